@@ -1,0 +1,109 @@
+/**
+ * Services by name. Whoever owns a service adds it to `Servicios` by declaration merging, so that a look-up
+ * needs no import of the service's code:
+ *
+ *     declare module '#app/registry' { interface Servicios { ServicioVentas: ServicioVentas } }
+ *     const ventas = buscar('ServicioVentas')
+ */
+// biome-ignore lint/suspicious/noEmptyInterface: every service adds its own line by declaration merging
+export interface Servicios {}
+
+export type NombreServicio = keyof Servicios & string
+
+interface OpcionesRegistro {
+  /** Tells several objects of one kind apart, for instance two open tills. */
+  etiqueta?: string
+  /** The page that made the entry; it goes when that page closes. Without one it stays for the whole run. */
+  ruta?: string
+}
+
+interface Entrada {
+  nombre: string
+  ruta?: string
+  valor?: unknown
+  hacer?: () => unknown
+}
+
+const entradas = new Map<string, Entrada>()
+const clave = (nombre: string, etiqueta?: string) => (etiqueta ? `${nombre}#${etiqueta}` : nombre)
+
+function cerrar(entrada: Entrada) {
+  const valor = entrada.valor as { alCerrar?: () => void } | undefined
+  try {
+    valor?.alCerrar?.()
+  } catch (error) {
+    console.error(`${entrada.nombre} failed to close`, error)
+  }
+}
+
+/** Registers an object and gives it back; one already there under that name is closed and replaced. */
+export function registrar<N extends NombreServicio>(
+  nombre: N,
+  valor: Servicios[N],
+  opciones: OpcionesRegistro = {},
+): Servicios[N] {
+  const id = clave(nombre, opciones.etiqueta)
+  const anterior = entradas.get(id)
+  if (anterior && anterior.valor !== valor) cerrar(anterior)
+  entradas.set(id, { nombre, valor, ruta: opciones.ruta })
+  return valor
+}
+
+/** Registers how to make an object; it is made at its first look-up. */
+export function registrarPerezoso<N extends NombreServicio>(
+  nombre: N,
+  hacer: () => Servicios[N],
+  opciones: OpcionesRegistro = {},
+): void {
+  const id = clave(nombre, opciones.etiqueta)
+  if (!entradas.has(id)) entradas.set(id, { nombre, hacer, ruta: opciones.ruta })
+}
+
+export function estaRegistrado(nombre: NombreServicio, etiqueta?: string): boolean {
+  return entradas.has(clave(nombre, etiqueta))
+}
+
+/** The object of that name. A missing one is a fault of the program, not of its user. */
+export function buscar<N extends NombreServicio>(nombre: N, etiqueta?: string): Servicios[N] {
+  const valor = buscarOpcional(nombre, etiqueta)
+  if (valor === undefined) throw new Error(`Servicio no registrado: ${clave(nombre, etiqueta)}`)
+  return valor
+}
+
+export function buscarOpcional<N extends NombreServicio>(
+  nombre: N,
+  etiqueta?: string,
+): Servicios[N] | undefined {
+  const entrada = entradas.get(clave(nombre, etiqueta))
+  if (!entrada) return undefined
+  if (entrada.hacer) {
+    const { hacer } = entrada
+    entrada.hacer = undefined
+    entrada.valor = hacer()
+  }
+  return entrada.valor as Servicios[N]
+}
+
+export function quitar(nombre: NombreServicio, etiqueta?: string): void {
+  const id = clave(nombre, etiqueta)
+  const entrada = entradas.get(id)
+  if (!entrada) return
+  entradas.delete(id)
+  cerrar(entrada)
+}
+
+/** Removes everything that a page registered; its objects' `alCerrar` runs. */
+export function quitarDeRuta(ruta: string): void {
+  for (const [id, entrada] of [...entradas]) {
+    if (entrada.ruta !== ruta) continue
+    entradas.delete(id)
+    cerrar(entrada)
+  }
+}
+
+/** For tests: how many entries there are, and an empty registry. */
+export const cuantosRegistrados = () => entradas.size
+export function vaciarRegistro(): void {
+  for (const entrada of entradas.values()) cerrar(entrada)
+  entradas.clear()
+}

@@ -1,0 +1,6 @@
+/** Small secrets, kept where only the owner of this account on the machine can read them. */
+export interface AlmacenSecretos {
+  leer(nombre: string): Promise<string | undefined>
+  guardar(nombre: string, valor: string): Promise<void>
+  borrar(nombre: string): Promise<void>
+}

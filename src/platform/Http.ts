@@ -1,0 +1,47 @@
+export type CuerpoHttp =
+  | { tipo: 'json'; valor: unknown }
+  | { tipo: 'texto'; valor: string; contentType?: string }
+  | { tipo: 'bytes'; valor: Uint8Array; contentType?: string }
+  | { tipo: 'formulario'; campos: ParteFormulario[] }
+
+export interface ParteFormulario {
+  nombre: string
+  valor: string | Uint8Array
+  archivo?: string
+  contentType?: string
+}
+
+export interface SolicitudHttp {
+  metodo: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE' | 'HEAD'
+  url: string
+  encabezados?: Record<string, string>
+  cuerpo?: CuerpoHttp
+  /** Milliseconds; no limit where missing. */
+  limites?: { conexion?: number; envio?: number; recepcion?: number }
+  cancelar?: AbortSignal
+}
+
+export interface RespuestaHttp {
+  estado: number
+  encabezados: Record<string, string>
+  cuerpo: Uint8Array
+}
+
+export type FallaHttp =
+  'limite-conexion' | 'limite-envio' | 'limite-recepcion' | 'certificado' | 'sin-red' | 'cancelada' | 'otra'
+
+/** No answer arrived. An answer of any status is an answer, not a failure. */
+export class ErrorRed extends Error {
+  override name = 'ErrorRed'
+  constructor(
+    readonly falla: FallaHttp,
+    mensaje: string,
+  ) {
+    super(mensaje)
+  }
+}
+
+/** Requests to any host, with none of the limits of a browser page. */
+export interface Http {
+  pedir(solicitud: SolicitudHttp): Promise<RespuestaHttp>
+}

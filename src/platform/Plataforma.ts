@@ -1,0 +1,29 @@
+import type { AlmacenClaveValor } from './AlmacenClaveValor'
+import type { AlmacenSecretos } from './AlmacenSecretos'
+import type { Archivos } from './Archivos'
+import type { BaseSqlite } from './BaseSqlite'
+import type { Http } from './Http'
+import type { CicloVida, Red, Sistema } from './Sistema'
+
+/** Everything that the program asks of the machine it runs on. */
+export interface Plataforma {
+  bases: BaseSqlite
+  preferencias: AlmacenClaveValor
+  secretos: AlmacenSecretos
+  archivos: Archivos
+  http: Http
+  red: Red
+  vida: CicloVida
+  sistema: Sistema
+}
+
+let enUso: Plataforma | undefined
+
+export function instalarPlataforma(plataforma: Plataforma): void {
+  enUso = plataforma
+}
+
+export function plataforma(): Plataforma {
+  if (!enUso) throw new Error('The platform is not installed yet')
+  return enUso
+}

@@ -1,0 +1,58 @@
+export type TipoRed = 'wifi' | 'ethernet' | 'movil' | 'ninguna'
+export type EstadoVida = 'resumed' | 'inactive' | 'paused' | 'detached'
+export type Oyente<T> = (valor: T) => void
+/** Ends a subscription. */
+export type Soltar = () => void
+
+export interface Red {
+  readonly tipos: readonly TipoRed[]
+  alCambiar(oyente: Oyente<readonly TipoRed[]>): Soltar
+}
+
+export interface CicloVida {
+  readonly estado: EstadoVida
+  alCambiar(oyente: Oyente<EstadoVida>): Soltar
+}
+
+export interface ArchivoElegido {
+  nombre: string
+  tipo: string
+  bytes: Uint8Array
+}
+
+export interface VersionApp {
+  version: string
+  compilacion: number
+}
+
+export interface Impresora {
+  nombre: string
+  predeterminada: boolean
+}
+
+export interface ResultadoImpresion {
+  impreso: boolean
+  /** In words for the user when nothing was printed. */
+  motivo?: string
+}
+
+/** What the machine does for the user outside the page. */
+export interface Sistema {
+  readonly version: VersionApp
+  readonly zonaHoraria: string
+  /** Only http, https, mailto and tel; anything else is refused with false. */
+  abrirEnlace(url: string): Promise<boolean>
+  copiar(texto: string): Promise<void>
+  pegar(): Promise<string>
+  /** Asks where to put it. False when the user went back. */
+  guardarArchivo(nombre: string, bytes: Uint8Array, tipo: string): Promise<boolean>
+  elegirArchivos(opciones: { tipos: string[]; varios?: boolean }): Promise<ArchivoElegido[]>
+  /** False where the machine can't share; callers then save the file. */
+  compartir(datos: { titulo?: string; texto?: string; archivos?: ArchivoElegido[] }): Promise<boolean>
+  impresoras(): Promise<Impresora[]>
+  /** To the named printer without questions, or through the system's own dialog. */
+  imprimirPdf(
+    pdf: Uint8Array,
+    opciones: { titulo: string; impresora?: string; copias?: number },
+  ): Promise<ResultadoImpresion>
+}

@@ -1,0 +1,25 @@
+import { fileURLToPath } from 'node:url'
+import react from '@vitejs/plugin-react'
+import { defineConfig } from 'vitest/config'
+
+const raiz = fileURLToPath(new URL('.', import.meta.url))
+
+/** `#ui/x` is `src/ui/x`: the same short names in the page, the host and the tests. */
+export const alias = [
+  { find: /^#(app|nav|ui|data|features|system|platform)\//, replacement: `${raiz}src/$1/` },
+  { find: /^#(host|bench)\//, replacement: `${raiz}$1/` },
+]
+
+export default defineConfig({
+  root: raiz,
+  plugins: [react()],
+  resolve: { alias },
+  build: { outDir: 'dist/pagina', emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 1500 },
+  test: {
+    include: ['src/**/*.test.{ts,tsx}', 'host/**/*.test.ts', 'bench/**/*.test.ts'],
+    environment: 'node',
+    testTimeout: 20_000,
+    hookTimeout: 20_000,
+    restoreMocks: true,
+  },
+})
