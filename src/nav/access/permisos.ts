@@ -1,0 +1,150 @@
+import { buscarOpcional } from '#app/registry'
+import { type PerfilAcceso, perfilDeRol } from './PerfilAcceso'
+import './RolActual'
+
+/** Which roles hold a key when the profile lists none. Administrators hold all; a key not named here is theirs alone. */
+const REGLAS: [roles: string[], claves: string[]][] = [
+  [['VENDEDOR', 'COBRADOR'], ['mod.ventas']],
+  [
+    ['VENDEDOR'],
+    [
+      'pag.ventas.crear',
+      'pag.ventas.historial',
+      'mod.cascos_cambio',
+      'pag.cascos_cambio.panel',
+      'acc.cascos_cambio.mutar',
+      'mod.encargos_mostrador',
+      'pag.encargos_mostrador.panel',
+      'acc.encargos_mostrador.mutar',
+      'mod.cambios',
+      'pag.cambios.panel',
+      'mod.renta_herramienta',
+      'pag.renta_herramienta.panel',
+      'acc.renta_herramienta.mutar',
+      'mod.pedidos_especiales',
+      'pag.pedidos_especiales.panel',
+      'acc.pedidos_especiales.mutar',
+      'mod.promociones',
+      'pag.promociones.panel',
+    ],
+  ],
+  [['COBRADOR'], ['mod.cobranza', 'pag.ventas.cobranza', 'acc.ventas.cobrar']],
+  [
+    ['VENDEDOR', 'INSTALADOR'],
+    [
+      'mod.tareas',
+      'mod.crm',
+      'pag.tareas.lista',
+      'pag.crm.agenda',
+      'pag.crm.hojas',
+      'acc.tareas.crear',
+      'acc.tareas.liquidar',
+      'pag.flota.hoja_dia',
+    ],
+  ],
+  [
+    ['VENDEDOR', 'INSTALADOR'],
+    [
+      'mod.reparto_domicilio',
+      'pag.reparto_domicilio.panel',
+      'acc.reparto_domicilio.mutar',
+      'mod.patio_entregas',
+      'pag.patio_entregas.panel',
+      'acc.patio_entregas.mutar',
+    ],
+  ],
+  [
+    ['VENDEDOR', 'INSTALADOR'],
+    ['mod.articulos', 'pag.articulos.etiquetas'],
+  ],
+  [
+    ['VENDEDOR'],
+    ['pag.tareas.equipo', 'pag.crm.agenda.equipo', 'pag.crm.hojas.equipo', 'acc.tareas.cancelar'],
+  ],
+  [['VENDEDOR'], ['campo.articulos.proveedor']],
+  [['ENCARGADO'], ['acc.promociones.mutar']],
+  [
+    ['ENCARGADO', 'VENDEDOR'],
+    ['acc.ventas.precio_bajo_catalogo', 'acc.ventas.credito_especial', 'acc.inventario.cambio_costo'],
+  ],
+  [
+    [],
+    [
+      'acc.ventas.auth_precio_por_mensaje',
+      'acc.ventas.auth_credito_por_mensaje',
+      'acc.inventario.auth_costo_por_mensaje',
+    ],
+  ],
+]
+
+const rolesDeClave = new Map(
+  REGLAS.flatMap(([roles, claves]) => claves.map(clave => [clave, roles] as const)),
+)
+
+/** The profile in force; before the role service exists, that of the role given. */
+export const perfilActual = (rol?: string | null): PerfilAcceso =>
+  buscarOpcional('RolActual')?.perfil ?? perfilDeRol(rol)
+
+/** The only permission check of the program. */
+export function tienePermiso(clave: string, perfil: PerfilAcceso = perfilActual()): boolean {
+  if (perfil.rol === 'ADMINISTRADOR') return true
+  if (perfil.permisos.size > 0) return perfil.permisos.has(clave)
+  return rolesDeClave.get(clave)?.includes(perfil.rol) ?? false
+}
+
+export const tieneAlguno = (claves: readonly string[], perfil: PerfilAcceso = perfilActual()) =>
+  claves.some(clave => tienePermiso(clave, perfil))
+
+/** Areas that menus, shortcuts and notices ask about; any one key opens the area. */
+const AREAS = {
+  licencias: ['mod.licencias', 'pag.licencias.listar'],
+  flota: ['mod.flota', 'pag.flota.hoja_dia', 'pag.flota.unidades'],
+  tareas: ['mod.tareas', 'pag.tareas.lista'],
+  ventas: ['pag.ventas.historial', 'pag.ventas.crear', 'pag.ventas.cobranza'],
+  agendaCrm: ['mod.crm', 'pag.crm.agenda'],
+  linksArticulos: ['campo.articulos.url_web'],
+  cobranza: ['mod.cobranza', 'pag.ventas.cobranza', 'acc.ventas.cobrar'],
+  ahorros: ['mod.ahorros', 'pag.ahorros.panel'],
+  deudas: ['mod.deudas', 'pag.deudas.panel'],
+  reportesAlmacen: ['acc.almacen.reportes', 'mod.almacen'],
+  monitoreo: ['mod.monitoreo'],
+  articulos: ['mod.articulos', 'pag.articulos.listar'],
+  etiquetas: ['pag.articulos.etiquetas', 'mod.articulos', 'pag.articulos.listar'],
+} as const
+
+export type AreaAcceso = keyof typeof AREAS
+
+/** Whether an area may be shown. Without a role service everything shows: the route's own guard still decides. */
+export function puedeVer(area: AreaAcceso, perfil?: PerfilAcceso): boolean {
+  if (!perfil && !buscarOpcional('RolActual')) return true
+  return tieneAlguno(AREAS[area], perfil)
+}
+
+const AREA_DE_RUTA: Record<string, AreaAcceso> = {
+  '/almacen/reportes': 'reportesAlmacen',
+  '/deudas': 'deudas',
+  '/deudas/cinta': 'deudas',
+  '/ahorros': 'ahorros',
+  '/ahorros/cinta': 'ahorros',
+  '/cobranza/cargos-auto': 'cobranza',
+  '/articulos-links': 'linksArticulos',
+  '/crm-agenda': 'agendaCrm',
+  '/crm-expediente': 'agendaCrm',
+  '/historial-ventas': 'ventas',
+  '/menu-principal-ventas': 'ventas',
+  '/crm-tareas': 'tareas',
+  '/flota': 'flota',
+  '/listar-licencias': 'licencias',
+  '/menu-principal-licencias': 'licencias',
+  '/crm-monitoreo': 'monitoreo',
+}
+
+/** For routes that a notice or a link names; the route's guards apply as well when it opens. */
+export function puedeAbrirRuta(ruta: string): boolean {
+  const area = AREA_DE_RUTA[ruta.split('?')[0] ?? '']
+  return !area || puedeVer(area)
+}
+
+/** Sees the sales and the money of the whole station, not only the own ones. */
+export const veTodasLasVentas = (perfil: PerfilAcceso = perfilActual()) =>
+  tienePermiso('acc.ventas.ver_todas', perfil)
