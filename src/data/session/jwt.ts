@@ -1,0 +1,40 @@
+/** What a session token says of itself. Nothing here trusts it: the server checks its signature. */
+export function leerClaimsJwt(token: string): Record<string, unknown> | undefined {
+  const carga = token.split('.')[1]
+  if (carga === undefined) return undefined
+  try {
+    const texto = atob(
+      carga
+        .replaceAll('-', '+')
+        .replaceAll('_', '/')
+        .padEnd(Math.ceil(carga.length / 4) * 4, '='),
+    )
+    const bytes = Uint8Array.from(texto, c => c.charCodeAt(0))
+    const json: unknown = JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(bytes))
+    return json && typeof json === 'object' && !Array.isArray(json)
+      ? (json as Record<string, unknown>)
+      : undefined
+  } catch {
+    return undefined
+  }
+}
+
+export function expiracionJwt(token: string): Date | undefined {
+  const exp = leerClaimsJwt(token)?.exp
+  return typeof exp === 'number' ? new Date(Math.trunc(exp) * 1000) : undefined
+}
+
+/** Due for renewal: expired, about to, or without a date. */
+export function jwtPorVencer(token: string, margenSegundos = 120, ahora = Date.now()): boolean {
+  const vence = expiracionJwt(token)
+  return !vence || ahora >= vence.getTime() - margenSegundos * 1000
+}
+
+export function sujetoJwt(token: string): string | undefined {
+  const sub = leerClaimsJwt(token)?.sub
+  return sub == null ? undefined : String(sub)
+}
+
+/** The roles that the login server knows, as this program's own. */
+export const normalizarRol = (rol: string) =>
+  ['dueno', 'encargado'].includes(rol.toLowerCase()) ? 'ADMINISTRADOR' : 'VENDEDOR'
