@@ -1,0 +1,232 @@
+import fs from 'node:fs'
+import path from 'node:path'
+import Sqlite, { type Database, type Statement } from 'better-sqlite3'
+import {
+  ErrorBaseNueva,
+  type EsquemaSqlite,
+  type FilaSql,
+  type Punto,
+  type RespuestaSentencia,
+  type Sentencia,
+  type ValorSql,
+} from '../BaseSqlite'
+
+const acompanantes = ['-wal', '-shm', '-journal']
+const sentenciasGuardadas = 300
+
+interface Conexion {
+  archivo: string
+  db: Database
+  sentencias: Map<string, Statement>
+}
+
+/**
+ * The database files of one folder, through better-sqlite3. Every call runs to its end at once, so a
+ * transaction can't be interrupted; the host runs this in a thread of its own.
+ */
+export class MotorSqlite {
+  private conexiones = new Map<number, Conexion>()
+  private siguiente = 1
+
+  /** `durable: false` skips waiting for the disk, which only tests may do. */
+  constructor(
+    private carpeta: string,
+    private opciones: { durable: boolean } = { durable: true },
+  ) {
+    fs.mkdirSync(carpeta, { recursive: true, mode: 0o700 })
+  }
+
+  abrir(archivo: string, esquema: EsquemaSqlite): number {
+    const ruta = this.ruta(archivo)
+    if (tamano(ruta) > 0) this.revisarVersion(ruta, esquema.version)
+    const db = new Sqlite(ruta)
+    try {
+      db.pragma('journal_mode = WAL')
+      db.pragma(`synchronous = ${this.opciones.durable ? 'FULL' : 'OFF'}`)
+      db.pragma('fullfsync = ON')
+      db.pragma('foreign_keys = OFF')
+      const conexion: Conexion = { archivo, db, sentencias: new Map() }
+      this.prepararEsquema(conexion, esquema)
+      const id = this.siguiente++
+      this.conexiones.set(id, conexion)
+      return id
+    } catch (error) {
+      db.close()
+      throw error
+    }
+  }
+
+  consultar(id: number, sql: string, args: readonly ValorSql[] = []): FilaSql[] {
+    return correr(this.conexion(id), { sql, args }).filas
+  }
+
+  ejecutar(id: number, sql: string, args: readonly ValorSql[] = []): RespuestaSentencia {
+    const conexion = this.conexion(id)
+    const respuesta = correr(conexion, { sql, args })
+    if (conexion.db.inTransaction) {
+      conexion.db.exec('ROLLBACK')
+      throw new Error('Una transacción se pide entera, con "transaccion"')
+    }
+    return respuesta
+  }
+
+  transaccion(id: number, pasos: readonly (Sentencia | Punto)[]): RespuestaSentencia[] {
+    const conexion = this.conexion(id)
+    return conexion.db
+      .transaction(() =>
+        pasos.map(paso => ('punto' in paso ? punto(conexion, paso) : correr(conexion, paso))),
+      )
+      .immediate()
+  }
+
+  cerrar(id: number): void {
+    this.conexiones.get(id)?.db.close()
+    this.conexiones.delete(id)
+  }
+
+  cerrarTodo(): void {
+    for (const id of [...this.conexiones.keys()]) this.cerrar(id)
+  }
+
+  /** Names that begin with "_" are the program's own files, which this list leaves out. */
+  listar(): { archivo: string; bytes: number }[] {
+    return fs
+      .readdirSync(this.carpeta, { withFileTypes: true })
+      .filter(e => e.isFile() && !e.name.startsWith('_') && !acompanantes.some(fin => e.name.endsWith(fin)))
+      .map(e => ({ archivo: e.name, bytes: tamano(path.join(this.carpeta, e.name)) }))
+      .sort((a, b) => (a.archivo < b.archivo ? -1 : 1))
+  }
+
+  mover(origen: string, destino: string): boolean {
+    const [de, a] = [this.rutaCerrada(origen), this.rutaCerrada(destino)]
+    if (tamano(de) === 0 || tamano(a) > 0) return false
+    // Back to a single file: what the write-ahead log still holds goes into it first.
+    const db = new Sqlite(de)
+    try {
+      db.pragma('journal_mode = DELETE')
+    } finally {
+      db.close()
+    }
+    borrarConAcompanantes(a)
+    fs.renameSync(de, a)
+    return true
+  }
+
+  borrar(archivo: string): void {
+    borrarConAcompanantes(this.rutaCerrada(archivo))
+  }
+
+  private conexion(id: number): Conexion {
+    const conexion = this.conexiones.get(id)
+    if (!conexion) throw new Error('La base de datos está cerrada')
+    return conexion
+  }
+
+  private ruta(archivo: string): string {
+    const valido = /^\w[\w.-]{0,150}$/.test(archivo) && !acompanantes.some(fin => archivo.endsWith(fin))
+    if (!valido) throw new Error(`Nombre de base de datos no permitido: ${archivo}`)
+    return path.join(this.carpeta, archivo)
+  }
+
+  private rutaCerrada(archivo: string): string {
+    const ruta = this.ruta(archivo)
+    if ([...this.conexiones.values()].some(c => c.archivo === archivo))
+      throw new Error(`La base de datos ${archivo} está abierta`)
+    return ruta
+  }
+
+  /** Through a connection that can't write, so that a newer file stays as it is, byte for byte. */
+  private revisarVersion(ruta: string, version: number) {
+    const db = new Sqlite(ruta, { readonly: true })
+    try {
+      if (versionDe(db) > version)
+        throw new ErrorBaseNueva(
+          'Estos datos son de una versión más nueva de Tiendora. Actualiza el programa.',
+        )
+    } finally {
+      db.close()
+    }
+  }
+
+  private prepararEsquema(conexion: Conexion, esquema: EsquemaSqlite) {
+    const { db } = conexion
+    db.transaction(() => {
+      const actual = versionDe(db)
+      if (actual === esquema.version) return
+      if (actual === 0) for (const s of esquema.crear) correr(conexion, s)
+      else
+        for (let v = actual + 1; v <= esquema.version; v++)
+          for (const s of esquema.pasos[v] ?? []) correr(conexion, s)
+      db.pragma(`user_version = ${Math.trunc(esquema.version)}`)
+    }).immediate()
+  }
+}
+
+function punto(conexion: Conexion, { punto: sentencias }: Punto): RespuestaSentencia {
+  const suma: RespuestaSentencia = { cambios: 0, ultimoId: 0, filas: [] }
+  try {
+    // Inside an open transaction this is a savepoint.
+    conexion.db.transaction(() => {
+      for (const sentencia of sentencias) {
+        const { cambios, ultimoId, filas } = correr(conexion, sentencia)
+        suma.cambios += cambios
+        suma.ultimoId = ultimoId || suma.ultimoId
+        suma.filas.push(...filas)
+      }
+    })()
+    return suma
+  } catch (error) {
+    // A full disk and the like end the whole transaction, not only the savepoint.
+    if (!conexion.db.inTransaction) throw error
+    return {
+      cambios: 0,
+      ultimoId: 0,
+      filas: [],
+      error: error instanceof Error ? error.message : String(error),
+    }
+  }
+}
+
+function correr(conexion: Conexion, { sql, args = [], si, exigirCambio }: Sentencia): RespuestaSentencia {
+  if (si && !preparar(conexion, si.sql).get(...enlazar(si.args)))
+    return { cambios: 0, ultimoId: 0, filas: [] }
+  const sentencia = preparar(conexion, sql)
+  const respuesta: RespuestaSentencia = { cambios: 0, ultimoId: 0, filas: [] }
+  if (sentencia.reader) {
+    respuesta.filas = sentencia.all(...enlazar(args)) as FilaSql[]
+    if (!sentencia.readonly) {
+      const hecho = preparar(conexion, 'SELECT changes() cambios, last_insert_rowid() ultimoId').get()
+      Object.assign(respuesta, hecho)
+    }
+  } else {
+    const hecho = sentencia.run(...enlazar(args))
+    respuesta.cambios = hecho.changes
+    respuesta.ultimoId = Number(hecho.lastInsertRowid)
+  }
+  if (exigirCambio && respuesta.cambios === 0) throw new Error(exigirCambio)
+  return respuesta
+}
+
+/** Whole numbers are bound as integers: as floating point, a text column would store "5.0". */
+const enlazar = (args: readonly ValorSql[] = []) =>
+  args.map(valor => (Number.isSafeInteger(valor) ? BigInt(valor as number) : valor))
+
+function preparar({ db, sentencias }: Conexion, sql: string): Statement {
+  let sentencia = sentencias.get(sql)
+  if (sentencia) return sentencia
+  // These two would reach files outside the folder.
+  const inicio = sql.replace(/^(\s|;|--.*(\n|$)|\/\*[\s\S]*?\*\/)+/, '')
+  if (/^(attach|vacuum[\s\S]*\binto)\b/i.test(inicio)) throw new Error('Sentencia SQL no permitida')
+  sentencia = db.prepare(sql)
+  if (sentencias.size >= sentenciasGuardadas) sentencias.delete(sentencias.keys().next().value!)
+  sentencias.set(sql, sentencia)
+  return sentencia
+}
+
+const versionDe = (db: Database) => db.pragma('user_version', { simple: true }) as number
+
+const tamano = (ruta: string) => fs.statSync(ruta, { throwIfNoEntry: false })?.size ?? 0
+
+function borrarConAcompanantes(ruta: string) {
+  for (const fin of ['', ...acompanantes]) fs.rmSync(ruta + fin, { force: true })
+}

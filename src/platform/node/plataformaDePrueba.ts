@@ -1,0 +1,74 @@
+import fs from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import { Emisor } from '../Emisor'
+import type { Plataforma } from '../Plataforma'
+import { PreferenciasSqlite } from '../PreferenciasSqlite'
+import type { CicloVida, EstadoVida, Red, TipoRed } from '../Sistema'
+import { ArchivosNode } from './ArchivosNode'
+import { BasesNode } from './BasesNode'
+import { carpetasDeDatos } from './carpetasDeDatos'
+import { HttpNode } from './HttpNode'
+import { MotorSqlite } from './MotorSqlite'
+import { SecretosNode } from './SecretosNode'
+import { SistemaDePrueba } from './SistemaDePrueba'
+
+export interface PlataformaDePrueba extends Plataforma {
+  red: Red & { cambiar(tipos: TipoRed[]): void }
+  vida: CicloVida & { cambiar(estado: EstadoVida): void }
+  sistema: SistemaDePrueba
+  /** The data folder; give it to a second `plataformaDePrueba` to test what a restart finds. */
+  carpeta: string
+  /** Only needed before a restart on the same folder. */
+  cerrar(): Promise<void>
+}
+
+/** The real ports in one process. Without a folder each call starts from empty data, removed when the tests end. */
+export async function plataformaDePrueba(carpeta = carpetaNueva()): Promise<PlataformaDePrueba> {
+  const { bases: carpetaBases, archivos, secretos } = carpetasDeDatos(carpeta)
+  const motor = new MotorSqlite(carpetaBases, { durable: false })
+  const bases = new BasesNode(motor)
+  const preferencias = await PreferenciasSqlite.abrir(bases)
+  const http = new HttpNode()
+  const red = new Emisor<readonly TipoRed[]>(['wifi'])
+  const vida = new Emisor<EstadoVida>('resumed')
+  return {
+    bases,
+    preferencias,
+    archivos: new ArchivosNode(archivos),
+    secretos: new SecretosNode(secretos),
+    http,
+    red: {
+      get tipos() {
+        return red.valor
+      },
+      alCambiar: red.alCambiar,
+      cambiar: tipos => red.cambiar(tipos),
+    },
+    vida: {
+      get estado() {
+        return vida.valor
+      },
+      alCambiar: vida.alCambiar,
+      cambiar: estado => vida.cambiar(estado),
+    },
+    sistema: new SistemaDePrueba(),
+    carpeta,
+    cerrar: async () => {
+      await preferencias.cerrar()
+      motor.cerrarTodo()
+      http.cerrar()
+    },
+  }
+}
+
+let raiz: string | undefined
+
+function carpetaNueva(): string {
+  if (!raiz) {
+    const propia = fs.mkdtempSync(path.join(os.tmpdir(), 'tiendora-prueba-'))
+    process.once('exit', () => fs.rmSync(propia, { recursive: true, force: true }))
+    raiz = propia
+  }
+  return fs.mkdtempSync(path.join(raiz, 'datos-'))
+}
