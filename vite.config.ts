@@ -18,6 +18,7 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'host/**/*.test.ts', 'bench/**/*.test.ts'],
     environment: 'node',
+    globalSetup: 'src/platform/node/carpetaTemporal.ts',
     testTimeout: 20_000,
     hookTimeout: 20_000,
     restoreMocks: true,

@@ -24,7 +24,9 @@ export interface PlataformaDePrueba extends Plataforma {
 }
 
 /** The real ports in one process. Without a folder each call starts from empty data, removed when the tests end. */
-export async function plataformaDePrueba(carpeta = carpetaNueva()): Promise<PlataformaDePrueba> {
+export async function plataformaDePrueba(
+  carpeta = fs.mkdtempSync(path.join(os.tmpdir(), 'datos-')),
+): Promise<PlataformaDePrueba> {
   const { bases: carpetaBases, archivos, secretos } = carpetasDeDatos(carpeta)
   const motor = new MotorSqlite(carpetaBases, { durable: false })
   const bases = new BasesNode(motor)
@@ -60,15 +62,4 @@ export async function plataformaDePrueba(carpeta = carpetaNueva()): Promise<Plat
       http.cerrar()
     },
   }
-}
-
-let raiz: string | undefined
-
-function carpetaNueva(): string {
-  if (!raiz) {
-    const propia = fs.mkdtempSync(path.join(os.tmpdir(), 'tiendora-prueba-'))
-    process.once('exit', () => fs.rmSync(propia, { recursive: true, force: true }))
-    raiz = propia
-  }
-  return fs.mkdtempSync(path.join(raiz, 'datos-'))
 }
