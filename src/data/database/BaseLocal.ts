@@ -1,0 +1,129 @@
+import { makeAutoObservable, observableRef } from 'mobx'
+import { buscarOpcional } from '#app/registry'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import { plataforma } from '#platform/Plataforma'
+import { ARCHIVO_HEREDADO, esArchivoBase, nombreArchivoBase, sanearClaveEmpresa } from './archivosBase'
+import { esquema } from './esquema'
+import { isoLocal } from './tiempo'
+
+declare module '#app/registry' {
+  interface Servicios {
+    BaseLocal: BaseLocal
+  }
+}
+
+export class BaseLocalNoDisponible extends Error {
+  override name = 'BaseLocalNoDisponible'
+  constructor() {
+    super('No hay base local disponible en este equipo.')
+  }
+}
+
+/** What was being sent when the program closed is sent again. */
+const reanudarEnvios = "UPDATE outbox SET estado = 'pendiente', updatedAt = ? WHERE estado = 'procesando'"
+
+/**
+ * The open database: one file for each business, one for work without an account. Whoever keeps rows in memory
+ * follows `base`: it changes as a whole when another business comes in.
+ */
+export class BaseLocal {
+  base: BaseAbierta | undefined
+  /** The business of the open file, as its file name has it. */
+  claveEmpresa: string | undefined
+  private turno: Promise<unknown> = Promise.resolve()
+
+  constructor() {
+    makeAutoObservable<this, 'turno'>(this, { base: observableRef, turno: false }, { autoBind: true })
+  }
+
+  /** Opens a business's file, or the one without an account. When that fails, what was open stays open. */
+  abrir(clave?: string): Promise<void> {
+    return this.enTurno(() => this.abrirAhora(sanearClaveEmpresa(clave)))
+  }
+
+  cerrar(): Promise<void> {
+    return this.enTurno(() => this.cambiarPor(undefined, undefined))
+  }
+
+  /**
+   * Hands the open file's data over to a business that has none yet, and opens it under its new name. False when
+   * that business already has data: then both stay as they were.
+   */
+  pasarA(clave: string): Promise<boolean> {
+    return this.enTurno(async () => {
+      const destino = sanearClaveEmpresa(clave)
+      const origen = this.claveEmpresa
+      if (!origen || origen === destino || (await this.tieneArchivo(destino))) return false
+      await this.cambiarPor(undefined, undefined)
+      let movida = false
+      try {
+        movida = await plataforma().bases.mover(nombreArchivoBase(origen), nombreArchivoBase(destino))
+      } finally {
+        await this.abrirAhora(movida ? destino : origen)
+      }
+      return movida
+    })
+  }
+
+  /** Deletes the files of all other businesses; work without an account stays. */
+  purgarOtrasEmpresas(clave: string): Promise<void> {
+    return this.enTurno(async () => {
+      const { bases } = plataforma()
+      const conservar = [nombreArchivoBase(), nombreArchivoBase(clave)]
+      const sobran = (await bases.listar())
+        .map(({ archivo }) => archivo)
+        .filter(archivo => esArchivoBase(archivo) && !conservar.includes(archivo))
+      if (this.base && sobran.includes(this.base.archivo)) await this.cambiarPor(undefined, undefined)
+      for (const archivo of sobran) await bases.borrar(archivo)
+    })
+  }
+
+  private async abrirAhora(clave: string) {
+    if (this.base && this.claveEmpresa === clave) return
+    const { bases } = plataforma()
+    const archivo = nombreArchivoBase(clave)
+    if ((await bases.listar()).some(b => b.archivo === ARCHIVO_HEREDADO))
+      await bases.mover(ARCHIVO_HEREDADO, archivo)
+    const base = await bases.abrir(archivo, esquema)
+    try {
+      await base.ejecutar(reanudarEnvios, [isoLocal()])
+    } catch (error) {
+      await base.cerrar()
+      throw error
+    }
+    await this.cambiarPor(base, clave)
+  }
+
+  private async tieneArchivo(clave: string) {
+    const archivo = nombreArchivoBase(clave)
+    return (await plataforma().bases.listar()).some(b => b.archivo === archivo && b.bytes > 0)
+  }
+
+  private async cambiarPor(base: BaseAbierta | undefined, clave: string | undefined) {
+    const anterior = this.base
+    this.fijar(base, clave)
+    await anterior?.cerrar()
+  }
+
+  private fijar(base: BaseAbierta | undefined, clave: string | undefined) {
+    this.base = base
+    this.claveEmpresa = clave
+  }
+
+  /** One change of file at a time, in the order asked for. */
+  private enTurno<T>(cambio: () => Promise<T>): Promise<T> {
+    const hecho = this.turno.then(cambio)
+    this.turno = hecho.catch(() => {})
+    return hecho
+  }
+}
+
+/** The open database, or nothing. */
+export const baseLocalAbierta = (): BaseAbierta | undefined => buscarOpcional('BaseLocal')?.base
+
+/** The open database; without one the failure tells the user so. */
+export function exigirBase(): BaseAbierta {
+  const base = baseLocalAbierta()
+  if (!base) throw new BaseLocalNoDisponible()
+  return base
+}

@@ -1,0 +1,49 @@
+import { describe, expect, it } from 'vitest'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { esquema } from './esquema'
+
+/** Everything SQLite knows of the file's tables: columns in their order, with defaults, keys and indexes. */
+async function describir(base: BaseAbierta) {
+  const columnas = await base.consultar(
+    `SELECT t.name tabla, c.* FROM sqlite_master t, pragma_table_info(t.name) c
+     WHERE t.type = 'table' ORDER BY t.name, c.cid`,
+  )
+  const indices = await base.consultar(
+    `SELECT t.name tabla, i.name indice, i."unique", i.origin, c.seqno, c.name FROM sqlite_master t,
+     pragma_index_list(t.name) i, pragma_index_info(i.name) c WHERE t.type = 'table' ORDER BY 1, 2, 5`,
+  )
+  return { columnas, indices }
+}
+
+describe('the schema of a business', async () => {
+  const { bases } = await plataformaDePrueba()
+  const nueva = await bases.abrir('nueva.db', esquema)
+
+  it('has its 50 tables', async () => {
+    const [{ n } = {}] = await nueva.consultar(
+      "SELECT count(*) n FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%'",
+    )
+    expect(n).toBe(50)
+  })
+
+  it('is the same for a new file and for one of any older version', async () => {
+    const igual = await describir(nueva)
+    const inicial = esquema.crear.slice(0, 6)
+    for (let version = 1; version < esquema.version; version++) {
+      const hasta = Object.entries(esquema.pasos).filter(([paso]) => Number(paso) <= version)
+      const vieja = { version, crear: [...inicial, ...hasta.flatMap(([, s]) => s)], pasos: {} }
+      const base = await bases.abrir(`v${version}.db`, vieja)
+      await base.ejecutar(
+        "INSERT INTO outbox (entityType, localId, op, payloadJson, estado, createdAt, updatedAt) VALUES ('x','y','z','{}','error','','')",
+      )
+      await base.cerrar()
+      const actual = await bases.abrir(`v${version}.db`, esquema)
+      expect(await describir(actual), `from version ${version}`).toEqual(igual)
+      expect(await actual.consultar('SELECT estado, requiereRevision FROM outbox')).toEqual([
+        { estado: 'error', requiereRevision: 0 },
+      ])
+      await actual.cerrar()
+    }
+  })
+})
