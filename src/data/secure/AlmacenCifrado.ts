@@ -1,0 +1,132 @@
+import type { ValorPreferencia } from '#platform/AlmacenClaveValor'
+import { plataforma } from '#platform/Plataforma'
+import { guardarSeguro, leerSeguro } from './colaSegura'
+
+/**
+ * Small values that nobody with the device's files may read or plant: they lie in the preferences, sealed under a
+ * key that only the secure store knows. Stored text: "enc:v1:" + Base64 of nonce (12 bytes), tag (16), cipher text.
+ */
+
+const PREFIJO = 'enc:v1:'
+const CLAVE_LLAVE = 'tdra.llave_maestra_v1'
+const CLAVE_NOMBRES = 'tdra.claves_selladas_v1'
+const claveSellada = (nombre: string) => `tdra.enc.v1.${nombre}`
+
+/** The value of that name, or nothing. `claveVieja`: the plain preference in which an older version kept it. */
+export const leerCifrado = (
+  nombre: string,
+  claveVieja?: string,
+  textoDeViejo = (viejo: ValorPreferencia): string | undefined =>
+    typeof viejo === 'string' ? viejo : undefined,
+): Promise<string | undefined> =>
+  enOrden(async () => {
+    const { preferencias } = plataforma()
+    const llave = await llaveMaestra()
+    const guardado = preferencias.leer(claveSellada(nombre))
+    const viejo = claveVieja === undefined ? undefined : preferencias.leer(claveVieja)
+
+    let valor: string | undefined
+    if (typeof guardado === 'string') {
+      valor = await abrir(nombre, guardado, llave).catch(() => undefined)
+      if (valor === undefined) await preferencias.quitar(claveSellada(nombre))
+    } else if (viejo !== undefined && !(await nombresSellados()).includes(nombre)) {
+      // A plain value counts once. Later ones were not written by this program.
+      valor = textoDeViejo(viejo)
+      if (valor !== undefined)
+        await preferencias.guardar(claveSellada(nombre), await sellar(nombre, valor, llave))
+    }
+    await olvidarViejo(nombre, claveVieja)
+    return valor
+  })
+
+export const guardarCifrado = (nombre: string, valor: string, claveVieja?: string): Promise<void> =>
+  enOrden(async () => {
+    const sellado = await sellar(nombre, valor, await llaveMaestra())
+    await plataforma().preferencias.guardar(claveSellada(nombre), sellado)
+    await olvidarViejo(nombre, claveVieja)
+  })
+
+export const borrarCifrado = (nombre: string, claveVieja?: string): Promise<void> =>
+  enOrden(async () => {
+    await plataforma().preferencias.quitar(claveSellada(nombre))
+    await olvidarViejo(nombre, claveVieja)
+  })
+
+let ultimo: Promise<unknown> = Promise.resolve()
+
+/** One after the other: the last write of a name wins, and two first uses don't make two master keys. */
+function enOrden<T>(operacion: () => Promise<T>): Promise<T> {
+  const resultado = ultimo.then(operacion)
+  ultimo = resultado.catch(() => {})
+  return resultado
+}
+
+/** Removes the plain value and remembers that this name is sealed from now on. */
+async function olvidarViejo(nombre: string, claveVieja: string | undefined) {
+  const { preferencias } = plataforma()
+  if (claveVieja !== undefined && preferencias.leer(claveVieja) !== undefined)
+    await preferencias.quitar(claveVieja)
+  const nombres = await nombresSellados()
+  if (!nombres.includes(nombre)) await guardarSeguro(CLAVE_NOMBRES, [...nombres, nombre].join(','))
+}
+
+const nombresSellados = async () =>
+  ((await leerSeguro(CLAVE_NOMBRES)) ?? '')
+    .split(',')
+    .map(nombre => nombre.trim())
+    .filter(Boolean)
+
+async function llaveMaestra(): Promise<CryptoKey> {
+  let bytes = deBase64((await leerSeguro(CLAVE_LLAVE)) ?? '')
+  if (bytes?.length !== 32) {
+    bytes = crypto.getRandomValues(new Uint8Array(32))
+    await guardarSeguro(CLAVE_LLAVE, aBase64(bytes))
+  }
+  return crypto.subtle.importKey('raw', bytes, 'AES-GCM', false, ['encrypt', 'decrypt'])
+}
+
+const codificador = new TextEncoder()
+
+/** The name is sealed along: a text copied to another name doesn't open. */
+const parametros = (nombre: string, iv: Uint8Array<ArrayBuffer>) => ({
+  name: 'AES-GCM',
+  iv,
+  additionalData: codificador.encode(`tdra-valor1:${nombre}`),
+})
+
+async function sellar(nombre: string, valor: string, llave: CryptoKey): Promise<string> {
+  const nonce = crypto.getRandomValues(new Uint8Array(12))
+  const cifrado = new Uint8Array(
+    await crypto.subtle.encrypt(parametros(nombre, nonce), llave, codificador.encode(valor)),
+  )
+  // WebCrypto puts the tag last, the packet has it before the cipher text.
+  return PREFIJO + aBase64(unir(nonce, cifrado.subarray(-16), cifrado.subarray(0, -16)))
+}
+
+async function abrir(nombre: string, sellado: string, llave: CryptoKey): Promise<string> {
+  const paquete = sellado.startsWith(PREFIJO) ? deBase64(sellado.slice(PREFIJO.length)) : undefined
+  if (!paquete || paquete.length < 28) throw new Error('Paquete cifrado incompleto')
+  const cifrado = unir(paquete.subarray(28), paquete.subarray(12, 28))
+  const claro = await crypto.subtle.decrypt(parametros(nombre, paquete.slice(0, 12)), llave, cifrado)
+  return new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(claro)
+}
+
+function unir(...partes: Uint8Array[]): Uint8Array<ArrayBuffer> {
+  const todo = new Uint8Array(partes.reduce((suma, parte) => suma + parte.length, 0))
+  let desde = 0
+  for (const parte of partes) {
+    todo.set(parte, desde)
+    desde += parte.length
+  }
+  return todo
+}
+
+const aBase64 = (bytes: Uint8Array) => btoa(Array.from(bytes, b => String.fromCharCode(b)).join(''))
+
+function deBase64(texto: string): Uint8Array<ArrayBuffer> | undefined {
+  try {
+    return Uint8Array.from(atob(texto), c => c.charCodeAt(0))
+  } catch {
+    return undefined
+  }
+}
