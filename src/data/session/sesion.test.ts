@@ -1,6 +1,14 @@
-import { describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { buscar, registrar, vaciarRegistro } from '#app/registry'
+import { BaseLocal } from '#data/database/BaseLocal'
+import { tienePermiso } from '#nav/access/permisos'
+import { RolActual } from '#nav/access/RolActual'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma, plataforma } from '#platform/Plataforma'
+import { EstadoAcceso } from './EstadoAcceso'
 import { EstadoSesion } from './EstadoSesion'
 import { expiracionJwt, jwtPorVencer, leerClaimsJwt, normalizarRol, sujetoJwt } from './jwt'
+import { ServicioSesion } from './ServicioSesion'
 
 const token = (carga: unknown) => `e30.${Buffer.from(JSON.stringify(carga)).toString('base64url')}.firma`
 const AHORA = Date.UTC(2026, 0, 1)
@@ -51,5 +59,39 @@ describe('EstadoSesion', () => {
     expect(sesion.identidadGuardada).toEqual({ id: 4, nombre: 'lupita' })
     sesion.cerrar()
     expect([sesion.tieneSesion, sesion.resuelta]).toEqual([false, true])
+  })
+})
+
+describe('starting the program', () => {
+  beforeEach(async () => {
+    instalarPlataforma(await plataformaDePrueba())
+    registrar('BaseLocal', new BaseLocal())
+    registrar('EstadoAcceso', new EstadoAcceso())
+    registrar('EstadoSesion', new EstadoSesion())
+    registrar('RolActual', new RolActual())
+  })
+  afterEach(async () => {
+    await buscar('BaseLocal').cerrar()
+    vaciarRegistro()
+  })
+
+  it('lets the owner of a new device in, with the database open', async () => {
+    expect(await new ServicioSesion().arranqueSesion()).toBe('/')
+    expect(buscar('BaseLocal').claveEmpresa).toBe('local')
+    expect(buscar('EstadoSesion').sinCuenta).toBe(true)
+    expect(tienePermiso('acc.reportes.utilidad')).toBe(true)
+  })
+
+  it('asks who it is on a device that has a PIN', async () => {
+    await buscar('EstadoAcceso').fijar({ tieneClaveLocal: true })
+    registrar('EstadoAcceso', new EstadoAcceso())
+    expect(await new ServicioSesion().arranqueSesion()).toBe('/auth-usuarios')
+    expect([buscar('EstadoSesion').tieneSesion, buscar('BaseLocal').base]).toEqual([false, undefined])
+  })
+
+  it('signs nobody in when the database does not open', async () => {
+    vi.spyOn(plataforma().bases, 'abrir').mockRejectedValue(new Error('disco lleno'))
+    await expect(new ServicioSesion().arranqueSesion()).rejects.toThrow('disco lleno')
+    expect(buscar('EstadoSesion').tieneSesion).toBe(false)
   })
 })
