@@ -1,0 +1,61 @@
+import { type ReactNode, useContext, useEffect, useId, useRef } from 'react'
+import { ContextoEntrada } from '#nav/routes/pagina'
+import { type AtajoTeclado, teclado } from './ControladorTeclado'
+
+export type { AtajoTeclado }
+
+export interface OpcionesAmbito {
+  /** Of its section in the guide. */
+  titulo?: string
+  activo?: boolean
+  ocultaBarra?: boolean
+  /** Keys that, pressed alone, always go to the focused control. */
+  teclasLibres?: readonly string[]
+}
+
+const SIN_TECLAS: readonly string[] = []
+
+/**
+ * Keys of this page or dialog, for as long as it is in front. Priorities: 10 pages; 20 to 22 modal pages;
+ * 25 confirmations; 30 notices, guide, palette. Below 20 they rest while a dialog is open.
+ */
+export function useAtajos(
+  prioridad: number,
+  atajos: readonly AtajoTeclado[],
+  { titulo = '', activo = true, ocultaBarra = false, teclasLibres = SIN_TECLAS }: OpcionesAmbito = {},
+): void {
+  const id = useId()
+  const entrada = useContext(ContextoEntrada)
+  const vigentes = useRef(atajos)
+  useEffect(() => {
+    vigentes.current = atajos
+  })
+
+  // The actions are new with every render; the command bar only cares for what it shows.
+  const descripcion = JSON.stringify([titulo, prioridad, ocultaBarra, teclasLibres, atajos])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `descripcion` stands for all of them
+  useEffect(() => {
+    if (!activo) return
+    teclado.poner({
+      id,
+      titulo,
+      prioridad,
+      ocultaBarra,
+      teclasLibres,
+      entrada,
+      atajos: atajos.map((atajo, lugar) => ({ ...atajo, accion: () => vigentes.current[lugar]?.accion() })),
+    })
+  }, [id, activo, entrada, descripcion])
+  useEffect(() => (activo ? () => teclado.quitar(id) : undefined), [id, activo])
+}
+
+interface PropsAmbito extends OpcionesAmbito {
+  prioridad: number
+  atajos: readonly AtajoTeclado[]
+  children?: ReactNode
+}
+
+export function AmbitoAtajos({ prioridad, atajos, children, ...opciones }: PropsAmbito) {
+  useAtajos(prioridad, atajos, opciones)
+  return children
+}

@@ -1,0 +1,178 @@
+// @vitest-environment happy-dom
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import { abrirEmergente, cerrarTope, navegador } from '#nav/routes/navegador'
+import { type AmbitoTeclado, type AtajoTeclado, ControladorTeclado } from './ControladorTeclado'
+
+const ambito = (
+  prioridad: number,
+  atajos: AtajoTeclado[],
+  extra: Partial<AmbitoTeclado> = {},
+): AmbitoTeclado => ({
+  id: `a${prioridad}`,
+  titulo: '',
+  prioridad,
+  atajos,
+  ocultaBarra: false,
+  teclasLibres: [],
+  ...extra,
+})
+
+/** A press with the focus on the given piece of page. */
+function pulsar(
+  teclado: ControladorTeclado,
+  tecla: string,
+  { en = '<div/>', ...mods }: KeyboardEventInit & { en?: string } = {},
+) {
+  document.body.innerHTML = en
+  const evento = new KeyboardEvent('keydown', { key: tecla, bubbles: true, ...mods })
+  document.body.querySelector('[id=foco]')?.dispatchEvent(evento) ??
+    document.body.firstElementChild?.dispatchEvent(evento)
+  return teclado.manejarTecla(evento)
+}
+
+afterEach(() => {
+  while (navegador.puedeRegresar) cerrarTope()
+  navegador.retirar([...navegador.pila])
+})
+
+describe('scopes', () => {
+  it('gives a key to the highest scope that binds it, with exactly its modifiers', () => {
+    const teclado = new ControladorTeclado()
+    const [bajo, alto] = [vi.fn(), vi.fn()]
+    teclado.poner(ambito(10, [{ tecla: 'F6', accion: bajo, etiqueta: '' }]))
+    teclado.poner(ambito(25, [{ tecla: 'F6', accion: alto, etiqueta: '' }]))
+    expect(pulsar(teclado, 'F6')).toBe(true)
+    expect(pulsar(teclado, 'F6', { ctrlKey: true })).toBe(false)
+    expect([bajo, alto].map(f => f.mock.calls.length)).toEqual([0, 1])
+    teclado.quitar('a25')
+    pulsar(teclado, 'F6')
+    expect(bajo).toHaveBeenCalledOnce()
+  })
+
+  it('rests the scopes of a page while a dialog is open', async () => {
+    const teclado = new ControladorTeclado()
+    const [pagina, guia] = [vi.fn(), vi.fn()]
+    teclado.poner(ambito(10, [{ tecla: '1', accion: pagina, etiqueta: '' }]))
+    teclado.poner(ambito(30, [{ tecla: 'Escape', accion: guia, etiqueta: '' }]))
+    void abrirEmergente(() => null, { tipo: 'modal' })
+    void abrirEmergente(() => null, { tipo: 'dialogo' })
+    expect(pulsar(teclado, '1')).toBe(false)
+    expect(pulsar(teclado, 'Escape')).toBe(true)
+    expect(guia).toHaveBeenCalledOnce()
+    cerrarTope()
+    expect(pulsar(teclado, '1')).toBe(true)
+    expect(pagina).toHaveBeenCalledOnce()
+  })
+
+  it('forgets a page that another page covers, but not under a dialog', () => {
+    const teclado = new ControladorTeclado()
+    void abrirEmergente(() => null, { tipo: 'modal' })
+    const entrada = navegador.tope!
+    teclado.poner(ambito(20, [{ tecla: 'F6', accion: () => {}, etiqueta: '' }], { entrada }))
+    void abrirEmergente(() => null, { tipo: 'dialogo' })
+    expect(teclado.ambitosOrdenados).toHaveLength(1)
+    void abrirEmergente(() => null, { tipo: 'modal' })
+    expect(teclado.ambitosOrdenados).toHaveLength(0)
+  })
+
+  it.each([
+    ['a letter outside a field', 'n', '<div/>', true],
+    ['a letter in a field', 'n', '<input id=foco>', false],
+    ['a letter in a read-only field', 'n', '<input id=foco readonly>', true],
+    ['a letter on a check box', 'n', '<input id=foco type=checkbox>', true],
+    ['a function key in a field', 'F6', '<input id=foco>', true],
+    ['Enter in a field of a form', 'Enter', '<input id=foco>', true],
+    ['Enter in a text of several lines', 'Enter', '<textarea id=foco></textarea>', false],
+    ['Enter on another button', 'Enter', '<button id=foco>No</button>', false],
+    [
+      'Enter on the chosen entry of an open list',
+      'Enter',
+      '<input id=foco role=combobox aria-expanded=true aria-activedescendant=x>',
+      false,
+    ],
+    ['a letter in an open menu', 'n', '<ul role=menu><li id=foco></ul>', false],
+  ])('%s', (_caso, tecla, en, llega) => {
+    const teclado = new ControladorTeclado()
+    const accion = vi.fn()
+    teclado.poner(
+      ambito(20, [
+        { tecla: 'n', accion, etiqueta: '' },
+        { tecla: 'F6', accion, etiqueta: '' },
+        { tecla: 'Enter', accion, etiqueta: '', alEscribir: true },
+      ]),
+    )
+    expect(pulsar(teclado, tecla, { en })).toBe(llega)
+    expect(accion).toHaveBeenCalledTimes(llega ? 1 : 0)
+  })
+
+  it('lets a free key through to the control, unless Ctrl is held', () => {
+    const teclado = new ControladorTeclado()
+    const accion = vi.fn()
+    teclado.poner(ambito(12, [], { teclasLibres: ['F4'] }))
+    teclado.poner(
+      ambito(10, [
+        { tecla: 'F4', accion, etiqueta: '' },
+        { tecla: 'F4', ctrl: true, accion, etiqueta: '' },
+      ]),
+    )
+    expect(pulsar(teclado, 'F4')).toBe(false)
+    expect(pulsar(teclado, 'F4', { ctrlKey: true })).toBe(true)
+  })
+
+  it('does not repeat what a held key finished: the next dialog would be confirmed unread', () => {
+    const teclado = new ControladorTeclado()
+    const accion = vi.fn()
+    teclado.poner(ambito(25, [{ tecla: 'Enter', accion, etiqueta: '' }]))
+    expect(pulsar(teclado, 'Enter', { repeat: true })).toBe(true)
+    expect(pulsar(teclado, 'Enter', { repeat: true, en: '<button id=foco>Sí</button>' })).toBe(true)
+    expect(accion).not.toHaveBeenCalled()
+  })
+})
+
+describe('global keys', () => {
+  it.each([
+    ['F1', {}, 'abrirGuia'],
+    ['F1', { shiftKey: true }, 'abrirGuia'],
+    ['/', { ctrlKey: true }, 'abrirGuia'],
+    ['F9', {}, 'abrirIrA'],
+    ['k', { ctrlKey: true }, 'abrirIrA'],
+    ['F12', {}, 'abrirPendientes'],
+    ['3', { ctrlKey: true }, 'irAPestana'],
+    ['F8', {}, 'alternarPistas'],
+    ['F5', {}, 'refrescar'],
+    ['f', { ctrlKey: true }, 'buscar'],
+    ['F2', {}, 'guardar'],
+    ['S', { ctrlKey: true }, 'guardar'],
+  ] as const)('%s %o reaches %s', (tecla, mods, gancho) => {
+    const teclado = new ControladorTeclado()
+    const llamado = vi.fn(() => true)
+    Object.assign(teclado.ganchos, { hayShell: () => true, [gancho]: llamado })
+    expect(pulsar(teclado, tecla, mods)).toBe(true)
+    expect(llamado).toHaveBeenCalledOnce()
+  })
+
+  it('keeps the shell keys for the shell, and leaves AltGr and the system key alone', () => {
+    const teclado = new ControladorTeclado()
+    const abrirIrA = vi.fn()
+    Object.assign(teclado.ganchos, { hayShell: () => false, abrirIrA })
+    expect(pulsar(teclado, 'F9')).toBe(false)
+    Object.assign(teclado.ganchos, { hayShell: () => true })
+    expect(pulsar(teclado, 'k', { ctrlKey: true, altKey: true })).toBe(false)
+    expect(pulsar(teclado, 'k', { ctrlKey: true, metaKey: true })).toBe(false)
+    expect(abrirIrA).not.toHaveBeenCalled()
+  })
+})
+
+it('goes back with Escape, with a dialog open only by Alt+←, and in the end to the shell', () => {
+  const teclado = new ControladorTeclado()
+  const volverAlShell = vi.fn()
+  Object.assign(teclado.ganchos, { hayShell: () => true, volverAlShell })
+  for (const tipo of ['modal', 'modal', 'dialogo'] as const) void abrirEmergente(() => null, { tipo })
+  expect(pulsar(teclado, 'Escape')).toBe(false)
+  expect(pulsar(teclado, 'ArrowLeft', { altKey: true })).toBe(true)
+  expect(navegador.pila).toHaveLength(2)
+  expect(pulsar(teclado, 'Escape')).toBe(true)
+  expect(navegador.pila).toHaveLength(1)
+  expect(pulsar(teclado, 'Escape')).toBe(true)
+  expect(volverAlShell).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,220 @@
+import { makeAutoObservable, observableRef, observableShallow } from 'mobx'
+import type { Entrada } from '#nav/routes/Entrada'
+import { navegador } from '#nav/routes/navegador'
+
+export interface AtajoTeclado {
+  /** As the keyboard event names it: "F2", "Enter", "Escape", "ArrowLeft", "1", "k". */
+  tecla: string
+  ctrl?: boolean
+  shift?: boolean
+  alt?: boolean
+  accion: () => unknown
+  /** What the key does, for the command bar and the guide. */
+  etiqueta: string
+  /** False: works, but isn't shown in the command bar. */
+  enBarra?: boolean
+  /** Also while the user types in a field. Unless told otherwise function keys do, the others don't. */
+  alEscribir?: boolean
+}
+
+export interface AmbitoTeclado {
+  id: string
+  /** Of its section in the guide. */
+  titulo: string
+  /** 10 pages; 20 to 22 modal pages; 25 confirmations; 30 notices, guide, palette. */
+  prioridad: number
+  atajos: readonly AtajoTeclado[]
+  ocultaBarra: boolean
+  /** Keys that, pressed alone, always go to the focused control. */
+  teclasLibres: readonly string[]
+  /** The page or dialog that it belongs to; without one it is always in front. */
+  entrada?: Entrada
+}
+
+/** What other layers lend to the keyboard; each is installed by its owner. */
+export interface GanchosTeclado {
+  /** Whether the sales shell is there to receive its keys. */
+  hayShell?: () => boolean
+  irAPestana?: (indice: number) => void
+  abrirPendientes?: () => void
+  volverAlShell?: () => void
+  abrirGuia?: () => void
+  abrirIrA?: () => void
+  /** F8, the letter hints. */
+  alternarPistas?: () => void
+  /** Takes every key while the letter hints are shown; answers whether they are. */
+  teclaEnPistas?: (evento: KeyboardEvent) => boolean
+  /** Each presses at most one visible control and answers whether it did. */
+  buscar?: () => boolean
+  nuevo?: () => boolean
+  refrescar?: () => boolean
+  guardar?: () => boolean
+}
+
+type NombreGancho = keyof GanchosTeclado
+
+/** Page scopes rest while a dialog, a sheet or a menu is open. */
+const PRIORIDAD_EMERGENTE = 20
+
+const esFuncion = (tecla: string) => /^F\d{1,2}$/.test(tecla)
+const misma = (a: string, b: string) => a.toLowerCase() === b.toLowerCase()
+
+/** "" alone, "C" Ctrl, "S" Shift, "A" Alt, and their sums in this order. */
+const modificadores = (e: { ctrl?: boolean; shift?: boolean; alt?: boolean }) =>
+  `${e.ctrl ? 'C' : ''}${e.shift ? 'S' : ''}${e.alt ? 'A' : ''}`
+
+/** Quick actions on what is visible, tried when no scope and no global key took the press. */
+const ACCIONES: Record<string, NombreGancho> = {
+  F3: 'buscar',
+  'C+f': 'buscar',
+  F4: 'nuevo',
+  'C+n': 'nuevo',
+  F5: 'refrescar',
+  F2: 'guardar',
+  'C+s': 'guardar',
+}
+/** What the browser would do with these loses work or leaves the program, so they never reach it. */
+const DEL_NAVEGADOR = ['F1', 'F3', 'F5', 'F12', 'C+f', 'C+n', 'C+s', 'C+k', 'C+/']
+
+const CAMPOS = 'input, textarea, select, [contenteditable=""], [contenteditable=true]'
+const SIN_TEXTO = /^(button|checkbox|color|file|image|radio|range|reset|submit)$/
+
+function escribiendoEn(elemento: Element | null): boolean {
+  const campo = elemento?.closest<HTMLInputElement>(CAMPOS)
+  return Boolean(campo && !campo.readOnly && !campo.disabled && !SIN_TEXTO.test(campo.type ?? ''))
+}
+
+const BOTONES = 'button, a[href], summary, [role=button], [role=combobox]:not(input)'
+const ABIERTO = '[role=menu], [role=presentation] [role=listbox], [role=combobox][aria-expanded=true]'
+
+/** Keys that the focused control needs for itself: an open menu, a button, a text of several lines. */
+function esDelControl(elemento: Element | null, tecla: string): boolean {
+  if (!elemento || esFuncion(tecla)) return false
+  if (elemento.closest(ABIERTO))
+    return tecla !== 'Enter' || !elemento.matches('input') || elemento.hasAttribute('aria-activedescendant')
+  if (tecla === ' ') return Boolean(elemento.closest(BOTONES))
+  return tecla === 'Enter' && Boolean(elemento.closest(`${BOTONES}, textarea, [contenteditable=true]`))
+}
+
+/** Decides who gets a key before the focused control does. */
+export class ControladorTeclado {
+  /** Off: no key is taken and no hint is printed. */
+  habilitado = true
+  readonly ganchos: GanchosTeclado = {}
+  private ambitos: AmbitoTeclado[] = []
+
+  constructor() {
+    makeAutoObservable<this, 'ambitos'>(
+      this,
+      { ganchos: observableRef, ambitos: observableShallow },
+      { autoBind: true },
+    )
+  }
+
+  /** The scopes in front, highest first; equal ones in the order in which they came. */
+  get ambitosOrdenados(): readonly AmbitoTeclado[] {
+    return this.ambitos.filter(this.estaEnFrente).sort((a, b) => b.prioridad - a.prioridad)
+  }
+
+  /** Whether a dialog or sheet lies over the page. A full-screen modal counts as a page. */
+  get hayEmergente(): boolean {
+    return navegador.tope?.tipo === 'dialogo' || navegador.tope?.tipo === 'hoja'
+  }
+
+  poner(ambito: AmbitoTeclado) {
+    const lugar = this.ambitos.findIndex(otro => otro.id === ambito.id)
+    if (lugar < 0) this.ambitos.push(ambito)
+    else this.ambitos[lugar] = ambito
+  }
+
+  quitar(id: string) {
+    this.ambitos = this.ambitos.filter(ambito => ambito.id !== id)
+  }
+
+  private estaEnFrente({ entrada }: AmbitoTeclado): boolean {
+    if (!entrada || entrada === navegador.tope) return true
+    const esPagina = ({ tipo }: Entrada) => tipo === 'pagina' || tipo === 'modal'
+    return esPagina(entrada) && navegador.pila.findLast(esPagina) === entrada
+  }
+
+  /** True when the press was used up here. */
+  manejarTecla(evento: KeyboardEvent): boolean {
+    const { key: tecla, ctrlKey: ctrl, altKey: alt, shiftKey: shift } = evento
+    if (!this.habilitado || evento.isComposing) return false
+    if (this.ganchos.teclaEnPistas?.(evento)) return true
+    if (evento.metaKey || (ctrl && alt)) return false
+
+    const foco = evento.target instanceof Element ? evento.target : null
+    const mods = modificadores({ ctrl, shift, alt })
+    if (mods === '' && esDelControl(foco, tecla)) {
+      // A key held down presses no button twice; a text of several lines takes as many as it gets.
+      return evento.repeat && tecla === 'Enter' && !escribiendoEn(foco)
+    }
+    // Held down, the keys that finish something would also finish what opens next.
+    const sostenida = evento.repeat && (tecla === 'Enter' || tecla === 'Escape' || esFuncion(tecla))
+    const escribiendo = escribiendoEn(foco)
+
+    for (const ambito of this.ambitosOrdenados) {
+      if (this.hayEmergente && ambito.prioridad < PRIORIDAD_EMERGENTE) continue
+      if (!this.hayEmergente && mods === '' && ambito.teclasLibres.some(libre => misma(libre, tecla)))
+        return false
+      const atajo = ambito.atajos.find(
+        uno =>
+          misma(uno.tecla, tecla) &&
+          modificadores(uno) === mods &&
+          (!escribiendo || (uno.alEscribir ?? esFuncion(uno.tecla))),
+      )
+      if (!atajo) continue
+      if (!sostenida) atajo.accion()
+      return true
+    }
+    if (sostenida) return true
+    return this.teclaGlobal(tecla, mods) || this.accionRapida(tecla, mods) || this.atras(tecla, mods)
+  }
+
+  private teclaGlobal(tecla: string, mods: string): boolean {
+    const { ganchos } = this
+    const usar = (accion: (() => void) | undefined) => {
+      accion?.()
+      return true
+    }
+    if (tecla === 'F8' && mods === '') return usar(ganchos.alternarPistas)
+    // On many keyboards "/" itself needs Shift.
+    if ((tecla === 'F1' && (mods === '' || mods === 'S')) || (tecla === '/' && /^CS?$/.test(mods)))
+      return usar(ganchos.abrirGuia)
+    if (!ganchos.hayShell?.()) return false
+    if ((tecla === 'F9' && mods === '') || (misma(tecla, 'k') && mods === 'C')) return usar(ganchos.abrirIrA)
+    if (tecla === 'F12' && mods === '') return usar(ganchos.abrirPendientes)
+    if (mods === 'C' && /^[1-4]$/.test(tecla)) return usar(() => ganchos.irAPestana?.(Number(tecla) - 1))
+    return false
+  }
+
+  private accionRapida(tecla: string, mods: string): boolean {
+    const accion = ACCIONES[mods ? `${mods}+${tecla.toLowerCase()}` : tecla]
+    return accion ? Boolean((this.ganchos[accion] as (() => boolean) | undefined)?.()) : false
+  }
+
+  private atras(tecla: string, mods: string): boolean {
+    const pide =
+      (tecla === 'Escape' && mods === '' && !this.hayEmergente) || (tecla === 'ArrowLeft' && mods === 'A')
+    if (!pide) return false
+    if (navegador.retroceder()) return true
+    if (!this.ganchos.hayShell?.() || !this.ganchos.volverAlShell) return false
+    this.ganchos.volverAlShell()
+    return true
+  }
+}
+
+function alTeclear(evento: KeyboardEvent) {
+  const { key, ctrlKey } = evento
+  if (teclado.manejarTecla(evento)) {
+    evento.preventDefault()
+    evento.stopImmediatePropagation()
+  } else if (DEL_NAVEGADOR.includes(ctrlKey ? `C+${key.toLowerCase()}` : key)) {
+    evento.preventDefault()
+  }
+}
+
+/** The keyboard of the whole program; it listens from its first use on. */
+export const teclado = new ControladorTeclado()
+if (typeof window !== 'undefined') window.addEventListener('keydown', alTeclear, true)
