@@ -17,16 +17,15 @@ const ambito = (
   ...extra,
 })
 
-/** A press with the focus on the given piece of page. */
+/** A press with the focus on the element called "foco". */
 function pulsar(
   teclado: ControladorTeclado,
   tecla: string,
-  { en = '<div/>', ...mods }: KeyboardEventInit & { en?: string } = {},
+  { en = '', ...mods }: KeyboardEventInit & { en?: string } = {},
 ) {
   document.body.innerHTML = en
-  const evento = new KeyboardEvent('keydown', { key: tecla, bubbles: true, ...mods })
-  document.body.querySelector('[id=foco]')?.dispatchEvent(evento) ??
-    document.body.firstElementChild?.dispatchEvent(evento)
+  const evento = new KeyboardEvent('keydown', { key: tecla, ...mods })
+  Object.defineProperty(evento, 'target', { value: document.getElementById('foco') ?? document.body })
   return teclado.manejarTecla(evento)
 }
 
