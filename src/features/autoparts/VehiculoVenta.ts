@@ -1,0 +1,34 @@
+import { leerEnteroFlexible, leerObjeto, leerTexto } from '#data/database/valores'
+
+/** The vehicle that a sale or a search is for. */
+export interface VehiculoVenta {
+  readonly idVehiculo: string
+  /** As shown: make, model, year. */
+  readonly etiquetaVehiculo: string
+  readonly anio?: number
+  readonly posicion: string
+  readonly placa: string
+  readonly vin: string
+}
+
+/** From JSON, or from what was typed; too long texts are cut. */
+export function leerVehiculoVenta(valor: unknown): VehiculoVenta {
+  const json = leerObjeto(valor)
+  const texto = (clave: string, maximo: number) => leerTexto(json[clave]).trim().slice(0, maximo)
+  const anio = leerEnteroFlexible(json.anio)
+  return {
+    idVehiculo: texto('idVehiculo', 80),
+    etiquetaVehiculo: texto('etiquetaVehiculo', 180),
+    anio: anio !== undefined && anio >= 1950 && anio <= 2100 ? anio : undefined,
+    posicion: texto('posicion', 40),
+    placa: texto('placa', 12).toUpperCase(),
+    vin: texto('vin', 17).toUpperCase(),
+  }
+}
+
+export const SIN_VEHICULO = leerVehiculoVenta(undefined)
+
+export const vehiculoVentaAJson = (vehiculo: VehiculoVenta) => ({ ...vehiculo, anio: vehiculo.anio ?? null })
+
+export const tieneDatosVehiculo = ({ idVehiculo, etiquetaVehiculo, vin, placa }: VehiculoVenta) =>
+  Boolean(idVehiculo || etiquetaVehiculo || vin || placa)

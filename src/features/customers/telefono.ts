@@ -1,0 +1,11 @@
+import type { PaisTelefonoCliente } from '#ui/CampoTelefono'
+
+/** A stored telephone as the field shows it: the country, and the ten digits dialled there. */
+export function separarTelefono(telefono: string): { pais: PaisTelefonoCliente; local: string } {
+  const digitos = telefono.replace(/\D/g, '')
+  if (digitos.length === 11 && digitos.startsWith('1')) return { pais: 'usa', local: digitos.slice(1) }
+  return { pais: 'mexico', local: digitos.slice(-10) }
+}
+
+export const leerPaisTelefono = (valor: unknown): PaisTelefonoCliente =>
+  ['US', 'USA'].includes(String(valor).trim().toUpperCase()) ? 'usa' : 'mexico'

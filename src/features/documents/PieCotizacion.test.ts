@@ -1,0 +1,55 @@
+import { expect, it } from 'vitest'
+import { escribirPieCotizacion, leerPieCotizacion, notasLibres, type PieCotizacion } from './PieCotizacion'
+
+const marca = '__PIE_COT_V1__'
+const conJson = (json: object) => leerPieCotizacion(marca + JSON.stringify(json))
+
+it('writes what it reads, in capitals and without placeholders', () => {
+  const pie: PieCotizacion = {
+    incluirPie: true,
+    factura: ' incluye factura ',
+    advertencia: '',
+    lineas: ['valida 5 dias', 'Linea azul 2', ' ', 'b', 'c', 'd'],
+    notas: 'entregar atrás',
+    datosBancarios: {
+      incluir: true,
+      tipo: 'fiscal',
+      banco: 'BX',
+      titular: '',
+      clabe: '',
+      cuenta: '12',
+      rfc: '',
+    },
+  }
+  const notas = escribirPieCotizacion(pie)
+  expect(notas.split('\n')[0]).toBe('ENTREGAR ATRÁS')
+  expect(leerPieCotizacion(`\uFEFF${notas}`)).toEqual({
+    ...pie,
+    factura: 'INCLUYE FACTURA',
+    notas: 'ENTREGAR ATRÁS',
+    lineas: ['VALIDA 5 DIAS', 'B', 'C', 'D'],
+  })
+  const vacio = { ...pie.datosBancarios!, banco: ' ', cuenta: '' }
+  expect(escribirPieCotizacion({ ...pie, datosBancarios: vacio })).not.toContain('datosBancarios')
+})
+
+it.each([
+  ['no notes', leerPieCotizacion(''), 3, '', true],
+  ['notes alone', leerPieCotizacion('hola'), 3, 'hola', true],
+  ['broken JSON', leerPieCotizacion(`hola\n${marca}{`), 3, 'hola', true],
+  ['an empty object', conJson({}), 3, '', true],
+  ['blank lines', conJson({ lineasAzules: ['a', ' ', 'b'] }), 2, '', true],
+  ['said to have none', conJson({ sinLineasAzules: true, lineasAzules: ['a'] }), 0, '', true],
+  ['old form', conJson({ lineasAzules: [], validez: 'a' }), 1, '', true],
+  ['none at all', conJson({ lineasAzules: [] }), 0, '', true],
+  ['a text is no yes', conJson({ incluirPie: 'true' }), 3, '', false],
+])('reads %s', (_caso, pie, lineas, notas, incluirPie) => {
+  expect([pie.lineas.length, pie.notas, pie.incluirPie]).toEqual([lineas, notas, incluirPie])
+})
+
+it('tells a missing warning from an empty one', () => {
+  expect(conJson({}).advertencia).toContain('SE COTIZO')
+  expect(conJson({ advertencia: '' }).advertencia).toBe('')
+  expect(notasLibres('hola ')).toBe('hola')
+  expect(notasLibres(`hola ${marca}`)).toBe('')
+})

@@ -1,0 +1,112 @@
+import { leerObjeto, leerTexto } from '#data/database/valores'
+import { pieDeFabrica } from '#data/settings/ajustes'
+
+export interface DatosBancariosPie {
+  readonly incluir: boolean
+  readonly tipo: 'normal' | 'fiscal'
+  readonly banco: string
+  readonly titular: string
+  readonly clabe: string
+  readonly cuenta: string
+  readonly rfc: string
+}
+
+/** The footer of a quote. It travels inside the document's notes, behind a mark. */
+export interface PieCotizacion {
+  readonly incluirPie: boolean
+  readonly factura: string
+  readonly advertencia: string
+  /** The conditions, printed in blue. */
+  readonly lineas: readonly string[]
+  /** What the user wrote for the customer. */
+  readonly notas: string
+  readonly datosBancarios?: DatosBancariosPie
+}
+
+const MARCA = '__PIE_COT_V1__'
+const CONDICIONES = [pieDeFabrica.validez, pieDeFabrica.anticipo, pieDeFabrica.entrega]
+
+const recortar = (valor: unknown) => leerTexto(valor).trim()
+const limpiar = (lineas: readonly unknown[]) => lineas.map(recortar).filter(Boolean)
+const enMayusculas = (texto: string) => texto.trim().toUpperCase()
+
+/** Lines left at the field's own placeholder don't count. */
+export const lineasCondicion = (lineas: readonly string[]) =>
+  limpiar(lineas.map(enMayusculas)).filter(linea => !/^LINEA AZUL \d+$/.test(linea))
+
+/** The notes to store. */
+export function escribirPieCotizacion(pie: PieCotizacion): string {
+  const lineas = lineasCondicion(pie.lineas)
+  const [validez = '', anticipo = '', entrega = ''] = lineas
+  const { datosBancarios: banco } = pie
+  const conBanco =
+    banco?.incluir && [banco.banco, banco.titular, banco.clabe, banco.cuenta, banco.rfc].some(recortar)
+  const json = JSON.stringify({
+    incluirPie: pie.incluirPie,
+    factura: enMayusculas(pie.factura),
+    advertencia: enMayusculas(pie.advertencia),
+    validez,
+    anticipo,
+    entrega,
+    lineasAzules: lineas,
+    sinLineasAzules: lineas.length === 0,
+    datosBancarios: conBanco
+      ? {
+          incluir: true,
+          tipo: banco.tipo,
+          banco: banco.banco.trim(),
+          titular: banco.titular.trim(),
+          clabe: banco.clabe.trim(),
+          cuenta: banco.cuenta.trim(),
+          rfc: banco.rfc.trim(),
+        }
+      : undefined,
+  })
+  return [enMayusculas(pie.notas), MARCA + json].filter(Boolean).join('\n')
+}
+
+export const tienePie = (notas: string) => notas.includes(MARCA)
+
+/** Notes that are nothing but notes. */
+export const notasLibres = (notas: string) => (tienePie(notas) ? '' : notas.trim())
+
+function leerLineas(json: Record<string, unknown>): readonly string[] {
+  const sueltas = limpiar([json.validez, json.anticipo, json.entrega])
+  if (json.sinLineasAzules === true) return []
+  const lista = Array.isArray(json.lineasAzules) ? limpiar(json.lineasAzules) : []
+  return lista.length > 0 ? lista : sueltas
+}
+
+function leerBanco(valor: unknown): DatosBancariosPie | undefined {
+  if (typeof valor !== 'object' || valor === null || Array.isArray(valor)) return undefined
+  const json = leerObjeto(valor)
+  return {
+    incluir: json.incluir === true,
+    tipo: recortar(json.tipo).toLowerCase() === 'fiscal' ? 'fiscal' : 'normal',
+    banco: recortar(json.banco),
+    titular: recortar(json.titular),
+    clabe: recortar(json.clabe),
+    cuenta: recortar(json.cuenta),
+    rfc: recortar(json.rfc),
+  }
+}
+
+/** From any notes. Without a readable footer in them it is the usual one. */
+export function leerPieCotizacion(notas: string): PieCotizacion {
+  const texto = notas.replace(/^\uFEFF/, '').trim()
+  const [libres = '', ...resto] = texto.split(MARCA)
+  let json: Record<string, unknown> | undefined
+  try {
+    json = leerObjeto(JSON.parse(resto.join(MARCA)))
+  } catch {}
+  const usual = !json || !['lineasAzules', 'validez', 'anticipo', 'entrega'].some(clave => clave in json)
+  const sinLineas = json?.sinLineasAzules === true
+  return {
+    incluirPie: json?.incluirPie === undefined || json.incluirPie === true,
+    factura: recortar(json?.factura),
+    advertencia: recortar(json?.advertencia ?? pieDeFabrica.advertencia),
+    lineas: !json || (usual && !sinLineas) ? CONDICIONES : leerLineas(json),
+    notas: libres.trim(),
+    datosBancarios: leerBanco(json?.datosBancarios),
+  }
+}

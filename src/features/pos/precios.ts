@@ -1,0 +1,76 @@
+import { redondearFijo2 } from '#data/database/valores'
+
+/** What the price rules read of an article. */
+export interface PreciosArticulo {
+  readonly precioVenta: number
+  readonly precioCompra: number
+  readonly precioMayoreo?: number
+  readonly cantidadMinMayoreo?: number
+}
+
+const iguales = (a: number, b: number) => Math.abs(a - b) <= 0.009
+
+/** The price by quantity: wholesale from its minimum on, else the ordinary one. */
+export function precioPorCantidad(articulo: PreciosArticulo, cantidad: number) {
+  const { precioVenta, precioMayoreo = 0, cantidadMinMayoreo = 0 } = articulo
+  const mayoreo = precioMayoreo > 0 && cantidadMinMayoreo > 0 && cantidadMinMayoreo <= cantidad + 0.0001
+  return { precio: mayoreo ? precioMayoreo : Math.max(precioVenta, 0), mayoreo }
+}
+
+/** Whether a price came from the catalogue and not from the cashier's hand. */
+export const esPrecioAutomatico = ({ precioVenta, precioMayoreo = 0 }: PreciosArticulo, precio: number) =>
+  iguales(precio, precioVenta) || (precioMayoreo > 0 && iguales(precio, precioMayoreo))
+
+/** A typed price stays whatever the quantity. */
+export const recalcularPrecioPorCantidad = (articulo: PreciosArticulo, cantidad: number, precio: number) =>
+  esPrecioAutomatico(articulo, precio) ? precioPorCantidad(articulo, cantidad).precio : precio
+
+export interface NivelCliente {
+  readonly nivelPrecio: string
+  readonly descuentoFijoPct: number
+}
+
+export interface DescuentosNivel {
+  readonly descuentoMecanico: number
+  readonly descuentoTaller: number
+  readonly descuentoFlotilla: number
+}
+
+export interface PreciosGremio {
+  readonly mecanico?: number
+  readonly taller?: number
+  readonly mayoreo?: number
+}
+
+export interface PrecioNivel {
+  readonly precio: number
+  readonly nivel: string
+  /** The price was raised to the cost. */
+  readonly pisoAplicado: boolean
+}
+
+/** A trade customer's price, never below cost. */
+export function precioPorNivel(
+  articulo: PreciosArticulo,
+  cliente: NivelCliente | undefined,
+  descuentos: DescuentosNivel,
+  gremio: PreciosGremio = {},
+): PrecioNivel {
+  const { precioVenta: lista, precioCompra: costo } = articulo
+  const nivel = cliente?.nivelPrecio ?? 'publico'
+  const fijo = cliente?.descuentoFijoPct ?? 0
+  if (nivel === 'publico' && fijo <= 0) return { precio: lista, nivel, pisoAplicado: false }
+
+  const tarifas: Record<string, [precio: number | undefined, porcentaje: number]> = {
+    mecanico: [gremio.mecanico, descuentos.descuentoMecanico],
+    taller: [gremio.taller, descuentos.descuentoTaller],
+    flotilla: [gremio.mayoreo || gremio.taller, descuentos.descuentoFlotilla],
+    mayoreo: [gremio.mayoreo, descuentos.descuentoFlotilla],
+  }
+  const [precioGremio = 0, porcentajeNivel] = tarifas[nivel] ?? [undefined, 0]
+  const porcentaje = Math.max(porcentajeNivel, fijo)
+  const rebajado = porcentaje > 0 ? lista * (1 - porcentaje / 100) : lista
+  const precio = precioGremio > 0 ? precioGremio : rebajado
+  const pisoAplicado = costo > 0 && costo > precio
+  return { precio: redondearFijo2(pisoAplicado ? costo : precio), nivel, pisoAplicado }
+}

@@ -1,0 +1,49 @@
+import { redondear2 } from '#data/database/valores'
+
+export const IVA_GENERAL = 16
+
+export interface ImpuestosDocumento {
+  readonly aplicaIva: boolean
+  /** Percent. */
+  readonly tasaIva: number
+  /** Where documents with different rates were joined: their VAT as it was, whatever the rate says. */
+  readonly ivaFijo?: number
+}
+
+export interface TotalesDocumento {
+  readonly subtotal: number
+  /** The rate in force, in percent; that of a fixed amount follows from the subtotal. */
+  readonly tasaIva: number
+  readonly iva: number
+  readonly descuento: number
+  readonly total: number
+}
+
+type Importe = { readonly cantidad: number; readonly precioUnitario: number }
+
+export const importeLinea = ({ cantidad, precioUnitario }: Importe) => cantidad * precioUnitario
+export const sumarLineas = (lineas: readonly Importe[]) =>
+  lineas.reduce((suma, linea) => suma + importeLinea(linea), 0)
+
+function tasaEnVigor({ aplicaIva, tasaIva, ivaFijo }: ImpuestosDocumento, subtotal: number): number {
+  if (!aplicaIva) return 0
+  if (ivaFijo === undefined || subtotal <= 0.009) return tasaIva
+  return ivaFijo > 0.009 ? (ivaFijo / subtotal) * 100 : 0
+}
+
+/**
+ * What a document costs, in whole cents, so that its printed figures add up. Screen, stored record, ticket and cloud
+ * row all take their figures from here.
+ */
+export function calcularTotales(
+  lineas: readonly Importe[],
+  impuestos: ImpuestosDocumento,
+  descuento = 0,
+): TotalesDocumento {
+  const suma = sumarLineas(lineas)
+  const tasaIva = tasaEnVigor(impuestos, suma)
+  const subtotal = redondear2(suma)
+  const iva = redondear2(impuestos.aplicaIva ? (impuestos.ivaFijo ?? (suma * tasaIva) / 100) : 0)
+  const rebaja = redondear2(Math.max(descuento, 0))
+  return { subtotal, tasaIva, iva, descuento: rebaja, total: redondear2(subtotal + iva - rebaja) }
+}
