@@ -74,8 +74,21 @@ export class BaseLocal {
         .map(({ archivo }) => archivo)
         .filter(archivo => esArchivoBase(archivo) && !conservar.includes(archivo))
       if (this.base && sobran.includes(this.base.archivo)) await this.cambiarPor(undefined, undefined)
-      for (const archivo of sobran) await bases.borrar(archivo)
+      for (const archivo of sobran) {
+        try {
+          await bases.borrar(archivo)
+        } catch (traza) {
+          const mensaje = `No se pudo borrar ${archivo}`
+          buscarOpcional('ConsolaSistema')?.logError({ fuente: 'BaseLocal', mensaje, traza })
+        }
+      }
     })
+  }
+
+  /** Whether this device holds data of that business. */
+  async tieneArchivo(clave: string): Promise<boolean> {
+    const archivo = nombreArchivoBase(clave)
+    return (await plataforma().bases.listar()).some(b => b.archivo === archivo && b.bytes > 0)
   }
 
   private async abrirAhora(clave: string) {
@@ -92,11 +105,6 @@ export class BaseLocal {
       throw error
     }
     await this.cambiarPor(base, clave)
-  }
-
-  private async tieneArchivo(clave: string) {
-    const archivo = nombreArchivoBase(clave)
-    return (await plataforma().bases.listar()).some(b => b.archivo === archivo && b.bytes > 0)
   }
 
   private async cambiarPor(base: BaseAbierta | undefined, clave: string | undefined) {

@@ -16,10 +16,10 @@ async function describir(base: BaseAbierta) {
   return { columnas, indices }
 }
 
-describe('the schema of a business', async () => {
-  const { bases } = await plataformaDePrueba()
-  const nueva = await bases.abrir('nueva.db', esquema)
+const { bases } = await plataformaDePrueba()
+const nueva = await bases.abrir('nueva.db', esquema)
 
+describe('the schema of a business', () => {
   it('has its 50 tables', async () => {
     const [{ n } = {}] = await nueva.consultar(
       "SELECT count(*) n FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%'",

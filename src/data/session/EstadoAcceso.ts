@@ -13,6 +13,7 @@ const CLAVES = {
   nombreNegocio: 'acceso.nombre_negocio',
   cuentaLigada: 'acceso.cuenta_ligada',
   ultimoTenantLocal: 'acceso.ultimo_tenant_local',
+  trabajoAparte: 'acceso.gratis_encapsulado',
 } as const
 
 type HechosAcceso = Pick<EstadoAcceso, keyof typeof CLAVES>
@@ -29,6 +30,8 @@ export class EstadoAcceso {
   /** Business key of the linked cloud account; it names the database file. */
   cuentaLigada = ''
   ultimoTenantLocal = ''
+  /** Work done without an account waits in a database of its own. */
+  trabajoAparte = false
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true })

@@ -1,0 +1,171 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { buscar, registrar, vaciarRegistro } from '#app/registry'
+import { EstadoAcceso } from '#data/session/EstadoAcceso'
+import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma, plataforma } from '#platform/Plataforma'
+import { esArchivoBase, nombreArchivoBase, sanearClaveEmpresa } from './archivosBase'
+import { BaseLocal, BaseLocalNoDisponible, baseLocalAbierta, exigirBase } from './BaseLocal'
+import { type PreguntasCuenta, vincularBaseLocalCuenta } from './cuenta'
+import { esquema } from './esquema'
+
+const guardarCliente = (nombre: string) =>
+  exigirBase().ejecutar("INSERT INTO cliente_cache (localId, json, updatedAt) VALUES (?, '{}', '')", [nombre])
+const clientes = async () =>
+  (await exigirBase().consultar<{ localId: string }>('SELECT localId FROM cliente_cache')).map(f => f.localId)
+const archivos = async () => (await plataforma().bases.listar()).map(({ archivo }) => archivo)
+
+let base: BaseLocal
+beforeEach(async () => {
+  instalarPlataforma(await plataformaDePrueba())
+  vaciarRegistro()
+  base = registrar('BaseLocal', new BaseLocal())
+})
+
+describe('the name of a business’s file', () => {
+  it.each([
+    [undefined, 'local'],
+    ['  ', 'local'],
+    ['...', 'local'],
+    ['///', 'local'],
+    [' Ferretería López #2 ', 'Ferreter_a_L_pez__2'],
+    ['../otra', '___otra'],
+    ['x'.repeat(100), 'x'.repeat(80)],
+  ])('of the key %j is %s', (clave, saneada) => {
+    expect(sanearClaveEmpresa(clave)).toBe(saneada)
+    expect(sanearClaveEmpresa(saneada)).toBe(saneada)
+  })
+
+  it('tells our files from others', () => {
+    const nombres = ['orvan_offline.db', 'orvan_offline_a.db', 'orvan_offline_.db', 'otra.db']
+    expect(nombres.map(esArchivoBase)).toEqual([true, true, false, false])
+  })
+})
+
+describe('the open database', () => {
+  it('keeps two businesses apart', async () => {
+    await base.abrir('A')
+    await guardarCliente('de A')
+    await base.abrir('B')
+    expect(await clientes()).toEqual([])
+    await guardarCliente('de B')
+    await base.abrir('A')
+    expect(await clientes()).toEqual(['de A'])
+  })
+
+  it('is missing until one opens, and the user reads so', async () => {
+    expect(baseLocalAbierta()).toBeUndefined()
+    expect(exigirBase).toThrow(BaseLocalNoDisponible)
+    await base.abrir()
+    expect(exigirBase().archivo).toBe('orvan_offline_local.db')
+    await base.cerrar()
+    expect(baseLocalAbierta()).toBeUndefined()
+  })
+
+  it('stays open when another can’t be, and a file of a newer program is left alone', async () => {
+    const nueva = await plataforma().bases.abrir(nombreArchivoBase('B'), { ...esquema, version: 20 })
+    await nueva.cerrar()
+    await base.abrir('A')
+    await guardarCliente('de A')
+    await expect(base.abrir('B')).rejects.toThrow('versión más nueva')
+    expect(await clientes()).toEqual(['de A'])
+  })
+
+  it('sends again what was being sent when the program closed', async () => {
+    await base.abrir()
+    await exigirBase().ejecutar(
+      `INSERT INTO outbox (entityType, localId, op, payloadJson, estado, createdAt, updatedAt)
+       VALUES ('a', '1', 'x', '{}', 'procesando', '', ''), ('a', '2', 'x', '{}', 'hecho', '', '')`,
+    )
+    await base.abrir('A')
+    await base.abrir()
+    expect(await exigirBase().consultar('SELECT estado FROM outbox ORDER BY id')).toEqual([
+      { estado: 'pendiente' },
+      { estado: 'hecho' },
+    ])
+  })
+
+  it('of the first business takes over the single file of early versions', async () => {
+    const heredada = await plataforma().bases.abrir('orvan_offline.db', esquema)
+    await heredada.ejecutar("INSERT INTO cliente_cache (localId, json, updatedAt) VALUES ('viejo', '{}', '')")
+    await heredada.cerrar()
+    await base.abrir('7')
+    expect(await clientes()).toEqual(['viejo'])
+    await base.abrir('8')
+    expect(await clientes()).toEqual([])
+    expect(await archivos()).toEqual(['orvan_offline_7.db', 'orvan_offline_8.db'])
+  })
+})
+
+describe('an account that signs in', () => {
+  const si: PreguntasCuenta = {
+    pasarTrabajo: async () => true,
+    guardarTrabajoAparte: async () => true,
+    otroNegocio: async () => true,
+  }
+  let acceso: EstadoAcceso
+  beforeEach(async () => {
+    acceso = registrar('EstadoAcceso', new EstadoAcceso())
+    registrar('PreferenciasApp', new PreferenciasApp())
+    registrar('EstadoBloqueo', new EstadoBloqueo())
+    await base.abrir()
+  })
+
+  it('on a fresh device is asked nothing', async () => {
+    const preguntas = { pasarTrabajo: vi.fn(), guardarTrabajoAparte: vi.fn(), otroNegocio: vi.fn() }
+    expect(await vincularBaseLocalCuenta(' A ', preguntas)).toBe(true)
+    expect([base.claveEmpresa, acceso.cuentaLigada, acceso.trabajoAparte]).toEqual(['A', 'A', false])
+    for (const pregunta of Object.values(preguntas)) expect(pregunta).not.toHaveBeenCalled()
+  })
+
+  it('takes the work done without one along, to the last write', async () => {
+    await guardarCliente('local')
+    expect(await vincularBaseLocalCuenta('A', si, { traerTrabajoLocal: true })).toBe(true)
+    expect(await clientes()).toEqual(['local'])
+    expect(acceso.trabajoAparte).toBe(false)
+    expect(await archivos()).toEqual(['orvan_offline_A.db'])
+  })
+
+  it('leaves that work apart when it has data of its own', async () => {
+    await base.abrir('A')
+    await guardarCliente('de A')
+    await base.abrir()
+    await guardarCliente('local')
+    expect(await vincularBaseLocalCuenta('A', si, { traerTrabajoLocal: true })).toBe(true)
+    expect([await clientes(), acceso.trabajoAparte]).toEqual([['de A'], true])
+    await base.abrir()
+    expect(await clientes()).toEqual(['local'])
+  })
+
+  it('of another business takes the place of the former, whose data go', async () => {
+    await vincularBaseLocalCuenta('A', si)
+    await guardarCliente('de A')
+    await buscar('PreferenciasApp').cambiar({
+      empresaClabeNormal: '012',
+      autorizacionesTelefono: '33',
+      modoTema: 'dark',
+    })
+    buscar('EstadoBloqueo').actualizar({ nombre: ' Ana ' })
+    expect(await vincularBaseLocalCuenta('B', si)).toBe(true)
+    expect(await archivos()).toEqual(['orvan_offline_B.db', 'orvan_offline_local.db'])
+    const { empresaClabeNormal, autorizacionesTelefono, modoTema } = buscar('PreferenciasApp')
+    expect([empresaClabeNormal, autorizacionesTelefono, modoTema]).toEqual(['', '', 'dark'])
+    expect(buscar('EstadoBloqueo').nombreMostrado).toBeUndefined()
+  })
+
+  it.each(['pasarTrabajo', 'otroNegocio'] as const)('changes nothing after a no to %s', async pregunta => {
+    await acceso.fijar({ cuentaLigada: 'Z' })
+    await guardarCliente('local')
+    const preguntas = { ...si, [pregunta]: async () => false }
+    expect(await vincularBaseLocalCuenta('A', preguntas, { traerTrabajoLocal: true })).toBe(false)
+    expect([await clientes(), base.claveEmpresa, acceso.cuentaLigada]).toEqual([['local'], 'local', 'Z'])
+  })
+
+  it('that can’t be tied to the device leaves the former database open, with its work', async () => {
+    await guardarCliente('local')
+    vi.spyOn(plataforma().preferencias, 'guardar').mockRejectedValue(new Error('disco lleno'))
+    await expect(vincularBaseLocalCuenta('A', si, { traerTrabajoLocal: true })).rejects.toThrow('disco lleno')
+    expect([await clientes(), base.claveEmpresa, acceso.cuentaLigada]).toEqual([['local'], 'local', ''])
+  })
+})

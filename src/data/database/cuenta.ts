@@ -1,0 +1,74 @@
+import { buscar } from '#app/registry'
+import type {} from '#data/session/EstadoAcceso'
+import type {} from '#data/session/EstadoBloqueo'
+import { CLAVE_SIN_CUENTA, mismaClaveEmpresa } from './archivosBase'
+import { baseLocalAbierta } from './BaseLocal'
+
+/** What the user is asked before an account comes into this device. Only a clear yes answers true. */
+export interface PreguntasCuenta {
+  /** The work done without an account joins this new one. */
+  pasarTrabajo(): Promise<boolean>
+  /** It stays apart on this device. */
+  guardarTrabajoAparte(): Promise<boolean>
+  /** Another business was here; its data on this device go. */
+  otroNegocio(): Promise<boolean>
+}
+
+const conTrabajo = [
+  'articulo_cache',
+  'cliente_cache',
+  'venta_local',
+  'outbox',
+  'catalogo_local',
+  'abono_local',
+  'ingreso_local',
+]
+
+/** Whether anybody has worked in the open database yet. */
+export async function hayDatosLocales(): Promise<boolean> {
+  const sql = conTrabajo.map(tabla => `EXISTS (SELECT 1 FROM ${tabla})`).join(' OR ')
+  const filas = await baseLocalAbierta()?.consultar(`SELECT ${sql} AS hay`)
+  return filas?.[0]?.hay === 1
+}
+
+/**
+ * Opens the database of an account that signs in and ties this device to it. Everything is asked before anything is
+ * done: after a no (false) or a failure the former database is open, as it was.
+ */
+export async function vincularBaseLocalCuenta(
+  cuenta: string,
+  preguntas: PreguntasCuenta,
+  { traerTrabajoLocal = false } = {},
+): Promise<boolean> {
+  const [base, acceso] = [buscar('BaseLocal'), buscar('EstadoAcceso')]
+  const clave = cuenta.trim()
+  const antes = base.claveEmpresa ?? CLAVE_SIN_CUENTA
+  const hayTrabajo = clave !== '' && antes === CLAVE_SIN_CUENTA && (await hayDatosLocales())
+  const anterior = acceso.cuentaLigada.trim() || acceso.ultimoTenantLocal.trim()
+  const otroNegocio = clave !== '' && anterior !== '' && !mismaClaveEmpresa(clave, anterior)
+
+  if (hayTrabajo && traerTrabajoLocal && !(await preguntas.pasarTrabajo())) return false
+  const pasar = hayTrabajo && traerTrabajoLocal && !(await base.tieneArchivo(clave))
+  if (hayTrabajo && !pasar && !(await preguntas.guardarTrabajoAparte())) return false
+  if (otroNegocio && !(await preguntas.otroNegocio())) return false
+
+  const { cuentaLigada, ultimoTenantLocal, trabajoAparte } = acceso
+  const pasado = pasar && (await base.pasarA(clave))
+  try {
+    await base.abrir(clave)
+    if (clave) {
+      const aparte = antes === CLAVE_SIN_CUENTA ? hayTrabajo && !pasado : trabajoAparte
+      await acceso.fijar({ cuentaLigada: clave, ultimoTenantLocal: clave, trabajoAparte: aparte })
+    }
+  } catch (error) {
+    await (pasado ? base.pasarA(antes) : base.abrir(antes))
+    await acceso.fijar({ cuentaLigada, ultimoTenantLocal, trabajoAparte }).catch(() => {})
+    throw error
+  }
+  if (otroNegocio) {
+    await base.purgarOtrasEmpresas(clave)
+    await buscar('PreferenciasApp').olvidarNegocio()
+    await buscar('EstadoBloqueo').olvidar()
+  }
+  return true
+}

@@ -1,0 +1,54 @@
+import { leerIdOpcional, leerTexto } from '#data/database/valores'
+import type { Ajustes } from './ajustes'
+
+/** Company data as documents print it; each text with the setting in which this device keeps it. */
+export const ajusteDeEmpresa = {
+  nombreEmpresa: 'empresaNombre',
+  direccionEmpresa: 'empresaDireccion',
+  telefonoEmpresa: 'empresaTelefono',
+  emailEmpresa: 'empresaEmail',
+  webEmpresa: 'empresaWeb',
+  logoUrl: 'empresaLogoUrl',
+  bancoNormal: 'empresaBancoNormal',
+  titularNormal: 'empresaTitularNormal',
+  clabeNormal: 'empresaClabeNormal',
+  cuentaNormal: 'empresaCuentaNormal',
+  rfcNormal: 'empresaRfcNormal',
+  bancoFiscal: 'empresaBancoFiscal',
+  titularFiscal: 'empresaTitularFiscal',
+  clabeFiscal: 'empresaClabeFiscal',
+  cuentaFiscal: 'empresaCuentaFiscal',
+  rfcFiscal: 'empresaRfcFiscal',
+} as const satisfies Record<string, keyof Ajustes>
+
+type TextosEmpresa = { readonly [T in keyof typeof ajusteDeEmpresa]: string }
+const textos = Object.keys(ajusteDeEmpresa) as (keyof TextosEmpresa)[]
+
+export interface Empresa extends TextosEmpresa {
+  readonly idEmpresa?: number
+  readonly idRecursoLogo?: number
+  readonly esEmpresaBase: boolean
+}
+
+const conTextos = (leer: (texto: keyof TextosEmpresa) => string) =>
+  Object.fromEntries(textos.map(texto => [texto, leer(texto)])) as unknown as TextosEmpresa
+
+export const leerEmpresa = (json: Record<string, unknown>): Empresa => ({
+  ...conTextos(texto => leerTexto(json[texto])),
+  idEmpresa: leerIdOpcional(json.idEmpresa),
+  idRecursoLogo: leerIdOpcional(json.idRecursoLogo),
+  esEmpresaBase: json.esEmpresaBase === true,
+})
+
+/** The company as this device knows it. */
+export const empresaDeAjustes = (ajustes: Ajustes): Empresa => ({
+  ...conTextos(texto => ajustes[ajusteDeEmpresa[texto]]),
+  idEmpresa: 1,
+  esEmpresaBase: true,
+})
+
+/** The settings that keep these data; what is missing stays as it is. */
+export const ajustesDeEmpresa = (empresa: Partial<TextosEmpresa>): Partial<Ajustes> =>
+  Object.fromEntries(
+    textos.filter(texto => empresa[texto] !== undefined).map(t => [ajusteDeEmpresa[t], empresa[t]]),
+  )
