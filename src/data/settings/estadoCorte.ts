@@ -1,0 +1,80 @@
+import { leerFechaFlexible } from '#data/database/valores'
+import type { Ajustes } from './ajustes'
+
+export type ModoCorteCaja = Ajustes['corteModo']
+/** A cut made today already makes another one an extra. */
+export type EstadoCorteCaja = 'alDia' | 'extraHoy' | 'pendiente'
+
+export interface ResumenCorteCaja {
+  readonly modo: ModoCorteCaja
+  readonly periodo: string
+  readonly estado: EstadoCorteCaja
+  readonly texto: string
+}
+
+export interface PeriodoCorte {
+  modo: ModoCorteCaja
+  /** Weekdays from 1, Monday, to 7. */
+  semanaDesde?: number
+  semanaHasta?: number
+  diaMes?: number
+  ultimoCorte?: Date
+}
+
+const dias = ['lun', 'mar', 'mié', 'jue', 'vie', 'sáb', 'dom']
+const entre = (n: number, minimo: number, maximo: number) => Math.min(Math.max(n, minimo), maximo)
+const mismoDia = (a: Date | undefined, b: Date) => a?.toDateString() === b.toDateString()
+
+export function textoPeriodoCorte({
+  modo,
+  semanaDesde = 1,
+  semanaHasta = 7,
+  diaMes = 1,
+}: PeriodoCorte): string {
+  if (modo === 'semanal')
+    return `Semana ${dias[entre(semanaDesde, 1, 7) - 1]}–${dias[entre(semanaHasta, 1, 7) - 1]}`
+  return modo === 'mensual' ? `Mensual · día ${entre(diaMes, 1, 28)}` : `Periodo: ${modo}`
+}
+
+/** Whether a cash cut is due. The last cut counts by the local day, whatever zone its text names. */
+export function calcularEstadoCorte(corte: PeriodoCorte, ahora = new Date()): ResumenCorteCaja {
+  const { modo, ultimoCorte } = corte
+  const resumen = (estado: EstadoCorteCaja, texto: string): ResumenCorteCaja => ({
+    modo,
+    periodo: textoPeriodoCorte(corte),
+    estado,
+    texto,
+  })
+  if (modo === 'libre') return resumen('alDia', 'Corte libre')
+  if (mismoDia(ultimoCorte, ahora)) return resumen('extraHoy', 'Extra del día')
+  if (modo === 'diario') return resumen('pendiente', 'Corte diario pendiente')
+
+  const { desde, cierre, hasta } = modo === 'semanal' ? semana(corte, ahora) : mes(corte, ahora)
+  const cortado = ultimoCorte !== undefined && ultimoCorte >= desde && ultimoCorte < hasta
+  if (ahora >= cierre && !cortado) return resumen('pendiente', `Corte ${modo} pendiente`)
+  return resumen('alDia', mismoDia(cierre, ahora) ? `Día de cierre ${modo}` : 'Al día')
+}
+
+export const estadoCorteActual = (ajustes: Ajustes): ResumenCorteCaja =>
+  calcularEstadoCorte({
+    modo: ajustes.corteModo,
+    semanaDesde: ajustes.corteSemanaDesde,
+    semanaHasta: ajustes.corteSemanaHasta,
+    diaMes: ajustes.corteDiaMes,
+    ultimoCorte: leerFechaFlexible(ajustes.ultimoCorteIso),
+  })
+
+/** Between which moments a cut counts for this period, and the day on which it is due. */
+function semana({ semanaDesde = 1, semanaHasta = 7 }: PeriodoCorte, ahora: Date) {
+  let [primero, ultimo] = [entre(semanaDesde, 1, 7), entre(semanaHasta, 1, 7)]
+  if (ultimo < primero) [primero, ultimo] = [1, 7]
+  const lunes = ahora.getDate() - ((ahora.getDay() + 6) % 7)
+  const dia = (n: number) => new Date(ahora.getFullYear(), ahora.getMonth(), lunes + n - 1)
+  return { desde: dia(primero), cierre: dia(ultimo), hasta: dia(ultimo + 1) }
+}
+
+function mes({ diaMes = 1 }: PeriodoCorte, ahora: Date) {
+  const [anio, esteMes] = [ahora.getFullYear(), ahora.getMonth()]
+  const cierre = new Date(anio, esteMes, Math.min(diaMes, new Date(anio, esteMes + 1, 0).getDate()))
+  return { desde: cierre, cierre, hasta: new Date(anio, esteMes + 1, 1) }
+}
