@@ -69,7 +69,8 @@ export class EmpresaActiva {
       this.id = id
     })
     if (id < 1) return
-    for (const recargar of this.recargas) {
+    const adoptar = () => buscarOpcional('RepositorioLocal')?.adoptarFilasSinEmpresa(id)
+    for (const recargar of [adoptar, ...this.recargas]) {
       try {
         await recargar(id)
       } catch (traza) {
