@@ -1,0 +1,60 @@
+import Card from '@mui/material/Card'
+import { useMemo, useRef, useState } from 'react'
+import { mostrarAviso } from '../avisos'
+import { BotonIcono } from '../BotonIcono'
+import { CampoBuscador } from '../CampoBuscador'
+import { formatearDinero } from '../formato'
+import { ListaVirtual } from '../ListaVirtual'
+import type { ManejoLista } from '../ManejoLista'
+import { TarjetaEstadoVacio } from '../TarjetaEstadoVacio'
+import { type ArticuloMuestra, articulosMuestra } from './datos'
+
+const dibujar = (articulo: ArticuloMuestra) => (
+  <Card sx={{ display: 'flex', alignItems: 'center', gap: 1, height: '100%', padding: '8px 14px' }}>
+    <div style={{ flex: 1, minWidth: 0 }}>
+      <div style={{ fontWeight: 700, whiteSpace: 'nowrap', overflow: 'hidden', textOverflow: 'ellipsis' }}>
+        {articulo.nombre}
+      </div>
+      <small>{articulo.sku}</small>
+    </div>
+    {formatearDinero(articulo.precio)}
+    <BotonIcono icono="share_outlined" etiqueta="Compartir" alPresionar={() => {}} />
+    <BotonIcono icono="add_shopping_cart" etiqueta="Al carrito" alPresionar={() => {}} />
+  </Card>
+)
+
+export function Listas() {
+  const [todos] = useState(() =>
+    articulosMuestra(Number(new URLSearchParams(location.search).get('n') ?? 50_000)),
+  )
+  const [texto, setTexto] = useState('')
+  const lista = useRef<ManejoLista>(null)
+  const visibles = useMemo(() => {
+    const buscado = texto.toLowerCase()
+    return buscado ? todos.filter(uno => uno.nombre.toLowerCase().includes(buscado)) : todos
+  }, [todos, texto])
+  return (
+    <div style={{ height: '100%', display: 'flex', flexDirection: 'column', gap: 12 }}>
+      <CampoBuscador pista="Buscar artículo" valor={texto} alCambiar={setTexto} lista={lista} />
+      <ListaVirtual
+        ref={lista}
+        etiqueta="Artículos"
+        elementos={visibles}
+        clave={uno => uno.id}
+        nombre={uno => uno.nombre}
+        dibujar={dibujar}
+        alto={64}
+        anchoColumna={380}
+        alAbrir={uno => mostrarAviso('Artículo', uno.nombre)}
+        reiniciarCon={texto}
+        vacio={
+          <TarjetaEstadoVacio
+            icono="search_off_rounded"
+            titulo="No encontramos coincidencias"
+            mensaje="Prueba con otro nombre."
+          />
+        }
+      />
+    </div>
+  )
+}
