@@ -1,0 +1,33 @@
+import { MultiSectionDigitalClock } from '@mui/x-date-pickers/MultiSectionDigitalClock'
+import { TimeField } from '@mui/x-date-pickers/TimeField'
+import { useState } from 'react'
+import type { Cerrar, OpcionesHora } from './dialogos'
+import { MarcoDialogo } from './MarcoDialogo'
+import { ProveedorFechas } from './ProveedorFechas'
+
+export function DialogoHora({
+  titulo = 'Elige la hora',
+  inicial = new Date(),
+  cerrar,
+}: OpcionesHora & { cerrar: Cerrar<Date> }) {
+  const [hora, setHora] = useState<Date | null>(inicial)
+  const valida = hora && !Number.isNaN(hora.getTime())
+  return (
+    <MarcoDialogo
+      titulo={titulo}
+      cerrar={cerrar}
+      ancho={320}
+      principal={{ etiqueta: 'Aceptar', alPresionar: () => valida && cerrar(hora), deshabilitada: !valida }}
+    >
+      <ProveedorFechas>
+        <TimeField label="Hora" value={hora} onChange={setHora} ampm />
+        <MultiSectionDigitalClock
+          value={valida ? hora : null}
+          onChange={setHora}
+          ampm
+          sx={{ marginTop: 1 }}
+        />
+      </ProveedorFechas>
+    </MarcoDialogo>
+  )
+}

@@ -1,0 +1,172 @@
+import Dialog from '@mui/material/Dialog'
+import { styled } from '@mui/material/styles'
+import { type ReactNode, useEffect, useId, useRef } from 'react'
+import { type AtajoTeclado, useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { Boton } from './Boton'
+import { Icono } from './Icono'
+import { useOcupado } from './useOcupado'
+
+export interface AccionDialogo {
+  etiqueta: string
+  icono?: string
+  /** May answer a promise: the dialog is busy until it ends. */
+  alPresionar: () => unknown
+  destructiva?: boolean
+  deshabilitada?: boolean
+}
+
+export interface PropsMarcoDialogo {
+  titulo: string
+  subtitulo?: string
+  icono?: string
+  /** Escape, "Cancelar" and, where nothing can be lost, a click outside. */
+  cerrar: () => void
+  /** What the dialog is for; Enter and F2 do it. Without one the only button is "Cerrar". */
+  principal?: AccionDialogo
+  /** The word on the way out. */
+  cancelar?: string
+  otras?: readonly AccionDialogo[]
+  ancho?: number
+  /** On a phone it comes up from the lower edge, under the thumb. */
+  hoja?: boolean
+  /** The body reaches to the edges, as lists do. */
+  sinMargen?: boolean
+  atajos?: readonly AtajoTeclado[]
+  children?: ReactNode
+}
+
+const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
+  '& .papel': { margin: 24, width: 'calc(100% - 48px)', maxHeight: 'calc(100% - 48px)' },
+  '& .titulo': { display: 'flex', alignItems: 'center', gap: 10, padding: '18px 20px 0', fontSize: 18 },
+  '& h2': { margin: 0, font: 'inherit', fontWeight: 700, lineHeight: 1.25, overflowWrap: 'anywhere' },
+  '& .titulo .icono': { color: palette.primary.main },
+  '& .subtitulo': { padding: '4px 20px 0', fontSize: 13.5, color: palette.text.secondary },
+  '& .cuerpo': { padding: '16px 20px', overflowY: 'auto', flex: '1 1 auto', minHeight: 0 },
+  '& .cuerpo.sin-margen': { padding: '10px 0' },
+  '& .botones': {
+    display: 'flex',
+    flexWrap: 'wrap',
+    justifyContent: 'end',
+    gap: 8,
+    padding: '4px 16px 16px',
+  },
+  '& .botones .otras': { display: 'flex', gap: 8, marginRight: 'auto' },
+  '& form': { display: 'contents' },
+  [breakpoints.down('sm')]: {
+    '& .papel': { margin: 12, width: 'calc(100% - 24px)', maxHeight: 'calc(100% - 24px)' },
+    '&.hoja .MuiDialog-container': { alignItems: 'end' },
+    '&.hoja .papel': {
+      margin: 0,
+      width: '100%',
+      maxWidth: '100% !important',
+      maxHeight: '88%',
+      borderRadius: '20px 20px 0 0',
+      paddingBottom: 'env(safe-area-inset-bottom)',
+    },
+  },
+}))
+
+const CAMPO = 'input:not([readonly], [disabled], [type=checkbox], [type=radio]), textarea:not([readonly])'
+
+/** The frame of every dialog: title, body and buttons, with the keys and the focus where they belong. */
+export function MarcoDialogo({
+  titulo,
+  subtitulo,
+  icono,
+  cerrar,
+  principal,
+  cancelar = principal ? 'Cancelar' : 'Cerrar',
+  otras = [],
+  ancho = 440,
+  hoja,
+  sinMargen,
+  atajos = [],
+  children,
+}: PropsMarcoDialogo) {
+  const id = useId()
+  const caja = useRef<HTMLDivElement>(null)
+  const listo = principal && !principal.deshabilitada
+  const [ocupado, aceptar] = useOcupado(listo ? principal.alPresionar : undefined)
+
+  useAtajos(
+    25,
+    [
+      ...atajos,
+      ...(principal
+        ? [
+            { tecla: 'Enter', accion: aceptar, etiqueta: principal.etiqueta, alEscribir: true },
+            {
+              tecla: 'Enter',
+              ctrl: true,
+              accion: aceptar,
+              etiqueta: principal.etiqueta,
+              alEscribir: true,
+              enBarra: false,
+            },
+            { tecla: 'F2', accion: aceptar, etiqueta: principal.etiqueta },
+          ]
+        : []),
+      { tecla: 'Escape', accion: cerrar, etiqueta: cancelar, alEscribir: true },
+    ],
+    { titulo },
+  )
+
+  useEffect(() => {
+    const dentro = caja.current
+    const enfocado = document.activeElement
+    if (!dentro || (enfocado !== dentro && dentro.contains(enfocado) && enfocado?.matches('.cuerpo *')))
+      return
+    const meta =
+      dentro.querySelector<HTMLElement>(`.cuerpo :is(${CAMPO})`) ??
+      dentro.querySelector<HTMLElement>('.principal button, .cuerpo button, .botones button')
+    meta?.focus()
+  }, [])
+
+  return (
+    <Marco
+      open
+      className={hoja ? 'hoja' : ''}
+      aria-labelledby={id}
+      onClose={() => {
+        if (!principal) cerrar()
+      }}
+      slotProps={{ paper: { ref: caja, className: 'papel', sx: { maxWidth: ancho } } }}
+    >
+      <div className="titulo">
+        {icono && <Icono nombre={icono} />}
+        <h2 id={id}>{titulo}</h2>
+      </div>
+      {subtitulo && <div className="subtitulo">{subtitulo}</div>}
+      <div className={`cuerpo${sinMargen ? ' sin-margen' : ''}`}>{children}</div>
+      <div className="botones">
+        {otras.length > 0 && (
+          <span className="otras">
+            {otras.map(otra => (
+              <Boton
+                key={otra.etiqueta}
+                variante="texto"
+                {...otra}
+                destructivo={otra.destructiva}
+                deshabilitado={otra.deshabilitada}
+              />
+            ))}
+          </span>
+        )}
+        <Boton variante="texto" etiqueta={cancelar} alPresionar={cerrar} />
+        {principal && (
+          <span className="principal">
+            <Boton
+              variante="relleno"
+              etiqueta={principal.etiqueta}
+              icono={principal.icono}
+              destructivo={principal.destructiva}
+              deshabilitado={principal.deshabilitada}
+              ocupado={ocupado}
+              alPresionar={aceptar}
+            />
+          </span>
+        )}
+      </div>
+    </Marco>
+  )
+}

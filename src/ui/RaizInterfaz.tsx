@@ -1,0 +1,29 @@
+import CssBaseline from '@mui/material/CssBaseline'
+import { ThemeProvider } from '@mui/material/styles'
+import useMediaQuery from '@mui/material/useMediaQuery'
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useEffect } from 'react'
+import { buscarOpcional } from '#app/registry'
+import type {} from '#data/settings/PreferenciasApp'
+import { CapaAvisos } from './CapaAvisos'
+import './fuentes.css'
+import { temaClaro, temaOscuro } from './temas'
+import { precargarVistas } from './vistaPerezosa'
+
+/** Around the whole program: theme by preference, fonts, and the place where notices appear. */
+export const RaizInterfaz = observer(({ children }: { children: ReactNode }) => {
+  const sistemaOscuro = useMediaQuery('(prefers-color-scheme: dark)', { noSsr: true })
+  const modo = buscarOpcional('PreferenciasApp')?.modoTema ?? 'light'
+  const oscuro = modo === 'dark' || (modo === 'system' && sistemaOscuro)
+  useEffect(() => {
+    const reloj = setTimeout(precargarVistas, 1500)
+    return () => clearTimeout(reloj)
+  }, [])
+  return (
+    <ThemeProvider theme={oscuro ? temaOscuro() : temaClaro()}>
+      <CssBaseline enableColorScheme />
+      {children}
+      <CapaAvisos />
+    </ThemeProvider>
+  )
+})

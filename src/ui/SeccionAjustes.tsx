@@ -1,0 +1,31 @@
+import Card from '@mui/material/Card'
+import { styled } from '@mui/material/styles'
+import type { ReactNode } from 'react'
+import { EncabezadoSeccion } from './EncabezadoSeccion'
+
+interface PropsSeccion {
+  titulo: string
+  subtitulo?: string
+  icono?: string
+  /** At the end of its head, for instance a switch. */
+  accesorio?: ReactNode
+  children?: ReactNode
+}
+
+const Marco = styled(Card)({
+  padding: 16,
+  display: 'flex',
+  flexDirection: 'column',
+  gap: 12,
+  overflow: 'visible',
+})
+
+/** A card with a head and the settings that belong together. */
+export function SeccionAjustes({ children, ...cabeza }: PropsSeccion) {
+  return (
+    <Marco as="section">
+      <EncabezadoSeccion {...cabeza} />
+      {children}
+    </Marco>
+  )
+}

@@ -1,0 +1,93 @@
+import { describe, expect, it } from 'vitest'
+import {
+  cantidadDosDecimales,
+  fechaCorta,
+  fechaDiaMes,
+  fechaIso,
+  formatearCantidad,
+  formatearDinero,
+  formatearFechaHora,
+  formatearHora,
+  formatearHoraMinutos,
+  leerDinero,
+  leerMontoCampo,
+  leerMontoTexto,
+} from './formato'
+
+describe('money', () => {
+  it.each([
+    [0, {}, '$0.00'],
+    [1234.5, {}, '$1,234.50'],
+    [-3, {}, '-$3.00'],
+    [999.999, {}, '$1,000.00'],
+    [1234567, { decimales: 0 }, '$1,234,567'],
+    [-1234.5, { simbolo: false }, '-1,234.50'],
+    [0.5, { simbolo: false, miles: false }, '0.50'],
+    [12.3456, { simbolo: false, decimales: 4 }, '12.3456'],
+    [1500, { omitirCeros: true }, '$1,500'],
+    [116.5, { omitirCeros: true }, '$116.50'],
+  ])('writes %s %o as %s', (monto, opciones, texto) => {
+    expect(formatearDinero(monto, opciones)).toBe(texto)
+  })
+
+  it.each([
+    ['$1,234.50', 1234.5],
+    ['1.234,50', 1234.5],
+    ['1,000', 1000],
+    ['12,5', 12.5],
+    ['12.345', 12.345],
+    ['1,234,567', 1234567],
+    ['-250', -250],
+    ['.5', 0.5],
+    ['7.', 7],
+    ['$', undefined],
+  ])('reads %s as %s', (texto, valor) => {
+    expect(leerDinero(texto)).toBe(valor)
+  })
+
+  it('reads "," as a group in one kind of field and as the decimal point in the other', () => {
+    expect([leerMontoTexto('1,234.5'), leerMontoTexto('nada')]).toEqual([1234.5, 0])
+    expect([leerMontoCampo('12,5'), leerMontoCampo('1.000,5'), leerMontoCampo(' ')]).toEqual([
+      12.5,
+      undefined,
+      undefined,
+    ])
+  })
+})
+
+it.each([
+  [3, '3', '3'],
+  [2.5, '2.5', '2.50'],
+  [0.1234, '0.123', '0.12'],
+  [2.0004, '2', '2.00'],
+  [-1.5, '-1.5', '-1.50'],
+  [-0.0001, '0', '-0.00'],
+])('writes the quantity %s as %s, and %s in documents', (cantidad, texto, documento) => {
+  expect(formatearCantidad(cantidad)).toBe(texto)
+  expect(cantidadDosDecimales(cantidad)).toBe(documento)
+})
+
+describe('dates and times', () => {
+  const tarde = new Date(2025, 2, 5, 13, 5)
+
+  it.each([
+    [0, 0, undefined, '12:00 a. m.'],
+    [12, 0, undefined, '12:00 p. m.'],
+    [13, 5, undefined, '1:05 p. m.'],
+    [9, 7, 3, '9:07:03 a. m.'],
+    [23, 59, 5, '11:59:05 p. m.'],
+  ])('writes %i:%i as %4$s', (hora, minuto, segundos, texto) => {
+    expect(formatearHoraMinutos(hora, minuto, segundos)).toBe(texto)
+  })
+
+  it('writes a moment in each of the usual forms', () => {
+    expect([formatearHora, fechaCorta, formatearFechaHora, fechaDiaMes, fechaIso].map(f => f(tarde))).toEqual(
+      ['1:05 p. m.', '05/03/2025', '05/03/2025 13:05', '5 mar', '2025-03-05'],
+    )
+  })
+
+  it('takes a text with the day alone as that day here, and what is no date as nothing', () => {
+    expect(fechaCorta('2025-03-05')).toBe('05/03/2025')
+    expect([fechaCorta(undefined), fechaIso('ayer'), formatearHora(null)]).toEqual(['', '', ''])
+  })
+})

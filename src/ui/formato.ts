@@ -1,0 +1,118 @@
+/** A moment of a record: a date, or its ISO text; a text with the day alone is that day here, not in Greenwich. */
+export type Momento = Date | string | null | undefined
+
+interface OpcionesDinero {
+  decimales?: number
+  simbolo?: boolean
+  miles?: boolean
+  /** $116 rather than $116.00; $116.50 stays. */
+  omitirCeros?: boolean
+}
+
+export function formatearDinero(monto: number, opciones: OpcionesDinero = {}): string {
+  const { decimales = 2, simbolo = true, miles = true, omitirCeros = false } = opciones
+  const [entero = '', fraccion = ''] = Math.abs(monto).toFixed(decimales).split('.')
+  const parteEntera = miles ? entero.replace(/\B(?=(\d{3})+$)/g, ',') : entero
+  const sinFraccion = fraccion === '' || (omitirCeros && /^0+$/.test(fraccion))
+  return `${monto < 0 ? '-' : ''}${simbolo ? '$' : ''}${parteEntera}${sinFraccion ? '' : `.${fraccion}`}`
+}
+
+/** 3, 2.5, 0.125: at most three decimals. */
+export function formatearCantidad(cantidad: number): string {
+  return String(Number(cantidad.toFixed(3)) + 0)
+}
+
+/** 3, 2.50: for the lines of documents and tickets. */
+export function cantidadDosDecimales(cantidad: number): string {
+  const entero = Math.round(cantidad)
+  return Math.abs(cantidad - entero) < 0.000001 ? String(entero + 0) : cantidad.toFixed(2)
+}
+
+const dos = (n: number) => String(n).padStart(2, '0')
+
+function leerMomento(momento: Momento): Date | undefined {
+  if (!momento) return undefined
+  const fecha =
+    typeof momento === 'string'
+      ? new Date(/^\d{4}-\d{2}-\d{2}$/.test(momento) ? `${momento}T00:00` : momento)
+      : momento
+  return Number.isNaN(fecha.getTime()) ? undefined : fecha
+}
+
+/** 1:05 p. m. */
+export function formatearHoraMinutos(hora: number, minuto: number, segundos?: number): string {
+  const segundero = segundos === undefined ? '' : `:${dos(segundos)}`
+  return `${((hora + 11) % 12) + 1}:${dos(minuto)}${segundero} ${hora > 11 ? 'p. m.' : 'a. m.'}`
+}
+
+export function formatearHora(momento: Momento): string {
+  const fecha = leerMomento(momento)
+  return fecha ? formatearHoraMinutos(fecha.getHours(), fecha.getMinutes()) : ''
+}
+
+/** 05/03/2025 */
+export function fechaCorta(momento: Momento): string {
+  const fecha = leerMomento(momento)
+  return fecha ? `${dos(fecha.getDate())}/${dos(fecha.getMonth() + 1)}/${fecha.getFullYear()}` : ''
+}
+
+/** 05/03/2025 13:05 */
+export function formatearFechaHora(momento: Momento): string {
+  const fecha = leerMomento(momento)
+  return fecha ? `${fechaCorta(fecha)} ${dos(fecha.getHours())}:${dos(fecha.getMinutes())}` : ''
+}
+
+const MESES = ['ene', 'feb', 'mar', 'abr', 'may', 'jun', 'jul', 'ago', 'sep', 'oct', 'nov', 'dic']
+
+/** 5 mar */
+export function fechaDiaMes(momento: Momento): string {
+  const fecha = leerMomento(momento)
+  return fecha ? `${fecha.getDate()} ${MESES[fecha.getMonth()]}` : ''
+}
+
+/** 2025-03-05, the day here. */
+export function fechaIso(momento: Momento): string {
+  const fecha = leerMomento(momento)
+  return fecha
+    ? `${String(fecha.getFullYear()).padStart(4, '0')}-${dos(fecha.getMonth() + 1)}-${dos(fecha.getDate())}`
+    : ''
+}
+
+function leerNumero(texto: string): number | undefined {
+  const limpio = texto.trim()
+  const numero = Number(limpio)
+  return limpio !== '' && Number.isFinite(numero) ? numero : undefined
+}
+
+/** The decimal sign of a typed amount is told by the places of "," and "."; everything else is dropped. */
+function separarDecimales(texto: string): string {
+  const coma = texto.lastIndexOf(',')
+  const punto = texto.lastIndexOf('.')
+  let decimal = Math.max(coma, punto)
+  if (decimal >= 0 && Math.min(coma, punto) < 0) {
+    const signo = texto.charAt(decimal)
+    const repetido = texto.indexOf(signo) !== decimal
+    const millar = signo === ',' && texto.length - decimal === 4
+    if (repetido || millar) decimal = -1
+  }
+  if (decimal < 0) return texto.replace(/[.,]/g, '')
+  return `${texto.slice(0, decimal).replace(/[.,]/g, '') || '0'}.${texto.slice(decimal + 1) || '0'}`
+}
+
+/** A typed amount of any habit: "$1,234.50", "1.234,50", "-12,5". */
+export function leerDinero(texto: string): number | undefined {
+  const cifras = texto.replace(/[^\d.,]/g, '')
+  if (!/\d/.test(cifras)) return undefined
+  const valor = leerNumero(separarDecimales(cifras))
+  return valor !== undefined && texto.includes('-') ? -valor : valor
+}
+
+/** "," only groups thousands; what isn't a number counts as 0. */
+export function leerMontoTexto(texto: string): number {
+  return leerNumero(texto.replaceAll(',', '')) ?? 0
+}
+
+/** "," is the decimal point. */
+export function leerMontoCampo(texto: string): number | undefined {
+  return leerNumero(texto.replaceAll(',', '.'))
+}

@@ -1,0 +1,11 @@
+const ENFOCABLE = 'input:not([disabled]), textarea:not([disabled]), [role=combobox], button:not([disabled])'
+
+/** Brings the field of that `MarcoResaltado` into view and puts the cursor into it. Call it after the notice. */
+export function mostrarCampoInvalido(clave: string): void {
+  // After the next drawing, when a section that holds it has opened.
+  requestAnimationFrame(() => {
+    const marco = [...document.querySelectorAll<HTMLElement>(`[data-campo="${CSS.escape(clave)}"]`)].at(-1)
+    marco?.scrollIntoView({ behavior: 'smooth', block: 'start' })
+    marco?.querySelector<HTMLElement>(ENFOCABLE)?.focus({ preventScroll: true })
+  })
+}

@@ -1,0 +1,20 @@
+import useMediaQuery from '@mui/material/useMediaQuery'
+
+/** From this width on, pages take their wide layout. */
+export const ANCHO_PAGINA = 980
+/** What a wide page keeps to. */
+export const ANCHO_MAXIMO = 1240
+
+/** Room for the wide layout of a page. */
+export const usePantallaAncha = () => useMediaQuery(`(min-width: ${ANCHO_PAGINA}px)`, { noSsr: true })
+/** A phone or a narrow window: what is many folds into menus. */
+export const usePantallaAngosta = () => useMediaQuery('(max-width: 767.95px)', { noSsr: true })
+/** Room for words on the buttons of a bar. */
+export const useCabenEtiquetas = () => useMediaQuery('(min-width: 520px)', { noSsr: true })
+
+/** The shorter side of the screen, which tells a tablet from a phone held sideways. */
+export const ladoCortoPantalla = (): number | undefined =>
+  typeof screen === 'undefined' ? undefined : Math.min(screen.width, screen.height)
+
+export const factorFormaDispositivo = (): 'TABLET' | 'MOVIL' =>
+  (ladoCortoPantalla() ?? 0) >= 600 ? 'TABLET' : 'MOVIL'
