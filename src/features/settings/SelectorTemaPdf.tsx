@@ -1,0 +1,95 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { buscar } from '#app/registry'
+import { type PaletaDocumento, paletaAutomatica, paletas } from '#data/settings/PaletaDocumento'
+import type {} from '#data/settings/PreferenciasApp'
+import type {} from '#nav/access/ServicioModulos'
+import { Icono } from '#ui/Icono'
+
+const Grupo = styled('fieldset')(({ theme: { palette } }) => ({
+  margin: 0,
+  padding: 0,
+  border: 0,
+  display: 'flex',
+  flexWrap: 'wrap',
+  gap: 8,
+  '& label': {
+    position: 'relative',
+    display: 'flex',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 40,
+    padding: '4px 14px 4px 8px',
+    borderRadius: 20,
+    boxShadow: `inset 0 0 0 1px ${palette.marca.contornoCampo}`,
+    cursor: 'pointer',
+    '@media (pointer: coarse)': { minHeight: 48, borderRadius: 24 },
+    '&:has(:checked)': {
+      boxShadow: `inset 0 0 0 2px ${palette.primary.main}`,
+      backgroundColor: palette.marca.suave,
+      color: palette.marca.enSuave,
+      '& small': { color: 'inherit' },
+    },
+    '&:has(:focus-visible)': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 2 },
+  },
+  '& .automatica': {
+    flexBasis: '100%',
+    borderRadius: 14,
+    padding: '10px 14px',
+    '& .icono': { marginLeft: 'auto' },
+  },
+  '& input': { position: 'absolute', opacity: 0, inset: 0, margin: 0, cursor: 'inherit' },
+  '& small': { display: 'block', color: palette.text.secondary },
+  '& .icono': { color: palette.primary.main },
+}))
+
+const css = (argb: number) => `#${(argb & 0xffffff).toString(16).padStart(6, '0')}`
+
+/** Both colours of a palette in one round sign. */
+const Muestra = ({ colorPrincipal, colorAcento }: PaletaDocumento) => (
+  <span
+    aria-hidden
+    style={{
+      width: 26,
+      height: 26,
+      flexShrink: 0,
+      borderRadius: '50%',
+      border: '1px solid #ffffff80',
+      background: `linear-gradient(135deg, ${css(colorPrincipal)} 50%, ${css(colorAcento)} 50%)`,
+    }}
+  />
+)
+
+/** The colours of printed documents: one of eight palettes, or whatever suits the type of business. */
+export const SelectorTemaPdf = observer(function SelectorTemaPdf() {
+  const preferencias = buscar('PreferenciasApp')
+  const automatica = paletaAutomatica(buscar('ServicioModulos').giro)
+  const opciones = [
+    { clave: '', paleta: automatica },
+    ...paletas.map(paleta => ({ clave: paleta.clave, paleta })),
+  ]
+  return (
+    <Grupo aria-label="Tema de color">
+      {opciones.map(({ clave, paleta }) => (
+        <label key={clave} className={clave ? undefined : 'automatica'}>
+          <input
+            type="radio"
+            name="tema-pdf"
+            checked={preferencias.pdfTema === clave}
+            onChange={() => void preferencias.cambiar({ pdfTema: clave })}
+          />
+          <Muestra {...paleta} />
+          {clave ? (
+            paleta.nombre
+          ) : (
+            <span>
+              Automático (según giro)
+              <small>Ahora: {paleta.nombre}</small>
+            </span>
+          )}
+          {!clave && !preferencias.pdfTema && <Icono nombre="check" tamano={20} />}
+        </label>
+      ))}
+    </Grupo>
+  )
+})
