@@ -3,6 +3,7 @@ import { buscarOpcional } from '#app/registry'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { ARCHIVO_HEREDADO, esArchivoBase, nombreArchivoBase, sanearClaveEmpresa } from './archivosBase'
+import { repararDuplicados } from './duplicados'
 import { esquema } from './esquema'
 import { isoLocal } from './tiempo'
 
@@ -18,6 +19,9 @@ export class BaseLocalNoDisponible extends Error {
     super('No hay base local disponible en este equipo.')
   }
 }
+
+const anotar = (mensaje: string, traza: unknown) =>
+  buscarOpcional('ConsolaSistema')?.logError({ fuente: 'BaseLocal', mensaje, traza })
 
 /** What was being sent when the program closed is sent again. */
 const reanudarEnvios = "UPDATE outbox SET estado = 'pendiente', updatedAt = ? WHERE estado = 'procesando'"
@@ -78,8 +82,7 @@ export class BaseLocal {
         try {
           await bases.borrar(archivo)
         } catch (traza) {
-          const mensaje = `No se pudo borrar ${archivo}`
-          buscarOpcional('ConsolaSistema')?.logError({ fuente: 'BaseLocal', mensaje, traza })
+          anotar(`No se pudo borrar ${archivo}`, traza)
         }
       }
     })
@@ -100,6 +103,9 @@ export class BaseLocal {
     const base = await bases.abrir(archivo, esquema)
     try {
       await base.ejecutar(reanudarEnvios, [isoLocal()])
+      await repararDuplicados(base).catch(traza =>
+        anotar('No se pudieron quitar productos duplicados', traza),
+      )
     } catch (error) {
       await base.cerrar()
       throw error

@@ -107,7 +107,8 @@ async function sumar(sql: string, args: (string | number | null)[]): Promise<Map
   return new Map(filas.map(({ id, suma }) => [id, suma]))
 }
 
-function decodificar(tabla: string, fila: FilaSql, columna: string): FilaDocumento[] {
+/** The document of one row, or nothing when it can't be read. */
+export function decodificar(tabla: string, fila: FilaSql, columna: string): FilaDocumento[] {
   try {
     const datos: unknown = JSON.parse(fila[columna] as string)
     if (typeof datos !== 'object' || !datos || Array.isArray(datos)) throw new Error('No es un objeto JSON')
