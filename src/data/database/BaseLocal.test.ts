@@ -127,11 +127,12 @@ describe('an account that signs in', () => {
     expect(await archivos()).toEqual(['orvan_offline_A.db'])
   })
 
-  it('leaves that work apart when it has data of its own', async () => {
+  it('leaves that work apart when it has data of its own, also from behind the lock screen', async () => {
     await base.abrir('A')
     await guardarCliente('de A')
     await base.abrir()
     await guardarCliente('local')
+    await base.cerrar()
     expect(await vincularBaseLocalCuenta('A', si, { traerTrabajoLocal: true })).toBe(true)
     expect([await clientes(), acceso.trabajoAparte]).toEqual([['de A'], true])
     await base.abrir()

@@ -42,6 +42,8 @@ export async function vincularBaseLocalCuenta(
 ): Promise<boolean> {
   const [base, acceso] = [buscar('BaseLocal'), buscar('EstadoAcceso')]
   const clave = cuenta.trim()
+  // Behind the lock screen nothing is open yet. A damaged file of the former account keeps nobody out of this one.
+  if (!base.base) await base.abrir(acceso.cuentaLigada).catch(() => {})
   const antes = base.claveEmpresa ?? CLAVE_SIN_CUENTA
   const hayTrabajo = clave !== '' && antes === CLAVE_SIN_CUENTA && (await hayDatosLocales())
   const anterior = acceso.cuentaLigada.trim() || acceso.ultimoTenantLocal.trim()
