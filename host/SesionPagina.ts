@@ -1,0 +1,115 @@
+import { createBirpc } from 'birpc'
+import { Canal } from '#platform/anfitrion/Canal'
+import type {
+  FuncionesAnfitrion,
+  FuncionesPagina,
+  PuertosAnfitrion,
+} from '#platform/anfitrion/FuncionesAnfitrion'
+import { desempaquetar, empaquetarMensaje, type Mensaje } from '#platform/anfitrion/mensajes'
+import type { Http } from '#platform/Http'
+import type { TipoRed } from '#platform/Sistema'
+import type { BasesEnHilo } from './BasesEnHilo'
+
+/** What all pages share; databases and requests belong to the page that opened them. */
+export interface Recursos extends Pick<PuertosAnfitrion, 'archivos' | 'secretos' | 'maquina'> {
+  bases: BasesEnHilo
+  http: Http
+}
+
+/** The methods of each port that a page may call; nothing else of these objects can be reached. */
+const ofrecidos: { [P in keyof PuertosAnfitrion]: readonly (keyof PuertosAnfitrion[P])[] } = {
+  archivos: ['leer', 'leerTexto', 'guardar', 'agregar', 'listar', 'existe', 'mover', 'borrar'],
+  secretos: ['leer', 'guardar', 'borrar'],
+  bases: ['abrir', 'consultar', 'ejecutar', 'transaccion', 'cerrar', 'listar', 'mover', 'borrar'],
+  http: ['pedir', 'cancelar'],
+  maquina: ['impresoras', 'imprimirPdf', 'tiposRed'],
+}
+
+/** One page and what it holds open, over as many sockets as it takes. */
+export class SesionPagina {
+  readonly canal: Canal
+  private pagina
+  private basesAbiertas = new Set<number>()
+  private solicitudes = new Map<number, AbortController>()
+
+  constructor(private recursos: Recursos) {
+    let recibir: (mensaje: Mensaje) => void = () => {}
+    this.canal = new Canal(datos => recibir(desempaquetar(datos) as Mensaje))
+    const funciones = this.funciones()
+    this.pagina = createBirpc<FuncionesPagina, FuncionesAnfitrion>(funciones, {
+      post: mensaje => this.canal.enviar(empaquetarMensaje(mensaje)),
+      on: fn => {
+        recibir = fn
+      },
+      resolver: (nombre, funcion) => (Object.hasOwn(funciones, nombre) ? funcion : undefined),
+      eventNames: ['cambioRed'],
+      timeout: -1,
+    })
+  }
+
+  avisarRed(tipos: readonly TipoRed[]) {
+    void this.pagina.cambioRed(tipos)
+  }
+
+  /** What the page asked for before it left is still done: calls to one database keep their order. */
+  async terminar() {
+    this.pagina.$close()
+    for (const solicitud of this.solicitudes.values()) solicitud.abort()
+    await Promise.all([...this.basesAbiertas].map(base => this.recursos.bases.llamar('cerrar', base)))
+  }
+
+  private funciones(): FuncionesAnfitrion {
+    const puertos: PuertosAnfitrion = { ...this.recursos, bases: this.bases(), http: this.http() }
+    const funciones: Record<string, unknown> = {}
+    for (const [nombre, metodos] of Object.entries(ofrecidos)) {
+      const puerto = puertos[nombre as keyof PuertosAnfitrion] as unknown as Record<
+        string,
+        (...a: unknown[]) => unknown
+      >
+      for (const metodo of metodos) funciones[`${nombre}.${metodo}`] = puerto[metodo]!.bind(puerto)
+    }
+    return funciones as unknown as FuncionesAnfitrion
+  }
+
+  private bases(): PuertosAnfitrion['bases'] {
+    const { bases } = this.recursos
+    const propia = (base: number) => {
+      if (!this.basesAbiertas.has(base)) throw new Error('La base de datos está cerrada')
+      return base
+    }
+    return {
+      listar: () => bases.llamar('listar'),
+      mover: (origen, destino) => bases.llamar('mover', origen, destino),
+      borrar: archivo => bases.llamar('borrar', archivo),
+      abrir: async (archivo, esquema) => {
+        const base = await bases.llamar('abrir', archivo, esquema)
+        // The page may have left meanwhile.
+        if (this.pagina.$closed) await bases.llamar('cerrar', base)
+        else this.basesAbiertas.add(base)
+        return base
+      },
+      cerrar: async base => {
+        if (this.basesAbiertas.delete(base)) await bases.llamar('cerrar', base)
+      },
+      ejecutar: async (base, sql, args) => bases.llamar('ejecutar', propia(base), sql, args),
+      transaccion: async (base, pasos) => bases.llamar('transaccion', propia(base), pasos),
+      consultar: async (base, consulta, sql, args) =>
+        bases.consultar([propia(base), sql, args], consulta, bloque => this.canal.enviar(bloque)),
+    }
+  }
+
+  private http(): PuertosAnfitrion['http'] {
+    return {
+      pedir: async (numero, solicitud) => {
+        const control = new AbortController()
+        this.solicitudes.set(numero, control)
+        try {
+          return await this.recursos.http.pedir({ ...solicitud, cancelar: control.signal })
+        } finally {
+          this.solicitudes.delete(numero)
+        }
+      },
+      cancelar: async numero => this.solicitudes.get(numero)?.abort(),
+    }
+  }
+}

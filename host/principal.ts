@@ -1,0 +1,104 @@
+import fs from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import { ArchivosNode } from '#platform/node/ArchivosNode'
+import { carpetasDeDatos } from '#platform/node/carpetasDeDatos'
+import { HttpNode } from '#platform/node/HttpNode'
+import { MaquinaNode } from '#platform/node/MaquinaNode'
+import { SecretosNode } from '#platform/node/SecretosNode'
+import { tiposRed } from '#platform/node/tiposRed'
+import { abrirNavegador } from './abrirNavegador'
+import { BasesEnHilo } from './BasesEnHilo'
+import { Candado } from './Candado'
+import { leerOpciones, type Opciones } from './leerOpciones'
+import { leerPagina } from './leerPagina'
+import { Servidor } from './Servidor'
+
+const msEntreMiradasRed = 3000
+
+/** Starts the program, or opens the one that already works with the same data. */
+export async function principal(argumentos: readonly string[]): Promise<void> {
+  const opciones = leerOpciones(argumentos)
+  // What this program writes is for its owner alone.
+  process.umask(0o077)
+  fs.mkdirSync(opciones.datos, { recursive: true, mode: 0o700 })
+  const candado = new Candado(opciones.datos)
+  if (candado.tomar()) await iniciar(opciones, candado)
+  else await abrirElQueCorre(opciones, candado)
+}
+
+async function iniciar({ datos, puerto, abrir, pagina }: Opciones, candado: Candado) {
+  const carpetas = carpetasDeDatos(datos)
+  const bases = new BasesEnHilo(carpetas.bases)
+  const http = new HttpNode()
+  const recursos = {
+    bases,
+    http,
+    archivos: new ArchivosNode(carpetas.archivos),
+    secretos: new SecretosNode(carpetas.secretos),
+    maquina: new MaquinaNode(),
+  }
+  const servidor = new Servidor(recursos, leerPagina(fileURLToPath(new URL('../pagina', import.meta.url))))
+  await servidor.escuchar(puerto)
+  const { origen, llave } = servidor
+  candado.publicar({ origen, llave })
+
+  let red = String(tiposRed())
+  const miradas = setInterval(() => {
+    const tipos = tiposRed()
+    if (String(tipos) !== red) servidor.avisarRed(tipos)
+    red = String(tipos)
+  }, msEntreMiradasRed)
+
+  let deteniendo = false
+  const detener = async () => {
+    if (deteniendo) return
+    deteniendo = true
+    clearInterval(miradas)
+    await servidor.cerrar()
+    await bases.cerrar()
+    http.cerrar()
+    console.log('Tiendora se cerró. Todo quedó guardado.')
+    process.exit()
+  }
+  for (const senal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(senal, () => void detener())
+
+  mostrar('Tiendora está lista', origen, llave, pagina)
+  if (abrir) abrirNavegador(direccion(origen, servidor.nuevoBoleto(), pagina))
+}
+
+async function abrirElQueCorre({ abrir, pagina }: Opciones, candado: Candado) {
+  // The other one may have started only a moment ago.
+  for (let intento = 0; intento < 50; intento++) {
+    const otro = candado.leer()
+    const boleto = otro && (await pedirBoleto(otro.origen, otro.llave))
+    if (otro && boleto) {
+      mostrar('Tiendora ya está abierta con estos datos', otro.origen, otro.llave, pagina)
+      if (abrir) abrirNavegador(direccion(otro.origen, boleto, pagina))
+      return
+    }
+    await new Promise(seguir => setTimeout(seguir, 200))
+  }
+  throw new Error('Otro programa está usando los datos de esta tienda y no contesta.')
+}
+
+async function pedirBoleto(origen: string, llave: string): Promise<string | undefined> {
+  try {
+    const respuesta = await fetch(`${origen}/boleto`, {
+      method: 'POST',
+      headers: { authorization: `Bearer ${llave}` },
+    })
+    return respuesta.ok ? await respuesta.text() : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** What opens the program: the secret stands behind "#", which browsers never send anywhere. */
+function direccion(origen: string, llave: string, pagina: readonly string[]): string {
+  const argumentos = new URLSearchParams(pagina.map(argumento => ['arg', argumento]))
+  return `${origen}/${pagina.length ? `?${argumentos}` : ''}#${llave}`
+}
+
+function mostrar(titulo: string, origen: string, llave: string, pagina: readonly string[]) {
+  console.log(`\n  ${titulo}:\n\n    ${direccion(origen, llave, pagina)}\n`)
+}

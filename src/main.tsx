@@ -1,0 +1,38 @@
+import { avisarConexion, avisarFalla } from '#platform/anfitrion/avisoConexion'
+import { conectarPuertos } from '#platform/anfitrion/conectarPuertos'
+import { SistemaNavegador } from '#platform/anfitrion/SistemaNavegador'
+import { vidaPagina } from '#platform/anfitrion/vidaPagina'
+import { instalarPlataforma } from '#platform/Plataforma'
+
+const claveLlave = 'llave'
+
+/** What the program was started with, and the secret, which leaves the address bar at once. */
+function leerDireccion() {
+  const argumentos = new URLSearchParams(location.search).getAll('arg')
+  const secundaria = argumentos.includes('--pantalla-cliente')
+  const llave = location.hash.slice(1) || localStorage.getItem(claveLlave) || ''
+  // A link opens once; the customer's window stays what it is when it is loaded again.
+  history.replaceState(null, '', secundaria ? `/${location.search}` : '/')
+  return { argumentos, secundaria, llave }
+}
+
+async function principal() {
+  const [app] = Object.values(import.meta.glob('./app/iniciar.ts*')).map(cargar => cargar())
+  const { argumentos, secundaria, llave } = leerDireccion()
+  const { conexion, maquina, ...puertos } = await conectarPuertos({
+    origen: location.origin,
+    llave,
+    secundaria,
+    alCambiarEstado: avisarConexion,
+  })
+  localStorage.setItem(claveLlave, conexion.llave)
+  window.addEventListener('pagehide', () => conexion.cerrar())
+  instalarPlataforma({ ...puertos, vida: vidaPagina(), sistema: new SistemaNavegador(maquina) })
+  const { iniciarApp } = ((await app) ?? {}) as { iniciarApp?: (argumentos: string[]) => Promise<void> }
+  if (iniciarApp) await iniciarApp(argumentos)
+  else document.getElementById('raiz')!.textContent = 'Tiendora'
+}
+
+// A page that the browser kept aside comes back without its line to the host.
+window.addEventListener('pageshow', e => e.persisted && location.reload())
+principal().catch(avisarFalla)

@@ -1,0 +1,106 @@
+import { type BirpcReturn, createBirpc } from 'birpc'
+import type { FilaSql } from '../BaseSqlite'
+import { Canal } from './Canal'
+import type { FuncionesAnfitrion, FuncionesPagina } from './FuncionesAnfitrion'
+import { type BloqueFilas, desempaquetar, empaquetarMensaje, type Mensaje, revivirMensaje } from './mensajes'
+import { cierres, type Saludo } from './saludo'
+
+/** `detenida`: the host is gone; `ocupada`: another window took over; `rechazada`: the secret isn't of this run. */
+export type EstadoConexion = 'conectando' | 'conectada' | 'detenida' | 'ocupada' | 'rechazada'
+
+export interface OpcionesConexion {
+  /** Address of the host, as in "http://127.0.0.1:4000". */
+  origen: string
+  llave: string
+  /** Stays open beside the main window. */
+  secundaria?: boolean
+  alCambiarEstado?: (estado: EstadoConexion) => void
+  WebSocket?: typeof WebSocket
+}
+
+const sinConexion = 'Se perdió la conexión con Tiendora en este equipo.'
+const esperas = [0, 100, 200, 400, 800, 1500, 3000, 5000]
+
+/** One page's line to the host. A socket that drops comes back without losing or repeating a call. */
+export class ConexionAnfitrion {
+  readonly llamar: BirpcReturn<FuncionesAnfitrion, FuncionesPagina>
+  /** The secret of this run; whoever came with a one-time ticket learns it here. */
+  llave: string
+
+  private pagina = crypto.randomUUID()
+  private canal = new Canal(datos => this.alRecibir(desempaquetar(datos) as Mensaje | BloqueFilas))
+  private recibir: (mensaje: Mensaje) => void = () => {}
+  private filas = new Map<number, FilaSql[]>()
+  private intentos = 0
+  private socket?: WebSocket
+
+  constructor(
+    private opciones: OpcionesConexion,
+    funciones: FuncionesPagina,
+  ) {
+    this.llave = opciones.llave
+    this.llamar = createBirpc<FuncionesAnfitrion, FuncionesPagina>(funciones, {
+      post: mensaje => this.canal.enviar(empaquetarMensaje(mensaje)),
+      on: recibir => {
+        this.recibir = recibir
+      },
+      timeout: -1,
+    })
+    this.conectar()
+  }
+
+  /** The rows that came ahead of an answer. */
+  tomarFilas(consulta: number): FilaSql[] {
+    const filas = this.filas.get(consulta) ?? []
+    this.filas.delete(consulta)
+    return filas
+  }
+
+  /** The page leaves: what it already asked for is still done. */
+  cerrar() {
+    this.llamar.$close(new Error(sinConexion))
+    this.socket?.close(cierres.adios)
+  }
+
+  private conectar() {
+    const { origen, secundaria, WebSocket: Socket = WebSocket } = this.opciones
+    const datos = new URLSearchParams({ pagina: this.pagina, recibidos: String(this.canal.recibidos) })
+    if (secundaria) datos.set('secundaria', '')
+    const socket = new Socket(`${origen.replace(/^http/, 'ws')}/anfitrion?${datos}`, [
+      'tiendora',
+      this.llave || 'sin-llave',
+    ])
+    this.socket = socket
+    socket.binaryType = 'arraybuffer'
+    socket.onmessage = ({ data }) => {
+      const { llave, recibidos } = JSON.parse(data) as Saludo
+      this.llave = llave
+      this.intentos = 0
+      socket.onmessage = e => this.canal.recibir(typeof e.data === 'string' ? e.data : new Uint8Array(e.data))
+      this.canal.conectar(trama => socket.send(trama), recibidos)
+      this.opciones.alCambiarEstado?.('conectada')
+    }
+    socket.onclose = ({ code }) => {
+      this.canal.desconectar()
+      if (code === cierres.llave) return this.terminar('rechazada')
+      if (code === cierres.otraVentana) return this.terminar('ocupada')
+      const espera = code === cierres.detenido ? undefined : esperas[this.intentos++]
+      if (espera === undefined || this.llamar.$closed) return this.terminar('detenida')
+      this.opciones.alCambiarEstado?.('conectando')
+      setTimeout(() => this.conectar(), espera)
+    }
+  }
+
+  private terminar(estado: EstadoConexion) {
+    if (this.llamar.$closed) return
+    this.llamar.$close(new Error(sinConexion))
+    this.opciones.alCambiarEstado?.(estado)
+  }
+
+  private alRecibir(mensaje: Mensaje | BloqueFilas) {
+    if (mensaje.t !== 'filas') return this.recibir(revivirMensaje(mensaje))
+    const filas = this.filas.get(mensaje.consulta)
+    if (filas) for (const fila of mensaje.filas) filas.push(fila)
+    else this.filas.set(mensaje.consulta, mensaje.filas)
+  }
+}

@@ -1,0 +1,65 @@
+import type { AlmacenSecretos } from '../AlmacenSecretos'
+import type { Archivos } from '../Archivos'
+import type {
+  BaseSqlite,
+  EsquemaSqlite,
+  FilaSql,
+  Punto,
+  RespuestaSentencia,
+  Sentencia,
+  ValorSql,
+} from '../BaseSqlite'
+import type { RespuestaHttp, SolicitudHttp } from '../Http'
+import type { Impresora, ResultadoImpresion, TipoRed } from '../Sistema'
+
+/** The databases of the host, each open one known by a number. */
+export interface BasesRemotas extends Pick<BaseSqlite, 'listar' | 'mover' | 'borrar'> {
+  abrir(archivo: string, esquema: EsquemaSqlite): Promise<number>
+  /** A number says how many rows came ahead, in blocks marked with `consulta`. */
+  consultar(
+    base: number,
+    consulta: number,
+    sql: string,
+    args?: readonly ValorSql[],
+  ): Promise<FilaSql[] | number>
+  ejecutar(base: number, sql: string, args?: readonly ValorSql[]): Promise<RespuestaSentencia>
+  transaccion(base: number, pasos: readonly (Sentencia | Punto)[]): Promise<RespuestaSentencia[]>
+  cerrar(base: number): Promise<void>
+}
+
+export interface HttpRemoto {
+  pedir(numero: number, solicitud: Omit<SolicitudHttp, 'cancelar'>): Promise<RespuestaHttp>
+  cancelar(numero: number): Promise<void>
+}
+
+/** What a page can't do by itself. */
+export interface Maquina {
+  impresoras(): Promise<Impresora[]>
+  imprimirPdf(
+    pdf: Uint8Array,
+    opciones: { titulo: string; impresora: string; copias?: number },
+  ): Promise<ResultadoImpresion>
+  tiposRed(): Promise<readonly TipoRed[]>
+}
+
+/** The ports that the host offers. A new one is a line here, one in the host and one in the page. */
+export interface PuertosAnfitrion {
+  archivos: Archivos
+  secretos: AlmacenSecretos
+  bases: BasesRemotas
+  http: HttpRemoto
+  maquina: Maquina
+}
+
+type ConNombre<P extends string, T> = { [M in keyof T & string as `${P}.${M}`]: T[M] }
+type Juntar<U> = (U extends unknown ? (u: U) => void : never) extends (i: infer I) => void ? I : never
+
+/** All of them by their full name, as in "archivos.leer". */
+export type FuncionesAnfitrion = Juntar<
+  { [P in keyof PuertosAnfitrion]: ConNombre<P, PuertosAnfitrion[P]> }[keyof PuertosAnfitrion]
+>
+
+/** What the host tells the page. */
+export interface FuncionesPagina {
+  cambioRed(tipos: readonly TipoRed[]): void
+}

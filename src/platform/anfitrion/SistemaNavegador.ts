@@ -1,0 +1,141 @@
+import type { ArchivoElegido, Sistema } from '../Sistema'
+import { versionApp } from '../versionApp'
+import type { Maquina } from './FuncionesAnfitrion'
+
+/** Chromium asks where to put a file; other browsers put it among the downloads. */
+interface VentanaConGuardar {
+  showSaveFilePicker?(opciones: { suggestedName: string }): Promise<FileSystemFileHandle>
+}
+
+/** What a browser offers the user, and the host's printers. */
+export class SistemaNavegador implements Sistema {
+  version = versionApp
+  zonaHoraria = Intl.DateTimeFormat().resolvedOptions().timeZone
+
+  constructor(private maquina: Maquina) {}
+
+  async abrirEnlace(url: string) {
+    if (!/^(https?|mailto|tel):/i.test(url)) return false
+    const enlace = document.createElement('a')
+    Object.assign(enlace, {
+      href: url,
+      target: /^http/i.test(url) ? '_blank' : '',
+      rel: 'noopener noreferrer',
+    })
+    enlace.click()
+    return true
+  }
+
+  async copiar(texto: string) {
+    await navigator.clipboard.writeText(texto)
+  }
+
+  async pegar() {
+    return navigator.clipboard.readText()
+  }
+
+  async guardarArchivo(nombre: string, bytes: Uint8Array, tipo: string) {
+    const contenido = new Blob([bytes as Uint8Array<ArrayBuffer>], { type: tipo })
+    const { showSaveFilePicker } = window as VentanaConGuardar
+    // The browser only asks right after the user did something; later it is a download.
+    if (!showSaveFilePicker || !navigator.userActivation?.isActive) {
+      descargar(nombre, contenido)
+      return true
+    }
+    try {
+      const destino = await showSaveFilePicker.call(window, { suggestedName: nombre })
+      const escritura = await destino.createWritable()
+      await escritura.write(contenido)
+      await escritura.close()
+      return true
+    } catch (error) {
+      if ((error as Error).name === 'AbortError') return false
+      throw error
+    }
+  }
+
+  elegirArchivos({
+    tipos,
+    varios = false,
+  }: {
+    tipos: string[]
+    varios?: boolean
+  }): Promise<ArchivoElegido[]> {
+    const campo = document.createElement('input')
+    Object.assign(campo, { type: 'file', accept: tipos.join(','), multiple: varios })
+    return new Promise((cumplir, rechazar) => {
+      campo.addEventListener('cancel', () => cumplir([]))
+      campo.addEventListener('change', () => leerArchivos([...(campo.files ?? [])]).then(cumplir, rechazar))
+      campo.click()
+    })
+  }
+
+  async compartir({ titulo, texto, archivos }: Parameters<Sistema['compartir']>[0]) {
+    const files = archivos?.map(
+      a => new File([a.bytes as Uint8Array<ArrayBuffer>], a.nombre, { type: a.tipo }),
+    )
+    const datos: ShareData = { title: titulo, text: texto, ...(files?.length && { files }) }
+    if (!navigator.canShare?.(datos)) return false
+    try {
+      await navigator.share(datos)
+      return true
+    } catch (error) {
+      // Going back is an answer too: nothing is left to do.
+      if ((error as Error).name === 'AbortError') return true
+      return false
+    }
+  }
+
+  async impresoras() {
+    return this.maquina.impresoras()
+  }
+
+  async imprimirPdf(pdf: Uint8Array, { titulo, impresora, copias }: Parameters<Sistema['imprimirPdf']>[1]) {
+    if (impresora) return this.maquina.imprimirPdf(pdf, { titulo, impresora, copias })
+    return imprimirConCuadro(pdf, titulo)
+  }
+}
+
+function descargar(nombre: string, contenido: Blob) {
+  const enlace = document.createElement('a')
+  Object.assign(enlace, { href: URL.createObjectURL(contenido), download: nombre })
+  enlace.click()
+  setTimeout(() => URL.revokeObjectURL(enlace.href), 60_000)
+}
+
+const leerArchivos = (archivos: File[]): Promise<ArchivoElegido[]> =>
+  Promise.all(
+    archivos.map(async archivo => ({
+      nombre: archivo.name,
+      tipo: archivo.type,
+      bytes: new Uint8Array(await archivo.arrayBuffer()),
+    })),
+  )
+
+/** The browser's own print dialog, on the PDF in a frame that nobody sees. */
+function imprimirConCuadro(pdf: Uint8Array, titulo: string) {
+  const marco = document.createElement('iframe')
+  const url = URL.createObjectURL(new Blob([pdf as Uint8Array<ArrayBuffer>], { type: 'application/pdf' }))
+  Object.assign(marco, { title: titulo, src: url })
+  marco.style.cssText = 'position:fixed;width:1px;height:1px;inset:auto 0 0 auto;border:0;opacity:0'
+  return new Promise<{ impreso: boolean; motivo?: string }>(cumplir => {
+    marco.addEventListener('load', () => {
+      try {
+        marco.contentWindow?.focus()
+        marco.contentWindow?.print()
+        cumplir({ impreso: true })
+      } catch {
+        cumplir({
+          impreso: false,
+          motivo: 'Este navegador no puede imprimir documentos. Guárdalo e imprímelo desde ahí.',
+        })
+      }
+      // The dialog reads the document for as long as it is open.
+      setTimeout(() => {
+        marco.remove()
+        URL.revokeObjectURL(url)
+      }, 600_000)
+    })
+    document.body.append(marco)
+  })
+}

@@ -1,0 +1,78 @@
+import type { EstadoConexion } from './ConexionAnfitrion'
+
+interface Aviso {
+  titulo: string
+  detalle: string
+  boton?: string
+}
+
+const avisos: Partial<Record<EstadoConexion, Aviso>> = {
+  conectando: {
+    titulo: 'Reconectando…',
+    detalle: 'Lo que estabas haciendo sigue en cuanto vuelva la conexión.',
+  },
+  detenida: {
+    titulo: 'Tiendora se detuvo en este equipo',
+    detalle: 'Vuelve a abrirla. Todo lo que ya se había guardado sigue guardado.',
+    boton: 'Volver a intentar',
+  },
+  ocupada: {
+    titulo: 'Tiendora está abierta en otra ventana',
+    detalle: 'Solo una ventana trabaja a la vez.',
+    boton: 'Usar esta ventana',
+  },
+  rechazada: {
+    titulo: 'Abre Tiendora de nuevo',
+    detalle: 'Esta ventana es de una sesión anterior. Abre el programa desde su acceso en este equipo.',
+  },
+}
+
+const estilo = {
+  cuadro:
+    'position:fixed;inset:0;z-index:99999;display:grid;place-content:center;justify-items:center;gap:12px;' +
+    'padding:24px;text-align:center;font:16px/1.5 Roboto,system-ui,sans-serif;background:Canvas;color:CanvasText',
+  titulo: 'margin:0;font-size:22px;font-weight:600',
+  detalle: 'margin:0;max-width:420px',
+  boton:
+    'margin-top:8px;padding:12px 24px;border:0;border-radius:10px;font:inherit;font-weight:600;cursor:pointer;' +
+    'background:#1565c0;color:#fff',
+}
+
+let cuadro: HTMLElement | undefined
+let espera: ReturnType<typeof setTimeout> | undefined
+
+/** Covers the window while its line to the host is down, and says what to do. */
+export function avisarConexion(estado: EstadoConexion): void {
+  clearTimeout(espera)
+  const aviso = avisos[estado]
+  if (estado === 'conectando') espera = setTimeout(() => mostrar(aviso), 1500)
+  else mostrar(aviso)
+}
+
+/** A start that failed for another reason than its connection, which has told its own. */
+export function avisarFalla(error: unknown): void {
+  const detalle = error instanceof Error ? error.message : String(error)
+  if (!cuadro) mostrar({ titulo: 'Tiendora no pudo abrir', detalle, boton: 'Volver a intentar' })
+}
+
+function mostrar(aviso?: Aviso) {
+  cuadro?.remove()
+  cuadro = undefined
+  if (!aviso) return
+  cuadro = crear('div', estilo.cuadro)
+  cuadro.setAttribute('role', 'alertdialog')
+  cuadro.append(crear('h1', estilo.titulo, aviso.titulo), crear('p', estilo.detalle, aviso.detalle))
+  document.body.append(cuadro)
+  if (!aviso.boton) return
+  const boton = crear('button', estilo.boton, aviso.boton)
+  boton.addEventListener('click', () => location.reload())
+  cuadro.append(boton)
+  boton.focus()
+}
+
+function crear(etiqueta: string, css: string, texto = '') {
+  const elemento = document.createElement(etiqueta)
+  elemento.style.cssText = css
+  elemento.textContent = texto
+  return elemento
+}

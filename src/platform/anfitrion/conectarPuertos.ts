@@ -1,0 +1,83 @@
+import type { BaseAbierta, BaseSqlite, FilaSql } from '../BaseSqlite'
+import { Emisor } from '../Emisor'
+import { ErrorRed, type Http } from '../Http'
+import type { Plataforma } from '../Plataforma'
+import { PreferenciasSqlite } from '../PreferenciasSqlite'
+import type { TipoRed } from '../Sistema'
+import { ConexionAnfitrion, type OpcionesConexion } from './ConexionAnfitrion'
+import type { PuertosAnfitrion } from './FuncionesAnfitrion'
+
+/** Everything but `sistema` and `vida`, which only a page knows. */
+export interface PuertosConectados extends Omit<Plataforma, 'sistema' | 'vida'> {
+  conexion: ConexionAnfitrion
+  maquina: PuertosAnfitrion['maquina']
+}
+
+/** The ports of the host at the other end of a socket. */
+export async function conectarPuertos(opciones: OpcionesConexion): Promise<PuertosConectados> {
+  const red = new Emisor<readonly TipoRed[]>(['ninguna'])
+  const conexion = new ConexionAnfitrion(opciones, { cambioRed: tipos => red.cambiar(tipos) })
+  const puerto = <P extends keyof PuertosAnfitrion>(nombre: P) =>
+    new Proxy({} as PuertosAnfitrion[P], {
+      get: (_, metodo) => conexion.llamar[`${nombre}.${String(metodo)}` as keyof typeof conexion.llamar],
+    })
+  const bases = basesRemotas(conexion, puerto('bases'))
+  const maquina = puerto('maquina')
+  const [preferencias, tipos] = await Promise.all([PreferenciasSqlite.abrir(bases), maquina.tiposRed()])
+  red.cambiar(tipos)
+  return {
+    conexion,
+    maquina,
+    bases,
+    preferencias,
+    archivos: puerto('archivos'),
+    secretos: puerto('secretos'),
+    http: httpRemoto(puerto('http')),
+    red: {
+      get tipos() {
+        return red.valor
+      },
+      alCambiar: red.alCambiar,
+    },
+  }
+}
+
+function basesRemotas(conexion: ConexionAnfitrion, remotas: PuertosAnfitrion['bases']): BaseSqlite {
+  let consultas = 0
+  return {
+    listar: () => remotas.listar(),
+    mover: (origen, destino) => remotas.mover(origen, destino),
+    borrar: archivo => remotas.borrar(archivo),
+    async abrir(archivo, esquema): Promise<BaseAbierta> {
+      const base = await remotas.abrir(archivo, esquema)
+      return {
+        archivo,
+        async consultar<F = FilaSql>(sql: string, args?: Parameters<BaseAbierta['consultar']>[1]) {
+          const consulta = ++consultas
+          const filas = await remotas.consultar(base, consulta, sql, args)
+          return (typeof filas === 'number' ? conexion.tomarFilas(consulta) : filas) as F[]
+        },
+        ejecutar: (sql, args) => remotas.ejecutar(base, sql, args),
+        transaccion: pasos => remotas.transaccion(base, pasos),
+        cerrar: () => remotas.cerrar(base),
+      }
+    },
+  }
+}
+
+function httpRemoto(remoto: PuertosAnfitrion['http']): Http {
+  let numeros = 0
+  return {
+    async pedir({ cancelar, ...solicitud }) {
+      if (cancelar?.aborted) throw new ErrorRed('cancelada', 'La solicitud se canceló')
+      const numero = ++numeros
+      const alCancelar = () => void remoto.cancelar(numero)
+      cancelar?.addEventListener('abort', alCancelar)
+      try {
+        return await remoto.pedir(numero, solicitud)
+      } finally {
+        cancelar?.removeEventListener('abort', alCancelar)
+      }
+    },
+  }
+}

@@ -1,0 +1,50 @@
+import { Packr } from 'msgpackr'
+import { ErrorBaseNueva, type FilaSql } from '../BaseSqlite'
+import { ErrorRed, type FallaHttp } from '../Http'
+
+/** Rows of a long answer, sent ahead of it in blocks so that the page never stands still. */
+export interface BloqueFilas {
+  t: 'filas'
+  consulta: number
+  filas: FilaSql[]
+}
+
+// Strings travel together, which a page reads several times faster than one by one.
+const empaquetador = new Packr({ bundleStrings: true })
+
+export const empaquetar = (valor: unknown): Uint8Array<ArrayBuffer> =>
+  new Uint8Array(empaquetador.pack(valor))
+
+export const desempaquetar = (datos: Uint8Array): unknown => empaquetador.unpack(datos)
+
+/** What the other side learns of a failure: its kind and its text, never where it happened. */
+export interface ErrorPlano {
+  nombre: string
+  mensaje: string
+  falla?: FallaHttp
+}
+
+export function aplanarError(error: unknown): ErrorPlano {
+  if (!(error instanceof Error)) return { nombre: 'Error', mensaje: String(error) }
+  const { name, message } = error
+  return { nombre: name, mensaje: message, falla: error instanceof ErrorRed ? error.falla : undefined }
+}
+
+export function revivirError({ nombre, mensaje, falla }: ErrorPlano): Error {
+  if (falla) return new ErrorRed(falla, mensaje)
+  const error = nombre === 'ErrorBaseNueva' ? new ErrorBaseNueva(mensaje) : new Error(mensaje)
+  error.name = nombre
+  return error
+}
+
+/** A call or an answer, as `birpc` makes them. */
+export interface Mensaje {
+  t: 'q' | 's'
+  e?: unknown
+}
+
+export const empaquetarMensaje = (mensaje: Mensaje) =>
+  empaquetar(mensaje.e === undefined ? mensaje : { ...mensaje, e: aplanarError(mensaje.e) })
+
+export const revivirMensaje = (mensaje: Mensaje): Mensaje =>
+  mensaje.e === undefined ? mensaje : { ...mensaje, e: revivirError(mensaje.e as ErrorPlano) }
