@@ -14,7 +14,6 @@ export interface EnUso {
  */
 export class Candado {
   private archivo: string
-  /** Open for as long as the program runs. */
   private db?: Database
 
   constructor(carpeta: string) {
@@ -33,6 +32,10 @@ export class Candado {
       if ((error as { code?: string }).code === 'SQLITE_BUSY') return false
       throw error
     }
+  }
+
+  soltar() {
+    this.db?.close()
   }
 
   publicar(enUso: EnUso) {

@@ -5,31 +5,12 @@ import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { cierres, type Saludo } from '#platform/anfitrion/saludo'
 import type { TipoRed } from '#platform/Sistema'
-import type { ArchivoPagina } from './leerPagina'
+import type { DarPagina } from './paginaConstruida'
 import { type Recursos, SesionPagina } from './SesionPagina'
 
 const bytesPorMensaje = 256 * 1024 * 1024
 const msParaVolver = 60_000
 const msDeBoleto = 120_000
-
-const encabezados = {
-  'content-security-policy': [
-    "default-src 'self'",
-    "style-src 'self' 'unsafe-inline'",
-    "img-src 'self' data: blob: https: http:",
-    "font-src 'self' data:",
-    "media-src 'self' data: blob:",
-    "frame-src 'self' blob:",
-    "worker-src 'self' blob:",
-    "object-src 'none'",
-    "base-uri 'none'",
-    "form-action 'none'",
-    "frame-ancestors 'none'",
-  ].join('; '),
-  'cross-origin-opener-policy': 'same-origin',
-  'referrer-policy': 'no-referrer',
-  'x-content-type-options': 'nosniff',
-}
 
 interface PaginaConectada {
   id: string
@@ -57,7 +38,7 @@ export class Servidor {
 
   constructor(
     private recursos: Recursos,
-    private archivos: Map<string, ArchivoPagina>,
+    private darPagina: DarPagina,
   ) {
     this.servidor.on('upgrade', (peticion, socket, resto) => this.subir(peticion, socket, resto))
   }
@@ -93,26 +74,12 @@ export class Servidor {
 
   private atender(peticion: IncomingMessage, respuesta: ServerResponse) {
     const contestar = (estado: number, texto: string) =>
-      respuesta.writeHead(estado, { 'content-type': 'text/plain; charset=utf-8', ...encabezados }).end(texto)
+      respuesta.writeHead(estado, { 'content-type': 'text/plain; charset=utf-8' }).end(texto)
     if (!this.esPropia(peticion.headers.host)) return contestar(403, 'Dirección no permitida')
-    const ruta = (peticion.url ?? '/').split('?')[0]!
-    if (peticion.method === 'POST' && ruta === '/boleto') {
-      const llave = peticion.headers.authorization?.replace('Bearer ', '') ?? ''
-      return iguales(llave, this.llave)
-        ? contestar(200, this.nuevoBoleto())
-        : contestar(403, 'Llave no válida')
-    }
-    if (peticion.method !== 'GET' && peticion.method !== 'HEAD') return contestar(405, 'Método no permitido')
-    const archivo = this.archivos.get(ruta === '/' ? '/index.html' : ruta)
-    if (!archivo) return contestar(404, 'No existe')
-    const { tipo, bytes, fijo } = archivo
-    respuesta.writeHead(200, {
-      ...encabezados,
-      'content-type': tipo,
-      'content-length': bytes.length,
-      'cache-control': fijo ? 'public, max-age=31536000, immutable' : 'no-cache',
-    })
-    respuesta.end(peticion.method === 'HEAD' ? undefined : bytes)
+    if (peticion.method === 'GET' || peticion.method === 'HEAD') return this.darPagina(peticion, respuesta)
+    if (peticion.method !== 'POST' || peticion.url !== '/boleto') return contestar(405, 'Método no permitido')
+    const llave = peticion.headers.authorization?.replace('Bearer ', '') ?? ''
+    return iguales(llave, this.llave) ? contestar(200, this.nuevoBoleto()) : contestar(403, 'Llave no válida')
   }
 
   /** A name that only leads here by a foreign DNS answer isn't ours. */

@@ -1,5 +1,4 @@
 import fs from 'node:fs'
-import { fileURLToPath } from 'node:url'
 import { ArchivosNode } from '#platform/node/ArchivosNode'
 import { carpetasDeDatos } from '#platform/node/carpetasDeDatos'
 import { HttpNode } from '#platform/node/HttpNode'
@@ -10,23 +9,26 @@ import { abrirNavegador } from './abrirNavegador'
 import { BasesEnHilo } from './BasesEnHilo'
 import { Candado } from './Candado'
 import { leerOpciones, type Opciones } from './leerOpciones'
-import { leerPagina } from './leerPagina'
+import { type DarPagina, paginaConstruida } from './paginaConstruida'
 import { Servidor } from './Servidor'
 
 const msEntreMiradasRed = 3000
 
 /** Starts the program, or opens the one that already works with the same data. */
-export async function principal(argumentos: readonly string[]): Promise<void> {
+export async function principal(
+  argumentos: readonly string[],
+  crearPagina: (datos: string) => Promise<DarPagina> = async () => paginaConstruida(),
+): Promise<void> {
   const opciones = leerOpciones(argumentos)
   // What this program writes is for its owner alone.
   process.umask(0o077)
   fs.mkdirSync(opciones.datos, { recursive: true, mode: 0o700 })
   const candado = new Candado(opciones.datos)
-  if (candado.tomar()) await iniciar(opciones, candado)
+  if (candado.tomar()) await iniciar(opciones, candado, await crearPagina(opciones.datos))
   else await abrirElQueCorre(opciones, candado)
 }
 
-async function iniciar({ datos, puerto, abrir, pagina }: Opciones, candado: Candado) {
+async function iniciar({ datos, puerto, abrir, pagina }: Opciones, candado: Candado, darPagina: DarPagina) {
   const carpetas = carpetasDeDatos(datos)
   const bases = new BasesEnHilo(carpetas.bases)
   const http = new HttpNode()
@@ -37,7 +39,7 @@ async function iniciar({ datos, puerto, abrir, pagina }: Opciones, candado: Cand
     secretos: new SecretosNode(carpetas.secretos),
     maquina: new MaquinaNode(),
   }
-  const servidor = new Servidor(recursos, leerPagina(fileURLToPath(new URL('../pagina', import.meta.url))))
+  const servidor = new Servidor(recursos, darPagina)
   await servidor.escuchar(puerto)
   const { origen, llave } = servidor
   candado.publicar({ origen, llave })
@@ -57,6 +59,7 @@ async function iniciar({ datos, puerto, abrir, pagina }: Opciones, candado: Cand
     await servidor.cerrar()
     await bases.cerrar()
     http.cerrar()
+    candado.soltar()
     console.log('Tiendora se cerró. Todo quedó guardado.')
     process.exit()
   }

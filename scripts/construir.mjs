@@ -1,63 +1,71 @@
-// Builds the page and the host into dist/, only when their sources changed since the last time.
+// Builds the host and the page into dist/, each only when its sources changed since the last time.
 import { createHash } from 'node:crypto'
 import fs from 'node:fs'
 import path from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 
 const raiz = fileURLToPath(new URL('..', import.meta.url))
-const fuentes = [
-  'src',
-  'host',
-  'public',
-  'index.html',
-  'vite.config.ts',
-  'package-lock.json',
-  'scripts/construir.mjs',
-]
+const enRaiz = ruta => path.join(raiz, ruta)
+const comunes = ['vite.config.ts', 'package.json', 'package-lock.json', 'scripts/construir.mjs']
 
-export async function construir() {
-  const huella = huellaFuentes()
-  const destino = path.join(raiz, 'dist')
-  if (leer(path.join(destino, 'huella')) === huella) return false
-  console.log('Construyendo Tiendora…')
-  const { build } = await import('vite')
-  const provisional = path.join(raiz, `dist.${process.pid}`)
-  try {
-    const comun = { root: raiz, logLevel: 'warn', configFile: path.join(raiz, 'vite.config.ts') }
-    await Promise.all([
-      build({ ...comun, build: { outDir: path.join(provisional, 'pagina') } }),
-      build({
-        ...comun,
-        publicDir: false,
-        build: {
-          ssr: true,
-          target: 'node20',
-          outDir: path.join(provisional, 'host'),
-          rolldownOptions: {
-            input: ['host/principal.ts', 'host/hiloBases.ts'].map(archivo => path.join(raiz, archivo)),
-            output: { entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
-          },
+const partes = {
+  host: {
+    fuentes: ['host', 'src/platform', ...comunes],
+    opciones: {
+      publicDir: false,
+      build: {
+        ssr: true,
+        target: 'node20',
+        rolldownOptions: {
+          input: ['host/principal.ts', 'host/hiloBases.ts'].map(enRaiz),
+          output: { entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
         },
-      }),
-    ])
-    fs.writeFileSync(path.join(provisional, 'huella'), huella)
-    fs.rmSync(destino, { recursive: true, force: true })
-    fs.renameSync(provisional, destino)
+      },
+    },
+  },
+  pagina: { fuentes: ['src', 'public', 'index.html', ...comunes], opciones: {} },
+}
+
+export async function construir(nombres = Object.keys(partes)) {
+  const cambiadas = nombres.filter(nombre => leer(archivoHuella(nombre)) !== huella(partes[nombre].fuentes))
+  if (!cambiadas.length) return
+  console.log('Construyendo Tiendora…')
+  await Promise.all(cambiadas.map(construirParte))
+}
+
+/** Built beside and then put in place, so that a failed or parallel build never leaves half a program. */
+async function construirParte(nombre) {
+  const { fuentes, opciones } = partes[nombre]
+  const marca = huella(fuentes)
+  const provisional = enRaiz(`dist/${nombre}.${process.pid}`)
+  const { build, mergeConfig } = await import('vite')
+  const base = {
+    root: raiz,
+    logLevel: 'warn',
+    configFile: enRaiz('vite.config.ts'),
+    build: { outDir: provisional },
+  }
+  try {
+    await build(mergeConfig(base, opciones))
+    fs.rmSync(enRaiz(`dist/${nombre}`), { recursive: true, force: true })
+    fs.renameSync(provisional, enRaiz(`dist/${nombre}`))
+    fs.writeFileSync(archivoHuella(nombre), marca)
   } finally {
     fs.rmSync(provisional, { recursive: true, force: true })
   }
-  return true
 }
 
-/** Changes when a file is added, changed or removed; tests don't count. */
-function huellaFuentes() {
+const archivoHuella = nombre => enRaiz(`dist/${nombre}.huella`)
+
+/** Changes when a source is added, changed or removed; tests don't count. */
+function huella(fuentes) {
   const suma = createHash('sha256')
   const mirar = ruta => {
     const datos = fs.statSync(ruta, { throwIfNoEntry: false })
     if (datos?.isDirectory()) for (const nombre of fs.readdirSync(ruta).sort()) mirar(path.join(ruta, nombre))
     else if (datos && !/\.test\.tsx?$/.test(ruta)) suma.update(`${ruta} ${datos.size} ${datos.mtimeMs}\n`)
   }
-  for (const fuente of fuentes) mirar(path.join(raiz, fuente))
+  for (const fuente of fuentes) mirar(enRaiz(fuente))
   return suma.digest('hex')
 }
 
