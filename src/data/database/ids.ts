@@ -1,0 +1,162 @@
+import { v5, v7 } from 'uuid'
+import { leerTexto } from './valores'
+
+const UUID = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/
+const MAYOR = 0x7fffffff
+
+/** A record's identity from birth, the same here and in the cloud. Later ones sort after earlier ones. */
+export const nuevoUuid = (): string => v7()
+
+/** Trimmed and in lower case, as UUIDs are compared everywhere; nothing when it is none. */
+export function uuidONulo(valor: unknown): string | undefined {
+  const texto = leerTexto(valor).trim().toLowerCase()
+  return UUID.test(texto) ? texto : undefined
+}
+
+export const esUuid = (valor: unknown): boolean => uuidONulo(valor) !== undefined
+
+/** The same name gives the same UUID on every station. */
+export const uuidDeNombre = (nombre: string): string => v5(nombre, v5.URL)
+
+/** The UUID under which the cloud knows a product that came without one. */
+export function idSincronizacion(id: string): string {
+  return uuidONulo(id) ?? uuidDeNombre(`tiendorapv:articulo:${id.trim()}`)
+}
+
+/** 31-bit hash of a text id: positive, and 0 only for an empty text. Unique it is not: see `asignarNumero`. */
+export function idNumericoFila(valor: unknown): number {
+  const texto = leerTexto(valor)
+  let h = 0
+  for (let i = 0; i < texto.length; i++) h = (Math.imul(h, 31) + texto.charCodeAt(i)) & MAYOR
+  return texto === '' ? 0 : h || 1
+}
+
+/** Which number each record of a kind holds, and the other way round. */
+class Numeros {
+  private deId = new Map<string, number>()
+  private dueno = new Map<number, string>()
+
+  numero = (id: string) => this.deId.get(id)
+  id = (numero: number) => this.dueno.get(numero)
+
+  fijar(id: string, numero: number) {
+    this.deId.set(id, numero)
+    this.dueno.set(numero, id)
+  }
+
+  libreDesde(numero: number): number {
+    while (this.dueno.has(numero)) numero = (numero % MAYOR) + 1
+    return numero
+  }
+}
+
+export interface NumeroAsignado {
+  tipo: string
+  id: string
+  numero: number
+}
+
+let porTipo = new Map<string, Numeros>()
+let sinGuardar: NumeroAsignado[] = []
+
+function numerosDe(tipo: string): Numeros {
+  const numeros = porTipo.get(tipo) ?? new Numeros()
+  porTipo.set(tipo, numeros)
+  return numeros
+}
+
+const normalizar = (id: string) => id.trim().toLowerCase()
+
+/**
+ * The number of a record, for life: the hash of its UUID or, where another record of that kind ("articulo",
+ * "cliente", "venta" …) holds it, the next free one. The next operation that is saved keeps it.
+ */
+export function asignarNumero(tipo: string, uuid: string): number {
+  const id = normalizar(uuid)
+  if (!id) return 0
+  return numerosDe(tipo).numero(id) ?? guardarIdServidor(tipo, id, idNumericoFila(id))
+}
+
+/** A record without a number takes this one, or the next free one when another record holds it. */
+export function guardarIdServidor(tipo: string, uuid: string, deseado: number): number {
+  const id = normalizar(uuid)
+  const numeros = numerosDe(tipo)
+  const actual = numeros.numero(id)
+  if (actual !== undefined) return actual
+  const numero = numeros.libreDesde(deseado)
+  numeros.fijar(id, numero)
+  sinGuardar.push({ tipo, id, numero })
+  return numero
+}
+
+export const buscarIdServidor = (tipo: string, uuid: string): number | undefined =>
+  numerosDe(tipo).numero(normalizar(uuid))
+
+export const buscarLocalId = (tipo: string, numero: number): string | undefined => numerosDe(tipo).id(numero)
+
+/** Another business's numbers are forgotten. */
+export function vaciarNumeros(): void {
+  porTipo = new Map()
+  sinGuardar = []
+}
+
+/** What table `id_map` holds of one kind. */
+export function cargarNumeros(tipo: string, filas: Iterable<readonly [id: string, numero: number]>): void {
+  const numeros = numerosDe(tipo)
+  for (const [id, numero] of filas) numeros.fijar(id, numero)
+}
+
+/** Numbers not yet in `id_map`; `confirmar` once they are. */
+export function numerosSinGuardar(): { numeros: readonly NumeroAsignado[]; confirmar: () => void } {
+  const numeros = sinGuardar.slice()
+  const lista = sinGuardar
+  return { numeros, confirmar: () => void lista.splice(0, numeros.length) }
+}
+
+let ultimoMicro = 0
+/** Microseconds since 1970, never the same twice. */
+function microsegundos(): number {
+  ultimoMicro = Math.max(ultimoMicro + 1, Math.trunc((performance.timeOrigin + performance.now()) * 1000))
+  return ultimoMicro
+}
+
+let contador = 0
+export function generarIdLocal(prefijo: string): string {
+  contador = (contador + 1) % 10_000
+  return `${prefijo}-${microsegundos()}-${contador}`
+}
+
+/** Short, for people; not guaranteed to be unique. */
+export function generarFolioCorto(prefijo: string, ahora = new Date()): string {
+  const dos = (n: number) => String(n).padStart(2, '0')
+  const resto = String(ahora.getTime() % 10_000).padStart(4, '0')
+  return `${prefijo}-${dos(ahora.getMonth() + 1)}${dos(ahora.getDate())}-${resto}`
+}
+
+/** Letters, digits and ". _ : -" are left; accents go. */
+export function limpiarSlug(texto: string, respaldo: string): string {
+  const limpio = texto
+    .trim()
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .replace(/[^A-Za-z0-9._:-]+/g, '-')
+    .replace(/-{2,}/g, '-')
+    .replace(/^[-._:]+|[-._:]+$/g, '')
+  return limpio || respaldo
+}
+
+/** A new key, at most 128 characters, under which a server takes a request once. */
+export function claveIdempotencia(operacion: string, detalle = ''): string {
+  const fin = `-${microsegundos()}`
+  const extra = limpiarSlug(detalle, '')
+  const inicio = limpiarSlug(operacion, 'operacion') + (extra && `-${extra}`)
+  const sitio = 128 - fin.length
+  return (inicio.length > sitio ? inicio.slice(0, sitio).replace(/[-._:]+$/, '') : inicio) + fin
+}
+
+/** For the "Idempotency-Key" header: a text that already is a key stays. */
+export function claveCabecera(texto: string | undefined): string | undefined {
+  const limpio = (texto ?? '').trim()
+  if (!limpio) return undefined
+  return /^[A-Za-z0-9._:-]{8,128}$/.test(limpio) ? limpio : claveIdempotencia(limpio)
+}

@@ -1,0 +1,99 @@
+import { leerEnteroFlexible, leerFechaFlexible, leerTexto } from '#data/database/valores'
+import type { FilaSql } from '#platform/BaseSqlite'
+import type { CambioFila } from './filasPendientes'
+import { prioridadOperacion } from './tiposOperacion'
+
+export type EstadoOutbox = 'pendiente' | 'procesando' | 'error' | 'conflicto' | 'hecho'
+
+/** Something done here that the cloud must still learn of. */
+export interface EntradaOutbox {
+  readonly id: number
+  /** "sync_op" for a business operation, "http" for a stored request, else the kind of record. */
+  readonly entityType: string
+  readonly localId: string
+  readonly op: string
+  readonly payloadJson: string
+  readonly estado: EstadoOutbox
+  readonly intentos: number
+  readonly error?: string
+  readonly opUuid?: string
+  readonly idEmpresa?: number
+  readonly idUsuario?: number
+  readonly fechaCliente?: string
+  readonly conflictosJson?: string
+  readonly requiereRevision: boolean
+  readonly createdAt?: Date
+}
+
+/** What the entry of a business operation holds. */
+export interface CargaOperacion {
+  opUuid: string
+  tipo: string
+  descripcion: string
+  /** Who did it, for people. */
+  usuario?: string
+  /** It also changed stock or balances: then it stays an entry of its own. */
+  conSaldos?: true
+  filas: CambioFila[]
+}
+
+const opcional = (valor: unknown) => (valor == null ? undefined : String(valor))
+
+/** A row without one of its required columns fails. */
+export function leerEntradaOutbox(fila: FilaSql): EntradaOutbox {
+  const exigir = (columna: string) => {
+    if (fila[columna] == null) throw new Error(`Entrada de la cola sin "${columna}"`)
+    return String(fila[columna])
+  }
+  if (typeof fila.id !== 'number') throw new Error('Entrada de la cola sin "id"')
+  return {
+    id: fila.id,
+    entityType: exigir('entityType'),
+    localId: exigir('localId'),
+    op: exigir('op'),
+    payloadJson: exigir('payloadJson'),
+    estado: exigir('estado') as EstadoOutbox,
+    intentos: leerEnteroFlexible(fila.intentos) ?? 0,
+    error: opcional(fila.error),
+    opUuid: opcional(fila.opUuid),
+    idEmpresa: leerEnteroFlexible(fila.idEmpresa),
+    idUsuario: leerEnteroFlexible(fila.idUsuario),
+    fechaCliente: opcional(fila.fechaCliente),
+    conflictosJson: opcional(fila.conflictosJson),
+    requiereRevision: fila.requiereRevision === 1,
+    createdAt: leerFechaFlexible(fila.createdAt),
+  }
+}
+
+export const esSyncOp = (e: EntradaOutbox) => e.entityType === 'sync_op'
+export const esHttp = (e: EntradaOutbox) => e.entityType === 'http'
+export const esEntidad = (e: EntradaOutbox) => !esSyncOp(e) && !esHttp(e)
+
+export const ordenarPorPrioridad = (entradas: readonly EntradaOutbox[]): EntradaOutbox[] =>
+  [...entradas].sort((a, b) => prioridadOperacion(a.op) - prioridadOperacion(b.op) || a.id - b.id)
+
+/** Order in which the entries of records are sent. */
+export function rangoEntidad({ entityType, op }: EntradaOutbox): number {
+  const clave = entityType === 'venta' ? `venta.${op}` : entityType
+  const orden = [
+    'imagen_articulo',
+    'articulo',
+    'cliente',
+    'venta.cotizar',
+    'venta.confirmar',
+    'crm_agenda',
+    'crm_tarea',
+  ]
+  const rango = orden.indexOf(clave)
+  return rango < 0 ? 9 : rango
+}
+
+/** Fields on which the cloud and this device disagreed: "campo", "ganador", "valorServidor". */
+export function conflictosDeEntrada(entrada: EntradaOutbox): Record<string, unknown>[] {
+  try {
+    const lista: unknown = JSON.parse(leerTexto(entrada.conflictosJson) || '[]')
+    return Array.isArray(lista) ? lista : []
+  } catch {
+    return []
+  }
+}

@@ -1,0 +1,182 @@
+import { compareShallow, makeObservable, observable, observableRef, reaction, runInAction } from 'mobx'
+import { buscarOpcional } from '#app/registry'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { cargarNumeros, vaciarNumeros } from '#data/database/ids'
+import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
+import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
+import { alCambiarTabla, type CambiosTabla } from './Cambios'
+import { type Claves, Coleccion, type Registro } from './Coleccion'
+import { enTurno } from './enTurno'
+import { guardarEnEquipo } from './operaciones'
+
+const numerosLeidos = new WeakMap<BaseAbierta, Promise<void>>()
+
+/** The numbers of all records, before anything asks for one. */
+function leerNumeros(base: BaseAbierta): Promise<void> {
+  let leidos = numerosLeidos.get(base)
+  if (!leidos) {
+    vaciarNumeros()
+    leidos = (async () => {
+      // A few long texts travel much faster than a hundred thousand rows.
+      const tipos = await base.consultar<{ tipo: string; filas: string }>(
+        `SELECT entityType tipo, json_group_array(json_array(localId, serverId)) filas
+         FROM id_map GROUP BY entityType`,
+      )
+      for (const { tipo, filas } of tipos) cargarNumeros(tipo, JSON.parse(filas))
+    })()
+    numerosLeidos.set(base, leidos)
+    leidos.catch(() => numerosLeidos.delete(base))
+  }
+  return leidos
+}
+
+let cargas: Promise<unknown> = Promise.resolve()
+
+/**
+ * The records of one kind, decoded once and kept in step with the database. Screens read `todos`: it is a new list
+ * after each change, and its records never change.
+ */
+export abstract class ListaEnMemoria<T extends Registro> {
+  todos: readonly T[] = []
+  /** False until the database has been read, and while another business comes in. */
+  cargada = false
+  /** In words, when the database couldn't be read. */
+  falla: string | undefined
+  /** Ends when the records of the open database are there. */
+  carga: Promise<void> = Promise.resolve()
+  private coleccion: Coleccion<T>
+  private vuelta = 0
+  private enEspera: (() => void)[] | undefined
+  /** Rows of an older form are brought up to date once they have been read. */
+  protected reparaciones: Sentencia[] = []
+  private soltar: (() => void)[] = []
+
+  protected constructor(private claves: Claves<T>) {
+    this.coleccion = new Coleccion(claves)
+    makeObservable(this, { todos: observableRef, cargada: observable, falla: observable })
+    this.soltar.push(
+      reaction(
+        () => [baseLocalAbierta(), idEmpresaActiva()] as const,
+        () => this.recargar(),
+        { fireImmediately: true, equals: compareShallow },
+      ),
+    )
+  }
+
+  porUuid(uuid: string): T | undefined {
+    return this.conocida().porUuid(uuid.trim().toLowerCase())
+  }
+
+  porNumero(numero: number): T | undefined {
+    return this.conocida().por('numero', numero)[0]
+  }
+
+  /** The first record with this code, in any case of letters. */
+  porCodigo(codigo: string): T | undefined {
+    return this.conocida().por('codigo', codigo.trim().toUpperCase())[0]
+  }
+
+  /** Reads everything again. */
+  recargar(): Promise<void> {
+    const vuelta = ++this.vuelta
+    runInAction(() => {
+      this.coleccion = new Coleccion(this.claves)
+      this.todos = this.coleccion.todos
+      this.cargada = false
+      this.falla = undefined
+    })
+    // One list after the other: the first one to be asked for is there first.
+    cargas = this.carga = cargas.then(() => this.leerTodo(vuelta))
+    return this.carga
+  }
+
+  alCerrar() {
+    this.vuelta++
+    for (const soltar of this.soltar) soltar()
+  }
+
+  /** What else the records need; no operation is saved in the meantime. */
+  protected abstract leerPendientes(base: BaseAbierta): Promise<void>
+  protected abstract leerRegistros(base: BaseAbierta): AsyncIterable<readonly T[]>
+
+  /** Follows a table. What changes while the list is being read is made up for afterwards. */
+  protected seguir(tabla: string, alCambiar: (cambios: CambiosTabla) => void) {
+    this.soltar.push(
+      alCambiarTabla(tabla, cambios => {
+        if (this.enEspera) this.enEspera.push(() => alCambiar(cambios))
+        else if (this.cargada) alCambiar(cambios)
+      }),
+    )
+  }
+
+  protected poner(registros: readonly T[]) {
+    if (!registros.length) return
+    this.coleccion.poner(registros)
+    this.todos = this.coleccion.todos
+  }
+
+  protected quitar(uuids: readonly string[]) {
+    this.coleccion.quitar(uuids)
+    this.todos = this.coleccion.todos
+  }
+
+  protected por(indice: string, clave: unknown): T[] {
+    return this.conocida().por(indice, clave)
+  }
+
+  /** Whoever looks something up is told when the list changes. */
+  private conocida(): Coleccion<T> {
+    void this.todos
+    return this.coleccion
+  }
+
+  private async leerTodo(vuelta: number) {
+    const base = baseLocalAbierta()
+    if (!base || vuelta !== this.vuelta) return
+    try {
+      await leerNumeros(base)
+      await enTurno(async () => {
+        this.enEspera = []
+        await this.leerPendientes(base)
+      })
+      const coleccion = new Coleccion(this.claves)
+      for await (const registros of this.leerRegistros(base)) {
+        if (vuelta !== this.vuelta) return
+        coleccion.poner(registros, { enSuSitio: true })
+      }
+      if (vuelta !== this.vuelta) return
+      this.publicar(coleccion)
+      if (this.reparaciones.length) await this.guardarReparaciones()
+    } catch (traza) {
+      if (vuelta === this.vuelta) this.anotarFalla(traza)
+    } finally {
+      if (vuelta === this.vuelta) this.enEspera = undefined
+    }
+  }
+
+  private guardarReparaciones() {
+    const sentencias = this.reparaciones.splice(0)
+    return guardarEnEquipo(tx => {
+      for (const sentencia of sentencias) tx.sql(sentencia)
+    })
+  }
+
+  private publicar(coleccion: Coleccion<T>) {
+    const cambios = this.enEspera ?? []
+    this.enEspera = undefined
+    runInAction(() => {
+      this.coleccion = coleccion
+      this.todos = coleccion.todos
+      this.cargada = true
+      for (const cambio of cambios) cambio()
+    })
+  }
+
+  private anotarFalla(traza: unknown) {
+    const mensaje = 'No se pudieron leer los datos de este equipo.'
+    buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Listas', mensaje, traza })
+    runInAction(() => {
+      this.falla = `${mensaje} Cierra y vuelve a abrir el programa.`
+    })
+  }
+}

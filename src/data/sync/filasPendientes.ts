@@ -1,0 +1,55 @@
+/** Columns of one row of a cloud table; the others stay as they are there. Records are named by UUID. */
+export interface CambioFila {
+  tabla: string
+  id: string
+  campos: Record<string, unknown>
+}
+
+const misma = (a: CambioFila) => (b: CambioFila) => a.tabla === b.tabla && a.id === b.id
+
+/** Both changes as one: of each column the newest value, and no column lost. */
+export function unirFilas(previas: readonly CambioFila[], nuevas: readonly CambioFila[]): CambioFila[] {
+  const unidas = previas.map(fila => ({ ...fila, campos: { ...fila.campos } }))
+  for (const nueva of nuevas) {
+    const previa = unidas.find(misma(nueva))
+    if (previa) Object.assign(previa.campos, nueva.campos)
+    else unidas.push({ ...nueva, campos: { ...nueva.campos } })
+  }
+  return unidas
+}
+
+/**
+ * An older change may be sent after the newer one, so what both write takes the newer value. Nothing when they
+ * have no column in common.
+ */
+export function ponerAlDia(
+  previas: readonly CambioFila[],
+  nuevas: readonly CambioFila[],
+): CambioFila[] | undefined {
+  let cambio = false
+  const filas = previas.map(fila => {
+    const nueva = nuevas.find(misma(fila))
+    const comunes = Object.keys(fila.campos).filter(campo => nueva && campo in nueva.campos)
+    if (!nueva || !comunes.length) return fila
+    cambio = true
+    return {
+      ...fila,
+      campos: { ...fila.campos, ...Object.fromEntries(comunes.map(c => [c, nueva.campos[c]])) },
+    }
+  })
+  return cambio ? filas : undefined
+}
+
+const SECRETO =
+  /^(pin|nip|pin_?hash|contrasena.*|password|(.*_)?token(_.*)?|(.*_)?secret(o(_.*)?)?|api_?key|clave_?api|llave_privada|csd.*|certificado)$/i
+
+/** Secrets don't wait in the clear: whoever must send one does so at once. */
+export function sinSecretos(valor: unknown): unknown {
+  if (Array.isArray(valor)) return valor.map(sinSecretos)
+  if (typeof valor !== 'object' || valor === null || valor instanceof Date) return valor
+  return Object.fromEntries(
+    Object.entries(valor)
+      .filter(([clave]) => !SECRETO.test(clave))
+      .map(([clave, contenido]) => [clave, sinSecretos(contenido)]),
+  )
+}

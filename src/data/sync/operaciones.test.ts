@@ -1,0 +1,192 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { buscar, registrar } from '#app/registry'
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import type { BaseAbierta, Punto, Sentencia } from '#platform/BaseSqlite'
+import { alCambiarTabla } from './Cambios'
+import type { CargaOperacion } from './EntradaOutbox'
+import {
+  asentarOperacion,
+  avisoGuardado,
+  documentoLocal,
+  guardarEnEquipo,
+  registrarOperacion,
+} from './operaciones'
+import { abrirBaseDePrueba } from './pruebas'
+
+let base: BaseAbierta
+let plataforma: Awaited<ReturnType<typeof abrirBaseDePrueba>>['plataforma']
+
+beforeEach(async () => {
+  ;({ base, plataforma } = await abrirBaseDePrueba())
+})
+
+const entradas = async () =>
+  (
+    await base.consultar<{ id: number; op: string; estado: string; payloadJson: string }>(
+      'SELECT * FROM outbox ORDER BY id',
+    )
+  ).map(({ payloadJson, ...fila }) => ({ ...fila, carga: JSON.parse(payloadJson) as CargaOperacion }))
+
+const cuantas = async (tabla: string) => (await base.consultar(`SELECT * FROM ${tabla}`)).length
+
+const venta = (uuid = nuevoUuid()) => ({
+  tipo: 'venta.abono',
+  descripcion: 'Abono A-120 · María',
+  uuid,
+  enEquipo: (tx: Parameters<NonNullable<Parameters<typeof registrarOperacion>[0]['enEquipo']>>[0]) =>
+    tx.guardar('abono_local', documentoLocal('venta.abono', uuid, 'Abono', { idVenta: 5 })),
+  existencias: [{ idArticulo: 7, delta: -2 }],
+  saldos: [{ entidad: 'cliente', idEntidad: 9, delta: -50 }],
+  filas: [{ tabla: 'abonos', id: uuid, campos: { monto: 50 } }],
+})
+
+describe('registrarOperacion', () => {
+  test('saves rows, stock, balance and the entry, which a person can read', async () => {
+    const sesion = registrar('EstadoSesion', new EstadoSesion())
+    sesion.activarUsuarioLocal({ idUsuario: 3, usuario: 'ana', nombreCompleto: 'Ana Ruiz', rol: 'CAJERO' })
+    const uuid = await registrarOperacion(venta())
+    expect(await base.consultar('SELECT uuid, estado FROM abono_local')).toEqual([
+      { uuid, estado: 'pendiente' },
+    ])
+    expect(await base.consultar('SELECT opUuid, idArticulo, delta FROM stock_delta_local')).toEqual([
+      { opUuid: uuid, idArticulo: 7, delta: -2 },
+    ])
+    expect(await base.consultar('SELECT entidad, idEntidad, delta FROM saldo_delta_local')).toEqual([
+      { entidad: 'cliente', idEntidad: 9, delta: -50 },
+    ])
+    const [entrada] = await entradas()
+    expect(entrada).toMatchObject({ op: 'venta.abono', estado: 'pendiente', opUuid: uuid, idUsuario: 3 })
+    expect(entrada!.carga).toMatchObject({ descripcion: 'Abono A-120 · María', usuario: 'Ana Ruiz' })
+    expect(buscar('ColaOutbox').pendientes).toBe(1)
+  })
+
+  test('a failure at any step leaves nothing behind, and nobody hears of a change', async () => {
+    const oyente = vi.fn()
+    const soltar = alCambiarTabla('abono_local', oyente)
+    const tablas = ['abono_local', 'stock_delta_local', 'saldo_delta_local', 'id_map', 'outbox']
+    const normal = base.transaccion.bind(base)
+    asignarNumero('abono', nuevoUuid())
+    let pasos = 1
+    for (let falla = 0; falla < pasos; falla++) {
+      vi.spyOn(base, 'transaccion').mockImplementation((todos: readonly (Sentencia | Punto)[]) => {
+        pasos = todos.length + 1
+        return normal([
+          ...todos.slice(0, falla),
+          { sql: 'INSERT INTO no_hay VALUES (1)' },
+          ...todos.slice(falla),
+        ])
+      })
+      const alGuardar = vi.fn()
+      await expect(registrarOperacion({ ...venta(), alGuardar })).rejects.toThrow('no_hay')
+      expect(await Promise.all(tablas.map(cuantas)), `failing at step ${falla}`).toEqual([0, 0, 0, 0, 0])
+      expect(alGuardar).not.toHaveBeenCalled()
+    }
+    expect(pasos).toBe(6)
+    expect(oyente).not.toHaveBeenCalled()
+    vi.restoreAllMocks()
+    await registrarOperacion(venta())
+    expect(await Promise.all(tablas.map(cuantas))).toEqual([1, 1, 1, 1, 1])
+    expect(oyente).toHaveBeenCalledOnce()
+    soltar()
+  })
+
+  test('saved twice under one identity, it counts once', async () => {
+    const operacion = {
+      ...venta(),
+      existencias: [
+        { idArticulo: 7, delta: -2 },
+        { idArticulo: 7, delta: -1 },
+      ],
+    }
+    await registrarOperacion(operacion)
+    await registrarOperacion(operacion)
+    expect(await base.consultar('SELECT delta FROM stock_delta_local')).toEqual([{ delta: -3 }])
+    expect(await entradas()).toHaveLength(1)
+  })
+
+  test('what fails after the commit is no failure of the operation', async () => {
+    const alGuardar = () => {
+      throw new Error('view')
+    }
+    await expect(registrarOperacion({ ...venta(), alGuardar })).resolves.toBeTypeOf('string')
+  })
+})
+
+describe('unsent entries of one record', () => {
+  const editar = (campos: Record<string, unknown>, tipo = 'articulo.actualizar') =>
+    registrarOperacion({ tipo, descripcion: 'Tornillo', filas: [{ tabla: 'productos', id: 'a', campos }] })
+  const campos = async () => (await entradas()).map(e => [e.op, e.carga.filas[0]!.campos])
+
+  test('become one that has the newest value of each field', async () => {
+    await editar({ precio: 10, nota: 'x' })
+    await editar({ precio: 12, sku: null })
+    expect(await campos()).toEqual([['articulo.actualizar', { precio: 12, nota: 'x', sku: null }]])
+  })
+
+  test('an older one that may be sent later gets the newer value', async () => {
+    await editar({ precio: 10, nombre: 'Tornillo' }, 'articulo.crear')
+    await editar({ precio: 12, nota: 'x' })
+    await base.ejecutar("UPDATE outbox SET estado = 'procesando' WHERE op = 'articulo.actualizar'")
+    await editar({ precio: 15 })
+    expect(await campos()).toEqual([
+      ['articulo.crear', { precio: 15, nombre: 'Tornillo' }],
+      ['articulo.actualizar', { precio: 15, nota: 'x' }],
+      ['articulo.actualizar', { precio: 15 }],
+    ])
+  })
+
+  test('an entry that goes off while it is being changed is not touched; a new one follows', async () => {
+    await editar({ precio: 10 })
+    const normal = base.transaccion.bind(base)
+    vi.spyOn(base, 'transaccion').mockImplementationOnce(async todos => {
+      await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+      return normal(todos)
+    })
+    await editar({ precio: 12 })
+    expect((await entradas()).map(e => [e.estado, e.carga.filas[0]!.campos])).toEqual([
+      ['hecho', { precio: 10 }],
+      ['pendiente', { precio: 12 }],
+    ])
+  })
+
+  test('keep no secrets', async () => {
+    await editar({ nombre: 'Ana', pin: '1234', datos: { token_acceso: 'x', clave: 'negocio' } })
+    expect(await campos()).toEqual([['articulo.actualizar', { nombre: 'Ana', datos: { clave: 'negocio' } }]])
+  })
+})
+
+test('a stored request takes in the one before it and keeps its other fields', async () => {
+  const cola = buscar('ColaOutbox')
+  const entrada = { entityType: 'crm_tarea', localId: 't1', op: 'actualizar' }
+  const id = await cola.encolarOperacion({ ...entrada, payload: { campos: { titulo: 'a', estado: 'x' } } })
+  await base.ejecutar("UPDATE outbox SET estado = 'error', error = 'falló', intentos = 2")
+  expect(await cola.encolarOperacion({ ...entrada, payload: { campos: { estado: 'y' } } })).toBe(id)
+  expect(await base.consultar('SELECT estado, error, intentos, payloadJson FROM outbox')).toEqual([
+    { estado: 'pendiente', error: null, intentos: 2, payloadJson: '{"campos":{"titulo":"a","estado":"y"}}' },
+  ])
+})
+
+test('once the cloud has an operation, its changes are part of the record', async () => {
+  const localId = nuevoUuid()
+  const idArticulo = asignarNumero('articulo', localId)
+  const fila = { localId, serverId: idArticulo, json: '{"stock":1}', updatedAt: '' }
+  await guardarEnEquipo(tx => tx.guardar('articulo_cache', fila))
+  const existencias = [{ idArticulo, delta: 0.1 }]
+  const uuid = await registrarOperacion({ tipo: 'ingreso.crear', descripcion: '', existencias })
+  await registrarOperacion({ tipo: 'ingreso.crear', descripcion: '', existencias })
+  await asentarOperacion(uuid)
+  expect(await base.consultar('SELECT json FROM articulo_cache')).toEqual([{ json: '{"stock":1.1}' }])
+  expect(await cuantas('stock_delta_local')).toBe(1)
+})
+
+test('the notice tells what really happens', () => {
+  const sesion = registrar('EstadoSesion', new EstadoSesion())
+  sesion.activarUsuarioLocal()
+  expect(avisoGuardado('venta.abono')).toBe('Abono guardado en este equipo.')
+  sesion.abrirSesionNube('t', { idUsuario: 1, usuario: 'ana', rol: 'CAJERO' })
+  expect(avisoGuardado('venta.abono')).toBe('Abono guardado.')
+  plataforma.red.cambiar(['ninguna'])
+  expect(avisoGuardado('venta.abono')).toBe('Abono guardado sin conexión. Se subirá al volver internet.')
+  expect(avisoGuardado('venta.abono', { seSube: false })).toBe('Abono guardado en este equipo.')
+})

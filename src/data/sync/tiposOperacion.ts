@@ -1,0 +1,52 @@
+interface TipoOperacion {
+  /** Shown to the user. */
+  nombre: string
+  /** Lower ones are sent first. */
+  prioridad: number
+  /** Holds the operation's document on this device. */
+  tabla?: string
+}
+
+const OTRA = 'Operación pendiente'
+
+const tipos: Record<string, TipoOperacion> = {
+  'articulo.crear': { nombre: 'Alta de artículo', prioridad: 10 },
+  'articulo.actualizar': { nombre: 'Edición de artículo', prioridad: 11 },
+  'cliente.crear': { nombre: 'Alta de cliente', prioridad: 12 },
+  'cliente.actualizar': { nombre: 'Edición de cliente', prioridad: 13 },
+  'presentacion.sync': { nombre: OTRA, prioridad: 14 },
+  'renta.equipo': { nombre: OTRA, prioridad: 15 },
+  'jornada.empleado': { nombre: 'Empleado de jornada', prioridad: 16 },
+  'checada.sync': { nombre: 'Checada', prioridad: 17 },
+  'preventa.sync': { nombre: OTRA, prioridad: 18 },
+  'despacho.sync': { nombre: 'Nota de despacho', prioridad: 19 },
+  'venta.crear': { nombre: 'Venta', prioridad: 20 },
+  'venta.confirmar': { nombre: 'Confirmar venta', prioridad: 21 },
+  'venta.cancelar': { nombre: 'Cancelar venta', prioridad: 22 },
+  'apartado.sync': { nombre: 'Apartado', prioridad: 23 },
+  'envase.sync': { nombre: 'Movimiento de envase', prioridad: 24 },
+  'patio.entrega': { nombre: OTRA, prioridad: 25 },
+  'lote.sync': { nombre: 'Lote de mercancía', prioridad: 25 },
+  'renta.contrato': { nombre: OTRA, prioridad: 26 },
+  'pedido.especial': { nombre: OTRA, prioridad: 27 },
+  'taller.orden': { nombre: OTRA, prioridad: 28 },
+  'consignacion.sync': { nombre: 'Consignación', prioridad: 29 },
+  'venta.abono': { nombre: 'Abono', prioridad: 30, tabla: 'abono_local' },
+  'venta.liquidar': { nombre: 'Liquidación', prioridad: 31, tabla: 'abono_local' },
+  'venta.ajustar_saldo': { nombre: 'Ajuste de saldo', prioridad: 32, tabla: 'abono_local' },
+  'venta.devolver': { nombre: 'Devolución de venta', prioridad: 33, tabla: 'devolucion_local' },
+  'ingreso.crear': { nombre: 'Ingreso de mercancía', prioridad: 40, tabla: 'ingreso_local' },
+  'proveedor.devolucion': { nombre: 'Devolución a proveedor', prioridad: 41, tabla: 'devolucion_local' },
+  'inventario.ajuste': { nombre: 'Ajuste de inventario', prioridad: 42, tabla: 'ajuste_local' },
+  'inventario.conteo': { nombre: 'Conteo', prioridad: 43, tabla: 'conteo_local' },
+  'inventario.traspaso': { nombre: 'Traspaso entre sucursales', prioridad: 44, tabla: 'traspaso_local' },
+  'caja.movimiento': { nombre: 'Movimiento de caja', prioridad: 50, tabla: 'caja_mov_local' },
+  'caja.entrega': { nombre: 'Entrega de caja', prioridad: 51, tabla: 'entrega_local' },
+  'caja.corte': { nombre: 'Corte de caja', prioridad: 60, tabla: 'corte_local' },
+}
+
+const de = (op: string): TipoOperacion | undefined => (Object.hasOwn(tipos, op) ? tipos[op] : undefined)
+
+export const nombreOperacion = (op: string): string => de(op)?.nombre ?? OTRA
+export const prioridadOperacion = (op: string): number => de(op)?.prioridad ?? 99
+export const tablaLocalDeOperacion = (op: string): string | undefined => de(op)?.tabla

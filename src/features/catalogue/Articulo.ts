@@ -1,0 +1,269 @@
+import { uuidONulo } from '#data/database/ids'
+import {
+  leerBandera,
+  leerBanderaDoble,
+  leerCantidad,
+  leerDecimalOpcional,
+  leerFechaFlexible,
+  leerIdEntero,
+  leerIdOpcional,
+  leerObjeto,
+  leerPositivoDecimal,
+  leerPositivoEntero,
+  leerRealFlexible,
+  leerTexto,
+  redondear3,
+  textoONulo,
+} from '#data/database/valores'
+
+export type TasaIva = '0' | '16' | 'exento'
+
+/** A photo beyond the first three. */
+export interface ImagenArticulo {
+  readonly idRecurso?: number
+  readonly url: string
+}
+
+/** A tag on a product. */
+export interface EtiquetaArticulo {
+  readonly idEtiqueta: number
+  readonly nombreEtiqueta: string
+  readonly idGrupoEtiqueta: number
+  readonly nombreGrupo?: string
+}
+
+/** Stock of the product in another branch. */
+export interface ExistenciaSucursal {
+  readonly nombre: string
+  readonly existencia: number
+}
+
+/** A product or service. A changed one is a new record: `{ ...articulo, nombre }`. */
+export interface Articulo {
+  /** Its number for life, see `asignarNumero('articulo', idUuid)`. */
+  readonly idArticulo: number
+  /** Its identity here and in the cloud, and the key of its row. */
+  readonly idUuid: string
+  /** Made here and not yet in the cloud. */
+  readonly soloEnEquipo: boolean
+  readonly nombre: string
+  /** May hold HTML. */
+  readonly descripcion?: string
+  readonly notasInternas?: string
+  readonly urlWeb?: string
+  readonly sku: string
+  readonly skuProveedor: string
+  readonly claveProveedor: string
+  readonly codigoBarras: string
+  readonly claveProdServ: string
+  readonly claveUnidad: string
+  readonly objetoImp: string
+  readonly precioVenta: number
+  readonly precioCompra: number
+  readonly precioMayoreo?: number
+  readonly cantidadMinMayoreo?: number
+  /** What is on hand now, with everything that was sold or received here. */
+  readonly stock: number
+  /** The part of `stock` that comes from operations the cloud doesn't know yet. */
+  readonly stockPendiente: number
+  readonly stockMinimo: number
+  readonly stockOtras: readonly ExistenciaSucursal[]
+  readonly unidadMedida: string
+  readonly permiteDecimales: boolean
+  readonly separarGananciaInventario: boolean
+  readonly esServicio: boolean
+  readonly excluirMasVendidos: boolean
+  readonly ubicacion: string
+  readonly controlaSerie: boolean
+  readonly idProveedorPreferido?: number
+  readonly categoria: string
+  readonly idDepartamento?: number
+  readonly nombreDepartamento?: string
+  readonly idCategoriaArticulo?: number
+  readonly nombreCategoriaArticulo?: string
+  readonly etiquetas: readonly EtiquetaArticulo[]
+  readonly idRecursoImagen?: number
+  readonly imagenUrl?: string
+  readonly idRecursoImagen2?: number
+  readonly imagenUrl2?: string
+  readonly idRecursoImagen3?: number
+  readonly imagenUrl3?: string
+  readonly imagenesExtra: readonly ImagenArticulo[]
+  readonly fechaCreacion?: Date
+  readonly usaBascula: boolean
+  readonly perecedero: boolean
+  readonly vidaUtilDias?: number
+  readonly plu?: number
+  readonly kilosPorEmpaque?: number
+  readonly precioEmpaque?: number
+  readonly margenObjetivo?: number
+  readonly calidad: string
+  readonly tasaIva: TasaIva
+}
+
+type Json = Record<string, unknown>
+const VACIA: readonly never[] = []
+
+/** Text as it stands; only a missing value is none. */
+const textoOpcional = (valor: unknown) => (valor == null ? undefined : leerTexto(valor))
+
+export function normalizarTasaIva(valor: unknown): TasaIva {
+  const texto = leerTexto(valor).trim().toLowerCase()
+  return texto === '0' || texto === 'exento' ? texto : '16'
+}
+
+export function leerImagenArticulo(valor: unknown): ImagenArticulo | undefined {
+  const { url, idRecurso } = leerObjeto(valor)
+  const direccion = textoONulo(url)
+  if (!direccion) return undefined
+  const id = leerIdOpcional(idRecurso)
+  return { idRecurso: id !== undefined && id >= 1 ? id : undefined, url: direccion }
+}
+
+export const imagenArticuloAJson = ({ idRecurso, url }: ImagenArticulo) => ({
+  idRecurso: idRecurso ?? null,
+  url,
+})
+
+export function leerEtiquetaArticulo(valor: Json): EtiquetaArticulo {
+  return {
+    idEtiqueta: leerIdOpcional(valor.idEtiqueta) ?? 0,
+    nombreEtiqueta: leerTexto(valor.nombreEtiqueta),
+    idGrupoEtiqueta: leerIdOpcional(valor.idGrupoEtiqueta) ?? 0,
+    nombreGrupo: textoOpcional(valor.nombreGrupo),
+  }
+}
+
+export const etiquetaArticuloAJson = (etiqueta: EtiquetaArticulo): Json => ({ ...etiqueta })
+
+const esObjeto = (valor: unknown): valor is Json =>
+  typeof valor === 'object' && valor !== null && !Array.isArray(valor)
+
+/** Reads a list, leaving out what gives nothing; empty ones share one object. */
+function leerLista<T>(valor: unknown, leer: (elemento: unknown) => T | undefined): readonly T[] {
+  if (!Array.isArray(valor) || valor.length === 0) return VACIA
+  const lista = valor.map(leer).filter(elemento => elemento !== undefined)
+  return lista.length ? lista : VACIA
+}
+
+export const leerStockOtras = (valor: unknown) =>
+  leerLista<ExistenciaSucursal>(valor, elemento =>
+    esObjeto(elemento)
+      ? { nombre: leerTexto(elemento.nombre).trim(), existencia: leerRealFlexible(elemento.existencia) ?? 0 }
+      : undefined,
+  )
+
+/** "imagenes" lists all photos, the first three included; "imagenesExtra" only the others. */
+function leerImagenesExtra(json: Json): readonly ImagenArticulo[] {
+  if (Array.isArray(json.imagenesExtra)) return leerLista(json.imagenesExtra, leerImagenArticulo)
+  const imagenes = leerLista(json.imagenes, leerImagenArticulo)
+  if (!imagenes.length) return VACIA
+  const enRanuras = [json.imagenUrl, json.imagenUrl2, json.imagenUrl3].filter(textoONulo).length
+  return enRanuras < imagenes.length ? imagenes.slice(enRanuras) : VACIA
+}
+
+function categoriaPorNombre(nombre: string): string {
+  const n = nombre.toLowerCase()
+  if (/laptop|monitor|ssd|comput/.test(n)) return 'Computo'
+  return /movil|cel|phone/.test(n) ? 'Moviles' : 'Accesorios'
+}
+
+/** From the cloud's JSON. Odd values never fail: each falls back on its own default. */
+export function leerArticuloJson(json: Json): Articulo {
+  const nombre = leerTexto(json.nombreArticulo ?? json.nombre)
+  return {
+    idArticulo: leerIdEntero(json.idArticulo ?? json.id),
+    idUuid: uuidONulo(json.idUuid) ?? uuidONulo(json.uuid) ?? uuidONulo(json.id) ?? '',
+    soloEnEquipo: json.soloEnEquipo === true,
+    nombre,
+    descripcion: textoOpcional(json.descripcion),
+    notasInternas: textoOpcional(json.notasInternas),
+    urlWeb: textoOpcional(json.urlWeb),
+    sku: leerTexto(json.sku),
+    skuProveedor: leerTexto(json.skuProveedor),
+    claveProveedor: leerTexto(json.claveProveedor),
+    codigoBarras: leerTexto(json.codigoBarras),
+    claveProdServ: leerTexto(json.claveProdServ),
+    claveUnidad: textoONulo(json.claveUnidad) ?? 'H87',
+    objetoImp: textoONulo(json.objetoImp) ?? '02',
+    precioVenta: leerRealFlexible(json.precioVenta) ?? 0,
+    precioCompra: leerRealFlexible(json.precioCompra) ?? 0,
+    precioMayoreo: leerDecimalOpcional(json.precioMayoreo ?? json.precio_mayoreo),
+    cantidadMinMayoreo: leerDecimalOpcional(json.cantidadMinMayoreo ?? json.cantidad_min_mayoreo),
+    stock: leerCantidad(json.stock),
+    stockPendiente: 0,
+    stockMinimo: leerCantidad(json.stockMinimo),
+    stockOtras: leerStockOtras(json.stockOtras),
+    unidadMedida: textoONulo(json.unidadMedida)?.toUpperCase() ?? 'PIEZA',
+    permiteDecimales: leerBandera(json.permiteDecimales),
+    separarGananciaInventario: leerBandera(json.separarGananciaInventario),
+    esServicio: leerBandera(json.esServicio),
+    excluirMasVendidos: leerBandera(json.excluirMasVendidos),
+    ubicacion: leerTexto(json.ubicacion).trim(),
+    controlaSerie: leerBandera(json.controlaSerie),
+    idProveedorPreferido: leerIdOpcional(json.idProveedorPreferido),
+    categoria: textoONulo(json.nombreDepartamento) ?? categoriaPorNombre(nombre),
+    idDepartamento: leerIdOpcional(json.idDepartamento),
+    nombreDepartamento: textoOpcional(json.nombreDepartamento),
+    idCategoriaArticulo: leerIdOpcional(json.idCategoriaArticulo),
+    nombreCategoriaArticulo: textoOpcional(json.nombreCategoriaArticulo),
+    etiquetas: leerLista(json.etiquetas, e => (esObjeto(e) ? leerEtiquetaArticulo(e) : undefined)),
+    idRecursoImagen: leerIdOpcional(json.idRecursoImagen),
+    imagenUrl: textoOpcional(json.imagenUrl),
+    idRecursoImagen2: leerIdOpcional(json.idRecursoImagen2),
+    imagenUrl2: textoOpcional(json.imagenUrl2),
+    idRecursoImagen3: leerIdOpcional(json.idRecursoImagen3),
+    imagenUrl3: textoOpcional(json.imagenUrl3),
+    imagenesExtra: leerImagenesExtra(json),
+    fechaCreacion: leerFechaFlexible(json.fechaCreacion),
+    usaBascula: leerBanderaDoble(json.usa_bascula, json.usaBascula),
+    perecedero: leerBanderaDoble(json.perecedero),
+    vidaUtilDias: leerPositivoEntero(json.vidaUtilDias ?? json.vida_util_dias),
+    plu: leerPositivoEntero(json.plu),
+    kilosPorEmpaque: leerPositivoDecimal(json.kilosPorEmpaque ?? json.kilos_por_empaque),
+    precioEmpaque: leerPositivoDecimal(json.precioEmpaque ?? json.precio_empaque),
+    margenObjetivo: leerPositivoDecimal(json.margenObjetivo ?? json.margen_objetivo),
+    calidad: leerTexto(json.calidad).trim(),
+    tasaIva: normalizarTasaIva(json.tasaIva ?? json.tasa_iva),
+  }
+}
+
+/** From the JSON that this device keeps of the product. */
+export const leerArticuloCache = (json: Json): Articulo => ({
+  ...leerArticuloJson(json),
+  categoria: textoOpcional(json.categoria) ?? 'General',
+})
+
+/**
+ * What this device keeps of a product: all of it. Stock goes in without the pending part, which waits in
+ * `stock_delta_local`; missing values are left out.
+ */
+export function articuloACacheJson(articulo: Articulo): Json {
+  const { stock, stockPendiente, idUuid, soloEnEquipo, imagenesExtra, fechaCreacion, ...resto } = articulo
+  return {
+    ...resto,
+    idUuid,
+    soloEnEquipo: soloEnEquipo || undefined,
+    stock: redondear3(stock - stockPendiente),
+    imagenesExtra: imagenesExtra.map(imagenArticuloAJson),
+    fechaCreacion: fechaCreacion?.toISOString(),
+  }
+}
+
+export const copiarConPrecios = (
+  articulo: Articulo,
+  precioCompra: number,
+  precioVenta: number,
+): Articulo => ({
+  ...articulo,
+  precioCompra,
+  precioVenta,
+})
+
+export const sinStock = (a: Articulo) => a.stock <= 0 && !a.esServicio
+export const stockNegativo = (a: Articulo) => a.stock < 0
+export const stockBajo = (a: Articulo) =>
+  !a.esServicio && a.stockMinimo > 0 && a.stock > 0 && a.stock <= a.stockMinimo
+export const sinCosto = (a: Articulo) => !a.esServicio && a.precioCompra <= 0
+/** A blank key is fine here: it only matters once an invoice is asked for. */
+export const claveSatInvalida = (a: Articulo) => ![0, 8].includes(a.claveProdServ.trim().length)

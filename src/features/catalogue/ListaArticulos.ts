@@ -1,0 +1,82 @@
+import { buscar } from '#app/registry'
+import { guardarIdServidor, idNumericoFila, idSincronizacion } from '#data/database/ids'
+import { decodificar, type FilaDocumento } from '#data/database/RepositorioLocal'
+import { redondear3 } from '#data/database/valores'
+import type { CambiosTabla } from '#data/sync/Cambios'
+import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
+import { type Articulo, leerArticuloCache } from './Articulo'
+
+declare module '#app/registry' {
+  interface Servicios {
+    ListaArticulos: ListaArticulos
+  }
+}
+
+const normalizar = (codigo: string) => codigo.trim().toUpperCase()
+
+/** All products of the business in force, their stock as it is now. */
+export class ListaArticulos extends ListaEnMemoria<Articulo> {
+  /** Changes of stock that the cloud doesn't know yet, by product. */
+  private pendientes = new Map<number, number>()
+
+  constructor() {
+    super({
+      numero: a => [a.idArticulo],
+      codigo: a => [a.codigoBarras, a.sku].map(normalizar).filter(Boolean),
+    })
+    this.seguir('articulo_cache', cambios => this.alCambiarArticulos(cambios))
+    this.seguir('stock_delta_local', cambios => this.alCambiarExistencias(cambios))
+  }
+
+  /** By barcode, else by SKU. */
+  override porCodigo(codigo: string): Articulo | undefined {
+    const buscado = normalizar(codigo)
+    const hallados = this.por('codigo', buscado)
+    return hallados.find(a => normalizar(a.codigoBarras) === buscado) ?? hallados[0]
+  }
+
+  protected async leerPendientes() {
+    this.pendientes = await buscar('RepositorioLocal').existenciasPendientes()
+  }
+
+  protected async *leerRegistros() {
+    for await (const filas of buscar('RepositorioLocal').documentos('articulo_cache'))
+      yield filas.map(fila => this.leer(fila))
+  }
+
+  private leer({ localId, serverId, datos }: FilaDocumento): Articulo {
+    const idUuid = idSincronizacion(localId)
+    const idArticulo = guardarIdServidor('articulo', idUuid, serverId || idNumericoFila(idUuid))
+    if (idUuid !== localId || idArticulo !== serverId)
+      this.reparaciones.push({
+        sql: 'UPDATE OR IGNORE articulo_cache SET localId = ?, serverId = ? WHERE localId = ?',
+        args: [idUuid, idArticulo, localId],
+      })
+    return this.conPendiente({ ...leerArticuloCache(datos), idUuid, idArticulo })
+  }
+
+  private conPendiente(articulo: Articulo): Articulo {
+    const pendiente = redondear3(this.pendientes.get(articulo.idArticulo) ?? 0)
+    if (pendiente === articulo.stockPendiente) return articulo
+    const stock = redondear3(articulo.stock - articulo.stockPendiente + pendiente)
+    return { ...articulo, stock, stockPendiente: pendiente }
+  }
+
+  private alCambiarArticulos({ guardadas, borradas }: CambiosTabla) {
+    const quitadas = [...borradas, ...guardadas.filter(fila => fila.pendingDelete === 1)]
+    const vivas = guardadas.filter(fila => fila.pendingDelete !== 1)
+    if (quitadas.length) this.quitar(quitadas.map(fila => String(fila.localId)))
+    this.poner(vivas.flatMap(fila => decodificar('articulo_cache', fila, 'json')).map(f => this.leer(f)))
+  }
+
+  private alCambiarExistencias({ guardadas, borradas }: CambiosTabla) {
+    const tocados = new Set<number>()
+    const sumar = (numero: number, delta: number) => {
+      this.pendientes.set(numero, (this.pendientes.get(numero) ?? 0) + delta)
+      tocados.add(numero)
+    }
+    for (const fila of guardadas) sumar(Number(fila.idArticulo), Number(fila.delta))
+    for (const fila of borradas) sumar(Number(fila.idArticulo), -Number(fila.delta))
+    this.poner([...tocados].flatMap(numero => this.porNumero(numero) ?? []).map(a => this.conPendiente(a)))
+  }
+}

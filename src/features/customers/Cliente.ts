@@ -1,0 +1,119 @@
+import { uuidONulo } from '#data/database/ids'
+import {
+  leerEnteroFlexible,
+  leerFechaFlexible,
+  leerRealFlexible,
+  leerSiNoFlexible,
+  leerTexto,
+  redondear2,
+} from '#data/database/valores'
+
+/** A customer. A changed one is a new record: `{ ...cliente, creditoCliente }`. */
+export interface Cliente {
+  /** The number for life, see `asignarNumero('cliente', idUuid)`; 0 for one that isn't saved yet. */
+  readonly idCliente: number
+  /** The identity here and in the cloud, and the key of its row. */
+  readonly idUuid: string
+  /** Made here and not yet in the cloud. */
+  readonly soloEnEquipo: boolean
+  readonly nombreCliente: string
+  /** Short name, shown first. */
+  readonly aliasCliente: string
+  /** Legal name, for invoices. */
+  readonly nombreFacturacion: string
+  readonly direccionCliente: string
+  readonly telefonoCliente: string
+  /** How many open notes there are. */
+  readonly notasActivasCliente: number
+  /** "S" hides the customer. */
+  readonly eliminadoCliente: string
+  /** What the customer owes now, with everything that was sold or paid here. */
+  readonly deudaCliente: number
+  /** The part of `deudaCliente` that comes from operations the cloud doesn't know yet. */
+  readonly deudaPendiente: number
+  /** Credit limit. */
+  readonly creditoCliente: number
+  readonly saldoFavor: number
+  readonly rfcCliente: string
+  readonly regimenFiscalCliente: string
+  readonly codigoPostalFiscal: string
+  readonly usoCfdiCliente: string
+  readonly emailCliente: string
+  readonly enviarFacturaEmail: boolean
+  readonly enviarCotizacionEmail: boolean
+  readonly enviarVentaEmail: boolean
+  /** What the tax authority's lists say of the RFC: "limpio", "advertencia" or "bloquea". */
+  readonly severidadListaSat: string
+  readonly tipoListaSat: string
+  readonly mensajeListaSat: string
+  readonly fechaChequeoListaSat?: Date
+  readonly lastUpdate?: Date
+}
+
+/** From JSON of the cloud, this device or older data. Odd values never fail. */
+export function leerCliente(json: Record<string, unknown>): Cliente {
+  return {
+    idCliente: leerEnteroFlexible(json.idCliente) ?? 0,
+    idUuid: uuidONulo(json.idUuid) ?? uuidONulo(json.uuid) ?? uuidONulo(json.id) ?? '',
+    soloEnEquipo: json.soloEnEquipo === true,
+    nombreCliente: leerTexto(json.nombreCliente),
+    aliasCliente: leerTexto(json.aliasCliente),
+    nombreFacturacion: leerTexto(json.nombreFacturacion),
+    direccionCliente: leerTexto(json.direccionCliente),
+    telefonoCliente: leerTexto(json.telefonoCliente),
+    notasActivasCliente: leerEnteroFlexible(json.notasActivasCliente) ?? 0,
+    eliminadoCliente: leerTexto(json.eliminadoCliente) || 'N',
+    deudaCliente: leerRealFlexible(json.deudaCliente) ?? 0,
+    deudaPendiente: 0,
+    creditoCliente: leerRealFlexible(json.creditoCliente) ?? 0,
+    saldoFavor: leerRealFlexible(json.saldoFavor) ?? 0,
+    rfcCliente: leerTexto(json.rfcCliente),
+    regimenFiscalCliente: leerTexto(json.regimenFiscalCliente),
+    codigoPostalFiscal: leerTexto(json.codigoPostalFiscal),
+    usoCfdiCliente: leerTexto(json.usoCfdiCliente),
+    emailCliente: leerTexto(json.emailCliente).trim().toLowerCase(),
+    enviarFacturaEmail: leerSiNoFlexible(json.enviarFacturaEmail),
+    enviarCotizacionEmail: leerSiNoFlexible(json.enviarCotizacionEmail),
+    enviarVentaEmail: leerSiNoFlexible(json.enviarVentaEmail),
+    severidadListaSat: leerTexto(json.severidadListaSat) || 'limpio',
+    tipoListaSat: leerTexto(json.tipoListaSat),
+    mensajeListaSat: leerTexto(json.mensajeListaSat),
+    fechaChequeoListaSat: leerFechaFlexible(json.fechaChequeoListaSat),
+    lastUpdate: leerFechaFlexible(json.lastUpdate),
+  }
+}
+
+const siNo = (valor: boolean) => (valor ? 'S' : 'N')
+
+/**
+ * What this device keeps of a customer: all of it. The debt goes in without the pending part, which waits in
+ * `saldo_delta_local`; missing values are left out.
+ */
+export function clienteAJson(cliente: Cliente): Record<string, unknown> {
+  const { idCliente, deudaCliente, deudaPendiente, soloEnEquipo, ...resto } = cliente
+  return {
+    idCliente: idCliente || undefined,
+    ...resto,
+    soloEnEquipo: soloEnEquipo || undefined,
+    deudaCliente: redondear2(deudaCliente - deudaPendiente),
+    enviarFacturaEmail: siNo(cliente.enviarFacturaEmail),
+    enviarCotizacionEmail: siNo(cliente.enviarCotizacionEmail),
+    enviarVentaEmail: siNo(cliente.enviarVentaEmail),
+    fechaChequeoListaSat: cliente.fechaChequeoListaSat?.toISOString(),
+    lastUpdate: cliente.lastUpdate?.toISOString(),
+  }
+}
+
+export const nombreFacturacionLimpio = (cliente: Cliente) => cliente.nombreFacturacion.trim()
+
+/** The legal name where it tells more than the name already shown. */
+export function nombreFacturacionVisible(cliente: Cliente): string | undefined {
+  const legal = nombreFacturacionLimpio(cliente)
+  const mostrado = cliente.aliasCliente.trim() || cliente.nombreCliente.trim()
+  return legal && legal.toUpperCase() !== mostrado.toUpperCase() ? legal : undefined
+}
+
+export const bloqueadoPorListaSat = (cliente: Cliente) =>
+  cliente.severidadListaSat.trim().toLowerCase() === 'bloquea'
+
+export const estaOculto = (cliente: Cliente) => cliente.eliminadoCliente.trim().toUpperCase() === 'S'

@@ -1,0 +1,69 @@
+import { uuidONulo } from '#data/database/ids'
+import { leerCantidad, leerFechaFlexible, leerIdEntero, leerTexto, textoONulo } from '#data/database/valores'
+
+/** A payment or another movement on a sale. */
+export interface AbonoVenta {
+  readonly idVentaAbono: number
+  readonly idUuid: string
+  readonly idVenta: number
+  readonly montoAbono: number
+  readonly metodoPago: string
+  readonly nota: string
+  /** "ABONO", "LIQUIDACION" or "AJUSTE". */
+  readonly tipoMovimiento: string
+  readonly montoDescuento: number
+  readonly motivoAjuste: string
+  /** "S" once it was annulled. */
+  readonly eliminado: string
+  readonly fechaAbono?: Date
+  /** The stamped complement (CFDI type P) that covers it. */
+  readonly uuidCfdiPago: string
+  readonly estadoFacturaPago: string
+  readonly folioPagoTerminal?: string
+  readonly last4Terminal?: string
+}
+
+/** A payment with its sale, for cash and lists. */
+export interface AbonoCobrado {
+  /** The payment's own. */
+  readonly idUuid: string
+  readonly abono: AbonoVenta
+  readonly uuidVenta: string
+  readonly folioVenta: string
+  readonly idCliente?: number
+  readonly nombreCliente: string
+  /** Who collected it. */
+  readonly idUsuario?: number
+}
+
+export function leerAbonoVenta(json: Record<string, unknown>): AbonoVenta {
+  return {
+    idVentaAbono: leerIdEntero(json.idVentaAbono),
+    idUuid:
+      uuidONulo(json.idUuid ?? json.id_uuid ?? json.id) ?? leerTexto(json.idUuid ?? json.id_uuid ?? json.id),
+    idVenta: leerIdEntero(json.idVenta),
+    montoAbono: leerCantidad(json.montoAbono),
+    metodoPago: leerTexto(json.metodoPago),
+    nota: leerTexto(json.nota),
+    tipoMovimiento: leerTexto(json.tipoMovimiento ?? 'ABONO'),
+    montoDescuento: leerCantidad(json.montoDescuento),
+    motivoAjuste: leerTexto(json.motivoAjuste),
+    eliminado: leerTexto(json.eliminado ?? 'N'),
+    fechaAbono: leerFechaFlexible(json.fechaAbono),
+    uuidCfdiPago: leerTexto(json.uuidCfdiPago),
+    estadoFacturaPago: leerTexto(json.estadoFacturaPago),
+    folioPagoTerminal: textoONulo(json.folioPagoTerminal),
+    last4Terminal: textoONulo(json.last4Terminal),
+  }
+}
+
+export const estaAnulado = (abono: AbonoVenta) => abono.eliminado.trim().toUpperCase() === 'S'
+
+/** By how much a movement changes what is owed. An adjustment may also raise it. */
+export function efectoEnSaldo(abono: AbonoVenta): number {
+  if (estaAnulado(abono)) return 0
+  const { montoAbono, montoDescuento } = abono
+  if (abono.tipoMovimiento.trim().toUpperCase() !== 'AJUSTE') return -(montoAbono + montoDescuento)
+  if (montoDescuento > 0) return -montoDescuento
+  return montoAbono
+}

@@ -1,0 +1,84 @@
+import { asignarNumero, buscarLocalId, uuidONulo } from '#data/database/ids'
+import {
+  leerCantidad,
+  leerEnteroFlexible,
+  leerFechaFlexible,
+  leerObjeto,
+  leerRealFlexible,
+  leerTexto,
+} from '#data/database/valores'
+import type { FilaSql } from '#platform/BaseSqlite'
+import { type AbonoCobrado, type AbonoVenta, leerAbonoVenta } from './AbonoVenta'
+import { normalizarFormaPago } from './DocumentoVenta'
+
+type Json = Record<string, unknown>
+
+const tipos: Record<string, string> = { 'venta.liquidar': 'LIQUIDACION', 'venta.ajustar_saldo': 'AJUSTE' }
+
+/** The document of a row of `abono_local`, see `documentoLocal`. */
+export function cargaAbono({ abono, ...venta }: AbonoCobrado): Json {
+  return { ...venta, idVenta: abono.idVenta, body: { ...abono, fechaAbono: abono.fechaAbono?.toISOString() } }
+}
+
+/** A payment made here. An adjustment that raises the balance has its amount as `montoAbono`, any other as discount. */
+export function abonoDesdeFilaLocal(fila: FilaSql): AbonoCobrado {
+  let documento: Json = {}
+  try {
+    documento = leerObjeto(JSON.parse(String(fila.payloadJson)))
+  } catch {
+    // Still a payment of that day.
+  }
+  const cuerpo = 'body' in documento ? leerObjeto(documento.body) : documento
+  const idUuid = leerTexto(fila.uuid)
+  const idVenta = leerEnteroFlexible(documento.idVenta ?? cuerpo.idVenta) ?? 0
+  const ajuste = leerCantidad(cuerpo.montoAjuste)
+  const sube = leerTexto(cuerpo.sentido).trim().toUpperCase() === 'INCREMENTO'
+  return {
+    idUuid,
+    abono: leerAbonoVenta({
+      ...cuerpo,
+      idVentaAbono: asignarNumero('abono', idUuid),
+      idUuid,
+      idVenta,
+      montoAbono: cuerpo.montoAbono ?? cuerpo.montoEfectivo ?? cuerpo.monto ?? (sube ? ajuste : 0),
+      montoDescuento: cuerpo.montoDescuento ?? (sube ? 0 : ajuste),
+      metodoPago: cuerpo.metodoPago ?? 'EFECTIVO',
+      tipoMovimiento: cuerpo.tipoMovimiento ?? tipos[leerTexto(fila.tipo)],
+      fechaAbono: cuerpo.fechaAbono ?? fila.createdAt,
+    }),
+    uuidVenta: uuidONulo(documento.uuidVenta) ?? buscarLocalId('venta', idVenta) ?? '',
+    folioVenta: leerTexto(documento.folioVenta ?? documento.folio),
+    idCliente: leerEnteroFlexible(documento.idCliente ?? cuerpo.idCliente) || undefined,
+    nombreCliente: leerTexto(documento.nombreCliente),
+    idUsuario: leerEnteroFlexible(documento.idUsuario) || undefined,
+  }
+}
+
+/** From a row of the cloud table "abonos". */
+export function abonoDesdeFila(fila: Json): AbonoVenta {
+  const texto = (...claves: string[]) => claves.map(c => leerTexto(fila[c]).trim()).find(Boolean) ?? ''
+  return {
+    ...leerAbonoVenta({ idUuid: fila.id, eliminado: fila.eliminado }),
+    idVentaAbono: asignarNumero('abono', texto('id')),
+    idVenta: asignarNumero('venta', texto('id_venta')),
+    tipoMovimiento: (texto('tipo') || 'abono').toUpperCase(),
+    metodoPago: normalizarFormaPago(texto('forma_pago')),
+    montoAbono: leerRealFlexible(fila.monto) ?? 0,
+    nota: texto('nota'),
+    fechaAbono: leerFechaFlexible(fila.fecha_abono),
+    uuidCfdiPago: texto('uuid_cfdi_pago', 'uuidCfdiPago'),
+    estadoFacturaPago: texto('estado_factura_pago', 'estadoFacturaPago').toUpperCase(),
+  }
+}
+
+export function abonoCobradoDesdeFila(fila: Json): AbonoCobrado {
+  const cliente = uuidONulo(fila.id_cliente)
+  return {
+    idUuid: leerTexto(fila.id).trim().toLowerCase(),
+    abono: abonoDesdeFila(fila),
+    uuidVenta: uuidONulo(fila.id_venta) ?? '',
+    folioVenta: leerTexto(fila.folio_venta).trim(),
+    idCliente: cliente ? asignarNumero('cliente', cliente) : undefined,
+    nombreCliente: leerTexto(fila.nombre_cliente).trim(),
+  }
+}

@@ -1,0 +1,59 @@
+import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
+import { redondear2, textoONulo } from '#data/database/valores'
+import type { CambioFila } from '#data/sync/filasPendientes'
+import { type DetalleVenta, estaCancelada, normalizarFormaPago } from './DocumentoVenta'
+
+const formaNube = (formaPago: string) => {
+  const forma = normalizarFormaPago(formaPago)
+  return forma === 'CONTADO' ? 'efectivo' : forma.toLowerCase()
+}
+
+/** What the cloud learns of a sale: its row and one for each line. */
+export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFila[] {
+  const factor = 1 + venta.ivaPorcentaje / 100
+  const cabecera: CambioFila = {
+    tabla: 'ventas',
+    id: venta.idUuid,
+    campos: {
+      id_sucursal: textoONulo(idSucursal),
+      folio: venta.folio,
+      estado: estaCancelada(venta) ? 'cancelada' : 'cerrada',
+      forma_pago: formaNube(venta.formaPago),
+      total: venta.total,
+      descuento: venta.descuentoMonto,
+      pago_credito: venta.montoCredito ?? (formaNube(venta.formaPago) === 'credito' ? venta.total : 0),
+      id_cliente: (venta.idCliente && buscarLocalId('cliente', venta.idCliente)) || null,
+      nombre_cliente: venta.nombreCliente,
+      nota: venta.descripcion,
+      fecha_venta: isoUtc(venta.fechaDocumento),
+      forma_pago_sat: textoONulo(venta.formaPagoSat),
+      origen_canal: venta.origenCanal,
+      rama_version: venta.ramaVersion,
+      origen_equipo_id: venta.origenEquipoId,
+      origen_nombre: venta.origenNombre,
+    },
+  }
+  const lineas = venta.items.map((linea, i) => ({
+    tabla: 'venta_detalle',
+    // Always the same for the same line: sent twice it is still one row.
+    id: uuidDeNombre(`venta_detalle:${venta.idUuid}:${i}`),
+    campos: {
+      id_venta: venta.idUuid,
+      id_producto: (linea.idArticulo && buscarLocalId('articulo', linea.idArticulo)) || null,
+      nombre: linea.nombreArticulo,
+      sku_linea: linea.sku,
+      clave_prod_serv: linea.claveProdServ,
+      clave_unidad: linea.claveUnidad,
+      precio_unitario: linea.precioUnitario,
+      cantidad: linea.cantidad,
+      tasa_iva: venta.ivaPorcentaje,
+      importe: redondear2(linea.precioUnitario * linea.cantidad * factor),
+      costo_unitario: linea.costoVariante ?? linea.costoLote,
+      id_variante: linea.idVariante,
+      talla: linea.tallaVariante,
+      color: linea.colorVariante,
+    },
+  }))
+  return [cabecera, ...lineas]
+}
