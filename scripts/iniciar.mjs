@@ -3,7 +3,7 @@ import { construir } from './construir.mjs'
 import { instalar } from './instalar.mjs'
 
 try {
-  instalar()
+  await instalar()
   await construir()
   const { principal } = await import('../dist/host/principal.js')
   await principal(process.argv.slice(2))

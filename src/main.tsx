@@ -35,4 +35,6 @@ async function principal() {
 
 // A page that the browser kept aside comes back without its line to the host.
 window.addEventListener('pageshow', e => e.persisted && location.reload())
+// A new address for the same window differs only behind its "#".
+window.addEventListener('hashchange', () => location.reload())
 principal().catch(avisarFalla)

@@ -1,0 +1,50 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import fs from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+
+const arranque = "import('./dist/host/principal.js').then(m => m.principal(process.argv.slice(1)))"
+
+/** The real host, on a data folder that starts empty. */
+export class Tienda {
+  readonly carpeta = fs.mkdtempSync(path.join(os.tmpdir(), 'tiendora-e2e-'))
+  /** What opens the program, its secret included. */
+  direccion = ''
+  private host?: ChildProcess
+
+  async iniciar(...argumentos: string[]): Promise<void> {
+    const opciones = ['--sin-abrir', '--datos', this.carpeta, ...argumentos]
+    const host = spawn(process.execPath, ['-e', arranque, '--', ...opciones], {
+      cwd: path.join(import.meta.dirname, '..'),
+      stdio: ['ignore', 'pipe', 'inherit'],
+    })
+    this.host = host
+    this.direccion = await new Promise((cumplir, rechazar) => {
+      host.stdout.on('data', texto => {
+        const direccion = /http:\S+/.exec(String(texto))
+        if (direccion) cumplir(direccion[0])
+      })
+      host.on('exit', codigo => rechazar(new Error(`The host ended with ${codigo}`)))
+    })
+  }
+
+  /** "SIGKILL" is a power cut: nothing gets the chance to finish. */
+  async detener(senal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
+    const { host } = this
+    if (!host || host.exitCode !== null || host.signalCode !== null) return
+    const fin = new Promise(cumplir => host.once('exit', cumplir))
+    host.kill(senal)
+    await fin
+  }
+
+  /** The same shop, opened again: the data stay. */
+  async reiniciar(senal?: NodeJS.Signals): Promise<void> {
+    await this.detener(senal)
+    await this.iniciar()
+  }
+
+  async borrar() {
+    await this.detener('SIGKILL')
+    fs.rmSync(this.carpeta, { recursive: true, force: true })
+  }
+}

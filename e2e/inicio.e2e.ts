@@ -1,0 +1,30 @@
+import { expect, test } from './prueba'
+
+test('the program starts and shows its first page', async ({ page }) => {
+  await expect(page).toHaveTitle('Tiendora')
+  await expect(page.locator('#raiz')).not.toBeEmpty()
+  expect(page.url()).not.toContain('#')
+})
+
+test('a second window takes over, and the first one says so', async ({ page, context, tienda }) => {
+  await expect(page.locator('#raiz')).not.toBeEmpty()
+  const segunda = await context.newPage()
+  await segunda.goto(new URL(tienda.direccion).origin)
+  await expect(segunda.locator('#raiz')).not.toBeEmpty()
+  await expect(page.getByRole('alertdialog')).toContainText('abierta en otra ventana')
+  await page.getByRole('button', { name: 'Usar esta ventana' }).press('Enter')
+  await expect(segunda.getByRole('alertdialog')).toContainText('abierta en otra ventana')
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+})
+
+test('a host that stops is told, and one that starts again is asked for anew', async ({ page, tienda }) => {
+  await expect(page.locator('#raiz')).not.toBeEmpty()
+  const puerto = new URL(tienda.direccion).port
+  await tienda.detener()
+  await expect(page.getByRole('alertdialog')).toContainText('se detuvo en este equipo')
+  await tienda.iniciar('--puerto', puerto)
+  await page.getByRole('button', { name: 'Volver a intentar' }).click()
+  await expect(page.getByRole('alertdialog')).toContainText('Abre Tiendora de nuevo')
+  await page.goto(tienda.direccion)
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+})

@@ -1,0 +1,21 @@
+import { defineConfig } from '@playwright/test'
+
+/** Set by `unNavegador` before the workers read this file. */
+const wsEndpoint = process.env.TIENDORA_NAVEGADOR
+
+export default defineConfig({
+  testDir: 'e2e',
+  testMatch: '**/*.e2e.ts',
+  outputDir: 'test-results',
+  globalSetup: './e2e/unNavegador.ts',
+  fullyParallel: true,
+  workers: 4,
+  timeout: 30_000,
+  use: {
+    connectOptions: wsEndpoint ? { wsEndpoint } : undefined,
+    locale: 'es-MX',
+    timezoneId: 'America/Mexico_City',
+    viewport: { width: 1280, height: 800 },
+    screenshot: 'only-on-failure',
+  },
+})

@@ -1,0 +1,80 @@
+// Types, lint, unit tests and browser tests, closed by one line that counts them together.
+import fs from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import { construir } from './construir.mjs'
+import { correr } from './correr.mjs'
+import { instalar } from './instalar.mjs'
+
+const total = { pasaron: 0, fallaron: 0, omitidas: 0 }
+
+/** A step that fails without a failed test of its own still counts as one failure. */
+function contar(paso, bien, { pasaron = 0, fallaron = 0, omitidas = 0 } = {}) {
+  total.pasaron += pasaron
+  total.fallaron += bien ? fallaron : Math.max(fallaron, 1)
+  total.omitidas += omitidas
+  if (!bien) console.error(`\n✗ ${paso}`)
+}
+
+const herramienta = (...argumentos) => correr('npx', ['--no-install', ...argumentos])
+
+async function revisar(paso, ...argumentos) {
+  contar(paso, (await herramienta(...argumentos)) === 0)
+}
+
+async function intentar(paso, hacer) {
+  try {
+    return (await hacer()) ?? true
+  } catch (error) {
+    console.error(error.message)
+    contar(paso, false)
+    return undefined
+  }
+}
+
+const informes = fs.mkdtempSync(path.join(os.tmpdir(), 'tiendora-informes-'))
+const leerInforme = nombre => {
+  const archivo = path.join(informes, nombre)
+  return fs.existsSync(archivo) ? JSON.parse(fs.readFileSync(archivo, 'utf8')) : undefined
+}
+
+async function unidad() {
+  const salida = `--outputFile.json=${path.join(informes, 'unidad.json')}`
+  const codigo = await herramienta('vitest', 'run', '--reporter=default', '--reporter=json', salida)
+  const informe = leerInforme('unidad.json')
+  contar('unit tests', codigo === 0, {
+    pasaron: informe?.numPassedTests,
+    fallaron: informe?.numFailedTests,
+    omitidas: informe && informe.numPendingTests + informe.numTodoTests,
+  })
+}
+
+async function navegador(ejecutable) {
+  const codigo = await correr('npx', ['--no-install', 'playwright', 'test', '--reporter=list,json'], {
+    CHROME_PATH: ejecutable,
+    PLAYWRIGHT_JSON_OUTPUT_FILE: path.join(informes, 'navegador.json'),
+  })
+  const conteo = leerInforme('navegador.json')?.stats
+  contar('browser tests', codigo === 0, {
+    pasaron: conteo && conteo.expected + conteo.flaky,
+    fallaron: conteo?.unexpected,
+    omitidas: conteo?.skipped,
+  })
+}
+
+if (await intentar('packages', instalar)) {
+  const { instalarChromium } = await import('./instalarChromium.mjs')
+  const [ejecutable, construido] = await Promise.all([
+    intentar('Chromium', instalarChromium),
+    intentar('build', construir),
+    revisar('types', 'tsc', '--noEmit', '-p', '.'),
+    revisar('lint', 'biome', 'check', '.'),
+  ])
+  await unidad()
+  if (ejecutable && construido) await navegador(ejecutable)
+}
+fs.rmSync(informes, { recursive: true, force: true })
+
+const omitidas = total.omitidas ? `, ${total.omitidas} skipped` : ''
+console.log(`\n${total.pasaron} passed, ${total.fallaron} failed${omitidas}`)
+process.exitCode = total.fallaron ? 1 : 0
