@@ -148,3 +148,7 @@ export function puedeAbrirRuta(ruta: string): boolean {
 /** Sees the sales and the money of the whole station, not only the own ones. */
 export const veTodasLasVentas = (perfil: PerfilAcceso = perfilActual()) =>
   tienePermiso('acc.ventas.ver_todas', perfil)
+
+/** May add, change and delete products. */
+export const puedeEditarArticulos = (perfil?: PerfilAcceso) =>
+  tieneAlguno(['pag.articulos.editar', 'acc.articulos.mutar'], perfil)

@@ -1,0 +1,224 @@
+import { compareStructural, makeAutoObservable, observableRef, reaction } from 'mobx'
+import { buscarOpcional, registrar } from '#app/registry'
+import {
+  leerEnteroFlexible,
+  leerObjeto,
+  leerRealFlexible,
+  leerTexto,
+  redondear2,
+} from '#data/database/valores'
+import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
+import { plataforma } from '#platform/Plataforma'
+import { type Articulo, imagenArticuloAJson, leerArticuloJson } from './Articulo'
+import type {} from './ListaArticulos'
+
+declare module '#app/registry' {
+  interface Servicios {
+    CarritoLocal: CarritoLocal
+  }
+}
+
+/** A cart has two baskets: units meant for a sale and units meant for a quote. */
+export type DestinoCarrito = 'venta' | 'cotizacion'
+
+interface Ajuste {
+  readonly precioUnitario?: number
+  readonly texto?: string
+}
+
+/** One product of the cart. */
+export interface LineaCarrito extends Ajuste {
+  readonly articulo: Articulo
+  readonly cantidadVenta: number
+  readonly cantidadCotizacion: number
+}
+
+interface Guardado {
+  readonly articulo: Articulo
+  readonly venta: number
+  readonly cotizacion: number
+  readonly ajuste: Ajuste
+}
+
+export const claveCarritoLocal = (idUsuario: number, idEmpresa = 0) =>
+  `app.articulos.carrito_local.${idUsuario}${idEmpresa >= 1 ? `.${idEmpresa}` : ''}`
+
+/** What the cart remembers of a product, for when the catalogue no longer has it. */
+const articuloAJson = (a: Articulo) => ({
+  idArticulo: a.idArticulo,
+  idUuid: a.idUuid,
+  nombreArticulo: a.nombre,
+  descripcion: a.descripcion,
+  sku: a.sku,
+  skuProveedor: a.skuProveedor,
+  claveProveedor: a.claveProveedor,
+  codigoBarras: a.codigoBarras,
+  claveProdServ: a.claveProdServ,
+  claveUnidad: a.claveUnidad,
+  objetoImp: a.objetoImp,
+  precioVenta: a.precioVenta,
+  precioCompra: a.precioCompra,
+  stock: a.stock,
+  stockMinimo: a.stockMinimo,
+  separarGananciaInventario: a.separarGananciaInventario,
+  esServicio: a.esServicio,
+  excluirMasVendidos: a.excluirMasVendidos,
+  idProveedorPreferido: a.idProveedorPreferido,
+  nombreDepartamento: a.nombreDepartamento ?? a.categoria,
+  idDepartamento: a.idDepartamento,
+  imagenUrl: a.imagenUrl,
+  imagenUrl2: a.imagenUrl2,
+  imagenUrl3: a.imagenUrl3,
+  imagenesExtra: a.imagenesExtra.map(imagenArticuloAJson),
+})
+
+function leerCarrito(texto: unknown): Map<number, Guardado> {
+  const lineas = new Map<number, Guardado>()
+  let json: Record<string, unknown>
+  try {
+    json = leerObjeto(JSON.parse(leerTexto(texto) || '{}'))
+  } catch {
+    return lineas
+  }
+  const [venta, cotizacion, config] = [json.venta, json.cotizacion, json.config].map(leerObjeto)
+  const unidades = (cesta: Record<string, unknown> | undefined, id: number) =>
+    Math.max(leerEnteroFlexible(cesta?.[id]) ?? 0, 0)
+  for (const valor of Object.values(leerObjeto(json.articulos))) {
+    const articulo = leerArticuloJson(leerObjeto(valor))
+    const id = articulo.idArticulo
+    const { precioUnitario, texto: textoLinea } = leerObjeto(config?.[id])
+    const linea = {
+      articulo,
+      venta: unidades(venta, id),
+      cotizacion: unidades(cotizacion, id),
+      ajuste: {
+        precioUnitario: leerRealFlexible(precioUnitario),
+        texto: leerTexto(textoLinea).trim() || undefined,
+      },
+    }
+    if (id !== 0 && linea.venta + linea.cotizacion > 0) lineas.set(id, linea)
+  }
+  return lineas
+}
+
+/** Products gathered while browsing, on their way into a sale or a quote. Kept for each user and company. */
+export class CarritoLocal {
+  private guardadas: ReadonlyMap<number, Guardado> = new Map()
+  private clave = ''
+  private soltar: () => void
+
+  constructor() {
+    makeAutoObservable<this, 'guardadas' | 'clave' | 'soltar'>(
+      this,
+      { guardadas: observableRef, clave: false, soltar: false },
+      { autoBind: true },
+    )
+    this.soltar = reaction(
+      () => [buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario ?? 0, idEmpresaActiva()] as const,
+      ([usuario, empresa]) => this.cargar(claveCarritoLocal(usuario, empresa)),
+      { fireImmediately: true, equals: compareStructural },
+    )
+  }
+
+  /** With the products as they are today: a price that changed since is the price that counts. */
+  get lineas(): LineaCarrito[] {
+    const lista = buscarOpcional('ListaArticulos')
+    return [...this.guardadas.values()].map(({ articulo, venta, cotizacion, ajuste }) => ({
+      articulo: lista?.porNumero(articulo.idArticulo) ?? articulo,
+      cantidadVenta: venta,
+      cantidadCotizacion: cotizacion,
+      ...ajuste,
+    }))
+  }
+
+  get unidadesVenta() {
+    return sumar(this.guardadas, linea => linea.venta)
+  }
+
+  /** Of both baskets. */
+  get unidades() {
+    return sumar(this.guardadas, linea => linea.venta + linea.cotizacion)
+  }
+
+  get total() {
+    return redondear2(
+      this.lineas.reduce(
+        (suma, { articulo, precioUnitario = articulo.precioVenta, cantidadVenta, cantidadCotizacion }) =>
+          suma + precioUnitario * (cantidadVenta + cantidadCotizacion),
+        0,
+      ),
+    )
+  }
+
+  unidadesDe(idArticulo: number): number {
+    const linea = this.guardadas.get(idArticulo)
+    return linea ? linea.venta + linea.cotizacion : 0
+  }
+
+  agregar(articulo: Articulo, unidades = 1, destino: DestinoCarrito = 'venta'): void {
+    const linea = this.guardadas.get(articulo.idArticulo) ?? { articulo, venta: 0, cotizacion: 0, ajuste: {} }
+    this.poner({ ...linea, articulo, [destino]: linea[destino] + unidades })
+  }
+
+  /** A product without units in either basket leaves the cart. */
+  fijarCantidad(idArticulo: number, unidades: number, destino: DestinoCarrito): void {
+    const linea = this.guardadas.get(idArticulo)
+    if (linea) this.poner({ ...linea, [destino]: Math.max(unidades, 0) })
+  }
+
+  quitarUnidad(idArticulo: number, destino: DestinoCarrito = 'venta'): void {
+    this.fijarCantidad(idArticulo, (this.guardadas.get(idArticulo)?.[destino] ?? 0) - 1, destino)
+  }
+
+  /** Price or text that the document takes instead of the product's own. */
+  ajustar(idArticulo: number, ajuste: Ajuste): void {
+    const linea = this.guardadas.get(idArticulo)
+    if (linea) this.poner({ ...linea, ajuste: { ...linea.ajuste, ...ajuste } })
+  }
+
+  quitar(idArticulo: number): void {
+    this.cambiar(lineas => void lineas.delete(idArticulo))
+  }
+
+  vaciar(): void {
+    this.cambiar(lineas => lineas.clear())
+  }
+
+  alCerrar() {
+    this.soltar()
+  }
+
+  private poner(linea: Guardado) {
+    const id = linea.articulo.idArticulo
+    this.cambiar(lineas => {
+      if (linea.venta + linea.cotizacion > 0) lineas.set(id, linea)
+      else lineas.delete(id)
+    })
+  }
+
+  private cargar(clave: string) {
+    this.clave = clave
+    this.guardadas = leerCarrito(plataforma().preferencias.leer(clave))
+  }
+
+  private cambiar(cambio: (lineas: Map<number, Guardado>) => void) {
+    const lineas = new Map(this.guardadas)
+    cambio(lineas)
+    this.guardadas = lineas
+    const porId = <V>(valor: (linea: Guardado) => V | undefined) =>
+      Object.fromEntries([...lineas].map(([id, linea]) => [id, valor(linea)]))
+    const json = {
+      venta: porId(linea => linea.venta || undefined),
+      cotizacion: porId(linea => linea.cotizacion || undefined),
+      config: porId(linea => linea.ajuste),
+      articulos: porId(linea => articuloAJson(linea.articulo)),
+    }
+    void plataforma().preferencias.guardar(this.clave, JSON.stringify(json))
+  }
+}
+
+const sumar = (lineas: ReadonlyMap<number, Guardado>, unidades: (linea: Guardado) => number) =>
+  [...lineas.values()].reduce((suma, linea) => suma + unidades(linea), 0)
+
+export const obtenerCarritoLocal = (): CarritoLocal =>
+  buscarOpcional('CarritoLocal') ?? registrar('CarritoLocal', new CarritoLocal())

@@ -1,0 +1,147 @@
+import { describe, expect, it } from 'vitest'
+import { type Articulo, leerArticuloJson } from './Articulo'
+import { IndiceBusqueda } from './IndiceBusqueda'
+import { buscarLiteral } from './reglasLiterales'
+
+let numero = 0
+const articulo = (campos: Partial<Record<keyof Articulo, unknown>> | string): Articulo =>
+  leerArticuloJson({ idArticulo: ++numero, ...(typeof campos === 'string' ? { nombre: campos } : campos) })
+
+const nombres = (lista: readonly Articulo[]) => lista.map(a => a.nombre)
+
+describe('what a search finds', () => {
+  const indice = new IndiceBusqueda()
+  const casos: [consulta: string, producto: Parameters<typeof articulo>[0], halla: boolean][] = [
+    ['DS-2CE16D0T', 'Cámara DS 2CE16D0T 2MP', true],
+    ['1-1/2', 'Tubo PVC 1 1/2 pulg', true],
+    ['1-1/2', 'Tubo PVC 38mm', true],
+    ['perico 1/2', 'Llave ajustable 13 mm', true],
+    ['perico 1/2', 'Llave ajustable 3/4', false],
+    ['camra dahua', 'Cámara domo Dahua 2MP', true],
+    ['camra dahua', 'Cámara Hikvision 2MP', false],
+    ['cable cable', 'Cable UTP', true],
+    ['camara camra', 'Cámara', false],
+    ['camara camra', 'Cámara domo Dahua 2MP', true],
+    ['domo 4mp', 'Domo 4 MP', true],
+    ['domo 4mp', 'Domo 4megapixel', true],
+    ['domo 4mp', 'Domo 8 MP', false],
+    ['4mp', 'Domo 4MP', false],
+    ['4mp', { nombre: 'Domo', sku: '4-MP' }, true],
+    ['cat6', 'Cable CAT6', true],
+    ['7501055300075', { nombre: 'Refresco', codigoBarras: '7501055300075' }, true],
+    ['7501055300075', { nombre: 'Caja 7501055300075' }, false],
+    ['43211500', { nombre: 'Laptop', claveProdServ: '43211500' }, true],
+    ['ferreteria', { nombre: 'Clavo', descripcion: '<p>Para <b>ferretería</b></p>' }, false],
+    ['a-12', { nombre: 'Clavo', ubicacion: 'A-12' }, false],
+    ['pasillo a', { nombre: 'Clavo', ubicacion: 'Pasillo A' }, true],
+  ]
+  it.each(casos)('"%s" in %o: %s', (consulta, producto, halla) => {
+    const lista = [articulo(producto), articulo('Escoba')]
+    expect(nombres(indice.filtrarArticulos(lista, consulta))).toEqual(halla ? [lista[0]!.nombre] : [])
+  })
+
+  it('looks into descriptions when asked', () => {
+    const lista = [articulo({ nombre: 'Clavo', descripcion: '<p>Para <b>ferretería</b></p>' })]
+    expect(indice.filtrarArticulos(lista, 'ferreteria', true)).toHaveLength(1)
+  })
+
+  it('keeps everything in its order without a search', () => {
+    const lista = ['Zapata', 'Anillo'].map(articulo)
+    expect(indice.buscarYOrdenar(lista, '  ')).toEqual(lista)
+  })
+})
+
+describe('the order of what was found', () => {
+  const indice = new IndiceBusqueda()
+
+  it('puts the name itself first, then what is in stock, then by name', () => {
+    const lista = [
+      articulo({ nombre: 'Cable para micrófono', stock: 3 }),
+      articulo({ nombre: 'Cable', stock: 0 }),
+      articulo({ nombre: 'Cable UTP', stock: 0 }),
+      articulo({ nombre: 'Cable coaxial', stock: 3 }),
+      articulo({ nombre: 'Caja de registro', stock: 3 }),
+    ]
+    expect(nombres(indice.buscarYOrdenar(lista, 'cable'))).toEqual([
+      'Cable',
+      'Cable coaxial',
+      'Cable para micrófono',
+      'Cable UTP',
+      'Caja de registro',
+    ])
+  })
+
+  it('compares names by their characters', () => {
+    const lista = ['Ábaco x', 'abrazadera 2 x', 'Abrazadera x'].map(articulo)
+    expect(nombres(indice.buscarYOrdenar(lista, 'x'))).toEqual(['abrazadera 2 x', 'Abrazadera x', 'Ábaco x'])
+  })
+
+  it('guesses at a typed code that no product has', () => {
+    const lista = [
+      articulo({ nombre: 'Refresco', codigoBarras: '7501055300075' }),
+      articulo({ nombre: 'Llave', sku: 'TRU-10025' }),
+      articulo({ nombre: 'Perno 12 mm' }),
+    ]
+    const buscar = (consulta: string) => nombres(indice.buscarYOrdenar(lista, consulta, { aproximar: true }))
+    expect(buscar('750105530')).toEqual(['Refresco'])
+    expect(buscar('75O1055')).toEqual(['Refresco'])
+    expect(buscar('tru-1025')).toEqual(['Llave'])
+    expect(buscar('12mm')).toEqual(['Perno 12 mm'])
+    expect(indice.buscarYOrdenar(lista, '750105530')).toEqual([])
+  })
+
+  it('follows a catalogue from one change to the next', () => {
+    const antes = ['Martillo', 'Pinza', 'Martillo de bola'].map(articulo)
+    expect(nombres(indice.buscarYOrdenar(antes, 'martillo'))).toEqual(['Martillo', 'Martillo de bola'])
+    const vendido = antes.map((a, i) => (i === 2 ? { ...a, stock: 5 } : a))
+    const renombrado = vendido.map((a, i) => (i === 1 ? { ...a, nombre: 'Martillo chico' } : a))
+    expect(nombres(indice.buscarYOrdenar(vendido, 'martillo de'))).toEqual(['Martillo de bola'])
+    expect(nombres(indice.buscarYOrdenar(renombrado, 'martillo c'))).toEqual(['Martillo chico'])
+  })
+})
+
+/** A small shop whose names, codes and searches are put together from the same words. */
+function azar(semilla: number) {
+  let x = semilla
+  const hasta = (n: number) => {
+    x = (Math.imul(x, 1103515245) + 12345) & 0x7fffffff
+    return (x >>> 8) % n
+  }
+  const palabras = (
+    'cámara camara camra domo dahua hikvision axis 4mp 4 8 mp 2 megapixeles 1080p 1080 cable cables cal 12 14 awg ' +
+    'thw perico perica llave ajustable tubo pvc ced 40 sch80 1/2 3/16 5/16 1-1/4 1 1/2 pulg 38mm 13 mm 0.5 in ' +
+    'stilson registro caja cajas conexion thinner tiner rj45 cat6 utp balata tsuru 04 nvr grabadora grabdora ' +
+    'radio kenwood p m ds-2ce16d0t ds2ce16d0t perno pernos tornillo tornilo pija 12" octavo 32mm mega mpx ñ'
+  ).split(' ')
+  const frase = (largo: number) =>
+    Array.from({ length: largo }, () => palabras[hasta(palabras.length)]).join(' ')
+  return { hasta, frase }
+}
+
+describe('the index finds and ranks just what the rules say', () => {
+  it.each([11, 22, 33])('in a shop of random products (%i)', semilla => {
+    const { hasta, frase } = azar(semilla)
+    const quiza = (largo: number) => (hasta(2) ? frase(1 + hasta(largo)) : '')
+    const lista = Array.from({ length: 120 }, () =>
+      articulo({
+        nombre: frase(1 + hasta(6)),
+        sku: quiza(2),
+        skuProveedor: quiza(1),
+        claveProveedor: quiza(1),
+        ubicacion: quiza(2),
+        descripcion: quiza(4),
+        stock: hasta(3),
+      }),
+    )
+    const indice = new IndiceBusqueda()
+    for (let i = 0; i < 250; i++) {
+      const entera = frase(1 + hasta(4))
+      const consulta = hasta(2) ? entera : entera.slice(0, 1 + hasta(entera.length))
+      const conDescripcion = hasta(3) === 0
+      const hallados = indice.filtrarArticulos(lista, consulta, conDescripcion)
+      const literal = buscarLiteral(lista, consulta, conDescripcion)
+      expect([consulta, nombres(hallados)]).toEqual([consulta, nombres(literal.articulos)])
+      expect([consulta, indice.puntajes(hallados, consulta)]).toEqual([consulta, literal.puntajes])
+    }
+  })
+})

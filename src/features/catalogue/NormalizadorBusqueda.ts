@@ -1,0 +1,115 @@
+import { buscarOpcional, registrar } from '#app/registry'
+import {
+  GRUPOS_FRACCION,
+  MARCAS_CONOCIDAS,
+  SINONIMOS_BASE,
+  SINONIMOS_FERRETERIA,
+  SINONIMOS_INVERSOS,
+} from './sinonimos'
+import { distanciaEdicion, formaResolucion, normalizarTexto, variantesMegapixeles } from './textosBusqueda'
+
+declare module '#app/registry' {
+  interface Servicios {
+    NormalizadorBusqueda: NormalizadorBusqueda
+  }
+}
+
+export const esMarca = (texto: string): boolean => MARCAS_CONOCIDAS.has(normalizarTexto(texto))
+
+/** The word of the synonym table that the text is, or is a slip of. */
+export function corregirTermino(texto: string): string {
+  const limpio = normalizarTexto(texto)
+  if (!limpio || SINONIMOS_BASE.has(limpio)) return formaResolucion(limpio)
+  let mejor = limpio
+  let menor = 99
+  for (const clave of SINONIMOS_BASE.keys()) {
+    const distancia = distanciaEdicion(limpio, clave)
+    if (distancia < menor) {
+      menor = distancia
+      mejor = clave
+    }
+  }
+  return formaResolucion(menor <= 1 || (limpio.length >= 7 && menor <= 2) ? mejor : limpio)
+}
+
+/** Other spellings of a size, a gauge, a schedule or a trade word; the word itself comes first. */
+export function variantesMedida(texto: string): string[] {
+  const v = normalizarTexto(texto)
+  if (!v) return []
+  const variantes = new Set([v, ...(GRUPOS_FRACCION.get(v) ?? [])])
+  const calibre = /^cal(\d{1,2})$/.exec(v)?.[1]
+  if (calibre) {
+    for (const forma of [`awg${calibre}`, `${calibre}awg`, `thw${calibre}`, `c${calibre}`])
+      variantes.add(forma)
+  }
+  const cedula = /^ced(40|80)$/.exec(v)?.[1]
+  if (cedula) variantes.add(`sch${cedula}`).add(`c${cedula}`)
+  for (const sinonimo of SINONIMOS_FERRETERIA.get(v) ?? []) variantes.add(sinonimo)
+  for (const [clave, sinonimos] of SINONIMOS_FERRETERIA) if (sinonimos.includes(v)) variantes.add(clave)
+  return [...variantes]
+}
+
+const seParecen = (a: string, b: string): boolean => {
+  if (!a || !b || a === b) return false
+  if (a.startsWith(b) || b.startsWith(a)) return true
+  const largo = Math.max(a.length, b.length)
+  return distanciaEdicion(a, b) <= (largo <= 4 ? 1 : largo <= 8 ? 2 : 3)
+}
+
+/** What a word of a search also stands for. One for the whole program: all its searches learn together. */
+export class NormalizadorBusqueda {
+  private aprendidos = new Map<string, Set<string>>()
+  private expansiones = new Map<string, readonly string[]>()
+
+  /** Spelling variants of a word, the word itself first. */
+  expandirTermino(termino: string): readonly string[] {
+    const conocida = this.expansiones.get(termino)
+    if (conocida) return conocida
+    const expansion = this.expandir(termino)
+    if (this.expansiones.size > 5000) this.expansiones.clear()
+    this.expansiones.set(termino, expansion)
+    return expansion
+  }
+
+  private expandir(termino: string): string[] {
+    const s = normalizarTexto(termino)
+    if (!s) return []
+    const resolucion = formaResolucion(s)
+    const corregido = corregirTermino(s)
+    const terminos = new Set([s, resolucion, corregido])
+    const agregar = (nuevos: Iterable<string> | undefined) => {
+      for (const nuevo of nuevos ?? []) if (nuevo) terminos.add(nuevo)
+    }
+    if (/^\d{3,4}p$/.test(resolucion)) terminos.add(resolucion.slice(0, -1))
+    const marca = esMarca(s)
+    if (!marca) {
+      for (const sinonimos of [SINONIMOS_BASE, SINONIMOS_INVERSOS, this.aprendidos]) {
+        agregar(sinonimos.get(corregido) ?? sinonimos.get(s))
+      }
+    }
+    if (s.endsWith('s') && s.length >= 4) terminos.add(s.slice(0, -1))
+    agregar(variantesMegapixeles(s))
+    if (!marca) agregar(variantesMedida(s))
+    return [...terminos]
+  }
+
+  /**
+   * Replaces the learned synonyms by those of a "sinonimosPorTermino" object. Only look-alikes are kept: what was
+   * learned from customers' typing may correct a spelling, never bring in another product.
+   */
+  aprenderSinonimos(sinonimosPorTermino: unknown): void {
+    this.aprendidos = new Map()
+    this.expansiones.clear()
+    if (typeof sinonimosPorTermino !== 'object' || sinonimosPorTermino === null) return
+    for (const [termino, textos] of Object.entries(sinonimosPorTermino)) {
+      const clave = formaResolucion(termino)
+      if (!clave || !Array.isArray(textos)) continue
+      const parecidos = textos.map(t => formaResolucion(String(t ?? ''))).filter(t => seParecen(clave, t))
+      if (parecidos.length === 0) continue
+      this.aprendidos.set(clave, new Set([...(this.aprendidos.get(clave) ?? []), ...parecidos]))
+    }
+  }
+}
+
+export const obtenerNormalizadorBusqueda = (): NormalizadorBusqueda =>
+  buscarOpcional('NormalizadorBusqueda') ?? registrar('NormalizadorBusqueda', new NormalizadorBusqueda())

@@ -1,0 +1,5 @@
+import type { Articulo } from '../Articulo'
+
+export function SelectorArticulo(_: { titulo: string; cerrar: (articulo?: Articulo) => void }) {
+  return null
+}

@@ -1,0 +1,113 @@
+/** What other features may ask of the catalogue. */
+import { createElement } from 'react'
+import { buscar } from '#app/registry'
+import { puedeEditarArticulos } from '#nav/access/permisos'
+import { abrirEmergente, abrirRuta } from '#nav/routes/navegador'
+import { avisoAdvertencia } from '#ui/avisos'
+import { confirmar } from '#ui/dialogos'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { Articulo } from './Articulo'
+import { obtenerIndiceBusqueda } from './IndiceBusqueda'
+import type {} from './ListaArticulos'
+
+/** What a new product starts with. */
+export interface PrecargaArticulo {
+  codigoBarras?: string
+  sku?: string
+  nombre?: string
+}
+
+export interface ResultadoCodigo {
+  /** "barras": by barcode, "clave": by SKU or PLU, "nombre": only the name holds it. */
+  tipo: 'ninguno' | 'barras' | 'clave' | 'nombre'
+  articulos: readonly Articulo[]
+}
+
+const SelectorArticulo = vistaPerezosa(
+  async () => (await import('./picker/SelectorArticulo')).SelectorArticulo,
+)
+const FormularioArticulo = vistaPerezosa(
+  async () => (await import('./short-form/FormularioArticulo')).FormularioArticulo,
+)
+
+/** The dialog in which the user picks one product that has stock; nothing when he leaves it. */
+export const elegirArticulo = (titulo: string): Promise<Articulo | undefined> =>
+  abrirEmergente<Articulo>(cerrar => createElement(SelectorArticulo, { titulo, cerrar }), {
+    tipo: 'dialogo',
+    nombre: 'elegir-articulo',
+  })
+
+/** The best products for a text; without one, the first of the list. */
+export function buscarArticulos(consulta: string, limite = 40): readonly Articulo[] {
+  return obtenerIndiceBusqueda().buscarYOrdenar(buscar('ListaArticulos').todos, consulta).slice(0, limite)
+}
+
+/** The products that a scanned code stands for. */
+export function resolverCodigoEscaneado(codigo: string): ResultadoCodigo {
+  const buscado = codigo.trim().toLowerCase()
+  if (!buscado) return { tipo: 'ninguno', articulos: [] }
+  const { todos } = buscar('ListaArticulos')
+  const formas: [ResultadoCodigo['tipo'], (articulo: Articulo) => boolean][] = [
+    ['barras', a => a.codigoBarras.trim().toLowerCase() === buscado],
+    ['clave', a => a.sku.trim().toLowerCase() === buscado],
+    ['clave', a => String(a.plu) === buscado],
+    ['nombre', a => a.nombre.toLowerCase().includes(buscado)],
+  ]
+  for (const [tipo, coincide] of formas) {
+    const articulos = todos.filter(coincide)
+    if (articulos.length > 0) return { tipo, articulos }
+  }
+  return { tipo: 'ninguno', articulos: [] }
+}
+
+/** The form to add a product or, given one, to change it. Answers the saved product. */
+export async function abrirFormularioArticulo({
+  articulo,
+  precarga,
+}: {
+  articulo?: Articulo
+  precarga?: PrecargaArticulo
+} = {}): Promise<Articulo | undefined> {
+  if (!puedeEditarArticulos()) {
+    void avisoAdvertencia('No tienes permiso para alta o edición de artículos.', { titulo: 'Sin permiso' })
+    return undefined
+  }
+  return abrirEmergente<Articulo>(
+    cerrar => createElement(FormularioArticulo, { articulo, precarga, cerrar }),
+    {
+      tipo: 'dialogo',
+      nombre: 'formulario-articulo',
+    },
+  )
+}
+
+export const abrirDetalleArticulo = (articulo: Articulo) =>
+  abrirRuta('/detalle-articulo', {
+    consulta: { id: articulo.idUuid },
+    argumentos: { articulo },
+  })
+
+/** A code that no product has: add one? Answers the product that was added. */
+export async function ofrecerAltaPorCodigo(codigo: string): Promise<Articulo | undefined> {
+  const texto = `No existe ningún artículo con el código:\n${codigo}`
+  if (!puedeEditarArticulos()) {
+    void avisoAdvertencia(texto, { titulo: 'Artículo no encontrado' })
+    return undefined
+  }
+  const alta = await confirmar('Artículo no encontrado', texto, {
+    confirmar: 'Dar de alta',
+    cancelar: 'Cerrar',
+    icono: 'add',
+  })
+  return alta ? abrirFormularioArticulo({ precarga: precargaDeCodigo(codigo) }) : undefined
+}
+
+/** Digits alone are a barcode, anything else the shop's own code. */
+export const precargaDeCodigo = (codigo: string): PrecargaArticulo =>
+  /^\d{6,}$/.test(codigo.trim()) ? { codigoBarras: codigo.trim() } : { sku: codigo.trim() }
+
+/** All photos of a product, the main one first. */
+export const imagenesArticulo = (articulo: Articulo): string[] =>
+  [articulo.imagenUrl, articulo.imagenUrl2, articulo.imagenUrl3, ...articulo.imagenesExtra.map(i => i.url)]
+    .map(url => url?.trim() ?? '')
+    .filter(Boolean)

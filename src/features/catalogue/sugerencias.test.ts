@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest'
+import { leerArticuloJson } from './Articulo'
+import { IndiceBusqueda } from './IndiceBusqueda'
+import { calcularSugerencias } from './sugerencias'
+
+let numero = 0
+const articulo = (json: Record<string, unknown>) =>
+  leerArticuloJson({ idArticulo: ++numero, stock: 1, ...json })
+const indice = new IndiceBusqueda()
+
+const articulos = [
+  ...['domo', 'bala', 'ptz'].map(tipo => articulo({ nombre: `Cámara ${tipo} Dahua 2MP` })),
+  articulo({ nombre: 'Cámara domo Hikvision', codigoBarras: '7501055300075' }),
+  articulo({ nombre: 'Martillo de uña con mango de madera muy resistente' }),
+]
+const sugerir = (texto: string, recientes: string[] = []) =>
+  calcularSugerencias(indice, { texto, articulos, recientes })
+
+it('completes the last word, then goes on with the next', () => {
+  expect(sugerir('cámara dah').sugerencias[0]).toBe('cámara dahua')
+  expect(sugerir('camara').sugerencias).toContain('camara dahua')
+})
+
+it('offers a brand that no product found has', () => {
+  expect(sugerir('cámara ken').sugerencias[0]).toBe('cámara kenwood')
+})
+
+it('prefers recent searches that still find something', () => {
+  const { sugerencias } = sugerir('domo', ['domo xyz', 'Domo dahua'])
+  expect(sugerencias[0]).toBe('Domo dahua')
+  expect(sugerencias).not.toContain('domo xyz')
+})
+
+it('offers the beginning of a long name with its product', () => {
+  const { articuloPorSugerencia, aciertoDirecto } = sugerir('martillo')
+  expect(articuloPorSugerencia.get('Martillo de uña con mango de madera muy')?.nombre).toMatch(/resistente/)
+  expect(aciertoDirecto?.nombre).toMatch(/^Martillo/)
+})
+
+it('a code designates its product and needs no completions', () => {
+  const { sugerencias, aciertoDirecto } = sugerir('7501055300075')
+  expect([sugerencias, aciertoDirecto?.nombre]).toEqual([[], 'Cámara domo Hikvision'])
+})
+
+it('names no product when several are as good', () => {
+  expect(sugerir('dahua').aciertoDirecto).toBeUndefined()
+})
+
+it('waits for the second letter', () => expect(sugerir('c').sugerencias).toEqual([]))
