@@ -12,6 +12,8 @@ export interface Cambios {
   /** The rows that have all values of `donde`. */
   actualizar(tabla: string, campos: FilaLocal, donde: FilaLocal): void
   borrar(tabla: string, donde: FilaLocal): void
+  /** An UPDATE of that table which `actualizar` can't put into words. */
+  actualizarCon(tabla: string, sql: string, args: ValorSql[]): void
   sql(sentencia: Sentencia): void
 }
 

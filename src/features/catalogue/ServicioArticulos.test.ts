@@ -1,0 +1,107 @@
+import { beforeEach, expect, test } from 'vitest'
+import { buscar, registrar } from '#app/registry'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import type { Articulo } from './Articulo'
+import { ListaArticulos } from './ListaArticulos'
+import { articuloConCodigo, ErrorSinPermiso, ServicioArticulos } from './ServicioArticulos'
+
+let base: BaseAbierta
+let servicio: ServicioArticulos
+
+beforeEach(async () => {
+  ;({ base } = await abrirBaseDePrueba())
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  servicio = new ServicioArticulos()
+})
+
+const filasEnCola = async () =>
+  (await base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox ORDER BY id')).flatMap(
+    fila =>
+      JSON.parse(fila.payloadJson).filas as { tabla: string; id: string; campos: Record<string, unknown> }[],
+  )
+const releer = async (articulo: Articulo) => {
+  await buscar('ListaArticulos').recargar()
+  return buscar('ListaArticulos').porUuid(articulo.idUuid)
+}
+
+test('a new product is in the catalogue at once, with its stock as a movement', async () => {
+  const clavo = await servicio.crearArticuloLocal(
+    { nombre: 'Clavo 2"', sku: 'CLV-2', precioVenta: 10, unidadMedida: null },
+    { deltaStock: 12 },
+  )
+  expect(clavo).toMatchObject({ nombre: 'Clavo 2"', stock: 12, unidadMedida: 'PIEZA', tasaIva: '16' })
+  expect(articuloConCodigo(' clv-2 ')).toBe(clavo)
+  expect(await releer(clavo)).toEqual(clavo)
+  const [producto, movimiento] = await filasEnCola()
+  expect(producto).toMatchObject({
+    tabla: 'productos',
+    id: clavo.idUuid,
+    campos: { nombre: 'Clavo 2"', precio: 10 },
+  })
+  expect(producto!.campos).not.toHaveProperty('stock')
+  expect(movimiento).toMatchObject({
+    tabla: 'movimientos_inventario',
+    campos: { id_producto: clavo.idUuid, cantidad: 12 },
+  })
+})
+
+test('a change writes only what it names: missing stays, null empties', async () => {
+  const clavo = await servicio.crearArticuloLocal({
+    nombre: 'Clavo',
+    sku: 'C',
+    notasInternas: 'pasillo 3',
+    nombreDepartamento: 'Ferretería',
+    precioMayoreo: 8,
+    cantidadMinMayoreo: 12,
+  })
+  await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+  // Meanwhile the cloud brought a better description, which this screen hasn't seen.
+  await base.ejecutar(`UPDATE articulo_cache SET json = json_set(json, '$.descripcion', 'Galvanizado')`)
+  const cambiado = await servicio.actualizarArticuloSinConexion(
+    clavo,
+    { precioVenta: 15, precioMayoreo: null },
+    { deltaStock: -3 },
+  )
+  const esperado = {
+    precioVenta: 15,
+    precioMayoreo: undefined,
+    notasInternas: 'pasillo 3',
+    nombreDepartamento: 'Ferretería',
+    descripcion: 'Galvanizado',
+    stock: -3,
+  }
+  expect(cambiado).toMatchObject(esperado)
+  expect(await releer(clavo)).toMatchObject(esperado)
+  const nuevas = (await filasEnCola()).slice(1)
+  expect(nuevas.map(f => [f.tabla, f.campos.cantidad ?? f.campos])).toEqual([
+    ['productos', { precio: 15, precio_mayoreo: null, cantidad_min_mayoreo: null }],
+    ['movimientos_inventario', -3],
+  ])
+})
+
+test('a change of nothing saves nothing', async () => {
+  const clavo = await servicio.crearArticuloLocal({ nombre: 'Clavo' })
+  expect(await servicio.actualizarArticuloSinConexion(clavo, { nombre: 'Clavo' })).toBe(clavo)
+  expect(await filasEnCola()).toHaveLength(1)
+})
+
+test('deleted products leave the catalogue and free their codes', async () => {
+  const [clavo, tuerca] = [
+    await servicio.crearArticuloLocal({ nombre: 'Clavo', sku: 'C' }),
+    await servicio.crearArticuloLocal({ nombre: 'Tuerca', sku: 'T' }),
+  ]
+  await servicio.ocultarArticulos([clavo!])
+  expect(buscar('ListaArticulos').todos).toEqual([tuerca])
+  expect(articuloConCodigo('c')).toBeUndefined()
+  expect(await releer(clavo!)).toBeUndefined()
+  expect((await filasEnCola()).at(-1)!.campos).toEqual({ borrado_en: expect.stringMatching(/Z$/) })
+})
+
+test('asks for the right to do so', async () => {
+  buscar('RolActual').fijarRol('COBRADOR')
+  await expect(servicio.crearArticuloLocal({ nombre: 'Clavo' })).rejects.toThrow(ErrorSinPermiso)
+  await expect(servicio.ocultarArticulos([])).rejects.toThrow(ErrorSinPermiso)
+})

@@ -1,0 +1,184 @@
+import { buscar, buscarOpcional, registrar } from '#app/registry'
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { isoLocal, isoUtc } from '#data/database/tiempo'
+import { redondear3 } from '#data/database/valores'
+import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
+import { type Articulo, articuloACacheJson, leerArticuloCache } from './Articulo'
+import { ajusteExistencia } from './ajusteExistencia'
+import { articuloAFila } from './filaArticulo'
+import type {} from './ListaArticulos'
+
+declare module '#app/registry' {
+  interface Servicios {
+    ServicioArticulos: ServicioArticulos
+  }
+}
+
+type CampoFijo =
+  | 'idArticulo'
+  | 'idUuid'
+  | 'soloEnEquipo'
+  | 'stock'
+  | 'stockPendiente'
+  | 'stockOtras'
+  | 'categoria'
+  | 'fechaCreacion'
+
+/**
+ * What is to change of a product: a missing field stays as it is, `null` empties it. Stock isn't among them: it only
+ * changes by what comes in and goes out.
+ */
+export type CambiosArticulo = { readonly [C in Exclude<keyof Articulo, CampoFijo>]?: Articulo[C] | null }
+
+interface CambioExistencia {
+  /** How much more or less there is from now on. */
+  deltaStock?: number
+  /** Why, for the kardex. */
+  nota?: string
+}
+
+/** A right that the user lacks; its message is for him. */
+export class ErrorSinPermiso extends Error {}
+
+const POR_LOTE = 500
+const VACIO = leerArticuloCache({})
+
+function aplicar(articulo: Articulo, cambios: CambiosArticulo): Articulo {
+  const nuevos = Object.entries(cambios)
+    .filter(([, valor]) => valor !== undefined)
+    .map(([campo, valor]) => [campo, valor === null ? VACIO[campo as keyof Articulo] : valor])
+  const nuevo: Articulo = { ...articulo, ...Object.fromEntries(nuevos) }
+  const categoria = nuevo.nombreDepartamento?.trim()
+  return categoria ? { ...nuevo, categoria } : nuevo
+}
+
+type Json = Record<string, unknown>
+
+/** What differs between two objects; what the new one lacks becomes null. */
+function diferencias(antes: Json, ahora: Json): Json {
+  const claves = new Set([...Object.keys(antes), ...Object.keys(ahora)])
+  const distintas = [...claves].filter(clave => JSON.stringify(antes[clave]) !== JSON.stringify(ahora[clave]))
+  return Object.fromEntries(distintas.map(clave => [clave, ahora[clave] ?? null]))
+}
+
+/** Every write of a product. All of it happens on this device; the cloud learns of it when it can. */
+export class ServicioArticulos {
+  async crearArticuloLocal(
+    datos: CambiosArticulo & { readonly nombre: string },
+    { deltaStock = 0, nota = 'Existencia inicial' }: CambioExistencia = {},
+  ): Promise<Articulo> {
+    exigirEdicion()
+    const idUuid = nuevoUuid()
+    const nuevo: Articulo = {
+      ...aplicar(VACIO, datos),
+      idUuid,
+      idArticulo: asignarNumero('articulo', idUuid),
+      soloEnEquipo: true,
+      fechaCreacion: new Date(),
+    }
+    const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
+    await registrarOperacion({
+      tipo: 'articulo.crear',
+      descripcion: nuevo.nombre,
+      registro: idUuid,
+      enEquipo: tx => {
+        tx.insertar('articulo_cache', {
+          localId: idUuid,
+          serverId: nuevo.idArticulo,
+          json: JSON.stringify(articuloACacheJson(nuevo)),
+          dirty: 1,
+          updatedAt: isoLocal(),
+          idEmpresa: idEmpresaActiva(),
+        })
+        ajuste.enEquipo(tx)
+      },
+      existencias: ajuste.existencias,
+      filas: [{ tabla: 'productos', id: idUuid, campos: articuloAFila(nuevo) }, ...ajuste.filas],
+    })
+    return vigente(nuevo)
+  }
+
+  /** Only what changed is written, here and in the cloud: what others changed meanwhile stays. */
+  async actualizarArticuloSinConexion(
+    articulo: Articulo,
+    cambios: CambiosArticulo,
+    { deltaStock = 0, nota = 'Edición de artículo' }: CambioExistencia = {},
+  ): Promise<Articulo> {
+    exigirEdicion()
+    const nuevo = aplicar(articulo, cambios)
+    const { idUuid } = articulo
+    const enCache = diferencias(articuloACacheJson(articulo), articuloACacheJson(nuevo))
+    const enNube = diferencias(articuloAFila(articulo), articuloAFila(nuevo, articulo))
+    const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
+    const hayCambios = Object.keys(enCache).length > 0
+    if (!hayCambios && ajuste.existencias.length === 0) return articulo
+    const filaProducto = { tabla: 'productos', id: idUuid, campos: enNube }
+    await registrarOperacion({
+      tipo: hayCambios ? 'articulo.actualizar' : 'inventario.ajuste',
+      descripcion: nuevo.nombre,
+      registro: idUuid,
+      enEquipo: tx => {
+        if (hayCambios) {
+          tx.actualizarCon(
+            'articulo_cache',
+            'UPDATE articulo_cache SET json = json_patch(json, ?), dirty = 1, updatedAt = ? WHERE localId = ?',
+            [JSON.stringify(enCache), isoLocal(), idUuid],
+          )
+        }
+        ajuste.enEquipo(tx)
+      },
+      existencias: ajuste.existencias,
+      filas: [...(Object.keys(enNube).length > 0 ? [filaProducto] : []), ...ajuste.filas],
+    })
+    return vigente(nuevo)
+  }
+
+  /**
+   * Takes products out of the catalogue. Sales and reports that name them go on showing them, and their codes are free
+   * again.
+   */
+  async ocultarArticulos(articulos: readonly Articulo[]): Promise<void> {
+    if (!puedeEditarArticulos() && !tienePermiso('acc.articulos.eliminar')) {
+      throw new ErrorSinPermiso('No tienes permiso para eliminar artículos.')
+    }
+    const borrado_en = isoUtc()
+    for (let i = 0; i < articulos.length; i += POR_LOTE) {
+      const lote = articulos.slice(i, i + POR_LOTE)
+      await registrarOperacion({
+        tipo: 'articulo.eliminar',
+        descripcion: lote.length === 1 ? lote[0]!.nombre : `${lote.length} artículos`,
+        enEquipo: tx => {
+          for (const { idUuid } of lote) {
+            tx.actualizar('articulo_cache', { pendingDelete: 1, updatedAt: isoLocal() }, { localId: idUuid })
+          }
+        },
+        filas: lote.map(({ idUuid }) => ({ tabla: 'productos', id: idUuid, campos: { borrado_en } })),
+      })
+    }
+  }
+}
+
+function exigirEdicion() {
+  if (!puedeEditarArticulos()) {
+    throw new ErrorSinPermiso('No tienes permiso para alta o edición de artículos.')
+  }
+}
+
+/** The product as the list has it now, with its stock. */
+const vigente = (articulo: Articulo) => buscarOpcional('ListaArticulos')?.porUuid(articulo.idUuid) ?? articulo
+
+export const obtenerServicioArticulos = (): ServicioArticulos =>
+  buscarOpcional('ServicioArticulos') ?? registrar('ServicioArticulos', new ServicioArticulos())
+
+/** The product that holds a code already, so that two never answer to one scan. */
+export function articuloConCodigo(codigo: string, salvo?: Articulo): Articulo | undefined {
+  const buscado = codigo.trim().toLowerCase()
+  if (!buscado) return undefined
+  return buscar('ListaArticulos').todos.find(
+    a =>
+      a.idUuid !== salvo?.idUuid &&
+      (a.sku.trim().toLowerCase() === buscado || a.codigoBarras.trim().toLowerCase() === buscado),
+  )
+}
