@@ -24,7 +24,8 @@ interface Entrada {
   hacer?: () => unknown
 }
 
-const entradas = new Map<string, Entrada>()
+/** The entries of one name. Two open pages may each have an object of the same name: the newest one answers. */
+const entradas = new Map<string, Entrada[]>()
 const clave = (nombre: string, etiqueta?: string) => (etiqueta ? `${nombre}#${etiqueta}` : nombre)
 
 function cerrar(entrada: Entrada) {
@@ -36,16 +37,19 @@ function cerrar(entrada: Entrada) {
   }
 }
 
-/** Registers an object and gives it back; one already there under that name is closed and replaced. */
+/** Registers an object and gives it back; one of the same page (or, as here, of none) is closed and replaced. */
 export function registrar<N extends NombreServicio>(
   nombre: N,
   valor: Servicios[N],
-  opciones: OpcionesRegistro = {},
+  { etiqueta, ruta }: OpcionesRegistro = {},
 ): Servicios[N] {
-  const id = clave(nombre, opciones.etiqueta)
-  const anterior = entradas.get(id)
+  const id = clave(nombre, etiqueta)
+  const todas = entradas.get(id) ?? []
+  const anterior = todas.find(entrada => entrada.ruta === ruta)
+  const nueva = { nombre, valor, ruta }
+  const resto = todas.filter(entrada => entrada !== anterior)
+  entradas.set(id, ruta ? [...resto, nueva] : [nueva, ...resto])
   if (anterior && anterior.valor !== valor) cerrar(anterior)
-  entradas.set(id, { nombre, valor, ruta: opciones.ruta })
   return valor
 }
 
@@ -53,10 +57,10 @@ export function registrar<N extends NombreServicio>(
 export function registrarPerezoso<N extends NombreServicio>(
   nombre: N,
   hacer: () => Servicios[N],
-  opciones: OpcionesRegistro = {},
+  { etiqueta, ruta }: OpcionesRegistro = {},
 ): void {
-  const id = clave(nombre, opciones.etiqueta)
-  if (!entradas.has(id)) entradas.set(id, { nombre, hacer, ruta: opciones.ruta })
+  const id = clave(nombre, etiqueta)
+  if (!entradas.has(id)) entradas.set(id, [{ nombre, hacer, ruta }])
 }
 
 export function estaRegistrado(nombre: NombreServicio, etiqueta?: string): boolean {
@@ -74,7 +78,7 @@ export function buscarOpcional<N extends NombreServicio>(
   nombre: N,
   etiqueta?: string,
 ): Servicios[N] | undefined {
-  const entrada = entradas.get(clave(nombre, etiqueta))
+  const entrada = entradas.get(clave(nombre, etiqueta))?.at(-1)
   if (!entrada) return undefined
   if (entrada.hacer) {
     const { hacer } = entrada
@@ -84,26 +88,29 @@ export function buscarOpcional<N extends NombreServicio>(
   return entrada.valor as Servicios[N]
 }
 
+function quitarDonde(id: string, sobra: (entrada: Entrada) => boolean) {
+  const todas = entradas.get(id) ?? []
+  const quedan = todas.filter(entrada => !sobra(entrada))
+  if (quedan.length > 0) entradas.set(id, quedan)
+  else entradas.delete(id)
+  todas.filter(sobra).forEach(cerrar)
+}
+
 export function quitar(nombre: NombreServicio, etiqueta?: string): void {
   const id = clave(nombre, etiqueta)
-  const entrada = entradas.get(id)
-  if (!entrada) return
-  entradas.delete(id)
-  cerrar(entrada)
+  const ultima = entradas.get(id)?.at(-1)
+  quitarDonde(id, entrada => entrada === ultima)
 }
 
 /** Removes everything that a page registered; its objects' `alCerrar` runs. */
 export function quitarDeRuta(ruta: string): void {
-  for (const [id, entrada] of [...entradas]) {
-    if (entrada.ruta !== ruta) continue
-    entradas.delete(id)
-    cerrar(entrada)
-  }
+  for (const id of [...entradas.keys()]) quitarDonde(id, entrada => entrada.ruta === ruta)
 }
 
 /** For tests: how many entries there are, and an empty registry. */
-export const cuantosRegistrados = () => entradas.size
+export const cuantosRegistrados = () => [...entradas.values()].reduce((suma, todas) => suma + todas.length, 0)
 export function vaciarRegistro(): void {
-  for (const entrada of entradas.values()) cerrar(entrada)
+  const todas = [...entradas.values()].flat()
   entradas.clear()
+  todas.forEach(cerrar)
 }

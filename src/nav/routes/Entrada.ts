@@ -1,0 +1,102 @@
+import { action, makeObservable, observableRef } from 'mobx'
+import type { ReactNode } from 'react'
+import { quitarDeRuta, registrar } from '#app/registry'
+
+export type TipoEmergente = 'dialogo' | 'hoja' | 'modal'
+export type Consulta = Readonly<Record<string, string>>
+
+/** What a half-done screen says of itself when it is left in the background; what is missing comes from its route. */
+export interface DatosPendiente {
+  tipo?: string
+  titulo?: string
+  subtitulo?: string
+  /** Which record it works on: two screens on the same one are one entry of the list. */
+  claveRecurso?: string
+  ruta?: string
+  args?: Record<string, unknown>
+}
+
+export interface DatosEntrada {
+  tipo: 'pagina' | TipoEmergente
+  /** The path of a page, the name of a pop-up. */
+  nombre: string
+  consulta?: Consulta
+  argumentos?: unknown
+  dibujar?: (cerrar: (resultado?: never) => void) => ReactNode
+}
+
+let ultima = 0
+
+/** One page, dialog, sheet or modal of the navigator's stack. It owns the controllers that its view made. */
+export class Entrada {
+  readonly id = `entrada-${++ultima}`
+  readonly tipo: DatosEntrada['tipo']
+  readonly nombre: string
+  readonly dibujar: DatosEntrada['dibujar']
+  consulta: Consulta
+  argumentos: unknown
+  /** Asked before a step back of the user; true means that it was taken care of and nothing closes. */
+  alRegresar: (() => boolean) | undefined
+  /** Saves the draft and describes the screen when it goes to the background. */
+  alDejarPendiente: (() => DatosPendiente) | undefined
+  /** What it closed with. */
+  readonly resultado: Promise<unknown>
+  private resolver!: (resultado: unknown) => void
+  private readonly controladores = new Map<string, object>()
+  private cerrada = false
+
+  constructor({ tipo, nombre, consulta = {}, argumentos, dibujar }: DatosEntrada) {
+    this.tipo = tipo
+    this.nombre = nombre
+    this.dibujar = dibujar
+    this.consulta = consulta
+    this.argumentos = argumentos
+    this.resultado = new Promise(resolver => {
+      this.resolver = resolver
+    })
+    makeObservable(this, {
+      consulta: observableRef,
+      argumentos: observableRef,
+      alRegresar: observableRef,
+      fijarDestino: action,
+      fijarAlRegresar: action,
+    })
+  }
+
+  get esPagina() {
+    return this.tipo === 'pagina'
+  }
+
+  /** Route with its query, as the address shows it. */
+  get ruta(): string {
+    const consulta = new URLSearchParams(this.consulta).toString()
+    return consulta ? `${this.nombre}?${consulta}` : this.nombre
+  }
+
+  fijarDestino(consulta: Consulta, argumentos: unknown) {
+    this.consulta = consulta
+    this.argumentos = argumentos
+  }
+
+  fijarAlRegresar(manejador: (() => boolean) | undefined) {
+    this.alRegresar = manejador
+  }
+
+  /** The controller of that name; made at the first call and registered until the entry closes. */
+  controlador<T extends object>(nombre: string, hacer: () => T): T {
+    const hecho = this.controladores.get(nombre)
+    if (hecho) return hecho as T
+    const nuevo = hacer()
+    if (this.cerrada) return nuevo
+    this.controladores.set(nombre, nuevo)
+    registrar(nombre as never, nuevo as never, { ruta: this.id })
+    return nuevo
+  }
+
+  liberar(resultado?: unknown) {
+    this.cerrada = true
+    this.controladores.clear()
+    quitarDeRuta(this.id)
+    this.resolver(resultado)
+  }
+}

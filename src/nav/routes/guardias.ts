@@ -1,0 +1,78 @@
+import { buscarOpcional, estaRegistrado } from '#app/registry'
+import type {} from '#data/session/EstadoSesion'
+import { perfilActual, tieneAlguno } from '#nav/access/permisos'
+import type { Consulta } from './Entrada'
+import { esRutaShell, rutaBase } from './rutas'
+
+/**
+ * What stands before a page. A list of keys lets in whoever holds one of them, an empty one only administrators.
+ * `sesion` comes first, so that the page asked for before signing in is remembered.
+ */
+export type Guardia = 'sesion' | 'impresora' | 'configuracionIa' | 'menuVentas' | readonly string[]
+
+export interface Destino {
+  nombre: string
+  consulta: Consulta
+  argumentos?: unknown
+}
+
+/** Nothing lets through; otherwise where to go instead. `negada`: the user may not see the page asked for. */
+export type Desvio = { a: string; argumentos?: unknown; negada?: boolean } | undefined
+
+let rutaPendiente: string | undefined
+
+/** Keeps the page that somebody wanted before signing in. */
+export function recordarRutaPendiente(ruta: string): void {
+  const sinAlmohadilla = ruta.trim().replace(/^#/, '')
+  if (!sinAlmohadilla) return
+  const nombre = rutaBase(sinAlmohadilla.startsWith('/') ? sinAlmohadilla : `/${sinAlmohadilla}`)
+  if (esRutaShell(nombre) || ['/arranque', '/auth-usuarios', '/asistente-inicial'].includes(nombre)) return
+  rutaPendiente = nombre
+}
+
+/** Gives it back once. */
+export function tomarRutaPendiente(): string | undefined {
+  const ruta = rutaPendiente
+  rutaPendiente = undefined
+  return ruta
+}
+
+function revisarSesion(nombre: string): Desvio {
+  if (nombre === '/arranque' || nombre === '/auth-usuarios') return
+  const sesion = buscarOpcional('EstadoSesion')
+  if (!sesion?.tieneSesion) {
+    recordarRutaPendiente(nombre)
+    return { a: sesion?.resuelta ? '/auth-usuarios' : '/arranque' }
+  }
+  if (!esRutaShell(nombre) && !estaRegistrado('EstadoPestanasVentas')) {
+    recordarRutaPendiente(nombre)
+    return { a: '/arranque' }
+  }
+}
+
+function revisar(guardia: Guardia, { nombre, consulta }: Destino): Desvio {
+  if (typeof guardia === 'object') {
+    const admitido = perfilActual().rol === 'ADMINISTRADOR' || tieneAlguno(guardia)
+    return admitido ? undefined : { a: '/', negada: true }
+  }
+  switch (guardia) {
+    case 'sesion':
+      return revisarSesion(nombre)
+    case 'impresora':
+      return { a: '/modulo-impresoras-bluetooth' }
+    case 'configuracionIa': {
+      const { rol, esSuperAdmin } = perfilActual()
+      return esSuperAdmin || rol === 'ADMINISTRADOR' ? undefined : { a: '/', negada: true }
+    }
+    case 'menuVentas':
+      return { a: '/', argumentos: consulta.tab?.trim() ? { tab: consulta.tab } : undefined }
+  }
+}
+
+/** The first guard that sends the user elsewhere decides. */
+export function revisarGuardias(guardias: readonly Guardia[], destino: Destino): Desvio {
+  for (const guardia of guardias) {
+    const desvio = revisar(guardia, destino)
+    if (desvio) return desvio
+  }
+}

@@ -1,0 +1,323 @@
+import { compareStructural, makeAutoObservable, observableShallow, runInAction } from 'mobx'
+import type { ReactNode } from 'react'
+import { buscarOpcional } from '#app/registry'
+import { trasDibujo } from '#app/trasDibujo'
+import type {} from '#nav/shell/EstadoPestanasVentas'
+import type {} from '#nav/shell/ServicioPendientes'
+import type {} from '#system/console/ConsolaSistema'
+import { type Consulta, Entrada, type TipoEmergente } from './Entrada'
+import { type Destino, revisarGuardias } from './guardias'
+import { esRutaShell, leerRuta, rutaBase } from './rutas'
+import { buscarPagina } from './tablaRutas'
+
+export interface OpcionesRuta {
+  consulta?: Record<string, string>
+  argumentos?: unknown
+}
+
+/** For support: how somebody came to where they are. */
+export const registrarNavegacion = (mensaje: string) =>
+  buscarOpcional('ConsolaSistema')?.logAtInfo({ fuente: 'Navegacion', mensaje })
+
+/** The stack of pages, dialogs and sheets. What lies under the top one stays alive. */
+class Navegador {
+  pila: Entrada[] = []
+  /** Half-done screens left in the background: alive, but nowhere in the stack. */
+  apartadas: Entrada[] = []
+  /** Called when somebody asks for a page that isn't theirs. */
+  alNegar: (ruta: string) => void = () => {}
+
+  constructor() {
+    makeAutoObservable(
+      this,
+      { pila: observableShallow, apartadas: observableShallow, alNegar: false },
+      { autoBind: true },
+    )
+  }
+
+  get tope(): Entrada | undefined {
+    return this.pila.at(-1)
+  }
+
+  /** The page on top, below any dialogs. */
+  get pagina(): Entrada | undefined {
+    return this.pila.findLast(entrada => entrada.esPagina)
+  }
+
+  /** Route and query of the page on top; empty before the first. */
+  get rutaActual(): string {
+    return this.pagina?.ruta ?? ''
+  }
+
+  get puedeRegresar(): boolean {
+    return this.pila.length > 1
+  }
+
+  /** The step back that the user asks for: the open page may take care of it in its own way. */
+  retroceder(): boolean {
+    return this.tope?.alRegresar?.() || cerrarTope()
+  }
+
+  cerrarEntrada(entrada: Entrada, resultado?: unknown) {
+    paso(() => this.retirar([entrada], resultado))
+  }
+
+  poner(entrada: Entrada) {
+    this.pila.push(entrada)
+  }
+
+  retirar(entradas: readonly Entrada[], resultado?: unknown) {
+    const quitadas = this.pila.filter(entrada => entradas.includes(entrada))
+    this.pila = this.pila.filter(entrada => !quitadas.includes(entrada))
+    for (const entrada of quitadas.reverse()) entrada.liberar(resultado)
+  }
+
+  apartar(entrada: Entrada) {
+    this.pila = this.pila.filter(otra => otra !== entrada)
+    this.apartadas.push(entrada)
+  }
+
+  /** Back on top of the stack; false when it was let go meanwhile. */
+  recuperar(entrada: Entrada): boolean {
+    if (!this.apartadas.includes(entrada)) return false
+    this.apartadas = this.apartadas.filter(otra => otra !== entrada)
+    this.pila.push(entrada)
+    return true
+  }
+
+  soltarApartada(entrada: Entrada) {
+    if (!this.apartadas.includes(entrada)) return
+    this.apartadas = this.apartadas.filter(otra => otra !== entrada)
+    entrada.liberar()
+  }
+
+  retirarEncimaDe(entrada: Entrada) {
+    this.retirar(this.pila.slice(this.pila.indexOf(entrada) + 1))
+  }
+}
+
+export const navegador = new Navegador()
+
+const cola: (() => void)[] = []
+let enPaso = false
+
+/**
+ * Every change of the stack is one step. A step asked for by another one (a closing page closes the next) or by a
+ * render runs right after it; steps keep their order and none is dropped.
+ */
+function paso(accion: () => void) {
+  trasDibujo(() => {
+    cola.push(accion)
+    if (enPaso) return
+    enPaso = true
+    for (let siguiente = cola.shift(); siguiente; siguiente = cola.shift()) {
+      try {
+        runInAction(siguiente)
+      } catch (error) {
+        const mensaje = `Falló un paso de navegación: ${error}`
+        buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Navegacion', mensaje, traza: error })
+      }
+    }
+    enPaso = false
+  })
+}
+
+/** Runs at once, or right after the render or the navigation step under way. */
+export const ejecutarTrasCuadro = (accion: () => void): void => paso(accion)
+
+/** Follows the guards to the page that really opens; nothing when the user stays where he is. */
+function resolver(ruta: string, opciones: OpcionesRuta): Destino | undefined {
+  const pedida = leerRuta(ruta)
+  let destino: Destino = {
+    nombre: pedida.nombre || '/',
+    consulta: opciones.consulta ?? pedida.consulta,
+    argumentos: opciones.argumentos,
+  }
+  for (;;) {
+    const desvio = revisarGuardias(buscarPagina(destino.nombre)?.guardias ?? ['sesion'], destino)
+    if (!desvio) return destino
+    if (desvio.negada) {
+      registrarNavegacion(`Sin permiso para ${destino.nombre}`)
+      navegador.alNegar(destino.nombre)
+      // Whoever has a page open keeps it, with all that is half done on it.
+      if (navegador.pagina) return
+    }
+    destino = { nombre: desvio.a, consulta: {}, argumentos: desvio.argumentos }
+  }
+}
+
+function ponerPagina(destino: Destino): Entrada {
+  const anterior = navegador.rutaActual
+  const entrada = new Entrada({ tipo: 'pagina', ...destino })
+  navegador.poner(entrada)
+  registrarNavegacion(`Ruta: ${anterior || '(inicio)'} -> ${entrada.ruta}`)
+  if (esRutaShell(destino.nombre)) buscarOpcional('EstadoPestanasVentas')?.reiniciar()
+  return entrada
+}
+
+const esActual = (destino: Destino) => {
+  const { pagina } = navegador
+  return (
+    pagina?.nombre === destino.nombre &&
+    compareStructural(pagina.consulta, destino.consulta) &&
+    compareStructural(pagina.argumentos, destino.argumentos)
+  )
+}
+
+/** There is one sales shell, at the bottom of the stack: whoever opens it comes back to it. */
+function volverAlShellAbierto({ nombre, consulta, argumentos }: Destino): boolean {
+  const shell = esRutaShell(nombre) ? navegador.pila.find(entrada => esRutaShell(entrada.nombre)) : undefined
+  if (!shell) return false
+  navegador.retirarEncimaDe(shell)
+  if (Object.keys(consulta).length > 0 || argumentos !== undefined) shell.fijarDestino(consulta, argumentos)
+  buscarOpcional('EstadoPestanasVentas')?.aplicarTabDeConsulta()
+  return true
+}
+
+/** One step whose outcome is what the page that it opens closes with. */
+function pasoConResultado<R>(abrir: () => Entrada | undefined): Promise<R | undefined> {
+  return new Promise(resolve => {
+    paso(() => {
+      let entrada: Entrada | undefined
+      try {
+        entrada = abrir()
+      } finally {
+        resolve(entrada?.resultado as Promise<R | undefined> | undefined)
+      }
+    })
+  })
+}
+
+/**
+ * Opens a page on top; the promise ends with what it closes with. The page already on top isn't opened again with
+ * the same query and arguments.
+ */
+export function abrirRuta<R = unknown>(ruta: string, opciones: OpcionesRuta = {}): Promise<R | undefined> {
+  return pasoConResultado(() => {
+    const destino = resolver(ruta, opciones)
+    if (!destino || esActual(destino)) return
+    if (esRutaShell(destino.nombre)) buscarOpcional('ServicioPendientes')?.dejarEnSegundoPlano()
+    if (volverAlShellAbierto(destino)) return
+    while (navegador.tope?.tipo === 'hoja') navegador.retirar([navegador.tope])
+    return ponerPagina(destino)
+  })
+}
+
+/** The new page takes the place of the one on top. */
+export function reemplazarRuta<R = unknown>(
+  ruta: string,
+  opciones: OpcionesRuta = {},
+): Promise<R | undefined> {
+  return pasoConResultado(() => {
+    const destino = resolver(ruta, opciones)
+    if (!destino || esActual(destino) || volverAlShellAbierto(destino)) return
+    const { pila, pagina } = navegador
+    const viejas = pagina ? pila.slice(pila.indexOf(pagina)) : []
+    const entrada = ponerPagina(destino)
+    navegador.retirar(viejas)
+    return entrada
+  })
+}
+
+/** The new page is all that stays. */
+export function limpiarYAbrirRuta<R = unknown>(
+  ruta: string,
+  opciones: OpcionesRuta = {},
+): Promise<R | undefined> {
+  return pasoConResultado(() => {
+    const destino = resolver(ruta, opciones)
+    if (!destino) return
+    const viejas = [...navegador.pila]
+    const entrada = ponerPagina(destino)
+    navegador.retirar(viejas)
+    return entrada
+  })
+}
+
+/** A dialog, sheet or full-screen modal as an entry of the stack; it draws itself and ends through `cerrar`. */
+export function abrirEmergente<R = unknown>(
+  dibujar: (cerrar: (resultado?: R) => void) => ReactNode,
+  { tipo, nombre = tipo }: { tipo: TipoEmergente; nombre?: string },
+): Promise<R | undefined> {
+  return pasoConResultado(() => {
+    const entrada = new Entrada({ tipo, nombre, dibujar: dibujar as Entrada['dibujar'] })
+    navegador.poner(entrada)
+    return entrada
+  })
+}
+
+/** Closes the top page or dialog, once. False when only the first page is left. */
+export function cerrarTope(resultado?: unknown): boolean {
+  if (enPaso) registrarNavegacion('cerrarTope diferido: pop en curso')
+  let cerrado: boolean | undefined
+  paso(() => {
+    cerrado = navegador.puedeRegresar
+    if (cerrado) navegador.retirar([navegador.tope!], resultado)
+    else registrarNavegacion('cerrarTope cancelado: no hay rutas para cerrar')
+  })
+  return cerrado ?? true
+}
+
+export interface OpcionesRegreso {
+  /** Where to go when there is nothing to go back to. */
+  rutaAlterna?: string
+  limpiar?: boolean
+}
+
+/** One step back with a result for whoever opened the page, or to the given route. */
+export function regresar(resultado?: unknown, { rutaAlterna = '', limpiar }: OpcionesRegreso = {}): void {
+  paso(() => {
+    if (navegador.puedeRegresar) {
+      registrarNavegacion('Regresar atrás exitoso')
+      navegador.retirar([navegador.tope!], resultado)
+    } else if (!rutaAlterna.trim()) {
+      registrarNavegacion('No se pudo regresar y no hay fallbackRoute')
+    } else if (limpiar) {
+      registrarNavegacion(`Sin ruta anterior: se limpia la pila y se abre ${rutaAlterna}`)
+      void limpiarYAbrirRuta(rutaAlterna)
+    } else {
+      registrarNavegacion(`Sin ruta anterior: se reemplaza la actual por ${rutaAlterna}`)
+      void reemplazarRuta(rutaAlterna)
+    }
+  })
+}
+
+/** Back to a page that is already in the stack, else to `respaldo` in place of the current one. */
+export function volverARuta(ruta: string, respaldo = ''): void {
+  paso(() => {
+    const nombre = rutaBase(ruta)
+    if (!nombre) return void registrarNavegacion('popUntil cancelado: routeName vacío')
+    if (esRutaShell(nombre) && esRutaShell(navegador.rutaActual))
+      registrarNavegacion('popUntil omitido: ya en shell de ventas')
+    const destino = navegador.pila.findLast(entrada => entrada.esPagina && entrada.nombre === nombre)
+    if (volverAlShellAbierto(leerRuta(ruta))) return
+    if (destino) {
+      navegador.retirarEncimaDe(destino)
+      registrarNavegacion(`popUntil exitoso hasta ${ruta}`)
+    } else if (respaldo) {
+      registrarNavegacion(`popUntil sin coincidencia; fallback offNamed(${respaldo})`)
+      void reemplazarRuta(respaldo)
+    } else {
+      registrarNavegacion('popUntil sin coincidencia y sin fallback')
+    }
+  })
+}
+
+/** Closes what is open above the sales shell; without a shell, everything above the first page. */
+export function cerrarEncimaDelShell(): void {
+  paso(() => {
+    if (!navegador.puedeRegresar) return
+    registrarNavegacion('Cerrando rutas encima del shell (dialog/fullscreen)')
+    const shell = navegador.pila.find(entrada => esRutaShell(entrada.nombre)) ?? navegador.pila[0]!
+    navegador.retirarEncimaDe(shell)
+  })
+}
+
+/** Closes the dialogs and sheets that are open above the page. */
+export function cerrarEmergentes(): void {
+  paso(() => {
+    if (navegador.pagina) navegador.retirarEncimaDe(navegador.pagina)
+  })
+}
+
+export type { Consulta, Entrada }

@@ -1,0 +1,70 @@
+import { createContext, useContext, useEffect, useState } from 'react'
+import { type Consulta, type DatosPendiente, Entrada } from './Entrada'
+import { navegador } from './navegador'
+
+/** The entry of the stack that a view belongs to; the root view sets it. */
+export const ContextoEntrada = createContext<Entrada | undefined>(undefined)
+
+/** Outside the navigator (a view drawn alone, as in tests) a view gets an entry of its own, for as long as it lives. */
+function useEntrada(): Entrada {
+  const delNavegador = useContext(ContextoEntrada)
+  const [propia] = useState(() => delNavegador ?? new Entrada({ tipo: 'pagina', nombre: '' }))
+  useEffect(() => (delNavegador ? undefined : () => propia.liberar()), [delNavegador, propia])
+  return delNavegador ?? propia
+}
+
+export interface RutaDePagina {
+  nombre: string
+  consulta: Consulta
+  argumentos: unknown
+  /** Closes this very page or dialog, also when something else was opened above it meanwhile. */
+  cerrar: (resultado?: unknown) => void
+}
+
+/** Where this page was opened and with what. Inside an `observer` it follows changes of query and arguments. */
+export function useRuta(): RutaDePagina {
+  const entrada = useEntrada()
+  return {
+    nombre: entrada.nombre,
+    consulta: entrada.consulta,
+    argumentos: entrada.argumentos,
+    cerrar: resultado => navegador.cerrarEntrada(entrada, resultado),
+  }
+}
+
+/**
+ * The controller of this page or dialog: made once, found by others under its name while the page lives, and gone
+ * with it; its `alCerrar()` runs then.
+ */
+export function useControlador<T extends object>(nombre: string, hacer: () => T): T {
+  return useEntrada().controlador(nombre, hacer)
+}
+
+/** Whether this page or dialog is the one on top. Reactive inside an `observer`. */
+export function useEstaArriba(): boolean {
+  const entrada = useContext(ContextoEntrada)
+  return !entrada || navegador.tope === entrada
+}
+
+/** Takes part in the user's step back (browser, Escape, back arrow); true from `manejador` keeps the page open. */
+export function useAlRegresar(manejador: () => boolean): void {
+  const entrada = useEntrada()
+  useEffect(() => {
+    entrada.fijarAlRegresar(manejador)
+    return () => entrada.fijarAlRegresar(undefined)
+  }, [entrada, manejador])
+}
+
+/**
+ * For screens with a draft of their own: `dejar` saves it and describes the screen, which then can be left in the
+ * background and also resumed after a restart (arguments `restaurarPendiente` and `idTareaPendiente`).
+ */
+export function useDejarPendiente(dejar: () => DatosPendiente): void {
+  const entrada = useEntrada()
+  useEffect(() => {
+    entrada.alDejarPendiente = dejar
+    return () => {
+      entrada.alDejarPendiente = undefined
+    }
+  }, [entrada, dejar])
+}

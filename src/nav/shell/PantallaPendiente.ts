@@ -1,0 +1,94 @@
+import type { Entrada } from '#nav/routes/Entrada'
+import { esRutaModalCompleta, esRutaRaiz, rutaBase } from '#nav/routes/rutas'
+import { tituloDeRuta } from '#nav/routes/tablaRutas'
+
+/** A half-done screen that the user left to come back to it later. */
+export interface PantallaPendiente {
+  readonly id: string
+  readonly tipo: string
+  readonly titulo: string
+  readonly subtitulo: string
+  /** Path, without query. */
+  readonly ruta: string
+  /** Which record it works on. */
+  readonly claveRecurso: string
+  readonly actualizadoEnMs: number
+  readonly args: Readonly<Record<string, unknown>>
+}
+
+export const MAXIMO_PENDIENTES = 10
+
+const IDENTIFICADORES =
+  'idArticulo idCliente idProveedor idPedido idVenta idIngreso idDeuda idAhorro idServicio idConteo idLicencia idGarantia idUnidad idDevolucion'.split(
+    ' ',
+  )
+
+const texto = (valor: unknown) => String(valor ?? '').trim()
+
+export function clavePantallaPendiente(ruta: string, args: Readonly<Record<string, unknown>>): string {
+  const base = rutaBase(ruta)
+  const id = IDENTIFICADORES.map(nombre => texto(args[nombre])).find(valor => valor && valor !== 'null')
+  return id ? `${base}::${id}` : base || 'activo'
+}
+
+/** Only what survives being written down; objects of the page that opened it don't. */
+function argumentosSimples(argumentos: unknown): Record<string, unknown> {
+  const simple = (valor: unknown) =>
+    valor === null ||
+    ['number', 'string', 'boolean'].includes(typeof valor) ||
+    Array.isArray(valor) ||
+    (typeof valor === 'object' && Object.getPrototypeOf(valor) === Object.prototype)
+  const entradas =
+    argumentos && typeof argumentos === 'object' && !Array.isArray(argumentos)
+      ? Object.entries(argumentos)
+      : []
+  return Object.fromEntries(
+    entradas.filter(
+      ([clave, valor]) =>
+        clave && !['restaurarPendiente', 'idTareaPendiente'].includes(clave) && simple(valor),
+    ),
+  )
+}
+
+/** How a screen enters the list: as it describes itself, and for the rest by its route. */
+export function pendienteDeEntrada(entrada: Entrada): Omit<PantallaPendiente, 'id' | 'actualizadoEnMs'> {
+  const propio = entrada.alDejarPendiente?.() ?? {}
+  const ruta = rutaBase(propio.ruta ?? entrada.nombre)
+  const args = propio.args ?? argumentosSimples(entrada.argumentos)
+  const [clave, valor] = Object.entries(args).find(([, v]) => v != null) ?? []
+  return {
+    tipo: propio.tipo ?? 'ruta_apilada',
+    titulo: propio.titulo || tituloDeRuta(ruta),
+    subtitulo: propio.subtitulo || (clave ? `${clave}: ${valor}` : 'En segundo plano'),
+    ruta,
+    claveRecurso: propio.claveRecurso ?? clavePantallaPendiente(ruta, args),
+    args: { ...args, restaurarPendiente: true },
+  }
+}
+
+export const mismaClavePendiente = (
+  a: Pick<PantallaPendiente, 'tipo' | 'claveRecurso'>,
+  b: Pick<PantallaPendiente, 'tipo' | 'claveRecurso'>,
+) => `${a.tipo}::${a.claveRecurso}` === `${b.tipo}::${b.claveRecurso}`
+
+/** Reads the stored list, newest first; what can't be resumed is left out. */
+export function leerPendientes(json: string): PantallaPendiente[] {
+  const datos: unknown = JSON.parse(json)
+  if (!Array.isArray(datos)) return []
+  return datos
+    .filter(
+      (fila): fila is Record<string, unknown> => !!fila && typeof fila === 'object' && !Array.isArray(fila),
+    )
+    .map(fila => ({
+      id: texto(fila.id),
+      tipo: texto(fila.tipo),
+      titulo: texto(fila.titulo),
+      subtitulo: texto(fila.subtitulo),
+      ruta: texto(fila.ruta),
+      claveRecurso: texto(fila.claveRecurso),
+      actualizadoEnMs: Number(fila.actualizadoEnMs) || 0,
+      args: fila.args && typeof fila.args === 'object' ? (fila.args as Record<string, unknown>) : {},
+    }))
+    .filter(({ id, ruta }) => id && !esRutaRaiz(ruta) && !esRutaModalCompleta(ruta))
+    .sort((a, b) => b.actualizadoEnMs - a.actualizadoEnMs)
+}

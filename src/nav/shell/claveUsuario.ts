@@ -1,0 +1,12 @@
+import { buscarOpcional } from '#app/registry'
+import type {} from '#data/session/EstadoSesion'
+
+/**
+ * Tail of the keys under which drafts and lists of one user in one company are kept: "3.12". Sellers of this device
+ * have numbers of their own, so nobody sees another one's half-done work.
+ */
+export function claveUsuarioEmpresa(): string {
+  const usuario = buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario ?? 0
+  const empresa = 0
+  return `${usuario}.${empresa}`
+}
