@@ -49,11 +49,14 @@ export interface PrecioNivel {
   readonly pisoAplicado: boolean
 }
 
+/** Discounts of a parts shop that set none of its own, in percent. */
+const DESCUENTOS: DescuentosNivel = { descuentoMecanico: 10, descuentoTaller: 15, descuentoFlotilla: 18 }
+
 /** A trade customer's price, never below cost. */
 export function precioPorNivel(
   articulo: PreciosArticulo,
   cliente: NivelCliente | undefined,
-  descuentos: DescuentosNivel,
+  descuentos: DescuentosNivel = DESCUENTOS,
   gremio: PreciosGremio = {},
 ): PrecioNivel {
   const { precioVenta: lista, precioCompra: costo } = articulo

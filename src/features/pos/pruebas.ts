@@ -1,7 +1,88 @@
-import { type Articulo, leerArticuloJson } from '#features/catalogue/Articulo'
+import { vi } from 'vitest'
+import { registrar } from '#app/registry'
+import { nuevoUuid } from '#data/database/ids'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { type Articulo, articuloACacheJson, leerArticuloJson } from '#features/catalogue/Articulo'
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { type Cliente, clienteAJson, leerCliente } from '#features/customers/Cliente'
+import { ListaClientes } from '#features/customers/ListaClientes'
+import { ListaVentas } from '#features/sales/ListaVentas'
+import { ServicioVentas } from '#features/sales/ServicioVentas'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import { ServicioModulos } from '#nav/access/ServicioModulos'
+import { navegador } from '#nav/routes/navegador'
+import { avisos } from '#ui/avisos'
+import { ControladorVenta } from './ControladorVenta'
 
 /** For tests: an article that holds what the case is about. */
 export const articuloDePrueba = (campos: Partial<Articulo>): Articulo => ({
   ...leerArticuloJson({ idArticulo: 1, nombre: 'Tornillo', precioVenta: 10, stock: 100 }),
   ...campos,
 })
+
+interface Tienda {
+  carpeta?: string
+  rol?: string
+  modulos?: Record<string, boolean>
+  articulos?: Partial<Articulo>[]
+  clientes?: Partial<Cliente>[]
+}
+
+/** A till in a shop of its own, with the real database under it. */
+export async function abrirCaja({
+  carpeta,
+  rol = 'ADMINISTRADOR',
+  modulos = {},
+  articulos,
+  clientes,
+}: Tienda = {}) {
+  navegador.retirar([...navegador.pila])
+  const abierta = await abrirBaseDePrueba({ carpeta })
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol(rol))
+  await registrar('ServicioModulos', new ServicioModulos()).guardar(modulos)
+  registrar('ServicioVentas', new ServicioVentas())
+  await guardarEnEquipo(tx => {
+    for (const campos of articulos ?? []) {
+      const idUuid = nuevoUuid()
+      const json = JSON.stringify(articuloACacheJson(articuloDePrueba({ idUuid, ...campos })))
+      tx.guardar('articulo_cache', { localId: idUuid, json, updatedAt: '' })
+    }
+    for (const campos of clientes ?? []) {
+      const idUuid = nuevoUuid()
+      const json = JSON.stringify(clienteAJson({ ...leerCliente({}), idUuid, ...campos }))
+      tx.guardar('cliente_cache', { localId: idUuid, json, updatedAt: '' })
+    }
+  })
+  const listaArticulos = registrar('ListaArticulos', new ListaArticulos())
+  const listaClientes = registrar('ListaClientes', new ListaClientes())
+  const ventas = registrar('ListaVentas', new ListaVentas())
+  await Promise.all([listaArticulos.carga, listaClientes.carga, ventas.carga])
+  const caja = registrar('ControladorVenta', new ControladorVenta())
+  await caja.abierta
+  return {
+    ...abierta,
+    caja,
+    ventas,
+    articulo: (nombre: string) => listaArticulos.todos.find(articulo => articulo.nombre === nombre)!,
+    cliente: (nombre: string) => listaClientes.todos.find(cliente => cliente.nombreCliente === nombre)!,
+  }
+}
+
+/** Closes the dialogs that open, in this order, each with its answer. */
+export async function responder(...respuestas: [nombre: string, respuesta?: unknown][]): Promise<void> {
+  for (const [nombre, respuesta] of respuestas) {
+    const entrada = await vi.waitUntil(() => navegador.tope?.nombre === nombre && navegador.tope, {
+      interval: 1,
+    })
+    navegador.cerrarEntrada(entrada, respuesta)
+  }
+}
+
+/** What the banner says. */
+export const ultimoAviso = () => avisos.banner && `${avisos.banner.titulo}: ${avisos.banner.mensaje}`

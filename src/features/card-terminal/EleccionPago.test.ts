@@ -1,0 +1,86 @@
+import { describe, expect, it } from 'vitest'
+import { EleccionPago } from './EleccionPago'
+import { claveInicialFormaPago } from './FormaPagoElegida'
+
+it.each([
+  ['03', ' deposito ', '03D'],
+  ['03', '', '03'],
+  ['28', '', '28'],
+  ['99', '', '01'],
+  ['', '', '01'],
+])('starts with the form of a stored payment: %s %s', (sat, interna, clave) => {
+  expect(claveInicialFormaPago(sat, interna)).toBe(clave)
+})
+
+describe('cash', () => {
+  it.each([
+    ['', 182, 0, 0],
+    ['200', 200, 18, 0],
+    ['1,000', 1000, 818, 0],
+    ['182.5', 182.5, 0.5, 0],
+    ['100', 100, 0, 82],
+  ])('%j for 182', (texto, recibido, cambio, falta) => {
+    const eleccion = new EleccionPago({ total: 182 })
+    eleccion.recibir(texto)
+    expect([eleccion.recibido, eleccion.cambio, eleccion.falta]).toEqual([recibido, cambio, falta])
+  })
+
+  it('answers with the change, and offers the notes that fit', () => {
+    const eleccion = new EleccionPago({ total: 182 })
+    expect(eleccion.billetes).toEqual([200, 500, 1000])
+    eleccion.recibir('200')
+    expect(eleccion.confirmar()).toMatchObject({ tipoCobro: 'EFECTIVO', recibido: 200, cambio: 18 })
+  })
+
+  it('pays the rest another way when it falls short', () => {
+    const eleccion = new EleccionPago({ total: 182, ofreceTerminal: true })
+    eleccion.recibir('100')
+    expect(eleccion.confirmar()).toBeUndefined()
+    expect([eleccion.porPagar, eleccion.claves]).toEqual([82, ['03', '03D', '04', '28']])
+    eleccion.elegir('28')
+    expect(eleccion.confirmar()).toBeUndefined()
+    expect(eleccion.error).toContain('4 dígitos')
+    eleccion.escribirVoucher('12-345')
+    expect(eleccion.confirmar()).toEqual({
+      formaPagoSat: '01',
+      tipoCobro: 'MIXTO',
+      terminacionTarjeta: '1234',
+      folioPago: '',
+      partes: [
+        { formaPagoSat: '01', tipoCobro: 'EFECTIVO', monto: 100 },
+        { formaPagoSat: '28', tipoCobro: 'TARJETA_DEBITO', monto: 82 },
+      ],
+    })
+  })
+})
+
+it('goes round with the arrows and by number, terminal and link included', () => {
+  const eleccion = new EleccionPago({ ofreceTerminal: true, ofreceLink: true })
+  eleccion.mover(-1)
+  expect(eleccion.confirmar()).toMatchObject({
+    cobrarConLink: true,
+    cobrarConTerminal: false,
+    formaPagoSat: '04',
+  })
+  eleccion.mover(1)
+  expect(eleccion.clave).toBe('01')
+  eleccion.elegirNumero(6)
+  expect(eleccion.clave).toBe('MP')
+  eleccion.elegirNumero(9)
+  expect(eleccion.clave).toBe('MP')
+})
+
+it('keeps folio and voucher to the forms that ask for them', () => {
+  const inicial = { formaPagoSat: '03', folioPago: 'x'.repeat(45), terminacionTarjeta: '12-34' }
+  const eleccion = new EleccionPago({ inicial })
+  expect(eleccion.confirmar()).toMatchObject({ folioPago: 'x'.repeat(40), terminacionTarjeta: '' })
+  eleccion.elegir('04')
+  expect(eleccion.confirmar()).toMatchObject({ folioPago: '', terminacionTarjeta: '1234' })
+  eleccion.elegir('01')
+  expect(eleccion.confirmar()).toEqual({
+    formaPagoSat: '01',
+    tipoCobro: 'EFECTIVO',
+    terminacionTarjeta: '',
+    folioPago: '',
+  })
+})

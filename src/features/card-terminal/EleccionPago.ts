@@ -1,0 +1,168 @@
+import { makeAutoObservable } from 'mobx'
+import { redondear2 } from '#data/database/valores'
+import { leerDinero } from '#ui/formato'
+import {
+  claveInicialFormaPago,
+  type FormaPagoElegida,
+  type FormaPagoVenta,
+  formaPagoPorClave,
+  formasPagoVenta,
+  referenciaPago40,
+  soloDigitos,
+  validarTerminacionVoucher,
+} from './FormaPagoElegida'
+
+export interface OpcionesEleccion {
+  /** What there is to pay: then cash is counted and change given. */
+  total?: number
+  inicial?: Partial<FormaPagoElegida>
+  ofreceTerminal?: boolean
+  ofreceLink?: boolean
+}
+
+const BILLETES = [20, 50, 100, 200, 500, 1000]
+const EFECTIVO = '01'
+
+/** The cashier says how a customer pays. Cash that falls short is a first part; the rest is paid another way. */
+export class EleccionPago {
+  /** "MP" and "MP_LINK" charge by terminal and by link; they are no payment forms. */
+  clave: string
+  textoRecibido = ''
+  voucher: string
+  folio: string
+  error: string | undefined
+  /** Cash already counted out of a larger total. */
+  parteEfectivo = 0
+
+  constructor(private readonly opciones: OpcionesEleccion = {}) {
+    const {
+      formaPagoSat = EFECTIVO,
+      tipoCobro,
+      terminacionTarjeta = '',
+      folioPago = '',
+    } = opciones.inicial ?? {}
+    this.clave = claveInicialFormaPago(formaPagoSat, tipoCobro)
+    this.voucher = soloDigitos(terminacionTarjeta)
+    this.folio = referenciaPago40(folioPago)
+    makeAutoObservable<this, 'opciones'>(this, { opciones: false }, { autoBind: true })
+  }
+
+  get formas(): readonly FormaPagoVenta[] {
+    return this.parteEfectivo > 0
+      ? formasPagoVenta.filter(forma => forma.clave !== EFECTIVO)
+      : formasPagoVenta
+  }
+
+  /** All that can be chosen, in the order of the arrow keys. */
+  get claves(): readonly string[] {
+    const { ofreceTerminal, ofreceLink } = this.opciones
+    const mercadoPago = this.parteEfectivo > 0 ? [] : [ofreceTerminal && 'MP', ofreceLink && 'MP_LINK']
+    return [
+      ...this.formas.map(forma => forma.clave),
+      ...mercadoPago.filter(clave => typeof clave === 'string'),
+    ]
+  }
+
+  /** The chosen payment form; nothing for terminal and link. */
+  get forma(): FormaPagoVenta | undefined {
+    return formaPagoPorClave(this.clave)
+  }
+
+  get porPagar(): number {
+    return redondear2((this.opciones.total ?? 0) - this.parteEfectivo)
+  }
+
+  get cuentaEfectivo(): boolean {
+    return this.opciones.total !== undefined && this.clave === EFECTIVO
+  }
+
+  /** An empty field means that the exact amount was given. */
+  get recibido(): number {
+    return leerDinero(this.textoRecibido) || this.porPagar
+  }
+
+  get cambio(): number {
+    return redondear2(Math.max(this.recibido - this.porPagar, 0))
+  }
+
+  get falta(): number {
+    return redondear2(Math.max(this.porPagar - this.recibido, 0))
+  }
+
+  /** The notes with which such an amount is usually paid. */
+  get billetes(): readonly number[] {
+    return BILLETES.filter(billete => billete > this.porPagar).slice(0, 3)
+  }
+
+  elegir(clave: string) {
+    this.clave = clave
+    this.error = undefined
+  }
+
+  /** By number key. */
+  elegirNumero(numero: number) {
+    const clave = this.claves[numero - 1]
+    if (clave) this.elegir(clave)
+  }
+
+  mover(paso: number) {
+    const { claves } = this
+    this.elegir(claves[(claves.indexOf(this.clave) + paso + claves.length) % claves.length]!)
+  }
+
+  recibir(texto: string) {
+    this.textoRecibido = texto
+  }
+
+  escribirVoucher(texto: string) {
+    this.voucher = soloDigitos(texto).slice(0, 4)
+    this.error = undefined
+  }
+
+  escribirFolio(texto: string) {
+    this.folio = texto
+  }
+
+  /** The answer, or nothing while something is missing. */
+  confirmar(): FormaPagoElegida | undefined {
+    const { forma } = this
+    if (!forma) {
+      const tarjeta = {
+        formaPagoSat: '04',
+        tipoCobro: 'TARJETA_CREDITO',
+        terminacionTarjeta: '',
+        folioPago: '',
+      }
+      return { ...tarjeta, cobrarConTerminal: this.clave === 'MP', cobrarConLink: this.clave === 'MP_LINK' }
+    }
+    if (this.cuentaEfectivo && this.falta > 0) {
+      this.parteEfectivo = this.recibido
+      this.elegir(this.claves[0]!)
+      return undefined
+    }
+    this.error = forma.pideTerminacion && validarTerminacionVoucher(this.voucher)
+    if (this.error) return undefined
+    const pago: FormaPagoElegida = {
+      formaPagoSat: forma.claveSat,
+      tipoCobro: forma.formaInterna,
+      terminacionTarjeta: forma.pideTerminacion ? soloDigitos(this.voucher) : '',
+      folioPago: forma.pideReferencia ? referenciaPago40(this.folio) : '',
+    }
+    if (this.cuentaEfectivo) return { ...pago, recibido: this.recibido, cambio: this.cambio }
+    return this.parteEfectivo > 0 ? this.unirPartes(pago) : pago
+  }
+
+  /** On an invoice the larger part gives its name to the whole. */
+  private unirPartes(pago: FormaPagoElegida): FormaPagoElegida {
+    const { parteEfectivo, porPagar } = this
+    return {
+      ...pago,
+      formaPagoSat: parteEfectivo > porPagar ? EFECTIVO : pago.formaPagoSat,
+      tipoCobro: 'MIXTO',
+      partes: [
+        { formaPagoSat: EFECTIVO, tipoCobro: 'EFECTIVO', monto: parteEfectivo },
+        { formaPagoSat: pago.formaPagoSat, tipoCobro: pago.tipoCobro, monto: porPagar },
+      ],
+    }
+  }
+}

@@ -1,0 +1,230 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useEffect, useRef } from 'react'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { Boton } from '#ui/Boton'
+import { CampoTexto } from '#ui/CampoTexto'
+import { formatearDinero } from '#ui/formato'
+import { Icono } from '#ui/Icono'
+import { marca } from '#ui/marcas'
+import { velo } from '#ui/temas'
+import type { EleccionPago } from './EleccionPago'
+
+const Marco = styled('div')(({ theme: { palette, breakpoints } }) => ({
+  display: 'grid',
+  gap: 12,
+  '& .total': { display: 'flex', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },
+  '& .total strong': {
+    fontSize: 34,
+    lineHeight: 1.1,
+    letterSpacing: -0.5,
+    fontVariantNumeric: 'tabular-nums',
+  },
+  '& p': { margin: 0 },
+  '& .tenue': { fontSize: 13.5, color: palette.text.secondary },
+  '& .ayuda': {
+    display: 'flex',
+    alignItems: 'center',
+    gap: 8,
+    fontSize: 12,
+    fontWeight: 600,
+    color: palette.text.secondary,
+  },
+  '& .opciones': { display: 'grid', gap: 4 },
+  '& .opcion': {
+    display: 'flex',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 44,
+    padding: '6px 12px 6px 8px',
+    border: '1px solid transparent',
+    borderRadius: 12,
+    cursor: 'pointer',
+  },
+  '& .opcion:hover': { backgroundColor: palette.action.hover },
+  '& .opcion:has(:focus-visible)': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
+  '& .opcion:has(:checked)': {
+    backgroundColor: palette.marca.suave,
+    color: palette.marca.enSuave,
+    borderColor: palette.marca.acento,
+    fontWeight: 700,
+  },
+  '& .opcion input': { position: 'absolute', opacity: 0, pointerEvents: 'none' },
+  '& .tecla': {
+    display: 'grid',
+    placeItems: 'center',
+    width: 28,
+    height: 28,
+    borderRadius: 8,
+    fontWeight: 700,
+    backgroundColor: palette.marca.campo,
+    color: palette.text.secondary,
+  },
+  '& :checked ~ .tecla': { backgroundColor: palette.primary.main, color: palette.primary.contrastText },
+  '& .opcion small': { display: 'block', fontWeight: 400 },
+  '& .efectivo': { display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 12, alignItems: 'end' },
+  '& .efectivo input': { fontSize: 26, fontWeight: 700, height: 60 },
+  '& .billetes': { display: 'flex', gap: 8, gridColumn: '1 / -1' },
+  '& .billetes > *': { flex: 1, minWidth: 0 },
+  '& .cambio': {
+    padding: '8px 14px',
+    borderRadius: 14,
+    backgroundColor: velo(palette.success.main, 0.14),
+    color: palette.success.main,
+    textAlign: 'right',
+    fontVariantNumeric: 'tabular-nums',
+  },
+  '& .cambio.falta': { backgroundColor: velo(palette.warning.main, 0.16), color: palette.warning.main },
+  '& .cambio span': { display: 'block', fontSize: 12.5, fontWeight: 600 },
+  '& .cambio output': { fontSize: 34, fontWeight: 800, lineHeight: 1.1, letterSpacing: -0.5 },
+  [breakpoints.down('sm')]: { '& .ayuda': { display: 'none' }, '& .cambio output': { fontSize: 28 } },
+}))
+
+const MERCADO_PAGO: Record<string, [titulo: string, detalle: string, icono: string]> = {
+  MP: [
+    'Terminal Mercado Pago (Point)',
+    'Envía el monto a la terminal; 04 o 28 según la tarjeta',
+    'point_of_sale',
+  ],
+  MP_LINK: ['Link Mercado Pago (Checkout)', 'Genera un link para que el cliente pague en línea', 'link'],
+}
+
+const Efectivo = observer(({ eleccion }: { eleccion: EleccionPago }) => {
+  const { textoRecibido, recibir, billetes, falta, cambio } = eleccion
+  return (
+    <div className="efectivo">
+      <CampoTexto
+        key="recibido"
+        tipo="dinero"
+        etiqueta="Recibido"
+        pista={formatearDinero(eleccion.porPagar, { simbolo: false })}
+        valor={textoRecibido}
+        alCambiar={recibir}
+        autoFocus
+      />
+      <div className={`cambio${falta > 0 ? ' falta' : ''}`}>
+        <span>{falta > 0 ? 'Faltan' : 'Cambio'}</span>
+        <output aria-live="polite">{formatearDinero(falta || cambio)}</output>
+      </div>
+      {billetes.length > 0 && (
+        <div className="billetes">
+          {billetes.map(billete => (
+            <Boton
+              key={billete}
+              variante="tonal"
+              etiqueta={formatearDinero(billete, { decimales: 0 })}
+              alPresionar={() => recibir(String(billete))}
+            />
+          ))}
+        </div>
+      )}
+    </div>
+  )
+})
+
+interface PropsSelector {
+  eleccion: EleccionPago
+  /** Said before the question. */
+  texto?: string
+}
+
+/** How a customer paid: one of the forms, and what belongs to it. */
+export const SelectorFormaPago = observer(({ eleccion, texto }: PropsSelector) => {
+  const { clave, claves, forma, elegir, mover, elegirNumero, cuentaEfectivo, parteEfectivo } = eleccion
+  const campo = useRef<HTMLInputElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each choice has a field of its own
+  useEffect(() => campo.current?.focus(), [clave])
+  useAtajos(26, [
+    {
+      tecla: 'ArrowDown',
+      accion: () => mover(1),
+      etiqueta: 'Siguiente forma de pago',
+      alEscribir: true,
+      enBarra: false,
+    },
+    {
+      tecla: 'ArrowUp',
+      accion: () => mover(-1),
+      etiqueta: 'Forma de pago anterior',
+      alEscribir: true,
+      enBarra: false,
+    },
+    ...[1, 2, 3, 4, 5, 6].flatMap(numero =>
+      [false, true].map(alt => ({
+        tecla: String(numero),
+        alt,
+        accion: () => elegirNumero(numero),
+        etiqueta: 'Elegir forma de pago',
+        alEscribir: alt,
+        enBarra: false,
+      })),
+    ),
+  ])
+  const conCampo = cuentaEfectivo || forma?.pideReferencia || forma?.pideTerminacion
+  const enTotal = eleccion.porPagar > 0 || parteEfectivo > 0
+
+  return (
+    <Marco>
+      {enTotal && (
+        <div className="total">
+          <span>{parteEfectivo > 0 ? `Efectivo ${formatearDinero(parteEfectivo)} · Faltan` : 'Total'}</span>
+          <strong>{formatearDinero(eleccion.porPagar)}</strong>
+        </div>
+      )}
+      <p>¿Cómo pagó el cliente? Esta forma se usará al facturar.</p>
+      {texto?.trim() && <p className="tenue">{texto}</p>}
+      <div className="ayuda">
+        <Icono nombre="keyboard_outlined" tamano={18} />
+        Usa [{conCampo && 'Alt + '}1 al {claves.length}] o [↑ / ↓] para seleccionar · [Enter] Continuar ·
+        [Esc] Cancelar
+      </div>
+      <div className="opciones" role="radiogroup" aria-label="Forma de pago">
+        {claves.map((opcion, i) => {
+          const [titulo, detalle, icono] = MERCADO_PAGO[opcion] ?? [eleccion.formas[i]?.etiqueta ?? '']
+          return (
+            <label key={opcion} className="opcion">
+              <input
+                type="radio"
+                name="forma-pago"
+                checked={opcion === clave}
+                onChange={() => elegir(opcion)}
+                {...marca('casilla', titulo, icono)}
+              />
+              <span className="tecla">{i + 1}</span>
+              <span>
+                {titulo}
+                {detalle && <small>{detalle}</small>}
+              </span>
+            </label>
+          )
+        })}
+      </div>
+      {cuentaEfectivo && <Efectivo eleccion={eleccion} />}
+      {forma?.pideReferencia && (
+        <CampoTexto
+          key="folio"
+          etiqueta="Folio o número de transferencia"
+          ayuda="Opcional · Presiona Enter para continuar"
+          valor={eleccion.folio}
+          alCambiar={eleccion.escribirFolio}
+          mayusculas="todas"
+          maximo={40}
+          refCampo={campo}
+        />
+      )}
+      {forma?.pideTerminacion && (
+        <CampoTexto
+          key="voucher"
+          tipo="entero"
+          etiqueta="Terminación del voucher (4 dígitos)"
+          ayuda="Presiona Enter para continuar"
+          error={eleccion.error}
+          valor={eleccion.voucher}
+          alCambiar={eleccion.escribirVoucher}
+          maximo={4}
+          refCampo={campo}
+        />
+      )}
+    </Marco>
+  )
+})

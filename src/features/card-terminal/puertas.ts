@@ -1,0 +1,17 @@
+/** What other features may ask about payments. */
+import { createElement } from 'react'
+import { abrirDialogo } from '#ui/dialogos'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { OpcionesEleccion } from './EleccionPago'
+import type { FormaPagoElegida } from './FormaPagoElegida'
+
+const DialogoFormaPago = vistaPerezosa(async () => (await import('./DialogoFormaPago')).DialogoFormaPago)
+
+/** Asks how a customer paid; nothing when the cashier went back. With a total cash is counted and change given. */
+export const elegirFormaPago = (
+  opciones: OpcionesEleccion & { texto?: string } = {},
+): Promise<FormaPagoElegida | undefined> =>
+  abrirDialogo<FormaPagoElegida>(
+    cerrar => createElement(DialogoFormaPago, { ...opciones, cerrar }),
+    'forma-de-pago',
+  )

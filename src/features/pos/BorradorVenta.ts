@@ -1,0 +1,125 @@
+import { reaction } from 'mobx'
+import { buscarOpcional } from '#app/registry'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { leerObjeto } from '#data/database/valores'
+import type {} from '#data/session/EstadoSesion'
+import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
+import { plataforma } from '#platform/Plataforma'
+import { type InstantaneaVenta, instantaneaAJson, leerInstantanea } from './InstantaneaVenta'
+import type { PestanaVenta } from './PestanaVenta'
+
+export interface DocumentosAbiertos {
+  readonly pestanas: readonly PestanaVenta[]
+  readonly indice: number
+}
+
+export interface BorradorLeido {
+  readonly ventas: readonly InstantaneaVenta[]
+  readonly indice: number
+}
+
+export const claveBorrador = (idUsuario: number, idEmpresa = 0) =>
+  `app.ventas.borrador.${idUsuario}${idEmpresa >= 1 ? `.${idEmpresa}` : ''}`
+
+/** The open documents of a user in a business, kept so that a restart loses nothing. */
+export class BorradorVenta {
+  private readonly soltar: () => void
+  private porEscribir: { clave: string; texto: string } | undefined
+  private escritura: Promise<void> | undefined
+  /** Off while what is on screen isn't this user's yet. */
+  private pausado = true
+
+  constructor(private readonly abiertos: DocumentosAbiertos) {
+    this.soltar = reaction(
+      () => this.texto,
+      () => this.guardar(),
+    )
+  }
+
+  get clave(): string {
+    const usuario = buscarOpcional('EstadoSesion')?.identidadGuardada
+    return claveBorrador(usuario?.id ?? 0, idEmpresaActiva())
+  }
+
+  /** The document on screen, with the others beside it; empty when nothing would be lost. */
+  private get texto(): string {
+    const { pestanas, indice } = this.abiertos
+    const actual = pestanas[indice]
+    if (!actual || !pestanas.some(pestana => pestana.tieneContenido)) return ''
+    const otras = pestanas.filter(pestana => pestana !== actual)
+    return JSON.stringify({
+      ...instantaneaAJson(actual.instantanea),
+      otras: otras.map(pestana => instantaneaAJson(pestana.instantanea)),
+      indice,
+    })
+  }
+
+  guardar() {
+    if (this.pausado) return
+    this.porEscribir = { clave: this.clave, texto: this.texto }
+    this.escritura ??= this.escribir().finally(() => {
+      this.escritura = undefined
+    })
+  }
+
+  /** What came in during a write goes out as one. */
+  private async escribir() {
+    const { preferencias } = plataforma()
+    while (this.porEscribir) {
+      const { clave, texto } = this.porEscribir
+      this.porEscribir = undefined
+      await (texto ? preferencias.guardar(clave, texto) : preferencias.quitar(clave)).catch(error =>
+        buscarOpcional('ConsolaSistema')?.logError({
+          fuente: 'Ventas',
+          mensaje: `No se guardó el borrador: ${error}`,
+          traza: error,
+        }),
+      )
+    }
+  }
+
+  /** Ends when everything is on disk. */
+  async vaciar() {
+    await this.escritura
+  }
+
+  /** The stored documents, without those that were charged just before the program ended. */
+  async leer(): Promise<BorradorLeido> {
+    this.pausado = true
+    await this.vaciar()
+    const texto = plataforma().preferencias.leer(this.clave)
+    const json = decodificar(texto)
+    const indice = Number(json.indice) || 0
+    const otras = Array.isArray(json.otras) ? json.otras : []
+    const leidas = texto ? otras.toSpliced(indice, 0, json).flatMap(uno => leerInstantanea(uno) ?? []) : []
+    const guardadas = await yaGuardadas(leidas.map(venta => venta.uuid))
+    return { ventas: leidas.filter(venta => !guardadas.has(venta.uuid)), indice }
+  }
+
+  /** From now on what is on screen is what is kept. */
+  seguir() {
+    this.pausado = false
+  }
+
+  alCerrar() {
+    this.soltar()
+  }
+}
+
+function decodificar(texto: unknown): Record<string, unknown> {
+  try {
+    return leerObjeto(JSON.parse(String(texto)))
+  } catch {
+    return {}
+  }
+}
+
+async function yaGuardadas(uuids: readonly string[]): Promise<Set<string>> {
+  const base = baseLocalAbierta()
+  if (!base || uuids.length === 0) return new Set()
+  const filas = await base.consultar<{ localId: string }>(
+    `SELECT localId FROM venta_local WHERE localId IN (${uuids.map(() => '?').join()})`,
+    uuids,
+  )
+  return new Set(filas.map(fila => fila.localId))
+}

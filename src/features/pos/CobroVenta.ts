@@ -1,0 +1,226 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { buscar, buscarOpcional } from '#app/registry'
+import type {} from '#data/session/EstadoSesion'
+import { type FormaPagoElegida, SIN_PAGO } from '#features/card-terminal/FormaPagoElegida'
+import { elegirFormaPago } from '#features/card-terminal/puertas'
+import { type OperacionFiscal, politicaListaSat } from '#features/invoicing/listaSat'
+import type { DetalleVenta } from '#features/sales/DocumentoVenta'
+import type { NuevoDocumento } from '#features/sales/ServicioVentas'
+import { plataforma } from '#platform/Plataforma'
+import type {} from '#system/console/ConsolaSistema'
+import { mostrarAviso } from '#ui/avisos'
+import { despuesDeVender } from './despuesDeVender'
+import {
+  autorizarCreditoExcedido,
+  autorizarDescuento,
+  verificarExistencias,
+  verificarPrecios,
+} from './guardias'
+import type { PestanaVenta } from './PestanaVenta'
+import { avisarListaSat, confirmarTipoDeVenta } from './preguntas'
+
+/** The work sheet that a till charges or quotes for. */
+export interface HojaVinculada {
+  /** Its document never becomes a sale here. */
+  readonly esCotizacion: boolean
+  readonly cerrada: boolean
+  /** Ties a saved document to the sheet; true when the sheet takes over from there. */
+  vincular(documento: DetalleVenta): Promise<boolean>
+}
+
+interface Caja {
+  readonly actual: PestanaVenta
+  readonly hoja: HojaVinculada | undefined
+  /** The document is finished: the next one comes on screen. */
+  terminar(pestana: PestanaVenta): void
+}
+
+const SIN_CREDITO = 'Público en general no tiene crédito: elige un cliente con crédito'
+
+/** Saving an open document as a sale or a quote. */
+export class CobroVenta {
+  /** One at a time, whatever is pressed twice. */
+  ocupado = false
+  /** The sale just made, with its change, until the next article comes in. */
+  ultimo: { venta: DetalleVenta; pago: FormaPagoElegida } | undefined
+
+  constructor(private readonly caja: Caja) {
+    makeAutoObservable<this, 'caja'>(this, { caja: false, ultimo: observableRef }, { autoBind: true })
+  }
+
+  get ventaPermitida(): boolean {
+    const { hoja } = this.caja
+    return !hoja || (hoja.cerrada && !hoja.esCotizacion)
+  }
+
+  olvidarUltimo() {
+    this.ultimo = undefined
+  }
+
+  /** What the charge key does: finishes the document as what it is. */
+  async accionCobrar(): Promise<void> {
+    if (this.caja.actual.esCotizacion || !this.ventaPermitida) await this.accionCotizar()
+    else await this.cobrarVenta()
+  }
+
+  /** Charges the document on screen. Nothing when somebody went back; then the document is as it was. */
+  cobrarVenta({ facturar = false } = {}): Promise<DetalleVenta | undefined> {
+    return this.unaVez(async () => {
+      const pestana = this.caja.actual
+      if (!(await autorizarDescuento(pestana))) return
+      if (!hayLineas(pestana)) return
+      if (pestana.totales.total < 0) {
+        mostrarAviso('Ventas', 'El descuento es mayor que la venta')
+        return
+      }
+      if (!(await verificarExistencias(pestana)) || !(await verificarPrecios(pestana))) return
+      if (!(await confirmarTipoDeVenta(pestana.comprador.formaPago))) return
+      if (!(await this.permiteCredito(pestana)) || !(await permiteListaSat(pestana))) return
+
+      // From here on the customer pays for what he was told; this, and nothing else, is saved.
+      const nuevo = datosDocumento(pestana)
+      const pago = pestana.comprador.esCredito
+        ? SIN_PAGO
+        : await elegirFormaPago({ total: nuevo.totales.total })
+      if (!pago) return
+      const venta = await this.guardar(pestana, nuevo, pago)
+      runInAction(() => {
+        this.ultimo = { venta, pago }
+      })
+      await this.cerrar(pestana, venta, () =>
+        despuesDeVender(venta, { sinImpresion: pestana.sinImpresion, facturar }),
+      )
+      return venta
+    })
+  }
+
+  /** The quote button: saves, and makes room for the next document. */
+  accionCotizar(): Promise<DetalleVenta | undefined> {
+    return this.unaVez(async () => {
+      const pestana = this.caja.actual
+      if (!(await autorizarDescuento(pestana))) return
+      const cotizacion = await this.guardarCotizacion(pestana, true)
+      if (cotizacion) await this.cerrar(pestana, cotizacion)
+      return cotizacion
+    })
+  }
+
+  /** Saves the document as a quote and leaves it open. */
+  generarCotizacion({ avisar = true } = {}): Promise<DetalleVenta | undefined> {
+    return this.unaVez(() => this.guardarCotizacion(this.caja.actual, avisar))
+  }
+
+  private async guardarCotizacion(pestana: PestanaVenta, avisar: boolean): Promise<DetalleVenta | undefined> {
+    const { comprador, totales, documento } = pestana
+    const decir = (titulo: string, mensaje: string) => {
+      if (avisar) mostrarAviso(titulo, mensaje)
+    }
+    if (pestana.lineas.length === 0) return void decir('Ventas', 'Agrega al menos un articulo')
+    if (comprador.esCredito && comprador.esPublicoGeneral) return void decir('Ventas', SIN_CREDITO)
+    if (comprador.esCredito && totales.total > comprador.creditoDisponible)
+      return void decir('Credito', 'La cotizacion supera el credito disponible')
+    if (!(await permiteListaSat(pestana))) return
+    runInAction(() => pestana.fijarTipo('COTIZACION'))
+    const cotizacion = await buscar('ServicioVentas').guardarCotizacion(datosDocumento(pestana), documento)
+    runInAction(() => pestana.fijarDocumento(cotizacion))
+    const { folio } = cotizacion
+    decir(
+      'Ventas',
+      documento ? `Cotizacion actualizada: ${folio}` : `Cotización guardada en este equipo: ${folio}.`,
+    )
+    return cotizacion
+  }
+
+  private async guardar(pestana: PestanaVenta, nuevo: NuevoDocumento, pago: FormaPagoElegida) {
+    const { documento } = pestana
+    const ventas = buscar('ServicioVentas')
+    if (documento) {
+      const venta = await ventas.confirmarCotizacion(documento, nuevo, pago)
+      mostrarAviso('Ventas', 'Cotización convertida a venta')
+      return venta
+    }
+    const venta = await ventas.crearVenta(nuevo, pago)
+    mostrarAviso('Ventas', textoGuardada(venta.folio))
+    return venta
+  }
+
+  /** The document is saved: whatever fails from here on is told, and is no failure of the sale. */
+  private async cerrar(pestana: PestanaVenta, documento: DetalleVenta, despues?: () => void) {
+    const vinculado = await this.caja.hoja?.vincular(documento).catch(error => {
+      mostrarAviso('Hoja de trabajo', 'No se pudo vincular el documento', { error })
+      return false
+    })
+    if (vinculado) runInAction(() => pestana.fijarDocumento(documento))
+    else this.caja.terminar(pestana)
+    despues?.()
+  }
+
+  private async permiteCredito(pestana: PestanaVenta): Promise<boolean> {
+    if (!pestana.comprador.esCredito) return true
+    if (!pestana.comprador.esPublicoGeneral)
+      return !pestana.creditoExcedido || autorizarCreditoExcedido(pestana)
+    mostrarAviso('Ventas', SIN_CREDITO)
+    return false
+  }
+
+  private async unaVez<T>(accion: () => Promise<T>): Promise<T | undefined> {
+    if (this.ocupado) return undefined
+    this.ocupado = true
+    try {
+      return await accion()
+    } catch (error) {
+      const mensaje = textoErrorVenta(error)
+      buscarOpcional('ConsolaSistema')?.logError({
+        fuente: 'Ventas',
+        mensaje: `generarVenta falló: ${mensaje}`,
+        traza: error,
+      })
+      mostrarAviso('Error', mensaje, { error })
+      return undefined
+    } finally {
+      runInAction(() => {
+        this.ocupado = false
+      })
+    }
+  }
+}
+
+function hayLineas({ lineas }: PestanaVenta): boolean {
+  if (lineas.length === 0) mostrarAviso('Ventas', 'Agrega al menos un articulo')
+  return lineas.length > 0
+}
+
+function datosDocumento(pestana: PestanaVenta): NuevoDocumento {
+  const { comprador } = pestana
+  return {
+    uuid: pestana.uuid,
+    lineas: pestana.lineas,
+    totales: pestana.totales,
+    idCliente: comprador.idCliente,
+    nombreCliente: comprador.nombreDocumento,
+    descripcion: pestana.nota,
+    notas: pestana.notas,
+    aCredito: comprador.esCredito,
+  }
+}
+
+async function permiteListaSat({ comprador }: PestanaVenta): Promise<boolean> {
+  const operacion: OperacionFiscal = comprador.esCredito ? 'ventaCredito' : 'ventaContado'
+  const aviso = politicaListaSat(operacion, comprador.cliente?.severidadListaSat ?? '')
+  if (aviso.mensaje) await avisarListaSat(aviso)
+  return !aviso.bloquea
+}
+
+function textoGuardada(folio: string): string {
+  if (!buscarOpcional('EstadoSesion')?.token) return `Venta guardada en este equipo: ${folio}.`
+  if (plataforma().red.tipos.some(tipo => tipo !== 'ninguna')) return `Venta generada: ${folio}`
+  return `Venta guardada offline: ${folio}. Se subirá al tener internet (el stock se descontará al sincronizar).`
+}
+
+/** A failure in words; texts that name no cause say nothing. */
+export function textoErrorVenta(error: unknown): string {
+  const texto = (error instanceof Error ? error.message : String(error ?? '')).trim()
+  return !texto || texto === 'Exception' || texto.startsWith('Instance of')
+    ? 'No se pudo generar venta'
+    : texto.replace(/^Bad state: /, '')
+}

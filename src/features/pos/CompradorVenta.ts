@@ -1,0 +1,121 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { buscarOpcional } from '#app/registry'
+import type { Cliente } from '#features/customers/Cliente'
+import { nombreFacturacionVisible } from '#features/customers/Cliente'
+import type {} from '#features/customers/ListaClientes'
+import { cargarPerfilTaller, type PerfilTallerCliente } from '#features/customers/PerfilTallerCliente'
+import { esClientePublicoGeneral, PUBLICO_GENERAL } from '#features/customers/publicoGeneral'
+import { separarTelefono } from '#features/customers/telefono'
+import type {} from '#nav/access/ServicioModulos'
+import type { PaisTelefonoCliente } from '#ui/CampoTelefono'
+import type { CondicionPago, InstantaneaVenta } from './InstantaneaVenta'
+
+const hayPerfiles = () => {
+  const modulos = buscarOpcional('ServicioModulos')
+  return Boolean(modulos?.activo('niveles_precio_cliente') || modulos?.activo('compatibilidad'))
+}
+
+/** Who buys, and on what terms. */
+export class CompradorVenta {
+  nombre = PUBLICO_GENERAL
+  /** 0: the general public, or somebody known by name only. */
+  idCliente = 0
+  telefono = ''
+  pais: PaisTelefonoCliente = 'mexico'
+  formaPago: CondicionPago = 'CONTADO'
+  perfil: PerfilTallerCliente | undefined
+
+  constructor() {
+    makeAutoObservable(this, { perfil: observableRef }, { autoBind: true })
+  }
+
+  /** The customer's record as it is now: what was sold or paid meanwhile counts. */
+  get cliente(): Cliente | undefined {
+    return this.idCliente > 0 ? buscarOpcional('ListaClientes')?.porNumero(this.idCliente) : undefined
+  }
+
+  get esPublicoGeneral(): boolean {
+    return esClientePublicoGeneral(this.cliente)
+  }
+
+  get nombreFacturacion(): string | undefined {
+    return this.cliente && nombreFacturacionVisible(this.cliente)
+  }
+
+  get limiteCredito(): number {
+    return Math.max(this.cliente?.creditoCliente ?? 0, 0)
+  }
+
+  get creditoDisponible(): number {
+    return Math.max(this.limiteCredito - (this.cliente?.deudaCliente ?? 0), 0)
+  }
+
+  get puedeComprarACredito(): boolean {
+    return !this.esPublicoGeneral && this.limiteCredito > 0
+  }
+
+  get esCredito(): boolean {
+    return this.formaPago === 'CREDITO'
+  }
+
+  /** The name on documents. */
+  get nombreDocumento(): string {
+    return this.nombre.trim() || PUBLICO_GENERAL
+  }
+
+  fijarNombre(nombre: string) {
+    this.nombre = nombre
+  }
+
+  fijarTelefono(telefono: string) {
+    this.telefono = telefono
+  }
+
+  fijarPais(pais: PaisTelefonoCliente) {
+    this.pais = pais
+  }
+
+  fijarFormaPago(formaPago: CondicionPago) {
+    this.formaPago = formaPago
+  }
+
+  fijarCliente(cliente: Cliente) {
+    const { pais, local } = separarTelefono(cliente.telefonoCliente)
+    this.idCliente = cliente.idCliente
+    this.nombre =
+      cliente.aliasCliente.trim() || cliente.nombreCliente.trim() || cliente.nombreFacturacion.trim()
+    this.telefono = local
+    this.pais = pais
+    if (!this.puedeComprarACredito) this.formaPago = 'CONTADO'
+    void this.cargarPerfil()
+  }
+
+  fijarPublicoGeneral() {
+    this.nombre = PUBLICO_GENERAL
+    this.idCliente = 0
+    this.telefono = ''
+    this.pais = 'mexico'
+    this.formaPago = 'CONTADO'
+    this.perfil = undefined
+  }
+
+  restaurar(venta: InstantaneaVenta) {
+    this.nombre = venta.nombreCliente
+    this.idCliente = venta.idCliente
+    this.telefono = venta.telefonoCliente
+    this.pais = venta.paisTelefonoCliente
+    this.formaPago = venta.idCliente > 0 ? venta.formaPago : 'CONTADO'
+    void this.cargarPerfil()
+  }
+
+  /** Price level and fleet. Of several quick choices the last one counts. */
+  private async cargarPerfil() {
+    const { idCliente } = this
+    this.perfil = undefined
+    if (idCliente <= 0 || !hayPerfiles()) return
+    const perfil = await cargarPerfilTaller(idCliente).catch(() => undefined)
+    runInAction(() => {
+      if (this.idCliente === idCliente) this.perfil = perfil
+    })
+  }
+}

@@ -1,0 +1,205 @@
+import { makeAutoObservable, observableRef, observableShallow, reaction, runInAction } from 'mobx'
+import { buscar } from '#app/registry'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
+import type {} from '#data/settings/PreferenciasApp'
+import type { Articulo } from '#features/catalogue/Articulo'
+import type { Cliente } from '#features/customers/Cliente'
+import { politicaListaSat } from '#features/invoicing/listaSat'
+import { mostrarAviso } from '#ui/avisos'
+import { BorradorVenta } from './BorradorVenta'
+import { BuscadorVenta } from './BuscadorVenta'
+import { CobroVenta, type HojaVinculada } from './CobroVenta'
+import type { CondicionPago } from './InstantaneaVenta'
+import { LineasVenta, type OpcionesAgregar } from './LineasVenta'
+import { PestanaVenta, tituloPestana } from './PestanaVenta'
+import { avisarListaSat, preguntarLimpiar } from './preguntas'
+
+declare module '#app/registry' {
+  interface Servicios {
+    ControladorVenta: ControladorVenta
+  }
+}
+
+/** The till: the open documents, and what is done with the one on screen. */
+export class ControladorVenta {
+  pestanas: PestanaVenta[] = [new PestanaVenta()]
+  indice = 0
+  hoja: HojaVinculada | undefined
+  /** Ends when the kept documents are on screen. */
+  abierta: Promise<void> = Promise.resolve()
+  readonly lineas: LineasVenta
+  readonly buscador: BuscadorVenta
+  readonly cobro: CobroVenta
+  private readonly borrador: BorradorVenta | undefined
+  private readonly soltar: () => void
+
+  /** Only the shop's own till keeps drafts; one lent to a work sheet or another page doesn't. */
+  constructor({ propia = true } = {}) {
+    makeAutoObservable<this, 'borrador' | 'soltar'>(
+      this,
+      {
+        pestanas: observableShallow,
+        hoja: observableRef,
+        abierta: false,
+        lineas: false,
+        buscador: false,
+        cobro: false,
+        borrador: false,
+        soltar: false,
+      },
+      { autoBind: true },
+    )
+    this.lineas = new LineasVenta(this)
+    this.buscador = new BuscadorVenta(this.lineas)
+    this.cobro = new CobroVenta(this)
+    this.borrador = propia ? new BorradorVenta(this) : undefined
+    // Another user or business: their documents, not these.
+    this.soltar = reaction(
+      () => [baseLocalAbierta(), this.borrador?.clave] as const,
+      () => {
+        this.abierta = this.abrir()
+      },
+      { fireImmediately: true, equals: (a, b) => a[0] === b[0] && a[1] === b[1] },
+    )
+  }
+
+  get actual(): PestanaVenta {
+    return this.pestanas[this.indice]!
+  }
+
+  get titulos(): readonly string[] {
+    return this.pestanas.map((pestana, i) => tituloPestana(pestana, i + 1))
+  }
+
+  /** Puts the kept documents on screen. */
+  private async abrir() {
+    const { borrador } = this
+    void this.lineas.cargarPromociones()
+    if (!borrador) return
+    this.reiniciar([])
+    const { ventas, indice } = await borrador.leer()
+    runInAction(() => {
+      // What was scanned meanwhile stays.
+      const nuevas = this.pestanas.filter(pestana => pestana.tieneContenido)
+      if (ventas.length > 0)
+        this.reiniciar([...ventas.map(venta => new PestanaVenta(venta)), ...nuevas], indice)
+    })
+    borrador.seguir()
+    borrador.guardar()
+  }
+
+  private reiniciar(pestanas: PestanaVenta[], indice = 0) {
+    this.pestanas = pestanas.length > 0 ? pestanas : [nuevaPestana()]
+    this.indice = Math.min(indice, this.pestanas.length - 1)
+  }
+
+  nuevaPestana() {
+    if (this.cobro.ocupado) return
+    this.pestanas.push(nuevaPestana())
+    this.indice = this.pestanas.length - 1
+    this.buscador.limpiar()
+  }
+
+  cambiarPestana(indice: number) {
+    if (this.cobro.ocupado || !this.pestanas[indice]) return
+    this.indice = indice
+    this.buscador.limpiar()
+  }
+
+  /** The document is finished: another open one comes on screen, or a blank one. */
+  terminar(pestana: PestanaVenta) {
+    const quedan = this.pestanas.filter(otra => otra !== pestana)
+    this.reiniciar(quedan, this.indice)
+    this.buscador.limpiar()
+    if (quedan.length > 0)
+      mostrarAviso('Venta en espera', `Continuando con ticket: ${this.titulos[this.indice]}`)
+  }
+
+  /** Empties the document on screen. */
+  limpiarDocumento() {
+    this.pestanas[this.indice] = nuevaPestana()
+    this.buscador.limpiar()
+  }
+
+  /** The button "Limpiar": asks before anything is lost. */
+  async limpiarVenta() {
+    if (this.cobro.ocupado) return
+    const eleccion = this.actual.tieneContenido ? await preguntarLimpiar() : 'limpiar'
+    if (eleccion === 'en_espera') return this.nuevaPestana()
+    if (eleccion !== 'limpiar') return
+    this.limpiarDocumento()
+    mostrarAviso('Nueva venta', 'Venta limpiada para una nueva venta')
+  }
+
+  /** Puts a customer on the document, and tells what the tax lists say of him. */
+  async seleccionarCliente(cliente: Cliente): Promise<boolean> {
+    if (!cliente.idCliente) {
+      mostrarAviso('Cliente', 'No se pudo obtener el id del cliente')
+      return false
+    }
+    const { comprador } = this.actual
+    comprador.fijarCliente(cliente)
+    const operacion = comprador.esCredito ? 'ventaCredito' : 'ventaContado'
+    const aviso = politicaListaSat(operacion, cliente.severidadListaSat)
+    if (aviso.bloquea) comprador.fijarFormaPago('CONTADO')
+    if (aviso.mensaje) await avisarListaSat(aviso)
+    return true
+  }
+
+  async cambiarFormaPago(formaPago: CondicionPago) {
+    const { comprador, notaCredito } = this.actual
+    if (notaCredito || formaPago === comprador.formaPago) return
+    if (formaPago === 'CREDITO') {
+      if (!comprador.puedeComprarACredito) {
+        const mensaje = comprador.esPublicoGeneral
+          ? 'Público en general no tiene crédito; la venta es de contado'
+          : 'El cliente no tiene credito autorizado; la venta es de contado'
+        mostrarAviso('Credito', mensaje)
+        return
+      }
+      const aviso = politicaListaSat('ventaCredito', comprador.cliente?.severidadListaSat ?? '')
+      if (aviso.bloquea) return avisarListaSat(aviso)
+    }
+    comprador.fijarFormaPago(formaPago)
+  }
+
+  /** Printing is switched for this document and for the ones to come. */
+  cambiarSinImpresion(sinImpresion: boolean) {
+    this.actual.fijarSinImpresion(sinImpresion)
+    void buscar('PreferenciasApp').cambiar({ deshabilitarImpresion: sinImpresion })
+  }
+
+  agregarArticulo(articulo: Articulo, cantidad?: number, opciones?: OpcionesAgregar) {
+    this.cobro.olvidarUltimo()
+    return this.lineas.agregarArticulo(articulo, cantidad, opciones)
+  }
+
+  agregarLineaLibre(concepto: string, cantidad: number, precio: number) {
+    this.lineas.agregarLineaLibre(concepto, cantidad, precio)
+  }
+
+  cobrarVenta(opciones?: { facturar?: boolean }) {
+    return this.cobro.cobrarVenta(opciones)
+  }
+
+  generarCotizacion(opciones?: { avisar?: boolean }) {
+    return this.cobro.generarCotizacion(opciones)
+  }
+
+  /** Ends when the open documents are on disk. */
+  guardado(): Promise<void> {
+    return this.borrador?.vaciar() ?? Promise.resolve()
+  }
+
+  alCerrar() {
+    this.soltar()
+    this.borrador?.alCerrar()
+    this.buscador.alCerrar()
+  }
+}
+
+function nuevaPestana(): PestanaVenta {
+  const pestana = new PestanaVenta()
+  pestana.fijarSinImpresion(buscar('PreferenciasApp').deshabilitarImpresion)
+  return pestana
+}

@@ -1,0 +1,125 @@
+import { nuevoUuid, uuidONulo } from '#data/database/ids'
+import { leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
+import type { VehiculoVenta } from '#features/autoparts/VehiculoVenta'
+import { leerVehiculoVenta, SIN_VEHICULO, vehiculoVentaAJson } from '#features/autoparts/VehiculoVenta'
+import { PUBLICO_GENERAL } from '#features/customers/publicoGeneral'
+import { leerPaisTelefono } from '#features/customers/telefono'
+import { type LineaDocumento, leerLineaDocumento, lineaAJson } from '#features/sales/LineaDocumento'
+import { IVA_GENERAL } from '#features/sales/totales'
+import type { PaisTelefonoCliente } from '#ui/CampoTelefono'
+
+export type TipoDocumento = 'VENTA' | 'COTIZACION'
+export type CondicionPago = 'CONTADO' | 'CREDITO'
+
+/** An open document as it survives a restart. */
+export interface InstantaneaVenta {
+  /** The identity that the saved document takes: what has been charged once can't be charged again. */
+  readonly uuid: string
+  readonly tipo: TipoDocumento
+  readonly nombreCliente: string
+  /** Internal note. */
+  readonly descripcionDocumento: string
+  readonly idCliente: number
+  readonly telefonoCliente: string
+  readonly paisTelefonoCliente: PaisTelefonoCliente
+  /** As typed. */
+  readonly descuentoOpcional: string
+  readonly formaPago: CondicionPago
+  readonly aplicaIva: boolean
+  readonly tasaIva: number
+  readonly ivaFijo?: number
+  readonly lineas: readonly LineaDocumento[]
+  readonly pieFactura: string
+  readonly pieAdvertencia: string
+  readonly lineasAzules: readonly string[]
+  readonly incluirPieCotizacion: boolean
+  readonly pieNotas: string
+  readonly datosBancarios?: 'normal' | 'fiscal'
+  readonly deshabilitarImpresion: boolean
+  readonly vehiculo: VehiculoVenta
+}
+
+export const instantaneaNueva = (): InstantaneaVenta => ({
+  uuid: nuevoUuid(),
+  tipo: 'VENTA',
+  nombreCliente: PUBLICO_GENERAL,
+  descripcionDocumento: '',
+  idCliente: 0,
+  telefonoCliente: '',
+  paisTelefonoCliente: 'mexico',
+  descuentoOpcional: '0',
+  formaPago: 'CONTADO',
+  aplicaIva: true,
+  tasaIva: IVA_GENERAL,
+  lineas: [],
+  pieFactura: '',
+  pieAdvertencia: '',
+  lineasAzules: [],
+  incluirPieCotizacion: false,
+  pieNotas: '',
+  deshabilitarImpresion: false,
+  vehiculo: SIN_VEHICULO,
+})
+
+export const instantaneaAJson = (venta: InstantaneaVenta) => ({
+  nombreCliente: venta.nombreCliente,
+  descripcionDocumento: venta.descripcionDocumento,
+  idCliente: venta.idCliente > 0 ? String(venta.idCliente) : '',
+  telefonoCliente: venta.telefonoCliente,
+  paisTelefonoCliente: venta.paisTelefonoCliente === 'usa' ? 'US' : 'MX',
+  descuentoOpcional: venta.descuentoOpcional,
+  formaPago: venta.formaPago,
+  aplicaIva: venta.aplicaIva,
+  lineas: venta.lineas.map(lineaAJson),
+  pieFactura: venta.pieFactura,
+  pieAdvertencia: venta.pieAdvertencia,
+  lineasAzules: venta.lineasAzules,
+  incluirPieCotizacion: venta.incluirPieCotizacion,
+  deshabilitarImpresion: venta.deshabilitarImpresion,
+  unidadTicket: vehiculoVentaAJson(venta.vehiculo),
+  uuid: venta.uuid,
+  tipo: venta.tipo,
+  tasaIva: venta.tasaIva,
+  ivaFijo: venta.ivaFijo,
+  pieNotas: venta.pieNotas,
+  datosBancarios: venta.datosBancarios,
+})
+
+const tieneCifras = (valor: unknown) => {
+  const { precioUnitario, cantidad } = leerObjeto(valor)
+  return [precioUnitario, cantidad].every(cifra => cifra == null || typeof cifra === 'number')
+}
+
+/** From a stored draft. Nothing when a line's figures can't be trusted: half a sale is worse than none. */
+export function leerInstantanea(valor: unknown): InstantaneaVenta | undefined {
+  const json = leerObjeto(valor)
+  const lineas = (Array.isArray(json.lineas) ? json.lineas : []).filter(
+    linea => typeof linea === 'object' && linea !== null && !Array.isArray(linea),
+  )
+  if (!lineas.every(tieneCifras)) return undefined
+  const azules = Array.isArray(json.lineasAzules) ? json.lineasAzules : []
+  return {
+    uuid: uuidONulo(json.uuid) ?? nuevoUuid(),
+    tipo: json.tipo === 'COTIZACION' ? 'COTIZACION' : 'VENTA',
+    nombreCliente: leerTexto(json.nombreCliente).trim() || PUBLICO_GENERAL,
+    descripcionDocumento: leerTexto(json.descripcionDocumento),
+    idCliente: Math.max(Math.trunc(leerRealFlexible(json.idCliente) ?? 0), 0),
+    telefonoCliente: leerTexto(json.telefonoCliente),
+    paisTelefonoCliente: leerPaisTelefono(json.paisTelefonoCliente),
+    descuentoOpcional: leerTexto(json.descuentoOpcional ?? '0'),
+    formaPago: leerTexto(json.formaPago).trim().toUpperCase() === 'CREDITO' ? 'CREDITO' : 'CONTADO',
+    aplicaIva: json.aplicaIva !== false,
+    tasaIva: leerRealFlexible(json.tasaIva) ?? IVA_GENERAL,
+    ivaFijo: leerRealFlexible(json.ivaFijo),
+    lineas: lineas.map(leerLineaDocumento),
+    pieFactura: leerTexto(json.pieFactura),
+    pieAdvertencia: leerTexto(json.pieAdvertencia),
+    lineasAzules: azules.map(linea => leerTexto(linea).trim()).filter(Boolean),
+    incluirPieCotizacion: json.incluirPieCotizacion === true,
+    pieNotas: leerTexto(json.pieNotas),
+    datosBancarios:
+      json.datosBancarios === 'normal' || json.datosBancarios === 'fiscal' ? json.datosBancarios : undefined,
+    deshabilitarImpresion: json.deshabilitarImpresion === true,
+    vehiculo: leerVehiculoVenta(json.unidadTicket),
+  }
+}

@@ -1,0 +1,253 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { buscar, buscarOpcional } from '#app/registry'
+import { redondear3 } from '#data/database/valores'
+import type {} from '#data/settings/PreferenciasApp'
+import type { Articulo } from '#features/catalogue/Articulo'
+import type {} from '#features/catalogue/ListaArticulos'
+import { imagenesArticulo } from '#features/catalogue/puertas'
+import type { VarianteProducto } from '#features/catalogue/VarianteProducto'
+import { cargarCampanas, promocionVigente } from '#features/modules/promotions/campanas'
+import type { Promocion } from '#features/modules/promotions/Promocion'
+import type { LineaDocumento } from '#features/sales/LineaDocumento'
+import { asignarConsumoFifo, lotesActivosLocales } from '#features/warehouse/lotes'
+import type {} from '#nav/access/ServicioModulos'
+import { mostrarAviso } from '#ui/avisos'
+import { formatearCantidad } from '#ui/formato'
+import { articuloDeLinea } from './articuloDeLinea'
+import { revisarExistencia } from './existencias'
+import { permitePrecio } from './guardias'
+import {
+  abrirLinea,
+  agregarLineaKit,
+  agregarPorcion,
+  conCantidad,
+  type LineaAbierta,
+  lineaLibre,
+  moverLinea,
+  type PorcionLote,
+  reemplazarLinea,
+} from './lineas'
+import type { PestanaVenta } from './PestanaVenta'
+import { precioPorCantidad, precioPorNivel, recalcularPrecioPorCantidad } from './precios'
+import { elegirVarianteParaVenta } from './variantes'
+
+const moduloActivo = (clave: string) => buscarOpcional('ServicioModulos')?.activo(clave) ?? false
+
+export interface OpcionesAgregar {
+  /** Keeps customer level and promotions out. */
+  precio?: number
+  nombre?: string
+}
+
+/** Puts articles into the document on screen, and changes its lines. */
+export class LineasVenta {
+  /** The promotions in force when they were last looked up. */
+  promociones: readonly Promocion[] = []
+  /** The line that the keyboard acts on. */
+  claveElegida: number | undefined
+
+  constructor(private readonly caja: { readonly actual: PestanaVenta }) {
+    makeAutoObservable<this, 'caja'>(this, { caja: false, promociones: observableRef }, { autoBind: true })
+  }
+
+  get todas(): readonly LineaAbierta[] {
+    return this.caja.actual.lineas
+  }
+
+  /** The one chosen, else the one that came last. */
+  get elegida(): LineaAbierta | undefined {
+    return this.todas.find(linea => linea.clave === this.claveElegida) ?? this.todas.at(-1)
+  }
+
+  elegir(clave: number | undefined) {
+    this.claveElegida = clave
+  }
+
+  /** One line up or down. */
+  elegirVecina(paso: number) {
+    const { todas, elegida } = this
+    const lugar = elegida ? todas.indexOf(elegida) + paso : 0
+    this.claveElegida = todas[Math.min(Math.max(lugar, 0), todas.length - 1)]?.clave
+  }
+
+  async cargarPromociones() {
+    const campanas = moduloActivo('promociones') ? await cargarCampanas().catch(() => []) : []
+    const ahora = new Date()
+    runInAction(() => {
+      this.promociones = campanas.filter(campana => promocionVigente(campana, ahora))
+    })
+  }
+
+  /**
+   * Sells an article: checks the stock and finds the customer's price. False when it stayed out of the document, and
+   * the user has read why.
+   */
+  async agregarArticulo(articulo: Articulo, cantidad = 1, opciones: OpcionesAgregar = {}): Promise<boolean> {
+    if (cantidad <= 0 || !this.hayExistencia(articulo, cantidad)) return false
+    const precio = opciones.precio ?? this.precioDeCliente(articulo)
+    return this.agregarLinea(articulo, cantidad, { ...opciones, precio })
+  }
+
+  /** The whole addition without those checks: batches, variant, line. */
+  async agregarLinea(articulo: Articulo, cantidad: number, opciones: OpcionesAgregar = {}): Promise<boolean> {
+    const pestana = this.caja.actual
+    let variante: VarianteProducto | undefined
+    if (moduloActivo('variantes')) {
+      const eleccion = await elegirVarianteParaVenta(articulo)
+      if (eleccion === 'cancelada') return false
+      variante = eleccion
+    }
+    const porciones = moduloActivo('lotes') ? await repartir(articulo, cantidad) : [{ cantidad }]
+    runInAction(() => {
+      pestana.restablecerIvaAlEditar()
+      const lineas = porciones.reduce(
+        (lineas, porcion) =>
+          agregarPorcion(lineas, {
+            articulo,
+            porcion,
+            variante,
+            precio: opciones.precio ?? variante?.precio,
+            nombre: opciones.nombre,
+            imagenUrl: imagenesArticulo(articulo)[0],
+            promociones: this.promociones,
+          }),
+        pestana.lineas,
+      )
+      pestana.fijarLineas(lineas)
+      this.claveElegida = lineas.findLast(linea => linea.idArticulo === articulo.idArticulo)?.clave
+    })
+    if (moduloActivo('promociones')) void this.cargarPromociones()
+    return true
+  }
+
+  agregarLineaLibre(concepto: string, cantidad: number, precio: number) {
+    if (!concepto.trim()) return
+    const linea = abrirLinea(lineaLibre(concepto, cantidad, precio))
+    this.editar(lineas => [...lineas, linea])
+    this.claveElegida = linea.clave
+  }
+
+  agregarKit(kit: LineaDocumento) {
+    this.editar(lineas => agregarLineaKit(lineas, kit))
+  }
+
+  /** A line keeps its price unless that came from the catalogue. */
+  cambiarCantidad(linea: LineaAbierta, cantidad: number) {
+    const articulo = articuloDeLinea(linea)
+    const precioUnitario = articulo
+      ? recalcularPrecioPorCantidad(articulo, cantidad, linea.precioUnitario)
+      : linea.precioUnitario
+    this.reemplazar({ ...conCantidad(linea, cantidad), precioUnitario })
+    if (!articulo || Math.abs(precioUnitario - linea.precioUnitario) <= 0.009) return
+    if (precioPorCantidad(articulo, cantidad).mayoreo) {
+      const minimo = formatearCantidad(articulo.cantidadMinMayoreo ?? 0)
+      mostrarAviso('Mayoreo', `Precio mayoreo aplicado (desde ${minimo})`)
+    }
+  }
+
+  incrementar(linea: LineaAbierta) {
+    const articulo = articuloDeLinea(linea)
+    if (!articulo || this.hayExistencia(articulo, 1)) this.cambiarCantidad(linea, linea.cantidad + 1)
+  }
+
+  decrementar(linea: LineaAbierta) {
+    if (linea.cantidad > 1) this.cambiarCantidad(linea, linea.cantidad - 1)
+    else this.editar(lineas => lineas.filter(otra => otra.clave !== linea.clave))
+  }
+
+  /** True when the line now has that price; below list price or cost somebody has to agree. */
+  async cambiarPrecio(linea: LineaAbierta, precioUnitario: number): Promise<boolean> {
+    if (precioUnitario < 0) {
+      mostrarAviso('Validación', 'El precio no puede ser negativo')
+      return false
+    }
+    if (Math.abs(precioUnitario - linea.precioUnitario) < 0.000001) return true
+    if (!(await permitePrecio({ ...linea, precioUnitario }))) return false
+    this.reemplazar({ ...linea, precioUnitario })
+    return true
+  }
+
+  /** Text, picture, variant: what changes no amount by itself. */
+  cambiar(linea: LineaAbierta, campos: Partial<LineaDocumento>) {
+    const pestana = this.caja.actual
+    pestana.fijarLineas(reemplazarLinea(pestana.lineas, { ...linea, ...campos }))
+  }
+
+  renombrar(linea: LineaAbierta, texto: string) {
+    const nombreArticulo = texto.trim().toUpperCase()
+    const igual = !linea.nombreArticuloEsHtml && linea.nombreArticulo.trim().toUpperCase() === nombreArticulo
+    if (nombreArticulo && !igual) this.cambiar(linea, { nombreArticulo, nombreArticuloEsHtml: false })
+  }
+
+  mover(desde: number, hacia: number) {
+    const pestana = this.caja.actual
+    pestana.fijarLineas(moverLinea(pestana.lineas, desde, hacia))
+  }
+
+  eliminar(linea: LineaAbierta) {
+    const pestana = this.caja.actual
+    const lugar = this.todas.findIndex(otra => otra.clave === linea.clave)
+    if (lugar < 0) return
+    this.editar(lineas => lineas.toSpliced(lugar, 1))
+    this.claveElegida = this.todas[Math.min(lugar, this.todas.length - 1)]?.clave
+    const nombre = linea.nombreArticulo.trim()
+    mostrarAviso('Carrito', `${nombre || 'Artículo'} eliminado`, {
+      accion: {
+        etiqueta: 'Deshacer',
+        alPresionar: () => {
+          runInAction(() => {
+            pestana.restablecerIvaAlEditar()
+            pestana.fijarLineas(pestana.lineas.toSpliced(lugar, 0, linea))
+          })
+          mostrarAviso('Carrito', `${nombre} restaurado`)
+        },
+      },
+    })
+  }
+
+  private reemplazar(linea: LineaAbierta) {
+    this.editar(lineas => reemplazarLinea(lineas, linea))
+  }
+
+  /** Every change of an amount ends the VAT of joined documents. */
+  private editar(cambio: (lineas: readonly LineaAbierta[]) => readonly LineaAbierta[]) {
+    const pestana = this.caja.actual
+    pestana.restablecerIvaAlEditar()
+    pestana.fijarLineas(cambio(pestana.lineas))
+  }
+
+  /** A quote promises nothing that must be on the shelf today. */
+  private hayExistencia(articulo: Articulo, cantidad: number): boolean {
+    const pestana = this.caja.actual
+    if (pestana.esCotizacion) return true
+    const { permitirStockNegativo } = buscar('PreferenciasApp')
+    const pedida = pestana.cantidadDe(articulo.idArticulo) + cantidad
+    const { permitido, mensaje } = revisarExistencia({ ...articulo, cantidad: pedida }, permitirStockNegativo)
+    if (!permitido) mostrarAviso('Inventario', mensaje ?? 'Sin existencia suficiente')
+    return permitido
+  }
+
+  private precioDeCliente(articulo: Articulo): number | undefined {
+    const { perfil } = this.caja.actual.comprador
+    if (!perfil || !moduloActivo('niveles_precio_cliente')) return undefined
+    const { precio, pisoAplicado } = precioPorNivel(articulo, perfil)
+    if (Math.abs(precio - articulo.precioVenta) <= 0.009) return undefined
+    if (pisoAplicado) {
+      mostrarAviso('Tarifa protegida', `Precio ajustado al piso de costo en ${articulo.nombre}.`)
+    }
+    return precio
+  }
+}
+
+/** Out of the oldest batches; what they can't cover is sold without one. */
+async function repartir(articulo: Articulo, cantidad: number): Promise<PorcionLote[]> {
+  const lotes = await lotesActivosLocales(articulo.idArticulo).catch(() => [])
+  const consumos = asignarConsumoFifo(lotes, cantidad)
+  const resto = redondear3(cantidad - consumos.reduce((suma, consumo) => suma + consumo.cantidad, 0))
+  const porciones: PorcionLote[] = consumos.map(({ idLote, cantidad, costoUnitario }) => ({
+    idLote,
+    cantidad,
+    costo: costoUnitario,
+  }))
+  return resto > 0 ? [...porciones, { cantidad: resto }] : porciones
+}

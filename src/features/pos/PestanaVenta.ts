@@ -1,0 +1,212 @@
+import { makeAutoObservable, observableRef } from 'mobx'
+import { generarIdLocal } from '#data/database/ids'
+import { tieneDatosVehiculo, type VehiculoVenta } from '#features/autoparts/VehiculoVenta'
+import { esNombrePublicoGeneral } from '#features/customers/publicoGeneral'
+import { escribirPieCotizacion } from '#features/documents/PieCotizacion'
+import type { DetalleVenta } from '#features/sales/DocumentoVenta'
+import { calcularTotales, IVA_GENERAL, type TotalesDocumento } from '#features/sales/totales'
+import { mostrarAviso } from '#ui/avisos'
+import { leerDinero } from '#ui/formato'
+import { CompradorVenta } from './CompradorVenta'
+import { type InstantaneaVenta, instantaneaNueva, type TipoDocumento } from './InstantaneaVenta'
+import { abrirLinea, type LineaAbierta } from './lineas'
+import { PieDocumento } from './PieDocumento'
+
+/** One open document of the till: what is sold, to whom, and what it comes to. */
+export class PestanaVenta {
+  readonly clave = generarIdLocal('ticket')
+  readonly comprador = new CompradorVenta()
+  readonly pie = new PieDocumento()
+  /** The identity that the saved document takes, so that one document is never saved twice. */
+  uuid = ''
+  tipo: TipoDocumento = 'VENTA'
+  lineas: readonly LineaAbierta[] = []
+  nota = ''
+  textoDescuento = '0'
+  aplicaIva = true
+  tasaIva = IVA_GENERAL
+  ivaFijo: number | undefined
+  vehiculo!: VehiculoVenta
+  sinImpresion = false
+  /** The stored quote or credit sale that is being worked on. */
+  documento: DetalleVenta | undefined
+  notaCredito = false
+
+  constructor(venta: InstantaneaVenta = instantaneaNueva()) {
+    makeAutoObservable(
+      this,
+      {
+        comprador: false,
+        pie: false,
+        lineas: observableRef,
+        vehiculo: observableRef,
+        documento: observableRef,
+      },
+      { autoBind: true },
+    )
+    this.restaurar(venta)
+  }
+
+  get totales(): TotalesDocumento {
+    return calcularTotales(this.lineas, this, this.descuento)
+  }
+
+  get descuento(): number {
+    return Math.max(leerDinero(this.textoDescuento) ?? 0, 0)
+  }
+
+  get esCotizacion(): boolean {
+    return this.tipo === 'COTIZACION'
+  }
+
+  get creditoExcedido(): boolean {
+    return this.comprador.esCredito && this.totales.total > this.comprador.creditoDisponible
+  }
+
+  /** A customer with vehicles, and none chosen. */
+  get faltaVehiculo(): boolean {
+    return Boolean(this.comprador.perfil?.vehiculos.length) && !tieneDatosVehiculo(this.vehiculo)
+  }
+
+  /** Whether anything would be lost by throwing the document away. */
+  get tieneContenido(): boolean {
+    const { nombre, idCliente } = this.comprador
+    const anonimo = !nombre.trim() || esNombrePublicoGeneral(nombre)
+    return Boolean(this.lineas.length || this.documento || !anonimo || this.nota.trim() || idCliente > 0)
+  }
+
+  /** How many pieces of an article the document holds already. */
+  cantidadDe(idArticulo: number): number {
+    return this.lineas.reduce((suma, l) => (l.idArticulo === idArticulo ? suma + l.cantidad : suma), 0)
+  }
+
+  /** Notes as they are stored: what the customer reads, the vehicle, and the footer of a quote. */
+  get notas(): string {
+    const { pie } = this.pie
+    const { etiquetaVehiculo } = this.vehiculo
+    const vehiculo =
+      etiquetaVehiculo && !pie.notas.includes(etiquetaVehiculo) ? `Vehículo: ${etiquetaVehiculo}` : ''
+    const notas = [pie.notas.trim(), vehiculo].filter(Boolean).join('\n')
+    return this.esCotizacion || pie.incluirPie ? escribirPieCotizacion({ ...pie, notas }) : notas
+  }
+
+  fijarLineas(lineas: readonly LineaAbierta[]) {
+    this.lineas = lineas
+  }
+
+  fijarNota(nota: string) {
+    this.nota = nota
+  }
+
+  fijarDescuento(texto: string) {
+    this.textoDescuento = texto
+  }
+
+  fijarVehiculo(vehiculo: VehiculoVenta) {
+    this.vehiculo = vehiculo
+  }
+
+  fijarSinImpresion(sinImpresion: boolean) {
+    this.sinImpresion = sinImpresion
+  }
+
+  fijarTipo(tipo: TipoDocumento) {
+    if (tipo === this.tipo) return
+    this.tipo = tipo
+    this.pie.ajustarAlTipo(tipo)
+  }
+
+  /** What the document is saved as from now on. */
+  fijarDocumento(documento: DetalleVenta | undefined, notaCredito = false) {
+    this.documento = documento
+    this.notaCredito = notaCredito
+  }
+
+  cambiarIva(aplicaIva: boolean) {
+    if (!aplicaIva && this.pie.exigeIva) {
+      mostrarAviso('IVA', 'Con cuenta fiscal el IVA (16%) debe permanecer activo')
+      return
+    }
+    this.aplicaIva = aplicaIva
+    this.ivaFijo = undefined
+    if (aplicaIva) this.tasaIva = IVA_GENERAL
+  }
+
+  /** The bank data on the quote; the fiscal account brings its VAT along. */
+  fijarBanco(incluir: boolean, cuenta = this.pie.cuenta) {
+    this.pie.fijarBanco(incluir, cuenta)
+    if (this.pie.exigeIva) this.aplicaIva = true
+  }
+
+  /** Takes over the VAT of stored documents that were joined. */
+  aplicarIvaUnion(monto: number, tasa: number, subtotal: number) {
+    const mixto = Math.abs(monto - (subtotal * tasa) / 100) > 0.05 && subtotal > 0.009 && monto > 0.009
+    this.aplicaIva = monto > 0.009 || tasa > 0.001
+    this.ivaFijo = mixto ? monto : undefined
+    this.tasaIva = mixto ? (monto / subtotal) * 100 : tasa > 0.001 ? tasa : IVA_GENERAL
+  }
+
+  /** The VAT of joined documents only fits their own lines. */
+  restablecerIvaAlEditar() {
+    if (this.ivaFijo === undefined) return
+    this.ivaFijo = undefined
+    this.tasaIva = IVA_GENERAL
+    this.aplicaIva = true
+    mostrarAviso('IVA', 'Al editar partidas se aplica IVA 16.0%. Revisa el total (la unión tenía IVA mixto).')
+  }
+
+  get instantanea(): InstantaneaVenta {
+    const { comprador, pie } = this
+    return {
+      uuid: this.uuid,
+      tipo: this.tipo,
+      nombreCliente: comprador.nombre,
+      descripcionDocumento: this.nota,
+      idCliente: comprador.idCliente,
+      telefonoCliente: comprador.telefono,
+      paisTelefonoCliente: comprador.pais,
+      descuentoOpcional: this.textoDescuento,
+      formaPago: comprador.formaPago,
+      aplicaIva: this.aplicaIva,
+      tasaIva: this.tasaIva,
+      ivaFijo: this.ivaFijo,
+      lineas: this.lineas,
+      pieFactura: pie.factura,
+      pieAdvertencia: pie.advertencia,
+      lineasAzules: pie.lineasAzules,
+      incluirPieCotizacion: pie.incluir,
+      pieNotas: pie.notas,
+      datosBancarios: pie.incluirBanco ? pie.cuenta : undefined,
+      deshabilitarImpresion: this.sinImpresion,
+      vehiculo: this.vehiculo,
+    }
+  }
+
+  restaurar(venta: InstantaneaVenta) {
+    this.uuid = venta.uuid
+    this.tipo = venta.tipo
+    this.nota = venta.descripcionDocumento
+    this.textoDescuento = venta.descuentoOpcional
+    this.aplicaIva = venta.aplicaIva
+    this.tasaIva = venta.tasaIva
+    this.ivaFijo = venta.ivaFijo
+    this.lineas = venta.lineas.map(abrirLinea)
+    this.vehiculo = venta.vehiculo
+    this.sinImpresion = venta.deshabilitarImpresion
+    this.documento = undefined
+    this.notaCredito = false
+    this.comprador.restaurar(venta)
+    this.pie.restaurar(venta)
+  }
+}
+
+/** What the cashier calls an open document: its customer, else its place. */
+export function tituloPestana(
+  { comprador, tipo, notaCredito, documento }: PestanaVenta,
+  numero: number,
+): string {
+  const nombre = comprador.nombre.trim()
+  if (nombre && !esNombrePublicoGeneral(nombre)) return notaCredito ? `${nombre} (Crédito)` : nombre
+  if (notaCredito) return documento?.folio ? `Crédito #${documento.folio}` : 'Crédito'
+  return `${tipo === 'COTIZACION' ? 'Cotiz' : 'Ticket'} ${numero}`
+}

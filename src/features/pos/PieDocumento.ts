@@ -1,0 +1,145 @@
+import { makeAutoObservable, observableRef } from 'mobx'
+import { buscar } from '#app/registry'
+import type {} from '#data/settings/PreferenciasApp'
+import type { DatosBancariosPie, PieCotizacion } from '#features/documents/PieCotizacion'
+import type { InstantaneaVenta, TipoDocumento } from './InstantaneaVenta'
+
+export type CuentaBancaria = 'normal' | 'fiscal'
+
+const preferencias = () => buscar('PreferenciasApp')
+
+function datosBancarios(tipo: CuentaBancaria): DatosBancariosPie {
+  const p = preferencias()
+  return tipo === 'fiscal'
+    ? {
+        incluir: true,
+        tipo,
+        banco: p.empresaBancoFiscal,
+        titular: p.empresaTitularFiscal,
+        clabe: p.empresaClabeFiscal,
+        cuenta: p.empresaCuentaFiscal,
+        rfc: p.empresaRfcFiscal,
+      }
+    : {
+        incluir: true,
+        tipo,
+        banco: p.empresaBancoNormal,
+        titular: p.empresaTitularNormal,
+        clabe: p.empresaClabeNormal,
+        cuenta: p.empresaCuentaNormal,
+        rfc: p.empresaRfcNormal,
+      }
+}
+
+/** What a quote prints under its lines, while it is being written. */
+export class PieDocumento {
+  incluir = false
+  factura = ''
+  advertencia = ''
+  notas = ''
+  lineasAzules: readonly string[] = []
+  incluirBanco = false
+  cuenta: CuentaBancaria = 'normal'
+
+  constructor() {
+    makeAutoObservable(this, { lineasAzules: observableRef }, { autoBind: true })
+  }
+
+  /** With the fiscal account on the document its VAT can't be left out. */
+  get exigeIva(): boolean {
+    return this.incluirBanco && this.cuenta === 'fiscal'
+  }
+
+  get pie(): PieCotizacion {
+    return {
+      incluirPie: this.incluir,
+      factura: this.factura,
+      advertencia: this.advertencia,
+      lineas: this.lineasAzules,
+      notas: this.notas,
+      datosBancarios: this.incluirBanco ? datosBancarios(this.cuenta) : undefined,
+    }
+  }
+
+  cambiar(campo: 'factura' | 'advertencia' | 'notas', texto: string) {
+    this[campo] = texto
+  }
+
+  restaurarFactura() {
+    this.factura = preferencias().pieFactura
+  }
+
+  restaurarAdvertencia() {
+    this.advertencia = preferencias().pieAdvertencia
+  }
+
+  cargarPredeterminado({ conservarNotas = false } = {}) {
+    this.restaurarFactura()
+    this.restaurarAdvertencia()
+    this.lineasAzules = preferencias().pieLineasAzules
+    this.incluirBanco = false
+    this.cuenta = 'normal'
+    this.incluir = true
+    if (!conservarNotas) this.notas = ''
+  }
+
+  vaciar() {
+    Object.assign(this, {
+      incluir: false,
+      factura: '',
+      advertencia: '',
+      notas: '',
+      lineasAzules: [],
+      incluirBanco: false,
+      cuenta: 'normal',
+    })
+  }
+
+  ajustarAlTipo(tipo: TipoDocumento) {
+    if (tipo === 'COTIZACION') this.cargarPredeterminado()
+    else this.vaciar()
+  }
+
+  /** Switched on while it has nothing to say, it starts with the usual texts. */
+  cambiarIncluir(incluir: boolean) {
+    if (incluir && this.lineasAzules.length === 0 && !this.advertencia)
+      this.cargarPredeterminado({ conservarNotas: true })
+    this.incluir = incluir
+  }
+
+  agregarLineaAzul() {
+    this.lineasAzules = [...this.lineasAzules, '']
+  }
+
+  editarLineaAzul(indice: number, texto: string) {
+    this.lineasAzules = this.lineasAzules.with(indice, texto.toUpperCase())
+  }
+
+  eliminarLineaAzul(indice: number) {
+    this.lineasAzules = this.lineasAzules.toSpliced(indice, 1)
+  }
+
+  fijarBanco(incluir: boolean, cuenta = this.cuenta) {
+    this.incluirBanco = incluir
+    this.cuenta = cuenta
+  }
+
+  /** From a stored quote, or from a draft. */
+  fijarPie({ incluirPie, factura, advertencia, lineas, notas, datosBancarios: banco }: PieCotizacion) {
+    this.incluir = incluirPie
+    this.factura = factura
+    this.advertencia = advertencia
+    this.lineasAzules = lineas
+    this.notas = notas
+    this.fijarBanco(banco?.incluir ?? false, banco?.tipo ?? 'normal')
+  }
+
+  restaurar(venta: InstantaneaVenta) {
+    this.incluir = venta.incluirPieCotizacion
+    this.factura = venta.pieFactura
+    this.advertencia = venta.pieAdvertencia
+    this.lineasAzules = venta.lineasAzules
+    this.notas = venta.pieNotas
+    this.fijarBanco(venta.datosBancarios !== undefined, venta.datosBancarios ?? 'normal')
+  }
+}

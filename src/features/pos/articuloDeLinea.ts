@@ -1,0 +1,8 @@
+import { buscarOpcional } from '#app/registry'
+import type { Articulo } from '#features/catalogue/Articulo'
+import type {} from '#features/catalogue/ListaArticulos'
+import type { LineaDocumento } from '#features/sales/LineaDocumento'
+
+/** The article behind a line, as the catalogue has it now; nothing for a free line. */
+export const articuloDeLinea = ({ idArticulo }: LineaDocumento): Articulo | undefined =>
+  idArticulo === undefined ? undefined : buscarOpcional('ListaArticulos')?.porNumero(idArticulo)

@@ -1,0 +1,260 @@
+import { describe, expect, it, vi } from 'vitest'
+import { SIN_PAGO } from '#features/card-terminal/FormaPagoElegida'
+import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
+import { navegador } from '#nav/routes/navegador'
+import { abrirCaja, responder, ultimoAviso } from './pruebas'
+
+const refresco = { nombre: 'Refresco', precioVenta: 20, stock: 10, codigoBarras: '7501000111222', sku: 'R1' }
+const queso = { nombre: 'Queso', precioVenta: 100, stock: 5, plu: 42 }
+const ana = { nombreCliente: 'Ana Ruiz', creditoCliente: 100, telefonoCliente: '5551234567' }
+const efectivo = { ...SIN_PAGO, formaPagoSat: '01', tipoCobro: 'EFECTIVO', recibido: 50, cambio: 3.6 }
+const alContado = [
+  ['tipo-de-venta', true],
+  ['forma-de-pago', efectivo],
+] as [string, unknown][]
+
+describe('a cash sale', () => {
+  it('is in the list at once, with its stock, and leaves a blank document', async () => {
+    const { caja, ventas, articulo, base } = await abrirCaja({ articulos: [refresco] })
+    caja.buscador.escribir('7501000111222')
+    await caja.buscador.enviar()
+    caja.buscador.escribir('7501000111222')
+    await caja.buscador.enviar()
+    expect(caja.actual.totales).toMatchObject({ subtotal: 40, iva: 6.4, total: 46.4 })
+
+    const [venta] = await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    expect(venta).toMatchObject({
+      total: 46.4,
+      formaPago: 'CONTADO',
+      estadoCobro: 'PAGADO',
+      tipoDocumento: 'VENTA',
+    })
+    expect(ventas.todos).toMatchObject([
+      { idUuid: venta!.idUuid, folio: venta!.folio, total: 46.4, saldoPendiente: 0 },
+    ])
+    expect(articulo('Refresco').stock).toBe(8)
+    expect(caja.actual.lineas).toEqual([])
+    expect(caja.cobro.ultimo?.pago.cambio).toBe(3.6)
+    expect(ultimoAviso()).toBe(`Ventas: Venta guardada en este equipo: ${venta!.folio}.`)
+
+    const [fila] = await base.consultar('SELECT payloadJson FROM venta_local')
+    expect(leerDocumentoVenta(JSON.parse(String(fila!.payloadJson)))).toMatchObject({
+      total: 46.4,
+      tipoCobro: 'EFECTIVO',
+      items: [{ nombreArticulo: 'REFRESCO', cantidad: 2, precioUnitario: 20 }],
+    })
+    const [entrada] = await base.consultar('SELECT payloadJson FROM outbox')
+    const filas =
+      JSON.parse(String(entrada!.payloadJson)).payload?.filas ??
+      JSON.parse(String(entrada!.payloadJson)).filas
+    expect(filas).toMatchObject([
+      { tabla: 'ventas', campos: { total: 46.4, forma_pago: 'efectivo', estado: 'cerrada' } },
+      {
+        tabla: 'venta_detalle',
+        campos: { cantidad: 2, importe: 46.4, id_producto: articulo('Refresco').idUuid },
+      },
+    ])
+  })
+
+  it('is made once, whatever is pressed twice', async () => {
+    const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco] })
+    await caja.agregarArticulo(articulo('Refresco'))
+    const cobros = [caja.cobrarVenta(), caja.cobro.accionCobrar(), caja.cobrarVenta()]
+    await responder(...alContado)
+    await Promise.all(cobros)
+    expect(ventas.todos).toHaveLength(1)
+    await caja.cobrarVenta()
+    expect(ventas.todos).toHaveLength(1)
+    expect(ultimoAviso()).toBe('Ventas: Agrega al menos un articulo')
+  })
+
+  it.each([
+    ['the confirmation', [['tipo-de-venta', false]]],
+    ['the payment', [['tipo-de-venta', true], ['forma-de-pago']]],
+  ] as [string, [string, unknown?][]][])(
+    'leaves the document alone when somebody goes back from %s',
+    async (_, pasos) => {
+      const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco] })
+      await caja.agregarArticulo(articulo('Refresco'))
+      const [venta] = await Promise.all([caja.cobrarVenta(), responder(...pasos)])
+      expect([venta, ventas.todos.length, caja.actual.lineas.length, caja.cobro.ocupado]).toEqual([
+        undefined,
+        0,
+        1,
+        false,
+      ])
+    },
+  )
+
+  it('counts as made when only the answer got lost', async () => {
+    const { caja, ventas, articulo, base } = await abrirCaja({ articulos: [refresco] })
+    await caja.agregarArticulo(articulo('Refresco'))
+    const guardar = base.transaccion.bind(base)
+    vi.spyOn(base, 'transaccion').mockImplementationOnce(async pasos => {
+      await guardar(pasos)
+      throw new Error('se cortó')
+    })
+    const [venta] = await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    expect(venta?.total).toBe(23.2)
+    await ventas.recargar()
+    expect(ventas.todos).toHaveLength(1)
+  })
+
+  it('that could not be saved stays open, with the reason', async () => {
+    const { caja, ventas, articulo, base } = await abrirCaja({ articulos: [refresco] })
+    await caja.agregarArticulo(articulo('Refresco'))
+    vi.spyOn(base, 'transaccion').mockRejectedValueOnce(new Error('Disco lleno'))
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    expect([ventas.todos.length, caja.actual.lineas.length]).toEqual([0, 1])
+    await responder(['aviso'])
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    expect([ventas.todos.length, articulo('Refresco').stock]).toEqual([1, 9])
+  })
+})
+
+describe('what a restart finds', () => {
+  it('all open documents, the one on screen too', async () => {
+    const antes = await abrirCaja({ articulos: [refresco, queso], clientes: [ana] })
+    await antes.caja.agregarArticulo(antes.articulo('Refresco'), 3)
+    await antes.caja.seleccionarCliente(antes.cliente('Ana Ruiz'))
+    antes.caja.nuevaPestana()
+    await antes.caja.agregarArticulo(antes.articulo('Queso'), 0.5)
+    antes.caja.cambiarPestana(0)
+    await antes.caja.guardado()
+    await antes.plataforma.cerrar()
+
+    const { caja } = await abrirCaja({ carpeta: antes.plataforma.carpeta })
+    expect(caja.titulos).toEqual(['Ana Ruiz', 'Ticket 2'])
+    expect(caja.indice).toBe(0)
+    expect(caja.pestanas.map(p => p.lineas.map(l => [l.nombreArticulo, l.cantidad]))).toEqual([
+      [['REFRESCO', 3]],
+      [['QUESO', 0.5]],
+    ])
+  })
+
+  it('no document that was charged just before the end', async () => {
+    const antes = await abrirCaja({ articulos: [refresco] })
+    await antes.caja.agregarArticulo(antes.articulo('Refresco'))
+    await antes.caja.guardado()
+    // The program ends after the sale was saved and before its draft was cleared.
+    const borrador = antes.plataforma.preferencias.leer('app.ventas.borrador.0')
+    await Promise.all([antes.caja.cobrarVenta(), responder(...alContado)])
+    await antes.caja.guardado()
+    await antes.plataforma.preferencias.guardar('app.ventas.borrador.0', borrador!)
+    await antes.plataforma.cerrar()
+
+    const { caja, ventas } = await abrirCaja({ carpeta: antes.plataforma.carpeta })
+    expect(caja.actual.lineas).toEqual([])
+    expect(ventas.todos).toHaveLength(1)
+  })
+})
+
+describe('credit', () => {
+  it('is for customers who have it, up to their limit', async () => {
+    const { caja, ventas, articulo, cliente } = await abrirCaja({ articulos: [queso], clientes: [ana] })
+    await caja.cambiarFormaPago('CREDITO')
+    expect(ultimoAviso()).toContain('Público en general no tiene crédito')
+    await caja.seleccionarCliente(cliente('Ana Ruiz'))
+    await caja.cambiarFormaPago('CREDITO')
+    await caja.agregarArticulo(articulo('Queso'), 0.5)
+    const [venta] = await Promise.all([caja.cobrarVenta(), responder(['tipo-de-venta', true])])
+    expect(venta).toMatchObject({
+      formaPago: 'CREDITO',
+      estadoCobro: 'PENDIENTE',
+      saldoPendiente: 58,
+      idCliente: cliente('Ana Ruiz').idCliente,
+    })
+    expect(ventas.todos[0]).toMatchObject({ saldoPendiente: 58 })
+    expect(cliente('Ana Ruiz').deudaCliente).toBe(58)
+
+    await caja.seleccionarCliente(cliente('Ana Ruiz'))
+    expect(caja.actual.comprador.creditoDisponible).toBe(42)
+  })
+
+  it('over the limit a seller needs the owner', async () => {
+    const { caja, ventas, articulo, cliente } = await abrirCaja({
+      rol: 'VENDEDOR',
+      articulos: [queso],
+      clientes: [ana],
+    })
+    await caja.seleccionarCliente(cliente('Ana Ruiz'))
+    await caja.cambiarFormaPago('CREDITO')
+    await caja.agregarArticulo(articulo('Queso'))
+    await Promise.all([caja.cobrarVenta(), responder(['tipo-de-venta', true], ['autorizacion', false])])
+    expect(ventas.todos).toHaveLength(0)
+    expect(ultimoAviso()).toContain('supera el crédito disponible')
+    await Promise.all([caja.cobrarVenta(), responder(['tipo-de-venta', true], ['autorizacion', true])])
+    expect(ventas.todos).toHaveLength(1)
+  })
+})
+
+describe('before charging', () => {
+  it('a seller needs the owner for a discount and for less than the list price', async () => {
+    const { caja, articulo } = await abrirCaja({ rol: 'VENDEDOR', articulos: [queso] })
+    await caja.agregarArticulo(articulo('Queso'))
+    caja.actual.fijarDescuento('5')
+    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
+    expect(navegador.pila).toEqual([])
+    caja.actual.fijarDescuento('0')
+    const [cambiado] = await Promise.all([
+      caja.lineas.cambiarPrecio(caja.actual.lineas[0]!, 80),
+      responder(['autorizacion', false]),
+    ])
+    expect([cambiado, caja.actual.lineas[0]!.precioUnitario]).toEqual([false, 100])
+  })
+
+  it('more than there is gets a question, or a no', async () => {
+    const { caja, articulo, ventas } = await abrirCaja({ articulos: [queso] })
+    await caja.agregarArticulo(articulo('Queso'), 6)
+    await Promise.all([caja.cobrarVenta(), responder(['app-modal-pantalla-completa', false])])
+    expect(ventas.todos).toHaveLength(0)
+    const { buscar } = await import('#app/registry')
+    await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: false })
+    await caja.cobrarVenta()
+    expect(ultimoAviso()).toBe('Inventario: No hay existencia suficiente de QUESO (hay 5)')
+    expect(await caja.agregarArticulo(articulo('Queso'))).toBe(false)
+  })
+})
+
+it('takes from the oldest batches, sells the rest without one, and lowers them with the sale', async () => {
+  const { caja, articulo, base } = await abrirCaja({ modulos: { lotes: true }, articulos: [queso] })
+  const { idArticulo } = articulo('Queso')
+  const lote = (id: string, existencia: number, fechaEntrada: string) =>
+    base.ejecutar("INSERT INTO lotes_local (id, json, updatedAt) VALUES (?, ?, '')", [
+      id,
+      JSON.stringify({ id, idArticulo, costoUnitario: 60, cantidadEntrada: 9, existencia, fechaEntrada }),
+    ])
+  await lote('nuevo', 2, '2025-02-01')
+  await lote('viejo', 1.2, '2025-01-01')
+  await caja.agregarArticulo(articulo('Queso'), 4)
+  expect(caja.actual.lineas.map(l => [l.idLote, l.cantidad, l.costoLote])).toEqual([
+    ['viejo', 1.2, 60],
+    ['nuevo', 2, 60],
+    [undefined, 0.8, undefined],
+  ])
+  await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  expect(await base.consultar("SELECT id, json ->> 'existencia' queda FROM lotes_local ORDER BY id")).toEqual(
+    [
+      { id: 'nuevo', queda: 0 },
+      { id: 'viejo', queda: 0 },
+    ],
+  )
+})
+
+it('saves a quote, which later becomes one sale with the same folio', async () => {
+  const { caja, ventas, articulo } = await abrirCaja({ articulos: [queso] })
+  await caja.agregarArticulo(articulo('Queso'), 2)
+  const cotizacion = (await caja.generarCotizacion())!
+  expect(cotizacion).toMatchObject({ tipoDocumento: 'COTIZACION', estadoDocumento: 'ABIERTA', total: 232 })
+  expect(articulo('Queso').stock).toBe(5)
+  caja.lineas.cambiarCantidad(caja.actual.lineas[0]!, 3)
+  const [venta] = await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  expect(venta).toMatchObject({
+    folio: cotizacion.folio,
+    idUuid: cotizacion.idUuid,
+    tipoDocumento: 'VENTA',
+    total: 348,
+  })
+  expect(ventas.todos).toMatchObject([{ tipoDocumento: 'VENTA', total: 348 }])
+  expect(articulo('Queso').stock).toBe(2)
+})

@@ -1,0 +1,62 @@
+import { styled } from '@mui/material/styles'
+import { useState } from 'react'
+import { MarcoDialogo } from '#ui/MarcoDialogo'
+import { fotosDeLinea } from '../fotosDeLinea'
+import type { LineasVenta } from '../LineasVenta'
+import type { LineaAbierta } from '../lineas'
+
+const Fotos = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  gap: 10,
+  marginTop: 12,
+  '& button': {
+    padding: 0,
+    border: `1px solid ${palette.marca.contornoCampo}`,
+    borderRadius: 12,
+    overflow: 'hidden',
+    background: 'none',
+    color: 'inherit',
+    font: 'inherit',
+    fontSize: 12.5,
+    cursor: 'pointer',
+  },
+  '& [aria-pressed=true]': {
+    outline: `3px solid ${palette.primary.main}`,
+    fontWeight: 700,
+    color: palette.primary.main,
+  },
+  '& img': { display: 'block', width: 88, height: 88, objectFit: 'cover' },
+}))
+
+interface PropsImagen {
+  lineas: LineasVenta
+  linea: LineaAbierta
+  cerrar: () => void
+}
+
+export function DialogoImagenLinea({ lineas, linea, cerrar }: PropsImagen) {
+  const fotos = fotosDeLinea(linea)
+  const [elegida, setElegida] = useState(linea.imagenUrl?.trim() || fotos[0])
+  const usar = () => {
+    lineas.cambiar(linea, { imagenUrl: elegida })
+    cerrar()
+  }
+  return (
+    <MarcoDialogo
+      titulo="Imagen en el documento"
+      cerrar={cerrar}
+      principal={{ etiqueta: 'Usar esta imagen', alPresionar: usar }}
+    >
+      Se usará en la cotización / PDF de esta línea.
+      <Fotos>
+        {fotos.map((foto, i) => (
+          <button key={foto} type="button" aria-pressed={foto === elegida} onClick={() => setElegida(foto)}>
+            <img src={foto} alt="" />
+            Foto {i + 1}
+          </button>
+        ))}
+      </Fotos>
+    </MarcoDialogo>
+  )
+}

@@ -1,0 +1,11 @@
+import { imagenesArticulo } from '#features/catalogue/puertas'
+import type { LineaDocumento } from '#features/sales/LineaDocumento'
+import { articuloDeLinea } from './articuloDeLinea'
+
+/** The photos that a line can show: its own first, where the article hasn't got it. */
+export function fotosDeLinea(linea: LineaDocumento): readonly string[] {
+  const articulo = articuloDeLinea(linea)
+  const fotos = articulo ? imagenesArticulo(articulo) : []
+  const propia = linea.imagenUrl?.trim()
+  return [...new Set(propia && !fotos.includes(propia) ? [propia, ...fotos] : fotos)]
+}

@@ -1,0 +1,100 @@
+import { buscar } from '#app/registry'
+import type {} from '#data/settings/PreferenciasApp'
+import { autorizarConCodigo, estaAutorizado, puedeSinAutorizacion } from '#features/access/autorizar'
+import type { LineaDocumento } from '#features/sales/LineaDocumento'
+import { mostrarAviso } from '#ui/avisos'
+import { confirmar } from '#ui/dialogos'
+import { formatearDinero } from '#ui/formato'
+import { articuloDeLinea } from './articuloDeLinea'
+import { revisarExistencias } from './existencias'
+import type { PestanaVenta } from './PestanaVenta'
+import { precioPorCantidad } from './precios'
+
+const bajoDe = (precio: number, minimo: number) => minimo > 0 && minimo > precio + 0.009
+const pesos = (monto: number) => `$${monto.toFixed(2)}`
+
+/** Below the established price somebody must agree, if this device allows it at all. */
+async function permiteBajoLista({ nombreArticulo, precioUnitario }: LineaDocumento, lista: number) {
+  if (!bajoDe(precioUnitario, lista) || puedeSinAutorizacion()) return true
+  if (buscar('PreferenciasApp').permitirPrecioMenorCatalogo) {
+    return estaAutorizado(
+      [`Bajar precio de ${nombreArticulo}`, `Lista ${pesos(lista)} → ${pesos(precioUnitario)}`],
+      'precioBajoCatalogo',
+    )
+  }
+  mostrarAviso(
+    'Precio',
+    'En este equipo no se permite vender bajo el precio establecido. Solo el dueño puede, o activa el switch en Configuración de ventas.',
+  )
+  return false
+}
+
+async function permiteBajoCosto({ nombreArticulo, precioUnitario }: LineaDocumento, costo: number) {
+  if (!bajoDe(precioUnitario, costo) || puedeSinAutorizacion()) return true
+  return estaAutorizado(
+    [`Vender ${nombreArticulo} bajo costo`, `Costo ${pesos(costo)} → PU ${pesos(precioUnitario)}`],
+    'cambioCosto',
+  )
+}
+
+/** Whether a line may be sold at its price. Free lines may. */
+export async function permitePrecio(linea: LineaDocumento): Promise<boolean> {
+  const articulo = articuloDeLinea(linea)
+  if (!articulo) return true
+  const { precio } = precioPorCantidad(articulo, linea.cantidad)
+  return (
+    (await permiteBajoLista(linea, precio)) &&
+    (await permiteBajoCosto(linea, linea.costoLote ?? articulo.precioCompra))
+  )
+}
+
+export async function verificarPrecios({ lineas }: PestanaVenta): Promise<boolean> {
+  for (const linea of lineas) if (!(await permitePrecio(linea))) return false
+  return true
+}
+
+/** Refuses what isn't on the shelf; where the shop sells below zero it only asks. */
+export async function verificarExistencias(pestana: PestanaVenta): Promise<boolean> {
+  const salidas = pestana.lineas.flatMap(linea => {
+    const articulo = articuloDeLinea(linea)
+    if (!articulo) return []
+    const { stock, esServicio, idArticulo } = articulo
+    return { nombre: linea.nombreArticulo, cantidad: pestana.cantidadDe(idArticulo), stock, esServicio }
+  })
+  const { permitirStockNegativo } = buscar('PreferenciasApp')
+  const { permitido, advertencia, mensaje = '' } = revisarExistencias(salidas, permitirStockNegativo)
+  if (!permitido) mostrarAviso('Inventario', mensaje)
+  if (!advertencia) return permitido
+  return confirmar(
+    'Stock insuficiente',
+    `${mensaje}\n\nLa política permite vender en negativo. ¿Continuar?`,
+    { confirmar: 'Continuar' },
+  )
+}
+
+export async function autorizarDescuento({ descuento, documento, comprador }: PestanaVenta) {
+  if (descuento <= 0 || puedeSinAutorizacion()) return true
+  return autorizarConCodigo({
+    titulo: 'Descuento · autorización',
+    lineas: [
+      `Aplicar descuento ${formatearDinero(descuento)}`,
+      `Doc ${documento?.folio || 'nuevo'} · ${comprador.nombreDocumento}`,
+    ],
+    mensaje:
+      'Solo el administrador puede autorizar sin código. Como usuario normal necesitas un código enviado al destino de Configuración de ventas (o el código local si no hay red).',
+  })
+}
+
+export async function autorizarCreditoExcedido({ comprador, totales }: PestanaVenta): Promise<boolean> {
+  const permitido = await estaAutorizado(
+    [
+      `Cliente: ${comprador.nombre.trim() || 'Cliente'}`,
+      `Total venta: ${formatearDinero(totales.total)}`,
+      `Crédito disponible: ${formatearDinero(comprador.creditoDisponible)}`,
+    ],
+    'creditoEspecial',
+    'El taller/cliente supera su crédito disponible o tiene saldo vencido. Requiere PIN de encargado/dueño.',
+  )
+  if (!permitido) mostrarAviso('Crédito', 'Venta detenida: supera el crédito disponible y no fue autorizada.')
+  return permitido
+}

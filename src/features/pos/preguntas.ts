@@ -1,0 +1,92 @@
+/** What the till asks the cashier. */
+import { createElement } from 'react'
+import type { Articulo } from '#features/catalogue/Articulo'
+import { detalleVariante, type VarianteProducto } from '#features/catalogue/VarianteProducto'
+import { nombreLineaConDetalle } from '#features/documents/textos'
+import type { AvisoListaSat } from '#features/invoicing/listaSat'
+import { mostrarDialogoAviso } from '#ui/avisos'
+import { abrirDialogo, elegirOpcion, ingresarCantidad } from '#ui/dialogos'
+import { formatearCantidad, formatearDinero } from '#ui/formato'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { ProductoLibre } from './dialogs/DialogoProductoLibre'
+import type { CondicionPago } from './InstantaneaVenta'
+import type { LineasVenta } from './LineasVenta'
+import type { LineaAbierta } from './lineas'
+
+const DialogoTipoVenta = vistaPerezosa(
+  async () => (await import('./dialogs/DialogoTipoVenta')).DialogoTipoVenta,
+)
+const DialogoLimpiar = vistaPerezosa(async () => (await import('./dialogs/DialogoLimpiar')).DialogoLimpiar)
+const DialogoProductoLibre = vistaPerezosa(
+  async () => (await import('./dialogs/DialogoProductoLibre')).DialogoProductoLibre,
+)
+const DialogoPrecioLinea = vistaPerezosa(
+  async () => (await import('./dialogs/DialogoPrecioLinea')).DialogoPrecioLinea,
+)
+const DialogoTextoLinea = vistaPerezosa(
+  async () => (await import('./dialogs/DialogoTextoLinea')).DialogoTextoLinea,
+)
+const DialogoImagenLinea = vistaPerezosa(
+  async () => (await import('./dialogs/DialogoImagenLinea')).DialogoImagenLinea,
+)
+
+export const confirmarTipoDeVenta = async (formaPago: CondicionPago): Promise<boolean> =>
+  (await abrirDialogo<boolean>(
+    cerrar => createElement(DialogoTipoVenta, { formaPago, cerrar }),
+    'tipo-de-venta',
+  )) === true
+
+export const preguntarLimpiar = () =>
+  abrirDialogo<'en_espera' | 'limpiar'>(cerrar => createElement(DialogoLimpiar, { cerrar }), 'limpiar-venta')
+
+export const pedirProductoLibre = () =>
+  abrirDialogo<ProductoLibre>(cerrar => createElement(DialogoProductoLibre, { cerrar }), 'producto-libre')
+
+export const avisarListaSat = ({ bloquea, mensaje }: AvisoListaSat) =>
+  mostrarDialogoAviso(bloquea ? 'RFC en lista SAT' : 'Aviso SAT 69-B', mensaje, bloquea ? 'error' : 'aviso')
+
+/** Several articles fit what was scanned or typed. */
+export async function elegirArticuloEscaneado(articulos: readonly Articulo[]): Promise<Articulo | undefined> {
+  if (articulos.length === 0) return undefined
+  return elegirOpcion(
+    'Elige el artículo',
+    articulos.slice(0, 50).map(articulo => {
+      const { nombre, sku, codigoBarras, stock, esServicio, precioVenta } = articulo
+      const detalle = [
+        formatearDinero(precioVenta),
+        sku.trim() && `SKU ${sku}`,
+        codigoBarras && `CB ${codigoBarras}`,
+        esServicio ? 'Sin inventario' : `Stock ${formatearCantidad(stock)}`,
+      ]
+      return { valor: articulo, etiqueta: nombre, detalle: detalle.filter(Boolean).join(' · ') }
+    }),
+  )
+}
+
+export const elegirVariante = (nombre: string, variantes: readonly VarianteProducto[]) =>
+  elegirOpcion(
+    `Variante · ${nombre}`,
+    variantes.map(variante => ({
+      valor: variante,
+      etiqueta: detalleVariante(variante.talla, variante.color) || variante.sku || variante.nombre,
+      detalle: `Exist. ${formatearCantidad(variante.stock)}${variante.precio === undefined ? '' : `  ${formatearDinero(variante.precio)}`}`,
+    })),
+  )
+
+export async function editarCantidad(lineas: LineasVenta, linea: LineaAbierta): Promise<void> {
+  const cantidad = await ingresarCantidad({
+    subtitulo: nombreLineaConDetalle(linea),
+    inicial: linea.cantidad,
+    decimales: true,
+  })
+  if (cantidad !== undefined) lineas.cambiarCantidad(linea, cantidad)
+}
+
+export const editarPrecio = (lineas: LineasVenta, linea: LineaAbierta) =>
+  abrirDialogo<void>(cerrar => createElement(DialogoPrecioLinea, { lineas, linea, cerrar }), 'precio-linea')
+
+export const editarTexto = (lineas: LineasVenta, linea: LineaAbierta) =>
+  abrirDialogo<void>(cerrar => createElement(DialogoTextoLinea, { lineas, linea, cerrar }), 'texto-linea')
+
+export const elegirImagen = (lineas: LineasVenta, linea: LineaAbierta) =>
+  abrirDialogo<void>(cerrar => createElement(DialogoImagenLinea, { lineas, linea, cerrar }), 'imagen-linea')

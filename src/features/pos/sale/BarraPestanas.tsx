@@ -1,0 +1,76 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { BotonIcono } from '#ui/BotonIcono'
+import { formatearDinero } from '#ui/formato'
+import { Icono } from '#ui/Icono'
+import { marca } from '#ui/marcas'
+import type { ControladorVenta } from '../ControladorVenta'
+
+const Marco = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  alignItems: 'center',
+  gap: 6,
+  overflowX: 'auto',
+  scrollbarWidth: 'none',
+  flexShrink: 0,
+  '& .pestana': {
+    display: 'flex',
+    alignItems: 'center',
+    gap: 8,
+    flexShrink: 0,
+    maxWidth: 220,
+    minHeight: 44,
+    padding: '4px 14px 4px 10px',
+    borderRadius: 14,
+    border: `1px solid ${palette.marca.contorno}`,
+    backgroundColor: palette.marca.campo,
+    color: palette.text.secondary,
+    font: 'inherit',
+    fontSize: 13.5,
+    fontWeight: 600,
+    textAlign: 'start',
+    cursor: 'pointer',
+  },
+  '& .pestana[aria-selected=true]': {
+    backgroundColor: palette.marca.suave,
+    color: palette.marca.enSuave,
+    borderColor: palette.marca.acento,
+    fontWeight: 700,
+  },
+  '& .pestana span:last-of-type': { minWidth: 0 },
+  '& .titulo': { display: 'block', overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& small': { display: 'block', fontSize: 11.5, fontWeight: 500, whiteSpace: 'nowrap' },
+}))
+
+/** The open documents: one customer goes for his wallet, the next one is served. */
+export const BarraPestanas = observer(({ caja }: { caja: ControladorVenta }) => (
+  <Marco role="tablist" aria-label="Tickets abiertos">
+    {caja.pestanas.map((pestana, i) => {
+      const titulo = caja.titulos[i]!
+      const cuantos = pestana.lineas.length
+      return (
+        <button
+          key={pestana.clave}
+          type="button"
+          role="tab"
+          aria-selected={i === caja.indice}
+          className="pestana"
+          onClick={() => caja.cambiarPestana(i)}
+          {...marca('boton', titulo)}
+        >
+          <Icono
+            nombre={pestana.notaCredito ? 'credit_score_outlined' : 'receipt_long_outlined'}
+            tamano={20}
+          />
+          <span>
+            <span className="titulo">{titulo}</span>
+            <small>
+              {cuantos > 0 ? `${cuantos} art(s) · ${formatearDinero(pestana.totales.total)}` : 'Ticket vacío'}
+            </small>
+          </span>
+        </button>
+      )
+    })}
+    <BotonIcono icono="add" etiqueta="Nuevo ticket" alPresionar={caja.nuevaPestana} />
+  </Marco>
+))

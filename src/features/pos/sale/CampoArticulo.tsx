@@ -1,0 +1,173 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import type { KeyboardEvent, Ref } from 'react'
+import type { Articulo } from '#features/catalogue/Articulo'
+import { imagenesArticulo } from '#features/catalogue/puertas'
+import { Boton } from '#ui/Boton'
+import { BotonIcono } from '#ui/BotonIcono'
+import { CampoTexto } from '#ui/CampoTexto'
+import { formatearCantidad, formatearDinero } from '#ui/formato'
+import { marca } from '#ui/marcas'
+import type { BuscadorVenta } from '../BuscadorVenta'
+import { FotoArticulo } from './FotoArticulo'
+
+const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
+  position: 'relative',
+  flex: '1 1 260px',
+  minWidth: 0,
+  '& .MuiOutlinedInput-root': { fontSize: 17 },
+  '& input': { height: 52 },
+  '& .resultados': {
+    position: 'absolute',
+    zIndex: zIndex.appBar,
+    top: 'calc(100% + 6px)',
+    left: 0,
+    right: 0,
+    maxHeight: '60vh',
+    overflowY: 'auto',
+    padding: 6,
+    borderRadius: 16,
+    border: `1px solid ${palette.marca.contorno}`,
+    backgroundColor: palette.marca.dialogo,
+    boxShadow: '0 12px 32px #00000033',
+  },
+  '& .resultado': {
+    display: 'grid',
+    gridTemplateColumns: '44px minmax(0, 1fr) auto',
+    alignItems: 'center',
+    gap: 12,
+    width: '100%',
+    padding: '6px 12px 6px 6px',
+    border: 0,
+    borderRadius: 12,
+    background: 'none',
+    color: 'inherit',
+    font: 'inherit',
+    textAlign: 'start',
+    cursor: 'pointer',
+  },
+  '& .resultado:hover': { backgroundColor: palette.action.hover },
+  '& .resultado[aria-selected=true]': { backgroundColor: palette.marca.suave, color: palette.marca.enSuave },
+  '& .nombre': {
+    fontWeight: 600,
+    overflow: 'hidden',
+    textOverflow: 'ellipsis',
+    display: '-webkit-box',
+    WebkitLineClamp: 2,
+    WebkitBoxOrient: 'vertical',
+  },
+  '& .datos': { fontSize: 12.5, opacity: 0.8 },
+  '& .agotado': { color: palette.error.main, fontWeight: 600, opacity: 1 },
+  '& .precio': { fontSize: 16, fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
+  '& .vacio': { display: 'grid', gap: 10, justifyItems: 'start', padding: 12 },
+}))
+
+interface PropsResultado {
+  articulo: Articulo
+  senalado: boolean
+  alElegir: () => void
+}
+
+function Resultado({ articulo, senalado, alElegir }: PropsResultado) {
+  const { nombre, sku, precioVenta, stock, esServicio } = articulo
+  return (
+    <button
+      type="button"
+      role="option"
+      aria-selected={senalado}
+      className="resultado"
+      // The field keeps the cursor for the next article.
+      onMouseDown={evento => evento.preventDefault()}
+      onClick={alElegir}
+      tabIndex={-1}
+      {...marca('tarjeta', nombre)}
+    >
+      <FotoArticulo url={imagenesArticulo(articulo)[0]} tamano={44} />
+      <span>
+        <span className="nombre">{nombre}</span>
+        <span className="datos">
+          {sku.trim() && `SKU ${sku} · `}
+          {esServicio ? (
+            'Servicio'
+          ) : (
+            <span className={stock <= 0 ? 'agotado' : undefined}>Stock {formatearCantidad(stock)}</span>
+          )}
+        </span>
+      </span>
+      <span className="precio">{formatearDinero(precioVenta)}</span>
+    </button>
+  )
+}
+
+interface PropsCampo {
+  buscador: BuscadorVenta
+  refCampo: Ref<HTMLInputElement>
+  /** Keys of an empty field: they work on the chosen line. */
+  alTeclearVacio: (tecla: string) => boolean
+  alCrear: (texto: string) => unknown
+}
+
+/** Where everything is typed and scanned, with what was found under it. */
+export const CampoArticulo = observer(({ buscador, refCampo, alTeclearVacio, alCrear }: PropsCampo) => {
+  const { texto, consulta, resultados, resaltado, sinCoincidencias } = buscador
+  const teclear = (evento: KeyboardEvent<HTMLElement>) => {
+    const { key } = evento
+    if (evento.ctrlKey || evento.altKey || evento.metaKey) return
+    const paso = { ArrowDown: 1, ArrowUp: -1 }[key]
+    if (resultados.length > 0 && paso) buscador.mover(paso)
+    else if (key === 'Escape' && texto) buscador.limpiar()
+    else if (texto || !alTeclearVacio(key)) return
+    evento.preventDefault()
+    evento.stopPropagation()
+  }
+
+  return (
+    <Marco>
+      <CampoTexto
+        valor={texto}
+        alCambiar={buscador.escribir}
+        alTeclear={teclear}
+        alEnviar={buscador.enviar}
+        pista="Buscar artículo o kit por nombre, SKU o código"
+        icono="search"
+        control="buscador"
+        sinCorreccion
+        autoFocus
+        refCampo={refCampo}
+        final={
+          texto && (
+            <BotonIcono
+              icono="close"
+              etiqueta="Limpiar búsqueda"
+              tamano={20}
+              alPresionar={buscador.limpiar}
+            />
+          )
+        }
+      />
+      {consulta && (
+        <div className="resultados" role="listbox" aria-label="Resultados de búsqueda">
+          {resultados.map((articulo, i) => (
+            <Resultado
+              key={articulo.idUuid}
+              articulo={articulo}
+              senalado={i === resaltado}
+              alElegir={() => void buscador.elegir(articulo)}
+            />
+          ))}
+          {sinCoincidencias && (
+            <div className="vacio">
+              Sin coincidencias para «{consulta}»
+              <Boton
+                variante="tonal"
+                icono="add"
+                etiqueta="Crear artículo nuevo"
+                alPresionar={() => alCrear(consulta)}
+              />
+            </div>
+          )}
+        </div>
+      )}
+    </Marco>
+  )
+})

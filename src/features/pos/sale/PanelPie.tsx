@@ -1,0 +1,114 @@
+import ToggleButton from '@mui/material/ToggleButton'
+import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
+import { observer } from 'mobx-react-lite'
+import { mostrarAviso } from '#ui/avisos'
+import { Boton } from '#ui/Boton'
+import { BotonIcono } from '#ui/BotonIcono'
+import { CampoTexto } from '#ui/CampoTexto'
+import { Interruptor } from '#ui/Interruptor'
+import type { PestanaVenta } from '../PestanaVenta'
+
+const restaurado = (que: string) => mostrarAviso('Cotizacion', que)
+
+/** What a quote prints under its lines. */
+export const PanelPie = observer(({ pestana }: { pestana: PestanaVenta }) => {
+  const { pie } = pestana
+  const restaurar = (accion: () => void, que: string) => (
+    <Boton
+      variante="texto"
+      icono="restore"
+      etiqueta="Restaurar predeterminado"
+      alPresionar={() => {
+        accion()
+        restaurado(que)
+      }}
+    />
+  )
+  return (
+    <>
+      <Interruptor
+        etiqueta="Incluir pie de cotización"
+        detalle="Línea factura, advertencia y líneas azules en el PDF"
+        valor={pie.incluir}
+        alCambiar={pie.cambiarIncluir}
+      />
+      {pie.incluir && (
+        <>
+          <CampoTexto
+            etiqueta="Linea factura"
+            pista="Texto personalizado (opcional)"
+            valor={pie.factura}
+            alCambiar={texto => pie.cambiar('factura', texto)}
+          />
+          {restaurar(pie.restaurarFactura, 'Línea factura restaurada')}
+          <CampoTexto
+            etiqueta="Linea advertencia (roja)"
+            pista="SE COTIZO 1 METRO DE CABLE..."
+            valor={pie.advertencia}
+            alCambiar={texto => pie.cambiar('advertencia', texto)}
+            lineas={2}
+            final={
+              pie.advertencia && (
+                <BotonIcono
+                  icono="close"
+                  etiqueta="Limpiar linea"
+                  tamano={20}
+                  alPresionar={() => pie.cambiar('advertencia', '')}
+                />
+              )
+            }
+          />
+          {restaurar(pie.restaurarAdvertencia, 'Línea advertencia restaurada')}
+          <CampoTexto
+            etiqueta="Notas (salen en el PDF)"
+            pista="Direccion, alcance o condiciones extra"
+            valor={pie.notas}
+            alCambiar={texto => pie.cambiar('notas', texto)}
+            lineas={2}
+            lineasMaximas={5}
+          />
+          <strong>Lineas azules</strong>
+          {pie.lineasAzules.map((linea, i) => (
+            <CampoTexto
+              // biome-ignore lint/suspicious/noArrayIndexKey: a line is nothing but its place and its text
+              key={i}
+              pista={`Linea azul ${i + 1}`}
+              valor={linea}
+              alCambiar={texto => pie.editarLineaAzul(i, texto)}
+              mayusculas="todas"
+              final={
+                <BotonIcono
+                  icono="delete_outline"
+                  etiqueta="Eliminar linea"
+                  tamano={20}
+                  alPresionar={() => pie.eliminarLineaAzul(i)}
+                />
+              }
+            />
+          ))}
+          <Boton variante="tonal" icono="add" etiqueta="Agregar linea" alPresionar={pie.agregarLineaAzul} />
+          <Interruptor
+            etiqueta="Incluir datos bancarios"
+            detalle="Muestra cuenta normal o fiscal en el PDF de cotización"
+            valor={pie.incluirBanco}
+            alCambiar={incluir => pestana.fijarBanco(incluir)}
+          />
+          {pie.incluirBanco && (
+            <ToggleButtonGroup
+              exclusive
+              size="small"
+              color="primary"
+              aria-label="Cuenta bancaria"
+              value={pie.cuenta}
+              onChange={(_, cuenta) => cuenta && pestana.fijarBanco(true, cuenta)}
+            >
+              <ToggleButton value="normal">Cuenta normal</ToggleButton>
+              <ToggleButton value="fiscal">Cuenta fiscal</ToggleButton>
+            </ToggleButtonGroup>
+          )}
+          {restaurar(pie.cargarPredeterminado, 'Pie restaurado desde predeterminado')}
+        </>
+      )}
+    </>
+  )
+})

@@ -1,0 +1,88 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { CampoTexto } from '#ui/CampoTexto'
+import { formatearDinero } from '#ui/formato'
+import { Interruptor } from '#ui/Interruptor'
+import type { PestanaVenta } from '../PestanaVenta'
+
+const Marco = styled('section')(({ theme: { palette } }) => ({
+  display: 'grid',
+  gap: 2,
+  '& .renglon': {
+    display: 'flex',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 12,
+    minHeight: 30,
+  },
+  '& .cifra': { fontVariantNumeric: 'tabular-nums', fontWeight: 600 },
+  '& .descuento': { width: 120 },
+  '& .total': {
+    alignItems: 'baseline',
+    marginTop: 6,
+    paddingTop: 8,
+    borderTop: `1px solid ${palette.divider}`,
+  },
+  '& .total span': { fontSize: 16, fontWeight: 700 },
+  '& .total output': {
+    fontSize: 44,
+    fontWeight: 800,
+    lineHeight: 1.05,
+    letterSpacing: -1.2,
+    fontVariantNumeric: 'tabular-nums',
+    overflowWrap: 'anywhere',
+    textAlign: 'right',
+  },
+  '& .excedido': { color: palette.error.main, fontSize: 13, fontWeight: 600 },
+}))
+
+const etiquetaIva = (aplica: boolean, tasa: number) =>
+  `Aplicar IVA (${!aplica || Math.abs(tasa - 16) < 0.05 ? '16' : tasa.toFixed(2)}%)`
+
+/** What the document comes to. */
+export const PanelTotales = observer(({ pestana }: { pestana: PestanaVenta }) => {
+  const { aplicaIva, totales, comprador, documento, esCotizacion, creditoExcedido } = pestana
+  return (
+    <Marco aria-label="Totales">
+      <Interruptor
+        etiqueta={etiquetaIva(aplicaIva, totales.tasaIva)}
+        valor={aplicaIva}
+        alCambiar={pestana.cambiarIva}
+      />
+      <div className="renglon">
+        Subtotal <span className="cifra">{formatearDinero(totales.subtotal)}</span>
+      </div>
+      {aplicaIva && (
+        <div className="renglon">
+          IVA ({totales.tasaIva.toFixed(0)}%) <span className="cifra">{formatearDinero(totales.iva)}</span>
+        </div>
+      )}
+      <div className="renglon">
+        Descuento (opcional)
+        <span className="descuento">
+          <CampoTexto
+            tipo="dinero"
+            pista="Descuento"
+            compacto
+            valor={pestana.textoDescuento === '0' ? '' : pestana.textoDescuento}
+            alCambiar={pestana.fijarDescuento}
+          />
+        </span>
+      </div>
+      <div className="renglon total">
+        <span>TOTAL</span>
+        <output>{formatearDinero(totales.total)}</output>
+      </div>
+      {!esCotizacion && comprador.esCredito && (
+        <small className={creditoExcedido ? 'excedido' : undefined}>
+          Forma pago: {comprador.formaPago} | Credito insuficiente: {creditoExcedido ? 'SI' : 'NO'}
+        </small>
+      )}
+      {!esCotizacion && documento && (
+        <small>
+          Estado cobro: {documento.estadoCobro} | Saldo pendiente: {formatearDinero(documento.saldoPendiente)}
+        </small>
+      )}
+    </Marco>
+  )
+})

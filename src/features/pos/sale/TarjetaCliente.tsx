@@ -1,0 +1,166 @@
+import { styled } from '@mui/material/styles'
+import ToggleButton from '@mui/material/ToggleButton'
+import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
+import { observer } from 'mobx-react-lite'
+import { type KeyboardEvent, type Ref, useState } from 'react'
+import type { Cliente } from '#features/customers/Cliente'
+import { esNombrePublicoGeneral, PUBLICO_GENERAL } from '#features/customers/publicoGeneral'
+import { BotonIcono } from '#ui/BotonIcono'
+import { CampoTexto } from '#ui/CampoTexto'
+import { EtiquetaEstado } from '#ui/EtiquetaEstado'
+import { formatearDinero } from '#ui/formato'
+import { marca } from '#ui/marcas'
+import { buscarClientes } from '../buscarClientes'
+import type { ControladorVenta } from '../ControladorVenta'
+
+const Marco = styled('section')(({ theme: { palette, zIndex } }) => ({
+  display: 'grid',
+  gap: 8,
+  '& .nombre': { position: 'relative', display: 'flex', alignItems: 'end', gap: 4 },
+  '& .nombre > :first-of-type': { flex: 1, minWidth: 0 },
+  '& .hallados': {
+    position: 'absolute',
+    zIndex: zIndex.appBar,
+    top: 'calc(100% + 4px)',
+    left: 0,
+    right: 0,
+    padding: 6,
+    borderRadius: 14,
+    border: `1px solid ${palette.marca.contorno}`,
+    backgroundColor: palette.marca.dialogo,
+    boxShadow: '0 12px 32px #00000033',
+  },
+  '& .hallado': {
+    display: 'block',
+    width: '100%',
+    minHeight: 44,
+    padding: '6px 10px',
+    border: 0,
+    borderRadius: 10,
+    background: 'none',
+    color: 'inherit',
+    font: 'inherit',
+    textAlign: 'start',
+    cursor: 'pointer',
+  },
+  '& .hallado:hover': { backgroundColor: palette.action.hover },
+  '& .hallado[aria-selected=true]': { backgroundColor: palette.marca.suave, color: palette.marca.enSuave },
+  '& small': { display: 'block', fontSize: 12.5, color: palette.text.secondary },
+  '& .pago': { display: 'flex', alignItems: 'center', gap: 10, flexWrap: 'wrap' },
+  '& .pago button': { minHeight: 40, textTransform: 'none' },
+}))
+
+const NIVELES: Record<string, string> = {
+  mecanico: 'MECÁNICO',
+  taller: 'TALLER',
+  flotilla: 'FLOTILLA',
+  mayoreo: 'MAYOREO',
+}
+
+interface PropsCliente {
+  caja: ControladorVenta
+  refCampo: Ref<HTMLInputElement>
+}
+
+/** Who buys, and whether he pays now. */
+export const TarjetaCliente = observer(({ caja, refCampo }: PropsCliente) => {
+  const { comprador, notaCredito } = caja.actual
+  const [buscando, setBuscando] = useState(false)
+  const [senalado, setSenalado] = useState(0)
+  const hallados = buscando ? buscarClientes(comprador.nombre) : []
+  const publico = esNombrePublicoGeneral(comprador.nombre)
+  const tarifa = comprador.perfil && NIVELES[comprador.perfil.nivelPrecio]
+
+  const elegir = (cliente: Cliente | undefined) => {
+    setBuscando(false)
+    if (cliente) void caja.seleccionarCliente(cliente)
+  }
+  const teclear = (evento: KeyboardEvent<HTMLElement>) => {
+    const paso = { ArrowDown: 1, ArrowUp: -1 }[evento.key]
+    if (hallados.length === 0) return
+    if (paso) setSenalado((senalado + paso + hallados.length) % hallados.length)
+    else if (evento.key === 'Escape') setBuscando(false)
+    else return
+    evento.preventDefault()
+    evento.stopPropagation()
+  }
+
+  return (
+    <Marco aria-label="Cliente">
+      <div className="nombre">
+        <CampoTexto
+          etiqueta="Cliente (alias)"
+          pista="Alias o nombre del cliente"
+          valor={publico && buscando ? '' : comprador.nombre}
+          alCambiar={nombre => {
+            if (comprador.idCliente) comprador.fijarPublicoGeneral()
+            comprador.fijarNombre(nombre)
+            setBuscando(true)
+            setSenalado(0)
+          }}
+          alEntrar={() => publico && setBuscando(true)}
+          alSalir={() => {
+            setBuscando(false)
+            if (!comprador.nombre.trim()) comprador.fijarNombre(PUBLICO_GENERAL)
+          }}
+          alTeclear={teclear}
+          alEnviar={() => elegir(hallados[senalado])}
+          soloLectura={notaCredito}
+          icono="person_outlined"
+          refCampo={refCampo}
+        />
+        {!notaCredito && !publico && (
+          <BotonIcono
+            icono="groups_outlined"
+            etiqueta="Público general"
+            alPresionar={comprador.fijarPublicoGeneral}
+          />
+        )}
+        {hallados.length > 0 && (
+          <div className="hallados" role="listbox" aria-label="Clientes encontrados">
+            {hallados.map((cliente, i) => {
+              const nombre = cliente.aliasCliente.trim() || cliente.nombreCliente
+              const factura = cliente.nombreFacturacion.trim()
+              return (
+                <button
+                  key={cliente.idUuid}
+                  type="button"
+                  role="option"
+                  aria-selected={i === senalado}
+                  className="hallado"
+                  tabIndex={-1}
+                  onMouseDown={evento => evento.preventDefault()}
+                  onClick={() => elegir(cliente)}
+                  {...marca('tarjeta', nombre)}
+                >
+                  {nombre}
+                  {factura && factura.toUpperCase() !== nombre.toUpperCase() && (
+                    <small>Factura: {factura}</small>
+                  )}
+                </button>
+              )
+            })}
+          </div>
+        )}
+      </div>
+      {comprador.nombreFacturacion && <small>Factura: {comprador.nombreFacturacion}</small>}
+      {tarifa && <EtiquetaEstado texto={`Tarifa: ${tarifa}`} activa />}
+      {comprador.puedeComprarACredito && (
+        <div className="pago">
+          <ToggleButtonGroup
+            exclusive
+            size="small"
+            color="primary"
+            aria-label="Pago"
+            value={comprador.formaPago}
+            onChange={(_, formaPago) => formaPago && void caja.cambiarFormaPago(formaPago)}
+          >
+            <ToggleButton value="CONTADO">Contado</ToggleButton>
+            <ToggleButton value="CREDITO">Credito</ToggleButton>
+          </ToggleButtonGroup>
+          <strong>Credito: {formatearDinero(comprador.creditoDisponible)}</strong>
+        </div>
+      )}
+    </Marco>
+  )
+})

@@ -1,0 +1,331 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { type MouseEvent, useEffect, useRef, useState } from 'react'
+import { abrirFormularioArticulo } from '#features/catalogue/puertas'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useEstaArriba } from '#nav/routes/pagina'
+import { mostrarAviso } from '#ui/avisos'
+import { Boton } from '#ui/Boton'
+import { BotonIcono } from '#ui/BotonIcono'
+import { CampoTelefono } from '#ui/CampoTelefono'
+import { CampoTexto } from '#ui/CampoTexto'
+import { formatearDinero } from '#ui/formato'
+import { Interruptor } from '#ui/Interruptor'
+import { ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
+import { SeccionPlegable } from '#ui/SeccionPlegable'
+import type { ControladorVenta } from '../ControladorVenta'
+import { editarCantidad, editarPrecio, pedirProductoLibre } from '../preguntas'
+import { BarraPestanas } from './BarraPestanas'
+import { CampoArticulo } from './CampoArticulo'
+import { ListaLineas } from './ListaLineas'
+import { PanelPie } from './PanelPie'
+import { PanelTotales } from './PanelTotales'
+import { TarjetaCliente } from './TarjetaCliente'
+
+const Marco = styled('main')(({ theme: { palette } }) => ({
+  flex: '1 1 0',
+  minHeight: 0,
+  display: 'flex',
+  flexDirection: 'column',
+  gap: 10,
+  padding: 10,
+  overflowY: 'auto',
+  '& > *': { flexShrink: 0 },
+  '& .pestanas:empty': { display: 'none' },
+  '& .captura': { display: 'flex', flexDirection: 'column', gap: 10, minHeight: 0, minWidth: 0 },
+  '& .buscador': {
+    position: 'sticky',
+    top: -10,
+    zIndex: 3,
+    display: 'flex',
+    alignItems: 'center',
+    gap: 6,
+    margin: '-10px -10px 0',
+    padding: 10,
+    backgroundColor: palette.background.default,
+  },
+  '& .lado': { display: 'flex', flexDirection: 'column', gap: 12, minWidth: 0 },
+  '& .cuenta': {
+    display: 'grid',
+    gap: 14,
+    padding: 14,
+    borderRadius: 16,
+    border: `1px solid ${palette.marca.contorno}`,
+    backgroundColor: palette.background.paper,
+  },
+  '& .cobrar .MuiButton-root': { minHeight: 60, fontSize: 20, fontWeight: 800, borderRadius: 16 },
+  '& .botones': { display: 'grid', gap: 8 },
+  '& .cambio': {
+    display: 'flex',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 12,
+    padding: '10px 16px',
+    borderRadius: 16,
+    backgroundColor: palette.success.main,
+    color: palette.success.contrastText,
+  },
+  '& .cambio output': {
+    fontSize: 40,
+    fontWeight: 800,
+    letterSpacing: -1,
+    fontVariantNumeric: 'tabular-nums',
+  },
+  '& .barra-cobro': {
+    position: 'sticky',
+    bottom: -10,
+    zIndex: 3,
+    display: 'grid',
+    gridTemplateColumns: 'minmax(0, 1fr) auto',
+    alignItems: 'center',
+    gap: 12,
+    margin: 'auto -10px -10px',
+    padding: '8px 12px calc(8px + env(safe-area-inset-bottom))',
+    borderTop: `1px solid ${palette.divider}`,
+    backgroundColor: palette.background.paper,
+  },
+  '& .barra-cobro output': {
+    display: 'block',
+    fontSize: 28,
+    fontWeight: 800,
+    letterSpacing: -0.6,
+    lineHeight: 1.1,
+  },
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
+    display: 'grid',
+    gridTemplateColumns: 'minmax(0, 1fr) 380px',
+    gridTemplateRows: 'auto minmax(0, 1fr)',
+    overflow: 'hidden',
+    '& .buscador': { position: 'static', margin: 0, padding: 0 },
+    '& .pestanas': { gridColumn: '1 / -1' },
+    '& .lado': { overflowY: 'auto', overscrollBehavior: 'contain' },
+  },
+}))
+
+/** How much the last customer gets back, readable from across the counter until the next article comes in. */
+const UltimoCambio = observer(({ caja }: { caja: ControladorVenta }) => {
+  const { ultimo } = caja.cobro
+  if (!ultimo || caja.actual.lineas.length > 0) return null
+  const { cambio = 0, recibido = 0 } = ultimo.pago
+  return (
+    <div className="cambio" role="status">
+      <span>
+        <strong>Cambio</strong>
+        <br />
+        {formatearDinero(ultimo.venta.total)}
+        {recibido > 0 && ` · recibido ${formatearDinero(recibido)}`}
+      </span>
+      <output>{formatearDinero(cambio)}</output>
+    </div>
+  )
+})
+
+/** The till on a wide screen and on a phone. Without a bar of its own, so that other pages can hold it too. */
+export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
+  const { actual, lineas, buscador, cobro } = caja
+  const { comprador } = actual
+  const ancha = usePantallaAncha()
+  const arriba = useEstaArriba()
+  const campo = useRef<HTMLInputElement>(null)
+  const campoCliente = useRef<HTMLInputElement>(null)
+  const [masAbierto, setMasAbierto] = useState(false)
+
+  const enfocar = () => campo.current?.focus()
+  const crearArticulo = async (nombre = buscador.texto) => {
+    const articulo = await abrirFormularioArticulo({ precarga: { nombre } })
+    if (articulo) await buscador.elegir(articulo)
+  }
+  const agregarLibre = async () => {
+    const producto = await pedirProductoLibre()
+    if (!producto) return
+    caja.agregarLineaLibre(producto.descripcion, producto.cantidad, producto.precioUnitario)
+    mostrarAviso('Producto libre', 'Línea agregada al documento', { posicion: 'abajo' })
+  }
+
+  /** With nothing typed, the keys beside the numbers change the chosen line. */
+  const teclaDeLinea = (tecla: string): boolean => {
+    const { elegida } = lineas
+    if (!elegida) return false
+    const acciones: Record<string, () => unknown> = {
+      '+': () => lineas.incrementar(elegida),
+      '-': () => lineas.decrementar(elegida),
+      '*': () => editarCantidad(lineas, elegida),
+      '/': () => editarPrecio(lineas, elegida),
+      Delete: () => lineas.eliminar(elegida),
+      ArrowUp: () => lineas.elegirVecina(-1),
+      ArrowDown: () => lineas.elegirVecina(1),
+    }
+    const accion = acciones[tecla]
+    void accion?.()
+    return Boolean(accion)
+  }
+
+  const rotuloCobro = actual.esCotizacion
+    ? actual.documento
+      ? 'Actualizar Cotizacion'
+      : 'Guardar Cotizacion'
+    : comprador.esCredito
+      ? 'Generar Venta'
+      : 'Cobrar'
+  useAtajos(
+    10,
+    [
+      { tecla: 'F2', accion: cobro.accionCobrar, etiqueta: rotuloCobro },
+      { tecla: 'F3', accion: enfocar, etiqueta: 'Buscar artículo' },
+      { tecla: 'F4', accion: () => crearArticulo(), etiqueta: 'Nuevo producto' },
+      { tecla: 'F6', accion: () => campoCliente.current?.focus(), etiqueta: 'Cliente' },
+      { tecla: 'F7', accion: caja.nuevaPestana, etiqueta: 'Otro ticket' },
+      { tecla: 'F10', accion: agregarLibre, etiqueta: 'Producto libre' },
+      {
+        tecla: 'PageDown',
+        accion: () => caja.cambiarPestana(caja.indice + 1),
+        etiqueta: 'Ticket siguiente',
+        alEscribir: true,
+        enBarra: false,
+      },
+      {
+        tecla: 'PageUp',
+        accion: () => caja.cambiarPestana(caja.indice - 1),
+        etiqueta: 'Ticket anterior',
+        alEscribir: true,
+        enBarra: false,
+      },
+    ],
+    { titulo: 'Venta' },
+  )
+
+  // Whatever is typed or scanned while nothing else has the cursor belongs into the search field.
+  useEffect(() => {
+    if (!arriba) return
+    const escuchar = (evento: KeyboardEvent) => {
+      const suelto = document.activeElement === document.body || document.activeElement === null
+      if (suelto && evento.key.length === 1 && !evento.ctrlKey && !evento.altKey && !evento.metaKey)
+        campo.current?.focus()
+    }
+    window.addEventListener('keydown', escuchar)
+    return () => window.removeEventListener('keydown', escuchar)
+  }, [arriba])
+
+  /** After a click on a button the scanner must find its field again; who works by keyboard or thumb stays put. */
+  const devolverFoco = ({ nativeEvent, target }: MouseEvent) => {
+    const raton = (nativeEvent as PointerEvent).pointerType === 'mouse' && nativeEvent.detail > 0
+    if (
+      !raton ||
+      (target as Element).closest('input, textarea, [role=combobox], [aria-haspopup], [role=menu]')
+    )
+      return
+    requestAnimationFrame(() => {
+      if (document.activeElement?.matches('button, body')) enfocar()
+    })
+  }
+
+  // The big button does what the charge key does: finish the document as what it is.
+  const botonCobrar = (
+    <div className="cobrar">
+      <Boton
+        ancho
+        variante="relleno"
+        icono={actual.esCotizacion ? 'request_quote_outlined' : 'point_of_sale'}
+        etiqueta={rotuloCobro}
+        ocupado={cobro.ocupado}
+        alPresionar={cobro.accionCobrar}
+      />
+    </div>
+  )
+  const segundoBoton = actual.esCotizacion ? (
+    cobro.ventaPermitida && (
+      <Boton
+        ancho
+        icono="point_of_sale"
+        etiqueta="Cobrar"
+        deshabilitado={cobro.ocupado}
+        alPresionar={() => cobro.cobrarVenta()}
+      />
+    )
+  ) : (
+    <Boton
+      ancho
+      icono="request_quote_outlined"
+      etiqueta="Generar Cotizacion"
+      deshabilitado={cobro.ocupado}
+      alPresionar={cobro.accionCotizar}
+    />
+  )
+
+  return (
+    <Marco onClick={devolverFoco}>
+      <div className="pestanas">{(ancha || caja.pestanas.length > 1) && <BarraPestanas caja={caja} />}</div>
+      <div className="captura">
+        <div className="buscador">
+          <CampoArticulo
+            buscador={buscador}
+            refCampo={campo}
+            alTeclearVacio={teclaDeLinea}
+            alCrear={crearArticulo}
+          />
+          <BotonIcono
+            icono="edit_note_rounded"
+            etiqueta="Producto libre (sin catálogo)"
+            estilo="tonal"
+            alPresionar={agregarLibre}
+          />
+          {!ancha && <BotonIcono icono="post_add" etiqueta="Otro ticket" alPresionar={caja.nuevaPestana} />}
+        </div>
+        {!ancha && <UltimoCambio caja={caja} />}
+        <ListaLineas lineas={lineas} />
+      </div>
+      <div className="lado">
+        {ancha && <UltimoCambio caja={caja} />}
+        <div className="cuenta">
+          <TarjetaCliente caja={caja} refCampo={campoCliente} />
+          <PanelTotales pestana={actual} />
+          {ancha && (
+            <div className="botones">
+              {botonCobrar}
+              {segundoBoton}
+            </div>
+          )}
+        </div>
+        <SeccionPlegable
+          titulo="Más del documento"
+          icono="tune"
+          expandida={masAbierto}
+          alAlternar={() => setMasAbierto(!masAbierto)}
+        >
+          <CampoTexto
+            etiqueta="Nota interna (solo sistema)"
+            pista="Ejemplo: cotización de 4 cámaras"
+            ayuda="Se ve en el historial. No aparece en PDF, ticket ni WhatsApp."
+            valor={actual.nota}
+            alCambiar={actual.fijarNota}
+            maximo={255}
+          />
+          <CampoTelefono
+            etiqueta="Teléfono cliente"
+            valor={comprador.telefono}
+            alCambiar={comprador.fijarTelefono}
+            pais={comprador.pais}
+            alCambiarPais={comprador.fijarPais}
+          />
+          <Interruptor
+            etiqueta="Deshabilitar impresión (ticket / PDF)"
+            icono={actual.sinImpresion ? 'print_disabled' : 'print_outlined'}
+            valor={actual.sinImpresion}
+            alCambiar={caja.cambiarSinImpresion}
+          />
+          <PanelPie pestana={actual} />
+        </SeccionPlegable>
+        {!ancha && segundoBoton}
+      </div>
+      {!ancha && (
+        <div className="barra-cobro">
+          <span>
+            TOTAL
+            <output>{formatearDinero(actual.totales.total)}</output>
+          </span>
+          {botonCobrar}
+        </div>
+      )}
+    </Marco>
+  )
+})
