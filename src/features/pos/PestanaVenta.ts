@@ -3,6 +3,7 @@ import { generarIdLocal } from '#data/database/ids'
 import { tieneDatosVehiculo, type VehiculoVenta } from '#features/autoparts/VehiculoVenta'
 import { esNombrePublicoGeneral } from '#features/customers/publicoGeneral'
 import { escribirPieCotizacion } from '#features/documents/PieCotizacion'
+import { notasConVehiculo } from '#features/documents/textos'
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import { calcularTotales, IVA_GENERAL, type TotalesDocumento } from '#features/sales/totales'
 import { mostrarAviso } from '#ui/avisos'
@@ -83,11 +84,8 @@ export class PestanaVenta {
   /** Notes as they are stored: what the customer reads, the vehicle, and the footer of a quote. */
   get notas(): string {
     const { pie } = this.pie
-    const { etiquetaVehiculo } = this.vehiculo
-    const vehiculo =
-      etiquetaVehiculo && !pie.notas.includes(etiquetaVehiculo) ? `Vehículo: ${etiquetaVehiculo}` : ''
-    const notas = [pie.notas.trim(), vehiculo].filter(Boolean).join('\n')
-    return this.esCotizacion || pie.incluirPie ? escribirPieCotizacion({ ...pie, notas }) : notas
+    const conPie = this.esCotizacion || pie.incluirPie
+    return notasConVehiculo(conPie ? escribirPieCotizacion(pie) : pie.notas.trim(), this.vehiculo)
   }
 
   fijarLineas(lineas: readonly LineaAbierta[]) {

@@ -29,7 +29,7 @@ export interface PaginaRuta extends Omit<FilaRuta, 'libre' | 'guardia' | 'claves
 // One line a page. `pagina: () => import('#features/area/screen/PantallaX')` makes it open.
 // biome-ignore format: a table
 const FILAS: readonly FilaRuta[] = [
-  { ruta: '/arranque', libre: true },
+  { ruta: '/arranque', libre: true, pagina: () => import('#app/PantallaArranque') },
   { ruta: '/auth-usuarios', libre: true },
   { ruta: '/' },
   { ruta: '/configuracion', titulo: 'Configuración' },
@@ -93,7 +93,7 @@ const FILAS: readonly FilaRuta[] = [
   { ruta: '/kits-ventas', titulo: 'Kits' },
   { ruta: '/kit-formulario', titulo: 'Kit' },
   { ruta: '/menu-principal-ventas', guardia: 'menuVentas' },
-  { ruta: '/crear-venta' },
+  { ruta: '/crear-venta', pagina: () => import('#features/pos/sale/PantallaVenta') },
   { ruta: '/abonos-venta', titulo: 'Abonos' },
   { ruta: '/cobranza', titulo: 'Cobranza', claves: 'mod.cobranza pag.ventas.cobranza acc.ventas.cobrar' },
   { ruta: '/cobranza/abonar', titulo: 'Abonar cobranza', claves: 'mod.cobranza pag.ventas.cobranza acc.ventas.cobrar' },
