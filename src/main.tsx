@@ -10,9 +10,11 @@ const claveLlave = 'llave'
 function leerDireccion() {
   const argumentos = new URLSearchParams(location.search).getAll('arg')
   const secundaria = argumentos.includes('--pantalla-cliente')
-  const llave = location.hash.slice(1) || localStorage.getItem(claveLlave) || ''
+  // Behind "#" stands the secret at the first opening, and the page on screen from there on.
+  const ruta = location.hash.startsWith('#/') ? location.hash : ''
+  const llave = (!ruta && location.hash.slice(1)) || localStorage.getItem(claveLlave) || ''
   // A link opens once; the customer's window stays what it is when it is loaded again.
-  history.replaceState(null, '', secundaria ? `/${location.search}` : '/')
+  history.replaceState(history.state, '', secundaria ? `/${location.search}` : `/${ruta}`)
   return { argumentos, secundaria, llave }
 }
 
@@ -36,5 +38,5 @@ async function principal() {
 // A page that the browser kept aside comes back without its line to the host.
 window.addEventListener('pageshow', e => e.persisted && location.reload())
 // A new address for the same window differs only behind its "#".
-window.addEventListener('hashchange', () => location.reload())
+window.addEventListener('hashchange', () => location.hash.startsWith('#/') || location.reload())
 principal().catch(avisarFalla)

@@ -29,7 +29,9 @@ let ultima = 0
 
 /** One page, dialog, sheet or modal of the navigator's stack. It owns the controllers that its view made. */
 export class Entrada {
-  readonly id = `entrada-${++ultima}`
+  /** Rises with every entry of this run. */
+  readonly numero = ++ultima
+  readonly id = `entrada-${this.numero}`
   readonly tipo: DatosEntrada['tipo']
   readonly nombre: string
   readonly dibujar: DatosEntrada['dibujar']

@@ -47,7 +47,7 @@ export function useEstaArriba(): boolean {
 }
 
 /** Takes part in the user's step back (browser, Escape, back arrow); true from `manejador` keeps the page open. */
-export function useAlRegresar(manejador: () => boolean): void {
+export function useAlRegresar(manejador: (() => boolean) | undefined): void {
   const entrada = useEntrada()
   useEffect(() => {
     entrada.fijarAlRegresar(manejador)

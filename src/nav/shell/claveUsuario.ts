@@ -1,5 +1,6 @@
 import { buscarOpcional } from '#app/registry'
 import type {} from '#data/session/EstadoSesion'
+import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 
 /**
  * Tail of the keys under which drafts and lists of one user in one company are kept: "3.12". Sellers of this device
@@ -7,6 +8,5 @@ import type {} from '#data/session/EstadoSesion'
  */
 export function claveUsuarioEmpresa(): string {
   const usuario = buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario ?? 0
-  const empresa = 0
-  return `${usuario}.${empresa}`
+  return `${usuario}.${idEmpresaActiva()}`
 }

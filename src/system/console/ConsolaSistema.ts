@@ -1,6 +1,15 @@
-import { makeAutoObservable, observableShallow } from 'mobx'
+import { makeAutoObservable, observableShallow, runInAction } from 'mobx'
 import { trasDibujo } from '#app/trasDibujo'
+import { plataforma } from '#platform/Plataforma'
+import {
+  type AppConsoleEntry,
+  type AppConsoleLevel,
+  entradaAJson,
+  formatEntry,
+  leerEntradas,
+} from './AppConsoleEntry'
 import { enmascararSecretos } from './enmascarar'
+import { type ColaReportes, clasificarFuenteError } from './reporteErrores'
 
 declare module '#app/registry' {
   interface Servicios {
@@ -8,55 +17,183 @@ declare module '#app/registry' {
   }
 }
 
-export type AppConsoleLevel = 'info' | 'warning' | 'error'
-
-export interface AppConsoleEntry {
-  readonly id: number
-  readonly ts: Date
-  readonly level: AppConsoleLevel
-  readonly src: string
-  readonly msg: string
-  readonly st?: string
-}
-
 export interface Anotacion {
+  /** Short name of the part that tells it: "SyncOutbox", "Impresion". */
   fuente: string
   mensaje: string
   /** A caught failure, or the text of its trace. */
   traza?: unknown
 }
 
-/** The one log of the program. */
-export class ConsolaSistema {
-  entries: AppConsoleEntry[] = []
-  private contador = 0
+const CLAVE = 'app_console_fallos_v1'
+const MAXIMO = 600
+const ESPERA_GUARDADO_MS = 400
 
-  constructor() {
-    makeAutoObservable(this, { entries: observableShallow }, { autoBind: true })
+const textoTraza = (traza: unknown) =>
+  (traza instanceof Error ? (traza.stack ?? String(traza)) : String(traza ?? '')).trim()
+
+/** The browser's way of saying that a view measured itself twice; nothing is wrong. */
+const INOFENSIVO = /^ResizeObserver loop/
+
+/** What the secure store says when it can't open what it holds. */
+const ALMACEN_ILEGIBLE = /bad_decrypt|badpadding|bad padding|javax\.crypto|openssl_internal/i
+
+/** The one log of the program: the newest 600 entries; warnings and errors stay for the next run. */
+export class ConsolaSistema {
+  entries: readonly AppConsoleEntry[] = []
+  /** Where anonymous error reports go, once there is such a place. */
+  reportes: ColaReportes | undefined
+  private contador = 0
+  private lista = false
+  private ganchos = false
+  private almacenAvisado = false
+  private espera: ReturnType<typeof setTimeout> | undefined
+
+  /** `depuracion`: also keeps what is only information. */
+  constructor(private readonly depuracion: boolean = !import.meta.env?.PROD) {
+    makeAutoObservable<this, 'contador' | 'lista' | 'ganchos' | 'almacenAvisado' | 'espera' | 'depuracion'>(
+      this,
+      {
+        entries: observableShallow,
+        reportes: false,
+        contador: false,
+        lista: false,
+        ganchos: false,
+        almacenAvisado: false,
+        espera: false,
+        depuracion: false,
+      },
+      { autoBind: true },
+    )
   }
 
-  log({ nivel = 'info', fuente, mensaje, traza }: Anotacion & { nivel?: AppConsoleLevel }) {
-    this.contador += 1
+  log({ nivel = 'info', fuente, mensaje, traza }: Anotacion & { nivel?: AppConsoleLevel }): void {
+    if (nivel === 'info' && !this.depuracion) return
     const entrada: AppConsoleEntry = {
-      id: this.contador,
+      id: ++this.contador,
       ts: new Date(),
       level: nivel,
       src: fuente.trim() || 'App',
       msg: enmascararSecretos(mensaje).trim(),
-      st: traza == null ? undefined : String(traza),
+      st: enmascararSecretos(textoTraza(traza)) || undefined,
     }
-    trasDibujo(() => this.entries.push(entrada))
+    if (nivel !== 'info') console[nivel === 'error' ? 'error' : 'warn'](formatEntry(entrada))
+    trasDibujo(() => this.agregar(entrada))
   }
 
-  logAtInfo(anotacion: Anotacion) {
+  logAtInfo(anotacion: Anotacion): void {
     this.log({ ...anotacion, nivel: 'info' })
   }
 
-  logWarn(anotacion: Anotacion) {
+  logWarn(anotacion: Anotacion): void {
     this.log({ ...anotacion, nivel: 'warning' })
   }
 
-  logError(anotacion: Anotacion) {
+  logError(anotacion: Anotacion): void {
+    if (this.reportes)
+      clasificarFuenteError(this.reportes, { ...anotacion, traza: textoTraza(anotacion.traza) })
     this.log({ ...anotacion, nivel: 'error' })
   }
+
+  get fullText(): string {
+    return this.entries.map(formatEntry).join('\n') || 'Sin registros en consola.'
+  }
+
+  clear(): void {
+    this.entries = []
+    this.persistFailures()
+    this.logWarn({ fuente: 'Consola', mensaje: 'Consola limpiada por el usuario' })
+  }
+
+  /** Hears every uncaught failure from here on, and brings back what earlier runs left. */
+  async installHooks(ventana: EventTarget = globalThis as unknown as EventTarget): Promise<void> {
+    if (this.ganchos) return
+    this.ganchos = true
+    const oir = (evento: Event) => {
+      const { error, reason, message } = evento as ErrorEvent & PromiseRejectionEvent
+      if (this.platformError(error ?? reason ?? message)) evento.preventDefault()
+    }
+    ventana.addEventListener?.('error', oir)
+    ventana.addEventListener?.('unhandledrejection', oir)
+    this.restoreFailures()
+    const modo = this.depuracion ? 'debug' : 'release'
+    this.logWarn({
+      fuente: 'Sistema',
+      mensaje: `Consola de fallos activa | modo: ${modo} | solo WARN/ERROR (INFO en debug) | persistencia local ON`,
+    })
+    this.logAtInfo({ fuente: 'Sistema', mensaje: 'Ganchos de errores activos: vistas y plataforma' })
+  }
+
+  /** A failure while a view was drawn. */
+  errorDeVista(error: unknown, traza?: unknown): void {
+    this.logError({ fuente: 'ReactError', mensaje: textoCrudo(error), traza: traza ?? error })
+  }
+
+  /** A failure that nobody caught. True when there is nothing more to do about it. */
+  platformError(error: unknown): boolean {
+    if (INOFENSIVO.test(String(error))) return true
+    if (ALMACEN_ILEGIBLE.test(String(error))) {
+      if (!this.almacenAvisado)
+        this.logWarn({
+          fuente: 'SecureStorage',
+          mensaje:
+            'Almacén seguro ilegible (BadPadding). Se ignora y se limpia al leer; reinstalación o cambio de firma suelen causarlo.',
+        })
+      this.almacenAvisado = true
+      return true
+    }
+    this.logError({ fuente: 'PlatformError', mensaje: textoCrudo(error), traza: error })
+    return (error as { estado?: unknown } | undefined)?.estado === 401
+  }
+
+  restoreFailures(): void {
+    try {
+      const guardadas = leerEntradas(plataforma().preferencias.leer(CLAVE))
+      const ids = new Set(guardadas.map(({ id }) => id))
+      const nuevas = this.entries.filter(({ id, level }) => level !== 'info' && !ids.has(id))
+      const todas = [...guardadas, ...nuevas].sort((a, b) => a.id - b.id).slice(-MAXIMO)
+      this.contador = Math.max(this.contador, ...ids)
+      if (todas.length > 0) this.entries = todas
+    } catch {
+      // A log that can't be read must not keep the program from starting.
+    }
+    this.lista = true
+    if (this.entries.some(({ level }) => level !== 'info')) this.programarGuardado()
+  }
+
+  persistFailures(): void {
+    clearTimeout(this.espera)
+    try {
+      const { preferencias } = plataforma()
+      const fallos = this.entries.filter(({ level }) => level !== 'info').map(entradaAJson)
+      const escrito = fallos.length
+        ? preferencias.guardar(CLAVE, JSON.stringify(fallos))
+        : preferencias.quitar(CLAVE)
+      escrito.catch(() => {})
+    } catch {
+      // Nothing to write to yet.
+    }
+  }
+
+  alCerrar(): void {
+    clearTimeout(this.espera)
+  }
+
+  private agregar(entrada: AppConsoleEntry) {
+    runInAction(() => {
+      this.entries = [...this.entries.slice(1 - MAXIMO), entrada]
+    })
+    if (entrada.level !== 'info') this.programarGuardado()
+  }
+
+  private programarGuardado() {
+    if (!this.lista) return
+    clearTimeout(this.espera)
+    this.espera = setTimeout(this.persistFailures, ESPERA_GUARDADO_MS)
+  }
+}
+
+const textoCrudo = (error: unknown) => {
+  const tipo = error instanceof Error ? error.name : typeof error
+  return `Error crudo: ${tipo}: ${error instanceof Error ? error.message : String(error)}`
 }

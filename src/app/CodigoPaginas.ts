@@ -1,0 +1,37 @@
+import { makeAutoObservable, observableShallow, runInAction } from 'mobx'
+import type { ComponentType } from 'react'
+import { buscarPagina } from '#nav/routes/tablaRutas'
+import { PantallaNoLista } from './PantallaNoLista'
+
+/** The code of each page: asked for when the page first opens, at hand from there on. */
+export class CodigoPaginas {
+  private vistas = new Map<string, ComponentType>()
+  private fallas = new Map<string, unknown>()
+  private enCamino = new Set<string>()
+
+  constructor() {
+    makeAutoObservable<this, 'vistas' | 'enCamino'>(this, { vistas: observableShallow, enCamino: false })
+  }
+
+  vista(ruta: string): ComponentType | undefined {
+    return this.vistas.get(ruta)
+  }
+
+  falla(ruta: string): unknown {
+    return this.fallas.get(ruta)
+  }
+
+  async pedir(ruta: string) {
+    if (this.vistas.has(ruta) || this.enCamino.has(ruta)) return
+    this.enCamino.add(ruta)
+    this.fallas.delete(ruta)
+    try {
+      const { default: vista } = (await buscarPagina(ruta)?.pagina?.()) ?? { default: PantallaNoLista }
+      runInAction(() => this.vistas.set(ruta, vista))
+    } catch (error) {
+      runInAction(() => this.fallas.set(ruta, error))
+    } finally {
+      this.enCamino.delete(ruta)
+    }
+  }
+}

@@ -1,0 +1,46 @@
+import { makeAutoObservable, runInAction } from 'mobx'
+import { tomarRutaPendiente } from '#nav/routes/guardias'
+import { abrirRuta, limpiarYAbrirRuta } from '#nav/routes/navegador'
+import { buscarPagina } from '#nav/routes/tablaRutas'
+import { EstadoPestanasVentas } from '#nav/shell/EstadoPestanasVentas'
+import { requiereAsistenteInicial } from '#nav/shell/requiereAsistenteInicial'
+import { buscar, estaRegistrado, registrar } from './registry'
+
+/** Finds out who is using the device and shows their first page. */
+export class ControladorArranque {
+  /** In words, when nobody can get in. */
+  falla: string | undefined
+
+  constructor() {
+    makeAutoObservable(this, {}, { autoBind: true })
+    void this.entrar()
+  }
+
+  async entrar() {
+    this.falla = undefined
+    try {
+      const destino = await buscar('ServicioSesion').arranqueSesion()
+      if (!estaRegistrado('EstadoPestanasVentas'))
+        registrar('EstadoPestanasVentas', new EstadoPestanasVentas())
+      void limpiarYAbrirRuta(destino)
+      if (destino === '/') abrirPendientesDeEntrada()
+    } catch (error) {
+      runInAction(() => {
+        this.falla = error instanceof Error ? error.message : String(error)
+      })
+      buscar('ConsolaSistema').logError({
+        fuente: 'Arranque',
+        mensaje: `Sin entrada: ${error}`,
+        traza: error,
+      })
+    }
+  }
+}
+
+/** The first-run wizard on a new device, else the page that somebody asked for before they were in. */
+function abrirPendientesDeEntrada() {
+  const pendiente = tomarRutaPendiente()
+  if (requiereAsistenteInicial() && buscarPagina('/asistente-inicial')?.pagina)
+    void abrirRuta('/asistente-inicial')
+  else if (pendiente) void abrirRuta(pendiente)
+}

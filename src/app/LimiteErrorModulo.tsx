@@ -1,0 +1,64 @@
+import Card from '@mui/material/Card'
+import { styled } from '@mui/material/styles'
+import { Component, type ReactNode } from 'react'
+import { Boton } from '#ui/Boton'
+import { Icono } from '#ui/Icono'
+import { buscarOpcional } from './registry'
+
+interface Props {
+  claveModulo: string
+  tituloModulo: string
+  /** Also runs when the module is tried again. */
+  alReintentar?: () => void
+  children: ReactNode
+}
+
+const Centro = styled('div')(({ theme: { palette } }) => ({
+  flex: 1,
+  display: 'grid',
+  placeItems: 'center',
+  '& > .tarjeta': { maxWidth: 420, margin: 16, padding: 20, textAlign: 'center' },
+  '& .icono': { color: palette.warning.main },
+  '& h2': { margin: '12px 0 6px', fontSize: 16, fontWeight: 700 },
+  '& p': { margin: '0 0 16px', fontSize: 13, color: palette.text.secondary },
+}))
+
+/** A page that fails shows this card in its place; the rest of the till goes on. */
+export class LimiteErrorModulo extends Component<Props, { error?: unknown }> {
+  override state: { error?: unknown } = {}
+
+  static getDerivedStateFromError(error: unknown) {
+    return { error: error ?? new Error('Falla sin detalle') }
+  }
+
+  override componentDidCatch(error: unknown, { componentStack }: { componentStack?: string | null }) {
+    const traza = error instanceof Error ? error.stack : componentStack
+    buscarOpcional('ConsolaSistema')?.logError({
+      fuente: 'ReactError',
+      mensaje: `VavoErrorBoundary[${this.props.claveModulo}]: ${error}`,
+      traza,
+    })
+  }
+
+  reintentar = () => {
+    this.props.alReintentar?.()
+    this.setState({ error: undefined })
+  }
+
+  override render() {
+    const { claveModulo, tituloModulo, children } = this.props
+    if (!this.state.error) return children
+    return (
+      <Centro role="alert">
+        <Card className="tarjeta">
+          <Icono nombre="warning_rounded" tamano={42} />
+          <h2>El módulo {tituloModulo} tuvo un problema</h2>
+          <p>El resto de tu punto de venta sigue operando con normalidad.</p>
+          <span data-clave={`btnReintentarModulo_${claveModulo}`}>
+            <Boton etiqueta="Reintentar módulo" icono="refresh_rounded" alPresionar={this.reintentar} />
+          </span>
+        </Card>
+      </Centro>
+    )
+  }
+}

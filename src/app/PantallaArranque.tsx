@@ -1,0 +1,52 @@
+import CircularProgress from '@mui/material/CircularProgress'
+import { styled } from '@mui/material/styles'
+import Typography from '@mui/material/Typography'
+import { observer } from 'mobx-react-lite'
+import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '#ui/Boton'
+import { Icono } from '#ui/Icono'
+import { ControladorArranque } from './ControladorArranque'
+
+const Centro = styled('main')(({ theme: { palette } }) => ({
+  flex: 1,
+  display: 'flex',
+  flexDirection: 'column',
+  alignItems: 'center',
+  justifyContent: 'center',
+  padding: 24,
+  textAlign: 'center',
+  '& > .icono': { color: palette.primary.main, marginBottom: 24 },
+  '& .texto': { marginTop: 16, fontWeight: 600 },
+  '& .detalle': { margin: '8px 0 24px', maxWidth: 420, color: palette.text.secondary },
+}))
+
+export default observer(function PantallaArranque() {
+  const { falla, entrar } = useControlador('ControladorArranque', () => new ControladorArranque())
+  return (
+    <Centro>
+      <Icono nombre="storefront_rounded" tamano={56} />
+      {falla ? (
+        <div role="alert">
+          <Typography variant="h6" component="h1">
+            Tiendora no pudo abrir
+          </Typography>
+          <p className="detalle">{falla}</p>
+          <Boton
+            variante="relleno"
+            etiqueta="Reintentar"
+            icono="refresh_rounded"
+            alPresionar={entrar}
+            autoFocus
+          />
+        </div>
+      ) : (
+        <>
+          <CircularProgress size={32} thickness={4.1} aria-hidden />
+          <Typography variant="h6" component="h1" className="texto">
+            Iniciando Tiendora…
+          </Typography>
+        </>
+      )}
+    </Centro>
+  )
+})

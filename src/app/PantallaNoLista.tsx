@@ -1,0 +1,26 @@
+import { regresar } from '#nav/routes/navegador'
+import { useRuta } from '#nav/routes/pagina'
+import { tituloDeRuta } from '#nav/routes/tablaRutas'
+import { CuerpoPagina } from '#ui/CuerpoPagina'
+import { EncabezadoPagina } from '#ui/EncabezadoPagina'
+import { TarjetaEstadoVacio } from '#ui/TarjetaEstadoVacio'
+
+/** In place of a page that isn't built yet. */
+export function PantallaNoLista() {
+  const titulo = tituloDeRuta(useRuta().nombre)
+  return (
+    <>
+      <EncabezadoPagina titulo={titulo.charAt(0).toUpperCase() + titulo.slice(1)} />
+      <CuerpoPagina>
+        <TarjetaEstadoVacio
+          icono="construction_rounded"
+          titulo="Esta pantalla aún no está lista."
+          mensaje="Lo demás sigue funcionando como siempre."
+          textoBoton="Volver"
+          iconoBoton="arrow_back_rounded"
+          alPulsar={() => regresar(undefined, { rutaAlterna: '/' })}
+        />
+      </CuerpoPagina>
+    </>
+  )
+}

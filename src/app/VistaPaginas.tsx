@@ -1,0 +1,132 @@
+import DefaultPropsProvider from '@mui/material/DefaultPropsProvider'
+import LinearProgress from '@mui/material/LinearProgress'
+import { keyframes, styled, useTheme } from '@mui/material/styles'
+import { autorun } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import {
+  type ComponentProps,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
+import { createPortal } from 'react-dom'
+import type { Entrada } from '#nav/routes/Entrada'
+import { navegador } from '#nav/routes/navegador'
+import { ContextoEntrada } from '#nav/routes/pagina'
+import { buscarPagina, tituloDeRuta } from '#nav/routes/tablaRutas'
+import { CodigoPaginas } from './CodigoPaginas'
+import { ponerCapa, seguirPila } from './capas'
+import { LimiteErrorModulo } from './LimiteErrorModulo'
+
+const codigo = new CodigoPaginas()
+
+const Lugar = styled('div')({ position: 'relative', flex: '1 1 0', minHeight: 0, overflow: 'hidden' })
+
+const Pagina = styled('div')(({ theme: { palette } }) => ({
+  position: 'absolute',
+  inset: 0,
+  isolation: 'isolate',
+  display: 'flex',
+  flexDirection: 'column',
+  overflow: 'hidden',
+  background: palette.background.default,
+  outline: 'none',
+}))
+
+const aparecer = keyframes`from { opacity: 0 }`
+/** Code that is there in a moment shows no sign of being fetched. */
+const EnCamino = styled(LinearProgress)({
+  position: 'absolute',
+  inset: '0 0 auto',
+  zIndex: 1200,
+  animation: `${aparecer} 1ms 250ms backwards`,
+})
+
+type PropiedadesPorOmision = ComponentProps<typeof DefaultPropsProvider>['value']
+
+/** What an entry draws. Menus and dialogs that it opens land in `flotante`, so that they hide and return with it. */
+function Entorno({
+  entrada,
+  flotante,
+  children,
+}: {
+  entrada: Entrada
+  flotante: HTMLElement
+  children: ReactNode
+}) {
+  const { components } = useTheme()
+  const propiedades = useMemo(() => {
+    const dentro = { defaultProps: { container: flotante } }
+    return { ...components, MuiModal: dentro, MuiPopover: dentro, MuiPopper: dentro } as PropiedadesPorOmision
+  }, [components, flotante])
+  return (
+    <ContextoEntrada.Provider value={entrada}>
+      <DefaultPropsProvider value={propiedades}>{children}</DefaultPropsProvider>
+    </ContextoEntrada.Provider>
+  )
+}
+
+const VistaEmergente = observer(({ entrada }: { entrada: Entrada }) => {
+  const [flotante] = useState(() => document.createElement('div'))
+  useLayoutEffect(() => ponerCapa(entrada, { flotante }), [entrada, flotante])
+  return createPortal(
+    <Entorno entrada={entrada} flotante={flotante}>
+      {entrada.dibujar?.(resultado => navegador.cerrarEntrada(entrada, resultado))}
+    </Entorno>,
+    flotante,
+  )
+})
+
+/** Fails where the code of a page couldn't be fetched, so that its boundary says so. */
+const Contenido = observer(({ ruta }: { ruta: string }) => {
+  const falla = codigo.falla(ruta)
+  if (falla) throw falla
+  const Vista = codigo.vista(ruta)
+  return Vista && <Vista />
+})
+
+function VistaPagina({ entrada }: { entrada: Entrada }) {
+  const { nombre } = entrada
+  const pagina = useRef<HTMLDivElement>(null)
+  const [flotante] = useState(() => document.createElement('div'))
+  useLayoutEffect(() => ponerCapa(entrada, { pagina: pagina.current!, flotante }), [entrada, flotante])
+  const { modulo, nombreModulo } = buscarPagina(nombre) ?? {}
+  return (
+    <Pagina ref={pagina} tabIndex={-1}>
+      <Entorno entrada={entrada} flotante={flotante}>
+        <LimiteErrorModulo
+          claveModulo={modulo ?? nombre}
+          tituloModulo={nombreModulo ?? tituloDeRuta(nombre)}
+          alReintentar={() => void codigo.pedir(nombre)}
+        >
+          <Contenido ruta={nombre} />
+        </LimiteErrorModulo>
+      </Entorno>
+    </Pagina>
+  )
+}
+
+const estaLista = ({ nombre }: Entrada) => Boolean(codigo.vista(nombre) || codigo.falla(nombre))
+
+/** Every page and dialog that is alive, in the order in which they came; layers put the right one in front. */
+export const VistaPaginas = observer(() => {
+  const { pagina, pila, apartadas } = navegador
+  const vivas = [...pila, ...apartadas].sort((a, b) => a.numero - b.numero)
+  useEffect(seguirPila, [])
+  useEffect(() => autorun(() => navegador.pagina && void codigo.pedir(navegador.pagina.nombre)), [])
+  return (
+    <Lugar>
+      {vivas.map(entrada =>
+        entrada.esPagina ? (
+          estaLista(entrada) && <VistaPagina key={entrada.id} entrada={entrada} />
+        ) : (
+          <VistaEmergente key={entrada.id} entrada={entrada} />
+        ),
+      )}
+      {pagina && !estaLista(pagina) && <EnCamino />}
+    </Lugar>
+  )
+})

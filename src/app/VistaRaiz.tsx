@@ -1,0 +1,16 @@
+import { styled } from '@mui/material/styles'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { VistaPaginas } from './VistaPaginas'
+
+const Marco = styled('div')({ position: 'fixed', inset: 0, display: 'flex', flexDirection: 'column' })
+
+/** The window: theme and notices around the pages. */
+export function VistaRaiz() {
+  return (
+    <RaizInterfaz>
+      <Marco>
+        <VistaPaginas />
+      </Marco>
+    </RaizInterfaz>
+  )
+}

@@ -1,0 +1,60 @@
+import { reaction } from 'mobx'
+import { abrirRuta, navegador } from '#nav/routes/navegador'
+import type { Soltar } from '#platform/Sistema'
+
+type Ventana = Pick<Window, 'history' | 'location' | 'addEventListener' | 'removeEventListener'>
+
+const leerNivel = (estado: unknown) => (estado as { nivel?: number } | null)?.nivel
+
+/**
+ * Lets the browser's Back be one step back. The browser's history holds one level for each entry of the stack; as
+ * it moves only in its own time, it is brought into line one movement after the other.
+ */
+export function conectarHistorial(ventana: Ventana = window): Soltar {
+  const { history, location } = ventana
+  let nivel = leerNivel(history.state) ?? 0
+  let viajando = false
+
+  const viajar = (pasos: number) => {
+    viajando = true
+    history.go(pasos)
+  }
+  // A first page with a step back of its own (tabs) needs a level for it.
+  const nivelDebido = () => navegador.pila.length - (navegador.pila[0]?.alRegresar ? 0 : 1)
+
+  const igualar = () => {
+    const debido = nivelDebido()
+    if (viajando || debido < 0) return
+    const direccion = `#${navegador.rutaActual}`
+    if (nivel > debido) return viajar(debido - nivel)
+    if (nivel === debido && location.hash !== direccion) history.replaceState({ nivel }, '', direccion)
+    while (nivel < debido) history.pushState({ nivel: ++nivel }, '', direccion)
+  }
+
+  const alViajar = ({ state }: PopStateEvent) => {
+    const anterior = nivel
+    const llegada = leerNivel(state)
+    if (llegada === undefined) {
+      // Typed into the address bar: the browser has made a level of its own.
+      history.replaceState({ nivel: ++nivel }, '', location.hash)
+      void abrirRuta(location.hash.slice(1))
+      return igualar()
+    }
+    nivel = llegada
+    if (viajando) {
+      viajando = false
+      return igualar()
+    }
+    for (let paso = anterior; paso > llegada; paso--) if (!navegador.retroceder()) return history.back()
+    // The page kept itself open: the level that Back just left is still there.
+    if (anterior > llegada && nivelDebido() === anterior) return viajar(anterior - llegada)
+    igualar()
+  }
+
+  ventana.addEventListener('popstate', alViajar)
+  const soltar = reaction(() => [nivelDebido(), navegador.rutaActual], igualar, { fireImmediately: true })
+  return () => {
+    soltar()
+    ventana.removeEventListener('popstate', alViajar)
+  }
+}

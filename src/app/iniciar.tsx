@@ -1,0 +1,25 @@
+import { createRoot } from 'react-dom/client'
+import { recordarRutaPendiente } from '#nav/routes/guardias'
+import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
+import { mostrarAviso } from '#ui/avisos'
+import { leerEnlaceProfundo } from './enlaceProfundo'
+import { conectarHistorial } from './historial'
+import { darPasos, pasosArranque } from './pasosArranque'
+import { buscar } from './registry'
+import { VistaRaiz } from './VistaRaiz'
+
+/** Starts the program in this window. The platform has been installed. */
+export async function iniciarApp(argumentos: readonly string[] = []): Promise<void> {
+  await darPasos(pasosArranque)
+  const enlace = leerEnlaceProfundo(argumentos)
+  recordarRutaPendiente(enlace ? enlace.replace(/^crm-agenda:.*/, '/crm-agenda') : location.hash)
+  navegador.alNegar = () => mostrarAviso('Permiso requerido', 'No tienes permiso para abrir esta pantalla.')
+  void limpiarYAbrirRuta('/arranque')
+  conectarHistorial()
+
+  const { errorDeVista } = buscar('ConsolaSistema')
+  createRoot(document.getElementById('raiz')!, {
+    onUncaughtError: (error, { componentStack }) => errorDeVista(error, componentStack),
+    onCaughtError: () => {},
+  }).render(<VistaRaiz />)
+}

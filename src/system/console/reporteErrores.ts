@@ -1,0 +1,86 @@
+import { enmascararDatosPersonales } from './enmascarar'
+
+/** An anonymous report of a failure, as it leaves the device. */
+export interface EventoError {
+  tipo: 'error'
+  nombre: string
+  props: { mensaje: string; fuente: string; traza?: string }
+  huella: string
+}
+
+/** Takes the reports; it counts for this run how often each failure was seen. */
+export interface ColaReportes {
+  readonly vistos: Map<string, number>
+  encolarEvento(evento: EventoError): void
+}
+
+export interface Fallo {
+  fuente: string
+  mensaje: string
+  traza?: string
+}
+
+/** Only failures of these sources are reported, under these names. */
+const CLASES: Record<string, string> = {
+  ReactError: 'react',
+  PlatformError: 'plataforma',
+  'HTTP !!': 'http',
+  Offline: 'sync',
+  OfflinePull: 'sync',
+}
+
+const REPORTES_POR_HUELLA = 5
+const BASES = [2166136261, 16777619, 2654435761, 2246822507]
+
+function fnv1a(texto: string, base: number): string {
+  let hash = base
+  for (let i = 0; i < texto.length; i++) hash = Math.imul(hash ^ texto.charCodeAt(i), 16777619)
+  return (hash >>> 0).toString(16).padStart(8, '0')
+}
+
+/** The same for one failure that repeats, whatever its numbers, lines and addresses. */
+export function calcularHuella(clase: string, mensaje: string, traza = ''): string {
+  const igual = enmascararDatosPersonales(mensaje, 300).replace(/[0-9]+/g, '#')
+  const firma = traza
+    .split('\n')
+    .map(linea => linea.trim())
+    .filter(Boolean)
+    .slice(0, 6)
+    .map(linea =>
+      linea
+        .replace(/^#\d+\s+/, '')
+        .replace(/:\d+(:\d+)?/g, '')
+        .replace(/0x[0-9a-fA-F]+/g, ''),
+    )
+    .join('|')
+  return BASES.map(base => fnv1a(`${clase}|${igual}|${firma}`, base)).join('')
+}
+
+function reportarError(cola: ColaReportes, clase: string, { fuente, mensaje, traza }: Fallo) {
+  const huella = calcularHuella(clase, mensaje, traza)
+  const veces = (cola.vistos.get(huella) ?? 0) + 1
+  cola.vistos.set(huella, veces)
+  if (veces > REPORTES_POR_HUELLA) return
+  const trazaLimpia = enmascararDatosPersonales(traza ?? '', 1500)
+  cola.encolarEvento({
+    tipo: 'error',
+    nombre: clase,
+    props: {
+      mensaje: enmascararDatosPersonales(mensaje, 300),
+      fuente: enmascararDatosPersonales(fuente, 80),
+      ...(trazaLimpia && { traza: trazaLimpia }),
+    },
+    huella,
+  })
+}
+
+/** Reports a failure when its source is one of those that the maker wants to know about. Never fails itself. */
+export function clasificarFuenteError(cola: ColaReportes, fallo: Fallo): void {
+  const clase = Object.hasOwn(CLASES, fallo.fuente) ? CLASES[fallo.fuente] : undefined
+  if (!clase) return
+  try {
+    reportarError(cola, clase, fallo)
+  } catch {
+    // The console still has it.
+  }
+}
