@@ -67,6 +67,14 @@ export function escribirPieCotizacion(pie: PieCotizacion): string {
 
 export const tienePie = (notas: string) => notas.includes(MARCA)
 
+/** What was written for people, and the mark with its footer behind it. */
+export function separarNotas(notas: string): { libres: string; pie: string } {
+  const corte = notas.indexOf(MARCA)
+  return corte < 0
+    ? { libres: notas, pie: '' }
+    : { libres: notas.slice(0, corte).trim(), pie: notas.slice(corte) }
+}
+
 /** Notes that are nothing but notes. */
 export const notasLibres = (notas: string) => (tienePie(notas) ? '' : notas.trim())
 

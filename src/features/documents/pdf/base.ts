@@ -1,0 +1,91 @@
+import { buscarOpcional } from '#app/registry'
+import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
+import { type PaletaDocumento, paletaAutomatica, paletaPorClave } from '#data/settings/PaletaDocumento'
+import type {} from '#data/settings/PreferenciasApp'
+import type {} from '#nav/access/ServicioModulos'
+import { plataforma } from '#platform/Plataforma'
+import { type ImagenPdf, imagenPdf } from './imagenes'
+import type { Hoja, OpcionesPdf } from './motor'
+
+export type AnchoPapel = 58 | 80
+
+interface FormatoRollo extends Hoja {
+  /** Between the margins. */
+  readonly contenido: number
+  /** Of every measure across the page, compared with the wide roll. */
+  readonly escala: number
+}
+
+const MM = 72 / 25.4
+const LADO_LOGO = 160
+const LADO_FOTO = 96
+const MS_LOGO = 60_000
+
+const rollo = (mm: number, margenes: Hoja['margenes']): FormatoRollo => {
+  const contenido = mm * MM - margenes[0] - margenes[2]
+  return { ancho: mm * MM, alto: 297 * MM, margenes, contenido, escala: contenido / (80 * MM - 14) }
+}
+const ANCHO = rollo(80, [7, 10, 7, 12])
+const ANGOSTO = rollo(57, [4, 8, 4, 10])
+
+export const formatoRollo = (anchoMm: number): FormatoRollo => (anchoMm === 80 ? ANCHO : ANGOSTO)
+
+/** The letters of tickets, as the printer settings want them. */
+export const temaTicket = (): OpcionesPdf => ({
+  negritas: buscarOpcional('PreferenciasApp')?.impresoraTicketNegritas ?? true,
+})
+
+export interface DatosEmpresaDocumento {
+  readonly nombre: string
+  readonly direccion: string
+  readonly telefono: string
+  readonly email: string
+  readonly web: string
+  readonly rfc: string
+  /** The shop has given itself a name. */
+  readonly tieneNombre: boolean
+}
+
+export function datosEmpresaDocumento(): DatosEmpresaDocumento {
+  const p = buscarOpcional('PreferenciasApp')
+  return {
+    nombre: p?.empresaNombre || 'Empresa',
+    direccion: p?.empresaDireccion ?? '',
+    telefono: p?.empresaTelefono ?? '',
+    email: p?.empresaEmail ?? '',
+    web: p?.empresaWeb ?? '',
+    rfc: p?.empresaRfcFiscal || p?.empresaRfcNormal || '',
+    tieneNombre: Boolean(p) && p?.empresaNombre !== NOMBRE_NEGOCIO,
+  }
+}
+
+/** The colours of documents: the chosen ones, else those of the type of business. */
+export const paletaDocumento = (): PaletaDocumento =>
+  paletaPorClave(buscarOpcional('PreferenciasApp')?.pdfTema) ??
+  paletaAutomatica(buscarOpcional('ServicioModulos')?.giro)
+
+/** As documents write colours: "#0b1f3a". */
+export const colorPdf = (argb: number): string => `#${(argb & 0xffffff).toString(16).padStart(6, '0')}`
+
+async function cargarLogo(url: string): Promise<ImagenPdf | undefined> {
+  const carpeta = 'media/logo'
+  const archivos = await plataforma()
+    .archivos.listar(carpeta)
+    .catch(() => [])
+  const propio = archivos.find(archivo => archivo.nombre.startsWith('negocio.'))
+  const logo = propio && (await imagenPdf(`${carpeta}/${propio.nombre}`, LADO_LOGO))
+  return logo ?? imagenPdf(url, LADO_LOGO)
+}
+
+let ultimo: { url: string; hasta: number; logo: Promise<ImagenPdf | undefined> } | undefined
+
+/** The logo kept on this device, else the one at its address. An address that doesn't answer delays one ticket, not all. */
+export function logoNegocioPdf(): Promise<ImagenPdf | undefined> {
+  const url = buscarOpcional('PreferenciasApp')?.empresaLogoUrl ?? ''
+  if (!ultimo || ultimo.url !== url || ultimo.hasta < Date.now())
+    ultimo = { url, hasta: Date.now() + MS_LOGO, logo: cargarLogo(url) }
+  return ultimo.logo
+}
+
+export const imagenPartidaPdf = (referencia: string | undefined, ladoMayor = LADO_FOTO) =>
+  imagenPdf(referencia ?? '', ladoMayor)

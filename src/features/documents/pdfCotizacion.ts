@@ -1,0 +1,153 @@
+import type { DetalleVenta } from '#features/sales/DocumentoVenta'
+import { formatearDinero } from '#ui/formato'
+import { type DatosBancariosPie, leerPieCotizacion, type PieCotizacion } from './PieCotizacion'
+import { datosEmpresaDocumento, imagenPartidaPdf, logoNegocioPdf } from './pdf/base'
+import {
+  bloqueFirmaAutorizada,
+  bloqueParte,
+  bloqueTotales,
+  colores,
+  encabezadoDocumento,
+  espacio,
+  type FilaTotal,
+  franjaEncabezadoPagina,
+  franjaPiePagina,
+  PIZARRA,
+  seccionPdf,
+  tablaPartidas,
+  textoPdf,
+} from './pdf/bloques'
+import type { ImagenPdf } from './pdf/imagenes'
+import { CARTA, documento, type Pieza } from './pdf/motor'
+import { cobraIva, etiquetaIva, fechaDocumento } from './textos'
+
+const MARGEN = 14.173
+const HOJA = { ...CARTA, margenes: [MARGEN, MARGEN, MARGEN, MARGEN] } as const
+
+/** What the offer rests on, and what the customer should know. */
+function condiciones(cotizacion: DetalleVenta, pie: PieCotizacion): Pieza[] {
+  const { principal, acento } = colores()
+  const destacado = (texto: string, color: string) => textoPdf(texto, { tamano: 8, negrita: true, color })
+  const partes: Pieza[][] = [
+    cobraIva(cotizacion)
+      ? []
+      : [textoPdf('PRECIOS SIN IVA', { tamano: 8.5, negrita: true, color: principal })],
+    pie.incluirPie && pie.factura ? [destacado(pie.factura, principal)] : [],
+    pie.incluirPie && pie.advertencia ? [destacado(pie.advertencia, acento)] : [],
+    pie.incluirPie
+      ? pie.lineas.map(
+          (linea): Pieza => ({ stack: [textoPdf(linea, { tamano: 8 })], margin: [0, 0, 0, 1.5] }),
+        )
+      : [],
+    pie.notas ? [textoPdf(`NOTAS: ${pie.notas}`, { tamano: 8 })] : [],
+  ]
+  return partes.filter(parte => parte.length).flatMap((parte, i) => (i ? [espacio(4), ...parte] : parte))
+}
+
+function datosTransferencia({ tipo, banco, titular, clabe, cuenta, rfc }: DatosBancariosPie): Pieza[] {
+  const { principal } = colores()
+  const campos = Object.entries({ Banco: banco, Titular: titular, CLABE: clabe, Cuenta: cuenta, RFC: rfc })
+  const llenos = campos.filter(([, valor]) => valor)
+  if (llenos.length === 0) return []
+  return [
+    espacio(8),
+    seccionPdf('DATOS PARA TRANSFERENCIA', [
+      textoPdf(tipo === 'fiscal' ? 'Cuenta fiscal' : 'Cuenta normal', {
+        tamano: 8,
+        negrita: true,
+        color: principal,
+      }),
+      espacio(3),
+      ...llenos.map(
+        ([etiqueta, valor]): Pieza => ({
+          margin: [0, 0, 0, 1.5],
+          fontSize: 8,
+          text: [
+            { text: `${etiqueta}: `, bold: true, color: principal },
+            { text: valor, color: PIZARRA },
+          ],
+        }),
+      ),
+    ]),
+  ]
+}
+
+function totales(cotizacion: DetalleVenta): FilaTotal[] {
+  const { subtotal, ivaMonto, descuentoMonto, total } = cotizacion
+  return [
+    { etiqueta: 'SUBTOTAL', valor: formatearDinero(subtotal) },
+    ...(cobraIva(cotizacion)
+      ? [{ etiqueta: etiquetaIva(cotizacion), valor: formatearDinero(ivaMonto) }]
+      : []),
+    ...(descuentoMonto > 0 ? [{ etiqueta: 'DESCUENTO', valor: formatearDinero(descuentoMonto) }] : []),
+    { etiqueta: 'TOTAL', valor: formatearDinero(total), destacada: true },
+  ]
+}
+
+/** A quote as the letter that the customer takes along. */
+export async function generarPdfCotizacion(
+  cotizacion: DetalleVenta,
+  { conImagenes = false } = {},
+): Promise<Uint8Array> {
+  const fotos = new Map<number, ImagenPdf>()
+  const [logo] = await Promise.all([
+    logoNegocioPdf(),
+    ...(conImagenes
+      ? cotizacion.items.map(async ({ imagenUrl }, i) => {
+          const foto = await imagenPartidaPdf(imagenUrl)
+          if (foto) fotos.set(i, foto)
+        })
+      : []),
+  ])
+  const empresa = datosEmpresaDocumento()
+  const pie = leerPieCotizacion(cotizacion.notas)
+  const enCondiciones = condiciones(cotizacion, pie)
+  const { folio, descripcion } = cotizacion
+  const franja = `${empresa.nombre.toUpperCase()}  ·  Cotización ${folio}`
+  const cuerpo: Pieza[] = [
+    encabezadoDocumento({
+      empresa,
+      logo,
+      folio,
+      titulo: 'COTIZACION',
+      campos: [
+        { etiqueta: 'Fecha', valor: fechaDocumento(cotizacion.fechaDocumento) },
+        { etiqueta: 'Estado', valor: cotizacion.estadoDocumento },
+      ],
+    }),
+    espacio(12),
+    bloqueParte({
+      titulo: 'CLIENTE',
+      nombre: cotizacion.nombreCliente.trim() || 'PUBLICO GENERAL',
+      lineas: [descripcion.trim()].filter(Boolean),
+      acento: true,
+    }),
+    espacio(10),
+    tablaPartidas(cotizacion, { fotos: conImagenes ? fotos : undefined, ancho: CARTA.ancho - 2 * MARGEN }),
+    espacio(10),
+    {
+      unbreakable: true,
+      columnGap: 10,
+      columns: [
+        {
+          width: '60%',
+          stack: enCondiciones.length ? [seccionPdf('CONDICIONES', enCondiciones, { acento: true })] : [],
+        },
+        {
+          width: '*',
+          stack: [
+            bloqueTotales(totales(cotizacion)),
+            espacio(4),
+            bloqueFirmaAutorizada({ etiqueta: 'Autorizado', nombre: empresa.nombre, alDerecha: true }),
+          ],
+        },
+      ],
+    },
+    ...(pie.incluirPie && pie.datosBancarios?.incluir ? datosTransferencia(pie.datosBancarios) : []),
+  ]
+  return documento(
+    HOJA,
+    { encabezado: franjaEncabezadoPagina(franja), pie: franjaPiePagina(franja), cuerpo },
+    { titulo: `Cotización ${folio}`, autor: empresa.nombre },
+  )
+}

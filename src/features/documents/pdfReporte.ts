@@ -1,0 +1,170 @@
+import { fechaCorta } from '#ui/formato'
+import { alineaDerecha, type DocumentoReporte, type SeccionReporte, textoCelda } from './DocumentoReporte'
+import { datosEmpresaDocumento, logoNegocioPdf } from './pdf/base'
+import { anchosPorPeso, caja, espacio, renglon } from './pdf/bloques'
+import type { ImagenPdf } from './pdf/imagenes'
+import { CARTA, documento, type Pieza } from './pdf/motor'
+
+const HOJA = { ...CARTA, margenes: [18, 18, 18, 18] } as const
+const GRIS = '#424242'
+const REJILLA = '#757575'
+const CELESTE = '#E3F2FD'
+
+const centrado = (text: string, fontSize: number): Pieza => ({
+  text,
+  fontSize,
+  bold: true,
+  alignment: 'center',
+})
+
+/** Who, what and when, on every page. */
+function encabezado({ titulo, subtitulo = '' }: DocumentoReporte, logo: ImagenPdf | undefined): Pieza {
+  const { nombre, direccion, telefono, email, web } = datosEmpresaDocumento()
+  const datos = [
+    direccion,
+    telefono && `Tel: ${telefono}`,
+    email && `email: ${email}`,
+    web && `web: ${web}`,
+  ].filter(Boolean)
+  const hoy = fechaCorta(new Date())
+  return {
+    table: {
+      widths: anchosPorPeso([4.2, 1.5, 1.3]),
+      body: [
+        [
+          {
+            columns: [
+              ...(logo ? [{ image: logo, fit: [72, 72] as [number, number], width: 72 }] : []),
+              {
+                stack: [
+                  { text: nombre, fontSize: 14, bold: true },
+                  ...datos.map(text => ({ text, fontSize: 10 })),
+                ],
+                width: '*',
+              },
+            ],
+            columnGap: 10,
+          },
+          { stack: [centrado(titulo, 10), espacio(4), centrado(subtitulo, 11)] },
+          { stack: [centrado('FECHA', 10), espacio(4), centrado(hoy, 11)] },
+        ],
+      ],
+    },
+    layout: {
+      hLineWidth: () => 0.8,
+      vLineWidth: () => 0.8,
+      paddingLeft: () => 6,
+      paddingRight: () => 6,
+      paddingTop: () => 6,
+      paddingBottom: () => 6,
+    },
+    margin: [0, 0, 0, 6],
+  }
+}
+
+const pie = (pagina: number, paginas: number): Pieza => ({
+  stack: [
+    caja(
+      [
+        renglon(`Fecha de elaboración: ${fechaCorta(new Date())}`, `Página ${pagina} de ${paginas}`, {
+          fontSize: 8,
+          color: GRIS,
+        }),
+      ],
+      {
+        margen: [0, 6, 0, 0],
+        borde: { grosor: 0.6, color: REJILLA, lados: [false, true, false, false] },
+      },
+    ),
+  ],
+  margin: [0, 6, 0, 0],
+})
+
+function seccion({ titulo, columnas, filas, totales }: SeccionReporte, fontSize: number): Pieza[] {
+  const cabeza: Pieza[] = titulo ? [{ text: titulo, fontSize: 10, bold: true, margin: [0, 6, 0, 4] }] : []
+  if (filas.length === 0)
+    return [
+      ...cabeza,
+      { text: 'Sin registros con estos filtros.', fontSize: 9, color: '#616161', margin: [0, 8] },
+    ]
+  const fila = (valores: Readonly<Record<string, unknown>>, bold: boolean, fillColor?: string) =>
+    columnas.map(({ clave, formato }) => ({
+      text: textoCelda(valores[clave], formato),
+      alignment: alineaDerecha(formato) ? ('right' as const) : ('left' as const),
+      bold,
+      fillColor,
+    }))
+  const body = [
+    columnas.map(({ etiqueta, formato }) => ({
+      text: etiqueta.toUpperCase(),
+      alignment: alineaDerecha(formato) ? ('right' as const) : ('left' as const),
+      bold: true,
+      color: '#1565C0',
+      fillColor: CELESTE,
+    })),
+    ...filas.map((valores, i) => {
+      const resaltada = valores._resaltar === true
+      return fila(valores, resaltada, resaltada ? '#EEEEEE' : i % 2 ? '#FAFAFA' : undefined)
+    }),
+    ...(totales ? [fila(totales, true, CELESTE)] : []),
+  ]
+  const aMano = columnas.some(({ formato }) => formato === 'enBlanco')
+  return [
+    ...cabeza,
+    {
+      fontSize,
+      table: {
+        headerRows: 1,
+        dontBreakRows: true,
+        widths: anchosPorPeso(columnas.map(({ ancho }) => ancho)),
+        // Room to write in.
+        heights: aMano ? i => (i ? 11 : 'auto') : undefined,
+        body,
+      },
+      layout: {
+        hLineWidth: () => 0.6,
+        vLineWidth: () => 0.6,
+        hLineColor: () => REJILLA,
+        vLineColor: () => REJILLA,
+        paddingLeft: () => 3,
+        paddingRight: () => 3,
+        paddingTop: () => 2.5,
+        paddingBottom: () => 2.5,
+      },
+    },
+  ]
+}
+
+const resumen = (filas: NonNullable<DocumentoReporte['resumen']>): Pieza => ({
+  unbreakable: true,
+  margin: [0, 10, 0, 0],
+  columns: [
+    { text: '', width: '*' },
+    {
+      width: 240,
+      stack: [
+        caja(
+          filas.map(([etiqueta, valor]) => ({
+            stack: [renglon(etiqueta, valor, { fontSize: 9 })],
+            margin: [0, 1.5],
+          })),
+          { margen: [6, 6, 6, 6], borde: { grosor: 0.6, color: REJILLA } },
+        ),
+      ],
+    },
+  ],
+})
+
+/** A report on letter pages. */
+export async function pdfReporte(reporte: DocumentoReporte): Promise<Uint8Array> {
+  const { encabezados = [], secciones, resumen: cifras = [], compacto } = reporte
+  const logo = await logoNegocioPdf()
+  const cuerpo: Pieza[] = [
+    ...(encabezados.length
+      ? [{ text: encabezados.join('   ·   '), fontSize: 9, color: GRIS, margin: [0, 0, 0, 6] } as Pieza]
+      : []),
+    ...secciones.flatMap(una => seccion(una, compacto ? 6.5 : 8)),
+    ...(cifras.length ? [resumen(cifras)] : []),
+  ]
+  return documento(HOJA, { encabezado: () => encabezado(reporte, logo), pie, cuerpo })
+}

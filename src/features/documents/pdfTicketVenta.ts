@@ -1,0 +1,321 @@
+import { buscarOpcional } from '#app/registry'
+import type {} from '#features/customers/ListaClientes'
+import { type AbonoVenta, estaAnulado } from '#features/sales/AbonoVenta'
+import { type DetalleVenta, esCredito } from '#features/sales/DocumentoVenta'
+import type { LineaDocumento } from '#features/sales/LineaDocumento'
+import { cantidadDosDecimales, formatearDinero } from '#ui/formato'
+import { resumenEnvasesCliente } from './envases'
+import { leerPieCotizacion, tienePie } from './PieCotizacion'
+import {
+  type AnchoPapel,
+  datosEmpresaDocumento,
+  formatoRollo,
+  imagenPartidaPdf,
+  logoNegocioPdf,
+  temaTicket,
+} from './pdf/base'
+import { anchosPorPeso, caja, espacio, listaIncluye, PIZARRA, regla, renglon } from './pdf/bloques'
+import type { ImagenPdf } from './pdf/imagenes'
+import { tamanoQueCabe } from './pdf/medidas'
+import { documento as documentoPdf, type Pieza, paginaUnica } from './pdf/motor'
+import {
+  cobraIva,
+  detallesMovimiento,
+  etiquetaIva,
+  fechaDocumento,
+  importeMovimiento,
+  lineaMovimiento,
+  nombreLineaConDetalle,
+  notaCoberturaFactura,
+} from './textos'
+
+export interface OpcionesTicket {
+  /** Of the printer, where missing. */
+  ancho?: AnchoPapel
+  conImagenes?: boolean
+}
+
+const NEGRO = 'black'
+const GRIS = '#616161'
+/** Pale enough to stay white on a thermal printer at its darkest, where a darker one would swallow its text. */
+const BANDA = '#E8E8E8'
+
+const centrado = (text: string, fontSize: number, bold = false): Pieza => ({
+  text,
+  fontSize,
+  bold,
+  alignment: 'center',
+})
+const divisor = (grosor = 1): Pieza => ({ stack: [regla(grosor)], margin: [0, 8 - grosor / 2] })
+
+function empresa(logo: ImagenPdf | undefined, escala: number): Pieza[] {
+  if (buscarOpcional('PreferenciasApp')?.ticketMostrarLogoYDatosEmpresa === false) return []
+  const { nombre, telefono, direccion, email, web, tieneNombre } = datosEmpresaDocumento()
+  const lineas = [
+    logo && { image: logo, fit: [192.76 * escala, 62.36] as [number, number], alignment: 'center' as const },
+    logo && espacio(4),
+    tieneNombre && centrado(nombre, 10, true),
+    telefono && centrado(`Tel: ${telefono}`, 9),
+    direccion && centrado(direccion, 9),
+    email && centrado(`email: ${email}`, 8),
+    web && centrado(`web: ${web}`, 8),
+  ].filter(linea => typeof linea === 'object')
+  return lineas.length ? [...lineas, espacio(6)] : []
+}
+
+/** How much more the customer may buy on credit; nothing where that isn't known. */
+function creditoRestante({ idCliente }: DetalleVenta): number | undefined {
+  const cliente = idCliente && buscarOpcional('ListaClientes')?.porNumero(idCliente)
+  return cliente ? Math.max(0, cliente.creditoCliente - cliente.deudaCliente) : undefined
+}
+
+function titulo(venta: DetalleVenta): Pieza[] {
+  if (!esCredito(venta)) return [centrado(`TICKET ${venta.tipoDocumento}`, 14, true)]
+  const restante = creditoRestante(venta)
+  return [
+    centrado('COMPROBANTE', 14, true),
+    centrado('COMPRA A CREDITO', 13, true),
+    ...(restante === undefined
+      ? []
+      : [espacio(4), centrado(`CREDITO RESTANTE: ${formatearDinero(restante)}`, 11, true)]),
+  ]
+}
+
+function campos(venta: DetalleVenta, escala: number): Pieza[] {
+  const descripcion = venta.descripcion.trim()
+  const valores: [string, string][] = [
+    ['Folio', venta.folio],
+    ['Cliente', venta.nombreCliente],
+    ['Forma pago', venta.formaPago],
+    ['Estado cobro', venta.estadoCobro],
+    ['Fecha', fechaDocumento(venta.fechaDocumento)],
+    ...(descripcion ? [['Descripción', descripcion] as [string, string]] : []),
+  ]
+  return valores.map(([etiqueta, valor]) => ({
+    columns: [
+      { text: `${etiqueta}:`, bold: true, width: 92 * escala },
+      { text: valor, width: '*' },
+    ],
+    fontSize: 8,
+    margin: [0, 0, 0, 3],
+  }))
+}
+
+const PESOS = [60, 34, 58, 58]
+
+function partidas(
+  lineas: readonly LineaDocumento[],
+  fotos: ReadonlyMap<number, ImagenPdf>,
+  ancho: number,
+): Pieza[] {
+  const columna = (ancho * PESOS[2]!) / PESOS.reduce((a, b) => a + b) - 4
+  const unitarios = lineas.map(linea => formatearDinero(linea.precioUnitario))
+  const importes = lineas.map(linea => formatearDinero(linea.precioUnitario * linea.cantidad))
+  // A broken amount is soon misread.
+  const tamanoUnitario = tamanoQueCabe(unitarios, columna, 8)
+  const tamanoImporte = tamanoQueCabe(importes, columna, 9)
+  const fila = (celdas: [Pieza, Pieza, Pieza, Pieza], vertical: number): Pieza => ({
+    table: { widths: anchosPorPeso(PESOS), body: [celdas] },
+    layout: {
+      hLineWidth: () => 0,
+      vLineWidth: () => 0,
+      paddingLeft: () => 1,
+      paddingRight: () => 1,
+      paddingTop: () => vertical,
+      paddingBottom: () => vertical,
+    },
+  })
+  const encabezado = (text: string, alignment: 'left' | 'center' | 'right'): Pieza => ({
+    text,
+    alignment,
+    fontSize: 6.5,
+    bold: true,
+    fillColor: BANDA,
+  })
+  const articulo = (linea: LineaDocumento, i: number): Pieza => {
+    const foto = fotos.get(i)
+    return {
+      unbreakable: true,
+      stack: [
+        caja(
+          [
+            ...(foto ? [{ image: foto, fit: [48, 48], margin: [3, 3, 3, 6] } as Pieza] : []),
+            { text: nombreLineaConDetalle(linea), fontSize: 9 },
+            ...listaIncluye(linea, { tamano: 8, color: NEGRO }),
+            fila(
+              [
+                { text: linea.sku.trim(), fontSize: 8, color: '#424242' },
+                { text: cantidadDosDecimales(linea.cantidad), fontSize: 9, alignment: 'center' },
+                { text: unitarios[i]!, fontSize: tamanoUnitario, alignment: 'right' },
+                { text: importes[i]!, fontSize: tamanoImporte, bold: true, alignment: 'right' },
+              ],
+              1,
+            ),
+          ],
+          {
+            margen: [0, 4, 0, 3],
+            borde: { grosor: 0.5, color: '#9E9E9E', lados: [false, false, false, i < lineas.length - 1] },
+          },
+        ),
+      ],
+    }
+  }
+  return [
+    fila(
+      [
+        encabezado('SKU', 'left'),
+        encabezado('CANT', 'center'),
+        encabezado('P. UNIT.', 'right'),
+        encabezado('IMPORTE', 'right'),
+      ],
+      3,
+    ),
+    ...lineas.map(articulo),
+  ]
+}
+
+function totales(venta: DetalleVenta): Pieza[] {
+  return [
+    renglon('Subtotal', formatearDinero(venta.subtotal), { fontSize: 10 }),
+    ...(cobraIva(venta)
+      ? [renglon(etiquetaIva(venta), formatearDinero(venta.ivaMonto), { fontSize: 10 })]
+      : [espacio(4), { text: 'PRECIOS SIN IVA', bold: true, fontSize: 10 }]),
+    ...(venta.descuentoMonto > 0
+      ? [renglon('Descuento', formatearDinero(venta.descuentoMonto), { fontSize: 10 })]
+      : []),
+    espacio(6),
+    renglon('TOTAL', formatearDinero(venta.total), { bold: true, fontSize: 14 }),
+  ]
+}
+
+function movimiento(abono: AbonoVenta, i: number): Pieza {
+  return {
+    margin: [0, 3, 0, 0],
+    stack: [
+      {
+        columns: [
+          // The time stays on one line.
+          { text: lineaMovimiento(abono, i + 1).replace(/ ([ap]\.) m\./, '\u00A0$1\u00A0m.'), width: '*' },
+          {
+            text: importeMovimiento(abono),
+            width: 'auto',
+            noWrap: true,
+            bold: true,
+            decoration: estaAnulado(abono) ? 'lineThrough' : undefined,
+          },
+        ],
+        columnGap: 6,
+        fontSize: 8,
+      },
+      ...detallesMovimiento(abono).map(
+        (text): Pieza => ({ text, fontSize: 7.5, color: GRIS, margin: [4, 1, 0, 0] }),
+      ),
+    ],
+  }
+}
+
+/** What was paid on the sale, and what is left to pay. */
+function pagos(venta: DetalleVenta): Pieza[] {
+  const { abonos, total, saldoPendiente } = venta
+  if (abonos.length === 0 && !esCredito(venta)) return []
+  const hora = ({ fechaAbono }: AbonoVenta) => fechaAbono?.getTime() ?? Date.now()
+  const aplicado = total - saldoPendiente
+  const hayAplicado = Math.abs(aplicado) > 0.009
+  const chico = { fontSize: 8 }
+  return [
+    espacio(8),
+    { text: 'HISTORIAL DE PAGOS / MOVIMIENTOS', fontSize: 9, bold: true },
+    espacio(4),
+    ...abonos.toSorted((a, b) => hora(a) - hora(b)).map(movimiento),
+    ...(abonos.length === 0 ? [{ text: 'Sin movimientos registrados', fontSize: 8, color: GRIS }] : []),
+    ...(abonos.length === 0 && hayAplicado
+      ? [
+          {
+            text: `Hay diferencia de saldo sin detalle de movimiento (${formatearDinero(Math.abs(aplicado))}).`,
+            fontSize: 7.5,
+            color: GRIS,
+            margin: [0, 2, 0, 0],
+          } as Pieza,
+        ]
+      : []),
+    divisor(0.6),
+    renglon('Total nota', formatearDinero(total), chico),
+    ...(hayAplicado ? [renglon('Aplicado (abonos/ajustes)', formatearDinero(aplicado), chico)] : []),
+    renglon('Saldo pendiente', formatearDinero(saldoPendiente), { fontSize: 9, bold: true }),
+  ]
+}
+
+/** The footer that the notes carry, as far as a ticket prints it. */
+export function bloquePieTicket({ notas, tipoDocumento }: DetalleVenta): Pieza[] {
+  if (!tienePie(notas)) return []
+  const { incluirPie, factura, advertencia, lineas } = leerPieCotizacion(notas)
+  if (!incluirPie) return []
+  const esVenta = tipoDocumento.trim().toUpperCase() === 'VENTA'
+  const marco = (text: string, color: string, borde: string, bold = false): Pieza[] =>
+    text
+      ? [
+          caja([{ text, fontSize: 8, color, bold }], {
+            margen: [5, 5, 5, 5],
+            borde: { grosor: 0.7, color: borde },
+          }),
+          espacio(5),
+        ]
+      : []
+  const condicion = (text: string): Pieza[] => [
+    caja([{ text, fontSize: 8, color: '#1565C0' }], {
+      margen: [5, 2, 2, 2],
+      borde: { grosor: 3, color: '#1976D2', lados: [true, false, false, false] },
+    }),
+    espacio(3),
+  ]
+  const piezas = [
+    ...marco(factura, NEGRO, '#424242', true),
+    ...(esVenta ? [] : [...marco(advertencia, '#B71C1C', '#C62828'), ...lineas.flatMap(condicion)]),
+  ]
+  return piezas.length ? [divisor(), ...piezas] : []
+}
+
+function nota(venta: DetalleVenta): Pieza[] {
+  const cobertura = notaCoberturaFactura(venta)
+  if (!cobertura) return []
+  const borde = { grosor: 0.8, color: NEGRO }
+  return [espacio(6), caja([{ text: `NOTA: ${cobertura}`, fontSize: 8.5 }], { margen: [5, 5, 5, 5], borde })]
+}
+
+/** The ticket of a sale, as wide as the roll and as long as it takes. */
+export async function pdfTicketVenta(
+  venta: DetalleVenta,
+  { ancho, conImagenes = false }: OpcionesTicket = {},
+): Promise<Uint8Array> {
+  const rollo = formatoRollo(ancho ?? buscarOpcional('PreferenciasApp')?.impresoraAnchoMm ?? 80)
+  const fotos = new Map<number, ImagenPdf>()
+  const cargarFoto = async ({ imagenUrl }: LineaDocumento, i: number) => {
+    const foto = await imagenPartidaPdf(imagenUrl)
+    if (foto) fotos.set(i, foto)
+  }
+  const [logo, envases] = await Promise.all([
+    logoNegocioPdf(),
+    resumenEnvasesCliente(venta.idCliente),
+    ...(conImagenes ? venta.items.map(cargarFoto) : []),
+  ])
+  const { notas } = leerPieCotizacion(venta.notas)
+  const cuerpo = [
+    ...empresa(logo, rollo.escala),
+    ...titulo(venta),
+    espacio(4),
+    ...campos(venta, rollo.escala),
+    divisor(),
+    ...partidas(venta.items, fotos, rollo.contenido),
+    divisor(),
+    ...totales(venta),
+    ...(envases ? [espacio(4), { text: `Envases: ${envases}`, fontSize: 8.5 }] : []),
+    ...nota(venta),
+    ...pagos(venta),
+    ...bloquePieTicket(venta),
+    ...(notas ? [espacio(8), { text: `Notas: ${notas}`, fontSize: 9, color: PIZARRA }] : []),
+  ]
+  // Pictures make it long: those tickets are for reading, on pages.
+  return conImagenes
+    ? documentoPdf(rollo, { cuerpo }, temaTicket())
+    : paginaUnica(rollo, cuerpo, temaTicket())
+}
