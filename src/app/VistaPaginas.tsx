@@ -60,8 +60,16 @@ function Entorno({
   const { components } = useTheme()
   const propiedades = useMemo(() => {
     const dentro = { defaultProps: { container: flotante } }
-    return { ...components, MuiModal: dentro, MuiPopover: dentro, MuiPopper: dentro } as PropiedadesPorOmision
-  }, [components, flotante])
+    // A dialog that is an entry stands in `flotante` already, and the layers give the focus back.
+    const enSuLugar = { defaultProps: { disablePortal: true, disableRestoreFocus: true } }
+    return {
+      ...components,
+      MuiModal: dentro,
+      MuiPopover: dentro,
+      MuiPopper: dentro,
+      ...(!entrada.esPagina && { MuiDialog: { ...components?.MuiDialog, ...enSuLugar } }),
+    } as PropiedadesPorOmision
+  }, [components, flotante, entrada])
   return (
     <ContextoEntrada.Provider value={entrada}>
       <DefaultPropsProvider value={propiedades}>{children}</DefaultPropsProvider>

@@ -1,6 +1,7 @@
 import { createRoot } from 'react-dom/client'
 import { recordarRutaPendiente } from '#nav/routes/guardias'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
+import { instalarGanchosTeclado } from '#nav/shell/atajosShell'
 import { mostrarAviso } from '#ui/avisos'
 import { leerEnlaceProfundo } from './enlaceProfundo'
 import { conectarHistorial } from './historial'
@@ -14,6 +15,7 @@ export async function iniciarApp(argumentos: readonly string[] = []): Promise<vo
   const enlace = leerEnlaceProfundo(argumentos)
   recordarRutaPendiente(enlace ? enlace.replace(/^crm-agenda:.*/, '/crm-agenda') : location.hash)
   navegador.alNegar = () => mostrarAviso('Permiso requerido', 'No tienes permiso para abrir esta pantalla.')
+  instalarGanchosTeclado()
   void limpiarYAbrirRuta('/arranque')
   conectarHistorial()
 

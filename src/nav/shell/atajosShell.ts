@@ -1,0 +1,21 @@
+import { buscar, buscarOpcional, estaRegistrado } from '#app/registry'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
+import { navegador } from '#nav/routes/navegador'
+import { esRutaDeSistema } from '#nav/routes/rutas'
+import { abrirPantallasSegundoPlano } from './pendientes'
+
+/** Whether the keys and the bar of the sales shell work now: somebody is in, and past the start. */
+export const atajosShellDisponibles = (): boolean =>
+  Boolean(buscarOpcional('EstadoSesion')?.tieneSesion) &&
+  estaRegistrado('EstadoPestanasVentas') &&
+  !esRutaDeSistema(navegador.rutaActual) &&
+  navegador.pagina?.nombre !== '/asistente-inicial'
+
+/** What the keyboard does with the shell's keys. */
+export function instalarGanchosTeclado(): void {
+  const shell = () => buscar('EstadoPestanasVentas')
+  teclado.ganchos.hayShell = atajosShellDisponibles
+  teclado.ganchos.irAPestana = indice => shell().cambiarSeccionShell(indice)
+  teclado.ganchos.volverAlShell = () => shell().volverAlShell()
+  teclado.ganchos.abrirPendientes = abrirPantallasSegundoPlano
+}
