@@ -8,12 +8,14 @@ import type {
 import { desempaquetar, empaquetarMensaje, type Mensaje } from '#platform/anfitrion/mensajes'
 import type { Http } from '#platform/Http'
 import type { TipoRed } from '#platform/Sistema'
+import type { ConexionTcp, Tcp } from '#platform/Tcp'
 import type { BasesEnHilo } from './BasesEnHilo'
 
 /** What all pages share; databases and requests belong to the page that opened them. */
 export interface Recursos extends Pick<PuertosAnfitrion, 'archivos' | 'secretos' | 'maquina'> {
-  bases: BasesEnHilo
+  bases: Pick<BasesEnHilo, 'llamar' | 'consultar'>
   http: Http
+  tcp: Tcp
 }
 
 /** The methods of each port that a page may call; nothing else of these objects can be reached. */
@@ -22,7 +24,8 @@ const ofrecidos: { [P in keyof PuertosAnfitrion]: readonly (keyof PuertosAnfitri
   secretos: ['leer', 'guardar', 'borrar'],
   bases: ['abrir', 'consultar', 'ejecutar', 'transaccion', 'cerrar', 'listar', 'mover', 'borrar'],
   http: ['pedir', 'cancelar'],
-  maquina: ['impresoras', 'imprimirPdf', 'tiposRed'],
+  tcp: ['conectar', 'escribir', 'cerrar'],
+  maquina: ['impresoras', 'imprimirPdf', 'imprimirCrudo', 'tiposRed'],
 }
 
 /** One page and what it holds open, over as many sockets as it takes. */
@@ -31,6 +34,7 @@ export class SesionPagina {
   private pagina
   private basesAbiertas = new Set<number>()
   private solicitudes = new Map<number, AbortController>()
+  private conexiones = new Map<number, ConexionTcp>()
 
   constructor(private recursos: Recursos) {
     let recibir: (mensaje: Mensaje) => void = () => {}
@@ -55,11 +59,17 @@ export class SesionPagina {
   async terminar() {
     this.pagina.$close()
     for (const solicitud of this.solicitudes.values()) solicitud.abort()
+    for (const conexion of this.conexiones.values()) void conexion.cerrar()
     await Promise.all([...this.basesAbiertas].map(base => this.recursos.bases.llamar('cerrar', base)))
   }
 
   private funciones(): FuncionesAnfitrion {
-    const puertos: PuertosAnfitrion = { ...this.recursos, bases: this.bases(), http: this.http() }
+    const puertos: PuertosAnfitrion = {
+      ...this.recursos,
+      bases: this.bases(),
+      http: this.http(),
+      tcp: this.tcp(),
+    }
     const funciones: Record<string, unknown> = {}
     for (const [nombre, metodos] of Object.entries(ofrecidos)) {
       const puerto = puertos[nombre as keyof PuertosAnfitrion] as unknown as Record<
@@ -110,6 +120,30 @@ export class SesionPagina {
         }
       },
       cancelar: async numero => this.solicitudes.get(numero)?.abort(),
+    }
+  }
+
+  private tcp(): PuertosAnfitrion['tcp'] {
+    let numeros = 0
+    const buscar = (numero: number) => {
+      const conexion = this.conexiones.get(numero)
+      if (!conexion) throw new Error('La conexión ya se cerró')
+      return conexion
+    }
+    return {
+      conectar: async (host, puerto, limiteMs) => {
+        const conexion = await this.recursos.tcp.conectar(host, puerto, limiteMs)
+        this.conexiones.set(++numeros, conexion)
+        // The page may have left meanwhile.
+        if (this.pagina.$closed) await conexion.cerrar()
+        return numeros
+      },
+      escribir: async (numero, bytes) => buscar(numero).escribir(bytes),
+      cerrar: async numero => {
+        const conexion = this.conexiones.get(numero)
+        this.conexiones.delete(numero)
+        await conexion?.cerrar()
+      },
     }
   }
 }

@@ -4,6 +4,7 @@ import { carpetasDeDatos } from '#platform/node/carpetasDeDatos'
 import { HttpNode } from '#platform/node/HttpNode'
 import { MaquinaNode } from '#platform/node/MaquinaNode'
 import { SecretosNode } from '#platform/node/SecretosNode'
+import { TcpNode } from '#platform/node/TcpNode'
 import { tiposRed } from '#platform/node/tiposRed'
 import { abrirNavegador } from './abrirNavegador'
 import { BasesEnHilo } from './BasesEnHilo'
@@ -35,6 +36,7 @@ async function iniciar({ datos, puerto, abrir, pagina }: Opciones, candado: Cand
   const recursos = {
     bases,
     http,
+    tcp: new TcpNode(),
     archivos: new ArchivosNode(carpetas.archivos),
     secretos: new SecretosNode(carpetas.secretos),
     maquina: new MaquinaNode(),

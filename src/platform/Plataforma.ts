@@ -4,6 +4,7 @@ import type { Archivos } from './Archivos'
 import type { BaseSqlite } from './BaseSqlite'
 import type { Http } from './Http'
 import type { CicloVida, Red, Sistema } from './Sistema'
+import type { Tcp } from './Tcp'
 
 /** Everything that the program asks of the machine it runs on. */
 export interface Plataforma {
@@ -12,6 +13,7 @@ export interface Plataforma {
   secretos: AlmacenSecretos
   archivos: Archivos
   http: Http
+  tcp: Tcp
   red: Red
   vida: CicloVida
   sistema: Sistema

@@ -55,4 +55,6 @@ export interface Sistema {
     pdf: Uint8Array,
     opciones: { titulo: string; impresora?: string; copias?: number },
   ): Promise<ResultadoImpresion>
+  /** Bytes in the printer's own language, which nothing on their way changes. */
+  imprimirCrudo(impresora: string, bytes: Uint8Array): Promise<ResultadoImpresion>
 }

@@ -68,7 +68,7 @@ export class ConexionAnfitrion {
     if (secundaria) datos.set('secundaria', '')
     const socket = new Socket(`${origen.replace(/^http/, 'ws')}/anfitrion?${datos}`, [
       'tiendora',
-      this.llave || 'sin-llave',
+      this.llave.replace(/[^\w-]/g, '') || 'sin-llave',
     ])
     this.socket = socket
     socket.binaryType = 'arraybuffer'
@@ -80,6 +80,8 @@ export class ConexionAnfitrion {
       this.canal.conectar(trama => socket.send(trama), recibidos)
       this.opciones.alCambiarEstado?.('conectada')
     }
+    // What went wrong shows in the closing, which always follows.
+    socket.onerror = () => {}
     socket.onclose = ({ code }) => {
       this.canal.desconectar()
       if (code === cierres.llave) return this.terminar('rechazada')

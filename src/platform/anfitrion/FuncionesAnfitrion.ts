@@ -32,6 +32,13 @@ export interface HttpRemoto {
   cancelar(numero: number): Promise<void>
 }
 
+/** Lines to devices of the network, each known by a number. */
+export interface TcpRemoto {
+  conectar(host: string, puerto: number, limiteMs: number): Promise<number>
+  escribir(conexion: number, bytes: Uint8Array): Promise<void>
+  cerrar(conexion: number): Promise<void>
+}
+
 /** What a page can't do by itself. */
 export interface Maquina {
   impresoras(): Promise<Impresora[]>
@@ -39,6 +46,7 @@ export interface Maquina {
     pdf: Uint8Array,
     opciones: { titulo: string; impresora: string; copias?: number },
   ): Promise<ResultadoImpresion>
+  imprimirCrudo(impresora: string, bytes: Uint8Array): Promise<ResultadoImpresion>
   tiposRed(): Promise<readonly TipoRed[]>
 }
 
@@ -48,6 +56,7 @@ export interface PuertosAnfitrion {
   secretos: AlmacenSecretos
   bases: BasesRemotas
   http: HttpRemoto
+  tcp: TcpRemoto
   maquina: Maquina
 }
 

@@ -94,6 +94,10 @@ export class SistemaNavegador implements Sistema {
     if (impresora) return this.maquina.imprimirPdf(pdf, { titulo, impresora, copias })
     return imprimirConCuadro(pdf, titulo)
   }
+
+  async imprimirCrudo(impresora: string, bytes: Uint8Array) {
+    return this.maquina.imprimirCrudo(impresora, bytes)
+  }
 }
 
 function descargar(nombre: string, contenido: Blob) {

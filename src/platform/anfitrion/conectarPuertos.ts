@@ -4,6 +4,7 @@ import { ErrorRed, type Http } from '../Http'
 import type { Plataforma } from '../Plataforma'
 import { PreferenciasSqlite } from '../PreferenciasSqlite'
 import type { TipoRed } from '../Sistema'
+import type { Tcp } from '../Tcp'
 import { ConexionAnfitrion, type OpcionesConexion } from './ConexionAnfitrion'
 import type { PuertosAnfitrion } from './FuncionesAnfitrion'
 
@@ -33,6 +34,7 @@ export async function conectarPuertos(opciones: OpcionesConexion): Promise<Puert
     archivos: puerto('archivos'),
     secretos: puerto('secretos'),
     http: httpRemoto(puerto('http')),
+    tcp: tcpRemoto(puerto('tcp')),
     red: {
       get tipos() {
         return red.valor
@@ -64,6 +66,16 @@ function basesRemotas(conexion: ConexionAnfitrion, remotas: PuertosAnfitrion['ba
     },
   }
 }
+
+const tcpRemoto = (remoto: PuertosAnfitrion['tcp']): Tcp => ({
+  async conectar(host, puerto, limiteMs) {
+    const conexion = await remoto.conectar(host, puerto, limiteMs)
+    return {
+      escribir: bytes => remoto.escribir(conexion, bytes),
+      cerrar: () => remoto.cerrar(conexion),
+    }
+  },
+})
 
 function httpRemoto(remoto: PuertosAnfitrion['http']): Http {
   let numeros = 0

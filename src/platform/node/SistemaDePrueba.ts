@@ -10,6 +10,7 @@ export class SistemaDePrueba implements Sistema {
   portapapeles = ''
   guardados: ArchivoElegido[] = []
   compartidos: { titulo?: string; texto?: string; archivos?: ArchivoElegido[] }[] = []
+  crudos: { impresora: string; bytes: Uint8Array }[] = []
   impresos: { pdf: Uint8Array; titulo: string; impresora?: string; copias?: number }[] = []
 
   /** What the user picks next; nothing is "went back". */
@@ -53,6 +54,11 @@ export class SistemaDePrueba implements Sistema {
 
   async imprimirPdf(pdf: Uint8Array, opciones: { titulo: string; impresora?: string; copias?: number }) {
     if (this.resultadoImpresion.impreso) this.impresos.push({ pdf, ...opciones })
+    return this.resultadoImpresion
+  }
+
+  async imprimirCrudo(impresora: string, bytes: Uint8Array) {
+    if (this.resultadoImpresion.impreso) this.crudos.push({ impresora, bytes })
     return this.resultadoImpresion
   }
 }

@@ -12,6 +12,7 @@ import { HttpNode } from './HttpNode'
 import { MotorSqlite } from './MotorSqlite'
 import { SecretosNode } from './SecretosNode'
 import { SistemaDePrueba } from './SistemaDePrueba'
+import { TcpNode } from './TcpNode'
 
 export interface PlataformaDePrueba extends Plataforma {
   red: Red & { cambiar(tipos: TipoRed[]): void }
@@ -40,6 +41,7 @@ export async function plataformaDePrueba(
     archivos: new ArchivosNode(archivos),
     secretos: new SecretosNode(secretos),
     http,
+    tcp: new TcpNode(),
     red: {
       get tipos() {
         return red.valor

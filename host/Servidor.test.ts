@@ -1,0 +1,137 @@
+import http from 'node:http'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { conectarPuertos, type PuertosConectados } from '#platform/anfitrion/conectarPuertos'
+import { MaquinaNode } from '#platform/node/MaquinaNode'
+import { MotorSqlite } from '#platform/node/MotorSqlite'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { Servidor } from './Servidor'
+import type { Recursos } from './SesionPagina'
+
+const esquema = { version: 1, crear: [{ sql: 'CREATE TABLE suma AS SELECT 0 total' }], pasos: {} }
+
+let servidor: Servidor
+let sockets: WebSocket[] = []
+
+beforeEach(async () => {
+  const { archivos, secretos, http, tcp, carpeta } = await plataformaDePrueba()
+  const motor = new MotorSqlite(`${carpeta}/otras`, { durable: false })
+  const bases = {
+    llamar: async (metodo: 'abrir', ...args: Parameters<MotorSqlite['abrir']>) => motor[metodo](...args),
+    consultar: async (args: Parameters<MotorSqlite['consultar']>) => motor.consultar(...args),
+  } as unknown as Recursos['bases']
+  const recursos = { archivos, secretos, http, tcp, bases, maquina: new MaquinaNode() }
+  servidor = new Servidor(recursos, (_, respuesta) => respuesta.end('la página'))
+  await servidor.escuchar()
+  sockets = []
+})
+afterEach(() => servidor.cerrar())
+
+/** A browser tells where a page came from; it doesn't let the page choose. */
+const socketDe = (origin: string) =>
+  class extends WebSocket {
+    constructor(url: string, protocolos: string[]) {
+      super(url, protocolos, { origin })
+      sockets.push(this)
+    }
+  } as unknown as typeof globalThis.WebSocket
+
+function conectar(llave = servidor.llave, origen = servidor.origen): Promise<PuertosConectados> {
+  return conectarPuertos({ origen: servidor.origen, llave, WebSocket: socketDe(origen) })
+}
+
+const pedir = (method: string, path: string, headers: Record<string, string> = {}) =>
+  new Promise<{ estado?: number; texto: string }>(cumplir => {
+    http
+      .request(servidor.origen, { method, path, headers }, respuesta => {
+        let texto = ''
+        respuesta.on('data', parte => {
+          texto += parte
+        })
+        respuesta.on('end', () => cumplir({ estado: respuesta.statusCode, texto }))
+      })
+      .end()
+  })
+
+test('only its own page gets in', async () => {
+  expect(await pedir('GET', '/')).toEqual({ estado: 200, texto: 'la página' })
+  expect((await pedir('GET', '/', { host: 'tienda.ejemplo' })).estado).toBe(403)
+  expect((await pedir('POST', '/boleto')).estado).toBe(403)
+  await expect(conectar('otra llave')).rejects.toThrow('Se perdió la conexión')
+  await expect(conectar('')).rejects.toThrow('Se perdió la conexión')
+
+  const ajeno = new (socketDe('http://sitio.ejemplo'))(`${servidor.origen}/anfitrion`, [
+    'tiendora',
+    servidor.llave,
+  ])
+  const negado = await new Promise(cumplir =>
+    ajeno.addEventListener('error', e => cumplir((e as ErrorEvent).message)),
+  )
+  expect(negado).toContain('403')
+})
+
+test('a ticket opens the program once, and the page learns the secret', async () => {
+  const { texto: boleto } = await pedir('POST', '/boleto', { authorization: `Bearer ${servidor.llave}` })
+  const { conexion } = await conectar(boleto)
+  expect(conexion.llave).toBe(servidor.llave)
+  conexion.cerrar()
+  await expect(conectar(boleto)).rejects.toThrow('Se perdió la conexión')
+})
+
+test('a socket that drops neither loses nor repeats a call', async () => {
+  const { bases } = await conectar()
+  const base = await bases.abrir('cuenta.db', esquema)
+  const sumas: Promise<unknown>[] = []
+  for (let i = 0; i < 300; i++) {
+    sumas.push(base.ejecutar('UPDATE suma SET total = total + 1'))
+    if (i % 60 === 30) {
+      await new Promise(seguir => setTimeout(seguir, i % 40))
+      sockets.at(-1)!.terminate()
+    }
+  }
+  await Promise.all(sumas)
+  expect(await base.consultar('SELECT total FROM suma')).toEqual([{ total: 300 }])
+  expect(sockets.length).toBeGreaterThan(3)
+})
+
+test('failures arrive with their kind and text, and nothing of this program', async () => {
+  const { archivos, bases, http, conexion } = await conectar()
+  const error = await archivos.leer('../secretos/x').catch(e => e)
+  expect(error).toMatchObject({ name: 'Error', message: 'Ruta de archivo no permitida: ../secretos/x' })
+  expect(error.stack).not.toContain('ArchivosNode')
+  await bases.abrir('a.db', { ...esquema, version: 2 }).then(base => base.cerrar())
+  await expect(bases.abrir('a.db', esquema)).rejects.toMatchObject({ name: 'ErrorBaseNueva' })
+  await expect(http.pedir({ metodo: 'GET', url: 'http://127.0.0.1:1' })).rejects.toMatchObject({
+    falla: 'sin-red',
+  })
+  const llamar = conexion.llamar.$call as (nombre: string) => Promise<unknown>
+  await expect(llamar('archivos.enOrden')).rejects.toThrow('not found')
+  await expect(llamar('constructor')).rejects.toThrow('not found')
+})
+
+test('a page that leaves lets go of its databases', async () => {
+  const primera = await conectar()
+  await primera.bases.abrir('a.db', esquema)
+  const { bases } = await conectar()
+  await bases.borrar('a.db')
+  await vi.waitFor(() => expect(primera.conexion.llamar.$closed).toBe(true))
+  await expect(primera.archivos.listar('')).rejects.toThrow()
+})
+
+test('a request is given up when the page cancels it', async () => {
+  const lento = http.createServer(() => {}).listen(0, '127.0.0.1')
+  await new Promise(cumplir => lento.once('listening', cumplir))
+  const { port } = lento.address() as { port: number }
+  const puertos = await conectar()
+  const control = new AbortController()
+  const respuesta = puertos.http.pedir({
+    metodo: 'GET',
+    url: `http://127.0.0.1:${port}`,
+    cancelar: control.signal,
+  })
+  const cerrada = new Promise(cumplir => lento.once('request', peticion => peticion.on('close', cumplir)))
+  lento.once('request', () => control.abort())
+  await expect(respuesta).rejects.toMatchObject({ falla: 'cancelada' })
+  await cerrada
+  lento.close()
+})

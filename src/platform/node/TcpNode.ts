@@ -1,0 +1,65 @@
+import net from 'node:net'
+import type { ConexionTcp, Tcp } from '../Tcp'
+
+const MS_PARA_CERRAR = 5000
+/** A printer without paper takes nothing more. */
+const MS_PARA_RECIBIR = 30_000
+
+const motivos: Record<string, string> = {
+  ECONNREFUSED: 'está encendido, pero no acepta conexiones en ese puerto',
+  ENOTFOUND: 'no existe en esta red',
+  EHOSTUNREACH: 'no está en esta red',
+  ENETUNREACH: 'no está en esta red',
+}
+
+/** Plain sockets of this machine. */
+export class TcpNode implements Tcp {
+  conectar(host: string, puerto: number, limiteMs: number): Promise<ConexionTcp> {
+    return new Promise((cumplir, rechazar) => {
+      const socket = net.connect({ host, port: puerto })
+      const fallar = (motivo: string) => {
+        socket.destroy()
+        rechazar(new Error(`${host}:${puerto} ${motivo}.`))
+      }
+      socket.setTimeout(limiteMs, () => fallar('no responde'))
+      socket.once('error', (error: NodeJS.ErrnoException) =>
+        fallar(motivos[error.code ?? ''] ?? `no responde (${error.message})`),
+      )
+      socket.once('connect', () => {
+        socket.setTimeout(0)
+        socket.setNoDelay()
+        socket.removeAllListeners('error').on('error', () => {})
+        // What the device says isn't read, but must be taken for the line to end.
+        socket.resume()
+        cumplir(conexion(socket))
+      })
+    })
+  }
+}
+
+const conexion = (socket: net.Socket): ConexionTcp => ({
+  escribir: bytes =>
+    new Promise((cumplir, rechazar) => {
+      let motivo = 'Se perdió la conexión con el equipo de la red.'
+      if (socket.destroyed) return rechazar(new Error(motivo))
+      const reloj = setTimeout(() => {
+        motivo = 'El equipo de la red dejó de recibir datos.'
+        socket.destroy()
+      }, MS_PARA_RECIBIR)
+      socket.write(bytes, error => {
+        clearTimeout(reloj)
+        if (error) rechazar(new Error(motivo))
+        else cumplir()
+      })
+    }),
+  cerrar: () =>
+    new Promise(cumplir => {
+      if (socket.destroyed) return cumplir()
+      const reloj = setTimeout(() => socket.destroy(), MS_PARA_CERRAR)
+      socket.once('close', () => {
+        clearTimeout(reloj)
+        cumplir()
+      })
+      socket.end()
+    }),
+})
