@@ -19,7 +19,8 @@ function leerDireccion() {
 }
 
 async function principal() {
-  const [app] = Object.values(import.meta.glob('./app/iniciar.ts*')).map(cargar => cargar())
+  // Its code loads while the connection is made.
+  const app = import('#app/iniciar')
   const { argumentos, secundaria, llave } = leerDireccion()
   const { conexion, maquina, ...puertos } = await conectarPuertos({
     origen: location.origin,
@@ -30,9 +31,8 @@ async function principal() {
   localStorage.setItem(claveLlave, conexion.llave)
   window.addEventListener('pagehide', () => conexion.cerrar())
   instalarPlataforma({ ...puertos, vida: vidaPagina(), sistema: new SistemaNavegador(maquina) })
-  const { iniciarApp } = ((await app) ?? {}) as { iniciarApp?: (argumentos: string[]) => Promise<void> }
-  if (iniciarApp) await iniciarApp(argumentos)
-  else document.getElementById('raiz')!.textContent = 'Tiendora'
+  const { iniciarApp } = await app
+  await iniciarApp(argumentos)
 }
 
 // A page that the browser kept aside comes back without its line to the host.
