@@ -1,4 +1,4 @@
-import { Packr } from 'msgpackr'
+import { Packr } from 'msgpackr/index-no-eval'
 import { ErrorBaseNueva, type FilaSql } from '../BaseSqlite'
 import { ErrorRed, type FallaHttp } from '../Http'
 
