@@ -4,7 +4,19 @@ import { abrirRuta, limpiarYAbrirRuta } from '#nav/routes/navegador'
 import { buscarPagina } from '#nav/routes/tablaRutas'
 import { EstadoPestanasVentas } from '#nav/shell/EstadoPestanasVentas'
 import { requiereAsistenteInicial } from '#nav/shell/requiereAsistenteInicial'
+import { darPasos } from './darPasos'
 import { buscar, estaRegistrado, registrar } from './registry'
+
+let preparado: Promise<void> | undefined
+
+/** Once in a run. */
+function prepararNegocio(): Promise<void> {
+  preparado ??= import('./pasosNegocio').then(({ pasosNegocio }) => darPasos(pasosNegocio))
+  preparado.catch(() => {
+    preparado = undefined
+  })
+  return preparado
+}
 
 /** Finds out who is using the device and shows their first page. */
 export class ControladorArranque {
@@ -19,7 +31,7 @@ export class ControladorArranque {
   async entrar() {
     this.falla = undefined
     try {
-      const destino = await buscar('ServicioSesion').arranqueSesion()
+      const [destino] = await Promise.all([buscar('ServicioSesion').arranqueSesion(), prepararNegocio()])
       if (!estaRegistrado('EstadoPestanasVentas'))
         registrar('EstadoPestanasVentas', new EstadoPestanasVentas())
       void limpiarYAbrirRuta(destino)

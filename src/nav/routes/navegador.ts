@@ -44,6 +44,11 @@ class Navegador {
     return this.pila.findLast(entrada => entrada.esPagina)
   }
 
+  /** The open sales shell. */
+  get shell(): Entrada | undefined {
+    return this.pila.findLast(entrada => entrada.esPagina && esRutaShell(entrada.nombre))
+  }
+
   /** Route and query of the page on top; empty before the first. */
   get rutaActual(): string {
     return this.pagina?.ruta ?? ''
@@ -125,8 +130,11 @@ function paso(accion: () => void) {
 /** Runs at once, or right after the render or the navigation step under way. */
 export const ejecutarTrasCuadro = (accion: () => void): void => paso(accion)
 
-/** Follows the guards to the page that really opens; nothing when the user stays where he is. */
-function resolver(ruta: string, opciones: OpcionesRuta): Destino | undefined {
+/**
+ * Follows the guards to the page that really opens. Whoever asks for one that isn't his from an open page keeps that
+ * page, with all that is half done on it, and nothing opens.
+ */
+function resolver(ruta: string, opciones: OpcionesRuta, limpiar = false): Destino | undefined {
   const pedida = leerRuta(ruta)
   let destino: Destino = {
     nombre: pedida.nombre || '/',
@@ -139,8 +147,7 @@ function resolver(ruta: string, opciones: OpcionesRuta): Destino | undefined {
     if (desvio.negada) {
       registrarNavegacion(`Sin permiso para ${destino.nombre}`)
       navegador.alNegar(destino.nombre)
-      // Whoever has a page open keeps it, with all that is half done on it.
-      if (navegador.pagina) return
+      if (navegador.pagina && !limpiar) return
     }
     destino = { nombre: desvio.a, consulta: {}, argumentos: desvio.argumentos }
   }
@@ -166,8 +173,8 @@ const esActual = (destino: Destino) => {
 
 /** There is one sales shell, at the bottom of the stack: whoever opens it comes back to it. */
 function volverAlShellAbierto({ nombre, consulta, argumentos }: Destino): boolean {
-  const shell = esRutaShell(nombre) ? navegador.pila.find(entrada => esRutaShell(entrada.nombre)) : undefined
-  if (!shell) return false
+  const { shell } = navegador
+  if (!shell || !esRutaShell(nombre)) return false
   navegador.retirarEncimaDe(shell)
   if (Object.keys(consulta).length > 0 || argumentos !== undefined) shell.fijarDestino(consulta, argumentos)
   buscarOpcional('EstadoPestanasVentas')?.aplicarTabDeConsulta()
@@ -225,8 +232,7 @@ export function limpiarYAbrirRuta<R = unknown>(
   opciones: OpcionesRuta = {},
 ): Promise<R | undefined> {
   return pasoConResultado(() => {
-    const destino = resolver(ruta, opciones)
-    if (!destino) return
+    const destino = resolver(ruta, opciones, true)!
     const viejas = [...navegador.pila]
     const entrada = ponerPagina(destino)
     navegador.retirar(viejas)
@@ -308,8 +314,7 @@ export function cerrarEncimaDelShell(): void {
   paso(() => {
     if (!navegador.puedeRegresar) return
     registrarNavegacion('Cerrando rutas encima del shell (dialog/fullscreen)')
-    const shell = navegador.pila.find(entrada => esRutaShell(entrada.nombre)) ?? navegador.pila[0]!
-    navegador.retirarEncimaDe(shell)
+    navegador.retirarEncimaDe(navegador.shell ?? navegador.pila[0]!)
   })
 }
 

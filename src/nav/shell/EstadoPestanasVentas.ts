@@ -9,7 +9,6 @@ import {
   limpiarYAbrirRuta,
   navegador,
 } from '#nav/routes/navegador'
-import { esRutaShell } from '#nav/routes/rutas'
 import type {} from './ServicioPendientes'
 
 declare module '#app/registry' {
@@ -89,7 +88,7 @@ export class EstadoPestanasVentas {
   irAPestanaShell(pedida: VentasShellTab) {
     if (!buscarOpcional('EstadoSesion')?.tieneSesion) return void limpiarYAbrirRuta('/auth-usuarios')
     const tab = pestanaPermitida(pedida)
-    const shell = navegador.pila.find(entrada => esRutaShell(entrada.nombre))
+    const { shell } = navegador
     if (!shell) {
       return void limpiarYAbrirRuta('/', { consulta: tab === 'inicio' ? {} : { tab: nombreEnConsulta(tab) } })
     }
@@ -107,13 +106,13 @@ export class EstadoPestanasVentas {
   }
 
   volverAlShell() {
-    if (navegador.pila.some(entrada => esRutaShell(entrada.nombre))) cerrarEncimaDelShell()
+    if (navegador.shell) cerrarEncimaDelShell()
     else void abrirRuta('/')
   }
 
   /** Follows the tab that the shell's address or its arguments name. */
   aplicarTabDeConsulta() {
-    const shell = navegador.pila.find(entrada => esRutaShell(entrada.nombre))
+    const { shell } = navegador
     const { tab } = (shell?.argumentos ?? {}) as { tab?: unknown }
     const pedida = shell?.consulta.tab?.trim() || (typeof tab === 'string' ? tab : undefined)
     this.mostrar(pestanaPermitida(pestanaDeConsulta(pedida, this.pestanaActual)))

@@ -36,6 +36,7 @@ const Lista = styled('ul')(({ theme: { palette } }) => ({
     background: palette.marca.suave,
     color: palette.marca.enSuave,
   },
+  '& li > .MuiButtonBase-root:first-of-type': { font: 'inherit', outline: 'none' },
   '& .insignia': {
     display: 'grid',
     placeItems: 'center',
@@ -47,6 +48,7 @@ const Lista = styled('ul')(({ theme: { palette } }) => ({
     background: palette.marca.suave,
     color: palette.marca.enSuave,
   },
+  '& li[aria-current] .insignia': { background: palette.background.paper, color: palette.primary.main },
   '& .textos': { minWidth: 0, overflowWrap: 'anywhere' },
   '& .nombre': { fontWeight: 600 },
   '& .nombre::first-letter': { textTransform: 'uppercase' },

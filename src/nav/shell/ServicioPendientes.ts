@@ -70,7 +70,8 @@ export class ServicioPendientes {
     const id = anterior?.id ?? `${nueva.tipo}_${nueva.claveRecurso}_${ahora}`
     const otras = this.lista.filter(pendiente => pendiente !== anterior)
     for (const { id: vieja } of otras.splice(MAXIMO_PENDIENTES - 1)) this.soltar(vieja)
-    this.lista = [{ ...nueva, id, actualizadoEnMs: ahora }, ...otras]
+    const { args, ...resto } = nueva
+    this.lista = [{ id, ...resto, actualizadoEnMs: ahora, args }, ...otras]
     this.guardar()
     return id
   }

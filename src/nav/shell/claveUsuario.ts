@@ -8,5 +8,5 @@ import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
  */
 export function claveUsuarioEmpresa(): string {
   const usuario = buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario ?? 0
-  return `${usuario}.${idEmpresaActiva()}`
+  return `${usuario}.${idEmpresaActiva() ?? 0}`
 }

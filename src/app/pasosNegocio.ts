@@ -1,0 +1,15 @@
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { ListaClientes } from '#features/customers/ListaClientes'
+import { ListaVentas } from '#features/sales/ListaVentas'
+import { ServicioVentas } from '#features/sales/ServicioVentas'
+import { type PasoArranque, servicio } from './darPasos'
+
+/** The services of the business, in this order. They come while the start page shows; the next page finds them all. */
+export const pasosNegocio: readonly PasoArranque[] = [
+  servicio('ListaArticulos', () => new ListaArticulos()),
+  servicio('ListaClientes', () => new ListaClientes()),
+  servicio('ListaVentas', () => new ListaVentas()),
+  servicio('ServicioArticulos', () => new ServicioArticulos()),
+  servicio('ServicioVentas', () => new ServicioVentas()),
+]
