@@ -1,0 +1,168 @@
+import { expect, it } from 'vitest'
+import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
+import { escribirPieCotizacion, leerPieCotizacion } from './PieCotizacion'
+import { generarPdfCotizacion } from './pdfCotizacion'
+import { pdfReporte } from './pdfReporte'
+import { pdfTicketVenta } from './pdfTicketVenta'
+import { leerPdf, tiendaDePrueba } from './pruebas'
+
+const venta = {
+  folio: 'V-12',
+  tipoDocumento: 'VENTA',
+  estadoCobro: 'PAGADO',
+  nombreCliente: 'ANA RUIZ',
+  fechaDocumento: '2026-03-05T13:05',
+  items: [
+    { nombreArticulo: '<p>Taladro <b>20V</b></p>', sku: 'TAL-20', cantidad: 1, precioUnitario: 12345.5 },
+    { nombreArticulo: 'CABLE', sku: 'CAB', cantidad: 2.5, precioUnitario: 10, talla: '12', color: 'ROJO' },
+  ],
+  subtotal: 12370.5,
+  ivaPorcentaje: 16,
+  ivaMonto: 1979.28,
+  descuentoMonto: 49.78,
+  total: 14300,
+}
+
+it.each([
+  [80, 226.77],
+  [58, 161.57],
+] as const)('prints a sale on %d mm: one page, every figure on its line', async (ancho, puntos) => {
+  await tiendaDePrueba({ empresaNombre: 'El Martillo', empresaTelefono: '55 1234 5678' })
+  const paginas = await leerPdf(await pdfTicketVenta(leerDocumentoVenta(venta), { ancho }))
+  expect(paginas).toHaveLength(1)
+  expect(paginas[0]!.ancho).toBeCloseTo(puntos, 1)
+  expect(paginas[0]!.texto.split('\n')).toEqual([
+    'El Martillo',
+    'Tel: 55 1234 5678',
+    'TICKET VENTA',
+    'Folio:  V-12',
+    'Cliente:  ANA RUIZ',
+    'Forma pago:  CONTADO',
+    'Estado cobro:  PAGADO',
+    'Fecha:  05/03/2026',
+    'SKU  CANT  P. UNIT.  IMPORTE',
+    'Taladro 20V',
+    'TAL-20  1  $12,345.50  $12,345.50',
+    'CABLE · 12 · ROJO',
+    'CAB  2.50  $10.00  $25.00',
+    'Subtotal  $12,370.50',
+    'IVA (16%)  $1,979.28',
+    'Descuento  $49.78',
+    'TOTAL  $14,300.00',
+  ])
+})
+
+it('tells what is still owed on a sale on credit', async () => {
+  await tiendaDePrueba()
+  const abonos = [
+    { montoAbono: 1000, metodoPago: 'EFECTIVO', fechaAbono: '2026-03-09T10:00' },
+    { montoAbono: 500, metodoPago: 'TARJETA', fechaAbono: '2026-03-07T18:30', eliminado: 'S' },
+  ]
+  const credito = { ...venta, formaPago: 'credito', ivaMonto: 0, saldoPendiente: 13300, abonos }
+  const [pagina] = await leerPdf(await pdfTicketVenta(leerDocumentoVenta(credito), { ancho: 80 }))
+  const lineas = pagina!.texto.split('\n')
+  expect(lineas.slice(0, 3)).toEqual(['COMPROBANTE', 'COMPRA A CREDITO', 'Folio:  V-12'])
+  expect(lineas).toContain('PRECIOS SIN IVA')
+  expect(pagina!.texto).toMatch(/#1 Abono · TARJETA .*-\$500\.00[\s\S]*ANULADO[\s\S]*#2 Abono · EFECTIVO/)
+  expect(lineas.slice(-3)).toEqual([
+    'Total nota  $14,300.00',
+    'Aplicado (abonos/ajustes)  $1,000.00',
+    'Saldo pendiente  $13,300.00',
+  ])
+  const sinAbonos = { ...credito, abonos: [], saldoPendiente: 14200 }
+  const [otra] = await leerPdf(await pdfTicketVenta(leerDocumentoVenta(sinAbonos), { ancho: 80 }))
+  expect(otra!.texto).toContain('Sin movimientos registrados\nHay diferencia')
+  expect(otra!.texto).toContain('($100.00).')
+})
+
+it.each([
+  ['VENTA', ['CON FACTURA', 'Notas: PORTÓN AZUL'], ['VALIDA']],
+  ['APARTADO', ['CON FACTURA', 'OJO', 'VALIDA', 'Notas: PORTÓN AZUL'], []],
+])('prints as much of a footer as a ticket of type %s carries', async (tipoDocumento, estan, faltan) => {
+  await tiendaDePrueba()
+  const pie = { incluirPie: true, factura: 'con factura', advertencia: 'ojo', lineas: ['valida'] }
+  const notas = escribirPieCotizacion({ ...pie, notas: 'Portón azul' })
+  const documento = leerDocumentoVenta({ ...venta, tipoDocumento, notas })
+  const [pagina] = await leerPdf(await pdfTicketVenta(documento, { ancho: 58 }))
+  for (const texto of estan) expect(pagina!.texto).toContain(texto)
+  for (const texto of [...faltan, '__PIE']) expect(pagina!.texto).not.toContain(texto)
+})
+
+it('writes characters that the usual font lacks', async () => {
+  await tiendaDePrueba()
+  const items = [{ nombreArticulo: 'Μπύρα Жигули 500 ml', cantidad: 1, precioUnitario: 1 }]
+  const [pagina] = await leerPdf(await pdfTicketVenta(leerDocumentoVenta({ ...venta, items })))
+  expect(pagina!.texto.replaceAll('  ', ' ')).toContain('Μπύρα Жигули 500 ml')
+})
+
+it('lays a quote out on letter pages', async () => {
+  await tiendaDePrueba({ empresaNombre: 'El Martillo' })
+  const banco = {
+    incluir: true,
+    tipo: 'normal',
+    banco: 'BX',
+    titular: '',
+    clabe: '0123',
+    cuenta: '',
+    rfc: '',
+  }
+  const notas = escribirPieCotizacion({
+    ...leerPieCotizacion('urge'),
+    datosBancarios: { ...banco, tipo: 'normal' },
+  })
+  const items = Array.from({ length: 50 }, (_, i) => ({ ...venta.items[1]!, sku: `S${i}` }))
+  const cotizacion = leerDocumentoVenta({
+    ...venta,
+    tipoDocumento: 'COTIZACION',
+    estadoDocumento: 'ABIERTA',
+    nombreCliente: ' ',
+    items,
+    notas,
+  })
+  const [primera, segunda, ...mas] = await leerPdf(await generarPdfCotizacion(cotizacion))
+  expect([primera!.ancho, primera!.alto, mas.length]).toEqual([612, 792, 0])
+  expect(primera!.texto).toContain('PUBLICO GENERAL')
+  expect(primera!.texto).toContain('Página 1 de 2')
+  expect(primera!.texto.split('\n')[0]).toMatch(/^EL MARTILLO .* V-12 {2}COTIZACION$/)
+  expect(segunda!.texto.split('\n').slice(0, 2)).toEqual([
+    'EL MARTILLO · Cotización V-12',
+    'CANT.  SKU  DESCRIPCIÓN  P. UNITARIO  IMPORTE',
+  ])
+  for (const texto of [
+    '3  S49  CABLE · 12 · ROJO  $10.00  $25.00',
+    'NOTAS: URGE',
+    'CLABE: 0123',
+    '$14,300.00',
+  ])
+    expect(segunda!.texto).toContain(texto)
+})
+
+it('frames a report and repeats its head on every page', async () => {
+  await tiendaDePrueba({ empresaNombre: 'El Martillo' })
+  const columnas = [
+    { etiqueta: 'Artículo', clave: 'nombre', formato: 'texto', ancho: 3 },
+    { etiqueta: 'Valor', clave: 'valor', formato: 'moneda', ancho: 1 },
+    { etiqueta: 'Contado', clave: 'valor', formato: 'enBlanco', ancho: 1 },
+  ] as const
+  const filas = Array.from({ length: 60 }, (_, i) => ({ nombre: `Clavo ${i}`, valor: i }))
+  const paginas = await leerPdf(
+    await pdfReporte({
+      titulo: 'HOJA DE CONTEO',
+      nombreArchivo: 'conteo',
+      encabezados: ['Todos', 'Con existencia'],
+      secciones: [
+        { columnas, filas, totales: { valor: -1500 } },
+        { titulo: 'Nada', columnas, filas: [] },
+      ],
+      resumen: [['Artículos', '60']],
+    }),
+  )
+  expect(paginas.length).toBeGreaterThan(1)
+  for (const [i, { texto }] of paginas.entries()) {
+    expect(texto).toContain('HOJA DE CONTEO')
+    expect(texto).toContain(`Página ${i + 1} de ${paginas.length}`)
+  }
+  const todo = paginas.map(pagina => pagina.texto).join('\n')
+  expect(todo).toContain('Todos  ·  Con existencia\nARTÍCULO  VALOR  CONTADO\nClavo 0  $0.00\n')
+  expect(todo).toMatch(/-\$1,500\.00\nNada\nSin registros con estos filtros\.\nArtículos {2}60/)
+})

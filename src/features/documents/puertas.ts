@@ -1,0 +1,135 @@
+/** What other features may ask for on paper. */
+import { createElement } from 'react'
+import { buscar } from '#app/registry'
+import type {} from '#data/settings/PreferenciasApp'
+import type { DetalleVenta } from '#features/sales/DocumentoVenta'
+import { plataforma } from '#platform/Plataforma'
+import type { ArchivoElegido } from '#platform/Sistema'
+import { avisoError } from '#ui/avisos'
+import { ejecutarConProgreso, mostrarModalPantallaCompleta } from '#ui/dialogos'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { DocumentoReporte } from './DocumentoReporte'
+import { esCotizacion, nombreArchivoDocumento } from './textos'
+
+const TIPO = 'application/pdf'
+const PaginasPdf = vistaPerezosa(async () => (await import('./PaginasPdf')).PaginasPdf)
+
+/** What a user started ends in a document, or in words. */
+async function conAviso(mensaje: string, accion: () => Promise<unknown>): Promise<void> {
+  try {
+    await accion()
+  } catch (error) {
+    await avisoError(mensaje, { titulo: 'PDF', error })
+  }
+}
+
+/** The quote as a letter, any other document as a ticket; with product pictures where the shop wants them. */
+export async function bytesTicketConRespaldo(documento: DetalleVenta): Promise<Uint8Array> {
+  const conImagenes = buscar('PreferenciasApp').pdfConImagenesProductos
+  const generar = esCotizacion(documento)
+    ? (await import('./pdfCotizacion')).generarPdfCotizacion
+    : (await import('./pdfTicketVenta')).pdfTicketVenta
+  if (!conImagenes) return generar(documento)
+  return generar(documento, { conImagenes }).catch(() => generar(documento))
+}
+
+async function jpegPrimeraPagina(pdf: Uint8Array): Promise<Uint8Array | undefined> {
+  try {
+    const { dibujarPaginas } = await import('./pdf/lector')
+    const [pagina] = await dibujarPaginas(pdf, { ancho: 1200, paginas: 1 })
+    if (!pagina) return undefined
+    const lienzo = new OffscreenCanvas(pagina.ancho, pagina.alto)
+    lienzo
+      .getContext('2d')!
+      .putImageData(new ImageData(pagina.rgba as Uint8ClampedArray<ArrayBuffer>, pagina.ancho), 0, 0)
+    const jpeg = await lienzo.convertToBlob({ type: 'image/jpeg', quality: 0.85 })
+    return new Uint8Array(await jpeg.arrayBuffer())
+  } catch {
+    return undefined
+  }
+}
+
+/** With a picture of its first page, since chats show only those. Where nothing can be shared the user saves the file. */
+export async function compartirPdfConPrevio(bytes: Uint8Array, nombre: string): Promise<void> {
+  const { sistema } = plataforma()
+  const previo = await jpegPrimeraPagina(bytes)
+  const archivos: ArchivoElegido[] = [{ nombre, tipo: TIPO, bytes }]
+  if (previo)
+    archivos.unshift({
+      nombre: `previo_${nombre.replace(/\.pdf$/i, '')}.jpg`,
+      tipo: 'image/jpeg',
+      bytes: previo,
+    })
+  if (!(await sistema.compartir({ titulo: nombre, archivos })))
+    await sistema.guardarArchivo(nombre, bytes, TIPO)
+}
+
+/** Shows a PDF over the page, to print, save or share it from there. Ends when it is closed. */
+export const abrirPdfEnVisor = async (bytes: Uint8Array, nombre: string): Promise<void> => {
+  const { sistema } = plataforma()
+  const imprimir = async () => {
+    const { impreso, motivo } = await sistema.imprimirPdf(bytes, { titulo: nombre })
+    if (!impreso && motivo) throw new Error(motivo)
+  }
+  await mostrarModalPantallaCompleta<void>(nombre, () => createElement(PaginasPdf, { bytes }), {
+    icono: 'picture_as_pdf_outlined',
+    acciones: () => [
+      {
+        icono: 'save_alt_rounded',
+        etiqueta: 'Guardar',
+        estilo: 'principal',
+        alPresionar: () =>
+          conAviso('No se pudo guardar el PDF.', () => sistema.guardarArchivo(nombre, bytes, TIPO)),
+      },
+      {
+        icono: 'print_outlined',
+        etiqueta: 'Imprimir',
+        alPresionar: () => conAviso('No se pudo imprimir el PDF.', imprimir),
+      },
+      {
+        icono: 'share_outlined',
+        etiqueta: 'Compartir',
+        alPresionar: () =>
+          conAviso('No se pudo compartir el PDF.', () => compartirPdfConPrevio(bytes, nombre)),
+      },
+    ],
+  })
+}
+
+const generarDocumento = (documento: DetalleVenta) =>
+  ejecutarConProgreso('Generando PDF…', () => bytesTicketConRespaldo(documento))
+
+const SIN_PDF = 'No se pudo generar/abrir el PDF'
+
+/** Opens the ticket or the quote. */
+export const mostrarPdfDocumento = (documento: DetalleVenta): Promise<void> =>
+  conAviso(SIN_PDF, async () =>
+    abrirPdfEnVisor(await generarDocumento(documento), nombreArchivoDocumento(documento)),
+  )
+
+export const guardarPdfDocumento = (documento: DetalleVenta): Promise<void> =>
+  conAviso(SIN_PDF, async () =>
+    plataforma().sistema.guardarArchivo(
+      nombreArchivoDocumento(documento),
+      await generarDocumento(documento),
+      TIPO,
+    ),
+  )
+
+export const compartirPdfDocumento = (documento: DetalleVenta): Promise<void> =>
+  conAviso(SIN_PDF, async () =>
+    compartirPdfConPrevio(await generarDocumento(documento), nombreArchivoDocumento(documento)),
+  )
+
+const generarReporte = (reporte: DocumentoReporte) =>
+  ejecutarConProgreso('Generando PDF…', async () => (await import('./pdfReporte')).pdfReporte(reporte))
+
+export const generarPdfYAbrir = (reporte: DocumentoReporte): Promise<void> =>
+  conAviso('No se pudo generar el PDF', async () =>
+    abrirPdfEnVisor(await generarReporte(reporte), `${reporte.nombreArchivo}.pdf`),
+  )
+
+export const generarPdfYCompartir = (reporte: DocumentoReporte): Promise<void> =>
+  conAviso('No se pudo generar el PDF', async () =>
+    compartirPdfConPrevio(await generarReporte(reporte), `${reporte.nombreArchivo}.pdf`),
+  )

@@ -1,0 +1,160 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { buscarOpcional, registrar } from '#app/registry'
+import type {} from '#system/console/ConsolaSistema'
+import { mostrarBannerAviso } from '#ui/avisos'
+import type { EnlaceImpresora } from './EnlaceImpresora'
+import { type Bloque, secuenciaCancelacion } from './escpos'
+
+declare module '#app/registry' {
+  interface Servicios {
+    ColaImpresion: ColaImpresion
+  }
+}
+
+export type EstadoTrabajoImpresion = 'enCola' | 'imprimiendo' | 'terminado' | 'cancelado' | 'error'
+
+interface DatosTrabajo {
+  titulo: string
+  /** Where it goes, in words. */
+  destino: string
+  bloques: readonly Bloque[]
+  enlace: EnlaceImpresora
+  /** Sent when it is stopped halfway; an empty one sends nothing. */
+  alCancelar?: Bloque
+}
+
+export class TrabajoImpresion {
+  estado: EstadoTrabajoImpresion = 'enCola'
+  enviados = 0
+  cancelacionPedida = false
+  mensajeError = ''
+
+  constructor(readonly datos: DatosTrabajo) {
+    makeAutoObservable(this, { datos: false })
+  }
+
+  get activo() {
+    return this.estado === 'enCola' || this.estado === 'imprimiendo'
+  }
+
+  /** From 0 to 1. */
+  get progreso() {
+    const { length } = this.datos.bloques
+    return length ? this.enviados / length : 1
+  }
+}
+
+const TERMINADOS = 15
+const esperar = (ms: number) => new Promise(seguir => setTimeout(seguir, ms))
+
+function avisarFalla({ datos, mensajeError }: TrabajoImpresion) {
+  const mensaje = `No se pudo imprimir ${datos.titulo}: ${mensajeError}`
+  buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Impresión', mensaje })
+  // No dialog: it would take what the scanner reads for the next sale.
+  mostrarBannerAviso({
+    titulo: 'Impresión',
+    mensaje,
+    tono: 'error',
+    segundos: 12,
+    abajo: false,
+    accion: { etiqueta: 'Reintentar', alPresionar: () => colaImpresion().encolar(datos) },
+  })
+}
+
+/** Everything that goes to a printer over a link of ours, one job after the other. A failed one never stops the next. */
+export class ColaImpresion {
+  /** Oldest first, with the last ones that ended. */
+  trabajos: readonly TrabajoImpresion[] = []
+  private ocupada = false
+
+  constructor(private readonly alFallar: (trabajo: TrabajoImpresion) => void = avisarFalla) {
+    makeAutoObservable<this, 'ocupada' | 'alFallar'>(
+      this,
+      { trabajos: observableRef, ocupada: false, alFallar: false },
+      { autoBind: true },
+    )
+  }
+
+  get activos(): readonly TrabajoImpresion[] {
+    return this.trabajos.filter(trabajo => trabajo.activo)
+  }
+
+  get actual(): TrabajoImpresion | undefined {
+    return this.trabajos.find(trabajo => trabajo.estado === 'imprimiendo')
+  }
+
+  encolar(datos: DatosTrabajo): TrabajoImpresion {
+    const trabajo = new TrabajoImpresion(datos)
+    const terminados = this.trabajos.filter(otro => !otro.activo)
+    const sobran = new Set(terminados.slice(0, -TERMINADOS))
+    this.trabajos = [...this.trabajos.filter(otro => !sobran.has(otro)), trabajo]
+    void this.procesar()
+    return trabajo
+  }
+
+  cancelar(trabajo: TrabajoImpresion) {
+    if (trabajo.estado === 'enCola') trabajo.estado = 'cancelado'
+    else if (trabajo.estado === 'imprimiendo') trabajo.cancelacionPedida = true
+  }
+
+  cancelarTodo() {
+    this.trabajos.forEach(this.cancelar)
+  }
+
+  limpiarTerminados() {
+    this.trabajos = this.activos
+  }
+
+  private async procesar() {
+    if (this.ocupada) return
+    this.ocupada = true
+    for (;;) {
+      const trabajo = this.trabajos.find(otro => otro.estado === 'enCola')
+      if (!trabajo) break
+      await this.imprimir(trabajo)
+    }
+    this.ocupada = false
+  }
+
+  private async imprimir(trabajo: TrabajoImpresion) {
+    const { enlace } = trabajo.datos
+    runInAction(() => {
+      trabajo.estado = 'imprimiendo'
+    })
+    try {
+      await enlace.conectar()
+      try {
+        await this.enviar(trabajo)
+      } catch (error) {
+        await enlace.cerrar().catch(() => {})
+        throw error
+      }
+      await enlace.cerrar()
+      runInAction(() => {
+        trabajo.estado = trabajo.cancelacionPedida ? 'cancelado' : 'terminado'
+      })
+    } catch (error) {
+      runInAction(() => {
+        trabajo.mensajeError = error instanceof Error ? error.message : String(error)
+        trabajo.estado = 'error'
+      })
+      this.alFallar(trabajo)
+    }
+  }
+
+  private async enviar(trabajo: TrabajoImpresion) {
+    const { bloques, enlace, alCancelar = secuenciaCancelacion } = trabajo.datos
+    for (const bloque of bloques) {
+      if (trabajo.cancelacionPedida) break
+      await enlace.escribir(bloque)
+      runInAction(() => {
+        trabajo.enviados++
+      })
+      if (enlace.pausaMs) await esperar(enlace.pausaMs)
+    }
+    if (trabajo.cancelacionPedida && alCancelar.length) await enlace.escribir(alCancelar)
+  }
+}
+
+export const colaImpresion = (): ColaImpresion =>
+  buscarOpcional('ColaImpresion') ?? registrar('ColaImpresion', new ColaImpresion())

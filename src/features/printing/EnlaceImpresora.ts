@@ -1,0 +1,84 @@
+import type { Ajustes } from '#data/settings/ajustes'
+import { plataforma } from '#platform/Plataforma'
+import type { ConexionTcp } from '#platform/Tcp'
+import type { Bloque } from './escpos'
+import { esHostValido, esSistemaDirecto } from './impresora'
+
+/** The way to a printer, for one job. Every failure is an error in words for the user. */
+export interface EnlaceImpresora {
+  conectar(): Promise<void>
+  escribir(bloque: Bloque): Promise<void>
+  cerrar(): Promise<void>
+  /** Time that the printer needs after each block. */
+  readonly pausaMs?: number
+}
+
+const MS_CONECTAR = 6000
+
+export class EnlaceRed implements EnlaceImpresora {
+  private conexion: ConexionTcp | undefined
+
+  constructor(
+    private readonly host: string,
+    private readonly puerto: number,
+  ) {}
+
+  async conectar() {
+    this.conexion = await plataforma().tcp.conectar(this.host.trim(), this.puerto, MS_CONECTAR)
+  }
+
+  async escribir(bloque: Bloque) {
+    await this.conexion?.escribir(bloque)
+  }
+
+  async cerrar() {
+    await this.conexion?.cerrar()
+    this.conexion = undefined
+  }
+}
+
+/** A printer installed in the system, which takes a job as a whole. */
+export class EnlaceSistema implements EnlaceImpresora {
+  private bloques: Bloque[] = []
+
+  constructor(private readonly impresora: string) {}
+
+  async conectar() {
+    this.bloques = []
+  }
+
+  async escribir(bloque: Bloque) {
+    this.bloques.push(bloque)
+  }
+
+  async cerrar() {
+    const trabajo = new Blob(this.bloques)
+    this.bloques = []
+    if (trabajo.size === 0) return
+    const bytes = new Uint8Array(await trabajo.arrayBuffer())
+    const { impreso, motivo } = await plataforma().sistema.imprimirCrudo(this.impresora.trim(), bytes)
+    if (!impreso) throw new Error(motivo ?? 'La impresora no aceptó el trabajo.')
+  }
+}
+
+/** This machine can't speak to Bluetooth printers; whoever has chosen one is told what works. */
+const enlaceBluetooth = ({ impresoraDireccion }: Ajustes): EnlaceImpresora => ({
+  async conectar() {
+    throw new Error(
+      impresoraDireccion
+        ? 'Este equipo no puede usar impresoras Bluetooth. Elige una de red o del sistema en Impresoras.'
+        : 'No hay impresora Bluetooth seleccionada. Elígela en Impresoras.',
+    )
+  },
+  async escribir() {},
+  async cerrar() {},
+})
+
+/** The way to the ticket printer; nothing where the system prints pages for us. */
+export function enlaceTickets(p: Ajustes): EnlaceImpresora | undefined {
+  if (p.impresoraTipo === 'BLUETOOTH') return enlaceBluetooth(p)
+  if (p.impresoraTipo === 'SISTEMA')
+    return esSistemaDirecto(p) ? new EnlaceSistema(p.impresoraSistemaTicketNombre) : undefined
+  if (!esHostValido(p.impresoraIp)) throw new Error('Configura la IP de la impresora en Impresoras.')
+  return new EnlaceRed(p.impresoraIp, p.impresoraPuerto)
+}

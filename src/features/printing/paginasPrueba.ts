@@ -1,0 +1,81 @@
+import type { Ajustes } from '#data/settings/ajustes'
+import { formatoRollo, temaTicket } from '#features/documents/pdf/base'
+import { espacio, regla } from '#features/documents/pdf/bloques'
+import { tamanoQueCabe } from '#features/documents/pdf/medidas'
+import { type Pieza, paginaUnica } from '#features/documents/pdf/motor'
+import { fechaIso, formatearFechaHora } from '#ui/formato'
+import { caracteresPorLinea, FAMILIAS } from './impresora'
+
+const centrado = (text: string, fontSize: number, bold = false): Pieza => ({
+  text,
+  fontSize,
+  bold,
+  alignment: 'center',
+})
+
+/** Shows whether width, accents and darkness are right. */
+export function paginaPrueba(p: Ajustes, destino: string): Promise<Uint8Array> {
+  const rollo = formatoRollo(p.impresoraAnchoMm)
+  const caracteres = caracteresPorLinea(p.impresoraAnchoMm, p.impresoraDriverPerfil)
+  const escala = Array.from({ length: caracteres }, (_, i) => (i + 1) % 10).join('')
+  const ahora = new Date()
+  return paginaUnica(
+    rollo,
+    [
+      centrado('PRUEBA DE IMPRESORA', 12, true),
+      centrado(destino, 9),
+      centrado(`Papel ${p.impresoraAnchoMm} mm · ${caracteres} caracteres`, 9),
+      centrado(`Perfil ${p.impresoraDriverPerfil}`, 8),
+      espacio(6),
+      centrado(escala, tamanoQueCabe([escala], rollo.contenido, 9), true),
+      { stack: [regla(1)], margin: [0, 4] },
+      centrado('Acentos: áéíóú ÁÉÍÓÚ ñ Ñ ü ¿? ¡! $ %', 9),
+      espacio(6),
+      {
+        qr: `Tiendora prueba ${p.impresoraAnchoMm} mm`,
+        eccLevel: 'L',
+        fit: rollo.contenido * 0.45,
+        alignment: 'center',
+      },
+      espacio(6),
+      centrado(`${fechaIso(ahora)} ${formatearFechaHora(ahora).slice(-5)}`, 8),
+    ],
+    temaTicket(),
+  )
+}
+
+/** One strip for each family of printers, to see which one comes out darkest. */
+export function tirasPrueba(p: Ajustes) {
+  const rollo = formatoRollo(p.impresoraAnchoMm)
+  return Promise.all(
+    FAMILIAS.map(async ({ valor, etiqueta }, i) => ({
+      familia: valor,
+      pdf: await paginaUnica(
+        rollo,
+        [
+          { text: `${i + 1}. ${etiqueta}`, fontSize: 11, bold: true },
+          espacio(3),
+          {
+            columnGap: 4,
+            columns: [
+              {
+                width: '*',
+                stack: [
+                  { text: 'Total $1,234.56  áéíóú ñ Ñ', fontSize: 9 },
+                  {
+                    text: '||1.1|A1B2C3D4-E5F6-7890|2026-10-09T01:38:00|SAT970701NN3|abc123+/=XYZ789|',
+                    fontSize: 6.5,
+                  },
+                ],
+              },
+              { width: 'auto', qr: etiqueta, eccLevel: 'L', fit: rollo.contenido * 0.22 },
+            ],
+          },
+          espacio(4),
+          regla(1),
+        ],
+        temaTicket(),
+      ),
+    })),
+  )
+}

@@ -1,0 +1,110 @@
+/** What other features may ask of the printers. Nothing here holds up whoever calls: jobs wait in a queue. */
+import { buscar, buscarOpcional } from '#app/registry'
+import type {} from '#data/settings/PreferenciasApp'
+import { guardarPdfDocumento, mostrarPdfDocumento } from '#features/documents/puertas'
+import type { DetalleVenta } from '#features/sales/DocumentoVenta'
+import { abrirRuta } from '#nav/routes/navegador'
+import { plataforma } from '#platform/Plataforma'
+import type {} from '#system/console/ConsolaSistema'
+import { mostrarAviso, mostrarBannerAviso } from '#ui/avisos'
+import { elegirOpcion } from '#ui/dialogos'
+import { colaImpresion } from './ColaImpresion'
+import { enlaceTickets } from './EnlaceImpresora'
+import { pulsoCajon } from './escpos'
+import { faltaImpresora } from './impresora'
+
+/** Where tickets go, in words. */
+export function describirDestino(): string {
+  const p = buscar('PreferenciasApp')
+  if (p.impresoraTipo === 'RED') return `Red ${p.impresoraIp}:${p.impresoraPuerto}`
+  if (p.impresoraTipo === 'BLUETOOTH') return `Bluetooth ${p.impresoraNombre || p.impresoraDireccion}`
+  return p.impresoraSistemaTicketNombre || 'Diálogo del sistema'
+}
+
+/** On the named printer of the system at once; without a name the user picks one in the system's own dialog. */
+export async function imprimirPdfSistema(pdf: Uint8Array, titulo: string, impresora = ''): Promise<void> {
+  const { impreso, motivo } = await plataforma().sistema.imprimirPdf(pdf, {
+    titulo,
+    impresora: impresora || undefined,
+  })
+  if (!impreso && motivo) throw new Error(motivo)
+}
+
+/** Sends a page of the roll's width to the ticket printer. Fails in words when there is none to send it to. */
+export async function imprimirPdfComoTicket(pdf: Uint8Array, titulo: string): Promise<void> {
+  const p = buscar('PreferenciasApp')
+  const enlace = enlaceTickets(p)
+  if (!enlace) return imprimirPdfSistema(pdf, titulo, p.impresoraSistemaTicketNombre)
+  const { ticketDesdePdf } = await import('./ticketDesdePdf')
+  const bloques = await ticketDesdePdf(pdf, p)
+  colaImpresion().encolar({ titulo, destino: describirDestino(), bloques, enlace })
+}
+
+/** Opens the cash drawer where the shop wants that, or in any case. */
+export async function abrirCajon({ forzar = false } = {}): Promise<void> {
+  const p = buscar('PreferenciasApp')
+  if (!forzar && !p.impresoraAbrirCajon) return
+  const enlace = enlaceTickets(p)
+  if (!enlace) throw new Error('Para abrir el cajón elige la impresora de tickets en Impresoras.')
+  colaImpresion().encolar({
+    titulo: 'apertura del cajón',
+    destino: describirDestino(),
+    bloques: [pulsoCajon],
+    enlace,
+  })
+}
+
+async function opcionesSinImpresora(venta: DetalleVenta) {
+  const eleccion = await elegirOpcion('Tickets', [
+    {
+      valor: 'elegir',
+      etiqueta: 'Elegir impresora',
+      detalle: 'De red o instalada en este equipo',
+      icono: 'print_outlined',
+    },
+    { valor: 'ver', etiqueta: 'Ver el ticket', detalle: venta.folio, icono: 'receipt_long_outlined' },
+    { valor: 'guardar', etiqueta: 'Guardar el ticket en PDF', icono: 'save_alt_rounded' },
+    {
+      valor: 'apagar',
+      etiqueta: 'No imprimir tickets',
+      detalle: 'Se vuelve a encender en Impresoras',
+      icono: 'print_disabled_outlined',
+    },
+  ])
+  if (eleccion === 'elegir') await abrirRuta('/modulo-impresoras-bluetooth')
+  if (eleccion === 'ver') await mostrarPdfDocumento(venta)
+  if (eleccion === 'guardar') await guardarPdfDocumento(venta)
+  if (eleccion === 'apagar') await buscar('PreferenciasApp').cambiar({ deshabilitarImpresion: true })
+}
+
+let yaSabe = false
+
+/** Said once in each run: a shop without a printer sells as well as any other. */
+function avisarSinImpresora(venta: DetalleVenta) {
+  if (yaSabe) return
+  yaSabe = true
+  mostrarBannerAviso({
+    titulo: 'Ticket sin imprimir',
+    mensaje: 'Este equipo aún no tiene impresora de tickets.',
+    tono: 'info',
+    segundos: 12,
+    abajo: false,
+    accion: { etiqueta: 'Opciones', alPresionar: () => void opcionesSinImpresora(venta) },
+  })
+}
+
+/** After a sale. Never fails and never asks: what went wrong is a notice, and the sale is saved. */
+export async function imprimirTicketVenta(venta: DetalleVenta): Promise<void> {
+  try {
+    if (faltaImpresora(buscar('PreferenciasApp'))) return avisarSinImpresora(venta)
+    const { pdfTicketVenta } = await import('#features/documents/pdfTicketVenta')
+    await imprimirPdfComoTicket(await pdfTicketVenta(venta), `ticket ${venta.folio}`)
+  } catch (error) {
+    const motivo = error instanceof Error ? error.message : String(error)
+    buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Impresión', mensaje: motivo, traza: error })
+    mostrarAviso('Impresión', `La venta ${venta.folio} se guardó, pero su ticket no se imprimió: ${motivo}`, {
+      segundos: 10,
+      accion: { etiqueta: 'Ver ticket', alPresionar: () => void mostrarPdfDocumento(venta) },
+    })
+  }
+}

@@ -1,0 +1,59 @@
+import type { Ajustes } from '#data/settings/ajustes'
+import { dibujarPaginas } from '#features/documents/pdf/lector'
+import {
+  type Bloque,
+  bandasImagen,
+  cierreTicket,
+  comandosCabeza,
+  type FamiliaCabeza,
+  iniciar,
+  puntosPorLinea,
+  umbralIntensidad,
+} from './escpos'
+import { autocorteEfectivo } from './impresora'
+
+const PUNTOS_POR_MM = 8
+
+/** The printed lines of every page, between the margins of the printer. */
+export async function bandasDesdePdf(pdf: Uint8Array, p: Ajustes): Promise<Bloque[]> {
+  const puntos = puntosPorLinea(p.impresoraAnchoMm)
+  const margen = Math.round(p.impresoraMargenIzqMm * PUNTOS_POR_MM)
+  const derecho = Math.round(p.impresoraMargenDerMm * PUNTOS_POR_MM)
+  const util = Math.max(puntos - margen - derecho, Math.trunc(puntos / 3))
+  const paginas = await dibujarPaginas(pdf, { ancho: util - 1 })
+  return paginas.flatMap(pagina =>
+    bandasImagen(pagina, {
+      umbral: umbralIntensidad(p.impresoraIntensidad),
+      engrosar: p.impresoraEngrosar,
+      margen,
+    }),
+  )
+}
+
+const cabeza = (p: Ajustes, familia: FamiliaCabeza = p.impresoraCabezaFamilia): Bloque[] => {
+  const comandos = comandosCabeza({
+    familia,
+    densidad: p.impresoraCabezaDensidad,
+    velocidad: p.impresoraCabezaVelocidad,
+  })
+  return comandos.length ? [comandos] : []
+}
+
+/** A PDF as the job of a ticket printer. */
+export const ticketDesdePdf = async (pdf: Uint8Array, p: Ajustes): Promise<Bloque[]> => [
+  iniciar,
+  ...cabeza(p),
+  ...(await bandasDesdePdf(pdf, p)),
+  cierreTicket(autocorteEfectivo(p)),
+]
+
+/** Several strips in one job, each with the head commands of another family of printers. */
+export async function tirasDeModelos(
+  tiras: readonly { familia: FamiliaCabeza; pdf: Uint8Array }[],
+  p: Ajustes,
+): Promise<Bloque[]> {
+  const partes: Bloque[] = [iniciar]
+  for (const { familia, pdf } of tiras)
+    partes.push(...cabeza(p, familia), ...(await bandasDesdePdf(pdf, p)), Uint8Array.of(27, 100, 2))
+  return [...partes, cierreTicket(autocorteEfectivo(p))]
+}
