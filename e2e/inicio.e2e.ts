@@ -1,9 +1,10 @@
 import { expect, test } from './prueba'
 
-test('the program starts and shows its first page', async ({ page }) => {
+test('the program starts and shows its first page', async ({ page, tienda }) => {
   await expect(page).toHaveTitle('Tiendora')
   await expect(page.locator('#raiz')).not.toBeEmpty()
-  expect(page.url()).not.toContain('#')
+  // The secret leaves the address bar; the page on screen stands there.
+  await expect(page).toHaveURL(`${new URL(tienda.direccion).origin}/#/`)
 })
 
 test('a second window takes over, and the first one says so', async ({ page, context, tienda }) => {

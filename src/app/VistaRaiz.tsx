@@ -1,6 +1,11 @@
 import { styled } from '@mui/material/styles'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { VistaPaginas } from './VistaPaginas'
+
+const CapaImpresion = vistaPerezosa(
+  async () => (await import('#features/printing/CapaImpresion')).CapaImpresion,
+)
 
 const Marco = styled('div')({ position: 'fixed', inset: 0, display: 'flex', flexDirection: 'column' })
 
@@ -11,6 +16,7 @@ export function VistaRaiz() {
       <Marco>
         <VistaPaginas />
       </Marco>
+      <CapaImpresion />
     </RaizInterfaz>
   )
 }

@@ -1,0 +1,44 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './prueba'
+
+const ir = (page: Page, ruta: string) => page.evaluate(hash => location.assign(hash), `#${ruta}`)
+const enRuta = (page: Page, ruta: string) => expect(page).toHaveURL(url => url.hash === `#${ruta}`)
+
+test('the browser goes back one page at a time, and a reload stays where it was', async ({ page }) => {
+  await enRuta(page, '/')
+  await ir(page, '/ayuda')
+  await ir(page, '/perfil')
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Perfil')
+  await page.goBack()
+  await enRuta(page, '/ayuda')
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Ayuda')
+  await page.reload()
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Ayuda')
+  await page.goBack()
+  await enRuta(page, '/')
+})
+
+test('a page left for another tab waits in the background, also over a restart', async ({
+  page,
+  teclado,
+  tienda,
+}) => {
+  await enRuta(page, '/')
+  await ir(page, '/perfil')
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Perfil')
+  await teclado.pulsar('Control+1')
+  await enRuta(page, '/')
+  await teclado.pulsar('F12')
+  const hoja = page.getByRole('dialog', { name: 'Pantallas en segundo plano' })
+  await expect(hoja).toBeVisible()
+  expect(await teclado.enfocado()).toContain('Perfil')
+  await teclado.pulsar('Escape')
+  await expect(hoja).toHaveCount(0)
+  await tienda.reiniciar()
+  await page.goto(tienda.direccion)
+  await enRuta(page, '/')
+  await teclado.pulsar('F12')
+  await expect(hoja).toBeVisible()
+  await teclado.pulsar('Enter')
+  await enRuta(page, '/perfil')
+})

@@ -1,0 +1,163 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { RolActual } from '#nav/access/RolActual'
+import { abrirEmergente, abrirRuta, cerrarTope, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
+import { EstadoPestanasVentas } from '#nav/shell/EstadoPestanasVentas'
+import { ConsolaSistema } from '#system/console/ConsolaSistema'
+import { darPasos } from './darPasos'
+import { leerEnlaceProfundo } from './enlaceProfundo'
+import { conectarHistorial } from './historial'
+import { buscar, registrar, vaciarRegistro } from './registry'
+
+beforeEach(vaciarRegistro)
+
+describe('start-up', () => {
+  it('goes on after a step that fails, and logs it', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    registrar('ConsolaSistema', new ConsolaSistema())
+    const hechos: string[] = []
+    const paso = (nombre: string, esperar?: true) => ({
+      nombre,
+      esperar,
+      hacer: async () => {
+        await Promise.resolve()
+        hechos.push(nombre)
+      },
+    })
+    const roto = () => {
+      throw new Error('sin red')
+    }
+    await darPasos([
+      paso('suelto'),
+      { nombre: 'roto', hacer: roto },
+      { nombre: 'roto después', hacer: async () => roto(), esperar: true },
+      paso('último', true),
+    ])
+    expect(hechos).toEqual(['suelto', 'último'])
+    expect(buscar('ConsolaSistema').entries.map(({ msg }) => msg)).toEqual([
+      'Falló el paso "roto": Error: sin red',
+      'Falló el paso "roto después": Error: sin red',
+    ])
+  })
+
+  it.each([
+    [['--x', '"tiendorapv://crm-agenda/57"'], 'crm-agenda:57'],
+    [['tiendorapv://crm-agenda/0'], '/crm-agenda'],
+    [['tiendorapv://crm-agenda/abc'], '/crm-agenda'],
+    [['https://x.mx/a', ' tiendorapv://historial-ventas '], '/historial-ventas'],
+    [['tiendorapv:'], '/crm-agenda'],
+    [['TIENDORAPV://x', 'tiendora'], undefined],
+  ])('%j leads to %s', (argumentos, destino) => expect(leerEnlaceProfundo(argumentos)).toBe(destino))
+})
+
+/** A browser's history as it behaves: moving takes its time and then is told. */
+class Ventana extends EventTarget {
+  location = { hash: '' }
+  niveles = [{ state: null as unknown, hash: '' }]
+  lugar = 0
+  history = {
+    ventana: this,
+    get state() {
+      return this.ventana.niveles[this.ventana.lugar]!.state
+    },
+    replaceState: (state: unknown, _: string, hash: string) => this.poner(this.lugar, state, hash),
+    pushState: (state: unknown, _: string, hash: string) => this.poner(this.lugar + 1, state, hash),
+    go: (pasos: number) => void setTimeout(() => this.mover(this.lugar + pasos)),
+    back: () => this.history.go(-1),
+  }
+
+  private poner(lugar: number, state: unknown, hash: string) {
+    this.niveles.splice(lugar, lugar === this.lugar ? 1 : Infinity, { state, hash })
+    this.lugar = lugar
+    this.location.hash = hash
+  }
+
+  private mover(lugar: number) {
+    const nivel = this.niveles[lugar]
+    if (!nivel) return
+    this.lugar = lugar
+    this.location.hash = nivel.hash
+    this.dispatchEvent(Object.assign(new Event('popstate'), { state: nivel.state }))
+  }
+
+  escribir(hash: string) {
+    this.poner(this.lugar + 1, null, hash)
+    this.mover(this.lugar)
+  }
+}
+
+describe('the browser’s history', () => {
+  let ventana: Ventana
+  let soltar: () => void
+  const quieta = () => vi.runAllTimersAsync()
+  const vista = () => [navegador.pila.map(({ ruta }) => ruta), ventana.location.hash, ventana.lugar]
+
+  beforeEach(async () => {
+    vi.useFakeTimers()
+    registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+    registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+    registrar('EstadoPestanasVentas', new EstadoPestanasVentas())
+    void limpiarYAbrirRuta('/')
+    ventana = new Ventana()
+    soltar = conectarHistorial(ventana as unknown as Window)
+  })
+  afterEach(() => {
+    soltar()
+    vi.useRealTimers()
+  })
+
+  it('goes one step back at a time, through pages and dialogs', async () => {
+    void abrirRuta('/ayuda', { consulta: { tema: 'caja' } })
+    void abrirEmergente(() => null, { tipo: 'dialogo' })
+    expect(vista()).toEqual([['/', '/ayuda?tema=caja', 'dialogo'], '#/ayuda?tema=caja', 2])
+    ventana.history.back()
+    await quieta()
+    expect(vista()).toEqual([['/', '/ayuda?tema=caja'], '#/ayuda?tema=caja', 1])
+    ventana.history.back()
+    await quieta()
+    expect(vista()).toEqual([['/'], '#/', 0])
+  })
+
+  it('keeps up with pages that close and open faster than it moves', async () => {
+    void abrirRuta('/ayuda')
+    void abrirRuta('/perfil')
+    cerrarTope()
+    cerrarTope()
+    void abrirRuta('/flota')
+    void abrirRuta('/deudas')
+    cerrarTope()
+    await quieta()
+    expect(vista()).toEqual([['/', '/flota'], '#/flota', 1])
+  })
+
+  it('stays on a page that takes care of the step itself', async () => {
+    void abrirRuta('/ayuda')
+    navegador.tope!.fijarAlRegresar(() => true)
+    ventana.history.back()
+    await quieta()
+    expect(vista()).toEqual([['/', '/ayuda'], '#/ayuda', 1])
+  })
+
+  it('lets the first page have steps of its own, then leaves', async () => {
+    let pestana = 2
+    navegador.tope!.fijarAlRegresar(() => pestana-- > 0)
+    expect(ventana.lugar).toBe(1)
+    for (const queda of [1, 0]) {
+      ventana.history.back()
+      await quieta()
+      expect([pestana, ventana.lugar]).toEqual([queda, 1])
+    }
+    ventana.history.back()
+    await quieta()
+    expect(vista()).toEqual([['/'], '#/', 0])
+  })
+
+  it('opens what is typed into the address', async () => {
+    ventana.escribir('#/ayuda')
+    await quieta()
+    expect(vista()).toEqual([['/', '/ayuda'], '#/ayuda', 1])
+    ventana.escribir('#/ayuda')
+    await quieta()
+    expect(vista()).toEqual([['/', '/ayuda'], '#/ayuda', 1])
+  })
+})
