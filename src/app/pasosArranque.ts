@@ -29,7 +29,6 @@ export const pasosArranque: readonly PasoArranque[] = [
   servicio('BaseLocal', () => new BaseLocal()),
   servicio('ColaOutbox', () => new ColaOutbox()),
   servicio('RepositorioLocal', () => new RepositorioLocal()),
-  servicio('SalidaVentas', () => salidaVentas),
   servicio('ServicioPendientes', () => new ServicioPendientes()),
   servicio('ServicioSesion', () => new ServicioSesion()),
 ]
