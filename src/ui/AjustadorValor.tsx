@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { BotonIcono } from './BotonIcono'
 import { formatearCantidad } from './formato'
+import { porTema } from './porTema'
 import { velo } from './temas'
 
 interface PropsAjustador {
@@ -12,15 +13,17 @@ interface PropsAjustador {
   alAumentar?: () => unknown
 }
 
-const Pastilla = styled('div')(({ theme: { palette } }) => ({
-  display: 'inline-flex',
-  alignItems: 'center',
-  padding: 3,
-  border: `1px solid ${palette.marca.contornoCampo}`,
-  borderRadius: 30,
-  '& output': { minWidth: 44, padding: '0 6px', textAlign: 'center', fontWeight: 700 },
-  '& button': { color: palette.primary.main, backgroundColor: velo(palette.marca.acento, 0.12) },
-}))
+const Pastilla = styled('div')(
+  porTema(({ palette }) => ({
+    display: 'inline-flex',
+    alignItems: 'center',
+    padding: 3,
+    border: `1px solid ${palette.marca.contornoCampo}`,
+    borderRadius: 30,
+    '& output': { minWidth: 44, padding: '0 6px', textAlign: 'center', fontWeight: 700 },
+    '& button:enabled': { color: palette.primary.main, backgroundColor: velo(palette.marca.acento, 0.12) },
+  })),
+)
 
 /** A value between "less" and "more". */
 export function AjustadorValor({ etiqueta, valor, alDisminuir, alAumentar }: PropsAjustador) {

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { BotonIcono } from './BotonIcono'
 import { marca } from './marcas'
 import { pista } from './pistas'
+import { porTema } from './porTema'
 
 export interface PropsPaginacion {
   /** From 1. */
@@ -16,32 +17,34 @@ export interface PropsPaginacion {
   texto?: string
 }
 
-const Barra = styled('nav')(({ theme: { palette } }) => ({
-  display: 'flex',
-  alignItems: 'center',
-  gap: 4,
-  height: 40,
-  fontSize: 14,
-  '& select': {
-    font: 'inherit',
-    color: 'inherit',
-    height: 36,
-    padding: '0 4px',
-    border: 0,
-    borderRadius: 8,
-    background: 'transparent',
-    cursor: 'pointer',
-    '&:focus-visible': { outline: `1.8px solid ${palette.marca.acento}` },
-    '& option': { backgroundColor: palette.marca.dialogo },
-  },
-  '& .pagina': {
-    flex: 1,
-    textAlign: 'center',
-    overflow: 'hidden',
-    textOverflow: 'ellipsis',
-    whiteSpace: 'nowrap',
-  },
-}))
+const Barra = styled('nav')(
+  porTema(({ palette }) => ({
+    display: 'flex',
+    alignItems: 'center',
+    gap: 4,
+    height: 40,
+    fontSize: 14,
+    '& select': {
+      font: 'inherit',
+      color: 'inherit',
+      height: 36,
+      padding: '0 4px',
+      border: 0,
+      borderRadius: 8,
+      background: 'transparent',
+      cursor: 'pointer',
+      '&:focus-visible': { outline: `1.8px solid ${palette.marca.acento}` },
+      '& option': { backgroundColor: palette.marca.dialogo },
+    },
+    '& .pagina': {
+      flex: 1,
+      textAlign: 'center',
+      overflow: 'hidden',
+      textOverflow: 'ellipsis',
+      whiteSpace: 'nowrap',
+    },
+  })),
+)
 
 export function BarraPaginacion({
   pagina,

@@ -4,6 +4,7 @@ import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { Icono } from './Icono'
 import { marca } from './marcas'
+import { porTema } from './porTema'
 import { useOcupado } from './useOcupado'
 
 export interface PropsBoton {
@@ -29,16 +30,18 @@ export interface PropsBoton {
 
 const VARIANTES = { relleno: 'contained', tonal: 'contained', contorno: 'outlined', texto: 'text' } as const
 
-const Base = styled(Button)(({ theme: { palette } }) => ({
-  '&.tonal:enabled': {
-    backgroundColor: palette.marca.suave,
-    color: palette.marca.enSuave,
-    '&:hover': { filter: 'brightness(0.96)' },
-  },
-  '&[aria-busy=true]': { cursor: 'progress' },
-  '&.gira .rotulo': { visibility: 'hidden' },
-  '&.gira > .giro': { position: 'absolute' },
-}))
+const Base = styled(Button)(
+  porTema(({ palette }) => ({
+    '&.tonal:enabled': {
+      backgroundColor: palette.marca.suave,
+      color: palette.marca.enSuave,
+      '&:hover': { filter: 'brightness(0.96)' },
+    },
+    '&[aria-busy=true]': { cursor: 'progress' },
+    '&.gira .rotulo': { visibility: 'hidden' },
+    '&.gira > .giro': { position: 'absolute' },
+  })),
+)
 
 /** The one button with a word on it. */
 export function Boton({

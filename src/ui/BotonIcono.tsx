@@ -1,10 +1,10 @@
 import CircularProgress from '@mui/material/CircularProgress'
-import IconButton from '@mui/material/IconButton'
 import { styled } from '@mui/material/styles'
 import type { MouseEvent, Ref } from 'react'
 import { Icono } from './Icono'
 import { marca } from './marcas'
 import { pista } from './pistas'
+import { porTema } from './porTema'
 import { useOcupado } from './useOcupado'
 
 export interface PropsBotonIcono {
@@ -27,14 +27,39 @@ export interface PropsBotonIcono {
   ref?: Ref<HTMLButtonElement>
 }
 
-const Base = styled(IconButton)(({ theme: { palette } }) => ({
-  color: 'inherit',
-  '&.relleno': { backgroundColor: palette.primary.main, color: palette.primary.contrastText },
-  '&.tonal': { backgroundColor: palette.marca.suave, color: palette.marca.enSuave },
-  '&.relleno:hover, &.tonal:hover': { filter: 'brightness(0.94)' },
-  '&.Mui-disabled': { color: palette.action.disabled, backgroundColor: 'transparent' },
-  '&[aria-pressed=true]:not(.relleno)': { color: palette.primary.main },
-}))
+// Not the toolkit's own, which takes five times as long: lists show these by the hundred.
+const Base = styled('button')(
+  porTema(({ palette }) => ({
+    display: 'inline-flex',
+    alignItems: 'center',
+    justifyContent: 'center',
+    flexShrink: 0,
+    padding: 8,
+    border: 0,
+    borderRadius: '50%',
+    background: 'none',
+    color: 'inherit',
+    cursor: 'pointer',
+    '@media (pointer: coarse)': { minWidth: 44, minHeight: 44 },
+    '@media (hover: hover)': { '&:hover': { backgroundColor: palette.action.hover } },
+    '&:active': { backgroundColor: palette.action.focus },
+    '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
+    '&.relleno, &.relleno:hover': {
+      backgroundColor: palette.primary.main,
+      color: palette.primary.contrastText,
+    },
+    '&.tonal, &.tonal:hover': { backgroundColor: palette.marca.suave, color: palette.marca.enSuave },
+    '&.relleno:hover, &.tonal:hover': { filter: 'brightness(0.94)' },
+    '&[aria-pressed=true]:not(.relleno)': { color: palette.primary.main },
+    '&:disabled, &:disabled:hover': {
+      background: 'none',
+      color: palette.action.disabled,
+      filter: 'none',
+      cursor: 'default',
+    },
+    '&[aria-busy]': { cursor: 'progress' },
+  })),
+)
 
 export function BotonIcono({
   icono,
@@ -54,6 +79,7 @@ export function BotonIcono({
   const ocupado = ocupadoFuera || enCurso
   return (
     <Base
+      type="button"
       {...marca(abre === 'menu' ? 'desplegable' : 'botonIcono', etiqueta, icono)}
       {...pista(etiqueta)}
       ref={ref}

@@ -1,4 +1,7 @@
+import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
+import { CampoTexto } from './CampoTexto'
+import { Desplegable } from './Desplegable'
 
 export type PaisTelefonoCliente = 'mexico' | 'usa'
 
@@ -16,6 +19,46 @@ export interface PropsCampoTelefono {
   deshabilitado?: boolean
 }
 
-export function CampoTelefono(_props: PropsCampoTelefono) {
-  return null
+const PAISES = [
+  { valor: 'mexico', etiqueta: '🇲🇽 MX', lada: '+52' },
+  { valor: 'usa', etiqueta: '🇺🇸 US', lada: '+1' },
+] as const
+
+const Fila = styled('div')({
+  display: 'grid',
+  gridTemplateColumns: '108px minmax(0, 1fr)',
+  gap: 8,
+  width: '100%',
+})
+
+const soloDigitos = (texto: string) => texto.replace(/\D/g, '')
+
+export function CampoTelefono({
+  pais,
+  alCambiarPais,
+  etiqueta = 'Teléfono',
+  deshabilitado,
+  ...campo
+}: PropsCampoTelefono) {
+  const lada = PAISES.find(uno => uno.valor === pais)?.lada
+  return (
+    <Fila>
+      <Desplegable
+        etiqueta="País"
+        valor={pais}
+        opciones={PAISES}
+        alCambiar={alCambiarPais}
+        deshabilitado={deshabilitado}
+      />
+      <CampoTexto
+        {...campo}
+        etiqueta={`${etiqueta} (${lada})`}
+        pista="10 dígitos"
+        tipo="telefono"
+        filtro={soloDigitos}
+        maximo={10}
+        deshabilitado={deshabilitado}
+      />
+    </Fila>
+  )
 }

@@ -16,6 +16,7 @@ import { BotonIcono } from './BotonIcono'
 import { Icono } from './Icono'
 import { idAyuda, MarcoCampo } from './MarcoCampo'
 import { marca, type TipoControl } from './marcas'
+import { porTema } from './porTema'
 import { limpiarNumero } from './textoCampo'
 
 /** What is typed into a field: decides its keyboard on a phone, and what it lets through. */
@@ -89,19 +90,21 @@ const TECLADOS = {
   secreto: undefined,
 } as const
 
-const Entrada = styled(OutlinedInput)(({ theme: { palette } }) => ({
-  fontSize: 14,
-  '& input, & textarea': { padding: '11px 14px', lineHeight: 1.35, boxSizing: 'border-box', height: 44 },
-  '& textarea': { height: 'auto', fieldSizing: 'content', resize: 'none', overflowY: 'auto' },
-  '&.MuiInputBase-multiline': { padding: 0 },
-  '& input::placeholder, & textarea::placeholder': { color: palette.marca.etiquetaCampo, opacity: 1 },
-  '&.MuiInputBase-adornedStart': { paddingLeft: 10, '& input': { paddingLeft: 4 } },
-  '&.MuiInputBase-adornedEnd': { paddingRight: 6, '& input': { paddingRight: 4 } },
-  '&.numero input': { fontVariantNumeric: 'tabular-nums' },
-  '&.compacto': { fontSize: 13, '& input': { padding: '6px 10px', height: 34 } },
-  '&.fijo': { backgroundColor: palette.background.default, '& fieldset': { borderStyle: 'dashed' } },
-  '&.abre input': { cursor: 'pointer' },
-}))
+const Entrada = styled(OutlinedInput)(
+  porTema(({ palette }) => ({
+    fontSize: 14,
+    '& input, & textarea': { padding: '11px 14px', lineHeight: 1.35, boxSizing: 'border-box', height: 44 },
+    '& textarea': { height: 'auto', fieldSizing: 'content', resize: 'none', overflowY: 'auto' },
+    '&.MuiInputBase-multiline': { padding: 0 },
+    '& input::placeholder, & textarea::placeholder': { color: palette.marca.etiquetaCampo, opacity: 1 },
+    '&.MuiInputBase-adornedStart': { paddingLeft: 10, '& input': { paddingLeft: 4 } },
+    '&.MuiInputBase-adornedEnd': { paddingRight: 6, '& input': { paddingRight: 4 } },
+    '&.numero input': { fontVariantNumeric: 'tabular-nums' },
+    '&.compacto': { fontSize: 13, '& input': { padding: '6px 10px', height: 34 } },
+    '&.fijo': { backgroundColor: palette.background.default, '& fieldset': { borderStyle: 'dashed' } },
+    '&.abre input': { cursor: 'pointer' },
+  })),
+)
 
 /** The text field of every form. Its text belongs to whoever shows it. */
 export function CampoTexto({

@@ -1,4 +1,5 @@
-import type { PropsDesplegable } from './Desplegable'
+import { useMemo } from 'react'
+import { Desplegable, type PropsDesplegable } from './Desplegable'
 
 export interface PropsDesplegableCatalogo
   extends Omit<PropsDesplegable<string>, 'opciones' | 'pista' | 'valor'> {
@@ -10,6 +11,19 @@ export interface PropsDesplegableCatalogo
   pista: string
 }
 
-export function DesplegableCatalogo(_props: PropsDesplegableCatalogo) {
-  return null
+/** Chooses a code of a catalogue, read as "601 — General de Ley". */
+export function DesplegableCatalogo({ valor, opciones, pista, ...props }: PropsDesplegableCatalogo) {
+  const entradas = useMemo(
+    () => [
+      { valor: '', etiqueta: pista },
+      ...Array.from(opciones, ([codigo, descripcion]) => ({
+        valor: codigo,
+        etiqueta: `${codigo} — ${descripcion}`,
+      })),
+    ],
+    [opciones, pista],
+  )
+  const codigo = valor.trim()
+  const elegido = codigo && entradas.some(entrada => entrada.valor === codigo) ? codigo : undefined
+  return <Desplegable {...props} valor={elegido} opciones={entradas} pista={pista} />
 }

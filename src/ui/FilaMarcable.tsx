@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { Icono } from './Icono'
+import { porTema } from './porTema'
 
 interface PropsFila {
   etiqueta: string
@@ -11,18 +12,20 @@ interface PropsFila {
   final?: ReactNode
 }
 
-const Fila = styled('label')(({ theme: { palette, typography } }) => ({
-  display: 'flex',
-  alignItems: 'center',
-  gap: 12,
-  minHeight: 48,
-  padding: '4px 0',
-  cursor: 'pointer',
-  '&.deshabilitada': { cursor: 'default', color: palette.text.disabled },
-  '& .icono': { color: palette.text.secondary },
-  '& .texto': { flex: 1, minWidth: 0 },
-  '& .detalle': { ...typography.caption, fontSize: 12.5, display: 'block', marginTop: 2 },
-}))
+const Fila = styled('label')(
+  porTema(({ palette, typography }) => ({
+    display: 'flex',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 48,
+    padding: '4px 0',
+    cursor: 'pointer',
+    '&.deshabilitada': { cursor: 'default', color: palette.text.disabled },
+    '& .icono': { color: palette.text.secondary },
+    '& .texto': { flex: 1, minWidth: 0 },
+    '& .detalle': { ...typography.caption, fontSize: 12.5, display: 'block', marginTop: 2 },
+  })),
+)
 
 /** A row whose whole surface belongs to the box or switch in it. */
 export function FilaMarcable({ etiqueta, detalle, icono, deshabilitada, inicio, final }: PropsFila) {

@@ -3,6 +3,7 @@ import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { FilaMarcable } from './FilaMarcable'
 import { marca } from './marcas'
+import { porTema } from './porTema'
 
 export interface PropsInterruptor {
   etiqueta: string
@@ -16,14 +17,16 @@ export interface PropsInterruptor {
   solo?: boolean
 }
 
-const Llave = styled(Switch)(({ theme: { palette } }) => ({
-  marginRight: -6,
-  '& .MuiSwitch-track': { backgroundColor: palette.marca.etiquetaCampo, opacity: 0.6 },
-  '& .MuiSwitch-switchBase.Mui-focusVisible .MuiSwitch-thumb': {
-    outline: `2px solid ${palette.text.primary}`,
-    outlineOffset: 1,
-  },
-}))
+const Llave = styled(Switch)(
+  porTema(({ palette }) => ({
+    marginRight: -6,
+    '& .MuiSwitch-track': { backgroundColor: palette.marca.etiquetaCampo, opacity: 0.6 },
+    '& .MuiSwitch-switchBase.Mui-focusVisible .MuiSwitch-thumb': {
+      outline: `2px solid ${palette.text.primary}`,
+      outlineOffset: 1,
+    },
+  })),
+)
 
 /** A setting that is on or off, as a whole row. */
 export function Interruptor({ etiqueta, valor, alCambiar, deshabilitado, solo, ...fila }: PropsInterruptor) {

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
+import { porTema } from './porTema'
 
 interface PropsMarcoCampo {
   /** Of the control that the label belongs to. */
@@ -11,21 +12,23 @@ interface PropsMarcoCampo {
   children: ReactNode
 }
 
-const Marco = styled('div')(({ theme: { palette } }) => ({
-  minWidth: 0,
-  width: '100%',
-  '& > label': {
-    display: 'block',
-    marginBottom: 4,
-    fontSize: 13,
-    fontWeight: 600,
-    lineHeight: 1.3,
-    color: palette.text.secondary,
-  },
-  '& .requerido': { color: palette.error.main },
-  '& .nota': { margin: '4px 14px 0', fontSize: 12.5, lineHeight: 1.35, color: palette.text.secondary },
-  '& .falla': { color: palette.error.main, fontWeight: 500 },
-}))
+const Marco = styled('div')(
+  porTema(({ palette }) => ({
+    minWidth: 0,
+    width: '100%',
+    '& > label': {
+      display: 'block',
+      marginBottom: 4,
+      fontSize: 13,
+      fontWeight: 600,
+      lineHeight: 1.3,
+      color: palette.text.secondary,
+    },
+    '& .requerido': { color: palette.error.main },
+    '& .nota': { margin: '4px 14px 0', fontSize: 12.5, lineHeight: 1.35, color: palette.text.secondary },
+    '& .falla': { color: palette.error.main, fontWeight: 500 },
+  })),
+)
 
 export const idAyuda = (id: string) => `${id}-ayuda`
 

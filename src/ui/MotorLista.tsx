@@ -22,6 +22,7 @@ import {
 } from 'react'
 import type { ManejoLista } from './ManejoLista'
 import { marca } from './marcas'
+import { porTema } from './porTema'
 
 export type ClaveElemento = string | number
 
@@ -59,25 +60,40 @@ export interface PropsMotor<T> {
   className?: string
 }
 
-const Marco = styled('div')(({ theme: { palette } }) => ({
-  position: 'relative',
-  flex: '1 1 auto',
-  minHeight: 0,
-  height: '100%',
-  width: '100%',
-  overflow: 'auto',
-  overscrollBehavior: 'contain',
-  // The browser must not correct the place of rows that are placed by us.
-  overflowAnchor: 'none',
-  '&.crece': { flex: 'none', height: 'auto' },
-  '& .lienzo': { position: 'relative', width: '100%' },
-  '& .renglon': { position: 'absolute', left: 0, right: 0, top: 0, display: 'grid', contain: 'layout style' },
-  '& .elemento': { minWidth: 0, outline: 'none', borderRadius: 'inherit' },
-  '& .elemento.abre': { cursor: 'pointer' },
-  '& .elemento:focus-visible, &.guiada .elemento[data-actual]': {
-    boxShadow: `inset 0 0 0 2px ${palette.marca.acento}`,
-  },
-}))
+const Marco = styled('div')(
+  porTema(({ palette }) => ({
+    position: 'relative',
+    flex: '1 1 0',
+    minHeight: 0,
+    height: '100%',
+    width: '100%',
+    overflow: 'auto',
+    overscrollBehavior: 'contain',
+    // The browser must not correct the place of rows that are placed by us.
+    overflowAnchor: 'none',
+    '&.crece': { flex: 'none', height: 'auto' },
+    '& .lienzo': { position: 'relative', width: '100%' },
+    '& .renglon': {
+      position: 'absolute',
+      left: 0,
+      right: 0,
+      top: 0,
+      display: 'grid',
+      contain: 'layout style',
+    },
+    '& .elemento': { position: 'relative', minWidth: 0, outline: 'none' },
+    '& .elemento.abre': { cursor: 'pointer' },
+    // Over whatever the element draws.
+    '& .elemento:focus-visible::after, &.guiada .elemento[data-actual]::after': {
+      content: '""',
+      position: 'absolute',
+      inset: 0,
+      borderRadius: 'var(--redondeo, 16px)',
+      boxShadow: `inset 0 0 0 2px ${palette.marca.acento}`,
+      pointerEvents: 'none',
+    },
+  })),
+)
 
 const INTERACTIVOS = 'a[href], button, input, select, textarea, label, [role=button], [contenteditable=true]'
 const TABULABLES = 'a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, [tabindex="0"]'
@@ -125,13 +141,13 @@ function Elemento<T>({
 }
 const ElementoLista = memo(observer(Elemento)) as typeof Elemento
 
-/** How many columns of this width fit. */
+/** How many columns of this width fit; none until it is known. */
 function useColumnas(
   marco: React.RefObject<HTMLElement | null>,
   ancho: number | undefined,
   separacion: number,
 ) {
-  const [columnas, setColumnas] = useState(1)
+  const [columnas, setColumnas] = useState(0)
   useLayoutEffect(() => {
     const elemento = marco.current
     if (!ancho || !elemento) return
@@ -210,7 +226,7 @@ function Motor<T>({
     setActual({ indice, clave: lugar >= 0 ? actual.clave : clave(enLugar) })
   }
 
-  const renglones = Math.ceil(total / columnas)
+  const renglones = columnas && Math.ceil(total / columnas)
   const virtual = useVirtualizer<HTMLDivElement, HTMLDivElement>({
     count: renglones,
     getScrollElement: () => marco.current,

@@ -21,6 +21,7 @@ import type { ManejoLista } from './ManejoLista'
 import { MotorLista } from './MotorLista'
 import { marca } from './marcas'
 import { ordenarFilas } from './ordenarFilas'
+import { porTema } from './porTema'
 import { velo } from './temas'
 
 export interface ColumnaTabla<T> {
@@ -98,98 +99,103 @@ const ANCHOS: Record<FormatoColumna, number> = {
   enBlanco: 60,
 }
 
-const Marco = styled('div')(({ theme: { palette } }) => ({
-  display: 'flex',
-  flexDirection: 'column',
-  flex: '1 1 auto',
-  minHeight: 0,
-  height: '100%',
-  width: '100%',
-  border: `1px solid ${palette.marca.contorno}`,
-  borderRadius: 12,
-  overflow: 'hidden',
-  backgroundColor: palette.background.paper,
-  fontSize: 14,
-  '&.crece': { flex: 'none', height: 'auto' },
-  '& .linea': {
-    display: 'grid',
-    gridTemplateColumns: 'var(--columnas)',
-    alignItems: 'center',
-    padding: '0 6px',
-  },
-  '& .celda': {
-    padding: '0 8px',
+const Marco = styled('div')(
+  porTema(({ palette }) => ({
+    '--redondeo': '0',
+    display: 'flex',
+    flexDirection: 'column',
+    flex: '1 1 auto',
+    minHeight: 0,
+    height: '100%',
+    width: '100%',
+    border: `1px solid ${palette.marca.contorno}`,
+    borderRadius: 12,
     overflow: 'hidden',
-    textOverflow: 'ellipsis',
-    whiteSpace: 'nowrap',
-  },
-  '& .right': { textAlign: 'right', fontVariantNumeric: 'tabular-nums' },
-  '& .encabezado, & .totales': {
-    position: 'sticky',
-    zIndex: 1,
-    height: ALTO_ENCABEZADO,
-    backgroundColor: palette.marca.campo,
-    fontWeight: 600,
-  },
-  '& .encabezado': { top: 0, fontSize: 13, color: palette.text.secondary },
-  '& .totales': { bottom: 0, borderTop: `1px solid ${palette.divider}` },
-  '& .encabezado button': {
-    display: 'inline-flex',
-    alignItems: 'center',
-    gap: 2,
-    maxWidth: '100%',
-    minHeight: 32,
-    padding: '0 4px',
-    margin: '0 -4px',
-    border: 0,
-    borderRadius: 6,
-    background: 'none',
-    font: 'inherit',
-    color: 'inherit',
-    cursor: 'pointer',
-    '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: -2 },
-    '&:hover': { color: palette.text.primary },
-  },
-  '& [aria-sort] button': { color: palette.primary.main },
-  '& .elemento': { height: '100%', borderBottom: `1px solid ${palette.divider}` },
-  '& .elemento.abre:hover': { backgroundColor: velo(palette.marca.acento, 0.07) },
-  '& .elemento[aria-selected=true]': { backgroundColor: velo(palette.marca.acento, 0.14) },
-  '& .resaltada': { fontWeight: 600, backgroundColor: palette.marca.campo },
-  '& .fila': { height: '100%', minHeight: ALTO_FILA },
-  '&.varias .fila .celda': { whiteSpace: 'normal', padding: '8px', overflowWrap: 'anywhere' },
-  '& .casilla': { display: 'flex', justifyContent: 'center', color: palette.text.secondary },
-  '& [aria-selected=true] .casilla': { color: palette.primary.main },
-  '& .ficha': { display: 'flex', alignItems: 'center', gap: 8, padding: '10px 14px' },
-  '& .ficha .cuerpo': { flex: 1, minWidth: 0 },
-  '& .ficha .titulo': { display: 'flex', gap: 12, fontWeight: 600 },
-  '& .ficha .titulo > :first-of-type': { flex: 1, minWidth: 0, overflowWrap: 'anywhere' },
-  '& .ficha .datos': {
-    display: 'flex',
-    flexWrap: 'wrap',
-    gap: '2px 14px',
-    marginTop: 3,
-    fontSize: 13,
-    color: palette.text.secondary,
-  },
-  '& .ficha .datos b': { fontWeight: 500, color: palette.text.primary },
-  '& .orden': {
-    display: 'flex',
-    alignItems: 'center',
-    gap: 8,
-    padding: '4px 14px',
-    fontSize: 13,
-    borderBottom: `1px solid ${palette.divider}`,
-  },
-  '& .orden select': {
-    flex: 1,
-    height: 40,
-    border: 0,
-    font: 'inherit',
-    color: 'inherit',
-    background: 'transparent',
-    '& option': { backgroundColor: palette.marca.dialogo },
-  },
-}))
+    backgroundColor: palette.background.paper,
+    fontSize: 14,
+    '&.crece': { flex: 'none', height: 'auto' },
+    '& .linea': {
+      display: 'grid',
+      gridTemplateColumns: 'var(--columnas)',
+      alignItems: 'center',
+      padding: '0 6px',
+    },
+    '& .celda': {
+      padding: '0 8px',
+      overflow: 'hidden',
+      textOverflow: 'ellipsis',
+      whiteSpace: 'nowrap',
+    },
+    '& .right': { textAlign: 'right', fontVariantNumeric: 'tabular-nums' },
+    '& .encabezado, & .totales': {
+      position: 'sticky',
+      zIndex: 1,
+      height: ALTO_ENCABEZADO,
+      backgroundColor: palette.marca.campo,
+      fontWeight: 600,
+    },
+    '& .encabezado': { top: 0, fontSize: 13, color: palette.text.secondary },
+    '& .totales': { bottom: 0, borderTop: `1px solid ${palette.divider}` },
+    '& .encabezado button': {
+      display: 'inline-flex',
+      alignItems: 'center',
+      gap: 2,
+      maxWidth: '100%',
+      minHeight: 32,
+      padding: '0 4px',
+      margin: '0 -4px',
+      border: 0,
+      borderRadius: 6,
+      background: 'none',
+      font: 'inherit',
+      color: 'inherit',
+      cursor: 'pointer',
+      '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: -2 },
+      '&:hover': { color: palette.text.primary },
+    },
+    '& .todas button': { width: '100%', margin: 0, padding: 0 },
+    '& .todas .casilla': { width: '100%' },
+    '& [aria-sort] button': { color: palette.primary.main },
+    '& .elemento': { height: '100%', borderBottom: `1px solid ${palette.divider}` },
+    '& .elemento.abre:hover': { backgroundColor: velo(palette.marca.acento, 0.07) },
+    '& .elemento[aria-selected=true]': { backgroundColor: velo(palette.marca.acento, 0.14) },
+    '& .resaltada': { fontWeight: 600, backgroundColor: palette.marca.campo },
+    '& .fila': { height: '100%', minHeight: ALTO_FILA },
+    '&.varias .fila .celda': { whiteSpace: 'normal', padding: '8px', overflowWrap: 'anywhere' },
+    '& .casilla': { display: 'flex', justifyContent: 'center', color: palette.text.secondary },
+    '& [aria-selected=true] .casilla': { color: palette.primary.main },
+    '& .ficha': { display: 'flex', alignItems: 'center', gap: 8, padding: '10px 14px' },
+    '& .ficha .cuerpo': { flex: 1, minWidth: 0 },
+    '& .ficha .titulo': { display: 'flex', gap: 12, fontWeight: 600 },
+    '& .ficha .titulo > :first-of-type': { flex: 1, minWidth: 0, overflowWrap: 'anywhere' },
+    '& .ficha .datos': {
+      display: 'flex',
+      flexWrap: 'wrap',
+      gap: '2px 14px',
+      marginTop: 3,
+      fontSize: 13,
+      color: palette.text.secondary,
+    },
+    '& .ficha .datos b': { fontWeight: 500, color: palette.text.primary },
+    '& .orden': {
+      display: 'flex',
+      alignItems: 'center',
+      gap: 8,
+      padding: '4px 14px',
+      fontSize: 13,
+      borderBottom: `1px solid ${palette.divider}`,
+    },
+    '& .orden select': {
+      flex: 1,
+      height: 40,
+      border: 0,
+      font: 'inherit',
+      color: 'inherit',
+      background: 'transparent',
+      '& option': { backgroundColor: palette.marca.dialogo },
+    },
+  })),
+)
 
 const tituloOrden = ({ clave, descendente }: OrdenTabla) => `${clave}|${descendente ? 'd' : 'a'}`
 
@@ -218,7 +224,8 @@ function Tabla<T>({
   const lista = useRef<ManejoLista>(null)
   const ultimaMarcada = useRef<string | number>(undefined)
   const [ordenPropio, setOrdenPropio] = useState(ordenInicial)
-  const [angosta, setAngosta] = useState(false)
+  /** Unknown until the first measure, which comes before anything is painted. */
+  const [angosta, setAngosta] = useState<boolean>()
   const orden = alOrdenar ? ordenDado : ordenPropio
   const ordenar = alOrdenar ?? setOrdenPropio
 
@@ -248,6 +255,10 @@ function Tabla<T>({
     () => (ordenada ? ordenarFilas(filas, fila => valorDe(ordenada, fila), ordenPropio?.descendente) : filas),
     [filas, cantidad, ordenPropio],
   )
+
+  // Sorted another way, it is another list.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new token for each of these reasons
+  const reinicio = useMemo(() => ({}), [reiniciarCon, orden?.clave, orden?.descendente])
 
   const marcar = (fila: T, hasta: boolean) => {
     if (!seleccion) return
@@ -309,7 +320,7 @@ function Tabla<T>({
   const encabezado = (
     <div role="row" aria-rowindex={1} className="linea encabezado" onKeyDown={teclearEncabezado}>
       {seleccion && (
-        <div role="columnheader">
+        <div role="columnheader" className="todas">
           <button
             type="button"
             tabIndex={-1}
@@ -433,14 +444,14 @@ function Tabla<T>({
     alAbrir,
     alMarcar: seleccion && marcar,
     marcado: seleccion && ((fila: T) => seleccion.claves.has(clave(fila))),
-    reiniciarCon,
+    reiniciarCon: reinicio,
     vacio,
     altoMaximo,
     alFinal,
   }
   return (
     <Marco ref={marco} className={`${medir ? 'varias' : ''}${altoMaximo === undefined ? '' : ' crece'}`}>
-      {angosta ? (
+      {angosta === undefined ? null : angosta ? (
         <>
           {selectorOrden}
           <MotorLista {...comunes} dibujar={dibujarFicha} alto={68} medir />

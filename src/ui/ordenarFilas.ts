@@ -1,8 +1,4 @@
-const sinAcentos = (texto: string) =>
-  texto
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLowerCase()
+import { sinAcentos } from './sinAcentos'
 
 const enOrden = (valor: unknown) => {
   if (typeof valor === 'number') return valor

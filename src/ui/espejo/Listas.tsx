@@ -1,4 +1,5 @@
 import Card from '@mui/material/Card'
+import { styled } from '@mui/material/styles'
 import { useMemo, useRef, useState } from 'react'
 import { mostrarAviso } from '../avisos'
 import { BotonIcono } from '../BotonIcono'
@@ -6,21 +7,38 @@ import { CampoBuscador } from '../CampoBuscador'
 import { formatearDinero } from '../formato'
 import { ListaVirtual } from '../ListaVirtual'
 import type { ManejoLista } from '../ManejoLista'
+import { porTema } from '../porTema'
 import { TarjetaEstadoVacio } from '../TarjetaEstadoVacio'
 import { type ArticuloMuestra, articulosMuestra } from './datos'
 
+const Tarjeta = styled(Card)(
+  porTema(({ palette }) => ({
+    display: 'flex',
+    alignItems: 'center',
+    gap: 8,
+    height: '100%',
+    padding: '8px 14px',
+    '& .datos': { flex: 1, minWidth: 0 },
+    '& .nombre': {
+      fontWeight: 700,
+      whiteSpace: 'nowrap',
+      overflow: 'hidden',
+      textOverflow: 'ellipsis',
+    },
+    '& small': { color: palette.text.secondary },
+  })),
+)
+
 const dibujar = (articulo: ArticuloMuestra) => (
-  <Card sx={{ display: 'flex', alignItems: 'center', gap: 1, height: '100%', padding: '8px 14px' }}>
-    <div style={{ flex: 1, minWidth: 0 }}>
-      <div style={{ fontWeight: 700, whiteSpace: 'nowrap', overflow: 'hidden', textOverflow: 'ellipsis' }}>
-        {articulo.nombre}
-      </div>
+  <Tarjeta>
+    <div className="datos">
+      <div className="nombre">{articulo.nombre}</div>
       <small>{articulo.sku}</small>
     </div>
     {formatearDinero(articulo.precio)}
     <BotonIcono icono="share_outlined" etiqueta="Compartir" alPresionar={() => {}} />
     <BotonIcono icono="add_shopping_cart" etiqueta="Al carrito" alPresionar={() => {}} />
-  </Card>
+  </Tarjeta>
 )
 
 export function Listas() {

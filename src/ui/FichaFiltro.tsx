@@ -1,0 +1,28 @@
+import Chip from '@mui/material/Chip'
+import { Icono } from './Icono'
+import { marca } from './marcas'
+
+interface PropsFiltro {
+  etiqueta: string
+  activo: boolean
+  alCambiar: (activo: boolean) => unknown
+  icono?: string
+  deshabilitado?: boolean
+}
+
+/** A filter that is on or off, as a chip. */
+export function FichaFiltro({ etiqueta, activo, alCambiar, icono, deshabilitado }: PropsFiltro) {
+  const signo = activo ? 'check' : icono
+  return (
+    <Chip
+      {...marca('interruptor', etiqueta, icono)}
+      clickable
+      aria-pressed={activo}
+      label={etiqueta}
+      color={activo ? 'primary' : 'default'}
+      icon={signo ? <Icono nombre={signo} tamano={16} /> : undefined}
+      disabled={deshabilitado}
+      onClick={() => void alCambiar(!activo)}
+    />
+  )
+}

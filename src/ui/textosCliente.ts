@@ -1,0 +1,26 @@
+/** What a card shows of a customer. */
+export interface ClienteVisible {
+  readonly idCliente: number
+  readonly nombreCliente: string
+  readonly aliasCliente: string
+  readonly nombreFacturacion: string
+}
+
+export const nombreVisible = ({ aliasCliente, nombreCliente }: ClienteVisible): string =>
+  aliasCliente.trim() || nombreCliente.trim()
+
+/** Only where it says something new. */
+export function facturacionVisible(cliente: ClienteVisible): string {
+  const legal = cliente.nombreFacturacion.trim()
+  return legal.toLocaleLowerCase('es-MX') === nombreVisible(cliente).toLocaleLowerCase('es-MX') ? '' : legal
+}
+
+/** "Juan Pérez López" is JP, "Juan" is JU, nobody is "?". */
+export function inicialesCliente(texto: string): string {
+  const [primera, segunda] = texto.trim().split(/\s+/)
+  if (!primera) return '?'
+  const letras = segunda
+    ? [...primera].slice(0, 1).concat([...segunda].slice(0, 1))
+    : [...primera].slice(0, 2)
+  return letras.join('').toLocaleUpperCase('es-MX')
+}
