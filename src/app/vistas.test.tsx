@@ -1,0 +1,119 @@
+// @vitest-environment happy-dom
+import { ThemeProvider } from '@mui/material/styles'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { observer } from 'mobx-react-lite'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { RolActual } from '#nav/access/RolActual'
+import { abrirEmergente, abrirRuta, cerrarTope, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
+import { useControlador, useRuta } from '#nav/routes/pagina'
+import { buscarPagina } from '#nav/routes/tablaRutas'
+import { EstadoPestanasVentas } from '#nav/shell/EstadoPestanasVentas'
+import { ConsolaSistema } from '#system/console/ConsolaSistema'
+import { temaClaro } from '#ui/temas'
+import { buscar, cuantosRegistrados, estaRegistrado, registrar, vaciarRegistro } from './registry'
+import { VistaPaginas } from './VistaPaginas'
+
+let rota = false
+const dibujar = () =>
+  render(<VistaPaginas />, {
+    wrapper: ({ children }) => <ThemeProvider theme={temaClaro()}>{children}</ThemeProvider>,
+  })
+
+const Pagina = observer(() => {
+  const { nombre, argumentos } = useRuta()
+  useControlador('ControladorPrueba', () => ({ nombre }))
+  if (rota) throw new Error('se rompió')
+  return (
+    <button type="button">
+      {nombre} {JSON.stringify(argumentos)}
+    </button>
+  )
+})
+
+beforeEach(async () => {
+  rota = false
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vaciarRegistro()
+  registrar('ConsolaSistema', new ConsolaSistema())
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  registrar('EstadoPestanasVentas', new EstadoPestanasVentas())
+  for (const ruta of ['/', '/ayuda', '/apartados'])
+    buscarPagina(ruta)!.pagina = async () => ({ default: Pagina })
+  void limpiarYAbrirRuta('/')
+})
+afterEach(cleanup)
+
+it('pages stay alive under the top one, and the focus comes back to where it was', async () => {
+  const antes = cuantosRegistrados()
+  dibujar()
+  const inicio = await screen.findByText('/')
+  inicio.focus()
+  void abrirRuta('/ayuda', { argumentos: { tema: 1 } })
+  await screen.findByText('/ayuda {"tema":1}')
+  expect(inicio.isConnected).toBe(true)
+  expect(inicio.closest('[inert]')).not.toBeNull()
+  expect(document.activeElement?.textContent).toContain('/ayuda')
+  cerrarTope()
+  expect(document.activeElement).toBe(inicio)
+  await waitFor(() => expect(screen.queryByText('/ayuda {"tema":1}')).toBeNull())
+  expect(cuantosRegistrados()).toBe(antes + 1)
+})
+
+it('whoever waited for a dialog can set the focus at once', async () => {
+  dibujar()
+  const inicio = await screen.findByText('/')
+  const pregunta = abrirEmergente<string>(
+    cerrar => (
+      <button type="button" onClick={() => cerrar('sí')}>
+        Sí
+      </button>
+    ),
+    { tipo: 'dialogo' },
+  ).then(respuesta => {
+    inicio.focus()
+    return [respuesta, document.activeElement === inicio]
+  })
+  fireEvent.click(await screen.findByText('Sí'))
+  expect(await pregunta).toEqual(['sí', true])
+})
+
+it('a module that fails shows a card, and works again when it can', async () => {
+  dibujar()
+  rota = true
+  void abrirRuta('/apartados')
+  await screen.findByText('El módulo Apartados tuvo un problema')
+  expect(buscar('ConsolaSistema').entries.at(-1)?.msg).toBe('VavoErrorBoundary[apartado]: Error: se rompió')
+  rota = false
+  fireEvent.click(screen.getByText('Reintentar módulo'))
+  await screen.findByText('/apartados')
+})
+
+it('a page whose code doesn’t arrive can be asked for again', async () => {
+  const cargar = vi
+    .fn()
+    .mockRejectedValueOnce(new Error('sin anfitrión'))
+    .mockResolvedValue({ default: Pagina })
+  buscarPagina('/deudas')!.pagina = cargar
+  dibujar()
+  void abrirRuta('/deudas')
+  fireEvent.click(await screen.findByText('Reintentar módulo'))
+  await screen.findByText('/deudas')
+  expect(cargar).toHaveBeenCalledTimes(2)
+})
+
+it('a page that isn’t built says so, and leads back', async () => {
+  dibujar()
+  void abrirRuta('/almacen/series')
+  await screen.findByText('Esta pantalla aún no está lista.')
+  fireEvent.click(screen.getByText('Volver'))
+  expect(navegador.rutaActual).toBe('/')
+})
+
+it('a view drawn alone has its controller for as long as it lives', () => {
+  const { unmount } = render(<Pagina />)
+  expect(estaRegistrado('ControladorPrueba' as never)).toBe(true)
+  unmount()
+  expect(estaRegistrado('ControladorPrueba' as never)).toBe(false)
+})
