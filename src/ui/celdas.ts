@@ -1,3 +1,4 @@
+import { leerFechaFlexible, numeroReporte } from '#data/database/valores'
 import { fechaCorta, formatearCantidad, formatearDinero, formatearFechaHora } from './formato'
 
 /** The kind of a column, on the screen as on paper. */
@@ -13,36 +14,28 @@ export type FormatoColumna =
   | 'enBlanco'
 
 export interface ColumnaReporte {
-  etiqueta: string
+  readonly etiqueta: string
   /** Where a row holds its value. */
-  clave: string
-  formato: FormatoColumna
+  readonly clave: string
+  readonly formato: FormatoColumna
   /** Its share of the width. */
-  ancho: number
+  readonly ancho: number
 }
 
-/** A row with `_resaltar` is shaded. */
+/** A row with `_resaltar: true` stands out. */
 export type FilaReporte = Readonly<Record<string, unknown>>
 
 export interface SeccionReporte {
-  titulo: string
-  columnas: readonly ColumnaReporte[]
-  filas: readonly FilaReporte[]
-  totales?: FilaReporte
+  readonly titulo?: string
+  readonly columnas: readonly ColumnaReporte[]
+  readonly filas: readonly FilaReporte[]
+  readonly totales?: FilaReporte
 }
 
 const NUMERICOS: readonly FormatoColumna[] = ['entero', 'cantidad', 'moneda', 'porcentaje']
 
 export const alineacionColumna = (formato: FormatoColumna): 'left' | 'right' =>
   NUMERICOS.includes(formato) ? 'right' : 'left'
-
-/** A number stays, any other value is read as its text; what can't be read is 0. */
-export function numeroReporte(valor: unknown): number {
-  const numero = typeof valor === 'number' ? valor : Number.parseFloat(String(valor ?? '').trim())
-  return Number.isFinite(numero) ? numero : 0
-}
-
-const fechaReporte = (valor: unknown) => (valor instanceof Date ? valor : String(valor).trim())
 
 const redondear = (valor: number) => Math.sign(valor) * Math.round(Math.abs(valor)) + 0
 
@@ -52,8 +45,8 @@ const TEXTOS: Record<FormatoColumna, (valor: unknown) => string> = {
   cantidad: valor => formatearCantidad(numeroReporte(valor)),
   moneda: valor => formatearDinero(numeroReporte(valor)),
   porcentaje: valor => `${numeroReporte(valor).toFixed(1)}%`,
-  fecha: valor => fechaCorta(fechaReporte(valor)),
-  fechaHora: valor => formatearFechaHora(fechaReporte(valor)),
+  fecha: valor => fechaCorta(leerFechaFlexible(valor)),
+  fechaHora: valor => formatearFechaHora(leerFechaFlexible(valor)),
   enBlanco: () => '',
 }
 

@@ -1,5 +1,6 @@
+import { alineacionColumna, type SeccionReporte, textoCelda } from '#ui/celdas'
 import { fechaCorta } from '#ui/formato'
-import { alineaDerecha, type DocumentoReporte, type SeccionReporte, textoCelda } from './DocumentoReporte'
+import type { DocumentoReporte } from './DocumentoReporte'
 import { datosEmpresaDocumento, logoNegocioPdf } from './pdf/base'
 import { anchosPorPeso, caja, espacio, renglon } from './pdf/bloques'
 import type { ImagenPdf } from './pdf/imagenes'
@@ -90,14 +91,14 @@ function seccion({ titulo, columnas, filas, totales }: SeccionReporte, fontSize:
   const fila = (valores: Readonly<Record<string, unknown>>, bold: boolean, fillColor?: string) =>
     columnas.map(({ clave, formato }) => ({
       text: textoCelda(valores[clave], formato),
-      alignment: alineaDerecha(formato) ? ('right' as const) : ('left' as const),
+      alignment: alineacionColumna(formato),
       bold,
       fillColor,
     }))
   const body = [
     columnas.map(({ etiqueta, formato }) => ({
       text: etiqueta.toUpperCase(),
-      alignment: alineaDerecha(formato) ? ('right' as const) : ('left' as const),
+      alignment: alineacionColumna(formato),
       bold: true,
       color: '#1565C0',
       fillColor: CELESTE,
