@@ -3,7 +3,7 @@ import { avisoValidacion } from './avisos'
 import { BotonIcono } from './BotonIcono'
 import { CampoTexto } from './CampoTexto'
 import type { Cerrar, OpcionesCantidad } from './dialogos'
-import { cantidadDosDecimales, leerMontoCampo } from './formato'
+import { cantidadPesada, leerMontoCampo } from './formato'
 import { MarcoDialogo } from './MarcoDialogo'
 
 export function DialogoCantidad({
@@ -13,7 +13,7 @@ export function DialogoCantidad({
   decimales = false,
   cerrar,
 }: OpcionesCantidad & { cerrar: Cerrar<number> }) {
-  const [texto, setTexto] = useState(cantidadDosDecimales(inicial))
+  const [texto, setTexto] = useState(cantidadPesada(inicial))
   const [error, setError] = useState<string>()
   const campo = useRef<HTMLInputElement>(null)
 
@@ -27,7 +27,7 @@ export function DialogoCantidad({
   }
   const sumar = (paso: number) => {
     const suma = (leer() ?? inicial) + paso
-    if (suma > 0) escribir(cantidadDosDecimales(suma))
+    if (suma > 0) escribir(cantidadPesada(suma))
     requestAnimationFrame(() => campo.current?.select())
   }
   const aplicar = async () => {

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import {
   cantidadDosDecimales,
+  cantidadPesada,
   fechaCorta,
   fechaDiaMes,
   fechaIso,
@@ -65,6 +66,10 @@ it.each([
 ])('writes the quantity %s as %s, and %s in documents', (cantidad, texto, documento) => {
   expect(formatearCantidad(cantidad)).toBe(texto)
   expect(cantidadDosDecimales(cantidad)).toBe(documento)
+})
+
+it('keeps the third decimal of a weight', () => {
+  expect([3, 2.5, 0.735, 0.1 + 0.2].map(cantidadPesada)).toEqual(['3', '2.50', '0.735', '0.30'])
 })
 
 describe('dates and times', () => {

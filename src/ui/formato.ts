@@ -28,6 +28,12 @@ export function cantidadDosDecimales(cantidad: number): string {
   return Math.abs(cantidad - entero) < 0.000001 ? String(entero + 0) : cantidad.toFixed(2)
 }
 
+/** The same, but what a scale weighed keeps its third decimal: 0.735. */
+export function cantidadPesada(cantidad: number): string {
+  const texto = cantidadDosDecimales(cantidad)
+  return Math.abs(Number(texto) - cantidad) < 0.0005 ? texto : cantidad.toFixed(3)
+}
+
 const dos = (n: number) => String(n).padStart(2, '0')
 
 function leerMomento(momento: Momento): Date | undefined {

@@ -64,7 +64,7 @@ export class CobroVenta {
   }
 
   /** Charges the document on screen. Nothing when somebody went back; then the document is as it was. */
-  cobrarVenta({ facturar = false } = {}): Promise<DetalleVenta | undefined> {
+  cobrarVenta(): Promise<DetalleVenta | undefined> {
     return this.unaVez(async () => {
       const pestana = this.caja.actual
       if (!(await autorizarDescuento(pestana))) return
@@ -87,9 +87,9 @@ export class CobroVenta {
       runInAction(() => {
         this.ultimo = { venta, pago }
       })
-      await this.cerrar(pestana, venta, () =>
-        despuesDeVender(venta, { sinImpresion: pestana.sinImpresion, facturar }),
-      )
+      const { sinImpresion } = pestana
+      await this.cerrar(pestana, venta)
+      void despuesDeVender(venta, { sinImpresion })
       return venta
     })
   }
@@ -145,14 +145,13 @@ export class CobroVenta {
   }
 
   /** The document is saved: whatever fails from here on is told, and is no failure of the sale. */
-  private async cerrar(pestana: PestanaVenta, documento: DetalleVenta, despues?: () => void) {
+  private async cerrar(pestana: PestanaVenta, documento: DetalleVenta) {
     const vinculado = await this.caja.hoja?.vincular(documento).catch(error => {
       mostrarAviso('Hoja de trabajo', 'No se pudo vincular el documento', { error })
       return false
     })
     if (vinculado) runInAction(() => pestana.fijarDocumento(documento))
     else this.caja.terminar(pestana)
-    despues?.()
   }
 
   private async permiteCredito(pestana: PestanaVenta): Promise<boolean> {

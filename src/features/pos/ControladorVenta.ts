@@ -178,8 +178,8 @@ export class ControladorVenta {
     this.lineas.agregarLineaLibre(concepto, cantidad, precio)
   }
 
-  cobrarVenta(opciones?: { facturar?: boolean }) {
-    return this.cobro.cobrarVenta(opciones)
+  cobrarVenta() {
+    return this.cobro.cobrarVenta()
   }
 
   generarCotizacion(opciones?: { avisar?: boolean }) {

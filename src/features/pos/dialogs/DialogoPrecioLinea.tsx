@@ -89,7 +89,12 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
           }
           autoFocus
         />
-        <Interruptor etiqueta="El precio ya trae IVA" valor={traeIva} alCambiar={setTraeIva} />
+        <Interruptor
+          etiqueta="c/IVA"
+          detalle={traeIva ? 'Incluye IVA: se guarda sin IVA' : 'Toca si el precio ya trae IVA'}
+          valor={traeIva}
+          alCambiar={setTraeIva}
+        />
         <small>
           {buscar('PreferenciasApp').permitirPrecioMenorCatalogo
             ? 'Afecta solo esta venta/cotización.'

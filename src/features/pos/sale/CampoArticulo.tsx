@@ -8,11 +8,11 @@ import { BotonIcono } from '#ui/BotonIcono'
 import { CampoTexto } from '#ui/CampoTexto'
 import { formatearCantidad, formatearDinero } from '#ui/formato'
 import { marca } from '#ui/marcas'
+import { ANCHO_PAGINA } from '#ui/pantalla'
 import type { BuscadorVenta } from '../BuscadorVenta'
 import { FotoArticulo } from './FotoArticulo'
 
 const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
-  position: 'relative',
   flex: '1 1 260px',
   minWidth: 0,
   '& .MuiOutlinedInput-root': { fontSize: 17 },
@@ -21,8 +21,8 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
     position: 'absolute',
     zIndex: zIndex.appBar,
     top: 'calc(100% + 6px)',
-    left: 0,
-    right: 0,
+    left: 10,
+    right: 10,
     maxHeight: '60vh',
     overflowY: 'auto',
     padding: 6,
@@ -59,6 +59,8 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
   '& .datos': { fontSize: 12.5, opacity: 0.8 },
   '& .agotado': { color: palette.error.main, fontWeight: 600, opacity: 1 },
   '& .precio': { fontSize: 16, fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
+  // On a phone the results take the whole width.
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: { position: 'relative', '& .resultados': { left: 0, right: 0 } },
   '& .vacio': { display: 'grid', gap: 10, justifyItems: 'start', padding: 12 },
 }))
 

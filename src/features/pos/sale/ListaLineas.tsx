@@ -10,7 +10,7 @@ import { importeLinea } from '#features/sales/totales'
 import { tienePermiso } from '#nav/access/permisos'
 import { mostrarAviso } from '#ui/avisos'
 import { BotonIcono } from '#ui/BotonIcono'
-import { cantidadDosDecimales, formatearDinero } from '#ui/formato'
+import { cantidadPesada, formatearDinero } from '#ui/formato'
 import { Icono } from '#ui/Icono'
 import { MenuMasOpciones } from '#ui/MenuMasOpciones'
 import { marca } from '#ui/marcas'
@@ -28,6 +28,7 @@ const ANCHO_TABLA = 640
 
 const Tabla = styled('div')(({ theme: { palette } }) => ({
   containerType: 'inline-size',
+  overflow: 'clip',
   borderRadius: 16,
   border: `1px solid ${palette.marca.contorno}`,
   backgroundColor: palette.background.paper,
@@ -95,7 +96,7 @@ const Tabla = styled('div')(({ theme: { palette } }) => ({
     paddingRight: 8,
   },
   '& .acciones': { gridArea: 'acciones', display: 'flex', justifyContent: 'end' },
-  [`@media (min-width: ${ANCHO_PAGINA}px)`]: { flex: '1 1 0', minHeight: 0, overflowY: 'auto' },
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: { flex: '1 1 0', minHeight: 0, overflow: 'hidden auto' },
   [`@container (max-width: ${ANCHO_TABLA}px)`]: {
     '& .cabeza': { display: 'none' },
     '& .fila': {
@@ -271,7 +272,7 @@ const Fila = observer(({ lineas, linea, lugar, arrastre, alArrastrar }: PropsFil
           onClick={() => void editarCantidad(lineas, linea)}
           {...marca('boton', `Cantidad de ${nombre}`)}
         >
-          {cantidadDosDecimales(linea.cantidad)}
+          {cantidadPesada(linea.cantidad)}
         </button>
         <BotonIcono icono="add" etiqueta="Más" tamano={20} alPresionar={() => lineas.incrementar(linea)} />
       </div>

@@ -17,7 +17,7 @@ const Marco = styled('section')(({ theme: { palette, zIndex } }) => ({
   display: 'grid',
   gap: 8,
   '& .nombre': { position: 'relative', display: 'flex', alignItems: 'end', gap: 4 },
-  '& .nombre > :first-of-type': { flex: 1, minWidth: 0 },
+  '& .nombre > :not(button)': { flex: 1, minWidth: 0 },
   '& .hallados': {
     position: 'absolute',
     zIndex: zIndex.appBar,

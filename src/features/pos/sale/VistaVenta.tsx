@@ -84,6 +84,8 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
     borderTop: `1px solid ${palette.divider}`,
     backgroundColor: palette.background.paper,
   },
+  // The bar under it has the total.
+  '& .cuenta:not(:has(.cobrar)) .total': { display: 'none' },
   '& .barra-cobro output': {
     display: 'block',
     fontSize: 28,
