@@ -5,6 +5,7 @@ import { autorun } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import {
   type ComponentProps,
+  memo,
   type ReactNode,
   useEffect,
   useLayoutEffect,
@@ -96,7 +97,7 @@ const Contenido = observer(({ ruta }: { ruta: string }) => {
   return Vista && <Vista />
 })
 
-function VistaPagina({ entrada }: { entrada: Entrada }) {
+const VistaPagina = memo(({ entrada }: { entrada: Entrada }) => {
   const { nombre } = entrada
   const pagina = useRef<HTMLDivElement>(null)
   const [flotante] = useState(() => document.createElement('div'))
@@ -115,7 +116,7 @@ function VistaPagina({ entrada }: { entrada: Entrada }) {
       </Entorno>
     </Pagina>
   )
-}
+})
 
 const estaLista = ({ nombre }: Entrada) => Boolean(codigo.vista(nombre) || codigo.falla(nombre))
 

@@ -39,7 +39,7 @@ const FILAS: readonly FilaRuta[] = [
   { ruta: '/ayuda' },
   { ruta: '/sincronizacion', titulo: 'Sincronización' },
   { ruta: '/configuracion-impresora', titulo: 'Impresora', guardia: 'impresora' },
-  { ruta: '/modulo-impresoras-bluetooth', titulo: 'Impresoras Bluetooth' },
+  { ruta: '/modulo-impresoras-bluetooth', titulo: 'Impresoras Bluetooth', pagina: () => import('#features/printing/printers/PantallaImpresoras') },
   { ruta: '/etiquetas', titulo: 'Etiquetas', claves: 'pag.articulos.etiquetas mod.articulos pag.articulos.listar' },
   { ruta: '/configuracion-etiquetas-gaveta', claves: 'pag.articulos.etiquetas mod.articulos pag.articulos.listar' },
   { ruta: '/menu-almacen', titulo: 'Almacén', claves: 'mod.almacen pag.almacen.menu' },
