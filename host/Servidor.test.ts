@@ -1,4 +1,5 @@
 import http from 'node:http'
+import net from 'node:net'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { conectarPuertos, type PuertosConectados } from '#platform/anfitrion/conectarPuertos'
@@ -134,4 +135,32 @@ test('a request is given up when the page cancels it', async () => {
   await expect(respuesta).rejects.toMatchObject({ falla: 'cancelada' })
   await cerrada
   lento.close()
+})
+
+test('a page writes to a device of the network, and its line ends with it', async () => {
+  const recibidos: string[] = []
+  const impresora = net.createServer(socket => {
+    let texto = ''
+    socket.on('data', parte => {
+      texto += parte
+    })
+    socket.on('end', () => recibidos.push(texto))
+  })
+  await new Promise<void>(cumplir => impresora.listen(0, '127.0.0.1', cumplir))
+  const { port } = impresora.address() as { port: number }
+  const { tcp, conexion } = await conectar()
+  const [una, otra] = [
+    await tcp.conectar('127.0.0.1', port, 1000),
+    await tcp.conectar('127.0.0.1', port, 1000),
+  ]
+  for (const parte of ['tic', 'ket']) await una.escribir(new TextEncoder().encode(parte))
+  await una.cerrar()
+  await expect(una.escribir(new Uint8Array(1))).rejects.toThrow('ya se cerró')
+  await otra.escribir(new TextEncoder().encode('medio'))
+  conexion.cerrar()
+  await vi.waitFor(() => expect(recibidos).toEqual(['ticket', 'medio']))
+  impresora.close()
+  await expect((await conectar()).tcp.conectar('127.0.0.1', port, 1000)).rejects.toThrow(
+    'no acepta conexiones',
+  )
 })

@@ -11,6 +11,7 @@ const venta = {
   tipoDocumento: 'VENTA',
   estadoCobro: 'PAGADO',
   nombreCliente: 'ANA RUIZ',
+  descripcion: 'PAGA TARDE',
   fechaDocumento: '2026-03-05T13:05',
   items: [
     { nombreArticulo: '<p>Taladro <b>20V</b></p>', sku: 'TAL-20', cantidad: 1, precioUnitario: 12345.5 },

@@ -102,7 +102,7 @@ export async function generarPdfCotizacion(
   const empresa = datosEmpresaDocumento()
   const pie = leerPieCotizacion(cotizacion.notas)
   const enCondiciones = condiciones(cotizacion, pie)
-  const { folio, descripcion } = cotizacion
+  const { folio } = cotizacion
   const franja = `${empresa.nombre.toUpperCase()}  ·  Cotización ${folio}`
   const cuerpo: Pieza[] = [
     encabezadoDocumento({
@@ -119,7 +119,7 @@ export async function generarPdfCotizacion(
     bloqueParte({
       titulo: 'CLIENTE',
       nombre: cotizacion.nombreCliente.trim() || 'PUBLICO GENERAL',
-      lineas: [descripcion.trim()].filter(Boolean),
+      lineas: [],
       acento: true,
     }),
     espacio(10),

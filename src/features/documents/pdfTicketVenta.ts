@@ -81,16 +81,15 @@ function titulo(venta: DetalleVenta): Pieza[] {
   ]
 }
 
+/** Never the description: what the cashier writes there is for the shop alone. */
 function campos(venta: DetalleVenta, escala: number): Pieza[] {
-  const descripcion = venta.descripcion.trim()
-  const valores: [string, string][] = [
+  const valores = [
     ['Folio', venta.folio],
     ['Cliente', venta.nombreCliente],
     ['Forma pago', venta.formaPago],
     ['Estado cobro', venta.estadoCobro],
     ['Fecha', fechaDocumento(venta.fechaDocumento)],
-    ...(descripcion ? [['Descripción', descripcion] as [string, string]] : []),
-  ]
+  ] as const
   return valores.map(([etiqueta, valor]) => ({
     columns: [
       { text: `${etiqueta}:`, bold: true, width: 92 * escala },

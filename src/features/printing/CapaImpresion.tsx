@@ -1,0 +1,68 @@
+import LinearProgress from '@mui/material/LinearProgress'
+import { keyframes, styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
+import { prepararMotorPdf } from '#features/documents/pdf/motor'
+import { Boton } from '#ui/Boton'
+import { Icono } from '#ui/Icono'
+import { type ColaImpresion, colaImpresion } from './ColaImpresion'
+
+/** A ticket that is out in a moment needs no bar. */
+const aparecer = keyframes`from { opacity: 0; visibility: hidden }`
+
+const Barra = styled('div')(({ theme: { zIndex, palette } }) => ({
+  position: 'fixed',
+  zIndex: zIndex.snackbar,
+  left: 12,
+  right: 12,
+  bottom: 'calc(env(safe-area-inset-bottom, 0px) + 12px)',
+  maxWidth: 420,
+  margin: '0 auto',
+  display: 'grid',
+  gridTemplateColumns: 'auto minmax(0, 1fr) auto',
+  alignItems: 'center',
+  gap: 12,
+  padding: '8px 8px 8px 14px',
+  borderRadius: 14,
+  border: `1px solid ${palette.divider}`,
+  background: palette.background.paper,
+  boxShadow: '0 8px 24px #0004',
+  animation: `${aparecer} 1ms 700ms backwards`,
+  '& .titulo': { fontSize: 14, overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& .MuiLinearProgress-root': { margin: '6px 0' },
+  '& small': { color: palette.text.secondary },
+}))
+
+function textoTrabajo({ actual }: ColaImpresion): string {
+  if (!actual) return 'Preparando impresión…'
+  const { datos, cancelacionPedida } = actual
+  return cancelacionPedida ? `Cancelando ${datos.titulo}…` : `Imprimiendo ${datos.titulo}`
+}
+
+/** What the printer is busy with, over every page. */
+export const CapaImpresion = observer(() => {
+  useEffect(() => {
+    // The first ticket then prints as fast as the tenth.
+    const reloj = setTimeout(() => prepararMotorPdf().catch(() => {}), 4000)
+    return () => clearTimeout(reloj)
+  }, [])
+  const cola = colaImpresion()
+  if (!cola.activos.length) return null
+  const { actual } = cola
+  const enEspera = cola.activos.length - (actual ? 1 : 0)
+  return (
+    <Barra role="status">
+      <Icono nombre="print_outlined" tamano={22} />
+      <div>
+        <div className="titulo">{textoTrabajo(cola)}</div>
+        <LinearProgress
+          aria-label="Avance de la impresión"
+          variant={actual ? 'determinate' : 'indeterminate'}
+          value={(actual?.progreso ?? 0) * 100}
+        />
+        {enEspera > 0 && <small>{enEspera} más en cola</small>}
+      </div>
+      <Boton variante="texto" etiqueta="Cancelar" alPresionar={cola.cancelarTodo} />
+    </Barra>
+  )
+})

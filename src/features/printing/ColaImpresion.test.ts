@@ -1,0 +1,89 @@
+import { expect, it, vi } from 'vitest'
+import { ColaImpresion, type TrabajoImpresion } from './ColaImpresion'
+import type { EnlaceImpresora } from './EnlaceImpresora'
+import { secuenciaCancelacion } from './escpos'
+
+/** Keeps what it is sent; each block waits until the test lets it through. */
+class ImpresoraFalsa implements EnlaceImpresora {
+  recibido: number[][] = []
+  cierres = 0
+  /** "Out of paper" and the like, at connecting or at the block of that number. */
+  falla?: 'conectar' | number
+  private pasos: (() => void)[] = []
+
+  constructor(private readonly conPausa = false) {}
+
+  async conectar() {
+    if (this.falla === 'conectar') throw new Error('sin respuesta')
+  }
+
+  async escribir(bloque: Uint8Array) {
+    if (this.conPausa) await new Promise<void>(seguir => this.pasos.push(seguir))
+    if (this.falla === this.recibido.length) throw new Error('sin papel')
+    this.recibido.push([...bloque])
+  }
+
+  async cerrar() {
+    this.cierres++
+  }
+
+  async dejarPasar() {
+    await vi.waitFor(() => expect(this.pasos).toHaveLength(1))
+    this.pasos.shift()!()
+  }
+}
+
+const bloques = (cuantos: number) => Array.from({ length: cuantos }, (_, i) => Uint8Array.of(i))
+const trabajo = (titulo: string, enlace: EnlaceImpresora, cuantos = 3) => ({
+  titulo,
+  destino: 'Red',
+  bloques: bloques(cuantos),
+  enlace,
+})
+const estados = (cola: ColaImpresion) => cola.trabajos.map(({ estado }) => estado)
+
+it('prints one job after the other, and goes on after one that fails', async () => {
+  const fallidos: TrabajoImpresion[] = []
+  const cola = new ColaImpresion(fallido => fallidos.push(fallido))
+  const [apagada, sinPapel, buena] = [new ImpresoraFalsa(), new ImpresoraFalsa(), new ImpresoraFalsa()]
+  apagada.falla = 'conectar'
+  sinPapel.falla = 1
+  cola.encolar(trabajo('a', apagada))
+  cola.encolar(trabajo('b', sinPapel))
+  const ultimo = cola.encolar(trabajo('c', buena))
+  await vi.waitFor(() => expect(estados(cola)).toEqual(['error', 'error', 'terminado']))
+  expect(fallidos.map(t => `${t.datos.titulo} ${t.mensajeError}`)).toEqual(['a sin respuesta', 'b sin papel'])
+  expect([apagada, sinPapel, buena].map(({ cierres }) => cierres)).toEqual([0, 1, 1])
+  expect(buena.recibido).toEqual([[0], [1], [2]])
+  expect(ultimo.progreso).toBe(1)
+})
+
+it('stops a job before its next block and lets the paper out', async () => {
+  const cola = new ColaImpresion()
+  const impresora = new ImpresoraFalsa(true)
+  const actual = cola.encolar(trabajo('a', impresora, 10))
+  cola.encolar(trabajo('b', impresora))
+  await impresora.dejarPasar()
+  await vi.waitFor(() => expect(actual.enviados).toBe(1))
+  expect([cola.actual, cola.activos.length]).toEqual([actual, 2])
+  cola.cancelarTodo()
+  await impresora.dejarPasar()
+  await impresora.dejarPasar()
+  await vi.waitFor(() => expect(estados(cola)).toEqual(['cancelado', 'cancelado']))
+  expect(impresora.recibido).toEqual([[0], [1], [...secuenciaCancelacion]])
+})
+
+it('keeps the last 15 finished jobs, and every one that still waits', async () => {
+  const cola = new ColaImpresion()
+  for (let i = 0; i < 20; i++) {
+    const hecho = cola.encolar(trabajo(String(i), new ImpresoraFalsa(), 0))
+    await vi.waitFor(() => expect(hecho.estado).toBe('terminado'), { interval: 1 })
+  }
+  const espera = cola.encolar(trabajo('espera', new ImpresoraFalsa(true)))
+  expect(cola.trabajos.map(t => t.datos.titulo)).toEqual([
+    ...Array.from({ length: 15 }, (_, i) => String(i + 5)),
+    'espera',
+  ])
+  cola.limpiarTerminados()
+  expect(cola.trabajos).toEqual([espera])
+})

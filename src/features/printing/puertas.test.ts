@@ -1,0 +1,112 @@
+import net, { type AddressInfo } from 'node:net'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { Ajustes } from '#data/settings/ajustes'
+import { tiendaDePrueba } from '#features/documents/pruebas'
+import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
+import { avisos } from '#ui/avisos'
+import { colaImpresion } from './ColaImpresion'
+import { esHostValido } from './impresora'
+import { abrirCajon, describirDestino, imprimirTicketVenta } from './puertas'
+
+const venta = leerDocumentoVenta({
+  folio: 'V-12',
+  tipoDocumento: 'VENTA',
+  items: [{ nombreArticulo: 'CLAVO', cantidad: 1, precioUnitario: 10 }],
+  total: 10,
+})
+
+it.each([
+  ['192.168.1.50', true],
+  [' printer-01.local ', true],
+  ['192.168.1.256', false],
+  ['http://192.168.1.50', false],
+  ['mi impresora', false],
+  ['-a', false],
+  ['', false],
+])('takes %j for the address of a printer: %s', (host, valido) => {
+  expect(esHostValido(host)).toBe(valido)
+})
+
+describe('a printer on the network', () => {
+  let recibidos: Buffer[]
+  let impresora: net.Server
+  const enRed = (ajustes: Partial<Ajustes> = {}) =>
+    tiendaDePrueba({
+      impresoraTipo: 'RED',
+      impresoraIp: '127.0.0.1',
+      impresoraPuerto: (impresora.address() as AddressInfo).port,
+      ...ajustes,
+    })
+
+  beforeEach(async () => {
+    recibidos = []
+    impresora = net.createServer({ allowHalfOpen: false }, socket => {
+      const partes: Buffer[] = []
+      socket.on('data', parte => partes.push(parte))
+      socket.on('end', () => recibidos.push(Buffer.concat(partes)))
+    })
+    await new Promise<void>(listo => impresora.listen(0, '127.0.0.1', listo))
+  })
+  afterEach(() => impresora.close())
+
+  it('gets a ticket as points as wide as its paper, and cuts it', async () => {
+    await enRed({ impresoraAnchoMm: 58, impresoraMargenIzqMm: 10, impresoraMargenDerMm: 10 })
+    await imprimirTicketVenta(venta)
+    await vi.waitFor(() => expect(recibidos).toHaveLength(1))
+    const [trabajo] = recibidos
+    // 384 points less 80 on either side make a page of 223, after 80 white ones.
+    expect([...trabajo!.subarray(0, 10)]).toEqual([27, 64, 27, 51, 24, 27, 42, 33, 47, 1])
+    expect([...trabajo!.subarray(-9)]).toEqual([27, 50, 27, 100, 3, 29, 86, 66, 0])
+    expect(trabajo!.subarray(10, -9).some(byte => byte !== 0 && byte !== 10)).toBe(true)
+  })
+
+  it('opens the drawer only where the shop wants it', async () => {
+    await enRed()
+    await abrirCajon()
+    await abrirCajon({ forzar: true })
+    await vi.waitFor(() => expect(recibidos.map(trabajo => [...trabajo])).toEqual([[27, 112, 0, 25, 250]]))
+  })
+
+  it('that is off never fails a sale: a notice offers to try again', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    await enRed()
+    await new Promise(listo => impresora.close(listo))
+    await imprimirTicketVenta(venta)
+    await vi.waitFor(() => expect(colaImpresion().trabajos[0]?.estado).toBe('error'))
+    expect(avisos.banner?.mensaje).toContain('No se pudo imprimir ticket V-12')
+    expect(avisos.banner?.accion?.etiqueta).toBe('Reintentar')
+  })
+})
+
+describe('a printer of the system', () => {
+  const elegida = { impresoraTipo: 'SISTEMA', impresoraSistemaTicketNombre: 'Mostrador' } as const
+
+  it.each([
+    [{ impresoraTipo: 'SISTEMA' }, 'Diálogo del sistema', undefined],
+    [elegida, 'Mostrador', 'Mostrador'],
+  ] as const)('gets a page: %j', async (ajustes, destino, impresora) => {
+    const { plataforma } = await tiendaDePrueba(ajustes)
+    await imprimirTicketVenta(venta)
+    expect(plataforma.sistema.impresos).toMatchObject([{ impresora, titulo: 'ticket V-12' }])
+    expect(describirDestino()).toBe(destino)
+    await expect(abrirCajon({ forzar: true })).rejects.toThrow('elige la impresora de tickets')
+  })
+
+  it('that is a thermal one gets its own bytes', async () => {
+    const { plataforma } = await tiendaDePrueba({ ...elegida, impresoraWindowsDirecto: true })
+    await imprimirTicketVenta(venta)
+    await vi.waitFor(() => expect(plataforma.sistema.crudos).toHaveLength(1))
+    const [{ impresora, bytes }] = plataforma.sistema.crudos as [{ impresora: string; bytes: Uint8Array }]
+    expect([impresora, ...bytes.subarray(0, 2)]).toEqual(['Mostrador', 27, 64])
+  })
+})
+
+it('says once that there is no printer', async () => {
+  await tiendaDePrueba()
+  avisos.banner = undefined
+  await imprimirTicketVenta(venta)
+  expect(avisos.banner).toMatchObject({ mensaje: expect.stringContaining('impresora de tickets') })
+  avisos.banner = undefined
+  await imprimirTicketVenta(venta)
+  expect(avisos.banner).toBeUndefined()
+})
