@@ -2,10 +2,10 @@ import { expect, it } from 'vitest'
 import { leerVehiculoVenta } from '#features/autoparts/VehiculoVenta'
 import { leerAbonoVenta } from '#features/sales/AbonoVenta'
 import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
+import { folioCortoOffline } from './folioCortoOffline'
 import { escribirPieCotizacion, leerPieCotizacion } from './PieCotizacion'
 import {
   etiquetaIva,
-  folioCortoOffline,
   importeMovimiento,
   lineaMovimiento,
   nombreArchivoDocumento,
