@@ -1,7 +1,6 @@
 import { makeAutoObservable, observableShallow, runInAction } from 'mobx'
 import type { ComponentType } from 'react'
 import { buscarPagina } from '#nav/routes/tablaRutas'
-import { PantallaNoLista } from './PantallaNoLista'
 
 /** The code of each page: asked for when the page first opens, at hand from there on. */
 export class CodigoPaginas {
@@ -26,7 +25,8 @@ export class CodigoPaginas {
     this.enCamino.add(ruta)
     this.fallas.delete(ruta)
     try {
-      const { default: vista } = (await buscarPagina(ruta)?.pagina?.()) ?? { default: PantallaNoLista }
+      const cargar = buscarPagina(ruta)?.pagina ?? (() => import('./PantallaNoLista'))
+      const { default: vista } = await cargar()
       runInAction(() => this.vistas.set(ruta, vista))
     } catch (error) {
       runInAction(() => this.fallas.set(ruta, error))

@@ -6,7 +6,7 @@ import { EncabezadoPagina } from '#ui/EncabezadoPagina'
 import { TarjetaEstadoVacio } from '#ui/TarjetaEstadoVacio'
 
 /** In place of a page that isn't built yet. */
-export function PantallaNoLista() {
+export default function PantallaNoLista() {
   const titulo = tituloDeRuta(useRuta().nombre)
   return (
     <>

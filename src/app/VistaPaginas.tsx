@@ -1,5 +1,4 @@
 import DefaultPropsProvider from '@mui/material/DefaultPropsProvider'
-import LinearProgress from '@mui/material/LinearProgress'
 import { keyframes, styled, useTheme } from '@mui/material/styles'
 import { autorun } from 'mobx'
 import { observer } from 'mobx-react-lite'
@@ -38,13 +37,26 @@ const Pagina = styled('div')(({ theme: { palette } }) => ({
 }))
 
 const aparecer = keyframes`from { opacity: 0 }`
+const correr = keyframes`from { translate: -100% } to { translate: 400% }`
+
 /** Code that is there in a moment shows no sign of being fetched. */
-const EnCamino = styled(LinearProgress)({
+const EnCamino = styled('div')(({ theme: { palette } }) => ({
   position: 'absolute',
   inset: '0 0 auto',
   zIndex: 1200,
+  height: 4,
+  overflow: 'hidden',
+  background: palette.marca.suave,
   animation: `${aparecer} 1ms 250ms backwards`,
-})
+  '&::after': {
+    content: '""',
+    display: 'block',
+    width: '25%',
+    height: '100%',
+    background: palette.primary.main,
+    animation: `${correr} 1.2s linear infinite`,
+  },
+}))
 
 type PropiedadesPorOmision = ComponentProps<typeof DefaultPropsProvider>['value']
 
@@ -135,7 +147,7 @@ export const VistaPaginas = observer(() => {
           <VistaEmergente key={entrada.id} entrada={entrada} />
         ),
       )}
-      {pagina && !estaLista(pagina) && <EnCamino />}
+      {pagina && !estaLista(pagina) && <EnCamino role="progressbar" aria-label="Abriendo" />}
     </Lugar>
   )
 })
