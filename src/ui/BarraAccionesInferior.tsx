@@ -30,7 +30,10 @@ interface PropsBarra {
 }
 
 /** "Cancelar" and the main action at the lower edge of a form. */
-export const BarraAccionesInferior = ({ children, alCancelar = () => void navegador.retroceder() }: PropsBarra) => (
+export const BarraAccionesInferior = ({
+  children,
+  alCancelar = () => void navegador.retroceder(),
+}: PropsBarra) => (
   <Banda>
     <div>
       <Boton variante="texto" etiqueta="Cancelar" alPresionar={alCancelar} />

@@ -20,7 +20,7 @@ export function DialogoHora({
       principal={{ etiqueta: 'Aceptar', alPresionar: () => valida && cerrar(hora), deshabilitada: !valida }}
     >
       <ProveedorFechas>
-        <TimeField label="Hora" value={hora} onChange={setHora} ampm />
+        <TimeField label="Hora" fullWidth size="small" value={hora} onChange={setHora} ampm />
         <MultiSectionDigitalClock
           value={valida ? hora : null}
           onChange={setHora}

@@ -7,6 +7,7 @@ import { MarcoDialogo } from './MarcoDialogo'
 import { marca } from './marcas'
 
 const Opcion = styled(ListItemButton)(({ theme: { palette } }) => ({
+  font: 'inherit',
   gap: 14,
   minHeight: 50,
   padding: '8px 20px',

@@ -3,6 +3,7 @@ import { styled } from '@mui/material/styles'
 import { CampoTexto } from './CampoTexto'
 import { elegirFecha, type OpcionesFecha, type Periodo } from './dialogos'
 import { fechaCorta } from './formato'
+import { Icono } from './Icono'
 import { marca } from './marcas'
 import { conDesde, periodosRapidos } from './periodos'
 
@@ -49,14 +50,14 @@ export function ElectorPeriodo({ periodo, alCambiar, limites = {} }: PropsElecto
       </div>
       <CampoTexto
         etiqueta="Desde"
-        icono="calendar_today_outlined"
+        final={<Icono nombre="calendar_today_outlined" tamano={18} />}
         valor={fechaCorta(desde)}
         soloLectura
         alTocar={elegirDesde}
       />
       <CampoTexto
         etiqueta="Hasta"
-        icono="calendar_today_outlined"
+        final={<Icono nombre="calendar_today_outlined" tamano={18} />}
         valor={fechaCorta(hasta)}
         soloLectura
         alTocar={elegirHasta}

@@ -38,6 +38,7 @@ const Banda = styled('header')(({ theme: { palette } }) => ({
     minHeight: 50,
     padding: '3px 8px 3px 6px',
     paddingTop: 'max(3px, env(safe-area-inset-top))',
+    '@media (pointer: coarse)': { minHeight: 56 },
   },
   '& .titulo': { display: 'flex', alignItems: 'center', gap: 10, flex: '1 1 0', minWidth: 0, marginLeft: 6 },
   '& .loseta': {

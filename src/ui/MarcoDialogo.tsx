@@ -68,6 +68,25 @@ const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
 
 const CAMPO = 'input:not([readonly], [disabled], [type=checkbox], [type=radio]), textarea:not([readonly])'
 
+/** The first field has the focus, else the main button. It stands inside, since the dialog appears after its frame. */
+function FocoInicial() {
+  const aqui = useRef<HTMLSpanElement>(null)
+  useEffect(() => {
+    const papel = aqui.current?.closest('.papel')
+    if (!papel || papel.querySelector('.cuerpo :focus')) return
+    const lugares = [
+      `.cuerpo :is(${CAMPO})`,
+      '.cuerpo [aria-current]',
+      '.principal button',
+      '.cuerpo button',
+      'button',
+    ]
+    const meta = lugares.map(lugar => papel.querySelector<HTMLElement>(lugar)).find(Boolean)
+    meta?.focus()
+  }, [])
+  return <span ref={aqui} hidden />
+}
+
 /** The frame of every dialog: title, body and buttons, with the keys and the focus where they belong. */
 export function MarcoDialogo({
   titulo,
@@ -84,7 +103,6 @@ export function MarcoDialogo({
   children,
 }: PropsMarcoDialogo) {
   const id = useId()
-  const caja = useRef<HTMLDivElement>(null)
   const listo = principal && !principal.deshabilitada
   const [ocupado, aceptar] = useOcupado(listo ? principal.alPresionar : undefined)
 
@@ -111,17 +129,6 @@ export function MarcoDialogo({
     { titulo },
   )
 
-  useEffect(() => {
-    const dentro = caja.current
-    const enfocado = document.activeElement
-    if (!dentro || (enfocado !== dentro && dentro.contains(enfocado) && enfocado?.matches('.cuerpo *')))
-      return
-    const meta =
-      dentro.querySelector<HTMLElement>(`.cuerpo :is(${CAMPO})`) ??
-      dentro.querySelector<HTMLElement>('.principal button, .cuerpo button, .botones button')
-    meta?.focus()
-  }, [])
-
   return (
     <Marco
       open
@@ -130,8 +137,9 @@ export function MarcoDialogo({
       onClose={() => {
         if (!principal) cerrar()
       }}
-      slotProps={{ paper: { ref: caja, className: 'papel', sx: { maxWidth: ancho } } }}
+      slotProps={{ paper: { className: 'papel', sx: { maxWidth: ancho } } }}
     >
+      <FocoInicial />
       <div className="titulo">
         {icono && <Icono nombre={icono} />}
         <h2 id={id}>{titulo}</h2>

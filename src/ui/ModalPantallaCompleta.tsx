@@ -18,7 +18,7 @@ interface PropsModal extends Pick<PropsEncabezado, 'titulo' | 'icono' | 'accione
   children?: ReactNode
 }
 
-const Marco = styled(Dialog)(({ theme: { palette } }) => ({
+const Marco = styled(Dialog)(({ theme: { palette, breakpoints } }) => ({
   '& .cuerpo': { flex: '1 1 0', minHeight: 0, display: 'flex', flexDirection: 'column' },
   '& .con-barra': { display: 'block', overflowY: 'auto' },
   '& .con-barra > div': { margin: '0 auto', padding: '12px 16px 16px' },
@@ -30,6 +30,11 @@ const Marco = styled(Dialog)(({ theme: { palette } }) => ({
     gap: 8,
     margin: '0 auto',
     padding: '8px 12px max(12px, env(safe-area-inset-bottom))',
+  },
+  // Where the thumb isn't at the lower edge, the buttons follow what they belong to.
+  [breakpoints.up('sm')]: {
+    '& .con-barra': { flex: '0 1 auto' },
+    '& footer': { borderTop: 0, background: 'none' },
   },
 }))
 

@@ -4,7 +4,8 @@ import type { ReactNode } from 'react'
 import { EncabezadoPagina, type PropsEncabezado } from './EncabezadoPagina'
 import { ANCHO_PAGINA } from './pantalla'
 
-interface PropsFormulario extends Pick<PropsEncabezado, 'titulo' | 'icono' | 'acciones' | 'enLinea' | 'inicio'> {
+interface PropsFormulario
+  extends Pick<PropsEncabezado, 'titulo' | 'icono' | 'acciones' | 'enLinea' | 'inicio'> {
   /** Only where the page is wide. */
   subtitulo?: string
   descripcion?: string
@@ -18,7 +19,14 @@ const Area = styled('main')(({ theme: { palette } }) => ({
   flex: '1 1 0',
   minHeight: 0,
   overflowY: 'auto',
-  '& > div': { maxWidth: 960, margin: '0 auto', padding: 16, display: 'flex', flexDirection: 'column', gap: 14 },
+  '& > div': {
+    maxWidth: 960,
+    margin: '0 auto',
+    padding: 16,
+    display: 'flex',
+    flexDirection: 'column',
+    gap: 14,
+  },
   '& .introduccion': { display: 'flex', gap: 12, color: palette.text.secondary, fontSize: 13.5 },
   '& .introduccion::before': {
     content: '""',
@@ -39,7 +47,13 @@ const Area = styled('main')(({ theme: { palette } }) => ({
 }))
 
 /** A whole page that is one form: header, explanation and fields. */
-export function PaginaFormulario({ subtitulo = '', descripcion = '', children, barra, ...encabezado }: PropsFormulario) {
+export function PaginaFormulario({
+  subtitulo = '',
+  descripcion = '',
+  children,
+  barra,
+  ...encabezado
+}: PropsFormulario) {
   return (
     <>
       <EncabezadoPagina {...encabezado} />

@@ -18,12 +18,15 @@ const Marco = styled(Card)({
   flexDirection: 'column',
   gap: 12,
   overflow: 'visible',
-})
+  // Rows to switch or tick are tall enough by themselves.
+  '& > label + label': { marginTop: -8 },
+  '& > .MuiButton-root:not(.MuiButton-fullWidth)': { alignSelf: 'start' },
+}) as typeof Card
 
 /** A card with a head and the settings that belong together. */
 export function SeccionAjustes({ children, ...cabeza }: PropsSeccion) {
   return (
-    <Marco as="section">
+    <Marco component="section">
       <EncabezadoSeccion {...cabeza} />
       {children}
     </Marco>

@@ -26,6 +26,7 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
     flex: '1 1 0',
     minWidth: 0,
     gap: 10,
+    font: 'inherit',
     padding: '12px 0 12px 16px',
     justifyContent: 'start',
     textAlign: 'start',
@@ -45,7 +46,7 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
     flexDirection: 'column',
     gap: 12,
   },
-}))
+})) as typeof Card
 
 /** A section that opens and closes by its head. */
 export function SeccionPlegable({
@@ -60,7 +61,7 @@ export function SeccionPlegable({
 }: PropsPlegable) {
   const id = useId()
   return (
-    <Marco as="section">
+    <Marco component="section">
       <div className="cabeza">
         <ButtonBase
           {...marca('tarjeta', titulo, icono)}

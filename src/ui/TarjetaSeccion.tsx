@@ -36,7 +36,7 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
     textOverflow: 'ellipsis',
     whiteSpace: 'nowrap',
   },
-  '& .filas > * + *': { position: 'relative' },
+  '& .filas > *': { position: 'relative', paddingLeft: 16, paddingRight: 16 },
   '& .filas > * + *::before': {
     content: '""',
     position: 'absolute',
@@ -45,11 +45,11 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
     right: 16,
     borderTop: `1px solid ${palette.divider}`,
   },
-}))
+})) as typeof Card
 
 /** A card that groups labelled rows. */
 export const TarjetaSeccion = ({ icono, titulo = '', accesorio, cuerpo, children }: PropsTarjeta) => (
-  <Marco as="section">
+  <Marco component="section">
     <div className="cabeza">
       <Icono nombre={icono} tamano={16} />
       <h2>{titulo}</h2>

@@ -95,7 +95,10 @@ function esDelControl(elemento: Element | null, tecla: string): boolean {
   // A row of a list, itself and not a field in it, is opened by Enter and marked by the blank key.
   if ((tecla === ' ' || tecla === 'Enter') && elemento.matches('[data-control=tarjeta]')) return true
   if (tecla === ' ') return Boolean(elemento.closest(BOTONES))
-  return tecla === 'Enter' && Boolean(elemento.closest(`${BOTONES}, textarea, [contenteditable=true]`))
+  return (
+    tecla === 'Enter' &&
+    Boolean(elemento.closest(`${BOTONES}, textarea, [contenteditable=true]:not([role=spinbutton])`))
+  )
 }
 
 /** Decides who gets a key before the focused control does. */

@@ -1,0 +1,132 @@
+import { useState } from 'react'
+import { avisoValidacion } from '../avisos'
+import { BarraAccionesInferior } from '../BarraAccionesInferior'
+import { Boton } from '../Boton'
+import { CajaAviso } from '../CajaAviso'
+import { CampoTexto } from '../CampoTexto'
+import { CuerpoPagina } from '../CuerpoPagina'
+import { EncabezadoPagina } from '../EncabezadoPagina'
+import { EtiquetaEstado } from '../EtiquetaEstado'
+import { FilaCopiable } from '../FilaCopiable'
+import { Interruptor } from '../Interruptor'
+import { ListaVirtual } from '../ListaVirtual'
+import { MarcoResaltado } from '../MarcoResaltado'
+import { mostrarCampoInvalido } from '../mostrarCampoInvalido'
+import { PaginaFormulario } from '../PaginaFormulario'
+import { RejillaAjustes } from '../RejillaAjustes'
+import { SeccionAjustes } from '../SeccionAjustes'
+import { SeccionPlegable } from '../SeccionPlegable'
+import { TarjetaSeccion } from '../TarjetaSeccion'
+
+const espera = () => new Promise<void>(resolve => setTimeout(resolve, 900))
+
+const ACCIONES = [
+  { icono: 'refresh_rounded', etiqueta: 'Actualizar', alPresionar: espera },
+  { icono: 'save_outlined', etiqueta: 'Guardar', alPresionar: espera, estilo: 'principal' },
+  { icono: 'ios_share_rounded', etiqueta: 'Exportar', alPresionar: espera },
+  { icono: 'delete_outlined', etiqueta: 'Eliminar', separadorAntes: true },
+] as const
+
+/** A page of settings: this is all the markup that one needs. */
+function Ajustes() {
+  const [negativos, setNegativos] = useState(true)
+  const [bajoLista, setBajoLista] = useState(false)
+  const [pie, setPie] = useState('Gracias por su compra')
+  const [abierta, setAbierta] = useState(true)
+  return (
+    <>
+      <EncabezadoPagina titulo="Configuración de ventas" acciones={ACCIONES} />
+      <RejillaAjustes
+        columna1={
+          <>
+            <SeccionAjustes titulo="Reglas de venta" subtitulo="Lo que se permite al cobrar.">
+              <Interruptor etiqueta="Vender sin existencias" valor={negativos} alCambiar={setNegativos} />
+              <Interruptor
+                etiqueta="Vender bajo precio de lista"
+                valor={bajoLista}
+                alCambiar={setBajoLista}
+              />
+            </SeccionAjustes>
+            <SeccionAjustes
+              titulo="Impresora de tickets"
+              subtitulo="EPSON TM-T20 · USB"
+              accesorio={<EtiquetaEstado texto="Conectada" activa />}
+            >
+              <Boton etiqueta="Imprimir prueba" icono="print_outlined" alPresionar={espera} />
+            </SeccionAjustes>
+          </>
+        }
+        columna2={
+          <>
+            <SeccionPlegable
+              titulo="Pie de cotización"
+              subtitulo="Se imprime al final del documento."
+              icono="notes_rounded"
+              expandida={abierta}
+              alAlternar={() => setAbierta(!abierta)}
+              resumen={<EtiquetaEstado texto="Propio" />}
+            >
+              <CampoTexto etiqueta="Texto" valor={pie} alCambiar={setPie} lineas={3} />
+            </SeccionPlegable>
+            <TarjetaSeccion icono="store_outlined" titulo="Empresa">
+              <FilaCopiable etiqueta="RFC" valor="XAXX010101000" />
+              <FilaCopiable etiqueta="Teléfono" valor="55 1234 5678" />
+            </TarjetaSeccion>
+            <CajaAviso tono="aviso">Falta elegir la impresora de etiquetas.</CajaAviso>
+          </>
+        }
+        barra={
+          <BarraAccionesInferior>
+            <Boton variante="relleno" etiqueta="Guardar ajustes" icono="save_outlined" alPresionar={espera} />
+          </BarraAccionesInferior>
+        }
+      />
+    </>
+  )
+}
+
+function Formulario() {
+  const [nombre, setNombre] = useState('')
+  const [error, setError] = useState(false)
+  const guardar = async () => {
+    setError(!nombre)
+    if (nombre) return espera()
+    await avisoValidacion('Escribe el nombre del proveedor.')
+    mostrarCampoInvalido('nombre')
+  }
+  return (
+    <PaginaFormulario
+      titulo="Proveedor nuevo"
+      subtitulo="Datos del proveedor"
+      descripcion="Con el nombre basta; lo demás se puede completar después."
+      acciones={[{ icono: 'save_outlined', etiqueta: 'Guardar', alPresionar: guardar, estilo: 'principal' }]}
+    >
+      <MarcoResaltado clave="nombre" resaltado={error}>
+        <CampoTexto etiqueta="Nombre" valor={nombre} alCambiar={setNombre} requerido />
+      </MarcoResaltado>
+      <CampoTexto etiqueta="Correo" valor="" tipo="correo" />
+    </PaginaFormulario>
+  )
+}
+
+const CLIENTES = Array.from({ length: 5000 }, (_, n) => `Cliente ${n + 1}`)
+
+const Lista = () => (
+  <>
+    <EncabezadoPagina titulo="Clientes" acciones={ACCIONES.slice(0, 2)} />
+    <CuerpoPagina titulo="Clientes" subtitulo="Quién compra, y cuánto debe." tarjeta>
+      <ListaVirtual
+        etiqueta="Clientes"
+        elementos={CLIENTES}
+        clave={nombre => nombre}
+        nombre={nombre => nombre}
+        dibujar={nombre => <p style={{ margin: 0, padding: '12px 16px' }}>{nombre}</p>}
+        alto={44}
+        alAbrir={espera}
+      />
+    </CuerpoPagina>
+  </>
+)
+
+/** Whole pages, each alone in the window: `kit.html?pagina=ajustes`. */
+export const PAGINAS = { ajustes: Ajustes, formulario: Formulario, lista: Lista }
