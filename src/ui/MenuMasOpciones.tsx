@@ -43,7 +43,7 @@ export function MenuMasOpciones({ opciones, etiqueta = 'Más opciones', icono = 
               {...marca('tarjeta', etiqueta, icono)}
               disabled={!habilitado || !alPresionar || ocupado}
               onClick={() => elegir(opcion)}
-              sx={{ minHeight: 48 }}
+              sx={{ '&&': { minHeight: 48 } }}
             >
               <ListItemIcon>
                 {ocupado ? (

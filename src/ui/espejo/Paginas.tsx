@@ -1,7 +1,9 @@
 import { useState } from 'react'
-import { avisoValidacion } from '../avisos'
+import { MenuCuadricula } from '#nav/keyboard/MenuCuadricula'
+import { avisoExito, avisoValidacion } from '../avisos'
 import { BarraAccionesInferior } from '../BarraAccionesInferior'
 import { Boton } from '../Boton'
+import { BotonPerfil } from '../BotonPerfil'
 import { CajaAviso } from '../CajaAviso'
 import { CampoTexto } from '../CampoTexto'
 import { CuerpoPagina } from '../CuerpoPagina'
@@ -9,10 +11,12 @@ import { EncabezadoPagina } from '../EncabezadoPagina'
 import { EtiquetaEstado } from '../EtiquetaEstado'
 import { FilaCopiable } from '../FilaCopiable'
 import { Interruptor } from '../Interruptor'
+import { ListaEsqueleto } from '../ListaEsqueleto'
 import { ListaVirtual } from '../ListaVirtual'
 import { MarcoResaltado } from '../MarcoResaltado'
 import { mostrarCampoInvalido } from '../mostrarCampoInvalido'
 import { PaginaFormulario } from '../PaginaFormulario'
+import { PildoraCorreo } from '../PildoraCorreo'
 import { RejillaAjustes } from '../RejillaAjustes'
 import { SeccionAjustes } from '../SeccionAjustes'
 import { SeccionPlegable } from '../SeccionPlegable'
@@ -128,5 +132,59 @@ const Lista = () => (
   </>
 )
 
+const opcion = (titulo: string, icono: string, color: string, extra = {}) => ({
+  titulo,
+  icono,
+  color,
+  accion: () => avisoExito(titulo),
+  ...extra,
+})
+
+const Menu = () => (
+  <MenuCuadricula
+    titulo="Almacén"
+    acciones={<BotonPerfil />}
+    introduccion={<PildoraCorreo correo="tienda.la.esquina@ejemplo.com" />}
+    secciones={[
+      {
+        titulo: 'Entradas y salidas',
+        opciones: [
+          opcion('Ingreso de mercancía', 'move_to_inbox_outlined', '#1565c0', {
+            descripcion: 'Registra lo que llega del proveedor.',
+            destacada: true,
+          }),
+          opcion('Traspasos', 'swap_horiz_rounded', '#2e7d32'),
+          opcion('Devoluciones a proveedor', 'assignment_return_outlined', '#c62828'),
+          opcion('Kardex', 'timeline_rounded', '#6a1b9a', { ocupada: true }),
+        ],
+      },
+      { titulo: 'Vacía', opciones: [] },
+      {
+        titulo: 'Conteos',
+        opciones: [
+          opcion('Conteo físico', 'fact_check_outlined', '#ef6c00'),
+          opcion('Ajustes', 'tune_rounded', '#0b2d4d'),
+          opcion('Series y lotes', 'qr_code_2_rounded', '#00695c', { insignia: 120 }),
+        ],
+      },
+    ]}
+  />
+)
+
+const Cargando = () => (
+  <>
+    <EncabezadoPagina titulo="Historial de ventas" />
+    <CuerpoPagina titulo="Historial" subtitulo="Se está cargando.">
+      <ListaEsqueleto />
+    </CuerpoPagina>
+  </>
+)
+
 /** Whole pages, each alone in the window: `kit.html?pagina=ajustes`. */
-export const PAGINAS = { ajustes: Ajustes, formulario: Formulario, lista: Lista }
+export const PAGINAS = {
+  ajustes: Ajustes,
+  formulario: Formulario,
+  lista: Lista,
+  menu: Menu,
+  cargando: Cargando,
+}

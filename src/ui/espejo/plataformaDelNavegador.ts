@@ -1,21 +1,27 @@
+import { SistemaNavegador } from '#platform/anfitrion/SistemaNavegador'
+import type { SolicitudHttp } from '#platform/Http'
 import type { Plataforma } from '#platform/Plataforma'
 
-/** As much of the machine as the pieces of the kit ask for, from the browser alone. */
+/** As much of the machine as the pieces of the kit ask for, without a host. */
 export function plataformaDelNavegador(): Plataforma {
-  const falta = () => Promise.reject(new Error('No disponible en esta página'))
+  const sinAnfitrion = async () => ({ impreso: false, motivo: 'Esta página no tiene impresoras.' })
   return {
-    sistema: {
-      version: { version: '0', compilacion: 0 },
-      zonaHoraria: 'America/Mexico_City',
-      abrirEnlace: async (url: string) => Boolean(window.open(url, '_blank', 'noopener')),
-      copiar: (texto: string) => navigator.clipboard.writeText(texto),
-      pegar: () => navigator.clipboard.readText(),
-      guardarArchivo: async () => false,
-      elegirArchivos: async () => [],
-      compartir: async () => false,
+    sistema: new SistemaNavegador({
       impresoras: async () => [],
-      imprimirPdf: falta,
-    },
+      imprimirPdf: sinAnfitrion,
+      imprimirCrudo: sinAnfitrion,
+      tiposRed: async () => [],
+    }),
     archivos: { leer: async () => undefined },
+    http: {
+      pedir: async ({ metodo, url }: SolicitudHttp) => {
+        const respuesta = await fetch(url, { method: metodo })
+        return {
+          estado: respuesta.status,
+          encabezados: Object.fromEntries(respuesta.headers),
+          cuerpo: new Uint8Array(await respuesta.arrayBuffer()),
+        }
+      },
+    },
   } as unknown as Plataforma
 }

@@ -1,0 +1,78 @@
+import Dialog from '@mui/material/Dialog'
+import { styled } from '@mui/material/styles'
+import type { ReactNode } from 'react'
+import { type AtajoTeclado, useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { acercar, mover, type Zoom } from './zoom'
+
+interface PropsMarcoVisor {
+  titulo: string
+  cerrar: () => void
+  zoom: Zoom
+  alCambiarZoom: (zoom: Zoom) => void
+  atajos?: readonly AtajoTeclado[]
+  children: ReactNode
+}
+
+const Marco = styled(Dialog)({
+  '& .negro': { position: 'relative', background: '#000', color: '#fff', overflow: 'hidden' },
+  '& .foto': { position: 'absolute', inset: 'env(safe-area-inset-top) 0 env(safe-area-inset-bottom)' },
+  '& .barra': {
+    position: 'absolute',
+    inset: 'calc(env(safe-area-inset-top) + 4px) 4px auto',
+    display: 'flex',
+    alignItems: 'center',
+    gap: 4,
+    pointerEvents: 'none',
+    '& > *': { pointerEvents: 'auto' },
+  },
+  '& .barra button:enabled, & .barra button:hover': { color: '#fff', backgroundColor: '#0000008a' },
+  '& .barra button:disabled': { color: '#ffffff80' },
+  '& .leyenda': {
+    flex: 1,
+    minWidth: 0,
+    padding: '0 4px',
+    fontSize: 15,
+    textShadow: '0 0 4px #000',
+    display: '-webkit-box',
+    WebkitBoxOrient: 'vertical',
+    WebkitLineClamp: 2,
+    overflow: 'hidden',
+  },
+  '& .cuenta': {
+    position: 'absolute',
+    bottom: 'calc(env(safe-area-inset-bottom) + 16px)',
+    width: '100%',
+    textAlign: 'center',
+    textShadow: '0 0 4px #000',
+    pointerEvents: 'none',
+  },
+})
+
+const PASO_PX = 80
+
+/** The black room in which pictures are looked at, with the keys that grow and move them. */
+export function MarcoVisor({ titulo, cerrar, zoom, alCambiarZoom, atajos = [], children }: PropsMarcoVisor) {
+  const caja = () => ({ ancho: innerWidth, alto: innerHeight })
+  const crecer = (factor: number) => () => alCambiarZoom(acercar(zoom, factor, { x: 0, y: 0 }, caja()))
+  const correr = (dx: number, dy: number) => () => alCambiarZoom(mover(zoom, dx, dy, caja()))
+  useAtajos(
+    22,
+    [
+      { tecla: 'Escape', accion: cerrar, etiqueta: 'Cerrar' },
+      ...atajos,
+      { tecla: '+', accion: crecer(1.4), etiqueta: 'Acercar' },
+      { tecla: '-', accion: crecer(1 / 1.4), etiqueta: 'Alejar' },
+      { tecla: '0', accion: crecer(0), etiqueta: 'Ver completa' },
+      { tecla: 'ArrowLeft', accion: correr(PASO_PX, 0), etiqueta: 'Mover', enBarra: false },
+      { tecla: 'ArrowRight', accion: correr(-PASO_PX, 0), etiqueta: 'Mover', enBarra: false },
+      { tecla: 'ArrowUp', accion: correr(0, PASO_PX), etiqueta: 'Mover', enBarra: false },
+      { tecla: 'ArrowDown', accion: correr(0, -PASO_PX), etiqueta: 'Mover', enBarra: false },
+    ],
+    { titulo },
+  )
+  return (
+    <Marco open fullScreen aria-label={titulo} slotProps={{ paper: { className: 'negro' } }}>
+      {children}
+    </Marco>
+  )
+}

@@ -1,0 +1,77 @@
+import { useEffect, useState } from 'react'
+import { AppPhotoSlot, type FotoElegida } from '../AppPhotoSlot'
+import { Boton } from '../Boton'
+import { CarruselImagenes } from '../CarruselImagenes'
+import { firmaComoPng, type Trazo } from '../firma'
+import { IconoWhatsApp } from '../IconoWhatsApp'
+import { ImagenArticuloVacia } from '../ImagenArticuloVacia'
+import { MiniaturaArticulo } from '../MiniaturaArticulo'
+import { PizarraFirma } from '../PizarraFirma'
+import { abrirVisorImagen, abrirVisorPantallaCompleta } from '../visores'
+import { Muestra } from './Muestra'
+
+/** A picture of one colour with its number on it. */
+const foto = (numero: number, color: string) =>
+  `data:image/svg+xml,${encodeURIComponent(
+    `<svg xmlns="http://www.w3.org/2000/svg" width="800" height="600"><rect width="800" height="600" fill="${color}"/><circle cx="400" cy="300" r="180" fill="#fff8"/><text x="400" y="380" font-size="240" text-anchor="middle">${numero}</text></svg>`,
+  )}`
+const FOTOS = [foto(1, '#e08a5b'), foto(2, '#5b9be0'), foto(3, '#6bbf73')]
+
+export function Imagenes() {
+  const [elegida, setElegida] = useState<FotoElegida>()
+  const [trazos, setTrazos] = useState<readonly Trazo[]>([])
+  const [firma, setFirma] = useState('')
+  useEffect(() => {
+    const svg = decodeURIComponent(FOTOS[1]!.split(',')[1]!)
+    setElegida({ bytes: new TextEncoder().encode(svg), tipo: 'image/svg+xml' })
+  }, [])
+  const guardar = async () => {
+    const png = await firmaComoPng(trazos)
+    setFirma(png ? URL.createObjectURL(new Blob([png as Uint8Array<ArrayBuffer>])) : '')
+  }
+  const nada = () => {}
+  return (
+    <>
+      <Muestra titulo="AppPhotoSlot">
+        <AppPhotoSlot numero={1} alTocar={nada} />
+        <AppPhotoSlot numero={2} alTocar={nada} alQuitar={() => setElegida(undefined)} elegida={elegida} />
+        <AppPhotoSlot numero={3} alTocar={nada} alQuitar={nada} remota={FOTOS[2]} />
+        <AppPhotoSlot numero={4} alTocar={nada} remota="no/existe.avif" />
+      </Muestra>
+      <Muestra titulo="MiniaturaArticulo, ImagenArticuloVacia, IconoWhatsApp">
+        <MiniaturaArticulo lado={48} url={FOTOS[0]} />
+        <MiniaturaArticulo lado={48} url="data:image/png;base64,AAAA" />
+        <MiniaturaArticulo lado={48} />
+        <ImagenArticuloVacia lado={96} />
+        <IconoWhatsApp tamano={40} color="#25a055" />
+      </Muestra>
+      <Muestra titulo="CarruselImagenes, VisorImagen, VisorFotosPantallaCompleta" columnas>
+        <CarruselImagenes
+          imagenes={FOTOS}
+          alto={220}
+          mostrarPie
+          alTocar={indice => abrirVisorPantallaCompleta(indice, 'Martillo de uña', FOTOS)}
+        />
+        <CarruselImagenes imagenes={[]} alto={220} mostrarPie />
+        <Boton
+          etiqueta="Ver una imagen"
+          alPresionar={() =>
+            abrirVisorImagen({
+              url: FOTOS[0]!,
+              leyenda: 'Comprobante de abono A-12',
+              nombre: 'Comprobante A-12',
+            })
+          }
+        />
+      </Muestra>
+      <Muestra titulo="PizarraFirma">
+        <div style={{ width: 320, height: 160, border: '1px solid' }}>
+          <PizarraFirma trazos={trazos} alCambiar={setTrazos} />
+        </div>
+        <Boton etiqueta="Limpiar" alPresionar={() => setTrazos([])} />
+        <Boton etiqueta="Recortar firma" alPresionar={guardar} />
+        {firma && <img src={firma} alt="Firma recortada" style={{ border: '1px dashed' }} />}
+      </Muestra>
+    </>
+  )
+}
