@@ -7,6 +7,7 @@ import {
   memo,
   type ReactNode,
   useEffect,
+  useInsertionEffect,
   useLayoutEffect,
   useMemo,
   useRef,
@@ -90,8 +91,18 @@ function Entorno({
   )
 }
 
-const VistaEmergente = observer(({ entrada }: { entrada: Entrada }) => {
+/** Part of the document before anything in it asks for the focus. */
+function useFlotante(): HTMLElement {
   const [flotante] = useState(() => document.createElement('div'))
+  useInsertionEffect(() => {
+    document.body.append(flotante)
+    return () => flotante.remove()
+  }, [flotante])
+  return flotante
+}
+
+const VistaEmergente = observer(({ entrada }: { entrada: Entrada }) => {
+  const flotante = useFlotante()
   useLayoutEffect(() => ponerCapa(entrada, { flotante }), [entrada, flotante])
   return createPortal(
     <Entorno entrada={entrada} flotante={flotante}>
@@ -112,7 +123,7 @@ const Contenido = observer(({ ruta }: { ruta: string }) => {
 const VistaPagina = memo(({ entrada }: { entrada: Entrada }) => {
   const { nombre } = entrada
   const pagina = useRef<HTMLDivElement>(null)
-  const [flotante] = useState(() => document.createElement('div'))
+  const flotante = useFlotante()
   useLayoutEffect(() => ponerCapa(entrada, { pagina: pagina.current!, flotante }), [entrada, flotante])
   const { modulo, nombreModulo } = buscarPagina(nombre) ?? {}
   return (

@@ -38,12 +38,10 @@ function enfocar({ pagina, flotante, foco }: Capa) {
 /** An entry has been drawn for the first time; gives what to do when it is gone. */
 export function ponerCapa(entrada: Entrada, capa: Capa): Soltar {
   capas.set(entrada, capa)
-  document.body.append(capa.flotante)
   acomodar()
   if (entrada === navegador.tope) enfocar(capa)
   return () => {
     capas.delete(entrada)
-    capa.flotante.remove()
   }
 }
 

@@ -66,7 +66,7 @@ it('whoever waited for a dialog can set the focus at once', async () => {
   const inicio = await screen.findByText('/')
   const pregunta = abrirEmergente<string>(
     cerrar => (
-      <button type="button" onClick={() => cerrar('sí')}>
+      <button type="button" autoFocus onClick={() => cerrar('sí')}>
         Sí
       </button>
     ),
@@ -75,7 +75,9 @@ it('whoever waited for a dialog can set the focus at once', async () => {
     inicio.focus()
     return [respuesta, document.activeElement === inicio]
   })
-  fireEvent.click(await screen.findByText('Sí'))
+  const si = await screen.findByText('Sí')
+  expect(document.activeElement).toBe(si)
+  fireEvent.click(si)
   expect(await pregunta).toEqual(['sí', true])
 })
 
