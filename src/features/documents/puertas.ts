@@ -64,12 +64,22 @@ export async function compartirPdfConPrevio(bytes: Uint8Array, nombre: string): 
     await sistema.guardarArchivo(nombre, bytes, TIPO)
 }
 
+interface OpcionesVisor {
+  /** A page of the roll's width, for the ticket printer. */
+  esTicket?: boolean
+}
+
 /** Shows a PDF over the page, to print, save or share it from there. Ends when it is closed. */
-export const abrirPdfEnVisor = async (bytes: Uint8Array, nombre: string): Promise<void> => {
+export async function abrirPdfEnVisor(
+  bytes: Uint8Array,
+  nombre: string,
+  { esTicket = false }: OpcionesVisor = {},
+): Promise<void> {
   const { sistema } = plataforma()
   const imprimir = async () => {
-    const { impreso, motivo } = await sistema.imprimirPdf(bytes, { titulo: nombre })
-    if (!impreso && motivo) throw new Error(motivo)
+    const impresoras = await import('#features/printing/puertas')
+    if (esTicket && impresoras.hayImpresoraTickets()) await impresoras.imprimirPdfComoTicket(bytes, nombre)
+    else await impresoras.imprimirPdfSistema(bytes, nombre)
   }
   await mostrarModalPantallaCompleta<void>(nombre, () => createElement(PaginasPdf, { bytes }), {
     icono: 'picture_as_pdf_outlined',
@@ -84,7 +94,8 @@ export const abrirPdfEnVisor = async (bytes: Uint8Array, nombre: string): Promis
       {
         icono: 'print_outlined',
         etiqueta: 'Imprimir',
-        alPresionar: () => conAviso('No se pudo imprimir el PDF.', imprimir),
+        alPresionar: () =>
+          imprimir().catch(error => avisoError(`No se pudo imprimir: ${error.message}`, { error })),
       },
       {
         icono: 'share_outlined',
@@ -104,7 +115,9 @@ const SIN_PDF = 'No se pudo generar/abrir el PDF'
 /** Opens the ticket or the quote. */
 export const mostrarPdfDocumento = (documento: DetalleVenta): Promise<void> =>
   conAviso(SIN_PDF, async () =>
-    abrirPdfEnVisor(await generarDocumento(documento), nombreArchivoDocumento(documento)),
+    abrirPdfEnVisor(await generarDocumento(documento), nombreArchivoDocumento(documento), {
+      esTicket: !esCotizacion(documento),
+    }),
   )
 
 export const guardarPdfDocumento = (documento: DetalleVenta): Promise<void> =>

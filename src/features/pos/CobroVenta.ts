@@ -3,12 +3,13 @@ import { buscar, buscarOpcional } from '#app/registry'
 import type {} from '#data/session/EstadoSesion'
 import { type FormaPagoElegida, SIN_PAGO } from '#features/card-terminal/FormaPagoElegida'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
+import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { type OperacionFiscal, politicaListaSat } from '#features/invoicing/listaSat'
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import type { NuevoDocumento } from '#features/sales/ServicioVentas'
 import { plataforma } from '#platform/Plataforma'
 import type {} from '#system/console/ConsolaSistema'
-import { mostrarAviso } from '#ui/avisos'
+import { mostrarAviso, type OpcionesAviso } from '#ui/avisos'
 import { despuesDeVender } from './despuesDeVender'
 import {
   autorizarCreditoExcedido,
@@ -112,8 +113,8 @@ export class CobroVenta {
 
   private async guardarCotizacion(pestana: PestanaVenta, avisar: boolean): Promise<DetalleVenta | undefined> {
     const { comprador, totales, documento } = pestana
-    const decir = (titulo: string, mensaje: string) => {
-      if (avisar) mostrarAviso(titulo, mensaje)
+    const decir = (titulo: string, mensaje: string, opciones?: OpcionesAviso) => {
+      if (avisar) mostrarAviso(titulo, mensaje, opciones)
     }
     if (pestana.lineas.length === 0) return void decir('Ventas', 'Agrega al menos un articulo')
     if (comprador.esCredito && comprador.esPublicoGeneral) return void decir('Ventas', SIN_CREDITO)
@@ -127,6 +128,7 @@ export class CobroVenta {
     decir(
       'Ventas',
       documento ? `Cotizacion actualizada: ${folio}` : `Cotización guardada en este equipo: ${folio}.`,
+      verDocumento('Ver PDF', cotizacion),
     )
     return cotizacion
   }
@@ -140,7 +142,7 @@ export class CobroVenta {
       return venta
     }
     const venta = await ventas.crearVenta(nuevo, pago)
-    mostrarAviso('Ventas', textoGuardada(venta.folio))
+    mostrarAviso('Ventas', textoGuardada(venta.folio), verDocumento('Ver ticket', venta))
     return venta
   }
 
@@ -183,6 +185,11 @@ export class CobroVenta {
     }
   }
 }
+
+/** What was saved is one click away, also where nothing is printed. */
+const verDocumento = (etiqueta: string, documento: DetalleVenta): OpcionesAviso => ({
+  accion: { etiqueta, alPresionar: () => void mostrarPdfDocumento(documento) },
+})
 
 function hayLineas({ lineas }: PestanaVenta): boolean {
   if (lineas.length === 0) mostrarAviso('Ventas', 'Agrega al menos un articulo')

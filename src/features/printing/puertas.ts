@@ -21,6 +21,9 @@ export function describirDestino(): string {
   return p.impresoraSistemaTicketNombre || 'Diálogo del sistema'
 }
 
+/** Somebody has chosen where tickets go. */
+export const hayImpresoraTickets = (): boolean => !faltaImpresora(buscar('PreferenciasApp'))
+
 /** On the named printer of the system at once; without a name the user picks one in the system's own dialog. */
 export async function imprimirPdfSistema(pdf: Uint8Array, titulo: string, impresora = ''): Promise<void> {
   const { impreso, motivo } = await plataforma().sistema.imprimirPdf(pdf, {
@@ -85,7 +88,7 @@ function avisarSinImpresora(venta: DetalleVenta) {
   yaSabe = true
   mostrarBannerAviso({
     titulo: 'Ticket sin imprimir',
-    mensaje: 'Este equipo aún no tiene impresora de tickets.',
+    mensaje: `La venta ${venta.folio} quedó guardada. Este equipo aún no tiene impresora de tickets.`,
     tono: 'info',
     segundos: 12,
     abajo: false,
@@ -96,7 +99,7 @@ function avisarSinImpresora(venta: DetalleVenta) {
 /** After a sale. Never fails and never asks: what went wrong is a notice, and the sale is saved. */
 export async function imprimirTicketVenta(venta: DetalleVenta): Promise<void> {
   try {
-    if (faltaImpresora(buscar('PreferenciasApp'))) return avisarSinImpresora(venta)
+    if (!hayImpresoraTickets()) return avisarSinImpresora(venta)
     const { pdfTicketVenta } = await import('#features/documents/pdfTicketVenta')
     await imprimirPdfComoTicket(await pdfTicketVenta(venta), `ticket ${venta.folio}`)
   } catch (error) {

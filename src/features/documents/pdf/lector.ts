@@ -1,4 +1,4 @@
-import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist'
+import type { PDFDocumentProxy, PDFPageProxy, PDFWorker } from 'pdfjs-dist'
 
 type Pdfjs = typeof import('pdfjs-dist')
 
@@ -17,16 +17,23 @@ class LetrasPropias {
   }
 }
 
-let carga: Promise<Pdfjs> | undefined
+interface Lector {
+  pdfjs: Pdfjs
+  /** One for all documents: starting it takes longer than most of them. */
+  worker: PDFWorker
+}
+
+let carga: Promise<Lector> | undefined
 
 /** The old form of the code also runs on the browsers of older machines. */
 const cargarLector = () => {
-  carga ??= import('pdfjs-dist/legacy/build/pdf.mjs').then(async pdfjs => {
+  carga ??= import('pdfjs-dist/legacy/build/pdf.mjs').then(async modulo => {
+    const pdfjs = modulo as Pdfjs
     if (typeof Worker !== 'undefined')
       pdfjs.GlobalWorkerOptions.workerSrc = (
         await import('pdfjs-dist/legacy/build/pdf.worker.min.mjs?url')
       ).default
-    return pdfjs as Pdfjs
+    return { pdfjs, worker: new pdfjs.PDFWorker() }
   })
   carga.catch(() => {
     carga = undefined
@@ -40,8 +47,9 @@ export interface PdfAbierto {
 }
 
 export async function abrirPdf(bytes: Uint8Array): Promise<PdfAbierto> {
-  const pdfjs = await cargarLector()
+  const { pdfjs, worker } = await cargarLector()
   const tarea = pdfjs.getDocument({
+    worker,
     // The reader keeps what it is given.
     data: new Uint8Array(bytes),
     useSystemFonts: false,
@@ -104,7 +112,9 @@ export async function dibujarPaginas(
       const viewport = pagina.getViewport({ scale: ancho / pagina.getViewport({ scale: 1 }).width })
       const alto = Math.ceil(viewport.height)
       const lienzo = fabrica.create(ancho, alto)
-      await pagina.render({ canvas: lienzo.canvas, canvasContext: lienzo.context, viewport }).promise
+      // For paper: on screen it would wait for the window to be in sight.
+      const intent = 'print'
+      await pagina.render({ canvas: lienzo.canvas, canvasContext: lienzo.context, viewport, intent }).promise
       dibujadas.push({ ancho, alto, rgba: lienzo.context.getImageData(0, 0, ancho, alto).data })
       fabrica.destroy(lienzo)
     }

@@ -65,10 +65,13 @@ export class ControladorImpresoras {
       this.errorIp = 'Escribe una IP válida, ej. 192.168.1.50'
       return false
     }
-    await this.cambiar({ impresoraIp: this.textoIp, impresoraPuerto: Number(this.textoPuerto) })
-    runInAction(() => {
-      this.textoPuerto = String(this.ajustes.impresoraPuerto)
+    const guardado = this.cambiar({
+      impresoraIp: this.textoIp,
+      impresoraPuerto: Number(this.textoPuerto),
     })
+    // Now, not when it is on disk: the user may be typing the port by then.
+    this.textoPuerto = String(this.ajustes.impresoraPuerto)
+    await guardado
     return true
   }
 

@@ -27,7 +27,7 @@ const Fila = styled('div')(({ theme: { palette } }) => ({
   justifyContent: 'space-between',
   gap: 12,
   flexWrap: 'wrap',
-  '& > :last-child': { minWidth: 150 },
+  '& > [role=radiogroup]': { minWidth: 150 },
   '& small': { display: 'block', fontSize: 12.5, color: palette.text.secondary },
 }))
 
