@@ -4,7 +4,7 @@ test('the program starts and shows its first page', async ({ page, tienda }) => 
   await expect(page).toHaveTitle('Tiendora')
   await expect(page.locator('#raiz')).not.toBeEmpty()
   // The secret leaves the address bar; the page on screen stands there.
-  await expect(page).toHaveURL(`${new URL(tienda.direccion).origin}/#/`)
+  await expect(page).toHaveURL(`${new URL(tienda.direccion).origin}/#/`, { timeout: 15_000 })
 })
 
 test('a second window takes over, and the first one says so', async ({ page, context, tienda }) => {

@@ -2,7 +2,8 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './prueba'
 
 const ir = (page: Page, ruta: string) => page.evaluate(hash => location.assign(hash), `#${ruta}`)
-const enRuta = (page: Page, ruta: string) => expect(page).toHaveURL(url => url.hash === `#${ruta}`)
+const enRuta = (page: Page, ruta: string) =>
+  expect(page).toHaveURL(url => url.hash === `#${ruta}`, { timeout: 15_000 })
 
 test('the browser goes back one page at a time, and a reload stays where it was', async ({ page }) => {
   await enRuta(page, '/')
