@@ -1,0 +1,20 @@
+import { styled } from '@mui/material/styles'
+
+/**
+ * Lays out `TarjetaMosaico`s by the room that it has: three in a row on a phone, as many as fit elsewhere. It must
+ * stand in an `AreaMosaicos`.
+ */
+export const RejillaMosaicos = styled('div')({
+  display: 'grid',
+  gridTemplateColumns: 'repeat(3, minmax(0, 1fr))',
+  gap: 8,
+  '& > *': { aspectRatio: '0.94', minWidth: 0 },
+  '@container mosaicos (max-width: 299.95px)': { gridTemplateColumns: 'repeat(2, minmax(0, 1fr))' },
+  '@container mosaicos (min-width: 768px)': {
+    gridTemplateColumns: 'repeat(auto-fill, minmax(172px, 1fr))',
+    gap: 10,
+    '& > *': { aspectRatio: '0.96' },
+  },
+})
+
+export const AreaMosaicos = styled('div')({ containerName: 'mosaicos', containerType: 'inline-size' })
