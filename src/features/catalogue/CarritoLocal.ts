@@ -140,6 +140,7 @@ export class CarritoLocal {
     return sumar(this.guardadas, linea => linea.venta + linea.cotizacion)
   }
 
+  /** Without VAT, as documents take their prices. */
   get total() {
     return redondear2(
       this.lineas.reduce(

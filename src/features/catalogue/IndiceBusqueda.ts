@@ -1,3 +1,4 @@
+import { reaction } from 'mobx'
 import { buscarOpcional, registrar } from '#app/registry'
 import type { Articulo } from './Articulo'
 import {
@@ -15,8 +16,10 @@ import {
   TOKEN_CODIGO,
   TOKEN_NOMBRE,
 } from './FormaArticulo'
+import type {} from './ListaArticulos'
 import { esMarca, type NormalizadorBusqueda, obtenerNormalizadorBusqueda } from './NormalizadorBusqueda'
-import { type Comparador, lugares, POR_VER, PRESENTE, TAL_CUAL, TablaBusqueda } from './TablaBusqueda'
+import { type Comparador, OrdenesLista } from './OrdenesLista'
+import { lugares, POR_VER, PRESENTE, TAL_CUAL, TablaBusqueda } from './TablaBusqueda'
 import { compactarCodigo, distanciaEdicion, normalizarTexto, tokenizarBusqueda } from './textosBusqueda'
 import { TerminoBuscado, UNIDAD, Vocabulario } from './Vocabulario'
 
@@ -102,10 +105,12 @@ export class IndiceBusqueda {
   private vocabulario = new Vocabulario()
   private formas = new Map<number, FormaArticulo>()
   private formasConDescripcion = new Map<number, FormaArticulo>()
+  private ordenes = new OrdenesLista()
   private tablas: TablaBusqueda[] = []
   private tablasConDescripcion: TablaBusqueda[] = []
   private buscados = new Map<string, TerminoBuscado>()
   private puntuados = new Map<string, TerminoPuntuado>()
+  alCerrar: (() => void) | undefined
   private ultima: { clave: readonly unknown[]; hallados: readonly Articulo[] } | undefined
 
   constructor(private normalizador: NormalizadorBusqueda = obtenerNormalizadorBusqueda()) {}
@@ -146,7 +151,7 @@ export class IndiceBusqueda {
     const lista = tabla.articulos
     const puntajes = hallados.length > 1 ? this.puntuar(tabla, hallados, consulta) : undefined
     if (!puntajes) return Array.from(hallados, i => lista[i]!)
-    const { puestos, enOrden } = tabla.orden(desempate)
+    const { puestos, enOrden } = this.ordenes.de(lista, desempate)
     // Score and place in one number: numbers sort far faster than products.
     const claves = new Float64Array(hallados.length)
     const total = lista.length
@@ -158,6 +163,11 @@ export class IndiceBusqueda {
       ordenados[j] = lista[enOrden[puesto < 0 ? puesto + total : puesto]!]!
     }
     return ordenados
+  }
+
+  /** The whole list in an order. */
+  ordenados(lista: readonly Articulo[], comparador: Comparador): Articulo[] {
+    return Array.from(this.ordenes.de(lista, comparador).enOrden, i => lista[i]!)
   }
 
   /** The one product that a search plainly means: it scores well, and clearly better than the next. */
@@ -197,16 +207,17 @@ export class IndiceBusqueda {
   }
 
   /** Makes the forms of a catalogue bit by bit, so that the first search doesn't have to. */
-  async preparar(lista: readonly Articulo[]): Promise<void> {
+  async preparar(lista: readonly Articulo[], incluirDescripcion = false): Promise<void> {
     // Another business came in: what is left of the former one only takes room.
     if (this.formas.size > 2 * lista.length) this.formas.clear()
     for (let i = 0; i < lista.length; ) {
       const fin = performance.now() + 8
-      while (i < lista.length && performance.now() < fin) this.formaDe(lista[i++]!, false)
+      while (i < lista.length && performance.now() < fin) this.formaDe(lista[i++]!, incluirDescripcion)
       await new Promise(resolver => setTimeout(resolver))
     }
-    const tabla = this.tablaDe(lista, false)
-    tabla.orden(porNombre)
+    const tabla = this.tablaDe(lista, incluirDescripcion)
+    this.ordenes.de(lista, porNombre)
+    // Gathers the codes as well.
     buscarCodigo(tabla, 'a1b2')
   }
 
@@ -429,5 +440,20 @@ function lugaresDeFrases(forma: FormaArticulo, { texto, frases }: TerminoBuscado
   return esta([nombre, ...codigos].join(' ')) ? TOKEN_BASE : 0
 }
 
-export const obtenerIndiceBusqueda = (): IndiceBusqueda =>
-  buscarOpcional('IndiceBusqueda') ?? registrar('IndiceBusqueda', new IndiceBusqueda())
+/** The one index of the program; it gets ready as soon as the catalogue has been read. */
+export function obtenerIndiceBusqueda(): IndiceBusqueda {
+  const hecho = buscarOpcional('IndiceBusqueda')
+  if (hecho) return hecho
+  const indice = registrar('IndiceBusqueda', new IndiceBusqueda())
+  const lista = buscarOpcional('ListaArticulos')
+  if (lista) {
+    indice.alCerrar = reaction(
+      () => lista.cargada,
+      cargada => {
+        if (cargada) void indice.preparar(lista.todos)
+      },
+      { fireImmediately: true },
+    )
+  }
+  return indice
+}

@@ -20,14 +20,6 @@ import {
   UNIDAD,
 } from './Vocabulario'
 
-export type Comparador = (a: Articulo, b: Articulo) => number
-
-/** The products of a list put in some order once: `puestos[i]` is the place of product i. */
-interface Orden {
-  puestos: Int32Array
-  enOrden: Int32Array
-}
-
 /** The product has the term. */
 export const PRESENTE = 1
 /** … as it was typed. */
@@ -177,37 +169,16 @@ class Apariciones {
 /** A list of products in the form that a search runs over. */
 export class TablaBusqueda {
   readonly apariciones: Apariciones
-  private ordenes = new Map<Comparador, Orden>()
 
   constructor(
     readonly articulos: readonly Articulo[],
     readonly formas: readonly FormaArticulo[],
     cuantasPalabras: number,
-    /** The same list before something in it changed: a sale changes a product's stock, not its words or its place. */
+    /** The same list before something in it changed. */
     anterior?: TablaBusqueda,
   ) {
     this.apariciones = anterior?.apariciones.sirvePara(formas)
       ? anterior.apariciones
       : new Apariciones(formas, cuantasPalabras)
-    if (anterior?.articulos.length !== articulos.length) return
-    for (const [comparador, orden] of anterior.ordenes) {
-      const sigue = articulos.every((articulo, i) => {
-        const antes = anterior.articulos[i]!
-        return articulo === antes || comparador(articulo, antes) === 0
-      })
-      if (sigue) this.ordenes.set(comparador, orden)
-    }
-  }
-
-  orden(comparador: Comparador): Orden {
-    const conocido = this.ordenes.get(comparador)
-    if (conocido) return conocido
-    const { articulos } = this
-    const enOrden = Int32Array.from(articulos.keys()).sort((a, b) => comparador(articulos[a]!, articulos[b]!))
-    const puestos = new Int32Array(enOrden.length)
-    for (let lugar = 0; lugar < enOrden.length; lugar++) puestos[enOrden[lugar]!] = lugar
-    const orden = { puestos, enOrden }
-    this.ordenes.set(comparador, orden)
-    return orden
   }
 }

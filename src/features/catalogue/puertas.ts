@@ -7,6 +7,7 @@ import { avisoAdvertencia } from '#ui/avisos'
 import { confirmar } from '#ui/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { Articulo } from './Articulo'
+import { pareceCodigo } from './coincidencias'
 import { obtenerIndiceBusqueda } from './IndiceBusqueda'
 import type {} from './ListaArticulos'
 
@@ -99,12 +100,15 @@ export async function ofrecerAltaPorCodigo(codigo: string): Promise<Articulo | u
     cancelar: 'Cerrar',
     icono: 'add',
   })
-  return alta ? abrirFormularioArticulo({ precarga: precargaDeCodigo(codigo) }) : undefined
+  return alta ? abrirFormularioArticulo({ precarga: precargaDeTexto(codigo) }) : undefined
 }
 
-/** Digits alone are a barcode, anything else the shop's own code. */
-export const precargaDeCodigo = (codigo: string): PrecargaArticulo =>
-  /^\d{6,}$/.test(codigo.trim()) ? { codigoBarras: codigo.trim() } : { sku: codigo.trim() }
+/** What was searched for in vain, as the beginning of a new product. */
+export function precargaDeTexto(texto: string): PrecargaArticulo {
+  const limpio = texto.trim()
+  if (/^\d{6,}$/.test(limpio)) return { codigoBarras: limpio }
+  return pareceCodigo(limpio) ? { sku: limpio } : { nombre: limpio }
+}
 
 /** All photos of a product, the main one first. */
 export const imagenesArticulo = (articulo: Articulo): string[] =>

@@ -85,6 +85,8 @@ function construirSugerencias(
   for (const { nombre, sku, skuProveedor, claveProveedor } of candidatos) {
     for (const palabra of tokenizarBusqueda([nombre, sku, skuProveedor, claveProveedor].join(' '))) {
       if (palabra.length < 2 || VACIAS.has(palabra) || tokens.includes(palabra)) continue
+      // How a search spells 1 1/2": nobody else does.
+      if (/^\d+pulg$/.test(palabra)) continue
       frecuencias.set(palabra, (frecuencias.get(palabra) ?? 0) + 1)
     }
   }

@@ -1,0 +1,65 @@
+import { beforeEach, expect, test } from 'vitest'
+import { registrar, vaciarRegistro } from '#app/registry'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma, plataforma } from '#platform/Plataforma'
+import { leerArticuloJson } from './Articulo'
+import { CarritoLocal, claveCarritoLocal } from './CarritoLocal'
+
+const clavo = leerArticuloJson({ idArticulo: 7, nombre: 'Clavo', precioVenta: 10 })
+const pinza = leerArticuloJson({ idArticulo: 8, nombre: 'Pinza', precioVenta: 50 })
+
+beforeEach(async () => {
+  vaciarRegistro()
+  instalarPlataforma(await plataformaDePrueba())
+})
+
+test('keeps two baskets, and forgets a product that left both', () => {
+  const carrito = new CarritoLocal()
+  carrito.agregar(clavo, 2)
+  carrito.agregar(clavo, 1, 'cotizacion')
+  carrito.agregar(pinza)
+  carrito.ajustar(7, { precioUnitario: 4, texto: 'Clavo suelto' })
+  expect([carrito.unidadesVenta, carrito.unidades, carrito.total]).toEqual([3, 4, 62])
+  carrito.fijarCantidad(7, 0, 'venta')
+  carrito.quitarUnidad(7, 'cotizacion')
+  carrito.agregar(clavo)
+  expect(carrito.lineas.find(l => l.articulo.idArticulo === 7)).toEqual({
+    articulo: clavo,
+    cantidadVenta: 1,
+    cantidadCotizacion: 0,
+  })
+})
+
+test('comes back after a restart, each user with his own', () => {
+  const sesion = registrar('EstadoSesion', new EstadoSesion())
+  const carrito = new CarritoLocal()
+  carrito.agregar(clavo, 2)
+  carrito.ajustar(7, { texto: 'Suelto' })
+  expect(new CarritoLocal().lineas).toMatchObject([
+    { cantidadVenta: 2, texto: 'Suelto', articulo: { nombre: 'Clavo' } },
+  ])
+  sesion.activarUsuarioLocal({ idUsuario: 12, usuario: 'ana', rol: 'VENDEDOR' })
+  expect(carrito.lineas).toEqual([])
+  expect([claveCarritoLocal(12, 3), claveCarritoLocal(12)]).toEqual([
+    'app.articulos.carrito_local.12.3',
+    'app.articulos.carrito_local.12',
+  ])
+})
+
+test('odd stored data leave out what they must', () => {
+  const guardar = (valor: string) => plataforma().preferencias.guardar(claveCarritoLocal(0), valor)
+  void guardar('{"venta"')
+  expect(new CarritoLocal().lineas).toEqual([])
+  const articulos = {
+    7: { idArticulo: '7', nombreArticulo: 'Clavo' },
+    8: { idArticulo: 8 },
+    x: { nombre: 'Sin id' },
+  }
+  void guardar(
+    JSON.stringify({ venta: { 7: 2, 8: -1, 0: 4 }, config: { 7: { precioUnitario: '3.5' } }, articulos }),
+  )
+  expect(new CarritoLocal().lineas).toMatchObject([
+    { articulo: { nombre: 'Clavo' }, cantidadVenta: 2, precioUnitario: 3.5 },
+  ])
+})

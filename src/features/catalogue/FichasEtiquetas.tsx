@@ -1,0 +1,32 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { FichaFiltro } from '#ui/FichaFiltro'
+import type { Articulo } from './Articulo'
+import type { ControladorListaArticulos } from './list/ControladorListaArticulos'
+
+const Fila = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 6 })
+
+interface PropsFichas {
+  articulo: Articulo
+  lista: ControladorListaArticulos
+  alTocar?: () => void
+}
+
+/** The tags of a product; a tap leaves only products with that tag in the list, or lets the others back. */
+export const FichasEtiquetas = observer(({ articulo, lista, alTocar }: PropsFichas) =>
+  articulo.etiquetas.length === 0 ? null : (
+    <Fila>
+      {articulo.etiquetas.map(etiqueta => (
+        <FichaFiltro
+          key={etiqueta.idEtiqueta}
+          etiqueta={etiqueta.nombreEtiqueta}
+          activo={lista.etiquetas.has(etiqueta.idEtiqueta)}
+          alCambiar={() => {
+            lista.alternarEtiqueta(etiqueta)
+            alTocar?.()
+          }}
+        />
+      ))}
+    </Fila>
+  ),
+)

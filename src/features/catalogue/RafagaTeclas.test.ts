@@ -1,0 +1,26 @@
+import { expect, it } from 'vitest'
+import { RafagaTeclas } from './RafagaTeclas'
+
+/** Types a text key by key, `pausa` milliseconds apart. */
+function teclear(rafaga: RafagaTeclas, antes: string, texto: string, pausa: number, inicio: number) {
+  let escrito = antes
+  for (const [i, key] of [...texto].entries()) {
+    rafaga.tecla({ key, timeStamp: inicio + i * pausa }, escrito)
+    escrito += key
+  }
+  return escrito
+}
+
+it('takes a scanned code out of what stood there before', () => {
+  const rafaga = new RafagaTeclas()
+  const escrito = teclear(rafaga, '', 'taladro', 120, 0)
+  expect(rafaga.leer(escrito)).toBe('taladro')
+  expect(rafaga.leer(teclear(rafaga, escrito, '7501055300075', 10, 5000))).toBe('7501055300075')
+})
+
+it('leaves what fingers add', () => {
+  const rafaga = new RafagaTeclas()
+  const escrito = teclear(rafaga, '', 'llave', 90, 0)
+  expect(rafaga.leer(teclear(rafaga, escrito, ' ajustable', 90, 3000))).toBe('llave ajustable')
+  expect(rafaga.leer(teclear(rafaga, escrito, 's', 10, 9000))).toBe('llaves')
+})

@@ -1,0 +1,198 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { abrirRuta } from '#nav/routes/navegador'
+import { BotonIcono } from '#ui/BotonIcono'
+import { ingresarCantidad, ingresarTexto } from '#ui/dialogos'
+import { formatearDinero, leerMontoCampo } from '#ui/formato'
+import { ListaVirtual } from '#ui/ListaVirtual'
+import { MarcoDialogo } from '#ui/MarcoDialogo'
+import { MiniaturaArticulo } from '#ui/MiniaturaArticulo'
+import { porTema } from '#ui/porTema'
+import { TarjetaEstadoVacio } from '#ui/TarjetaEstadoVacio'
+import {
+  type CarritoLocal,
+  type DestinoCarrito,
+  type LineaCarrito,
+  obtenerCarritoLocal,
+} from '../CarritoLocal'
+import { precioConIva } from '../precios'
+import { imagenesArticulo } from '../puertas'
+import { llevarAVenta } from './llevarAVenta'
+
+const Linea = styled('div')(
+  porTema(({ palette }) => ({
+    display: 'flex',
+    alignItems: 'center',
+    gap: 10,
+    height: '100%',
+    padding: '0 16px',
+    '& .ficha': { flex: '1 1 0', minWidth: 0 },
+    '& .nombre': {
+      fontSize: 14,
+      fontWeight: 600,
+      lineHeight: 1.25,
+      overflow: 'hidden',
+      display: '-webkit-box',
+      WebkitBoxOrient: 'vertical',
+      WebkitLineClamp: 2,
+    },
+    '& .datos': { fontSize: 12.5, color: palette.text.secondary },
+    '& button.cantidad': {
+      padding: '4px 2px',
+      border: 0,
+      background: 'none',
+      font: 'inherit',
+      fontWeight: 700,
+      color: palette.primary.main,
+      textDecoration: 'underline dotted',
+      cursor: 'pointer',
+    },
+  })),
+)
+
+const Total = styled('div')({
+  display: 'flex',
+  justifyContent: 'space-between',
+  padding: '12px 20px 4px',
+  fontSize: 17,
+  fontWeight: 700,
+})
+
+/** Only one basket has units: that one. */
+const destinoDe = ({ cantidadVenta, cantidadCotizacion }: LineaCarrito): DestinoCarrito =>
+  cantidadVenta < 1 && cantidadCotizacion >= 1 ? 'cotizacion' : 'venta'
+
+async function editarCantidad(carrito: CarritoLocal, linea: LineaCarrito, destino = destinoDe(linea)) {
+  const { articulo } = linea
+  const actual = destino === 'venta' ? linea.cantidadVenta : linea.cantidadCotizacion
+  const nueva = await ingresarCantidad({ subtitulo: articulo.nombre, inicial: actual > 0 ? actual : 1 })
+  if (nueva !== undefined) carrito.fijarCantidad(articulo.idArticulo, nueva, destino)
+}
+
+async function editarPrecio(carrito: CarritoLocal, { articulo, precioUnitario }: LineaCarrito) {
+  const texto = await ingresarTexto({
+    titulo: 'Costo para retomar',
+    etiqueta: 'Costo unitario sin IVA',
+    inicial: (precioUnitario ?? articulo.precioVenta).toFixed(2),
+    valorCatalogo: articulo.precioVenta.toFixed(2),
+    tipo: 'decimal',
+    validar: valor => ((leerMontoCampo(valor) ?? 0) > 0 ? undefined : 'Ingresa un costo válido mayor a 0'),
+  })
+  if (texto !== undefined) carrito.ajustar(articulo.idArticulo, { precioUnitario: leerMontoCampo(texto) })
+}
+
+function validarTexto(texto: string) {
+  if (!texto.trim()) return 'El texto no puede quedar vacío'
+  return texto.length > 600 ? 'Máximo 600 caracteres' : undefined
+}
+
+async function editarTexto(carrito: CarritoLocal, { articulo, texto: actual }: LineaCarrito) {
+  const texto = await ingresarTexto({
+    titulo: 'Texto para retomar',
+    etiqueta: 'Texto en documento',
+    pista: 'Nombre o descripción para el documento',
+    inicial: actual ?? articulo.nombre,
+    valorCatalogo: articulo.nombre,
+    lineas: 2,
+    validar: validarTexto,
+  })
+  if (texto !== undefined) carrito.ajustar(articulo.idArticulo, { texto })
+}
+
+const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea: LineaCarrito }) => {
+  const { articulo, texto, precioUnitario = articulo.precioVenta, cantidadVenta, cantidadCotizacion } = linea
+  const cantidad = (rotulo: string, unidades: number, destino: DestinoCarrito) => (
+    <button
+      type="button"
+      className="cantidad"
+      title="Tocar para cambiar cantidad"
+      onClick={() => void editarCantidad(carrito, linea, destino)}
+    >
+      {rotulo}: {unidades}
+    </button>
+  )
+  return (
+    <Linea>
+      <MiniaturaArticulo url={imagenesArticulo(articulo)[0]} lado={48} />
+      <div className="ficha">
+        <div className="nombre">{texto ?? articulo.nombre}</div>
+        <div className="datos">
+          {cantidad('Venta', cantidadVenta, 'venta')}
+          {cantidadCotizacion > 0 && <> · {cantidad('Cotiz.', cantidadCotizacion, 'cotizacion')}</>} ·{' '}
+          {formatearDinero(precioConIva(precioUnitario))} c/IVA
+        </div>
+      </div>
+      <BotonIcono
+        icono="attach_money"
+        etiqueta="Editar costo"
+        tamano={20}
+        alPresionar={() => editarPrecio(carrito, linea)}
+      />
+      <BotonIcono
+        icono="edit_note"
+        etiqueta="Editar texto"
+        tamano={20}
+        alPresionar={() => editarTexto(carrito, linea)}
+      />
+      <BotonIcono
+        icono="delete_outline"
+        etiqueta="Quitar del carrito"
+        tamano={20}
+        alPresionar={() => carrito.quitar(articulo.idArticulo)}
+      />
+    </Linea>
+  )
+})
+
+/** What was gathered while browsing, on its way into a sale. */
+export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
+  const carrito = obtenerCarritoLocal()
+  const { lineas } = carrito
+  const llevar = async () => {
+    if (!(await llevarAVenta(carrito))) return
+    cerrar()
+    void abrirRuta('/crear-venta')
+  }
+  return (
+    <MarcoDialogo
+      titulo="Carrito local"
+      icono="shopping_cart_outlined"
+      ancho={560}
+      hoja
+      sinMargen
+      cerrar={cerrar}
+      cancelar="Cerrar"
+      principal={
+        lineas.length > 0
+          ? { etiqueta: 'Ir a generar venta', icono: 'point_of_sale', alPresionar: llevar }
+          : undefined
+      }
+      otras={
+        lineas.length > 0 ? [{ etiqueta: 'Vaciar', destructiva: true, alPresionar: carrito.vaciar }] : []
+      }
+    >
+      <ListaVirtual
+        etiqueta="Carrito local"
+        elementos={lineas}
+        clave={linea => linea.articulo.idArticulo}
+        nombre={linea => linea.articulo.nombre}
+        dibujar={linea => <FilaCarrito carrito={carrito} linea={linea} />}
+        alto={72}
+        altoMaximo="52dvh"
+        vacio={
+          <TarjetaEstadoVacio
+            icono="remove_shopping_cart"
+            titulo="Carrito vacío"
+            mensaje="No hay artículos en carrito"
+          />
+        }
+      />
+      {lineas.length > 0 && (
+        <Total>
+          <span>Total del carrito c/IVA</span>
+          <span>{formatearDinero(precioConIva(carrito.total))}</span>
+        </Total>
+      )}
+    </MarcoDialogo>
+  )
+})

@@ -1,0 +1,20 @@
+import { createElement } from 'react'
+import { abrirDialogo } from '#ui/dialogos'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { Articulo } from '../Articulo'
+import { obtenerCarritoLocal } from '../CarritoLocal'
+
+const HojaCarrito = vistaPerezosa(async () => (await import('./HojaCarrito')).HojaCarrito)
+const HojaCantidadRapida = vistaPerezosa(
+  async () => (await import('./HojaCantidadRapida')).HojaCantidadRapida,
+)
+
+export const abrirCarrito = () => abrirDialogo<void>(cerrar => createElement(HojaCarrito, { cerrar }))
+
+/** "+1" to "+10" of a product into the cart. */
+export async function elegirCantidadRapida(articulo: Articulo): Promise<void> {
+  const unidades = await abrirDialogo<number>(cerrar =>
+    createElement(HojaCantidadRapida, { articulo, cerrar }),
+  )
+  if (unidades) obtenerCarritoLocal().agregar(articulo, unidades)
+}

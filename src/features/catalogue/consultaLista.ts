@@ -1,0 +1,91 @@
+import type { Articulo } from './Articulo'
+import { sinCosto } from './Articulo'
+import type { Comparador } from './OrdenesLista'
+
+/** How a product's stock stands. */
+export type NivelStock = 'ok' | 'bajo' | 'agotado' | 'negativo'
+
+export function nivelStock({ stock, stockMinimo }: Pick<Articulo, 'stock' | 'stockMinimo'>): NivelStock {
+  if (stock < 0) return 'negativo'
+  if (stock === 0) return 'agotado'
+  return stockMinimo > 0 && stock <= stockMinimo ? 'bajo' : 'ok'
+}
+
+/** Good enough for an invoice. */
+export const claveSatValida = ({ claveProdServ, claveUnidad }: Articulo): boolean =>
+  /^\d{8}$/.test(claveProdServ.trim()) && /^[A-Z0-9]{1,20}$/.test(claveUnidad.trim().toUpperCase())
+
+interface Filtro {
+  etiqueta: string
+  pasa: (articulo: Articulo) => boolean
+}
+
+const todos: Filtro = { etiqueta: 'Todos', pasa: () => true }
+
+export const FILTROS_STOCK = {
+  todos,
+  agotados: { etiqueta: 'Agotados', pasa: a => nivelStock(a) === 'agotado' },
+  negativos: { etiqueta: 'Negativos', pasa: a => nivelStock(a) === 'negativo' },
+  bajos: { etiqueta: 'Bajo stock', pasa: a => nivelStock(a) === 'bajo' },
+  sat_error: { etiqueta: 'Error SAT', pasa: a => !claveSatValida(a) },
+  sin_costo: { etiqueta: 'Sin costo', pasa: sinCosto },
+} satisfies Record<string, Filtro>
+export type FiltroStock = keyof typeof FILTROS_STOCK
+
+export const RANGOS_PRECIO = {
+  todos,
+  '0-100': { etiqueta: '$0-100', pasa: a => a.precioVenta <= 100 },
+  '101-500': { etiqueta: '$101-500', pasa: a => a.precioVenta > 100 && a.precioVenta <= 500 },
+  '501+': { etiqueta: '$501+', pasa: a => a.precioVenta > 500 },
+} satisfies Record<string, Filtro>
+export type RangoPrecio = keyof typeof RANGOS_PRECIO
+
+export const TODOS_LOS_DEPTOS = 'todos'
+export const SIN_DEPARTAMENTO = 'sin_departamento'
+
+const departamentoDe = (articulo: Articulo) => articulo.nombreDepartamento?.trim() ?? ''
+
+/** By name, since the same department may have come under two numbers. */
+export function filtroDepartamento(valor: string): Filtro['pasa'] | undefined {
+  const buscado = valor.trim().toLowerCase()
+  if (!buscado || buscado === TODOS_LOS_DEPTOS) return undefined
+  if (buscado === SIN_DEPARTAMENTO) return articulo => departamentoDe(articulo) === ''
+  return articulo => departamentoDe(articulo).toLowerCase() === buscado
+}
+
+/** What the department filter offers, besides all of them. */
+export function departamentosDe(articulos: readonly Articulo[]): { valor: string; etiqueta: string }[] {
+  const nombres = new Set(articulos.map(departamentoDe))
+  const sinNombre = nombres.delete('')
+  const ordenados = [...nombres].sort((a, b) => a.localeCompare(b, 'es'))
+  return [
+    ...ordenados.map(nombre => ({ valor: nombre, etiqueta: nombre })),
+    ...(sinNombre ? [{ valor: SIN_DEPARTAMENTO, etiqueta: 'Sin depto' }] : []),
+  ]
+}
+
+const texto = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0)
+const porNombre: Comparador = (a, b) => texto(a.nombre.toLowerCase(), b.nombre.toLowerCase())
+/** A UUID begins with the moment of its birth; a product's number tells nothing. */
+const masNuevo: Comparador = (a, b) => texto(b.idUuid, a.idUuid)
+const recientes: Comparador = (a, b) =>
+  (b.fechaCreacion?.getTime() ?? -1) - (a.fechaCreacion?.getTime() ?? -1) || masNuevo(a, b)
+
+/** The orders of the list; each function stands for its order wherever one is remembered. */
+export const ORDENES = {
+  relevancia: { etiqueta: 'Relevancia', comparar: recientes },
+  recien_agregados: { etiqueta: 'Recién agregados', comparar: recientes },
+  nombre_asc: { etiqueta: 'Nombre A-Z', comparar: porNombre },
+  stock_asc: { etiqueta: 'Stock ↑', comparar: (a, b) => a.stock - b.stock || porNombre(a, b) },
+  stock_desc: { etiqueta: 'Stock ↓', comparar: (a, b) => b.stock - a.stock || porNombre(a, b) },
+  stock_precio: {
+    etiqueta: 'Existencias y precio ↑',
+    comparar: (a, b) => b.stock - a.stock || a.precioVenta - b.precioVenta || masNuevo(a, b),
+  },
+  precio_asc: { etiqueta: 'Precio ↑', comparar: (a, b) => a.precioVenta - b.precioVenta || masNuevo(a, b) },
+  precio_desc: { etiqueta: 'Precio ↓', comparar: (a, b) => b.precioVenta - a.precioVenta || masNuevo(a, b) },
+  default: { etiqueta: 'ID reciente', comparar: masNuevo },
+} satisfies Record<string, { etiqueta: string; comparar: Comparador }>
+export type ClaveOrden = keyof typeof ORDENES
+
+export const TAMANOS_PAGINA = [50, 100, 200, 500, 1000] as const

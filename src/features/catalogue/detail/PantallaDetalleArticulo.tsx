@@ -1,0 +1,180 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { buscar } from '#app/registry'
+import { puedeEditarArticulos } from '#nav/access/permisos'
+import { regresar } from '#nav/routes/navegador'
+import { useRuta } from '#nav/routes/pagina'
+import type { AccionEncabezado } from '#ui/accionesEncabezado'
+import { avisoError, mostrarBannerAviso } from '#ui/avisos'
+import { Boton } from '#ui/Boton'
+import { CuerpoPagina } from '#ui/CuerpoPagina'
+import { confirmar } from '#ui/dialogos'
+import { EncabezadoPagina } from '#ui/EncabezadoPagina'
+import { FichaCopiable } from '#ui/FichaCopiable'
+import { formatearCantidad, formatearDinero } from '#ui/formato'
+import { usePantallaAncha } from '#ui/pantalla'
+import { TarjetaEstadoVacio } from '#ui/TarjetaEstadoVacio'
+import { TarjetaSeccion } from '#ui/TarjetaSeccion'
+import { TextoCopiable } from '#ui/TextoCopiable'
+import { TextoHtml } from '#ui/TextoHtml'
+import type { Articulo } from '../Articulo'
+import { type DestinoCarrito, obtenerCarritoLocal } from '../CarritoLocal'
+import { ASPECTO_STOCK } from '../ChipStock'
+import { abrirCarrito } from '../cart/abrirCarrito'
+import { nivelStock } from '../consultaLista'
+import { FichasEtiquetas } from '../FichasEtiquetas'
+import { GaleriaArticulo } from '../GaleriaArticulo'
+import type {} from '../ListaArticulos'
+import { obtenerListaArticulos } from '../list/ControladorListaArticulos'
+import { DatosArticulo } from '../list/PanelVistaPrevia'
+import { precioConIva } from '../precios'
+import { abrirFormularioArticulo } from '../puertas'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
+
+const Marco = styled('div')({
+  display: 'grid',
+  gap: 12,
+  padding: 12,
+  alignContent: 'start',
+  '&.ancha': { gridTemplateColumns: '5fr 6fr', gap: 24, padding: 0, alignItems: 'start' },
+  '& .columna': { display: 'grid', gap: 12, minWidth: 0 },
+  '& .fichas': { display: 'flex', flexWrap: 'wrap', gap: 8 },
+  '& .acciones': { display: 'grid', gridTemplateColumns: '3fr 2fr', gap: 8 },
+  '& .descripcion': { padding: 14 },
+})
+
+function agregar(articulo: Articulo, destino: DestinoCarrito) {
+  obtenerCarritoLocal().agregar(articulo, 1, destino)
+  mostrarBannerAviso({
+    titulo: destino === 'venta' ? 'Agregado para venta' : 'Agregado para cotización',
+    mensaje: articulo.nombre,
+    tono: 'exito',
+    segundos: 3,
+    abajo: true,
+    accion: { etiqueta: 'Ver carrito', alPresionar: () => void abrirCarrito() },
+  })
+}
+
+async function eliminar(articulo: Articulo) {
+  const acepta = await confirmar(
+    'Eliminar artículo',
+    `¿Eliminar ${articulo.nombre}?\n\nYa no aparecerá en el catálogo ni se podrá vender, pero las ventas, ingresos y ` +
+      'reportes anteriores lo siguen mostrando. Su SKU y código de barras quedan libres para otro artículo.',
+    { confirmar: 'Eliminar', destructiva: true },
+  )
+  if (!acepta) return
+  try {
+    await obtenerServicioArticulos().ocultarArticulos([articulo])
+  } catch (error) {
+    return avisoError('No se pudo eliminar el artículo', { error })
+  }
+  regresar(true, { rutaAlterna: '/listar-articulos' })
+  mostrarBannerAviso({
+    titulo: 'Artículos',
+    mensaje: 'Artículo eliminado',
+    tono: 'exito',
+    segundos: 3,
+    abajo: true,
+  })
+}
+
+/** One product with everything that is asked of it at the counter. */
+export default observer(function PantallaDetalleArticulo() {
+  const { consulta, argumentos } = useRuta()
+  const ancha = usePantallaAncha()
+  const { id = (argumentos as { articulo?: Articulo } | undefined)?.articulo?.idUuid ?? '' } = consulta
+  const articulo = buscar('ListaArticulos').porUuid(id)
+  const acciones: AccionEncabezado[] =
+    articulo && puedeEditarArticulos()
+      ? [
+          {
+            icono: 'edit_outlined',
+            etiqueta: 'Editar',
+            estilo: 'principal',
+            alPresionar: () => void abrirFormularioArticulo({ articulo }),
+          },
+          { icono: 'delete_outline', etiqueta: 'Eliminar', alPresionar: () => eliminar(articulo) },
+        ]
+      : []
+  return (
+    <>
+      <EncabezadoPagina
+        titulo="Detalle de artículo"
+        icono="inventory_2_outlined"
+        acciones={acciones}
+        enLinea={1}
+      />
+      <CuerpoPagina anchoMaximo={1320}>
+        {articulo ? (
+          <Marco className={ancha ? 'ancha' : undefined}>
+            <GaleriaArticulo key={articulo.idUuid} articulo={articulo} alto={ancha ? 420 : 230} />
+            <Ficha articulo={articulo} />
+          </Marco>
+        ) : (
+          <TarjetaEstadoVacio
+            icono="inventory_2_outlined"
+            titulo="Artículo no disponible"
+            mensaje="Ya no está en el catálogo de este equipo."
+            textoBoton="Ver artículos"
+            alPulsar={() => regresar(undefined, { rutaAlterna: '/listar-articulos' })}
+          />
+        )}
+      </CuerpoPagina>
+    </>
+  )
+})
+
+const Ficha = observer(({ articulo }: { articulo: Articulo }) => {
+  const existencia = articulo.esServicio ? 'Sin inventario' : formatearCantidad(articulo.stock)
+  return (
+    <div className="columna">
+      <TextoCopiable
+        etiqueta="Nombre"
+        valor={articulo.nombre}
+        estilo={{ fontSize: 21, fontWeight: 800, lineHeight: 1.22, letterSpacing: -0.25, textAlign: 'left' }}
+      />
+      <div className="fichas">
+        <FichaCopiable
+          etiqueta="Precio venta c/IVA"
+          valor={formatearDinero(precioConIva(articulo.precioVenta))}
+          icono="sell_outlined"
+          destacada
+        />
+        <FichaCopiable
+          etiqueta="Stock"
+          valor={existencia}
+          icono="inventory_2_outlined"
+          color={articulo.esServicio ? undefined : ASPECTO_STOCK[nivelStock(articulo)].color}
+        />
+      </div>
+      <div className="acciones">
+        <Boton
+          variante="relleno"
+          icono="add_shopping_cart"
+          etiqueta="Agregar a venta"
+          alPresionar={() => agregar(articulo, 'venta')}
+        />
+        <Boton
+          icono="receipt_long_outlined"
+          etiqueta="Cotización"
+          alPresionar={() => agregar(articulo, 'cotizacion')}
+        />
+      </div>
+      <FichasEtiquetas articulo={articulo} lista={obtenerListaArticulos()} alTocar={() => regresar()} />
+      <TarjetaSeccion icono="badge_outlined" titulo="Identificación">
+        <DatosArticulo articulo={articulo} />
+      </TarjetaSeccion>
+      {articulo.descripcion?.trim() && (
+        <TarjetaSeccion
+          icono="description_outlined"
+          titulo="Descripción"
+          cuerpo={
+            <div className="descripcion">
+              <TextoHtml texto={articulo.descripcion} />
+            </div>
+          }
+        />
+      )}
+    </div>
+  )
+})

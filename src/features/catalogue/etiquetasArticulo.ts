@@ -1,0 +1,35 @@
+import { formatearCantidad } from '#ui/formato'
+import type { Articulo, EtiquetaArticulo, ExistenciaSucursal } from './Articulo'
+
+/** "Acabado (mate) · Ferretería (tornillo, clavo)" */
+export function resumenGruposEtiquetas(etiquetas: readonly EtiquetaArticulo[]): string {
+  const grupos = new Map<string, string[]>()
+  for (const { nombreGrupo = '', nombreEtiqueta } of etiquetas) {
+    const [grupo, nombre] = [nombreGrupo.trim(), nombreEtiqueta.trim()]
+    if (grupo && nombre) grupos.set(grupo, [...(grupos.get(grupo) ?? []), nombre])
+  }
+  return [...grupos]
+    .sort(([a], [b]) => a.toLowerCase().localeCompare(b.toLowerCase(), 'es'))
+    .map(([grupo, nombres]) => `${grupo} (${nombres.join(', ')})`)
+    .join(' · ')
+}
+
+/** "Otras: Centro 3 · Norte 0", at most three branches. */
+export function textoOtrasSucursales(existencias: readonly ExistenciaSucursal[]): string {
+  const conocidas = existencias
+    .filter(({ nombre, existencia }) => existencia !== 0 || nombre !== '')
+    .slice(0, 3)
+  if (conocidas.length === 0) return 'Otras sucursales'
+  const partes = conocidas.map(
+    ({ nombre, existencia }) => `${nombre || 'Sucursal'} ${formatearCantidad(Number(existencia.toFixed(1)))}`,
+  )
+  return `Otras: ${partes.join(' · ')}`
+}
+
+export const codigosProveedor = ({ skuProveedor, claveProveedor }: Articulo): string =>
+  [
+    skuProveedor.trim() && `SKU prov.: ${skuProveedor}`,
+    claveProveedor.trim() && `Clave prov.: ${claveProveedor}`,
+  ]
+    .filter(Boolean)
+    .join(' · ')

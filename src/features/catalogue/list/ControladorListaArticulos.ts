@@ -1,0 +1,393 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { buscar, buscarOpcional, registrar } from '#app/registry'
+import type {} from '#data/settings/PreferenciasApp'
+import { tienePermiso } from '#nav/access/permisos'
+import { plataforma } from '#platform/Plataforma'
+import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/avisos'
+import { confirmar } from '#ui/dialogos'
+import type { Articulo, EtiquetaArticulo } from '../Articulo'
+import { obtenerBusquedasRecientes } from '../BusquedasRecientes'
+import { obtenerCarritoLocal } from '../CarritoLocal'
+import {
+  type ClaveOrden,
+  departamentosDe,
+  FILTROS_STOCK,
+  type FiltroStock,
+  filtroDepartamento,
+  ORDENES,
+  RANGOS_PRECIO,
+  type RangoPrecio,
+  SIN_DEPARTAMENTO,
+  TAMANOS_PAGINA,
+  TODOS_LOS_DEPTOS,
+} from '../consultaLista'
+import { obtenerIndiceBusqueda } from '../IndiceBusqueda'
+import type {} from '../ListaArticulos'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
+import { calcularSugerencias, type ResultadoSugerencias, SIN_SUGERENCIAS } from '../sugerencias'
+
+declare module '#app/registry' {
+  interface Servicios {
+    ControladorListaArticulos: ControladorListaArticulos
+  }
+}
+
+export type ModoLista = 'normal' | 'editar' | 'eliminar'
+
+/** One filter in force, and how to take it away. */
+export interface FiltroActivo {
+  etiqueta: string
+  quitar: () => void
+}
+
+const CLAVE_TAMANO = 'listar_articulos_por_pagina'
+/** A scanner types faster than this between two keys. */
+const PAUSA_BUSQUEDA_MS = 40
+const PAUSA_SUGERENCIAS_MS = 150
+const VUELTA_PRECIO = Object.keys(RANGOS_PRECIO) as RangoPrecio[]
+
+const leerTamano = () => {
+  const guardado = plataforma().preferencias.leer(CLAVE_TAMANO)
+  return TAMANOS_PAGINA.find(tamano => tamano === guardado) ?? TAMANOS_PAGINA[0]
+}
+
+/** What the catalogue list shows, and how. It outlives its page: whoever comes back finds it as it was. */
+export class ControladorListaArticulos {
+  modo: ModoLista = 'normal'
+  /** The text in the search box … */
+  textoEscrito = ''
+  /** … and what the list was last searched for. */
+  consulta = ''
+  incluirDescripcion = false
+  /** Descriptions are being read for the first search in them. */
+  preparando = false
+  filtroStock: FiltroStock = 'todos'
+  rangoPrecio: RangoPrecio = 'todos'
+  departamento = TODOS_LOS_DEPTOS
+  orden: ClaveOrden = 'recien_agregados'
+  /** Tags of which a product must have one. */
+  etiquetas: ReadonlyMap<number, EtiquetaArticulo> = new Map()
+  pagina = 1
+  tamanoPagina: number = leerTamano()
+  sugerencias: ResultadoSugerencias = SIN_SUGERENCIAS
+  marcados: ReadonlySet<string> = new Set()
+  eliminando = false
+  private uuidElegido = ''
+  private espera: ReturnType<typeof setTimeout>[] = []
+
+  constructor() {
+    makeAutoObservable<this, 'espera'>(
+      this,
+      {
+        etiquetas: observableRef,
+        marcados: observableRef,
+        sugerencias: observableRef,
+        espera: false,
+      },
+      { autoBind: true },
+    )
+  }
+
+  get catalogo(): readonly Articulo[] {
+    return buscar('ListaArticulos').todos
+  }
+
+  get cargando(): boolean {
+    const { cargada, falla } = buscar('ListaArticulos')
+    return !cargada && !falla
+  }
+
+  /** Everything that passes search and filters, in order. */
+  get visibles(): readonly Articulo[] {
+    const filtros = [
+      FILTROS_STOCK[this.filtroStock].pasa,
+      RANGOS_PRECIO[this.rangoPrecio].pasa,
+      filtroDepartamento(this.departamento),
+      this.etiquetas.size > 0 && ((a: Articulo) => a.etiquetas.some(e => this.etiquetas.has(e.idEtiqueta))),
+    ].filter(filtro => filtro && filtro !== FILTROS_STOCK.todos.pasa) as ((articulo: Articulo) => boolean)[]
+    const ordenados = this.ordenados
+    return filtros.length === 0 ? ordenados : ordenados.filter(a => filtros.every(pasa => pasa(a)))
+  }
+
+  /** A search puts the best matches first, whatever order the list otherwise has. */
+  private get ordenados(): readonly Articulo[] {
+    const indice = obtenerIndiceBusqueda()
+    if (!this.consulta.trim()) return indice.ordenados(this.catalogo, ORDENES[this.orden].comparar)
+    return indice.buscarYOrdenar(this.catalogo, this.consulta, {
+      incluirDescripcion: this.incluirDescripcion,
+      desempate: ORDENES.relevancia.comparar,
+      aproximar: true,
+    })
+  }
+
+  get mejorCoincidencia(): Articulo | undefined {
+    return this.consulta.trim()
+      ? obtenerIndiceBusqueda().mejorCoincidencia(this.visibles, this.consulta)
+      : undefined
+  }
+
+  get paginas(): number {
+    return Math.max(1, Math.ceil(this.visibles.length / this.tamanoPagina))
+  }
+
+  get paginaActual(): number {
+    return Math.min(this.pagina, this.paginas)
+  }
+
+  get enPagina(): readonly Articulo[] {
+    const desde = (this.paginaActual - 1) * this.tamanoPagina
+    return this.visibles.slice(desde, desde + this.tamanoPagina)
+  }
+
+  /** The product of the preview: the chosen one while the list has it, else the first. */
+  get elegido(): Articulo | undefined {
+    const elegido = buscar('ListaArticulos').porUuid(this.uuidElegido)
+    return elegido && this.visibles.includes(elegido) ? elegido : this.enPagina[0]
+  }
+
+  get ordenEfectivo(): ClaveOrden {
+    return this.consulta.trim() && this.orden === 'recien_agregados' ? 'relevancia' : this.orden
+  }
+
+  /** How many products of the catalogue each stock filter would keep. */
+  get conteosStock(): Record<FiltroStock, number> {
+    const { catalogo } = this
+    const contar = ([clave, { pasa }]: [string, (typeof FILTROS_STOCK)[FiltroStock]]) => [
+      clave,
+      catalogo.reduce((suma, articulo) => (pasa(articulo) ? suma + 1 : suma), 0),
+    ]
+    return Object.fromEntries(Object.entries(FILTROS_STOCK).map(contar))
+  }
+
+  get departamentos() {
+    return departamentosDe(this.catalogo)
+  }
+
+  get filtrosActivos(): FiltroActivo[] {
+    const filtros: (FiltroActivo | false)[] = [
+      this.consulta.trim() !== '' && {
+        etiqueta: `Búsqueda: ${this.consulta.trim()}`,
+        quitar: () => this.buscarTexto(''),
+      },
+      this.filtroStock !== 'todos' && {
+        etiqueta: FILTROS_STOCK[this.filtroStock].etiqueta,
+        quitar: () => this.fijarFiltroStock('todos'),
+      },
+      this.rangoPrecio !== 'todos' && {
+        etiqueta: `Precio: ${this.rangoPrecio}`,
+        quitar: () => this.fijarRangoPrecio('todos'),
+      },
+      this.departamento !== TODOS_LOS_DEPTOS && {
+        etiqueta: `Depto: ${this.departamento === SIN_DEPARTAMENTO ? 'Sin depto' : this.departamento}`,
+        quitar: () => this.fijarDepartamento(TODOS_LOS_DEPTOS),
+      },
+      this.orden !== 'recien_agregados' && {
+        etiqueta: `Orden: ${ORDENES[this.orden].etiqueta}`,
+        quitar: () => this.fijarOrden('recien_agregados'),
+      },
+      ...[...this.etiquetas.values()].map(etiqueta => ({
+        etiqueta: [etiqueta.nombreGrupo, etiqueta.nombreEtiqueta].filter(Boolean).join(': '),
+        quitar: () => this.alternarEtiqueta(etiqueta),
+      })),
+    ]
+    return filtros.filter(filtro => filtro !== false)
+  }
+
+  fijarModo(modo: ModoLista) {
+    if (modo === this.modo) return
+    this.modo = modo
+    this.marcados = new Set()
+  }
+
+  /** Every key in the search box: the list follows at once, completions when the typing pauses. */
+  escribir(texto: string) {
+    this.textoEscrito = texto
+    this.olvidarEspera()
+    this.sugerencias = SIN_SUGERENCIAS
+    this.espera = [
+      setTimeout(() => this.fijarConsulta(texto), PAUSA_BUSQUEDA_MS),
+      setTimeout(this.sugerir, PAUSA_SUGERENCIAS_MS),
+    ]
+  }
+
+  /** Enter, a suggestion or a recent search: this is what was meant. */
+  buscarTexto(texto: string) {
+    this.olvidarEspera()
+    this.sugerencias = SIN_SUGERENCIAS
+    this.textoEscrito = texto
+    this.fijarConsulta(texto)
+    obtenerBusquedasRecientes().agregar(texto)
+  }
+
+  cerrarSugerencias() {
+    this.sugerencias = SIN_SUGERENCIAS
+  }
+
+  async fijarIncluirDescripcion(incluir: boolean): Promise<void> {
+    if (incluir) {
+      this.preparando = true
+      await obtenerIndiceBusqueda().preparar(this.catalogo, true)
+    }
+    runInAction(() => {
+      this.preparando = false
+      this.incluirDescripcion = incluir
+      this.pagina = 1
+    })
+  }
+
+  fijarFiltroStock(filtro: FiltroStock) {
+    this.filtroStock = filtro
+    this.pagina = 1
+  }
+
+  fijarRangoPrecio(rango: RangoPrecio) {
+    this.rangoPrecio = rango
+    this.pagina = 1
+  }
+
+  ciclarRangoPrecio() {
+    const lugar = VUELTA_PRECIO.indexOf(this.rangoPrecio)
+    this.fijarRangoPrecio(VUELTA_PRECIO[(lugar + 1) % VUELTA_PRECIO.length]!)
+  }
+
+  fijarDepartamento(departamento: string) {
+    this.departamento = departamento
+    this.pagina = 1
+  }
+
+  fijarOrden(orden: ClaveOrden) {
+    this.orden = orden
+    this.pagina = 1
+  }
+
+  alternarEtiqueta(etiqueta: EtiquetaArticulo) {
+    const etiquetas = new Map(this.etiquetas)
+    if (!etiquetas.delete(etiqueta.idEtiqueta)) etiquetas.set(etiqueta.idEtiqueta, etiqueta)
+    this.etiquetas = etiquetas
+    this.pagina = 1
+  }
+
+  quitarEtiquetas() {
+    this.etiquetas = new Map()
+  }
+
+  limpiarFiltros() {
+    this.buscarTexto('')
+    this.filtroStock = 'todos'
+    this.rangoPrecio = 'todos'
+    this.departamento = TODOS_LOS_DEPTOS
+    this.orden = 'recien_agregados'
+    this.etiquetas = new Map()
+    this.pagina = 1
+  }
+
+  irAPagina(pagina: number) {
+    this.pagina = Math.min(Math.max(pagina, 1), this.paginas)
+  }
+
+  cambiarTamanoPagina(tamano: number) {
+    if (!TAMANOS_PAGINA.some(t => t === tamano)) return
+    this.tamanoPagina = tamano
+    this.pagina = 1
+    void plataforma().preferencias.guardar(CLAVE_TAMANO, tamano)
+  }
+
+  elegir(articulo: Articulo) {
+    this.uuidElegido = articulo.idUuid
+  }
+
+  alternarVistaCompacta() {
+    const preferencias = buscar('PreferenciasApp')
+    void preferencias.cambiar({ vistaCompacta: !preferencias.vistaCompacta })
+  }
+
+  agregarAlCarrito(articulo: Articulo, unidades = 1) {
+    obtenerCarritoLocal().agregar(articulo, unidades)
+  }
+
+  alternarMarca(articulo: Articulo) {
+    const marcados = new Set(this.marcados)
+    if (!marcados.delete(articulo.idUuid)) marcados.add(articulo.idUuid)
+    this.marcados = marcados
+  }
+
+  /** How much of the page is ticked. */
+  get marcaPagina(): 'nada' | 'parte' | 'todo' {
+    const cuantos = this.enPagina.filter(a => this.marcados.has(a.idUuid)).length
+    if (cuantos === 0) return 'nada'
+    return cuantos === this.enPagina.length ? 'todo' : 'parte'
+  }
+
+  alternarPagina() {
+    const marcados = new Set(this.marcados)
+    const quitar = this.marcaPagina === 'todo'
+    for (const { idUuid } of this.enPagina) {
+      if (quitar) marcados.delete(idUuid)
+      else marcados.add(idUuid)
+    }
+    this.marcados = marcados
+  }
+
+  async eliminarMarcados(): Promise<void> {
+    const articulos = this.catalogo.filter(articulo => this.marcados.has(articulo.idUuid))
+    if (articulos.length === 0 || this.eliminando) return
+    if (!tienePermiso('acc.articulos.eliminar')) {
+      return avisoAdvertencia('No tienes permiso para eliminar artículos.', { titulo: 'Sin permiso' })
+    }
+    const s = articulos.length === 1 ? '' : 's'
+    const acepta = await confirmar(
+      'Eliminar artículos',
+      `¿Eliminar ${articulos.length} artículo${s}?\n\nYa no aparecerán en el catálogo ni se podrán vender, pero las ` +
+        'ventas, ingresos y reportes anteriores los siguen mostrando. Sus SKU y códigos de barras quedan libres.',
+      { confirmar: 'Eliminar', destructiva: true },
+    )
+    if (!acepta) return
+    runInAction(() => {
+      this.eliminando = true
+    })
+    try {
+      await obtenerServicioArticulos().ocultarArticulos(articulos)
+      runInAction(() => {
+        this.marcados = new Set()
+      })
+      mostrarAviso('Artículos', s ? `${articulos.length} artículos eliminados` : 'Artículo eliminado')
+    } catch (error) {
+      await avisoError('No se pudieron eliminar los artículos', { error })
+    } finally {
+      runInAction(() => {
+        this.eliminando = false
+      })
+    }
+  }
+
+  alCerrar() {
+    this.olvidarEspera()
+  }
+
+  private fijarConsulta(texto: string) {
+    const nueva = texto.trim()
+    if (nueva === this.consulta.trim()) return
+    // Whoever looks for something else doesn't mean the tags of before.
+    if (nueva) this.etiquetas = new Map()
+    this.consulta = texto
+    this.pagina = 1
+  }
+
+  private sugerir() {
+    this.sugerencias = calcularSugerencias(obtenerIndiceBusqueda(), {
+      texto: this.textoEscrito,
+      articulos: this.catalogo,
+      recientes: obtenerBusquedasRecientes().textos,
+      incluirDescripcion: this.incluirDescripcion,
+    })
+  }
+
+  private olvidarEspera() {
+    for (const temporizador of this.espera) clearTimeout(temporizador)
+    this.espera = []
+  }
+}
+
+export const obtenerListaArticulos = (): ControladorListaArticulos =>
+  buscarOpcional('ControladorListaArticulos') ??
+  registrar('ControladorListaArticulos', new ControladorListaArticulos())

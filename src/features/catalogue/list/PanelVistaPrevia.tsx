@@ -1,0 +1,143 @@
+import Card from '@mui/material/Card'
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { puedeEditarArticulos } from '#nav/access/permisos'
+import { Boton } from '#ui/Boton'
+import { BotonIcono } from '#ui/BotonIcono'
+import { FilaCopiable } from '#ui/FilaCopiable'
+import { formatearCantidad, formatearDinero } from '#ui/formato'
+import { TextoCopiable } from '#ui/TextoCopiable'
+import { TextoHtml } from '#ui/TextoHtml'
+import type { Articulo } from '../Articulo'
+import { ChipStock } from '../ChipStock'
+import { FichasEtiquetas } from '../FichasEtiquetas'
+import { GaleriaArticulo } from '../GaleriaArticulo'
+import { precioConIva } from '../precios'
+import { abrirDetalleArticulo, abrirFormularioArticulo } from '../puertas'
+import { seVeCosto, seVeProveedor } from '../visibilidad'
+import type { ControladorListaArticulos } from './ControladorListaArticulos'
+
+const Marco = styled(Card)(({ theme: { palette } }) => ({
+  display: 'flex',
+  flexDirection: 'column',
+  minHeight: 0,
+  '& .cuerpo': {
+    flex: '1 1 0',
+    overflowY: 'auto',
+    padding: 14,
+    display: 'grid',
+    gap: 10,
+    alignContent: 'start',
+  },
+  '& .precio': { fontSize: 26, fontWeight: 700, letterSpacing: -0.5, lineHeight: 1.1 },
+  '& .precio small': { fontSize: 12.5, fontWeight: 500, letterSpacing: 0, color: palette.text.secondary },
+  '& .acciones': {
+    display: 'flex',
+    gap: 8,
+    padding: 12,
+    borderTop: `1px solid ${palette.divider}`,
+    '& > :first-of-type': { flex: 1 },
+  },
+  '& .vacio': { margin: 'auto', color: palette.text.secondary },
+})) as typeof Card
+
+/** The chosen product beside the list. */
+export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaArticulos }) => {
+  const articulo = lista.elegido
+  return (
+    <Marco component="aside" aria-label="Vista previa">
+      {articulo ? (
+        <>
+          <div className="cuerpo" key={articulo.idUuid}>
+            <GaleriaArticulo articulo={articulo} alto={220} />
+            <TextoCopiable
+              etiqueta="Nombre"
+              valor={articulo.nombre}
+              estilo={{
+                fontSize: 17,
+                fontWeight: 700,
+                lineHeight: 1.25,
+                textAlign: 'left',
+                overflowWrap: 'anywhere',
+              }}
+            />
+            <div>
+              <div className="precio">
+                {formatearDinero(precioConIva(articulo.precioVenta))} <small>c/IVA</small>
+              </div>
+              <ChipStock articulo={articulo} />
+            </div>
+            <div>
+              <DatosArticulo articulo={articulo} />
+            </div>
+            <FichasEtiquetas articulo={articulo} lista={lista} />
+            <TextoHtml texto={articulo.descripcion} />
+          </div>
+          <div className="acciones">
+            <Boton
+              variante="relleno"
+              icono="add_shopping_cart"
+              etiqueta="Al carrito"
+              alPresionar={() => lista.agregarAlCarrito(articulo)}
+            />
+            {puedeEditarArticulos() && (
+              <BotonIcono
+                icono="edit_outlined"
+                etiqueta="Editar"
+                estilo="tonal"
+                alPresionar={() => void abrirFormularioArticulo({ articulo })}
+              />
+            )}
+            <BotonIcono
+              icono="open_in_new"
+              etiqueta="Ver detalle completo"
+              estilo="tonal"
+              alPresionar={() => void abrirDetalleArticulo(articulo)}
+            />
+          </div>
+        </>
+      ) : (
+        <p className="vacio">Selecciona un artículo</p>
+      )}
+    </Marco>
+  )
+})
+
+/** What people ask for at the counter; a tap copies it. */
+export const DatosArticulo = observer(({ articulo }: { articulo: Articulo }) => {
+  const { skuProveedor, claveProveedor, codigoBarras, ubicacion, nombreDepartamento = '' } = articulo
+  const { precioMayoreo = 0, cantidadMinMayoreo = 0 } = articulo
+  const proveedor = seVeProveedor()
+  const costo = formatearDinero(precioConIva(articulo.precioCompra))
+  const mayoreo = formatearDinero(precioMayoreo)
+  return (
+    <>
+      {articulo.sku.trim() && <FilaCopiable etiqueta="SKU" valor={articulo.sku} icono="tag" />}
+      {codigoBarras.trim() && (
+        <FilaCopiable etiqueta="Código de barras" valor={codigoBarras} icono="barcode_reader" />
+      )}
+      {proveedor && skuProveedor.trim() && (
+        <FilaCopiable etiqueta="SKU proveedor" valor={skuProveedor} icono="local_shipping_outlined" />
+      )}
+      {proveedor && claveProveedor.trim() && (
+        <FilaCopiable etiqueta="Clave proveedor" valor={claveProveedor} icono="key" />
+      )}
+      {ubicacion.trim() && <FilaCopiable etiqueta="Ubicación" valor={ubicacion} icono="place_outlined" />}
+      <FilaCopiable
+        etiqueta="Departamento"
+        valor={nombreDepartamento.trim() || 'Sin departamento'}
+        icono="business_outlined"
+      />
+      {seVeCosto() && articulo.precioCompra > 0 && (
+        <FilaCopiable etiqueta="Costo c/IVA" valor={costo} icono="shopping_bag_outlined" />
+      )}
+      {precioMayoreo > 0 && cantidadMinMayoreo > 0 && (
+        <FilaCopiable
+          etiqueta={`Mayoreo desde ${formatearCantidad(cantidadMinMayoreo)}`}
+          valor={mayoreo}
+          icono="local_offer_outlined"
+        />
+      )}
+    </>
+  )
+})

@@ -1,0 +1,13 @@
+import { buscar } from '#app/registry'
+import type {} from '#data/settings/PreferenciasApp'
+import { perfilActual, tienePermiso } from '#nav/access/permisos'
+
+/** What a product cost: only for whoever may know, and wants to. */
+export const seVeCosto = (): boolean =>
+  (perfilActual().verPrecioCompra || tienePermiso('campo.articulos.precio_compra')) &&
+  buscar('PreferenciasApp').verPrecioCompra
+
+/** Codes of the supplier. */
+export const seVeProveedor = (): boolean =>
+  (perfilActual().verProveedor || tienePermiso('campo.articulos.proveedor')) &&
+  buscar('PreferenciasApp').verSkuProveedor
