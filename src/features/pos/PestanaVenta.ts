@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { generarIdLocal } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
 import { tieneDatosVehiculo, type VehiculoVenta } from '#features/autoparts/VehiculoVenta'
 import { esNombrePublicoGeneral } from '#features/customers/publicoGeneral'
 import { escribirPieCotizacion } from '#features/documents/PieCotizacion'
@@ -54,6 +55,11 @@ export class PestanaVenta {
 
   get descuento(): number {
     return Math.max(leerDinero(this.textoDescuento) ?? 0, 0)
+  }
+
+  /** What the customer pays for something at that price. */
+  conIva(precio: number): number {
+    return redondear2(this.aplicaIva ? precio * (1 + this.tasaIva / 100) : precio)
   }
 
   get esCotizacion(): boolean {

@@ -66,12 +66,13 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
 
 interface PropsResultado {
   articulo: Articulo
+  precio: number
   senalado: boolean
   alElegir: () => void
 }
 
-function Resultado({ articulo, senalado, alElegir }: PropsResultado) {
-  const { nombre, sku, precioVenta, stock, esServicio } = articulo
+function Resultado({ articulo, precio, senalado, alElegir }: PropsResultado) {
+  const { nombre, sku, stock, esServicio } = articulo
   return (
     <button
       type="button"
@@ -96,13 +97,15 @@ function Resultado({ articulo, senalado, alElegir }: PropsResultado) {
           )}
         </span>
       </span>
-      <span className="precio">{formatearDinero(precioVenta)}</span>
+      <span className="precio">{formatearDinero(precio)}</span>
     </button>
   )
 }
 
 interface PropsCampo {
   buscador: BuscadorVenta
+  /** What the customer pays for something at that price. */
+  conIva: (precio: number) => number
   refCampo: Ref<HTMLInputElement>
   /** Keys of an empty field: they work on the chosen line. */
   alTeclearVacio: (tecla: string) => boolean
@@ -110,66 +113,69 @@ interface PropsCampo {
 }
 
 /** Where everything is typed and scanned, with what was found under it. */
-export const CampoArticulo = observer(({ buscador, refCampo, alTeclearVacio, alCrear }: PropsCampo) => {
-  const { texto, consulta, resultados, resaltado, sinCoincidencias } = buscador
-  const teclear = (evento: KeyboardEvent<HTMLElement>) => {
-    const { key } = evento
-    if (evento.ctrlKey || evento.altKey || evento.metaKey) return
-    const paso = { ArrowDown: 1, ArrowUp: -1 }[key]
-    if (resultados.length > 0 && paso) buscador.mover(paso)
-    else if (key === 'Escape' && texto) buscador.limpiar()
-    else if (texto || !alTeclearVacio(key)) return
-    evento.preventDefault()
-    evento.stopPropagation()
-  }
+export const CampoArticulo = observer(
+  ({ buscador, conIva, refCampo, alTeclearVacio, alCrear }: PropsCampo) => {
+    const { texto, consulta, resultados, resaltado, sinCoincidencias } = buscador
+    const teclear = (evento: KeyboardEvent<HTMLElement>) => {
+      const { key } = evento
+      if (evento.ctrlKey || evento.altKey || evento.metaKey) return
+      const paso = { ArrowDown: 1, ArrowUp: -1 }[key]
+      if (resultados.length > 0 && paso) buscador.mover(paso)
+      else if (key === 'Escape' && texto) buscador.limpiar()
+      else if (texto || !alTeclearVacio(key)) return
+      evento.preventDefault()
+      evento.stopPropagation()
+    }
 
-  return (
-    <Marco>
-      <CampoTexto
-        valor={texto}
-        alCambiar={buscador.escribir}
-        alTeclear={teclear}
-        alEnviar={buscador.enviar}
-        pista="Buscar artículo o kit por nombre, SKU o código"
-        icono="search"
-        control="buscador"
-        sinCorreccion
-        autoFocus
-        refCampo={refCampo}
-        final={
-          texto && (
-            <BotonIcono
-              icono="close"
-              etiqueta="Limpiar búsqueda"
-              tamano={20}
-              alPresionar={buscador.limpiar}
-            />
-          )
-        }
-      />
-      {consulta && (
-        <div className="resultados" role="listbox" aria-label="Resultados de búsqueda">
-          {resultados.map((articulo, i) => (
-            <Resultado
-              key={articulo.idUuid}
-              articulo={articulo}
-              senalado={i === resaltado}
-              alElegir={() => void buscador.elegir(articulo)}
-            />
-          ))}
-          {sinCoincidencias && (
-            <div className="vacio">
-              Sin coincidencias para «{consulta}»
-              <Boton
-                variante="tonal"
-                icono="add"
-                etiqueta="Crear artículo nuevo"
-                alPresionar={() => alCrear(consulta)}
+    return (
+      <Marco>
+        <CampoTexto
+          valor={texto}
+          alCambiar={buscador.escribir}
+          alTeclear={teclear}
+          alEnviar={buscador.enviar}
+          pista="Buscar artículo o kit por nombre, SKU o código"
+          icono="search"
+          control="buscador"
+          sinCorreccion
+          autoFocus
+          refCampo={refCampo}
+          final={
+            texto && (
+              <BotonIcono
+                icono="close"
+                etiqueta="Limpiar búsqueda"
+                tamano={20}
+                alPresionar={buscador.limpiar}
               />
-            </div>
-          )}
-        </div>
-      )}
-    </Marco>
-  )
-})
+            )
+          }
+        />
+        {consulta && (
+          <div className="resultados" role="listbox" aria-label="Resultados de búsqueda">
+            {resultados.map((articulo, i) => (
+              <Resultado
+                key={articulo.idUuid}
+                articulo={articulo}
+                precio={conIva(articulo.precioVenta)}
+                senalado={i === resaltado}
+                alElegir={() => void buscador.elegir(articulo)}
+              />
+            ))}
+            {sinCoincidencias && (
+              <div className="vacio">
+                Sin coincidencias para «{consulta}»
+                <Boton
+                  variante="tonal"
+                  icono="add"
+                  etiqueta="Crear artículo nuevo"
+                  alPresionar={() => alCrear(consulta)}
+                />
+              </div>
+            )}
+          </div>
+        )}
+      </Marco>
+    )
+  },
+)

@@ -26,7 +26,10 @@ import { FotoArticulo } from './FotoArticulo'
 /** Below this width a line takes two rows. */
 const ANCHO_TABLA = 640
 
-const Tabla = styled('div')(({ theme: { palette } }) => ({
+const Tabla = styled('ul')(({ theme: { palette } }) => ({
+  margin: 0,
+  padding: 0,
+  listStyle: 'none',
   containerType: 'inline-size',
   overflow: 'clip',
   borderRadius: 16,
@@ -105,7 +108,7 @@ const Tabla = styled('div')(({ theme: { palette } }) => ({
       rowGap: 2,
       padding: '8px 4px 6px 10px',
     },
-    '& .fila:first-of-type': { borderTop: 0 },
+    '& .cabeza + .fila': { borderTop: 0 },
     '& .cantidad': { justifyContent: 'start', marginLeft: -6 },
     '& .precio': { textAlign: 'left', justifySelf: 'start' },
   },
@@ -134,20 +137,26 @@ function abrirDetalle(linea: LineaAbierta) {
   else mostrarAviso('Artículo', 'No se pudo abrir el detalle de este artículo')
 }
 
-interface PropsFila {
+interface PropsLista {
   lineas: LineasVenta
+  /** What the customer pays for something at that price. */
+  conIva: (precio: number) => number
+}
+
+interface PropsFila extends PropsLista {
   linea: LineaAbierta
   lugar: number
   arrastre: { desde?: number; hacia?: number }
   alArrastrar: (arrastre: { desde?: number; hacia?: number }) => void
 }
 
-const Fila = observer(({ lineas, linea, lugar, arrastre, alArrastrar }: PropsFila) => {
+const Fila = observer(({ lineas, conIva, linea, lugar, arrastre, alArrastrar }: PropsFila) => {
   const { precioUnitario, etiquetaPromo, esDineroPersonal, notasInternas, sku } = linea
   const nombre = textoVisibleLinea(linea)
   const variante = detalleVariante(linea.tallaVariante, linea.colorVariante)
+  const pagado = conIva(precioUnitario)
   const elegida = lineas.elegida === linea
-  const marco = useRef<HTMLDivElement>(null)
+  const marco = useRef<HTMLLIElement>(null)
   useEffect(() => {
     if (elegida) marco.current?.scrollIntoView({ block: 'nearest' })
   }, [elegida])
@@ -205,8 +214,7 @@ const Fila = observer(({ lineas, linea, lugar, arrastre, alArrastrar }: PropsFil
   ]
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: every action also has a button or key of its own
-    <div
+    <li
       ref={marco}
       className={`fila${elegida ? ' elegida' : ''}${arrastre.hacia === lugar && arrastre.desde !== undefined ? ' destino' : ''}`}
       onPointerDown={evento => {
@@ -253,7 +261,14 @@ const Fila = observer(({ lineas, linea, lugar, arrastre, alArrastrar }: PropsFil
           {nombre}
         </button>
         <div className="detalle">
-          {[variante, sku.trim() && `SKU ${sku}`, esDineroPersonal && 'Personal'].filter(Boolean).join(' · ')}
+          {[
+            variante,
+            sku.trim() && `SKU ${sku}`,
+            pagado - precioUnitario > 0.009 && `${formatearDinero(pagado)} c/IVA`,
+            esDineroPersonal && 'Personal',
+          ]
+            .filter(Boolean)
+            .join(' · ')}
           {etiquetaPromo && <span className="promo"> {etiquetaPromo}</span>}
         </div>
         {notasInternas && verNotas() && <div className="detalle">{notasInternas}</div>}
@@ -269,6 +284,7 @@ const Fila = observer(({ lineas, linea, lugar, arrastre, alArrastrar }: PropsFil
           type="button"
           className="plano cifra"
           title="Tocar para escribir la cantidad"
+          aria-label={`Cantidad: ${cantidadPesada(linea.cantidad)}`}
           onClick={() => void editarCantidad(lineas, linea)}
           {...marca('boton', `Cantidad de ${nombre}`)}
         >
@@ -280,6 +296,7 @@ const Fila = observer(({ lineas, linea, lugar, arrastre, alArrastrar }: PropsFil
         type="button"
         className="plano cifra precio"
         title="Precio en este documento"
+        aria-label={`Precio: ${formatearDinero(precioUnitario)}`}
         onClick={() => void editarPrecio(lineas, linea)}
         {...marca('boton', `Precio de ${nombre}`)}
       >
@@ -295,7 +312,7 @@ const Fila = observer(({ lineas, linea, lugar, arrastre, alArrastrar }: PropsFil
         />
         <MenuMasOpciones opciones={menu} />
       </div>
-    </div>
+    </li>
   )
 })
 
@@ -305,7 +322,7 @@ function imagenDe(linea: LineaAbierta): string | undefined {
 }
 
 /** What is being sold, one line each; changed where it stands. */
-export const ListaLineas = observer(({ lineas }: { lineas: LineasVenta }) => {
+export const ListaLineas = observer(({ lineas, conIva }: PropsLista) => {
   const [arrastre, setArrastre] = useState<{ desde?: number; hacia?: number }>({})
   if (lineas.todas.length === 0)
     return (
@@ -316,18 +333,19 @@ export const ListaLineas = observer(({ lineas }: { lineas: LineasVenta }) => {
       </Vacia>
     )
   return (
-    <Tabla role="list" aria-label="Partidas">
-      <div className="cabeza" aria-hidden>
+    <Tabla aria-label="Partidas">
+      <li className="cabeza" aria-hidden>
         <span />
         <span>DESCRIPCION</span>
         <span className="centro">CANT</span>
         <span className="numero">P.U</span>
         <span className="numero">SUBTOTAL</span>
         <span />
-      </div>
+      </li>
       {lineas.todas.map((linea, lugar) => (
         <Fila
           key={linea.clave}
+          conIva={conIva}
           lineas={lineas}
           linea={linea}
           lugar={lugar}

@@ -260,6 +260,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
       <div className="captura">
         <div className="buscador">
           <CampoArticulo
+            conIva={actual.conIva}
             buscador={buscador}
             refCampo={campo}
             alTeclearVacio={teclaDeLinea}
@@ -274,7 +275,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
           {!ancha && <BotonIcono icono="post_add" etiqueta="Otro ticket" alPresionar={caja.nuevaPestana} />}
         </div>
         {!ancha && <UltimoCambio caja={caja} />}
-        <ListaLineas lineas={lineas} />
+        <ListaLineas lineas={lineas} conIva={actual.conIva} />
       </div>
       <div className="lado">
         {ancha && <UltimoCambio caja={caja} />}

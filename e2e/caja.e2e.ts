@@ -1,0 +1,141 @@
+import fs from 'node:fs'
+import path from 'node:path'
+import type { Download, Page } from '@playwright/test'
+import Database from 'better-sqlite3'
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { expect as comprobar, test } from './prueba'
+import type { Teclado } from './Teclado'
+import type { Tienda } from './Tienda'
+
+/** The wait for a page that starts on a busy machine. */
+const expect = comprobar.configure({ timeout: 20_000 })
+
+const CODIGO = '7501055300075'
+
+const campo = (page: Page) => page.getByPlaceholder('Buscar artículo o kit por nombre, SKU o código')
+
+async function abrirCaja(page: Page) {
+  await expect(page).toHaveURL(url => url.hash === '#/')
+  await page.evaluate(() => location.assign('#/crear-venta'))
+  await expect(campo(page)).toBeFocused()
+}
+
+/** Adds the product to the catalogue, and with that to the ticket. */
+async function altaProducto(page: Page, teclado: Teclado) {
+  await teclado.pulsar('F4')
+  await expect(page.getByRole('dialog', { name: 'Nuevo artículo' })).toBeVisible()
+  const datos = {
+    Nombre: 'Café de olla 250 g',
+    'Código de barras': CODIGO,
+    'Precio con IVA': '20',
+    Existencia: '24',
+  }
+  for (const [nombre, valor] of Object.entries(datos)) {
+    await teclado.ir(nombre)
+    await teclado.escribir(valor)
+  }
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(campo(page)).toBeFocused()
+}
+
+async function escanear(teclado: Teclado, codigo = CODIGO) {
+  await teclado.escribir(codigo)
+  await teclado.pulsar('Enter')
+}
+
+async function textoDePdf(descarga: Download): Promise<string> {
+  const archivo = test.info().outputPath('ticket.pdf')
+  await descarga.saveAs(archivo)
+  const pdf = await getDocument({ verbosity: 0, data: new Uint8Array(fs.readFileSync(archivo)) }).promise
+  const { items } = await (await pdf.getPage(1)).getTextContent()
+  const texto = items.map(pieza => ('str' in pieza ? pieza.str : '')).join(' ')
+  return texto.replace(/ +/g, ' ')
+}
+
+/** What the device holds of sales and stock, once the program has stopped. */
+function leerDisco({ carpeta }: Tienda) {
+  const base = new Database(path.join(carpeta, 'bases/orvan_offline_local.db'), { readonly: true })
+  const ventas = base.prepare('SELECT payloadJson FROM venta_local').pluck().all() as string[]
+  const piezas = base.prepare('SELECT total(delta) FROM stock_delta_local').pluck().get() as number
+  base.close()
+  return { ventas: ventas.map(json => JSON.parse(json)), piezas }
+}
+
+test('a cashier sells with the keyboard alone, and finds it all after a restart', async ({
+  page,
+  teclado,
+  tienda,
+}) => {
+  test.slow()
+  await abrirCaja(page)
+  await altaProducto(page, teclado)
+  await teclado.pulsar('Delete')
+  await escanear(teclado)
+  await escanear(teclado)
+  await expect(page.getByRole('listitem')).toContainText('CAFÉ DE OLLA 250 G')
+  await expect(page.getByRole('button', { name: 'Cantidad: 2' })).toBeVisible()
+
+  await teclado.pulsar('F2')
+  await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toBeVisible()
+  await teclado.pulsar('Enter')
+  const pago = page.getByRole('dialog', { name: 'Forma de pago' })
+  await expect(pago).toContainText('$40.00')
+  await teclado.escribir('100')
+  await expect(pago).toContainText('$60.00')
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('Cambio')).toBeVisible()
+  await expect(page.getByText('$60.00')).toBeVisible()
+  await expect(campo(page)).toBeFocused()
+
+  await teclado.ir('Opciones')
+  await teclado.pulsar('Enter')
+  await teclado.ir('Guardar el ticket en PDF')
+  const [descarga] = await Promise.all([page.waitForEvent('download'), teclado.pulsar('Enter')])
+  const ticket = await textoDePdf(descarga)
+  expect(ticket).toContain('CAFÉ DE OLLA 250 G')
+  expect(ticket).toMatch(/TOTAL \$40\.00/)
+
+  await tienda.reiniciar()
+  await page.goto(tienda.direccion)
+  await abrirCaja(page)
+  await teclado.escribir('cafe')
+  await expect(page.getByRole('option')).toContainText('Stock 22')
+  await tienda.detener()
+  const { ventas } = leerDisco(tienda)
+  expect(ventas).toMatchObject([{ total: 40, estadoCobro: 'PAGADO', items: [{ cantidad: 2 }] }])
+})
+
+test('the power goes out while charging: no sale, or the whole sale once', async ({
+  page,
+  teclado,
+  tienda,
+}) => {
+  test.slow()
+  await abrirCaja(page)
+  await altaProducto(page, teclado)
+  const partidas = page.getByRole('listitem')
+  let vendidas = 0
+  for (const espera of [0, 20, 40, 80, 160]) {
+    await expect(page.getByRole('button', { name: 'Cantidad: 1' })).toBeVisible()
+    await teclado.pulsar('F2')
+    await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toBeVisible()
+    await teclado.pulsar('Enter')
+    await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
+    await teclado.pulsar('Enter')
+    await new Promise(seguir => setTimeout(seguir, espera))
+    await tienda.detener('SIGKILL')
+    const { ventas, piezas } = leerDisco(tienda)
+    expect(ventas.map(venta => venta.items.length)).toEqual(ventas.map(() => 1))
+    expect(piezas).toBe(24 - ventas.length)
+
+    await tienda.iniciar()
+    await page.goto(tienda.direccion)
+    await abrirCaja(page)
+    const cobrada = ventas.length > vendidas
+    vendidas += Number(cobrada)
+    expect(ventas).toHaveLength(vendidas)
+    await expect(partidas).toHaveCount(cobrada ? 0 : 1)
+    if (cobrada) await escanear(teclado)
+  }
+})
