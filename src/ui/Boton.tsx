@@ -38,7 +38,7 @@ const Base = styled(Button)(
       '&:hover': { filter: 'brightness(0.96)' },
     },
     '&[aria-busy=true]': { cursor: 'progress' },
-    '&.gira .rotulo': { visibility: 'hidden' },
+    '&.gira .rotulo': { opacity: 0 },
     '&.gira > .giro': { position: 'absolute' },
   })),
 )

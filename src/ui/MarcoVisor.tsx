@@ -71,7 +71,7 @@ export function MarcoVisor({ titulo, cerrar, zoom, alCambiarZoom, atajos = [], c
     { titulo },
   )
   return (
-    <Marco open fullScreen aria-label={titulo} slotProps={{ paper: { className: 'negro' } }}>
+    <Marco open fullScreen slotProps={{ paper: { className: 'negro', 'aria-label': titulo } }}>
       {children}
     </Marco>
   )

@@ -55,7 +55,7 @@ export function ModalPantallaCompleta({
     return true
   })
   return (
-    <Marco open fullScreen aria-label={titulo}>
+    <Marco open fullScreen slotProps={{ paper: { 'aria-label': titulo } }}>
       <EncabezadoPagina
         {...encabezado}
         titulo={titulo}

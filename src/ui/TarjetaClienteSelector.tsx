@@ -32,6 +32,7 @@ const Tarjeta = styled('div')(
       fontWeight: 800,
       letterSpacing: 0.2,
     },
+    '&.seleccionada .iniciales': { color: palette.text.primary },
     '& .nombre': {
       fontWeight: 700,
       lineHeight: 1.25,

@@ -19,6 +19,14 @@ const Marco = styled('div')(
     overflowWrap: 'anywhere',
     userSelect: 'text',
     '&.plano': { whiteSpace: 'pre-wrap' },
+    // Colours were chosen for white paper.
+    '&.con-colores': palette.mode === 'dark' && {
+      padding: 10,
+      borderRadius: 8,
+      backgroundColor: '#fff',
+      color: '#0b253a',
+      '& a': { color: '#0a6f83' },
+    },
     '& img': { maxWidth: '100%', height: 'auto', objectFit: 'contain' },
     '& a': { color: palette.primary.main },
     '& > :first-of-type': { marginTop: 0 },
@@ -73,6 +81,7 @@ export function TextoHtml({ texto, alTocar, className = '' }: PropsTextoHtml) {
         {limpio}
       </Marco>
     )
+  const colores = /style="[^"]*color:/.test(html) ? 'con-colores ' : ''
   // biome-ignore lint/security/noDangerouslySetInnerHtml: the one place where it is done, with sanitised HTML
-  return <Marco {...comunes} className={className} dangerouslySetInnerHTML={{ __html: html }} />
+  return <Marco {...comunes} className={colores + className} dangerouslySetInnerHTML={{ __html: html }} />
 }

@@ -30,6 +30,7 @@ function crearLimpiador() {
   const nuevo = DOMPurify(window)
   nuevo.addHook('beforeSanitizeAttributes', nodo => {
     if (nodo.nodeName !== 'IMG') return
+    if (!nodo.hasAttribute('alt')) nodo.setAttribute('alt', '')
     nodo.removeAttribute('data-ruta')
     const ruta = rutaImagenLocal(nodo.getAttribute('src') ?? '')
     if (ruta === undefined) return

@@ -4,7 +4,7 @@ import { TextoHtml } from '../TextoHtml'
 import { Muestra } from './Muestra'
 
 const DE_FUERA = `<h3>Martillo de uña</h3>
-<p style="color: #b45309">Mango de <b>fibra</b>, 16 oz. <a href="https://example.com">Ficha del fabricante</a></p>
+<p style="color: #9a3412">Mango de <b>fibra</b>, 16 oz. <a href="https://example.com">Ficha del fabricante</a></p>
 <ul><li onclick="alert(1)">Cabeza forjada</li><li>Garantía de por vida</li></ul>
 <script>alert(2)</script><img src="no-existe.png" onerror="alert(3)">`
 
