@@ -5,12 +5,13 @@ import path from 'node:path'
 
 const arranque = "import('./dist/host/principal.js').then(m => m.principal(process.argv.slice(1)))"
 
-/** The real host, on a data folder that starts empty. */
+/** The real host, on a data folder that starts empty unless one is given. */
 export class Tienda {
-  readonly carpeta = fs.mkdtempSync(path.join(os.tmpdir(), 'tiendora-e2e-'))
   /** What opens the program, its secret included. */
   direccion = ''
   private host?: ChildProcess
+
+  constructor(readonly carpeta = fs.mkdtempSync(path.join(os.tmpdir(), 'tiendora-e2e-'))) {}
 
   async iniciar(...argumentos: string[]): Promise<void> {
     const opciones = ['--sin-abrir', '--datos', this.carpeta, ...argumentos]

@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import { Worker } from 'node:worker_threads'
 import { type ErrorPlano, revivirError } from '#platform/anfitrion/mensajes'
+import type { FilaSql } from '#platform/BaseSqlite'
 import type { MotorSqlite } from '#platform/node/MotorSqlite'
 
 export type MetodoMotor = keyof MotorSqlite
@@ -9,8 +10,6 @@ export interface PedidoHilo {
   numero: number
   metodo: MetodoMotor
   args: unknown[]
-  /** Marks the rows that go ahead of a long answer. */
-  consulta?: number
 }
 
 export type RespuestaHilo = { numero: number } & (
@@ -41,13 +40,12 @@ export class BasesEnHilo {
     return this.pedir({ metodo, args }) as Promise<ReturnType<MotorSqlite[M]>>
   }
 
-  /** Many rows go to `alBloque`, packed for the page, and the answer is only their number. */
-  consultar(
-    args: Parameters<MotorSqlite['consultar']>,
-    consulta: number,
+  /** Many rows go to `alBloque`, packed for the page, and nothing is left for the answer. */
+  recorrer(
+    args: Parameters<MotorSqlite['recorrer']>,
     alBloque: Espera['alBloque'],
-  ): Promise<ReturnType<MotorSqlite['consultar']> | number> {
-    return this.pedir({ metodo: 'consultar', args, consulta }, alBloque) as Promise<never>
+  ): Promise<FilaSql[] | undefined> {
+    return this.pedir({ metodo: 'recorrer', args }, alBloque) as Promise<FilaSql[] | undefined>
   }
 
   /** Ends what is under way, then closes every file. */

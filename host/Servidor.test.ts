@@ -3,9 +3,11 @@ import net from 'node:net'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { conectarPuertos, type PuertosConectados } from '#platform/anfitrion/conectarPuertos'
+import { empaquetarBloque } from '#platform/anfitrion/filasEnBloques'
 import { MaquinaNode } from '#platform/node/MaquinaNode'
 import { MotorSqlite } from '#platform/node/MotorSqlite'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { Descargas } from './Descargas'
 import { Servidor } from './Servidor'
 import type { Recursos } from './SesionPagina'
 
@@ -19,9 +21,14 @@ beforeEach(async () => {
   const motor = new MotorSqlite(`${carpeta}/otras`, { durable: false })
   const bases = {
     llamar: async (metodo: 'abrir', ...args: Parameters<MotorSqlite['abrir']>) => motor[metodo](...args),
-    consultar: async (args: Parameters<MotorSqlite['consultar']>) => motor.consultar(...args),
+    recorrer: async (args: Parameters<MotorSqlite['consultar']>, alBloque: (bloque: Uint8Array) => void) => {
+      const filas = motor.consultar(...args)
+      if (filas.length < 100) return filas
+      for (let i = 0; i < filas.length; i += 300) alBloque(empaquetarBloque(filas.slice(i, i + 300)))
+    },
   } as unknown as Recursos['bases']
-  const recursos = { archivos, secretos, http, tcp, bases, maquina: new MaquinaNode() }
+  const maquina = new MaquinaNode()
+  const recursos = { archivos, secretos, http, tcp, bases, maquina, descargas: new Descargas() }
   servidor = new Servidor(recursos, (_, respuesta) => respuesta.end('la página'))
   await servidor.escuchar()
   sockets = []
@@ -86,13 +93,25 @@ test('a socket that drops neither loses nor repeats a call', async () => {
   for (let i = 0; i < 300; i++) {
     sumas.push(base.ejecutar('UPDATE suma SET total = total + 1'))
     if (i % 60 === 30) {
-      await new Promise(seguir => setTimeout(seguir, i % 40))
+      await vi.waitFor(() => expect(sockets.at(-1)!.readyState).toBe(WebSocket.OPEN))
       sockets.at(-1)!.terminate()
     }
   }
   await Promise.all(sumas)
   expect(await base.consultar('SELECT total FROM suma')).toEqual([{ total: 300 }])
-  expect(sockets.length).toBeGreaterThan(3)
+  expect(sockets.length).toBe(6)
+})
+
+test('many rows arrive whole and in order, and only for who knows the secret', async () => {
+  const { bases } = await conectar()
+  const base = await bases.abrir('filas.db', esquema)
+  const numeros = 'WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?) SELECT i, '
+  const filas = await base.consultar(`${numeros} printf('ñ%.*c', i % 900, 'x') texto FROM n`, [20_000])
+  expect(filas.length).toBe(20_000)
+  expect(filas.every(({ i, texto }, k) => i === k + 1 && String(texto).length === 1 + (i % 900 || 1))).toBe(
+    true,
+  )
+  expect((await pedir('GET', '/descargas/x')).estado).toBe(403)
 })
 
 test('failures arrive with their kind and text, and nothing of this program', async () => {

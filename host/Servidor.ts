@@ -1,7 +1,7 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto'
 import http, { type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import type { Duplex } from 'node:stream'
+import { type Duplex, pipeline } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { cierres, type Saludo } from '#platform/anfitrion/saludo'
 import type { TipoRed } from '#platform/Sistema'
@@ -76,10 +76,16 @@ export class Servidor {
     const contestar = (estado: number, texto: string) =>
       respuesta.writeHead(estado, { 'content-type': 'text/plain; charset=utf-8' }).end(texto)
     if (!this.esPropia(peticion.headers.host)) return contestar(403, 'Dirección no permitida')
+    const autorizada = iguales(peticion.headers.authorization?.replace('Bearer ', '') ?? '', this.llave)
+    const [, carpeta, clave = ''] = (peticion.url ?? '').split('/')
+    if (carpeta === 'boleto' || carpeta === 'descargas') {
+      if (!autorizada) return contestar(403, 'Llave no válida')
+      if (carpeta === 'boleto') return contestar(200, this.nuevoBoleto())
+      const flujo = this.recursos.descargas.tomar(clave)
+      return flujo ? pipeline(flujo, respuesta, () => {}) : contestar(404, 'No existe')
+    }
     if (peticion.method === 'GET' || peticion.method === 'HEAD') return this.darPagina(peticion, respuesta)
-    if (peticion.method !== 'POST' || peticion.url !== '/boleto') return contestar(405, 'Método no permitido')
-    const llave = peticion.headers.authorization?.replace('Bearer ', '') ?? ''
-    return iguales(llave, this.llave) ? contestar(200, this.nuevoBoleto()) : contestar(403, 'Llave no válida')
+    return contestar(405, 'Método no permitido')
   }
 
   /** A name that only leads here by a foreign DNS answer isn't ours. */

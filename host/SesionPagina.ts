@@ -1,3 +1,4 @@
+import type { Writable } from 'node:stream'
 import { createBirpc } from 'birpc'
 import { Canal } from '#platform/anfitrion/Canal'
 import type {
@@ -6,16 +7,20 @@ import type {
   PuertosAnfitrion,
 } from '#platform/anfitrion/FuncionesAnfitrion'
 import { desempaquetar, empaquetarMensaje, type Mensaje } from '#platform/anfitrion/mensajes'
+import type { FilaSql } from '#platform/BaseSqlite'
 import type { Http } from '#platform/Http'
+import type { MotorSqlite } from '#platform/node/MotorSqlite'
 import type { TipoRed } from '#platform/Sistema'
 import type { ConexionTcp, Tcp } from '#platform/Tcp'
 import type { BasesEnHilo } from './BasesEnHilo'
+import type { Descargas } from './Descargas'
 
 /** What all pages share; databases and requests belong to the page that opened them. */
 export interface Recursos extends Pick<PuertosAnfitrion, 'archivos' | 'secretos' | 'maquina'> {
-  bases: Pick<BasesEnHilo, 'llamar' | 'consultar'>
+  bases: Pick<BasesEnHilo, 'llamar' | 'recorrer'>
   http: Http
   tcp: Tcp
+  descargas: Descargas
 }
 
 /** The methods of each port that a page may call; nothing else of these objects can be reached. */
@@ -103,9 +108,27 @@ export class SesionPagina {
       },
       ejecutar: async (base, sql, args) => bases.llamar('ejecutar', propia(base), sql, args),
       transaccion: async (base, pasos) => bases.llamar('transaccion', propia(base), pasos),
-      consultar: async (base, consulta, sql, args) =>
-        bases.consultar([propia(base), sql, args], consulta, bloque => this.canal.enviar(bloque)),
+      consultar: async (base, sql, args) => this.consultar([propia(base), sql, args]),
     }
+  }
+
+  /** The rows, or where to fetch them while they are still being read. */
+  private consultar(args: Parameters<MotorSqlite['recorrer']>): Promise<FilaSql[] | { descarga: string }> {
+    return new Promise((cumplir, rechazar) => {
+      let flujo: Writable | undefined
+      const alBloque = (bloque: Uint8Array) => {
+        if (!flujo) {
+          const descarga = this.recursos.descargas.abrir()
+          flujo = descarga.flujo
+          cumplir({ descarga: descarga.clave })
+        }
+        flujo.write(bloque)
+      }
+      this.recursos.bases.recorrer(args, alBloque).then(
+        filas => (flujo ? flujo.end() : cumplir(filas ?? [])),
+        error => (flujo ? flujo.destroy(error) : rechazar(error)),
+      )
+    })
   }
 
   private http(): PuertosAnfitrion['http'] {

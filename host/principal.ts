@@ -9,6 +9,7 @@ import { tiposRed } from '#platform/node/tiposRed'
 import { abrirNavegador } from './abrirNavegador'
 import { BasesEnHilo } from './BasesEnHilo'
 import { Candado } from './Candado'
+import { Descargas } from './Descargas'
 import { leerOpciones, type Opciones } from './leerOpciones'
 import { type DarPagina, paginaConstruida } from './paginaConstruida'
 import { Servidor } from './Servidor'
@@ -40,6 +41,7 @@ async function iniciar({ datos, puerto, abrir, pagina }: Opciones, candado: Cand
     archivos: new ArchivosNode(carpetas.archivos),
     secretos: new SecretosNode(carpetas.secretos),
     maquina: new MaquinaNode(),
+    descargas: new Descargas(),
   }
   const servidor = new Servidor(recursos, darPagina)
   await servidor.escuchar(puerto)

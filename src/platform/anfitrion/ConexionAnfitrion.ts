@@ -2,7 +2,8 @@ import { type BirpcReturn, createBirpc } from 'birpc'
 import type { FilaSql } from '../BaseSqlite'
 import { Canal } from './Canal'
 import type { FuncionesAnfitrion, FuncionesPagina } from './FuncionesAnfitrion'
-import { type BloqueFilas, desempaquetar, empaquetarMensaje, type Mensaje, revivirMensaje } from './mensajes'
+import { leerBloques } from './filasEnBloques'
+import { desempaquetar, empaquetarMensaje, type Mensaje, revivirMensaje } from './mensajes'
 import { cierres, type Saludo } from './saludo'
 
 /** `detenida`: the host is gone; `ocupada`: another window took over; `rechazada`: the secret isn't of this run. */
@@ -28,9 +29,8 @@ export class ConexionAnfitrion {
   llave: string
 
   private pagina = crypto.randomUUID()
-  private canal = new Canal(datos => this.alRecibir(desempaquetar(datos) as Mensaje | BloqueFilas))
+  private canal = new Canal(datos => this.recibir(revivirMensaje(desempaquetar(datos) as Mensaje)))
   private recibir: (mensaje: Mensaje) => void = () => {}
-  private filas = new Map<number, FilaSql[]>()
   private intentos = 0
   private socket?: WebSocket
 
@@ -49,11 +49,12 @@ export class ConexionAnfitrion {
     this.conectar()
   }
 
-  /** The rows that came ahead of an answer. */
-  tomarFilas(consulta: number): FilaSql[] {
-    const filas = this.filas.get(consulta) ?? []
-    this.filas.delete(consulta)
-    return filas
+  /** The rows of a long answer. */
+  async descargarFilas(clave: string): Promise<FilaSql[]> {
+    const headers = { authorization: `Bearer ${this.llave}` }
+    const { ok, body } = await fetch(`${this.opciones.origen}/descargas/${clave}`, { headers })
+    if (!ok || !body) throw new Error(sinConexion)
+    return leerBloques(body)
   }
 
   /** The page leaves: what it already asked for is still done. */
@@ -97,12 +98,5 @@ export class ConexionAnfitrion {
     if (this.llamar.$closed) return
     this.llamar.$close(new Error(sinConexion))
     this.opciones.alCambiarEstado?.(estado)
-  }
-
-  private alRecibir(mensaje: Mensaje | BloqueFilas) {
-    if (mensaje.t !== 'filas') return this.recibir(revivirMensaje(mensaje))
-    const filas = this.filas.get(mensaje.consulta)
-    if (filas) for (const fila of mensaje.filas) filas.push(fila)
-    else this.filas.set(mensaje.consulta, mensaje.filas)
   }
 }

@@ -15,13 +15,8 @@ import type { Impresora, ResultadoImpresion, TipoRed } from '../Sistema'
 /** The databases of the host, each open one known by a number. */
 export interface BasesRemotas extends Pick<BaseSqlite, 'listar' | 'mover' | 'borrar'> {
   abrir(archivo: string, esquema: EsquemaSqlite): Promise<number>
-  /** A number says how many rows came ahead, in blocks marked with `consulta`. */
-  consultar(
-    base: number,
-    consulta: number,
-    sql: string,
-    args?: readonly ValorSql[],
-  ): Promise<FilaSql[] | number>
+  /** Many rows are fetched: `descarga` is the key. */
+  consultar(base: number, sql: string, args?: readonly ValorSql[]): Promise<FilaSql[] | { descarga: string }>
   ejecutar(base: number, sql: string, args?: readonly ValorSql[]): Promise<RespuestaSentencia>
   transaccion(base: number, pasos: readonly (Sentencia | Punto)[]): Promise<RespuestaSentencia[]>
   cerrar(base: number): Promise<void>

@@ -45,7 +45,6 @@ export async function conectarPuertos(opciones: OpcionesConexion): Promise<Puert
 }
 
 function basesRemotas(conexion: ConexionAnfitrion, remotas: PuertosAnfitrion['bases']): BaseSqlite {
-  let consultas = 0
   return {
     listar: () => remotas.listar(),
     mover: (origen, destino) => remotas.mover(origen, destino),
@@ -55,9 +54,8 @@ function basesRemotas(conexion: ConexionAnfitrion, remotas: PuertosAnfitrion['ba
       return {
         archivo,
         async consultar<F = FilaSql>(sql: string, args?: Parameters<BaseAbierta['consultar']>[1]) {
-          const consulta = ++consultas
-          const filas = await remotas.consultar(base, consulta, sql, args)
-          return (typeof filas === 'number' ? conexion.tomarFilas(consulta) : filas) as F[]
+          const filas = await remotas.consultar(base, sql, args)
+          return ('descarga' in filas ? await conexion.descargarFilas(filas.descarga) : filas) as F[]
         },
         ejecutar: (sql, args) => remotas.ejecutar(base, sql, args),
         transaccion: pasos => remotas.transaccion(base, pasos),

@@ -1,13 +1,6 @@
 import { Packr } from 'msgpackr/index-no-eval'
-import { ErrorBaseNueva, type FilaSql } from '../BaseSqlite'
+import { ErrorBaseNueva } from '../BaseSqlite'
 import { ErrorRed, type FallaHttp } from '../Http'
-
-/** Rows of a long answer, sent ahead of it in blocks so that the page never stands still. */
-export interface BloqueFilas {
-  t: 'filas'
-  consulta: number
-  filas: FilaSql[]
-}
 
 // Strings travel together, which a page reads several times faster than one by one.
 const empaquetador = new Packr({ bundleStrings: true })

@@ -60,6 +60,13 @@ export class MotorSqlite {
     return correr(this.conexion(id), { sql, args }).filas
   }
 
+  /** The same rows one by one; until the last has been taken, nothing else may use this database. */
+  recorrer(id: number, sql: string, args: readonly ValorSql[] = []): Iterable<FilaSql> {
+    const sentencia = preparar(this.conexion(id), sql)
+    if (!sentencia.reader) return this.consultar(id, sql, args)
+    return sentencia.iterate(...enlazar(args)) as Iterable<FilaSql>
+  }
+
   ejecutar(id: number, sql: string, args: readonly ValorSql[] = []): RespuestaSentencia {
     const conexion = this.conexion(id)
     const respuesta = correr(conexion, { sql, args })

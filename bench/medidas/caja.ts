@@ -1,0 +1,75 @@
+import { type Medida, ms } from '../Medida'
+
+const lineas = 100
+const ventas = 30
+
+type ConTiempos = { tiempos: number[] }
+
+const mitad = (tiempos: number[]) => tiempos.sort((a, b) => a - b)[Math.floor(tiempos.length / 2)]!
+
+/** The program itself with the keyboard: from the Enter of a scan or a payment until the total on screen has changed. */
+export default (async ({ datos, host, navegador }) => {
+  const { direccion } = await host()
+  const contexto = await navegador.newContext({ viewport: { width: 1280, height: 800 } })
+  const pagina = await contexto.newPage()
+  const { keyboard } = pagina
+  await pagina.goto(direccion)
+  await pagina.waitForURL('**/#/')
+  await pagina.evaluate(() => location.assign('#/crear-venta'))
+  await pagina.waitForSelector('[aria-label="Totales"] output')
+  await pagina.evaluate(() => {
+    const total = document.querySelector('[aria-label="Totales"] output')!
+    const tiempos: number[] = []
+    let inicio = 0
+    addEventListener('keydown', () => (inicio = performance.now()), true)
+    new MutationObserver(() => tiempos.push(performance.now() - inicio)).observe(total, {
+      subtree: true,
+      childList: true,
+      characterData: true,
+    })
+    Object.assign(window, { tiempos })
+  })
+  /** Once the total has changed that often since the last call. */
+  const medidos = async (cuantos: number): Promise<number[]> => {
+    await pagina.waitForFunction(n => (window as unknown as ConTiempos).tiempos.length >= n, cuantos, {timeout:8000}).catch(async e=>{console.log(alAgregar.length, alCobrar.length);await pagina.screenshot({path:'/tmp/caja/b.png'});throw e})
+    return pagina.evaluate(() => (window as unknown as ConTiempos).tiempos.splice(0))
+  }
+
+  const codigos = datos.articulos.filter(a => a.stock >= 20).map(a => a.codigoBarras)
+  const escanear = async (codigo: string) => {
+    await keyboard.insertText(codigo)
+    await keyboard.press('Enter')
+    return medidos(1)
+  }
+  const alAgregar: number[] = []
+  for (let i = 0; i < lineas; i++) alAgregar.push(...(await escanear(codigos[i * 97]!)))
+
+  const alCobrar: number[] = []
+  const cobrar = async () => {
+    await keyboard.press('F2')
+    await pagina.getByRole('dialog', { name: 'VENTA DE CONTADO' }).waitFor()
+    await keyboard.press('Enter')
+    await pagina.getByRole('dialog', { name: 'Forma de pago' }).waitFor()
+    await keyboard.press('Enter')
+    alCobrar.push(...(await medidos(1)))
+    await pagina.getByRole('dialog').waitFor({ state: 'detached' })
+  }
+  await cobrar()
+  for (let i = 0; i < ventas; i++) {
+    for (let j = 0; j < 3; j++) await escanear(codigos[i * 7 + j]!)
+    await cobrar()
+  }
+  await contexto.close()
+  return [
+    {
+      nombre: 'Agregar un código escaneado a la venta',
+      cifra: ms(mitad(alAgregar)),
+      alternativa: 'límite 16 ms',
+    },
+    {
+      nombre: 'Guardar una venta de contado',
+      cifra: ms(mitad(alCobrar.slice(1))),
+      alternativa: 'límite 50 ms',
+    },
+  ]
+}) satisfies Medida

@@ -1,0 +1,77 @@
+import fs from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import { chromium } from '@playwright/test'
+import { nombreArchivoBase } from '#data/database/archivosBase'
+import { esquema } from '#data/database/esquema'
+import { BasesNode } from '#platform/node/BasesNode'
+import { carpetasDeDatos } from '#platform/node/carpetasDeDatos'
+import { MotorSqlite } from '#platform/node/MotorSqlite'
+import { Tienda } from '../e2e/Tienda'
+import { navegadoresInstalados } from '../host/navegadores.mjs'
+import { llenarTienda } from './llenarTienda'
+import type { Banco, Cifra, Medida } from './Medida'
+
+/** Fills the data folder of a shop without an account: `npm start -- --datos CARPETA` opens it. */
+export async function llenarCarpeta(carpeta: string) {
+  const motor = new MotorSqlite(carpetasDeDatos(carpeta).bases, { durable: false })
+  const base = await new BasesNode(motor).abrir(nombreArchivoBase(), esquema)
+  const datos = await llenarTienda(base)
+  motor.cerrarTodo()
+  return datos
+}
+
+/** Runs all measurements, or those whose names hold one of `elegidas`, and prints them as one table. */
+export async function medir(elegidas: readonly string[]) {
+  const trabajo = fs.mkdtempSync(path.join(os.tmpdir(), 'tiendora-medidas-'))
+  const navegador = await chromium.launch({
+    executablePath: process.env.CHROME_PATH || navegadoresInstalados()[0],
+  })
+  const hosts: Tienda[] = []
+  try {
+    console.log('Generando la tienda…')
+    const llena = path.join(trabajo, 'llena')
+    const datos = await llenarCarpeta(llena)
+    let copias = 0
+    const carpeta = () => {
+      const copia = path.join(trabajo, `copia-${++copias}`)
+      fs.cpSync(llena, copia, { recursive: true, mode: fs.constants.COPYFILE_FICLONE })
+      return copia
+    }
+    const host: Banco['host'] = async ({ vacio } = { vacio: false }) => {
+      const tienda = new Tienda(vacio ? undefined : carpeta())
+      hosts.push(tienda)
+      await tienda.iniciar()
+      return tienda
+    }
+    const cifras: Cifra[] = []
+    for (const [archivo, cargar] of Object.entries(
+      import.meta.glob<Medida>('./medidas/*.ts', { import: 'default' }),
+    )) {
+      const nombre = path.basename(archivo, '.ts')
+      if (elegidas.length && !elegidas.some(elegida => nombre.includes(elegida))) continue
+      console.log(`Midiendo ${nombre}…`)
+      const medida = await cargar()
+      cifras.push(...(await medida({ datos, carpeta, host, navegador })))
+    }
+    imprimir(cifras)
+  } finally {
+    await navegador.close()
+    for (const tienda of hosts) await tienda.borrar()
+    fs.rmSync(trabajo, { recursive: true, force: true })
+  }
+}
+
+function imprimir(cifras: readonly Cifra[]) {
+  const filas = [
+    ['Qué', 'Tiendora', 'Alternativa'],
+    ...cifras.map(({ nombre, cifra, alternativa = '' }) => [nombre, cifra, alternativa]),
+  ]
+  const anchos = [0, 1, 2].map(i => Math.max(...filas.map(fila => fila[i]!.length)))
+  filas.splice(
+    1,
+    0,
+    anchos.map(ancho => '─'.repeat(ancho)),
+  )
+  for (const fila of filas) console.log(fila.map((celda, i) => celda.padEnd(anchos[i]!)).join('  '))
+}

@@ -1,0 +1,8 @@
+import { nombreArchivoBase } from '#data/database/archivosBase'
+import { esquema } from '#data/database/esquema'
+import { conectarPuertos } from '#platform/anfitrion/conectarPuertos'
+
+export async function conectar(llave: string) {
+  const { bases } = await conectarPuertos({ origen: location.origin, llave })
+  return bases.abrir(nombreArchivoBase(), esquema)
+}

@@ -1,0 +1,72 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './prueba'
+import type { Teclado } from './Teclado'
+
+async function abrirLista(page: Page, direccion: string) {
+  await expect(page.locator('#raiz')).not.toBeEmpty()
+  await expect(page).toHaveURL(/#\/$/, { timeout: 15_000 })
+  await page.goto(`${new URL(direccion).origin}/#/listar-articulos`)
+  await expect(page.getByText('Aún no hay artículos en el catálogo.')).toBeVisible()
+}
+
+async function agregar(page: Page, teclado: Teclado, nombre: string, codigo: string, precio: string) {
+  await teclado.pulsar('F4')
+  await expect(page.getByRole('dialog', { name: 'Nuevo artículo' })).toBeVisible()
+  await teclado.escribir(nombre)
+  await teclado.pulsar('Tab')
+  // A scanner ends with Enter; the form goes on with the price.
+  await teclado.escribir(codigo)
+  await teclado.pulsar('Enter')
+  expect(await teclado.enfocado()).toContain('Precio')
+  await teclado.escribir(precio)
+  await teclado.pulsar('Tab')
+  await teclado.escribir('12')
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+}
+
+test('a product is added, found and looked at without a mouse', async ({ page, teclado, tienda }) => {
+  await abrirLista(page, tienda.direccion)
+  await agregar(page, teclado, 'Llave ajustable perico 1/2"', '7501055300075', '7')
+  await agregar(page, teclado, 'Martillo de uña', '7501055300082', '120')
+
+  await teclado.pulsar('F3')
+  await teclado.escribir('perico 1/2')
+  const productos = page.getByRole('grid', { name: 'Artículos' })
+  await expect(productos.getByRole('gridcell')).toHaveCount(1)
+  // What was typed with VAT is what the customer pays.
+  await expect(productos).toContainText('$7.00')
+
+  await teclado.pulsar('ArrowDown', 'Enter')
+  await expect(page.getByRole('complementary')).toContainText('7501055300075')
+  await teclado.ir('Ver detalle completo')
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('button', { name: 'Agregar a venta' })).toBeVisible()
+  await teclado.pulsar('Escape')
+  // The list is as it was left.
+  await expect(page.getByPlaceholder(/Buscar por título/)).toHaveValue('perico 1/2')
+  await expect(productos.getByRole('gridcell')).toHaveCount(1)
+})
+
+test('on a phone a scan opens the product, and an unknown code offers to add it', async ({
+  page,
+  teclado,
+  tienda,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await abrirLista(page, tienda.direccion)
+  await agregar(page, teclado, 'Refresco de cola 600 ml', '7501055300075', '18')
+
+  const campo = page.getByPlaceholder(/Buscar por título/)
+  await campo.click()
+  await teclado.escribir('7501055300075')
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('heading', { name: 'Detalle de artículo' })).toBeVisible()
+  await page.getByRole('button', { name: /Volver/ }).click()
+
+  await campo.fill('')
+  await teclado.escribir('7509999999999')
+  await teclado.pulsar('Enter')
+  await page.getByRole('button', { name: 'Dar de alta' }).click()
+  await expect(page.getByLabel('Código de barras')).toHaveValue('7509999999999')
+})

@@ -1,0 +1,79 @@
+import net, { type AddressInfo } from 'node:net'
+import type { Page } from '@playwright/test'
+import { expect as comprobar, test } from './prueba'
+import type { Teclado } from './Teclado'
+
+/** The wait for a page that starts on a busy machine. */
+const expect = comprobar.configure({ timeout: 20_000 })
+
+const ir = (page: Page, ruta: string) => page.evaluate(hash => location.assign(hash), `#${ruta}`)
+
+/** Two nails at 45.50, without VAT, paid with the exact amount. */
+async function vender(page: Page, teclado: Teclado) {
+  await ir(page, '/crear-venta')
+  await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
+  await teclado.pulsar('F10')
+  await expect(page.getByLabel('Concepto / descripción')).toBeFocused()
+  await teclado.escribir('CLAVO DE ACERO')
+  await teclado.pulsar('Tab')
+  await teclado.escribir('2')
+  await teclado.pulsar('Tab')
+  await teclado.escribir('45.50')
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('CLAVO DE ACERO')).toBeVisible()
+  await teclado.pulsar('F2')
+  await expect(page.getByRole('button', { name: /Confirmar contado/ })).toBeFocused()
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
+  await teclado.pulsar('Enter')
+}
+
+test('a sale comes out of the network printer that was chosen with the keyboard', async ({
+  page,
+  teclado,
+}) => {
+  test.slow()
+  const trabajos: Buffer[] = []
+  const impresora = net.createServer(socket => {
+    const partes: Buffer[] = []
+    socket.on('data', parte => partes.push(parte))
+    socket.on('end', () => partes.length && trabajos.push(Buffer.concat(partes)))
+  })
+  await new Promise<void>(listo => impresora.listen(0, '127.0.0.1', listo))
+
+  await expect(page.locator('header').first()).toBeVisible()
+  await ir(page, '/modulo-impresoras-bluetooth')
+  await expect(page.getByRole('heading', { name: 'Impresoras' })).toBeVisible()
+  await page.getByRole('radio', { name: 'Bluetooth' }).focus()
+  await teclado.pulsar('ArrowRight')
+  await expect(page.getByRole('radio', { name: 'Red' })).toBeChecked()
+  await teclado.ir(/^IP/)
+  await teclado.escribir('127.0.0.1')
+  await teclado.pulsar('Tab')
+  await teclado.escribir(String((impresora.address() as AddressInfo).port))
+  await teclado.pulsar('Enter')
+
+  await vender(page, teclado)
+  await expect.poll(() => trabajos.length).toBe(1)
+  const [ticket] = trabajos
+  expect(ticket!.subarray(0, 2)).toEqual(Buffer.from([27, 64]))
+  expect(ticket!.subarray(-4)).toEqual(Buffer.from([29, 86, 66, 0]))
+  impresora.close()
+})
+
+test('without a printer a sale is told once where tickets come from, and opens its own', async ({
+  page,
+  teclado,
+}) => {
+  test.slow()
+  await expect(page.locator('header').first()).toBeVisible()
+  await vender(page, teclado)
+  await page.getByRole('button', { name: 'Opciones' }).click()
+  await page.getByText('Ver el ticket').click()
+  const hoja = page.getByRole('img', { name: /TICKET VENTA/ })
+  await expect(hoja).toHaveAccessibleName(/CLAVO DE ACERO LIBRE 2 \$45\.50 \$91\.00/)
+  await teclado.pulsar('Escape')
+  await vender(page, teclado)
+  await expect(page.getByText(/Venta guardada/)).toBeVisible()
+  await expect(page.getByText('aún no tiene impresora')).toHaveCount(0)
+})
