@@ -18,9 +18,16 @@ it('takes a scanned code out of what stood there before', () => {
   expect(rafaga.leer(teclear(rafaga, escrito, '7501055300075', 10, 5000))).toBe('7501055300075')
 })
 
+it('takes the whole code of a scanner that stammers', () => {
+  const rafaga = new RafagaTeclas()
+  const mitad = teclear(rafaga, '', '750105', 10, 0)
+  expect(rafaga.leer(teclear(rafaga, mitad, '5300075', 10, 200))).toBe('7501055300075')
+})
+
 it('leaves what fingers add', () => {
   const rafaga = new RafagaTeclas()
   const escrito = teclear(rafaga, '', 'llave', 90, 0)
   expect(rafaga.leer(teclear(rafaga, escrito, ' ajustable', 90, 3000))).toBe('llave ajustable')
   expect(rafaga.leer(teclear(rafaga, escrito, 's', 10, 9000))).toBe('llaves')
+  expect(rafaga.leer(teclear(rafaga, escrito, ' ajustable', 90, 12_000))).toBe('llave ajustable')
 })
