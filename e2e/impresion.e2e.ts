@@ -11,6 +11,8 @@ const ir = (page: Page, ruta: string) => page.evaluate(hash => location.assign(h
 /** Two nails at 45.50, without VAT, paid with the exact amount. */
 async function vender(page: Page, teclado: Teclado) {
   await ir(page, '/crear-venta')
+  await expect(page.getByPlaceholder('Buscar artículo')).toBeVisible()
+  await teclado.pulsar('F3')
   await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
   await teclado.pulsar('F10')
   await expect(page.getByLabel('Concepto / descripción')).toBeFocused()

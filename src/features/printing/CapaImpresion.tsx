@@ -2,10 +2,12 @@ import LinearProgress from '@mui/material/LinearProgress'
 import { keyframes, styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
+import { prepararLectorPdf } from '#features/documents/pdf/lector'
 import { prepararMotorPdf } from '#features/documents/pdf/motor'
 import { Boton } from '#ui/Boton'
 import { Icono } from '#ui/Icono'
 import { type ColaImpresion, colaImpresion } from './ColaImpresion'
+import { hayImpresoraTickets } from './puertas'
 
 /** A ticket that is out in a moment needs no bar. */
 const aparecer = keyframes`from { opacity: 0; visibility: hidden }`
@@ -39,11 +41,16 @@ function textoTrabajo({ actual }: ColaImpresion): string {
   return cancelacionPedida ? `Cancelando ${datos.titulo}…` : `Imprimiendo ${datos.titulo}`
 }
 
+/** The first ticket then prints as fast as the tenth. */
+async function preparar() {
+  await prepararMotorPdf()
+  if (hayImpresoraTickets()) await prepararLectorPdf()
+}
+
 /** What the printer is busy with, over every page. */
 export const CapaImpresion = observer(() => {
   useEffect(() => {
-    // The first ticket then prints as fast as the tenth.
-    const reloj = setTimeout(() => prepararMotorPdf().catch(() => {}), 4000)
+    const reloj = setTimeout(() => preparar().catch(() => {}), 4000)
     return () => clearTimeout(reloj)
   }, [])
   const cola = colaImpresion()

@@ -41,6 +41,9 @@ const cargarLector = () => {
   return carga
 }
 
+/** Starts the reader ahead of its first document. */
+export const prepararLectorPdf = async (): Promise<void> => void (await cargarLector())
+
 export interface PdfAbierto {
   readonly pdf: PDFDocumentProxy
   cerrar(): void
