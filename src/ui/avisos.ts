@@ -99,8 +99,11 @@ class Avisos {
 
 export const avisos = new Avisos()
 
-export function mostrarBannerAviso(banner: Omit<Banner, 'id'>): void {
-  trasDibujo(() => avisos.poner(banner))
+/** A banner whatever the title says; for results that need no answer. */
+export function mostrarBannerAviso(
+  banner: Pick<Banner, 'titulo' | 'mensaje'> & Partial<Omit<Banner, 'id'>>,
+): void {
+  trasDibujo(() => avisos.poner({ tono: tonoAviso(banner.titulo), segundos: 3, abajo: false, ...banner }))
 }
 
 /** Failures also go to the console, unless whoever made them has written them there. */

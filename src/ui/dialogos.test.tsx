@@ -6,6 +6,7 @@ import { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import {
+  abrirDialogo,
   confirmar,
   confirmarSiNo,
   ejecutarConProgreso,
@@ -132,6 +133,16 @@ it('asks the owner of a full-screen page once what it closes with', async () => 
   navegador.retroceder()
   expect(await pagina).toBe('guardado')
   expect(alCerrar).toHaveBeenCalledOnce()
+})
+
+it('takes a dialog away that fails, and says so', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const abierto = abrirDialogo(() => {
+    throw new Error('sin datos')
+  })
+  expect(await abierto).toBeUndefined()
+  await screen.findByText('Esta ventana no se pudo mostrar. Inténtalo otra vez.')
+  expect(abiertos()).toBe(1)
 })
 
 describe('ejecutarConProgreso', () => {

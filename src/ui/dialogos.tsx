@@ -3,10 +3,12 @@ import { abrirEmergente, navegador } from '#nav/routes/navegador'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import type { AccionEncabezado } from './accionesEncabezado'
 import type { TipoTexto } from './CampoTexto'
+import { ContenidoEmergente } from './ContenidoEmergente'
 import { Progreso } from './Progreso'
 import { vistaPerezosa } from './vistaPerezosa'
 
 export type Cerrar<R> = (resultado?: R) => void
+type Dibujar<R> = (cerrar: Cerrar<R>) => ReactNode
 
 export interface OpcionesConfirmar {
   /** The word of the button that says yes. */
@@ -121,14 +123,17 @@ const DialogoPeriodoSucursales = vistaPerezosa(
 )
 const DialogoProgreso = vistaPerezosa(async () => (await import('./DialogoProgreso')).DialogoProgreso)
 
-/** A dialog of your own: draw a `MarcoDialogo`, with `hoja` where it should come from below on a phone. */
-export const abrirDialogo = <R,>(
-  dibujar: (cerrar: Cerrar<R>) => ReactNode,
-  nombre?: string,
-): Promise<R | undefined> => abrirEmergente<R>(dibujar, { tipo: 'dialogo', nombre })
+const abrir = <R,>(tipo: 'dialogo' | 'modal', nombre: string | undefined, dibujar: Dibujar<R>) =>
+  abrirEmergente<R>(cerrar => <ContenidoEmergente dibujar={() => dibujar(cerrar)} cerrar={cerrar} />, {
+    tipo,
+    nombre,
+  })
 
-const abrirModal = <R,>(dibujar: (cerrar: Cerrar<R>) => ReactNode) =>
-  abrirEmergente<R>(dibujar, { tipo: 'modal', nombre: MODAL_COMPLETO })
+/** A dialog of your own: draw a `MarcoDialogo`, with `hoja` where it should come from below on a phone. */
+export const abrirDialogo = <R,>(dibujar: Dibujar<R>, nombre?: string): Promise<R | undefined> =>
+  abrir('dialogo', nombre, dibujar)
+
+const abrirModal = <R,>(dibujar: Dibujar<R>) => abrir('modal', MODAL_COMPLETO, dibujar)
 
 /** Asks before something happens. Only a clear yes answers true. */
 export async function confirmar(
