@@ -234,20 +234,26 @@ export const leerArticuloCache = (json: Json): Articulo => ({
   categoria: textoOpcional(json.categoria) ?? 'General',
 })
 
+const DE_FABRICA = leerArticuloCache({})
+
 /**
- * What this device keeps of a product: all of it. Stock goes in without the pending part, which waits in
- * `stock_delta_local`; missing values are left out.
+ * What this device keeps of a product: all that differs from an empty one, so that a large catalogue loads fast.
+ * Stock goes in without the pending part, which waits in `stock_delta_local`.
  */
 export function articuloACacheJson(articulo: Articulo): Json {
-  const { stock, stockPendiente, idUuid, soloEnEquipo, imagenesExtra, fechaCreacion, ...resto } = articulo
-  return {
+  const { stock, stockPendiente, imagenesExtra, fechaCreacion, ...resto } = articulo
+  const json: Json = {
     ...resto,
-    idUuid,
-    soloEnEquipo: soloEnEquipo || undefined,
     stock: redondear3(stock - stockPendiente),
-    imagenesExtra: imagenesExtra.map(imagenArticuloAJson),
+    imagenesExtra: imagenesExtra.length ? imagenesExtra.map(imagenArticuloAJson) : undefined,
     fechaCreacion: fechaCreacion?.toISOString(),
   }
+  for (const campo of Object.keys(json)) {
+    const valor = json[campo]
+    const vacio = Array.isArray(valor) ? !valor.length : valor === DE_FABRICA[campo as keyof Articulo]
+    if (vacio) delete json[campo]
+  }
+  return json
 }
 
 export const copiarConPrecios = (
