@@ -1,7 +1,11 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { buscar, buscarOpcional, registrar } from '#app/registry'
 import type {} from '#data/settings/PreferenciasApp'
+import { buscarPorCodigo } from '#features/autoparts/buscarRefacciones'
+import { SIN_REFACCIONES } from '#features/autoparts/IndiceRefacciones'
+import { RepositorioRefacciones } from '#features/autoparts/RepositorioRefacciones'
 import { tienePermiso } from '#nav/access/permisos'
+import type {} from '#nav/access/ServicioModulos'
 import { plataforma } from '#platform/Plataforma'
 import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/avisos'
 import { confirmar } from '#ui/dialogos'
@@ -23,6 +27,7 @@ import {
 } from '../consultaLista'
 import { obtenerIndiceBusqueda } from '../IndiceBusqueda'
 import type {} from '../ListaArticulos'
+import { listarVariantes } from '../listarVariantes'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { calcularSugerencias, type ResultadoSugerencias, SIN_SUGERENCIAS } from '../sugerencias'
 
@@ -40,11 +45,17 @@ export interface FiltroActivo {
   quitar: () => void
 }
 
+/** With one of these on, the list also knows the codes and vehicles of auto parts. */
+const MODULOS_REFACCIONES = ['compatibilidad', 'ubicacion_gavetas', 'cascos_cambio']
 const CLAVE_TAMANO = 'listar_articulos_por_pagina'
 /** A scanner types faster than this between two keys. */
 const PAUSA_BUSQUEDA_MS = 40
 const PAUSA_SUGERENCIAS_MS = 150
 const VUELTA_PRECIO = Object.keys(RANGOS_PRECIO) as RangoPrecio[]
+
+export const moduloActivo = (clave: string): boolean =>
+  buscarOpcional('ServicioModulos')?.activo(clave) ?? false
+const enMayusculas = (texto: string) => texto.trim().toUpperCase()
 
 const leerTamano = () => {
   const guardado = plataforma().preferencias.leer(CLAVE_TAMANO)
@@ -67,6 +78,13 @@ export class ControladorListaArticulos {
   orden: ClaveOrden = 'recien_agregados'
   /** Tags of which a product must have one. */
   etiquetas: ReadonlyMap<number, EtiquetaArticulo> = new Map()
+  /** Module "precios_dia": only what is weighed, only what perishes. */
+  soloBascula = false
+  soloPerecedero = false
+  /** Module "variantes". */
+  talla = ''
+  color = ''
+  refacciones = SIN_REFACCIONES
   pagina = 1
   tamanoPagina: number = leerTamano()
   sugerencias: ResultadoSugerencias = SIN_SUGERENCIAS
@@ -74,17 +92,25 @@ export class ControladorListaArticulos {
   eliminando = false
   private uuidElegido = ''
   private espera: ReturnType<typeof setTimeout>[] = []
+  private soltar: () => void
 
   constructor() {
-    makeAutoObservable<this, 'espera'>(
+    makeAutoObservable<this, 'espera' | 'soltar'>(
       this,
       {
         etiquetas: observableRef,
         marcados: observableRef,
         sugerencias: observableRef,
+        refacciones: observableRef,
         espera: false,
+        soltar: false,
       },
       { autoBind: true },
+    )
+    this.soltar = reaction(
+      () => buscar('ListaArticulos').cargada && MODULOS_REFACCIONES.some(moduloActivo),
+      activo => void this.cargarRefacciones(activo),
+      { fireImmediately: true },
     )
   }
 
@@ -104,20 +130,36 @@ export class ControladorListaArticulos {
       RANGOS_PRECIO[this.rangoPrecio].pasa,
       filtroDepartamento(this.departamento),
       this.etiquetas.size > 0 && ((a: Articulo) => a.etiquetas.some(e => this.etiquetas.has(e.idEtiqueta))),
+      moduloActivo('precios_dia') && this.soloBascula && ((a: Articulo) => a.usaBascula),
+      moduloActivo('precios_dia') && this.soloPerecedero && ((a: Articulo) => a.perecedero),
+      this.conVariante && ((a: Articulo) => this.conVariante!.has(a.idUuid)),
     ].filter(filtro => filtro && filtro !== FILTROS_STOCK.todos.pasa) as ((articulo: Articulo) => boolean)[]
     const ordenados = this.ordenados
     return filtros.length === 0 ? ordenados : ordenados.filter(a => filtros.every(pasa => pasa(a)))
   }
 
+  /** The products that come in the size and colour asked for. */
+  private get conVariante(): ReadonlySet<string> | undefined {
+    const [talla, color] = [this.talla, this.color].map(enMayusculas)
+    if (!moduloActivo('variantes') || !(talla || color)) return undefined
+    const variantes = listarVariantes().filter(
+      v => (!talla || enMayusculas(v.talla) === talla) && (!color || enMayusculas(v.color) === color),
+    )
+    return new Set(variantes.map(v => v.idProducto.trim().toLowerCase()))
+  }
+
   /** A search puts the best matches first, whatever order the list otherwise has. */
   private get ordenados(): readonly Articulo[] {
+    const { catalogo, consulta, refacciones } = this
     const indice = obtenerIndiceBusqueda()
-    if (!this.consulta.trim()) return indice.ordenados(this.catalogo, ORDENES[this.orden].comparar)
-    return indice.buscarYOrdenar(this.catalogo, this.consulta, {
-      incluirDescripcion: this.incluirDescripcion,
-      desempate: ORDENES.relevancia.comparar,
-      aproximar: true,
-    })
+    if (!consulta.trim()) return indice.ordenados(catalogo, ORDENES[this.orden].comparar)
+    const opciones = { incluirDescripcion: this.incluirDescripcion, desempate: ORDENES.relevancia.comparar }
+    if (!refacciones.vacio) {
+      const porTexto = indice.buscarYOrdenar(catalogo, consulta, opciones)
+      const hallados = new Set([...porTexto, ...buscarPorCodigo(catalogo, consulta, refacciones)])
+      if (hallados.size > 0) return [...hallados]
+    }
+    return indice.buscarYOrdenar(catalogo, consulta, { ...opciones, aproximar: true })
   }
 
   get mejorCoincidencia(): Articulo | undefined {
@@ -271,6 +313,18 @@ export class ControladorListaArticulos {
     this.etiquetas = new Map()
   }
 
+  fijarFiltroFrescos(soloBascula: boolean, soloPerecedero: boolean) {
+    this.soloBascula = soloBascula
+    this.soloPerecedero = soloPerecedero
+    this.pagina = 1
+  }
+
+  fijarFiltroVariante(talla: string, color: string) {
+    this.talla = talla
+    this.color = color
+    this.pagina = 1
+  }
+
   limpiarFiltros() {
     this.buscarTexto('')
     this.filtroStock = 'todos'
@@ -361,7 +415,20 @@ export class ControladorListaArticulos {
   }
 
   alCerrar() {
+    this.soltar()
     this.olvidarEspera()
+  }
+
+  private async cargarRefacciones(activo: boolean) {
+    try {
+      const refacciones = activo ? await new RepositorioRefacciones().leerIndice() : SIN_REFACCIONES
+      runInAction(() => {
+        this.refacciones = refacciones
+      })
+    } catch (traza) {
+      const mensaje = 'No se pudieron leer las refacciones: la búsqueda sigue sin sus códigos.'
+      buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Artículos', mensaje, traza })
+    }
   }
 
   private fijarConsulta(texto: string) {

@@ -8,6 +8,8 @@ import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { BarraPaginacion } from '#ui/BarraPaginacion'
 import { Boton } from '#ui/Boton'
 import { Casilla } from '#ui/Casilla'
+import { FiltroBasculaPerecedero } from '#ui/FiltroBasculaPerecedero'
+import { FiltroTallaColor } from '#ui/FiltroTallaColor'
 import { ListaVirtual } from '#ui/ListaVirtual'
 import type { ManejoLista } from '#ui/ManejoLista'
 import { usePantallaAncha, usePantallaAngosta } from '#ui/pantalla'
@@ -23,7 +25,11 @@ import {
 } from '../puertas'
 import { BarraBusqueda } from './BarraBusqueda'
 import { BarraFiltros } from './BarraFiltros'
-import { type ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
+import {
+  type ControladorListaArticulos,
+  moduloActivo,
+  obtenerListaArticulos,
+} from './ControladorListaArticulos'
 import { PanelVistaPrevia } from './PanelVistaPrevia'
 import { TarjetaArticulo } from './TarjetaArticulo'
 
@@ -108,6 +114,16 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
           alEnviar={enviar}
         />
         <BarraFiltros lista={lista} ancha={ancha} />
+        {moduloActivo('variantes') && (
+          <FiltroTallaColor talla={lista.talla} color={lista.color} alCambiar={lista.fijarFiltroVariante} />
+        )}
+        {moduloActivo('precios_dia') && (
+          <FiltroBasculaPerecedero
+            bascula={lista.soloBascula}
+            perecedero={lista.soloPerecedero}
+            alCambiar={lista.fijarFiltroFrescos}
+          />
+        )}
         {lista.modo === 'eliminar' && <BarraEliminar lista={lista} />}
         {lista.cargando ? (
           <p className="cargando">Leyendo el catálogo…</p>
