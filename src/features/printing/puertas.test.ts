@@ -89,7 +89,7 @@ describe('a printer of the system', () => {
     await imprimirTicketVenta(venta)
     expect(plataforma.sistema.impresos).toMatchObject([{ impresora, titulo: 'ticket V-12' }])
     expect(describirDestino()).toBe(destino)
-    await expect(abrirCajon({ forzar: true })).rejects.toThrow('elige la impresora de tickets')
+    await expect(abrirCajon({ forzar: true })).rejects.toThrow('elige una impresora térmica')
   })
 
   it('that is a thermal one gets its own bytes', async () => {

@@ -48,7 +48,7 @@ export async function abrirCajon({ forzar = false } = {}): Promise<void> {
   const p = buscar('PreferenciasApp')
   if (!forzar && !p.impresoraAbrirCajon) return
   const enlace = enlaceTickets(p)
-  if (!enlace) throw new Error('Para abrir el cajón elige la impresora de tickets en Impresoras.')
+  if (!enlace) throw new Error('Para abrir el cajón elige una impresora térmica de tickets en Impresoras.')
   colaImpresion().encolar({
     titulo: 'apertura del cajón',
     destino: describirDestino(),

@@ -316,8 +316,9 @@ const Cajon = observer(({ controlador }: Props) => (
 /** Where tickets go, and how they look there. */
 export default observer(function PantallaImpresoras() {
   const controlador = useControlador('ControladorImpresoras', () => new ControladorImpresoras())
-  const { impresoraTipo } = controlador.ajustes
+  const { impresoraTipo, impresoraAbrirCajon } = controlador.ajustes
   const conImpresora = impresoraTipo !== 'BLUETOOTH'
+  const conCola = conImpresora && controlador.hablaEscPos
   return (
     <>
       <EncabezadoPagina titulo="Impresoras" />
@@ -329,8 +330,9 @@ export default observer(function PantallaImpresoras() {
             <Destino controlador={controlador} />
             {impresoraTipo === 'RED' && <Red controlador={controlador} />}
             {impresoraTipo === 'SISTEMA' && <Sistema controlador={controlador} />}
-            {conImpresora && controlador.hablaEscPos && <Cajon controlador={controlador} />}
-            {conImpresora && controlador.hablaEscPos && <SeccionCola />}
+            {/* Left on by another printer it can still be switched off. */}
+            {(conCola || impresoraAbrirCajon) && <Cajon controlador={controlador} />}
+            {conCola && <SeccionCola />}
           </>
         }
         columna2={conImpresora && <Papel controlador={controlador} />}
