@@ -111,8 +111,8 @@ function partidas(
   const unitarios = lineas.map(linea => formatearDinero(linea.precioUnitario))
   const importes = lineas.map(linea => formatearDinero(linea.precioUnitario * linea.cantidad))
   // A broken amount is soon misread.
-  const tamanoUnitario = tamanoQueCabe(unitarios, columna, 8)
   const tamanoImporte = tamanoQueCabe(importes, columna, 9)
+  const tamanoUnitario = tamanoQueCabe(unitarios, columna, Math.min(8, tamanoImporte))
   const fila = (celdas: [Pieza, Pieza, Pieza, Pieza], vertical: number): Pieza => ({
     table: { widths: anchosPorPeso(PESOS), body: [celdas] },
     layout: {
@@ -306,7 +306,7 @@ export async function pdfTicketVenta(
     divisor(),
     ...partidas(venta.items, fotos, rollo.contenido),
     divisor(),
-    ...totales(venta),
+    { unbreakable: true, stack: totales(venta) },
     ...(envases ? [espacio(4), { text: `Envases: ${envases}`, fontSize: 8.5 }] : []),
     ...nota(venta),
     ...pagos(venta),
