@@ -15,6 +15,7 @@ import {
   type ReactNode,
   type Ref,
   useEffect,
+  useId,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
@@ -102,6 +103,7 @@ const DE_TEXTO = /^(text|search|tel|url|email|password|number)$/
 const tabulables = (elemento: Element) => [...elemento.querySelectorAll<HTMLElement>(TABULABLES)]
 
 interface PropsElemento<T> {
+  id: string
   elemento: T
   indice: number
   actual: boolean
@@ -113,6 +115,7 @@ interface PropsElemento<T> {
 }
 
 function Elemento<T>({
+  id,
   elemento,
   indice,
   actual,
@@ -126,6 +129,7 @@ function Elemento<T>({
   return (
     <div
       {...(abre ? marca('tarjeta', titulo) : {})}
+      id={id}
       role={enTabla ? 'row' : 'gridcell'}
       aria-rowindex={enTabla ? indice + 2 : undefined}
       aria-label={titulo}
@@ -151,8 +155,11 @@ function useColumnas(
   useLayoutEffect(() => {
     const elemento = marco.current
     if (!ancho || !elemento) return
-    const medir = () =>
-      setColumnas(Math.max(1, Math.floor((elemento.clientWidth + separacion) / (ancho + separacion))))
+    const medir = () => {
+      const caben = Math.max(1, Math.floor((elemento.clientWidth + separacion) / (ancho + separacion)))
+      // Under another page it has no width, and will come back as it was.
+      setColumnas(antes => (elemento.clientWidth === 0 && antes) || caben)
+    }
     medir()
     const vigia = new ResizeObserver(medir)
     vigia.observe(elemento)
@@ -204,6 +211,7 @@ function Motor<T>({
   tabla,
   className = '',
 }: PropsMotor<T>) {
+  const id = useId()
   const marco = useRef<HTMLDivElement>(null)
   const antes = useRef<HTMLDivElement>(null)
   const despues = useRef<HTMLDivElement>(null)
@@ -318,8 +326,11 @@ function Motor<T>({
       const nuevo = /^(ArrowLeft|ArrowRight)$/.test(evento.key) ? undefined : destino(evento.key)
       if (nuevo === undefined || total === 0) return false
       // The first key only shows where one is.
-      irA(guiada ? nuevo : indice, -1, false)
+      const aqui = guiada ? nuevo : indice
+      irA(aqui, -1, false)
       setGuiada(true)
+      // The focus stays in the field; this tells screen readers what the keys lead to.
+      ;(evento.target as Element).setAttribute('aria-activedescendant', `${id}-${aqui}`)
       return true
     },
   }))
@@ -410,6 +421,7 @@ function Motor<T>({
         {elementos.slice(desde, desde + columnas).map((elemento, n) => (
           <ElementoLista
             key={clave(elemento)}
+            id={`${id}-${desde + n}`}
             elemento={elemento}
             indice={desde + n}
             actual={desde + n === indice}

@@ -234,7 +234,11 @@ function Tabla<T>({
   useLayoutEffect(() => {
     const elemento = marco.current
     if (!elemento) return
-    const medirAncho = () => setAngosta(elemento.clientWidth > 0 && elemento.clientWidth < ANCHO_DE_TABLA)
+    // Under another page it has no width, and will come back as it was.
+    const medirAncho = () =>
+      setAngosta((antes = false) =>
+        elemento.clientWidth === 0 ? antes : elemento.clientWidth < ANCHO_DE_TABLA,
+      )
     medirAncho()
     const vigia = new ResizeObserver(medirAncho)
     vigia.observe(elemento)

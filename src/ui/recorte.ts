@@ -53,13 +53,3 @@ export function areaRecorte(
     alto: Math.min(Math.round(abajo - arriba), altoImagen - y),
   }
 }
-
-/** The cut piece as PNG. */
-export async function recortarImagen(
-  imagen: CanvasImageSource,
-  { x, y, ancho, alto }: AreaRecorte,
-): Promise<Uint8Array> {
-  const lienzo = new OffscreenCanvas(ancho, alto)
-  lienzo.getContext('2d')!.drawImage(imagen, x, y, ancho, alto, 0, 0, ancho, alto)
-  return new Uint8Array(await (await lienzo.convertToBlob()).arrayBuffer())
-}

@@ -2,11 +2,10 @@ import { useEffect, useState } from 'react'
 import { AppPhotoSlot, type FotoElegida } from '../AppPhotoSlot'
 import { Boton } from '../Boton'
 import { CarruselImagenes } from '../CarruselImagenes'
-import { firmaComoPng, type Trazo } from '../firma'
+import { anotarImagen, pedirFirma } from '../evidencias'
 import { IconoWhatsApp } from '../IconoWhatsApp'
 import { ImagenArticuloVacia } from '../ImagenArticuloVacia'
 import { MiniaturaArticulo } from '../MiniaturaArticulo'
-import { PizarraFirma } from '../PizarraFirma'
 import { abrirVisorImagen, abrirVisorPantallaCompleta } from '../visores'
 import { Muestra } from './Muestra'
 
@@ -17,18 +16,25 @@ const foto = (numero: number, color: string) =>
   )}`
 const FOTOS = [foto(1, '#e08a5b'), foto(2, '#5b9be0'), foto(3, '#6bbf73')]
 
+async function fotoJpeg(): Promise<Uint8Array> {
+  const lienzo = new OffscreenCanvas(800, 600)
+  const pluma = lienzo.getContext('2d')!
+  pluma.fillStyle = '#5b9be0'
+  pluma.fillRect(0, 0, 800, 600)
+  pluma.fillStyle = '#fff'
+  pluma.fillRect(100, 100, 200, 150)
+  return new Uint8Array(await (await lienzo.convertToBlob({ type: 'image/jpeg' })).arrayBuffer())
+}
+
 export function Imagenes() {
   const [elegida, setElegida] = useState<FotoElegida>()
-  const [trazos, setTrazos] = useState<readonly Trazo[]>([])
-  const [firma, setFirma] = useState('')
+  const [resultado, setResultado] = useState('')
   useEffect(() => {
     const svg = decodeURIComponent(FOTOS[1]!.split(',')[1]!)
     setElegida({ bytes: new TextEncoder().encode(svg), tipo: 'image/svg+xml' })
   }, [])
-  const guardar = async () => {
-    const png = await firmaComoPng(trazos)
-    setFirma(png ? URL.createObjectURL(new Blob([png as Uint8Array<ArrayBuffer>])) : '')
-  }
+  const ver = (bytes: Uint8Array | undefined) =>
+    setResultado(bytes ? URL.createObjectURL(new Blob([bytes as Uint8Array<ArrayBuffer>])) : '')
   const nada = () => {}
   return (
     <>
@@ -64,13 +70,13 @@ export function Imagenes() {
           }
         />
       </Muestra>
-      <Muestra titulo="PizarraFirma">
-        <div style={{ width: 320, height: 160, border: '1px solid' }}>
-          <PizarraFirma trazos={trazos} alCambiar={setTrazos} />
-        </div>
-        <Boton etiqueta="Limpiar" alPresionar={() => setTrazos([])} />
-        <Boton etiqueta="Recortar firma" alPresionar={guardar} />
-        {firma && <img src={firma} alt="Firma recortada" style={{ border: '1px dashed' }} />}
+      <Muestra titulo="anotarImagen, pedirFirma">
+        <Boton
+          etiqueta="Anotar foto"
+          alPresionar={async () => ver(await anotarImagen(await fotoJpeg(), 'Anotar evidencia'))}
+        />
+        <Boton etiqueta="Firmar" alPresionar={async () => ver(await pedirFirma())} />
+        {resultado && <img src={resultado} alt="Resultado" style={{ maxWidth: 300, border: '1px dashed' }} />}
       </Muestra>
     </>
   )

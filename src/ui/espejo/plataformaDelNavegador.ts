@@ -12,6 +12,7 @@ export function plataformaDelNavegador(): Plataforma {
       imprimirCrudo: sinAnfitrion,
       tiposRed: async () => [],
     }),
+    preferencias: { leer: () => undefined, guardar: async () => {} },
     archivos: { leer: async () => undefined },
     http: {
       pedir: async ({ metodo, url }: SolicitudHttp) => {
