@@ -111,8 +111,8 @@ const ANCHO_TELEFONO = 600
 
 function crearTema(modo: 'light' | 'dark'): Theme {
   const c = modo === 'light' ? CLARO : OSCURO
-  const foco = (grosor: number, color: string) => ({
-    '&.Mui-focusVisible': { outline: `${grosor}px solid ${color}`, outlineOffset: 1 },
+  const foco = (grosor: number, color: string, separacion = 1) => ({
+    '&.Mui-focusVisible': { outline: `${grosor}px solid ${color}`, outlineOffset: separacion },
   })
   const tarjeta = { backgroundColor: c.tarjeta, backgroundImage: 'none' }
 
@@ -204,7 +204,7 @@ function crearTema(modo: 'light' | 'dark'): Theme {
           },
         },
       },
-      MuiListItemButton: { styleOverrides: { root: { ...foco(1.8, c.acento), outlineOffset: -2 } } },
+      MuiListItemButton: { styleOverrides: { root: foco(2, c.acento, -3) } },
       MuiCardActionArea: { styleOverrides: { root: foco(2.2, c.acento) } },
       MuiAppBar: { defaultProps: { elevation: 0, color: 'transparent' } },
       MuiBottomNavigation: { styleOverrides: { root: { height: 64, backgroundColor: c.barra } } },
@@ -282,7 +282,7 @@ function crearTema(modo: 'light' | 'dark'): Theme {
         defaultProps: { enterDelay: 500, disableInteractive: true },
         styleOverrides: { tooltip: { backgroundColor: '#082545', color: '#ffffff', fontSize: 12.5 } },
       },
-      MuiTab: { styleOverrides: { root: { minHeight: 44, ...foco(1.8, c.acento), outlineOffset: -2 } } },
+      MuiTab: { styleOverrides: { root: { minHeight: 44, ...foco(2, c.acento, -3) } } },
       MuiTabs: { styleOverrides: { root: { minHeight: 44 } } },
     },
   })

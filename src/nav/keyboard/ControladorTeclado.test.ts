@@ -82,6 +82,7 @@ describe('scopes', () => {
     ['a function key in a field', 'F6', '<input id=foco>', true],
     ['Enter in a field of a form', 'Enter', '<input id=foco>', true],
     ['Enter in a text of several lines', 'Enter', '<textarea id=foco></textarea>', false],
+    ['Enter in a field that opens a picker', 'Enter', '<input id=foco readonly aria-haspopup=dialog>', false],
     ['Enter in the hour of a time', 'Enter', '<i id=foco contenteditable=true role=spinbutton></i>', true],
     ['Enter on another button', 'Enter', '<button id=foco>No</button>', false],
     [

@@ -84,7 +84,7 @@ function escribiendoEn(elemento: Element | null): boolean {
   return Boolean(campo && !campo.readOnly && !campo.disabled && !SIN_TEXTO.test(campo.type ?? ''))
 }
 
-const BOTONES = 'button, a[href], summary, [role=button], [role=combobox]:not(input)'
+const BOTONES = 'button, a[href], summary, [role=button], [role=combobox]:not(input), [aria-haspopup]'
 const ABIERTO = '[role=menu], [role=presentation] [role=listbox], [role=combobox][aria-expanded=true]'
 
 /** Keys that the focused control needs for itself: an open menu, a button, a text of several lines. */
