@@ -13,39 +13,37 @@ export function empaquetarBloque(filas: readonly FilaSql[]): Uint8Array<ArrayBuf
   return bloque
 }
 
-/** Reads them as they arrive, so that the page never stands still for long. */
+/** Reads them as they arrive, and lets the page draw and answer keys in between. */
 export async function leerBloques(flujo: ReadableStream<Uint8Array>): Promise<FilaSql[]> {
   const filas: FilaSql[] = []
   const lector = flujo.getReader()
-  let pendiente = new Uint8Array()
+  // One piece of memory for everything that comes: fresh memory costs more than copying.
+  let espacio = new Uint8Array(1 << 20)
+  let bytes = 0
   let desde = performance.now()
   for (;;) {
     const { done, value } = await lector.read()
     if (done) return filas
-    pendiente = juntar(pendiente, value)
-    for (let largo = largoBloque(pendiente); largo !== undefined; largo = largoBloque(pendiente)) {
-      const bloque = desempaquetar(pendiente.subarray(bytesLargo, largo)) as FilaSql[]
-      for (const fila of bloque) filas.push(fila)
-      pendiente = pendiente.subarray(largo)
+    if (bytes + value.length > espacio.length) {
+      const mayor = new Uint8Array(2 * (bytes + value.length))
+      mayor.set(espacio.subarray(0, bytes))
+      espacio = mayor
+    }
+    espacio.set(value, bytes)
+    bytes += value.length
+
+    let leidos = 0
+    while (leidos + bytesLargo <= bytes) {
+      const inicio = leidos + bytesLargo
+      const fin = inicio + new DataView(espacio.buffer, leidos).getUint32(0)
+      if (fin > bytes) break
+      for (const fila of desempaquetar(espacio.subarray(inicio, fin)) as FilaSql[]) filas.push(fila)
+      leidos = fin
       if (performance.now() - desde < msSinCeder) continue
-      // The page draws and answers keys in between.
       await new Promise(seguir => setTimeout(seguir))
       desde = performance.now()
     }
+    espacio.copyWithin(0, leidos, bytes)
+    bytes -= leidos
   }
-}
-
-function juntar(a: Uint8Array, b: Uint8Array) {
-  if (!a.length) return b as Uint8Array<ArrayBuffer>
-  const junto = new Uint8Array(a.length + b.length)
-  junto.set(a)
-  junto.set(b, a.length)
-  return junto
-}
-
-/** Of the first block with its length, once all of it is there. */
-function largoBloque({ buffer, byteOffset, length }: Uint8Array): number | undefined {
-  if (length < bytesLargo) return undefined
-  const largo = bytesLargo + new DataView(buffer, byteOffset).getUint32(0)
-  return largo <= length ? largo : undefined
 }

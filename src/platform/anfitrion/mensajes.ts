@@ -2,8 +2,9 @@ import { Packr } from 'msgpackr/index-no-eval'
 import { ErrorBaseNueva } from '../BaseSqlite'
 import { ErrorRed, type FallaHttp } from '../Http'
 
-// Strings travel together, which a page reads several times faster than one by one.
-const empaquetador = new Packr({ bundleStrings: true })
+// Strings travel together, which a page reads several times faster than one by one. What is read keeps nothing of
+// the message's memory.
+const empaquetador = new Packr({ bundleStrings: true, copyBuffers: true })
 
 export const empaquetar = (valor: unknown): Uint8Array<ArrayBuffer> =>
   new Uint8Array(empaquetador.pack(valor))
