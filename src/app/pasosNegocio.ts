@@ -1,3 +1,4 @@
+import { obtenerIndiceBusqueda } from '#features/catalogue/IndiceBusqueda'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ListaClientes } from '#features/customers/ListaClientes'
@@ -8,6 +9,7 @@ import { type PasoArranque, servicio } from './darPasos'
 /** The services of the business, in this order. They come while the start page shows; the next page finds them all. */
 export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ListaArticulos', () => new ListaArticulos()),
+  { nombre: 'búsqueda de productos', hacer: obtenerIndiceBusqueda },
   servicio('ListaClientes', () => new ListaClientes()),
   servicio('ListaVentas', () => new ListaVentas()),
   servicio('ServicioArticulos', () => new ServicioArticulos()),
