@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import { BarraSeccionesInferior } from '#nav/shell/BarraSeccionesInferior'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { VistaPaginas } from './VistaPaginas'
@@ -15,6 +16,7 @@ export function VistaRaiz() {
     <RaizInterfaz>
       <Marco>
         <VistaPaginas />
+        <BarraSeccionesInferior />
       </Marco>
       <CapaImpresion />
     </RaizInterfaz>

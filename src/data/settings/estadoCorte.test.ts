@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { leerFechaFlexible } from '#data/database/valores'
-import { calcularEstadoCorte, type ModoCorteCaja, textoPeriodoCorte } from './estadoCorte'
+import { calcularEstadoCorte, inicioCaja, type ModoCorteCaja, textoPeriodoCorte } from './estadoCorte'
 
 // March 2025 begins on a Saturday: the 3rd, 10th and 17th are Mondays.
 const dia = (n: number, hora = 12) => new Date(2025, 2, n, hora, 30)
@@ -41,4 +41,21 @@ it('counts a cut stored with a zone by its local day', () => {
 it('names the period', () => {
   expect(textoPeriodoCorte({ modo: 'semanal', semanaDesde: 0, semanaHasta: 6 })).toBe('Semana lun–sáb')
   expect(textoPeriodoCorte({ modo: 'mensual', diaMes: 31 })).toBe('Mensual · día 28')
+})
+
+const inicioDia = (n: number, mes = 2) => new Date(2025, mes, n)
+
+it.each<[ModoCorteCaja, object, hoy: Date, ultimo: Date | undefined, desde: Date]>([
+  ['libre', {}, dia(5), undefined, inicioDia(5)],
+  ['libre', {}, dia(5), dia(1), dia(1)],
+  ['diario', {}, dia(5), dia(4), inicioDia(5)],
+  ['diario', {}, dia(5), dia(5, 9), dia(5, 9)],
+  ['semanal', lunesAViernes, dia(8), dia(1), inicioDia(3)],
+  ['semanal', lunesAViernes, dia(8), dia(4), dia(4)],
+  ['semanal', { semanaDesde: 3, semanaHasta: 5 }, dia(4), undefined, inicioDia(26, 1)],
+  ['semanal', { semanaDesde: 6, semanaHasta: 7 }, new Date(2025, 3, 30), undefined, inicioDia(26, 3)],
+  ['mensual', dia15, dia(15), undefined, inicioDia(15, 1)],
+  ['mensual', dia15, dia(20), dia(16), dia(16)],
+])('%s %j on %s, last cut %s: money counts from %s', (modo, periodo, hoy, ultimoCorte, desde) => {
+  expect(inicioCaja({ modo, ...periodo, ultimoCorte }, hoy)).toEqual(desde)
 })

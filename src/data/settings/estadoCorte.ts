@@ -55,14 +55,38 @@ export function calcularEstadoCorte(corte: PeriodoCorte, ahora = new Date()): Re
   return resumen('alDia', mismoDia(cierre, ahora) ? `Día de cierre ${modo}` : 'Al día')
 }
 
+export const periodoDeAjustes = (ajustes: Ajustes): PeriodoCorte => ({
+  modo: ajustes.corteModo,
+  semanaDesde: ajustes.corteSemanaDesde,
+  semanaHasta: ajustes.corteSemanaHasta,
+  diaMes: ajustes.corteDiaMes,
+  ultimoCorte: leerFechaFlexible(ajustes.ultimoCorteIso),
+})
+
 export const estadoCorteActual = (ajustes: Ajustes): ResumenCorteCaja =>
-  calcularEstadoCorte({
-    modo: ajustes.corteModo,
-    semanaDesde: ajustes.corteSemanaDesde,
-    semanaHasta: ajustes.corteSemanaHasta,
-    diaMes: ajustes.corteDiaMes,
-    ultimoCorte: leerFechaFlexible(ajustes.ultimoCorteIso),
-  })
+  calcularEstadoCorte(periodoDeAjustes(ajustes))
+
+/**
+ * From when on money counts as "since the last cut", for every screen and for the cut itself: from that cut or, where
+ * it is later, from the start of the period. Before the first cut a shop without a period counts from today.
+ */
+export function inicioCaja(corte: PeriodoCorte, ahora = new Date()): Date {
+  const { modo, ultimoCorte } = corte
+  if (modo === 'libre' && ultimoCorte) return ultimoCorte
+  const inicio = inicioPeriodo(corte, ahora)
+  return ultimoCorte && ultimoCorte > inicio ? ultimoCorte : inicio
+}
+
+function inicioPeriodo(corte: PeriodoCorte, ahora: Date): Date {
+  const [anio, esteMes, hoy] = [ahora.getFullYear(), ahora.getMonth(), ahora.getDate()]
+  if (corte.modo === 'semanal') {
+    const { desde } = semana(corte, ahora)
+    return desde <= ahora ? desde : new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() - 7)
+  }
+  // What is due this month is the money since the closing day of the last one.
+  if (corte.modo === 'mensual') return mes(corte, new Date(anio, esteMes, 0)).cierre
+  return new Date(anio, esteMes, hoy)
+}
 
 /** Between which moments a cut counts for this period, and the day on which it is due. */
 function semana({ semanaDesde = 1, semanaHasta = 7 }: PeriodoCorte, ahora: Date) {

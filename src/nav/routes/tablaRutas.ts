@@ -31,7 +31,7 @@ export interface PaginaRuta extends Omit<FilaRuta, 'libre' | 'guardia' | 'claves
 const FILAS: readonly FilaRuta[] = [
   { ruta: '/arranque', libre: true, pagina: () => import('#app/PantallaArranque') },
   { ruta: '/auth-usuarios', libre: true },
-  { ruta: '/' },
+  { ruta: '/', pagina: () => import('#nav/shell/PantallaShell') },
   { ruta: '/configuracion', titulo: 'Configuración' },
   { ruta: '/configuracion-general', titulo: 'Ajustes generales' },
   { ruta: '/modulos-vavo' },
@@ -177,6 +177,16 @@ export const tablaRutas: readonly PaginaRuta[] = FILAS.map(leerFila)
 const porRuta = new Map(tablaRutas.map(pagina => [pagina.ruta, pagina]))
 
 export const buscarPagina = (ruta: string): PaginaRuta | undefined => porRuta.get(rutaBase(ruta))
+
+/**
+ * Whether there is a page to open. Tiles, menus, shortcuts and searches ask here and offer nothing else, so that a
+ * page shows up everywhere once its row above has one.
+ */
+export function paginaLista(ruta: string): boolean {
+  const { pagina, guardias = [] } = buscarPagina(ruta) ?? {}
+  // These lead on to another page.
+  return Boolean(pagina) || guardias.includes('impresora') || guardias.includes('menuVentas')
+}
 
 /** Whether a profile passes the permission guards of a page, without opening it. The name must match exactly. */
 export function rutaPermitidaPorGuardas(ruta: string, perfil: PerfilAcceso = perfilActual()): boolean {

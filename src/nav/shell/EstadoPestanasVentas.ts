@@ -72,8 +72,9 @@ export class EstadoPestanasVentas {
     )
   }
 
+  /** Follows the user's rights: a tab that is his no longer gives way to the first one. */
   get pestanaActual(): VentasShellTab {
-    return pestanasVentas[this.indice] ?? 'inicio'
+    return pestanaPermitida(pestanasVentas[this.indice] ?? 'inicio')
   }
 
   /** What a tab does each time it is shown. Gives the way to take it back. */
@@ -103,6 +104,14 @@ export class EstadoPestanasVentas {
   cambiarSeccionShell(indice: number) {
     ejecutarTrasCuadro(() => buscarOpcional('ServicioPendientes')?.dejarEnSegundoPlano())
     this.irAPestanaShell(pestanasVentas[Math.max(0, Math.min(3, indice))]!)
+  }
+
+  /** The step back within the shell; false on the first tab. */
+  retrocederPestana(): boolean {
+    const { pestanaActual } = this
+    if (pestanaActual === 'inicio') return false
+    this.irAPestanaShell(pestanaActual === 'productos' ? 'inicio' : 'productos')
+    return true
   }
 
   volverAlShell() {

@@ -6,10 +6,11 @@ import { abrirPantallasSegundoPlano } from './pendientes'
 
 /** Whether the keys and the bar of the sales shell work now: somebody is in, and past the start. */
 export const atajosShellDisponibles = (): boolean =>
-  Boolean(buscarOpcional('EstadoSesion')?.tieneSesion) &&
-  estaRegistrado('EstadoPestanasVentas') &&
+  // The page comes first: views follow it, and not what is registered.
   !esRutaDeSistema(navegador.rutaActual) &&
-  navegador.pagina?.nombre !== '/asistente-inicial'
+  navegador.pagina?.nombre !== '/asistente-inicial' &&
+  Boolean(buscarOpcional('EstadoSesion')?.tieneSesion) &&
+  estaRegistrado('EstadoPestanasVentas')
 
 /** What the keyboard does with the shell's keys. */
 export function instalarGanchosTeclado(): void {

@@ -1,0 +1,86 @@
+import ButtonBase from '@mui/material/ButtonBase'
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { buscar } from '#app/registry'
+import type {} from '#nav/access/ServicioModulos'
+import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/formato'
+import { Icono } from '#ui/Icono'
+import { marca } from '#ui/marcas'
+import { velo } from '#ui/temas'
+import type { DeQuien } from './ServicioCaja'
+
+const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
+  display: 'grid',
+  gridTemplateColumns: 'minmax(0, 1fr) auto',
+  alignItems: 'center',
+  gap: '2px 10px',
+  width: '100%',
+  padding: '10px 12px 10px 16px',
+  borderRadius: 16,
+  border: `1px solid ${velo(palette.marca.acento, 0.35)}`,
+  background: `linear-gradient(110deg, ${velo(palette.marca.acento, 0.16)}, ${velo(palette.marca.acento, 0.05)})`,
+  font: 'inherit',
+  textAlign: 'start',
+  '&.Mui-focusVisible': { outline: `2.2px solid ${palette.marca.acento}`, outlineOffset: 1 },
+  '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },
+  '& > *': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& .titulo': { fontSize: 13, fontWeight: 600 },
+  '& .desde, & .detalle': { fontSize: 12, color: palette.text.secondary },
+  '& .detalle': { gridColumn: '1 / -1' },
+  '& .real': {
+    fontSize: 26,
+    fontWeight: 800,
+    letterSpacing: -0.6,
+    lineHeight: 1.15,
+    fontVariantNumeric: 'tabular-nums',
+  },
+  '& .entregar': { fontSize: 13, color: palette.text.secondary },
+  '& .entregar.hay': { color: palette.warning.main, fontWeight: 700 },
+}))
+
+/** "Hoy", "Desde ayer, 8:05 p. m." */
+export function textoDesde(desde: Date, ahora: Date): string {
+  const ayer = new Date(ahora.getFullYear(), ahora.getMonth(), ahora.getDate() - 1)
+  const enPunto = desde.getHours() + desde.getMinutes() === 0
+  const esHoy = desde.toDateString() === ahora.toDateString()
+  if (esHoy) return enPunto ? 'Hoy' : `Desde las ${formatearHora(desde)}`
+  const dia = desde.toDateString() === ayer.toDateString() ? 'ayer' : `el ${fechaDiaMes(desde)}`
+  return `Desde ${dia}${enPunto ? '' : `, ${formatearHora(desde)}`}`
+}
+
+const MINIMO = 0.009
+
+interface PropsTarjeta {
+  ahora: Date
+  /** A seller sees his own money; without one it is everybody's. */
+  quien?: DeQuien
+  alPresionar: () => unknown
+}
+
+/** How much money has come in since the last cut, and how much of it is still to be handed over. */
+export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta) => {
+  const { cargada } = buscar('ListaVentas')
+  const caja = buscar('ServicioCaja').resumen(ahora, quien)
+  const conCredito = buscar('ServicioModulos').activo('credito')
+  const dinero = (monto: number) => (cargada ? formatearDinero(monto) : '…')
+  const detalle = [
+    `Contado ${dinero(caja.contado)}`,
+    conCredito && `Crédito ${dinero(caja.credito)}`,
+    conCredito && `Abonos ${dinero(caja.abonos)}`,
+    caja.entregado > MINIMO && `Ent. ${dinero(caja.entregado)}`,
+    caja.reserva > MINIMO && `Res. ${dinero(caja.reserva)}`,
+  ]
+  const titulo = quien ? 'Mis ventas del último corte' : 'Ventas del último corte'
+  return (
+    <Tarjeta {...marca('tarjeta', titulo, 'point_of_sale')} onClick={() => void alPresionar()}>
+      <span className="titulo">{`${titulo} · ${caja.documentos} doc.`}</span>
+      <span className="desde">{textoDesde(caja.desde, ahora)}</span>
+      <span className="real">{dinero(caja.cobrado)}</span>
+      <span className={caja.pendiente > MINIMO ? 'entregar hay' : 'entregar'}>
+        A entregar {dinero(caja.pendiente)}
+        <Icono nombre="chevron_right" tamano={18} style={{ verticalAlign: -4 }} />
+      </span>
+      <span className="detalle">{detalle.filter(Boolean).join('  ·  ')}</span>
+    </Tarjeta>
+  )
+})

@@ -1,0 +1,54 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { Activity, type ComponentType, type FocusEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { buscar } from '#app/registry'
+import { useAlRegresar } from '#nav/routes/pagina'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { pestanasVentas, type VentasShellTab } from './EstadoPestanasVentas'
+import { PestanaInicio } from './home/PestanaInicio'
+
+const PAGINAS: Record<VentasShellTab, ComponentType> = {
+  inicio: PestanaInicio,
+  venta: vistaPerezosa(async () => (await import('#features/sales/history/SeccionVentas')).SeccionVentas),
+  productos: vistaPerezosa(async () => (await import('./PestanaProductos')).PestanaProductos),
+  crearVenta: vistaPerezosa(async () => (await import('#features/pos/sale/PantallaVenta')).default),
+}
+
+const Marco = styled('div')({ flex: '1 1 0', minHeight: 0, display: 'flex', flexDirection: 'column' })
+
+const conDedo = () => matchMedia('(pointer: coarse)').matches
+
+/** Whoever comes back to a tab goes on where the cursor was. */
+function Pestana({ children }: { children: ReactNode }) {
+  const foco = useRef<HTMLElement>(undefined)
+  useLayoutEffect(() => {
+    // On a phone the cursor would bring up the keyboard.
+    if (foco.current?.isConnected && !conDedo()) foco.current.focus({ preventScroll: true })
+  }, [])
+  const recordar = ({ target }: FocusEvent<HTMLElement>) => {
+    foco.current = target
+  }
+  return <Marco onFocus={recordar}>{children}</Marco>
+}
+
+/**
+ * The sales shell: four tabs, each built at its first visit and kept. One that isn't shown doesn't follow what
+ * happens elsewhere until it is looked at again.
+ */
+export default observer(function PantallaShell() {
+  const estado = buscar('EstadoPestanasVentas')
+  const { pestanaActual, visitadas } = estado
+  useAlRegresar(pestanaActual === 'inicio' ? undefined : estado.retrocederPestana)
+  return pestanasVentas
+    .filter(tab => visitadas.has(tab) || tab === pestanaActual)
+    .map(tab => {
+      const Pagina = PAGINAS[tab]
+      return (
+        <Activity key={tab} mode={tab === pestanaActual ? 'visible' : 'hidden'}>
+          <Pestana>
+            <Pagina />
+          </Pestana>
+        </Activity>
+      )
+    })
+})

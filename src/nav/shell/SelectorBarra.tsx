@@ -1,0 +1,92 @@
+import Menu from '@mui/material/Menu'
+import MenuItem from '@mui/material/MenuItem'
+import { styled } from '@mui/material/styles'
+import { useState } from 'react'
+import { Icono } from '#ui/Icono'
+import { marca } from '#ui/marcas'
+import { pista } from '#ui/pistas'
+
+interface PropsSelector<V> {
+  /** What it changes: "Cambiar empresa". */
+  etiqueta: string
+  icono: string
+  opciones: readonly { valor: V; nombre: string }[]
+  actual: V
+  alElegir: (valor: V) => unknown
+}
+
+const LETRAS = 18
+
+export const recortarNombre = (nombre: string) =>
+  nombre.length > LETRAS ? `${nombre.slice(0, LETRAS)}…` : nombre
+
+const Ficha = styled('button')(({ theme: { palette } }) => ({
+  display: 'flex',
+  alignItems: 'center',
+  gap: 5,
+  minHeight: 32,
+  padding: '3px 6px 3px 9px',
+  border: `1px solid ${palette.marca.contorno}`,
+  borderRadius: 20,
+  background: palette.background.paper,
+  color: palette.text.primary,
+  font: 'inherit',
+  fontSize: 12,
+  fontWeight: 600,
+  whiteSpace: 'nowrap',
+  cursor: 'pointer',
+  '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
+  '@media (pointer: coarse)': { minHeight: 44 },
+}))
+
+/** A small choice in the top bar. With a single option there is nothing to choose, and nothing shows. */
+export function SelectorBarra<V extends string | number>({
+  etiqueta,
+  icono,
+  opciones,
+  actual,
+  alElegir,
+}: PropsSelector<V>) {
+  const [ancla, setAncla] = useState<HTMLElement | null>(null)
+  if (opciones.length < 2) return null
+  const elegida = opciones.find(({ valor }) => valor === actual) ?? opciones[0]!
+  const elegir = (valor: V) => {
+    setAncla(null)
+    if (valor !== actual) void alElegir(valor)
+  }
+  return (
+    <>
+      <Ficha
+        type="button"
+        {...marca('desplegable', etiqueta, icono)}
+        {...pista(etiqueta)}
+        aria-label={`${etiqueta}: ${elegida.nombre}`}
+        aria-haspopup="menu"
+        onClick={evento => setAncla(evento.currentTarget)}
+      >
+        <Icono nombre={icono} tamano={16} />
+        {recortarNombre(elegida.nombre)}
+        <Icono nombre="arrow_drop_down" tamano={18} />
+      </Ficha>
+      <Menu anchorEl={ancla} open={Boolean(ancla)} onClose={() => setAncla(null)}>
+        {opciones.map(({ valor, nombre }) => (
+          <MenuItem
+            key={valor}
+            {...marca('tarjeta', nombre)}
+            role="menuitemradio"
+            aria-checked={valor === elegida.valor}
+            selected={valor === elegida.valor}
+            onClick={() => elegir(valor)}
+            sx={{ '&&': { minHeight: 48 }, gap: 1, maxWidth: 360 }}
+          >
+            <Icono
+              nombre={valor === elegida.valor ? 'radio_button_checked' : 'radio_button_unchecked'}
+              tamano={18}
+            />
+            <span style={{ overflow: 'hidden', textOverflow: 'ellipsis' }}>{nombre}</span>
+          </MenuItem>
+        ))}
+      </Menu>
+    </>
+  )
+}
