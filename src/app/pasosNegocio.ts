@@ -3,6 +3,7 @@ import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { ListaVentas } from '#features/sales/ListaVentas'
+import { ServicioCaja } from '#features/sales/ServicioCaja'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
 import { type PasoArranque, servicio } from './darPasos'
 
@@ -14,4 +15,5 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ListaVentas', () => new ListaVentas()),
   servicio('ServicioArticulos', () => new ServicioArticulos()),
   servicio('ServicioVentas', () => new ServicioVentas()),
+  servicio('ServicioCaja', () => new ServicioCaja()),
 ]
