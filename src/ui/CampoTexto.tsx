@@ -75,6 +75,8 @@ export interface PropsCampoTexto {
   autocompletar?: string
   /** What the keyboard layer takes it for. */
   control?: TipoControl
+  /** Ids of a list that its keys move through, and of the entry that they are on. */
+  lista?: { id: string; actual?: string }
 }
 
 type Elemento = HTMLInputElement | HTMLTextAreaElement
@@ -138,6 +140,7 @@ export function CampoTexto({
   refCampo,
   autocompletar = 'off',
   control,
+  lista,
 }: PropsCampoTexto) {
   const id = useId()
   const [aLaVista, setALaVista] = useState(false)
@@ -255,6 +258,8 @@ export function CampoTexto({
             'aria-describedby': idAyuda(id),
             'aria-required': requerido,
             'aria-haspopup': abre ? 'dialog' : undefined,
+            'aria-controls': lista?.id,
+            'aria-activedescendant': lista?.actual,
             inputMode: TECLADOS[tipo],
             autoCapitalize: mayusculas && { palabras: 'words', todas: 'characters' }[mayusculas],
             autoCorrect: sinCorreccion ? 'off' : undefined,
