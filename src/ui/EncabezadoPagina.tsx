@@ -23,6 +23,8 @@ export interface PropsEncabezado {
   inicio?: ReactNode
   /** A strip of tabs under the bar. */
   pestanas?: ReactNode
+  /** A strong colour that tells a state; all that stands on it turns white. */
+  fondo?: string
 }
 
 const Banda = styled('header')(({ theme: { palette } }) => ({
@@ -61,6 +63,9 @@ const Banda = styled('header')(({ theme: { palette } }) => ({
     whiteSpace: 'nowrap',
   },
   '& .acciones': { display: 'flex', alignItems: 'center', gap: 6, flexShrink: 0 },
+  '&.pintada': { background: 'var(--fondo)', color: '#fff' },
+  '&.pintada .loseta': { background: '#ffffff2e', color: '#fff' },
+  '&.pintada .MuiButton-text, &.pintada .MuiButton-outlined': { color: '#fff', borderColor: '#ffffff99' },
   '& .acciones .MuiButton-root': { minHeight: 38, paddingTop: 6, paddingBottom: 6 },
 }))
 
@@ -95,9 +100,10 @@ export function EncabezadoPagina({
   enLinea,
   inicio = <BotonRegreso />,
   pestanas,
+  fondo,
 }: PropsEncabezado) {
   return (
-    <Banda>
+    <Banda className={fondo && 'pintada'} style={{ ['--fondo' as string]: fondo }}>
       <div className="barra">
         {inicio}
         <div className="titulo">

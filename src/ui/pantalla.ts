@@ -11,10 +11,3 @@ export const usePantallaAncha = () => useMediaQuery(`(min-width: ${ANCHO_PAGINA}
 export const usePantallaAngosta = () => useMediaQuery('(max-width: 767.95px)', { noSsr: true })
 /** Room for words on the buttons of a bar. */
 export const useCabenEtiquetas = () => useMediaQuery('(min-width: 520px)', { noSsr: true })
-
-/** The shorter side of the screen, which tells a tablet from a phone held sideways. */
-export const ladoCortoPantalla = (): number | undefined =>
-  typeof screen === 'undefined' ? undefined : Math.min(screen.width, screen.height)
-
-export const factorFormaDispositivo = (): 'TABLET' | 'MOVIL' =>
-  (ladoCortoPantalla() ?? 0) >= 600 ? 'TABLET' : 'MOVIL'
