@@ -12,6 +12,8 @@ export interface OpcionMenuCuadricula {
   titulo: string
   descripcion?: string
   icono: string
+  /** Draws a sign of its own in place of the icon, for instance a logo. */
+  dibujo?: ReactNode
   /** Any CSS colour. */
   color: string
   accion: () => unknown

@@ -1,0 +1,28 @@
+import { observer } from 'mobx-react-lite'
+import { perfilActual } from '#nav/access/permisos'
+import { MenuCuadricula } from '#nav/keyboard/MenuCuadricula'
+import { abrirRuta } from '#nav/routes/navegador'
+import { paginaLista } from '#nav/routes/tablaRutas'
+import { reabrirAsistente } from '#nav/search/reabrirAsistente'
+import { IconoWhatsApp } from '#ui/IconoWhatsApp'
+import { entradasPermitidas } from './entradasConfiguracion'
+
+/** Everything that can be set up, one tile for each area. */
+export default observer(function PantallaConfiguracion() {
+  const opciones = entradasPermitidas(perfilActual())
+    .filter(({ ruta }) => paginaLista(ruta))
+    .map(({ titulo, icono, color, ruta }) => ({
+      titulo,
+      icono,
+      color,
+      dibujo: icono === 'whatsapp' ? <IconoWhatsApp tamano={30} /> : undefined,
+      accion: () => (ruta === '/asistente-inicial' ? reabrirAsistente() : abrirRuta(ruta)),
+    }))
+  return (
+    <MenuCuadricula
+      titulo="Configuración"
+      introduccion="Ajustes del negocio, equipo y cuenta."
+      secciones={[{ opciones }]}
+    />
+  )
+})

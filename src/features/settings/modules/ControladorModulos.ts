@@ -1,0 +1,116 @@
+import { makeAutoObservable } from 'mobx'
+import { buscar } from '#app/registry'
+import {
+  catalogoModulos,
+  girosNegocio,
+  interruptoresPorGiro,
+  type ModuloCatalogo,
+  moduloActivo,
+  nombreTipoNegocio,
+} from '#nav/access/modulos'
+import { cambiarModulo } from '#nav/access/ServicioModulos'
+import { mostrarAviso } from '#ui/avisos'
+import { confirmar } from '#ui/dialogos'
+
+declare module '#app/registry' {
+  interface Servicios {
+    ControladorModulos: ControladorModulos
+  }
+}
+
+export const filtrosModulos = ['todos', 'activos', 'apagados'] as const
+export type FiltroModulos = (typeof filtrosModulos)[number]
+
+const contiene = (texto: string, buscado: string) => texto.toLowerCase().includes(buscado)
+
+/** The owner's switchboard: which parts of the program this business uses. */
+export class ControladorModulos {
+  busqueda = ''
+  filtro: FiltroModulos = 'todos'
+
+  constructor() {
+    makeAutoObservable(this, {}, { autoBind: true })
+  }
+
+  get giro(): string {
+    return buscar('ServicioModulos').giro ?? ''
+  }
+
+  /** Those to choose from; an unknown one that is in force stays among them. */
+  get giros() {
+    const conocido = girosNegocio.some(({ clave }) => clave === this.giro)
+    const todos = conocido ? girosNegocio : [...girosNegocio, { clave: this.giro, nombre: '' }]
+    return todos.map(({ clave }) => ({ valor: clave, etiqueta: nombreTipoNegocio(clave) }))
+  }
+
+  get activos(): number {
+    return catalogoModulos.filter(this.encendido).length
+  }
+
+  get cuantos(): Record<FiltroModulos, number> {
+    const todos = catalogoModulos.length
+    return { todos, activos: this.activos, apagados: todos - this.activos }
+  }
+
+  get visibles(): readonly ModuloCatalogo[] {
+    const buscado = this.busqueda.trim().toLowerCase()
+    return catalogoModulos.filter(
+      modulo =>
+        (contiene(modulo.titulo, buscado) || contiene(modulo.clave, buscado)) &&
+        (this.filtro === 'todos' || this.encendido(modulo) === (this.filtro === 'activos')),
+    )
+  }
+
+  /** Those with a card on the home screen first. */
+  get secciones() {
+    return [
+      { titulo: 'Tarjetas del inicio', modulos: this.visibles.filter(m => m.tarjetaInicio) },
+      { titulo: 'Funciones del negocio y nube', modulos: this.visibles.filter(m => !m.tarjetaInicio) },
+    ].filter(({ modulos }) => modulos.length > 0)
+  }
+
+  get hayFiltros(): boolean {
+    return this.busqueda.trim() !== '' || this.filtro !== 'todos'
+  }
+
+  encendido({ clave }: ModuloCatalogo): boolean {
+    return moduloActivo(buscar('ServicioModulos').interruptores, clave)
+  }
+
+  buscarTexto(texto: string) {
+    this.busqueda = texto
+  }
+
+  filtrar(filtro: FiltroModulos) {
+    this.filtro = filtro
+  }
+
+  siguienteFiltro() {
+    this.filtro = filtrosModulos[(filtrosModulos.indexOf(this.filtro) + 1) % filtrosModulos.length]!
+  }
+
+  limpiarFiltros() {
+    this.busqueda = ''
+    this.filtro = 'todos'
+  }
+
+  alternar(modulo: ModuloCatalogo) {
+    return cambiarModulo(modulo.clave, !this.encendido(modulo))
+  }
+
+  /** A type of business brings its own set of modules. */
+  async elegirGiro(giro: string) {
+    if (giro === this.giro) return
+    const nombre = nombreTipoNegocio(giro)
+    const cuantos = Object.values(interruptoresPorGiro(giro)).filter(Boolean).length
+    const si = await confirmar(
+      'Módulos del giro',
+      `Al elegir ${nombre} se activarán automáticamente sus ${cuantos} módulos sugeridos (piezas Vavo y plugins de ` +
+        'ese giro). Los demás se apagarán; puedes ajustar después en Módulos.',
+      { confirmar: 'Activar módulos' },
+    )
+    if (!si) return
+    await buscar('ServicioModulos').aplicarGiro(giro || undefined)
+    mostrarAviso('Módulos', `Módulos de ${nombre} activados`)
+  }
+}

@@ -1,0 +1,78 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import type { ModuloCatalogo } from '#nav/access/modulos'
+import { tieneMosaico } from '#nav/shell/home/mosaicosInicio'
+import { Icono } from '#ui/Icono'
+import { Interruptor } from '#ui/Interruptor'
+import { porTema } from '#ui/porTema'
+import type { ControladorModulos } from './ControladorModulos'
+
+const Ficha = styled('label')(
+  porTema(({ palette }) => ({
+    display: 'grid',
+    gridTemplateColumns: 'auto minmax(0, 1fr)',
+    gridTemplateRows: 'auto 1fr auto',
+    alignItems: 'start',
+    gap: '6px 8px',
+    minHeight: 118,
+    padding: '12px 10px 10px 12px',
+    border: `1px solid ${palette.marca.contorno}`,
+    borderRadius: 16,
+    background: palette.background.paper,
+    cursor: 'pointer',
+    '--vivo': `oklch(from var(--color) ${palette.mode === 'dark' ? 'max(l, 0.75)' : 'min(l, 0.52)'} c h)`,
+    '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },
+    '&:has(:checked)': { borderColor: 'color-mix(in srgb, var(--vivo) 55%, transparent)' },
+    '& .signo': {
+      display: 'grid',
+      placeItems: 'center',
+      width: 38,
+      height: 38,
+      borderRadius: 11,
+      background: palette.marca.campo,
+      color: palette.text.secondary,
+      transition: 'background-color 150ms',
+    },
+    '&:has(:checked) .signo': {
+      background: `color-mix(in srgb, var(--vivo) ${palette.mode === 'dark' ? 22 : 14}%, transparent)`,
+      color: 'var(--vivo)',
+    },
+    '& .llave': { justifySelf: 'end', marginTop: -2 },
+    '& strong, & small': { gridColumn: '1 / -1', overflowWrap: 'anywhere' },
+    '& strong': { fontSize: 14, fontWeight: 600, lineHeight: 1.25 },
+    '& small': { fontSize: 12.5, color: palette.text.secondary },
+    '&:has(:checked) small.activo': { color: 'var(--vivo)', fontWeight: 600 },
+  })),
+)
+
+function estado({ clave, tarjetaInicio }: ModuloCatalogo, encendido: boolean): string {
+  if (!encendido) return 'Apagado'
+  if (!tarjetaInicio) return 'Activo'
+  return tieneMosaico(clave) ? 'Visible en inicio' : 'Aún no está lista'
+}
+
+/** One module with its switch; the whole card is the switch. */
+export const FilaModulo = observer(
+  ({ modulo, controlador }: { modulo: ModuloCatalogo; controlador: ControladorModulos }) => {
+    const { titulo, icono, color } = modulo
+    const encendido = controlador.encendido(modulo)
+    const texto = estado(modulo, encendido)
+    return (
+      <Ficha style={{ ['--color' as string]: color }}>
+        <span className="signo">
+          <Icono nombre={icono} tamano={22} />
+        </span>
+        <span className="llave">
+          <Interruptor
+            solo
+            etiqueta={titulo}
+            valor={encendido}
+            alCambiar={() => controlador.alternar(modulo)}
+          />
+        </span>
+        <strong>{titulo}</strong>
+        <small className={texto === 'Aún no está lista' ? undefined : 'activo'}>{texto}</small>
+      </Ficha>
+    )
+  },
+)

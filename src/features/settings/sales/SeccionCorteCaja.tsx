@@ -1,0 +1,92 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { buscar } from '#app/registry'
+import { estadoCorteActual, type ModoCorteCaja } from '#data/settings/estadoCorte'
+import type {} from '#data/settings/PreferenciasApp'
+import { Desplegable } from '#ui/Desplegable'
+import { SeccionAjustes } from '#ui/SeccionAjustes'
+
+const MODOS: readonly { valor: ModoCorteCaja; etiqueta: string; explicacion: string }[] = [
+  {
+    valor: 'libre',
+    etiqueta: 'Libre (indefinido)',
+    explicacion: 'Corte sobre corte, sin mirar la fecha. Puedes hacer varios el mismo día.',
+  },
+  {
+    valor: 'diario',
+    etiqueta: 'Diario',
+    explicacion: 'Se espera al menos un corte por día. Los extras del mismo día son opcionales.',
+  },
+  {
+    valor: 'semanal',
+    etiqueta: 'Semanal',
+    explicacion: 'La semana corre del día inicio al día cierre; ese día “toca” cortar.',
+  },
+  {
+    valor: 'mensual',
+    etiqueta: 'Mensual',
+    explicacion: 'Se espera un corte el día del mes elegido (o el último día si el mes es más corto).',
+  },
+]
+
+const DIAS_SEMANA = ['Lunes', 'Martes', 'Miércoles', 'Jueves', 'Viernes', 'Sábado', 'Domingo'].map(
+  (etiqueta, n) => ({ valor: n + 1, etiqueta }),
+)
+const DIAS_MES = Array.from({ length: 28 }, (_, n) => ({ valor: n + 1, etiqueta: `Día ${n + 1}` }))
+
+const Cuerpo = styled('div')(({ theme: { palette } }) => ({
+  display: 'grid',
+  gap: 10,
+  '& p': { margin: 0, fontSize: 13.5, color: palette.text.secondary },
+  '& p.estado': { fontWeight: 600 },
+  '& .semana': { display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 8 },
+}))
+
+/** How often the cash is cut, and whether a cut is due. */
+export const SeccionCorteCaja = observer(() => {
+  const preferencias = buscar('PreferenciasApp')
+  const { corteModo, corteSemanaDesde, corteSemanaHasta, corteDiaMes } = preferencias
+  const { periodo, texto } = estadoCorteActual(preferencias)
+  return (
+    <SeccionAjustes
+      titulo="Corte de caja"
+      icono="point_of_sale_outlined"
+      subtitulo="Periodicidad y día de cierre para tus cortes."
+    >
+      <Cuerpo>
+        <Desplegable
+          etiqueta="Modo de corte"
+          valor={corteModo}
+          opciones={MODOS}
+          alCambiar={modo => void preferencias.cambiar({ corteModo: modo })}
+        />
+        <p>{MODOS.find(({ valor }) => valor === corteModo)!.explicacion}</p>
+        {corteModo === 'semanal' && (
+          <div className="semana">
+            <Desplegable
+              etiqueta="Desde"
+              valor={corteSemanaDesde}
+              opciones={DIAS_SEMANA}
+              alCambiar={desde => void preferencias.cambiar({ corteSemanaDesde: desde })}
+            />
+            <Desplegable
+              etiqueta="Hasta (cierre)"
+              valor={corteSemanaHasta}
+              opciones={DIAS_SEMANA}
+              alCambiar={hasta => void preferencias.cambiar({ corteSemanaHasta: hasta })}
+            />
+          </div>
+        )}
+        {corteModo === 'mensual' && (
+          <Desplegable
+            etiqueta="Día del mes"
+            valor={corteDiaMes}
+            opciones={DIAS_MES}
+            alCambiar={dia => void preferencias.cambiar({ corteDiaMes: dia })}
+          />
+        )}
+        <p className="estado">{`${periodo} · ${texto}`}</p>
+      </Cuerpo>
+    </SeccionAjustes>
+  )
+})

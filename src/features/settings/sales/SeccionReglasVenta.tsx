@@ -1,0 +1,52 @@
+import { observer } from 'mobx-react-lite'
+import { buscar } from '#app/registry'
+import type {} from '#data/settings/PreferenciasApp'
+import { mostrarAviso } from '#ui/avisos'
+import { Interruptor } from '#ui/Interruptor'
+import { SeccionAjustes } from '#ui/SeccionAjustes'
+
+const avisar = (mensaje: string) => mostrarAviso('Configuración de ventas', mensaje)
+
+/** Whether the till sells what isn't there, and below the price. */
+export const SeccionReglasVenta = observer(() => {
+  const preferencias = buscar('PreferenciasApp')
+  const { permitirStockNegativo, permitirPrecioMenorCatalogo } = preferencias
+  const cambiarStock = async (permitir: boolean) => {
+    await preferencias.cambiar({ permitirStockNegativo: permitir })
+    avisar(permitir ? 'Se permite vender sin existencia' : 'No se venderá sin existencia')
+  }
+  const cambiarPrecio = async (permitir: boolean) => {
+    await preferencias.cambiar({ permitirPrecioMenorCatalogo: permitir })
+    avisar(
+      permitir ? 'Se permite vender bajo el precio del producto' : 'No se venderá bajo el precio establecido',
+    )
+  }
+  return (
+    <SeccionAjustes
+      titulo="Inventario y precios"
+      icono="inventory_2_outlined"
+      subtitulo="Reglas de existencia negativa y límites de precio en caja."
+    >
+      <Interruptor
+        etiqueta="Permitir vender sin existencia (stock negativo)"
+        valor={permitirStockNegativo}
+        alCambiar={cambiarStock}
+        detalle={
+          permitirStockNegativo
+            ? 'Se puede cobrar aunque no haya piezas en inventario.'
+            : 'No se agrega ni cobra lo que no hay en existencia. Aplica a todos los vendedores de este equipo.'
+        }
+      />
+      <Interruptor
+        etiqueta="Permitir vender bajo el precio del producto"
+        valor={permitirPrecioMenorCatalogo}
+        alCambiar={cambiarPrecio}
+        detalle={
+          permitirPrecioMenorCatalogo
+            ? 'Se puede bajar el precio unitario por debajo del establecido en el catálogo. El mayoreo del artículo (por volumen) sí se aplica igual.'
+            : 'No se permite poner un precio menor al establecido (lista o mayoreo según cantidad). El mayoreo del artículo sí se aplica: es precio del catálogo por volumen.'
+        }
+      />
+    </SeccionAjustes>
+  )
+})
