@@ -5,6 +5,7 @@ import { GiroImagen } from './GiroImagen'
 import { Icono } from './Icono'
 import { Imagen } from './Imagen'
 import { ImagenRanuraFoto } from './ImagenRanuraFoto'
+import { intentar } from './intentar'
 import { marca } from './marcas'
 import { porTema } from './porTema'
 
@@ -132,7 +133,7 @@ export function AppPhotoSlot({
         type="button"
         className="foto"
         aria-label={accion}
-        onClick={() => void alTocar()}
+        onClick={() => void intentar(alTocar)}
       >
         {hayFoto ? foto : invitacion}
       </button>

@@ -1,6 +1,7 @@
 import { keyframes, styled } from '@mui/material/styles'
 import { type Ref, useEffect, useRef } from 'react'
 import { Icono } from './Icono'
+import { intentar } from './intentar'
 import { marca } from './marcas'
 
 /** What the badge of a cart says: nothing for an empty one, and no more than "99+". */
@@ -77,7 +78,7 @@ export function BotonCarrito({ piezas, senal = 0, alPresionar, tamano = 48, ref 
         className={senal === primera.current ? undefined : 'salta'}
         style={{ width: tamano, height: tamano }}
         aria-label={`Carrito: ${cuantas} piezas`}
-        onClick={() => void alPresionar()}
+        onClick={() => void intentar(alPresionar)}
         {...marca('botonIcono', 'Carrito', 'shopping_cart_outlined')}
       >
         <Icono nombre="shopping_cart_outlined" />

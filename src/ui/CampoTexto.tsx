@@ -14,6 +14,7 @@ import {
 } from 'react'
 import { BotonIcono } from './BotonIcono'
 import { Icono } from './Icono'
+import { intentar } from './intentar'
 import { idAyuda, MarcoCampo } from './MarcoCampo'
 import { marca, type TipoControl } from './marcas'
 import { porTema } from './porTema'
@@ -177,10 +178,10 @@ export function CampoTexto({
     if (evento.defaultPrevented || evento.nativeEvent.isComposing) return
     if (abre && (evento.key === 'Enter' || evento.key === ' ')) {
       evento.preventDefault()
-      alTocar()
+      void intentar(alTocar)
     } else if (alEnviar && evento.key === 'Enter' && !varias) {
       evento.preventDefault()
-      alEnviar(valor)
+      void intentar(alEnviar, valor)
     }
   }
 
@@ -266,7 +267,7 @@ export function CampoTexto({
             spellCheck: sinCorreccion || tipo !== 'texto' ? false : undefined,
             enterKeyHint: varias ? 'enter' : 'done',
             onMouseUp: soltar,
-            onClick: abre ? () => void alTocar() : undefined,
+            onClick: abre ? () => void intentar(alTocar) : undefined,
             style: varias
               ? {
                   minHeight: `calc(${lineas}lh + 22px)`,

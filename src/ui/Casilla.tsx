@@ -1,6 +1,7 @@
 import Checkbox from '@mui/material/Checkbox'
 import { FilaMarcable } from './FilaMarcable'
 import type { PropsInterruptor } from './Interruptor'
+import { intentar } from './intentar'
 import { marca } from './marcas'
 
 /** A box to tick, where several are chosen; a setting takes `Interruptor`. */
@@ -18,7 +19,7 @@ export function Casilla({
       checked={valor}
       indeterminate={parcial}
       disabled={deshabilitado}
-      onChange={evento => void alCambiar(evento.target.checked)}
+      onChange={evento => void intentar(alCambiar, evento.target.checked)}
       slotProps={{ input: { 'aria-label': etiqueta, ...marca('casilla', etiqueta) } }}
       sx={{ margin: solo ? 0 : '-4px 0 -4px -9px' }}
     />

@@ -1,5 +1,6 @@
 import Chip from '@mui/material/Chip'
 import { Icono } from './Icono'
+import { intentar } from './intentar'
 import { marca } from './marcas'
 
 interface PropsFiltro {
@@ -22,7 +23,7 @@ export function FichaFiltro({ etiqueta, activo, alCambiar, icono, deshabilitado 
       color={activo ? 'primary' : 'default'}
       icon={signo ? <Icono nombre={signo} tamano={16} /> : undefined}
       disabled={deshabilitado}
-      onClick={() => void alCambiar(!activo)}
+      onClick={() => void intentar(alCambiar, !activo)}
     />
   )
 }

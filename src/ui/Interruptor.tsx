@@ -2,6 +2,7 @@ import Switch from '@mui/material/Switch'
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { FilaMarcable } from './FilaMarcable'
+import { intentar } from './intentar'
 import { marca } from './marcas'
 import { porTema } from './porTema'
 
@@ -34,7 +35,7 @@ export function Interruptor({ etiqueta, valor, alCambiar, deshabilitado, solo, .
     <Llave
       checked={valor}
       disabled={deshabilitado}
-      onChange={evento => void alCambiar(evento.target.checked)}
+      onChange={evento => void intentar(alCambiar, evento.target.checked)}
       slotProps={{
         input: {
           role: 'switch',

@@ -1,5 +1,6 @@
 import Chip from '@mui/material/Chip'
 import { Icono } from './Icono'
+import { intentar } from './intentar'
 import { marca } from './marcas'
 import { pista } from './pistas'
 
@@ -23,7 +24,7 @@ export function InterruptorConIva({
       label="c/IVA"
       variant={conIva ? 'filled' : 'outlined'}
       icon={<Icono nombre={conIva ? 'check_circle' : 'radio_button_unchecked'} tamano={14} />}
-      onClick={() => void alCambiar(!conIva)}
+      onClick={() => void intentar(alCambiar, !conIva)}
       sx={
         conIva
           ? {

@@ -7,6 +7,7 @@ import { useState } from 'react'
 import type { AccionEncabezado } from './accionesEncabezado'
 import { BotonIcono } from './BotonIcono'
 import { Icono } from './Icono'
+import { intentar } from './intentar'
 import { marca } from './marcas'
 
 interface PropsMenu {
@@ -22,7 +23,7 @@ export function MenuMasOpciones({ opciones, etiqueta = 'Más opciones', icono = 
 
   const elegir = (opcion: AccionEncabezado) => {
     setAncla(null)
-    void opcion.alPresionar?.()
+    void intentar(opcion.alPresionar)
   }
 
   return (

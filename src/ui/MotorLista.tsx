@@ -21,6 +21,7 @@ import {
   useRef,
   useState,
 } from 'react'
+import { intentar } from './intentar'
 import type { ManejoLista } from './ManejoLista'
 import { marca } from './marcas'
 import { porTema } from './porTema'
@@ -361,7 +362,7 @@ function Motor<T>({
       const dato = elementos[indice]
       if (dato === undefined) return
       if (tecla === ' ' && alMarcar) alMarcar(dato, evento.shiftKey)
-      else if (alAbrir) void alAbrir(dato)
+      else if (alAbrir) void intentar(alAbrir, dato)
       else return
       evento.preventDefault()
       return
@@ -386,7 +387,7 @@ function Motor<T>({
     const marca = !alAbrir || evento.shiftKey || evento.ctrlKey || blanco.closest('[data-marcar]')
     if (alMarcar && marca) return alMarcar(dato, evento.shiftKey)
     // Whoever marks a text with the mouse wants the text.
-    if (String(getSelection()) === '') void alAbrir?.(dato)
+    if (String(getSelection()) === '') void intentar(alAbrir, dato)
   }
 
   const enfocado = (evento: FocusEvent<HTMLDivElement>) => {

@@ -3,6 +3,7 @@ import { registrar, vaciarRegistro } from '#app/registry'
 import { cerrarTope, navegador } from '#nav/routes/navegador'
 import { ConsolaSistema } from '#system/console/ConsolaSistema'
 import { avisoError, avisos, avisoValidacion, mostrarAviso, tonoAviso } from './avisos'
+import { intentar } from './intentar'
 
 let consola: ConsolaSistema
 const abiertos = () => navegador.pila.filter(({ nombre }) => nombre === 'aviso').length
@@ -90,4 +91,11 @@ it('ends when the user has closed it, and shows the same words once', async () =
   await Promise.all(cierres)
   void avisoValidacion('Falta el nombre')
   expect(abiertos()).toBe(1)
+})
+
+it('tells the user about a failure of what he started, if nobody else did', async () => {
+  await intentar(() => 'bien')
+  await intentar(async (folio: string) => Promise.reject(new Error(`sin red: ${folio}`)), 'V-1')
+  expect(abiertos()).toBe(1)
+  expect(consola.entries[0]?.msg).toContain('sin red: V-1')
 })

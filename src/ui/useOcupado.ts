@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { avisoError } from './avisos'
+import { intentar } from './intentar'
 
 /** Shorter work shows no spinner: a flicker tells nobody anything. */
 const ESPERA_MS = 150
@@ -16,15 +16,10 @@ export function useOcupado<A extends unknown[]>(accion: ((...datos: A) => unknow
     if (enCurso.current || !accion) return
     enCurso.current = true
     const reloj = setTimeout(() => setOcupado(true), ESPERA_MS)
-    try {
-      await accion(...datos)
-    } catch (error) {
-      void avisoError('No se pudo completar. Inténtalo otra vez.', { error })
-    } finally {
-      clearTimeout(reloj)
-      enCurso.current = false
-      setOcupado(false)
-    }
+    await intentar(accion, ...datos)
+    clearTimeout(reloj)
+    enCurso.current = false
+    setOcupado(false)
   }
   return [ocupado, ejecutar] as const
 }

@@ -1,5 +1,6 @@
 import { type ReactNode, useContext, useEffect, useId, useRef } from 'react'
 import { ContextoEntrada } from '#nav/routes/pagina'
+import { intentar } from '#ui/intentar'
 import { type AtajoTeclado, teclado } from './ControladorTeclado'
 
 export type { AtajoTeclado }
@@ -43,7 +44,10 @@ export function useAtajos(
       ocultaBarra,
       teclasLibres,
       entrada,
-      atajos: atajos.map((atajo, lugar) => ({ ...atajo, accion: () => vigentes.current[lugar]?.accion() })),
+      atajos: atajos.map((atajo, lugar) => ({
+        ...atajo,
+        accion: () => intentar(vigentes.current[lugar]?.accion),
+      })),
     })
   }, [id, activo, entrada, descripcion])
   useEffect(() => (activo ? () => teclado.quitar(id) : undefined), [id, activo])
