@@ -4,6 +4,7 @@ import type {} from '#data/settings/PreferenciasApp'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { obtenerIndiceBusqueda } from '#features/catalogue/IndiceBusqueda'
 import type {} from '#features/catalogue/ListaArticulos'
+import { RafagaTeclas } from '#features/catalogue/RafagaTeclas'
 import { mostrarAviso } from '#ui/avisos'
 import { formatearCantidad } from '#ui/formato'
 import { articuloDeCodigoBascula, leerConfigEtiqueta } from './codigoBascula'
@@ -17,6 +18,8 @@ const PAUSA_MS = 70
 
 const articulos = () => buscar('ListaArticulos').todos
 const buscarTexto = (texto: string) => obtenerIndiceBusqueda().buscarYOrdenar(articulos(), texto)
+const sugerir = (texto: string) =>
+  obtenerIndiceBusqueda().buscarYOrdenar(articulos(), texto, { aproximar: true })
 
 /** The field into which everything is typed and scanned. */
 export class BuscadorVenta {
@@ -25,17 +28,27 @@ export class BuscadorVenta {
   consulta = ''
   resaltado = 0
   private espera: ReturnType<typeof setTimeout> | undefined
+  private rafaga = new RafagaTeclas()
 
   constructor(private readonly lineas: LineasVenta) {
-    makeAutoObservable<this, 'lineas' | 'espera'>(this, { lineas: false, espera: false }, { autoBind: true })
+    makeAutoObservable<this, 'lineas' | 'espera' | 'rafaga'>(
+      this,
+      { lineas: false, espera: false, rafaga: false },
+      { autoBind: true },
+    )
   }
 
   get resultados(): readonly Articulo[] {
-    return this.consulta ? buscarTexto(this.consulta).slice(0, VISIBLES) : []
+    return this.consulta ? sugerir(this.consulta).slice(0, VISIBLES) : []
   }
 
   get sinCoincidencias(): boolean {
-    return this.consulta !== '' && this.resultados.length === 0
+    return this.consulta !== '' && this.resultados.length === 0 && buscar('ListaArticulos').cargada
+  }
+
+  /** Before a key changes the text. */
+  tecla(tecla: { key: string; timeStamp: number }) {
+    this.rafaga.tecla(tecla, this.texto)
   }
 
   escribir(texto: string) {
@@ -48,6 +61,7 @@ export class BuscadorVenta {
   }
 
   limpiar() {
+    this.rafaga = new RafagaTeclas()
     this.escribir('')
   }
 
@@ -58,9 +72,12 @@ export class BuscadorVenta {
 
   /** Enter: a code goes straight into the sale; of a name the user has seen what it finds. */
   async enviar(): Promise<void> {
-    const { cantidad, codigo, dada } = separarCantidad(this.texto)
-    const visto = this.consulta === codigo ? this.resultados[this.resaltado] : undefined
-    const senalado = this.resaltado > 0 ? visto : undefined
+    const { cantidad, codigo: escrito, dada } = separarCantidad(this.texto)
+    // A scanner writes behind what was left in the field: of that only the quantity counts.
+    const leido = this.rafaga.leer(this.texto)
+    const codigo = leido === this.texto ? escrito : leido
+    const vistos = this.consulta === codigo ? this.resultados : []
+    const senalado = this.resaltado > 0 ? vistos[this.resaltado] : undefined
     if (!codigo) {
       const { elegida } = this.lineas
       this.limpiar()
@@ -70,7 +87,7 @@ export class BuscadorVenta {
     // The field is free for the next scan before this one has found its article.
     this.limpiar()
     if (senalado) await this.agregar(senalado, cantidad)
-    else await this.procesarEscaneo(codigo, cantidad, visto)
+    else await this.procesarEscaneo(codigo, cantidad, vistos)
   }
 
   /** One of the results was touched. */
@@ -86,17 +103,21 @@ export class BuscadorVenta {
     this.avisar('Artículo', `${veces}${articulo.nombre} agregado a la venta`)
   }
 
-  /** `respaldo` is what a name stands for, where the user has had it before his eyes. */
-  async procesarEscaneo(texto: string, cantidad = 1, respaldo?: Articulo): Promise<void> {
+  /** `vistos` is what the user has had before his eyes for it: the first one is what a name stands for. */
+  async procesarEscaneo(texto: string, cantidad = 1, vistos: readonly Articulo[] = []): Promise<void> {
     const codigo = texto.trim()
+    const lista = buscar('ListaArticulos')
+    // A queue doesn't wait for a large catalogue: what is scanned meanwhile is added as soon as it is there.
+    if (!lista.cargada) await lista.carga
+    if (lista.falla) return this.avisar('Artículos', lista.falla, 8)
     if (!codigo || (await this.agregarPesado(codigo))) return
     const resultado = resolverEscaneo(codigo, articulos(), buscarTexto)
     const articulo =
       coincidenciaUnica(resultado) ??
-      (resultado.tipo === 'nombre' ? respaldo : undefined) ??
-      (await elegirArticuloEscaneado(resultado.articulos))
+      (resultado.tipo === 'nombre' ? vistos[0] : undefined) ??
+      (await elegirArticuloEscaneado(resultado.articulos.length > 0 ? resultado.articulos : vistos))
     if (articulo) await this.agregar(articulo, cantidad)
-    else if (resultado.tipo === 'ninguno')
+    else if (resultado.tipo === 'ninguno' && vistos.length === 0)
       this.avisar('Artículo no encontrado', `No existe ningún artículo con el código: ${codigo}`, 3)
   }
 

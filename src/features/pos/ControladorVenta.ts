@@ -74,7 +74,6 @@ export class ControladorVenta {
   /** Puts the kept documents on screen. */
   private async abrir() {
     const { borrador } = this
-    void this.lineas.cargarPromociones()
     if (!borrador) return
     this.reiniciar([])
     const { ventas, indice } = await borrador.leer()

@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, runInAction } from 'mobx'
 import { buscar, buscarOpcional } from '#app/registry'
 import { redondear3 } from '#data/database/valores'
 import type {} from '#data/settings/PreferenciasApp'
@@ -6,10 +6,9 @@ import type { Articulo } from '#features/catalogue/Articulo'
 import type {} from '#features/catalogue/ListaArticulos'
 import { imagenesArticulo } from '#features/catalogue/puertas'
 import type { VarianteProducto } from '#features/catalogue/VarianteProducto'
-import { cargarCampanas, promocionVigente } from '#features/modules/promotions/campanas'
-import type { Promocion } from '#features/modules/promotions/Promocion'
+import { cargarCampanas } from '#features/modules/promotions/campanas'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
-import { asignarConsumoFifo, lotesActivosLocales } from '#features/warehouse/lotes'
+import { asignarConsumoFifo, lotesPorArticulo } from '#features/warehouse/lotes'
 import type {} from '#nav/access/ServicioModulos'
 import { mostrarAviso } from '#ui/avisos'
 import { formatearCantidad } from '#ui/formato'
@@ -41,13 +40,11 @@ export interface OpcionesAgregar {
 
 /** Puts articles into the document on screen, and changes its lines. */
 export class LineasVenta {
-  /** The promotions in force when they were last looked up. */
-  promociones: readonly Promocion[] = []
   /** The line that the keyboard acts on. */
   claveElegida: number | undefined
 
   constructor(private readonly caja: { readonly actual: PestanaVenta }) {
-    makeAutoObservable<this, 'caja'>(this, { caja: false, promociones: observableRef }, { autoBind: true })
+    makeAutoObservable<this, 'caja'>(this, { caja: false }, { autoBind: true })
   }
 
   get todas(): readonly LineaAbierta[] {
@@ -70,14 +67,6 @@ export class LineasVenta {
     this.claveElegida = todas[Math.min(Math.max(lugar, 0), todas.length - 1)]?.clave
   }
 
-  async cargarPromociones() {
-    const campanas = moduloActivo('promociones') ? await cargarCampanas().catch(() => []) : []
-    const ahora = new Date()
-    runInAction(() => {
-      this.promociones = campanas.filter(campana => promocionVigente(campana, ahora))
-    })
-  }
-
   /**
    * Sells an article: checks the stock and finds the customer's price. False when it stayed out of the document, and
    * the user has read why.
@@ -98,6 +87,7 @@ export class LineasVenta {
       variante = eleccion
     }
     const porciones = moduloActivo('lotes') ? await repartir(articulo, cantidad) : [{ cantidad }]
+    const promociones = moduloActivo('promociones') ? await cargarCampanas().catch(() => []) : []
     runInAction(() => {
       pestana.restablecerIvaAlEditar()
       const lineas = porciones.reduce(
@@ -109,14 +99,13 @@ export class LineasVenta {
             precio: opciones.precio ?? variante?.precio,
             nombre: opciones.nombre,
             imagenUrl: imagenesArticulo(articulo)[0],
-            promociones: this.promociones,
+            promociones,
           }),
         pestana.lineas,
       )
       pestana.fijarLineas(lineas)
       this.claveElegida = lineas.findLast(linea => linea.idArticulo === articulo.idArticulo)?.clave
     })
-    if (moduloActivo('promociones')) void this.cargarPromociones()
     return true
   }
 
@@ -241,8 +230,8 @@ export class LineasVenta {
 
 /** Out of the oldest batches; what they can't cover is sold without one. */
 async function repartir(articulo: Articulo, cantidad: number): Promise<PorcionLote[]> {
-  const lotes = await lotesActivosLocales(articulo.idArticulo).catch(() => [])
-  const consumos = asignarConsumoFifo(lotes, cantidad)
+  const lotes = await lotesPorArticulo().catch(() => undefined)
+  const consumos = asignarConsumoFifo(lotes?.get(articulo.idArticulo) ?? [], cantidad)
   const resto = redondear3(cantidad - consumos.reduce((suma, consumo) => suma + consumo.cantidad, 0))
   const porciones: PorcionLote[] = consumos.map(({ idLote, cantidad, costoUnitario }) => ({
     idLote,

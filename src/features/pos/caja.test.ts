@@ -258,3 +258,20 @@ it('saves a quote, which later becomes one sale with the same folio', async () =
   expect(ventas.todos).toMatchObject([{ tipoDocumento: 'VENTA', total: 348 }])
   expect(articulo('Queso').stock).toBe(2)
 })
+
+it('takes a scan as it is, whatever was left in the field', async () => {
+  const { caja } = await abrirCaja({ articulos: [refresco, queso] })
+  const { buscador } = caja
+  const teclear = async (texto: string, cadaMs: number, desde: number) => {
+    for (const [i, key] of [...texto].entries()) {
+      buscador.tecla({ key, timeStamp: desde + i * cadaMs })
+      buscador.escribir(buscador.texto + key)
+    }
+    await buscador.enviar()
+  }
+  buscador.escribir('2*que')
+  await teclear('7501000111222', 5, 9000)
+  expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'REFRESCO', cantidad: 2 }])
+  await teclear('9999999999999', 5, 12_000)
+  expect(ultimoAviso()).toBe('Artículo no encontrado: No existe ningún artículo con el código: 9999999999999')
+})

@@ -1,6 +1,7 @@
 /** What the till asks the cashier. */
 import { createElement } from 'react'
 import type { Articulo } from '#features/catalogue/Articulo'
+import { precioConIva } from '#features/catalogue/precios'
 import { detalleVariante, type VarianteProducto } from '#features/catalogue/VarianteProducto'
 import { nombreLineaConDetalle } from '#features/documents/textos'
 import type { AvisoListaSat } from '#features/invoicing/listaSat'
@@ -53,7 +54,7 @@ export async function elegirArticuloEscaneado(articulos: readonly Articulo[]): P
     articulos.slice(0, 50).map(articulo => {
       const { nombre, sku, codigoBarras, stock, esServicio, precioVenta } = articulo
       const detalle = [
-        formatearDinero(precioVenta),
+        formatearDinero(precioConIva(precioVenta)),
         sku.trim() && `SKU ${sku}`,
         codigoBarras && `CB ${codigoBarras}`,
         esServicio ? 'Sin inventario' : `Stock ${formatearCantidad(stock)}`,

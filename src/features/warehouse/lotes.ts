@@ -7,6 +7,7 @@ import {
   redondear3,
   textoONulo,
 } from '#data/database/valores'
+import { recordarTabla } from '#data/sync/recordarTabla'
 
 /** One receipt of an article, with its own cost and what is left of it. */
 export interface LoteStock {
@@ -67,12 +68,19 @@ export function asignarConsumoFifo(lotes: readonly LoteStock[], cantidad: number
   return consumos
 }
 
-/** The batches in use, of one article or of all. */
-export async function lotesActivosLocales(idArticulo?: number): Promise<LoteStock[]> {
+/** All batches in use. */
+export async function lotesActivosLocales(): Promise<LoteStock[]> {
   const filas = await baseLocalAbierta()?.consultar<{ json: string }>(
-    `SELECT json FROM lotes_local WHERE idEmpresa = 0 AND estado = 'activo' AND borradoEn IS NULL
-     AND json_valid(json) AND (? IS NULL OR coalesce(json ->> 'idArticulo', json ->> 'id_producto') = ?)`,
-    [idArticulo ?? null, idArticulo ?? null],
+    `SELECT json FROM lotes_local
+     WHERE idEmpresa = 0 AND estado = 'activo' AND borradoEn IS NULL AND json_valid(json)`,
   )
   return (filas ?? []).flatMap(fila => loteDesdeMapa(JSON.parse(fila.json)) ?? [])
 }
+
+/** The same by article, at hand for the till, which asks with every article. */
+export const lotesPorArticulo = recordarTabla('lotes_local', async () => {
+  const porArticulo = new Map<number, LoteStock[]>()
+  for (const lote of await lotesActivosLocales())
+    porArticulo.set(lote.idArticulo, [...(porArticulo.get(lote.idArticulo) ?? []), lote])
+  return porArticulo
+})

@@ -1,5 +1,6 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { leerObjeto, redondear2 } from '#data/database/valores'
+import { recordarTabla } from '#data/sync/recordarTabla'
 import { plataforma } from '#platform/Plataforma'
 import { leerPromocion, type ModoRegla, type Promocion, type ReglaProductoPromocion } from './Promocion'
 
@@ -112,12 +113,17 @@ function decodificar(texto: unknown): unknown {
   }
 }
 
-/** All stored campaigns; those of the older list in the preferences while the database holds none. */
-export async function cargarCampanas(): Promise<Promocion[]> {
+const guardadas = recordarTabla('promociones_local', async () => {
   const filas = await baseLocalAbierta()?.consultar<{ json: string }>(
     'SELECT json FROM promociones_local WHERE borradoEn IS NULL ORDER BY updatedAt DESC',
   )
-  if (filas?.length) return leerTodas(filas.map(fila => decodificar(fila.json)))
+  return filas?.length ? leerTodas(filas.map(fila => decodificar(fila.json))) : undefined
+})
+
+/** All stored campaigns; those of the older list in the preferences while the database holds none. */
+export async function cargarCampanas(): Promise<Promocion[]> {
+  const enBase = await guardadas()
+  if (enBase) return enBase
   const lista = decodificar(plataforma().preferencias.leer('vavo.promociones'))
   return leerTodas(Array.isArray(lista) ? lista : [])
 }
