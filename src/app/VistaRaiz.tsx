@@ -7,6 +7,7 @@ import { VistaPaginas } from './VistaPaginas'
 const CapaImpresion = vistaPerezosa(
   async () => (await import('#features/printing/CapaImpresion')).CapaImpresion,
 )
+const CapaTeclado = vistaPerezosa(async () => (await import('#nav/keyboard/CapaTeclado')).CapaTeclado)
 
 const Marco = styled('div')({ position: 'fixed', inset: 0, display: 'flex', flexDirection: 'column' })
 
@@ -17,6 +18,7 @@ export function VistaRaiz() {
       <Marco>
         <VistaPaginas />
         <BarraSeccionesInferior />
+        <CapaTeclado />
       </Marco>
       <CapaImpresion />
     </RaizInterfaz>

@@ -45,6 +45,12 @@ export function ponerCapa(entrada: Entrada, capa: Capa): Soltar {
   }
 }
 
+/** What the entry in front is drawn in. */
+export function capaDeArriba(): HTMLElement[] {
+  const { pagina, flotante } = (navegador.tope && capas.get(navegador.tope)) ?? {}
+  return [pagina, flotante].filter(elemento => elemento !== undefined)
+}
+
 /**
  * Keeps the layers in step with the stack, at once and not with the next render: whoever waited for a dialog can
  * set the focus in the page below as soon as it has closed. Otherwise the focus returns to where it was.

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { abrirEmergente, cerrarTope, navegador } from '#nav/routes/navegador'
 import { type AmbitoTeclado, type AtajoTeclado, ControladorTeclado } from './ControladorTeclado'
 
@@ -17,19 +17,31 @@ const ambito = (
   ...extra,
 })
 
-/** A press with the focus on the element called "foco". */
+let ahora = 0
+
+/** A press with the focus on the element called "foco", `tras` milliseconds after the one before. */
 function pulsar(
   teclado: ControladorTeclado,
   tecla: string,
-  { en = '', ...mods }: KeyboardEventInit & { en?: string } = {},
+  { en = '', tras = 80, ...mods }: KeyboardEventInit & { en?: string; tras?: number } = {},
 ) {
-  document.body.innerHTML = en
+  vi.advanceTimersByTime(tras)
+  ahora += tras
+  if (en || !document.getElementById('foco')) document.body.innerHTML = en
   const evento = new KeyboardEvent('keydown', { key: tecla, ...mods })
-  Object.defineProperty(evento, 'target', { value: document.getElementById('foco') ?? document.body })
+  Object.defineProperties(evento, {
+    target: { value: document.getElementById('foco') ?? document.body },
+    timeStamp: { value: ahora },
+  })
   return teclado.manejarTecla(evento)
 }
 
+beforeEach(() => {
+  vi.useFakeTimers()
+  document.body.innerHTML = ''
+})
 afterEach(() => {
+  vi.useRealTimers()
   while (navegador.puedeRegresar) cerrarTope()
   navegador.retirar([...navegador.pila])
 })
@@ -60,6 +72,7 @@ describe('scopes', () => {
     expect(guia).toHaveBeenCalledOnce()
     cerrarTope()
     expect(pulsar(teclado, '1')).toBe(true)
+    vi.runAllTimers()
     expect(pagina).toHaveBeenCalledOnce()
   })
 
@@ -103,6 +116,7 @@ describe('scopes', () => {
       ]),
     )
     expect(pulsar(teclado, tecla, { en })).toBe(llega)
+    vi.runAllTimers()
     expect(accion).toHaveBeenCalledTimes(llega ? 1 : 0)
   })
 
@@ -130,6 +144,45 @@ describe('scopes', () => {
   })
 })
 
+describe('a scanner', () => {
+  const escanear = (teclado: ControladorTeclado, codigo: string, en = '') =>
+    [...codigo, 'Enter'].map((tecla, n) => pulsar(teclado, tecla, { en: n ? '' : en, tras: n ? 8 : 80 }))
+
+  it('presses neither the tiles of a menu nor the button that has the focus', () => {
+    const teclado = new ControladorTeclado()
+    const accion = vi.fn()
+    teclado.poner(
+      ambito(
+        10,
+        ['7', '5', 'Enter'].map(tecla => ({ tecla, accion, etiqueta: '' })),
+      ),
+    )
+    expect(escanear(teclado, '7505', '<button id=foco>').at(-1)).toBe(true)
+    vi.runAllTimers()
+    expect(accion).not.toHaveBeenCalled()
+    pulsar(teclado, '7')
+    vi.runAllTimers()
+    expect(accion).toHaveBeenCalledOnce()
+  })
+
+  it('reaches the field in front also while the letter hints show', () => {
+    const teclado = new ControladorTeclado()
+    const [pulsada, escrito] = [vi.fn(), vi.fn()]
+    document.execCommand = (_orden, _, texto) => escrito(texto)
+    let pistas = true
+    teclado.ganchos.cerrarPistas = () => {
+      pistas = false
+    }
+    teclado.ganchos.teclaEnPistas = ({ key }) => {
+      if (pistas) teclado.rafaga.tomar(key, pulsada)
+      return pistas
+    }
+    expect(escanear(teclado, 'AB1', '<input id=foco>')).toEqual([true, false, false, false])
+    vi.runAllTimers()
+    expect([pulsada.mock.calls, escrito.mock.calls]).toEqual([[], [['A']]])
+  })
+})
+
 describe('global keys', () => {
   it.each([
     ['F1', {}, 'abrirGuia'],
@@ -144,6 +197,7 @@ describe('global keys', () => {
     ['f', { ctrlKey: true }, 'buscar'],
     ['F2', {}, 'guardar'],
     ['S', { ctrlKey: true }, 'guardar'],
+    ['L', { ctrlKey: true, shiftKey: true }, 'bloquear'],
   ] as const)('%s %o reaches %s', (tecla, mods, gancho) => {
     const teclado = new ControladorTeclado()
     const llamado = vi.fn(() => true)

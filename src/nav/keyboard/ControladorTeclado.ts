@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, observableShallow } from 'mobx'
 import type { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
+import { Rafaga } from './Rafaga'
 
 export interface AtajoTeclado {
   /** As the keyboard event names it: "F2", "Enter", "Escape", "ArrowLeft", "1", "k". */
@@ -44,11 +45,14 @@ export interface GanchosTeclado {
   alternarPistas?: () => void
   /** Takes every key while the letter hints are shown; answers whether they are. */
   teclaEnPistas?: (evento: KeyboardEvent) => boolean
+  cerrarPistas?: () => void
   /** Each presses at most one visible control and answers whether it did. */
   buscar?: () => boolean
   nuevo?: () => boolean
   refrescar?: () => boolean
   guardar?: () => boolean
+  /** Leaves the session; false when nobody is in. */
+  bloquear?: () => boolean
 }
 
 type NombreGancho = keyof GanchosTeclado
@@ -105,13 +109,16 @@ function esDelControl(elemento: Element | null, tecla: string): boolean {
 export class ControladorTeclado {
   /** Off: no key is taken and no hint is printed. */
   habilitado = true
+  /** A phone has none until somebody presses a key that its screen hasn't got. */
+  hayTeclado = typeof matchMedia === 'undefined' || matchMedia('(any-pointer: fine)').matches
   readonly ganchos: GanchosTeclado = {}
+  readonly rafaga = new Rafaga()
   private ambitos: AmbitoTeclado[] = []
 
   constructor() {
     makeAutoObservable<this, 'ambitos'>(
       this,
-      { ganchos: observableRef, ambitos: observableShallow },
+      { ganchos: observableRef, rafaga: false, ambitos: observableShallow },
       { autoBind: true },
     )
   }
@@ -119,6 +126,13 @@ export class ControladorTeclado {
   /** The scopes in front, highest first; equal ones in the order in which they came. */
   get ambitosOrdenados(): readonly AmbitoTeclado[] {
     return this.ambitos.filter(this.estaEnFrente).sort((a, b) => b.prioridad - a.prioridad)
+  }
+
+  /** Those of them that take keys now. */
+  get ambitosVigentes(): readonly AmbitoTeclado[] {
+    return this.hayEmergente
+      ? this.ambitosOrdenados.filter(({ prioridad }) => prioridad >= PRIORIDAD_EMERGENTE)
+      : this.ambitosOrdenados
   }
 
   /** Whether a dialog or sheet lies over the page. A full-screen modal counts as a page. */
@@ -146,10 +160,19 @@ export class ControladorTeclado {
   manejarTecla(evento: KeyboardEvent): boolean {
     const { key: tecla, ctrlKey: ctrl, altKey: alt, shiftKey: shift } = evento
     if (!this.habilitado || evento.isComposing) return false
+    if (!this.hayTeclado && /^(F\d|Escape|Tab|Control|Alt|Arrow)/.test(tecla)) this.hayTeclado = true
+    const foco = evento.target instanceof Element ? evento.target : null
+    const escribiendo = escribiendoEn(foco)
+    if (this.rafaga.sigue(evento)) {
+      const tomadas = this.rafaga.devolver()
+      this.ganchos.cerrarPistas?.()
+      // A scanner aimed at nothing must press nothing either.
+      if (!escribiendo) return tecla === 'Enter' || tecla === ' '
+      if (tomadas) document.execCommand('insertText', false, tomadas)
+    }
     if (this.ganchos.teclaEnPistas?.(evento)) return true
     if (evento.metaKey || (ctrl && alt)) return false
 
-    const foco = evento.target instanceof Element ? evento.target : null
     const mods = modificadores({ ctrl, shift, alt })
     if (mods === '' && esDelControl(foco, tecla)) {
       // A key held down presses no button twice; a text of several lines takes as many as it gets.
@@ -157,10 +180,8 @@ export class ControladorTeclado {
     }
     // Held down, the keys that finish something would also finish what opens next.
     const sostenida = evento.repeat && (tecla === 'Enter' || tecla === 'Escape' || esFuncion(tecla))
-    const escribiendo = escribiendoEn(foco)
 
-    for (const ambito of this.ambitosOrdenados) {
-      if (this.hayEmergente && ambito.prioridad < PRIORIDAD_EMERGENTE) continue
+    for (const ambito of this.ambitosVigentes) {
       if (!this.hayEmergente && mods === '' && ambito.teclasLibres.some(libre => misma(libre, tecla)))
         return false
       const atajo = ambito.atajos.find(
@@ -170,7 +191,8 @@ export class ControladorTeclado {
           (!escribiendo || (uno.alEscribir ?? esFuncion(uno.tecla))),
       )
       if (!atajo) continue
-      if (!sostenida) atajo.accion()
+      if (mods === '' && tecla.length === 1) this.rafaga.tomar(tecla, atajo.accion)
+      else if (!sostenida) atajo.accion()
       return true
     }
     if (sostenida) return true
@@ -187,6 +209,7 @@ export class ControladorTeclado {
     // On many keyboards "/" itself needs Shift.
     if ((tecla === 'F1' && (mods === '' || mods === 'S')) || (tecla === '/' && /^CS?$/.test(mods)))
       return usar(ganchos.abrirGuia)
+    if (misma(tecla, 'l') && mods === 'CS') return Boolean(ganchos.bloquear?.())
     if (!ganchos.hayShell?.()) return false
     if ((tecla === 'F9' && mods === '') || (misma(tecla, 'k') && mods === 'C')) return usar(ganchos.abrirIrA)
     if (tecla === 'F12' && mods === '') return usar(ganchos.abrirPendientes)

@@ -31,6 +31,10 @@ it('numbers the first nine tiles across the sections and opens them by their key
   const numeros = [...document.querySelectorAll('kbd')].map(tecla => tecla.textContent)
   expect(numeros).toEqual(['1', '2', '3', '4', '5', '6', '7', '8', '9'])
   expect(screen.queryByText('Vacía')).toBeNull()
-  for (const key of ['3', '7', '0']) teclado.manejarTecla(new KeyboardEvent('keydown', { key }))
+  vi.useFakeTimers()
+  for (const key of ['3', '7', '0']) {
+    teclado.manejarTecla(new KeyboardEvent('keydown', { key }))
+    vi.runAllTimers()
+  }
   expect(abierta.mock.calls).toEqual([[7]])
 })

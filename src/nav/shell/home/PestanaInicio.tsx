@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { buscar } from '#app/registry'
 import { TarjetaCaja } from '#features/sales/TarjetaCaja'
+import { useAtajosInicio } from '#nav/keyboard/useAtajosInicio'
 import { useControlador } from '#nav/routes/pagina'
 import { IconoWhatsApp } from '#ui/IconoWhatsApp'
 import { PildoraCorreo } from '#ui/PildoraCorreo'
@@ -100,6 +101,7 @@ export const PestanaInicio = observer(() => {
   const inicio = useControlador('ControladorInicio', () => new ControladorInicio())
   const angosta = usePantallaAngosta()
   useEffect(() => inicio.seguirHora(), [inicio])
+  useAtajosInicio()
   return (
     <>
       <BarraSuperiorShell />

@@ -1,0 +1,54 @@
+/** No hand types two keys this close together; a scanner always does. */
+const SEGUIDAS_MS = 30
+
+/**
+ * Tells a scanner from a person. What a single letter or digit does as a command waits for this moment: if the next
+ * one is there by then it was the beginning of a code, and nothing happens.
+ */
+export class Rafaga {
+  private ultimaMs = Number.NEGATIVE_INFINITY
+  private letras = 0
+  private tomadas = ''
+  private accion: (() => unknown) | undefined
+  private reloj: ReturnType<typeof setTimeout> | undefined
+
+  /** Notes a key; true when it belongs to a code that a scanner is typing. */
+  sigue({ key, timeStamp, repeat, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
+    // Comes before every capital letter.
+    if (key === 'Shift') return false
+    const esLetra = key.length === 1 && !ctrlKey && !altKey && !metaKey
+    if (repeat || (!esLetra && key !== 'Enter')) {
+      this.cumplir()
+      this.letras = 0
+      return false
+    }
+    if (timeStamp - this.ultimaMs >= SEGUIDAS_MS) this.letras = 0
+    this.ultimaMs = timeStamp
+    if (esLetra) this.letras++
+    return this.letras > 1
+  }
+
+  /** Takes a key as a command, if no other follows at once. */
+  tomar(tecla: string, accion?: () => unknown) {
+    this.cumplir()
+    this.tomadas = tecla
+    this.accion = accion
+    this.reloj = setTimeout(() => this.cumplir(), SEGUIDAS_MS)
+  }
+
+  /** It was no command; gives back the key that was taken. */
+  devolver(): string {
+    const { tomadas } = this
+    this.accion = undefined
+    this.cumplir()
+    return tomadas
+  }
+
+  private cumplir() {
+    const { accion } = this
+    clearTimeout(this.reloj)
+    this.accion = undefined
+    this.tomadas = ''
+    accion?.()
+  }
+}

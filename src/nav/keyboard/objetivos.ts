@@ -1,0 +1,146 @@
+import type { TipoControl } from '#ui/marcas'
+
+interface Recuadro {
+  left: number
+  top: number
+  right: number
+  bottom: number
+}
+
+/** A control in view that a key can press. */
+export interface ObjetivoTeclado {
+  tipo: TipoControl
+  etiqueta: string
+  icono: string | undefined
+  /** The part of it that shows. */
+  rect: Recuadro
+  accion: () => void
+}
+
+const MINIMO = 16
+
+const cruzar = (a: Recuadro, b: Recuadro): Recuadro => ({
+  left: Math.max(a.left, b.left),
+  top: Math.max(a.top, b.top),
+  right: Math.min(a.right, b.right),
+  bottom: Math.min(a.bottom, b.bottom),
+})
+const centro = ({ left, top, right, bottom }: Recuadro) => [(left + right) / 2, (top + bottom) / 2] as const
+const distancia = (...lados: number[]) => Math.hypot(...lados)
+const contiene = (r: Recuadro, [x, y]: readonly [number, number]) =>
+  x >= r.left && x <= r.right && y >= r.top && y <= r.bottom
+
+const PESOS: Record<TipoControl, number> = {
+  campoTexto: 6,
+  buscador: 6,
+  fab: 5,
+  botonPrimario: 5,
+  boton: 4,
+  desplegable: 4,
+  botonIcono: 3,
+  interruptor: 2,
+  casilla: 2,
+  tarjeta: 1,
+}
+
+type Lugar = Pick<ObjetivoTeclado, 'tipo' | 'rect'>
+
+/** Whether two letters would stand for what looks like one control. */
+function seSolapan(a: Lugar, b: Lugar): boolean {
+  const [centroA, centroB] = [centro(a.rect), centro(b.rect)]
+  if (distancia(centroA[0] - centroB[0], centroA[1] - centroB[1]) < 16) return true
+  return (
+    (a.tipo === 'tarjeta' || b.tipo === 'tarjeta') &&
+    distancia(a.rect.left - b.rect.left, a.rect.top - b.rect.top) < 14 &&
+    (contiene(a.rect, centroB) || contiene(b.rect, centroA))
+  )
+}
+
+/** One for each control, the more telling one, in reading order: line by line, each from the left. */
+export function ordenarObjetivos<T extends Lugar>(todos: readonly T[]): T[] {
+  const unicos: T[] = []
+  for (const objetivo of todos) {
+    const lugar = unicos.findIndex(otro => seSolapan(otro, objetivo))
+    if (lugar < 0) unicos.push(objetivo)
+    else if (PESOS[objetivo.tipo] > PESOS[unicos[lugar]!.tipo]) unicos[lugar] = objetivo
+  }
+  let renglon = 0
+  let altura = Number.NEGATIVE_INFINITY
+  return unicos
+    .sort((a, b) => a.rect.top - b.rect.top)
+    .map(objetivo => {
+      if (objetivo.rect.top - altura > 16) {
+        renglon++
+        altura = objetivo.rect.top
+      }
+      return { objetivo, renglon }
+    })
+    .sort((a, b) => a.renglon - b.renglon || a.objetivo.rect.left - b.objetivo.rect.left)
+    .map(({ objetivo }) => objetivo)
+}
+
+const CONTROLES = '[data-control]:not(:disabled, [aria-disabled=true])'
+
+function esSoloParaLeer(elemento: HTMLElement): boolean {
+  const campo = elemento as HTMLInputElement
+  return campo.readOnly === true && !campo.hasAttribute('aria-haspopup')
+}
+
+/** A small row with controls of its own: they get the letters. */
+const cedeSusLetras = (elemento: Element, { left, top, right, bottom }: Recuadro) =>
+  bottom - top <= 64 &&
+  right - left <= 300 &&
+  elemento.querySelectorAll(`${CONTROLES}:not([data-control=tarjeta])`).length >= 2
+
+function activar(elemento: HTMLElement): void {
+  const campo = /^(campoTexto|buscador)$/.test(elemento.dataset.control!)
+  if (!campo) elemento.click()
+  else {
+    elemento.focus()
+    if (elemento instanceof HTMLInputElement) elemento.select()
+  }
+}
+
+/**
+ * What can be pressed in these parts of the page, by the marks that every control carries. What is out of view,
+ * covered or switched off isn't there for the keyboard either.
+ */
+export function recolectarObjetivos(raices: readonly Element[]): ObjetivoTeclado[] {
+  const ventana = { left: 0, top: 0, right: innerWidth, bottom: innerHeight }
+  const recortes = new Map<Element, Recuadro>()
+  const recorte = (elemento: Element | null): Recuadro => {
+    if (!elemento) return ventana
+    const sabido = recortes.get(elemento)
+    if (sabido) return sabido
+    const fuera = recorte(elemento.parentElement)
+    const corta = getComputedStyle(elemento).overflow !== 'visible'
+    const nuevo = corta ? cruzar(fuera, elemento.getBoundingClientRect()) : fuera
+    recortes.set(elemento, nuevo)
+    return nuevo
+  }
+
+  const leer = (elemento: HTMLElement): ObjetivoTeclado | undefined => {
+    const { control, etiqueta = '', iconoControl } = elemento.dataset
+    // The box of a switch is drawn around it, the control itself is invisible.
+    const cuerpo = (elemento as HTMLInputElement).type === 'checkbox' ? elemento.parentElement! : elemento
+    if (
+      esSoloParaLeer(elemento) ||
+      !cuerpo.checkVisibility({ opacityProperty: true, visibilityProperty: true })
+    )
+      return
+    const rect = cruzar(cuerpo.getBoundingClientRect(), recorte(cuerpo.parentElement))
+    if (rect.right - rect.left < MINIMO || rect.bottom - rect.top < MINIMO) return
+    if (!cuerpo.contains(document.elementFromPoint(...centro(rect)))) return
+    if (control === 'tarjeta' && cedeSusLetras(elemento, rect)) return
+    return {
+      tipo: control as TipoControl,
+      etiqueta,
+      icono: iconoControl,
+      rect,
+      accion: () => activar(elemento),
+    }
+  }
+
+  const controles = raices.flatMap(raiz => [...raiz.querySelectorAll<HTMLElement>(CONTROLES)])
+  return ordenarObjetivos(controles.flatMap(control => leer(control) ?? []))
+}
