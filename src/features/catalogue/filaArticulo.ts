@@ -58,6 +58,9 @@ const siCabe = (deFila: string | undefined, guardado: string | undefined, valida
 const siEsInicio = (deFila: string | undefined, guardado: string | undefined, largo: number) =>
   deFila?.length === largo && guardado?.trim().startsWith(deFila) ? guardado : deFila
 
+/** A row has whole cents: without the rest, the price with VAT would come back a cent off. */
+const siRedondea = (deFila: number, guardado = 0) => (redondear2(guardado) === deFila ? guardado : deFila)
+
 /** From a row of the cloud table "productos". What such a row can't carry stays as `guardado` has it. */
 export function leerArticuloFila(fila: Fila, guardado?: Articulo): Articulo {
   const idUuid = uuidONulo(fila.id) ?? leerTexto(fila.id).trim()
@@ -80,8 +83,8 @@ export function leerArticuloFila(fila: Fila, guardado?: Articulo): Articulo {
     claveUnidad:
       siCabe(textoONulo(fila.clave_unidad)?.toUpperCase(), guardado?.claveUnidad, validarClaveUnidad) ??
       'H87',
-    precioCompra: decimal(fila.costo),
-    precioVenta: decimal(fila.precio),
+    precioCompra: siRedondea(decimal(fila.costo), guardado?.precioCompra),
+    precioVenta: siRedondea(decimal(fila.precio), guardado?.precioVenta),
     precioMayoreo: leerPositivoDecimal(fila.precio_mayoreo),
     cantidadMinMayoreo: leerPositivoDecimal(fila.cantidad_min_mayoreo),
     stock: fila.stock == null && guardado ? guardado.stock - guardado.stockPendiente : decimal(fila.stock),

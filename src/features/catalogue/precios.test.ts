@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { leerArticuloCache } from './Articulo'
+import { articuloAFila, leerArticuloFila } from './filaArticulo'
+import { precioConIva, precioSinIva } from './precios'
+
+test.each([0.01, 6.99, 7, 12.5, 99.9, 1234.56])(
+  'a price of %d with VAT is the same after a trip to the cloud',
+  precio => {
+    const guardado = { ...leerArticuloCache({ nombre: 'Foco' }), precioVenta: precioSinIva(precio) }
+    expect(precioConIva(guardado.precioVenta)).toBe(precio)
+    const devuelto = leerArticuloFila(articuloAFila(guardado), guardado)
+    expect(precioConIva(devuelto.precioVenta)).toBe(precio)
+  },
+)
