@@ -2,6 +2,7 @@ import { buscarOpcional } from '#app/registry'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { baseLocalAbierta } from './BaseLocal'
+import { tandas } from './tandas'
 
 declare module '#app/registry' {
   interface Servicios {
@@ -26,8 +27,6 @@ export interface FilaDocumento {
   readonly fila: FilaSql
 }
 
-const POR_PAGINA = 2000
-
 /** A row without a company belongs to the one whose file this is. */
 const deEmpresa = '(? IS NULL OR idEmpresa IS NULL OR idEmpresa = ?)'
 const empresa = () => Array(2).fill(idEmpresaActiva() ?? null) as (number | null)[]
@@ -41,15 +40,10 @@ export class RepositorioLocal {
   async *documentos(tabla: TablaDocumentos): AsyncGenerator<FilaDocumento[]> {
     const base = baseLocalAbierta()
     const { json, vivas } = tablas[tabla]
-    const sql = `SELECT rowid AS _fila, * FROM ${tabla}
-      WHERE rowid > ? AND ${vivas} AND ${deEmpresa} ORDER BY rowid LIMIT ${POR_PAGINA}`
-    let ultima = 0
-    while (base) {
-      const filas = await base.consultar(sql, [ultima, ...empresa()])
-      if (filas.length) yield filas.flatMap(fila => decodificar(tabla, fila, json))
-      if (filas.length < POR_PAGINA) return
-      ultima = filas.at(-1)!._fila as number
-    }
+    const sql = `SELECT rowid AS clave, * FROM ${tabla} WHERE rowid > ? AND ${vivas} AND ${deEmpresa} ORDER BY rowid`
+    if (!base) return
+    for await (const filas of tandas(base, sql, 0, empresa()))
+      yield filas.flatMap(fila => decodificar(tabla, fila, json))
   }
 
   /** Changes of stock that the cloud doesn't know yet, by product number. */

@@ -31,17 +31,21 @@ export function idNumericoFila(valor: unknown): number {
   return texto === '' ? 0 : h || 1
 }
 
-/** Which number each record of a kind holds, and the other way round. */
+/** Which record of a kind holds which number. Nearly all hold the hash of their UUID. */
 class Numeros {
-  private deId = new Map<string, number>()
   private dueno = new Map<number, string>()
+  private otros = new Map<string, number>()
 
-  numero = (id: string) => this.deId.get(id)
   id = (numero: number) => this.dueno.get(numero)
 
+  numero(id: string): number | undefined {
+    const propio = idNumericoFila(id)
+    return this.dueno.get(propio) === id ? propio : this.otros.get(id)
+  }
+
   fijar(id: string, numero: number) {
-    this.deId.set(id, numero)
     this.dueno.set(numero, id)
+    if (numero !== idNumericoFila(id)) this.otros.set(id, numero)
   }
 
   libreDesde(numero: number): number {
@@ -77,17 +81,24 @@ export function asignarNumero(tipo: string, uuid: string): number {
   return numerosDe(tipo).numero(id) ?? guardarIdServidor(tipo, id, idNumericoFila(id))
 }
 
-/** A record without a number takes this one, or the next free one when another record holds it. */
-export function guardarIdServidor(tipo: string, uuid: string, deseado: number): number {
+/**
+ * A record without a number takes this one, or the next free one when another record holds it. `guardado` says that
+ * the number came from the device's own rows.
+ */
+export function guardarIdServidor(tipo: string, uuid: string, deseado: number, guardado = false): number {
   const id = normalizar(uuid)
   const numeros = numerosDe(tipo)
   const actual = numeros.numero(id)
   if (actual !== undefined) return actual
   const numero = numeros.libreDesde(deseado)
   numeros.fijar(id, numero)
-  sinGuardar.push({ tipo, id, numero })
+  if (!guardado || numero !== deseado) sinGuardar.push({ tipo, id, numero })
   return numero
 }
+
+/** The number of a record whose row has a place for it; an older row may lack one. */
+export const numeroDeFila = (tipo: string, uuid: string, numero: number | null | undefined): number =>
+  numero && numero > 0 ? guardarIdServidor(tipo, uuid, numero, true) : asignarNumero(tipo, uuid)
 
 export const buscarIdServidor = (tipo: string, uuid: string): number | undefined =>
   numerosDe(tipo).numero(normalizar(uuid))
@@ -100,10 +111,9 @@ export function vaciarNumeros(): void {
   sinGuardar = []
 }
 
-/** What table `id_map` holds of one kind. */
-export function cargarNumeros(tipo: string, filas: Iterable<readonly [id: string, numero: number]>): void {
-  const numeros = numerosDe(tipo)
-  for (const [id, numero] of filas) numeros.fijar(id, numero)
+/** What this device keeps of earlier times. */
+export function cargarNumeros(asignados: Iterable<NumeroAsignado>): void {
+  for (const { tipo, id, numero } of asignados) numerosDe(tipo).fijar(id, numero)
 }
 
 /** Numbers not yet in `id_map`; `confirmar` once they are. */

@@ -75,9 +75,16 @@ const siPositivo = (numero: number | undefined) => (numero !== undefined && nume
 export const leerPositivoDecimal = (valor: unknown) => siPositivo(leerDecimalOpcional(valor))
 export const leerPositivoEntero = (valor: unknown) => siPositivo(leerEnteroFlexible(valor))
 
+/** As `isoLocal` and `isoUtc` write it: by far the most frequent, and read at once. */
+const HORA_PROPIA = /^\d{4}-\d\d-(?:[01]\d|2[0-8])T\d\d:\d\d:\d\d\.\d{3}Z?$/
+
 /** ISO 8601 date or date-time, with "T" or a blank between; without a zone it is local time. */
 export function leerFechaFlexible(valor: unknown): Date | undefined {
   if (valor instanceof Date) return Number.isNaN(valor.getTime()) ? undefined : valor
+  if (typeof valor === 'string' && HORA_PROPIA.test(valor)) {
+    const fecha = new Date(valor)
+    return Number.isNaN(fecha.getTime()) ? undefined : fecha
+  }
   const partes =
     /^(\d{4})-?(\d\d)-?(\d\d)(?:[T ](\d\d)(?::?(\d\d)(?::?(\d\d)(?:[.,](\d+))?)?)?\s*(Z|[+-]\d\d(?::?\d\d)?)?)?$/i.exec(
       leerTexto(valor).trim(),

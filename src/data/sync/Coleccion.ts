@@ -2,19 +2,27 @@ export interface Registro {
   readonly idUuid: string
 }
 
-/** Where the records with a certain key stand. */
+/** Which other keys a record is found by: none, one or several each. */
+export type Claves<T> = Record<string, (registro: T) => readonly unknown[]>
+
+/** Where the records with a certain key stand. Most keys belong to one record. */
 class Indice<T> {
-  private posiciones = new Map<unknown, number[]>()
+  private posiciones = new Map<unknown, number | number[]>()
 
   constructor(private claves: (registro: T) => readonly unknown[]) {}
 
-  buscar = (clave: unknown): readonly number[] => this.posiciones.get(clave) ?? []
+  buscar(clave: unknown): readonly number[] {
+    const posiciones = this.posiciones.get(clave) ?? []
+    return typeof posiciones === 'number' ? [posiciones] : posiciones
+  }
 
   agregar(registro: T, posicion: number) {
-    for (const clave of new Set(this.claves(registro))) {
-      const lista = this.posiciones.get(clave)
-      if (lista) lista.push(posicion)
-      else this.posiciones.set(clave, [posicion])
+    for (const clave of this.claves(registro)) {
+      const otras = this.posiciones.get(clave)
+      if (otras === undefined) this.posiciones.set(clave, posicion)
+      else if (typeof otras === 'number') {
+        if (otras !== posicion) this.posiciones.set(clave, [otras, posicion])
+      } else if (otras.at(-1) !== posicion) otras.push(posicion)
     }
   }
 
@@ -30,52 +38,71 @@ class Indice<T> {
   }
 }
 
-export type Claves<T> = Record<string, (registro: T) => readonly unknown[]>
-
 /** Records in the order of their arrival, found by UUID and by other keys. */
 export class Coleccion<T extends Registro> {
-  todos: readonly T[] = []
+  private registros: T[] = []
   private posicion = new Map<string, number>()
-  private indices: Map<string, Indice<T>>
+  /** Each is made when something is first looked up in it. */
+  private indices = new Map<string, Indice<T>>()
+  private copia: readonly T[] | undefined
 
-  constructor(private claves: Claves<T>) {
-    this.indices = new Map(Object.entries(claves).map(([nombre, de]) => [nombre, new Indice(de)]))
+  constructor(private claves: Claves<T>) {}
+
+  /** A list that doesn't change any more: after a change there is a new one. */
+  get todos(): readonly T[] {
+    this.copia ??= this.registros.slice()
+    return this.copia
   }
 
   porUuid(uuid: string): T | undefined {
     const posicion = this.posicion.get(uuid)
-    return posicion === undefined ? undefined : this.todos[posicion]
+    return posicion === undefined ? undefined : this.registros[posicion]
   }
 
-  por(indice: string, clave: unknown): T[] {
-    return (this.indices.get(indice)?.buscar(clave) ?? []).map(posicion => this.todos[posicion]!)
+  por(nombre: string, clave: unknown): T[] {
+    return this.indice(nombre)
+      .buscar(clave)
+      .map(posicion => this.registros[posicion]!)
   }
 
-  /** Adds new records and replaces known ones. `todos` becomes a new list, unless nobody has seen the old one yet. */
-  poner(registros: Iterable<T>, { enSuSitio = false } = {}) {
-    const todos = (enSuSitio ? this.todos : this.todos.slice()) as T[]
+  /** Adds new records and replaces known ones. */
+  poner(registros: Iterable<T>) {
+    this.copia = undefined
     for (const registro of registros) {
-      const posicion = this.posicion.get(registro.idUuid) ?? todos.length
-      const anterior = todos[posicion]
-      this.posicion.set(registro.idUuid, posicion)
-      todos[posicion] = registro
-      for (const indice of this.indices.values())
-        if (anterior) indice.cambiar(anterior, registro, posicion)
-        else indice.agregar(registro, posicion)
+      const posicion = this.posicion.get(registro.idUuid)
+      if (posicion === undefined) this.agregar(registro)
+      else {
+        const anterior = this.registros[posicion]!
+        this.registros[posicion] = registro
+        for (const indice of this.indices.values()) indice.cambiar(anterior, registro, posicion)
+      }
     }
-    this.todos = todos
   }
 
   quitar(uuids: Iterable<string>) {
     const sobran = new Set([...uuids].filter(uuid => this.posicion.has(uuid)))
     if (!sobran.size) return
-    const quedan = new Coleccion<T>(this.claves)
-    quedan.poner(
-      this.todos.filter(r => !sobran.has(r.idUuid)),
-      { enSuSitio: true },
-    )
-    this.todos = quedan.todos
-    this.posicion = quedan.posicion
-    this.indices = quedan.indices
+    const quedan = this.registros.filter(r => !sobran.has(r.idUuid))
+    this.copia = undefined
+    this.registros = []
+    this.posicion.clear()
+    this.indices.clear()
+    for (const registro of quedan) this.agregar(registro)
+  }
+
+  private agregar(registro: T) {
+    const posicion = this.registros.push(registro) - 1
+    this.posicion.set(registro.idUuid, posicion)
+    for (const indice of this.indices.values()) indice.agregar(registro, posicion)
+  }
+
+  private indice(nombre: string): Indice<T> {
+    let indice = this.indices.get(nombre)
+    if (!indice) {
+      indice = new Indice(this.claves[nombre]!)
+      this.indices.set(nombre, indice)
+      for (const [posicion, registro] of this.registros.entries()) indice.agregar(registro, posicion)
+    }
+    return indice
   }
 }

@@ -1,7 +1,8 @@
-import { compareShallow, makeObservable, observable, observableRef, reaction, runInAction } from 'mobx'
+import { compareShallow, createAtom, makeObservable, observable, reaction, runInAction } from 'mobx'
 import { buscarOpcional } from '#app/registry'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { cargarNumeros, vaciarNumeros } from '#data/database/ids'
+import { buscarLocalId, cargarNumeros, type NumeroAsignado, vaciarNumeros } from '#data/database/ids'
+import { tandas } from '#data/database/tandas'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { alCambiarTabla, type CambiosTabla } from './Cambios'
@@ -11,18 +12,22 @@ import { guardarEnEquipo } from './operaciones'
 
 const numerosLeidos = new WeakMap<BaseAbierta, Promise<void>>()
 
-/** The numbers of all records, before anything asks for one. */
+/** Kinds whose numbers stand in their own rows: `id_map` is only asked for records without one. */
+const conTabla = { articulo: 'articulo_cache', cliente: 'cliente_cache', venta: 'venta_local' }
+
+/** Which record holds which number, before anything asks. */
 function leerNumeros(base: BaseAbierta): Promise<void> {
   let leidos = numerosLeidos.get(base)
   if (!leidos) {
     vaciarNumeros()
+    const sinFila = Object.entries(conTabla)
+      .map(([tipo, tabla]) => `(entityType = '${tipo}' AND localId NOT IN (SELECT localId FROM ${tabla}))`)
+      .join(' OR ')
+    const otros = Object.keys(conTabla).map(tipo => `'${tipo}'`)
+    const sql = `SELECT rowid clave, entityType tipo, localId id, serverId numero FROM id_map
+      WHERE rowid > ? AND (entityType NOT IN (${otros}) OR ${sinFila}) ORDER BY rowid`
     leidos = (async () => {
-      // A few long texts travel much faster than a hundred thousand rows.
-      const tipos = await base.consultar<{ tipo: string; filas: string }>(
-        `SELECT entityType tipo, json_group_array(json_array(localId, serverId)) filas
-         FROM id_map GROUP BY entityType`,
-      )
-      for (const { tipo, filas } of tipos) cargarNumeros(tipo, JSON.parse(filas))
+      for await (const filas of tandas<NumeroAsignado>(base, sql, 0)) cargarNumeros(filas)
     })()
     numerosLeidos.set(base, leidos)
     leidos.catch(() => numerosLeidos.delete(base))
@@ -37,7 +42,6 @@ let cargas: Promise<unknown> = Promise.resolve()
  * after each change, and its records never change.
  */
 export abstract class ListaEnMemoria<T extends Registro> {
-  todos: readonly T[] = []
   /** False until the database has been read, and while another business comes in. */
   cargada = false
   /** In words, when the database couldn't be read. */
@@ -45,15 +49,20 @@ export abstract class ListaEnMemoria<T extends Registro> {
   /** Ends when the records of the open database are there. */
   carga: Promise<void> = Promise.resolve()
   private coleccion: Coleccion<T>
+  private cambio = createAtom('ListaEnMemoria')
   private vuelta = 0
   private enEspera: (() => void)[] | undefined
   /** Rows of an older form are brought up to date once they have been read. */
   protected reparaciones: Sentencia[] = []
   private soltar: (() => void)[] = []
 
-  protected constructor(private claves: Claves<T>) {
+  /** `tipo` is the kind of record whose numbers these are. */
+  protected constructor(
+    private tipo: string,
+    private claves: Claves<T>,
+  ) {
     this.coleccion = new Coleccion(claves)
-    makeObservable(this, { todos: observableRef, cargada: observable, falla: observable })
+    makeObservable(this, { cargada: observable, falla: observable })
     this.soltar.push(
       reaction(
         () => [baseLocalAbierta(), idEmpresaActiva()] as const,
@@ -63,17 +72,21 @@ export abstract class ListaEnMemoria<T extends Registro> {
     )
   }
 
+  get todos(): readonly T[] {
+    return this.conocidas.todos
+  }
+
   porUuid(uuid: string): T | undefined {
-    return this.conocida().porUuid(uuid.trim().toLowerCase())
+    return this.conocidas.porUuid(uuid.trim().toLowerCase())
   }
 
   porNumero(numero: number): T | undefined {
-    return this.conocida().por('numero', numero)[0]
+    return this.conocidas.porUuid(buscarLocalId(this.tipo, numero) ?? '')
   }
 
   /** The first record with this code, in any case of letters. */
   porCodigo(codigo: string): T | undefined {
-    return this.conocida().por('codigo', codigo.trim().toUpperCase())[0]
+    return this.conocidas.por('codigo', codigo.trim().toUpperCase())[0]
   }
 
   /** Reads everything again. */
@@ -81,7 +94,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
     const vuelta = ++this.vuelta
     runInAction(() => {
       this.coleccion = new Coleccion(this.claves)
-      this.todos = this.coleccion.todos
+      this.cambio.reportChanged()
       this.cargada = false
       this.falla = undefined
     })
@@ -97,7 +110,8 @@ export abstract class ListaEnMemoria<T extends Registro> {
 
   /** What else the records need; no operation is saved in the meantime. */
   protected abstract leerPendientes(base: BaseAbierta): Promise<void>
-  protected abstract leerRegistros(base: BaseAbierta): AsyncIterable<readonly T[]>
+  /** `leidos` holds what came before. */
+  protected abstract leerRegistros(base: BaseAbierta, leidos: Coleccion<T>): AsyncIterable<readonly T[]>
 
   /** Follows a table. What changes while the list is being read is made up for afterwards. */
   protected seguir(tabla: string, alCambiar: (cambios: CambiosTabla) => void) {
@@ -112,21 +126,22 @@ export abstract class ListaEnMemoria<T extends Registro> {
   protected poner(registros: readonly T[]) {
     if (!registros.length) return
     this.coleccion.poner(registros)
-    this.todos = this.coleccion.todos
+    this.cambio.reportChanged()
   }
 
   protected quitar(uuids: readonly string[]) {
+    if (!uuids.length) return
     this.coleccion.quitar(uuids)
-    this.todos = this.coleccion.todos
+    this.cambio.reportChanged()
   }
 
   protected por(indice: string, clave: unknown): T[] {
-    return this.conocida().por(indice, clave)
+    return this.conocidas.por(indice, clave)
   }
 
   /** Whoever looks something up is told when the list changes. */
-  private conocida(): Coleccion<T> {
-    void this.todos
+  protected get conocidas(): Coleccion<T> {
+    this.cambio.reportObserved()
     return this.coleccion
   }
 
@@ -140,9 +155,9 @@ export abstract class ListaEnMemoria<T extends Registro> {
         await this.leerPendientes(base)
       })
       const coleccion = new Coleccion(this.claves)
-      for await (const registros of this.leerRegistros(base)) {
+      for await (const registros of this.leerRegistros(base, coleccion)) {
         if (vuelta !== this.vuelta) return
-        coleccion.poner(registros, { enSuSitio: true })
+        coleccion.poner(registros)
       }
       if (vuelta !== this.vuelta) return
       this.publicar(coleccion)
@@ -166,7 +181,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
     this.enEspera = undefined
     runInAction(() => {
       this.coleccion = coleccion
-      this.todos = coleccion.todos
+      this.cambio.reportChanged()
       this.cargada = true
       for (const cambio of cambios) cambio()
     })

@@ -1,5 +1,5 @@
 import { buscar } from '#app/registry'
-import { guardarIdServidor, idNumericoFila, idSincronizacion } from '#data/database/ids'
+import { idSincronizacion, numeroDeFila } from '#data/database/ids'
 import { decodificar, type FilaDocumento } from '#data/database/RepositorioLocal'
 import { redondear3 } from '#data/database/valores'
 import type { CambiosTabla } from '#data/sync/Cambios'
@@ -20,10 +20,7 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
   private pendientes = new Map<number, number>()
 
   constructor() {
-    super({
-      numero: a => [a.idArticulo],
-      codigo: a => [a.codigoBarras, a.sku].map(normalizar).filter(Boolean),
-    })
+    super('articulo', { codigo: a => [a.codigoBarras, a.sku].map(normalizar).filter(Boolean) })
     this.seguir('articulo_cache', cambios => this.alCambiarArticulos(cambios))
     this.seguir('stock_delta_local', cambios => this.alCambiarExistencias(cambios))
   }
@@ -46,13 +43,13 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
 
   private leer({ localId, serverId, datos }: FilaDocumento): Articulo {
     const idUuid = idSincronizacion(localId)
-    const idArticulo = guardarIdServidor('articulo', idUuid, serverId || idNumericoFila(idUuid))
+    const idArticulo = numeroDeFila('articulo', idUuid, serverId)
     if (idUuid !== localId || idArticulo !== serverId)
       this.reparaciones.push({
         sql: 'UPDATE OR IGNORE articulo_cache SET localId = ?, serverId = ? WHERE localId = ?',
         args: [idUuid, idArticulo, localId],
       })
-    return this.conPendiente({ ...leerArticuloCache(datos), idUuid, idArticulo })
+    return this.conPendiente(leerArticuloCache({ ...datos, idUuid, idArticulo }))
   }
 
   private conPendiente(articulo: Articulo): Articulo {

@@ -55,7 +55,7 @@ export function leerCliente(json: Record<string, unknown>): Cliente {
   return {
     idCliente: leerEnteroFlexible(json.idCliente) ?? 0,
     idUuid: uuidONulo(json.idUuid) ?? uuidONulo(json.uuid) ?? uuidONulo(json.id) ?? '',
-    soloEnEquipo: json.soloEnEquipo === true,
+    soloEnEquipo: leerSiNoFlexible(json.soloEnEquipo),
     nombreCliente: leerTexto(json.nombreCliente),
     aliasCliente: leerTexto(json.aliasCliente),
     nombreFacturacion: leerTexto(json.nombreFacturacion),
@@ -83,24 +83,22 @@ export function leerCliente(json: Record<string, unknown>): Cliente {
   }
 }
 
-const siNo = (valor: boolean) => (valor ? 'S' : 'N')
+const DE_FABRICA = leerCliente({})
 
 /**
- * What this device keeps of a customer: all of it. The debt goes in without the pending part, which waits in
- * `saldo_delta_local`; missing values are left out.
+ * What this device keeps of a customer: all that differs from an empty one. The debt goes in without the pending
+ * part, which waits in `saldo_delta_local`.
  */
 export function clienteAJson(cliente: Cliente): Record<string, unknown> {
-  const { idCliente, deudaCliente, deudaPendiente, soloEnEquipo, ...resto } = cliente
+  const { deudaCliente, deudaPendiente, fechaChequeoListaSat, lastUpdate, ...resto } = cliente
+  const campos = Object.entries(resto).filter(
+    ([campo, valor]) => valor !== DE_FABRICA[campo as keyof Cliente],
+  )
   return {
-    idCliente: idCliente || undefined,
-    ...resto,
-    soloEnEquipo: soloEnEquipo || undefined,
-    deudaCliente: redondear2(deudaCliente - deudaPendiente),
-    enviarFacturaEmail: siNo(cliente.enviarFacturaEmail),
-    enviarCotizacionEmail: siNo(cliente.enviarCotizacionEmail),
-    enviarVentaEmail: siNo(cliente.enviarVentaEmail),
-    fechaChequeoListaSat: cliente.fechaChequeoListaSat?.toISOString(),
-    lastUpdate: cliente.lastUpdate?.toISOString(),
+    ...Object.fromEntries(campos.map(([campo, valor]) => [campo, valor === true ? 'S' : valor])),
+    deudaCliente: redondear2(deudaCliente - deudaPendiente) || undefined,
+    fechaChequeoListaSat: fechaChequeoListaSat?.toISOString(),
+    lastUpdate: lastUpdate?.toISOString(),
   }
 }
 

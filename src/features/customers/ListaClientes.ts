@@ -1,5 +1,5 @@
 import { buscar } from '#app/registry'
-import { guardarIdServidor, idNumericoFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
+import { numeroDeFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { decodificar, type FilaDocumento } from '#data/database/RepositorioLocal'
 import { redondear2 } from '#data/database/valores'
 import type { CambiosTabla } from '#data/sync/Cambios'
@@ -18,10 +18,7 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
   private pendientes = new Map<number, number>()
 
   constructor() {
-    super({
-      numero: c => [c.idCliente],
-      codigo: c => [c.rfcCliente.trim().toUpperCase()].filter(Boolean),
-    })
+    super('cliente', { codigo: c => [c.rfcCliente.trim().toUpperCase()].filter(Boolean) })
     this.seguir('cliente_cache', cambios => this.alCambiarClientes(cambios))
     this.seguir('saldo_delta_local', cambios => this.alCambiarSaldos(cambios))
   }
@@ -37,7 +34,7 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
 
   private leer({ localId, serverId, datos }: FilaDocumento): Cliente {
     const idUuid = uuidONulo(localId) ?? uuidDeNombre(`tiendorapv:cliente:${localId}`)
-    const idCliente = guardarIdServidor('cliente', idUuid, serverId || idNumericoFila(idUuid))
+    const idCliente = numeroDeFila('cliente', idUuid, serverId)
     if (idUuid !== localId || idCliente !== serverId)
       this.reparaciones.push({
         sql: 'UPDATE OR IGNORE cliente_cache SET localId = ?, serverId = ? WHERE localId = ?',

@@ -12,8 +12,8 @@ import {
 import { type AbonoVenta, leerAbonoVenta } from './AbonoVenta'
 import { type LineaDocumento, leerLineaDocumento, lineaAJson, objetosDe } from './LineaDocumento'
 
-/** What a sale or quote is, without its lines and payments. */
-export interface CabeceraVenta {
+/** A sale or quote as lists show it: without its lines and payments, which are read when somebody opens it. */
+export interface ResumenVenta {
   /** The number for life, see `asignarNumero('venta', idUuid)`. */
   readonly idVenta: number
   /** The identity here and in the cloud, and the key of its row. */
@@ -28,7 +28,9 @@ export interface CabeceraVenta {
   /** "PENDIENTE", "PAGADO" or "CANCELADO". */
   readonly estadoCobro: string
   readonly idCliente?: number
+  /** In lists as the invoice names them. */
   readonly nombreCliente: string
+  readonly nombreClienteVenta: string
   readonly descripcion: string
   readonly total: number
   /** How much of it was sold on credit, where that isn't all. */
@@ -36,6 +38,7 @@ export interface CabeceraVenta {
   /** What is still owed, payments made here included. */
   readonly saldoPendiente: number
   readonly fechaDocumento?: Date
+  readonly lastUpdate?: Date
   /** "PENDIENTE", "TIMBRADA", "CANCELADA", "ERROR" or empty. */
   readonly estadoFactura: string
   readonly uuidCfdi: string
@@ -64,10 +67,12 @@ export interface CabeceraVenta {
   readonly origenNombre: string
   /** Made or changed here, and the cloud hasn't taken it yet. */
   readonly pendienteSubir: boolean
+  /** This device keeps the document itself, not only what the cloud told of it. */
+  readonly guardadaAqui: boolean
 }
 
 /** A sale or quote. */
-export interface DocumentoVenta extends CabeceraVenta {
+export interface DocumentoVenta extends ResumenVenta {
   readonly subtotal: number
   readonly ivaPorcentaje: number
   readonly ivaMonto: number
@@ -89,46 +94,48 @@ const positivo = (valor: unknown) => {
   return numero !== undefined && numero > 0 ? numero : undefined
 }
 
-export function leerCabeceraVenta(json: Json): CabeceraVenta {
-  const texto = (clave: string) => leerTexto(json[clave])
+export function leerCabeceraVenta(json: Json): ResumenVenta {
   return {
     idVenta: leerIdEntero(json.idVenta),
     idUuid: uuidONulo(json.idUuid ?? json.id_uuid) ?? leerTexto(json.idUuid ?? json.id_uuid),
-    folio: texto('folio'),
-    tipoDocumento: texto('tipoDocumento'),
-    estadoDocumento: texto('estadoDocumento'),
+    folio: leerTexto(json.folio),
+    tipoDocumento: leerTexto(json.tipoDocumento),
+    estadoDocumento: leerTexto(json.estadoDocumento),
     formaPago: leerTexto(json.formaPago ?? 'CONTADO'),
     estadoCobro: leerTexto(json.estadoCobro ?? 'PENDIENTE'),
     idCliente: positivo(json.idCliente),
-    nombreCliente: texto('nombreCliente'),
-    descripcion: texto('descripcion'),
+    nombreCliente: leerTexto(json.nombreCliente),
+    nombreClienteVenta: leerTexto(json.nombreClienteVenta ?? json.nombreCliente),
+    descripcion: leerTexto(json.descripcion),
     total: leerCantidad(json.total),
     montoCredito: leerPositivoDecimal(json.montoCredito),
     saldoPendiente: leerCantidad(json.saldoPendiente),
     fechaDocumento: leerFechaFlexible(json.fechaDocumento),
-    estadoFactura: texto('estadoFactura'),
-    uuidCfdi: texto('uuidCfdi'),
-    serieFactura: texto('serieFactura'),
+    lastUpdate: leerFechaFlexible(json.lastUpdate),
+    estadoFactura: leerTexto(json.estadoFactura),
+    uuidCfdi: leerTexto(json.uuidCfdi),
+    serieFactura: leerTexto(json.serieFactura),
     folioCfdi: positivo(json.folioCfdi),
-    formaPagoSat: texto('formaPagoSat'),
-    terminacionTarjeta: texto('terminacionTarjeta'),
-    folioPago: texto('folioPago'),
-    tipoCobro: texto('tipoCobro'),
+    formaPagoSat: leerTexto(json.formaPagoSat),
+    terminacionTarjeta: leerTexto(json.terminacionTarjeta),
+    folioPago: leerTexto(json.folioPago),
+    tipoCobro: leerTexto(json.tipoCobro),
     idVentaGenerada: positivo(json.idVentaGenerada),
-    folioVentaGenerada: texto('folioVentaGenerada'),
+    folioVentaGenerada: leerTexto(json.folioVentaGenerada),
     idVentaUnion: positivo(json.idVentaUnion),
-    folioUnion: texto('folioUnion'),
+    folioUnion: leerTexto(json.folioUnion),
     idUsuarioCreador: positivo(json.idUsuarioCreador),
-    usuarioCreador: texto('usuarioCreador'),
-    nombreUsuarioCreador: texto('nombreUsuarioCreador'),
+    usuarioCreador: leerTexto(json.usuarioCreador),
+    nombreUsuarioCreador: leerTexto(json.nombreUsuarioCreador),
     idUsuarioCierre: positivo(json.idUsuarioCierre),
-    usuarioCierre: texto('usuarioCierre'),
-    nombreUsuarioCierre: texto('nombreUsuarioCierre'),
+    usuarioCierre: leerTexto(json.usuarioCierre),
+    nombreUsuarioCierre: leerTexto(json.nombreUsuarioCierre),
     origenCanal: leerTexto(json.origenCanal ?? json.origen_canal),
     ramaVersion: leerTexto(json.ramaVersion ?? json.rama_version),
     origenEquipoId: leerTexto(json.origenEquipoId ?? json.origen_equipo_id),
     origenNombre: leerTexto(json.origenNombre ?? json.origen_nombre),
     pendienteSubir: json.pendienteSubir === true,
+    guardadaAqui: false,
   }
 }
 
@@ -147,7 +154,7 @@ export const leerDocumentoVenta = (json: Json): DetalleVenta => ({
 
 /** What this device keeps of a document: everything but its payments, which have rows of their own. */
 export function documentoAJson(documento: DetalleVenta): Json {
-  const { abonos, pendienteSubir, fechaDocumento, items, ...resto } = documento
+  const { abonos, pendienteSubir, guardadaAqui, fechaDocumento, lastUpdate, items, ...resto } = documento
   return {
     ...Object.fromEntries(Object.entries(resto).filter(([, valor]) => valor !== '')),
     fechaDocumento: fechaDocumento?.toISOString(),
@@ -167,22 +174,25 @@ export function normalizarFormaPago(texto: string): string {
   return formas[texto.trim().toLowerCase()] ?? 'CONTADO'
 }
 
-export const esVenta = (d: CabeceraVenta) => d.tipoDocumento.trim().toUpperCase() === 'VENTA'
-export const esCredito = (d: CabeceraVenta) => d.formaPago.trim().toUpperCase() === 'CREDITO'
-export const estaCancelada = (d: CabeceraVenta) => d.estadoDocumento.trim().toUpperCase() === 'CANCELADA'
+export const esVenta = (d: ResumenVenta) => d.tipoDocumento.trim().toUpperCase() === 'VENTA'
+export const esCredito = (d: ResumenVenta) => d.formaPago.trim().toUpperCase() === 'CREDITO'
+export const estaCancelada = (d: ResumenVenta) => d.estadoDocumento.trim().toUpperCase() === 'CANCELADA'
 
-export const estaTimbrada = (d: CabeceraVenta) =>
+export const estaTimbrada = (d: ResumenVenta) =>
   d.estadoFactura.toUpperCase() === 'TIMBRADA' && d.uuidCfdi.trim() !== ''
 
 /** Series and number of the invoice: "A-120"; empty without a number. */
-export function folioCfdiTexto({ serieFactura, folioCfdi }: CabeceraVenta): string {
+export function folioCfdiTexto({ serieFactura, folioCfdi }: ResumenVenta): string {
   const serie = textoONulo(serieFactura)
   if (!folioCfdi || folioCfdi < 1) return ''
   return serie ? `${serie}-${folioCfdi}` : String(folioCfdi)
 }
 
+/** Whether it was sold on credit, in full or in part. */
+export const seFio = (d: ResumenVenta) => d.montoCredito !== undefined || esCredito(d)
+
 /** Balance and collection state follow from what was paid. */
-export function conPagos<T extends CabeceraVenta>(documento: T, pagado: number): T {
+export function conPagos<T extends ResumenVenta>(documento: T, pagado: number): T {
   const fiado = documento.montoCredito ?? (esCredito(documento) ? documento.total : 0)
   const debe = esVenta(documento) && !estaCancelada(documento)
   const saldoPendiente = debe ? Math.max(0, redondear2(fiado - pagado)) : 0

@@ -1,14 +1,18 @@
 import { computed, makeObservable, observableRef, runInAction } from 'mobx'
 import { buscarOpcional } from '#app/registry'
+import { buscarLocalId } from '#data/database/ids'
+import { tandas } from '#data/database/tandas'
 import { leerObjeto, leerTexto } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { CambiosTabla } from '#data/sync/Cambios'
+import type { Coleccion } from '#data/sync/Coleccion'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
-import type { BaseAbierta, FilaSql, ValorSql } from '#platform/BaseSqlite'
+import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import type { AbonoCobrado } from './AbonoVenta'
-import { conPagos } from './DocumentoVenta'
+import { conPagos, type ResumenVenta, seFio } from './DocumentoVenta'
 import { PagosVentas } from './PagosVentas'
-import { type ResumenVenta, resumenDesdeFilaLocal, resumenDesdeFilaVentas, unirConNube } from './ResumenVenta'
+import { resumenDesdeFilaVentas, unirConNube } from './resumenNube'
+import { cabeceraDeFilaLocal } from './ventaGuardada'
 
 declare module '#app/registry' {
   interface Servicios {
@@ -18,113 +22,50 @@ declare module '#app/registry' {
 
 type Json = Record<string, unknown>
 
-const POR_TANDA = 2000
+/** 20250305: the day here. */
+const numeroDia = (fecha: Date) =>
+  fecha.getFullYear() * 10_000 + (fecha.getMonth() + 1) * 100 + fecha.getDate()
 
-/** What a list shows of a document in `venta_local`; the rest of it is read when somebody opens it. */
-const deDocumento = [
-  'idCliente',
-  'nombreCliente',
-  'descripcion',
-  'formaPago',
-  'total',
-  'montoCredito',
-  'estadoDocumento',
-  'fechaDocumento',
-  'estadoFactura',
-  'uuidCfdi',
-  'serieFactura',
-  'folioCfdi',
-  'formaPagoSat',
-  'terminacionTarjeta',
-  'folioPago',
-  'tipoCobro',
-  'idVentaGenerada',
-  'folioVentaGenerada',
-  'idVentaUnion',
-  'folioUnion',
-  'idUsuarioCreador',
-  'usuarioCreador',
-  'nombreUsuarioCreador',
-  'idUsuarioCierre',
-  'usuarioCierre',
-  'nombreUsuarioCierre',
-]
-const deFila = [
-  'localId',
-  'uuid',
+/** What no list shows, or the row says anyway: most of a document. */
+const sobra = [
+  'items',
+  'notas',
+  'idUuid',
   'folio',
   'tipoDocumento',
-  'estadoSync',
-  'createdAt',
-  'updatedAt',
-  'origenCanal',
-  'ramaVersion',
-  'origenEquipoId',
-  'origenNombre',
+  'estadoCobro',
+  'saldoPendiente',
+  'subtotal',
 ]
-const deVentas = [
-  'id',
-  'folio',
-  'estado',
-  'forma_pago',
-  'total',
-  'pago_credito',
-  'id_cliente',
-  'nombre_cliente',
-  'nombre_cliente_factura',
-  'nota',
-  'fecha_venta',
-  'actualizado_en',
-  'uuid_fiscal',
-  'uuid_cfdi',
-  'estado_factura',
-  'serie_factura',
-  'folio_cfdi',
-  'forma_pago_sat',
-  'origen_canal',
-  'rama_version',
-  'origen_equipo_id',
-  'origen_nombre',
-]
+  .concat('ivaPorcentaje', 'ivaMonto', 'descuentoMonto')
+  .map(clave => `'$.${clave}'`)
 
-const rutas = (claves: string[]) => claves.map(clave => `'$.${clave}'`).join(', ')
-const objeto = (claves: string[], valores: unknown[]): Json =>
-  Object.fromEntries(claves.map((clave, i) => [clave, valores[i]]))
+const filasLocales = `SELECT rowid clave, localId, nullif(uuid, localId) uuid, serverId, folio, tipoDocumento,
+    estadoSync, createdAt, updatedAt, iif(json_valid(payloadJson), json_remove(payloadJson, ${sobra}), '') payloadJson
+  FROM venta_local WHERE rowid > ? AND (? IS NULL OR idEmpresa IS NULL OR idEmpresa = ?) ORDER BY rowid`
 
-/** A query's rows a few thousand at a time, as one text each time: that travels and decodes fastest. */
-async function* tandas(base: BaseAbierta, consulta: string, desde: ValorSql, args: ValorSql[] = []) {
-  let clave = desde
-  for (;;) {
-    const [tanda] = await base.consultar<{ filas: string | null; ultima: ValorSql; cuantas: number }>(
-      `SELECT '[' || group_concat(valores) || ']' filas, MAX(clave) ultima, COUNT(*) cuantas
-       FROM (${consulta} LIMIT ${POR_TANDA})`,
-      [clave, ...args],
-    )
-    if (!tanda?.filas) return
-    yield JSON.parse(tanda.filas) as unknown[][]
-    if (tanda.cuantas < POR_TANDA) return
-    clave = tanda.ultima
-  }
-}
+const indiceDetalle = `CREATE INDEX IF NOT EXISTS idx_sync_hecho_detalle ON sync_hecho (json ->> '$.id_venta')
+  WHERE tabla = 'venta_detalle'`
 
-const filasNube = (tabla: string, valores: string) =>
-  `SELECT id clave, ${valores} valores FROM sync_hecho
-   WHERE tabla = '${tabla}' AND id > ?1 AND borradoEn IS NULL ORDER BY id`
+const filasAbonos = 'SELECT rowid clave, * FROM abono_local WHERE rowid > ? ORDER BY rowid'
+
+/** All that the cloud mirrors here of one table. */
+const filasNube = (tabla: string) =>
+  `SELECT id clave, json FROM sync_hecho WHERE tabla = '${tabla}' AND id > ? AND borradoEn IS NULL ORDER BY id`
 
 /** All sales and quotes that this device knows, made here or elsewhere, and what was paid on them. */
 export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
   /** Payments on sales, those made here first. */
   abonos: readonly AbonoCobrado[] = []
   private pagos = new PagosVentas()
-  private locales = new Map<string, ResumenVenta>()
+  /** What the cloud tells of sales that are kept here. */
   private deNube = new Map<string, ResumenVenta>()
-  private foliosLocales = new Map<string, string>()
 
   constructor() {
-    super({
-      numero: v => [v.idVenta],
+    super('venta', {
       codigo: v => [v.folio.trim().toUpperCase()].filter(Boolean),
       cliente: v => [v.idCliente].filter(Boolean),
+      dia: v => (v.fechaDocumento ? [numeroDia(v.fechaDocumento)] : []),
     })
     makeObservable(this, { abonos: observableRef, recientes: computed })
     this.seguir('venta_local', cambios => this.alCambiarLocales(cambios))
@@ -143,6 +84,11 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
     return this.por('cliente', idCliente)
   }
 
+  /** The sales and quotes of one day. */
+  delDia(fecha: Date): ResumenVenta[] {
+    return this.por('dia', numeroDia(fecha))
+  }
+
   /** What was paid on a sale. */
   abonosDe(venta: Pick<ResumenVenta, 'idVenta' | 'folio'>): AbonoCobrado[] {
     void this.abonos
@@ -151,106 +97,72 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
 
   protected async leerPendientes() {
     this.pagos = new PagosVentas()
-    this.locales = new Map()
     this.deNube = new Map()
-    this.foliosLocales = new Map()
   }
 
-  protected async *leerRegistros(base: BaseAbierta) {
+  protected async *leerRegistros(base: BaseAbierta, leidas: Coleccion<ResumenVenta>) {
+    const empresa = idEmpresaActiva() ?? null
+    for await (const filas of tandas(base, filasLocales, 0, [empresa, empresa]))
+      yield filas.flatMap(fila => leerLocal(fila) ?? [])
+    for await (const filas of tandas(base, filasNube('ventas'), ''))
+      yield filas.flatMap(fila => this.unir(leerDeNube(fila.clave, fila.json), leidas) ?? [])
     await this.leerPagos(base)
-    const locales = tandas(
-      base,
-      `SELECT rowid clave, json_array(${deFila.join(', ')},
-         iif(json_valid(payloadJson), json_extract(payloadJson, ${rutas(deDocumento)}), NULL)) valores
-       FROM venta_local WHERE rowid > ?1 AND (?2 IS NULL OR idEmpresa IS NULL OR idEmpresa = ?2)
-       ORDER BY rowid`,
-      0,
-      [idEmpresaActiva() ?? null],
-    )
-    for await (const tanda of locales)
-      yield this.armarTodas(
-        tanda.flatMap(valores => {
-          const fila = objeto(deFila, valores)
-          const documento = valores.at(-1)
-          return Array.isArray(documento)
-            ? this.anotarLocal(fila, objeto(deDocumento, documento))
-            : anotarIlegible('venta_local', fila.localId)
-        }),
-      )
-    const deNube = `iif(json_valid(json), json_extract(json, ${rutas(deVentas)}), json_array(id))`
-    for await (const tanda of tandas(base, filasNube('ventas', deNube), ''))
-      yield this.armarTodas(
-        tanda.flatMap(valores =>
-          valores.length > 1
-            ? this.anotarDeNube(objeto(deVentas, valores))
-            : anotarIlegible('sync_hecho', valores[0]),
-        ),
-      )
+    // Opening a sale of another station looks for its lines; made once, this takes no time later.
+    base.ejecutar(indiceDetalle).catch(() => {})
+    yield this.pagos.todos.flatMap(pago => this.cobrar(ventaDePago(pago, leidas)) ?? [])
   }
 
   private async leerPagos(base: BaseAbierta) {
-    const json = "iif(json_valid(json), json, '{}')"
-    const leidos: string[] = []
-    for (const fila of await base.consultar('SELECT * FROM abono_local ORDER BY rowid'))
-      leidos.push(this.pagos.anotarLocal(fila))
-    for await (const tanda of tandas(base, filasNube('complementos_pago', json), ''))
-      for (const fila of tanda) this.pagos.anotarComplemento(leerObjeto(fila))
-    for await (const tanda of tandas(base, filasNube('abonos', json), ''))
-      for (const fila of tanda) leidos.push(this.pagos.anotarDeNube(leerObjeto(fila)))
-    this.pagos.actualizar(leidos, { enSuSitio: true })
-    this.publicarPagos()
+    const pagos: string[] = []
+    for await (const filas of tandas(base, filasAbonos, 0))
+      pagos.push(...filas.map(fila => this.pagos.anotarLocal(fila)))
+    for (const tabla of ['complementos_pago', 'abonos'])
+      for await (const filas of tandas(base, filasNube(tabla), ''))
+        pagos.push(...filas.flatMap(fila => this.anotarPago(tabla, fila.clave, fila.json)))
+    this.pagos.actualizar(pagos)
+    runInAction(() => this.publicarPagos())
   }
 
   private publicarPagos() {
-    runInAction(() => {
-      this.abonos = this.pagos.todos
-    })
+    this.abonos = this.pagos.todos
   }
 
-  /** The sale as it stands: the copies of it that there are, and what was paid. */
-  private armar(uuid: string): ResumenVenta | undefined {
-    const local = this.locales.get(uuid)
-    const nube = this.deNube.get(uuid)
-    // A copy that came back under another identity is no second sale.
-    if (!local && nube?.folio && this.foliosLocales.has(nube.folio)) return undefined
-    const venta = local ? unirConNube(local, nube) : nube
-    return venta && conPagos(venta, this.pagos.pagado(venta))
+  /** With what was paid on it. */
+  private cobrar = (venta: ResumenVenta | undefined) =>
+    venta && seFio(venta) ? conPagos(venta, this.pagos.pagado(venta)) : venta
+
+  /** What the cloud tells, together with what is known here of the same sale. */
+  private unir(nube: ResumenVenta | undefined, conocidas: Coleccion<ResumenVenta>): ResumenVenta | undefined {
+    if (!nube) return undefined
+    const conocida = conocidas.porUuid(nube.idUuid)
+    if (conocida?.guardadaAqui) {
+      this.deNube.set(nube.idUuid, nube)
+      return unirConNube(conocida, nube)
+    }
+    // A sale of this device that came back under another identity is no second one.
+    const folio = nube.folio.trim().toUpperCase()
+    return folio && conocidas.por('codigo', folio).some(venta => venta.guardadaAqui) ? undefined : nube
   }
 
-  private armarTodas = (uuids: readonly string[]) => uuids.flatMap(uuid => this.armar(uuid) ?? [])
-
-  private actualizar(uuids: Iterable<string>) {
-    const unicos = [...new Set(uuids)]
-    const ventas = this.armarTodas(unicos)
-    const vivas = new Set(ventas.map(v => v.idUuid))
-    this.quitar(unicos.filter(uuid => !vivas.has(uuid)))
-    this.poner(ventas)
-  }
-
-  private anotarLocal(fila: FilaSql | Json, documento: Json): string {
-    const venta = resumenDesdeFilaLocal(fila, documento)
-    this.locales.set(venta.idUuid, venta)
-    if (venta.folio.trim()) this.foliosLocales.set(venta.folio, venta.idUuid)
-    return venta.idUuid
-  }
-
-  private anotarDeNube(fila: Json): string {
-    const venta = resumenDesdeFilaVentas(fila)
-    this.deNube.set(venta.idUuid, venta)
-    return venta.idUuid
+  private anotarPago(tabla: unknown, id: unknown, json: unknown): string | [] {
+    const fila = decodificar('sync_hecho', id, json)
+    if (!fila) return []
+    return tabla === 'abonos' ? this.pagos.anotarDeNube(fila) : this.pagos.anotarComplemento(fila)
   }
 
   private alCambiarLocales({ guardadas, borradas }: CambiosTabla) {
-    const quitadas = borradas.map(fila => leerTexto(fila.localId))
-    for (const uuid of quitadas) {
-      this.foliosLocales.delete(this.locales.get(uuid)?.folio ?? '')
-      this.locales.delete(uuid)
-    }
+    const uuids = borradas.map(fila => leerTexto(fila.localId))
+    const quedan = uuids.flatMap(uuid => this.deNube.get(uuid) ?? [])
+    for (const uuid of uuids) this.deNube.delete(uuid)
+    this.quitar(uuids)
     const puestas = guardadas.flatMap(fila => {
-      const documento = decodificar('venta_local', fila.localId, fila.payloadJson)
-      return documento ? this.anotarLocal(fila, documento) : []
+      const local = leerLocal(fila)
+      if (!local) return []
+      const conocida = this.porUuid(local.idUuid)
+      if (conocida && !conocida.guardadaAqui) this.deNube.set(local.idUuid, conocida)
+      return unirConNube(local, this.deNube.get(local.idUuid))
     })
-    this.actualizar([...quitadas, ...puestas])
+    this.poner([...quedan, ...puestas].flatMap(venta => this.cobrar(venta) ?? []))
   }
 
   private alCambiarAbonos({ guardadas, borradas }: CambiosTabla) {
@@ -261,49 +173,51 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
   }
 
   private alCambiarNube({ guardadas, borradas }: CambiosTabla) {
-    const ventas: string[] = []
-    const pagos: string[] = []
-    for (const fila of guardadas) {
-      const { tabla } = fila
-      if (tabla !== 'ventas' && tabla !== 'abonos' && tabla !== 'complementos_pago') continue
-      const json = decodificar('sync_hecho', fila.id, fila.json)
-      if (!json) continue
-      if (tabla === 'ventas') ventas.push(this.anotarDeNube(json))
-      else pagos.push(tabla === 'abonos' ? this.pagos.anotarDeNube(json) : this.pagos.anotarComplemento(json))
-    }
-    for (const { tabla, id } of borradas) {
-      const uuid = leerTexto(id)
-      if (tabla === 'abonos') pagos.push(this.pagos.olvidarDeNube(uuid))
-      if (tabla === 'ventas' && this.deNube.delete(uuid)) ventas.push(uuid)
-    }
-    this.actualizar(ventas)
-    this.actualizarPagos(pagos)
+    const de = (filas: FilaSql[], ...tablas: string[]) =>
+      filas.filter(f => tablas.includes(leerTexto(f.tabla)))
+    const ventas = de(guardadas, 'ventas').flatMap(
+      fila => this.unir(leerDeNube(fila.id, fila.json), this.conocidas) ?? [],
+    )
+    const borradasAlla = de(borradas, 'ventas').map(fila => leerTexto(fila.id))
+    for (const uuid of borradasAlla) this.deNube.delete(uuid)
+    this.quitar(borradasAlla.filter(uuid => !this.porUuid(uuid)?.guardadaAqui))
+    this.poner(ventas.flatMap(venta => this.cobrar(venta) ?? []))
+    this.actualizarPagos([
+      ...de(guardadas, 'abonos', 'complementos_pago').flatMap(f => this.anotarPago(f.tabla, f.id, f.json)),
+      ...de(borradas, 'abonos').map(fila => this.pagos.olvidarDeNube(leerTexto(fila.id))),
+    ])
   }
 
   private actualizarPagos(uuids: readonly string[]) {
     if (!uuids.length) return
     const pagos = this.pagos.actualizar(uuids)
     this.publicarPagos()
-    this.actualizar(
-      pagos.flatMap(({ abono, folioVenta }) => {
-        const venta = abono.idVenta ? this.porNumero(abono.idVenta) : this.porCodigo(folioVenta)
-        return venta?.idUuid ?? []
-      }),
-    )
+    this.poner(pagos.flatMap(pago => this.cobrar(ventaDePago(pago, this.conocidas)) ?? []))
   }
 }
 
-function anotarIlegible(tabla: string, id: unknown): [] {
-  const mensaje = `Fila ilegible en ${tabla}: ${id}`
-  buscarOpcional('ConsolaSistema')?.logWarn({ fuente: 'ListaVentas', mensaje })
-  return []
+const ventaDePago = ({ abono, folioVenta }: AbonoCobrado, ventas: Coleccion<ResumenVenta>) =>
+  abono.idVenta
+    ? ventas.porUuid(buscarLocalId('venta', abono.idVenta) ?? '')
+    : ventas.por('codigo', folioVenta.trim().toUpperCase())[0]
+
+function leerLocal(fila: FilaSql): ResumenVenta | undefined {
+  const documento = decodificar('venta_local', fila.localId, fila.payloadJson)
+  return documento && cabeceraDeFilaLocal(fila, documento)
 }
 
-function decodificar(tabla: string, id: unknown, json: ValorSql | undefined): Json | undefined {
+function leerDeNube(id: unknown, json: unknown): ResumenVenta | undefined {
+  const fila = decodificar('sync_hecho', id, json)
+  return fila && resumenDesdeFilaVentas(fila)
+}
+
+/** An unreadable row is skipped and logged. */
+function decodificar(tabla: string, id: unknown, json: unknown): Json | undefined {
   try {
     return leerObjeto(JSON.parse(String(json)))
-  } catch {
-    anotarIlegible(tabla, id)
+  } catch (traza) {
+    const mensaje = `Fila ilegible en ${tabla}: ${id}`
+    buscarOpcional('ConsolaSistema')?.logWarn({ fuente: 'ListaVentas', mensaje, traza })
     return undefined
   }
 }

@@ -3,11 +3,11 @@ import { leerTexto } from '#data/database/valores'
 import { Coleccion } from '#data/sync/Coleccion'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { type AbonoCobrado, efectoEnSaldo } from './AbonoVenta'
-import type { CabeceraVenta } from './DocumentoVenta'
+import type { ResumenVenta } from './DocumentoVenta'
 import { abonoCobradoDesdeFila, abonoDesdeFilaLocal } from './filasAbono'
 
 type Json = Record<string, unknown>
-type Identidad = Pick<CabeceraVenta, 'idVenta' | 'folio'>
+type Identidad = Pick<ResumenVenta, 'idVenta' | 'folio'>
 
 /** Payments on sales: of each one the copy made here, else the cloud's. */
 export class PagosVentas {
@@ -68,12 +68,12 @@ export class PagosVentas {
   }
 
   /** Brings these payments up to date. The answer is what they were and are, so that their sales can follow. */
-  actualizar(uuids: Iterable<string>, opciones?: { enSuSitio: boolean }): AbonoCobrado[] {
+  actualizar(uuids: Iterable<string>): AbonoCobrado[] {
     const unicos = [...new Set(uuids)]
     const antes = unicos.flatMap(uuid => this.coleccion.porUuid(uuid) ?? [])
     const ahora = unicos.flatMap(uuid => this.armar(uuid) ?? [])
     this.coleccion.quitar(unicos.filter(uuid => !this.locales.has(uuid) && !this.deNube.has(uuid)))
-    this.coleccion.poner(ahora, opciones)
+    this.coleccion.poner(ahora)
     return [...antes, ...ahora]
   }
 

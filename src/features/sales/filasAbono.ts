@@ -33,19 +33,22 @@ export function abonoDesdeFilaLocal(fila: FilaSql): AbonoCobrado {
   const idVenta = leerEnteroFlexible(documento.idVenta ?? cuerpo.idVenta) ?? 0
   const ajuste = leerCantidad(cuerpo.montoAjuste)
   const sube = leerTexto(cuerpo.sentido).trim().toUpperCase() === 'INCREMENTO'
+  const abono = leerAbonoVenta(cuerpo)
   return {
     idUuid,
-    abono: leerAbonoVenta({
-      ...cuerpo,
+    abono: {
+      ...abono,
       idVentaAbono: asignarNumero('abono', idUuid),
       idUuid,
       idVenta,
-      montoAbono: cuerpo.montoAbono ?? cuerpo.montoEfectivo ?? cuerpo.monto ?? (sube ? ajuste : 0),
-      montoDescuento: cuerpo.montoDescuento ?? (sube ? 0 : ajuste),
-      metodoPago: cuerpo.metodoPago ?? 'EFECTIVO',
-      tipoMovimiento: cuerpo.tipoMovimiento ?? tipos[leerTexto(fila.tipo)],
-      fechaAbono: cuerpo.fechaAbono ?? fila.createdAt,
-    }),
+      montoAbono: leerCantidad(
+        cuerpo.montoAbono ?? cuerpo.montoEfectivo ?? cuerpo.monto ?? (sube ? ajuste : 0),
+      ),
+      montoDescuento: leerCantidad(cuerpo.montoDescuento ?? (sube ? 0 : ajuste)),
+      metodoPago: leerTexto(cuerpo.metodoPago ?? 'EFECTIVO'),
+      tipoMovimiento: leerTexto(cuerpo.tipoMovimiento ?? tipos[leerTexto(fila.tipo)] ?? 'ABONO'),
+      fechaAbono: abono.fechaAbono ?? leerFechaFlexible(fila.createdAt),
+    },
     uuidVenta: uuidONulo(documento.uuidVenta) ?? buscarLocalId('venta', idVenta) ?? '',
     folioVenta: leerTexto(documento.folioVenta ?? documento.folio),
     idCliente: leerEnteroFlexible(documento.idCliente ?? cuerpo.idCliente) || undefined,

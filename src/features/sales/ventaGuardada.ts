@@ -1,6 +1,7 @@
-import { asignarNumero, uuidDeNombre, uuidONulo } from '#data/database/ids'
+import { asignarNumero, numeroDeFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import {
+  leerEnteroFlexible,
   leerFechaFlexible,
   leerObjeto,
   leerPositivoDecimal,
@@ -13,7 +14,6 @@ import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { FilaLocal } from '#data/sync/Cambios'
 import type { FilaSql } from '#platform/BaseSqlite'
 import {
-  type CabeceraVenta,
   conPagos,
   type DetalleVenta,
   documentoAJson,
@@ -21,6 +21,7 @@ import {
   leerCabeceraVenta,
   leerDocumentoVenta,
   normalizarFormaPago,
+  type ResumenVenta,
 } from './DocumentoVenta'
 import { leerLineaDocumento, objetosDe } from './LineaDocumento'
 
@@ -47,29 +48,34 @@ export function documentoAFilaLocal(documento: DetalleVenta): FilaLocal {
   }
 }
 
-/** What a row of `venta_local` says, over what its document does; a document of older form leaves more to the row. */
-function jsonDeFilaLocal(fila: FilaSql | Json, documento: Json): Json {
+/**
+ * From a row of `venta_local` and its decoded document, or as much of both as a list needs. A document of older form
+ * leaves more to the row. Payments count afterwards, see `conPagos`.
+ */
+export function cabeceraDeFilaLocal(fila: FilaSql | Json, documento: Json): ResumenVenta {
+  const cabecera = leerCabeceraVenta(documento)
   const idUuid = uuidONulo(fila.uuid) ?? uuidONulo(fila.localId) ?? uuidDeNombre(`venta:${fila.localId}`)
   const tipoDocumento = textoONulo(fila.tipoDocumento) ?? 'VENTA'
-  return {
-    ...documento,
-    idUuid,
-    idVenta: asignarNumero('venta', idUuid),
-    folio: fila.folio,
-    tipoDocumento,
-    estadoDocumento: documento.estadoDocumento ?? (tipoDocumento === 'VENTA' ? 'CERRADA' : 'ABIERTA'),
-    fechaDocumento: documento.fechaDocumento ?? fila.createdAt,
-    pendienteSubir: fila.estadoSync !== 'sincronizado',
-    origenCanal: fila.origenCanal ?? documento.origenCanal,
-    ramaVersion: fila.ramaVersion ?? documento.ramaVersion,
-    origenEquipoId: fila.origenEquipoId ?? documento.origenEquipoId,
-    origenNombre: fila.origenNombre ?? documento.origenNombre,
-  }
+  return conPagos(
+    {
+      ...cabecera,
+      idUuid,
+      idVenta: numeroDeFila('venta', idUuid, leerEnteroFlexible(fila.serverId) ?? cabecera.idVenta),
+      folio: leerTexto(fila.folio),
+      tipoDocumento,
+      estadoDocumento: cabecera.estadoDocumento || (tipoDocumento === 'VENTA' ? 'CERRADA' : 'ABIERTA'),
+      fechaDocumento: cabecera.fechaDocumento ?? leerFechaFlexible(fila.createdAt),
+      lastUpdate: leerFechaFlexible(fila.updatedAt),
+      pendienteSubir: fila.estadoSync !== 'sincronizado',
+      guardadaAqui: true,
+      origenCanal: leerTexto(fila.origenCanal ?? cabecera.origenCanal),
+      ramaVersion: leerTexto(fila.ramaVersion ?? cabecera.ramaVersion),
+      origenEquipoId: leerTexto(fila.origenEquipoId ?? cabecera.origenEquipoId),
+      origenNombre: leerTexto(fila.origenNombre ?? cabecera.origenNombre),
+    },
+    0,
+  )
 }
-
-/** Without payments: see `conPagos`. */
-export const cabeceraDeFilaLocal = (fila: FilaSql | Json, documento: Json): CabeceraVenta =>
-  conPagos(leerCabeceraVenta(jsonDeFilaLocal(fila, documento)), 0)
 
 export function documentoDesdeVentaLocal(fila: FilaSql): DetalleVenta {
   let documento: Json = {}
@@ -78,11 +84,11 @@ export function documentoDesdeVentaLocal(fila: FilaSql): DetalleVenta {
   } catch {
     // The row itself still tells which sale it was.
   }
-  return conPagos(leerDocumentoVenta(jsonDeFilaLocal(fila, documento)), 0)
+  return { ...leerDocumentoVenta(documento), ...cabeceraDeFilaLocal(fila, documento) }
 }
 
 /** Common to a sale's list entry and its full form, from a row of the cloud table "ventas". */
-export function cabeceraDeFilaNube(fila: Json): CabeceraVenta {
+export function cabeceraDeFilaNube(fila: Json): ResumenVenta {
   const texto = (...claves: string[]) => claves.map(c => leerTexto(fila[c]).trim()).find(Boolean) ?? ''
   const id = leerTexto(fila.id ?? fila.idUuid)
   const estado = texto('estado').toLowerCase()
@@ -97,10 +103,12 @@ export function cabeceraDeFilaNube(fila: Json): CabeceraVenta {
       formaPago: normalizarFormaPago(texto('forma_pago')),
       idCliente: uuidONulo(fila.id_cliente) ? asignarNumero('cliente', texto('id_cliente')) : undefined,
       nombreCliente: texto('nombre_cliente', 'nombre_cliente_factura'),
+      nombreClienteVenta: texto('nombre_cliente'),
       descripcion: texto('nota'),
       total: leerRealFlexible(fila.total) ?? 0,
       montoCredito: leerPositivoDecimal(fila.pago_credito),
       fechaDocumento: leerFechaFlexible(fila.fecha_venta),
+      lastUpdate: leerFechaFlexible(fila.actualizado_en),
       uuidCfdi: texto('uuid_fiscal', 'uuid_cfdi'),
       estadoFactura: texto('estado_factura').toUpperCase(),
       serieFactura: texto('serie_factura'),

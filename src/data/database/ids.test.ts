@@ -1,0 +1,83 @@
+import { beforeEach, expect, test } from 'vitest'
+import {
+  asignarNumero,
+  buscarLocalId,
+  cargarNumeros,
+  claveCabecera,
+  claveIdempotencia,
+  generarFolioCorto,
+  generarIdLocal,
+  idNumericoFila,
+  idSincronizacion,
+  nuevoUuid,
+  numeroDeFila,
+  numerosSinGuardar,
+  uuidONulo,
+  vaciarNumeros,
+} from './ids'
+
+beforeEach(vaciarNumeros)
+
+test('a record keeps its number for life, also where two hash alike', () => {
+  expect(idNumericoFila('a~')).toBe(idNumericoFila('b_'))
+  const [uno, dos] = [asignarNumero('venta', 'a~'), asignarNumero('venta', 'b_')]
+  expect(dos).toBe(uno + 1)
+  expect(asignarNumero('cliente', 'b_')).toBe(uno)
+  expect([uno, dos].map(n => buscarLocalId('venta', n))).toEqual(['a~', 'b_'])
+
+  const guardados = [...numerosSinGuardar().numeros]
+  numerosSinGuardar().confirmar()
+  expect(numerosSinGuardar().numeros).toEqual([])
+  vaciarNumeros()
+  cargarNumeros(guardados)
+  // Asked for in another order after a restart.
+  expect([asignarNumero('venta', 'b_'), asignarNumero('venta', 'a~')]).toEqual([dos, uno])
+  expect(numerosSinGuardar().numeros).toEqual([])
+})
+
+test('numbers are positive and unique, whatever a row says', () => {
+  const numeros = Array.from({ length: 50_000 }, () => asignarNumero('articulo', nuevoUuid()))
+  expect(new Set(numeros).size).toBe(50_000)
+  expect(Math.min(...numeros)).toBeGreaterThan(0)
+  const nuevo = nuevoUuid()
+  expect(numeroDeFila('articulo', nuevo, numeros[7]!)).not.toBe(numeros[7])
+  expect(numeroDeFila('articulo', nuevoUuid(), -5)).toBeGreaterThan(0)
+})
+
+test('the last number is followed by the first', () => {
+  cargarNumeros([{ tipo: 'x', id: 'otro', numero: 0x7fffffff }])
+  expect(numeroDeFila('x', 'a', 0x7fffffff)).toBe(1)
+})
+
+test('hashes and sync ids are the same on every station', () => {
+  expect([idNumericoFila(''), idNumericoFila('a'), idNumericoFila(123)]).toEqual([
+    0,
+    97,
+    idNumericoFila('123'),
+  ])
+  const uuid = nuevoUuid()
+  expect(idSincronizacion(` ${uuid.toUpperCase()}`)).toBe(uuid)
+  expect(idSincronizacion('srv-art-5')).toBe(idSincronizacion('srv-art-5'))
+  expect(uuidONulo(idSincronizacion('srv-art-5'))?.[14]).toBe('5')
+})
+
+test('UUIDs sort by their age', () => {
+  const uuids = Array.from({ length: 1000 }, nuevoUuid)
+  expect([...uuids].sort()).toEqual(uuids)
+})
+
+test('request keys', () => {
+  expect(claveCabecera(' abcdefgh ')).toBe('abcdefgh')
+  expect(claveCabecera('  ')).toBeUndefined()
+  expect(claveCabecera('corta')).toMatch(/^corta-\d{16}$/)
+  expect(claveIdempotencia('¡¡¡')).toMatch(/^operacion-\d{16}$/)
+  expect(claveIdempotencia('Día  1/2', 'ñandú')).toMatch(/^Dia-1-2-nandu-\d{16}$/)
+  const largas = [claveIdempotencia('x'.repeat(300)), claveIdempotencia('x'.repeat(300))]
+  expect(largas.map(clave => clave.length)).toEqual([128, 128])
+  expect(largas[0]).not.toBe(largas[1])
+})
+
+test('local ids and folios', () => {
+  expect(generarIdLocal('cam')).toMatch(/^cam-\d{16}-\d+$/)
+  expect(generarFolioCorto('CAM', new Date(2024, 11, 25, 10, 0, 0, 387))).toBe('CAM-1225-0387')
+})

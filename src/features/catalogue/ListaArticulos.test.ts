@@ -1,0 +1,191 @@
+import { autorun } from 'mobx'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { registrar } from '#app/registry'
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import type { Cambios } from '#data/sync/Cambios'
+import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { clienteAJson, leerCliente } from '#features/customers/Cliente'
+import { ListaClientes } from '#features/customers/ListaClientes'
+import { ConsolaSistema } from '#system/console/ConsolaSistema'
+import { type Articulo, articuloACacheJson, leerArticuloCache } from './Articulo'
+import { ListaArticulos } from './ListaArticulos'
+
+let prueba: Awaited<ReturnType<typeof abrirBaseDePrueba>>
+beforeEach(async () => {
+  prueba = await abrirBaseDePrueba()
+})
+
+function articulo(campos: Partial<Articulo> = {}): Articulo {
+  const idUuid = nuevoUuid()
+  return {
+    ...leerArticuloCache({}),
+    idUuid,
+    idArticulo: asignarNumero('articulo', idUuid),
+    nombre: 'Clavo',
+    ...campos,
+  }
+}
+
+const guardar =
+  (...articulos: Articulo[]) =>
+  (tx: Cambios) => {
+    for (const a of articulos)
+      tx.guardar('articulo_cache', {
+        localId: a.idUuid,
+        serverId: a.idArticulo,
+        json: JSON.stringify(articuloACacheJson(a)),
+        updatedAt: '',
+      })
+  }
+
+const vender = (a: Articulo, delta: number) =>
+  registrarOperacion({
+    tipo: 'venta.crear',
+    descripcion: '',
+    existencias: [{ idArticulo: a.idArticulo, delta }],
+  })
+
+async function abrirLista() {
+  const lista = registrar('ListaArticulos', new ListaArticulos())
+  await lista.carga
+  return lista
+}
+
+describe('products', () => {
+  test('follow what is saved, pending stock counted in, also after a restart', async () => {
+    const lista = await abrirLista()
+    const a = articulo({ codigoBarras: '7501', sku: 'cl-1', stock: 1 })
+    await guardarEnEquipo(guardar(a))
+    await vender(a, 0.1)
+    await vender(a, 0.2)
+    const esperado = { ...a, stock: 1.3, stockPendiente: 0.3 }
+    expect(lista.todos).toEqual([esperado])
+    expect([lista.porUuid(a.idUuid), lista.porNumero(a.idArticulo)]).toEqual([esperado, esperado])
+    expect([lista.porCodigo(' CL-1'), lista.porCodigo('7501'), lista.porCodigo('9')]).toEqual([
+      esperado,
+      esperado,
+      undefined,
+    ])
+
+    // Saved again from the screen, the pending part must not count twice.
+    await guardarEnEquipo(guardar({ ...lista.porUuid(a.idUuid)!, nombre: 'Clavo 2' }))
+    expect(lista.todos).toEqual([{ ...esperado, nombre: 'Clavo 2' }])
+
+    await prueba.plataforma.cerrar()
+    await abrirBaseDePrueba({ carpeta: prueba.plataforma.carpeta })
+    expect((await abrirLista()).todos).toEqual([{ ...esperado, nombre: 'Clavo 2' }])
+  })
+
+  test('a code is found after it changed, and a deleted product is gone', async () => {
+    const lista = await abrirLista()
+    const [a, b] = [articulo({ codigoBarras: '1', sku: '2' }), articulo({ codigoBarras: '2' })]
+    await guardarEnEquipo(guardar(a, b))
+    expect(lista.porCodigo('2')).toBe(lista.porUuid(b.idUuid))
+    await guardarEnEquipo(guardar({ ...a, codigoBarras: '3' }))
+    expect([lista.porCodigo('1'), lista.porCodigo('3')?.idUuid]).toEqual([undefined, a.idUuid])
+    await guardarEnEquipo(tx =>
+      tx.actualizar('articulo_cache', { pendingDelete: true }, { localId: a.idUuid }),
+    )
+    await guardarEnEquipo(tx => tx.borrar('articulo_cache', { localId: b.idUuid }))
+    expect(lista.todos).toEqual([])
+  })
+
+  test('views learn of a change once, and only after it is saved', async () => {
+    const lista = await abrirLista()
+    const vistos: number[] = []
+    const soltar = autorun(() => void vistos.push(lista.todos.length))
+    const a = articulo()
+    await expect(
+      registrarOperacion({
+        tipo: 'articulo.crear',
+        descripcion: '',
+        enEquipo: tx => {
+          guardar(a)(tx)
+          tx.insertar('articulo_cache', { localId: a.idUuid })
+        },
+      }),
+    ).rejects.toThrow()
+    await registrarOperacion({
+      tipo: 'articulo.crear',
+      descripcion: '',
+      enEquipo: guardar(a, articulo()),
+      existencias: [{ idArticulo: a.idArticulo, delta: 5 }],
+    })
+    soltar()
+    expect(vistos).toEqual([0, 2])
+  })
+
+  test('a change while the list is being read is not lost and not counted twice', async () => {
+    const articulos = Array.from({ length: 4500 }, (_, i) => articulo({ stock: i }))
+    await guardarEnEquipo(guardar(...articulos))
+    const lista = registrar('ListaArticulos', new ListaArticulos())
+    const [primero, ultimo] = [articulos[0]!, articulos.at(-1)!]
+    const ventas = [primero, ultimo, primero].map(a => vender(a, -1))
+    await Promise.all([lista.carga, ...ventas, guardarEnEquipo(guardar({ ...ultimo, nombre: 'Nuevo' }))])
+    expect(lista.porUuid(primero.idUuid)?.stock).toBe(-2)
+    expect(lista.porUuid(ultimo.idUuid)).toMatchObject({ stock: 4498, nombre: 'Nuevo' })
+    expect(lista.todos).toHaveLength(4500)
+  })
+
+  test('an unreadable row is skipped and logged', async () => {
+    const consola = registrar('ConsolaSistema', new ConsolaSistema())
+    await guardarEnEquipo(tx => {
+      tx.guardar('articulo_cache', { localId: nuevoUuid(), json: '{', updatedAt: '' })
+      guardar(articulo())(tx)
+    })
+    expect((await abrirLista()).todos).toHaveLength(1)
+    await vi.waitFor(() => expect(consola.entries).toHaveLength(1))
+  })
+
+  test('a row of older form gets its UUID and its number, once and for all', async () => {
+    const json = JSON.stringify({ nombre: 'Viejo', idArticulo: -12 })
+    await guardarEnEquipo(tx =>
+      tx.guardar('articulo_cache', { localId: 'srv-art-5', serverId: 5, json, updatedAt: '' }),
+    )
+    const [leido] = (await abrirLista()).todos
+    expect(leido).toMatchObject({ nombre: 'Viejo', idArticulo: 5 })
+    await vi.waitFor(async () =>
+      expect(await prueba.base.consultar('SELECT localId, serverId FROM articulo_cache')).toEqual([
+        { localId: leido!.idUuid, serverId: 5 },
+      ]),
+    )
+  })
+})
+
+test('two businesses on one device never see each other', async () => {
+  const lista = await abrirLista()
+  await guardarEnEquipo(guardar(articulo()))
+  expect(lista.todos).toHaveLength(1)
+  const cambio = prueba.local.abrir('otra')
+  await vi.waitFor(() => expect(prueba.local.claveEmpresa).toBe('otra'))
+  expect(lista.todos).toEqual([])
+  await cambio
+  await lista.carga
+  expect([lista.cargada, lista.todos]).toEqual([true, []])
+  await prueba.local.abrir()
+  await lista.carga
+  expect(lista.todos).toHaveLength(1)
+})
+
+test('customers: what they owe has the pending changes in it', async () => {
+  const lista = registrar('ListaClientes', new ListaClientes())
+  await lista.carga
+  const idUuid = nuevoUuid()
+  const idCliente = asignarNumero('cliente', idUuid)
+  const cliente = { ...leerCliente({ nombreCliente: 'Ana', deudaCliente: 100 }), idUuid, idCliente }
+  const fila = {
+    localId: idUuid,
+    serverId: idCliente,
+    json: JSON.stringify(clienteAJson(cliente)),
+    updatedAt: '',
+  }
+  const saldos = [20.005, -0.001].map(delta => ({ entidad: 'cliente', idEntidad: idCliente, delta }))
+  await registrarOperacion({
+    tipo: 'cliente.crear',
+    descripcion: '',
+    enEquipo: tx => tx.guardar('cliente_cache', fila),
+    saldos: [...saldos, { entidad: 'venta', idEntidad: idCliente, delta: 900 }],
+  })
+  expect(lista.todos).toEqual([{ ...cliente, deudaCliente: 120, deudaPendiente: 20 }])
+})

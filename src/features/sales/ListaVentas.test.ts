@@ -1,0 +1,222 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { buscar, registrar } from '#app/registry'
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { documentoLocal, guardarEnEquipo } from '#data/sync/operaciones'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { abonosDelEquipo, listarDocumentosVenta } from './consultasVentas'
+import { type DetalleVenta, leerDocumentoVenta } from './DocumentoVenta'
+import { filasDeVenta } from './filasVenta'
+import { leerLineaDocumento } from './LineaDocumento'
+import { ListaVentas } from './ListaVentas'
+import { ServicioVentas } from './ServicioVentas'
+import { documentoAFilaLocal } from './ventaGuardada'
+
+let prueba: Awaited<ReturnType<typeof abrirBaseDePrueba>>
+let lista: ListaVentas
+
+async function abrirLista() {
+  lista = registrar('ListaVentas', new ListaVentas())
+  registrar('ServicioVentas', new ServicioVentas())
+  await lista.carga
+}
+
+beforeEach(async () => {
+  prueba = await abrirBaseDePrueba()
+  await abrirLista()
+})
+
+function venta(campos: Partial<DetalleVenta> = {}): DetalleVenta {
+  const idUuid = nuevoUuid()
+  return {
+    ...leerDocumentoVenta({ tipoDocumento: 'VENTA', estadoDocumento: 'CERRADA', total: 116, subtotal: 100 }),
+    idUuid,
+    idVenta: asignarNumero('venta', idUuid),
+    folio: `A-${idUuid.slice(-6)}`,
+    nombreCliente: 'Ana',
+    ivaPorcentaje: 16,
+    ivaMonto: 16,
+    fechaDocumento: new Date(2025, 2, 5, 10),
+    pendienteSubir: true,
+    items: [leerLineaDocumento({ nombreArticulo: 'Tubo 1/2" PIÑÓN', precioUnitario: 50, cantidad: 2 })],
+    ...campos,
+  }
+}
+
+const guardar = (...ventas: DetalleVenta[]) =>
+  guardarEnEquipo(tx => {
+    for (const v of ventas) tx.guardar('venta_local', documentoAFilaLocal(v))
+  })
+
+/** As other stations and the cloud know them. */
+const bajar = (...ventas: DetalleVenta[]) =>
+  guardarEnEquipo(tx => {
+    for (const { tabla, id, campos } of ventas.flatMap(v => filasDeVenta(v)))
+      tx.guardar('sync_hecho', { tabla, id, json: JSON.stringify({ id, ...campos }), updatedAt: '' })
+  })
+
+const abonar = (v: DetalleVenta, montoAbono: number, mas = {}, uuid = nuevoUuid()) =>
+  guardarEnEquipo(tx => {
+    const body = { montoAbono, ...mas }
+    tx.guardar(
+      'abono_local',
+      documentoLocal('venta.abono', uuid, '', { idVenta: v.idVenta, folio: v.folio, body }),
+    )
+  })
+
+/** The same while the program runs and after a restart. */
+async function enAmbos(comprobar: () => unknown) {
+  await comprobar()
+  await prueba.plataforma.cerrar()
+  prueba = await abrirBaseDePrueba({ carpeta: prueba.plataforma.carpeta })
+  await abrirLista()
+  await comprobar()
+}
+
+test('a sale is read back as it was saved, in the list and in full', async () => {
+  const completa = venta({
+    formaPago: 'CREDITO',
+    idCliente: 9,
+    descripcion: 'mostrador',
+    notas: 'pie',
+    descuentoMonto: 5,
+    estadoFactura: 'TIMBRADA',
+    uuidCfdi: 'u',
+    serieFactura: 'A',
+    folioCfdi: 7,
+    metodoPagoSat: 'PPD',
+    formaPagoSat: '99',
+    usuarioCreador: 'ana',
+    nombreUsuarioCreador: 'Ana Ruiz',
+    origenCanal: 'pc_nube',
+  })
+  await guardar(completa)
+  await enAmbos(async () => {
+    const { items, abonos, notas, ...cabecera } = completa
+    const { subtotal, ivaPorcentaje, ivaMonto, descuentoMonto, metodoPagoSat, ...resumen } = cabecera
+    const cobro = { saldoPendiente: 116, estadoCobro: 'PENDIENTE', guardadaAqui: true }
+    const esperado = { ...resumen, ...cobro, nombreClienteVenta: 'Ana', lastUpdate: expect.any(Date) }
+    expect(lista.todos).toEqual([esperado])
+    expect([lista.porNumero(completa.idVenta), lista.porCodigo(completa.folio.toLowerCase())]).toEqual([
+      esperado,
+      esperado,
+    ])
+    expect(lista.deCliente(9)).toEqual([esperado])
+    expect(await buscar('ServicioVentas').cargarVentaLocal(completa.idUuid)).toEqual({
+      ...completa,
+      ...esperado,
+    })
+  })
+})
+
+describe('what is owed', () => {
+  test('falls with each payment made here and rises again when one is annulled', async () => {
+    const v = venta({ formaPago: 'CREDITO' })
+    await guardar(v)
+    const uuid = nuevoUuid()
+    await abonar(v, 100, {}, uuid)
+    await abonar(v, 10, { montoDescuento: 6 })
+    expect(lista.porUuid(v.idUuid)).toMatchObject({ saldoPendiente: 0, estadoCobro: 'PAGADO' })
+    await abonar(v, 100, { eliminado: 'S' }, uuid)
+    await enAmbos(() => {
+      expect(lista.porUuid(v.idUuid)).toMatchObject({ saldoPendiente: 100, estadoCobro: 'PENDIENTE' })
+      expect(lista.abonosDe(v)).toHaveLength(2)
+    })
+  })
+
+  test('counts a payment once that the cloud tells of too, and the cloud knows its invoice', async () => {
+    const v = venta({ formaPago: 'CREDITO' })
+    await bajar(v)
+    const uuid = nuevoUuid()
+    await abonar(v, 16, {}, uuid)
+    const abono = { id: uuid, id_venta: v.idUuid, monto: 16, forma_pago: 'efectivo' }
+    const complemento = { id: nuevoUuid(), id_abono: uuid, estado: 'timbrada', uuid_fiscal: 'f' }
+    await guardarEnEquipo(tx => {
+      for (const [tabla, json] of [
+        ['abonos', abono],
+        ['complementos_pago', complemento],
+      ] as const)
+        tx.guardar('sync_hecho', { tabla, id: json.id, json: JSON.stringify(json), updatedAt: '' })
+    })
+    await enAmbos(() => {
+      expect(lista.porUuid(v.idUuid)).toMatchObject({ saldoPendiente: 100, guardadaAqui: false })
+      expect(lista.abonos.map(a => a.abono)).toMatchObject([
+        { uuidCfdiPago: 'f', estadoFacturaPago: 'TIMBRADA' },
+      ])
+    })
+  })
+})
+
+test('a sale that came back from the cloud is still one, and cancelled there it is cancelled here', async () => {
+  const [mia, ajena] = [venta({ pendienteSubir: false }), venta()]
+  await guardar(mia)
+  await bajar({ ...mia, estadoDocumento: 'CANCELADA' }, ajena, { ...venta(), folio: mia.folio })
+  await enAmbos(() => {
+    expect(lista.todos.map(v => [v.idUuid, v.estadoDocumento])).toEqual([
+      [mia.idUuid, 'CANCELADA'],
+      [ajena.idUuid, 'CERRADA'],
+    ])
+  })
+  // What waits here for the cloud counts more than what the cloud has.
+  await guardar({ ...mia, pendienteSubir: true })
+  expect(lista.porUuid(mia.idUuid)?.estadoDocumento).toBe('CERRADA')
+  await guardarEnEquipo(tx => tx.borrar('venta_local', { localId: mia.idUuid }))
+  expect(lista.porUuid(mia.idUuid)).toMatchObject({ estadoDocumento: 'CANCELADA', guardadaAqui: false })
+})
+
+test('a document of older form: the row tells what it leaves out', async () => {
+  const fila = {
+    localId: nuevoUuid(),
+    folio: 'OFF-1',
+    estadoSync: 'error',
+    createdAt: '2025-03-05T10:00:00.000',
+    updatedAt: '',
+  }
+  const payloadJson = JSON.stringify({ total: '1,250.50', items: [5, { nombreArticulo: 'x' }] })
+  await guardarEnEquipo(tx => {
+    tx.guardar('venta_local', { ...fila, tipoDocumento: 'COTIZACION', payloadJson })
+    tx.guardar('venta_local', { ...fila, localId: nuevoUuid(), tipoDocumento: 'VENTA', payloadJson: '{' })
+  })
+  await enAmbos(async () => {
+    expect(lista.todos).toMatchObject([
+      {
+        folio: 'OFF-1',
+        estadoDocumento: 'ABIERTA',
+        estadoCobro: 'PENDIENTE',
+        formaPago: 'CONTADO',
+        total: 1250.5,
+      },
+    ])
+    expect(lista.todos[0]!.fechaDocumento).toEqual(new Date(2025, 2, 5, 10))
+    expect((await buscar('ServicioVentas').cargarVentaLocal(fila.localId))?.items).toHaveLength(1)
+  })
+})
+
+test('the one query: filters, the bounds of a day, and the text of the lines', async () => {
+  const hora = (...h: [number, number, number]) => new Date(2025, 2, 5, ...h)
+  const [a, b, c] = [
+    venta({ fechaDocumento: hora(23, 59, 59), formaPago: 'CREDITO', nombreCliente: 'Beto' }),
+    venta({ fechaDocumento: new Date(2025, 2, 6), items: [] }),
+    venta({ fechaDocumento: hora(0, 0, 0), notas: '100% algodón' }),
+  ]
+  await guardar(a, b)
+  await bajar(c)
+  const uuids = async (filtro: Parameters<typeof listarDocumentosVenta>[0]) =>
+    (await listarDocumentosVenta(filtro)).map(v => v.idUuid)
+  expect(await uuids({})).toEqual([b, a, c].map(v => v.idUuid))
+  expect(await uuids({ desde: '2025-03-05', hasta: '2025-03-05' })).toEqual([a.idUuid, c.idUuid])
+  // A cash sale is "EFECTIVO" when it comes from the cloud and "CONTADO" when it was made here.
+  expect(await uuids({ formaPago: 'EFECTIVO' })).toEqual([b.idUuid, c.idUuid])
+  expect(await uuids({ soloConSaldo: true })).toEqual([a.idUuid])
+  expect(await uuids({ busqueda: 'beto' })).toEqual([a.idUuid])
+  expect(await uuids({ busqueda: '1/2" piñón' })).toEqual([])
+  expect(await uuids({ busqueda: '1/2" piñón', enContenido: true })).toEqual([a.idUuid, c.idUuid])
+  expect(await uuids({ busqueda: 'nombreArticulo', enContenido: true })).toEqual([])
+
+  await abonar(a, 10, { fechaAbono: hora(9, 0, 0).toISOString() })
+  await abonar(a, 20, { fechaAbono: hora(9, 0, 0).toISOString(), eliminado: 'S' })
+  const montos = async (filtro: Parameters<typeof abonosDelEquipo>[0]) =>
+    (await abonosDelEquipo(filtro)).map(x => x.abono.montoAbono)
+  expect(await montos({ desde: '2025-03-05' })).toEqual([10, 20])
+  expect(await montos({ sinEliminados: true })).toEqual([10])
+  expect(await montos({ desde: '2025-03-06' })).toEqual([])
+})
