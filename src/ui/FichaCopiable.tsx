@@ -9,6 +9,8 @@ import { velo } from './temas'
 const Ficha = styled('button')(
   porTema(({ palette }) => ({
     '--tono': palette.primary.main,
+    // Colours are given as they look by day.
+    '--letra': palette.mode === 'dark' ? 'color-mix(in srgb, var(--tono) 55%, #fff)' : 'var(--tono)',
     display: 'inline-flex',
     alignItems: 'center',
     gap: 8,
@@ -23,7 +25,7 @@ const Ficha = styled('button')(
     textAlign: 'left',
     cursor: 'copy',
     '&:focus-visible': { outline: `2px solid ${palette.marca.acento}` },
-    '& > .icono': { color: 'var(--tono)' },
+    '& > .icono': { color: 'var(--letra)' },
     '& .copia': { color: palette.text.secondary },
     '& .cuerpo': { minWidth: 0 },
     '& .etiqueta': {
@@ -47,7 +49,7 @@ const Ficha = styled('button')(
       maxWidth: 280,
       backgroundColor: 'color-mix(in srgb, var(--tono) 14%, transparent)',
       borderColor: 'color-mix(in srgb, var(--tono) 45%, transparent)',
-      '& .valor': { fontSize: 16, color: 'var(--tono)', WebkitLineClamp: 2 },
+      '& .valor': { fontSize: 16, color: 'var(--letra)', WebkitLineClamp: 2 },
     },
   })),
 )

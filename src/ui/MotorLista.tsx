@@ -4,7 +4,7 @@
 // biome-ignore-all lint/a11y/noStaticElementInteractions: a table of divs, since only the rows in view exist
 // biome-ignore-all lint/a11y/noNoninteractiveTabindex: a table of divs, since only the rows in view exist
 import { styled } from '@mui/material/styles'
-import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual'
+import { defaultRangeExtractor, observeElementRect, useVirtualizer } from '@tanstack/react-virtual'
 import { observer } from 'mobx-react-lite'
 import {
   type CSSProperties,
@@ -246,6 +246,11 @@ function Motor<T>({
     scrollPaddingStart: tabla?.altoEncabezado ?? 0,
     scrollPaddingEnd: tabla?.altoPie ?? 0,
     initialRect: { width: 0, height: 600 },
+    // Under another page, and in a test without layout, it has no height: what was there stays.
+    observeElementRect: (lista, avisar) =>
+      observeElementRect(lista, medida => {
+        if (medida.height > 0) avisar(medida)
+      }),
     // The current one is always there, so that the keyboard never loses its place.
     rangeExtractor: rango => {
       const visibles = defaultRangeExtractor(rango)
@@ -307,7 +312,9 @@ function Motor<T>({
     }
     const nuevo = pasos[tecla]
     if (nuevo === undefined) return undefined
-    return nuevo >= 0 && nuevo < total ? nuevo : indice
+    if (nuevo >= 0 && nuevo < total) return nuevo
+    // In a picker the arrows go round.
+    return guiadaSiempre && columnas === 1 ? (nuevo + total) % total : indice
   }
 
   useImperativeHandle(ref, () => ({

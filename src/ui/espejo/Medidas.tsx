@@ -27,6 +27,8 @@ async function desplazar(lista: Element): Promise<string> {
 
 /** How fast a list of 50,000 opens and scrolls, in this browser. */
 export function Medidas() {
+  // Making them up takes longer than showing them.
+  articulosMuestra(50_000)
   const [pieza, setPieza] = useState<keyof typeof PIEZAS>()
   const [texto, setTexto] = useState('')
   const inicio = useRef(0)
@@ -46,7 +48,6 @@ export function Medidas() {
   }, [pieza])
 
   const abrir = (cual: keyof typeof PIEZAS) => {
-    articulosMuestra(50_000)
     inicio.current = performance.now()
     setPieza(cual)
   }
