@@ -2,6 +2,7 @@ import { obtenerIndiceBusqueda } from '#features/catalogue/IndiceBusqueda'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ListaClientes } from '#features/customers/ListaClientes'
+import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { ServicioCaja } from '#features/sales/ServicioCaja'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
@@ -14,6 +15,7 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ListaClientes', () => new ListaClientes()),
   servicio('ListaVentas', () => new ListaVentas()),
   servicio('ServicioArticulos', () => new ServicioArticulos()),
+  servicio('ServicioClientes', () => new ServicioClientes()),
   servicio('ServicioVentas', () => new ServicioVentas()),
   servicio('ServicioCaja', () => new ServicioCaja()),
 ]

@@ -3,6 +3,7 @@ import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { redondear3 } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
+import { diferencias } from '#data/sync/diferencias'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { type Articulo, articuloACacheJson, leerArticuloCache } from './Articulo'
@@ -52,15 +53,6 @@ function aplicar(articulo: Articulo, cambios: CambiosArticulo): Articulo {
   const nuevo: Articulo = { ...articulo, ...Object.fromEntries(nuevos) }
   const categoria = nuevo.nombreDepartamento?.trim()
   return categoria ? { ...nuevo, categoria } : nuevo
-}
-
-type Json = Record<string, unknown>
-
-/** What differs between two objects; what the new one lacks becomes null. */
-function diferencias(antes: Json, ahora: Json): Json {
-  const claves = new Set([...Object.keys(antes), ...Object.keys(ahora)])
-  const distintas = [...claves].filter(clave => JSON.stringify(antes[clave]) !== JSON.stringify(ahora[clave]))
-  return Object.fromEntries(distintas.map(clave => [clave, ahora[clave] ?? null]))
 }
 
 /** Every write of a product. All of it happens on this device; the cloud learns of it when it can. */

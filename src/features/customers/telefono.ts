@@ -9,3 +9,11 @@ export function separarTelefono(telefono: string): { pais: PaisTelefonoCliente; 
 
 export const leerPaisTelefono = (valor: unknown): PaisTelefonoCliente =>
   ['US', 'USA'].includes(String(valor).trim().toUpperCase()) ? 'usa' : 'mexico'
+
+/** As it is stored: ten digits, those of the United States with their "1"; undefined when it is no telephone. */
+export function telefonoParaGuardar(pais: PaisTelefonoCliente, texto: string): string | undefined {
+  const digitos = texto.replace(/\D/g, '')
+  if (digitos === '') return ''
+  if (digitos.length !== 10) return undefined
+  return pais === 'usa' ? `1${digitos}` : digitos
+}

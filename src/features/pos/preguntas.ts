@@ -3,9 +3,12 @@ import { createElement } from 'react'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { precioConIva } from '#features/catalogue/precios'
 import { detalleVariante, type VarianteProducto } from '#features/catalogue/VarianteProducto'
+import type { Cliente } from '#features/customers/Cliente'
+import { esNombrePublicoGeneral } from '#features/customers/publicoGeneral'
+import { abrirAltaRapidaCliente, elegirCliente } from '#features/customers/puertas'
 import { nombreLineaConDetalle } from '#features/documents/textos'
 import type { AvisoListaSat } from '#features/invoicing/listaSat'
-import { mostrarDialogoAviso } from '#ui/avisos'
+import { mostrarAviso, mostrarDialogoAviso } from '#ui/avisos'
 import { abrirDialogo, elegirOpcion, ingresarCantidad } from '#ui/dialogos'
 import { formatearCantidad, formatearDinero } from '#ui/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
@@ -73,6 +76,29 @@ export const elegirVariante = (nombre: string, variantes: readonly VarianteProdu
       detalle: `Exist. ${formatearCantidad(variante.stock)}${variante.precio === undefined ? '' : `  ${formatearDinero(variante.precio)}`}`,
     })),
   )
+
+/** Adds a customer or finds one; `tecleado` is what stands in the document's field. */
+export async function elegirComprador(tecleado: string): Promise<Cliente | undefined> {
+  const eleccion = await elegirOpcion('Opciones de cliente', [
+    {
+      valor: 'alta',
+      etiqueta: 'Dar de alta cliente',
+      detalle: 'Abrir formulario de nuevo cliente',
+      icono: 'person_add_alt_1_rounded',
+    },
+    {
+      valor: 'buscar',
+      etiqueta: 'Buscar cliente',
+      detalle: 'Seleccionar de la lista existente',
+      icono: 'person_search_outlined',
+    },
+  ])
+  if (eleccion === 'buscar') return elegirCliente()
+  if (eleccion !== 'alta') return undefined
+  const cliente = await abrirAltaRapidaCliente(esNombrePublicoGeneral(tecleado) ? '' : tecleado)
+  if (cliente) mostrarAviso('Cliente', 'Cliente cargado en la venta')
+  return cliente
+}
 
 export async function editarCantidad(lineas: LineasVenta, linea: LineaAbierta): Promise<void> {
   const cantidad = await ingresarCantidad({

@@ -3,6 +3,7 @@ import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, type Ref, useState } from 'react'
+import { buscarClientes } from '#features/customers/buscarClientes'
 import type { Cliente } from '#features/customers/Cliente'
 import { esNombrePublicoGeneral, PUBLICO_GENERAL } from '#features/customers/publicoGeneral'
 import { BotonIcono } from '#ui/BotonIcono'
@@ -10,8 +11,8 @@ import { CampoTexto } from '#ui/CampoTexto'
 import { EtiquetaEstado } from '#ui/EtiquetaEstado'
 import { formatearDinero } from '#ui/formato'
 import { marca } from '#ui/marcas'
-import { buscarClientes } from '../buscarClientes'
 import type { ControladorVenta } from '../ControladorVenta'
+import { elegirComprador } from '../preguntas'
 
 const Marco = styled('section')(({ theme: { palette, zIndex } }) => ({
   display: 'grid',
@@ -109,6 +110,14 @@ export const TarjetaCliente = observer(({ caja, refCampo }: PropsCliente) => {
           icono="person_outlined"
           refCampo={refCampo}
         />
+        {!notaCredito && (
+          <BotonIcono
+            icono="person_search_outlined"
+            etiqueta="Opciones de cliente"
+            abre="dialog"
+            alPresionar={async () => elegir(await elegirComprador(comprador.nombre))}
+          />
+        )}
         {!notaCredito && !publico && (
           <BotonIcono
             icono="groups_outlined"

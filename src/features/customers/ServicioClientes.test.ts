@@ -1,0 +1,102 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { registrar } from '#app/registry'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import { navegador } from '#nav/routes/navegador'
+import { filtrarClientes } from './buscarClientes'
+import { ListaClientes } from './ListaClientes'
+import { ControladorAltaRapida } from './quick-add/ControladorAltaRapida'
+import { ErrorCreditoSinAutorizar, ServicioClientes } from './ServicioClientes'
+
+let tienda: Awaited<ReturnType<typeof abrirBaseDePrueba>>
+let servicio: ServicioClientes
+let lista: ListaClientes
+
+async function abrir(rol = 'ADMINISTRADOR', carpeta?: string) {
+  tienda = await abrirBaseDePrueba({ carpeta })
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol(rol))
+  lista = registrar('ListaClientes', new ListaClientes())
+  servicio = registrar('ServicioClientes', new ServicioClientes())
+  await lista.carga
+}
+beforeEach(() => abrir())
+
+const enCola = () =>
+  tienda.base.consultar<{ op: string; payloadJson: string }>('SELECT op, payloadJson FROM outbox ORDER BY id')
+
+it('keeps a new customer through a restart, and tells the cloud of him', async () => {
+  const cliente = await servicio.crearClienteLocal({ aliasCliente: 'ANA', telefonoCliente: '5551234567' })
+  expect(cliente.idCliente).toBeGreaterThan(0)
+  expect(lista.porNumero(cliente.idCliente)).toBe(cliente)
+
+  const [entrada] = await enCola()
+  expect(entrada?.op).toBe('cliente.crear')
+  expect(JSON.parse(entrada!.payloadJson).filas).toMatchObject([
+    {
+      tabla: 'clientes',
+      id: cliente.idUuid,
+      campos: { nombre: 'ANA', alias: 'ANA', telefono: '5551234567' },
+    },
+  ])
+
+  await abrir('ADMINISTRADOR', tienda.plataforma.carpeta)
+  expect(lista.todos).toMatchObject([
+    { idUuid: cliente.idUuid, idCliente: cliente.idCliente, aliasCliente: 'ANA', soloEnEquipo: true },
+  ])
+})
+
+it('writes only what changed, and leaves the debt alone', async () => {
+  const ana = await servicio.crearClienteLocal({ aliasCliente: 'ANA', rfcCliente: 'AAA010101AAA' })
+  const anotada = { ...ana, deudaCliente: 80, deudaPendiente: 80 }
+  const cambiada = await servicio.guardarCliente(anotada, { direccionCliente: 'CALLE 5', rfcCliente: '' })
+  expect(cambiada).toMatchObject({ direccionCliente: 'CALLE 5', rfcCliente: '', deudaCliente: 0 })
+  const edicion = (await enCola()).find(({ op }) => op === 'cliente.actualizar')
+  expect(JSON.parse(edicion!.payloadJson).filas[0].campos).toEqual({ direccion: 'CALLE 5', rfc: '' })
+})
+
+it('gives credit only with the owner’s consent', async () => {
+  await abrir('VENDEDOR')
+  await expect(servicio.crearClienteLocal({ aliasCliente: 'ANA', creditoCliente: 500 })).rejects.toThrow(
+    ErrorCreditoSinAutorizar,
+  )
+  const ana = await servicio.crearClienteLocal(
+    { aliasCliente: 'ANA', creditoCliente: 500 },
+    { creditoAutorizado: 500 },
+  )
+  await expect(
+    servicio.guardarCliente(ana, { creditoCliente: 800 }, { creditoAutorizado: 500 }),
+  ).rejects.toThrow(ErrorCreditoSinAutorizar)
+  await servicio.guardarCliente(ana, { creditoCliente: 500.004, emailCliente: 'ana@correo.mx' })
+  expect(lista.todos).toMatchObject([{ creditoCliente: 500.004, emailCliente: 'ana@correo.mx' }])
+})
+
+it('asks for that consent at the counter, and saves once however often it is told to', async () => {
+  await abrir('VENDEDOR')
+  const alta = new ControladorAltaRapida(' ana ')
+  alta.cambiar('credito', '300')
+  const primero = alta.guardar()
+  const segundo = alta.guardar()
+  await vi.waitUntil(() => navegador.tope?.nombre === 'autorizacion')
+  navegador.cerrarEntrada(navegador.tope!, false)
+  expect(await primero).toBeUndefined()
+  expect(alta.datos.credito).toBe('0')
+  expect(await segundo).toBeUndefined()
+  expect(lista.todos).toHaveLength(0)
+
+  const [cliente] = await Promise.all([alta.guardar(), alta.guardar()])
+  expect(cliente).toMatchObject({ aliasCliente: 'ANA', creditoCliente: 0 })
+  expect(lista.todos).toHaveLength(1)
+})
+
+it('finds customers by any of their words, the last chosen first', async () => {
+  const ana = await servicio.crearClienteLocal({ aliasCliente: 'ANA', nombreCliente: 'ANA PÉREZ' })
+  const beto = await servicio.crearClienteLocal({ aliasCliente: 'DON BETO', telefonoCliente: '5550001111' })
+  await servicio.crearClienteLocal({ aliasCliente: 'VIEJO', eliminadoCliente: 'S' })
+  servicio.recordar(beto)
+  expect(servicio.paraElegir()).toEqual([beto, ana])
+  const hallar = (texto: string) => filtrarClientes(servicio.paraElegir(), texto)
+  expect(hallar(' perez ana ')).toEqual([ana])
+  expect(hallar('0001111')).toEqual([beto])
+  expect(hallar(String(ana.idCliente))).toEqual([ana])
+})

@@ -1,0 +1,141 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useMemo, useRef, useState } from 'react'
+import { buscar } from '#app/registry'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { BotonIcono } from '#ui/BotonIcono'
+import { CampoBuscador } from '#ui/CampoBuscador'
+import { ListaVirtual } from '#ui/ListaVirtual'
+import type { ManejoLista } from '#ui/ManejoLista'
+import { MarcoDialogo } from '#ui/MarcoDialogo'
+import { ModalPantallaCompleta } from '#ui/ModalPantallaCompleta'
+import { usePantallaAngosta } from '#ui/pantalla'
+import { TarjetaClienteSelector } from '#ui/TarjetaClienteSelector'
+import { nombreVisible } from '#ui/textosCliente'
+import { useOcupado } from '#ui/useOcupado'
+import { VacioSelectorClientes } from '#ui/VacioSelectorClientes'
+import { filtrarClientes } from '../buscarClientes'
+import type { Cliente } from '../Cliente'
+import { abrirAltaRapidaCliente, type OpcionesSelector } from '../puertas'
+import { obtenerServicioClientes } from '../ServicioClientes'
+
+// Of one height, whatever is found: nothing jumps while somebody types.
+const Cuerpo = styled('div')(({ theme: { palette } }) => ({
+  flex: '1 1 auto',
+  minHeight: 0,
+  display: 'flex',
+  flexDirection: 'column',
+  gap: 8,
+  padding: '12px 16px',
+  '&.en-dialogo': { height: 'clamp(300px, 62dvh, 560px)', padding: '0 20px' },
+  '& .busqueda': { display: 'flex', alignItems: 'center', gap: 6 },
+  '& .cuenta': { fontSize: 13, color: palette.text.secondary },
+}))
+
+function textoCuenta(cuantos: number, buscando: boolean): string {
+  if (cuantos === 0) return buscando ? 'Sin coincidencias' : 'Sin clientes'
+  const s = cuantos === 1 ? '' : 's'
+  return `${cuantos} cliente${s}${buscando ? ` encontrado${s}` : ''}`
+}
+
+interface PropsSelector extends OpcionesSelector {
+  cerrar: (cliente?: Cliente) => void
+}
+
+/** Picks one customer: type, Enter takes the one that is marked. Who isn't there yet is added on the spot. */
+export const SelectorCliente = observer(
+  ({ titulo = 'Seleccionar cliente', busqueda = '', puedeCrear = true, cerrar }: PropsSelector) => {
+    const [texto, setTexto] = useState(busqueda.trim())
+    const lista = useRef<ManejoLista>(null)
+    const angosta = usePantallaAngosta()
+    const { todos } = buscar('ListaClientes')
+    // biome-ignore lint/correctness/useExhaustiveDependencies: another list of all means other customers
+    const clientes = useMemo(() => obtenerServicioClientes().paraElegir(), [todos])
+    const hallados = useMemo(() => filtrarClientes(clientes, texto), [clientes, texto])
+
+    const elegir = (cliente: Cliente) => {
+      obtenerServicioClientes().recordar(cliente)
+      cerrar(cliente)
+    }
+    const [creando, crear] = useOcupado(async () => {
+      const nuevo = await abrirAltaRapidaCliente(texto)
+      if (nuevo) elegir(nuevo)
+    })
+    useAtajos(
+      26,
+      [
+        { tecla: 'F4', accion: crear, etiqueta: 'Nuevo cliente' },
+        {
+          tecla: 'n',
+          ctrl: true,
+          accion: crear,
+          etiqueta: 'Nuevo cliente',
+          alEscribir: true,
+          enBarra: false,
+        },
+      ],
+      { titulo, activo: puedeCrear },
+    )
+
+    const cuerpo = (
+      <Cuerpo className={angosta ? undefined : 'en-dialogo'}>
+        <div className="busqueda">
+          <CampoBuscador
+            valor={texto}
+            alCambiar={setTexto}
+            pista="Buscar por alias, nombre o id"
+            lista={lista}
+            autoFocus
+          />
+          {puedeCrear && (
+            <BotonIcono
+              icono="person_add_alt_1_rounded"
+              etiqueta="Nuevo cliente"
+              estilo="tonal"
+              ocupado={creando}
+              alPresionar={crear}
+            />
+          )}
+        </div>
+        <div className="cuenta" role="status">
+          {textoCuenta(hallados.length, texto.trim() !== '')}
+        </div>
+        <ListaVirtual
+          ref={lista}
+          etiqueta="Clientes"
+          guiada
+          elementos={hallados}
+          clave={cliente => cliente.idUuid}
+          nombre={nombreVisible}
+          alto={76}
+          medir
+          reiniciarCon={texto}
+          alAbrir={elegir}
+          dibujar={(cliente, actual) => <TarjetaClienteSelector cliente={cliente} seleccionada={actual} />}
+          vacio={
+            <VacioSelectorClientes
+              sinClientes={clientes.length === 0}
+              alAgregar={puedeCrear ? crear : undefined}
+            />
+          }
+        />
+      </Cuerpo>
+    )
+    return angosta ? (
+      <ModalPantallaCompleta titulo={titulo} icono="person_search_outlined" cerrar={() => cerrar()}>
+        {cuerpo}
+      </ModalPantallaCompleta>
+    ) : (
+      <MarcoDialogo
+        titulo={titulo}
+        icono="person_search_outlined"
+        ancho={560}
+        sinMargen
+        cancelar="Cerrar"
+        cerrar={() => cerrar()}
+      >
+        {cuerpo}
+      </MarcoDialogo>
+    )
+  },
+)

@@ -1,0 +1,32 @@
+/** What other features may ask of the customers. */
+import { createElement } from 'react'
+import { abrirEmergente } from '#nav/routes/navegador'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { Cliente } from './Cliente'
+
+export interface OpcionesSelector {
+  titulo?: string
+  /** What the search starts with. */
+  busqueda?: string
+  /** False: only customers that are there already. */
+  puedeCrear?: boolean
+}
+
+const SelectorCliente = vistaPerezosa(async () => (await import('./picker/SelectorCliente')).SelectorCliente)
+const ModalAltaRapidaCliente = vistaPerezosa(
+  async () => (await import('./quick-add/ModalAltaRapidaCliente')).ModalAltaRapidaCliente,
+)
+
+/** The user picks one customer, or adds one on the spot; nothing when he leaves it. */
+export const elegirCliente = (opciones: OpcionesSelector = {}): Promise<Cliente | undefined> =>
+  abrirEmergente<Cliente>(cerrar => createElement(SelectorCliente, { ...opciones, cerrar }), {
+    tipo: 'dialogo',
+    nombre: 'elegir-cliente',
+  })
+
+/** Registers a customer in a few seconds; `texto` is what the user had typed as the name. */
+export const abrirAltaRapidaCliente = (texto = ''): Promise<Cliente | undefined> =>
+  abrirEmergente<Cliente>(cerrar => createElement(ModalAltaRapidaCliente, { texto, cerrar }), {
+    tipo: 'modal',
+    nombre: 'alta-rapida-cliente',
+  })

@@ -1,0 +1,266 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useRef } from 'react'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '#ui/Boton'
+import { CampoTelefono } from '#ui/CampoTelefono'
+import { CampoTexto } from '#ui/CampoTexto'
+import { Desplegable } from '#ui/Desplegable'
+import { EtiquetaEstado } from '#ui/EtiquetaEstado'
+import { Icono } from '#ui/Icono'
+import { MarcoResaltado } from '#ui/MarcoResaltado'
+import { ModalPantallaCompleta } from '#ui/ModalPantallaCompleta'
+import { mostrarCampoInvalido } from '#ui/mostrarCampoInvalido'
+import { TarjetaSeccion } from '#ui/TarjetaSeccion'
+import type { Cliente } from '../Cliente'
+import { type CampoAltaRapidaCliente, type DatosAltaRapida, TITULOS } from './altaRapida'
+import { ControladorAltaRapida } from './ControladorAltaRapida'
+
+const Cuerpo = styled('div')(({ theme: { palette } }) => ({
+  containerType: 'inline-size',
+  '& .entrada': { display: 'flex', gap: 12, margin: '4px 0 14px' },
+  '& .entrada::before': { content: '""', width: 4, borderRadius: 2, background: palette.marca.acento },
+  '& h2': { margin: 0 },
+  '& p': { margin: 0, fontSize: 13.5, color: palette.text.secondary },
+  '& .entrada h2': { fontSize: 17 },
+  '& .secciones': { display: 'grid', gap: 14, alignItems: 'start' },
+  '@container (min-width: 860px)': { '& .secciones': { gridTemplateColumns: '6fr 5fr' } },
+  '& .campos': { containerType: 'inline-size', display: 'grid', gap: 14, padding: 16 },
+  '& .par': { display: 'grid', gap: 10, alignItems: 'start' },
+  '& .con-titulo': { gridTemplateColumns: '96px minmax(0, 1fr)' },
+  '@container (min-width: 340px)': { '& .con-titulo': { gridTemplateColumns: '114px minmax(0, 1fr)' } },
+  '@container (min-width: 328px)': { '& .fiscal': { gridTemplateColumns: '3fr 2fr' } },
+  '& .publico': {
+    display: 'flex',
+    gap: 8,
+    padding: '10px 12px',
+    borderRadius: 12,
+    background: palette.marca.suave,
+    color: palette.marca.enSuave,
+    fontSize: 13.5,
+    fontWeight: 600,
+  },
+}))
+
+const Pista = styled('span')(({ theme: { palette, breakpoints } }) => ({
+  flex: 1,
+  alignSelf: 'center',
+  fontSize: 13,
+  color: palette.text.secondary,
+  [breakpoints.down('sm')]: { display: 'none' },
+}))
+
+// On a phone the main button is twice as wide as the other.
+const Botones = styled('div')(({ theme: { breakpoints } }) => ({
+  display: 'flex',
+  gap: 8,
+  [breakpoints.down('sm')]: { flex: 1, '& > *': { flex: 1 }, '& > :last-child': { flex: 2 } },
+}))
+
+interface PropsAlta {
+  texto?: string
+  cerrar: (cliente?: Cliente) => void
+}
+
+/** Adds a customer from wherever one is being chosen; the alias alone is enough. */
+export const ModalAltaRapidaCliente = observer(({ texto, cerrar }: PropsAlta) => {
+  const alta = useControlador('ControladorAltaRapida', () => new ControladorAltaRapida(texto))
+  const { datos, error, guardando } = alta
+  const cuerpo = useRef<HTMLDivElement>(null)
+
+  const guardar = async () => {
+    const cliente = await alta.guardar()
+    if (cliente) cerrar(cliente)
+    else if (alta.error) mostrarCampoInvalido(alta.error.campo)
+  }
+  const siguiente = () => {
+    const campos = [...(cuerpo.current?.querySelectorAll('input') ?? [])]
+    const otro = campos[campos.indexOf(document.activeElement as HTMLInputElement) + 1]
+    return otro ? otro.focus() : guardar()
+  }
+  useAtajos(
+    21,
+    [
+      { tecla: 'F2', accion: guardar, etiqueta: 'Guardar cliente' },
+      {
+        tecla: 's',
+        ctrl: true,
+        accion: guardar,
+        etiqueta: 'Guardar cliente',
+        alEscribir: true,
+        enBarra: false,
+      },
+      { tecla: 'Enter', accion: siguiente, etiqueta: 'Siguiente campo', alEscribir: true, enBarra: false },
+    ],
+    { titulo: 'Alta rápida de cliente' },
+  )
+
+  const comun = (campo: Exclude<keyof DatosAltaRapida, 'pais'>) => ({
+    valor: datos[campo],
+    alCambiar: (valor: string) => alta.cambiar(campo, valor),
+    error: error?.campo === campo ? error.mensaje : undefined,
+  })
+  const marco = (campo: CampoAltaRapidaCliente, contenido: ReactNode) => (
+    <MarcoResaltado clave={campo} resaltado={error?.campo === campo}>
+      {contenido}
+    </MarcoResaltado>
+  )
+
+  return (
+    <ModalPantallaCompleta
+      titulo="Alta rápida de cliente"
+      icono="person_add_alt_1_rounded"
+      ancho={1020}
+      cerrar={() => {
+        if (!guardando) cerrar()
+      }}
+      barra={
+        <>
+          <Pista>* Campo obligatorio · F2 o Ctrl+S para guardar</Pista>
+          <Botones>
+            <Boton
+              variante="texto"
+              etiqueta="Cancelar"
+              deshabilitado={guardando}
+              alPresionar={() => cerrar()}
+            />
+            <Boton
+              variante="relleno"
+              icono="check"
+              etiqueta="Guardar cliente"
+              ocupado={guardando}
+              alPresionar={guardar}
+            />
+          </Botones>
+        </>
+      }
+    >
+      <Cuerpo ref={cuerpo}>
+        <div className="entrada">
+          <div>
+            <h2>Nuevo cliente</h2>
+            <p>
+              Captura al menos el alias para registrarlo y usarlo al instante. Los datos fiscales son
+              opcionales.
+            </p>
+          </div>
+        </div>
+        <div className="secciones">
+          <TarjetaSeccion
+            icono="person_outlined"
+            titulo="Identidad del cliente"
+            accesorio={<EtiquetaEstado texto="Requerido" activa />}
+            cuerpo={
+              <div className="campos">
+                {marco(
+                  'alias',
+                  <CampoTexto
+                    {...comun('alias')}
+                    etiqueta="Alias"
+                    requerido
+                    pista="Como lo conocemos"
+                    icono="badge_outlined"
+                    mayusculas="todas"
+                    autoFocus
+                  />,
+                )}
+                <div className="par con-titulo">
+                  <Desplegable
+                    etiqueta="Título"
+                    valor={datos.titulo}
+                    opciones={TITULOS.map(titulo => ({ valor: titulo, etiqueta: titulo || 'Nada' }))}
+                    alCambiar={titulo => alta.cambiar('titulo', titulo)}
+                  />
+                  <CampoTexto
+                    {...comun('nombre')}
+                    etiqueta="Nombre (opcional)"
+                    pista="Persona u organización con la que tratamos"
+                    mayusculas="todas"
+                  />
+                </div>
+                {marco(
+                  'telefono',
+                  <CampoTelefono
+                    {...comun('telefono')}
+                    pais={datos.pais}
+                    alCambiarPais={pais => alta.cambiar('pais', pais)}
+                  />,
+                )}
+                {marco(
+                  'credito',
+                  <CampoTexto
+                    {...comun('credito')}
+                    etiqueta="Crédito otorgado"
+                    pista="0"
+                    icono="account_balance_wallet_outlined"
+                    tipo="decimal"
+                    ayuda="Límite de crédito inicial en pesos (0 = sin crédito)"
+                  />,
+                )}
+              </div>
+            }
+          />
+          <TarjetaSeccion
+            icono="receipt_long_outlined"
+            titulo="Datos para facturar"
+            accesorio={<EtiquetaEstado texto="Opcional" />}
+            cuerpo={
+              <div className="campos">
+                <p>
+                  Se capturan aparte: puedes facturar a nombre de otra persona u organización. Requeridos al
+                  timbrar CFDI.
+                </p>
+                <div>
+                  <Boton
+                    variante="texto"
+                    icono="groups_outlined"
+                    etiqueta="Precargar público en general"
+                    deshabilitado={guardando}
+                    alPresionar={alta.precargarPublicoGeneral}
+                  />
+                </div>
+                {alta.esPublicoEnGeneral && (
+                  <div className="publico" role="status">
+                    <Icono nombre="verified_outlined" tamano={20} />
+                    Público en general · Régimen 616 · Uso S01 · C.P. de la empresa
+                  </div>
+                )}
+                <CampoTexto
+                  {...comun('nombreFacturacion')}
+                  etiqueta="Nombre a facturar (opcional)"
+                  pista="Nombre / razón social receptor CFDI"
+                  icono="business_outlined"
+                  mayusculas="todas"
+                />
+                <div className="par fiscal">
+                  {marco(
+                    'rfc',
+                    <CampoTexto
+                      {...comun('rfc')}
+                      etiqueta="RFC (opcional)"
+                      pista="XAXX010101000"
+                      mayusculas="todas"
+                      maximo={13}
+                      sinCorreccion
+                    />,
+                  )}
+                  {marco(
+                    'codigoPostal',
+                    <CampoTexto
+                      {...comun('codigoPostal')}
+                      etiqueta="CP fiscal (opcional)"
+                      pista="5 dígitos"
+                      tipo="entero"
+                      maximo={5}
+                    />,
+                  )}
+                </div>
+              </div>
+            }
+          />
+        </div>
+      </Cuerpo>
+    </ModalPantallaCompleta>
+  )
+})
