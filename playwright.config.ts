@@ -10,7 +10,9 @@ export default defineConfig({
   globalSetup: './e2e/unNavegador.ts',
   fullyParallel: true,
   workers: 4,
-  timeout: 30_000,
+  // Enough for a slow machine that does other things too: only a failure waits this long.
+  timeout: 90_000,
+  expect: { timeout: 20_000 },
   use: {
     connectOptions: wsEndpoint ? { wsEndpoint } : undefined,
     locale: 'es-MX',

@@ -46,6 +46,7 @@ async function venderEntreCaidas(cortes: number) {
     expect(preferencias.leer('ultima') ?? 0).toBeGreaterThanOrEqual(confirmadas.at(-1) ?? 0)
     if (corte === cortes) break
 
+    const meta = confirmadas.length + 1 + Math.floor(Math.random() * 10)
     const vender = async () => {
       for (;;) {
         const id = ++ultima
@@ -58,17 +59,15 @@ async function venderEntreCaidas(cortes: number) {
       }
     }
     const cortada = vender().catch(() => {})
-    await new Promise(seguir => setTimeout(seguir, 5 + Math.random() * 40))
+    while (confirmadas.length < meta) await new Promise(seguir => setTimeout(seguir, Math.random() * 4))
     await tienda.detener('SIGKILL')
     conexion.cerrar()
     await cortada
   }
   await tienda.borrar()
-  return confirmadas.length
 }
 
 test('a hundred power cuts during writes lose nothing that was confirmed', async () => {
-  test.setTimeout(180_000)
-  const ventas = await Promise.all(Array.from({ length: tiendas }, () => venderEntreCaidas(caidas / tiendas)))
-  expect(Math.min(...ventas)).toBeGreaterThan(caidas / tiendas)
+  test.setTimeout(300_000)
+  await Promise.all(Array.from({ length: tiendas }, () => venderEntreCaidas(caidas / tiendas)))
 })

@@ -2,7 +2,6 @@
 import fs from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
-import { construir } from './construir.mjs'
 import { correr } from './correr.mjs'
 import { instalar } from './instalar.mjs'
 
@@ -18,8 +17,10 @@ function contar(paso, bien, { pasaron = 0, fallaron = 0, omitidas = 0 } = {}) {
 
 const herramienta = (...argumentos) => correr('npx', ['--no-install', ...argumentos])
 
-async function revisar(paso, ...argumentos) {
-  contar(paso, (await herramienta(...argumentos)) === 0)
+async function revisar(paso, corrida) {
+  const bien = (await corrida) === 0
+  contar(paso, bien)
+  return bien
 }
 
 async function intentar(paso, hacer) {
@@ -66,9 +67,9 @@ if (await intentar('packages', instalar)) {
   const { instalarChromium } = await import('./instalarChromium.mjs')
   const [ejecutable, construido] = await Promise.all([
     intentar('Chromium', instalarChromium),
-    intentar('build', construir),
-    revisar('types', 'tsc', '--noEmit', '-p', '.'),
-    revisar('lint', 'biome', 'check', '.'),
+    revisar('build', correr(process.execPath, ['scripts/construir.mjs'])),
+    revisar('types', herramienta('tsc', '--noEmit', '-p', '.')),
+    revisar('lint', herramienta('biome', 'check', '.')),
   ])
   await unidad()
   if (ejecutable && construido) await navegador(ejecutable)
