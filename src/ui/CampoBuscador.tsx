@@ -27,9 +27,7 @@ export function CampoBuscador({ lista, ocupado, alCambiar, ...campo }: PropsCamp
   useAtajos(
     30,
     [{ tecla: 'Escape', accion: limpiar, etiqueta: 'Limpiar', enBarra: false, alEscribir: true }],
-    {
-      activo: dentro && campo.valor !== '',
-    },
+    { titulo: 'Buscador', activo: dentro && campo.valor !== '' },
   )
   const teclear = (evento: KeyboardEvent) => {
     const usada = lista?.current?.tecla(evento)

@@ -6,7 +6,9 @@ export interface SeccionGuiaAtajos {
   entradas: readonly (readonly [descripcion: string, teclas: string])[]
 }
 
-/** In a tab the browser keeps Ctrl+N for itself; a window of the program's own passes it on. */
+/** What a browser keeps for itself in a tab; a window of the program's own passes it on. */
+const DEL_NAVEGADOR = ['Ctrl+N', 'Ctrl+T', 'Ctrl+W']
+
 const fijas = (enPestana: boolean): SeccionGuiaAtajos[] => [
   {
     titulo: 'Navegación global',
@@ -38,7 +40,9 @@ export function seccionesGuia(ambitos: readonly AmbitoTeclado[], enPestana: bool
   const propias = new Map<string, (readonly [string, string])[]>()
   for (const { titulo, atajos } of ambitos) {
     const nombre = titulo || 'Esta pantalla'
-    const nuevas = atajos.map(atajo => [atajo.etiqueta, textoTecla(atajo)] as const)
+    const nuevas = atajos
+      .map(atajo => [atajo.etiqueta, textoTecla(atajo)] as const)
+      .filter(([, teclas]) => !enPestana || !DEL_NAVEGADOR.includes(teclas))
     if (nuevas.length > 0) propias.set(nombre, [...(propias.get(nombre) ?? []), ...nuevas])
   }
   return [...[...propias].map(([titulo, entradas]) => ({ titulo, entradas })), ...fijas(enPestana)]

@@ -45,14 +45,7 @@ const comandosFijos = (): ComandoPaleta[] => [
   SEGUNDO_PLANO,
 ]
 
-/** Places that are tabs of the shell: there is one till, not a second one on top of it. */
-const PESTANA_DE_RUTA: Readonly<Record<string, VentasShellTab>> = {
-  '/crear-venta': 'crearVenta',
-  '/menu-principal-ventas': 'venta',
-}
-
-function abrirEntradaPaleta({ ruta }: EntradaPaleta): unknown {
-  const tab = PESTANA_DE_RUTA[ruta]
+function abrirEntradaPaleta({ ruta, tab }: EntradaPaleta): unknown {
   if (tab) return irAPestana(tab)
   return ruta === '/asistente-inicial' ? reabrirAsistente() : abrirRuta(ruta)
 }

@@ -3,11 +3,14 @@ import type { PerfilAcceso } from '#nav/access/PerfilAcceso'
 import { tieneAlguno } from '#nav/access/permisos'
 import { entradasModulos } from '#nav/routes/piezasModulos'
 import { paginaLista, rutaPermitidaPorGuardas } from '#nav/routes/tablaRutas'
+import type { VentasShellTab } from '#nav/shell/EstadoPestanasVentas'
 import type { TextosPaleta } from './buscarEnPaleta'
 
 /** A place of the program that the searches lead to. */
 export interface EntradaPaleta extends TextosPaleta {
   ruta: string
+  /** A tab of the shell that is this place: there is one till, not a second one on top of it. */
+  tab?: VentasShellTab
   icono: string
   /** Any one of these permission keys shows it; none at all: administrators only. */
   claves?: string
@@ -33,9 +36,9 @@ const MODULO_DE_SECCION: Readonly<Record<string, string>> = {
 // biome-ignore format: a table
 const entradasFijasPaleta: readonly EntradaPaleta[] = [
   { titulo: 'Ver clientes guardados', seccion: 'Clientes', ruta: '/listar-clientes', icono: 'groups_rounded', claves: 'mod.clientes pag.clientes.listar', palabrasClave: 'listar expediente crm actualizar editar modificar cartera deudores credito' },
-  { titulo: 'Agregar cliente', seccion: 'Clientes', ruta: '/agregar-cliente', icono: 'person_add_outlined', claves: 'mod.clientes pag.clientes.listar', palabrasClave: 'nuevo alta registrar comprador dar de alta' },
+  { titulo: 'Agregar cliente', seccion: 'Clientes', ruta: '/agregar-cliente', icono: 'person_add_outlined', claves: 'mod.clientes pag.clientes.listar', palabrasClave: 'nuevo alta registrar comprador' },
   { titulo: 'Importar clientes desde Excel', seccion: 'Clientes', ruta: '/importar-clientes', icono: 'table_view_outlined', claves: 'mod.clientes pag.clientes.listar', palabrasClave: 'subir lista directorio xlsx csv contactos' },
-  { titulo: 'Eliminar cliente', seccion: 'Clientes', ruta: '/eliminar-cliente', icono: 'delete_sweep_outlined', claves: 'acc.clientes.eliminar', palabrasClave: 'borrar quitar baja cliente' },
+  { titulo: 'Eliminar cliente', seccion: 'Clientes', ruta: '/eliminar-cliente', icono: 'delete_sweep_outlined', claves: 'acc.clientes.eliminar', palabrasClave: 'borrar quitar baja' },
   { titulo: 'Mi agenda CRM', seccion: 'Clientes', ruta: '/crm-agenda', icono: 'event_note_outlined', claves: 'mod.clientes pag.clientes.listar', claveModulo: 'agenda_crm', palabrasClave: 'citas recordatorio visitas llamadas seguimiento calendario' },
   { titulo: 'Ver licencias', seccion: 'Licencias', ruta: '/listar-licencias', icono: 'vpn_key_outlined', claves: 'mod.licencias pag.licencias.listar', claveModulo: 'licencias', palabrasClave: 'keys windows office vencimientos' },
   { titulo: 'Agregar licencia', seccion: 'Licencias', ruta: '/agregar-licencia', icono: 'add_circle_outline', claves: 'mod.licencias pag.licencias.listar', claveModulo: 'licencias', palabrasClave: 'key nueva registrar' },
@@ -64,7 +67,7 @@ const entradasFijasPaleta: readonly EntradaPaleta[] = [
   { titulo: 'Devolución a proveedor', seccion: 'Almacén', ruta: '/almacen/devoluciones', icono: 'assignment_return_outlined', claves: 'acc.almacen.devoluciones acc.articulos.mutar', palabrasClave: 'regresar mercancia defectuosa cambio nota credito' },
   { titulo: 'Números de serie', seccion: 'Almacén', ruta: '/almacen/series', icono: 'numbers', claves: 'acc.almacen.series mod.almacen', palabrasClave: 'serie imei garantia rastrear numero' },
   { titulo: 'Reportes de almacén', seccion: 'Almacén', ruta: '/almacen/reportes', icono: 'bar_chart', claves: 'acc.almacen.reportes mod.almacen', palabrasClave: 'existencias valor inventario faltantes caducidad lotes' },
-  { titulo: 'Configuración general', seccion: 'Configuración', ruta: '/configuracion', icono: 'settings_outlined', palabrasClave: 'ajustes opciones preferencias sistema' },
+  { titulo: 'Configuración general', seccion: 'Configuración', ruta: '/configuracion', icono: 'settings_outlined', palabrasClave: 'configuracion ajustes opciones preferencias sistema' },
   { titulo: 'Tema de la app (Claro / Oscuro)', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'palette_outlined', palabrasClave: 'modo oscuro claro apariencia diseño colores' },
   { titulo: 'Incluir descripción al compartir', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'description_outlined', palabrasClave: 'enviar whatsapp texto articulo detalle' },
   { titulo: 'Incluir disponibilidad al compartir', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'event_available_outlined', palabrasClave: 'enviar whatsapp existencias hay' },
@@ -86,8 +89,8 @@ const entradasFijasPaleta: readonly EntradaPaleta[] = [
   { titulo: 'Inteligencia artificial (IA)', seccion: 'Configuración', ruta: '/configuracion-ia', icono: 'auto_awesome_outlined', claves: '', bandera: 'esSuperAdmin', palabrasClave: 'llaves api motores tickets facturas gemini claude openai' },
   { titulo: 'Terminal Mercado Pago', seccion: 'Configuración', ruta: '/configuracion-mercadopago', icono: 'point_of_sale_outlined', palabrasClave: 'point smart cobrar tarjeta pos terminal conciliacion' },
   { titulo: 'Red local y Servidor LAN', seccion: 'Configuración', ruta: '/configuracion-red-local', icono: 'dns_outlined', palabrasClave: 'red local servidor lan ip estacion cajas sin internet conectar celular wifi respaldo' },
-  { titulo: 'Nueva Venta', seccion: 'Ventas', ruta: '/crear-venta', icono: 'shopping_cart_outlined', claves: 'pag.ventas.crear', bandera: 'vende', palabrasClave: 'crear venta cobrar facturar nota ticket carrito vender caja mostrador' },
-  { titulo: 'Historial de ventas', seccion: 'Ventas', ruta: '/historial-ventas', icono: 'history_rounded', palabrasClave: 'ventas anteriores tickets notas facturas devolucion cancelar reimprimir' },
+  { titulo: 'Nueva Venta', seccion: 'Ventas', ruta: '/crear-venta', tab: 'crearVenta', icono: 'shopping_cart_outlined', claves: 'pag.ventas.crear', bandera: 'vende', palabrasClave: 'crear venta cobrar facturar nota ticket carrito vender caja mostrador' },
+  { titulo: 'Historial de ventas', seccion: 'Ventas', ruta: '/historial-ventas', tab: 'venta', icono: 'history_rounded', palabrasClave: 'ventas anteriores tickets notas facturas devolucion cancelar reimprimir' },
   { titulo: 'Historial de cortes de caja', seccion: 'Ventas', ruta: '/historial-cortes', icono: 'point_of_sale_outlined', palabrasClave: 'corte caja dinero arqueo entrega cierre turno cuanto vendi' },
   { titulo: 'Cobranza y abonos', seccion: 'Ventas', ruta: '/cobranza', icono: 'payments_outlined', claves: 'pag.ventas.cobranza mod.cobranza', bandera: 'cobra', palabrasClave: 'cobrar abono credito cuentas cobrar cxc cinta recibo fiado me deben cartera' },
   { titulo: 'Deudas (cuentas por pagar)', seccion: 'Finanzas', ruta: '/deudas', icono: 'account_balance_wallet_outlined', claves: 'mod.deudas pag.deudas.panel', palabrasClave: 'deudas pagar proveedores gastos acreedores cinta cxp' },
@@ -118,14 +121,14 @@ const entradasFijasPaleta: readonly EntradaPaleta[] = [
   { titulo: 'Catálogo SAT y constancia fiscal', seccion: 'Configuración', ruta: '/configuracion-sat', icono: 'receipt_long_outlined', claveModulo: 'cfdi', palabrasClave: 'factura cfdi timbrar rfc sello csd hacienda' },
   { titulo: 'Configuración de ventas', seccion: 'Configuración', ruta: '/configuracion-ventas', icono: 'point_of_sale_outlined', palabrasClave: 'ticket credito descuento iva cobro folio' },
   { titulo: 'Conciliación Mercado Pago', seccion: 'Configuración', ruta: '/conciliacion-mercadopago', icono: 'account_balance_outlined', claves: '', palabrasClave: 'mercado pago conciliacion terminal cobros' },
-  { titulo: 'Menú de clientes', seccion: 'Clientes', ruta: '/menu-principal-clientes', icono: 'groups_rounded', claves: 'mod.clientes pag.clientes.listar', palabrasClave: 'opciones clientes cartera directorio' },
+  { titulo: 'Menú de clientes', seccion: 'Clientes', ruta: '/menu-principal-clientes', icono: 'groups_rounded', claves: 'mod.clientes pag.clientes.listar', palabrasClave: 'clientes menu opciones directorio' },
   { titulo: 'Saldo a favor de clientes', seccion: 'Clientes', ruta: '/saldo-favor-cliente', icono: 'account_balance_wallet_outlined', claves: 'mod.clientes pag.clientes.listar', palabrasClave: 'anticipo monedero devolver cambio pendiente' },
-  { titulo: 'Menú de artículos', seccion: 'Productos', ruta: '/menu-principal-articulos', icono: 'inventory_2_outlined', claves: 'mod.articulos pag.articulos.listar', palabrasClave: 'opciones productos catalogo inventario' },
-  { titulo: 'Menú de almacén', seccion: 'Almacén', ruta: '/menu-almacen', icono: 'warehouse_outlined', claves: 'mod.almacen pag.almacen.menu', palabrasClave: 'opciones bodega inventario existencias' },
-  { titulo: 'Menú de proveedores', seccion: 'Proveedores', ruta: '/menu-principal-proveedores', icono: 'local_shipping_outlined', claves: 'mod.proveedores pag.proveedores.listar', palabrasClave: 'opciones distribuidores compras surtir' },
+  { titulo: 'Menú de artículos', seccion: 'Productos', ruta: '/menu-principal-articulos', icono: 'inventory_2_outlined', claves: 'mod.articulos pag.articulos.listar', palabrasClave: 'articulos productos menu opciones catalogo inventario' },
+  { titulo: 'Menú de almacén', seccion: 'Almacén', ruta: '/menu-almacen', icono: 'warehouse_outlined', claves: 'mod.almacen pag.almacen.menu', palabrasClave: 'almacen menu opciones bodega inventario existencias' },
+  { titulo: 'Menú de proveedores', seccion: 'Proveedores', ruta: '/menu-principal-proveedores', icono: 'local_shipping_outlined', claves: 'mod.proveedores pag.proveedores.listar', palabrasClave: 'proveedores menu opciones distribuidores compras' },
   { titulo: 'Menú de licencias', seccion: 'Licencias', ruta: '/menu-principal-licencias', icono: 'vpn_key_outlined', claves: 'mod.licencias pag.licencias.listar', claveModulo: 'licencias', palabrasClave: 'licencias menu opciones' },
   { titulo: 'Hojas de trabajo', seccion: 'Hojas de trabajo', ruta: '/hojas-trabajo', icono: 'assignment_outlined', claves: 'mod.crm pag.crm.hojas', claveModulo: 'hojas_trabajo', palabrasClave: 'ordenes servicio visita tecnico reporte instalacion' },
-  { titulo: 'Menú principal de ventas', seccion: 'Historial de ventas', ruta: '/menu-principal-ventas', icono: 'point_of_sale_outlined', claves: 'pag.ventas.historial pag.ventas.crear pag.ventas.cobranza', palabrasClave: 'caja mostrador opciones ventas' },
+  { titulo: 'Menú principal de ventas', seccion: 'Historial de ventas', ruta: '/menu-principal-ventas', tab: 'venta', icono: 'point_of_sale_outlined', claves: 'pag.ventas.historial pag.ventas.crear pag.ventas.cobranza', palabrasClave: 'ventas menu opciones caja mostrador' },
   { titulo: 'Abonos de ventas', seccion: 'Cobranza', ruta: '/abonos-venta', icono: 'payments_outlined', bandera: 'cobra', palabrasClave: 'pagos recibidos parcialidades recibo' },
   { titulo: 'Cargos automáticos de cobranza', seccion: 'Cobranza', ruta: '/cobranza/cargos-auto', icono: 'autorenew_outlined', claves: 'mod.cobranza', bandera: 'cobra', palabrasClave: 'intereses recargos mensualidad renta recurrente' },
   { titulo: 'Productos más vendidos', seccion: 'Reportes', ruta: '/mas-vendidos', icono: 'trending_up_rounded', bandera: 'veReportes', palabrasClave: 'top populares ranking estrella rotacion' },
@@ -144,7 +147,7 @@ const entradasPaleta: readonly EntradaPaleta[] = [
 ]
 
 function entradaVisible(entrada: EntradaPaleta, perfil: PerfilAcceso, interruptores: Interruptores): boolean {
-  const { ruta, seccion, claves, bandera, visible, claveModulo = MODULO_DE_SECCION[seccion] } = entrada
+  const { ruta, tab, seccion, claves, bandera, visible, claveModulo = MODULO_DE_SECCION[seccion] } = entrada
   const libre = claves === undefined && !bandera
   const admitido = libre || (bandera && perfil[bandera]) || tieneAlguno(claves?.split(' ') ?? [], perfil)
   // Without any switches they haven't been read yet.
@@ -155,7 +158,7 @@ function entradaVisible(entrada: EntradaPaleta, perfil: PerfilAcceso, interrupto
     (visible?.(perfil) ?? true) &&
     encendido &&
     rutaPermitidaPorGuardas(ruta, perfil) &&
-    paginaLista(ruta)
+    (Boolean(tab) || paginaLista(ruta))
   )
 }
 

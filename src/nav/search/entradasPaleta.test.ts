@@ -1,0 +1,70 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { catalogoModulos } from '#nav/access/modulos'
+import { perfilDeJson, perfilDeRol } from '#nav/access/PerfilAcceso'
+import * as tablaRutas from '#nav/routes/tablaRutas'
+import { buscarEnPaleta } from './buscarEnPaleta'
+import { type EntradaPaleta, entradasVisiblesPaleta } from './entradasPaleta'
+
+const jefe = perfilDeRol('ADMINISTRADOR')
+const TODO = Object.fromEntries(catalogoModulos.map(({ clave }) => [clave, true]))
+const titulos = (...datos: Parameters<typeof entradasVisiblesPaleta>) =>
+  entradasVisiblesPaleta(...datos).map(({ titulo }) => titulo)
+
+afterEach(() => vi.restoreAllMocks())
+
+it('offers only pages that there are', () => {
+  const listas = entradasVisiblesPaleta(jefe, TODO)
+  expect(listas.map(({ titulo }) => titulo)).toContain('Nueva Venta')
+  expect(listas.filter(({ ruta, tab }) => !tab && !tablaRutas.paginaLista(ruta))).toEqual([])
+})
+
+it('leads to routes and switches that exist', () => {
+  vi.spyOn(tablaRutas, 'paginaLista').mockReturnValue(true)
+  const todas = entradasVisiblesPaleta(jefe, {})
+  expect(todas.length).toBeGreaterThan(115)
+  const sinRuta = todas.filter(({ ruta }) => !tablaRutas.buscarPagina(ruta))
+  const sinModulo = todas.filter(({ claveModulo }) => claveModulo && !(claveModulo in TODO))
+  expect([sinRuta, sinModulo]).toEqual([[], []])
+})
+
+it.each([
+  ['a seller', perfilDeRol('VENDEDOR'), 'Nueva Venta', 'Dispositivos y sesiones'],
+  ['a collector', perfilDeRol('COBRADOR'), 'Cobranza y abonos', 'Nueva Venta'],
+  [
+    'somebody with keys of his own',
+    perfilDeJson({ rol: 'VENDEDOR', permisos: ['mod.deudas'] }),
+    'Deudas (cuentas por pagar)',
+    'Nueva Venta',
+  ],
+])('shows %s his places', (_quien, perfil, suya, ajena) => {
+  vi.spyOn(tablaRutas, 'paginaLista').mockReturnValue(true)
+  const vistas = titulos(perfil, TODO)
+  expect([vistas.includes(suya), vistas.includes(ajena)]).toEqual([true, false])
+})
+
+it('hides what belongs to a module that is off, also by its section', () => {
+  vi.spyOn(tablaRutas, 'paginaLista').mockReturnValue(true)
+  const quitadas = (modulo: string) => {
+    const quedan = titulos(jefe, { ...TODO, [modulo]: false })
+    return titulos(jefe, TODO).filter(titulo => !quedan.includes(titulo))
+  }
+  expect(quitadas('nueva_venta')).toEqual([
+    'Nueva Venta',
+    'Historial de ventas',
+    'Historial de cortes de caja',
+    'Cobranza y abonos',
+  ])
+  expect(quitadas('ubicacion_gavetas')).toEqual(['Etiquetas de gaveta y anaquel'])
+})
+
+it('opens every page within three presses after the first letters of a word for it', () => {
+  vi.spyOn(tablaRutas, 'paginaLista').mockReturnValue(true)
+  const entradas = entradasVisiblesPaleta(jefe, TODO)
+  const lleva = ({ titulo, palabrasClave, ruta }: EntradaPaleta) =>
+    `${titulo} ${palabrasClave}`
+      .split(' ')
+      .flatMap(palabra => [palabra.slice(0, 2), palabra.slice(0, 3)])
+      .some(letras => buscarEnPaleta(entradas, letras, 3).entradas.some(hallada => hallada.ruta === ruta))
+  const alcanzables = new Set(entradas.filter(lleva).map(({ ruta }) => ruta))
+  expect(entradas.filter(({ ruta }) => !alcanzables.has(ruta)).map(({ titulo }) => titulo)).toEqual([])
+})
