@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './prueba'
 import type { Teclado } from './Teclado'
 
@@ -48,7 +48,17 @@ test('a product is added, found and looked at without a mouse', async ({ page, t
   await expect(productos.getByRole('gridcell')).toHaveCount(1)
 })
 
-test('on a phone a scan opens the product, and an unknown code offers to add it', async ({
+/** One finger from the left to the right. */
+async function empujar(fila: Locator) {
+  const { x, width } = (await fila.boundingBox())!
+  const dedo = { pointerType: 'touch', isPrimary: true, clientY: 0 }
+  await fila.dispatchEvent('pointerdown', { ...dedo, clientX: x + 10 })
+  await fila.dispatchEvent('pointermove', { ...dedo, clientX: x + 40 })
+  await fila.dispatchEvent('pointermove', { ...dedo, clientX: x + width / 2 })
+  await fila.dispatchEvent('pointerup', { ...dedo, clientX: x + width / 2 })
+}
+
+test('on a phone a push fills the cart, a scan opens the product and an unknown code offers to add it', async ({
   page,
   teclado,
   tienda,
@@ -56,6 +66,9 @@ test('on a phone a scan opens the product, and an unknown code offers to add it'
   await page.setViewportSize({ width: 390, height: 844 })
   await abrirLista(page, tienda.direccion)
   await agregar(page, teclado, 'Refresco de cola 600 ml', '7501055300075', '18')
+
+  await empujar(page.getByRole('article'))
+  await expect(page.getByTitle('En carrito')).toHaveText('1')
 
   const campo = page.getByPlaceholder(/Buscar por título/)
   await campo.click()

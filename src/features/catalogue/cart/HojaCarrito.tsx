@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { abrirRuta } from '#nav/routes/navegador'
 import { BotonIcono } from '#ui/BotonIcono'
 import { ingresarCantidad, ingresarTexto } from '#ui/dialogos'
+import { FilaDeslizable } from '#ui/FilaDeslizable'
 import { formatearDinero, leerMontoCampo } from '#ui/formato'
 import { ListaVirtual } from '#ui/ListaVirtual'
 import { MarcoDialogo } from '#ui/MarcoDialogo'
@@ -17,6 +18,7 @@ import {
 } from '../CarritoLocal'
 import { precioConIva } from '../precios'
 import { imagenesArticulo } from '../puertas'
+import { guardarPedidoProveedor } from './guardarPedidoProveedor'
 import { llevarAVenta } from './llevarAVenta'
 
 const Linea = styled('div')(
@@ -26,6 +28,7 @@ const Linea = styled('div')(
     gap: 10,
     height: '100%',
     padding: '0 16px',
+    backgroundColor: palette.background.paper,
     '& .ficha': { flex: '1 1 0', minWidth: 0 },
     '& .nombre': {
       fontSize: 14,
@@ -168,7 +171,12 @@ export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
           : undefined
       }
       otras={
-        lineas.length > 0 ? [{ etiqueta: 'Vaciar', destructiva: true, alPresionar: carrito.vaciar }] : []
+        lineas.length > 0
+          ? [
+              { etiqueta: 'Vaciar', destructiva: true, alPresionar: carrito.vaciar },
+              { etiqueta: 'TXT proveedor', alPresionar: () => guardarPedidoProveedor(carrito) },
+            ]
+          : []
       }
     >
       <ListaVirtual
@@ -176,7 +184,17 @@ export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
         elementos={lineas}
         clave={linea => linea.articulo.idArticulo}
         nombre={linea => linea.articulo.nombre}
-        dibujar={linea => <FilaCarrito carrito={carrito} linea={linea} />}
+        dibujar={linea => (
+          <FilaDeslizable
+            izquierda={{
+              icono: 'delete_outline',
+              color: '#C62828',
+              alDeslizar: () => carrito.quitar(linea.articulo.idArticulo),
+            }}
+          >
+            <FilaCarrito carrito={carrito} linea={linea} />
+          </FilaDeslizable>
+        )}
         alto={72}
         altoMaximo="52dvh"
         vacio={

@@ -1,11 +1,14 @@
+import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { BotonIcono } from '#ui/BotonIcono'
 import { Casilla } from '#ui/Casilla'
+import { FilaDeslizable } from '#ui/FilaDeslizable'
 import { formatearDinero } from '#ui/formato'
 import { MiniaturaArticulo } from '#ui/MiniaturaArticulo'
 import { porTema } from '#ui/porTema'
 import { velo } from '#ui/temas'
+import { abrirVisorPantallaCompleta } from '#ui/visores'
 import type { Articulo } from '../Articulo'
 import { obtenerCarritoLocal } from '../CarritoLocal'
 import { ChipStock, InsigniaArticulo } from '../ChipStock'
@@ -114,7 +117,9 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
     !eliminando && enCarrito > 0 && 'en-carrito',
     elegida && 'elegida',
   ]
-  return (
+  const fotos = imagenesArticulo(articulo)
+  const miniatura = <MiniaturaArticulo url={fotos[0]} lado={compacta ? 44 : 50} />
+  const tarjeta = (
     <Tarjeta
       className={clases.filter(Boolean).join(' ')}
       // A long press on a phone, the right button of a mouse.
@@ -132,7 +137,16 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
           alCambiar={() => lista.alternarMarca(articulo)}
         />
       )}
-      <MiniaturaArticulo url={imagenesArticulo(articulo)[0]} lado={compacta ? 44 : 50} />
+      {fotos.length > 0 && !eliminando ? (
+        <ButtonBase
+          aria-label={`Ver fotos de ${articulo.nombre}`}
+          onClick={() => void abrirVisorPantallaCompleta(0, articulo.nombre, fotos)}
+        >
+          {miniatura}
+        </ButtonBase>
+      ) : (
+        miniatura
+      )}
       <div className="cuerpo">
         <h3>
           <TextoResaltado texto={articulo.nombre} busqueda={consulta} />
@@ -161,6 +175,13 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
         </div>
       )}
     </Tarjeta>
+  )
+  if (eliminando || compacta) return tarjeta
+  const alDeslizar = () => lista.agregarAlCarrito(articulo)
+  return (
+    <FilaDeslizable derecha={{ icono: 'add_shopping_cart', color: '#2E7D32', alDeslizar }}>
+      {tarjeta}
+    </FilaDeslizable>
   )
 })
 
