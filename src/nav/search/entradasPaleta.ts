@@ -137,7 +137,7 @@ const entradasFijasPaleta: readonly EntradaPaleta[] = [
   { titulo: 'Lista de reinversión de compra', seccion: 'Reportes', ruta: '/lista-reinversion-compra', icono: 'shopping_bag_outlined', bandera: 'veReportes', palabrasClave: 'comprar faltantes surtir stock minimo resurtir' },
 ]
 
-const entradasPaleta: readonly EntradaPaleta[] = [
+export const entradasPaleta: readonly EntradaPaleta[] = [
   ...entradasFijasPaleta,
   ...entradasModulos.map(({ grupo, palabras, ...resto }) => ({
     ...resto,
