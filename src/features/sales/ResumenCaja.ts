@@ -38,6 +38,15 @@ export const sumarAbonos = (abonos: readonly AbonoCobrado[]): number =>
 /** How much of a sale was not paid at once. */
 const fiado = (venta: ResumenVenta) => venta.montoCredito ?? (esCredito(venta) ? venta.total : 0)
 
+/** How many sales there were, and for how much. Quotes and what was cancelled don't count. */
+export function sumarVentas(ventas: readonly ResumenVenta[]) {
+  const cuentan = ventas.filter(venta => esVenta(venta) && !estaCancelada(venta))
+  return {
+    documentos: cuentan.length,
+    total: redondear2(cuentan.reduce((suma, { total }) => suma + total, 0)),
+  }
+}
+
 export function resumirCaja(desde: Date, { ventas, abonos, entregas }: MovimientosCaja): ResumenCaja {
   const cuentan = ventas.filter(venta => esVenta(venta) && !estaCancelada(venta))
   const sumar = <T>(lista: readonly T[], monto: (uno: T) => number) =>

@@ -9,11 +9,13 @@ import type { Cambios } from '#data/sync/Cambios'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { FormaPagoElegida } from '#features/card-terminal/FormaPagoElegida'
 import { folioCortoOffline } from '#features/documents/folioCortoOffline'
+import { abonosDelEquipo, listarDocumentosVenta } from './consultasVentas'
 import { conPagos, type DetalleVenta, leerDocumentoVenta } from './DocumentoVenta'
 import { filasDeVenta } from './filasVenta'
 import type { LineaDocumento } from './LineaDocumento'
+import type {} from './ListaVentas'
 import type { TotalesDocumento } from './totales'
-import { documentoAFilaLocal } from './ventaGuardada'
+import { documentoAFilaLocal, documentoDesdeFilaVentas, documentoDesdeVentaLocal } from './ventaGuardada'
 
 declare module '#app/registry' {
   interface Servicios {
@@ -100,17 +102,21 @@ function armarDocumento(
 function consumirLotes(tx: Cambios, lineas: readonly LineaDocumento[]) {
   for (const { idLote, cantidad } of lineas) {
     if (!idLote || cantidad <= 0) continue
-    tx.sql({
-      sql: `UPDATE lotes_local SET updatedAt = ?, json = json_set(json, '$.existencia',
-              max(0, round(coalesce(json ->> 'existencia', json ->> 'cantidadEntrada', 0) - ?, 3)))
-            WHERE id = ?`,
-      args: [isoUtc(), cantidad, idLote],
-    })
+    tx.actualizarCon(
+      'lotes_local',
+      `UPDATE lotes_local SET updatedAt = ?, json = json_set(json, '$.existencia',
+         max(0, round(coalesce(json ->> 'existencia', json ->> 'cantidadEntrada', 0) - ?, 3)))
+       WHERE id = ?`,
+      [isoUtc(), cantidad, idLote],
+    )
   }
 }
 
 /** The only door to sales and quotes. Everything is saved on this device; the cloud learns of it later. */
 export class ServicioVentas {
+  readonly listarDocumentosVenta = listarDocumentosVenta
+  readonly abonosDelEquipo = abonosDelEquipo
+
   /** Saves a whole sale: document, stock, balance and what the cloud must learn, or nothing. */
   async crearVenta(nuevo: NuevoDocumento, pago?: FormaPagoElegida): Promise<DetalleVenta> {
     const venta = armarDocumento(nuevo, 'VENTA', pago)
@@ -152,6 +158,16 @@ export class ServicioVentas {
     })
   }
 
+  /** A sale or quote in full, as it stands now; nothing when this device doesn't have it. */
+  async cargarVentaLocal(uuid: string): Promise<DetalleVenta | undefined> {
+    const documento = (await leerDeEquipo(uuid)) ?? (await leerDeNube(uuid))
+    if (!documento) return undefined
+    const lista = buscar('ListaVentas')
+    // The list knows what was paid, cancelled and invoiced since.
+    const actual = lista.porUuid(uuid) ?? documento
+    return { ...documento, ...actual, abonos: lista.abonosDe(actual).map(({ abono }) => abono) }
+  }
+
   private async guardar(venta: DetalleVenta, enEquipo: (tx: Cambios) => void): Promise<DetalleVenta> {
     const credito = venta.formaPago === 'CREDITO' && venta.idCliente
     try {
@@ -184,4 +200,23 @@ async function leerVentaGuardada(uuid: string): Promise<DetalleVenta | undefined
     [uuid],
   )
   return filas?.[0] && leerDocumentoVenta(leerObjeto(JSON.parse(filas[0].payloadJson)))
+}
+
+async function leerDeEquipo(uuid: string): Promise<DetalleVenta | undefined> {
+  const [fila] =
+    (await baseLocalAbierta()?.consultar('SELECT * FROM venta_local WHERE localId = ?', [uuid])) ?? []
+  return fila && documentoDesdeVentaLocal(fila)
+}
+
+/** Made on another station: its lines have rows of their own. */
+async function leerDeNube(uuid: string): Promise<DetalleVenta | undefined> {
+  const leer = async (condicion: string) => {
+    const sql = `SELECT json FROM sync_hecho WHERE borradoEn IS NULL AND ${condicion}`
+    const filas = (await baseLocalAbierta()?.consultar<{ json: string }>(sql, [uuid])) ?? []
+    return filas.map(({ json }) => leerObjeto(JSON.parse(json)))
+  }
+  const [venta] = await leer("tabla = 'ventas' AND id = ?")
+  if (!venta) return undefined
+  const detalle = await leer("tabla = 'venta_detalle' AND json ->> '$.id_venta' = ?")
+  return documentoDesdeFilaVentas({ ...venta, detalle })
 }

@@ -10,10 +10,11 @@ import { velo } from '#ui/temas'
 import type { DeQuien } from './ServicioCaja'
 
 const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
-  display: 'grid',
-  gridTemplateColumns: 'minmax(0, 1fr) auto',
-  alignItems: 'center',
-  gap: '2px 10px',
+  display: 'flex',
+  flexDirection: 'column',
+  alignItems: 'stretch',
+  justifyContent: 'center',
+  gap: 2,
   width: '100%',
   padding: '10px 12px 10px 16px',
   borderRadius: 16,
@@ -23,10 +24,14 @@ const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
   textAlign: 'start',
   '&.Mui-focusVisible': { outline: `2.2px solid ${palette.marca.acento}`, outlineOffset: 1 },
   '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },
-  '& > *': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& .linea': { display: 'flex', alignItems: 'baseline', justifyContent: 'space-between', gap: 10 },
+  '& .linea > :first-of-type, & .detalle': {
+    overflow: 'hidden',
+    textOverflow: 'ellipsis',
+    whiteSpace: 'nowrap',
+  },
   '& .titulo': { fontSize: 13, fontWeight: 600 },
-  '& .desde, & .detalle': { fontSize: 12, color: palette.text.secondary },
-  '& .detalle': { gridColumn: '1 / -1' },
+  '& .desde, & .detalle': { flexShrink: 0, fontSize: 12, color: palette.text.secondary },
   '& .real': {
     fontSize: 26,
     fontWeight: 800,
@@ -34,7 +39,7 @@ const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
     lineHeight: 1.15,
     fontVariantNumeric: 'tabular-nums',
   },
-  '& .entregar': { fontSize: 13, color: palette.text.secondary },
+  '& .entregar': { flexShrink: 0, fontSize: 13, color: palette.text.secondary },
   '& .entregar.hay': { color: palette.warning.main, fontWeight: 700 },
 }))
 
@@ -73,12 +78,16 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
   const titulo = quien ? 'Mis ventas del último corte' : 'Ventas del último corte'
   return (
     <Tarjeta {...marca('tarjeta', titulo, 'point_of_sale')} onClick={() => void alPresionar()}>
-      <span className="titulo">{`${titulo} · ${caja.documentos} doc.`}</span>
-      <span className="desde">{textoDesde(caja.desde, ahora)}</span>
-      <span className="real">{dinero(caja.cobrado)}</span>
-      <span className={caja.pendiente > MINIMO ? 'entregar hay' : 'entregar'}>
-        A entregar {dinero(caja.pendiente)}
-        <Icono nombre="chevron_right" tamano={18} style={{ verticalAlign: -4 }} />
+      <span className="linea">
+        <span className="titulo">{`${titulo} · ${caja.documentos} doc.`}</span>
+        <span className="desde">{textoDesde(caja.desde, ahora)}</span>
+      </span>
+      <span className="linea">
+        <span className="real">{dinero(caja.cobrado)}</span>
+        <span className={caja.pendiente > MINIMO ? 'entregar hay' : 'entregar'}>
+          A entregar {dinero(caja.pendiente)}
+          <Icono nombre="chevron_right" tamano={18} style={{ verticalAlign: -4 }} />
+        </span>
       </span>
       <span className="detalle">{detalle.filter(Boolean).join('  ·  ')}</span>
     </Tarjeta>

@@ -3,9 +3,11 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { buscar } from '#app/registry'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import type {} from '#data/session/EstadoAcceso'
 import type {} from '#data/settings/EmpresaActiva'
 import type {} from '#data/settings/PreferenciasApp'
 import { listarSucursales, type Sucursal } from '#data/settings/sucursales'
+import { bloqueoRapido } from '#nav/keyboard/bloqueoRapido'
 import { abrirRuta } from '#nav/routes/navegador'
 import { paginaLista } from '#nav/routes/tablaRutas'
 import { AccionesEncabezado } from '#ui/accionesEncabezado'
@@ -89,6 +91,10 @@ const SelectorSucursal = observer(() => {
 /** The top bar of the first tab: whose shop this is, where it sells, how it stands with the cloud, and who is in. */
 export const BarraSuperiorShell = observer(() => {
   const tinte = tinteBarraSync()
+  // Without a PIN the device opens for anybody, and leaving it would change nothing.
+  const salir = buscar('EstadoAcceso').tieneClaveLocal
+    ? [{ icono: 'logout', etiqueta: 'Salir', alPresionar: () => void bloqueoRapido() }]
+    : []
   return (
     <Tinte className={tinte && 'pintada'} style={{ ['--tinte' as string]: tinte }}>
       <EncabezadoPagina
@@ -106,6 +112,7 @@ export const BarraSuperiorShell = observer(() => {
                   etiqueta: 'Configuración',
                   alPresionar: () => void abrirRuta('/configuracion'),
                 },
+                ...salir,
               ]}
             />
           </>

@@ -1,3 +1,155 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { buscar } from '#app/registry'
+import type {} from '#data/session/EstadoSesion'
+import { perfilActual, puedeVer, tieneAlguno, tienePermiso, veTodasLasVentas } from '#nav/access/permisos'
+import type {} from '#nav/access/ServicioModulos'
+import { abrirRuta } from '#nav/routes/navegador'
+import { paginaLista } from '#nav/routes/tablaRutas'
+import type { VentasShellTab } from '#nav/shell/EstadoPestanasVentas'
+import { Casilla } from '#ui/Casilla'
 import { EncabezadoPagina } from '#ui/EncabezadoPagina'
+import { formatearDinero } from '#ui/formato'
+import { Icono } from '#ui/Icono'
+import { marca } from '#ui/marcas'
+import { ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
+import type {} from '../ListaVentas'
+import { sumarVentas } from '../ResumenCaja'
+import { obtenerHistorialVentas } from './ControladorHistorialVentas'
+import { PanelHistorialVentas } from './PanelHistorialVentas'
 
-export const SeccionVentas = () => <EncabezadoPagina titulo="Historial" icono="receipt_long_rounded" />
+interface EntradaLanzador {
+  titulo: string
+  subtitulo: string
+  icono: string
+  ruta?: string
+  tab?: VentasShellTab
+  destacada?: true
+  visible?: () => boolean
+}
+
+// biome-ignore format: a table
+const ENTRADAS: readonly EntradaLanzador[] = [
+  { titulo: 'Nueva venta', subtitulo: 'Crear documento', icono: 'add_shopping_cart_outlined', tab: 'crearVenta', destacada: true, visible: () => tienePermiso('pag.ventas.crear') },
+  { titulo: 'Productos', subtitulo: 'Catálogo y carrito', icono: 'search', tab: 'productos', visible: () => puedeVer('articulos') },
+  { titulo: 'Abonos', subtitulo: 'Notas y pagos a crédito', icono: 'payments_outlined', ruta: '/cobranza', visible: () => buscar('ServicioModulos').activo('cobranza') && (perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza'])) },
+  { titulo: 'Más vendidos', subtitulo: 'Analítica básica', icono: 'trending_up', ruta: '/mas-vendidos', visible: () => puedeVer('ventas') },
+  { titulo: 'Configuración', subtitulo: 'Inventario, pie y colores', icono: 'tune', ruta: '/configuracion-ventas' },
+]
+
+/** What a user may do here, and what opens. */
+export const entradasLanzador = (): EntradaLanzador[] =>
+  ENTRADAS.filter(({ ruta, visible }) => (!ruta || paginaLista(ruta)) && (visible?.() ?? true))
+
+const Area = styled('main')(({ theme: { palette } }) => ({
+  flex: '1 1 0',
+  minHeight: 0,
+  display: 'grid',
+  gridTemplateRows: 'auto minmax(0, 1fr)',
+  gridTemplateColumns: 'minmax(0, 1fr)',
+  gap: 10,
+  padding: '10px 12px 0',
+  '& .lanzador': { display: 'flex', alignItems: 'center', gap: 8, overflowX: 'auto', scrollbarWidth: 'none' },
+  '& .entrada': {
+    display: 'flex',
+    alignItems: 'center',
+    gap: 8,
+    flexShrink: 0,
+    minHeight: 44,
+    padding: '6px 14px',
+    border: `1px solid ${palette.marca.contorno}`,
+    borderRadius: 22,
+    background: palette.background.paper,
+    color: palette.text.primary,
+    font: 'inherit',
+    fontSize: 14,
+    fontWeight: 600,
+    textAlign: 'start',
+    cursor: 'pointer',
+    '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },
+    '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
+  },
+  '& .entrada .icono': { color: palette.primary.main },
+  '& .entrada.destacada, & .entrada.destacada .icono': {
+    background: palette.primary.main,
+    color: palette.primary.contrastText,
+  },
+  '& .entrada small, & .entrada .flecha': { display: 'none' },
+  '& .folio': { flexShrink: 0, paddingRight: 6 },
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
+    gridTemplateRows: 'minmax(0, 1fr)',
+    gridTemplateColumns: 'minmax(240px, 320px) minmax(0, 1fr)',
+    gap: 20,
+    maxWidth: 1240,
+    width: '100%',
+    margin: '0 auto',
+    padding: '16px 20px 0',
+    '& .lanzador': { flexDirection: 'column', alignItems: 'stretch', overflowY: 'auto' },
+    '& .entrada': { minHeight: 60, borderRadius: 16, gap: 12 },
+    '& .entrada small': { display: 'block', fontWeight: 400, opacity: 0.8 },
+    '& .entrada .flecha': { display: 'block', marginLeft: 'auto' },
+  },
+}))
+
+const Hoy = styled('div')(({ theme: { palette } }) => ({
+  padding: '12px 16px',
+  borderRadius: 16,
+  border: `1px solid ${palette.marca.contorno}`,
+  background: palette.marca.suave,
+  color: palette.marca.enSuave,
+  fontSize: 13,
+  '& strong': { display: 'block', fontSize: 26, fontWeight: 800, letterSpacing: -0.6, lineHeight: 1.2 },
+}))
+
+/** How the day goes: the shop's, or a seller's own. */
+const VentasDeHoy = observer(() => {
+  const { usuario } = buscar('EstadoSesion').usuarioActual
+  const todas = veTodasLasVentas()
+  const deHoy = buscar('ListaVentas').delDia(new Date())
+  const { documentos, total } = sumarVentas(todas ? deHoy : deHoy.filter(v => v.usuarioCreador === usuario))
+  return (
+    <Hoy>
+      {todas ? 'Ventas de hoy' : 'Mis ventas de hoy'}
+      <strong>{formatearDinero(total)}</strong>
+      {documentos === 1 ? '1 venta' : `${documentos} ventas`}
+    </Hoy>
+  )
+})
+
+/** Where the work with sales begins: what to do next, beside what was sold. */
+export const SeccionVentas = observer(() => {
+  const historial = obtenerHistorialVentas()
+  const ancha = usePantallaAncha()
+  const abrir = ({ ruta, tab }: EntradaLanzador) =>
+    tab ? buscar('EstadoPestanasVentas').irAPestanaShell(tab) : void abrirRuta(ruta!)
+  return (
+    <>
+      <EncabezadoPagina titulo="Historial" icono="receipt_long_rounded" />
+      <Area>
+        <div className="lanzador">
+          {ancha && <VentasDeHoy />}
+          {entradasLanzador().map(entrada => (
+            <button
+              key={entrada.titulo}
+              type="button"
+              className={entrada.destacada ? 'entrada destacada' : 'entrada'}
+              {...marca('boton', entrada.titulo, entrada.icono)}
+              onClick={() => abrir(entrada)}
+            >
+              <Icono nombre={entrada.icono} tamano={22} />
+              <span>
+                {entrada.titulo}
+                <small>{entrada.subtitulo}</small>
+              </span>
+              <Icono nombre="chevron_right" tamano={20} className="flecha" />
+            </button>
+          ))}
+          <div className="folio">
+            <Casilla etiqueta="Por folio" valor={historial.porFolio} alCambiar={historial.ordenarPorFolio} />
+          </div>
+        </div>
+        <PanelHistorialVentas />
+      </Area>
+    </>
+  )
+})

@@ -3,8 +3,10 @@ import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { buscar } from '#app/registry'
 import { TarjetaCaja } from '#features/sales/TarjetaCaja'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { useAtajosInicio } from '#nav/keyboard/useAtajosInicio'
 import { useControlador } from '#nav/routes/pagina'
+import { BuscadorOpciones } from '#nav/search/BuscadorOpciones'
 import { IconoWhatsApp } from '#ui/IconoWhatsApp'
 import { PildoraCorreo } from '#ui/PildoraCorreo'
 import { usePantallaAngosta } from '#ui/pantalla'
@@ -20,29 +22,38 @@ const Area = styled('main')({
   flex: '1 1 0',
   minHeight: 0,
   overflowY: 'auto',
-  '& > .centro': {
-    display: 'grid',
-    gap: 12,
-    maxWidth: 1240,
-    margin: '0 auto',
-    padding: '12px 12px 20px',
-  },
-  '& .cabeza': { display: 'grid', gap: 10, alignItems: 'center' },
-  '@media (min-width: 768px)': { '& > .centro': { gap: 18, padding: '18px 20px 28px' } },
+  '& > .centro': { display: 'grid', gap: 12, maxWidth: 1240, margin: '0 auto', padding: '12px 12px 20px' },
+  '& .cabeza': { display: 'grid', gridTemplateColumns: 'minmax(0, 1fr)', gap: 12 },
+  '@media (min-width: 768px)': { '& > .centro': { gap: 20, padding: '20px 20px 28px' } },
   [`@media (min-width: ${ANCHO_ESCRITORIO}px)`]: {
-    '& .cabeza': { gridTemplateColumns: 'minmax(0, 3fr) minmax(0, 3fr) minmax(0, 3fr)', gap: 20 },
+    '& .cabeza': {
+      gridTemplateAreas: '"saludo caja" "busqueda caja"',
+      gridTemplateColumns: 'minmax(0, 3fr) minmax(0, 2fr)',
+      columnGap: 24,
+    },
+    '& .caja': { gridArea: 'caja', display: 'grid' },
+    '& .busqueda': { gridArea: 'busqueda' },
   },
 })
+
+/** On a phone the search is where the thumb is. */
+const Pie = styled('div')(({ theme: { palette } }) => ({
+  position: 'relative',
+  zIndex: 1,
+  flexShrink: 0,
+  padding: '8px 12px',
+  borderTop: `1px solid ${palette.divider}`,
+  background: palette.background.default,
+}))
 
 const Saludo = styled('div')(({ theme: { palette } }) => ({
   display: 'flex',
   flexWrap: 'wrap',
-  alignItems: 'center',
-  gap: '4px 10px',
+  alignItems: 'baseline',
+  gap: '4px 14px',
   minWidth: 0,
   '& h2': { margin: 0, fontSize: 19, fontWeight: 700, letterSpacing: -0.4, lineHeight: 1.2 },
-  '& .fecha': { flexBasis: '100%', fontSize: 13.5, color: palette.text.secondary },
-  '& .fecha::first-letter': { textTransform: 'uppercase' },
+  '& .fecha': { fontSize: 14, color: palette.text.secondary },
   '@media (min-width: 768px)': { '& h2': { fontSize: 26 } },
 }))
 
@@ -68,8 +79,8 @@ const Mosaicos = styled(RejillaMosaicos)(({ theme: { palette } }) => ({
     pointerEvents: 'none',
   },
   // The handle shows to whoever could take it.
-  '& .asa': { opacity: 0, transition: 'opacity 120ms' },
-  '& > :hover .asa, & > :focus-within .asa': { opacity: 0.7 },
+  '&& .asa': { opacity: 0, transition: 'opacity 120ms' },
+  '&& > :hover .asa, && > :focus-within .asa': { opacity: 0.7 },
 }))
 
 const fechaLarga = new Intl.DateTimeFormat('es-MX', { weekday: 'long', day: 'numeric', month: 'long' })
@@ -96,12 +107,33 @@ const TarjetasInicio = observer(({ inicio }: { inicio: ControladorInicio }) => {
   )
 })
 
+const SUELTO = 'body, [tabindex="-1"]'
+
+/** Whoever just starts to type means the search. */
+function useTeclearBusca() {
+  useEffect(() => {
+    const escuchar = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent) => {
+      if (
+        /^[\p{L}\d]$/u.test(key) &&
+        !ctrlKey &&
+        !altKey &&
+        !metaKey &&
+        document.activeElement?.matches(SUELTO)
+      )
+        teclado.ganchos.buscar?.()
+    }
+    window.addEventListener('keydown', escuchar)
+    return () => window.removeEventListener('keydown', escuchar)
+  }, [])
+}
+
 /** The first thing that one sees in the morning: how the shop stands, and the way to everything else. */
 export const PestanaInicio = observer(() => {
   const inicio = useControlador('ControladorInicio', () => new ControladorInicio())
   const angosta = usePantallaAngosta()
   useEffect(() => inicio.seguirHora(), [inicio])
   useAtajosInicio()
+  useTeclearBusca()
   return (
     <>
       <BarraSuperiorShell />
@@ -110,18 +142,30 @@ export const PestanaInicio = observer(() => {
           <div className="cabeza">
             <Saludo>
               <h2>{inicio.saludo}</h2>
-              <PildoraCorreo correo={inicio.correo} />
               {!angosta && <span className="fecha">{fechaLarga.format(inicio.ahora)}</span>}
+              <PildoraCorreo correo={inicio.correo} />
             </Saludo>
-            <TarjetaCaja
-              ahora={inicio.ahora}
-              quien={inicio.deQuien}
-              alPresionar={() => buscar('EstadoPestanasVentas').irAPestanaShell('venta')}
-            />
+            <div className="caja">
+              <TarjetaCaja
+                ahora={inicio.ahora}
+                quien={inicio.deQuien}
+                alPresionar={() => buscar('EstadoPestanasVentas').irAPestanaShell('venta')}
+              />
+            </div>
+            {!angosta && (
+              <div className="busqueda">
+                <BuscadorOpciones />
+              </div>
+            )}
           </div>
           <TarjetasInicio inicio={inicio} />
         </div>
       </Area>
+      {angosta && (
+        <Pie>
+          <BuscadorOpciones abrirHaciaArriba compacto />
+        </Pie>
+      )}
     </>
   )
 })

@@ -1,0 +1,125 @@
+import { styled } from '@mui/material/styles'
+import { mostrarPdfDocumento } from '#features/documents/puertas'
+import {
+  etiquetaIva,
+  importeMovimiento,
+  nombreMovimiento,
+  textoVisibleLinea,
+} from '#features/documents/textos'
+import { hayImpresoraTickets, imprimirTicketVenta } from '#features/printing/puertas'
+import { cantidadPesada, formatearDinero, formatearFechaHora } from '#ui/formato'
+import { MarcoDialogo } from '#ui/MarcoDialogo'
+import { estaAnulado } from '../AbonoVenta'
+import { type DetalleVenta, esVenta } from '../DocumentoVenta'
+import { importeLinea } from '../totales'
+import { estadoVenta } from './FilaVenta'
+
+const Cuerpo = styled('div')(({ theme: { palette } }) => ({
+  display: 'grid',
+  gap: 14,
+  fontSize: 14,
+  '& .quien': { display: 'flex', flexWrap: 'wrap', justifyContent: 'space-between', gap: '2px 16px' },
+  '& .quien strong': { fontSize: 16 },
+  '& .tenue, & small': { color: palette.text.secondary },
+  '& table': { width: '100%', borderCollapse: 'collapse' },
+  '& td': { padding: '7px 0', borderTop: `1px solid ${palette.divider}`, verticalAlign: 'top' },
+  '& td:last-child': {
+    paddingLeft: 14,
+    textAlign: 'right',
+    whiteSpace: 'nowrap',
+    fontWeight: 600,
+    fontVariantNumeric: 'tabular-nums',
+  },
+  '& td small': { display: 'block', fontSize: 12.5 },
+  '& .totales td': { padding: '3px 0', border: 0, fontWeight: 400 },
+  '& .totales tr.total td': { paddingTop: 6, fontSize: 22, fontWeight: 800, letterSpacing: -0.4 },
+  '& .totales tr.debe td': { color: palette.warning.main, fontWeight: 700 },
+  '& h3': { margin: 0, fontSize: 14 },
+}))
+
+/** What was sold, for how much and how it stands; from here the ticket is seen and printed again. */
+export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; cerrar: () => void }) {
+  const ver = () => mostrarPdfDocumento(venta)
+  const imprimible = esVenta(venta) && hayImpresoraTickets()
+  const pagos = venta.abonos.filter(abono => !estaAnulado(abono))
+  const totales: [string, number, string?][] = [
+    ['Subtotal', venta.subtotal],
+    [etiquetaIva(venta), venta.ivaMonto],
+    ['Descuento', -venta.descuentoMonto],
+    ['Total', venta.total, 'total'],
+    ['Debe', venta.saldoPendiente, 'debe'],
+  ]
+  return (
+    <MarcoDialogo
+      titulo={`${esVenta(venta) ? 'Venta' : 'Cotización'} ${venta.folio}`}
+      subtitulo={`${formatearFechaHora(venta.fechaDocumento)} · ${estadoVenta(venta)}`}
+      icono="receipt_long_outlined"
+      cerrar={cerrar}
+      cancelar="Cerrar"
+      ancho={560}
+      hoja
+      otras={imprimible ? [{ etiqueta: 'Ver ticket', icono: 'visibility_outlined', alPresionar: ver }] : []}
+      principal={
+        imprimible
+          ? { etiqueta: 'Imprimir', icono: 'print_outlined', alPresionar: () => imprimirTicketVenta(venta) }
+          : {
+              etiqueta: esVenta(venta) ? 'Ver ticket' : 'Ver cotización',
+              icono: 'receipt_long_outlined',
+              alPresionar: ver,
+            }
+      }
+    >
+      <Cuerpo>
+        <div className="quien">
+          <strong>{venta.nombreCliente || 'Público general'}</strong>
+          {venta.nombreUsuarioCreador && <span className="tenue">Atendió {venta.nombreUsuarioCreador}</span>}
+          {venta.descripcion && <span className="tenue">{venta.descripcion}</span>}
+        </div>
+        <table>
+          <tbody>
+            {venta.items.map((linea, n) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: the lines of a finished document stay as they are
+              <tr key={n}>
+                <td>
+                  {textoVisibleLinea(linea)}
+                  <small>{`${cantidadPesada(linea.cantidad)} × ${formatearDinero(linea.precioUnitario)}`}</small>
+                </td>
+                <td>{formatearDinero(importeLinea(linea))}</td>
+              </tr>
+            ))}
+          </tbody>
+        </table>
+        <table className="totales">
+          <tbody>
+            {totales
+              .filter(([, monto, clase]) => clase === 'total' || Math.abs(monto) > 0.009)
+              .map(([nombre, monto, clase]) => (
+                <tr key={nombre} className={clase}>
+                  <td>{nombre}</td>
+                  <td>{formatearDinero(monto)}</td>
+                </tr>
+              ))}
+          </tbody>
+        </table>
+        {pagos.length > 0 && (
+          <div>
+            <h3>Pagos</h3>
+            <table>
+              <tbody>
+                {pagos.map(abono => (
+                  <tr key={abono.idUuid}>
+                    <td>
+                      {nombreMovimiento(abono)}
+                      <small>{formatearFechaHora(abono.fechaAbono)}</small>
+                    </td>
+                    <td>{importeMovimiento(abono)}</td>
+                  </tr>
+                ))}
+              </tbody>
+            </table>
+          </div>
+        )}
+      </Cuerpo>
+    </MarcoDialogo>
+  )
+}

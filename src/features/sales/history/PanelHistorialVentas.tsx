@@ -1,0 +1,126 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useRef } from 'react'
+import { buscar } from '#app/registry'
+import { veTodasLasVentas } from '#nav/access/permisos'
+import { CampoBuscador } from '#ui/CampoBuscador'
+import { formatearDinero } from '#ui/formato'
+import { ListaVirtual } from '#ui/ListaVirtual'
+import type { ManejoLista } from '#ui/ManejoLista'
+import { TarjetaEstadoVacio } from '#ui/TarjetaEstadoVacio'
+import { mostrarDetalleDocumento } from '../puertas'
+import { sumarVentas } from '../ResumenCaja'
+import { claveRenglon, obtenerHistorialVentas, type RenglonHistorial } from './ControladorHistorialVentas'
+import { FilaVenta } from './FilaVenta'
+
+const Marco = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  flexDirection: 'column',
+  gap: 10,
+  minWidth: 0,
+  minHeight: 0,
+  '& .cargando': { padding: 32, textAlign: 'center', color: palette.text.secondary },
+}))
+
+const Dia = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  alignItems: 'end',
+  justifyContent: 'space-between',
+  gap: 12,
+  padding: '10px 14px 3px 6px',
+  fontSize: 13.5,
+  color: palette.text.secondary,
+  '& strong': { color: palette.text.primary },
+  '& strong::first-letter': { textTransform: 'uppercase' },
+}))
+
+const larga = new Intl.DateTimeFormat('es-MX', { weekday: 'long', day: 'numeric', month: 'long' })
+const conAnio = new Intl.DateTimeFormat('es-MX', { day: 'numeric', month: 'long', year: 'numeric' })
+
+function nombreDia(dia: Date): string {
+  const hoy = new Date()
+  if (dia.toDateString() === hoy.toDateString()) return `Hoy, ${larga.format(dia)}`
+  return (dia.getFullYear() === hoy.getFullYear() ? larga : conAnio).format(dia)
+}
+
+/** A day, and what was sold on it for those who may know. */
+const CabezaDia = observer(({ dia }: { dia: Date }) => {
+  const { documentos, total } = sumarVentas(buscar('ListaVentas').delDia(dia))
+  return (
+    <Dia>
+      <strong>{nombreDia(dia)}</strong>
+      {veTodasLasVentas() && <span>{`${documentos} ventas · ${formatearDinero(total)}`}</span>}
+    </Dia>
+  )
+})
+
+const nombreRenglon = (renglon: RenglonHistorial) =>
+  'dia' in renglon
+    ? nombreDia(renglon.dia)
+    : `${renglon.venta.folio} ${renglon.venta.nombreCliente} ${formatearDinero(renglon.venta.total)}`
+
+const SinVentas = observer(() => {
+  const { busqueda, buscarTexto } = obtenerHistorialVentas()
+  const { falla } = buscar('ListaVentas')
+  if (falla)
+    return <TarjetaEstadoVacio icono="error_outline" titulo="No se pudo leer el historial" mensaje={falla} />
+  if (!busqueda.trim())
+    return (
+      <TarjetaEstadoVacio
+        icono="receipt_long_outlined"
+        titulo="Aún no hay ventas"
+        mensaje="Aquí verás cada venta y cotización de tu negocio."
+        textoBoton="Nueva venta"
+        iconoBoton="add_shopping_cart"
+        alPulsar={() => buscar('EstadoPestanasVentas').irAPestanaShell('crearVenta')}
+      />
+    )
+  return (
+    <TarjetaEstadoVacio
+      icono="search_off"
+      titulo="Sin resultados"
+      mensaje={`Ninguna venta coincide con «${busqueda.trim()}».`}
+      textoBoton="Limpiar búsqueda"
+      alPulsar={() => buscarTexto('')}
+    />
+  )
+})
+
+/** All sales and quotes, newest first. */
+export const PanelHistorialVentas = observer(() => {
+  const historial = obtenerHistorialVentas()
+  const lista = useRef<ManejoLista>(null)
+  const { cargada, falla } = buscar('ListaVentas')
+  const abrir = (renglon: RenglonHistorial) =>
+    'venta' in renglon ? mostrarDetalleDocumento(renglon.venta) : undefined
+  return (
+    <Marco>
+      <CampoBuscador
+        valor={historial.busqueda}
+        alCambiar={historial.buscarTexto}
+        pista="Buscar por folio, cliente, vendedor o importe"
+        lista={lista}
+      />
+      {!cargada && !falla ? (
+        <p className="cargando">Leyendo las ventas…</p>
+      ) : (
+        <ListaVirtual
+          ref={lista}
+          etiqueta="Ventas y cotizaciones"
+          elementos={historial.renglones}
+          clave={claveRenglon}
+          nombre={nombreRenglon}
+          dibujar={renglon =>
+            'dia' in renglon ? <CabezaDia dia={renglon.dia} /> : <FilaVenta venta={renglon.venta} />
+          }
+          alto={60}
+          medir
+          separacion={6}
+          alAbrir={abrir}
+          reiniciarCon={`${historial.busqueda}|${historial.porFolio}`}
+          vacio={<SinVentas />}
+        />
+      )}
+    </Marco>
+  )
+})

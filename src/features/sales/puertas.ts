@@ -1,0 +1,26 @@
+/** What other features may ask of the sales. */
+import { createElement } from 'react'
+import { buscar } from '#app/registry'
+import { avisoError } from '#ui/avisos'
+import { abrirDialogo } from '#ui/dialogos'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { ResumenVenta } from './DocumentoVenta'
+import type {} from './ServicioVentas'
+
+const DetalleVentaGuardada = vistaPerezosa(
+  async () => (await import('./history/DetalleVentaGuardada')).DetalleVentaGuardada,
+)
+
+/** Shows a sale or quote in full. */
+export async function mostrarDetalleDocumento({ idUuid, folio }: ResumenVenta): Promise<void> {
+  try {
+    const venta = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
+    if (!venta) return await avisoError(`La venta ${folio} no está en este equipo.`, { titulo: 'Ventas' })
+    await abrirDialogo<void>(
+      cerrar => createElement(DetalleVentaGuardada, { venta, cerrar }),
+      'detalle-venta',
+    )
+  } catch (error) {
+    await avisoError(`No se pudo abrir la venta ${folio}.`, { titulo: 'Ventas', error })
+  }
+}
