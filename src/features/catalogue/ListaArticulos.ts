@@ -27,9 +27,13 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
 
   /** By barcode, else by SKU. */
   override porCodigo(codigo: string): Articulo | undefined {
+    return this.conBarras(codigo)[0] ?? this.por('codigo', normalizar(codigo))[0]
+  }
+
+  /** All that have this barcode. */
+  conBarras(codigo: string): Articulo[] {
     const buscado = normalizar(codigo)
-    const hallados = this.por('codigo', buscado)
-    return hallados.find(a => normalizar(a.codigoBarras) === buscado) ?? hallados[0]
+    return this.por('codigo', buscado).filter(a => normalizar(a.codigoBarras) === buscado)
   }
 
   protected async leerPendientes() {

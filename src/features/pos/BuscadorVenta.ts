@@ -111,7 +111,11 @@ export class BuscadorVenta {
     if (!lista.cargada) await lista.carga
     if (lista.falla) return this.avisar('Artículos', lista.falla, 8)
     if (!codigo || (await this.agregarPesado(codigo))) return
-    const resultado = resolverEscaneo(codigo, articulos(), buscarTexto)
+    const resultado = resolverEscaneo(codigo, {
+      todos: lista.todos,
+      conBarras: c => lista.conBarras(c),
+      buscarTexto,
+    })
     const articulo =
       coincidenciaUnica(resultado) ??
       (resultado.tipo === 'nombre' ? vistos[0] : undefined) ??

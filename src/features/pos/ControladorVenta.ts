@@ -74,6 +74,9 @@ export class ControladorVenta {
   /** Puts the kept documents on screen. */
   private async abrir() {
     const { borrador } = this
+    const articulos = buscar('ListaArticulos')
+    // The first scan finds the index of codes made.
+    void articulos.carga.then(() => articulos.porCodigo(''))
     if (!borrador) return
     this.reiniciar([])
     const { ventas, indice } = await borrador.leer()

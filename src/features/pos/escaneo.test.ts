@@ -16,7 +16,11 @@ const articulos = [
   articuloDePrueba({ idArticulo: 4, nombre: 'Galleta fina', codigoBarras: '7502' }),
 ]
 const indice = new IndiceBusqueda()
-const buscarTexto = (texto: string) => indice.filtrarArticulos(articulos, texto)
+const catalogo = {
+  todos: articulos,
+  conBarras: (codigo: string) => articulos.filter(a => a.codigoBarras === codigo.toUpperCase()),
+  buscarTexto: (texto: string) => indice.filtrarArticulos(articulos, texto),
+}
 
 it.each([
   [' 7501000111222 ', 'barras', [1], true],
@@ -33,7 +37,7 @@ it.each([
   ['7509', 'ninguno', [], false],
   ['  ', 'ninguno', [], false],
 ])('reads %j', (texto, tipo, ids, unica) => {
-  const resultado = resolverEscaneo(texto, articulos, buscarTexto)
+  const resultado = resolverEscaneo(texto, catalogo)
   expect(resultado.tipo).toBe(tipo)
   expect(resultado.articulos.map(a => a.idArticulo)).toEqual(ids)
   expect(coincidenciaUnica(resultado) !== undefined).toBe(unica)

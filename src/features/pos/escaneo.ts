@@ -33,15 +33,20 @@ function porClave(clave: string, articulos: readonly Articulo[]): Articulo[] {
   return []
 }
 
+export interface CatalogoEscaneo {
+  readonly todos: readonly Articulo[]
+  readonly conBarras: (codigo: string) => readonly Articulo[]
+  /** The product search: keys and names. */
+  readonly buscarTexto: (texto: string) => readonly Articulo[]
+}
+
 /**
  * Which articles a scanned or typed text means: a bar code, a key, a PLU, the "name|key" of one of our QR labels, else a
  * piece of a name.
  */
 export function resolverEscaneo(
   texto: string,
-  articulos: readonly Articulo[],
-  /** The product search: keys and names. */
-  buscarTexto: (texto: string) => readonly Articulo[],
+  { todos, conBarras, buscarTexto }: CatalogoEscaneo,
 ): ResultadoEscaneo {
   const limpio = texto.trim()
   const [nombreQr = '', claveQr] = limpio.split('|').map(parte => parte.trim())
@@ -49,20 +54,12 @@ export function resolverEscaneo(
   const resultado = (tipo: TipoCoincidenciaEscaneo, hallados: readonly Articulo[]) =>
     hallados.length > 0 ? { tipo, articulos: hallados } : undefined
 
-  const codigo = limpio.toUpperCase()
-  const porBarras = () =>
-    esQr || !codigo || /\s/.test(codigo)
-      ? []
-      : articulos.filter(
-          ({ codigoBarras }) =>
-            codigoBarras.length === codigo.length && codigoBarras.toUpperCase() === codigo,
-        )
   const clave = claveQr ?? (/\s/.test(limpio) ? '' : limpio)
   const nombre = (esQr && nombreQr) || limpio.replaceAll('|', ' ').trim()
   return (
-    resultado('barras', porBarras()) ??
+    resultado('barras', esQr || !limpio ? [] : conBarras(limpio)) ??
     resultado(esQr ? 'qr' : 'clave', clave ? porClave(clave, buscarTexto(clave)) : []) ??
-    resultado('clave', /^\d+$/.test(clave) ? articulos.filter(({ plu }) => plu === Number(clave)) : []) ??
+    resultado('clave', /^\d+$/.test(clave) ? todos.filter(({ plu }) => plu === Number(clave)) : []) ??
     resultado('nombre', nombre.length >= 2 ? buscarTexto(nombre) : []) ?? { tipo: 'ninguno', articulos: [] }
   )
 }

@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { type DragEvent, useEffect, useRef, useState } from 'react'
 import { buscar } from '#app/registry'
@@ -155,7 +156,8 @@ const Fila = observer(({ lineas, conIva, linea, lugar, arrastre, alArrastrar }: 
   const nombre = textoVisibleLinea(linea)
   const variante = detalleVariante(linea.tallaVariante, linea.colorVariante)
   const pagado = conIva(precioUnitario)
-  const elegida = lineas.elegida === linea
+  // Only the two rows that it concerns draw themselves anew when another line is chosen.
+  const elegida = computed(() => lineas.elegida === linea).get()
   const marco = useRef<HTMLLIElement>(null)
   useEffect(() => {
     if (elegida) marco.current?.scrollIntoView({ block: 'nearest' })
