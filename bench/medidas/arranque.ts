@@ -4,15 +4,19 @@ import { kb, type Medida, mediana, ms } from '../Medida'
 /** From the host's address to the first page, on an empty shop, as on the first day. */
 export default (async ({ host, navegador }) => {
   const tienda = await host({ vacio: true })
-  const guiones = new Map<string, number>()
+  let script = 0
   const abrir = async () => {
     const contexto = await navegador.newContext()
     const pagina = await contexto.newPage()
-    guiones.clear()
-    const leidos: Promise<void>[] = []
+    const guiones: Promise<number>[] = []
     pagina.on('response', respuesta => {
-      if (!/javascript/.test(respuesta.headers()['content-type'] ?? '')) return
-      leidos.push(respuesta.body().then(codigo => void guiones.set(respuesta.url(), gzipSync(codigo).length)))
+      if (!respuesta.url().endsWith('.js')) return
+      guiones.push(
+        respuesta.body().then(
+          codigo => gzipSync(codigo).length,
+          () => 0,
+        ),
+      )
     })
     await pagina.goto(tienda.direccion, { waitUntil: 'commit' })
     await pagina.waitForFunction(() => {
@@ -20,14 +24,15 @@ export default (async ({ host, navegador }) => {
       return texto && !texto.startsWith('Iniciando')
     })
     const tiempo = await pagina.evaluate(() => performance.now())
-    await Promise.all(leidos)
+    // What loads from here on prepares other pages.
+    const cargados = await Promise.all(guiones.slice())
+    script = cargados.reduce((suma, bytes) => suma + bytes, 0)
     await contexto.close()
     return tiempo
   }
   const tiempos: number[] = []
   await mediana(5, async () => tiempos.push(await abrir()))
   const arranque = await mediana(3, () => tienda.reiniciar())
-  const script = [...guiones.values()].reduce((suma, bytes) => suma + bytes, 0)
   return [
     { nombre: 'Iniciar el anfitrión', cifra: ms(arranque) },
     {
