@@ -10,9 +10,12 @@ interface VentanaConGuardar {
 /** What a browser offers the user, and the host's printers. */
 export class SistemaNavegador implements Sistema {
   version = versionApp
-  zonaHoraria = Intl.DateTimeFormat().resolvedOptions().timeZone
 
   constructor(private maquina: Maquina) {}
+
+  get zonaHoraria() {
+    return Intl.DateTimeFormat().resolvedOptions().timeZone
+  }
 
   async abrirEnlace(url: string) {
     if (!/^(https?|mailto|tel):/i.test(url)) return false
