@@ -152,6 +152,17 @@ describe('the browser’s history', () => {
     expect(vista()).toEqual([['/'], '#/', 0])
   })
 
+  it('goes back tab by tab, which changes the address on the way', async () => {
+    const shell = buscar('EstadoPestanasVentas')
+    shell.irAPestanaShell('crearVenta')
+    navegador.tope!.fijarAlRegresar(shell.retrocederPestana)
+    for (const tab of ['productos', 'inicio']) {
+      ventana.history.back()
+      await quieta()
+      expect(shell.pestanaActual).toBe(tab)
+    }
+  })
+
   it('opens what is typed into the address', async () => {
     ventana.escribir('#/ayuda')
     await quieta()

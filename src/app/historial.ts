@@ -46,8 +46,8 @@ export function conectarHistorial(ventana: Ventana = window): Soltar {
       return igualar()
     }
     for (let paso = anterior; paso > llegada; paso--) if (!navegador.retroceder()) return history.back()
-    // The page kept itself open: the level that Back just left is still there.
-    if (anterior > llegada && nivelDebido() === anterior) return viajar(anterior - llegada)
+    // The page kept itself open: the level that Back just left is still there, unless the step has made a new one.
+    if (anterior > nivel && nivelDebido() === anterior) return viajar(anterior - nivel)
     igualar()
   }
 

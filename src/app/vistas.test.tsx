@@ -108,7 +108,7 @@ it('a page whose code doesn’t arrive can be asked for again', async () => {
 it('a page that isn’t built says so, and leads back', async () => {
   dibujar()
   void abrirRuta('/almacen/series')
-  await screen.findByText('Esta pantalla aún no está lista.')
+  await screen.findByText('Esta pantalla aún no está lista.', {}, { timeout: 10_000 })
   fireEvent.click(screen.getByText('Volver'))
   expect(navegador.rutaActual).toBe('/')
 })

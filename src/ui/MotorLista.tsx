@@ -280,13 +280,12 @@ function Motor<T>({
     if (destino instanceof HTMLInputElement && DE_TEXTO.test(destino.type)) destino.select()
   })
 
-  const primero = useRef(true)
+  const empezadaCon = useRef(reiniciarCon)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list starts again for this reason alone
   useEffect(() => {
-    if (primero.current) {
-      primero.current = false
-      return
-    }
+    // Also runs when a tab that was hidden shows again.
+    if (empezadaCon.current === reiniciarCon) return
+    empezadaCon.current = reiniciarCon
     setActual({ indice: 0, clave: undefined })
     setGuiada(guiadaSiempre)
     marco.current?.scrollTo({ top: 0 })

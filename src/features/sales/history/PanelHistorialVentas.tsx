@@ -7,6 +7,7 @@ import { CampoBuscador } from '#ui/CampoBuscador'
 import { formatearDinero } from '#ui/formato'
 import { ListaVirtual } from '#ui/ListaVirtual'
 import type { ManejoLista } from '#ui/ManejoLista'
+import { usePantallaAngosta } from '#ui/pantalla'
 import { TarjetaEstadoVacio } from '#ui/TarjetaEstadoVacio'
 import { mostrarDetalleDocumento } from '../puertas'
 import { sumarVentas } from '../ResumenCaja'
@@ -90,6 +91,7 @@ const SinVentas = observer(() => {
 export const PanelHistorialVentas = observer(() => {
   const historial = obtenerHistorialVentas()
   const lista = useRef<ManejoLista>(null)
+  const angosta = usePantallaAngosta()
   const { cargada, falla } = buscar('ListaVentas')
   const abrir = (renglon: RenglonHistorial) =>
     'venta' in renglon ? mostrarDetalleDocumento(renglon.venta) : undefined
@@ -100,6 +102,7 @@ export const PanelHistorialVentas = observer(() => {
         alCambiar={historial.buscarTexto}
         pista="Buscar por folio, cliente, vendedor o importe"
         lista={lista}
+        autoFocus={!angosta}
       />
       {!cargada && !falla ? (
         <p className="cargando">Leyendo las ventas…</p>
