@@ -53,10 +53,9 @@ export const PaletaComandos = observer(({ cerrar }: { cerrar: (comando?: Comando
   return (
     <Marco
       open
-      aria-label="Paleta de comandos"
       transitionDuration={100}
       onClose={() => cerrar()}
-      slotProps={{ paper: { className: 'papel' } }}
+      slotProps={{ paper: { className: 'papel', 'aria-label': 'Paleta de comandos' } }}
     >
       <div className="campo" data-clave="paleta_comandos_input">
         <CampoTexto

@@ -1,0 +1,94 @@
+import type { Page } from '@playwright/test'
+import { expect as comprobar, test } from './prueba'
+
+/** The wait for a page that starts on a busy machine. */
+const expect = comprobar.configure({ timeout: 20_000 })
+
+const enRuta = (page: Page, ruta: string) => expect(page).toHaveURL(url => url.hash === `#${ruta}`)
+const barra = (page: Page) => page.getByRole('navigation', { name: 'Teclas de esta pantalla' })
+
+/** The home screen is there, and takes its keys. */
+const enInicio = (page: Page) => expect(barra(page)).toContainText('F3Buscar opción')
+
+/** The letters that stand on a control. */
+async function letrasDe(page: Page, nombre: string) {
+  const control = (await page.getByRole('button', { name: nombre }).first().boundingBox())!
+  const letras = page.locator('kbd').filter({ hasText: /^[A-Z]{1,2}$/ })
+  for (const letra of await letras.all()) {
+    const { x, y } = (await letra.boundingBox())!
+    if (Math.abs(x - control.x) < 3 && Math.abs(y - control.y) < 10) return letra.innerText()
+  }
+  throw new Error(`"${nombre}" has no letters`)
+}
+
+test('from the first page to the settings and back, without a mouse', async ({ page, teclado }) => {
+  await enInicio(page)
+  await teclado.pulsar('F9')
+  const paleta = page.getByRole('dialog', { name: 'Paleta de comandos' })
+  await expect(paleta.getByRole('option').first()).toContainText('Inicio')
+  await teclado.escribir('conf')
+  await expect(paleta.getByRole('option', { selected: true })).toContainText('Configuración general')
+  await teclado.pulsar('Enter')
+  await enRuta(page, '/configuracion')
+  await expect(page.getByRole('heading', { name: 'Configuración' })).toBeVisible()
+  await teclado.pulsar('1')
+  await expect(page).not.toHaveURL(/configuracion$/)
+  await teclado.pulsar('Escape')
+  await enRuta(page, '/configuracion')
+  await teclado.pulsar('Escape')
+  await enInicio(page)
+})
+
+test('the first letters of a word find a page on the home screen', async ({ page, teclado }) => {
+  await enInicio(page)
+  await teclado.pulsar('F3')
+  await teclado.escribir('imp')
+  await expect(page.getByRole('option', { selected: true })).toContainText('Impresoras')
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('heading', { name: 'Impresoras' })).toBeVisible()
+  await teclado.pulsar('Escape')
+  await enInicio(page)
+})
+
+test('letters press any control, and let a scanner through', async ({ page, teclado }) => {
+  await enInicio(page)
+  await teclado.pulsar('F8')
+  await teclado.escribir(await letrasDe(page, 'Nueva Venta'))
+  const campo = page.getByPlaceholder('Buscar artículo')
+  await expect(campo).toBeFocused()
+  await teclado.pulsar('F8')
+  await expect(page.getByText(/^Modo teclas/)).toBeVisible()
+  // As close together as a scanner types them. Events made here type nothing: what arrives is what was held back.
+  await campo.evaluate(elemento => {
+    const teclas = ['A', '7'].map(
+      key => new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }),
+    )
+    for (const tecla of teclas) elemento.dispatchEvent(tecla)
+  })
+  await expect(campo).toHaveValue('A')
+  await expect(page.getByText(/^Modo teclas/)).toHaveCount(0)
+})
+
+test('F1 tells the keys of the screen in front', async ({ page, teclado }) => {
+  await enInicio(page)
+  await teclado.pulsar('F2')
+  await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
+  await teclado.pulsar('F1')
+  const guia = page.getByRole('dialog', { name: 'Atajos de teclado' })
+  await expect(guia).toContainText('Cobrar')
+  await expect(guia).toContainText('Ctrl+K / F9')
+  await teclado.pulsar('Escape')
+  await expect(guia).toHaveCount(0)
+  await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
+})
+
+test.describe('on a tablet', () => {
+  test.use({ viewport: { width: 820, height: 1180 }, hasTouch: true, isMobile: true })
+
+  test('there is no bar of keys until a keyboard is there', async ({ page, teclado }) => {
+    await expect(page.getByRole('button', { name: 'Nueva Venta' })).toBeVisible()
+    await expect(barra(page)).toHaveCount(0)
+    await teclado.pulsar('Tab')
+    await expect(barra(page)).toBeVisible()
+  })
+})
