@@ -2,6 +2,7 @@ import { buscar, buscarOpcional, estaRegistrado } from '#app/registry'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { navegador } from '#nav/routes/navegador'
 import { esRutaDeSistema } from '#nav/routes/rutas'
+import { pestanaPermitida, pestanasVentas } from './EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from './pendientes'
 
 /** Whether the keys and the bar of the sales shell work now: somebody is in, and past the start. */
@@ -16,7 +17,11 @@ export const atajosShellDisponibles = (): boolean =>
 export function instalarGanchosTeclado(): void {
   const shell = () => buscar('EstadoPestanasVentas')
   teclado.ganchos.hayShell = atajosShellDisponibles
-  teclado.ganchos.irAPestana = indice => shell().cambiarSeccionShell(indice)
+  // A tab that isn't the user's: his keys do nothing, while a link would lead to the first one.
+  teclado.ganchos.irAPestana = indice => {
+    const tab = pestanasVentas[indice]
+    if (tab && pestanaPermitida(tab) === tab) shell().cambiarSeccionShell(indice)
+  }
   teclado.ganchos.volverAlShell = () => shell().volverAlShell()
   teclado.ganchos.abrirPendientes = abrirPantallasSegundoPlano
 }

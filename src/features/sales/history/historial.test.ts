@@ -1,0 +1,52 @@
+import { expect, it } from 'vitest'
+import { buscar, registrar } from '#app/registry'
+import { nuevoUuid } from '#data/database/ids'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { type DetalleVenta, leerDocumentoVenta } from '../DocumentoVenta'
+import { ListaVentas } from '../ListaVentas'
+import { ServicioVentas } from '../ServicioVentas'
+import { documentoAFilaLocal } from '../ventaGuardada'
+import { ControladorHistorialVentas } from './ControladorHistorialVentas'
+
+const venta = (folio: string, fecha: Date, campos: Partial<DetalleVenta> = {}): DetalleVenta => ({
+  ...leerDocumentoVenta({ idUuid: nuevoUuid(), folio, tipoDocumento: 'VENTA', total: 10 }),
+  fechaDocumento: fecha,
+  ...campos,
+})
+const lunes = (hora: number) => new Date(2025, 2, 3, hora)
+const martes = (hora: number) => new Date(2025, 2, 4, hora)
+
+it('lists by day or by folio, finds by what people remember, and opens the document in full', async () => {
+  await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  const jose = venta('V-10', martes(0), {
+    nombreCliente: 'José Núñez',
+    items: leerDocumentoVenta({ items: [{ nombreArticulo: 'Clavo', cantidad: 3 }] }).items,
+  })
+  const ventas = [venta('V-9', lunes(9)), jose, venta('V-2', lunes(23), { total: 1250.5 })]
+  await guardarEnEquipo(tx => {
+    for (const una of ventas) tx.guardar('venta_local', documentoAFilaLocal(una))
+  })
+  await registrar('ListaVentas', new ListaVentas()).carga
+
+  const historial = new ControladorHistorialVentas()
+  const vistos = () => historial.renglones.map(r => ('dia' in r ? r.dia.getDate() : r.venta.folio))
+  expect(vistos()).toEqual([4, 'V-10', 3, 'V-2', 'V-9'])
+  historial.ordenarPorFolio(true)
+  expect([vistos(), new ControladorHistorialVentas().porFolio]).toEqual([['V-10', 'V-9', 'V-2'], true])
+  for (const [texto, folios] of [
+    ['nunez', ['V-10']],
+    ['v-9', ['V-9']],
+    ['$1,250.50', ['V-2']],
+    ['nadie', []],
+  ] as const) {
+    historial.buscarTexto(texto)
+    expect(vistos(), texto).toEqual(folios)
+  }
+
+  const completa = await new ServicioVentas().cargarVentaLocal(jose.idUuid)
+  expect(completa).toMatchObject({ folio: 'V-10', items: [{ nombreArticulo: 'Clavo', cantidad: 3 }] })
+  expect(completa?.idVenta).toBe(buscar('ListaVentas').porUuid(jose.idUuid)?.idVenta)
+})
