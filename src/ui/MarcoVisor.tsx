@@ -1,15 +1,16 @@
 import Dialog from '@mui/material/Dialog'
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
-import { type AtajoTeclado, useAtajos } from '#nav/keyboard/AmbitoAtajos'
-import { acercar, mover, type Zoom } from './zoom'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { acercar, estaAmpliada, mover, type Zoom } from './zoom'
 
 interface PropsMarcoVisor {
   titulo: string
   cerrar: () => void
   zoom: Zoom
   alCambiarZoom: (zoom: Zoom) => void
-  atajos?: readonly AtajoTeclado[]
+  /** To the next picture, or back by -1; while one is zoomed the arrow keys move it. */
+  alPasar?: (paso: 1 | -1) => void
   children: ReactNode
 }
 
@@ -51,20 +52,21 @@ const Marco = styled(Dialog)({
 const PASO_PX = 80
 
 /** The black room in which pictures are looked at, with the keys that grow and move them. */
-export function MarcoVisor({ titulo, cerrar, zoom, alCambiarZoom, atajos = [], children }: PropsMarcoVisor) {
+export function MarcoVisor({ titulo, cerrar, zoom, alCambiarZoom, alPasar, children }: PropsMarcoVisor) {
   const caja = () => ({ ancho: innerWidth, alto: innerHeight })
   const crecer = (factor: number) => () => alCambiarZoom(acercar(zoom, factor, { x: 0, y: 0 }, caja()))
   const correr = (dx: number, dy: number) => () => alCambiarZoom(mover(zoom, dx, dy, caja()))
+  const pasar = (paso: 1 | -1) => () =>
+    estaAmpliada(zoom) || !alPasar ? correr(-paso * PASO_PX, 0)() : alPasar(paso)
   useAtajos(
     22,
     [
       { tecla: 'Escape', accion: cerrar, etiqueta: 'Cerrar' },
-      ...atajos,
       { tecla: '+', accion: crecer(1.4), etiqueta: 'Acercar' },
       { tecla: '-', accion: crecer(1 / 1.4), etiqueta: 'Alejar' },
       { tecla: '0', accion: crecer(0), etiqueta: 'Ver completa' },
-      { tecla: 'ArrowLeft', accion: correr(PASO_PX, 0), etiqueta: 'Mover', enBarra: false },
-      { tecla: 'ArrowRight', accion: correr(-PASO_PX, 0), etiqueta: 'Mover', enBarra: false },
+      { tecla: 'ArrowLeft', accion: pasar(-1), etiqueta: 'Anterior', enBarra: Boolean(alPasar) },
+      { tecla: 'ArrowRight', accion: pasar(1), etiqueta: 'Siguiente', enBarra: Boolean(alPasar) },
       { tecla: 'ArrowUp', accion: correr(0, PASO_PX), etiqueta: 'Mover', enBarra: false },
       { tecla: 'ArrowDown', accion: correr(0, -PASO_PX), etiqueta: 'Mover', enBarra: false },
     ],

@@ -20,7 +20,7 @@ const Tarjeta = styled('div')(
       borderColor: palette.marca.acento,
       boxShadow: `inset 0 0 0 0.8px ${palette.marca.acento}`,
     },
-    '& .cuerpo': { flex: 1, minWidth: 0 },
+    '& .datos': { flex: 1, minWidth: 0 },
     '& .fichas': { display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: '4px 6px', marginBottom: 6 },
     '& .iniciales': {
       padding: '2px 7px',
@@ -57,7 +57,7 @@ export function TarjetaClienteSelector({ cliente, seleccionada }: PropsTarjeta) 
   const legal = facturacionVisible(cliente)
   return (
     <Tarjeta className={seleccionada ? 'seleccionada' : undefined}>
-      <div className="cuerpo">
+      <div className="datos">
         <div className="fichas">
           <span className="iniciales" aria-hidden>
             {inicialesCliente(nombre)}

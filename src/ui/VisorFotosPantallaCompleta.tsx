@@ -3,7 +3,7 @@ import { BotonIcono } from './BotonIcono'
 import { MarcoVisor } from './MarcoVisor'
 import { MenuImagen } from './MenuImagen'
 import { PaginadorFotos } from './PaginadorFotos'
-import { estaAmpliada, SIN_ZOOM } from './zoom'
+import { SIN_ZOOM } from './zoom'
 
 export interface PropsVisorFotos {
   imagenes: readonly string[]
@@ -24,17 +24,13 @@ export function VisorFotosPantallaCompleta({ imagenes, indiceInicial, titulo, ce
     setIndice(nuevo)
     setZoom(SIN_ZOOM)
   }
-  const paginas = [
-    { tecla: 'ArrowLeft', accion: () => irA(indice - 1), etiqueta: 'Imagen anterior' },
-    { tecla: 'ArrowRight', accion: () => irA(indice + 1), etiqueta: 'Imagen siguiente' },
-  ]
   return (
     <MarcoVisor
       titulo={titulo || 'Imágenes'}
       cerrar={cerrar}
       zoom={zoom}
       alCambiarZoom={setZoom}
-      atajos={varias && !estaAmpliada(zoom) ? paginas : []}
+      alPasar={varias ? paso => irA(indice + paso) : undefined}
     >
       <div className="foto">
         <PaginadorFotos

@@ -1,4 +1,4 @@
-import { type ReactNode, useContext, useEffect, useId, useRef } from 'react'
+import { type ReactNode, useContext, useEffect, useId, useLayoutEffect, useRef } from 'react'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { intentar } from '#ui/intentar'
 import { type AtajoTeclado, teclado } from './ControladorTeclado'
@@ -28,7 +28,8 @@ export function useAtajos(
   const id = useId()
   const entrada = useContext(ContextoEntrada)
   const vigentes = useRef(atajos)
-  useEffect(() => {
+  // With what is on screen, not a moment later: the next key may already be on its way.
+  useLayoutEffect(() => {
     vigentes.current = atajos
   })
 
