@@ -88,7 +88,7 @@ test('a cashier sells with the keyboard alone, and finds it all after a restart'
   await expect(page.getByText('$60.00')).toBeVisible()
   await expect(campo(page)).toBeFocused()
 
-  await teclado.ir('Opciones')
+  await teclado.ir(/^Opciones$/)
   await teclado.pulsar('Enter')
   await teclado.ir('Guardar el ticket en PDF')
   const [descarga] = await Promise.all([page.waitForEvent('download'), teclado.pulsar('Enter')])

@@ -6,6 +6,8 @@ export function mostrarCampoInvalido(clave: string): void {
   requestAnimationFrame(() => {
     const marco = [...document.querySelectorAll<HTMLElement>(`[data-campo="${CSS.escape(clave)}"]`)].at(-1)
     marco?.scrollIntoView({ behavior: 'smooth', block: 'start' })
-    marco?.querySelector<HTMLElement>(ENFOCABLE)?.focus({ preventScroll: true })
+    const campo =
+      marco?.querySelector<HTMLElement>('[aria-invalid=true]') ?? marco?.querySelector<HTMLElement>(ENFOCABLE)
+    campo?.focus({ preventScroll: true })
   })
 }

@@ -5,6 +5,7 @@ import { buscar } from '#app/registry'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { BotonIcono } from '#ui/BotonIcono'
 import { CampoBuscador } from '#ui/CampoBuscador'
+import { ListaEsqueleto } from '#ui/ListaEsqueleto'
 import { ListaVirtual } from '#ui/ListaVirtual'
 import type { ManejoLista } from '#ui/ManejoLista'
 import { MarcoDialogo } from '#ui/MarcoDialogo'
@@ -48,7 +49,7 @@ export const SelectorCliente = observer(
     const [texto, setTexto] = useState(busqueda.trim())
     const lista = useRef<ManejoLista>(null)
     const angosta = usePantallaAngosta()
-    const { todos } = buscar('ListaClientes')
+    const { todos, cargada, falla } = buscar('ListaClientes')
     // biome-ignore lint/correctness/useExhaustiveDependencies: another list of all means other customers
     const clientes = useMemo(() => obtenerServicioClientes().paraElegir(), [todos])
     const hallados = useMemo(() => filtrarClientes(clientes, texto), [clientes, texto])
@@ -98,7 +99,7 @@ export const SelectorCliente = observer(
           )}
         </div>
         <div className="cuenta" role="status">
-          {textoCuenta(hallados.length, texto.trim() !== '')}
+          {cargada ? textoCuenta(hallados.length, texto.trim() !== '') : (falla ?? 'Cargando clientes…')}
         </div>
         <ListaVirtual
           ref={lista}
@@ -113,10 +114,14 @@ export const SelectorCliente = observer(
           alAbrir={elegir}
           dibujar={(cliente, actual) => <TarjetaClienteSelector cliente={cliente} seleccionada={actual} />}
           vacio={
-            <VacioSelectorClientes
-              sinClientes={clientes.length === 0}
-              alAgregar={puedeCrear ? crear : undefined}
-            />
+            cargada ? (
+              <VacioSelectorClientes
+                sinClientes={clientes.length === 0}
+                alAgregar={puedeCrear ? crear : undefined}
+              />
+            ) : (
+              !falla && <ListaEsqueleto />
+            )
           }
         />
       </Cuerpo>

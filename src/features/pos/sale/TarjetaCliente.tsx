@@ -61,10 +61,12 @@ const NIVELES: Record<string, string> = {
 interface PropsCliente {
   caja: ControladorVenta
   refCampo: Ref<HTMLInputElement>
+  /** A customer was chosen: time for the articles. */
+  alElegir: () => void
 }
 
 /** Who buys, and whether he pays now. */
-export const TarjetaCliente = observer(({ caja, refCampo }: PropsCliente) => {
+export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsCliente) => {
   const { comprador, notaCredito } = caja.actual
   const [buscando, setBuscando] = useState(false)
   const [senalado, setSenalado] = useState(0)
@@ -72,9 +74,12 @@ export const TarjetaCliente = observer(({ caja, refCampo }: PropsCliente) => {
   const publico = esNombrePublicoGeneral(comprador.nombre)
   const tarifa = comprador.perfil && NIVELES[comprador.perfil.nivelPrecio]
 
-  const elegir = (cliente: Cliente | undefined) => {
+  const elegir = async (cliente: Cliente | undefined) => {
     setBuscando(false)
-    if (cliente) void caja.seleccionarCliente(cliente)
+    if (!cliente) return
+    await caja.seleccionarCliente(cliente)
+    // After the dialog in which he was chosen has given the focus back.
+    requestAnimationFrame(alElegir)
   }
   const teclear = (evento: KeyboardEvent<HTMLElement>) => {
     const paso = { ArrowDown: 1, ArrowUp: -1 }[evento.key]
@@ -114,7 +119,6 @@ export const TarjetaCliente = observer(({ caja, refCampo }: PropsCliente) => {
           <BotonIcono
             icono="person_search_outlined"
             etiqueta="Opciones de cliente"
-            abre="dialog"
             alPresionar={async () => elegir(await elegirComprador(comprador.nombre))}
           />
         )}

@@ -280,7 +280,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
       <div className="lado">
         {ancha && <UltimoCambio caja={caja} />}
         <div className="cuenta">
-          <TarjetaCliente caja={caja} refCampo={campoCliente} />
+          <TarjetaCliente caja={caja} refCampo={campoCliente} alElegir={enfocar} />
           <PanelTotales pestana={actual} />
           {ancha && (
             <div className="botones">
