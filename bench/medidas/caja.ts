@@ -13,6 +13,8 @@ export default (async ({ datos, host, navegador }) => {
   const contexto = await navegador.newContext({ viewport: { width: 1280, height: 800 } })
   const pagina = await contexto.newPage()
   const { keyboard } = pagina
+  // Before the program has listeners of its own, which may keep a key to themselves.
+  await pagina.addInitScript(() => addEventListener('keydown', () => performance.mark('tecla'), true))
   await pagina.goto(direccion)
   await pagina.waitForURL('**/#/')
   await pagina.evaluate(() => location.assign('#/crear-venta'))
@@ -20,29 +22,27 @@ export default (async ({ datos, host, navegador }) => {
   await pagina.evaluate(() => {
     const total = document.querySelector('[aria-label="Totales"] output')!
     const tiempos: number[] = []
-    let inicio = 0
-    addEventListener('keydown', () => (inicio = performance.now()), true)
-    new MutationObserver(() => tiempos.push(performance.now() - inicio)).observe(total, {
+    const desdeTecla = () => performance.now() - performance.getEntriesByName('tecla').at(-1)!.startTime
+    new MutationObserver(() => tiempos.push(desdeTecla())).observe(total, {
       subtree: true,
       childList: true,
       characterData: true,
     })
     Object.assign(window, { tiempos })
   })
-  /** Once the total has changed that often since the last call. */
-  const medidos = async (cuantos: number): Promise<number[]> => {
-    await pagina.waitForFunction(n => (window as unknown as ConTiempos).tiempos.length >= n, cuantos, {timeout:8000}).catch(async e=>{console.log(alAgregar.length, alCobrar.length);await pagina.screenshot({path:'/tmp/caja/b.png'});throw e})
-    return pagina.evaluate(() => (window as unknown as ConTiempos).tiempos.splice(0))
+  const tiempo = async (): Promise<number> => {
+    await pagina.waitForFunction(() => (window as unknown as ConTiempos).tiempos.length > 0)
+    return pagina.evaluate(() => (window as unknown as ConTiempos).tiempos.splice(0)[0]!)
   }
 
   const codigos = datos.articulos.filter(a => a.stock >= 20).map(a => a.codigoBarras)
   const escanear = async (codigo: string) => {
     await keyboard.insertText(codigo)
     await keyboard.press('Enter')
-    return medidos(1)
+    return tiempo()
   }
   const alAgregar: number[] = []
-  for (let i = 0; i < lineas; i++) alAgregar.push(...(await escanear(codigos[i * 97]!)))
+  for (let i = 0; i < lineas; i++) alAgregar.push(await escanear(codigos[i * 97]!))
 
   const alCobrar: number[] = []
   const cobrar = async () => {
@@ -51,7 +51,7 @@ export default (async ({ datos, host, navegador }) => {
     await keyboard.press('Enter')
     await pagina.getByRole('dialog', { name: 'Forma de pago' }).waitFor()
     await keyboard.press('Enter')
-    alCobrar.push(...(await medidos(1)))
+    alCobrar.push(await tiempo())
     await pagina.getByRole('dialog').waitFor({ state: 'detached' })
   }
   await cobrar()
