@@ -13,11 +13,11 @@ declare module '#app/registry' {
 
 const CLAVE_POR_FOLIO = 'historial_ventas_ordenar_por_folio'
 
-/** A line of the list: a day, or one of its documents. */
-export type RenglonHistorial = { readonly dia: Date } | { readonly venta: ResumenVenta }
-
-export const claveRenglon = (renglon: RenglonHistorial) =>
-  'dia' in renglon ? renglon.dia.toDateString() : renglon.venta.idUuid
+/** One document of the list. The first of a day carries the day. */
+export interface RenglonHistorial {
+  readonly venta: ResumenVenta
+  readonly dia?: Date
+}
 
 const porFolio = new Intl.Collator('es', { numeric: true }).compare
 
@@ -57,22 +57,18 @@ export class ControladorHistorialVentas {
     )
   }
 
-  /** In order of time each day has a heading. */
+  /** In order of time the days have headings. */
   get renglones(): readonly RenglonHistorial[] {
     if (this.porFolio) return this.encontradas.map(venta => ({ venta }))
-    const renglones: RenglonHistorial[] = []
     let [desde, hasta] = [0, 0]
-    for (const venta of this.encontradas) {
+    return this.encontradas.map(venta => {
       const { fechaDocumento: dia } = venta
       const hora = dia?.getTime() ?? 0
-      if (dia && (hora < desde || hora >= hasta)) {
-        desde = new Date(dia).setHours(0, 0, 0, 0)
-        hasta = new Date(dia).setHours(24, 0, 0, 0)
-        renglones.push({ dia })
-      }
-      renglones.push({ venta })
-    }
-    return renglones
+      if (!dia || (hora >= desde && hora < hasta)) return { venta }
+      desde = new Date(dia).setHours(0, 0, 0, 0)
+      hasta = new Date(dia).setHours(24, 0, 0, 0)
+      return { venta, dia }
+    })
   }
 
   buscarTexto(texto: string) {

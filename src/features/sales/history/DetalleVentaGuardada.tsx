@@ -43,7 +43,8 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
   const imprimible = esVenta(venta) && hayImpresoraTickets()
   const pagos = venta.abonos.filter(abono => !estaAnulado(abono))
   const totales: [string, number, string?][] = [
-    ['Subtotal', venta.subtotal],
+    // Where it is all there is, the total says it.
+    ['Subtotal', venta.subtotal === venta.total ? 0 : venta.subtotal],
     [etiquetaIva(venta), venta.ivaMonto],
     ['Descuento', -venta.descuentoMonto],
     ['Total', venta.total, 'total'],

@@ -10,7 +10,6 @@ const Fila = styled('div')(
     gridTemplateColumns: 'auto minmax(0, 1fr) auto',
     alignItems: 'center',
     gap: '1px 12px',
-    height: '100%',
     padding: '8px 14px 8px 12px',
     border: `1px solid ${palette.marca.contorno}`,
     borderRadius: 14,

@@ -9,10 +9,13 @@ import { ListaVirtual } from '#ui/ListaVirtual'
 import type { ManejoLista } from '#ui/ManejoLista'
 import { usePantallaAngosta } from '#ui/pantalla'
 import { TarjetaEstadoVacio } from '#ui/TarjetaEstadoVacio'
+import type { ResumenVenta } from '../DocumentoVenta'
 import { mostrarDetalleDocumento } from '../puertas'
 import { sumarVentas } from '../ResumenCaja'
-import { claveRenglon, obtenerHistorialVentas, type RenglonHistorial } from './ControladorHistorialVentas'
+import { obtenerHistorialVentas } from './ControladorHistorialVentas'
 import { FilaVenta } from './FilaVenta'
+
+const ALTO_DIA = 34
 
 const Marco = styled('div')(({ theme: { palette } }) => ({
   display: 'flex',
@@ -20,6 +23,8 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   gap: 10,
   minWidth: 0,
   minHeight: 0,
+  // The mark of the keyboard is for the sale, not for the heading above it.
+  '&& .elemento:has(> .dia)::after': { top: ALTO_DIA },
   '& .cargando': { padding: 32, textAlign: 'center', color: palette.text.secondary },
 }))
 
@@ -28,7 +33,8 @@ const Dia = styled('div')(({ theme: { palette } }) => ({
   alignItems: 'end',
   justifyContent: 'space-between',
   gap: 12,
-  padding: '10px 14px 3px 6px',
+  height: ALTO_DIA,
+  padding: '0 14px 6px 6px',
   fontSize: 13.5,
   color: palette.text.secondary,
   '& strong': { color: palette.text.primary },
@@ -48,17 +54,15 @@ function nombreDia(dia: Date): string {
 const CabezaDia = observer(({ dia }: { dia: Date }) => {
   const { documentos, total } = sumarVentas(buscar('ListaVentas').delDia(dia))
   return (
-    <Dia>
+    <Dia className="dia">
       <strong>{nombreDia(dia)}</strong>
       {veTodasLasVentas() && <span>{`${documentos} ventas · ${formatearDinero(total)}`}</span>}
     </Dia>
   )
 })
 
-const nombreRenglon = (renglon: RenglonHistorial) =>
-  'dia' in renglon
-    ? nombreDia(renglon.dia)
-    : `${renglon.venta.folio} ${renglon.venta.nombreCliente} ${formatearDinero(renglon.venta.total)}`
+const nombreVenta = ({ folio, nombreCliente, total }: ResumenVenta) =>
+  `${folio} ${nombreCliente} ${formatearDinero(total)}`
 
 const SinVentas = observer(() => {
   const { busqueda, buscarTexto } = obtenerHistorialVentas()
@@ -93,8 +97,6 @@ export const PanelHistorialVentas = observer(() => {
   const lista = useRef<ManejoLista>(null)
   const angosta = usePantallaAngosta()
   const { cargada, falla } = buscar('ListaVentas')
-  const abrir = (renglon: RenglonHistorial) =>
-    'venta' in renglon ? mostrarDetalleDocumento(renglon.venta) : undefined
   return (
     <Marco>
       <CampoBuscador
@@ -111,15 +113,18 @@ export const PanelHistorialVentas = observer(() => {
           ref={lista}
           etiqueta="Ventas y cotizaciones"
           elementos={historial.renglones}
-          clave={claveRenglon}
-          nombre={nombreRenglon}
-          dibujar={renglon =>
-            'dia' in renglon ? <CabezaDia dia={renglon.dia} /> : <FilaVenta venta={renglon.venta} />
-          }
+          clave={({ venta }) => venta.idUuid}
+          nombre={({ venta }) => nombreVenta(venta)}
+          dibujar={({ venta, dia }) => (
+            <>
+              {dia && <CabezaDia dia={dia} />}
+              <FilaVenta venta={venta} />
+            </>
+          )}
           alto={60}
           medir
           separacion={6}
-          alAbrir={abrir}
+          alAbrir={({ venta }) => mostrarDetalleDocumento(venta)}
           reiniciarCon={`${historial.busqueda}|${historial.porFolio}`}
           vacio={<SinVentas />}
         />

@@ -32,7 +32,8 @@ it('lists by day or by folio, finds by what people remember, and opens the docum
   await registrar('ListaVentas', new ListaVentas()).carga
 
   const historial = new ControladorHistorialVentas()
-  const vistos = () => historial.renglones.map(r => ('dia' in r ? r.dia.getDate() : r.venta.folio))
+  const vistos = () =>
+    historial.renglones.flatMap(({ venta, dia }) => [...(dia ? [dia.getDate()] : []), venta.folio])
   expect(vistos()).toEqual([4, 'V-10', 3, 'V-2', 'V-9'])
   historial.ordenarPorFolio(true)
   expect([vistos(), new ControladorHistorialVentas().porFolio]).toEqual([['V-10', 'V-9', 'V-2'], true])
