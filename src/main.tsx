@@ -1,5 +1,6 @@
 import { avisarConexion, avisarFalla } from '#platform/anfitrion/avisoConexion'
 import { conectarPuertos } from '#platform/anfitrion/conectarPuertos'
+import { PermisosNavegador } from '#platform/anfitrion/PermisosNavegador'
 import { SistemaNavegador } from '#platform/anfitrion/SistemaNavegador'
 import { vidaPagina } from '#platform/anfitrion/vidaPagina'
 import { instalarPlataforma } from '#platform/Plataforma'
@@ -30,7 +31,12 @@ async function principal() {
   })
   localStorage.setItem(claveLlave, conexion.llave)
   window.addEventListener('pagehide', () => conexion.cerrar())
-  instalarPlataforma({ ...puertos, vida: vidaPagina(), sistema: new SistemaNavegador(maquina) })
+  instalarPlataforma({
+    ...puertos,
+    vida: vidaPagina(),
+    sistema: new SistemaNavegador(maquina),
+    permisos: new PermisosNavegador(),
+  })
   const { iniciarApp } = await app
   await iniciarApp(argumentos)
 }

@@ -3,6 +3,7 @@ import type { AlmacenSecretos } from './AlmacenSecretos'
 import type { Archivos } from './Archivos'
 import type { BaseSqlite } from './BaseSqlite'
 import type { Http } from './Http'
+import type { PermisosDispositivo } from './PermisosDispositivo'
 import type { CicloVida, Red, Sistema } from './Sistema'
 import type { Tcp } from './Tcp'
 
@@ -17,6 +18,7 @@ export interface Plataforma {
   red: Red
   vida: CicloVida
   sistema: Sistema
+  permisos: PermisosDispositivo
 }
 
 let enUso: Plataforma | undefined

@@ -1,6 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { buscar, buscarOpcional } from '#app/registry'
-import type {} from '#platform/PermisosDispositivo'
+import { buscar } from '#app/registry'
 import { plataforma } from '#platform/Plataforma'
 import { mostrarAviso } from '#ui/avisos'
 import {
@@ -12,6 +11,7 @@ import {
   moduloActivo,
   moduloDelCatalogo,
 } from './modulos'
+import { asegurarPermisosModulo } from './permisosDispositivo'
 
 declare module '#app/registry' {
   interface Servicios {
@@ -71,11 +71,7 @@ export class ServicioModulos {
   }
 }
 
-const permisosDados = async (clave: string) =>
-  (await buscarOpcional('PermisosDispositivo')?.asegurarPermisosModulo(
-    clave,
-    moduloDelCatalogo(clave)!.titulo,
-  )) ?? true
+const permisosDados = (clave: string) => asegurarPermisosModulo(clave, moduloDelCatalogo(clave)!.titulo)
 
 /** The only way to switch one module. */
 export async function cambiarModulo(clave: string, encender: boolean): Promise<void> {

@@ -8,8 +8,8 @@ import type { Tcp } from '../Tcp'
 import { ConexionAnfitrion, type OpcionesConexion } from './ConexionAnfitrion'
 import type { PuertosAnfitrion } from './FuncionesAnfitrion'
 
-/** Everything but `sistema` and `vida`, which only a page knows. */
-export interface PuertosConectados extends Omit<Plataforma, 'sistema' | 'vida'> {
+/** Everything but what only a page knows. */
+export interface PuertosConectados extends Omit<Plataforma, 'sistema' | 'vida' | 'permisos'> {
   conexion: ConexionAnfitrion
   maquina: PuertosAnfitrion['maquina']
 }

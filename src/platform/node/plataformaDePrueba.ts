@@ -10,6 +10,7 @@ import { BasesNode } from './BasesNode'
 import { carpetasDeDatos } from './carpetasDeDatos'
 import { HttpNode } from './HttpNode'
 import { MotorSqlite } from './MotorSqlite'
+import { PermisosDePrueba } from './PermisosDePrueba'
 import { SecretosNode } from './SecretosNode'
 import { SistemaDePrueba } from './SistemaDePrueba'
 import { TcpNode } from './TcpNode'
@@ -18,6 +19,7 @@ export interface PlataformaDePrueba extends Plataforma {
   red: Red & { cambiar(tipos: TipoRed[]): void }
   vida: CicloVida & { cambiar(estado: EstadoVida): void }
   sistema: SistemaDePrueba
+  permisos: PermisosDePrueba
   /** The data folder; give it to a second `plataformaDePrueba` to test what a restart finds. */
   carpeta: string
   /** Only needed before a restart on the same folder. */
@@ -57,6 +59,7 @@ export async function plataformaDePrueba(
       cambiar: estado => vida.cambiar(estado),
     },
     sistema: new SistemaDePrueba(),
+    permisos: new PermisosDePrueba(),
     carpeta,
     cerrar: async () => {
       await preferencias.cerrar()

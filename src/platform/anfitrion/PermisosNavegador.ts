@@ -1,0 +1,54 @@
+import type { EstadoPermiso, Permiso, PermisosDispositivo } from '../PermisosDispositivo'
+
+const ESTADOS: Record<string, EstadoPermiso> = {
+  granted: 'concedido',
+  denied: 'bloqueado',
+  prompt: 'negado',
+  default: 'negado',
+}
+const leerEstado = (estado: string): EstadoPermiso => ESTADOS[estado] ?? 'negado'
+
+const consultar = async (name: PermissionName) =>
+  leerEstado((await navigator.permissions.query({ name })).state)
+
+interface Consulta {
+  estado: () => Promise<EstadoPermiso>
+  pedir: () => Promise<unknown>
+}
+
+/** All that a page can be refused. It has no calendar or alarms, and does nothing once it is closed. */
+const CONSULTAS: { readonly [P in Permiso]?: Consulta } = {
+  notificaciones: {
+    estado: async () => leerEstado(Notification.permission),
+    pedir: () => Notification.requestPermission(),
+  },
+  camara: {
+    estado: () => consultar('camera' as PermissionName),
+    pedir: async () => {
+      const camara = await navigator.mediaDevices.getUserMedia({ video: true })
+      for (const pista of camara.getTracks()) pista.stop()
+    },
+  },
+  ubicacion: {
+    estado: () => consultar('geolocation'),
+    pedir: () =>
+      new Promise((cumplir, rechazar) => navigator.geolocation.getCurrentPosition(cumplir, rechazar)),
+  },
+}
+
+/** The questions of a desktop browser. */
+export class PermisosNavegador implements PermisosDispositivo {
+  async estado(permiso: Permiso) {
+    return (await CONSULTAS[permiso]?.estado()) ?? 'concedido'
+  }
+
+  async pedir(permiso: Permiso) {
+    // A refusal is no failure: the state tells.
+    await CONSULTAS[permiso]?.pedir().catch(() => {})
+    return this.estado(permiso)
+  }
+
+  async abrirAjustes() {
+    return false
+  }
+}
