@@ -105,3 +105,13 @@ test('asks for the right to do so', async () => {
   await expect(servicio.crearArticuloLocal({ nombre: 'Clavo' })).rejects.toThrow(ErrorSinPermiso)
   await expect(servicio.ocultarArticulos([])).rejects.toThrow(ErrorSinPermiso)
 })
+
+test('many new products are one change', async () => {
+  const nombres = Array.from({ length: 40 }, (_, i) => `Tornillo ${i}`)
+  const creados = await servicio.crearArticulosLocales(nombres.map(nombre => ({ nombre })))
+  expect(buscar('ListaArticulos').todos).toEqual(creados)
+  expect(new Set(creados.map(a => a.idArticulo)).size).toBe(40)
+  const entradas = await base.consultar('SELECT id FROM outbox')
+  expect(entradas).toHaveLength(1)
+  expect((await filasEnCola()).map(fila => fila.campos.nombre)).toEqual(nombres)
+})

@@ -55,6 +55,32 @@ function aplicar(articulo: Articulo, cambios: CambiosArticulo): Articulo {
   return categoria ? { ...nuevo, categoria } : nuevo
 }
 
+function articuloNuevo(datos: CambiosArticulo): Articulo {
+  const idUuid = nuevoUuid()
+  return {
+    ...aplicar(VACIO, datos),
+    idUuid,
+    idArticulo: asignarNumero('articulo', idUuid),
+    soloEnEquipo: true,
+    fechaCreacion: new Date(),
+  }
+}
+
+const filaDeCache = (articulo: Articulo) => ({
+  localId: articulo.idUuid,
+  serverId: articulo.idArticulo,
+  json: JSON.stringify(articuloACacheJson(articulo)),
+  dirty: 1,
+  updatedAt: isoLocal(),
+  idEmpresa: idEmpresaActiva(),
+})
+
+const filaDeNube = (articulo: Articulo) => ({
+  tabla: 'productos',
+  id: articulo.idUuid,
+  campos: articuloAFila(articulo),
+})
+
 /** Every write of a product. All of it happens on this device; the cloud learns of it when it can. */
 export class ServicioArticulos {
   async crearArticuloLocal(
@@ -62,34 +88,40 @@ export class ServicioArticulos {
     { deltaStock = 0, nota = 'Existencia inicial' }: CambioExistencia = {},
   ): Promise<Articulo> {
     exigirEdicion()
-    const idUuid = nuevoUuid()
-    const nuevo: Articulo = {
-      ...aplicar(VACIO, datos),
-      idUuid,
-      idArticulo: asignarNumero('articulo', idUuid),
-      soloEnEquipo: true,
-      fechaCreacion: new Date(),
-    }
+    const nuevo = articuloNuevo(datos)
     const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
     await registrarOperacion({
       tipo: 'articulo.crear',
       descripcion: nuevo.nombre,
-      registro: idUuid,
+      registro: nuevo.idUuid,
       enEquipo: tx => {
-        tx.insertar('articulo_cache', {
-          localId: idUuid,
-          serverId: nuevo.idArticulo,
-          json: JSON.stringify(articuloACacheJson(nuevo)),
-          dirty: 1,
-          updatedAt: isoLocal(),
-          idEmpresa: idEmpresaActiva(),
-        })
+        tx.insertar('articulo_cache', filaDeCache(nuevo))
         ajuste.enEquipo(tx)
       },
       existencias: ajuste.existencias,
-      filas: [{ tabla: 'productos', id: idUuid, campos: articuloAFila(nuevo) }, ...ajuste.filas],
+      filas: [filaDeNube(nuevo), ...ajuste.filas],
     })
     return vigente(nuevo)
+  }
+
+  /** Many at once, as a starter catalogue or a file brings them; none has stock yet. */
+  async crearArticulosLocales(
+    lista: readonly (CambiosArticulo & { readonly nombre: string })[],
+  ): Promise<Articulo[]> {
+    exigirEdicion()
+    const nuevos = lista.map(articuloNuevo)
+    for (let i = 0; i < nuevos.length; i += POR_LOTE) {
+      const lote = nuevos.slice(i, i + POR_LOTE)
+      await registrarOperacion({
+        tipo: 'articulo.crear',
+        descripcion: lote.length === 1 ? lote[0]!.nombre : `${lote.length} artículos`,
+        enEquipo: tx => {
+          for (const nuevo of lote) tx.insertar('articulo_cache', filaDeCache(nuevo))
+        },
+        filas: lote.map(filaDeNube),
+      })
+    }
+    return nuevos.map(vigente)
   }
 
   /** Only what changed is written, here and in the cloud: what others changed meanwhile stays. */
