@@ -42,6 +42,25 @@ test('the element that the keyboard is on stays the same when others come before
   expect(document.activeElement?.textContent).toBe('Cosa 3')
 })
 
+test('higher elements push the others down', () => {
+  const lista = (alto: number) => (
+    <ThemeProvider theme={temaClaro()}>
+      <ListaVirtual
+        {...comunes}
+        elementos={cosas(3)}
+        alto={alto}
+        separacion={0}
+        dibujar={cosa => cosa.nombre}
+      />
+    </ThemeProvider>
+  )
+  const { rerender } = render(lista(40))
+  const lugares = () => screen.getAllByRole('row').map(renglon => renglon.style.transform)
+  expect(lugares()).toEqual(['translateY(0px)', 'translateY(40px)', 'translateY(80px)'])
+  rerender(lista(70))
+  expect(lugares()).toEqual(['translateY(0px)', 'translateY(70px)', 'translateY(140px)'])
+})
+
 test('a click opens the element, but a button in it keeps its own', () => {
   const alAbrir = vi.fn()
   const alPulsar = vi.fn()

@@ -18,6 +18,7 @@ import {
   useId,
   useImperativeHandle,
   useLayoutEffect,
+  useMemo,
   useRef,
   useState,
 } from 'react'
@@ -236,9 +237,13 @@ function Motor<T>({
   }
 
   const renglones = columnas && Math.ceil(total / columnas)
+  // The virtual list notices that its rows have another height by getting another function here.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  const getItemKey = useMemo(() => (renglon: number) => renglon, [alto])
   const virtual = useVirtualizer<HTMLDivElement, HTMLDivElement>({
     count: renglones,
     getScrollElement: () => marco.current,
+    getItemKey,
     estimateSize: () => alto,
     gap: separacion,
     overscan: 4,
