@@ -226,7 +226,10 @@ it('goes back with Escape, with a dialog open only by Alt+←, and in the end to
   expect(pulsar(teclado, 'Escape')).toBe(false)
   expect(pulsar(teclado, 'ArrowLeft', { altKey: true })).toBe(true)
   expect(navegador.pila).toHaveLength(2)
-  expect(pulsar(teclado, 'Escape')).toBe(true)
+  const buscador = (valor: string) =>
+    `<input id=foco data-control=buscador placeholder=Buscar value="${valor}">`
+  expect(pulsar(teclado, 'Escape', { en: buscador('mart') })).toBe(false)
+  expect(pulsar(teclado, 'Escape', { en: buscador('') })).toBe(true)
   expect(navegador.pila).toHaveLength(1)
   expect(pulsar(teclado, 'Escape')).toBe(true)
   expect(volverAlShell).toHaveBeenCalledOnce()

@@ -196,7 +196,7 @@ export class ControladorTeclado {
       return true
     }
     if (sostenida) return true
-    return this.teclaGlobal(tecla, mods) || this.accionRapida(tecla, mods) || this.atras(tecla, mods)
+    return this.teclaGlobal(tecla, mods) || this.accionRapida(tecla, mods) || this.atras(tecla, mods, foco)
   }
 
   private teclaGlobal(tecla: string, mods: string): boolean {
@@ -222,7 +222,10 @@ export class ControladorTeclado {
     return accion ? Boolean((this.ganchos[accion] as (() => boolean) | undefined)?.()) : false
   }
 
-  private atras(tecla: string, mods: string): boolean {
+  private atras(tecla: string, mods: string, foco: Element | null): boolean {
+    // The first Escape empties the search field, the second one leaves.
+    const enBuscador = foco instanceof HTMLInputElement && foco.dataset.control === 'buscador' && foco.value
+    if (tecla === 'Escape' && enBuscador) return false
     const pide =
       (tecla === 'Escape' && mods === '' && !this.hayEmergente) || (tecla === 'ArrowLeft' && mods === 'A')
     if (!pide) return false
