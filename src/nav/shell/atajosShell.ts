@@ -2,7 +2,7 @@ import { buscar, buscarOpcional, estaRegistrado } from '#app/registry'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { navegador } from '#nav/routes/navegador'
 import { esRutaDeSistema } from '#nav/routes/rutas'
-import { pestanaPermitida, pestanaPermitida, pestanasVentas, pestanasVentas } from './EstadoPestanasVentas'
+import { pestanaPermitida, pestanasVentas } from './EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from './pendientes'
 
 /** Whether the keys and the bar of the sales shell work now: somebody is in, and past the start. */
