@@ -34,7 +34,9 @@ async function venderEntreCaidas(cortes: number) {
   const tienda = new Tienda()
   const confirmadas: number[] = []
   let ultima = 0
-  for (let corte = 0; corte <= cortes; corte++) {
+  // Ctrl+C half-way through a write comes last.
+  const finales = [...Array<NodeJS.Signals>(cortes).fill('SIGKILL'), 'SIGINT', undefined] as const
+  for (const final of finales) {
     await tienda.iniciar()
     const { bases, preferencias, conexion } = await conectar(tienda)
     const base = await bases.abrir('tienda.db', esquema)
@@ -44,7 +46,7 @@ async function venderEntreCaidas(cortes: number) {
     const guardadas = new Set(ventas)
     expect(confirmadas.filter(id => !guardadas.has(id))).toEqual([])
     expect(preferencias.leer('ultima') ?? 0).toBeGreaterThanOrEqual(confirmadas.at(-1) ?? 0)
-    if (corte === cortes) break
+    if (!final) break
 
     const meta = confirmadas.length + 1 + Math.floor(Math.random() * 10)
     const vender = async () => {
@@ -60,7 +62,7 @@ async function venderEntreCaidas(cortes: number) {
     }
     const cortada = vender().catch(() => {})
     while (confirmadas.length < meta) await new Promise(seguir => setTimeout(seguir, Math.random() * 4))
-    await tienda.detener('SIGKILL')
+    await tienda.detener(final)
     conexion.cerrar()
     await cortada
   }

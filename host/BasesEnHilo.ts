@@ -30,10 +30,12 @@ export class BasesEnHilo {
   private esperas = new Map<number, Espera>()
   private numeros = 0
 
-  constructor(carpeta: string) {
+  /** `alMorir`: the thread ended by itself, which only a fault like full memory brings about. */
+  constructor(carpeta: string, alMorir: (error: Error) => void) {
     const archivo = fileURLToPath(new URL('./hiloBases.js', import.meta.url))
     this.hilo = new Worker(archivo, { workerData: carpeta })
     this.hilo.on('message', (respuesta: RespuestaHilo) => this.alResponder(respuesta))
+    this.hilo.on('error', alMorir)
   }
 
   llamar<M extends MetodoMotor>(metodo: M, ...args: Parameters<MotorSqlite[M]>) {

@@ -32,7 +32,10 @@ export async function principal(
 
 async function iniciar({ datos, puerto, abrir, pagina }: Opciones, candado: Candado, darPagina: DarPagina) {
   const carpetas = carpetasDeDatos(datos)
-  const bases = new BasesEnHilo(carpetas.bases)
+  const bases = new BasesEnHilo(carpetas.bases, error => {
+    console.error('Tiendora se detuvo: fallaron las bases de datos.', error)
+    process.exit(1)
+  })
   const http = new HttpNode()
   const recursos = {
     bases,
@@ -54,6 +57,10 @@ async function iniciar({ datos, puerto, abrir, pagina }: Opciones, candado: Cand
     if (String(tipos) !== red) servidor.avisarRed(tipos)
     red = String(tipos)
   }, msEntreMiradasRed)
+
+  // One call that goes wrong never closes the shop.
+  for (const falla of ['uncaughtException', 'unhandledRejection'])
+    process.on(falla, error => console.error('Falla interna:', error))
 
   let deteniendo = false
   const detener = async () => {

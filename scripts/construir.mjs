@@ -38,6 +38,7 @@ async function construirParte(nombre) {
   const { fuentes, opciones } = partes[nombre]
   const marca = huella(fuentes)
   const provisional = enRaiz(`dist/${nombre}.${process.pid}`)
+  const vieja = `${provisional}.vieja`
   const { build, mergeConfig } = await import('vite')
   const base = {
     root: raiz,
@@ -47,11 +48,12 @@ async function construirParte(nombre) {
   }
   try {
     await build(mergeConfig(base, opciones))
-    fs.rmSync(enRaiz(`dist/${nombre}`), { recursive: true, force: true })
-    fs.renameSync(provisional, enRaiz(`dist/${nombre}`))
+    const destino = enRaiz(`dist/${nombre}`)
+    if (fs.existsSync(destino)) fs.renameSync(destino, vieja)
+    fs.renameSync(provisional, destino)
     fs.writeFileSync(archivoHuella(nombre), marca)
   } finally {
-    fs.rmSync(provisional, { recursive: true, force: true })
+    for (const sobra of [provisional, vieja]) fs.rmSync(sobra, { recursive: true, force: true })
   }
 }
 
