@@ -48,16 +48,16 @@ async function construirParte(nombre) {
   }
   try {
     await build(mergeConfig(base, opciones))
+    fs.writeFileSync(path.join(provisional, 'huella'), marca)
     const destino = enRaiz(`dist/${nombre}`)
     if (fs.existsSync(destino)) fs.renameSync(destino, vieja)
     fs.renameSync(provisional, destino)
-    fs.writeFileSync(archivoHuella(nombre), marca)
   } finally {
     for (const sobra of [provisional, vieja]) fs.rmSync(sobra, { recursive: true, force: true })
   }
 }
 
-const archivoHuella = nombre => enRaiz(`dist/${nombre}.huella`)
+const archivoHuella = nombre => enRaiz(`dist/${nombre}/huella`)
 
 /** Changes when a source is added, changed or removed; tests don't count. */
 function huella(fuentes) {
