@@ -1,14 +1,9 @@
-import CircularProgress from '@mui/material/CircularProgress'
-import Divider from '@mui/material/Divider'
-import ListItemIcon from '@mui/material/ListItemIcon'
-import Menu from '@mui/material/Menu'
-import MenuItem from '@mui/material/MenuItem'
 import { useState } from 'react'
 import type { AccionEncabezado } from './accionesEncabezado'
 import { BotonIcono } from './BotonIcono'
-import { Icono } from './Icono'
-import { intentar } from './intentar'
-import { marca } from './marcas'
+import { vistaPerezosa } from './vistaPerezosa'
+
+const MenuFlotante = vistaPerezosa(async () => (await import('./MenuFlotante')).MenuFlotante)
 
 interface PropsMenu {
   opciones: readonly AccionEncabezado[]
@@ -18,14 +13,8 @@ interface PropsMenu {
 
 /** What doesn't fit as buttons. Without entries there is no menu. */
 export function MenuMasOpciones({ opciones, etiqueta = 'Más opciones', icono = 'more_vert' }: PropsMenu) {
-  const [ancla, setAncla] = useState<HTMLElement | null>(null)
+  const [ancla, setAncla] = useState<HTMLElement>()
   if (opciones.length === 0) return null
-
-  const elegir = (opcion: AccionEncabezado) => {
-    setAncla(null)
-    void intentar(opcion.alPresionar)
-  }
-
   return (
     <>
       <BotonIcono
@@ -34,30 +23,7 @@ export function MenuMasOpciones({ opciones, etiqueta = 'Más opciones', icono = 
         abre="menu"
         alPresionar={evento => setAncla(evento.currentTarget)}
       />
-      <Menu anchorEl={ancla} open={Boolean(ancla)} onClose={() => setAncla(null)}>
-        {opciones.flatMap((opcion, n) => {
-          const { icono, etiqueta, alPresionar, ocupado, habilitado = true, separadorAntes } = opcion
-          return [
-            separadorAntes && n > 0 && <Divider key={`antes-${etiqueta}`} />,
-            <MenuItem
-              key={etiqueta}
-              {...marca('tarjeta', etiqueta, icono)}
-              disabled={!habilitado || !alPresionar || ocupado}
-              onClick={() => elegir(opcion)}
-              sx={{ '&&': { minHeight: 48 } }}
-            >
-              <ListItemIcon>
-                {ocupado ? (
-                  <CircularProgress size={18} thickness={5} />
-                ) : (
-                  <Icono nombre={icono} tamano={20} />
-                )}
-              </ListItemIcon>
-              {etiqueta}
-            </MenuItem>,
-          ]
-        })}
-      </Menu>
+      {ancla && <MenuFlotante lugar={ancla} opciones={opciones} cerrar={() => setAncla(undefined)} />}
     </>
   )
 }

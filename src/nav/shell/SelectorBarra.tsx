@@ -1,10 +1,11 @@
-import Menu from '@mui/material/Menu'
-import MenuItem from '@mui/material/MenuItem'
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import { Icono } from '#ui/Icono'
 import { marca } from '#ui/marcas'
 import { pista } from '#ui/pistas'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+
+const MenuFlotante = vistaPerezosa(async () => (await import('#ui/MenuFlotante')).MenuFlotante)
 
 interface PropsSelector<V> {
   /** What it changes: "Cambiar empresa". */
@@ -47,13 +48,9 @@ export function SelectorBarra<V extends string | number>({
   actual,
   alElegir,
 }: PropsSelector<V>) {
-  const [ancla, setAncla] = useState<HTMLElement | null>(null)
+  const [ancla, setAncla] = useState<HTMLElement>()
   if (opciones.length < 2) return null
   const elegida = opciones.find(({ valor }) => valor === actual) ?? opciones[0]!
-  const elegir = (valor: V) => {
-    setAncla(null)
-    if (valor !== actual) void alElegir(valor)
-  }
   return (
     <>
       <Ficha
@@ -68,25 +65,21 @@ export function SelectorBarra<V extends string | number>({
         {recortarNombre(elegida.nombre)}
         <Icono nombre="arrow_drop_down" tamano={18} />
       </Ficha>
-      <Menu anchorEl={ancla} open={Boolean(ancla)} onClose={() => setAncla(null)}>
-        {opciones.map(({ valor, nombre }) => (
-          <MenuItem
-            key={valor}
-            {...marca('tarjeta', nombre)}
-            role="menuitemradio"
-            aria-checked={valor === elegida.valor}
-            selected={valor === elegida.valor}
-            onClick={() => elegir(valor)}
-            sx={{ '&&': { minHeight: 48 }, gap: 1, maxWidth: 360 }}
-          >
-            <Icono
-              nombre={valor === elegida.valor ? 'radio_button_checked' : 'radio_button_unchecked'}
-              tamano={18}
-            />
-            <span style={{ overflow: 'hidden', textOverflow: 'ellipsis' }}>{nombre}</span>
-          </MenuItem>
-        ))}
-      </Menu>
+      {ancla && (
+        <MenuFlotante
+          lugar={ancla}
+          cerrar={() => setAncla(undefined)}
+          opciones={opciones.map(({ valor, nombre }) => {
+            const esta = valor === elegida.valor
+            return {
+              icono: esta ? 'radio_button_checked' : 'radio_button_unchecked',
+              etiqueta: nombre,
+              elegida: esta,
+              alPresionar: () => (valor === actual ? undefined : alElegir(valor)),
+            }
+          })}
+        />
+      )}
     </>
   )
 }
