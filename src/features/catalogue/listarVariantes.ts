@@ -1,17 +1,9 @@
-import { leerObjeto, leerTexto } from '#data/database/valores'
-import { plataforma } from '#platform/Plataforma'
+import { leerTexto } from '#data/database/valores'
+import { leerFilasEspejo } from '#data/sync/filas'
 import { leerVariante, type VarianteProducto } from './VarianteProducto'
 
 /** The sizes and colours of all products, as the synchronisation keeps them on this device. */
-export function listarVariantes(): VarianteProducto[] {
-  let filas: unknown
-  try {
-    filas = JSON.parse(leerTexto(plataforma().preferencias.leer('veltrano_sync_filas_producto_variantes')))
-  } catch {
-    return []
-  }
-  return (Array.isArray(filas) ? filas : [])
-    .map(leerObjeto)
+export const listarVariantes = (): VarianteProducto[] =>
+  leerFilasEspejo('producto_variantes')
     .filter(fila => !leerTexto(fila.borrado_en).trim())
     .map(leerVariante)
-}

@@ -3,10 +3,13 @@ import { buscar } from '#app/registry'
 import type {} from '#data/settings/PreferenciasApp'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { obtenerIndiceBusqueda } from '#features/catalogue/IndiceBusqueda'
+import type { Kit } from '#features/catalogue/Kit'
 import type {} from '#features/catalogue/ListaArticulos'
+import { abrirFormularioArticulo, precargaDeTexto } from '#features/catalogue/puertas'
 import { RafagaTeclas } from '#features/catalogue/RafagaTeclas'
 import { mostrarAviso } from '#ui/avisos'
 import { formatearCantidad } from '#ui/formato'
+import type { ConjuntosVenta } from './ConjuntosVenta'
 import { articuloDeCodigoBascula, leerConfigEtiqueta } from './codigoBascula'
 import { coincidenciaUnica, resolverEscaneo, separarCantidad } from './escaneo'
 import type { LineasVenta } from './LineasVenta'
@@ -21,6 +24,11 @@ const buscarTexto = (texto: string) => obtenerIndiceBusqueda().buscarYOrdenar(ar
 const sugerir = (texto: string) =>
   obtenerIndiceBusqueda().buscarYOrdenar(articulos(), texto, { aproximar: true })
 
+/** What the search finds: an article, or a kit. */
+export type ResultadoBusquedaVenta =
+  | { readonly articulo: Articulo; readonly kit?: undefined }
+  | { readonly kit: Kit; readonly articulo?: undefined }
+
 /** The field into which everything is typed and scanned. */
 export class BuscadorVenta {
   texto = ''
@@ -30,16 +38,23 @@ export class BuscadorVenta {
   private espera: ReturnType<typeof setTimeout> | undefined
   private rafaga = new RafagaTeclas()
 
-  constructor(private readonly lineas: LineasVenta) {
-    makeAutoObservable<this, 'lineas' | 'espera' | 'rafaga'>(
+  constructor(
+    private readonly lineas: LineasVenta,
+    private readonly conjuntos: ConjuntosVenta,
+  ) {
+    makeAutoObservable<this, 'lineas' | 'conjuntos' | 'espera' | 'rafaga'>(
       this,
-      { lineas: false, espera: false, rafaga: false },
+      { lineas: false, conjuntos: false, espera: false, rafaga: false },
       { autoBind: true },
     )
   }
 
-  get resultados(): readonly Articulo[] {
-    return this.consulta ? sugerir(this.consulta).slice(0, VISIBLES) : []
+  /** Articles first; kits find a place however many articles there are. */
+  get resultados(): readonly ResultadoBusquedaVenta[] {
+    if (!this.consulta) return []
+    const kits = this.conjuntos.buscarKits(this.consulta).map(kit => ({ kit }))
+    const articulos = sugerir(this.consulta).slice(0, VISIBLES - Math.min(kits.length, 2))
+    return [...articulos.map(articulo => ({ articulo })), ...kits].slice(0, VISIBLES)
   }
 
   get sinCoincidencias(): boolean {
@@ -86,15 +101,20 @@ export class BuscadorVenta {
     }
     // The field is free for the next scan before this one has found its article.
     this.limpiar()
-    if (senalado) await this.agregar(senalado, cantidad)
+    if (senalado) await this.agregarResultado(senalado, cantidad)
     else await this.procesarEscaneo(codigo, cantidad, vistos)
   }
 
   /** One of the results was touched. */
-  elegir(articulo: Articulo) {
+  elegir(resultado: ResultadoBusquedaVenta) {
     const { cantidad } = separarCantidad(this.texto)
     this.limpiar()
-    return this.agregar(articulo, cantidad)
+    return this.agregarResultado(resultado, cantidad)
+  }
+
+  async agregarResultado({ articulo, kit }: ResultadoBusquedaVenta, veces = 1) {
+    if (articulo) await this.agregar(articulo, veces)
+    else this.conjuntos.aplicarKit(kit, veces)
   }
 
   async agregar(articulo: Articulo, cantidad = 1) {
@@ -104,7 +124,11 @@ export class BuscadorVenta {
   }
 
   /** `vistos` is what the user has had before his eyes for it: the first one is what a name stands for. */
-  async procesarEscaneo(texto: string, cantidad = 1, vistos: readonly Articulo[] = []): Promise<void> {
+  async procesarEscaneo(
+    texto: string,
+    cantidad = 1,
+    vistos: readonly ResultadoBusquedaVenta[] = [],
+  ): Promise<void> {
     const codigo = texto.trim()
     const lista = buscar('ListaArticulos')
     // A queue doesn't wait for a large catalogue: what is scanned meanwhile is added as soon as it is there.
@@ -116,13 +140,32 @@ export class BuscadorVenta {
       conBarras: c => lista.conBarras(c),
       buscarTexto,
     })
-    const articulo =
-      coincidenciaUnica(resultado) ??
-      (resultado.tipo === 'nombre' ? vistos[0] : undefined) ??
-      (await elegirArticuloEscaneado(resultado.articulos.length > 0 ? resultado.articulos : vistos))
-    if (articulo) await this.agregar(articulo, cantidad)
-    else if (resultado.tipo === 'ninguno' && vistos.length === 0)
-      this.avisar('Artículo no encontrado', `No existe ningún artículo con el código: ${codigo}`, 3)
+    const unico = coincidenciaUnica(resultado)
+    if (unico) return this.agregar(unico, cantidad)
+    const kit = this.conjuntos.kitPorSku(codigo)
+    if (kit && resultado.tipo !== 'barras' && resultado.tipo !== 'clave') {
+      return this.conjuntos.aplicarKit(kit, cantidad)
+    }
+    const [primero] = vistos
+    if (primero && (resultado.tipo === 'nombre' || primero.kit))
+      return this.agregarResultado(primero, cantidad)
+
+    const parecidos = vistos.flatMap(({ articulo }) => articulo ?? [])
+    const articulos = resultado.articulos.length > 0 ? resultado.articulos : parecidos
+    const elegido = await elegirArticuloEscaneado(articulos)
+    if (elegido) await this.agregar(elegido, cantidad)
+    else if (articulos.length === 0)
+      mostrarAviso('Artículo no encontrado', `No existe ningún artículo con el código: ${codigo}`, {
+        posicion: 'abajo',
+        segundos: 5,
+        accion: { etiqueta: 'Dar de alta', alPresionar: () => void this.crearArticulo(codigo) },
+      })
+  }
+
+  /** Adds what was searched for in vain to the catalogue, and to the document. */
+  async crearArticulo(texto = separarCantidad(this.texto).codigo) {
+    const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(texto) })
+    if (articulo) await this.elegir({ articulo })
   }
 
   alCerrar() {

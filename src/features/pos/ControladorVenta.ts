@@ -9,6 +9,7 @@ import { mostrarAviso } from '#ui/avisos'
 import { BorradorVenta } from './BorradorVenta'
 import { BuscadorVenta } from './BuscadorVenta'
 import { CobroVenta, type HojaVinculada } from './CobroVenta'
+import { ConjuntosVenta } from './ConjuntosVenta'
 import type { CondicionPago } from './InstantaneaVenta'
 import { LineasVenta, type OpcionesAgregar } from './LineasVenta'
 import { PestanaVenta, tituloPestana } from './PestanaVenta'
@@ -28,6 +29,7 @@ export class ControladorVenta {
   /** Ends when the kept documents are on screen. */
   abierta: Promise<void> = Promise.resolve()
   readonly lineas: LineasVenta
+  readonly conjuntos: ConjuntosVenta
   readonly buscador: BuscadorVenta
   readonly cobro: CobroVenta
   private readonly borrador: BorradorVenta | undefined
@@ -42,6 +44,7 @@ export class ControladorVenta {
         hoja: observableRef,
         abierta: false,
         lineas: false,
+        conjuntos: false,
         buscador: false,
         cobro: false,
         borrador: false,
@@ -50,7 +53,8 @@ export class ControladorVenta {
       { autoBind: true },
     )
     this.lineas = new LineasVenta(this)
-    this.buscador = new BuscadorVenta(this.lineas)
+    this.conjuntos = new ConjuntosVenta(this.lineas)
+    this.buscador = new BuscadorVenta(this.lineas, this.conjuntos)
     this.cobro = new CobroVenta(this)
     this.borrador = propia ? new BorradorVenta(this) : undefined
     // Another user or business: their documents, not these.

@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from 'vitest'
 import { SIN_PAGO } from '#features/card-terminal/FormaPagoElegida'
 import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
 import { navegador } from '#nav/routes/navegador'
+import { plataforma } from '#platform/Plataforma'
 import { abrirCaja, responder, ultimoAviso } from './pruebas'
 
 const refresco = { nombre: 'Refresco', precioVenta: 20, stock: 10, codigoBarras: '7501000111222', sku: 'R1' }
@@ -274,4 +275,40 @@ it('takes a scan as it is, whatever was left in the field', async () => {
   expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'REFRESCO', cantidad: 2 }])
   await teclear('9999999999999', 5, 12_000)
   expect(ultimoAviso()).toBe('Artículo no encontrado: No existe ningún artículo con el código: 9999999999999')
+})
+
+it('sells a kit as one line, and a template as its articles', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [refresco, queso] })
+  const { preferencias } = plataforma()
+  const partes = [
+    { id_producto: articulo('Queso').idUuid, cantidad: 2 },
+    { id_producto: 'otro', cantidad: 1 },
+  ]
+  const kits = [{ id: 'k1', nombre: 'Botana', sku: 'BOT-1', precio: 150, componentes: partes }]
+  const renglones = partes.map(parte => ({ ...parte, precio: 90, nombre: 'Queso rallado' }))
+  await preferencias.guardar('veltrano_sync_filas_kits', JSON.stringify(kits))
+  await preferencias.guardar(
+    'veltrano_sync_filas_plantillas_venta',
+    JSON.stringify([
+      { id: 'p1', nombre: 'Lunes', renglones },
+      { id: 'p2', borrado_en: '2025' },
+    ]),
+  )
+  caja.buscador.escribir('2*bot-1')
+  await caja.buscador.enviar()
+  expect(ultimoAviso()).toBe('Kit: Botana: 1 línea agregada (1 omitido(s))')
+  expect(caja.conjuntos.precargas).toHaveLength(1)
+  await caja.conjuntos.aplicarPrecarga(caja.conjuntos.precargas[0]!)
+  expect(ultimoAviso()).toBe('Precarga: Lunes: 1 línea(s) (1 omitido(s))')
+  expect(caja.actual.lineas).toMatchObject([
+    {
+      nombreArticulo: 'BOTANA',
+      sku: 'BOT-1',
+      cantidad: 2,
+      precioUnitario: 150,
+      componentesKit: [{ nombre: 'Queso', cantidad: 4 }],
+    },
+    { nombreArticulo: 'QUESO RALLADO', cantidad: 2, precioUnitario: 90 },
+  ])
+  expect(caja.conjuntos.buscarKits('botan')).toMatchObject([{ sku: 'BOT-1' }])
 })

@@ -9,7 +9,7 @@ import { CampoTexto } from '#ui/CampoTexto'
 import { formatearCantidad, formatearDinero } from '#ui/formato'
 import { marca } from '#ui/marcas'
 import { ANCHO_PAGINA } from '#ui/pantalla'
-import type { BuscadorVenta } from '../BuscadorVenta'
+import type { BuscadorVenta, ResultadoBusquedaVenta } from '../BuscadorVenta'
 import { FotoArticulo } from './FotoArticulo'
 
 const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
@@ -65,14 +65,16 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
 }))
 
 interface PropsResultado {
-  articulo: Articulo
-  precio: number
+  resultado: ResultadoBusquedaVenta
+  conIva: (precio: number) => number
   senalado: boolean
   alElegir: () => void
 }
 
-function Resultado({ articulo, precio, senalado, alElegir }: PropsResultado) {
-  const { nombre, sku, stock, esServicio } = articulo
+function Resultado({ resultado, conIva, senalado, alElegir }: PropsResultado) {
+  const { articulo, kit } = resultado
+  const nombre = articulo?.nombre ?? kit?.nombreKit ?? ''
+  const { sku, precioVenta } = articulo ?? kit!
   return (
     <button
       type="button"
@@ -85,22 +87,25 @@ function Resultado({ articulo, precio, senalado, alElegir }: PropsResultado) {
       tabIndex={-1}
       {...marca('tarjeta', nombre)}
     >
-      <FotoArticulo url={imagenesArticulo(articulo)[0]} tamano={44} />
+      <FotoArticulo url={articulo && imagenesArticulo(articulo)[0]} tamano={44} />
       <span>
         <span className="nombre">{nombre}</span>
         <span className="datos">
           {sku.trim() && `SKU ${sku} · `}
-          {esServicio ? (
-            'Servicio'
-          ) : (
-            <span className={stock <= 0 ? 'agotado' : undefined}>Stock {formatearCantidad(stock)}</span>
-          )}
+          {articulo ? <Existencia articulo={articulo} /> : 'Kit'}
         </span>
       </span>
-      <span className="precio">{formatearDinero(precio)}</span>
+      <span className="precio">{formatearDinero(conIva(precioVenta))}</span>
     </button>
   )
 }
+
+const Existencia = ({ articulo: { esServicio, stock } }: { articulo: Articulo }) =>
+  esServicio ? (
+    'Servicio'
+  ) : (
+    <span className={stock <= 0 ? 'agotado' : undefined}>Stock {formatearCantidad(stock)}</span>
+  )
 
 interface PropsCampo {
   buscador: BuscadorVenta
@@ -109,73 +114,70 @@ interface PropsCampo {
   refCampo: Ref<HTMLInputElement>
   /** Keys of an empty field: they work on the chosen line. */
   alTeclearVacio: (tecla: string) => boolean
-  alCrear: (texto: string) => unknown
 }
 
 /** Where everything is typed and scanned, with what was found under it. */
-export const CampoArticulo = observer(
-  ({ buscador, conIva, refCampo, alTeclearVacio, alCrear }: PropsCampo) => {
-    const { texto, consulta, resultados, resaltado, sinCoincidencias } = buscador
-    const teclear = (evento: KeyboardEvent<HTMLElement>) => {
-      const { key } = evento
-      if (evento.ctrlKey || evento.altKey || evento.metaKey) return
-      const paso = { ArrowDown: 1, ArrowUp: -1 }[key]
-      if (resultados.length > 0 && paso) buscador.mover(paso)
-      else if (key === 'Escape' && texto) buscador.limpiar()
-      else if (texto || !alTeclearVacio(key)) return
-      evento.preventDefault()
-      evento.stopPropagation()
-    }
+export const CampoArticulo = observer(({ buscador, conIva, refCampo, alTeclearVacio }: PropsCampo) => {
+  const { texto, consulta, resultados, resaltado, sinCoincidencias } = buscador
+  const teclear = (evento: KeyboardEvent<HTMLElement>) => {
+    const { key } = evento
+    if (evento.ctrlKey || evento.altKey || evento.metaKey) return
+    const paso = { ArrowDown: 1, ArrowUp: -1 }[key]
+    if (resultados.length > 0 && paso) buscador.mover(paso)
+    else if (key === 'Escape' && texto) buscador.limpiar()
+    else if (texto || !alTeclearVacio(key)) return
+    evento.preventDefault()
+    evento.stopPropagation()
+  }
 
-    return (
-      <Marco>
-        <CampoTexto
-          valor={texto}
-          alCambiar={buscador.escribir}
-          alTeclear={teclear}
-          alEnviar={buscador.enviar}
-          pista="Buscar artículo o kit por nombre, SKU o código"
-          icono="search"
-          control="buscador"
-          sinCorreccion
-          autoFocus
-          refCampo={refCampo}
-          final={
-            texto && (
-              <BotonIcono
-                icono="close"
-                etiqueta="Limpiar búsqueda"
-                tamano={20}
-                alPresionar={buscador.limpiar}
+  return (
+    <Marco>
+      <CampoTexto
+        valor={texto}
+        alCambiar={buscador.escribir}
+        alTeclear={teclear}
+        alEnviar={buscador.enviar}
+        pista="Buscar artículo o kit por nombre, SKU o código"
+        icono="search"
+        control="buscador"
+        sinCorreccion
+        autoFocus
+        refCampo={refCampo}
+        final={
+          texto && (
+            <BotonIcono
+              icono="close"
+              etiqueta="Limpiar búsqueda"
+              tamano={20}
+              alPresionar={buscador.limpiar}
+            />
+          )
+        }
+      />
+      {consulta && (
+        <div className="resultados" role="listbox" aria-label="Resultados de búsqueda">
+          {resultados.map((resultado, i) => (
+            <Resultado
+              key={resultado.articulo?.idUuid ?? `kit-${resultado.kit?.idKit}`}
+              resultado={resultado}
+              conIva={conIva}
+              senalado={i === resaltado}
+              alElegir={() => void buscador.elegir(resultado)}
+            />
+          ))}
+          {sinCoincidencias && (
+            <div className="vacio">
+              Sin coincidencias para «{consulta}»
+              <Boton
+                variante="tonal"
+                icono="add"
+                etiqueta="Crear artículo nuevo"
+                alPresionar={() => buscador.crearArticulo()}
               />
-            )
-          }
-        />
-        {consulta && (
-          <div className="resultados" role="listbox" aria-label="Resultados de búsqueda">
-            {resultados.map((articulo, i) => (
-              <Resultado
-                key={articulo.idUuid}
-                articulo={articulo}
-                precio={conIva(articulo.precioVenta)}
-                senalado={i === resaltado}
-                alElegir={() => void buscador.elegir(articulo)}
-              />
-            ))}
-            {sinCoincidencias && (
-              <div className="vacio">
-                Sin coincidencias para «{consulta}»
-                <Boton
-                  variante="tonal"
-                  icono="add"
-                  etiqueta="Crear artículo nuevo"
-                  alPresionar={() => alCrear(consulta)}
-                />
-              </div>
-            )}
-          </div>
-        )}
-      </Marco>
-    )
-  },
-)
+            </div>
+          )}
+        </div>
+      )}
+    </Marco>
+  )
+})

@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { abrirFormularioArticulo } from '#features/catalogue/puertas'
 import { EncabezadoPagina } from '#ui/EncabezadoPagina'
 import { obtenerControladorVenta } from '../puertas'
 import { VistaVenta } from './VistaVenta'
@@ -8,10 +7,6 @@ import { VistaVenta } from './VistaVenta'
 const PantallaVenta = observer(() => {
   const caja = obtenerControladorVenta()
   const { documento } = caja.actual
-  const nuevoProducto = async () => {
-    const articulo = await abrirFormularioArticulo({ precarga: { nombre: caja.buscador.texto } })
-    if (articulo) await caja.buscador.elegir(articulo)
-  }
   return (
     <>
       <EncabezadoPagina
@@ -19,7 +14,12 @@ const PantallaVenta = observer(() => {
         icono="point_of_sale"
         acciones={[
           { icono: 'cleaning_services_outlined', etiqueta: 'Limpiar', alPresionar: caja.limpiarVenta },
-          { icono: 'add', etiqueta: 'Nuevo producto', estilo: 'destacado', alPresionar: nuevoProducto },
+          {
+            icono: 'add',
+            etiqueta: 'Nuevo producto',
+            estilo: 'destacado',
+            alPresionar: () => caja.buscador.crearArticulo(),
+          },
         ]}
       />
       <VistaVenta caja={caja} />

@@ -1,7 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type MouseEvent, useEffect, useRef, useState } from 'react'
-import { abrirFormularioArticulo } from '#features/catalogue/puertas'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { useEstaArriba } from '#nav/routes/pagina'
 import { mostrarAviso } from '#ui/avisos'
@@ -11,6 +10,7 @@ import { CampoTelefono } from '#ui/CampoTelefono'
 import { CampoTexto } from '#ui/CampoTexto'
 import { formatearDinero } from '#ui/formato'
 import { Interruptor } from '#ui/Interruptor'
+import { MenuMasOpciones } from '#ui/MenuMasOpciones'
 import { ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
 import { SeccionPlegable } from '#ui/SeccionPlegable'
 import type { ControladorVenta } from '../ControladorVenta'
@@ -124,7 +124,7 @@ const UltimoCambio = observer(({ caja }: { caja: ControladorVenta }) => {
 
 /** The till on a wide screen and on a phone. Without a bar of its own, so that other pages can hold it too. */
 export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
-  const { actual, lineas, buscador, cobro } = caja
+  const { actual, lineas, conjuntos, buscador, cobro } = caja
   const { comprador } = actual
   const ancha = usePantallaAncha()
   const arriba = useEstaArriba()
@@ -133,10 +133,6 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   const [masAbierto, setMasAbierto] = useState(false)
 
   const enfocar = () => campo.current?.focus()
-  const crearArticulo = async (nombre = buscador.texto) => {
-    const articulo = await abrirFormularioArticulo({ precarga: { nombre } })
-    if (articulo) await buscador.elegir(articulo)
-  }
   const agregarLibre = async () => {
     const producto = await pedirProductoLibre()
     if (!producto) return
@@ -174,7 +170,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
     [
       { tecla: 'F2', accion: cobro.accionCobrar, etiqueta: rotuloCobro },
       { tecla: 'F3', accion: enfocar, etiqueta: 'Buscar artículo' },
-      { tecla: 'F4', accion: () => crearArticulo(), etiqueta: 'Nuevo producto' },
+      { tecla: 'F4', accion: () => buscador.crearArticulo(), etiqueta: 'Nuevo producto' },
       { tecla: 'F6', accion: () => campoCliente.current?.focus(), etiqueta: 'Cliente' },
       { tecla: 'F7', accion: caja.nuevaPestana, etiqueta: 'Otro ticket' },
       { tecla: 'F10', accion: agregarLibre, etiqueta: 'Producto libre' },
@@ -221,6 +217,20 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
     })
   }
 
+  const otras = [
+    conjuntos.kits.length > 0 && {
+      icono: 'inventory_2_outlined',
+      etiqueta: 'Kit',
+      alPresionar: () => conjuntos.elegirKit(),
+    },
+    conjuntos.precargas.length > 0 && {
+      icono: 'checklist',
+      etiqueta: 'Precarga',
+      alPresionar: () => conjuntos.elegirPrecarga(),
+    },
+    !ancha && { icono: 'post_add', etiqueta: 'Otro ticket', alPresionar: caja.nuevaPestana },
+  ].filter(otra => otra !== false)
+
   // The big button does what the charge key does: finish the document as what it is.
   const botonCobrar = (
     <div className="cobrar">
@@ -264,7 +274,6 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
             buscador={buscador}
             refCampo={campo}
             alTeclearVacio={teclaDeLinea}
-            alCrear={crearArticulo}
           />
           <BotonIcono
             icono="edit_note_rounded"
@@ -272,7 +281,13 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
             estilo="tonal"
             alPresionar={agregarLibre}
           />
-          {!ancha && <BotonIcono icono="post_add" etiqueta="Otro ticket" alPresionar={caja.nuevaPestana} />}
+          {ancha || otras.length === 1 ? (
+            otras.map(otra => (
+              <BotonIcono key={otra.etiqueta} estilo={ancha ? 'tonal' : 'normal'} {...otra} />
+            ))
+          ) : (
+            <MenuMasOpciones opciones={otras} />
+          )}
         </div>
         {!ancha && <UltimoCambio caja={caja} />}
         <ListaLineas lineas={lineas} conIva={actual.conIva} />

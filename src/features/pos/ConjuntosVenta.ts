@@ -1,0 +1,126 @@
+import { buscar } from '#app/registry'
+import { leerFilasEspejo } from '#data/sync/filas'
+import { leerArticuloJson } from '#features/catalogue/Articulo'
+import { IndiceBusqueda } from '#features/catalogue/IndiceBusqueda'
+import { type Kit, leerKitFila } from '#features/catalogue/Kit'
+import type {} from '#features/catalogue/ListaArticulos'
+import { precioConIva } from '#features/catalogue/precios'
+import { mostrarAviso } from '#ui/avisos'
+import { elegirOpcion } from '#ui/dialogos'
+import { formatearDinero } from '#ui/formato'
+import { lineaDeKit, lineasDePrecarga } from './conjuntos'
+import type { LineasVenta } from './LineasVenta'
+import { leerPrecargaLocal, type PrecargaVenta } from './PrecargaVenta'
+
+const articulo = (numero: number) => buscar('ListaArticulos').porNumero(numero)
+const conOmitidos = (omitidos: number) => (omitidos > 0 ? ` (${omitidos} omitido(s))` : '')
+const avisar = (titulo: string, mensaje: string) =>
+  mostrarAviso(titulo, mensaje, { posicion: 'abajo', segundos: 2 })
+
+/** Reads the rows anew only when there are others. */
+function deEspejo<T extends { eliminado: string }>(
+  tabla: string,
+  leer: (fila: Record<string, unknown>) => T,
+): () => readonly T[] {
+  let filas: unknown
+  let registros: readonly T[] = []
+  return () => {
+    const actuales = leerFilasEspejo(tabla)
+    if (actuales !== filas) {
+      filas = actuales
+      registros = actuales.map(leer).filter(({ eliminado }) => eliminado === 'N')
+    }
+    return registros
+  }
+}
+
+const kits = deEspejo('kits', leerKitFila)
+const precargas = deEspejo('plantillas_venta', leerPrecargaLocal)
+
+/** Kits and templates: several articles that go into the document at once. */
+export class ConjuntosVenta {
+  private readonly indice = new IndiceBusqueda()
+
+  constructor(private readonly lineas: LineasVenta) {}
+
+  get kits(): readonly Kit[] {
+    return kits()
+  }
+
+  get precargas(): readonly PrecargaVenta[] {
+    return precargas()
+  }
+
+  kitPorSku(sku: string): Kit | undefined {
+    const buscado = sku.trim().toUpperCase()
+    return this.kits.find(kit => kit.sku.trim().toUpperCase() === buscado)
+  }
+
+  buscarKits(texto: string): readonly Kit[] {
+    if (this.kits.length === 0) return []
+    const comoArticulos = this.kits.map((kit, i) =>
+      leerArticuloJson({
+        idArticulo: i + 1,
+        nombre: kit.nombreKit,
+        sku: kit.sku,
+        skuProveedor: kit.skuProveedor,
+      }),
+    )
+    return this.indice
+      .filtrarArticulos(comoArticulos, texto)
+      .map(({ idArticulo }) => this.kits[idArticulo - 1]!)
+  }
+
+  aplicarKit(kit: Kit, veces = 1) {
+    const { linea, omitidos } = lineaDeKit(kit, articulo)
+    if (!linea) {
+      const motivo =
+        omitidos > 0 ? `Ningún componente disponible${conOmitidos(omitidos)}` : 'El kit no tiene componentes'
+      mostrarAviso('Kit', motivo)
+      return
+    }
+    for (let vez = 0; vez < veces; vez++) this.lineas.agregarKit(linea)
+    avisar('Kit', `${kit.nombreKit}: 1 línea agregada${conOmitidos(omitidos)}`)
+  }
+
+  async elegirKit() {
+    const elegido = await elegirOpcion(
+      'Elegir kit',
+      this.kits.map(kit => ({
+        valor: kit,
+        etiqueta: kit.nombreKit,
+        detalle: `SKU ${kit.sku} · ${formatearDinero(precioConIva(kit.precioVenta))}`,
+        icono: 'inventory_2_outlined',
+      })),
+    )
+    if (elegido) this.aplicarKit(elegido)
+  }
+
+  async aplicarPrecarga({ nombrePrecarga, items }: PrecargaVenta) {
+    const { lineas, omitidos } = lineasDePrecarga(items, articulo)
+    if (lineas.length === 0) {
+      const motivo =
+        omitidos > 0 ? `Ningún artículo disponible${conOmitidos(omitidos)}` : 'La precarga no tiene líneas'
+      mostrarAviso('Precarga', motivo)
+      return
+    }
+    let agregadas = 0
+    for (const { articulo, cantidad, precio, nombre } of lineas)
+      if (await this.lineas.agregarArticulo(articulo, cantidad, { precio, nombre })) agregadas++
+    if (agregadas > 0)
+      avisar('Precarga', `${nombrePrecarga}: ${agregadas} línea(s)${conOmitidos(items.length - agregadas)}`)
+  }
+
+  async elegirPrecarga() {
+    const elegida = await elegirOpcion(
+      'Elegir precarga',
+      this.precargas.map(precarga => ({
+        valor: precarga,
+        etiqueta: precarga.nombrePrecarga,
+        detalle: `${precarga.items.length} ítem(s)`,
+        icono: 'checklist',
+      })),
+    )
+    if (elegida) await this.aplicarPrecarga(elegida)
+  }
+}

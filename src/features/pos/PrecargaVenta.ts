@@ -1,0 +1,34 @@
+import { asignarNumero } from '#data/database/ids'
+import { leerRealFlexible, leerTexto } from '#data/database/valores'
+import { objetosDe } from '#features/sales/LineaDocumento'
+
+export interface LineaPrecargaVenta {
+  readonly idArticulo: number
+  readonly cantidad: number
+  readonly precioUnitario: number
+  readonly nombreLinea: string
+}
+
+/** A named list of articles that are often sold together. */
+export interface PrecargaVenta {
+  readonly idPrecarga: number
+  readonly nombrePrecarga: string
+  readonly notas: string
+  /** "S" for one that is hidden or deleted, else "N". */
+  readonly eliminado: string
+  readonly items: readonly LineaPrecargaVenta[]
+}
+
+/** From a row of the cloud table "plantillas_venta". */
+export const leerPrecargaLocal = (fila: Readonly<Record<string, unknown>>): PrecargaVenta => ({
+  idPrecarga: asignarNumero('precarga', leerTexto(fila.id)),
+  nombrePrecarga: leerTexto(fila.nombre).trim(),
+  notas: leerTexto(fila.notas).trim(),
+  eliminado: fila.activo === false || fila.borrado_en != null ? 'S' : 'N',
+  items: objetosDe(fila.renglones).map(renglon => ({
+    idArticulo: asignarNumero('articulo', leerTexto(renglon.id_producto)),
+    cantidad: leerRealFlexible(renglon.cantidad) ?? 0,
+    precioUnitario: leerRealFlexible(renglon.precio) ?? 0,
+    nombreLinea: leerTexto(renglon.nombre).trim(),
+  })),
+})

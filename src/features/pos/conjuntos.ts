@@ -1,0 +1,60 @@
+import type { Articulo } from '#features/catalogue/Articulo'
+import type { Kit } from '#features/catalogue/Kit'
+import type { LineaDocumento } from '#features/sales/LineaDocumento'
+import type { LineaPrecargaVenta } from './PrecargaVenta'
+
+type BuscarArticulo = (numero: number) => Articulo | undefined
+
+/** A kit as one line that names its parts. A part that nobody can name is left out and counted. */
+export function lineaDeKit(
+  kit: Kit,
+  articulo: BuscarArticulo,
+): { linea: LineaDocumento | undefined; omitidos: number } {
+  const componentes = kit.items.map(item => {
+    const deCatalogo = articulo(item.idArticulo)
+    return {
+      cantidad: item.cantidad,
+      nombre: item.nombreArticulo.trim() || (deCatalogo?.nombre.trim() ?? ''),
+      sku: item.skuArticulo.trim() || (deCatalogo?.sku.trim() ?? ''),
+    }
+  })
+  const componentesKit = componentes.filter(componente => componente.nombre)
+  const omitidos = componentes.length - componentesKit.length
+  if (componentesKit.length === 0) return { linea: undefined, omitidos }
+  const linea: LineaDocumento = {
+    idKit: kit.idKit,
+    nombreArticulo: kit.descripcionCotizacion.trim() || kit.nombreKit,
+    nombreArticuloCatalogo: kit.nombreKit,
+    nombreArticuloEsHtml: false,
+    sku: kit.sku.trim(),
+    skuProveedor: kit.skuProveedor.trim() || undefined,
+    claveProdServ: kit.claveProdServ,
+    claveUnidad: kit.claveUnidad,
+    objetoImp: kit.objetoImp,
+    precioUnitario: kit.precioVenta,
+    cantidad: 1,
+    esDineroPersonal: false,
+    componentesKit,
+  }
+  return { linea, omitidos }
+}
+
+export interface LineaPrecarga {
+  readonly articulo: Articulo
+  readonly cantidad: number
+  readonly precio: number
+  readonly nombre: string
+}
+
+/** What of a template can be sold here; the rest is counted. */
+export function lineasDePrecarga(
+  items: readonly LineaPrecargaVenta[],
+  buscar: BuscarArticulo,
+): { lineas: readonly LineaPrecarga[]; omitidos: number } {
+  const lineas = items.flatMap(({ idArticulo, cantidad, precioUnitario, nombreLinea }) => {
+    const articulo = buscar(idArticulo)
+    const nombre = nombreLinea.trim() || articulo?.nombre
+    return articulo && nombre && cantidad > 0 ? [{ articulo, cantidad, precio: precioUnitario, nombre }] : []
+  })
+  return { lineas, omitidos: items.length - lineas.length }
+}
