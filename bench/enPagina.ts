@@ -25,6 +25,7 @@ async function empaquetar(nombre: string): Promise<string> {
   const resultado = await build({
     logLevel: 'error',
     publicDir: false,
+    define: { 'process.env.NODE_ENV': '"production"' },
     build: {
       write: false,
       lib: { entry: path.join('bench/pagina', `${nombre}.ts`), formats: ['iife'], name: 'medida' },

@@ -81,24 +81,27 @@ export function asignarNumero(tipo: string, uuid: string): number {
   return numerosDe(tipo).numero(id) ?? guardarIdServidor(tipo, id, idNumericoFila(id))
 }
 
-/**
- * A record without a number takes this one, or the next free one when another record holds it. `guardado` says that
- * the number came from the device's own rows.
- */
-export function guardarIdServidor(tipo: string, uuid: string, deseado: number, guardado = false): number {
+/** A record without a number takes this one, or the next free one when another record holds it. */
+export function guardarIdServidor(tipo: string, uuid: string, deseado: number): number {
   const id = normalizar(uuid)
   const numeros = numerosDe(tipo)
   const actual = numeros.numero(id)
   if (actual !== undefined) return actual
   const numero = numeros.libreDesde(deseado)
   numeros.fijar(id, numero)
-  if (!guardado || numero !== deseado) sinGuardar.push({ tipo, id, numero })
+  sinGuardar.push({ tipo, id, numero })
   return numero
 }
 
 /** The number of a record whose row has a place for it; an older row may lack one. */
-export const numeroDeFila = (tipo: string, uuid: string, numero: number | null | undefined): number =>
-  numero && numero > 0 ? guardarIdServidor(tipo, uuid, numero, true) : asignarNumero(tipo, uuid)
+export function numeroDeFila(tipo: string, uuid: string, numero: number | null | undefined): number {
+  if (!numero || numero < 0) return asignarNumero(tipo, uuid)
+  const numeros = numerosDe(tipo)
+  const dueno = numeros.id(numero)
+  if (dueno !== undefined && dueno !== uuid) return guardarIdServidor(tipo, uuid, numero)
+  if (dueno === undefined) numeros.fijar(uuid, numero)
+  return numero
+}
 
 export const buscarIdServidor = (tipo: string, uuid: string): number | undefined =>
   numerosDe(tipo).numero(normalizar(uuid))

@@ -1,6 +1,8 @@
 import type { BaseAbierta, FilaSql, ValorSql } from '#platform/BaseSqlite'
 
-const POR_TANDA = 2000
+/** Each question takes a while to get under way, so it asks for many. */
+const POR_PEDIDO = 25_000
+const POR_TANDA = 500
 
 /**
  * The rows of a long query a few at a time, so that nobody waits for all of them: while one lot is being read the
@@ -13,7 +15,7 @@ export async function* tandas<F = FilaSql>(
   args: readonly ValorSql[] = [],
 ): AsyncGenerator<(F & { clave: ValorSql })[]> {
   const pedir = (clave: ValorSql) => {
-    const filas = base.consultar<F & { clave: ValorSql }>(`${sql} LIMIT ${POR_TANDA}`, [clave, ...args])
+    const filas = base.consultar<F & { clave: ValorSql }>(`${sql} LIMIT ${POR_PEDIDO}`, [clave, ...args])
     // Whoever stops half-way doesn't hear of what was under way.
     filas.catch(() => {})
     return filas
@@ -21,7 +23,7 @@ export async function* tandas<F = FilaSql>(
   let siguiente: ReturnType<typeof pedir> | undefined = pedir(desde)
   while (siguiente) {
     const filas: (F & { clave: ValorSql })[] = await siguiente
-    siguiente = filas.length === POR_TANDA ? pedir(filas.at(-1)!.clave) : undefined
-    if (filas.length) yield filas
+    siguiente = filas.length === POR_PEDIDO ? pedir(filas.at(-1)!.clave) : undefined
+    for (let i = 0; i < filas.length; i += POR_TANDA) yield filas.slice(i, i + POR_TANDA)
   }
 }

@@ -41,20 +41,23 @@ export const COLA_CAMBIADA = 'La cola cambió entretanto'
 
 const preparadas = new WeakSet<BaseAbierta>()
 
+/** Entries are looked up by their record, however many wait. */
+async function prepararCola(base: BaseAbierta) {
+  if (preparadas.has(base)) return
+  await base.ejecutar(
+    "CREATE INDEX IF NOT EXISTS idx_outbox_abiertas ON outbox (localId) WHERE estado <> 'hecho'",
+  )
+  preparadas.add(base)
+}
+
+const deRegistros = "outbox WHERE estado <> 'hecho' AND localId IN (SELECT value FROM json_each(?))"
+
 /** Entries not yet in the cloud, of any of these records. */
-async function abiertasDe(base: BaseAbierta, registros: string[]): Promise<Abierta[]> {
-  if (!preparadas.has(base)) {
-    await base.ejecutar(
-      "CREATE INDEX IF NOT EXISTS idx_outbox_abiertas ON outbox (localId) WHERE estado <> 'hecho'",
-    )
-    preparadas.add(base)
-  }
-  return base.consultar<Abierta>(
-    `SELECT id, entityType, localId, op, estado, opUuid, payloadJson FROM outbox
-     WHERE estado <> 'hecho' AND localId IN (SELECT value FROM json_each(?)) ORDER BY id`,
+const abiertasDe = (base: BaseAbierta, registros: readonly string[]) =>
+  base.consultar<Abierta>(
+    `SELECT id, entityType, localId, op, estado, opUuid, payloadJson FROM ${deRegistros} ORDER BY id`,
     [JSON.stringify(registros)],
   )
-}
 
 const sinEnviar = ({ estado }: Abierta) => estado === 'pendiente' || estado === 'error'
 
@@ -62,7 +65,7 @@ function insertar(entrada: EntradaNueva): Sentencia {
   const ahora = isoLocal()
   return {
     sql: `INSERT INTO outbox (entityType, localId, op, payloadJson, estado, intentos, createdAt, updatedAt, opUuid,
-            idEmpresa, idUsuario, fechaCliente) VALUES (?, ?, ?, ?, 'pendiente', 0, ?, ?, ?, ?, ?, ?)`,
+            idEmpresa, idUsuario, fechaCliente) SELECT ?, ?, ?, ?, 'pendiente', 0, ?, ?, ?, ?, ?, ?`,
     args: [
       entrada.entityType,
       entrada.localId,
@@ -75,6 +78,16 @@ function insertar(entrada: EntradaNueva): Sentencia {
       entrada.idUsuario ?? null,
       entrada.fechaCliente ?? ahora,
     ],
+  }
+}
+
+/** Fails the transaction when something of these records waits already. */
+function insertarSiNadaEspera(entrada: EntradaNueva, registros: readonly string[]): Sentencia {
+  const { sql, args = [] } = insertar(entrada)
+  return {
+    sql: `${sql} WHERE NOT EXISTS (SELECT 1 FROM ${deRegistros})`,
+    args: [...args, JSON.stringify(registros)],
+    exigirCambio: COLA_CAMBIADA,
   }
 }
 
@@ -100,47 +113,58 @@ function renovar(id: number, entrada: EntradaNueva): Sentencia {
 
 const cargaDe = ({ payloadJson }: Abierta) => JSON.parse(payloadJson) as Partial<CargaOperacion>
 
+export interface EnCola {
+  sentencias: Sentencia[]
+  /** It waits as an entry of its own. */
+  nueva: boolean
+}
+
 /**
- * The statements that put an operation into the queue. An unsent entry of the same record and kind takes it in;
- * whatever else waits for the same rows gets the newest values, so that the order of sending doesn't matter.
+ * The statements that put an operation into the queue. Most records have nothing waiting, so the first attempt only
+ * makes sure of that; when it fails with `COLA_CAMBIADA`, ask again with `mirar`. Then an unsent entry of the same
+ * record and kind takes the operation in, and whatever else waits for the same rows gets the newest values, so that
+ * the order of sending doesn't matter.
  */
 export async function encolarCarga(
   base: BaseAbierta,
   registro: string,
   carga: CargaOperacion,
-  idUsuario?: number,
-): Promise<{ sentencias: Sentencia[]; nueva: boolean }> {
+  { idUsuario, mirar }: { idUsuario?: number; mirar: boolean },
+): Promise<EnCola> {
+  await prepararCola(base)
   const filas = carga.filas.map(fila => ({
     ...fila,
     campos: sinSecretos(fila.campos) as Record<string, unknown>,
   }))
-  const abiertas = await abiertasDe(base, [...new Set([registro, ...filas.map(f => f.id)])])
-  const deOperaciones = abiertas
-    .filter(e => e.entityType === 'sync_op')
-    .map(entrada => ({ entrada, previa: cargaDe(entrada) }))
-  const igual = deOperaciones.find(
-    ({ entrada, previa }) =>
-      sinEnviar(entrada) &&
-      entrada.localId === registro &&
-      entrada.op === carga.tipo &&
-      previa.filas &&
-      (entrada.opUuid === carga.opUuid || !(previa.conSaldos || carga.conSaldos)),
-  )
+  const registros = [...new Set([registro, ...filas.map(f => f.id)])]
   const entrada: EntradaNueva = {
     entityType: 'sync_op',
     localId: registro,
     op: carga.tipo,
-    payload: { ...carga, filas: unirFilas(igual?.previa.filas ?? [], filas) },
+    payload: { ...carga, filas },
     opUuid: carga.opUuid,
     idUsuario,
   }
-  const sentencias = [igual ? renovar(igual.entrada.id, entrada) : insertar(entrada)]
+  if (!mirar) return { sentencias: [insertarSiNadaEspera(entrada, registros)], nueva: true }
+  const deOperaciones = (await abiertasDe(base, registros))
+    .filter(e => e.entityType === 'sync_op')
+    .map(abierta => ({ abierta, previa: cargaDe(abierta) }))
+  const igual = deOperaciones.find(
+    ({ abierta, previa }) =>
+      sinEnviar(abierta) &&
+      abierta.localId === registro &&
+      abierta.op === carga.tipo &&
+      previa.filas &&
+      (abierta.opUuid === carga.opUuid || !(previa.conSaldos || carga.conSaldos)),
+  )
+  const payload = { ...carga, filas: unirFilas(igual?.previa.filas ?? [], filas) }
+  const sentencias = [igual ? renovar(igual.abierta.id, { ...entrada, payload }) : insertar(entrada)]
   for (const otra of deOperaciones) {
     const alDia = otra !== igual && otra.previa.filas && ponerAlDia(otra.previa.filas, filas)
     if (!alDia) continue
     sentencias.push({
       sql: 'UPDATE outbox SET payloadJson = ? WHERE id = ?',
-      args: [JSON.stringify({ ...otra.previa, filas: alDia }), otra.entrada.id],
+      args: [JSON.stringify({ ...otra.previa, filas: alDia }), otra.abierta.id],
     })
   }
   return { sentencias, nueva: !igual }
@@ -167,6 +191,7 @@ export class ColaOutbox {
     const base = baseLocalAbierta()
     if (!base) return -1
     const id = await enTurno(async () => {
+      await prepararCola(base)
       const igual = (await abiertasDe(base, [entrada.localId])).find(
         e => sinEnviar(e) && e.entityType === entrada.entityType && e.op === entrada.op,
       )

@@ -35,6 +35,9 @@ function leerNumeros(base: BaseAbierta): Promise<void> {
   return leidos
 }
 
+/** The page draws and answers keys in between. */
+const MS_SIN_CEDER = 12
+
 let cargas: Promise<unknown> = Promise.resolve()
 
 /**
@@ -155,9 +158,13 @@ export abstract class ListaEnMemoria<T extends Registro> {
         await this.leerPendientes(base)
       })
       const coleccion = new Coleccion(this.claves)
+      let desde = performance.now()
       for await (const registros of this.leerRegistros(base, coleccion)) {
         if (vuelta !== this.vuelta) return
         coleccion.poner(registros)
+        if (performance.now() - desde < MS_SIN_CEDER) continue
+        await new Promise(seguir => setTimeout(seguir))
+        desde = performance.now()
       }
       if (vuelta !== this.vuelta) return
       this.publicar(coleccion)

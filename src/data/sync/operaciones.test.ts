@@ -139,10 +139,12 @@ describe('unsent entries of one record', () => {
   test('an entry that goes off while it is being changed is not touched; a new one follows', async () => {
     await editar({ precio: 10 })
     const normal = base.transaccion.bind(base)
-    vi.spyOn(base, 'transaccion').mockImplementationOnce(async todos => {
-      await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
-      return normal(todos)
-    })
+    vi.spyOn(base, 'transaccion')
+      .mockImplementationOnce(normal)
+      .mockImplementationOnce(async todos => {
+        await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+        return normal(todos)
+      })
     await editar({ precio: 12 })
     expect((await entradas()).map(e => [e.estado, e.carga.filas[0]!.campos])).toEqual([
       ['hecho', { precio: 10 }],

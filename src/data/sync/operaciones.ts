@@ -64,17 +64,18 @@ export async function registrarOperacion(operacion: Operacion): Promise<string> 
     conSaldos,
     filas,
   }
-  const encolar = () =>
-    encolarCarga(base, operacion.registro ?? filas[0]?.id ?? uuid, carga, sesion?.identidadGuardada?.id)
+  const registro = operacion.registro ?? filas[0]?.id ?? uuid
+  const idUsuario = sesion?.identidadGuardada?.id
 
   const nueva = await enTurno(async () => {
     for (let intento = 1; ; intento++) {
-      const entrada = filas.length ? await encolar() : undefined
+      const opciones = { idUsuario, mirar: intento > 1 }
+      const entrada = filas.length ? await encolarCarga(base, registro, carga, opciones) : undefined
       try {
         await confirmar(base, tx, entrada?.sentencias, operacion.alGuardar)
         return entrada?.nueva
       } catch (error) {
-        if (intento === 3 || !String(error).includes(COLA_CAMBIADA)) throw error
+        if (intento === 4 || !String(error).includes(COLA_CAMBIADA)) throw error
       }
     }
   })

@@ -38,7 +38,6 @@ export interface ResumenVenta {
   /** What is still owed, payments made here included. */
   readonly saldoPendiente: number
   readonly fechaDocumento?: Date
-  readonly lastUpdate?: Date
   /** "PENDIENTE", "TIMBRADA", "CANCELADA", "ERROR" or empty. */
   readonly estadoFactura: string
   readonly uuidCfdi: string
@@ -111,7 +110,6 @@ export function leerCabeceraVenta(json: Json): ResumenVenta {
     montoCredito: leerPositivoDecimal(json.montoCredito),
     saldoPendiente: leerCantidad(json.saldoPendiente),
     fechaDocumento: leerFechaFlexible(json.fechaDocumento),
-    lastUpdate: leerFechaFlexible(json.lastUpdate),
     estadoFactura: leerTexto(json.estadoFactura),
     uuidCfdi: leerTexto(json.uuidCfdi),
     serieFactura: leerTexto(json.serieFactura),
@@ -154,9 +152,11 @@ export const leerDocumentoVenta = (json: Json): DetalleVenta => ({
 
 /** What this device keeps of a document: everything but its payments, which have rows of their own. */
 export function documentoAJson(documento: DetalleVenta): Json {
-  const { abonos, pendienteSubir, guardadaAqui, fechaDocumento, lastUpdate, items, ...resto } = documento
+  const { abonos, pendienteSubir, guardadaAqui, fechaDocumento, items, nombreClienteVenta, ...resto } =
+    documento
+  const otroNombre = nombreClienteVenta !== documento.nombreCliente && { nombreClienteVenta }
   return {
-    ...Object.fromEntries(Object.entries(resto).filter(([, valor]) => valor !== '')),
+    ...Object.fromEntries(Object.entries({ ...resto, ...otroNombre }).filter(([, valor]) => valor !== '')),
     fechaDocumento: fechaDocumento?.toISOString(),
     items: items.map(lineaAJson),
   }

@@ -94,7 +94,7 @@ test('a sale is read back as it was saved, in the list and in full', async () =>
     const { items, abonos, notas, ...cabecera } = completa
     const { subtotal, ivaPorcentaje, ivaMonto, descuentoMonto, metodoPagoSat, ...resumen } = cabecera
     const cobro = { saldoPendiente: 116, estadoCobro: 'PENDIENTE', guardadaAqui: true }
-    const esperado = { ...resumen, ...cobro, nombreClienteVenta: 'Ana', lastUpdate: expect.any(Date) }
+    const esperado = { ...resumen, ...cobro, nombreClienteVenta: 'Ana' }
     expect(lista.todos).toEqual([esperado])
     expect([lista.porNumero(completa.idVenta), lista.porCodigo(completa.folio.toLowerCase())]).toEqual([
       esperado,

@@ -40,8 +40,9 @@ const sobra = [
   .concat('ivaPorcentaje', 'ivaMonto', 'descuentoMonto')
   .map(clave => `'$.${clave}'`)
 
-const filasLocales = `SELECT rowid clave, localId, nullif(uuid, localId) uuid, serverId, folio, tipoDocumento,
-    estadoSync, createdAt, updatedAt, iif(json_valid(payloadJson), json_remove(payloadJson, ${sobra}), '') payloadJson
+const filasLocales = `SELECT rowid clave, localId, nullif(uuid, localId) uuid, serverId, folio, tipoDocumento, estadoSync,
+    iif(payloadJson LIKE '%"fechaDocumento":"%', NULL, createdAt) createdAt,
+    iif(json_valid(payloadJson), json_remove(payloadJson, ${sobra}), '') payloadJson
   FROM venta_local WHERE rowid > ? AND (? IS NULL OR idEmpresa IS NULL OR idEmpresa = ?) ORDER BY rowid`
 
 const indiceDetalle = `CREATE INDEX IF NOT EXISTS idx_sync_hecho_detalle ON sync_hecho (json ->> '$.id_venta')
