@@ -1,7 +1,9 @@
 import { styled } from '@mui/material/styles'
+import { useEffect, useState } from 'react'
 import { BarraSeccionesInferior } from '#nav/shell/BarraSeccionesInferior'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { trasPrimeraPagina } from './trasPrimeraPagina'
 import { VistaPaginas } from './VistaPaginas'
 
 const CapaImpresion = vistaPerezosa(
@@ -13,6 +15,8 @@ const Marco = styled('div')({ position: 'fixed', inset: 0, display: 'flex', flex
 
 /** The window: theme and notices around the pages. */
 export function VistaRaiz() {
+  const [conImpresion, setConImpresion] = useState(false)
+  useEffect(() => void trasPrimeraPagina().then(() => setConImpresion(true)), [])
   return (
     <RaizInterfaz>
       <Marco>
@@ -20,7 +24,7 @@ export function VistaRaiz() {
         <BarraSeccionesInferior />
         <CapaTeclado />
       </Marco>
-      <CapaImpresion />
+      {conImpresion && <CapaImpresion />}
     </RaizInterfaz>
   )
 }

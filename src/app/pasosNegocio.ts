@@ -1,4 +1,3 @@
-import { obtenerIndiceBusqueda } from '#features/catalogue/IndiceBusqueda'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ListaClientes } from '#features/customers/ListaClientes'
@@ -7,11 +6,13 @@ import { ListaVentas } from '#features/sales/ListaVentas'
 import { ServicioCaja } from '#features/sales/ServicioCaja'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
 import { type PasoArranque, servicio } from './darPasos'
+import { buscar } from './registry'
+import { trasPrimeraPagina } from './trasPrimeraPagina'
 
 /** The services of the business, in this order. They come while the start page shows; the next page finds them all. */
 export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ListaArticulos', () => new ListaArticulos()),
-  { nombre: 'búsqueda de productos', hacer: obtenerIndiceBusqueda },
+  { nombre: 'búsqueda de productos', hacer: prepararBusqueda },
   servicio('ListaClientes', () => new ListaClientes()),
   servicio('ListaVentas', () => new ListaVentas()),
   servicio('ServicioArticulos', () => new ServicioArticulos()),
@@ -19,3 +20,10 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ServicioVentas', () => new ServicioVentas()),
   servicio('ServicioCaja', () => new ServicioCaja()),
 ]
+
+/** Its code is heavy, and the first page doesn't search in products: that one comes first. */
+async function prepararBusqueda() {
+  await Promise.all([buscar('ListaArticulos').carga, trasPrimeraPagina()])
+  const { obtenerIndiceBusqueda } = await import('#features/catalogue/IndiceBusqueda')
+  obtenerIndiceBusqueda()
+}
