@@ -17,7 +17,7 @@ const Barra = styled('div')(({ theme: { zIndex, palette } }) => ({
   zIndex: zIndex.snackbar,
   left: 12,
   right: 12,
-  bottom: 'calc(env(safe-area-inset-bottom, 0px) + 12px)',
+  bottom: 'calc(env(safe-area-inset-bottom, 0px) + 76px)',
   maxWidth: 420,
   margin: '0 auto',
   display: 'grid',
