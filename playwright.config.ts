@@ -7,7 +7,7 @@ export default defineConfig({
   testDir: 'e2e',
   testMatch: '**/*.e2e.ts',
   outputDir: 'test-results',
-  globalSetup: './e2e/unNavegador.ts',
+  globalSetup: ['./src/platform/node/carpetaTemporal.ts', './e2e/unNavegador.ts'],
   fullyParallel: true,
   workers: 4,
   // Enough for a slow machine that does other things too: only a failure waits this long.

@@ -3,7 +3,9 @@ import fs from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 
-const arranque = "import('./dist/host/principal.js').then(m => m.principal(process.argv.slice(1)))"
+/** The host ends with the test that started it, however that ends: then its standard input closes. */
+const arranque = `process.stdin.resume().on('close', () => process.exit())
+  import('./dist/host/principal.js').then(m => m.principal(process.argv.slice(1)))`
 
 /** The real host, on a data folder that starts empty unless one is given. */
 export class Tienda {
@@ -17,7 +19,7 @@ export class Tienda {
     const opciones = ['--sin-abrir', '--datos', this.carpeta, ...argumentos]
     const host = spawn(process.execPath, ['-e', arranque, '--', ...opciones], {
       cwd: path.join(import.meta.dirname, '..'),
-      stdio: ['ignore', 'pipe', 'inherit'],
+      stdio: ['pipe', 'pipe', 'inherit'],
     })
     this.host = host
     this.direccion = await new Promise((cumplir, rechazar) => {
