@@ -7,6 +7,7 @@ import { esquema } from '#data/database/esquema'
 import { BasesNode } from '#platform/node/BasesNode'
 import { carpetasDeDatos } from '#platform/node/carpetasDeDatos'
 import { MotorSqlite } from '#platform/node/MotorSqlite'
+import { PreferenciasSqlite } from '#platform/PreferenciasSqlite'
 import { Tienda } from '../e2e/Tienda'
 import { navegadoresInstalados } from '../host/navegadores.mjs'
 import { llenarTienda } from './llenarTienda'
@@ -15,7 +16,10 @@ import type { Banco, Cifra, Medida } from './Medida'
 /** Fills the data folder of a shop without an account: `npm start -- --datos CARPETA` opens it. */
 export async function llenarCarpeta(carpeta: string) {
   const motor = new MotorSqlite(carpetasDeDatos(carpeta).bases, { durable: false })
-  const base = await new BasesNode(motor).abrir(nombreArchivoBase(), esquema)
+  const bases = new BasesNode(motor)
+  // Nobody asks a shop like this what kind of business it is.
+  await (await PreferenciasSqlite.abrir(bases)).guardar('onboarding.completado', true)
+  const base = await bases.abrir(nombreArchivoBase(), esquema)
   const datos = await llenarTienda(base)
   motor.cerrarTodo()
   return datos

@@ -1,16 +1,22 @@
 import { test as base } from '@playwright/test'
+import { BasesNode } from '#platform/node/BasesNode'
+import { carpetasDeDatos } from '#platform/node/carpetasDeDatos'
+import { MotorSqlite } from '#platform/node/MotorSqlite'
+import { PreferenciasSqlite } from '#platform/PreferenciasSqlite'
 import { Teclado } from './Teclado'
 import { Tienda } from './Tienda'
 
 export { expect } from '@playwright/test'
 
 interface Piezas {
+  /** `test.use({ configurada: false })`: nobody has been through the first-run wizard yet. */
+  configurada: boolean
   tienda: Tienda
   teclado: Teclado
 }
 
 /**
- * `page` is the program, just started on an empty data folder. An error that nobody caught fails the test.
+ * `page` is the program, just started in a shop without data. An error that nobody caught fails the test.
  *
  *     test('…', async ({ page, teclado, tienda }) => {
  *       await teclado.pulsar('F2')
@@ -20,9 +26,15 @@ interface Piezas {
  *     })
  */
 export const test = base.extend<Piezas>({
-  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names from this pattern
-  tienda: async ({}, use) => {
+  configurada: [true, { option: true }],
+  tienda: async ({ configurada }, use) => {
     const tienda = new Tienda()
+    if (configurada) {
+      const motor = new MotorSqlite(carpetasDeDatos(tienda.carpeta).bases, { durable: false })
+      const preferencias = await PreferenciasSqlite.abrir(new BasesNode(motor))
+      await preferencias.guardar('onboarding.completado', true)
+      motor.cerrarTodo()
+    }
     await tienda.iniciar()
     await use(tienda)
     await tienda.borrar()

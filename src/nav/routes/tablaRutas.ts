@@ -35,7 +35,7 @@ const FILAS: readonly FilaRuta[] = [
   { ruta: '/configuracion', titulo: 'Configuración', pagina: () => import('#features/settings/menu/PantallaConfiguracion') },
   { ruta: '/configuracion-general', titulo: 'Ajustes generales' },
   { ruta: '/modulos-vavo', pagina: () => import('#features/settings/modules/PantallaModulos') },
-  { ruta: '/asistente-inicial', libre: true },
+  { ruta: '/asistente-inicial', libre: true, pagina: () => import('#features/onboarding/wizard/PantallaAsistenteInicial') },
   { ruta: '/ayuda' },
   { ruta: '/sincronizacion', titulo: 'Sincronización' },
   { ruta: '/configuracion-impresora', titulo: 'Impresora', guardia: 'impresora' },

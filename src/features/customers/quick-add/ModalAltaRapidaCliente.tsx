@@ -8,6 +8,7 @@ import { CampoTelefono } from '#ui/CampoTelefono'
 import { CampoTexto } from '#ui/CampoTexto'
 import { Desplegable } from '#ui/Desplegable'
 import { EtiquetaEstado } from '#ui/EtiquetaEstado'
+import { enfocarSiguiente } from '#ui/enfocarSiguiente'
 import { Icono } from '#ui/Icono'
 import { MarcoResaltado } from '#ui/MarcoResaltado'
 import { ModalPantallaCompleta } from '#ui/ModalPantallaCompleta'
@@ -74,11 +75,7 @@ export const ModalAltaRapidaCliente = observer(({ texto, cerrar }: PropsAlta) =>
     if (cliente) cerrar(cliente)
     else if (alta.error) mostrarCampoInvalido(alta.error.campo)
   }
-  const siguiente = () => {
-    const campos = [...(cuerpo.current?.querySelectorAll('input') ?? [])]
-    const otro = campos[campos.indexOf(document.activeElement as HTMLInputElement) + 1]
-    return otro ? otro.focus() : guardar()
-  }
+  const siguiente = () => enfocarSiguiente(cuerpo.current) || guardar()
   useAtajos(
     21,
     [

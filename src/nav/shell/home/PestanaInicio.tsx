@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { buscar } from '#app/registry'
+import { TarjetaPrimerosPasos } from '#features/onboarding/first-steps/TarjetaPrimerosPasos'
 import { TarjetaCaja } from '#features/sales/TarjetaCaja'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { useAtajosInicio } from '#nav/keyboard/useAtajosInicio'
@@ -158,6 +159,7 @@ export const PestanaInicio = observer(() => {
               </div>
             )}
           </div>
+          <TarjetaPrimerosPasos />
           <TarjetasInicio inicio={inicio} />
         </div>
       </Area>

@@ -1,0 +1,61 @@
+import { expect as comprobar, test } from './prueba'
+
+const expect = comprobar.configure({ timeout: 20_000 })
+
+test.use({ configurada: false })
+
+test('a new hardware shop is ready to sell in four steps, without the mouse, and stays so', async ({
+  page,
+  teclado,
+  tienda,
+}) => {
+  test.slow()
+  await expect(page.getByRole('heading', { name: '¡Bienvenido a Tiendora!' })).toBeVisible()
+  // Leaving isn't possible yet, and neither is going on.
+  await teclado.pulsar('Escape', 'F4')
+  await teclado.ir('Acepto los Términos')
+  await teclado.pulsar('Space', 'F4')
+  await expect(page.getByText('Escribe el nombre comercial de tu negocio.').first()).toBeVisible()
+  await expect(page.getByRole('textbox', { name: 'Nombre comercial' })).toBeFocused()
+  const datos = ['Ferretería Ruiz', 'Calle 5, Puebla', '2221234567', '2227654321', 'ana@correo.mx']
+  for (const dato of datos) {
+    await teclado.escribir(dato)
+    await teclado.pulsar('Enter')
+  }
+
+  await expect(page.getByRole('radio', { name: /^Abarrotes/ })).toBeFocused()
+  await teclado.pulsar('ArrowRight', 'ArrowRight')
+  await expect(page.getByRole('radio', { name: /^Ferretería/ })).toBeChecked()
+  await teclado.pulsar('Enter')
+
+  await expect(page.getByText('8 de 8 seleccionados')).toBeVisible()
+  await teclado.pulsar('F2')
+  await expect(page.getByRole('heading', { name: '¡Todo listo, Ferretería Ruiz!' })).toBeVisible()
+  await expect(page.getByText('8 productos sugeridos')).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(page).toHaveURL(url => url.hash === '#/')
+  await expect(page.getByRole('region', { name: 'Primeros pasos' })).toBeVisible()
+
+  const buscarProducto = async () => {
+    await page.evaluate(() => location.assign('#/listar-articulos'))
+    await expect(page.getByText('VARILLA CORRUGADA 3/8" TRAMO 12 M')).toBeVisible()
+    await expect(page.getByText('CEMENTO GRIS 50 KG')).toBeVisible()
+  }
+  await buscarProducto()
+  await tienda.reiniciar()
+  await page.goto(tienda.direccion)
+  await expect(page).toHaveURL(url => url.hash === '#/')
+  await expect(page.getByText('Ferretería Ruiz')).toBeVisible()
+  await buscarProducto()
+})
+
+test('whoever wants to sell at once skips the rest', async ({ page }) => {
+  const omitir = page.getByRole('button', { name: 'Omitir y empezar directo' })
+  await expect(omitir).toBeDisabled()
+  await page.getByText('Acepto los Términos').click()
+  await omitir.click()
+  await expect(page).toHaveURL(url => url.hash === '#/')
+  await page.reload()
+  await expect(page.getByRole('region', { name: 'Primeros pasos' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: /Bienvenido/ })).toHaveCount(0)
+})

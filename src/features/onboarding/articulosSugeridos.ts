@@ -1,0 +1,70 @@
+import { leerTexto, textoONulo } from '#data/database/valores'
+import type { TasaIva } from '#features/catalogue/Articulo'
+import { normalizarTasaIva } from '#features/catalogue/Articulo'
+import type { CambiosArticulo } from '#features/catalogue/ServicioArticulos'
+import { buscarGiro } from './giros'
+
+/** A product that the wizard offers to begin with. It has no price: that is the shop's own. */
+export interface ArticuloSugerido {
+  readonly nombre: string
+  readonly codigoBarras?: string
+  /** "pza", "kg" … */
+  readonly unidad: string
+  readonly tasaIva: TasaIva
+  readonly esServicio?: boolean
+}
+
+/** From the list of the cloud. */
+export const leerArticuloSugerido = (json: Record<string, unknown>): ArticuloSugerido => ({
+  nombre: leerTexto(json.nombre).trim(),
+  codigoBarras: textoONulo(json.codigo_barras),
+  unidad: textoONulo(json.unidad) ?? 'pza',
+  tasaIva: normalizarTasaIva(json.tasa_iva),
+})
+
+/** Tells one product from the other: by its barcode, else by its name. */
+export function claveArticuloSugerido({ codigoBarras, nombre }: ArticuloSugerido): string {
+  const codigo = codigoBarras?.trim().toUpperCase()
+  return codigo ? `ean:${codigo}` : `nom:${nombre.trim().toUpperCase()}`
+}
+
+/** What the program itself knows to suggest, also without internet. */
+export function articulosIniciales(giro: string): readonly ArticuloSugerido[] {
+  const { servicios = [], articulos = [], porKilo } = buscarGiro(giro)
+  const comun = { unidad: porKilo ? 'kg' : 'pza', tasaIva: porKilo ? '0' : '16' } as const
+  return [
+    ...servicios.map(nombre => ({ ...comun, nombre, esServicio: true })),
+    ...articulos.map(nombre => ({ ...comun, nombre })),
+  ]
+}
+
+const CLAVES_SAT: Record<string, string> = {
+  'TOMATE SALADETTE': '50406500',
+  'CEBOLLA BLANCA': '50405300',
+  'CHILE SERRANO': '50405600',
+  'PAPA ALFA': '50405700',
+  LIMÓN: '50304100',
+  LIMON: '50304100',
+  'AGUACATE HASS': '50401700',
+  'PLÁTANO MACHO': '50301700',
+  'PLATANO MACHO': '50301700',
+  ZANAHORIA: '50402500',
+}
+
+/** The product that the catalogue gets. */
+export function articuloDeSugerido(sugerido: ArticuloSugerido): CambiosArticulo & { nombre: string } {
+  const nombre = sugerido.nombre.trim().toLocaleUpperCase('es-MX')
+  const porKilo = sugerido.unidad.trim().toLowerCase() === 'kg'
+  return {
+    nombre,
+    codigoBarras: sugerido.codigoBarras?.trim().toUpperCase() ?? '',
+    claveProdServ: CLAVES_SAT[nombre] ?? '',
+    claveUnidad: porKilo ? 'KGM' : 'H87',
+    unidadMedida: porKilo ? 'KG' : 'PIEZA',
+    permiteDecimales: porKilo,
+    usaBascula: porKilo,
+    perecedero: porKilo,
+    esServicio: sugerido.esServicio ?? false,
+    tasaIva: sugerido.tasaIva,
+  }
+}

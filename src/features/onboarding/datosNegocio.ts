@@ -1,0 +1,109 @@
+import { buscar, buscarOpcional } from '#app/registry'
+import { nuevoUuid, uuidONulo } from '#data/database/ids'
+import type {} from '#data/session/EstadoAcceso'
+import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
+import { ajustesDeEmpresa } from '#data/settings/Empresa'
+import type {} from '#data/settings/PreferenciasApp'
+import { registrarOperacion } from '#data/sync/operaciones'
+import {
+  correosAviso,
+  guardarCorreosAviso,
+  guardarNumerosAviso,
+  normalizarCorreo,
+  normalizarTelefono10,
+  numerosAviso,
+} from '#features/notifications/puertas'
+import { plataforma } from '#platform/Plataforma'
+
+/** What the wizard asks about the business, as it is typed. */
+export interface DatosNegocio {
+  nombre: string
+  direccion: string
+  telefono: string
+  /** The owner's, for notices. */
+  telefonoDueno: string
+  correoDueno: string
+}
+
+export interface ErrorDatosNegocio {
+  campo: keyof DatosNegocio
+  mensaje: string
+}
+
+const cabe = (texto: string, maximo: number) => texto.trim().length > 0 && texto.trim().length <= maximo
+
+/** The first thing that is wrong. */
+export function revisarDatosNegocio(datos: DatosNegocio): ErrorDatosNegocio | undefined {
+  const revisiones: [bien: unknown, campo: keyof DatosNegocio, mensaje: string][] = [
+    [cabe(datos.nombre, 80), 'nombre', 'Escribe el nombre comercial de tu negocio.'],
+    [cabe(datos.direccion, 200), 'direccion', 'Escribe la dirección del negocio.'],
+    [normalizarTelefono10(datos.telefono), 'telefono', 'El teléfono de la empresa debe tener 10 dígitos.'],
+    [
+      normalizarTelefono10(datos.telefonoDueno),
+      'telefonoDueno',
+      'El teléfono del dueño debe tener 10 dígitos.',
+    ],
+    [normalizarCorreo(datos.correoDueno), 'correoDueno', 'Escribe un correo válido del dueño para avisos.'],
+  ]
+  const falla = revisiones.find(([bien]) => !bien)
+  return falla && { campo: falla[1], mensaje: falla[2] }
+}
+
+const sinEjemplo = (nombre: string) => (nombre.trim() === NOMBRE_NEGOCIO ? '' : nombre.trim())
+
+/** What this device knows already. */
+export function leerDatosNegocio(): DatosNegocio {
+  const { empresaNombre, empresaDireccion, empresaTelefono, empresaEmail } = buscar('PreferenciasApp')
+  return {
+    nombre: sinEjemplo(empresaNombre) || sinEjemplo(buscarOpcional('EstadoAcceso')?.nombreNegocio ?? ''),
+    direccion: empresaDireccion,
+    telefono: empresaTelefono,
+    telefonoDueno: numerosAviso()[0] ?? '',
+    correoDueno: correosAviso()[0] ?? empresaEmail,
+  }
+}
+
+const CLAVE_FILA = 'onboarding.id_config_negocio'
+
+/** The cloud keeps the data of the business in one row, always the same. */
+async function idFilaNegocio(): Promise<string> {
+  const { preferencias } = plataforma()
+  const conocido = uuidONulo(preferencias.leer(CLAVE_FILA))
+  if (conocido) return conocido
+  const nuevo = nuevoUuid()
+  await preferencias.guardar(CLAVE_FILA, nuevo)
+  return nuevo
+}
+
+/** Keeps what is sound of them; what isn't leaves the former value in place. */
+export async function guardarDatosNegocio(datos: DatosNegocio): Promise<void> {
+  const nombre = datos.nombre.trim()
+  const direccion = datos.direccion.trim()
+  const telefono = normalizarTelefono10(datos.telefono)
+  const telefonoDueno = normalizarTelefono10(datos.telefonoDueno)
+  const correo = normalizarCorreo(datos.correoDueno)
+  if (telefonoDueno) await guardarNumerosAviso([telefonoDueno])
+  if (correo) await guardarCorreosAviso([correo])
+  if (!nombre) return
+  await buscar('PreferenciasApp').cambiar(
+    ajustesDeEmpresa({
+      nombreEmpresa: nombre,
+      direccionEmpresa: direccion,
+      telefonoEmpresa: telefono,
+      emailEmpresa: correo,
+    }),
+  )
+  await buscarOpcional('EstadoAcceso')?.fijar({ nombreNegocio: nombre })
+  const campos = { clave: 'negocio', nombre_comercial: nombre, direccion, telefono, correo }
+  await registrarOperacion({
+    tipo: 'configuracion.negocio',
+    descripcion: nombre,
+    filas: [
+      {
+        tabla: 'configuracion',
+        id: await idFilaNegocio(),
+        campos: Object.fromEntries(Object.entries(campos).filter(([, valor]) => valor)),
+      },
+    ],
+  })
+}

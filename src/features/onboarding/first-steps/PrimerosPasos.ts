@@ -1,0 +1,138 @@
+import { autorun, makeAutoObservable } from 'mobx'
+import { buscar, buscarOpcional, registrar } from '#app/registry'
+import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
+import type {} from '#data/settings/PreferenciasApp'
+import type {} from '#features/catalogue/ListaArticulos'
+import { abrirFormularioArticulo } from '#features/catalogue/puertas'
+import { esCotizacion } from '#features/documents/textos'
+import { faltaImpresora } from '#features/printing/impresora'
+import type {} from '#features/sales/ListaVentas'
+import { perfilActual } from '#nav/access/permisos'
+import { abrirRuta } from '#nav/routes/navegador'
+import { paginaLista } from '#nav/routes/tablaRutas'
+import type {} from '#nav/shell/EstadoPestanasVentas'
+import { plataforma } from '#platform/Plataforma'
+
+declare module '#app/registry' {
+  interface Servicios {
+    PrimerosPasos: PrimerosPasos
+  }
+}
+
+interface Paso {
+  clave: string
+  titulo: string
+  descripcion: string
+  icono: string
+  /** Where it is done; a page that isn't there yet leaves the step out. */
+  ruta?: string
+  abrir?: () => unknown
+  /** Whether what the shop holds shows that it is done. */
+  hecho?: () => boolean
+}
+
+const conPrecio = () => buscar('ListaArticulos').todos.some(({ precioVenta }) => precioVenta > 0)
+
+export const primerosPasos = [
+  {
+    clave: 'datos_negocio',
+    titulo: 'Completa los datos de tu negocio',
+    descripcion: 'Nombre y datos que salen en tickets y cotizaciones.',
+    icono: 'storefront_outlined',
+    abrir: () =>
+      paginaLista('/datos-empresa')
+        ? abrirRuta('/datos-empresa')
+        : abrirRuta('/asistente-inicial', { argumentos: { reabrir: true } }),
+    hecho: () => buscar('PreferenciasApp').empresaNombre !== NOMBRE_NEGOCIO,
+  },
+  {
+    clave: 'primer_producto',
+    titulo: 'Da de alta tu primer producto',
+    descripcion: 'Con nombre, precio y existencia; el código de barras es opcional.',
+    icono: 'inventory_2_outlined',
+    // Those of the starter catalogue only lack their price.
+    abrir: () =>
+      buscar('ListaArticulos').todos.length > 0
+        ? buscar('EstadoPestanasVentas').irAPestanaShell('productos')
+        : abrirFormularioArticulo(),
+    hecho: conPrecio,
+  },
+  {
+    clave: 'impresora',
+    titulo: 'Configura tu impresora de tickets',
+    descripcion: 'Opcional: sin impresora el ticket se ve en pantalla.',
+    icono: 'print_outlined',
+    ruta: '/modulo-impresoras-bluetooth',
+    hecho: () => !faltaImpresora(buscar('PreferenciasApp')),
+  },
+  {
+    clave: 'primera_venta',
+    titulo: 'Haz tu primera venta',
+    descripcion: 'Agrega productos al carrito y cobra en efectivo.',
+    icono: 'point_of_sale',
+    abrir: () => buscar('EstadoPestanasVentas').irAPestanaShell('crearVenta'),
+    hecho: () => buscar('ListaVentas').todos.some(venta => !esCotizacion(venta)),
+  },
+  {
+    clave: 'respaldo',
+    titulo: 'Guarda un respaldo',
+    descripcion: 'Un archivo cifrado con tu contraseña para no perder tu información.',
+    icono: 'lock_outlined',
+    ruta: '/configuracion-general',
+  },
+] as const satisfies readonly Paso[]
+
+export type ClavePaso = (typeof primerosPasos)[number]['clave']
+
+const BASE = 'primeros_pasos.local'
+const clavePaso = (paso: string) => `${BASE}.paso.${paso}`
+
+/** What a new business still has to do, until it is done or the owner has seen enough of it. */
+export class PrimerosPasos {
+  hechos = new Set<string>()
+  oculto: boolean
+
+  constructor() {
+    const { preferencias } = plataforma()
+    this.oculto = preferencias.leer(`${BASE}.oculto`) === true
+    for (const { clave } of primerosPasos)
+      if (preferencias.leer(clavePaso(clave)) === true) this.hechos.add(clave)
+    makeAutoObservable(this, {}, { autoBind: true })
+  }
+
+  get posibles(): readonly Paso[] {
+    return primerosPasos.filter((paso: Paso) => !paso.ruta || paginaLista(paso.ruta))
+  }
+
+  get pendientes(): readonly Paso[] {
+    return this.posibles.filter(({ clave }) => !this.hechos.has(clave))
+  }
+
+  get visible(): boolean {
+    return !this.oculto && this.pendientes.length > 0 && perfilActual().rol === 'ADMINISTRADOR'
+  }
+
+  /** A step once done stays done. */
+  marcar(paso: ClavePaso) {
+    if (this.hechos.has(paso)) return
+    this.hechos.add(paso)
+    void plataforma().preferencias.guardar(clavePaso(paso), true)
+  }
+
+  ocultar() {
+    this.oculto = true
+    void plataforma().preferencias.guardar(`${BASE}.oculto`, true)
+  }
+
+  /** Marks what gets done, for as long as somebody looks at the steps. */
+  seguir() {
+    return autorun(() => {
+      if (!this.visible) return
+      for (const paso of primerosPasos)
+        if (!this.hechos.has(paso.clave) && 'hecho' in paso && paso.hecho()) this.marcar(paso.clave)
+    })
+  }
+}
+
+export const obtenerPrimerosPasos = (): PrimerosPasos =>
+  buscarOpcional('PrimerosPasos') ?? registrar('PrimerosPasos', new PrimerosPasos())

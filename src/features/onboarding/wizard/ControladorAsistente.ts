@@ -1,0 +1,277 @@
+import { makeAutoObservable, observableRef, observableShallow, runInAction } from 'mobx'
+import { buscar, buscarOpcional } from '#app/registry'
+import { moduloActivo, moduloDelCatalogo } from '#nav/access/modulos'
+import { asegurarPermisosModulo } from '#nav/access/permisosDispositivo'
+import { modulosConPermisos } from '#nav/access/permisosModulo'
+import type {} from '#nav/access/ServicioModulos'
+import { plataforma } from '#platform/Plataforma'
+import { avisoError, mostrarBannerAviso } from '#ui/avisos'
+import { type ArticuloSugerido, articulosIniciales, claveArticuloSugerido } from '../articulosSugeridos'
+import {
+  type DatosNegocio,
+  type ErrorDatosNegocio,
+  guardarDatosNegocio,
+  leerDatosNegocio,
+  revisarDatosNegocio,
+} from '../datosNegocio'
+import { esGiro } from '../giros'
+import { importarCatalogoInicial } from '../importarCatalogoInicial'
+import { modulosElegidos } from '../modulosAsistente'
+import { descargarSugeridos, publicarTipoNegocio } from '../nubeAsistente'
+
+export const TERMINOS = '2026-12-01-vavo'
+
+const CLAVES = {
+  terminos: 'legal.terminos_aceptados_version',
+  privacidad: 'app.telemetria.aviso_visto',
+  giro: 'onboarding.tipo_negocio',
+  completado: 'onboarding.completado',
+  catalogo: 'onboarding.catalogo_cargado',
+}
+
+interface OpcionesAsistente {
+  /** The business is set up already, and its owner looks at it again. */
+  reabrir?: boolean
+  /** Where other suggestions than our own come from. */
+  descargar?: typeof descargarSugeridos
+}
+
+const anotar = (mensaje: string) => (traza: unknown) =>
+  buscarOpcional('ConsolaSistema')?.logWarn({ fuente: 'Asistente', mensaje, traza })
+
+/** The first-run wizard: who the business is, what kind, with which modules and products it starts. */
+export class ControladorAsistente {
+  paso = 1
+  /** Something is being saved: nothing can be pressed twice. */
+  ocupado = false
+  datos: DatosNegocio = leerDatosNegocio()
+  errorDatos: ErrorDatosNegocio | undefined
+  readonly terminosYaAceptados: boolean
+  terminosAceptados: boolean
+  giro: string
+  /** Modules switched by hand, beyond those of the type. */
+  elegidos: Record<string, boolean> = {}
+  catalogoActivo = true
+  articulos: readonly ArticuloSugerido[] = []
+  seleccion = new Set<string>()
+  /** From then on the list stays as it is. */
+  seleccionTocada = false
+  catalogoCargando = false
+  productosImportados = 0
+  readonly reabrir: boolean
+  private readonly descargar: typeof descargarSugeridos
+  private solicitudCatalogo = 0
+
+  constructor({ reabrir = false, descargar = descargarSugeridos }: OpcionesAsistente = {}) {
+    const { preferencias } = plataforma()
+    const guardado = preferencias.leer(CLAVES.giro)
+    const { giro, interruptores } = buscar('ServicioModulos')
+    this.reabrir = reabrir
+    this.descargar = descargar
+    this.terminosYaAceptados = preferencias.leer(CLAVES.terminos) === TERMINOS
+    this.terminosAceptados = this.terminosYaAceptados
+    this.giro = [guardado, giro].find(esGiro) ?? 'abarrotes'
+    makeAutoObservable<this, 'descargar' | 'solicitudCatalogo'>(
+      this,
+      {
+        errorDatos: observableRef,
+        articulos: observableRef,
+        seleccion: observableShallow,
+        reabrir: false,
+        terminosYaAceptados: false,
+        descargar: false,
+        solicitudCatalogo: false,
+      },
+      { autoBind: true },
+    )
+    this.seleccionarGiro(this.giro)
+    if (reabrir) this.elegidos = { ...interruptores }
+  }
+
+  /** What "Aplicar" puts into force. */
+  get modulos() {
+    return modulosElegidos(this.giro, this.elegidos)
+  }
+
+  get modulosActivos(): number {
+    return Object.values(buscar('ServicioModulos').interruptores).filter(Boolean).length
+  }
+
+  get puedeOmitir(): boolean {
+    return this.terminosAceptados && !this.ocupado
+  }
+
+  irAPaso(paso: number) {
+    if (!this.ocupado) this.paso = paso
+  }
+
+  /** One step back inside the wizard; false where leaving it is what is left to do. */
+  retroceder(): boolean {
+    if (this.paso === 2 || this.paso === 3) {
+      this.irAPaso(this.paso - 1)
+      return true
+    }
+    // Nobody works here without having read the terms.
+    return this.paso === 1 && !this.terminosYaAceptados && !this.reabrir
+  }
+
+  cambiarDato(campo: keyof DatosNegocio, valor: string) {
+    this.datos[campo] = valor
+    if (this.errorDatos?.campo === campo) this.errorDatos = undefined
+  }
+
+  alternarTerminos() {
+    if (!this.ocupado) this.terminosAceptados = !this.terminosAceptados
+  }
+
+  /** On with the second step; what was typed is saved meanwhile. */
+  continuarBienvenida() {
+    if (!this.terminosAceptados) return
+    this.errorDatos = revisarDatosNegocio(this.datos)
+    if (this.errorDatos) {
+      mostrarBannerAviso({
+        titulo: 'Revisa tus datos',
+        mensaje: this.errorDatos.mensaje,
+        tono: 'aviso',
+        segundos: 4,
+        abajo: true,
+      })
+      return
+    }
+    this.paso = 2
+    void this.guardarTerminos()
+    guardarDatosNegocio(this.datos).catch(anotar('Los datos del negocio se guardarán al terminar'))
+  }
+
+  seleccionarGiro(giro: string) {
+    this.giro = giro
+    this.elegidos = {}
+    const yaCargado = this.reabrir && Boolean(plataforma().preferencias.leer(CLAVES.catalogo))
+    this.catalogoActivo = !yaCargado
+    this.seleccionTocada = false
+    this.ponerArticulos(articulosIniciales(giro))
+    void this.buscarCatalogo(giro)
+  }
+
+  elegirModulo(clave: string, encendido: boolean) {
+    this.elegidos[clave] = encendido
+  }
+
+  alternarCatalogo() {
+    if (!this.ocupado) this.catalogoActivo = !this.catalogoActivo
+  }
+
+  elegirArticulo(articulo: ArticuloSugerido, elegido: boolean) {
+    this.seleccionTocada = true
+    const clave = claveArticuloSugerido(articulo)
+    if (elegido) this.seleccion.add(clave)
+    else this.seleccion.delete(clave)
+  }
+
+  elegirTodos(elegidos: boolean) {
+    this.seleccionTocada = true
+    this.seleccion = new Set(elegidos ? this.articulos.map(claveArticuloSugerido) : [])
+  }
+
+  /** Puts all choices into force, and leads to the last step. */
+  async aplicar() {
+    if (this.ocupado) return
+    this.ocupado = true
+    try {
+      await guardarDatosNegocio(this.datos)
+      const modulos = await this.conPermisos()
+      const elegidos = this.articulos.filter(a => this.seleccion.has(claveArticuloSugerido(a)))
+      const importados = this.catalogoActivo ? await importarCatalogoInicial(elegidos) : 0
+      await this.terminar(this.giro, modulos, importados > 0)
+      runInAction(() => {
+        this.productosImportados = importados
+        this.paso = 4
+      })
+    } catch (error) {
+      await avisoError('No se pudo preparar tu negocio. Tus datos siguen aquí: inténtalo otra vez.', {
+        error,
+      })
+    } finally {
+      this.liberar()
+    }
+  }
+
+  /** Straight to work, with the essentials. True when the wizard is done. */
+  async omitir(): Promise<boolean> {
+    if (!this.puedeOmitir) return false
+    this.ocupado = true
+    try {
+      await this.guardarTerminos()
+      // Who only looked at it again keeps the business as it is.
+      if (this.reabrir) return true
+      await guardarDatosNegocio(this.datos)
+      await this.terminar('otro', modulosElegidos('otro', {}))
+      return true
+    } catch (error) {
+      await avisoError('No se pudo guardar. Inténtalo otra vez.', { error })
+      return false
+    } finally {
+      this.liberar()
+    }
+  }
+
+  alCerrar() {
+    this.solicitudCatalogo += 1
+  }
+
+  private liberar() {
+    this.ocupado = false
+  }
+
+  private ponerArticulos(articulos: readonly ArticuloSugerido[]) {
+    this.articulos = articulos
+    this.seleccion = new Set(articulos.map(claveArticuloSugerido))
+  }
+
+  /** What the cloud suggests takes the place of our own list, unless the user has been at it. */
+  private async buscarCatalogo(giro: string) {
+    const solicitud = ++this.solicitudCatalogo
+    if (giro === 'otro') return
+    this.catalogoCargando = true
+    const sugeridos = await this.descargar(giro).catch(() => [])
+    runInAction(() => {
+      if (solicitud !== this.solicitudCatalogo) return
+      this.catalogoCargando = false
+      if (sugeridos.length > 0 && !this.seleccionTocada && !this.ocupado) this.ponerArticulos(sugeridos)
+    })
+  }
+
+  /** Only the monitoring is of no use without its permission. */
+  private async conPermisos() {
+    const mapa = { ...this.modulos }
+    for (const clave of modulosConPermisos) {
+      if (!moduloActivo(mapa, clave)) continue
+      const dado = await asegurarPermisosModulo(clave, moduloDelCatalogo(clave)!.titulo)
+      if (!dado && clave === 'monitoreo') mapa.monitoreo = false
+    }
+    return mapa
+  }
+
+  private async guardarTerminos() {
+    const { preferencias } = plataforma()
+    await Promise.all([
+      preferencias.guardar(CLAVES.terminos, TERMINOS),
+      preferencias.guardar(CLAVES.privacidad, true),
+    ])
+  }
+
+  /** All at once: a device that dies here asks again, or is ready. */
+  private async terminar(giro: string, modulos: Readonly<Record<string, boolean>>, conCatalogo = false) {
+    const { preferencias } = plataforma()
+    const servicio = buscar('ServicioModulos')
+    await Promise.all([
+      this.guardarTerminos(),
+      servicio.fijarGiro(giro),
+      servicio.guardar(modulos),
+      preferencias.guardar(CLAVES.giro, giro),
+      conCatalogo && preferencias.guardar(CLAVES.catalogo, true),
+      preferencias.guardar(CLAVES.completado, true),
+    ])
+    void publicarTipoNegocio(giro).catch(anotar('El giro no llegó a la nube'))
+  }
+}

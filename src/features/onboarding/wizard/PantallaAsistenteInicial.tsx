@@ -1,0 +1,73 @@
+import LinearProgress from '@mui/material/LinearProgress'
+import { keyframes, styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { leerObjeto } from '#data/database/valores'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { regresar } from '#nav/routes/navegador'
+import { useAlRegresar, useControlador, useRuta } from '#nav/routes/pagina'
+import { Boton } from '#ui/Boton'
+import { ControladorAsistente } from './ControladorAsistente'
+import { PasoBienvenida } from './PasoBienvenida'
+import { PasoGiro } from './PasoGiro'
+import { PasoListo } from './PasoListo'
+import { PasoModulos } from './PasoModulos'
+
+const aparecer = keyframes`from { opacity: 0 }`
+
+const Marco = styled('div')({
+  flex: '1 1 0',
+  minHeight: 0,
+  display: 'flex',
+  flexDirection: 'column',
+  width: '100%',
+  maxWidth: 680,
+  margin: '0 auto',
+  paddingTop: 'env(safe-area-inset-top)',
+  '& > .cabeza': { flexShrink: 0, padding: '12px 16px 0' },
+  '& .renglon': { display: 'flex', justifyContent: 'space-between', alignItems: 'center', minHeight: 44 },
+  '& .MuiLinearProgress-root': { height: 6, borderRadius: 3 },
+  '& > .paso': {
+    flex: '1 1 0',
+    minHeight: 0,
+    display: 'flex',
+    flexDirection: 'column',
+    animation: `${aparecer} 200ms`,
+  },
+})
+
+/** The first thing that a shopkeeper sees: four short steps to a till that fits the business. */
+export default observer(function PantallaAsistenteInicial() {
+  const { argumentos } = useRuta()
+  const asistente = useControlador(
+    'ControladorAsistente',
+    () => new ControladorAsistente({ reabrir: leerObjeto(argumentos).reabrir === true }),
+  )
+  const { paso, puedeOmitir } = asistente
+  const terminar = () => regresar(true, { rutaAlterna: '/' })
+  const omitir = async () => {
+    if (await asistente.omitir()) terminar()
+  }
+  useAlRegresar(asistente.retroceder)
+  // The first screen of all stays calm; the guide (F1) tells the keys.
+  useAtajos(31, [], { titulo: 'Asistente inicial', ocultaBarra: true })
+
+  return (
+    <Marco>
+      <div className="cabeza">
+        <div className="renglon">
+          <strong>Paso {paso} de 4</strong>
+          {(paso === 2 || paso === 3) && (
+            <Boton variante="texto" etiqueta="Omitir" deshabilitado={!puedeOmitir} alPresionar={omitir} />
+          )}
+        </div>
+        <LinearProgress variant="determinate" value={paso * 25} aria-label="Avance" />
+      </div>
+      <div className="paso" key={paso}>
+        {paso === 1 && <PasoBienvenida asistente={asistente} omitir={omitir} />}
+        {paso === 2 && <PasoGiro asistente={asistente} />}
+        {paso === 3 && <PasoModulos asistente={asistente} />}
+        {paso === 4 && <PasoListo asistente={asistente} terminar={terminar} />}
+      </div>
+    </Marco>
+  )
+})

@@ -1,0 +1,189 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useRef } from 'react'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { Boton } from '#ui/Boton'
+import { CampoTexto } from '#ui/CampoTexto'
+import { Casilla } from '#ui/Casilla'
+import { enfocarSiguiente } from '#ui/enfocarSiguiente'
+import { Icono } from '#ui/Icono'
+import { MarcoResaltado } from '#ui/MarcoResaltado'
+import { mostrarCampoInvalido } from '#ui/mostrarCampoInvalido'
+import type { DatosNegocio } from '../datosNegocio'
+import type { ControladorAsistente } from './ControladorAsistente'
+import { BotonTerminos, mostrarTerminos } from './DialogoTerminos'
+import { CuerpoPaso, PiePaso } from './piezas'
+
+const Saludo = styled('header')(({ theme: { palette } }) => ({
+  textAlign: 'center',
+  '& .sello': {
+    display: 'inline-grid',
+    placeItems: 'center',
+    width: 68,
+    height: 68,
+    marginBottom: 10,
+    borderRadius: 20,
+    background: palette.marca.suave,
+    color: palette.marca.enSuave,
+  },
+}))
+
+const Campos = styled('div')({
+  display: 'grid',
+  gap: 10,
+  '@media (min-width: 600px)': {
+    gridTemplateColumns: '1fr 1fr',
+    '& > .ancho': { gridColumn: '1 / -1' },
+  },
+})
+
+const Terminos = styled('div')(({ theme: { palette } }) => ({
+  padding: '4px 14px 8px',
+  borderRadius: 14,
+  border: `1px solid ${palette.marca.contorno}`,
+  background: palette.background.paper,
+}))
+
+const soloDigitos = (texto: string) => texto.replace(/\D/g, '')
+const telefono = { tipo: 'telefono', filtro: soloDigitos, maximo: 10 } as const
+
+interface PropsPaso {
+  asistente: ControladorAsistente
+  omitir: () => unknown
+}
+
+/** Who the business is. */
+export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
+  const { datos, errorDatos, terminosAceptados, terminosYaAceptados, puedeOmitir, ocupado } = asistente
+  const campos = useRef<HTMLDivElement>(null)
+
+  const continuar = () => {
+    asistente.continuarBienvenida()
+    if (asistente.errorDatos) mostrarCampoInvalido(asistente.errorDatos.campo)
+  }
+  useAtajos(11, [
+    {
+      tecla: 'F2',
+      accion: asistente.alternarTerminos,
+      etiqueta: terminosAceptados ? 'Desmarcar términos' : 'Aceptar términos',
+    },
+    { tecla: 'F3', accion: mostrarTerminos, etiqueta: 'Ver términos' },
+    { tecla: 'F4', accion: continuar, etiqueta: 'Continuar' },
+    { tecla: 'F6', accion: omitir, etiqueta: 'Omitir' },
+    {
+      tecla: 'Enter',
+      accion: () => enfocarSiguiente(campos.current) || continuar(),
+      etiqueta: 'Siguiente campo',
+      alEscribir: true,
+    },
+  ])
+
+  const comun = (campo: keyof DatosNegocio) => ({
+    valor: datos[campo],
+    alCambiar: (valor: string) => asistente.cambiarDato(campo, valor),
+    error: errorDatos?.campo === campo ? errorDatos.mensaje : undefined,
+    requerido: true,
+  })
+  const marco = (campo: keyof DatosNegocio) => ({ clave: campo, resaltado: errorDatos?.campo === campo })
+  // On a phone the keyboard would hide the welcome.
+  const conTeclado = matchMedia('(pointer: fine)').matches
+
+  return (
+    <>
+      <CuerpoPaso>
+        <Saludo>
+          <span className="sello">
+            <Icono nombre="storefront_outlined" tamano={38} />
+          </span>
+          <h1>¡Bienvenido a Tiendora!</h1>
+          <p>En menos de 1 minuto dejamos tu caja lista.</p>
+        </Saludo>
+        <Campos ref={campos}>
+          <div className="ancho">
+            <MarcoResaltado {...marco('nombre')}>
+              <CampoTexto
+                {...comun('nombre')}
+                etiqueta="Nombre comercial"
+                pista="Ej. Abarrotes La Esquina"
+                icono="badge_outlined"
+                mayusculas="palabras"
+                autocompletar="organization"
+                autoFocus={conTeclado}
+              />
+            </MarcoResaltado>
+          </div>
+          <div className="ancho">
+            <MarcoResaltado {...marco('direccion')}>
+              <CampoTexto
+                {...comun('direccion')}
+                etiqueta="Dirección"
+                pista="Calle, colonia, ciudad"
+                icono="place_outlined"
+                autocompletar="street-address"
+              />
+            </MarcoResaltado>
+          </div>
+          <MarcoResaltado {...marco('telefono')}>
+            <CampoTexto
+              {...comun('telefono')}
+              {...telefono}
+              etiqueta="Teléfono de la empresa"
+              pista="10 dígitos"
+              icono="store_outlined"
+            />
+          </MarcoResaltado>
+          <MarcoResaltado {...marco('telefonoDueno')}>
+            <CampoTexto
+              {...comun('telefonoDueno')}
+              {...telefono}
+              etiqueta="Teléfono del dueño (avisos)"
+              pista="10 dígitos para WhatsApp"
+              icono="phone_outlined"
+            />
+          </MarcoResaltado>
+          <div className="ancho">
+            <MarcoResaltado {...marco('correoDueno')}>
+              <CampoTexto
+                {...comun('correoDueno')}
+                tipo="correo"
+                etiqueta="Correo del dueño (avisos)"
+                pista="dueno@minegocio.mx"
+                icono="email_outlined"
+                autocompletar="email"
+              />
+            </MarcoResaltado>
+          </div>
+        </Campos>
+        <Terminos>
+          <Casilla
+            etiqueta={
+              terminosYaAceptados
+                ? 'Términos de uso aceptados'
+                : 'Acepto los Términos de uso del software oficial'
+            }
+            valor={terminosAceptados}
+            alCambiar={asistente.alternarTerminos}
+            deshabilitado={ocupado}
+          />
+          <BotonTerminos />
+        </Terminos>
+      </CuerpoPaso>
+      <PiePaso className="final">
+        {!terminosAceptados && <span className="nota">Acepta los términos para continuar.</span>}
+        <Boton
+          variante="texto"
+          etiqueta="Omitir y empezar directo"
+          deshabilitado={!puedeOmitir}
+          alPresionar={omitir}
+        />
+        <Boton
+          variante="relleno"
+          icono="arrow_forward"
+          etiqueta="Continuar"
+          deshabilitado={!puedeOmitir}
+          alPresionar={continuar}
+        />
+      </PiePaso>
+    </>
+  )
+})
