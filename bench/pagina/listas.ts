@@ -17,19 +17,20 @@ import { mediana } from '../Medida'
 async function abrir() {
   const base = buscar('BaseLocal')
   await base.cerrar()
+  // The browser tells of every time that it could neither draw nor take a key for more than 50 ms.
   let pausa = 0
-  let ultima = performance.now()
-  const mirar = setInterval(() => {
-    pausa = Math.max(pausa, performance.now() - ultima)
-    ultima = performance.now()
+  const vigia = new PerformanceObserver(lista => {
+    for (const { duration } of lista.getEntries()) pausa = Math.max(pausa, duration)
   })
+  vigia.observe({ type: 'longtask' })
   const inicio = performance.now()
   await base.abrir()
   await buscar('ListaArticulos').carga
   const articulos = performance.now() - inicio
   await Promise.all([buscar('ListaClientes').carga, buscar('ListaVentas').carga])
   const total = performance.now() - inicio
-  clearInterval(mirar)
+  await new Promise(seguir => setTimeout(seguir, 100))
+  vigia.disconnect()
   return { articulos, total, pausa }
 }
 

@@ -1,4 +1,4 @@
-import { makeAutoObservable, runInAction } from 'mobx'
+import { makeAutoObservable, reaction, runInAction } from 'mobx'
 import { buscarOpcional } from '#app/registry'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { isoLocal } from '#data/database/tiempo'
@@ -179,17 +179,23 @@ export class ColaOutbox {
   /** Starts an upload run; the synchronisation sets it. */
   alEncolar: (() => void) | undefined
 
+  /** Ends it: another business's queue is counted as soon as its database opens. */
+  readonly alCerrar: () => void
+
   constructor() {
-    makeAutoObservable(this, { alEncolar: false }, { autoBind: true })
+    makeAutoObservable(this, { alEncolar: false, alCerrar: false }, { autoBind: true })
+    const contar = () => void this.refrescarContadores().catch(() => {})
+    this.alCerrar = reaction(baseLocalAbierta, contar, { fireImmediately: true })
   }
 
   /**
    * Puts a stored request or the upload of a single record into the queue; business changes go through
    * `registrarOperacion`. An unsent entry of the same key takes it in. Without a database nothing is written: -1.
    */
-  async encolarOperacion(entrada: EntradaNueva): Promise<number> {
+  async encolarOperacion(nueva: EntradaNueva): Promise<number> {
     const base = baseLocalAbierta()
     if (!base) return -1
+    const entrada = { ...nueva, payload: leerObjeto(sinSecretos(nueva.payload)) }
     const id = await enTurno(async () => {
       await prepararCola(base)
       const igual = (await abiertasDe(base, [entrada.localId])).find(
@@ -214,11 +220,13 @@ export class ColaOutbox {
   }
 
   async refrescarContadores() {
+    const base = baseLocalAbierta()
     const [fila] =
-      (await baseLocalAbierta()?.consultar<{ pendientes: number; conflictos: number }>(
+      (await base?.consultar<{ pendientes: number; conflictos: number }>(
         `SELECT COUNT(*) pendientes, COUNT(*) FILTER (WHERE estado = 'conflicto') conflictos
          FROM outbox WHERE estado IN ('pendiente', 'error', 'conflicto')`,
       )) ?? []
+    if (baseLocalAbierta() !== base) return
     runInAction(() => {
       this.pendientes = fila?.pendientes ?? 0
       this.conflictos = fila?.conflictos ?? 0

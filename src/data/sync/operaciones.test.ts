@@ -158,6 +158,15 @@ describe('unsent entries of one record', () => {
   })
 })
 
+test('the queue of another business is counted when it opens', async () => {
+  await registrarOperacion(venta())
+  const cola = buscar('ColaOutbox')
+  await buscar('BaseLocal').abrir('otra')
+  await vi.waitFor(() => expect(cola.pendientes).toBe(0))
+  await buscar('BaseLocal').abrir()
+  await vi.waitFor(() => expect(cola.pendientes).toBe(1))
+})
+
 test('a stored request takes in the one before it and keeps its other fields', async () => {
   const cola = buscar('ColaOutbox')
   const entrada = { entityType: 'crm_tarea', localId: 't1', op: 'actualizar' }
