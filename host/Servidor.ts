@@ -49,7 +49,9 @@ export class Servidor {
 
   escuchar(puerto = 0): Promise<void> {
     return new Promise((cumplir, rechazar) => {
-      this.servidor.once('error', rechazar)
+      this.servidor.once('error', (error: NodeJS.ErrnoException) =>
+        rechazar(error.code === 'EADDRINUSE' ? new Error(`otro programa usa el puerto ${puerto}.`) : error),
+      )
       this.servidor.listen(puerto, '127.0.0.1', cumplir)
     })
   }
@@ -127,6 +129,8 @@ export class Servidor {
     socket.send(JSON.stringify(saludo))
     sesion.canal.conectar(trama => socket.send(trama), recibidos)
     socket.on('message', (trama: Buffer, binaria) => {
+      // What still comes from a socket that was replaced is sent again on the new one.
+      if (pagina.socket !== socket) return
       try {
         sesion.canal.recibir(binaria ? trama : trama.toString())
       } catch {
@@ -134,6 +138,8 @@ export class Servidor {
       }
     })
     socket.on('close', codigo => this.alCerrar(pagina, socket, codigo))
+    // It may have closed while the former window was being sent away.
+    if (socket.readyState > socket.OPEN) this.alCerrar(pagina, socket, 1006)
   }
 
   /** Lists live in the page's memory, so only one main window works at a time: the newest. */

@@ -52,9 +52,11 @@ export class ConexionAnfitrion {
   /** The rows of a long answer. */
   async descargarFilas(clave: string): Promise<FilaSql[]> {
     const headers = { authorization: `Bearer ${this.llave}` }
-    const { ok, body } = await fetch(`${this.opciones.origen}/descargas/${clave}`, { headers })
-    if (!ok || !body) throw new Error(sinConexion)
-    return leerBloques(body)
+    const respuesta = await fetch(`${this.opciones.origen}/descargas/${clave}`, { headers }).catch(
+      () => undefined,
+    )
+    if (!respuesta?.ok || !respuesta.body) throw new Error(sinConexion)
+    return leerBloques(respuesta.body)
   }
 
   /** The page leaves: what it already asked for is still done. */
