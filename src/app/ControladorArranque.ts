@@ -31,7 +31,12 @@ export class ControladorArranque {
   async entrar() {
     this.falla = undefined
     try {
-      const [destino] = await Promise.all([buscar('ServicioSesion').arranqueSesion(), prepararNegocio()])
+      const [destino] = await Promise.all([
+        buscar('ServicioSesion').arranqueSesion(),
+        prepararNegocio(),
+        // At hand, so that nothing else flashes up before it.
+        requiereAsistenteInicial() && buscarPagina('/asistente-inicial')?.pagina?.(),
+      ])
       if (!estaRegistrado('EstadoPestanasVentas'))
         registrar('EstadoPestanasVentas', new EstadoPestanasVentas())
       void limpiarYAbrirRuta(destino)
@@ -52,7 +57,6 @@ export class ControladorArranque {
 /** The first-run wizard on a new device, else the page that somebody asked for before they were in. */
 function abrirPendientesDeEntrada() {
   const pendiente = tomarRutaPendiente()
-  if (requiereAsistenteInicial() && buscarPagina('/asistente-inicial')?.pagina)
-    void abrirRuta('/asistente-inicial')
+  if (requiereAsistenteInicial()) void abrirRuta('/asistente-inicial')
   else if (pendiente) void abrirRuta(pendiente)
 }

@@ -1,4 +1,4 @@
-import { autorun, makeAutoObservable } from 'mobx'
+import { makeAutoObservable, reaction } from 'mobx'
 import { buscar, buscarOpcional, registrar } from '#app/registry'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import type {} from '#data/settings/PreferenciasApp'
@@ -12,6 +12,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { paginaLista } from '#nav/routes/tablaRutas'
 import type {} from '#nav/shell/EstadoPestanasVentas'
 import { plataforma } from '#platform/Plataforma'
+import { mostrarBannerAviso } from '#ui/avisos'
 
 declare module '#app/registry' {
   interface Servicios {
@@ -29,9 +30,9 @@ interface Paso {
   abrir?: () => unknown
   /** Whether what the shop holds shows that it is done. */
   hecho?: () => boolean
+  /** What its owner reads then. */
+  hito?: string
 }
-
-const conPrecio = () => buscar('ListaArticulos').todos.some(({ precioVenta }) => precioVenta > 0)
 
 export const primerosPasos = [
   {
@@ -55,7 +56,8 @@ export const primerosPasos = [
       buscar('ListaArticulos').todos.length > 0
         ? buscar('EstadoPestanasVentas').irAPestanaShell('productos')
         : abrirFormularioArticulo(),
-    hecho: conPrecio,
+    hecho: () => buscar('ListaArticulos').todos.some(({ precioVenta }) => precioVenta > 0),
+    hito: 'Ya agregaste tu primer artículo.',
   },
   {
     clave: 'impresora',
@@ -64,6 +66,7 @@ export const primerosPasos = [
     icono: 'print_outlined',
     ruta: '/modulo-impresoras-bluetooth',
     hecho: () => !faltaImpresora(buscar('PreferenciasApp')),
+    hito: 'Impresora configurada y lista.',
   },
   {
     clave: 'primera_venta',
@@ -72,6 +75,7 @@ export const primerosPasos = [
     icono: 'point_of_sale',
     abrir: () => buscar('EstadoPestanasVentas').irAPestanaShell('crearVenta'),
     hecho: () => buscar('ListaVentas').todos.some(venta => !esCotizacion(venta)),
+    hito: 'Ya sabes hacer tu primera venta.',
   },
   {
     clave: 'respaldo',
@@ -124,13 +128,25 @@ export class PrimerosPasos {
     void plataforma().preferencias.guardar(`${BASE}.oculto`, true)
   }
 
+  /** Done by now, and not marked yet. */
+  private get logrados(): readonly (Paso & { clave: ClavePaso })[] {
+    if (!this.visible) return []
+    return primerosPasos.filter(paso => !this.hechos.has(paso.clave) && 'hecho' in paso && paso.hecho())
+  }
+
   /** Marks what gets done, for as long as somebody looks at the steps. */
   seguir() {
-    return autorun(() => {
-      if (!this.visible) return
-      for (const paso of primerosPasos)
-        if (!this.hechos.has(paso.clave) && 'hecho' in paso && paso.hecho()) this.marcar(paso.clave)
-    })
+    return reaction(
+      () => this.logrados,
+      logrados => {
+        for (const { clave } of logrados) this.marcar(clave)
+        // Several at once: a shop that has long been at work.
+        const hito = logrados.length === 1 && logrados[0]!.hito
+        if (hito)
+          mostrarBannerAviso({ titulo: '¡Listo!', mensaje: hito, tono: 'exito', segundos: 3, abajo: true })
+      },
+      { fireImmediately: true },
+    )
   }
 }
 
