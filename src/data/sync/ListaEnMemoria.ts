@@ -100,6 +100,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
       this.cambio.reportChanged()
       this.cargada = false
       this.falla = undefined
+      this.vaciar()
     })
     // One list after the other: the first one to be asked for is there first.
     cargas = this.carga = cargas.then(() => this.leerTodo(vuelta))
@@ -111,8 +112,12 @@ export abstract class ListaEnMemoria<T extends Registro> {
     for (const soltar of this.soltar) soltar()
   }
 
+  /** What a list keeps besides its records: gone with the business … */
+  protected vaciar() {}
+  /** … and there together with the records. */
+  protected alPublicar() {}
   /** What else the records need; no operation is saved in the meantime. */
-  protected abstract leerPendientes(base: BaseAbierta): Promise<void>
+  protected async leerPendientes(_base: BaseAbierta): Promise<void> {}
   /** `leidos` holds what came before. */
   protected abstract leerRegistros(base: BaseAbierta, leidos: Coleccion<T>): AsyncIterable<readonly T[]>
 
@@ -189,6 +194,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
     runInAction(() => {
       this.coleccion = coleccion
       this.cambio.reportChanged()
+      this.alPublicar()
       this.cargada = true
       for (const cambio of cambios) cambio()
     })

@@ -36,7 +36,7 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     return this.por('codigo', buscado).filter(a => normalizar(a.codigoBarras) === buscado)
   }
 
-  protected async leerPendientes() {
+  protected override async leerPendientes() {
     this.pendientes = await buscar('RepositorioLocal').existenciasPendientes()
   }
 

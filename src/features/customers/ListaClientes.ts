@@ -23,7 +23,7 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
     this.seguir('saldo_delta_local', cambios => this.alCambiarSaldos(cambios))
   }
 
-  protected async leerPendientes() {
+  protected override async leerPendientes() {
     this.pendientes = await buscar('RepositorioLocal').saldosPendientes('cliente')
   }
 

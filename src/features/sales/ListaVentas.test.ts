@@ -163,6 +163,15 @@ test('a sale that came back from the cloud is still one, and cancelled there it 
   expect(lista.porUuid(mia.idUuid)).toMatchObject({ estadoDocumento: 'CANCELADA', guardadaAqui: false })
 })
 
+test('another business sees none of it', async () => {
+  const v = venta({ formaPago: 'CREDITO' })
+  await guardar(v)
+  await abonar(v, 10)
+  expect([lista.todos.length, lista.abonos.length]).toEqual([1, 1])
+  await prueba.local.cerrar()
+  expect([lista.todos, lista.abonos, lista.recientes, lista.abonosDe(v).length]).toEqual([[], [], [], 0])
+})
+
 test('a document of older form: the row tells what it leaves out', async () => {
   const fila = {
     localId: nuevoUuid(),

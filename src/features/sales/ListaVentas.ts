@@ -1,4 +1,4 @@
-import { computed, makeObservable, observableRef, runInAction } from 'mobx'
+import { computed, makeObservable, observableRef } from 'mobx'
 import { buscarOpcional } from '#app/registry'
 import { buscarLocalId } from '#data/database/ids'
 import { tandas } from '#data/database/tandas'
@@ -40,27 +40,59 @@ const sobra = [
   .concat('ivaPorcentaje', 'ivaMonto', 'descuentoMonto')
   .map(clave => `'$.${clave}'`)
 
+const deEmpresa = '(? IS NULL OR idEmpresa IS NULL OR idEmpresa = ?)'
+const empresa = () => [idEmpresaActiva() ?? null, idEmpresaActiva() ?? null]
+
 const filasLocales = `SELECT rowid clave, localId, nullif(uuid, localId) uuid, serverId, folio, tipoDocumento, estadoSync,
     iif(payloadJson LIKE '%"fechaDocumento":"%', NULL, createdAt) createdAt,
     iif(json_valid(payloadJson), json_remove(payloadJson, ${sobra}), '') payloadJson
-  FROM venta_local WHERE rowid > ? AND (? IS NULL OR idEmpresa IS NULL OR idEmpresa = ?) ORDER BY rowid`
+  FROM venta_local WHERE rowid > ? AND ${deEmpresa} ORDER BY rowid`
 
 const indiceDetalle = `CREATE INDEX IF NOT EXISTS idx_sync_hecho_detalle ON sync_hecho (json ->> '$.id_venta')
   WHERE tabla = 'venta_detalle'`
 
-const filasAbonos = 'SELECT rowid clave, * FROM abono_local WHERE rowid > ? ORDER BY rowid'
+const filasAbonos = `SELECT rowid clave, * FROM abono_local WHERE rowid > ? AND ${deEmpresa} ORDER BY rowid`
 
 /** All that the cloud mirrors here of one table. */
 const filasNube = (tabla: string) =>
   `SELECT id clave, json FROM sync_hecho WHERE tabla = '${tabla}' AND id > ? AND borradoEn IS NULL ORDER BY id`
 
+/** What the list knows besides its sales. */
+class Complementos {
+  readonly pagos = new PagosVentas()
+  /** What the cloud tells of sales that are kept here. */
+  readonly deNube = new Map<string, ResumenVenta>()
+
+  /** The sale with what was paid on it. */
+  cobrar = (venta: ResumenVenta | undefined) =>
+    venta && seFio(venta) ? conPagos(venta, this.pagos.pagado(venta)) : venta
+
+  /** What the cloud tells, together with what is known here of the same sale. */
+  unir(nube: ResumenVenta | undefined, conocidas: Coleccion<ResumenVenta>): ResumenVenta | undefined {
+    if (!nube) return undefined
+    const conocida = conocidas.porUuid(nube.idUuid)
+    if (conocida?.guardadaAqui) {
+      this.deNube.set(nube.idUuid, nube)
+      return unirConNube(conocida, nube)
+    }
+    // A sale of this device that came back under another identity is no second one.
+    const folio = nube.folio.trim().toUpperCase()
+    return folio && conocidas.por('codigo', folio).some(venta => venta.guardadaAqui) ? undefined : nube
+  }
+
+  anotarPago(tabla: unknown, id: unknown, json: unknown): string | [] {
+    const fila = decodificar('sync_hecho', id, json)
+    if (!fila) return []
+    return tabla === 'abonos' ? this.pagos.anotarDeNube(fila) : this.pagos.anotarComplemento(fila)
+  }
+}
+
 /** All sales and quotes that this device knows, made here or elsewhere, and what was paid on them. */
 export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
   /** Payments on sales, those made here first. */
   abonos: readonly AbonoCobrado[] = []
-  private pagos = new PagosVentas()
-  /** What the cloud tells of sales that are kept here. */
-  private deNube = new Map<string, ResumenVenta>()
+  private otros = new Complementos()
+  private leidos = this.otros
 
   constructor() {
     super('venta', {
@@ -93,83 +125,51 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
   /** What was paid on a sale. */
   abonosDe(venta: Pick<ResumenVenta, 'idVenta' | 'folio'>): AbonoCobrado[] {
     void this.abonos
-    return this.pagos.de(venta)
+    return this.otros.pagos.de(venta)
   }
 
-  protected async leerPendientes() {
-    this.pagos = new PagosVentas()
-    this.deNube = new Map()
+  protected override vaciar() {
+    this.abonos = []
+    this.otros = new Complementos()
+  }
+
+  protected override alPublicar() {
+    this.otros = this.leidos
+    this.abonos = this.otros.pagos.todos
   }
 
   protected async *leerRegistros(base: BaseAbierta, leidas: Coleccion<ResumenVenta>) {
-    const empresa = idEmpresaActiva() ?? null
-    for await (const filas of tandas(base, filasLocales, 0, [empresa, empresa]))
+    const otros = new Complementos()
+    for await (const filas of tandas(base, filasLocales, 0, empresa()))
       yield filas.flatMap(fila => leerLocal(fila) ?? [])
     for await (const filas of tandas(base, filasNube('ventas'), ''))
-      yield filas.flatMap(fila => this.unir(leerDeNube(fila.clave, fila.json), leidas) ?? [])
-    await this.leerPagos(base)
+      yield filas.flatMap(fila => otros.unir(leerDeNube(fila.clave, fila.json), leidas) ?? [])
+    await leerPagos(base, otros)
     // Opening a sale of another station looks for its lines; made once, this takes no time later.
     base.ejecutar(indiceDetalle).catch(() => {})
-    yield this.pagos.todos.flatMap(pago => this.cobrar(ventaDePago(pago, leidas)) ?? [])
-  }
-
-  private async leerPagos(base: BaseAbierta) {
-    const pagos: string[] = []
-    for await (const filas of tandas(base, filasAbonos, 0))
-      pagos.push(...filas.map(fila => this.pagos.anotarLocal(fila)))
-    for (const tabla of ['complementos_pago', 'abonos'])
-      for await (const filas of tandas(base, filasNube(tabla), ''))
-        pagos.push(...filas.flatMap(fila => this.anotarPago(tabla, fila.clave, fila.json)))
-    this.pagos.actualizar(pagos)
-    runInAction(() => this.publicarPagos())
-  }
-
-  private publicarPagos() {
-    this.abonos = this.pagos.todos
-  }
-
-  /** With what was paid on it. */
-  private cobrar = (venta: ResumenVenta | undefined) =>
-    venta && seFio(venta) ? conPagos(venta, this.pagos.pagado(venta)) : venta
-
-  /** What the cloud tells, together with what is known here of the same sale. */
-  private unir(nube: ResumenVenta | undefined, conocidas: Coleccion<ResumenVenta>): ResumenVenta | undefined {
-    if (!nube) return undefined
-    const conocida = conocidas.porUuid(nube.idUuid)
-    if (conocida?.guardadaAqui) {
-      this.deNube.set(nube.idUuid, nube)
-      return unirConNube(conocida, nube)
-    }
-    // A sale of this device that came back under another identity is no second one.
-    const folio = nube.folio.trim().toUpperCase()
-    return folio && conocidas.por('codigo', folio).some(venta => venta.guardadaAqui) ? undefined : nube
-  }
-
-  private anotarPago(tabla: unknown, id: unknown, json: unknown): string | [] {
-    const fila = decodificar('sync_hecho', id, json)
-    if (!fila) return []
-    return tabla === 'abonos' ? this.pagos.anotarDeNube(fila) : this.pagos.anotarComplemento(fila)
+    this.leidos = otros
+    yield otros.pagos.todos.flatMap(pago => otros.cobrar(ventaDePago(pago, leidas)) ?? [])
   }
 
   private alCambiarLocales({ guardadas, borradas }: CambiosTabla) {
     const uuids = borradas.map(fila => leerTexto(fila.localId))
-    const quedan = uuids.flatMap(uuid => this.deNube.get(uuid) ?? [])
-    for (const uuid of uuids) this.deNube.delete(uuid)
+    const quedan = uuids.flatMap(uuid => this.otros.deNube.get(uuid) ?? [])
+    for (const uuid of uuids) this.otros.deNube.delete(uuid)
     this.quitar(uuids)
     const puestas = guardadas.flatMap(fila => {
       const local = leerLocal(fila)
       if (!local) return []
       const conocida = this.porUuid(local.idUuid)
-      if (conocida && !conocida.guardadaAqui) this.deNube.set(local.idUuid, conocida)
-      return unirConNube(local, this.deNube.get(local.idUuid))
+      if (conocida && !conocida.guardadaAqui) this.otros.deNube.set(local.idUuid, conocida)
+      return unirConNube(local, this.otros.deNube.get(local.idUuid))
     })
-    this.poner([...quedan, ...puestas].flatMap(venta => this.cobrar(venta) ?? []))
+    this.poner([...quedan, ...puestas].flatMap(venta => this.otros.cobrar(venta) ?? []))
   }
 
   private alCambiarAbonos({ guardadas, borradas }: CambiosTabla) {
     this.actualizarPagos([
-      ...guardadas.map(fila => this.pagos.anotarLocal(fila)),
-      ...borradas.map(fila => this.pagos.olvidarLocal(leerTexto(fila.uuid))),
+      ...guardadas.map(fila => this.otros.pagos.anotarLocal(fila)),
+      ...borradas.map(fila => this.otros.pagos.olvidarLocal(leerTexto(fila.uuid))),
     ])
   }
 
@@ -177,24 +177,36 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
     const de = (filas: FilaSql[], ...tablas: string[]) =>
       filas.filter(f => tablas.includes(leerTexto(f.tabla)))
     const ventas = de(guardadas, 'ventas').flatMap(
-      fila => this.unir(leerDeNube(fila.id, fila.json), this.conocidas) ?? [],
+      fila => this.otros.unir(leerDeNube(fila.id, fila.json), this.conocidas) ?? [],
     )
     const borradasAlla = de(borradas, 'ventas').map(fila => leerTexto(fila.id))
-    for (const uuid of borradasAlla) this.deNube.delete(uuid)
+    for (const uuid of borradasAlla) this.otros.deNube.delete(uuid)
     this.quitar(borradasAlla.filter(uuid => !this.porUuid(uuid)?.guardadaAqui))
-    this.poner(ventas.flatMap(venta => this.cobrar(venta) ?? []))
+    this.poner(ventas.flatMap(venta => this.otros.cobrar(venta) ?? []))
     this.actualizarPagos([
-      ...de(guardadas, 'abonos', 'complementos_pago').flatMap(f => this.anotarPago(f.tabla, f.id, f.json)),
-      ...de(borradas, 'abonos').map(fila => this.pagos.olvidarDeNube(leerTexto(fila.id))),
+      ...de(guardadas, 'abonos', 'complementos_pago').flatMap(f =>
+        this.otros.anotarPago(f.tabla, f.id, f.json),
+      ),
+      ...de(borradas, 'abonos').map(fila => this.otros.pagos.olvidarDeNube(leerTexto(fila.id))),
     ])
   }
 
   private actualizarPagos(uuids: readonly string[]) {
     if (!uuids.length) return
-    const pagos = this.pagos.actualizar(uuids)
-    this.publicarPagos()
-    this.poner(pagos.flatMap(pago => this.cobrar(ventaDePago(pago, this.conocidas)) ?? []))
+    const pagos = this.otros.pagos.actualizar(uuids)
+    this.abonos = this.otros.pagos.todos
+    this.poner(pagos.flatMap(pago => this.otros.cobrar(ventaDePago(pago, this.conocidas)) ?? []))
   }
+}
+
+async function leerPagos(base: BaseAbierta, otros: Complementos) {
+  const leidos: string[] = []
+  for await (const filas of tandas(base, filasAbonos, 0, empresa()))
+    leidos.push(...filas.map(fila => otros.pagos.anotarLocal(fila)))
+  for (const tabla of ['complementos_pago', 'abonos'])
+    for await (const filas of tandas(base, filasNube(tabla), ''))
+      leidos.push(...filas.flatMap(fila => otros.anotarPago(tabla, fila.clave, fila.json)))
+  otros.pagos.actualizar(leidos)
 }
 
 const ventaDePago = ({ abono, folioVenta }: AbonoCobrado, ventas: Coleccion<ResumenVenta>) =>
