@@ -86,7 +86,7 @@ const Area = styled('main')(({ theme: { palette } }) => ({
     padding: '16px 20px 0',
     '& .lanzador': { flexDirection: 'column', alignItems: 'stretch', overflowY: 'auto' },
     '& .entrada': { minHeight: 60, borderRadius: 16, gap: 12 },
-    '& .entrada small': { display: 'block', fontWeight: 400, opacity: 0.8 },
+    '& .entrada small': { display: 'block', fontWeight: 400, opacity: 0.92 },
     '& .entrada .flecha': { display: 'block', marginLeft: 'auto' },
   },
 }))

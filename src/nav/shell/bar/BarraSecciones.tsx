@@ -18,8 +18,7 @@ const Marco = styled('nav')(({ theme: { palette } }) => ({
   display: 'flex',
   alignItems: 'stretch',
   flexShrink: 0,
-  boxSizing: 'content-box',
-  height: 60,
+  height: 'calc(60px + env(safe-area-inset-bottom, 0px))',
   padding:
     '0 max(4px, env(safe-area-inset-right)) env(safe-area-inset-bottom) max(4px, env(safe-area-inset-left))',
   borderTop: `1px solid ${velo(palette.marca.acento, 0.14)}`,
