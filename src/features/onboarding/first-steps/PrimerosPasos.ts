@@ -3,9 +3,8 @@ import { buscar, buscarOpcional, registrar } from '#app/registry'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import type {} from '#data/settings/PreferenciasApp'
 import type {} from '#features/catalogue/ListaArticulos'
-import { abrirFormularioArticulo } from '#features/catalogue/puertas'
-import { esCotizacion } from '#features/documents/textos'
 import { faltaImpresora } from '#features/printing/impresora'
+import { esVenta } from '#features/sales/DocumentoVenta'
 import type {} from '#features/sales/ListaVentas'
 import { perfilActual } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -34,6 +33,9 @@ interface Paso {
   hito?: string
 }
 
+/** Loaded when it is wanted: the home screen, where the steps stand, comes first. */
+const altaProducto = async () => (await import('#features/catalogue/puertas')).abrirFormularioArticulo()
+
 export const primerosPasos = [
   {
     clave: 'datos_negocio',
@@ -55,7 +57,7 @@ export const primerosPasos = [
     abrir: () =>
       buscar('ListaArticulos').todos.length > 0
         ? buscar('EstadoPestanasVentas').irAPestanaShell('productos')
-        : abrirFormularioArticulo(),
+        : altaProducto(),
     hecho: () => buscar('ListaArticulos').todos.some(({ precioVenta }) => precioVenta > 0),
     hito: 'Ya agregaste tu primer artículo.',
   },
@@ -74,7 +76,7 @@ export const primerosPasos = [
     descripcion: 'Agrega productos al carrito y cobra en efectivo.',
     icono: 'point_of_sale',
     abrir: () => buscar('EstadoPestanasVentas').irAPestanaShell('crearVenta'),
-    hecho: () => buscar('ListaVentas').todos.some(venta => !esCotizacion(venta)),
+    hecho: () => buscar('ListaVentas').todos.some(esVenta),
     hito: 'Ya sabes hacer tu primera venta.',
   },
   {
