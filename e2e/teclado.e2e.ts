@@ -1,8 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect as comprobar, test } from './prueba'
-
-/** The wait for a page that starts on a busy machine. */
-const expect = comprobar.configure({ timeout: 20_000 })
+import { expect, test } from './prueba'
 
 const enRuta = (page: Page, ruta: string) => expect(page).toHaveURL(url => url.hash === `#${ruta}`)
 const barra = (page: Page) => page.getByRole('navigation', { name: 'Teclas de esta pantalla' })
