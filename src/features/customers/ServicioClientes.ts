@@ -1,3 +1,4 @@
+import { makeAutoObservable, observableRef } from 'mobx'
 import { buscar, buscarOpcional, registrar } from '#app/registry'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
@@ -36,7 +37,11 @@ const RECIENTES = 12
 
 /** Every write of a customer. All of it happens on this device; the cloud learns of it when it can. */
 export class ServicioClientes {
-  private recientes: string[] = []
+  private recientes: readonly string[] = []
+
+  constructor() {
+    makeAutoObservable<this, 'recientes'>(this, { recientes: observableRef })
+  }
 
   async crearClienteLocal(datos: CambiosCliente, opciones?: OpcionesGuardar): Promise<Cliente> {
     const idUuid = nuevoUuid()
@@ -99,7 +104,7 @@ export class ServicioClientes {
   }
 
   /** Whom a document can name, those chosen last first. */
-  paraElegir(): readonly Cliente[] {
+  get paraElegir(): readonly Cliente[] {
     const lista = buscar('ListaClientes')
     const primeros = this.recientes.flatMap(uuid => lista.porUuid(uuid) ?? [])
     const conocidos = new Set(primeros)

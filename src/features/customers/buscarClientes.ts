@@ -16,6 +16,9 @@ function textoDe(cliente: Cliente): string {
   return texto
 }
 
+/** Thousands of texts are made ready before the first key, and not with it. */
+export const prepararBusqueda = (clientes: readonly Cliente[]) => clientes.forEach(textoDe)
+
 /** Those that hold all the words, in their order; all of them without any. */
 export function filtrarClientes(
   clientes: readonly Cliente[],
@@ -35,4 +38,4 @@ export function filtrarClientes(
 
 /** The first customers that fit what is typed into a document. */
 export const buscarClientes = (consulta: string, limite = 6): readonly Cliente[] =>
-  consulta.trim() ? filtrarClientes(obtenerServicioClientes().paraElegir(), consulta, limite) : []
+  consulta.trim() ? filtrarClientes(obtenerServicioClientes().paraElegir, consulta, limite) : []

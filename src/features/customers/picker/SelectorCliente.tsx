@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useMemo, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { buscar } from '#app/registry'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { BotonIcono } from '#ui/BotonIcono'
@@ -15,7 +15,7 @@ import { TarjetaClienteSelector } from '#ui/TarjetaClienteSelector'
 import { nombreVisible } from '#ui/textosCliente'
 import { useOcupado } from '#ui/useOcupado'
 import { VacioSelectorClientes } from '#ui/VacioSelectorClientes'
-import { filtrarClientes } from '../buscarClientes'
+import { filtrarClientes, prepararBusqueda } from '../buscarClientes'
 import type { Cliente } from '../Cliente'
 import { abrirAltaRapidaCliente, type OpcionesSelector } from '../puertas'
 import { obtenerServicioClientes } from '../ServicioClientes'
@@ -49,9 +49,9 @@ export const SelectorCliente = observer(
     const [texto, setTexto] = useState(busqueda.trim())
     const lista = useRef<ManejoLista>(null)
     const angosta = usePantallaAngosta()
-    const { todos, cargada, falla } = buscar('ListaClientes')
-    // biome-ignore lint/correctness/useExhaustiveDependencies: another list of all means other customers
-    const clientes = useMemo(() => obtenerServicioClientes().paraElegir(), [todos])
+    const { cargada, falla } = buscar('ListaClientes')
+    const clientes = obtenerServicioClientes().paraElegir
+    useEffect(() => prepararBusqueda(clientes), [clientes])
     const hallados = useMemo(() => filtrarClientes(clientes, texto), [clientes, texto])
 
     const elegir = (cliente: Cliente) => {

@@ -6,6 +6,7 @@ import { type KeyboardEvent, type Ref, useState } from 'react'
 import { buscarClientes } from '#features/customers/buscarClientes'
 import type { Cliente } from '#features/customers/Cliente'
 import { esNombrePublicoGeneral, PUBLICO_GENERAL } from '#features/customers/publicoGeneral'
+import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
 import { BotonIcono } from '#ui/BotonIcono'
 import { CampoTexto } from '#ui/CampoTexto'
 import { EtiquetaEstado } from '#ui/EtiquetaEstado'
@@ -77,6 +78,7 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
   const elegir = async (cliente: Cliente | undefined) => {
     setBuscando(false)
     if (!cliente) return
+    obtenerServicioClientes().recordar(cliente)
     await caja.seleccionarCliente(cliente)
     // After the dialog in which he was chosen has given the focus back.
     requestAnimationFrame(alElegir)
