@@ -5,7 +5,7 @@ import { accionBuscar, accionGuardar, accionNuevo, accionRefrescar } from './acc
 import { BarraComandos } from './BarraComandos'
 import { bloqueoRapido } from './bloqueoRapido'
 import { CapaModoTeclas } from './CapaModoTeclas'
-import { teclado } from './ControladorTeclado'
+import { type GanchosTeclado, teclado } from './ControladorTeclado'
 import { modoTeclas } from './ModoTeclas'
 
 /** All that helps whoever works with the keyboard. It comes once the program is on screen. */
@@ -22,7 +22,7 @@ export function CapaTeclado() {
       refrescar: accionRefrescar,
       guardar: accionGuardar,
       bloquear: bloqueoRapido,
-    })
+    } satisfies GanchosTeclado)
   }, [])
   return (
     <>

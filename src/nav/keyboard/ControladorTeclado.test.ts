@@ -160,8 +160,9 @@ describe('a scanner', () => {
     expect(escanear(teclado, '7505', '<button id=foco>').at(-1)).toBe(true)
     vi.runAllTimers()
     expect(accion).not.toHaveBeenCalled()
+    // One key with Enter close behind is a person's, and comes first.
     pulsar(teclado, '7')
-    vi.runAllTimers()
+    pulsar(teclado, 'Enter', { tras: 5 })
     expect(accion).toHaveBeenCalledOnce()
   })
 

@@ -25,6 +25,7 @@ export class Rafaga {
     if (timeStamp - this.ultimaMs >= SEGUIDAS_MS) this.letras = 0
     this.ultimaMs = timeStamp
     if (esLetra) this.letras++
+    else if (this.letras < 2) this.cumplir()
     return this.letras > 1
   }
 

@@ -26,7 +26,6 @@ const cruzar = (a: Recuadro, b: Recuadro): Recuadro => ({
   bottom: Math.min(a.bottom, b.bottom),
 })
 const centro = ({ left, top, right, bottom }: Recuadro) => [(left + right) / 2, (top + bottom) / 2] as const
-const distancia = (...lados: number[]) => Math.hypot(...lados)
 const contiene = (r: Recuadro, [x, y]: readonly [number, number]) =>
   x >= r.left && x <= r.right && y >= r.top && y <= r.bottom
 
@@ -48,10 +47,10 @@ type Lugar = Pick<ObjetivoTeclado, 'tipo' | 'rect'>
 /** Whether two letters would stand for what looks like one control. */
 function seSolapan(a: Lugar, b: Lugar): boolean {
   const [centroA, centroB] = [centro(a.rect), centro(b.rect)]
-  if (distancia(centroA[0] - centroB[0], centroA[1] - centroB[1]) < 16) return true
+  if (Math.hypot(centroA[0] - centroB[0], centroA[1] - centroB[1]) < 16) return true
   return (
     (a.tipo === 'tarjeta' || b.tipo === 'tarjeta') &&
-    distancia(a.rect.left - b.rect.left, a.rect.top - b.rect.top) < 14 &&
+    Math.hypot(a.rect.left - b.rect.left, a.rect.top - b.rect.top) < 14 &&
     (contiene(a.rect, centroB) || contiene(b.rect, centroA))
   )
 }
@@ -121,8 +120,9 @@ export function recolectarObjetivos(raices: readonly Element[]): ObjetivoTeclado
 
   const leer = (elemento: HTMLElement): ObjetivoTeclado | undefined => {
     const { control, etiqueta = '', iconoControl } = elemento.dataset
-    // The box of a switch is drawn around it, the control itself is invisible.
-    const cuerpo = (elemento as HTMLInputElement).type === 'checkbox' ? elemento.parentElement! : elemento
+    // What one sees of a switch, a box or a choice is drawn around the control.
+    const dibujado = elemento.matches('input:is([type=checkbox], [type=radio])')
+    const cuerpo = dibujado ? elemento.parentElement! : elemento
     if (
       esSoloParaLeer(elemento) ||
       !cuerpo.checkVisibility({ opacityProperty: true, visibilityProperty: true })
