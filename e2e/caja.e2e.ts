@@ -14,9 +14,9 @@ const CODIGO = '7501055300075'
 
 const campo = (page: Page) => page.getByPlaceholder('Buscar artículo o kit por nombre, SKU o código')
 
-async function abrirCaja(page: Page) {
+async function abrirCaja(page: Page, teclado: Teclado) {
   await expect(page).toHaveURL(url => url.hash === '#/')
-  await page.evaluate(() => location.assign('#/crear-venta'))
+  await teclado.pulsar('Control+4')
   await expect(campo(page)).toBeFocused()
 }
 
@@ -62,48 +62,59 @@ function leerDisco({ carpeta }: Tienda) {
   return { ventas: ventas.map(json => JSON.parse(json)), piezas }
 }
 
-test('a cashier sells with the keyboard alone, and finds it all after a restart', async ({
-  page,
-  teclado,
-  tienda,
-}) => {
-  test.slow()
-  await abrirCaja(page)
-  await altaProducto(page, teclado)
-  await teclado.pulsar('Delete')
-  await escanear(teclado)
-  await escanear(teclado)
-  await expect(page.getByRole('listitem')).toContainText('CAFÉ DE OLLA 250 G')
-  await expect(page.getByRole('button', { name: 'Cantidad: 2' })).toBeVisible()
+test.describe('on the first day', () => {
+  test.use({ configurada: false })
 
-  await teclado.pulsar('F2')
-  await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toBeVisible()
-  await teclado.pulsar('Enter')
-  const pago = page.getByRole('dialog', { name: 'Forma de pago' })
-  await expect(pago).toContainText('$40.00')
-  await teclado.escribir('100')
-  await expect(pago).toContainText('$60.00')
-  await teclado.pulsar('Enter')
-  await expect(page.getByText('Cambio')).toBeVisible()
-  await expect(page.getByText('$60.00')).toBeVisible()
-  await expect(campo(page)).toBeFocused()
+  test('a cashier sells with the keyboard alone, and finds it all after a restart', async ({
+    page,
+    teclado,
+    tienda,
+  }) => {
+    test.slow()
+    await teclado.ir('Acepto los Términos')
+    await teclado.pulsar('Space')
+    await teclado.ir('Omitir y empezar directo')
+    await teclado.pulsar('Enter')
+    await abrirCaja(page, teclado)
+    await altaProducto(page, teclado)
+    await teclado.pulsar('Delete')
+    await escanear(teclado)
+    await escanear(teclado)
+    await expect(page.getByRole('listitem')).toContainText('CAFÉ DE OLLA 250 G')
+    await expect(page.getByRole('button', { name: 'Cantidad: 2' })).toBeVisible()
 
-  await teclado.ir(/^Opciones$/)
-  await teclado.pulsar('Enter')
-  await teclado.ir('Guardar el ticket en PDF')
-  const [descarga] = await Promise.all([page.waitForEvent('download'), teclado.pulsar('Enter')])
-  const ticket = await textoDePdf(descarga)
-  expect(ticket).toContain('CAFÉ DE OLLA 250 G')
-  expect(ticket).toMatch(/TOTAL \$40\.00/)
+    await teclado.pulsar('F2')
+    await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toBeVisible()
+    await teclado.pulsar('Enter')
+    const pago = page.getByRole('dialog', { name: 'Forma de pago' })
+    await expect(pago).toContainText('$40.00')
+    await teclado.escribir('100')
+    await expect(pago).toContainText('$60.00')
+    await teclado.pulsar('Enter')
+    await expect(page.getByText('Cambio')).toBeVisible()
+    await expect(page.getByText('$60.00')).toBeVisible()
+    await expect(campo(page)).toBeFocused()
 
-  await tienda.reiniciar()
-  await page.goto(tienda.direccion)
-  await abrirCaja(page)
-  await teclado.escribir('cafe')
-  await expect(page.getByRole('option')).toContainText('Stock 22')
-  await tienda.detener()
-  const { ventas } = leerDisco(tienda)
-  expect(ventas).toMatchObject([{ total: 40, estadoCobro: 'PAGADO', items: [{ cantidad: 2 }] }])
+    await teclado.ir(/^Opciones$/)
+    await teclado.pulsar('Enter')
+    await teclado.ir('Guardar el ticket en PDF')
+    const [descarga] = await Promise.all([page.waitForEvent('download'), teclado.pulsar('Enter')])
+    const ticket = await textoDePdf(descarga)
+    expect(ticket).toContain('CAFÉ DE OLLA 250 G')
+    expect(ticket).toMatch(/TOTAL \$40\.00/)
+
+    await tienda.reiniciar()
+    await page.goto(tienda.direccion)
+    await abrirCaja(page, teclado)
+    await teclado.escribir('cafe')
+    await expect(page.getByRole('option')).toContainText('Stock 22')
+    await teclado.pulsar('Control+2')
+    await expect(page.getByPlaceholder('Buscar por folio')).toBeFocused()
+    await teclado.pulsar('ArrowDown', 'Enter')
+    const detalle = page.getByRole('dialog', { name: /^Venta / })
+    await expect(detalle).toContainText('CAFÉ DE OLLA 250 G')
+    await expect(detalle).toContainText('$40.00')
+  })
 })
 
 test('the power goes out while charging: no sale, or the whole sale once', async ({
@@ -112,7 +123,7 @@ test('the power goes out while charging: no sale, or the whole sale once', async
   tienda,
 }) => {
   test.slow()
-  await abrirCaja(page)
+  await abrirCaja(page, teclado)
   await altaProducto(page, teclado)
   const partidas = page.getByRole('listitem')
   let vendidas = 0
@@ -131,7 +142,7 @@ test('the power goes out while charging: no sale, or the whole sale once', async
 
     await tienda.iniciar()
     await page.goto(tienda.direccion)
-    await abrirCaja(page)
+    await abrirCaja(page, teclado)
     const cobrada = ventas.length > vendidas
     vendidas += Number(cobrada)
     expect(ventas).toHaveLength(vendidas)
