@@ -8,6 +8,7 @@ import { BasesNode } from '#platform/node/BasesNode'
 import { carpetasDeDatos } from '#platform/node/carpetasDeDatos'
 import { MotorSqlite } from '#platform/node/MotorSqlite'
 import { PreferenciasSqlite } from '#platform/PreferenciasSqlite'
+import { darPorConfigurada } from '../e2e/darPorConfigurada'
 import { Tienda } from '../e2e/Tienda'
 import { navegadoresInstalados } from '../host/navegadores.mjs'
 import { llenarTienda } from './llenarTienda'
@@ -17,8 +18,7 @@ import type { Banco, Cifra, Medida } from './Medida'
 export async function llenarCarpeta(carpeta: string) {
   const motor = new MotorSqlite(carpetasDeDatos(carpeta).bases, { durable: false })
   const bases = new BasesNode(motor)
-  // Nobody asks a shop like this what kind of business it is.
-  await (await PreferenciasSqlite.abrir(bases)).guardar('onboarding.completado', true)
+  await darPorConfigurada(await PreferenciasSqlite.abrir(bases))
   const base = await bases.abrir(nombreArchivoBase(), esquema)
   const datos = await llenarTienda(base)
   motor.cerrarTodo()

@@ -1,4 +1,6 @@
+import path from 'node:path'
 import { devices, type Page } from '@playwright/test'
+import Database from 'better-sqlite3'
 import { expect as comprobar, test } from './prueba'
 
 /** The wait for a page that starts on a busy machine. */
@@ -102,4 +104,26 @@ test.describe('on a phone', () => {
     await page.goBack()
     await expect(seccion(page, 'Inicio')).toHaveAttribute('aria-current', 'page')
   })
+})
+
+test('whoever accepted older terms is asked for the new ones, once', async ({ page, teclado, tienda }) => {
+  await expect(mosaicos(page).first()).toBeVisible()
+  await tienda.detener()
+  const preferencias = new Database(path.join(tienda.carpeta, 'bases/_preferencias.db'))
+  preferencias.exec(
+    `UPDATE preferencia SET valor = '"2025"' WHERE clave = 'legal.terminos_aceptados_version'`,
+  )
+  preferencias.close()
+  await tienda.iniciar()
+  await page.goto(tienda.direccion)
+
+  const dialogo = page.getByRole('dialog', { name: 'Términos de uso' })
+  await expect(dialogo.getByRole('button', { name: 'Continuar' })).toBeDisabled()
+  await teclado.pulsar('Escape', 'Alt+ArrowLeft')
+  await dialogo.getByRole('checkbox').check()
+  await dialogo.getByRole('button', { name: 'Continuar' }).click()
+  await expect(dialogo).toHaveCount(0)
+  await page.reload()
+  await expect(mosaicos(page).first()).toBeVisible()
+  await expect(dialogo).toHaveCount(0)
 })

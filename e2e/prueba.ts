@@ -3,6 +3,7 @@ import { BasesNode } from '#platform/node/BasesNode'
 import { carpetasDeDatos } from '#platform/node/carpetasDeDatos'
 import { MotorSqlite } from '#platform/node/MotorSqlite'
 import { PreferenciasSqlite } from '#platform/PreferenciasSqlite'
+import { darPorConfigurada } from './darPorConfigurada'
 import { Teclado } from './Teclado'
 import { Tienda } from './Tienda'
 
@@ -31,8 +32,7 @@ export const test = base.extend<Piezas>({
     const tienda = new Tienda()
     if (configurada) {
       const motor = new MotorSqlite(carpetasDeDatos(tienda.carpeta).bases, { durable: false })
-      const preferencias = await PreferenciasSqlite.abrir(new BasesNode(motor))
-      await preferencias.guardar('onboarding.completado', true)
+      await darPorConfigurada(await PreferenciasSqlite.abrir(new BasesNode(motor)))
       motor.cerrarTodo()
     }
     await tienda.iniciar()

@@ -25,6 +25,8 @@ export interface PropsMarcoDialogo {
   principal?: AccionDialogo
   /** The word on the way out. */
   cancelar?: string
+  /** Only the main button ends it. */
+  sinSalida?: boolean
   otras?: readonly AccionDialogo[]
   ancho?: number
   /** On a phone it comes up from the lower edge, under the thumb. */
@@ -95,6 +97,7 @@ export function MarcoDialogo({
   cerrar,
   principal,
   cancelar = principal ? 'Cancelar' : 'Cerrar',
+  sinSalida,
   otras = [],
   ancho = 440,
   hoja,
@@ -124,7 +127,7 @@ export function MarcoDialogo({
             { tecla: 'F2', accion: aceptar, etiqueta: principal.etiqueta },
           ]
         : []),
-      { tecla: 'Escape', accion: cerrar, etiqueta: cancelar, alEscribir: true },
+      { tecla: 'Escape', accion: cerrar, etiqueta: cancelar, alEscribir: true, enBarra: !sinSalida },
     ],
     { titulo },
   )
@@ -160,7 +163,7 @@ export function MarcoDialogo({
             ))}
           </span>
         )}
-        <Boton variante="texto" etiqueta={cancelar} alPresionar={cerrar} />
+        {!sinSalida && <Boton variante="texto" etiqueta={cancelar} alPresionar={cerrar} />}
         {principal && (
           <span className="principal">
             <Boton

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, observableShallow, runInAction } from 'mobx'
 import { buscar, buscarOpcional } from '#app/registry'
+import { guardarVersionTerminos, terminosVigentesAceptados } from '#data/settings/terminos'
 import { moduloActivo, moduloDelCatalogo } from '#nav/access/modulos'
 import { asegurarPermisosModulo } from '#nav/access/permisosDispositivo'
 import { modulosConPermisos } from '#nav/access/permisosModulo'
@@ -19,10 +20,7 @@ import { importarCatalogoInicial } from '../importarCatalogoInicial'
 import { modulosElegidos } from '../modulosAsistente'
 import { descargarSugeridos, publicarTipoNegocio } from '../nubeAsistente'
 
-export const TERMINOS = '2026-12-01-vavo'
-
 const CLAVES = {
-  terminos: 'legal.terminos_aceptados_version',
   privacidad: 'app.telemetria.aviso_visto',
   giro: 'onboarding.tipo_negocio',
   completado: 'onboarding.completado',
@@ -68,7 +66,7 @@ export class ControladorAsistente {
     const { giro, interruptores } = buscar('ServicioModulos')
     this.reabrir = reabrir
     this.descargar = descargar
-    this.terminosYaAceptados = preferencias.leer(CLAVES.terminos) === TERMINOS
+    this.terminosYaAceptados = terminosVigentesAceptados()
     this.terminosAceptados = this.terminosYaAceptados
     this.giro = [guardado, giro].find(esGiro) ?? 'abarrotes'
     makeAutoObservable<this, 'descargar' | 'solicitudCatalogo'>(
@@ -254,10 +252,7 @@ export class ControladorAsistente {
 
   private async guardarTerminos() {
     const { preferencias } = plataforma()
-    await Promise.all([
-      preferencias.guardar(CLAVES.terminos, TERMINOS),
-      preferencias.guardar(CLAVES.privacidad, true),
-    ])
+    await Promise.all([guardarVersionTerminos(), preferencias.guardar(CLAVES.privacidad, true)])
   }
 
   /** All at once: a device that dies here asks again, or is ready. */

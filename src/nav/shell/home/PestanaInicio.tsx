@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { buscar } from '#app/registry'
+import { terminosVigentesAceptados } from '#data/settings/terminos'
 import { TarjetaPrimerosPasos } from '#features/onboarding/first-steps/TarjetaPrimerosPasos'
 import { TarjetaCaja } from '#features/sales/TarjetaCaja'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
@@ -113,6 +114,9 @@ const TarjetasInicio = observer(({ inicio }: { inicio: ControladorInicio }) => {
   )
 })
 
+const pedirTerminos = async () =>
+  (await import('#features/onboarding/aceptarTerminos')).aceptarTerminosSiFalta()
+
 const SUELTO = 'body, [tabindex="-1"]'
 
 /** Whoever just starts to type means the search. */
@@ -137,7 +141,10 @@ function useTeclearBusca() {
 export const PestanaInicio = observer(() => {
   const inicio = useControlador('ControladorInicio', () => new ControladorInicio())
   const angosta = usePantallaAngosta()
-  useEffect(() => inicio.seguirHora(), [inicio])
+  useEffect(() => {
+    if (!terminosVigentesAceptados()) void pedirTerminos()
+    return inicio.seguirHora()
+  }, [inicio])
   useAtajosInicio()
   useTeclearBusca()
   return (

@@ -1,0 +1,44 @@
+import { useState } from 'react'
+import { guardarVersionTerminos, terminosVigentesAceptados } from '#data/settings/terminos'
+import { navegador } from '#nav/routes/navegador'
+import { useAlRegresar } from '#nav/routes/pagina'
+import { requiereAsistenteInicial } from '#nav/shell/requiereAsistenteInicial'
+import { Casilla } from '#ui/Casilla'
+import { abrirDialogo } from '#ui/dialogos'
+import { MarcoDialogo } from '#ui/MarcoDialogo'
+import { TextoTerminos } from './TextoTerminos'
+
+const seQueda = () => true
+
+function DialogoAceptarTerminos({ cerrar }: { cerrar: (acepta: true) => void }) {
+  const [leidos, setLeidos] = useState(false)
+  useAlRegresar(seQueda)
+  return (
+    <MarcoDialogo
+      titulo="Términos de uso"
+      icono="description_outlined"
+      ancho={520}
+      sinSalida
+      cerrar={() => {}}
+      principal={{ etiqueta: 'Continuar', deshabilitada: !leidos, alPresionar: () => cerrar(true) }}
+    >
+      <TextoTerminos />
+      <Casilla
+        etiqueta="He leído y acepto los Términos y el uso del software oficial"
+        valor={leidos}
+        alCambiar={setLeidos}
+      />
+    </MarcoDialogo>
+  )
+}
+
+/** Asks for the terms in force, once. A new shop accepts them in the first-run wizard. */
+export async function aceptarTerminosSiFalta(): Promise<void> {
+  const enSuPagina = navegador.tope === navegador.shell
+  if (terminosVigentesAceptados() || requiereAsistenteInicial() || !enSuPagina) return
+  const acepta = await abrirDialogo<true>(
+    cerrar => <DialogoAceptarTerminos cerrar={cerrar} />,
+    'aceptar-terminos',
+  )
+  if (acepta) await guardarVersionTerminos()
+}
