@@ -5,6 +5,7 @@ import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
 import { filtrarClientes } from './buscarClientes'
+import { clienteAFila, leerClienteFila } from './filaCliente'
 import { ListaClientes } from './ListaClientes'
 import { ControladorAltaRapida } from './quick-add/ControladorAltaRapida'
 import { ErrorCreditoSinAutorizar, ServicioClientes } from './ServicioClientes'
@@ -99,4 +100,24 @@ it('finds customers by any of their words, the last chosen first', async () => {
   expect(hallar(' perez ana ')).toEqual([ana])
   expect(hallar('0001111')).toEqual([beto])
   expect(hallar(String(ana.idCliente))).toEqual([ana])
+})
+
+it('reads from a row of the cloud what another station wrote, and keeps what a row has no place for', async () => {
+  const ana = await servicio.crearClienteLocal({
+    aliasCliente: 'ANA',
+    enviarFacturaEmail: true,
+    creditoCliente: 50,
+  })
+  const fila = { id: ana.idUuid, ...clienteAFila({ ...ana, creditoCliente: 80 }) }
+  const guardada = { ...ana, deudaCliente: 30, deudaPendiente: 10 }
+  expect(leerClienteFila(fila, guardada)).toMatchObject({
+    idCliente: ana.idCliente,
+    aliasCliente: 'ANA',
+    creditoCliente: 80,
+    enviarFacturaEmail: true,
+    deudaCliente: 30,
+    deudaPendiente: 10,
+    soloEnEquipo: false,
+  })
+  expect(leerClienteFila({ id: ana.idUuid, telefono: '5550001111' }, guardada).aliasCliente).toBe('ANA')
 })

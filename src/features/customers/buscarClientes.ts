@@ -1,4 +1,4 @@
-import { normalizarTexto } from '#features/catalogue/textosBusqueda'
+import { sinAcentos } from '#ui/sinAcentos'
 import type { Cliente } from './Cliente'
 import { obtenerServicioClientes } from './ServicioClientes'
 
@@ -9,8 +9,8 @@ function textoDe(cliente: Cliente): string {
   const conocido = textos.get(cliente)
   if (conocido !== undefined) return conocido
   const { aliasCliente, nombreCliente, nombreFacturacion, telefonoCliente, idCliente } = cliente
-  const texto = normalizarTexto(
-    [aliasCliente, nombreCliente, nombreFacturacion, telefonoCliente, idCliente].join(' '),
+  const texto = sinAcentos(
+    `${aliasCliente} ${nombreCliente} ${nombreFacturacion} ${telefonoCliente} ${idCliente}`,
   )
   textos.set(cliente, texto)
   return texto
@@ -25,7 +25,7 @@ export function filtrarClientes(
   consulta: string,
   limite = Number.POSITIVE_INFINITY,
 ): readonly Cliente[] {
-  const palabras = normalizarTexto(consulta).split(/\s+/).filter(Boolean)
+  const palabras = sinAcentos(consulta).split(/\s+/).filter(Boolean)
   if (palabras.length === 0) return clientes
   const hallados: Cliente[] = []
   for (const cliente of clientes) {
