@@ -34,7 +34,11 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   cursor: 'pointer',
   transition: 'transform 260ms cubic-bezier(0.215, 0.61, 0.355, 1), opacity 260ms',
   '&.arriba': { top: 'calc(env(safe-area-inset-top, 0px) + 10px)', '--fuera': '-60%' },
-  '&.abajo': { bottom: 'calc(env(safe-area-inset-bottom, 0px) + 80px)', '--fuera': '60%' },
+  // A page with a bar of its own at the foot sets its height.
+  '&.abajo': {
+    bottom: 'calc(env(safe-area-inset-bottom, 0px) + 80px + var(--pie-pagina, 0px))',
+    '--fuera': '60%',
+  },
   '@starting-style': { transform: 'translateY(var(--fuera))', opacity: 0 },
   '& .accion button': { color: 'inherit' },
   '&.saliendo': {

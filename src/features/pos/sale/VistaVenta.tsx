@@ -1,3 +1,4 @@
+import GlobalStyles from '@mui/material/GlobalStyles'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type MouseEvent, useEffect, useRef, useState } from 'react'
@@ -266,6 +267,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
 
   return (
     <Marco onClick={devolverFoco}>
+      {arriba && !ancha && <GlobalStyles styles={{ ':root': { '--pie-pagina': '72px' } }} />}
       <div className="pestanas">{(ancha || caja.pestanas.length > 1) && <BarraPestanas caja={caja} />}</div>
       <div className="captura">
         <div className="buscador">
