@@ -101,7 +101,7 @@ const FILAS: readonly FilaRuta[] = [
   { ruta: '/cobranza/cinta', titulo: 'Cinta cobranza', claves: 'mod.cobranza pag.ventas.cobranza acc.ventas.cobrar' },
   { ruta: '/historial-ventas', titulo: 'Historial ventas' },
   { ruta: '/historial-cortes', titulo: 'Historial cortes', claves: 'acc.ventas.ver_todas acc.reportes.historial_cortes' },
-  { ruta: '/mas-vendidos', titulo: 'Más vendidos' },
+  { ruta: '/mas-vendidos', titulo: 'Más vendidos', pagina: () => import('#features/reports/top-sellers/PantallaMasVendidos') },
   { ruta: '/configuracion-ventas', titulo: 'Config. ventas', pagina: () => import('#features/settings/sales/PantallaConfiguracionVentas') },
   { ruta: '/menu-principal-proveedores', titulo: 'Proveedores' },
   { ruta: '/agregar-proveedor', titulo: 'Agregar proveedor' },

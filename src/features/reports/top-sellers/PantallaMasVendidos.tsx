@@ -1,0 +1,92 @@
+import { styled } from '@mui/material/styles'
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { useControlador } from '#nav/routes/pagina'
+import { avisoError } from '#ui/avisos'
+import { CuerpoPagina } from '#ui/CuerpoPagina'
+import { EncabezadoPagina } from '#ui/EncabezadoPagina'
+import { ListaEsqueleto } from '#ui/ListaEsqueleto'
+import { TarjetaEstadoVacio } from '#ui/TarjetaEstadoVacio'
+import { articulosMasVendidos, type ProductoMasVendido } from './articulosMasVendidos'
+import { TarjetaRankingProducto } from './TarjetaRankingProducto'
+
+const DIAS = 30
+const TOPE = 20
+
+const Lista = styled('ol')({
+  display: 'grid',
+  gridTemplateColumns: 'repeat(auto-fill, minmax(min(100%, 360px), 1fr))',
+  gap: 10,
+  margin: 0,
+  padding: 12,
+  listStyle: 'none',
+  '@media (min-width: 980px)': { padding: 0 },
+})
+
+class ControladorMasVendidos {
+  cargando = false
+  productos: readonly ProductoMasVendido[] = []
+
+  constructor() {
+    makeAutoObservable(this, { productos: observableRef }, { autoBind: true })
+    void this.recargar()
+  }
+
+  async recargar() {
+    this.cargando = true
+    try {
+      const desde = new Date()
+      desde.setDate(desde.getDate() - DIAS)
+      const productos = await articulosMasVendidos(desde, TOPE)
+      runInAction(() => {
+        this.productos = productos
+      })
+    } catch (error) {
+      void avisoError('No se pudo calcular el ranking de ventas.', { titulo: 'Más vendidos', error })
+    } finally {
+      runInAction(() => {
+        this.cargando = false
+      })
+    }
+  }
+}
+
+/** The products that sold most in the last thirty days. */
+export default observer(function PantallaMasVendidos() {
+  const { cargando, productos, recargar } = useControlador(
+    'ControladorMasVendidos',
+    () => new ControladorMasVendidos(),
+  )
+  return (
+    <>
+      <EncabezadoPagina
+        titulo="Más vendidos"
+        icono="leaderboard_outlined"
+        acciones={[{ icono: 'refresh', etiqueta: 'Actualizar', alPresionar: recargar }]}
+      />
+      <CuerpoPagina
+        titulo="Ranking de ventas"
+        subtitulo="Productos con mayor rotación en ventas cerradas. Ordenados por cantidad vendida."
+        icono="leaderboard_outlined"
+      >
+        {cargando && productos.length === 0 && <ListaEsqueleto />}
+        {!cargando && productos.length === 0 && (
+          <TarjetaEstadoVacio
+            icono="leaderboard_outlined"
+            titulo="Sin ranking"
+            mensaje="Aún no hay ventas cerradas para generar el ranking."
+          />
+        )}
+        <Lista>
+          {productos.map((producto, n) => (
+            <TarjetaRankingProducto
+              key={producto.idProducto ?? producto.nombre}
+              producto={producto}
+              puesto={n + 1}
+            />
+          ))}
+        </Lista>
+      </CuerpoPagina>
+    </>
+  )
+})

@@ -1,0 +1,52 @@
+import { expect, it } from 'vitest'
+import { registrar } from '#app/registry'
+import { nuevoUuid } from '#data/database/ids'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
+import { ListaVentas } from '#features/sales/ListaVentas'
+import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
+import { articulosMasVendidos } from './articulosMasVendidos'
+
+const venta = (dia: number, items: object[], campos = {}) =>
+  leerDocumentoVenta({
+    idUuid: nuevoUuid(),
+    tipoDocumento: 'VENTA',
+    estadoDocumento: 'CERRADA',
+    fechaDocumento: `2025-03-${dia}`,
+    items,
+    ...campos,
+  })
+
+it('adds up what was sold, by product, and leaves out what came to nothing', async () => {
+  await abrirBaseDePrueba()
+  const clavo = { idArticulo: 7, nombreArticulo: 'Clavo', sku: 'C-1', precioUnitario: 2 }
+  const libre = { nombreArticulo: 'Copia de llave', precioUnitario: 30 }
+  await guardarEnEquipo(tx => {
+    for (const una of [
+      venta(
+        10,
+        [
+          { ...clavo, cantidad: 3 },
+          { ...libre, cantidad: 4 },
+        ],
+        { ivaPorcentaje: 16 },
+      ),
+      venta(11, [{ ...clavo, cantidad: 2.5 }]),
+      venta(11, [{ ...clavo, cantidad: 90 }], { estadoDocumento: 'CANCELADA' }),
+      venta(11, [{ ...clavo, cantidad: 90 }], { tipoDocumento: 'COTIZACION' }),
+      venta(12, [{ ...libre, nombreArticulo: 'COPIA DE LLAVE', cantidad: 1 }]),
+      venta(15, [{ ...clavo, cantidad: 1 }]),
+    ])
+      tx.guardar('venta_local', documentoAFilaLocal(una))
+  })
+  registrar('ListaArticulos', new ListaArticulos())
+  await registrar('ListaVentas', new ListaVentas()).carga
+  const desde = (dia: number) => articulosMasVendidos(new Date(2025, 2, dia), 20)
+  expect(await desde(1)).toMatchObject([
+    { nombre: 'Clavo', sku: 'C-1', cantidad: 6.5, importe: 13.96 },
+    { cantidad: 5, importe: 169.2 },
+  ])
+  expect(await desde(15)).toMatchObject([{ cantidad: 1 }])
+})
