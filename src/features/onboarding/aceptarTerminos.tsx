@@ -23,11 +23,13 @@ function DialogoAceptarTerminos({ cerrar }: { cerrar: (acepta: true) => void }) 
       principal={{ etiqueta: 'Continuar', deshabilitada: !leidos, alPresionar: () => cerrar(true) }}
     >
       <TextoTerminos />
-      <Casilla
-        etiqueta="He leído y acepto los Términos y el uso del software oficial"
-        valor={leidos}
-        alCambiar={setLeidos}
-      />
+      <div style={{ marginTop: 12 }}>
+        <Casilla
+          etiqueta="He leído y acepto los Términos y el uso del software oficial"
+          valor={leidos}
+          alCambiar={setLeidos}
+        />
+      </div>
     </MarcoDialogo>
   )
 }

@@ -70,9 +70,8 @@ export function useReordenar<E extends HTMLElement>(mover: (desde: number, hasta
     elemento?.addEventListener('touchmove', alMover, { passive: false })
     return () => {
       elemento?.removeEventListener('touchmove', alMover)
-      soltar()
     }
-  })
+  }, [])
 
   // What changes places loses the focus on the way.
   useLayoutEffect(() => {
