@@ -246,7 +246,7 @@ function Motor<T>({
     getItemKey,
     estimateSize: () => alto,
     gap: separacion,
-    overscan: 4,
+    overscan: columnas > 1 ? 2 : 4,
     scrollMargin: altoEncabezado,
     scrollPaddingStart: tabla?.altoEncabezado ?? 0,
     scrollPaddingEnd: tabla?.altoPie ?? 0,
