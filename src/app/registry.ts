@@ -20,8 +20,7 @@ interface OpcionesRegistro {
 interface Entrada {
   nombre: string
   ruta?: string
-  valor?: unknown
-  hacer?: () => unknown
+  valor: unknown
 }
 
 /** The entries of one name. Two open pages may each have an object of the same name: the newest one answers. */
@@ -53,16 +52,6 @@ export function registrar<N extends NombreServicio>(
   return valor
 }
 
-/** Registers how to make an object; it is made at its first look-up. */
-export function registrarPerezoso<N extends NombreServicio>(
-  nombre: N,
-  hacer: () => Servicios[N],
-  { etiqueta, ruta }: OpcionesRegistro = {},
-): void {
-  const id = clave(nombre, etiqueta)
-  if (!entradas.has(id)) entradas.set(id, [{ nombre, hacer, ruta }])
-}
-
 export function estaRegistrado(nombre: NombreServicio, etiqueta?: string): boolean {
   return entradas.has(clave(nombre, etiqueta))
 }
@@ -74,19 +63,15 @@ export function buscar<N extends NombreServicio>(nombre: N, etiqueta?: string): 
   return valor
 }
 
-export function buscarOpcional<N extends NombreServicio>(
+export const buscarOpcional = <N extends NombreServicio>(
   nombre: N,
   etiqueta?: string,
-): Servicios[N] | undefined {
-  const entrada = entradas.get(clave(nombre, etiqueta))?.at(-1)
-  if (!entrada) return undefined
-  if (entrada.hacer) {
-    const { hacer } = entrada
-    entrada.hacer = undefined
-    entrada.valor = hacer()
-  }
-  return entrada.valor as Servicios[N]
-}
+): Servicios[N] | undefined =>
+  entradas.get(clave(nombre, etiqueta))?.at(-1)?.valor as Servicios[N] | undefined
+
+/** For what is only there once somebody wants it: the first one who asks makes it. */
+export const obtener = <N extends NombreServicio>(nombre: N, hacer: () => Servicios[N]): Servicios[N] =>
+  buscarOpcional(nombre) ?? registrar(nombre, hacer())
 
 function quitarDonde(id: string, sobra: (entrada: Entrada) => boolean) {
   const todas = entradas.get(id) ?? []

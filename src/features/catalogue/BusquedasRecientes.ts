@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx'
-import { buscarOpcional, registrar } from '#app/registry'
+import { obtener } from '#app/registry'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataforma } from '#platform/Plataforma'
 
@@ -44,4 +44,4 @@ export class BusquedasRecientes {
 }
 
 export const obtenerBusquedasRecientes = (): BusquedasRecientes =>
-  buscarOpcional('BusquedasRecientes') ?? registrar('BusquedasRecientes', new BusquedasRecientes())
+  obtener('BusquedasRecientes', () => new BusquedasRecientes())

@@ -1,5 +1,5 @@
 import { compareStructural, makeAutoObservable, observableRef, reaction } from 'mobx'
-import { buscarOpcional, registrar } from '#app/registry'
+import { buscarOpcional, obtener } from '#app/registry'
 import {
   leerEnteroFlexible,
   leerObjeto,
@@ -221,5 +221,4 @@ export class CarritoLocal {
 const sumar = (lineas: ReadonlyMap<number, Guardado>, unidades: (linea: Guardado) => number) =>
   [...lineas.values()].reduce((suma, linea) => suma + unidades(linea), 0)
 
-export const obtenerCarritoLocal = (): CarritoLocal =>
-  buscarOpcional('CarritoLocal') ?? registrar('CarritoLocal', new CarritoLocal())
+export const obtenerCarritoLocal = (): CarritoLocal => obtener('CarritoLocal', () => new CarritoLocal())

@@ -1,5 +1,5 @@
 import { reaction } from 'mobx'
-import { buscarOpcional, registrar } from '#app/registry'
+import { buscarOpcional, obtener } from '#app/registry'
 import type { Articulo } from './Articulo'
 import {
   coincideMegapixeles,
@@ -440,11 +440,8 @@ function lugaresDeFrases(forma: FormaArticulo, { texto, frases }: TerminoBuscado
   return esta([nombre, ...codigos].join(' ')) ? TOKEN_BASE : 0
 }
 
-/** The one index of the program; it gets ready as soon as the catalogue has been read. */
-export function obtenerIndiceBusqueda(): IndiceBusqueda {
-  const hecho = buscarOpcional('IndiceBusqueda')
-  if (hecho) return hecho
-  const indice = registrar('IndiceBusqueda', new IndiceBusqueda())
+function crearIndice(): IndiceBusqueda {
+  const indice = new IndiceBusqueda()
   const lista = buscarOpcional('ListaArticulos')
   if (lista) {
     indice.alCerrar = reaction(
@@ -457,3 +454,6 @@ export function obtenerIndiceBusqueda(): IndiceBusqueda {
   }
   return indice
 }
+
+/** The one index of the program; it gets ready as soon as the catalogue has been read. */
+export const obtenerIndiceBusqueda = (): IndiceBusqueda => obtener('IndiceBusqueda', crearIndice)

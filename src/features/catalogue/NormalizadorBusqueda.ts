@@ -1,4 +1,4 @@
-import { buscarOpcional, registrar } from '#app/registry'
+import { obtener } from '#app/registry'
 import {
   GRUPOS_FRACCION,
   MARCAS_CONOCIDAS,
@@ -112,4 +112,4 @@ export class NormalizadorBusqueda {
 }
 
 export const obtenerNormalizadorBusqueda = (): NormalizadorBusqueda =>
-  buscarOpcional('NormalizadorBusqueda') ?? registrar('NormalizadorBusqueda', new NormalizadorBusqueda())
+  obtener('NormalizadorBusqueda', () => new NormalizadorBusqueda())

@@ -1,4 +1,4 @@
-import { buscar, buscarOpcional, registrar } from '#app/registry'
+import { buscar, buscarOpcional, obtener } from '#app/registry'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { redondear3 } from '#data/database/valores'
@@ -194,7 +194,7 @@ function exigirEdicion() {
 const vigente = (articulo: Articulo) => buscarOpcional('ListaArticulos')?.porUuid(articulo.idUuid) ?? articulo
 
 export const obtenerServicioArticulos = (): ServicioArticulos =>
-  buscarOpcional('ServicioArticulos') ?? registrar('ServicioArticulos', new ServicioArticulos())
+  obtener('ServicioArticulos', () => new ServicioArticulos())
 
 /** The product that holds a code already, so that two never answer to one scan. */
 export function articuloConCodigo(codigo: string, salvo?: Articulo): Articulo | undefined {

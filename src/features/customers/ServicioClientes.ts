@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import { buscar, buscarOpcional, registrar } from '#app/registry'
+import { buscar, buscarOpcional, obtener } from '#app/registry'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
@@ -142,4 +142,4 @@ export const autorizarCredito = ({ idCliente, nombre, antes, ahora }: CambioCred
 const vigente = (cliente: Cliente) => buscarOpcional('ListaClientes')?.porUuid(cliente.idUuid) ?? cliente
 
 export const obtenerServicioClientes = (): ServicioClientes =>
-  buscarOpcional('ServicioClientes') ?? registrar('ServicioClientes', new ServicioClientes())
+  obtener('ServicioClientes', () => new ServicioClientes())

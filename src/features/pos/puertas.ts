@@ -1,10 +1,10 @@
 /** What other features may ask of the till. */
-import { buscarOpcional, registrar } from '#app/registry'
+import { buscarOpcional, obtener, registrar } from '#app/registry'
 import { ControladorVenta } from './ControladorVenta'
 
 /** The shop's own till, with its open documents. */
 export const obtenerControladorVenta = (): ControladorVenta =>
-  buscarOpcional('ControladorVenta') ?? registrar('ControladorVenta', new ControladorVenta())
+  obtener('ControladorVenta', () => new ControladorVenta())
 
 /** A till apart, for a work sheet or another page; it keeps no drafts. */
 export const crearControladorEtiquetado = (etiqueta: string): ControladorVenta =>

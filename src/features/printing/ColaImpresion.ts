@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { buscarOpcional, registrar } from '#app/registry'
+import { buscarOpcional, obtener } from '#app/registry'
 import type {} from '#system/console/ConsolaSistema'
 import { mostrarBannerAviso } from '#ui/avisos'
 import type { EnlaceImpresora } from './EnlaceImpresora'
@@ -156,5 +156,4 @@ export class ColaImpresion {
   }
 }
 
-export const colaImpresion = (): ColaImpresion =>
-  buscarOpcional('ColaImpresion') ?? registrar('ColaImpresion', new ColaImpresion())
+export const colaImpresion = (): ColaImpresion => obtener('ColaImpresion', () => new ColaImpresion())

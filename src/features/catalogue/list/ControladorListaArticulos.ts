@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
-import { buscar, buscarOpcional, registrar } from '#app/registry'
+import { buscar, buscarOpcional, obtener } from '#app/registry'
 import type {} from '#data/settings/PreferenciasApp'
 import { buscarPorCodigo } from '#features/autoparts/buscarRefacciones'
 import { SIN_REFACCIONES } from '#features/autoparts/IndiceRefacciones'
@@ -456,5 +456,4 @@ export class ControladorListaArticulos {
 }
 
 export const obtenerListaArticulos = (): ControladorListaArticulos =>
-  buscarOpcional('ControladorListaArticulos') ??
-  registrar('ControladorListaArticulos', new ControladorListaArticulos())
+  obtener('ControladorListaArticulos', () => new ControladorListaArticulos())

@@ -1,5 +1,5 @@
 import { makeAutoObservable, reaction } from 'mobx'
-import { buscar, buscarOpcional, registrar } from '#app/registry'
+import { buscar, obtener } from '#app/registry'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import type {} from '#data/settings/PreferenciasApp'
 import type {} from '#features/catalogue/ListaArticulos'
@@ -152,5 +152,4 @@ export class PrimerosPasos {
   }
 }
 
-export const obtenerPrimerosPasos = (): PrimerosPasos =>
-  buscarOpcional('PrimerosPasos') ?? registrar('PrimerosPasos', new PrimerosPasos())
+export const obtenerPrimerosPasos = (): PrimerosPasos => obtener('PrimerosPasos', () => new PrimerosPasos())

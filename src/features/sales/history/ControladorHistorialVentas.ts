@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx'
-import { buscar, buscarOpcional, registrar } from '#app/registry'
+import { buscar, obtener } from '#app/registry'
 import { plataforma } from '#platform/Plataforma'
 import { sinAcentos } from '#ui/sinAcentos'
 import type { ResumenVenta } from '../DocumentoVenta'
@@ -82,5 +82,4 @@ export class ControladorHistorialVentas {
 }
 
 export const obtenerHistorialVentas = (): ControladorHistorialVentas =>
-  buscarOpcional('ControladorHistorialVentas') ??
-  registrar('ControladorHistorialVentas', new ControladorHistorialVentas())
+  obtener('ControladorHistorialVentas', () => new ControladorHistorialVentas())

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx'
-import { buscar, buscarOpcional, registrar } from '#app/registry'
+import { buscar, buscarOpcional, obtener } from '#app/registry'
 import { sanearClaveEmpresa } from '#data/database/archivosBase'
 import type {} from '#data/database/BaseLocal'
 import type {} from '#data/session/EstadoSesion'
@@ -99,5 +99,4 @@ export class AtajosFijados {
   }
 }
 
-export const obtenerAtajosFijados = (): AtajosFijados =>
-  buscarOpcional('AtajosFijados') ?? registrar('AtajosFijados', new AtajosFijados())
+export const obtenerAtajosFijados = (): AtajosFijados => obtener('AtajosFijados', () => new AtajosFijados())
