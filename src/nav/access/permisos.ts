@@ -95,6 +95,26 @@ export function tienePermiso(clave: string, perfil: PerfilAcceso = perfilActual(
 export const tieneAlguno = (claves: readonly string[], perfil: PerfilAcceso = perfilActual()) =>
   claves.some(clave => tienePermiso(clave, perfil))
 
+/** What a menu, a tile or a search asks of whoever it shows a place to. Nothing asked: everybody sees it. */
+export interface Requisito {
+  /** Any one of these permission keys; none at all: administrators only. */
+  readonly claves?: string
+  /** Flags of the profile, each as good as a key. */
+  readonly banderas?: readonly (
+    | 'administraUsuarios'
+    | 'cobra'
+    | 'esSuperAdmin'
+    | 'usaCrm'
+    | 'vende'
+    | 'veReportes'
+  )[]
+}
+
+export const cumple = ({ claves, banderas }: Requisito, perfil: PerfilAcceso = perfilActual()): boolean =>
+  (claves === undefined && !banderas) ||
+  Boolean(banderas?.some(bandera => perfil[bandera])) ||
+  (claves !== undefined && tieneAlguno(claves.split(' '), perfil))
+
 /** Areas that menus, shortcuts and notices ask about; any one key opens the area. */
 const AREAS = {
   licencias: ['mod.licencias', 'pag.licencias.listar'],

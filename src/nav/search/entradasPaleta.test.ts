@@ -54,6 +54,11 @@ it('hides what belongs to a module that is off, also by its section', () => {
     'Historial de cortes de caja',
     'Cobranza y abonos',
   ])
+  expect(quitadas('compatibilidad')).toEqual([
+    'Compatibilidad',
+    'Catálogo vehicular (autos y motos)',
+    'Catálogo masivo y listas de mayoristas',
+  ])
   expect(quitadas('ubicacion_gavetas')).toEqual(['Etiquetas de gaveta y anaquel'])
 })
 

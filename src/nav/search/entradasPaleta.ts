@@ -1,22 +1,17 @@
 import { type Interruptores, moduloActivo } from '#nav/access/modulos'
 import type { PerfilAcceso } from '#nav/access/PerfilAcceso'
-import { tieneAlguno } from '#nav/access/permisos'
-import { entradasModulos } from '#nav/routes/piezasModulos'
+import { cumple, type Requisito } from '#nav/access/permisos'
+import { piezasModulos } from '#nav/routes/piezasModulos'
 import { paginaLista, rutaPermitidaPorGuardas } from '#nav/routes/tablaRutas'
 import type { VentasShellTab } from '#nav/shell/EstadoPestanasVentas'
 import type { TextosPaleta } from './buscarEnPaleta'
 
 /** A place of the program that the searches lead to. */
-export interface EntradaPaleta extends TextosPaleta {
+export interface EntradaPaleta extends TextosPaleta, Requisito {
   ruta: string
   /** A tab of the shell that is this place: there is one till, not a second one on top of it. */
   tab?: VentasShellTab
   icono: string
-  /** Any one of these permission keys shows it; none at all: administrators only. */
-  claves?: string
-  /** A flag of the profile that is as good as a key. */
-  bandera?: 'vende' | 'cobra' | 'veReportes' | 'administraUsuarios' | 'esSuperAdmin'
-  visible?: (perfil: PerfilAcceso) => boolean
   /** The switch that must be on; where missing, that of the section. */
   claveModulo?: string
 }
@@ -86,29 +81,29 @@ const entradasFijasPaleta: readonly EntradaPaleta[] = [
   { titulo: 'Sincronización manual', seccion: 'Configuración', ruta: '/sincronizacion', icono: 'cloud_sync_outlined', palabrasClave: 'nube subir bajar respaldo actualizar datos' },
   { titulo: 'Consola del sistema', seccion: 'Configuración', ruta: '/consola-sistema', icono: 'terminal_outlined', palabrasClave: 'errores registro soporte fallas diagnostico' },
   { titulo: 'Consola GPS', seccion: 'Configuración', ruta: '/gps-log', icono: 'gps_fixed', palabrasClave: 'ubicacion registro rastreo satelite fallas' },
-  { titulo: 'Inteligencia artificial (IA)', seccion: 'Configuración', ruta: '/configuracion-ia', icono: 'auto_awesome_outlined', claves: '', bandera: 'esSuperAdmin', palabrasClave: 'llaves api motores tickets facturas gemini claude openai' },
+  { titulo: 'Inteligencia artificial (IA)', seccion: 'Configuración', ruta: '/configuracion-ia', icono: 'auto_awesome_outlined', claves: '', banderas: ['esSuperAdmin'], palabrasClave: 'llaves api motores tickets facturas gemini claude openai' },
   { titulo: 'Terminal Mercado Pago', seccion: 'Configuración', ruta: '/configuracion-mercadopago', icono: 'point_of_sale_outlined', palabrasClave: 'point smart cobrar tarjeta pos terminal conciliacion' },
   { titulo: 'Red local y Servidor LAN', seccion: 'Configuración', ruta: '/configuracion-red-local', icono: 'dns_outlined', palabrasClave: 'red local servidor lan ip estacion cajas sin internet conectar celular wifi respaldo' },
-  { titulo: 'Nueva Venta', seccion: 'Ventas', ruta: '/crear-venta', tab: 'crearVenta', icono: 'shopping_cart_outlined', claves: 'pag.ventas.crear', bandera: 'vende', palabrasClave: 'crear venta cobrar facturar nota ticket carrito vender caja mostrador' },
+  { titulo: 'Nueva Venta', seccion: 'Ventas', ruta: '/crear-venta', tab: 'crearVenta', icono: 'shopping_cart_outlined', claves: 'pag.ventas.crear', banderas: ['vende'], palabrasClave: 'crear venta cobrar facturar nota ticket carrito vender caja mostrador' },
   { titulo: 'Historial de ventas', seccion: 'Ventas', ruta: '/historial-ventas', tab: 'venta', icono: 'history_rounded', palabrasClave: 'anteriores cortes tickets notas facturas devolucion cancelar reimprimir' },
   { titulo: 'Historial de cortes de caja', seccion: 'Ventas', ruta: '/historial-cortes', icono: 'point_of_sale_outlined', palabrasClave: 'corte caja dinero arqueo entrega cierre turno cuanto vendi' },
-  { titulo: 'Cobranza y abonos', seccion: 'Ventas', ruta: '/cobranza', icono: 'payments_outlined', claves: 'pag.ventas.cobranza mod.cobranza', bandera: 'cobra', palabrasClave: 'cobrar abono credito cuentas cobrar cxc cinta recibo fiado me deben cartera' },
+  { titulo: 'Cobranza y abonos', seccion: 'Ventas', ruta: '/cobranza', icono: 'payments_outlined', claves: 'pag.ventas.cobranza mod.cobranza', banderas: ['cobra'], palabrasClave: 'cobrar abono credito cuentas cobrar cxc cinta recibo fiado me deben cartera' },
   { titulo: 'Deudas (cuentas por pagar)', seccion: 'Finanzas', ruta: '/deudas', icono: 'account_balance_wallet_outlined', claves: 'mod.deudas pag.deudas.panel', palabrasClave: 'deudas pagar proveedores gastos acreedores cinta cxp' },
   { titulo: 'Ahorros de caja', seccion: 'Finanzas', ruta: '/ahorros', icono: 'savings_outlined', claves: 'mod.ahorros pag.ahorros.panel', claveModulo: 'ahorros', palabrasClave: 'guardar apartar dinero alcancia sobres metas' },
-  { titulo: 'Reportes y métricas', seccion: 'Reportes', ruta: '/menu-reportes', icono: 'bar_chart_rounded', bandera: 'veReportes', palabrasClave: 'ganancias utilidad graficas estadisticas cuanto vendi' },
+  { titulo: 'Reportes y métricas', seccion: 'Reportes', ruta: '/menu-reportes', icono: 'bar_chart_rounded', banderas: ['veReportes'], palabrasClave: 'ganancias utilidad graficas estadisticas cuanto vendi' },
   { titulo: 'Garantías y composturas', seccion: 'Servicios', ruta: '/listar-garantias-composturas', icono: 'handyman_outlined', claves: 'mod.garantias_composturas pag.garantias_composturas.listar', palabrasClave: 'reparaciones taller servicio equipo reclamacion' },
   { titulo: 'Datos de empresa', seccion: 'Empresa', ruta: '/datos-empresa', icono: 'business_outlined', claves: 'mod.empresa pag.empresa.datos', palabrasClave: 'negocio nombre logo direccion telefono rfc' },
   { titulo: 'Dispositivos y sesiones', seccion: 'Seguridad', ruta: '/sesiones-dispositivos', icono: 'devices_other_outlined', claves: '', palabrasClave: 'equipos conectados cerrar sesion celulares computadoras' },
   { titulo: 'Tareas y órdenes', seccion: 'Operaciones', ruta: '/crm-tareas', icono: 'checklist_rtl_outlined', claves: 'mod.tareas pag.tareas.lista', claveModulo: 'tareas', palabrasClave: 'pendientes trabajos asignar instalaciones ordenes' },
   { titulo: 'Monitoreo en vivo (GPS)', seccion: 'Operaciones', ruta: '/crm-monitoreo', icono: 'my_location_outlined', claves: 'mod.monitoreo', claveModulo: 'monitoreo', palabrasClave: 'mapa ubicacion vendedores empleados rastreo' },
   { titulo: 'Flota y unidades', seccion: 'Operaciones', ruta: '/flota', icono: 'local_shipping_outlined', claves: 'mod.flota pag.flota.hoja_dia pag.flota.unidades', claveModulo: 'flota', palabrasClave: 'vehiculos camionetas choferes gasolina kilometraje' },
-  { titulo: 'Usuarios, vendedores y empleados', seccion: 'Usuarios', ruta: '/administracion-usuarios', icono: 'manage_accounts_outlined', bandera: 'administraUsuarios', palabrasClave: 'administracion usuarios empleados vendedores roles permisos cuentas claves contraseñas cajero trabajador vendedor pin local' },
+  { titulo: 'Usuarios, vendedores y empleados', seccion: 'Usuarios', ruta: '/administracion-usuarios', icono: 'manage_accounts_outlined', banderas: ['administraUsuarios'], palabrasClave: 'administracion usuarios empleados vendedores roles permisos cuentas claves contraseñas cajero trabajador vendedor pin local' },
   { titulo: 'Configuración de WhatsApp', seccion: 'Canales', ruta: '/configuracion-whatsapp', icono: 'chat_outlined', claves: 'mod.whatsapp pag.whatsapp.config', claveModulo: 'whatsapp', palabrasClave: 'mensajes avisos plantillas numero telefono' },
   { titulo: 'Historial de envíos WhatsApp', seccion: 'Canales', ruta: '/historial-whatsapp', icono: 'mark_chat_read_outlined', claves: 'mod.whatsapp pag.whatsapp.config', claveModulo: 'whatsapp', palabrasClave: 'mensajes enviados recibidos avisos' },
   { titulo: 'Configuración de Correo (Email)', seccion: 'Canales', ruta: '/configuracion-email', icono: 'email_outlined', claves: 'mod.correo pag.correo.config', palabrasClave: 'mail smtp gmail enviar mensajes' },
   { titulo: 'Etiquetas de cable (Niimbot)', seccion: 'Herramientas', ruta: '/etiquetas-cable', icono: 'cable', claves: 'mod.etiquetas_cable pag.etiquetas_cable.panel', claveModulo: 'etiquetas_cable', palabrasClave: 'rotular cables red electricidad rollo' },
   { titulo: 'Lector de código de barras', seccion: 'Herramientas', ruta: '/lector-codigo', icono: 'qr_code_scanner', palabrasClave: 'escaner pistola scanner camara verificador precio' },
-  { titulo: 'Campañas y descuentos de temporada', seccion: 'Campañas y promos', ruta: '/promociones', icono: 'local_offer_outlined', claves: 'mod.promociones pag.promociones.panel', bandera: 'vende', claveModulo: 'promociones', palabrasClave: 'buen fin black friday promocion descuento oferta temporada liquidacion' },
+  { titulo: 'Campañas y descuentos de temporada', seccion: 'Campañas y promos', ruta: '/promociones', icono: 'local_offer_outlined', claves: 'mod.promociones pag.promociones.panel', banderas: ['vende'], claveModulo: 'promociones', palabrasClave: 'buen fin black friday promocion descuento oferta temporada liquidacion' },
   { titulo: 'Importar desde Excel', seccion: 'Productos', ruta: '/importar-productos', icono: 'table_view_outlined', claves: 'pag.articulos.editar acc.articulos.mutar', palabrasClave: 'subir catalogo lista masivo xlsx csv productos' },
   { titulo: 'Ajustes generales', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'tune_outlined', palabrasClave: 'preferencias opciones decimales moneda impuestos iva' },
   { titulo: 'Módulos del negocio', seccion: 'Configuración', ruta: '/modulos-vavo', icono: 'extension_outlined', palabrasClave: 'vavo activar apagar modulos giro negocio quitar tarjetas ferreteria refaccionaria abarrotes' },
@@ -129,33 +124,31 @@ const entradasFijasPaleta: readonly EntradaPaleta[] = [
   { titulo: 'Menú de licencias', seccion: 'Licencias', ruta: '/menu-principal-licencias', icono: 'vpn_key_outlined', claves: 'mod.licencias pag.licencias.listar', claveModulo: 'licencias', palabrasClave: 'licencias menu opciones' },
   { titulo: 'Hojas de trabajo', seccion: 'Hojas de trabajo', ruta: '/hojas-trabajo', icono: 'assignment_outlined', claves: 'mod.crm pag.crm.hojas', claveModulo: 'hojas_trabajo', palabrasClave: 'ordenes servicio visita tecnico reporte instalacion' },
   { titulo: 'Menú principal de ventas', seccion: 'Historial de ventas', ruta: '/menu-principal-ventas', tab: 'venta', icono: 'point_of_sale_outlined', claves: 'pag.ventas.historial pag.ventas.crear pag.ventas.cobranza', palabrasClave: 'menu opciones caja mostrador' },
-  { titulo: 'Abonos de ventas', seccion: 'Cobranza', ruta: '/abonos-venta', icono: 'payments_outlined', bandera: 'cobra', palabrasClave: 'pagos recibidos parcialidades recibo' },
-  { titulo: 'Cargos automáticos de cobranza', seccion: 'Cobranza', ruta: '/cobranza/cargos-auto', icono: 'autorenew_outlined', claves: 'mod.cobranza', bandera: 'cobra', palabrasClave: 'intereses recargos mensualidad renta recurrente' },
-  { titulo: 'Productos más vendidos', seccion: 'Reportes', ruta: '/mas-vendidos', icono: 'trending_up_rounded', bandera: 'veReportes', palabrasClave: 'top populares ranking estrella rotacion' },
+  { titulo: 'Abonos de ventas', seccion: 'Cobranza', ruta: '/abonos-venta', icono: 'payments_outlined', banderas: ['cobra'], palabrasClave: 'pagos recibidos parcialidades recibo' },
+  { titulo: 'Cargos automáticos de cobranza', seccion: 'Cobranza', ruta: '/cobranza/cargos-auto', icono: 'autorenew_outlined', claves: 'mod.cobranza', banderas: ['cobra'], palabrasClave: 'intereses recargos mensualidad renta recurrente' },
+  { titulo: 'Productos más vendidos', seccion: 'Reportes', ruta: '/mas-vendidos', icono: 'trending_up_rounded', banderas: ['veReportes'], palabrasClave: 'top populares ranking estrella rotacion' },
   { titulo: 'Estado de resultados', seccion: 'Reportes', ruta: '/estado-resultados', icono: 'account_balance_outlined', claves: 'acc.reportes.utilidad', palabrasClave: 'utilidad perdidas ganancias gastos contador' },
-  { titulo: 'Reportes de dinero (Asistente IA)', seccion: 'Reportes', ruta: '/reportes-dinero', icono: 'insights_outlined', bandera: 'veReportes', palabrasClave: 'preguntar cuanto vendi proyeccion anomalias inteligencia' },
-  { titulo: 'Lista de reinversión de compra', seccion: 'Reportes', ruta: '/lista-reinversion-compra', icono: 'shopping_bag_outlined', bandera: 'veReportes', palabrasClave: 'comprar faltantes surtir stock minimo resurtir' },
+  { titulo: 'Reportes de dinero (Asistente IA)', seccion: 'Reportes', ruta: '/reportes-dinero', icono: 'insights_outlined', banderas: ['veReportes'], palabrasClave: 'preguntar cuanto vendi proyeccion anomalias inteligencia' },
+  { titulo: 'Lista de reinversión de compra', seccion: 'Reportes', ruta: '/lista-reinversion-compra', icono: 'shopping_bag_outlined', banderas: ['veReportes'], palabrasClave: 'comprar faltantes surtir stock minimo resurtir' },
 ]
 
 export const entradasPaleta: readonly EntradaPaleta[] = [
   ...entradasFijasPaleta,
-  ...entradasModulos.map(({ grupo, palabras, ...resto }) => ({
-    ...resto,
+  ...piezasModulos.map(({ modulo, grupo, palabras, ...pieza }) => ({
+    ...pieza,
+    claveModulo: modulo,
     seccion: grupo,
     palabrasClave: palabras,
   })),
 ]
 
 function entradaVisible(entrada: EntradaPaleta, perfil: PerfilAcceso, interruptores: Interruptores): boolean {
-  const { ruta, tab, seccion, claves, bandera, visible, claveModulo = MODULO_DE_SECCION[seccion] } = entrada
-  const libre = claves === undefined && !bandera
-  const admitido = libre || (bandera && perfil[bandera]) || tieneAlguno(claves?.split(' ') ?? [], perfil)
+  const { ruta, tab, seccion, claveModulo = MODULO_DE_SECCION[seccion] } = entrada
   // Without any switches they haven't been read yet.
   const encendido =
     !claveModulo || Object.keys(interruptores).length === 0 || moduloActivo(interruptores, claveModulo)
   return (
-    Boolean(admitido) &&
-    (visible?.(perfil) ?? true) &&
+    cumple(entrada, perfil) &&
     encendido &&
     rutaPermitidaPorGuardas(ruta, perfil) &&
     (Boolean(tab) || paginaLista(ruta))

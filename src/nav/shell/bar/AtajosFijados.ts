@@ -7,13 +7,7 @@ import { perfilActual } from '#nav/access/permisos'
 import type {} from '#nav/access/ServicioModulos'
 import { plataforma } from '#platform/Plataforma'
 import type {} from '#system/console/ConsolaSistema'
-import {
-  type AtajoBarra,
-  atajosDisponibles,
-  atajosVisibles,
-  limpiarAtajos,
-  MAXIMO_ATAJOS,
-} from './catalogoAtajos'
+import { type AtajoBarra, atajosOfrecidos, limpiarAtajos, MAXIMO_ATAJOS } from './catalogoAtajos'
 
 declare module '#app/registry' {
   interface Servicios {
@@ -35,12 +29,16 @@ export class AtajosFijados {
     this.soltar = reaction(() => this.clave, this.cargar, { fireImmediately: true })
   }
 
+  private get ofrecidos(): readonly AtajoBarra[] {
+    return atajosOfrecidos(perfilActual(), buscar('ServicioModulos').interruptores)
+  }
+
   get visibles(): readonly AtajoBarra[] {
-    return atajosVisibles(this.fijados, perfilActual(), buscar('ServicioModulos').interruptores)
+    return this.fijados.flatMap(clave => this.ofrecidos.find(atajo => atajo.clave === clave) ?? [])
   }
 
   get disponibles(): readonly AtajoBarra[] {
-    return atajosDisponibles(this.fijados, perfilActual(), buscar('ServicioModulos').interruptores)
+    return this.ofrecidos.filter(({ clave }) => !this.fijados.includes(clave))
   }
 
   get lleno(): boolean {

@@ -1,11 +1,11 @@
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { buscar, registrar, vaciarRegistro } from '#app/registry'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { interruptoresPorGiro } from '#nav/access/modulos'
 import { perfilDeJson, perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
-import { buscarPagina } from '#nav/routes/tablaRutas'
+import * as tablaRutas from '#nav/routes/tablaRutas'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { ControladorInicio, saludoPorHora } from './ControladorInicio'
@@ -49,7 +49,7 @@ describe('the tiles', () => {
   ) => mosaicosInicio(perfil, interruptores).map(({ titulo }) => titulo)
 
   it('are those that lead somewhere: a new page brings its tile along', () => {
-    const pagina = buscarPagina('/ahorros')!
+    const pagina = tablaRutas.buscarPagina('/ahorros')!
     const antes = pagina.pagina
     const conAhorros = { ...interruptoresPorGiro('abarrotes'), ahorros: true }
     pagina.pagina = undefined
@@ -63,6 +63,17 @@ describe('the tiles', () => {
       true,
     ])
     pagina.pagina = antes
+  })
+
+  it.each([
+    ['ADMINISTRADOR', [], []],
+    ['VENDEDOR', ['despachador', 'cascos_cambio'], ['Cascos a cambio', 'Despachador', 'Por cobrar']],
+    ['COBRADOR', ['despachador', 'cascos_cambio', 'lotes'], ['Perecederos']],
+    ['INSTALADOR', ['patio_entregas', 'renta_herramienta'], ['Patio y entregas']],
+  ])('of %s with the modules %j are %j', (rol, encendidos, esperados) => {
+    vi.spyOn(tablaRutas, 'paginaLista').mockReturnValue(true)
+    const interruptores = Object.fromEntries(encendidos.map(clave => [clave, true]))
+    expect(titulos(perfilDeRol(rol), interruptores)).toEqual([...esperados, 'Módulos', 'Configuración'])
   })
 
   it('follow rights and switches; modules and settings always stay', () => {

@@ -1,15 +1,17 @@
 import { buscar } from '#app/registry'
 import { type Interruptores, identidadDeModulo, moduloActivo } from '#nav/access/modulos'
 import type { PerfilAcceso } from '#nav/access/PerfilAcceso'
-import { type AreaAcceso, puedeVer, tieneAlguno, tienePermiso } from '#nav/access/permisos'
+import { type AreaAcceso, cumple, puedeVer, type Requisito, tienePermiso } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
-import { mosaicosModulos } from '#nav/routes/piezasModulos'
+import { piezasModulos } from '#nav/routes/piezasModulos'
 import { paginaLista } from '#nav/routes/tablaRutas'
 import type { VentasShellTab } from '../EstadoPestanasVentas'
 
 /** A tile of the home screen. Its title is also what the stored order knows it by. */
 export interface MosaicoInicio {
   titulo: string
+  /** Of the page that it stands for. */
+  ruta?: string
   icono: string
   color: string
   /** Draws the sign of a brand in place of the icon. */
@@ -17,7 +19,7 @@ export interface MosaicoInicio {
   accion: () => unknown
 }
 
-interface FilaMosaico {
+interface FilaMosaico extends Requisito {
   titulo: string
   /** The switch that must be on; icon and colour are those of the module. */
   modulo?: string
@@ -27,10 +29,7 @@ interface FilaMosaico {
   /** Where it leads: a page, or a tab of the shell. With both, the page once it is there. */
   ruta?: string
   tab?: VentasShellTab
-  /** Any one of these permission keys shows it. */
-  claves?: string
   area?: AreaAcceso
-  visible?: (perfil: PerfilAcceso) => boolean
 }
 
 // biome-ignore format: a table
@@ -45,7 +44,7 @@ const FILAS: readonly FilaMosaico[] = [
   { titulo: 'Nueva Venta', modulo: 'nueva_venta', tab: 'crearVenta', claves: 'pag.ventas.crear' },
   { titulo: 'Historial de ventas', modulo: 'historial_ventas', tab: 'venta', area: 'ventas' },
   { titulo: 'Historial de cortes', modulo: 'historial_cortes', ruta: '/historial-cortes', claves: 'acc.ventas.ver_todas' },
-  { titulo: 'Cobranza', modulo: 'cobranza', ruta: '/cobranza', visible: p => p.cobra || tieneAlguno(['pag.ventas.cobranza', 'mod.cobranza'], p) },
+  { titulo: 'Cobranza', modulo: 'cobranza', ruta: '/cobranza', claves: 'pag.ventas.cobranza mod.cobranza', banderas: ['cobra'] },
   { titulo: 'Deudas', modulo: 'deudas', ruta: '/deudas', area: 'deudas' },
   { titulo: 'Ahorros', modulo: 'ahorros', ruta: '/ahorros', area: 'ahorros' },
   { titulo: 'Productos', modulo: 'productos', ruta: '/menu-principal-articulos', tab: 'productos', area: 'articulos' },
@@ -55,7 +54,7 @@ const FILAS: readonly FilaMosaico[] = [
   { titulo: 'Garantías Composturas', modulo: 'garantias_composturas', ruta: '/listar-garantias-composturas', claves: 'mod.garantias_composturas pag.garantias_composturas.listar' },
   { titulo: 'Etiquetas', modulo: 'etiquetas', ruta: '/etiquetas', area: 'etiquetas' },
   { titulo: 'Etiquetas de cable', modulo: 'etiquetas_cable', ruta: '/etiquetas-cable', claves: 'mod.etiquetas_cable pag.etiquetas_cable.panel' },
-  { titulo: 'Campañas y promos', modulo: 'promociones', color: '#C2185B', ruta: '/promociones', visible: p => p.vende || tieneAlguno(['mod.promociones', 'pag.promociones.panel'], p) },
+  { titulo: 'Campañas y promos', modulo: 'promociones', color: '#C2185B', ruta: '/promociones', claves: 'mod.promociones pag.promociones.panel', banderas: ['vende'] },
   { titulo: 'Facturación CFDI', modulo: 'cfdi', ruta: '/configuracion-sat' },
   { titulo: 'Avisos WhatsApp', modulo: 'whatsapp', marca: 'whatsapp', ruta: '/configuracion-whatsapp', claves: 'mod.whatsapp pag.whatsapp.config' },
 ]
@@ -75,25 +74,23 @@ const destino = ({ ruta, tab }: FilaMosaico, perfil: PerfilAcceso): (() => unkno
   return tab && (() => buscar('EstadoPestanasVentas').irAPestanaShell(tab))
 }
 
-const puede = ({ claves, area, visible }: FilaMosaico, perfil: PerfilAcceso) =>
-  (!claves || tieneAlguno(claves.split(' '), perfil)) &&
-  (!area || puedeVer(area, perfil)) &&
-  (visible?.(perfil) ?? true)
-
 const TODAS: readonly FilaMosaico[] = [
   ...FILAS,
-  ...mosaicosModulos.map(({ clave, ...resto }) => ({ ...resto, modulo: clave })),
+  ...piezasModulos
+    .filter(({ color }) => color)
+    .map(({ grupo, mosaico = grupo, ...pieza }) => ({ ...pieza, titulo: mosaico })),
   ...SIEMPRE,
 ]
 
 /** The tiles of a user, in their first order: what is switched on, what he may see, and what opens. */
 export const mosaicosInicio = (perfil: PerfilAcceso, interruptores: Interruptores): MosaicoInicio[] =>
   TODAS.flatMap(fila => {
-    const { titulo, modulo = '', marca } = fila
+    const { titulo, ruta, modulo = '', area, marca } = fila
     const accion = destino(fila, perfil)
-    if (!accion || (modulo && !moduloActivo(interruptores, modulo)) || !puede(fila, perfil)) return []
+    const encendido = !modulo || moduloActivo(interruptores, modulo)
+    if (!accion || !encendido || !cumple(fila, perfil) || (area && !puedeVer(area, perfil))) return []
     const { icono, color } = identidadDeModulo(modulo)
-    return { titulo, icono: fila.icono ?? icono, color: fila.color ?? color, marca, accion }
+    return { titulo, ruta, icono: fila.icono ?? icono, color: fila.color ?? color, marca, accion }
   })
 
 /** Whether the home screen has a tile for a module that is on. */
