@@ -1,12 +1,11 @@
-import { buscarOpcional } from '#app/registry'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { buscarLocalId } from '#data/database/ids'
-import type {} from '#nav/access/ServicioModulos'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 
 /** "REJA 12: 3 · GARRAFÓN: 1": what a customer still has of the shop's returnable containers. */
 export async function resumenEnvasesCliente(idCliente: number | undefined): Promise<string> {
   const cliente = idCliente && buscarLocalId('cliente', idCliente)
-  if (!cliente || !buscarOpcional('ServicioModulos')?.activo('envases_retornables')) return ''
+  if (!cliente || !moduloEnUso('envases_retornables')) return ''
   try {
     const saldos = await baseLocalAbierta()?.consultar<{ nombre: string; cantidad: number }>(
       `SELECT e.nombre, SUM(iif(m.tipo = 'prestamo', m.cantidad, -m.cantidad)) cantidad

@@ -1,5 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx'
-import { buscar, buscarOpcional } from '#app/registry'
+import { buscar } from '#app/registry'
 import { redondear3 } from '#data/database/valores'
 import type {} from '#data/settings/PreferenciasApp'
 import type { Articulo } from '#features/catalogue/Articulo'
@@ -9,7 +9,7 @@ import type { VarianteProducto } from '#features/catalogue/VarianteProducto'
 import { cargarCampanas } from '#features/modules/promotions/campanas'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
 import { asignarConsumoFifo, lotesPorArticulo } from '#features/warehouse/lotes'
-import type {} from '#nav/access/ServicioModulos'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { mostrarAviso } from '#ui/avisos'
 import { formatearCantidad } from '#ui/formato'
 import { articuloDeLinea } from './articuloDeLinea'
@@ -29,8 +29,6 @@ import {
 import type { PestanaVenta } from './PestanaVenta'
 import { precioPorCantidad, precioPorNivel, recalcularPrecioPorCantidad } from './precios'
 import { elegirVarianteParaVenta } from './variantes'
-
-const moduloActivo = (clave: string) => buscarOpcional('ServicioModulos')?.activo(clave) ?? false
 
 export interface OpcionesAgregar {
   /** Keeps customer level and promotions out. */
@@ -81,13 +79,13 @@ export class LineasVenta {
   async agregarLinea(articulo: Articulo, cantidad: number, opciones: OpcionesAgregar = {}): Promise<boolean> {
     const pestana = this.caja.actual
     let variante: VarianteProducto | undefined
-    if (moduloActivo('variantes')) {
+    if (moduloEnUso('variantes')) {
       const eleccion = await elegirVarianteParaVenta(articulo)
       if (eleccion === 'cancelada') return false
       variante = eleccion
     }
-    const porciones = moduloActivo('lotes') ? await repartir(articulo, cantidad) : [{ cantidad }]
-    const promociones = moduloActivo('promociones') ? await cargarCampanas().catch(() => []) : []
+    const porciones = moduloEnUso('lotes') ? await repartir(articulo, cantidad) : [{ cantidad }]
+    const promociones = moduloEnUso('promociones') ? await cargarCampanas().catch(() => []) : []
     runInAction(() => {
       pestana.restablecerIvaAlEditar()
       const lineas = porciones.reduce(
@@ -218,7 +216,7 @@ export class LineasVenta {
 
   private precioDeCliente(articulo: Articulo): number | undefined {
     const { perfil } = this.caja.actual.comprador
-    if (!perfil || !moduloActivo('niveles_precio_cliente')) return undefined
+    if (!perfil || !moduloEnUso('niveles_precio_cliente')) return undefined
     const { precio, pisoAplicado } = precioPorNivel(articulo, perfil)
     if (Math.abs(precio - articulo.precioVenta) <= 0.009) return undefined
     if (pisoAplicado) {

@@ -1,11 +1,10 @@
-import { buscarOpcional } from '#app/registry'
 import { type DetalleVenta, esCredito } from '#features/sales/DocumentoVenta'
-import type {} from '#nav/access/ServicioModulos'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { abrirRuta } from '#nav/routes/navegador'
 import { mostrarAviso } from '#ui/avisos'
 
 function ofrecerEnvases(idCliente: number | undefined) {
-  if (!idCliente || !buscarOpcional('ServicioModulos')?.activo('envases_retornables')) return
+  if (!idCliente || !moduloEnUso('envases_retornables')) return
   mostrarAviso('Envases', 'Registra el préstamo de envases si aplica', {
     accion: {
       etiqueta: 'Abrir',

@@ -2,7 +2,7 @@ import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { buscar } from '#app/registry'
-import type {} from '#nav/access/ServicioModulos'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/formato'
 import { Icono } from '#ui/Icono'
 import { marca } from '#ui/marcas'
@@ -66,7 +66,7 @@ interface PropsTarjeta {
 export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta) => {
   const { cargada } = buscar('ListaVentas')
   const caja = buscar('ServicioCaja').resumen(ahora, quien)
-  const conCredito = buscar('ServicioModulos').activo('credito')
+  const conCredito = moduloEnUso('credito')
   const dinero = (monto: number) => (cargada ? formatearDinero(monto) : '…')
   const detalle = [
     `Contado ${dinero(caja.contado)}`,

@@ -1,6 +1,5 @@
 /** Asks the user for what a part of the program needs of the device, and says why first. */
 import { createElement } from 'react'
-import { buscarOpcional } from '#app/registry'
 import { leerCifrado } from '#data/secure/AlmacenCifrado'
 import type { Permiso } from '#platform/PermisosDispositivo'
 import { plataforma } from '#platform/Plataforma'
@@ -8,9 +7,9 @@ import { mostrarAviso } from '#ui/avisos'
 import { abrirDialogo } from '#ui/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { PreguntaPermiso } from './DialogoPermiso'
+import { moduloEnUso } from './moduloEnUso'
 import { perfilActual } from './permisos'
 import { explicacionPermisos, permisosDeModulo } from './permisosModulo'
-import type {} from './ServicioModulos'
 
 const CLAVE_BATERIA = 'orvan_battery_opt_asked_v1'
 const CLAVE_GPS_APAGADO = 'orvan_gps_desactivado_admin_v1'
@@ -153,7 +152,7 @@ export function exigirUbicacionMonitoreo(): Promise<void> {
   return exigencia
 }
 
-const monitoreoActivo = () => buscarOpcional('ServicioModulos')?.activo('monitoreo') ?? false
+const monitoreoActivo = () => moduloEnUso('monitoreo')
 
 async function insistir() {
   if (!monitoreoActivo() || (await gpsDesactivadoAdmin())) return

@@ -4,8 +4,8 @@ import type {} from '#data/settings/PreferenciasApp'
 import { buscarPorCodigo } from '#features/autoparts/buscarRefacciones'
 import { SIN_REFACCIONES } from '#features/autoparts/IndiceRefacciones'
 import { RepositorioRefacciones } from '#features/autoparts/RepositorioRefacciones'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { tienePermiso } from '#nav/access/permisos'
-import type {} from '#nav/access/ServicioModulos'
 import { plataforma } from '#platform/Plataforma'
 import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/avisos'
 import { confirmar } from '#ui/dialogos'
@@ -53,8 +53,6 @@ const PAUSA_BUSQUEDA_MS = 40
 const PAUSA_SUGERENCIAS_MS = 150
 const VUELTA_PRECIO = Object.keys(RANGOS_PRECIO) as RangoPrecio[]
 
-export const moduloActivo = (clave: string): boolean =>
-  buscarOpcional('ServicioModulos')?.activo(clave) ?? false
 const enMayusculas = (texto: string) => texto.trim().toUpperCase()
 
 const leerTamano = () => {
@@ -108,7 +106,7 @@ export class ControladorListaArticulos {
       { autoBind: true },
     )
     this.soltar = reaction(
-      () => buscar('ListaArticulos').cargada && MODULOS_REFACCIONES.some(moduloActivo),
+      () => buscar('ListaArticulos').cargada && MODULOS_REFACCIONES.some(moduloEnUso),
       activo => void this.cargarRefacciones(activo),
       { fireImmediately: true },
     )
@@ -130,8 +128,8 @@ export class ControladorListaArticulos {
       RANGOS_PRECIO[this.rangoPrecio].pasa,
       filtroDepartamento(this.departamento),
       this.etiquetas.size > 0 && ((a: Articulo) => a.etiquetas.some(e => this.etiquetas.has(e.idEtiqueta))),
-      moduloActivo('precios_dia') && this.soloBascula && ((a: Articulo) => a.usaBascula),
-      moduloActivo('precios_dia') && this.soloPerecedero && ((a: Articulo) => a.perecedero),
+      moduloEnUso('precios_dia') && this.soloBascula && ((a: Articulo) => a.usaBascula),
+      moduloEnUso('precios_dia') && this.soloPerecedero && ((a: Articulo) => a.perecedero),
       this.conVariante && ((a: Articulo) => this.conVariante!.has(a.idUuid)),
     ].filter(filtro => filtro && filtro !== FILTROS_STOCK.todos.pasa) as ((articulo: Articulo) => boolean)[]
     const ordenados = this.ordenados
@@ -141,7 +139,7 @@ export class ControladorListaArticulos {
   /** The products that come in the size and colour asked for. */
   private get conVariante(): ReadonlySet<string> | undefined {
     const [talla, color] = [this.talla, this.color].map(enMayusculas)
-    if (!moduloActivo('variantes') || !(talla || color)) return undefined
+    if (!moduloEnUso('variantes') || !(talla || color)) return undefined
     const variantes = listarVariantes().filter(
       v => (!talla || enMayusculas(v.talla) === talla) && (!color || enMayusculas(v.color) === color),
     )

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
 import { buscar } from '#app/registry'
 import type {} from '#data/settings/PreferenciasApp'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { BarraPaginacion } from '#ui/BarraPaginacion'
@@ -25,11 +26,7 @@ import {
 } from '../puertas'
 import { BarraBusqueda } from './BarraBusqueda'
 import { BarraFiltros } from './BarraFiltros'
-import {
-  type ControladorListaArticulos,
-  moduloActivo,
-  obtenerListaArticulos,
-} from './ControladorListaArticulos'
+import { type ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
 import { PanelVistaPrevia } from './PanelVistaPrevia'
 import { TarjetaArticulo } from './TarjetaArticulo'
 
@@ -114,10 +111,10 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
           alEnviar={enviar}
         />
         <BarraFiltros lista={lista} ancha={ancha} />
-        {moduloActivo('variantes') && (
+        {moduloEnUso('variantes') && (
           <FiltroTallaColor talla={lista.talla} color={lista.color} alCambiar={lista.fijarFiltroVariante} />
         )}
-        {moduloActivo('precios_dia') && (
+        {moduloEnUso('precios_dia') && (
           <FiltroBasculaPerecedero
             bascula={lista.soloBascula}
             perecedero={lista.soloPerecedero}

@@ -2,8 +2,8 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { buscar } from '#app/registry'
 import type {} from '#data/session/EstadoSesion'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { perfilActual, puedeVer, tieneAlguno, tienePermiso, veTodasLasVentas } from '#nav/access/permisos'
-import type {} from '#nav/access/ServicioModulos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { paginaLista } from '#nav/routes/tablaRutas'
 import type { VentasShellTab } from '#nav/shell/EstadoPestanasVentas'
@@ -32,7 +32,7 @@ interface EntradaLanzador {
 const ENTRADAS: readonly EntradaLanzador[] = [
   { titulo: 'Nueva venta', subtitulo: 'Crear documento', icono: 'add_shopping_cart_outlined', tab: 'crearVenta', destacada: true, visible: () => tienePermiso('pag.ventas.crear') },
   { titulo: 'Productos', subtitulo: 'Catálogo y carrito', icono: 'search', tab: 'productos', visible: () => puedeVer('articulos') },
-  { titulo: 'Abonos', subtitulo: 'Notas y pagos a crédito', icono: 'payments_outlined', ruta: '/cobranza', visible: () => buscar('ServicioModulos').activo('cobranza') && (perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza'])) },
+  { titulo: 'Abonos', subtitulo: 'Notas y pagos a crédito', icono: 'payments_outlined', ruta: '/cobranza', visible: () => moduloEnUso('cobranza') && (perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza'])) },
   { titulo: 'Más vendidos', subtitulo: 'Analítica básica', icono: 'trending_up', ruta: '/mas-vendidos', visible: () => puedeVer('ventas') },
   { titulo: 'Configuración', subtitulo: 'Inventario, pie y colores', icono: 'tune', ruta: '/configuracion-ventas' },
 ]

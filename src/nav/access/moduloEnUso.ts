@@ -1,0 +1,6 @@
+import { buscarOpcional } from '#app/registry'
+import type {} from './ServicioModulos'
+
+/** Whether the business has this module switched on now. */
+export const moduloEnUso = (clave: string): boolean =>
+  buscarOpcional('ServicioModulos')?.activo(clave) ?? false
