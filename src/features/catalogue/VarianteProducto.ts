@@ -19,7 +19,7 @@ export interface VarianteProducto {
 /** From a row of "producto_variantes". Odd values never fail. */
 export const leerVariante = (fila: Record<string, unknown>): VarianteProducto => ({
   id: uuidONulo(fila.id),
-  idProducto: leerTexto(fila.id_producto),
+  idProducto: leerTexto(fila.id_producto).trim().toLowerCase(),
   talla: leerTexto(fila.talla),
   color: leerTexto(fila.color),
   stock: leerRealFlexible(fila.stock) ?? 0,

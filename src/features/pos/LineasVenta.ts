@@ -28,7 +28,7 @@ import {
 } from './lineas'
 import type { PestanaVenta } from './PestanaVenta'
 import { precioPorCantidad, precioPorNivel, recalcularPrecioPorCantidad } from './precios'
-import { elegirVarianteParaVenta } from './variantes'
+import { elegirVariante } from './preguntas'
 
 export interface OpcionesAgregar {
   /** Keeps customer level and promotions out. */
@@ -80,7 +80,7 @@ export class LineasVenta {
     const pestana = this.caja.actual
     let variante: VarianteProducto | undefined
     if (moduloEnUso('variantes')) {
-      const eleccion = await elegirVarianteParaVenta(articulo)
+      const eleccion = await elegirVariante(articulo)
       if (eleccion === 'cancelada') return false
       variante = eleccion
     }

@@ -1,6 +1,7 @@
 /** What the till asks the cashier. */
 import { createElement } from 'react'
 import type { Articulo } from '#features/catalogue/Articulo'
+import { listarVariantes } from '#features/catalogue/listarVariantes'
 import { precioConIva } from '#features/catalogue/precios'
 import { detalleVariante, type VarianteProducto } from '#features/catalogue/VarianteProducto'
 import type { Cliente } from '#features/customers/Cliente'
@@ -67,8 +68,14 @@ export async function elegirArticuloEscaneado(articulos: readonly Articulo[]): P
   )
 }
 
-export const elegirVariante = (nombre: string, variantes: readonly VarianteProducto[]) =>
-  elegirOpcion(
+/** Which size and colour is sold; nothing for a product that has none. */
+export async function elegirVariante({
+  idUuid,
+  nombre,
+}: Articulo): Promise<VarianteProducto | 'cancelada' | undefined> {
+  const variantes = listarVariantes().filter(({ idProducto }) => idProducto === idUuid)
+  if (variantes.length === 0) return undefined
+  const elegida = await elegirOpcion(
     `Variante · ${nombre}`,
     variantes.map(variante => ({
       valor: variante,
@@ -76,6 +83,8 @@ export const elegirVariante = (nombre: string, variantes: readonly VarianteProdu
       detalle: `Exist. ${formatearCantidad(variante.stock)}${variante.precio === undefined ? '' : `  ${formatearDinero(variante.precio)}`}`,
     })),
   )
+  return elegida ?? 'cancelada'
+}
 
 /** Adds a customer or finds one; `tecleado` is what stands in the document's field. */
 export async function elegirComprador(tecleado: string): Promise<Cliente | undefined> {

@@ -143,7 +143,7 @@ export class ControladorListaArticulos {
     const variantes = listarVariantes().filter(
       v => (!talla || enMayusculas(v.talla) === talla) && (!color || enMayusculas(v.color) === color),
     )
-    return new Set(variantes.map(v => v.idProducto.trim().toLowerCase()))
+    return new Set(variantes.map(v => v.idProducto))
   }
 
   /** A search puts the best matches first, whatever order the list otherwise has. */

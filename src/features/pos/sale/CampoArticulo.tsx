@@ -7,10 +7,10 @@ import { Boton } from '#ui/Boton'
 import { BotonIcono } from '#ui/BotonIcono'
 import { CampoTexto } from '#ui/CampoTexto'
 import { formatearCantidad, formatearDinero } from '#ui/formato'
+import { MiniaturaArticulo } from '#ui/MiniaturaArticulo'
 import { marca } from '#ui/marcas'
 import { ANCHO_PAGINA } from '#ui/pantalla'
 import type { BuscadorVenta, ResultadoBusquedaVenta } from '../BuscadorVenta'
-import { FotoArticulo } from './FotoArticulo'
 
 const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
   flex: '1 1 260px',
@@ -87,7 +87,7 @@ function Resultado({ resultado, conIva, senalado, alElegir }: PropsResultado) {
       tabIndex={-1}
       {...marca('tarjeta', nombre)}
     >
-      <FotoArticulo url={articulo && imagenesArticulo(articulo)[0]} tamano={44} />
+      <MiniaturaArticulo url={articulo && imagenesArticulo(articulo)[0]} lado={44} />
       <span>
         <span className="nombre">{nombre}</span>
         <span className="datos">

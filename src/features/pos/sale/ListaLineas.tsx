@@ -14,6 +14,7 @@ import { BotonIcono } from '#ui/BotonIcono'
 import { cantidadPesada, formatearDinero } from '#ui/formato'
 import { Icono } from '#ui/Icono'
 import { MenuMasOpciones } from '#ui/MenuMasOpciones'
+import { MiniaturaArticulo } from '#ui/MiniaturaArticulo'
 import { marca } from '#ui/marcas'
 import { ANCHO_PAGINA } from '#ui/pantalla'
 import { velo } from '#ui/temas'
@@ -22,7 +23,6 @@ import { fotosDeLinea } from '../fotosDeLinea'
 import type { LineasVenta } from '../LineasVenta'
 import type { LineaAbierta } from '../lineas'
 import { editarCantidad, editarPrecio, editarTexto, elegirImagen } from '../preguntas'
-import { FotoArticulo } from './FotoArticulo'
 
 /** Below this width a line takes two rows. */
 const ANCHO_TABLA = 640
@@ -251,7 +251,7 @@ const Fila = observer(({ lineas, conIva, linea, lugar, arrastre, alArrastrar }: 
         onDragStart={() => alArrastrar({ desde: lugar })}
         onDragEnd={() => alArrastrar({})}
       >
-        <FotoArticulo url={linea.imagenUrl || imagenDe(linea)} tamano={40} />
+        <MiniaturaArticulo url={linea.imagenUrl || imagenDe(linea)} lado={40} />
       </span>
       <div className="texto">
         <button
