@@ -1,5 +1,5 @@
 import { keyframes, styled } from '@mui/material/styles'
-import { type Ref, useEffect, useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { Icono } from './Icono'
 import { intentar } from './intentar'
 import { marca } from './marcas'
@@ -47,11 +47,10 @@ interface PropsCarrito {
   senal?: number
   alPresionar: () => unknown
   tamano?: number
-  ref?: Ref<HTMLButtonElement>
 }
 
 /** The cart, with how much is in it. */
-export function BotonCarrito({ piezas, senal = 0, alPresionar, tamano = 48, ref }: PropsCarrito) {
+export function BotonCarrito({ piezas, senal = 0, alPresionar, tamano = 48 }: PropsCarrito) {
   const caja = useRef<HTMLSpanElement>(null)
   const primera = useRef(senal)
   useEffect(() => {
@@ -73,7 +72,6 @@ export function BotonCarrito({ piezas, senal = 0, alPresionar, tamano = 48, ref 
       <Boton
         // A new one starts its glow from the beginning.
         key={senal}
-        ref={ref}
         type="button"
         className={senal === primera.current ? undefined : 'salta'}
         style={{ width: tamano, height: tamano }}

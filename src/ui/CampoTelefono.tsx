@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { CampoTexto } from './CampoTexto'
 import { Desplegable } from './Desplegable'
+import { soloDigitos } from './textoCampo'
 
 export type PaisTelefonoCliente = 'mexico' | 'usa'
 
@@ -30,8 +31,6 @@ const Fila = styled('div')({
   gap: 8,
   width: '100%',
 })
-
-const soloDigitos = (texto: string) => texto.replace(/\D/g, '')
 
 export function CampoTelefono({
   pais,

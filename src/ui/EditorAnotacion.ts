@@ -3,14 +3,13 @@ import { plataforma } from '#platform/Plataforma'
 import { componerFoto, continuar, type HerramientaDibujo, type TrazoAnotacion } from './anotaciones'
 import { mostrarAviso } from './avisos'
 import { areaRecorte, rectanguloRecorte } from './recorte'
-import type { Punto } from './zoom'
+import { entre, type Punto } from './zoom'
 
 export const COLORES = ['#f15a24', '#e53935', '#ffeb3b', '#1e88e5', '#43a047', '#ffffff', '#000000'] as const
 
 const PREFIJO = 'crm_anotacion_evidencia_'
 const DIBUJO: readonly unknown[] = ['lapiz', 'flecha', 'circulo'] satisfies HerramientaDibujo[]
 
-const entre = (minimo: number, valor: number, maximo: number) => Math.min(maximo, Math.max(minimo, valor))
 const opaco = (color: string) => (0xff000000 | Number.parseInt(color.slice(1), 16)) >>> 0
 
 /** Marks on a photo, and its crop. Colour, width and tool are remembered on this device. */

@@ -1,10 +1,6 @@
-import ListItemIcon from '@mui/material/ListItemIcon'
-import Menu from '@mui/material/Menu'
-import MenuItem from '@mui/material/MenuItem'
 import { type MouseEvent, type ReactNode, useState } from 'react'
 import { abrirImagenEnNavegador, copiarImagen, guardarImagen } from './accionesImagen'
-import { Icono } from './Icono'
-import { marca } from './marcas'
+import { MenuFlotante } from './MenuFlotante'
 
 interface PropsMenuImagen {
   url: string
@@ -17,9 +13,9 @@ interface PropsMenuImagen {
 export function MenuImagen({ url, nombre, children }: PropsMenuImagen) {
   const [lugar, setLugar] = useState<{ left: number; top: number }>()
   const opciones = [
-    { etiqueta: 'Copiar imagen', icono: 'content_copy', accion: () => copiarImagen(url) },
-    { etiqueta: 'Guardar en galería', icono: 'download', accion: () => guardarImagen(url, nombre) },
-    { etiqueta: 'Abrir en navegador', icono: 'open_in_new', accion: () => abrirImagenEnNavegador(url) },
+    { etiqueta: 'Copiar imagen', icono: 'content_copy', alPresionar: () => copiarImagen(url) },
+    { etiqueta: 'Guardar en galería', icono: 'download', alPresionar: () => guardarImagen(url, nombre) },
+    { etiqueta: 'Abrir en navegador', icono: 'open_in_new', alPresionar: () => abrirImagenEnNavegador(url) },
   ]
   const abrir = (evento: MouseEvent) => {
     evento.preventDefault()
@@ -29,29 +25,7 @@ export function MenuImagen({ url, nombre, children }: PropsMenuImagen) {
     // biome-ignore lint/a11y/noStaticElementInteractions: the viewer has the same actions as buttons
     <div style={{ height: '100%' }} onContextMenu={abrir}>
       {children}
-      <Menu
-        open={Boolean(lugar)}
-        onClose={() => setLugar(undefined)}
-        anchorReference="anchorPosition"
-        anchorPosition={lugar}
-      >
-        {opciones.map(({ etiqueta, icono, accion }) => (
-          <MenuItem
-            key={etiqueta}
-            {...marca('tarjeta', etiqueta, icono)}
-            sx={{ '&&': { minHeight: 48 } }}
-            onClick={() => {
-              setLugar(undefined)
-              void accion()
-            }}
-          >
-            <ListItemIcon>
-              <Icono nombre={icono} tamano={20} />
-            </ListItemIcon>
-            {etiqueta}
-          </MenuItem>
-        ))}
-      </Menu>
+      {lugar && <MenuFlotante lugar={lugar} cerrar={() => setLugar(undefined)} opciones={opciones} />}
     </div>
   )
 }

@@ -12,7 +12,6 @@ import {
   type KeyboardEvent,
   type MouseEvent,
   memo,
-  type ReactNode,
   type Ref,
   useEffect,
   useId,
@@ -23,34 +22,16 @@ import {
   useState,
 } from 'react'
 import { intentar } from './intentar'
-import type { ManejoLista } from './ManejoLista'
+import type { PropsListaVirtual } from './ListaVirtual'
 import { marca } from './marcas'
 import { porTema } from './porTema'
 
-export type ClaveElemento = string | number
+type ClaveElemento = string | number
 
-export interface PropsMotor<T> {
-  etiqueta: string
-  elementos: readonly T[]
-  clave: (elemento: T) => ClaveElemento
-  nombre: (elemento: T) => string
-  dibujar: (elemento: T, actual: boolean) => ReactNode
-  alto: number
-  medir?: boolean
-  anchoColumna?: number
-  separacion?: number
-  alAbrir?: (elemento: T) => unknown
+interface PropsMotor<T> extends PropsListaVirtual<T> {
   /** Blank on an element, and a click with Shift or Ctrl. */
   alMarcar?: (elemento: T, hasta: boolean) => void
   marcado?: (elemento: T) => boolean
-  reiniciarCon?: unknown
-  guiada?: boolean
-  vacio?: ReactNode
-  encabezado?: ReactNode
-  pie?: ReactNode
-  altoMaximo?: number | string
-  alFinal?: () => void
-  ref?: Ref<ManejoLista>
   /** The elements are rows of a table: header and footer stay in view, and take this much room. */
   tabla?: {
     altoEncabezado: number
@@ -60,7 +41,6 @@ export interface PropsMotor<T> {
     /** Arrow up on the first row. */
     alSubir: () => void
   }
-  className?: string
 }
 
 const Marco = styled('div')(
@@ -211,7 +191,6 @@ function Motor<T>({
   alFinal,
   ref,
   tabla,
-  className = '',
 }: PropsMotor<T>) {
   const id = useId()
   const marco = useRef<HTMLDivElement>(null)
@@ -451,7 +430,7 @@ function Motor<T>({
   return (
     <Marco
       ref={marco}
-      className={`${className}${guiada ? ' guiada' : ''}${altoMaximo === undefined ? '' : ' crece'}`}
+      className={`${guiada ? 'guiada' : ''}${altoMaximo === undefined ? '' : ' crece'}`}
       style={altoMaximo === undefined ? undefined : { maxHeight: altoMaximo }}
       onKeyDown={teclear}
       onClick={pulsar}

@@ -3,8 +3,9 @@ import { type MouseEvent, useEffect, useMemo, useRef } from 'react'
 import { plataforma } from '#platform/Plataforma'
 import { abrirEnlaceExterno } from './abrirEnlaceExterno'
 import { mostrarAviso } from './avisos'
+import { pareceHtml } from './pareceHtml'
 import { porTema } from './porTema'
-import { pareceHtml, sanearHtml } from './sanearHtml'
+import { sanearHtml } from './sanearHtml'
 
 interface PropsTextoHtml {
   texto: string | undefined

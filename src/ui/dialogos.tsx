@@ -26,6 +26,8 @@ export interface OpcionesModal<R> {
   acciones?: (cerrar: Cerrar<R>) => readonly AccionEncabezado[]
   /** Asked when the user leaves without a result; what it answers becomes the result. */
   alCerrar?: () => R | undefined | Promise<R | undefined>
+  /** At the lower edge; the body above them then scrolls. */
+  botones?: (cerrar: Cerrar<R>) => ReactNode
 }
 
 export interface OpcionLista<V> {
@@ -166,37 +168,27 @@ export async function confirmarSiNo(titulo: string, mensaje: string): Promise<bo
 export const mostrarModalPantallaCompleta = <R,>(
   titulo: string,
   cuerpo: (cerrar: Cerrar<R>) => ReactNode,
-  { acciones, ...opciones }: OpcionesModal<R> = {},
+  { acciones, botones, ...opciones }: OpcionesModal<R> = {},
 ): Promise<R | undefined> =>
   abrirModal<R>(cerrar => (
     <ModalCompleto
       {...opciones}
       titulo={titulo}
       acciones={acciones?.(cerrar)}
+      barra={botones?.(cerrar)}
       cerrar={cerrar as Cerrar<unknown>}
     >
       {cuerpo(cerrar)}
     </ModalCompleto>
   ))
 
-/** The same with buttons at the lower edge, under a body that scrolls. */
+/** The same with buttons at the lower edge. */
 export const mostrarModalConAcciones = <R,>(
   titulo: string,
   cuerpo: (cerrar: Cerrar<R>) => ReactNode,
   botones: (cerrar: Cerrar<R>) => ReactNode,
-  { acciones, ...opciones }: OpcionesModal<R> = {},
-): Promise<R | undefined> =>
-  abrirModal<R>(cerrar => (
-    <ModalCompleto
-      {...opciones}
-      titulo={titulo}
-      acciones={acciones?.(cerrar)}
-      cerrar={cerrar as Cerrar<unknown>}
-      barra={botones(cerrar)}
-    >
-      {cuerpo(cerrar)}
-    </ModalCompleto>
-  ))
+  opciones?: OpcionesModal<R>,
+): Promise<R | undefined> => mostrarModalPantallaCompleta(titulo, cuerpo, { ...opciones, botones })
 
 /** One thing out of a short list; `actual` is marked. */
 export const elegirOpcion = <V,>(

@@ -1,4 +1,4 @@
-import type { Punto } from './zoom'
+import { entre, type Punto } from './zoom'
 
 /** In pixels of the picture; its sides may lie between two of them, or outside of it. */
 export interface Rectangulo {
@@ -17,8 +17,6 @@ export interface AreaRecorte {
 }
 
 const LADO_MINIMO = 8
-
-const entre = (minimo: number, valor: number, maximo: number) => Math.min(maximo, Math.max(minimo, valor))
 
 /** Between the two corners of a drag, in whatever direction it went. */
 export const rectanguloRecorte = (

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { limpiarEstilo, pareceHtml, rutaImagenLocal } from './sanearHtml'
+import { pareceHtml } from './pareceHtml'
+import { limpiarEstilo, rutaImagenLocal } from './sanearHtml'
 
 // What becomes of the HTML itself is tried in a real browser: e2e/kit.e2e.ts
 

@@ -67,6 +67,3 @@ export function sanearHtml(html: string): string {
     ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel):|data:image\/(?:png|jpe?g|gif|webp|avif|bmp);)/i,
   })
 }
-
-/** An opening bracket right before a letter, and a closing one somewhere after it. */
-export const pareceHtml = (texto: string): boolean => /<[a-z][\s\S]*>/i.test(texto)

@@ -15,10 +15,12 @@ export function limpiarNumero(texto: string, { decimales, negativos, pegado }: O
     return valor === undefined ? '' : signo + String(Math.abs(valor))
   }
   const entero = pegado ? texto.trim().replace(/[.,]\d{0,2}$/, '') : texto
-  if (!decimales) return signo + entero.replace(/\D/g, '')
+  if (!decimales) return signo + soloDigitos(entero)
   const [enteros = '', ...resto] = texto.replace(/[^\d.,]/g, '').split(/[.,]/)
   return signo + enteros + (resto.length > 0 ? `.${resto.join('')}` : '')
 }
+
+export const soloDigitos = (texto: string): string => texto.replace(/\D/g, '')
 
 /** The number that a cleaned text stands for. */
 export function numeroDeCampo(texto: string): number | undefined {

@@ -1,7 +1,4 @@
-export interface Punto {
-  readonly x: number
-  readonly y: number
-}
+import type { Punto } from './zoom'
 
 const LADO = 36
 const MARCOS = 24
@@ -23,9 +20,12 @@ const centro = (elemento: Element): Punto => {
   return { x: left + width / 2, y: top + height / 2 }
 }
 
-/** A small cart flies from what was touched to the cart button. */
-export async function volarAlCarrito(desde: Element, boton: Element): Promise<void> {
+/** A small cart flies from what was touched to the cart button in view, which the first product brings there. */
+export async function volarAlCarrito(desde: Element): Promise<void> {
   if (matchMedia('(prefers-reduced-motion: reduce)').matches) return
+  await new Promise(requestAnimationFrame)
+  const boton = [...document.querySelectorAll('[data-etiqueta=Carrito]')].find(uno => uno.checkVisibility())
+  if (!boton) return
   const [inicio, fin] = [centro(desde), centro(boton)]
   const ficha = document.createElement('span')
   ficha.className = 'icono icono-redondo'

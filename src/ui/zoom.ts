@@ -21,7 +21,8 @@ const ESCALA_MAXIMA = 5
 /** From here on a drag moves the picture and no longer turns the page. */
 export const estaAmpliada = ({ escala }: Zoom): boolean => escala > 1.05
 
-const entre = (minimo: number, valor: number, maximo: number) => Math.min(maximo, Math.max(minimo, valor))
+export const entre = (minimo: number, valor: number, maximo: number) =>
+  Math.min(maximo, Math.max(minimo, valor))
 
 /** The edge of the picture never leaves the edge of its box. */
 export function mover({ escala, x, y }: Zoom, dx: number, dy: number, { ancho, alto }: Caja): Zoom {

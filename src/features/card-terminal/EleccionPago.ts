@@ -1,6 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import { redondear2 } from '#data/database/valores'
 import { leerDinero } from '#ui/formato'
+import { soloDigitos } from '#ui/textoCampo'
 import {
   claveInicialFormaPago,
   type FormaPagoElegida,
@@ -8,7 +9,6 @@ import {
   formaPagoPorClave,
   formasPagoVenta,
   referenciaPago40,
-  soloDigitos,
   validarTerminacionVoucher,
 } from './FormaPagoElegida'
 

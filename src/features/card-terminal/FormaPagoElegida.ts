@@ -1,4 +1,5 @@
 import { leerTexto } from '#data/database/valores'
+import { soloDigitos } from '#ui/textoCampo'
 
 /** One part of a sale that was paid in more than one way. */
 export interface PartePago {
@@ -78,8 +79,6 @@ export function claveInicialFormaPago(claveSat: string, formaInterna = ''): stri
   if (formaInterna.trim().toUpperCase() === 'DEPOSITO') return '03D'
   return formasPagoVenta.find(forma => forma.claveSat === claveSat.trim())?.clave ?? '01'
 }
-
-export const soloDigitos = (texto: string) => texto.replace(/\D/g, '')
 
 export const validarTerminacionVoucher = (texto: string): string | undefined =>
   soloDigitos(texto).length === 4 ? undefined : 'Indica los 4 dígitos de la terminación del voucher'

@@ -1,8 +1,7 @@
 import { parseDocument } from 'htmlparser2'
+import { pareceHtml } from '#ui/pareceHtml'
 
 type Nodo = ReturnType<typeof parseDocument>['children'][number]
-
-export const pareceHtml = (texto: string): boolean => /<[a-z][\s\S]*>/i.test(texto)
 
 function textoDe(nodo: Nodo): string {
   if (nodo.type === 'text') return nodo.data

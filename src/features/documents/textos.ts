@@ -1,11 +1,12 @@
 import { redondear2 } from '#data/database/valores'
 import type { VehiculoVenta } from '#features/autoparts/VehiculoVenta'
-import { pareceHtml, textoPlanoDescripcion } from '#features/catalogue/textoDescripcion'
+import { textoPlanoDescripcion } from '#features/catalogue/textoDescripcion'
 import { detalleVariante } from '#features/catalogue/VarianteProducto'
 import { type AbonoVenta, estaAnulado } from '#features/sales/AbonoVenta'
 import { type DocumentoVenta, estaTimbrada, folioCfdiTexto } from '#features/sales/DocumentoVenta'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
 import { fechaCorta, formatearDinero, formatearHora } from '#ui/formato'
+import { pareceHtml } from '#ui/pareceHtml'
 import { separarNotas } from './PieCotizacion'
 
 /** What may stand in the name of a file; an empty text gives the number. */

@@ -2,10 +2,11 @@
 import { leerObjeto, leerTexto } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataforma } from '#platform/Plataforma'
+import { soloDigitos } from '#ui/textoCampo'
 
 /** The ten digits, or nothing. */
 export function normalizarTelefono10(texto: string): string | undefined {
-  const digitos = texto.replace(/\D/g, '')
+  const digitos = soloDigitos(texto)
   return digitos.length === 10 ? digitos : undefined
 }
 

@@ -9,6 +9,7 @@ import { MiniaturaArticulo } from '#ui/MiniaturaArticulo'
 import { porTema } from '#ui/porTema'
 import { velo } from '#ui/temas'
 import { abrirVisorPantallaCompleta } from '#ui/visores'
+import { volarAlCarrito } from '#ui/vueloCarrito'
 import type { Articulo } from '../Articulo'
 import { obtenerCarritoLocal } from '../CarritoLocal'
 import { ChipStock, InsigniaArticulo } from '../ChipStock'
@@ -170,7 +171,10 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
             icono="add_shopping_cart_outlined"
             etiqueta="Agregar al carrito"
             tamano={22}
-            alPresionar={() => lista.agregarAlCarrito(articulo)}
+            alPresionar={({ currentTarget }) => {
+              lista.agregarAlCarrito(articulo)
+              void volarAlCarrito(currentTarget)
+            }}
           />
         </div>
       )}

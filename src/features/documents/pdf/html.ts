@@ -1,5 +1,5 @@
 import { parseDocument } from 'htmlparser2'
-import { pareceHtml } from '#features/catalogue/textoDescripcion'
+import { pareceHtml } from '#ui/pareceHtml'
 
 export interface FragmentoTexto {
   readonly texto: string

@@ -9,6 +9,7 @@ import { enfocarSiguiente } from '#ui/enfocarSiguiente'
 import { Icono } from '#ui/Icono'
 import { MarcoResaltado } from '#ui/MarcoResaltado'
 import { mostrarCampoInvalido } from '#ui/mostrarCampoInvalido'
+import { soloDigitos } from '#ui/textoCampo'
 import type { DatosNegocio } from '../datosNegocio'
 import type { ControladorAsistente } from './ControladorAsistente'
 import { BotonTerminos, mostrarTerminos } from './DialogoTerminos'
@@ -44,7 +45,6 @@ const Terminos = styled('div')(({ theme: { palette } }) => ({
   background: palette.background.paper,
 }))
 
-const soloDigitos = (texto: string) => texto.replace(/\D/g, '')
 const telefono = { tipo: 'telefono', filtro: soloDigitos, maximo: 10 } as const
 
 interface PropsPaso {
