@@ -1,12 +1,12 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useId, useRef, useState } from 'react'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { BotonIcono } from '#ui/BotonIcono'
 import { CampoTexto } from '#ui/CampoTexto'
 import { type ComandoPaleta, opcionesBuscador } from './comandosPaleta'
 import { idOpcion, ListaSugerencias } from './ListaSugerencias'
 import { Sugerencias } from './Sugerencias'
+import { useTeclasSugerencias } from './useTeclasSugerencias'
 
 interface PropsBuscador {
   /** The list opens above the field, for one at the foot of the screen. */
@@ -43,7 +43,7 @@ export const BuscadorOpciones = observer(({ abrirHaciaArriba, compacto }: PropsB
   const [dentro, setDentro] = useState(false)
   const campo = useRef<HTMLInputElement>(null)
   const id = useId()
-  const { texto, resultados, seleccion, elegido, mover, escribir } = sugerencias
+  const { texto, resultados, seleccion, escribir } = sugerencias
   const limpiar = () => escribir('')
   // With two letters most words are still on their way.
   const abierta = dentro && (resultados.length > 0 || texto.trim().length > 2)
@@ -54,23 +54,13 @@ export const BuscadorOpciones = observer(({ abrirHaciaArriba, compacto }: PropsB
     void accion()
   }
 
-  const tecla = (nombre: string, etiqueta: string, accion: () => unknown) => ({
-    tecla: nombre,
-    etiqueta,
-    accion,
-    enBarra: false,
-    alEscribir: true,
+  useTeclasSugerencias(sugerencias, {
+    alElegir: elegir,
+    alSalir: limpiar,
+    salida: 'Limpiar',
+    titulo: 'Buscar opción',
+    activo: dentro && texto !== '',
   })
-  useAtajos(
-    30,
-    [
-      tecla('ArrowDown', 'Siguiente', () => mover(1)),
-      tecla('ArrowUp', 'Anterior', () => mover(-1)),
-      tecla('Enter', 'Abrir', () => elegido && elegir(elegido)),
-      tecla('Escape', 'Limpiar', limpiar),
-    ],
-    { titulo: 'Buscar opción', activo: dentro && texto !== '' },
-  )
 
   return (
     <Marco data-clave="home-buscador-opciones">

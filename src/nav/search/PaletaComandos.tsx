@@ -2,11 +2,11 @@ import Dialog from '@mui/material/Dialog'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useId, useState } from 'react'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { CampoTexto } from '#ui/CampoTexto'
 import { type ComandoPaleta, entradasPaletaComandos } from './comandosPaleta'
 import { idOpcion, ListaSugerencias } from './ListaSugerencias'
 import { Sugerencias } from './Sugerencias'
+import { useTeclasSugerencias } from './useTeclasSugerencias'
 
 const Marco = styled(Dialog)(({ theme: { palette } }) => ({
   '& .papel': {
@@ -29,26 +29,16 @@ const Marco = styled(Dialog)(({ theme: { palette } }) => ({
 /** Jumps to any place of the program. Closes with what was chosen. */
 export const PaletaComandos = observer(({ cerrar }: { cerrar: (comando?: ComandoPaleta) => void }) => {
   const [sugerencias] = useState(() => new Sugerencias(entradasPaletaComandos))
-  const { texto, resultados, seleccion, elegido, mover, escribir } = sugerencias
+  const { texto, resultados, seleccion, escribir } = sugerencias
   const id = useId()
 
-  const tecla = (nombre: string, etiqueta: string, accion: () => unknown) => ({
-    tecla: nombre,
-    etiqueta,
-    accion,
-    enBarra: false,
-    alEscribir: true,
+  useTeclasSugerencias(sugerencias, {
+    alElegir: cerrar,
+    alSalir: () => cerrar(),
+    salida: 'Cerrar paleta',
+    titulo: 'Paleta de comandos',
+    ocultaBarra: true,
   })
-  useAtajos(
-    30,
-    [
-      tecla('Escape', 'Cerrar paleta', () => cerrar()),
-      tecla('ArrowDown', 'Siguiente', () => mover(1)),
-      tecla('ArrowUp', 'Anterior', () => mover(-1)),
-      tecla('Enter', 'Abrir', () => elegido && cerrar(elegido)),
-    ],
-    { titulo: 'Paleta de comandos', ocultaBarra: true },
-  )
 
   return (
     <Marco

@@ -1,0 +1,28 @@
+import { type OpcionesAmbito, useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import type { ComandoPaleta } from './comandosPaleta'
+import type { Sugerencias } from './Sugerencias'
+
+interface OpcionesTeclas extends OpcionesAmbito {
+  alElegir: (comando: ComandoPaleta) => void
+  alSalir: () => void
+  /** What Escape does. */
+  salida: string
+}
+
+/** The keys that move through what a search found, while the cursor stays in its field. */
+export function useTeclasSugerencias(
+  { mover, elegido }: Sugerencias,
+  { alElegir, alSalir, salida, ...ambito }: OpcionesTeclas,
+): void {
+  const comun = { enBarra: false, alEscribir: true }
+  useAtajos(
+    30,
+    [
+      { tecla: 'ArrowDown', etiqueta: 'Siguiente', accion: () => mover(1), ...comun },
+      { tecla: 'ArrowUp', etiqueta: 'Anterior', accion: () => mover(-1), ...comun },
+      { tecla: 'Enter', etiqueta: 'Abrir', accion: () => elegido && alElegir(elegido), ...comun },
+      { tecla: 'Escape', etiqueta: salida, accion: alSalir, ...comun },
+    ],
+    ambito,
+  )
+}
