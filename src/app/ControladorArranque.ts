@@ -6,17 +6,9 @@ import { EstadoPestanasVentas } from '#nav/shell/EstadoPestanasVentas'
 import { requiereAsistenteInicial } from '#nav/shell/requiereAsistenteInicial'
 import { darPasos } from './darPasos'
 import { buscar, estaRegistrado, registrar } from './registry'
+import { unaVez } from './unaVez'
 
-let preparado: Promise<void> | undefined
-
-/** Once in a run. */
-function prepararNegocio(): Promise<void> {
-  preparado ??= import('./pasosNegocio').then(({ pasosNegocio }) => darPasos(pasosNegocio))
-  preparado.catch(() => {
-    preparado = undefined
-  })
-  return preparado
-}
+const prepararNegocio = unaVez(async () => darPasos((await import('./pasosNegocio')).pasosNegocio))
 
 /** Finds out who is using the device and shows their first page. */
 export class ControladorArranque {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { extensionDeTipo, extensionImagen, nombreArchivoImagen, tipoImagen } from './accionesImagen'
+import { extensionDeTipo, nombreArchivoImagen, tipoImagen } from './accionesImagen'
 
 test.each([
   ['Foto de: Martillo #3', 'Foto_de_Martillo_3'],
@@ -18,13 +18,4 @@ test.each([
 ])('a server that says %j sends %s', (dicho, tipo, extension) => {
   expect(tipoImagen(dicho)).toBe(tipo)
   expect(extensionDeTipo(tipo)).toBe(extension)
-})
-
-test.each([
-  ['image/JPEG', 'jpg'],
-  ['webp', 'webp'],
-  ['image/avif', 'avif'],
-  ['', 'png'],
-])('%j has the extension %s', (tipo, extension) => {
-  expect(extensionImagen(tipo)).toBe(extension)
 })

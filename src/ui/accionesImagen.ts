@@ -27,12 +27,6 @@ export function tipoImagen(contentType = ''): string {
 export const extensionDeTipo = (tipo: string): string =>
   /^image\/(png|webp|gif|heic|avif)$/.exec(tipo)?.[1] ?? 'jpg'
 
-/** "jpg", "webp", "avif", "gif" or "png", from a type or a part of one. */
-export function extensionImagen(tipo: string): string {
-  const [hallada = 'png'] = /jpe?g|webp|avif|gif/.exec(tipo.toLowerCase()) ?? []
-  return hallada === 'jpeg' ? 'jpg' : hallada
-}
-
 async function descargar(referencia: string, base: string): Promise<ImagenDescargada | undefined> {
   const url = referencia.trim()
   const { http, archivos } = plataforma()

@@ -29,16 +29,6 @@ export const SIN_FILTRO: FiltroBusquedaArticulos = {
   soloElectricas: false,
 }
 
-export function filtroRefaccionActivo(filtro: FiltroBusquedaArticulos): boolean {
-  const { vehiculo, marca, gama, pasillo, anaquel } = filtro
-  return (
-    [vehiculo.idVehiculo, marca, gama, pasillo, anaquel].some(texto => texto.trim() !== '') ||
-    filtro.soloConStock ||
-    filtro.soloConCasco ||
-    filtro.soloElectricas
-  )
-}
-
 const PUNTOS_FIT = { compatible: 60, revisarNotas: 40, universal: 20 } as const
 
 /** How far the typed code is a code of the part: 120 for the whole one, 50 for a piece of it, 0 for none. */

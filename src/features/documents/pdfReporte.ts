@@ -2,7 +2,7 @@ import { alineacionColumna, type SeccionReporte, textoCelda } from '#ui/celdas'
 import { fechaCorta } from '#ui/formato'
 import type { DocumentoReporte } from './DocumentoReporte'
 import { datosEmpresaDocumento, logoNegocioPdf } from './pdf/base'
-import { anchosPorPeso, caja, espacio, renglon } from './pdf/bloques'
+import { anchosPorPeso, caja, centrado, espacio, renglon } from './pdf/bloques'
 import type { ImagenPdf } from './pdf/imagenes'
 import { CARTA, documento, type Pieza } from './pdf/motor'
 
@@ -10,13 +10,6 @@ const HOJA = { ...CARTA, margenes: [18, 18, 18, 18] } as const
 const GRIS = '#424242'
 const REJILLA = '#757575'
 const CELESTE = '#E3F2FD'
-
-const centrado = (text: string, fontSize: number): Pieza => ({
-  text,
-  fontSize,
-  bold: true,
-  alignment: 'center',
-})
 
 /** Who, what and when, on every page. */
 function encabezado({ titulo, subtitulo = '' }: DocumentoReporte, logo: ImagenPdf | undefined): Pieza {
@@ -46,8 +39,8 @@ function encabezado({ titulo, subtitulo = '' }: DocumentoReporte, logo: ImagenPd
             ],
             columnGap: 10,
           },
-          { stack: [centrado(titulo, 10), espacio(4), centrado(subtitulo, 11)] },
-          { stack: [centrado('FECHA', 10), espacio(4), centrado(hoy, 11)] },
+          { stack: [centrado(titulo, 10, true), espacio(4), centrado(subtitulo, 11, true)] },
+          { stack: [centrado('FECHA', 10), espacio(4), centrado(hoy, 11, true)] },
         ],
       ],
     },

@@ -14,7 +14,7 @@ import {
   logoNegocioPdf,
   temaTicket,
 } from './pdf/base'
-import { anchosPorPeso, caja, espacio, listaIncluye, PIZARRA, regla, renglon } from './pdf/bloques'
+import { anchosPorPeso, caja, centrado, espacio, listaIncluye, PIZARRA, regla, renglon } from './pdf/bloques'
 import type { ImagenPdf } from './pdf/imagenes'
 import { tamanoQueCabe } from './pdf/medidas'
 import { documento as documentoPdf, type Pieza, paginaUnica } from './pdf/motor'
@@ -40,12 +40,6 @@ const GRIS = '#616161'
 /** Pale enough to stay white on a thermal printer at its darkest, where a darker one would swallow its text. */
 const BANDA = '#E8E8E8'
 
-const centrado = (text: string, fontSize: number, bold = false): Pieza => ({
-  text,
-  fontSize,
-  bold,
-  alignment: 'center',
-})
 const divisor = (grosor = 1): Pieza => ({ stack: [regla(grosor)], margin: [0, 8 - grosor / 2] })
 
 function empresa(logo: ImagenPdf | undefined, escala: number): Pieza[] {

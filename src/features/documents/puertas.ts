@@ -129,11 +129,6 @@ export const guardarPdfDocumento = (documento: DetalleVenta): Promise<void> =>
     ),
   )
 
-export const compartirPdfDocumento = (documento: DetalleVenta): Promise<void> =>
-  conAviso(SIN_PDF, async () =>
-    compartirPdfConPrevio(await generarDocumento(documento), nombreArchivoDocumento(documento)),
-  )
-
 const generarReporte = (reporte: DocumentoReporte) =>
   ejecutarConProgreso('Generando PDF…', async () => (await import('./pdfReporte')).pdfReporte(reporte))
 

@@ -1,39 +1,6 @@
 import type { Ajustes } from '#data/settings/ajustes'
 import type { FamiliaCabeza } from './escpos'
 
-/** How a printer writes plain text. */
-export interface PerfilDriver {
-  readonly codigo: string
-  readonly titulo: string
-  readonly descripcion: string
-}
-
-export const PERFILES: readonly [PerfilDriver, ...PerfilDriver[]] = [
-  {
-    codigo: 'GENERIC_ESC_POS',
-    titulo: 'Genérico ESC/POS',
-    descripcion: 'Perfil recomendado para la mayoría de impresoras Bluetooth',
-  },
-  {
-    codigo: 'EPSON_TM_M30',
-    titulo: 'Epson TM-m30',
-    descripcion: 'Ajuste de texto optimizado para línea TM-m30',
-  },
-  {
-    codigo: 'EPSON_TM_P20',
-    titulo: 'Epson TM-P20',
-    descripcion: 'Ajuste compacto para impresoras portátiles TM-P20',
-  },
-  {
-    codigo: 'XPRINTER_GENERIC',
-    titulo: 'XPrinter genérico',
-    descripcion: 'Compatibilidad para equipos XPrinter ESC/POS',
-  },
-]
-
-export const perfilDriver = (codigo: string): PerfilDriver =>
-  PERFILES.find(perfil => perfil.codigo === codigo.trim().toUpperCase()) ?? PERFILES[0]
-
 export const FAMILIAS: readonly { valor: FamiliaCabeza; etiqueta: string }[] = [
   { valor: 'GENERAL', etiqueta: 'General (sin comandos)' },
   { valor: 'EPSON', etiqueta: 'Epson y compatibles' },

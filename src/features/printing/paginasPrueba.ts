@@ -1,17 +1,10 @@
 import type { Ajustes } from '#data/settings/ajustes'
 import { formatoRollo, temaTicket } from '#features/documents/pdf/base'
-import { espacio, regla } from '#features/documents/pdf/bloques'
+import { centrado, espacio, regla } from '#features/documents/pdf/bloques'
 import { tamanoQueCabe } from '#features/documents/pdf/medidas'
-import { type Pieza, paginaUnica } from '#features/documents/pdf/motor'
+import { paginaUnica } from '#features/documents/pdf/motor'
 import { fechaIso, formatearFechaHora } from '#ui/formato'
 import { caracteresPorLinea, FAMILIAS } from './impresora'
-
-const centrado = (text: string, fontSize: number, bold = false): Pieza => ({
-  text,
-  fontSize,
-  bold,
-  alignment: 'center',
-})
 
 /** Shows whether width, accents and darkness are right. */
 export function paginaPrueba(p: Ajustes, destino: string): Promise<Uint8Array> {

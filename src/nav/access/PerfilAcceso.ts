@@ -77,6 +77,3 @@ export const perfilSesionCerrada: PerfilAcceso = {
   usaCrm: false,
   permisos: new Set([SESION_CERRADA]),
 }
-
-export const esPerfilSesionCerrada = (permisos: ReadonlySet<string>) =>
-  permisos.size === 1 && permisos.has(SESION_CERRADA)

@@ -43,11 +43,6 @@ export class ServicioModulos {
     return moduloActivo(this.interruptores, clave)
   }
 
-  /** Whether the owner has chosen modules on this device yet. */
-  get hayGuardados(): boolean {
-    return Boolean(plataforma().preferencias.leer(CLAVE_MODULOS))
-  }
-
   async guardar(interruptores: Interruptores) {
     this.interruptores = interruptores
     await plataforma().preferencias.guardar(CLAVE_MODULOS, JSON.stringify(interruptores))

@@ -318,11 +318,4 @@ export function cerrarEncimaDelShell(): void {
   })
 }
 
-/** Closes the dialogs and sheets that are open above the page. */
-export function cerrarEmergentes(): void {
-  paso(() => {
-    if (navegador.pagina) navegador.retirarEncimaDe(navegador.pagina)
-  })
-}
-
 export type { Consulta, Entrada }

@@ -4,7 +4,7 @@ import type { DocumentoVenta } from '#features/sales/DocumentoVenta'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
 import { formatearDinero } from '#ui/formato'
 import { pareceHtml } from '#ui/pareceHtml'
-import { nombreLineaConDetalle, notaCoberturaFactura } from '../textos'
+import { nombreLineaConDetalle } from '../textos'
 import { colorPdf, type DatosEmpresaDocumento, paletaDocumento } from './base'
 import { type BloqueHtmlPdf, bloquesDesdeHtml } from './html'
 import type { ImagenPdf } from './imagenes'
@@ -22,6 +22,13 @@ export const colores = () => {
   const { colorPrincipal, colorAcento } = paletaDocumento()
   return { principal: colorPdf(colorPrincipal), acento: colorPdf(colorAcento) }
 }
+
+export const centrado = (text: string, fontSize: number, bold = false): Pieza => ({
+  text,
+  fontSize,
+  bold,
+  alignment: 'center',
+})
 
 /** Room between two pieces. */
 export const espacio = (alto: number): Pieza => ({ stack: [], margin: [0, alto, 0, 0] })
@@ -389,14 +396,6 @@ export function bloqueTotales(filas: readonly FilaTotal[]): Pieza {
       ...filas.filter(f => f.destacada).map(fila),
     ],
   }
-}
-
-/** Where an invoice covers only a part. */
-export function cajaNotaFactura(documento: DocumentoVenta): Pieza[] {
-  const nota = notaCoberturaFactura(documento)
-  if (!nota) return []
-  const borde = { grosor: 0.8, color: '#757575' }
-  return [espacio(10), caja([{ text: `NOTA: ${nota}`, fontSize: 9 }], { margen: [8, 8, 8, 8], borde })]
 }
 
 /** On every page but the first, which has its own head. */

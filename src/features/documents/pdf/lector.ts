@@ -1,4 +1,5 @@
 import type { PDFDocumentProxy, PDFPageProxy, PDFWorker } from 'pdfjs-dist'
+import { unaVez } from '#app/unaVez'
 
 type Pdfjs = typeof import('pdfjs-dist')
 
@@ -23,23 +24,15 @@ interface Lector {
   worker: PDFWorker
 }
 
-let carga: Promise<Lector> | undefined
-
 /** The old form of the code also runs on the browsers of older machines. */
-const cargarLector = () => {
-  carga ??= import('pdfjs-dist/legacy/build/pdf.mjs').then(async modulo => {
-    const pdfjs = modulo as Pdfjs
-    if (typeof Worker !== 'undefined')
-      pdfjs.GlobalWorkerOptions.workerSrc = (
-        await import('pdfjs-dist/legacy/build/pdf.worker.min.mjs?url')
-      ).default
-    return { pdfjs, worker: new pdfjs.PDFWorker() }
-  })
-  carga.catch(() => {
-    carga = undefined
-  })
-  return carga
-}
+const cargarLector = unaVez(async (): Promise<Lector> => {
+  const pdfjs = (await import('pdfjs-dist/legacy/build/pdf.mjs')) as Pdfjs
+  if (typeof Worker !== 'undefined')
+    pdfjs.GlobalWorkerOptions.workerSrc = (
+      await import('pdfjs-dist/legacy/build/pdf.worker.min.mjs?url')
+    ).default
+  return { pdfjs, worker: new pdfjs.PDFWorker() }
+})
 
 /** Starts the reader ahead of its first document. */
 export const prepararLectorPdf = async (): Promise<void> => void (await cargarLector())

@@ -1,4 +1,5 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces'
+import { unaVez } from '#app/unaVez'
 import { copiarPieza, FUENTE_RESPALDO } from './caracteres'
 
 /**
@@ -31,18 +32,6 @@ export const CARTA = { ancho: 612, alto: 792 } as const
 
 /** An old module comes as a whole, or as its default. */
 const contenido = <T>(modulo: T): T => (modulo as { default?: T }).default ?? modulo
-
-/** The result of a load, shared by all who ask; after a failure the next one tries again. */
-function unaVez<T>(cargar: () => Promise<T>): () => Promise<T> {
-  let carga: Promise<T> | undefined
-  return () => {
-    carga ??= cargar().catch(error => {
-      carga = undefined
-      throw error
-    })
-    return carga
-  }
-}
 
 const cargarMotor = unaVez(async () => {
   const [pdfmake, helvetica] = await Promise.all([
