@@ -1,4 +1,5 @@
 import { leerTexto } from '#data/database/valores'
+import { sinAcentos } from '#ui/sinAcentos'
 import type { FichaRefaccion } from './FichaRefaccion'
 import type { VehiculoCatalogo } from './registrosRefacciones'
 
@@ -8,14 +9,7 @@ export const normalizarCodigo = (codigo: unknown): string =>
     .toUpperCase()
     .replace(/[^A-Z0-9]/g, '')
 
-const CON_ACENTO = 'áàäâéèëêíìïîóòöôúùüûñÁÉÍÓÚÜÑ'
-const SIN_ACENTO = 'aaaaeeeeiiiioooouuuunaeiouun'
-const acentos = new Map([...CON_ACENTO].map((letra, i) => [letra, SIN_ACENTO.charAt(i)]))
-
-export const normalizarTextoRefaccion = (texto: string): string =>
-  Array.from(texto, letra => acentos.get(letra) ?? letra.toLowerCase())
-    .join('')
-    .trim()
+export const normalizarTextoRefaccion = (texto: string): string => sinAcentos(texto).trim()
 
 /** What customers call the same part, a line for each. */
 const GRUPOS = `

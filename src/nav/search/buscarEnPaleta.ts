@@ -1,3 +1,4 @@
+import { sinAcentos } from '#ui/sinAcentos'
 import { palabrasVacias, raicesBusqueda, sinonimosBusqueda } from './vocabulario'
 
 /** What the search reads of an entry. */
@@ -14,16 +15,10 @@ export interface ResultadoBusquedaPaleta<T> {
   debil: boolean
 }
 
-const CON_ACENTO = 'áàäâãéèëêíìïîóòöôõúùüûñç'
-const SIN_ACENTO = 'aaaaaeeeeiiiiooooouuuunc'
-const llana = new Map(Array.from(CON_ACENTO, (letra, i) => [letra, SIN_ACENTO[i]!]))
-
 /** Letters without case and accents, digits, and one blank for everything else. */
 export const normalizarBusqueda = (texto: string): string =>
-  texto
-    .toLowerCase()
-    .replace(/[^a-z0-9]/gu, letra => llana.get(letra) ?? ' ')
-    .replace(/ +/g, ' ')
+  sinAcentos(texto)
+    .replace(/[^a-z0-9]+/g, ' ')
     .trim()
 
 const partir = (normalizado: string) => normalizado.split(' ').filter(Boolean)
