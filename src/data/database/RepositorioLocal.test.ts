@@ -41,8 +41,8 @@ it('skips an unreadable row, logs it, and reads the rest', async () => {
   ])
   expect(await leidos()).toEqual(['a', 'd'])
   expect(logWarn.mock.calls.map(([{ mensaje }]) => mensaje)).toEqual([
-    'Fila ilegible en articulo_cache: b',
-    'Fila ilegible en articulo_cache: c',
+    'Fila ilegible en articulo_cache: 2',
+    'Fila ilegible en articulo_cache: 3',
   ])
 })
 

@@ -1,7 +1,7 @@
-import { buscarOpcional } from '#app/registry'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { baseLocalAbierta } from './BaseLocal'
+import { leerDocumento } from './leerDocumento'
 import { tandas } from './tandas'
 
 declare module '#app/registry' {
@@ -10,21 +10,15 @@ declare module '#app/registry' {
   }
 }
 
-/** Tables whose rows are documents: the column that holds the JSON, and which rows count. */
-const tablas = {
-  articulo_cache: { json: 'json', vivas: 'pendingDelete = 0' },
-  cliente_cache: { json: 'json', vivas: '1' },
-  venta_local: { json: 'payloadJson', vivas: '1' },
-} as const
-export type TablaDocumentos = keyof typeof tablas
+/** Tables whose rows are documents, and which of them count. */
+const vivas = { articulo_cache: 'pendingDelete = 0', cliente_cache: '1' } as const
+export type TablaDocumentos = keyof typeof vivas
 
 export interface FilaDocumento {
   readonly localId: string
   readonly serverId: number | null
   /** The decoded document. */
   readonly datos: Record<string, unknown>
-  /** The whole row, with the other columns of its table. */
-  readonly fila: FilaSql
 }
 
 /** A row without a company belongs to the one whose file this is. */
@@ -39,11 +33,15 @@ export class RepositorioLocal {
    */
   async *documentos(tabla: TablaDocumentos): AsyncGenerator<FilaDocumento[]> {
     const base = baseLocalAbierta()
-    const { json, vivas } = tablas[tabla]
-    const sql = `SELECT rowid AS clave, * FROM ${tabla} WHERE rowid > ? AND ${vivas} AND ${deEmpresa} ORDER BY rowid`
+    // One text for each row: a page reads that faster than columns, and keeps nothing else of the answer.
+    const sql = `SELECT rowid clave, '[' || json_quote(localId) || ',' || json_quote(serverId) || ',' || json || ']' fila
+      FROM ${tabla} WHERE rowid > ? AND ${vivas[tabla]} AND ${deEmpresa} ORDER BY rowid`
     if (!base) return
-    for await (const filas of tandas(base, sql, 0, empresa()))
-      yield filas.flatMap(fila => decodificar(tabla, fila, json))
+    for await (const filas of tandas<{ fila: string }>(base, sql, 0, empresa()))
+      yield filas.flatMap(({ clave, fila }) => {
+        const leida = leerDocumento<[string, number | null, FilaDocumento['datos']]>(tabla, clave, fila)
+        return leida ? { localId: leida[0], serverId: leida[1], datos: leida[2] } : []
+      })
   }
 
   /** Changes of stock that the cloud doesn't know yet, by product number. */
@@ -101,22 +99,9 @@ async function sumar(sql: string, args: (string | number | null)[]): Promise<Map
   return new Map(filas.map(({ id, suma }) => [id, suma]))
 }
 
-/** The document of one row, or nothing when it can't be read. */
-export function decodificar(tabla: string, fila: FilaSql, columna: string): FilaDocumento[] {
-  try {
-    const datos: unknown = JSON.parse(fila[columna] as string)
-    if (typeof datos !== 'object' || !datos || Array.isArray(datos)) throw new Error('No es un objeto JSON')
-    return [
-      {
-        localId: fila.localId as string,
-        serverId: fila.serverId as number | null,
-        datos: datos as Record<string, unknown>,
-        fila,
-      },
-    ]
-  } catch (traza) {
-    const mensaje = `Fila ilegible en ${tabla}: ${fila.localId}`
-    buscarOpcional('ConsolaSistema')?.logWarn({ fuente: 'RepositorioLocal', mensaje, traza })
-    return []
-  }
-}
+/** The documents in rows of a table, as a saved change reports them. */
+export const documentosDe = (tabla: TablaDocumentos, filas: readonly FilaSql[]): FilaDocumento[] =>
+  filas.flatMap(({ localId, serverId, json }) => {
+    const datos = leerDocumento(tabla, localId, json)
+    return datos ? { localId: localId as string, serverId: serverId as number | null, datos } : []
+  })

@@ -1,7 +1,7 @@
 import type { BaseAbierta, FilaSql, ValorSql } from '#platform/BaseSqlite'
 
-/** Each question takes a while to get under way, so it asks for many. */
-const POR_PEDIDO = 25_000
+/** Few enough that a sale doesn't wait behind them, enough that asking doesn't take longer than reading. */
+const POR_PEDIDO = 5000
 const POR_TANDA = 500
 
 /**

@@ -1,6 +1,6 @@
 import { buscar } from '#app/registry'
 import { idSincronizacion, numeroDeFila } from '#data/database/ids'
-import { decodificar, type FilaDocumento } from '#data/database/RepositorioLocal'
+import { documentosDe, type FilaDocumento } from '#data/database/RepositorioLocal'
 import { redondear3 } from '#data/database/valores'
 import type { CambiosTabla } from '#data/sync/Cambios'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
@@ -67,7 +67,7 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     const quitadas = [...borradas, ...guardadas.filter(fila => fila.pendingDelete === 1)]
     const vivas = guardadas.filter(fila => fila.pendingDelete !== 1)
     if (quitadas.length) this.quitar(quitadas.map(fila => String(fila.localId)))
-    this.poner(vivas.flatMap(fila => decodificar('articulo_cache', fila, 'json')).map(f => this.leer(f)))
+    this.poner(documentosDe('articulo_cache', vivas).map(fila => this.leer(fila)))
   }
 
   private alCambiarExistencias({ guardadas, borradas }: CambiosTabla) {

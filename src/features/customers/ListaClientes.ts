@@ -1,6 +1,6 @@
 import { buscar } from '#app/registry'
 import { numeroDeFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
-import { decodificar, type FilaDocumento } from '#data/database/RepositorioLocal'
+import { documentosDe, type FilaDocumento } from '#data/database/RepositorioLocal'
 import { redondear2 } from '#data/database/valores'
 import type { CambiosTabla } from '#data/sync/Cambios'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
@@ -52,7 +52,7 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
 
   private alCambiarClientes({ guardadas, borradas }: CambiosTabla) {
     this.quitar(borradas.map(fila => String(fila.localId)))
-    this.poner(guardadas.flatMap(fila => decodificar('cliente_cache', fila, 'json')).map(f => this.leer(f)))
+    this.poner(documentosDe('cliente_cache', guardadas).map(fila => this.leer(fila)))
   }
 
   private alCambiarSaldos({ guardadas, borradas }: CambiosTabla) {

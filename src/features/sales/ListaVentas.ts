@@ -1,8 +1,8 @@
 import { computed, makeObservable, observableRef } from 'mobx'
-import { buscarOpcional } from '#app/registry'
 import { buscarLocalId } from '#data/database/ids'
+import { leerDocumento } from '#data/database/leerDocumento'
 import { tandas } from '#data/database/tandas'
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { leerTexto } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { CambiosTabla } from '#data/sync/Cambios'
 import type { Coleccion } from '#data/sync/Coleccion'
@@ -28,24 +28,18 @@ const numeroDia = (fecha: Date) =>
 
 /** What no list shows, or the row says anyway: most of a document. */
 const sobra = [
-  'items',
-  'notas',
-  'idUuid',
-  'folio',
-  'tipoDocumento',
-  'estadoCobro',
-  'saldoPendiente',
-  'subtotal',
-]
-  .concat('ivaPorcentaje', 'ivaMonto', 'descuentoMonto')
-  .map(clave => `'$.${clave}'`)
+  ...['items', 'notas', 'idVenta', 'idUuid', 'folio', 'tipoDocumento', 'estadoCobro', 'saldoPendiente'],
+  ...['subtotal', 'ivaPorcentaje', 'ivaMonto', 'descuentoMonto'],
+].map(clave => `'$.${clave}'`)
 
 const deEmpresa = '(? IS NULL OR idEmpresa IS NULL OR idEmpresa = ?)'
 const empresa = () => [idEmpresaActiva() ?? null, idEmpresaActiva() ?? null]
 
-const filasLocales = `SELECT rowid clave, localId, nullif(uuid, localId) uuid, serverId, folio, tipoDocumento, estadoSync,
-    iif(payloadJson LIKE '%"fechaDocumento":"%', NULL, createdAt) createdAt,
-    iif(json_valid(payloadJson), json_remove(payloadJson, ${sobra}), '') payloadJson
+/** The columns that a list needs, each sale as one text, see `documentos` of `RepositorioLocal`. */
+const columnas = ['localId', 'uuid', 'serverId', 'folio', 'tipoDocumento', 'estadoSync', 'createdAt'] as const
+const filasLocales = `SELECT rowid clave, iif(json_valid(payloadJson), json_array(localId, nullif(uuid, localId), serverId,
+    folio, tipoDocumento, estadoSync, iif(payloadJson ->> '$.fechaDocumento' IS NULL, createdAt, NULL),
+    json_remove(payloadJson, ${sobra})), localId) fila
   FROM venta_local WHERE rowid > ? AND ${deEmpresa} ORDER BY rowid`
 
 const indiceDetalle = `CREATE INDEX IF NOT EXISTS idx_sync_hecho_detalle ON sync_hecho (json ->> '$.id_venta')
@@ -81,7 +75,7 @@ class Complementos {
   }
 
   anotarPago(tabla: unknown, id: unknown, json: unknown): string | [] {
-    const fila = decodificar('sync_hecho', id, json)
+    const fila = leerDocumento('sync_hecho', id, json)
     if (!fila) return []
     return tabla === 'abonos' ? this.pagos.anotarDeNube(fila) : this.pagos.anotarComplemento(fila)
   }
@@ -141,7 +135,7 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
   protected async *leerRegistros(base: BaseAbierta, leidas: Coleccion<ResumenVenta>) {
     const otros = new Complementos()
     for await (const filas of tandas(base, filasLocales, 0, empresa()))
-      yield filas.flatMap(fila => leerLocal(fila) ?? [])
+      yield filas.flatMap(({ fila }) => leerLocalBreve(fila) ?? [])
     for await (const filas of tandas(base, filasNube('ventas'), ''))
       yield filas.flatMap(fila => otros.unir(leerDeNube(fila.clave, fila.json), leidas) ?? [])
     await leerPagos(base, otros)
@@ -214,23 +208,21 @@ const ventaDePago = ({ abono, folioVenta }: AbonoCobrado, ventas: Coleccion<Resu
     ? ventas.porUuid(buscarLocalId('venta', abono.idVenta) ?? '')
     : ventas.por('codigo', folioVenta.trim().toUpperCase())[0]
 
+/** From a whole row … */
 function leerLocal(fila: FilaSql): ResumenVenta | undefined {
-  const documento = decodificar('venta_local', fila.localId, fila.payloadJson)
+  const documento = leerDocumento('venta_local', fila.localId, fila.payloadJson)
   return documento && cabeceraDeFilaLocal(fila, documento)
 }
 
-function leerDeNube(id: unknown, json: unknown): ResumenVenta | undefined {
-  const fila = decodificar('sync_hecho', id, json)
-  return fila && resumenDesdeFilaVentas(fila)
+/** … or from one of `filasLocales`. */
+function leerLocalBreve(texto: unknown): ResumenVenta | undefined {
+  const valores = leerDocumento<[...FilaSql[string][], Json]>('venta_local', texto, texto)
+  if (!valores) return undefined
+  const fila = Object.fromEntries(columnas.map((columna, i) => [columna, valores[i]]))
+  return cabeceraDeFilaLocal(fila, valores[columnas.length] as Json)
 }
 
-/** An unreadable row is skipped and logged. */
-function decodificar(tabla: string, id: unknown, json: unknown): Json | undefined {
-  try {
-    return leerObjeto(JSON.parse(String(json)))
-  } catch (traza) {
-    const mensaje = `Fila ilegible en ${tabla}: ${id}`
-    buscarOpcional('ConsolaSistema')?.logWarn({ fuente: 'ListaVentas', mensaje, traza })
-    return undefined
-  }
+function leerDeNube(id: unknown, json: unknown): ResumenVenta | undefined {
+  const fila = leerDocumento('sync_hecho', id, json)
+  return fila && resumenDesdeFilaVentas(fila)
 }

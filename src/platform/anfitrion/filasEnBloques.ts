@@ -14,24 +14,18 @@ export function empaquetarBloque(filas: readonly FilaSql[]): Uint8Array<ArrayBuf
 }
 
 /** Reads them as they arrive, and lets the page draw and answer keys in between. */
-export async function leerBloques(flujo: ReadableStream<Uint8Array>): Promise<FilaSql[]> {
+export async function leerBloques(flujo: ReadableStream<Uint8Array<ArrayBuffer>>): Promise<FilaSql[]> {
   const filas: FilaSql[] = []
-  const lector = flujo.getReader()
-  // One piece of memory for everything that comes: fresh memory costs more than copying.
-  let espacio = new Uint8Array(1 << 20)
+  const lector = abrirLector(flujo)
+  // All of it passes through the same piece of memory: fresh memory for each part costs more than reading it.
+  let espacio = new Uint8Array(1 << 19)
   let bytes = 0
   let desde = performance.now()
   for (;;) {
-    const { done, value } = await lector.read()
+    const { done, value } = await lector.read(espacio.subarray(bytes))
     if (done) return filas
-    if (bytes + value.length > espacio.length) {
-      const mayor = new Uint8Array(2 * (bytes + value.length))
-      mayor.set(espacio.subarray(0, bytes))
-      espacio = mayor
-    }
-    espacio.set(value, bytes)
+    espacio = new Uint8Array(value.buffer)
     bytes += value.length
-
     let leidos = 0
     while (leidos + bytesLargo <= bytes) {
       const inicio = leidos + bytesLargo
@@ -45,5 +39,38 @@ export async function leerBloques(flujo: ReadableStream<Uint8Array>): Promise<Fi
     }
     espacio.copyWithin(0, leidos, bytes)
     bytes -= leidos
+    if (bytes < espacio.length) continue
+    // A single row may be longer than that.
+    const mayor = new Uint8Array(2 * bytes)
+    mayor.set(espacio)
+    espacio = mayor
   }
+}
+
+type Lector = Pick<ReadableStreamBYOBReader, 'read'>
+
+function abrirLector(flujo: ReadableStream<Uint8Array<ArrayBuffer>>): Lector {
+  try {
+    return flujo.getReader({ mode: 'byob' })
+  } catch {
+    return copiarAlLeer(flujo.getReader())
+  }
+}
+
+/** Older browsers hand over each part in memory of its own. */
+function copiarAlLeer(lector: ReadableStreamDefaultReader<Uint8Array<ArrayBuffer>>): Lector {
+  let resto = new Uint8Array()
+  return {
+    async read(espacio: Uint8Array<ArrayBuffer>) {
+      while (!resto.length) {
+        const { done, value } = await lector.read()
+        if (done) return { done, value: undefined }
+        resto = value
+      }
+      const parte = resto.subarray(0, espacio.length)
+      resto = resto.subarray(parte.length)
+      espacio.set(parte)
+      return { done: false, value: espacio.subarray(0, parte.length) }
+    },
+  } as Lector
 }
