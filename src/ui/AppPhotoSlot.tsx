@@ -15,7 +15,7 @@ export interface FotoElegida {
   tipo?: string
 }
 
-export interface PropsRanuraFoto {
+interface PropsRanuraFoto {
   /** Counted from 1. */
   numero: number
   /** Take, pick or replace the photo. */

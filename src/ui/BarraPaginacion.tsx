@@ -4,7 +4,7 @@ import { marca } from './marcas'
 import { pista } from './pistas'
 import { porTema } from './porTema'
 
-export interface PropsPaginacion {
+interface PropsPaginacion {
   /** From 1. */
   pagina: number
   paginas: number

@@ -7,7 +7,7 @@ import { pista } from './pistas'
 import { porTema } from './porTema'
 import { useOcupado } from './useOcupado'
 
-export interface PropsBotonIcono {
+interface PropsBotonIcono {
   icono: string
   /** Its name and its tooltip. */
   etiqueta: string

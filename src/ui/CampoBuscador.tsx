@@ -5,7 +5,7 @@ import { BotonIcono } from './BotonIcono'
 import { CampoTexto } from './CampoTexto'
 import type { ManejoLista } from './ManejoLista'
 
-export interface PropsCampoBuscador {
+interface PropsCampoBuscador {
   valor: string
   alCambiar: (valor: string) => void
   /** What is sought: "Buscar cliente". */

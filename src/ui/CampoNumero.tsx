@@ -3,7 +3,7 @@ import { CampoTexto, type PropsCampoTexto } from './CampoTexto'
 import { formatearDinero } from './formato'
 import { numeroDeCampo } from './textoCampo'
 
-export interface PropsCampoNumero
+interface PropsCampoNumero
   extends Omit<
     PropsCampoTexto,
     'valor' | 'alCambiar' | 'tipo' | 'alEnviar' | 'alEntrar' | 'alSalir' | 'filtro' | 'maximo'

@@ -6,7 +6,7 @@ import { soloDigitos } from './textoCampo'
 
 export type PaisTelefonoCliente = 'mexico' | 'usa'
 
-export interface PropsCampoTelefono {
+interface PropsCampoTelefono {
   /** The ten local digits, without the country's prefix. */
   valor: string
   alCambiar: (valor: string) => void

@@ -7,7 +7,7 @@ import { porTema } from './porTema'
 import { velo } from './temas'
 import { estaAmpliada, SIN_ZOOM } from './zoom'
 
-export interface PropsCarrusel {
+interface PropsCarrusel {
   imagenes: readonly string[]
   alto: number
   alCambiarIndice?: (indice: number) => void

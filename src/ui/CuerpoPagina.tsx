@@ -4,7 +4,7 @@ import type { ReactNode } from 'react'
 import { EncabezadoSeccion } from './EncabezadoSeccion'
 import { ANCHO_MAXIMO, ANCHO_PAGINA, usePantallaAncha } from './pantalla'
 
-export interface PropsCuerpo {
+interface PropsCuerpo {
   /** Title and explanation stand over the content where the page is wide. */
   titulo?: string
   subtitulo?: string

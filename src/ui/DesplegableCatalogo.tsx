@@ -1,8 +1,7 @@
 import { useMemo } from 'react'
 import { Desplegable, type PropsDesplegable } from './Desplegable'
 
-export interface PropsDesplegableCatalogo
-  extends Omit<PropsDesplegable<string>, 'opciones' | 'pista' | 'valor'> {
+interface PropsDesplegableCatalogo extends Omit<PropsDesplegable<string>, 'opciones' | 'pista' | 'valor'> {
   /** A code; one that isn't in the catalogue counts as none. */
   valor: string
   /** From code to description, in order: a `Map` or a list of pairs. */

@@ -10,7 +10,7 @@ interface PropsImagenRanura {
   sustitutoAvif: ReactNode
 }
 
-export const esAvif = (tipoContenido = '', ruta = ''): boolean =>
+const esAvif = (tipoContenido = '', ruta = ''): boolean =>
   /avif/i.test(tipoContenido) || /\.avif$/i.test(ruta)
 
 /** The picture inside a photo slot. */

@@ -6,7 +6,7 @@ import { Boton } from './Boton'
 import { Icono } from './Icono'
 import { useOcupado } from './useOcupado'
 
-export interface AccionDialogo {
+interface AccionDialogo {
   etiqueta: string
   icono?: string
   /** May answer a promise: the dialog is busy until it ends. */
@@ -15,7 +15,7 @@ export interface AccionDialogo {
   deshabilitada?: boolean
 }
 
-export interface PropsMarcoDialogo {
+interface PropsMarcoDialogo {
   titulo: string
   subtitulo?: string
   icono?: string

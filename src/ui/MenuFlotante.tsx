@@ -13,7 +13,7 @@ export interface OpcionMenu extends AccionEncabezado {
   elegida?: boolean
 }
 
-export interface PropsMenuFlotante {
+interface PropsMenuFlotante {
   opciones: readonly OpcionMenu[]
   /** Under this control, or at this point of the screen. */
   lugar: HTMLElement | { left: number; top: number }

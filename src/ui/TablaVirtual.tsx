@@ -40,18 +40,18 @@ export interface ColumnaTabla<T> {
   ordenable?: boolean
 }
 
-export interface OrdenTabla {
+interface OrdenTabla {
   clave: string
   descendente: boolean
 }
 
-export interface SeleccionTabla {
+interface SeleccionTabla {
   claves: ReadonlySet<string | number>
   /** Gets a new set. */
   alCambiar: (claves: ReadonlySet<string | number>) => void
 }
 
-export interface PropsTablaVirtual<T> {
+interface PropsTablaVirtual<T> {
   /** Its name for screen readers: "Movimientos". */
   etiqueta: string
   columnas: readonly ColumnaTabla<T>[]

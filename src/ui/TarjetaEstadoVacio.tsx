@@ -4,7 +4,7 @@ import { Icono } from './Icono'
 import { porTema } from './porTema'
 import { velo } from './temas'
 
-export interface PropsEstadoVacio {
+interface PropsEstadoVacio {
   titulo: string
   mensaje: string
   icono: string

@@ -8,7 +8,7 @@ import { pista } from './pistas'
 import { porTema } from './porTema'
 import { useOcupado } from './useOcupado'
 
-export interface PropsMosaico {
+interface PropsMosaico {
   titulo: string
   descripcion?: string
   icono: string

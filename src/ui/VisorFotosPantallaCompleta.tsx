@@ -5,7 +5,7 @@ import { MenuImagen } from './MenuImagen'
 import { PaginadorFotos } from './PaginadorFotos'
 import { SIN_ZOOM } from './zoom'
 
-export interface PropsVisorFotos {
+interface PropsVisorFotos {
   imagenes: readonly string[]
   indiceInicial: number
   /** What they show; also the name of a saved file. */

@@ -9,7 +9,7 @@ import { vistaPerezosa } from './vistaPerezosa'
 
 export type TonoAviso = 'info' | 'exito' | 'error' | 'aviso'
 
-export interface AccionAviso {
+interface AccionAviso {
   etiqueta: string
   alPresionar: () => unknown
 }
@@ -25,7 +25,7 @@ export interface OpcionesAviso {
   deFondo?: boolean
 }
 
-export interface OpcionesAvisoTono {
+interface OpcionesAvisoTono {
   titulo?: string
   error?: unknown
 }

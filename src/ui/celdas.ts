@@ -13,7 +13,7 @@ export type FormatoColumna =
   /** Left empty, to be written by hand on paper. */
   | 'enBlanco'
 
-export interface ColumnaReporte {
+interface ColumnaReporte {
   readonly etiqueta: string
   /** Where a row holds its value. */
   readonly clave: string
@@ -23,7 +23,7 @@ export interface ColumnaReporte {
 }
 
 /** A row with `_resaltar: true` stands out. */
-export type FilaReporte = Readonly<Record<string, unknown>>
+type FilaReporte = Readonly<Record<string, unknown>>
 
 export interface SeccionReporte {
   readonly titulo?: string

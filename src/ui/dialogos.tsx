@@ -21,7 +21,7 @@ export interface OpcionesConfirmar {
   detalles?: readonly string[]
 }
 
-export interface OpcionesModal<R> {
+interface OpcionesModal<R> {
   icono?: string
   acciones?: (cerrar: Cerrar<R>) => readonly AccionEncabezado[]
   /** Asked when the user leaves without a result; what it answers becomes the result. */

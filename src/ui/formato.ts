@@ -1,5 +1,5 @@
 /** A moment of a record: a date, or its ISO text; a text with the day alone is that day here, not in Greenwich. */
-export type Momento = Date | string | null | undefined
+type Momento = Date | string | null | undefined
 
 interface OpcionesDinero {
   decimales?: number

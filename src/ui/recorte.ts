@@ -1,7 +1,7 @@
 import { entre, type Punto } from './zoom'
 
 /** In pixels of the picture; its sides may lie between two of them, or outside of it. */
-export interface Rectangulo {
+interface Rectangulo {
   readonly izquierda: number
   readonly arriba: number
   readonly derecha: number
@@ -9,7 +9,7 @@ export interface Rectangulo {
 }
 
 /** Whole pixels, inside the picture. */
-export interface AreaRecorte {
+interface AreaRecorte {
   readonly x: number
   readonly y: number
   readonly ancho: number

@@ -6,7 +6,7 @@ import { abrirDialogo } from '#ui/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 
 export type TipoAutorizacionOperacion = 'precioBajoCatalogo' | 'creditoEspecial' | 'cambioCosto'
-export type ResultadoAutorizacion = 'permitido' | 'bloqueado' | 'cancelado'
+type ResultadoAutorizacion = 'permitido' | 'bloqueado' | 'cancelado'
 
 interface Facultad {
   titulo: string

@@ -2,7 +2,7 @@ import type { IndiceRefacciones } from './IndiceRefacciones'
 import type { AplicacionVehicular } from './registrosRefacciones'
 import type { VehiculoVenta } from './VehiculoVenta'
 
-export type EstadoFitPieza = 'compatible' | 'revisarNotas' | 'universal'
+type EstadoFitPieza = 'compatible' | 'revisarNotas' | 'universal'
 
 const mismaPosicion = (a: AplicacionVehicular, vehiculo: VehiculoVenta) =>
   !vehiculo.posicion || !a.posicion || a.posicion === vehiculo.posicion

@@ -4,7 +4,7 @@ import { EleccionPago, type OpcionesEleccion } from './EleccionPago'
 import type { FormaPagoElegida } from './FormaPagoElegida'
 import { SelectorFormaPago } from './SelectorFormaPago'
 
-export interface PropsFormaPago extends OpcionesEleccion {
+interface PropsFormaPago extends OpcionesEleccion {
   texto?: string
   cerrar: (pago?: FormaPagoElegida) => void
 }

@@ -2,7 +2,7 @@ import { leerTexto } from '#data/database/valores'
 import { soloDigitos } from '#ui/textoCampo'
 
 /** One part of a sale that was paid in more than one way. */
-export interface PartePago {
+interface PartePago {
   readonly formaPagoSat: string
   readonly tipoCobro: string
   readonly monto: number

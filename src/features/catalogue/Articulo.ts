@@ -19,7 +19,7 @@ import {
 export type TasaIva = '0' | '16' | 'exento'
 
 /** A photo beyond the first three. */
-export interface ImagenArticulo {
+interface ImagenArticulo {
   readonly idRecurso?: number
   readonly url: string
 }
@@ -112,7 +112,7 @@ export function normalizarTasaIva(valor: unknown): TasaIva {
   return texto === '0' || texto === 'exento' ? texto : '16'
 }
 
-export function leerImagenArticulo(valor: unknown): ImagenArticulo | undefined {
+function leerImagenArticulo(valor: unknown): ImagenArticulo | undefined {
   const { url, idRecurso } = leerObjeto(valor)
   const direccion = textoONulo(url)
   if (!direccion) return undefined
@@ -125,7 +125,7 @@ export const imagenArticuloAJson = ({ idRecurso, url }: ImagenArticulo) => ({
   url,
 })
 
-export function leerEtiquetaArticulo(valor: Json): EtiquetaArticulo {
+function leerEtiquetaArticulo(valor: Json): EtiquetaArticulo {
   return {
     idEtiqueta: leerIdOpcional(valor.idEtiqueta) ?? 0,
     nombreEtiqueta: leerTexto(valor.nombreEtiqueta),

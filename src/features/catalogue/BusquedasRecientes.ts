@@ -11,7 +11,7 @@ declare module '#app/registry' {
 
 const MAXIMO = 5
 
-export const claveBusquedasRecientes = (idEmpresa = 0) =>
+const claveBusquedasRecientes = (idEmpresa = 0) =>
   `busquedas_recientes_articulos${idEmpresa >= 1 ? `_${idEmpresa}` : ''}`
 
 /** The last product searches of the company in force, the newest first. */

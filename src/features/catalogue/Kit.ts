@@ -43,7 +43,7 @@ const entero = (valor: unknown) => (valor == null ? undefined : leerIdEntero(val
 const objetos = (valor: unknown): Json[] =>
   Array.isArray(valor) ? valor.filter(v => v && typeof v === 'object' && !Array.isArray(v)) : []
 
-export const leerKitItemJson = (json: Json): KitItem => ({
+const leerKitItemJson = (json: Json): KitItem => ({
   idKitItem: entero(json.idKitItem),
   idKit: entero(json.idKit),
   idArticulo: leerIdEntero(json.idArticulo),

@@ -17,7 +17,7 @@ declare module '#app/registry' {
 export const esMarca = (texto: string): boolean => MARCAS_CONOCIDAS.has(normalizarTexto(texto))
 
 /** The word of the synonym table that the text is, or is a slip of. */
-export function corregirTermino(texto: string): string {
+function corregirTermino(texto: string): string {
   const limpio = normalizarTexto(texto)
   if (!limpio || SINONIMOS_BASE.has(limpio)) return formaResolucion(limpio)
   let mejor = limpio
@@ -33,7 +33,7 @@ export function corregirTermino(texto: string): string {
 }
 
 /** Other spellings of a size, a gauge, a schedule or a trade word; the word itself comes first. */
-export function variantesMedida(texto: string): string[] {
+function variantesMedida(texto: string): string[] {
   const v = normalizarTexto(texto)
   if (!v) return []
   const variantes = new Set([v, ...(GRUPOS_FRACCION.get(v) ?? [])])

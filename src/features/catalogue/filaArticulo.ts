@@ -36,12 +36,12 @@ const validador =
 const mayusculas = (texto: string) => texto.toUpperCase()
 
 /** The code as the cloud takes it, or nothing. */
-export const validarSku = validador(/^[0-9A-Z\-./_]{1,40}$/, mayusculas)
-export const validarCodigoBarras = validador(/^[0-9A-Za-z\-.]{4,64}$/)
-export const validarClaveProdServ = validador(/^[0-9]{8}$/)
-export const validarClaveUnidad = validador(/^[A-Z0-9]{2,3}$/, mayusculas)
+const validarSku = validador(/^[0-9A-Z\-./_]{1,40}$/, mayusculas)
+const validarCodigoBarras = validador(/^[0-9A-Za-z\-.]{4,64}$/)
+const validarClaveProdServ = validador(/^[0-9]{8}$/)
+const validarClaveUnidad = validador(/^[A-Z0-9]{2,3}$/, mayusculas)
 /** Only pictures of the cloud's own media store. */
-export const validarUrlImagen = validador(/^https?:\/\/\S+\/v1\/medios\/imagen\/[a-fA-F0-9]{64}$/)
+const validarUrlImagen = validador(/^https?:\/\/\S+\/v1\/medios\/imagen\/[a-fA-F0-9]{64}$/)
 
 type Fila = Record<string, unknown>
 type Validador = (valor: unknown) => string | undefined

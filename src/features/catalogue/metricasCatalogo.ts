@@ -3,7 +3,7 @@ import { leerRealFlexible, leerTexto, redondear2, textoONulo } from '#data/datab
 const UNIDADES = ['pza', 'kg', 'g', 'l', 'm']
 const MAYOR = 1_000_000
 
-export interface LineaMetricas {
+interface LineaMetricas {
   readonly nombre: string
   readonly unidad: string
   /** How many products share the line's code or name. */

@@ -18,7 +18,7 @@ export interface PrecargaArticulo {
   nombre?: string
 }
 
-export interface ResultadoCodigo {
+interface ResultadoCodigo {
   /** "barras": by barcode, "clave": by SKU or PLU, "nombre": only the name holds it. */
   tipo: 'ninguno' | 'barras' | 'clave' | 'nombre'
   articulos: readonly Articulo[]

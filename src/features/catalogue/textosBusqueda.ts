@@ -79,7 +79,7 @@ export const UNIDADES_MEGAPIXEL = ['mp', 'mpx', 'mpix', 'mega', 'megapixel', 'me
 const unidades = new Set<string>(UNIDADES_MEGAPIXEL)
 
 /** The unit word, its misspellings mended; any other word as it is. */
-export function unidadMegapixel(texto: string): string {
+function unidadMegapixel(texto: string): string {
   const limpio = normalizarTexto(texto)
   return !unidades.has(limpio) && limpio.startsWith('megapix') ? 'megapixel' : limpio
 }

@@ -102,7 +102,7 @@ export function clienteAJson(cliente: Cliente): Record<string, unknown> {
   }
 }
 
-export const nombreFacturacionLimpio = (cliente: Cliente) => cliente.nombreFacturacion.trim()
+const nombreFacturacionLimpio = (cliente: Cliente) => cliente.nombreFacturacion.trim()
 
 /** The legal name where it tells more than the name already shown. */
 export function nombreFacturacionVisible(cliente: Cliente): string | undefined {

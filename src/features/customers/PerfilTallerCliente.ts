@@ -36,7 +36,7 @@ function decodificar(texto: unknown): unknown {
   }
 }
 
-export const leerVehiculoFlota = (json: Json): VehiculoFlotaCliente => ({
+const leerVehiculoFlota = (json: Json): VehiculoFlotaCliente => ({
   id: leerTexto(json.id),
   aliasUnidad: leerTexto(json.aliasUnidad ?? json.alias_unidad),
   idVehiculoCatalogo: leerTexto(json.idVehiculoCatalogo ?? json.id_vehiculo_catalogo) || undefined,
@@ -47,7 +47,7 @@ export const leerVehiculoFlota = (json: Json): VehiculoFlotaCliente => ({
   notas: leerTexto(json.notas),
 })
 
-export function leerPerfilTaller(idCliente: number, fila: Json, extras: Json = {}): PerfilTallerCliente {
+function leerPerfilTaller(idCliente: number, fila: Json, extras: Json = {}): PerfilTallerCliente {
   const vehiculos = decodificar(fila.jsonVehiculos)
   return {
     idCliente,

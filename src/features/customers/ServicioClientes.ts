@@ -32,7 +32,7 @@ interface OpcionesGuardar {
 /** A credit limit that nobody has agreed to. */
 export class ErrorCreditoSinAutorizar extends Error {}
 
-export const mismoMonto = (a: number, b: number) => Math.abs(a - b) <= 0.009
+const mismoMonto = (a: number, b: number) => Math.abs(a - b) <= 0.009
 const RECIENTES = 12
 
 /** Every write of a customer. All of it happens on this device; the cloud learns of it when it can. */

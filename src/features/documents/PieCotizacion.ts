@@ -31,7 +31,7 @@ const limpiar = (lineas: readonly unknown[]) => lineas.map(recortar).filter(Bool
 const enMayusculas = (texto: string) => texto.trim().toUpperCase()
 
 /** Lines left at the field's own placeholder don't count. */
-export const lineasCondicion = (lineas: readonly string[]) =>
+const lineasCondicion = (lineas: readonly string[]) =>
   limpiar(lineas.map(enMayusculas)).filter(linea => !/^LINEA AZUL \d+$/.test(linea))
 
 /** The notes to store. */

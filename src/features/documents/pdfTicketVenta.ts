@@ -29,7 +29,7 @@ import {
   notaCoberturaFactura,
 } from './textos'
 
-export interface OpcionesTicket {
+interface OpcionesTicket {
   /** Of the printer, where missing. */
   ancho?: AnchoPapel
   conImagenes?: boolean
@@ -239,7 +239,7 @@ function pagos(venta: DetalleVenta): Pieza[] {
 }
 
 /** The footer that the notes carry, as far as a ticket prints it. */
-export function bloquePieTicket({ notas, tipoDocumento }: DetalleVenta): Pieza[] {
+function bloquePieTicket({ notas, tipoDocumento }: DetalleVenta): Pieza[] {
   if (!tienePie(notas)) return []
   const { incluirPie, factura, advertencia, lineas } = leerPieCotizacion(notas)
   if (!incluirPie) return []

@@ -24,7 +24,7 @@ async function conAviso(mensaje: string, accion: () => Promise<unknown>): Promis
 }
 
 /** The quote as a letter, any other document as a ticket; with product pictures where the shop wants them. */
-export async function bytesTicketConRespaldo(documento: DetalleVenta): Promise<Uint8Array> {
+async function bytesTicketConRespaldo(documento: DetalleVenta): Promise<Uint8Array> {
   const conImagenes = buscar('PreferenciasApp').pdfConImagenesProductos
   const generar = esCotizacion(documento)
     ? (await import('./pdfCotizacion')).generarPdfCotizacion

@@ -11,7 +11,7 @@ declare module '#app/registry' {
   }
 }
 
-export type EstadoTrabajoImpresion = 'enCola' | 'imprimiendo' | 'terminado' | 'cancelado' | 'error'
+type EstadoTrabajoImpresion = 'enCola' | 'imprimiendo' | 'terminado' | 'cancelado' | 'error'
 
 interface DatosTrabajo {
   titulo: string

@@ -15,7 +15,7 @@ export interface EnlaceImpresora {
 
 const MS_CONECTAR = 6000
 
-export class EnlaceRed implements EnlaceImpresora {
+class EnlaceRed implements EnlaceImpresora {
   private conexion: ConexionTcp | undefined
 
   constructor(
@@ -38,7 +38,7 @@ export class EnlaceRed implements EnlaceImpresora {
 }
 
 /** A printer installed in the system, which takes a job as a whole. */
-export class EnlaceSistema implements EnlaceImpresora {
+class EnlaceSistema implements EnlaceImpresora {
   private bloques: Bloque[] = []
 
   constructor(private readonly impresora: string) {}

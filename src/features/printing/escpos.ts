@@ -17,7 +17,7 @@ export const secuenciaCancelacion = bloque(27, 50, 27, 100, 4, 29, 86, 66, 0)
 
 export type FamiliaCabeza = 'GENERAL' | 'EPSON' | 'POS80' | 'TERMICA'
 
-export interface AjusteCabeza {
+interface AjusteCabeza {
   familia: FamiliaCabeza
   /** 0 normal, 1 high, 2 highest. */
   densidad: number
@@ -60,7 +60,7 @@ function enNegro({ ancho, alto, rgba }: MapaBits, umbral: number, engrosar: bool
   return negro
 }
 
-export interface OpcionesImagen {
+interface OpcionesImagen {
   umbral?: number
   engrosar?: boolean
   /** Points left white before each line. */

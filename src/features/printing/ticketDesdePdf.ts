@@ -15,7 +15,7 @@ import { autocorteEfectivo } from './impresora'
 const PUNTOS_POR_MM = 8
 
 /** The printed lines of every page, between the margins of the printer. */
-export async function bandasDesdePdf(pdf: Uint8Array, p: Ajustes): Promise<Bloque[]> {
+async function bandasDesdePdf(pdf: Uint8Array, p: Ajustes): Promise<Bloque[]> {
   const puntos = puntosPorLinea(p.impresoraAnchoMm)
   const margen = Math.round(p.impresoraMargenIzqMm * PUNTOS_POR_MM)
   const derecho = Math.round(p.impresoraMargenDerMm * PUNTOS_POR_MM)

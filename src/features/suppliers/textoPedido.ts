@@ -1,11 +1,11 @@
-export interface EntradaPedido {
+interface EntradaPedido {
   readonly cantidad: number
   readonly sku: string
   readonly skuProveedor: string
 }
 
 /** Whole, or with as many as two decimals. */
-export const cantidadPedidoTexto = (cantidad: number): string => String(Number(cantidad.toFixed(2)))
+const cantidadPedidoTexto = (cantidad: number): string => String(Number(cantidad.toFixed(2)))
 
 /** What to order, a line for each code: "4 X BUJ-12". The supplier's own code counts where there is one. */
 export function agruparPedidoProveedor(entradas: readonly EntradaPedido[]): string {

@@ -91,14 +91,10 @@ export async function asegurarPermisosModulo(modulo: string, titulo: string): Pr
 }
 
 /** Devices grant the location of a closed program only to one that already has it while in use. */
-export async function pedirUbicacionEnDosPasos({
-  conAjustes = true,
-  explicar = true,
-} = {}): Promise<boolean> {
-  const explicado = async (pregunta: PreguntaPermiso) => !explicar || (await preguntar(pregunta))
+async function pedirUbicacionEnDosPasos({ conAjustes = true } = {}): Promise<boolean> {
   const { permisos } = plataforma()
   if (!(await concedido('ubicacion'))) {
-    const seguir = await explicado({
+    const seguir = await preguntar({
       titulo: 'Ubicación — paso 1 de 2',
       texto: `Android no permite pedir “todo el tiempo” de golpe.
 
@@ -118,7 +114,7 @@ Después te pediremos “Permitir todo el tiempo”.`,
     }
   }
   if (await concedido('ubicacionSiempre')) return true
-  const seguir = await explicado({
+  const seguir = await preguntar({
     titulo: 'Ubicación — paso 2 de 2',
     texto: `Para GPS con la app cerrada elige “Permitir todo el tiempo”.
 
@@ -128,7 +124,7 @@ Si Android abre Ajustes → Permisos → Ubicación, selecciona esa opción ahí
   if (!seguir) return false
   if ((await permisos.pedir('ubicacionSiempre')) === 'concedido') return true
   if (!conAjustes) return false
-  const abrir = await explicado({
+  const abrir = await preguntar({
     titulo: 'Activar en Ajustes',
     texto: 'Abre Ajustes de Tiendora → Permisos → Ubicación → “Permitir todo el tiempo”.',
     si: 'Abrir ajustes',
@@ -174,13 +170,13 @@ Ajustes → Permisos → Ubicación → Permitir todo el tiempo.`,
 }
 
 /** The owner may leave himself out of the monitoring; sellers stay in it. */
-export async function gpsDesactivadoAdmin(): Promise<boolean> {
+async function gpsDesactivadoAdmin(): Promise<boolean> {
   const apagado = await leerCifrado(CLAVE_GPS_APAGADO, CLAVE_GPS_APAGADO, String)
   return ['1', 'true'].includes(apagado ?? '') && perfilActual().rol === 'ADMINISTRADOR'
 }
 
 /** Asked once for each installation, whatever the answer. */
-export async function pedirSinOptimizacionBateria(): Promise<void> {
+async function pedirSinOptimizacionBateria(): Promise<void> {
   const { preferencias, permisos } = plataforma()
   if (preferencias.leer(CLAVE_BATERIA) || (await concedido('bateriaSinLimite'))) return
   const si = await preguntar({

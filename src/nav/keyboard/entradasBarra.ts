@@ -3,7 +3,7 @@ import { type AmbitoTeclado, type AtajoTeclado, teclado } from './ControladorTec
 import { modoTeclas } from './ModoTeclas'
 import { textoTecla } from './textoTecla'
 
-export interface EntradaBarra {
+interface EntradaBarra {
   tecla: string
   descripcion: string
   accion: () => unknown

@@ -16,7 +16,7 @@ export interface DatosPendiente {
   args?: Record<string, unknown>
 }
 
-export interface DatosEntrada {
+interface DatosEntrada {
   tipo: 'pagina' | TipoEmergente
   /** The path of a page, the name of a pop-up. */
   nombre: string

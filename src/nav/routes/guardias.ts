@@ -17,7 +17,7 @@ export interface Destino {
 }
 
 /** Nothing lets through; otherwise where to go instead. `negada`: the user may not see the page asked for. */
-export type Desvio = { a: string; argumentos?: unknown; negada?: boolean } | undefined
+type Desvio = { a: string; argumentos?: unknown; negada?: boolean } | undefined
 
 let rutaPendiente: string | undefined
 

@@ -10,13 +10,13 @@ import { type Destino, revisarGuardias } from './guardias'
 import { esRutaShell, leerRuta, rutaBase } from './rutas'
 import { buscarPagina } from './tablaRutas'
 
-export interface OpcionesRuta {
+interface OpcionesRuta {
   consulta?: Record<string, string>
   argumentos?: unknown
 }
 
 /** For support: how somebody came to where they are. */
-export const registrarNavegacion = (mensaje: string) =>
+const registrarNavegacion = (mensaje: string) =>
   buscarOpcional('ConsolaSistema')?.logAtInfo({ fuente: 'Navegacion', mensaje })
 
 /** The stack of pages, dialogs and sheets. What lies under the top one stays alive. */
@@ -264,7 +264,7 @@ export function cerrarTope(resultado?: unknown): boolean {
   return cerrado ?? true
 }
 
-export interface OpcionesRegreso {
+interface OpcionesRegreso {
   /** Where to go when there is nothing to go back to. */
   rutaAlterna?: string
   limpiar?: boolean

@@ -13,7 +13,7 @@ function useEntrada(): Entrada {
   return delNavegador ?? propia
 }
 
-export interface RutaDePagina {
+interface RutaDePagina {
   nombre: string
   consulta: Consulta
   argumentos: unknown

@@ -43,7 +43,7 @@ export const piezasModulos: readonly PiezaModulo[] = [
 ]
 
 /** A module's own screen in place of the till's. */
-export interface ModoVentaModulo {
+interface ModoVentaModulo {
   clave: string
   titulo: string
   icono: string

@@ -8,7 +8,7 @@ export interface TextosPaleta {
   palabrasClave: string
 }
 
-export interface ResultadoBusquedaPaleta<T> {
+interface ResultadoBusquedaPaleta<T> {
   /** Best first. */
   entradas: T[]
   /** Nothing was found, or nothing that fits well. */
@@ -93,7 +93,7 @@ type Pesos = readonly [exacto: number, prefijo: number, aproximado: number]
 const conRaiz = (palabra: string): Palabra => ({ palabra, raiz: raizPalabra(palabra) })
 
 /** How well the best word of a field fits a word of the query. */
-export function coincidenciaCampo(
+function coincidenciaCampo(
   { palabra: buscada, raiz }: Palabra,
   campo: readonly Palabra[],
   [exacto, prefijo, aproximado]: Pesos,

@@ -38,7 +38,7 @@ const OTROS_NOMBRES: Record<string, VentasShellTab> = {
 export const pestanaDeTexto = (texto = ''): VentasShellTab =>
   OTROS_NOMBRES[texto.trim().toLowerCase()] ?? 'inicio'
 
-export const pestanaDeConsulta = (texto: string | undefined, otra: VentasShellTab): VentasShellTab =>
+const pestanaDeConsulta = (texto: string | undefined, otra: VentasShellTab): VentasShellTab =>
   texto?.trim() ? pestanaDeTexto(texto) : otra
 
 /** The tab itself, or `inicio` when the user may not see it. */

@@ -18,8 +18,7 @@ interface PropsSelector<V> {
 
 const LETRAS = 18
 
-export const recortarNombre = (nombre: string) =>
-  nombre.length > LETRAS ? `${nombre.slice(0, LETRAS)}…` : nombre
+const recortarNombre = (nombre: string) => (nombre.length > LETRAS ? `${nombre.slice(0, LETRAS)}…` : nombre)
 
 const Ficha = styled('button')(({ theme: { palette } }) => ({
   display: 'flex',

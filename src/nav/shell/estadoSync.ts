@@ -26,7 +26,7 @@ export const COLORES_NUBE = {
   cian: { color: '#0369a1', leyenda: 'Cian: hay pendientes', etiqueta: 'Pendientes' },
 } as const
 
-export type ColorNube = keyof typeof COLORES_NUBE
+type ColorNube = keyof typeof COLORES_NUBE
 
 /** The colour of the whole bar; none while nobody watches the connection. */
 export function colorEstadoSync(nube: EstadoNube): ColorNube | undefined {

@@ -14,7 +14,7 @@ export interface AppConsoleEntry {
 
 const ETIQUETAS: Record<AppConsoleLevel, string> = { info: 'INFO', warning: 'WARN', error: 'ERROR' }
 
-export const formatHeader = ({ ts, level, src, msg }: AppConsoleEntry) =>
+const formatHeader = ({ ts, level, src, msg }: AppConsoleEntry) =>
   `[${isoLocal(ts).slice(11, 19)}] [${ETIQUETAS[level]}] [${src}] ${msg}`
 
 /** The header and, indented below it, the lines of the trace that say something. */

@@ -17,7 +17,7 @@ declare module '#app/registry' {
   }
 }
 
-export interface Anotacion {
+interface Anotacion {
   /** Short name of the part that tells it: "SyncOutbox", "Impresion". */
   fuente: string
   mensaje: string

@@ -14,7 +14,7 @@ export interface ColaReportes {
   encolarEvento(evento: EventoError): void
 }
 
-export interface Fallo {
+interface Fallo {
   fuente: string
   mensaje: string
   traza?: string

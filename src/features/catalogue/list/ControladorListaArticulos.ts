@@ -40,7 +40,7 @@ declare module '#app/registry' {
 export type ModoLista = 'normal' | 'editar' | 'eliminar'
 
 /** One filter in force, and how to take it away. */
-export interface FiltroActivo {
+interface FiltroActivo {
   etiqueta: string
   quitar: () => void
 }

@@ -14,7 +14,7 @@ import type { Franja, Pieza } from './motor'
 /** Greys that all documents share. */
 export const PIZARRA = '#3D4F63'
 export const LINEA = '#D5DCE5'
-export const CEBRA = '#F3F5F8'
+const CEBRA = '#F3F5F8'
 
 type Lados = readonly [izquierda: number, arriba: number, derecha: number, abajo: number]
 
@@ -114,7 +114,7 @@ export const celdaEncabezado = (texto: string, alineacion: Alignment = 'left'): 
 const TAMANO_TITULO = [12, 11, 10]
 
 /** The paragraph of one block of formatted text. */
-export function textoEnriquecido(
+function textoEnriquecido(
   bloque: Exclude<BloqueHtmlPdf, { tipo: 'imagen' }>,
   { color = PIZARRA, tamano = 8.5, negrita = false }: EstiloTexto = {},
 ): Pieza {
@@ -155,7 +155,7 @@ function dibujarBloque(bloque: BloqueHtmlPdf, imagenes: ReadonlyMap<string, Imag
 }
 
 /** Formatted text, with the pictures that could be had. */
-export const bloquesAPdf = (
+const bloquesAPdf = (
   bloques: readonly BloqueHtmlPdf[],
   imagenes: ReadonlyMap<string, ImagenPdf> = new Map(),
 ): Pieza =>
@@ -182,7 +182,7 @@ export const listaIncluye = ({ componentesKit }: LineaDocumento, estilo: EstiloT
       ]
     : []
 
-export interface CampoEncabezado {
+interface CampoEncabezado {
   readonly etiqueta: string
   readonly valor: string
 }
@@ -299,7 +299,7 @@ export function bloqueParte({ titulo, nombre, lineas, acento = false }: DatosPar
 }
 
 /** What was sold, formatted as it was written. */
-export function celdaDescripcion(linea: LineaDocumento): Pieza {
+function celdaDescripcion(linea: LineaDocumento): Pieza {
   const { nombreArticulo, nombreArticuloEsHtml, tallaVariante, colorVariante } = linea
   const variante = detalleVariante(tallaVariante, colorVariante)
   const bloques = nombreArticuloEsHtml || pareceHtml(nombreArticulo) ? bloquesDesdeHtml(nombreArticulo) : []

@@ -1,7 +1,7 @@
 import { parseDocument } from 'htmlparser2'
 import { pareceHtml } from '#ui/pareceHtml'
 
-export interface FragmentoTexto {
+interface FragmentoTexto {
   readonly texto: string
   readonly negrita: boolean
   readonly cursiva: boolean

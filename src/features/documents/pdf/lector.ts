@@ -82,7 +82,7 @@ export async function textoDePagina(pagina: PDFPageProxy): Promise<string> {
     .join('')
 }
 
-export interface PaginaDibujada {
+interface PaginaDibujada {
   readonly ancho: number
   readonly alto: number
   /** Red, green, blue and alpha of each point. */

@@ -2,7 +2,7 @@ import type { PerfilAcceso } from '#nav/access/PerfilAcceso'
 import { cumple, type Requisito } from '#nav/access/permisos'
 
 /** One area of the settings. */
-export interface EntradaConfiguracion extends Requisito {
+interface EntradaConfiguracion extends Requisito {
   titulo: string
   icono: string
   color: string
