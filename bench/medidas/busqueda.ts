@@ -1,7 +1,7 @@
 import MiniSearch from 'minisearch'
 import type { Articulo } from '#features/catalogue/Articulo'
-import { IndiceBusqueda } from '#features/catalogue/IndiceBusqueda'
-import { calcularSugerencias } from '#features/catalogue/sugerencias'
+import { IndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
+import { calcularSugerencias } from '#features/catalogue/search/sugerencias'
 import { type Medida, ms } from '../Medida'
 
 const busquedas = [

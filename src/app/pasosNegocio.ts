@@ -24,6 +24,6 @@ export const pasosNegocio: readonly PasoArranque[] = [
 /** Its code is heavy, and the first page doesn't search in products: that one comes first. */
 async function prepararBusqueda() {
   await Promise.all([buscar('ListaArticulos').carga, trasPrimeraPagina()])
-  const { obtenerIndiceBusqueda } = await import('#features/catalogue/IndiceBusqueda')
+  const { obtenerIndiceBusqueda } = await import('#features/catalogue/search/IndiceBusqueda')
   obtenerIndiceBusqueda()
 }

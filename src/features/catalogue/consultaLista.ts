@@ -1,6 +1,6 @@
 import type { Articulo } from './Articulo'
 import { sinCosto } from './Articulo'
-import type { Comparador } from './OrdenesLista'
+import type { Comparador } from './search/OrdenesLista'
 
 /** How a product's stock stands. */
 export type NivelStock = 'ok' | 'bajo' | 'agotado' | 'negativo'

@@ -7,9 +7,9 @@ import { avisoAdvertencia } from '#ui/avisos'
 import { confirmar } from '#ui/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { Articulo } from './Articulo'
-import { pareceCodigo } from './coincidencias'
-import { obtenerIndiceBusqueda } from './IndiceBusqueda'
 import type {} from './ListaArticulos'
+import { pareceCodigo } from './search/coincidencias'
+import { obtenerIndiceBusqueda } from './search/IndiceBusqueda'
 
 /** What a new product starts with. */
 export interface PrecargaArticulo {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { IndiceBusqueda } from '#features/catalogue/IndiceBusqueda'
+import { IndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
 import { coincidenciaUnica, resolverEscaneo, separarCantidad } from './escaneo'
 import { articuloDePrueba } from './pruebas'
 

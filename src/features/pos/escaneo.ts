@@ -1,5 +1,5 @@
 import type { Articulo } from '#features/catalogue/Articulo'
-import { compactarCodigo } from '#features/catalogue/textosBusqueda'
+import { compactarCodigo } from '#features/catalogue/search/textosBusqueda'
 
 export type TipoCoincidenciaEscaneo = 'ninguno' | 'barras' | 'qr' | 'clave' | 'nombre'
 

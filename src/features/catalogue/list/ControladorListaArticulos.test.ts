@@ -4,9 +4,9 @@ import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
-import { obtenerBusquedasRecientes } from '../BusquedasRecientes'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
+import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
 import { type ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
 
 let lista: ControladorListaArticulos

@@ -10,7 +10,6 @@ import { plataforma } from '#platform/Plataforma'
 import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/avisos'
 import { confirmar } from '#ui/dialogos'
 import type { Articulo, EtiquetaArticulo } from '../Articulo'
-import { obtenerBusquedasRecientes } from '../BusquedasRecientes'
 import { obtenerCarritoLocal } from '../CarritoLocal'
 import {
   type ClaveOrden,
@@ -25,11 +24,12 @@ import {
   TAMANOS_PAGINA,
   TODOS_LOS_DEPTOS,
 } from '../consultaLista'
-import { obtenerIndiceBusqueda } from '../IndiceBusqueda'
 import type {} from '../ListaArticulos'
 import { listarVariantes } from '../listarVariantes'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
-import { calcularSugerencias, type ResultadoSugerencias, SIN_SUGERENCIAS } from '../sugerencias'
+import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
+import { obtenerIndiceBusqueda } from '../search/IndiceBusqueda'
+import { calcularSugerencias, type ResultadoSugerencias, SIN_SUGERENCIAS } from '../search/sugerencias'
 
 declare module '#app/registry' {
   interface Servicios {

@@ -17,7 +17,7 @@ import { elegirCantidadRapida } from '../cart/abrirCarrito'
 import { codigosProveedor, resumenGruposEtiquetas, textoOtrasSucursales } from '../etiquetasArticulo'
 import { precioConIva } from '../precios'
 import { imagenesArticulo } from '../puertas'
-import { TextoResaltado } from '../TextoResaltado'
+import { TextoResaltado } from '../search/TextoResaltado'
 import { seVeCosto, seVeProveedor } from '../visibilidad'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 

@@ -10,9 +10,9 @@ import { MarcoDialogo } from '#ui/MarcoDialogo'
 import { MiniaturaArticulo } from '#ui/MiniaturaArticulo'
 import { porTema } from '#ui/porTema'
 import type { Articulo } from '../Articulo'
-import { obtenerIndiceBusqueda } from '../IndiceBusqueda'
 import { imagenesArticulo } from '../puertas'
-import { TextoResaltado } from '../TextoResaltado'
+import { obtenerIndiceBusqueda } from '../search/IndiceBusqueda'
+import { TextoResaltado } from '../search/TextoResaltado'
 
 const MAXIMO = 40
 

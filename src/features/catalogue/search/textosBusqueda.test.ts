@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
+import { textoPlanoDescripcion } from '../textoDescripcion'
 import { coincidenPalabras, pareceCodigo, pareceModelo } from './coincidencias'
 import { NormalizadorBusqueda } from './NormalizadorBusqueda'
-import { textoPlanoDescripcion } from './textoDescripcion'
 import {
   baseMegapixeles,
   compactarCodigo,

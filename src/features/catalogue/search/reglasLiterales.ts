@@ -2,10 +2,10 @@
  * The search rules word for word, without any of the index's short cuts: far too slow for a till, and the measure
  * for `IndiceBusqueda` in its test.
  */
-import type { Articulo } from './Articulo'
+import type { Articulo } from '../Articulo'
+import { textoPlanoDescripcion } from '../textoDescripcion'
 import { coincideMegapixeles, coincidenPalabras, pareceCodigo, pareceModelo } from './coincidencias'
 import { esMarca, obtenerNormalizadorBusqueda } from './NormalizadorBusqueda'
-import { textoPlanoDescripcion } from './textoDescripcion'
 import {
   baseMegapixeles,
   compactarCodigo,

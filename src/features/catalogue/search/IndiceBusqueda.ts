@@ -1,6 +1,7 @@
 import { reaction } from 'mobx'
 import { buscarOpcional, obtener } from '#app/registry'
-import type { Articulo } from './Articulo'
+import type { Articulo } from '../Articulo'
+import type {} from '../ListaArticulos'
 import {
   coincideMegapixeles,
   coincidenPalabras,
@@ -16,7 +17,6 @@ import {
   TOKEN_CODIGO,
   TOKEN_NOMBRE,
 } from './FormaArticulo'
-import type {} from './ListaArticulos'
 import { esMarca, type NormalizadorBusqueda, obtenerNormalizadorBusqueda } from './NormalizadorBusqueda'
 import { type Comparador, OrdenesLista } from './OrdenesLista'
 import { lugares, POR_VER, PRESENTE, TAL_CUAL, TablaBusqueda } from './TablaBusqueda'
