@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import type { CSSProperties, ReactNode } from 'react'
+import type { CSSProperties } from 'react'
 import { copiarCampo } from './avisos'
 import type { PropsCopiable } from './FilaCopiable'
 import { marca } from './marcas'
@@ -21,12 +21,10 @@ const Texto = styled('button')(
 
 interface PropsTexto extends Omit<PropsCopiable, 'icono'> {
   estilo?: CSSProperties
-  /** Shown instead of the text. */
-  children?: ReactNode
 }
 
-/** A text, or anything else, that copies a value when it is tapped. */
-export function TextoCopiable({ etiqueta, valor, texto = valor, estilo, children }: PropsTexto) {
+/** A text that copies a value when it is tapped. */
+export function TextoCopiable({ etiqueta, valor, texto = valor, estilo }: PropsTexto) {
   return (
     <Texto
       {...marca('tarjeta', `Copiar ${etiqueta}`)}
@@ -34,7 +32,7 @@ export function TextoCopiable({ etiqueta, valor, texto = valor, estilo, children
       style={estilo}
       onClick={() => void copiarCampo(etiqueta, valor)}
     >
-      {children ?? texto}
+      {texto}
     </Texto>
   )
 }

@@ -1,6 +1,6 @@
 import type { Articulo } from './Articulo'
 import { sinCosto } from './Articulo'
-import type { Comparador } from './search/OrdenesLista'
+import { type Comparador, compararTextos, porNombre } from './search/OrdenesLista'
 
 /** How a product's stock stands. */
 export type NivelStock = 'ok' | 'bajo' | 'agotado' | 'negativo'
@@ -64,10 +64,8 @@ export function departamentosDe(articulos: readonly Articulo[]): { valor: string
   ]
 }
 
-const texto = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0)
-const porNombre: Comparador = (a, b) => texto(a.nombre.toLowerCase(), b.nombre.toLowerCase())
 /** A UUID begins with the moment of its birth; a product's number tells nothing. */
-const masNuevo: Comparador = (a, b) => texto(b.idUuid, a.idUuid)
+const masNuevo: Comparador = (a, b) => compararTextos(b.idUuid, a.idUuid)
 const recientes: Comparador = (a, b) =>
   (b.fechaCreacion?.getTime() ?? -1) - (a.fechaCreacion?.getTime() ?? -1) || masNuevo(a, b)
 

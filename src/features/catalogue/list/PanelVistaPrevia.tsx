@@ -10,12 +10,12 @@ import { TextoCopiable } from '#ui/TextoCopiable'
 import { TextoHtml } from '#ui/TextoHtml'
 import type { Articulo } from '../Articulo'
 import { ChipStock } from '../ChipStock'
-import { FichasEtiquetas } from '../FichasEtiquetas'
 import { GaleriaArticulo } from '../GaleriaArticulo'
 import { precioConIva } from '../precios'
 import { abrirDetalleArticulo, abrirFormularioArticulo } from '../puertas'
 import { seVeCosto, seVeProveedor } from '../visibilidad'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
+import { FichasEtiquetas } from './FichasEtiquetas'
 
 const Marco = styled(Card)(({ theme: { palette } }) => ({
   display: 'flex',

@@ -18,7 +18,7 @@ import {
   TOKEN_NOMBRE,
 } from './FormaArticulo'
 import { esMarca, type NormalizadorBusqueda, obtenerNormalizadorBusqueda } from './NormalizadorBusqueda'
-import { type Comparador, OrdenesLista } from './OrdenesLista'
+import { type Comparador, OrdenesLista, porNombre } from './OrdenesLista'
 import { lugares, POR_VER, PRESENTE, TAL_CUAL, TablaBusqueda } from './TablaBusqueda'
 import { compactarCodigo, distanciaEdicion, normalizarTexto, tokenizarBusqueda } from './textosBusqueda'
 import { TerminoBuscado, UNIDAD, Vocabulario } from './Vocabulario'
@@ -93,12 +93,6 @@ interface OpcionesBusqueda {
 
 const RECORDADOS = 60
 const TABLAS = 2
-
-const porNombre: Comparador = (a, b) => {
-  const nombreA = a.nombre.toLowerCase()
-  const nombreB = b.nombre.toLowerCase()
-  return nombreA < nombreB ? -1 : nombreA > nombreB ? 1 : 0
-}
 
 /** Decides which products match a search, and which match best. A list given to it never changes in its place. */
 export class IndiceBusqueda {

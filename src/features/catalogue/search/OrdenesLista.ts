@@ -2,6 +2,10 @@ import type { Articulo } from '../Articulo'
 
 export type Comparador = (a: Articulo, b: Articulo) => number
 
+export const compararTextos = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0)
+
+export const porNombre: Comparador = (a, b) => compararTextos(a.nombre.toLowerCase(), b.nombre.toLowerCase())
+
 interface Orden {
   articulos: readonly Articulo[]
   /** The place of each product of the list … */

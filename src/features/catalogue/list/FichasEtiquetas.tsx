@@ -1,8 +1,8 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { FichaFiltro } from '#ui/FichaFiltro'
-import type { Articulo } from './Articulo'
-import type { ControladorListaArticulos } from './list/ControladorListaArticulos'
+import type { Articulo } from '../Articulo'
+import type { ControladorListaArticulos } from './ControladorListaArticulos'
 
 const Fila = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 6 })
 
