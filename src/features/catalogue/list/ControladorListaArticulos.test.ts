@@ -89,21 +89,21 @@ test('the preview shows a product that the list has', () => {
 
 test('deletes what is ticked, once the user has said yes and may do so', async () => {
   lista.fijarModo('eliminar')
-  lista.alternarMarca(lista.visibles[0]!)
-  expect(lista.marcaPagina).toBe('parte')
-  lista.alternarPagina()
-  expect([lista.marcaPagina, lista.marcados.size]).toEqual(['todo', 3])
+  lista.marcas.alternar(lista.visibles[0]!)
+  expect(lista.marcas.pagina).toBe('parte')
+  lista.marcas.alternarPagina()
+  expect([lista.marcas.pagina, lista.marcas.uuids.size]).toEqual(['todo', 3])
 
   buscar('RolActual').fijarRol('VENDEDOR')
-  void lista.eliminarMarcados()
+  void lista.marcas.eliminar()
   await vi.waitFor(() => expect(navegador.tope?.nombre).toBe('aviso'))
   navegador.cerrarEntrada(navegador.tope!)
   expect(lista.visibles).toHaveLength(3)
 
   buscar('RolActual').fijarRol('ADMINISTRADOR')
-  const fin = lista.eliminarMarcados()
+  const fin = lista.marcas.eliminar()
   await vi.waitFor(() => expect(navegador.tope).toBeDefined())
   navegador.cerrarEntrada(navegador.tope!, true)
   await fin
-  expect([lista.visibles.length, lista.marcados.size, lista.paginas]).toEqual([0, 0, 1])
+  expect([lista.visibles.length, lista.marcas.uuids.size, lista.paginas]).toEqual([0, 0, 1])
 })

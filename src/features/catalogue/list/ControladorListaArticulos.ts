@@ -5,10 +5,7 @@ import { buscarPorCodigo } from '#features/autoparts/buscarRefacciones'
 import { SIN_REFACCIONES } from '#features/autoparts/IndiceRefacciones'
 import { RepositorioRefacciones } from '#features/autoparts/RepositorioRefacciones'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { tienePermiso } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
-import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/avisos'
-import { confirmar } from '#ui/dialogos'
 import type { Articulo, EtiquetaArticulo } from '../Articulo'
 import { obtenerCarritoLocal } from '../CarritoLocal'
 import {
@@ -26,10 +23,10 @@ import {
 } from '../consultaLista'
 import type {} from '../ListaArticulos'
 import { listarVariantes } from '../listarVariantes'
-import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
 import { obtenerIndiceBusqueda } from '../search/IndiceBusqueda'
 import { calcularSugerencias, type ResultadoSugerencias, SIN_SUGERENCIAS } from '../search/sugerencias'
+import { MarcasEliminar } from './MarcasEliminar'
 
 declare module '#app/registry' {
   interface Servicios {
@@ -86,8 +83,7 @@ export class ControladorListaArticulos {
   pagina = 1
   tamanoPagina: number = leerTamano()
   sugerencias: ResultadoSugerencias = SIN_SUGERENCIAS
-  marcados: ReadonlySet<string> = new Set()
-  eliminando = false
+  readonly marcas = new MarcasEliminar(this)
   private uuidElegido = ''
   private espera: ReturnType<typeof setTimeout>[] = []
   private soltar: () => void
@@ -97,7 +93,7 @@ export class ControladorListaArticulos {
       this,
       {
         etiquetas: observableRef,
-        marcados: observableRef,
+        marcas: false,
         sugerencias: observableRef,
         refacciones: observableRef,
         espera: false,
@@ -236,7 +232,7 @@ export class ControladorListaArticulos {
   fijarModo(modo: ModoLista) {
     if (modo === this.modo) return
     this.modo = modo
-    this.marcados = new Set()
+    this.marcas.quitar()
   }
 
   /** Every key in the search box: the list follows at once, completions when the typing pauses. */
@@ -355,61 +351,6 @@ export class ControladorListaArticulos {
 
   agregarAlCarrito(articulo: Articulo, unidades = 1) {
     obtenerCarritoLocal().agregar(articulo, unidades)
-  }
-
-  alternarMarca(articulo: Articulo) {
-    const marcados = new Set(this.marcados)
-    if (!marcados.delete(articulo.idUuid)) marcados.add(articulo.idUuid)
-    this.marcados = marcados
-  }
-
-  /** How much of the page is ticked. */
-  get marcaPagina(): 'nada' | 'parte' | 'todo' {
-    const cuantos = this.enPagina.filter(a => this.marcados.has(a.idUuid)).length
-    if (cuantos === 0) return 'nada'
-    return cuantos === this.enPagina.length ? 'todo' : 'parte'
-  }
-
-  alternarPagina() {
-    const marcados = new Set(this.marcados)
-    const quitar = this.marcaPagina === 'todo'
-    for (const { idUuid } of this.enPagina) {
-      if (quitar) marcados.delete(idUuid)
-      else marcados.add(idUuid)
-    }
-    this.marcados = marcados
-  }
-
-  async eliminarMarcados(): Promise<void> {
-    const articulos = this.catalogo.filter(articulo => this.marcados.has(articulo.idUuid))
-    if (articulos.length === 0 || this.eliminando) return
-    if (!tienePermiso('acc.articulos.eliminar')) {
-      return avisoAdvertencia('No tienes permiso para eliminar artículos.', { titulo: 'Sin permiso' })
-    }
-    const s = articulos.length === 1 ? '' : 's'
-    const acepta = await confirmar(
-      'Eliminar artículos',
-      `¿Eliminar ${articulos.length} artículo${s}?\n\nYa no aparecerán en el catálogo ni se podrán vender, pero las ` +
-        'ventas, ingresos y reportes anteriores los siguen mostrando. Sus SKU y códigos de barras quedan libres.',
-      { confirmar: 'Eliminar', destructiva: true },
-    )
-    if (!acepta) return
-    runInAction(() => {
-      this.eliminando = true
-    })
-    try {
-      await obtenerServicioArticulos().ocultarArticulos(articulos)
-      runInAction(() => {
-        this.marcados = new Set()
-      })
-      mostrarAviso('Artículos', s ? `${articulos.length} artículos eliminados` : 'Artículo eliminado')
-    } catch (error) {
-      await avisoError('No se pudieron eliminar los artículos', { error })
-    } finally {
-      runInAction(() => {
-        this.eliminando = false
-      })
-    }
   }
 
   alCerrar() {

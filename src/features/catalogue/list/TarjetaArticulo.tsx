@@ -109,7 +109,7 @@ interface PropsTarjeta {
 export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, elegida }: PropsTarjeta) => {
   const { consulta } = lista
   const eliminando = lista.modo === 'eliminar'
-  const marcada = eliminando && lista.marcados.has(articulo.idUuid)
+  const marcada = eliminando && lista.marcas.uuids.has(articulo.idUuid)
   const enCarrito = eliminando ? 0 : obtenerCarritoLocal().unidadesDe(articulo.idArticulo)
   const clases = [
     angosta && 'angosta',
@@ -135,7 +135,7 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
           solo
           etiqueta={`Marcar ${articulo.nombre}`}
           valor={marcada}
-          alCambiar={() => lista.alternarMarca(articulo)}
+          alCambiar={() => lista.marcas.alternar(articulo)}
         />
       )}
       {fotos.length > 0 && !eliminando ? (

@@ -84,7 +84,7 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
   useEffect(() => () => lista.cerrarSugerencias(), [lista])
 
   const abrir = (articulo: Articulo) => {
-    if (lista.modo === 'eliminar') return lista.alternarMarca(articulo)
+    if (lista.modo === 'eliminar') return lista.marcas.alternar(articulo)
     lista.elegir(articulo)
     if (lista.modo === 'editar') return abrirFormularioArticulo({ articulo })
     if (!ancha) return abrirDetalleArticulo(articulo)
@@ -167,22 +167,22 @@ const BarraEliminar = observer(({ lista }: { lista: ControladorListaArticulos })
   <div className="eliminar">
     <div className="pagina">
       <Casilla
-        etiqueta={lista.marcaPagina === 'todo' ? 'Deseleccionar página' : 'Seleccionar todos'}
-        valor={lista.marcaPagina === 'todo'}
-        parcial={lista.marcaPagina === 'parte'}
+        etiqueta={lista.marcas.pagina === 'todo' ? 'Deseleccionar página' : 'Seleccionar todos'}
+        valor={lista.marcas.pagina === 'todo'}
+        parcial={lista.marcas.pagina === 'parte'}
         deshabilitado={lista.enPagina.length === 0}
-        alCambiar={lista.alternarPagina}
+        alCambiar={lista.marcas.alternarPagina}
       />
     </div>
-    {lista.marcados.size > 0 && <strong>{lista.marcados.size}</strong>}
+    {lista.marcas.uuids.size > 0 && <strong>{lista.marcas.uuids.size}</strong>}
     <Boton
       etiqueta="Eliminar"
       icono="delete_outline"
       variante="relleno"
       destructivo
-      ocupado={lista.eliminando}
-      deshabilitado={lista.marcados.size === 0}
-      alPresionar={lista.eliminarMarcados}
+      ocupado={lista.marcas.eliminando}
+      deshabilitado={lista.marcas.uuids.size === 0}
+      alPresionar={lista.marcas.eliminar}
     />
   </div>
 ))
