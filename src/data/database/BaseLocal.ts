@@ -5,7 +5,10 @@ import { plataforma } from '#platform/Plataforma'
 import { ARCHIVO_HEREDADO, esArchivoBase, nombreArchivoBase, sanearClaveEmpresa } from './archivosBase'
 import { repararDuplicados } from './duplicados'
 import { esquema } from './esquema'
+import { vaciarNumeros } from './ids'
+import { indices } from './indices'
 import { isoLocal } from './tiempo'
+import { crearTurno, enTurno } from './turnos'
 
 declare module '#app/registry' {
   interface Servicios {
@@ -34,19 +37,20 @@ export class BaseLocal {
   base: BaseAbierta | undefined
   /** The business of the open file, as its file name has it. */
   claveEmpresa: string | undefined
-  private turno: Promise<unknown> = Promise.resolve()
+  /** One change of file at a time. */
+  private cambiar = crearTurno()
 
   constructor() {
-    makeAutoObservable<this, 'turno'>(this, { base: observableRef, turno: false }, { autoBind: true })
+    makeAutoObservable<this, 'cambiar'>(this, { base: observableRef, cambiar: false }, { autoBind: true })
   }
 
   /** Opens a business's file, or the one without an account. When that fails, what was open stays open. */
   abrir(clave?: string): Promise<void> {
-    return this.enTurno(() => this.abrirAhora(sanearClaveEmpresa(clave)))
+    return this.cambiar(() => this.abrirAhora(sanearClaveEmpresa(clave)))
   }
 
   cerrar(): Promise<void> {
-    return this.enTurno(() => this.cambiarPor(undefined, undefined))
+    return this.cambiar(() => this.cambiarPor(undefined, undefined))
   }
 
   /**
@@ -54,7 +58,7 @@ export class BaseLocal {
    * that business already has data: then both stay as they were.
    */
   pasarA(clave: string): Promise<boolean> {
-    return this.enTurno(async () => {
+    return this.cambiar(async () => {
       const destino = sanearClaveEmpresa(clave)
       const origen = this.claveEmpresa
       if (!origen || origen === destino || (await this.tieneArchivo(destino))) return false
@@ -71,7 +75,7 @@ export class BaseLocal {
 
   /** Deletes the files of all other businesses; work without an account stays. */
   purgarOtrasEmpresas(clave: string): Promise<void> {
-    return this.enTurno(async () => {
+    return this.cambiar(async () => {
       const { bases } = plataforma()
       const conservar = [nombreArchivoBase(), nombreArchivoBase(clave)]
       const sobran = (await bases.listar())
@@ -102,7 +106,7 @@ export class BaseLocal {
       await bases.mover(ARCHIVO_HEREDADO, archivo)
     const base = await bases.abrir(archivo, esquema)
     try {
-      await base.ejecutar(reanudarEnvios, [isoLocal()])
+      await base.transaccion([...indices, { sql: reanudarEnvios, args: [isoLocal()] }])
       await repararDuplicados(base).catch(traza =>
         anotar('No se pudieron quitar productos duplicados', traza),
       )
@@ -113,22 +117,17 @@ export class BaseLocal {
     await this.cambiarPor(base, clave)
   }
 
+  /** What was begun in the former file is still saved there. */
   private async cambiarPor(base: BaseAbierta | undefined, clave: string | undefined) {
     const anterior = this.base
     this.fijar(base, clave)
-    await anterior?.cerrar()
+    if (anterior) await enTurno(() => anterior.cerrar())
   }
 
   private fijar(base: BaseAbierta | undefined, clave: string | undefined) {
+    vaciarNumeros()
     this.base = base
     this.claveEmpresa = clave
-  }
-
-  /** One change of file at a time, in the order asked for. */
-  private enTurno<T>(cambio: () => Promise<T>): Promise<T> {
-    const hecho = this.turno.then(cambio)
-    this.turno = hecho.catch(() => {})
-    return hecho
   }
 }
 

@@ -119,11 +119,12 @@ export function cargarNumeros(asignados: Iterable<NumeroAsignado>): void {
   for (const { tipo, id, numero } of asignados) numerosDe(tipo).fijar(id, numero)
 }
 
-/** Numbers not yet in `id_map`; `confirmar` once they are. */
-export function numerosSinGuardar(): { numeros: readonly NumeroAsignado[]; confirmar: () => void } {
-  const numeros = sinGuardar.slice()
+/** The latest numbers that aren't in `id_map` yet; `confirmar` once they are. */
+export function numerosSinGuardar(cuantos = Number.POSITIVE_INFINITY) {
   const lista = sinGuardar
-  return { numeros, confirmar: () => void lista.splice(0, numeros.length) }
+  const desde = Math.max(0, lista.length - cuantos)
+  const numeros: readonly NumeroAsignado[] = lista.slice(desde)
+  return { numeros, confirmar: () => void lista.splice(desde, numeros.length) }
 }
 
 let ultimoMicro = 0

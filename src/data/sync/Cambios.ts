@@ -91,9 +91,10 @@ export class CambiosEnTransaccion implements Cambios {
     this.sentencias.push(sentencia)
   }
 
-  /** Saving the same row a second time changes nothing. */
-  insertarSiFalta(tabla: string, fila: FilaLocal) {
+  /** Saving the same row a second time changes nothing; neither does it when `si` gives no row. */
+  insertarSiFalta(tabla: string, fila: FilaLocal, si?: Sentencia['si']) {
     this.poner('INSERT OR IGNORE', tabla, fila)
+    if (si) this.sentencias.at(-1)!.si = si
   }
 
   /** An update that the other methods can't put into words; those who follow the table see it too. */

@@ -1,14 +1,14 @@
 import { compareShallow, createAtom, makeObservable, observable, reaction, runInAction } from 'mobx'
 import { buscarOpcional } from '#app/registry'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { buscarLocalId, cargarNumeros, type NumeroAsignado, vaciarNumeros } from '#data/database/ids'
+import { buscarLocalId, cargarNumeros, type NumeroAsignado } from '#data/database/ids'
 import { tandas } from '#data/database/tandas'
+import { enTurno } from '#data/database/turnos'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { alCambiarTabla, type CambiosTabla } from './Cambios'
 import { type Claves, Coleccion, type Registro } from './Coleccion'
-import { enTurno } from './enTurno'
-import { guardarEnEquipo } from './operaciones'
+import { guardarEnEquipo, guardarNumeros } from './operaciones'
 
 const numerosLeidos = new WeakMap<BaseAbierta, Promise<void>>()
 
@@ -19,7 +19,6 @@ const conTabla = { articulo: 'articulo_cache', cliente: 'cliente_cache', venta: 
 function leerNumeros(base: BaseAbierta): Promise<void> {
   let leidos = numerosLeidos.get(base)
   if (!leidos) {
-    vaciarNumeros()
     const sinFila = Object.entries(conTabla)
       .map(([tipo, tabla]) => `(entityType = '${tipo}' AND localId NOT IN (SELECT localId FROM ${tabla}))`)
       .join(' OR ')
@@ -118,8 +117,11 @@ export abstract class ListaEnMemoria<T extends Registro> {
   protected alPublicar() {}
   /** What else the records need; no operation is saved in the meantime. */
   protected async leerPendientes(_base: BaseAbierta): Promise<void> {}
-  /** `leidos` holds what came before. */
-  protected abstract leerRegistros(base: BaseAbierta, leidos: Coleccion<T>): AsyncIterable<readonly T[]>
+  /**
+   * The records a few at a time, made when asked for: by then another business may be open, and nobody asks.
+   * `leidos` holds what came before.
+   */
+  protected abstract leerRegistros(base: BaseAbierta, leidos: Coleccion<T>): AsyncIterable<() => readonly T[]>
 
   /** Follows a table. What changes while the list is being read is made up for afterwards. */
   protected seguir(tabla: string, alCambiar: (cambios: CambiosTabla) => void) {
@@ -164,9 +166,9 @@ export abstract class ListaEnMemoria<T extends Registro> {
       })
       const coleccion = new Coleccion(this.claves)
       let desde = performance.now()
-      for await (const registros of this.leerRegistros(base, coleccion)) {
+      for await (const hacerRegistros of this.leerRegistros(base, coleccion)) {
         if (vuelta !== this.vuelta) return
-        coleccion.poner(registros)
+        coleccion.poner(hacerRegistros())
         if (performance.now() - desde < MS_SIN_CEDER) continue
         await new Promise(seguir => setTimeout(seguir))
         desde = performance.now()
@@ -174,6 +176,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
       if (vuelta !== this.vuelta) return
       this.publicar(coleccion)
       if (this.reparaciones.length) await this.guardarReparaciones()
+      await guardarNumeros()
     } catch (traza) {
       if (vuelta === this.vuelta) this.anotarFalla(traza)
     } finally {

@@ -7,6 +7,19 @@ export interface CambioFila {
 
 const misma = (a: CambioFila) => (b: CambioFila) => a.tabla === b.tabla && a.id === b.id
 
+/** Rows that are written once, together with the record that the operation speaks of. */
+const RENGLONES = ['venta_detalle', 'compra_detalle', 'movimientos_inventario', 'historial_precios']
+
+/** The rows of each record that an operation changes; those of `registro` first. */
+export function repartirFilas(registro: string, filas: readonly CambioFila[]) {
+  const porRegistro = new Map<string, CambioFila[]>([[registro, []]])
+  for (const fila of filas) {
+    const localId = RENGLONES.includes(fila.tabla) ? registro : fila.id
+    porRegistro.set(localId, [...(porRegistro.get(localId) ?? []), fila])
+  }
+  return [...porRegistro].flatMap(([localId, suyas]) => (suyas.length ? { localId, filas: suyas } : []))
+}
+
 /** Both changes as one: of each column the newest value, and no column lost. */
 export function unirFilas(previas: readonly CambioFila[], nuevas: readonly CambioFila[]): CambioFila[] {
   const unidas = previas.map(fila => ({ ...fila, campos: { ...fila.campos } }))

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { buscar, registrar } from '#app/registry'
-import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { asignarNumero, nuevoUuid, vaciarNumeros } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import type { BaseAbierta, Punto, Sentencia } from '#platform/BaseSqlite'
 import { alCambiarTabla } from './Cambios'
@@ -105,6 +105,27 @@ describe('registrarOperacion', () => {
     expect(await entradas()).toHaveLength(1)
   })
 
+  test('saved again after the cloud took it, it counts no second time', async () => {
+    const operacion = venta()
+    await registrarOperacion(operacion)
+    await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+    await asentarOperacion(operacion.uuid)
+    await registrarOperacion(operacion)
+    expect([await cuantas('stock_delta_local'), await cuantas('saldo_delta_local')]).toEqual([0, 0])
+  })
+
+  test('begun in one business it is saved there, whatever opens meanwhile', async () => {
+    const local = buscar('BaseLocal')
+    const guardadas = [venta(), venta()].map(registrarOperacion)
+    const cambio = local.abrir('otra')
+    await Promise.all([...guardadas, cambio])
+    base = local.base!
+    expect(await cuantas('abono_local')).toBe(0)
+    await local.abrir()
+    base = local.base!
+    expect([await cuantas('abono_local'), await cuantas('outbox')]).toEqual([2, 2])
+  })
+
   test('what fails after the commit is no failure of the operation', async () => {
     const alGuardar = () => {
       throw new Error('view')
@@ -186,6 +207,8 @@ test('once the cloud has an operation, its changes are part of the record', asyn
   const existencias = [{ idArticulo, delta: 0.1 }]
   const uuid = await registrarOperacion({ tipo: 'ingreso.crear', descripcion: '', existencias })
   await registrarOperacion({ tipo: 'ingreso.crear', descripcion: '', existencias })
+  // An upload may end before anybody has read which product has which number.
+  vaciarNumeros()
   await asentarOperacion(uuid)
   expect(await base.consultar('SELECT json FROM articulo_cache')).toEqual([{ json: '{"stock":1.1}' }])
   expect(await cuantas('stock_delta_local')).toBe(1)

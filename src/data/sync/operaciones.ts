@@ -1,15 +1,17 @@
 import { runInAction } from 'mobx'
 import { buscarOpcional } from '#app/registry'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
-import { buscarLocalId, nuevoUuid, numerosSinGuardar } from '#data/database/ids'
+import { nuevoUuid, numerosSinGuardar } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
+import { enTurno } from '#data/database/turnos'
+import { leerObjeto } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { BaseAbierta, RespuestaSentencia, Sentencia } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { type Cambios, CambiosEnTransaccion, type FilaLocal } from './Cambios'
-import { COLA_CAMBIADA, colaOutbox, encolarCarga } from './ColaOutbox'
-import { enTurno } from './enTurno'
-import type { CambioFila } from './filasPendientes'
+import { colaOutbox } from './ColaOutbox'
+import { COLA_CAMBIADA, conLoPendiente, ponerEnCola, unirACola } from './entradasCola'
+import { type CambioFila, sinSecretos } from './filasPendientes'
 import { nombreOperacion } from './tiposOperacion'
 
 /** `delta` above 0 adds stock. */
@@ -31,7 +33,10 @@ export interface Operacion {
   tipo: string
   /** For people: "Abono A-120 · María López". */
   descripcion: string
-  /** The operation's identity: saving it again after a doubtful failure changes nothing twice. */
+  /**
+   * The operation's identity: saved again after a doubtful failure, it changes stock and balances no second time.
+   * `enEquipo` then runs again, so it should say what a row is, not by how much it changes.
+   */
   uuid?: string
   /** UUID of the record that the operation speaks of; else that of the first cloud row. */
   registro?: string
@@ -51,36 +56,36 @@ export interface Operacion {
 export async function registrarOperacion(operacion: Operacion): Promise<string> {
   const base = exigirBase()
   const uuid = operacion.uuid ?? nuevoUuid()
+  const filas = (operacion.filas ?? []).map(fila => ({
+    ...fila,
+    campos: leerObjeto(sinSecretos(fila.campos)),
+  }))
+  const registro = operacion.registro ?? filas[0]?.id ?? uuid
   const tx = new CambiosEnTransaccion()
   operacion.enEquipo?.(tx)
-  const conSaldos = guardarDeltas(tx, uuid, operacion)
-  const { filas = [], tipo, descripcion } = operacion
+  const conSaldos = guardarDeltas(tx, uuid, registro, operacion)
   const sesion = buscarOpcional('EstadoSesion')
-  const carga = {
-    opUuid: uuid,
-    tipo,
-    descripcion,
-    usuario: sesion?.usuarioActual.nombreCompleto ?? sesion?.usuarioActual.usuario,
-    conSaldos,
-    filas,
-  }
-  const registro = operacion.registro ?? filas[0]?.id ?? uuid
-  const idUsuario = sesion?.identidadGuardada?.id
+  const usuario = sesion?.usuarioActual.nombreCompleto ?? sesion?.usuarioActual.usuario
+  const { tipo, descripcion } = operacion
+  const carga = { opUuid: uuid, tipo, descripcion, usuario, conSaldos, filas }
+  const paraCola = [registro, carga, sesion?.identidadGuardada?.id] as const
 
-  const nueva = await enTurno(async () => {
+  let nuevas: number | undefined
+  await enTurno(async () => {
+    let entradas = ponerEnCola(...paraCola)
+    nuevas = entradas.length
     for (let intento = 1; ; intento++) {
-      const opciones = { idUsuario, mirar: intento > 1 }
-      const entrada = filas.length ? await encolarCarga(base, registro, carga, opciones) : undefined
       try {
-        await confirmar(base, tx, entrada?.sentencias, operacion.alGuardar)
-        return entrada?.nueva
+        await confirmar(base, tx, { entradas, alGuardar: operacion.alGuardar })
+        break
       } catch (error) {
         if (intento === 4 || !String(error).includes(COLA_CAMBIADA)) throw error
+        entradas = await unirACola(base, ...paraCola)
+        nuevas = undefined
       }
     }
   })
-  if (nueva) colaOutbox()?.contarNueva()
-  if (filas.length) colaOutbox()?.alEncolar?.()
+  if (filas.length) colaOutbox()?.alEntrar(nuevas)
   return uuid
 }
 
@@ -92,40 +97,52 @@ export async function guardarEnEquipo(escribir: (tx: Cambios) => void): Promise<
   await enTurno(() => confirmar(base, tx))
 }
 
+/** A list may give out thousands of numbers when it is read. They are kept a lot at a time: no sale carries them all. */
+export async function guardarNumeros(): Promise<void> {
+  const base = baseLocalAbierta()
+  while (base && base === baseLocalAbierta() && numerosSinGuardar(1).numeros.length)
+    await enTurno(() => confirmar(base, new CambiosEnTransaccion(), { numeros: 2000 }))
+}
+
+/**
+ * Writes what came from the cloud. `escribir` gets the rows with whatever was changed here and isn't uploaded yet on
+ * top: our own unsent change wins, and what others changed in the same row isn't lost.
+ */
+export async function guardarDeNube(
+  filas: readonly CambioFila[],
+  escribir: (tx: Cambios, filas: readonly CambioFila[]) => void,
+): Promise<void> {
+  const base = exigirBase()
+  await enTurno(async () => {
+    const tx = new CambiosEnTransaccion()
+    escribir(tx, await conLoPendiente(base, filas))
+    await confirmar(base, tx)
+  })
+}
+
 /**
  * The cloud has taken an operation: its stock and balance changes stop being pending and become part of the
  * records. What the user sees stays the same.
  */
 export function asentarOperacion(uuid: string): Promise<void> {
-  const base = exigirBase()
-  return enTurno(() => asentar(base, uuid))
-}
-
-async function asentar(base: BaseAbierta, uuid: string) {
-  const existencias = await base.consultar<DeltaStock & { opUuid: string }>(
-    'SELECT idArticulo, delta FROM stock_delta_local WHERE opUuid = ?',
-    [uuid],
-  )
-  const saldos = await base.consultar<DeltaSaldo & { opUuid: string }>(
-    "SELECT idEntidad, delta FROM saldo_delta_local WHERE opUuid = ? AND entidad = 'cliente'",
-    [uuid],
-  )
-  const tx = new CambiosEnTransaccion()
-  const incluir = (tabla: string, campo: string, decimales: number, delta: number, localId?: string) =>
-    localId &&
+  return guardarEnEquipo(tx => {
+    const sumado = (campo: string, decimales: number) =>
+      `json = json_set(json, '$.${campo}', ROUND(COALESCE(json ->> '$.${campo}', 0) + delta, ${decimales}))`
     tx.actualizarCon(
-      tabla,
-      `UPDATE ${tabla} SET json = json_set(json, '$.${campo}',
-         ROUND(COALESCE(json ->> '$.${campo}', 0) + ?, ${decimales})) WHERE localId = ?`,
-      [delta, localId],
+      'articulo_cache',
+      `UPDATE articulo_cache SET ${sumado('stock', 3)} FROM stock_delta_local
+       WHERE opUuid = ? AND idArticulo = serverId AND json_valid(json)`,
+      [uuid],
     )
-  for (const { idArticulo, delta } of existencias)
-    incluir('articulo_cache', 'stock', 3, delta, buscarLocalId('articulo', idArticulo))
-  for (const { idEntidad, delta } of saldos)
-    incluir('cliente_cache', 'deudaCliente', 2, delta, buscarLocalId('cliente', idEntidad))
-  tx.borrar('stock_delta_local', { opUuid: uuid })
-  tx.borrar('saldo_delta_local', { opUuid: uuid })
-  await confirmar(base, tx)
+    tx.actualizarCon(
+      'cliente_cache',
+      `UPDATE cliente_cache SET ${sumado('deudaCliente', 2)} FROM saldo_delta_local
+       WHERE opUuid = ? AND entidad = 'cliente' AND idEntidad = serverId AND json_valid(json)`,
+      [uuid],
+    )
+    tx.borrar('stock_delta_local', { opUuid: uuid })
+    tx.borrar('saldo_delta_local', { opUuid: uuid })
+  })
 }
 
 /** The row of a table of local documents (`abono_local`, `corte_local` …). */
@@ -164,30 +181,45 @@ function sumar<D extends { delta: number }>(deltas: readonly D[] = [], clave: (d
   return [...sumas.values()].filter(d => d.delta !== 0)
 }
 
-function guardarDeltas(tx: CambiosEnTransaccion, opUuid: string, operacion: Operacion): true | undefined {
+function guardarDeltas(tx: CambiosEnTransaccion, opUuid: string, registro: string, operacion: Operacion) {
   const comunes = { opUuid, idEmpresa: idEmpresaActiva(), createdAt: isoLocal() }
+  // Once the cloud has the operation its changes are part of the records, and only the queue still knows of it.
+  const siFalta = operacion.uuid
+    ? {
+        sql: 'SELECT 1 WHERE NOT EXISTS (SELECT 1 FROM outbox WHERE localId = ? AND opUuid = ?)',
+        args: [registro, opUuid],
+      }
+    : undefined
   const existencias = sumar(operacion.existencias, d => d.idArticulo)
   const saldos = sumar(operacion.saldos, d => `${d.idEntidad} ${d.entidad}`)
   for (const { idArticulo, delta } of existencias)
-    tx.insertarSiFalta('stock_delta_local', { ...comunes, idArticulo, delta })
+    tx.insertarSiFalta('stock_delta_local', { ...comunes, idArticulo, delta }, siFalta)
   for (const { entidad, idEntidad, delta } of saldos)
-    tx.insertarSiFalta('saldo_delta_local', { ...comunes, entidad, idEntidad, delta })
+    tx.insertarSiFalta('saldo_delta_local', { ...comunes, entidad, idEntidad, delta }, siFalta)
   return existencias.length + saldos.length > 0 || undefined
+}
+
+interface Ademas {
+  entradas?: readonly Sentencia[]
+  alGuardar?: () => void
+  /** How many numbers are kept along, at most. */
+  numeros?: number
 }
 
 async function confirmar(
   base: BaseAbierta,
   tx: CambiosEnTransaccion,
-  ademas: readonly Sentencia[] = [],
-  alGuardar?: () => void,
+  { entradas = [], alGuardar, numeros: cuantos = 20 }: Ademas = {},
 ) {
-  const { numeros, confirmar: numerosGuardados } = numerosSinGuardar()
+  const abierta = () => baseLocalAbierta() === base
+  // Numbers are those of the open business; an operation may still belong to the former one.
+  const { numeros, confirmar: numerosGuardados } = numerosSinGuardar(abierta() ? cuantos : 0)
   const deNumeros = numeros.map(({ tipo, id, numero }) => ({
     sql: 'INSERT OR REPLACE INTO id_map (entityType, localId, serverId) VALUES (?, ?, ?)',
     args: [tipo, id, numero],
   }))
-  const respuestas = await base.transaccion([...tx.sentencias, ...deNumeros, ...ademas])
-  if (baseLocalAbierta() !== base) return
+  const respuestas = await base.transaccion([...tx.sentencias, ...deNumeros, ...entradas])
+  if (!abierta()) return
   numerosGuardados()
   runInAction(() => publicar(tx, respuestas, alGuardar))
 }

@@ -42,7 +42,7 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
 
   protected async *leerRegistros() {
     for await (const filas of buscar('RepositorioLocal').documentos('articulo_cache'))
-      yield filas.map(fila => this.leer(fila))
+      yield () => filas.map(fila => this.leer(fila))
   }
 
   private leer({ localId, serverId, datos }: FilaDocumento): Articulo {

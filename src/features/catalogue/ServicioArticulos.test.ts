@@ -82,6 +82,18 @@ test('a change writes only what it names: missing stays, null empties', async ()
   ])
 })
 
+test('two quick changes of one product add up, here and in the cloud', async () => {
+  const clavo = await servicio.crearArticuloLocal({ nombre: 'Clavo' })
+  await servicio.actualizarArticuloSinConexion(clavo, { precioMayoreo: 8, nombre: 'Clavo' })
+  // From a form that was open since before.
+  const nuevo = await servicio.actualizarArticuloSinConexion(clavo, {
+    cantidadMinMayoreo: 12,
+    precioMayoreo: null,
+  })
+  expect(nuevo).toMatchObject({ precioMayoreo: 8, cantidadMinMayoreo: 12 })
+  expect((await filasEnCola()).at(-1)!.campos).toEqual({ precio_mayoreo: 8, cantidad_min_mayoreo: 12 })
+})
+
 test('a change of nothing saves nothing', async () => {
   const clavo = await servicio.crearArticuloLocal({ nombre: 'Clavo' })
   expect(await servicio.actualizarArticuloSinConexion(clavo, { nombre: 'Clavo' })).toBe(clavo)
@@ -106,12 +118,13 @@ test('asks for the right to do so', async () => {
   await expect(servicio.ocultarArticulos([])).rejects.toThrow(ErrorSinPermiso)
 })
 
-test('many new products are one change', async () => {
+test('many new products are saved together, and each is found in the queue', async () => {
   const nombres = Array.from({ length: 40 }, (_, i) => `Tornillo ${i}`)
   const creados = await servicio.crearArticulosLocales(nombres.map(nombre => ({ nombre })))
   expect(buscar('ListaArticulos').todos).toEqual(creados)
   expect(new Set(creados.map(a => a.idArticulo)).size).toBe(40)
-  const entradas = await base.consultar('SELECT id FROM outbox')
-  expect(entradas).toHaveLength(1)
-  expect((await filasEnCola()).map(fila => fila.campos.nombre)).toEqual(nombres)
+  await servicio.actualizarArticuloSinConexion(creados[7]!, { nombre: 'Taquete' })
+  const enCola = await base.consultar("SELECT payloadJson ->> '$.descripcion' que FROM outbox ORDER BY id")
+  expect(enCola.map(({ que }) => que)).toEqual([...nombres, 'Taquete'])
+  expect((await filasEnCola())[7]!.campos.nombre).toBe('Taquete')
 })

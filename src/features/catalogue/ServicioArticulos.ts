@@ -55,6 +55,12 @@ function aplicar(articulo: Articulo, cambios: CambiosArticulo): Articulo {
   return categoria ? { ...nuevo, categoria } : nuevo
 }
 
+function cambiosPropios(visto: Articulo, cambios: CambiosArticulo): CambiosArticulo {
+  const pedido = aplicar(visto, cambios)
+  const igual = (campo: keyof Articulo) => JSON.stringify(pedido[campo]) === JSON.stringify(visto[campo])
+  return Object.fromEntries(Object.entries(cambios).filter(([campo]) => !igual(campo as keyof Articulo)))
+}
+
 function articuloNuevo(datos: CambiosArticulo): Articulo {
   const idUuid = nuevoUuid()
   return {
@@ -124,14 +130,18 @@ export class ServicioArticulos {
     return nuevos.map(vigente)
   }
 
-  /** Only what changed is written, here and in the cloud: what others changed meanwhile stays. */
+  /**
+   * `visto` is the product as the user saw it. Only what he changed is written, here and in the cloud: what changed
+   * meanwhile stays.
+   */
   async actualizarArticuloSinConexion(
-    articulo: Articulo,
+    visto: Articulo,
     cambios: CambiosArticulo,
     { deltaStock = 0, nota = 'Edición de artículo' }: CambioExistencia = {},
   ): Promise<Articulo> {
     exigirEdicion()
-    const nuevo = aplicar(articulo, cambios)
+    const articulo = vigente(visto)
+    const nuevo = aplicar(articulo, cambiosPropios(visto, cambios))
     const { idUuid } = articulo
     const enCache = diferencias(articuloACacheJson(articulo), articuloACacheJson(nuevo))
     const enNube = diferencias(articuloAFila(articulo), articuloAFila(nuevo, articulo))

@@ -29,7 +29,7 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
 
   protected async *leerRegistros() {
     for await (const filas of buscar('RepositorioLocal').documentos('cliente_cache'))
-      yield filas.map(fila => this.leer(fila))
+      yield () => filas.map(fila => this.leer(fila))
   }
 
   private leer({ localId, serverId, datos }: FilaDocumento): Cliente {

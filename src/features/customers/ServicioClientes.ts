@@ -71,13 +71,20 @@ export class ServicioClientes {
     return vigente(nuevo)
   }
 
-  /** Only what changed is written, here and in the cloud: what others changed meanwhile stays. */
+  /**
+   * `visto` is the customer as the user saw him. Only what he changed is written, here and in the cloud: what changed
+   * meanwhile stays.
+   */
   async guardarCliente(
-    cliente: Cliente,
+    visto: Cliente,
     cambios: CambiosCliente,
     opciones?: OpcionesGuardar,
   ): Promise<Cliente> {
-    const nuevo: Cliente = { ...cliente, ...cambios, lastUpdate: new Date() }
+    const propios = Object.entries(cambios).filter(
+      ([campo, valor]) => valor !== visto[campo as keyof Cliente],
+    )
+    const cliente = vigente(visto)
+    const nuevo: Cliente = { ...cliente, ...Object.fromEntries(propios), lastUpdate: new Date() }
     const enNube = diferencias(clienteAFila(cliente), clienteAFila(nuevo))
     const { lastUpdate, ...enCache } = diferencias(clienteAJson(cliente), clienteAJson(nuevo))
     if (Object.keys(enCache).length === 0) return cliente

@@ -42,9 +42,6 @@ const filasLocales = `SELECT rowid clave, iif(json_valid(payloadJson), json_arra
     json_remove(payloadJson, ${sobra})), localId) fila
   FROM venta_local WHERE rowid > ? AND ${deEmpresa} ORDER BY rowid`
 
-const indiceDetalle = `CREATE INDEX IF NOT EXISTS idx_sync_hecho_detalle ON sync_hecho (json ->> '$.id_venta')
-  WHERE tabla = 'venta_detalle'`
-
 const filasAbonos = `SELECT rowid clave, * FROM abono_local WHERE rowid > ? AND ${deEmpresa} ORDER BY rowid`
 
 /** All that the cloud mirrors here of one table. */
@@ -60,6 +57,10 @@ class Complementos {
   /** The sale with what was paid on it. */
   cobrar = (venta: ResumenVenta | undefined) =>
     venta && seFio(venta) ? conPagos(venta, this.pagos.pagado(venta)) : venta
+
+  /** The sales that these payments belong to, as they stand now. */
+  ventasDe = (pagos: readonly AbonoCobrado[], ventas: Coleccion<ResumenVenta>) =>
+    pagos.flatMap(pago => this.cobrar(ventaDePago(pago, ventas)) ?? [])
 
   /** What the cloud tells, together with what is known here of the same sale. */
   unir(nube: ResumenVenta | undefined, conocidas: Coleccion<ResumenVenta>): ResumenVenta | undefined {
@@ -135,14 +136,22 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
   protected async *leerRegistros(base: BaseAbierta, leidas: Coleccion<ResumenVenta>) {
     const otros = new Complementos()
     for await (const filas of tandas(base, filasLocales, 0, empresa()))
-      yield filas.flatMap(({ fila }) => leerLocalBreve(fila) ?? [])
+      yield () => filas.flatMap(({ fila }) => leerLocalBreve(fila) ?? [])
     for await (const filas of tandas(base, filasNube('ventas'), ''))
-      yield filas.flatMap(fila => otros.unir(leerDeNube(fila.clave, fila.json), leidas) ?? [])
-    await leerPagos(base, otros)
-    // Opening a sale of another station looks for its lines; made once, this takes no time later.
-    base.ejecutar(indiceDetalle).catch(() => {})
+      yield () => filas.flatMap(fila => otros.unir(leerDeNube(fila.clave, fila.json), leidas) ?? [])
+    const pagados: string[] = []
+    const anotar = (uuids: readonly string[]) => {
+      pagados.push(...uuids)
+      return []
+    }
+    for await (const filas of tandas(base, filasAbonos, 0, empresa()))
+      yield () => anotar(filas.map(fila => otros.pagos.anotarLocal(fila)))
+    for (const tabla of ['complementos_pago', 'abonos'])
+      for await (const filas of tandas(base, filasNube(tabla), ''))
+        yield () => anotar(filas.flatMap(fila => otros.anotarPago(tabla, fila.clave, fila.json)))
+    for (let i = 0; i < pagados.length; i += 500)
+      yield () => otros.ventasDe(otros.pagos.actualizar(pagados.slice(i, i + 500)), leidas)
     this.leidos = otros
-    yield otros.pagos.todos.flatMap(pago => otros.cobrar(ventaDePago(pago, leidas)) ?? [])
   }
 
   private alCambiarLocales({ guardadas, borradas }: CambiosTabla) {
@@ -189,18 +198,8 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
     if (!uuids.length) return
     const pagos = this.otros.pagos.actualizar(uuids)
     this.abonos = this.otros.pagos.todos
-    this.poner(pagos.flatMap(pago => this.otros.cobrar(ventaDePago(pago, this.conocidas)) ?? []))
+    this.poner(this.otros.ventasDe(pagos, this.conocidas))
   }
-}
-
-async function leerPagos(base: BaseAbierta, otros: Complementos) {
-  const leidos: string[] = []
-  for await (const filas of tandas(base, filasAbonos, 0, empresa()))
-    leidos.push(...filas.map(fila => otros.pagos.anotarLocal(fila)))
-  for (const tabla of ['complementos_pago', 'abonos'])
-    for await (const filas of tandas(base, filasNube(tabla), ''))
-      leidos.push(...filas.flatMap(fila => otros.anotarPago(tabla, fila.clave, fila.json)))
-  otros.pagos.actualizar(leidos)
 }
 
 const ventaDePago = ({ abono, folioVenta }: AbonoCobrado, ventas: Coleccion<ResumenVenta>) =>

@@ -1,6 +1,7 @@
 import { buscar, buscarOpcional } from '#app/registry'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { asignarNumero } from '#data/database/ids'
+import { ventaDeRenglon } from '#data/database/indices'
 import { isoUtc } from '#data/database/tiempo'
 import { leerObjeto } from '#data/database/valores'
 import type {} from '#data/session/EstadoSesion'
@@ -217,6 +218,6 @@ async function leerDeNube(uuid: string): Promise<DetalleVenta | undefined> {
   }
   const [venta] = await leer("tabla = 'ventas' AND id = ?")
   if (!venta) return undefined
-  const detalle = await leer("tabla = 'venta_detalle' AND json ->> '$.id_venta' = ?")
+  const detalle = await leer(`tabla = 'venta_detalle' AND ${ventaDeRenglon} = ?`)
   return documentoDesdeFilaVentas({ ...venta, detalle })
 }

@@ -1,0 +1,172 @@
+import { leerDocumento } from '#data/database/leerDocumento'
+import { isoLocal } from '#data/database/tiempo'
+import { leerTexto } from '#data/database/valores'
+import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
+import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
+import type { CargaOperacion } from './EntradaOutbox'
+import { type CambioFila, ponerAlDia, repartirFilas, unirFilas } from './filasPendientes'
+
+/** What is to wait in the queue. Entries are found by their record, `localId`. */
+export interface EntradaNueva {
+  entityType: string
+  localId: string
+  op: string
+  payload: object
+  opUuid?: string
+  idUsuario?: number
+  idEmpresa?: number
+  fechaCliente?: string
+}
+
+interface Abierta {
+  id: number
+  entityType: string
+  localId: string
+  op: string
+  estado: string
+  opUuid: string | null
+  payloadJson: string
+}
+
+/** Said by a transaction when the queue isn't as it was thought to be: then everything is worked out again. */
+export const COLA_CAMBIADA = 'La cola cambió entretanto'
+
+/** Entries of any of these records that the cloud hasn't taken yet. */
+export const abiertasDe = (base: BaseAbierta, registros: readonly string[]) =>
+  base.consultar<Abierta>(
+    `SELECT id, entityType, localId, op, estado, opUuid, payloadJson FROM outbox
+     WHERE localId IN (SELECT value FROM json_each(?)) AND estado <> 'hecho' ORDER BY id`,
+    [JSON.stringify(registros)],
+  )
+
+export const sinEnviar = ({ estado }: Abierta) => estado === 'pendiente' || estado === 'error'
+
+export function insertar(entrada: EntradaNueva): Sentencia {
+  const ahora = isoLocal()
+  return {
+    sql: `INSERT INTO outbox (entityType, localId, op, payloadJson, estado, intentos, createdAt, updatedAt, opUuid,
+            idEmpresa, idUsuario, fechaCliente) SELECT ?, ?, ?, ?, 'pendiente', 0, ?, ?, ?, ?, ?, ?`,
+    args: [
+      entrada.entityType,
+      entrada.localId,
+      entrada.op,
+      JSON.stringify(entrada.payload),
+      ahora,
+      ahora,
+      entrada.opUuid ?? null,
+      entrada.idEmpresa ?? idEmpresaActiva() ?? null,
+      entrada.idUsuario ?? null,
+      entrada.fechaCliente ?? ahora,
+    ],
+  }
+}
+
+/** Fails the transaction when something of this record waits already. */
+function insertarSiNadaEspera(entrada: EntradaNueva): Sentencia {
+  const { sql, args = [] } = insertar(entrada)
+  return {
+    sql: `${sql} WHERE NOT EXISTS (SELECT 1 FROM outbox WHERE localId = ? AND estado <> 'hecho')`,
+    args: [...args, entrada.localId],
+    exigirCambio: COLA_CAMBIADA,
+  }
+}
+
+/** The attempts and the time of the next one stay. */
+export function renovar(id: number, entrada: EntradaNueva): Sentencia {
+  const ahora = isoLocal()
+  return {
+    sql: `UPDATE outbox SET payloadJson = ?, estado = 'pendiente', error = NULL, updatedAt = ?,
+            opUuid = COALESCE(?, opUuid), idEmpresa = ?, idUsuario = ?, fechaCliente = ?
+          WHERE id = ? AND estado IN ('pendiente', 'error')`,
+    args: [
+      JSON.stringify(entrada.payload),
+      ahora,
+      entrada.opUuid ?? null,
+      entrada.idEmpresa ?? idEmpresaActiva() ?? null,
+      entrada.idUsuario ?? null,
+      entrada.fechaCliente ?? ahora,
+      id,
+    ],
+    exigirCambio: COLA_CAMBIADA,
+  }
+}
+
+/** One entry for each record that the operation changes, its own first. */
+function entradasDe(registro: string, carga: CargaOperacion, idUsuario?: number) {
+  const { conSaldos, ...comun } = carga
+  const grupos = repartirFilas(registro, carga.filas)
+  return grupos.map(({ localId, filas }, i) => {
+    const nombre = grupos.length > 1 && leerTexto(filas[0]?.campos.nombre)
+    const payload: CargaOperacion = {
+      ...comun,
+      descripcion: nombre || carga.descripcion,
+      ...(i === 0 && conSaldos && { conSaldos }),
+      filas,
+    }
+    return { entityType: 'sync_op', localId, op: carga.tipo, payload, opUuid: carga.opUuid, idUsuario }
+  })
+}
+
+type ParaCola = Parameters<typeof entradasDe>
+
+/**
+ * Puts an operation into the queue. Most records have nothing waiting, so that is taken for granted first; when it
+ * isn't so, the transaction fails with `COLA_CAMBIADA`, and `unirACola` knows better.
+ */
+export const ponerEnCola = (...operacion: ParaCola): Sentencia[] =>
+  entradasDe(...operacion).map(insertarSiNadaEspera)
+
+/**
+ * An unsent entry of the same record and kind takes the operation in. Whatever else waits of that record gets the
+ * newest values, so that the order of sending doesn't matter.
+ */
+export async function unirACola(base: BaseAbierta, ...operacion: ParaCola): Promise<Sentencia[]> {
+  const entradas = entradasDe(...operacion)
+  const abiertas = await leerAbiertas(
+    base,
+    entradas.map(e => e.localId),
+  )
+  return entradas.flatMap(entrada => {
+    const { localId, op, opUuid, payload } = entrada
+    const delRegistro = abiertas.filter(({ abierta }) => abierta.localId === localId)
+    const igual = delRegistro.find(
+      ({ abierta, carga }) =>
+        sinEnviar(abierta) &&
+        abierta.op === op &&
+        (abierta.opUuid === opUuid || !(carga.conSaldos || payload.conSaldos)),
+    )
+    const filas = unirFilas(igual?.carga.filas ?? [], payload.filas)
+    const unida = { ...entrada, payload: { ...payload, filas } }
+    return [
+      igual ? renovar(igual.abierta.id, unida) : insertar(unida),
+      ...delRegistro.flatMap(otra => {
+        const alDia = otra !== igual && ponerAlDia(otra.carga.filas, payload.filas)
+        if (!alDia) return []
+        const payloadJson = JSON.stringify({ ...otra.carga, filas: alDia })
+        return { sql: 'UPDATE outbox SET payloadJson = ? WHERE id = ?', args: [payloadJson, otra.abierta.id] }
+      }),
+    ]
+  })
+}
+
+/** Rows of the cloud as they are to be kept: what was changed here and still waits for its upload stays on top. */
+export async function conLoPendiente(base: BaseAbierta, filas: readonly CambioFila[]): Promise<CambioFila[]> {
+  const clave = ({ tabla, id }: CambioFila) => `${tabla} ${id}`
+  const nuestras = new Map<string, CambioFila['campos']>()
+  const abiertas = await leerAbiertas(
+    base,
+    filas.map(fila => fila.id),
+  )
+  for (const fila of abiertas.flatMap(({ carga }) => carga.filas))
+    nuestras.set(clave(fila), { ...nuestras.get(clave(fila)), ...fila.campos })
+  return filas.map(fila => ({ ...fila, campos: { ...fila.campos, ...nuestras.get(clave(fila)) } }))
+}
+
+/** An entry without rows holds another kind of payload, and is no business of ours. */
+async function leerAbiertas(base: BaseAbierta, registros: readonly string[]) {
+  const abiertas = await abiertasDe(base, registros)
+  return abiertas.flatMap(abierta => {
+    const carga = leerDocumento<CargaOperacion>('outbox', abierta.id, abierta.payloadJson)
+    return abierta.entityType === 'sync_op' && carga?.filas ? { abierta, carga } : []
+  })
+}
