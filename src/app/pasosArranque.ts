@@ -1,5 +1,6 @@
 import { BaseLocal } from '#data/database/BaseLocal'
 import { RepositorioLocal } from '#data/database/RepositorioLocal'
+import { MediaLocalStore } from '#data/media/MediaLocalStore'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
@@ -19,6 +20,7 @@ export const pasosArranque: readonly PasoArranque[] = [
   servicio('ConsolaSistema', () => new ConsolaSistema()),
   { nombre: 'ganchos de errores', hacer: () => buscar('ConsolaSistema').installHooks() },
   servicio('PreferenciasApp', () => new PreferenciasApp()),
+  servicio('MediaLocalStore', () => new MediaLocalStore()),
   servicio('EstadoSesion', () => new EstadoSesion()),
   servicio('EstadoBloqueo', () => new EstadoBloqueo()),
   servicio('EstadoAcceso', () => new EstadoAcceso()),

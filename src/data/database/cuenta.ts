@@ -1,4 +1,5 @@
-import { buscar } from '#app/registry'
+import { buscar, buscarOpcional } from '#app/registry'
+import type {} from '#data/media/MediaLocalStore'
 import type {} from '#data/session/EstadoAcceso'
 import type {} from '#data/session/EstadoBloqueo'
 import { CLAVE_SIN_CUENTA, mismaClaveEmpresa } from './archivosBase'
@@ -70,6 +71,7 @@ export async function vincularBaseLocalCuenta(
   if (otroNegocio) {
     await base.purgarOtrasEmpresas(clave)
     await buscar('PreferenciasApp').olvidarNegocio()
+    await buscarOpcional('MediaLocalStore')?.vaciar()
     await buscar('EstadoBloqueo').olvidar()
   }
   return true

@@ -21,7 +21,7 @@ export const ajusteDeEmpresa = {
   rfcFiscal: 'empresaRfcFiscal',
 } as const satisfies Record<string, keyof Ajustes>
 
-type TextosEmpresa = { readonly [T in keyof typeof ajusteDeEmpresa]: string }
+export type TextosEmpresa = { readonly [T in keyof typeof ajusteDeEmpresa]: string }
 const textos = Object.keys(ajusteDeEmpresa) as (keyof TextosEmpresa)[]
 
 export interface Empresa extends TextosEmpresa {

@@ -1,10 +1,8 @@
 import { buscar, buscarOpcional } from '#app/registry'
-import { nuevoUuid, uuidONulo } from '#data/database/ids'
 import type {} from '#data/session/EstadoAcceso'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
-import { ajustesDeEmpresa } from '#data/settings/Empresa'
+import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import type {} from '#data/settings/PreferenciasApp'
-import { registrarOperacion } from '#data/sync/operaciones'
 import {
   correosAviso,
   guardarCorreosAviso,
@@ -13,7 +11,6 @@ import {
   normalizarTelefono10,
   numerosAviso,
 } from '#features/notifications/puertas'
-import { plataforma } from '#platform/Plataforma'
 
 /** What the wizard asks about the business, as it is typed. */
 export interface DatosNegocio {
@@ -63,47 +60,19 @@ export function leerDatosNegocio(): DatosNegocio {
   }
 }
 
-const CLAVE_FILA = 'onboarding.id_config_negocio'
-
-/** The cloud keeps the data of the business in one row, always the same. */
-async function idFilaNegocio(): Promise<string> {
-  const { preferencias } = plataforma()
-  const conocido = uuidONulo(preferencias.leer(CLAVE_FILA))
-  if (conocido) return conocido
-  const nuevo = nuevoUuid()
-  await preferencias.guardar(CLAVE_FILA, nuevo)
-  return nuevo
-}
-
 /** Keeps what is sound of them; what isn't leaves the former value in place. */
 export async function guardarDatosNegocio(datos: DatosNegocio): Promise<void> {
   const nombre = datos.nombre.trim()
-  const direccion = datos.direccion.trim()
   const telefono = normalizarTelefono10(datos.telefono)
   const telefonoDueno = normalizarTelefono10(datos.telefonoDueno)
   const correo = normalizarCorreo(datos.correoDueno)
   if (telefonoDueno) await guardarNumerosAviso([telefonoDueno])
   if (correo) await guardarCorreosAviso([correo])
   if (!nombre) return
-  await buscar('PreferenciasApp').cambiar(
-    ajustesDeEmpresa({
-      nombreEmpresa: nombre,
-      direccionEmpresa: direccion,
-      telefonoEmpresa: telefono,
-      emailEmpresa: correo,
-    }),
-  )
-  await buscarOpcional('EstadoAcceso')?.fijar({ nombreNegocio: nombre })
-  const campos = { clave: 'negocio', nombre_comercial: nombre, direccion, telefono, correo }
-  await registrarOperacion({
-    tipo: 'configuracion.negocio',
-    descripcion: nombre,
-    filas: [
-      {
-        tabla: 'configuracion',
-        id: await idFilaNegocio(),
-        campos: Object.fromEntries(Object.entries(campos).filter(([, valor]) => valor)),
-      },
-    ],
+  await guardarEmpresaEnEquipo({
+    nombreEmpresa: nombre,
+    direccionEmpresa: datos.direccion.trim() || undefined,
+    telefonoEmpresa: telefono,
+    emailEmpresa: correo,
   })
 }

@@ -1,7 +1,8 @@
 import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { buscarOpcional } from '#app/registry'
-import type {} from '#ui/FuenteImagenes'
+import { rutaMedia } from '#data/media/MediaLocalStore'
 import { Imagen } from '#ui/Imagen'
 
 interface PropsLogo {
@@ -17,17 +18,23 @@ interface PropsLogo {
 
 const Caja = styled('span')({ display: 'block', flexShrink: 0, overflow: 'hidden' })
 
-const soloAqui = (url: string) => url.startsWith('local:')
-
 /** The logo of the business: the copy on this device, else the one in the cloud. */
-export function LogoNegocio({ url, ancho, alto, ajuste = 'contain', radio, sustituto }: PropsLogo) {
-  const pedido = url.trim()
-  const copia = pedido && buscarOpcional('FuenteImagenes')?.copiaLocal(pedido)
-  const referencia = copia || (soloAqui(pedido) ? '' : pedido)
-  if (!referencia) return sustituto
-  return (
-    <Caja style={{ width: ancho, height: alto, borderRadius: radio }}>
-      <Imagen referencia={referencia} ajuste={ajuste} sustituto={sustituto} etiqueta="Logo del negocio" />
-    </Caja>
-  )
-}
+export const LogoNegocio = observer(
+  ({ url, ancho, alto, ajuste = 'contain', radio, sustituto }: PropsLogo) => {
+    const propio = buscarOpcional('MediaLocalStore')?.entrada('logo', 'negocio')
+    const referencia = propio ? rutaMedia(propio) : url.trim().replace(/^local:.*/, '')
+    if (!referencia) return sustituto
+    return (
+      <Caja style={{ width: ancho, height: alto, borderRadius: radio }}>
+        <Imagen
+          // A new logo has the path of the old one.
+          key={propio?.hash}
+          referencia={referencia}
+          ajuste={ajuste}
+          sustituto={sustituto}
+          etiqueta="Logo del negocio"
+        />
+      </Caja>
+    )
+  },
+)

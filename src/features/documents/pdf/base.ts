@@ -1,9 +1,9 @@
 import { buscarOpcional } from '#app/registry'
+import { rutaMedia } from '#data/media/MediaLocalStore'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { type PaletaDocumento, paletaAutomatica, paletaPorClave } from '#data/settings/PaletaDocumento'
 import type {} from '#data/settings/PreferenciasApp'
 import type {} from '#nav/access/ServicioModulos'
-import { plataforma } from '#platform/Plataforma'
 import { type ImagenPdf, imagenPdf } from './imagenes'
 import type { Hoja, OpcionesPdf } from './motor'
 
@@ -67,23 +67,22 @@ export const paletaDocumento = (): PaletaDocumento =>
 /** As documents write colours: "#0b1f3a". */
 export const colorPdf = (argb: number): string => `#${(argb & 0xffffff).toString(16).padStart(6, '0')}`
 
+const logoPropio = () => buscarOpcional('MediaLocalStore')?.entrada('logo', 'negocio')
+
 async function cargarLogo(url: string): Promise<ImagenPdf | undefined> {
-  const carpeta = 'media/logo'
-  const archivos = await plataforma()
-    .archivos.listar(carpeta)
-    .catch(() => [])
-  const propio = archivos.find(archivo => archivo.nombre.startsWith('negocio.'))
-  const logo = propio && (await imagenPdf(`${carpeta}/${propio.nombre}`, LADO_LOGO))
+  const propio = logoPropio()
+  const logo = propio && (await imagenPdf(rutaMedia(propio), LADO_LOGO))
   return logo ?? imagenPdf(url, LADO_LOGO)
 }
 
-let ultimo: { url: string; hasta: number; logo: Promise<ImagenPdf | undefined> } | undefined
+let ultimo: { de: string; hasta: number; logo: Promise<ImagenPdf | undefined> } | undefined
 
 /** The logo kept on this device, else the one at its address. An address that doesn't answer delays one ticket, not all. */
 export function logoNegocioPdf(): Promise<ImagenPdf | undefined> {
   const url = buscarOpcional('PreferenciasApp')?.empresaLogoUrl ?? ''
-  if (!ultimo || ultimo.url !== url || ultimo.hasta < Date.now())
-    ultimo = { url, hasta: Date.now() + MS_LOGO, logo: cargarLogo(url) }
+  const de = `${url} ${logoPropio()?.hash}`
+  if (!ultimo || ultimo.de !== de || ultimo.hasta < Date.now())
+    ultimo = { de, hasta: Date.now() + MS_LOGO, logo: cargarLogo(url) }
   return ultimo.logo
 }
 

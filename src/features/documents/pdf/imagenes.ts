@@ -1,10 +1,10 @@
 import { plataforma } from '#platform/Plataforma'
+import { reducirImagen } from '#ui/reducirImagen'
 
 /** A picture as documents take it: `{ image, fit: [width, height] }`. */
 export type ImagenPdf = string
 
 const LIMITE_MS = 12_000
-const CALIDAD = 0.85
 
 const esJpeg = (b: Uint8Array) => b.length > 5 && b[0] === 0xff && b[1] === 0xd8 && b[2] === 0xff
 const esPng = (b: Uint8Array) => b.length > 15 && b[0] === 0x89 && b[1] === 0x50 && b[2] === 0x4e
@@ -13,32 +13,6 @@ function comoDatos(bytes: Uint8Array, tipo: string): ImagenPdf {
   let binario = ''
   for (let i = 0; i < bytes.length; i += 8192) binario += String.fromCharCode(...bytes.subarray(i, i + 8192))
   return `data:${tipo};base64,${btoa(binario)}`
-}
-
-/** On white and no larger than that on its longer side. Nothing where it can't be read, or this machine can't draw. */
-export async function reducirImagenJpeg(
-  bytes: Uint8Array,
-  ladoMayor: number,
-): Promise<Uint8Array | undefined> {
-  if (typeof OffscreenCanvas === 'undefined' || bytes.length === 0) return undefined
-  try {
-    const imagen = await createImageBitmap(new Blob([bytes as Uint8Array<ArrayBuffer>]))
-    const escala = Math.min(1, ladoMayor / Math.max(imagen.width, imagen.height))
-    const lienzo = new OffscreenCanvas(
-      Math.max(1, Math.round(imagen.width * escala)),
-      Math.max(1, Math.round(imagen.height * escala)),
-    )
-    const pincel = lienzo.getContext('2d')!
-    pincel.imageSmoothingQuality = 'high'
-    pincel.fillStyle = '#fff'
-    pincel.fillRect(0, 0, lienzo.width, lienzo.height)
-    pincel.drawImage(imagen, 0, 0, lienzo.width, lienzo.height)
-    imagen.close()
-    const jpeg = await lienzo.convertToBlob({ type: 'image/jpeg', quality: CALIDAD })
-    return new Uint8Array(await jpeg.arrayBuffer())
-  } catch {
-    return undefined
-  }
 }
 
 async function descargar(url: string): Promise<Uint8Array | undefined> {
@@ -61,7 +35,7 @@ export async function imagenPdf(referencia: string, ladoMayor: number): Promise<
       ? await descargar(lugar)
       : await plataforma().archivos.leer(lugar)
     if (!bytes?.length) return undefined
-    const jpeg = await reducirImagenJpeg(bytes, ladoMayor)
+    const jpeg = await reducirImagen(bytes, ladoMayor)
     if (jpeg || esJpeg(bytes)) return comoDatos(jpeg ?? bytes, 'image/jpeg')
     return esPng(bytes) ? comoDatos(bytes, 'image/png') : undefined
   } catch {

@@ -1,0 +1,126 @@
+import { makeAutoObservable, observableRef } from 'mobx'
+import { isoLocal } from '#data/database/tiempo'
+import { leerObjeto, leerTexto } from '#data/database/valores'
+import { plataforma } from '#platform/Plataforma'
+import { huellaBytes } from './huellaBytes'
+
+declare module '#app/registry' {
+  interface Servicios {
+    MediaLocalStore: MediaLocalStore
+  }
+}
+
+/** Also the names of their folders. */
+const CATEGORIAS = ['perfil', 'productos', 'logo'] as const
+/** Only here; waiting for the cloud; in both. */
+const ESTADOS = ['local', 'pendiente_nube', 'en_nube'] as const
+
+export type MediaCategoria = (typeof CATEGORIAS)[number]
+export type MediaEstadoNube = (typeof ESTADOS)[number]
+
+/** A picture that this device keeps. */
+export interface EntradaMedia {
+  readonly categoria: MediaCategoria
+  /** Its name within the category: "negocio" for the logo. */
+  readonly idRecurso: string
+  /** Below the folder of all pictures: "logo/negocio.png". */
+  readonly rutaRelativa: string
+  readonly hash: string
+  readonly estado: MediaEstadoNube
+  readonly urlNube?: string
+  readonly actualizadoEn: string
+}
+
+const CARPETA = 'media'
+const CLAVE = 'media.indice_v1'
+
+/** Where the program's files hold it. */
+export const rutaMedia = ({ rutaRelativa }: EntradaMedia): string => `${CARPETA}/${rutaRelativa}`
+
+const nombreArchivo = (categoria: MediaCategoria, idRecurso: string, extension: string) =>
+  `${categoria === 'logo' ? 'negocio' : idRecurso}.${extension}`.replace(/[^\w.-]/g, '_')
+
+function leerEntrada(guardada: unknown): EntradaMedia | [] {
+  const json = leerObjeto(guardada)
+  const texto = (clave: string) => leerTexto(json[clave]).trim()
+  const categoria = CATEGORIAS.find(una => una === texto('categoria').toLowerCase())
+  const [idRecurso, rutaRelativa] = [texto('id_recurso'), texto('ruta_relativa')]
+  if (!categoria || !idRecurso || !rutaRelativa) return []
+  return {
+    categoria,
+    idRecurso,
+    rutaRelativa,
+    hash: texto('hash'),
+    estado: ESTADOS.find(uno => uno === texto('estado')) ?? 'local',
+    urlNube: typeof json.url_nube === 'string' ? json.url_nube : undefined,
+    actualizadoEn: texto('actualizado_en') || isoLocal(),
+  }
+}
+
+function leerIndice(): EntradaMedia[] {
+  try {
+    const lista: unknown = JSON.parse(leerTexto(plataforma().preferencias.leer(CLAVE)))
+    return Array.isArray(lista) ? lista.flatMap(leerEntrada) : []
+  } catch {
+    return []
+  }
+}
+
+const entradaAJson = (entrada: EntradaMedia) => ({
+  categoria: entrada.categoria,
+  id_recurso: entrada.idRecurso,
+  ruta_relativa: entrada.rutaRelativa,
+  ruta_absoluta: rutaMedia(entrada),
+  hash: entrada.hash,
+  estado: entrada.estado,
+  url_nube: entrada.urlNube ?? null,
+  actualizado_en: entrada.actualizadoEn,
+})
+
+/** The pictures that this device keeps, and what the cloud has of them. */
+export class MediaLocalStore {
+  private entradas: readonly EntradaMedia[] = leerIndice()
+
+  constructor() {
+    makeAutoObservable<this, 'entradas'>(this, { entradas: observableRef }, { autoBind: true })
+  }
+
+  /** Observable: whoever shows the picture follows its changes. */
+  entrada(categoria: MediaCategoria, idRecurso: string): EntradaMedia | undefined {
+    return this.entradas.findLast(una => una.categoria === categoria && una.idRecurso === idRecurso)
+  }
+
+  /** In place of the one that had this name. Ends when it is on disk. */
+  async guardarMedioLocal(
+    categoria: MediaCategoria,
+    idRecurso: string,
+    extension: string,
+    bytes: Uint8Array,
+  ): Promise<void> {
+    const { archivos } = plataforma()
+    const anterior = this.entrada(categoria, idRecurso)
+    const nueva: EntradaMedia = {
+      categoria,
+      idRecurso,
+      rutaRelativa: `${categoria}/${nombreArchivo(categoria, idRecurso, extension)}`,
+      hash: huellaBytes(bytes),
+      estado: 'pendiente_nube',
+      urlNube: anterior?.urlNube,
+      actualizadoEn: isoLocal(),
+    }
+    await archivos.guardar(rutaMedia(nueva), bytes)
+    await this.fijar([...this.entradas.filter(una => una !== anterior), nueva])
+    if (anterior && anterior.rutaRelativa !== nueva.rutaRelativa) await archivos.borrar(rutaMedia(anterior))
+  }
+
+  /** Another business comes into this device. */
+  async vaciar(): Promise<void> {
+    await this.fijar([])
+    await plataforma().archivos.borrar(CARPETA)
+  }
+
+  private fijar(entradas: readonly EntradaMedia[]): Promise<void> {
+    this.entradas = entradas
+    return plataforma().preferencias.guardar(CLAVE, JSON.stringify(entradas.map(entradaAJson)))
+  }
+}

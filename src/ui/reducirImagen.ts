@@ -1,0 +1,33 @@
+const CALIDAD = 0.85
+
+/**
+ * The picture, no larger than that on its longer side: as JPEG on white, or as PNG, which keeps what is transparent.
+ * Nothing where it can't be read, or this machine can't draw.
+ */
+export async function reducirImagen(
+  bytes: Uint8Array,
+  ladoMayor: number,
+  tipo: 'image/jpeg' | 'image/png' = 'image/jpeg',
+): Promise<Uint8Array | undefined> {
+  if (typeof OffscreenCanvas === 'undefined' || bytes.length === 0) return undefined
+  try {
+    const imagen = await createImageBitmap(new Blob([bytes as Uint8Array<ArrayBuffer>]))
+    const escala = Math.min(1, ladoMayor / Math.max(imagen.width, imagen.height))
+    const lienzo = new OffscreenCanvas(
+      Math.max(1, Math.round(imagen.width * escala)),
+      Math.max(1, Math.round(imagen.height * escala)),
+    )
+    const pincel = lienzo.getContext('2d')!
+    pincel.imageSmoothingQuality = 'high'
+    if (tipo === 'image/jpeg') {
+      pincel.fillStyle = '#fff'
+      pincel.fillRect(0, 0, lienzo.width, lienzo.height)
+    }
+    pincel.drawImage(imagen, 0, 0, lienzo.width, lienzo.height)
+    imagen.close()
+    const hecha = await lienzo.convertToBlob({ type: tipo, quality: CALIDAD })
+    return new Uint8Array(await hecha.arrayBuffer())
+  } catch {
+    return undefined
+  }
+}
