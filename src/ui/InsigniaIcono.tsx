@@ -12,12 +12,26 @@ const Loseta = styled('span')(
     borderRadius: 10,
     background: palette.marca.suave,
     color: palette.primary.main,
+    '&.propia': {
+      background: 'var(--color)',
+      // Black on what is light, white on what is dark.
+      color: 'oklch(from var(--color) calc((l - 0.7) * -1000) 0 0)',
+    },
   })),
 )
 
-/** The small tile with the icon of a section. */
-export const InsigniaIcono = ({ icono }: { icono: string }) => (
-  <Loseta>
+interface PropsInsignia {
+  icono: string
+  /** Of the tile, where it tells something. */
+  color?: string
+}
+
+/** The small tile with the icon of a section or a row. */
+export const InsigniaIcono = ({ icono, color }: PropsInsignia) => (
+  <Loseta
+    className={color ? 'insignia propia' : 'insignia'}
+    style={color ? { ['--color' as string]: color } : undefined}
+  >
     <Icono nombre={icono} tamano={18} />
   </Loseta>
 )

@@ -1,13 +1,17 @@
+const PRIMERO = '[aria-invalid=true], [type=radio]:checked'
 const ENFOCABLE = 'input:not([disabled]), textarea:not([disabled]), [role=combobox], button:not([disabled])'
 
-/** Brings the field of that `MarcoResaltado` into view and puts the cursor into it. Call it after the notice. */
+/**
+ * Brings the field of that `MarcoResaltado`, or of another `data-campo`, into view and puts the cursor into it. Call
+ * it after the notice.
+ */
 export function mostrarCampoInvalido(clave: string): void {
   // After the next drawing, when a section that holds it has opened.
   requestAnimationFrame(() => {
     const marco = [...document.querySelectorAll<HTMLElement>(`[data-campo="${CSS.escape(clave)}"]`)].at(-1)
     marco?.scrollIntoView({ behavior: 'smooth', block: 'start' })
     const campo =
-      marco?.querySelector<HTMLElement>('[aria-invalid=true]') ?? marco?.querySelector<HTMLElement>(ENFOCABLE)
+      marco?.querySelector<HTMLElement>(PRIMERO) ?? marco?.querySelector<HTMLElement>(ENFOCABLE)
     campo?.focus({ preventScroll: true })
   })
 }

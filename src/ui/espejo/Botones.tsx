@@ -7,18 +7,24 @@ import { Casilla } from '../Casilla'
 import { Interruptor } from '../Interruptor'
 import { InterruptorMostrarOcultos } from '../InterruptorMostrarOcultos'
 import { MenuMasOpciones } from '../MenuMasOpciones'
+import { SelectorSegmentos } from '../SelectorSegmentos'
 import { TarjetaEstadoVacio } from '../TarjetaEstadoVacio'
 import { Muestra } from './Muestra'
 
 const nada = () => {}
 const espera = () => new Promise(resolve => setTimeout(resolve, 1500))
 const VARIANTES = ['relleno', 'tonal', 'contorno', 'texto'] as const
+const ANCHOS = [
+  { valor: 58, etiqueta: '58 mm' },
+  { valor: 80, etiqueta: '80 mm', icono: 'print_outlined' },
+]
 
 export function Botones() {
   const [encendido, setEncendido] = useState(true)
   const [marcada, setMarcada] = useState(true)
   const [mostrados, setMostrados] = useState(false)
   const [cantidad, setCantidad] = useState(12.5)
+  const [ancho, setAncho] = useState(80)
   const [pagina, setPagina] = useState(1)
   const [tamano, setTamano] = useState(40)
   return (
@@ -63,6 +69,18 @@ export function Botones() {
             { icono: 'delete_outlined', etiqueta: 'Eliminar', separadorAntes: true },
           ]}
         />
+      </Muestra>
+      <Muestra titulo="SelectorSegmentos" columnas>
+        {[false, true].map(deshabilitado => (
+          <SelectorSegmentos
+            key={String(deshabilitado)}
+            etiqueta="Ancho"
+            valor={ancho}
+            opciones={ANCHOS}
+            alCambiar={setAncho}
+            deshabilitado={deshabilitado}
+          />
+        ))}
       </Muestra>
       <Muestra titulo="Interruptor y Casilla" columnas>
         <Interruptor

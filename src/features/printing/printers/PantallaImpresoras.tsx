@@ -10,10 +10,10 @@ import { EncabezadoPagina } from '#ui/EncabezadoPagina'
 import { Interruptor } from '#ui/Interruptor'
 import { RejillaAjustes } from '#ui/RejillaAjustes'
 import { SeccionAjustes } from '#ui/SeccionAjustes'
+import { SelectorSegmentos } from '#ui/SelectorSegmentos'
 import { autocorteEfectivo, FAMILIAS } from '../impresora'
 import { ControladorImpresoras } from './ControladorImpresoras'
 import { SeccionCola } from './SeccionCola'
-import { SelectorSegmentos } from './SelectorSegmentos'
 
 const Nota = styled('p')(({ theme: { palette } }) => ({
   margin: 0,

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { useId } from 'react'
-import { Icono } from '#ui/Icono'
-import { marca } from '#ui/marcas'
+import { Icono } from './Icono'
+import { marca } from './marcas'
 
 interface PropsSegmentos<V> {
   /** What is chosen; read out, not shown. */
@@ -9,6 +9,7 @@ interface PropsSegmentos<V> {
   valor: V
   opciones: readonly { valor: V; etiqueta: string; icono?: string }[]
   alCambiar: (valor: V) => unknown
+  deshabilitado?: boolean
 }
 
 const Grupo = styled('div')(({ theme: { palette } }) => ({
@@ -29,9 +30,12 @@ const Grupo = styled('div')(({ theme: { palette } }) => ({
     padding: '0 10px',
     borderRadius: 11,
     fontSize: 14,
+    lineHeight: 1.2,
+    textAlign: 'center',
     cursor: 'pointer',
     '@media (pointer: coarse)': { minHeight: 44 },
     '&:has(:checked)': { background: palette.marca.suave, color: palette.marca.enSuave, fontWeight: 700 },
+    '&:has(:disabled)': { cursor: 'default', color: palette.text.disabled },
     '&:has(:focus-visible)': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
   },
   '& input': { position: 'absolute', opacity: 0, inset: 0, margin: 0, cursor: 'inherit' },
@@ -43,6 +47,7 @@ export function SelectorSegmentos<V extends string | number>({
   valor,
   opciones,
   alCambiar,
+  deshabilitado,
 }: PropsSegmentos<V>) {
   const nombre = useId()
   return (
@@ -53,6 +58,7 @@ export function SelectorSegmentos<V extends string | number>({
             type="radio"
             name={nombre}
             checked={opcion.valor === valor}
+            disabled={deshabilitado}
             onChange={() => void alCambiar(opcion.valor)}
             {...marca('casilla', `${etiqueta}: ${opcion.etiqueta}`, opcion.icono)}
           />
