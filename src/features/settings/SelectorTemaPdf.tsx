@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { buscar } from '#app/registry'
+import { colorCss } from '#data/settings/colorArgb'
 import { type PaletaDocumento, paletaAutomatica, paletas } from '#data/settings/PaletaDocumento'
 import type {} from '#data/settings/PreferenciasApp'
 import type {} from '#nav/access/ServicioModulos'
@@ -43,8 +44,6 @@ const Grupo = styled('fieldset')(({ theme: { palette } }) => ({
   '& .icono': { color: palette.primary.main },
 }))
 
-const css = (argb: number) => `#${(argb & 0xffffff).toString(16).padStart(6, '0')}`
-
 /** Both colours of a palette in one round sign. */
 const Muestra = ({ colorPrincipal, colorAcento }: PaletaDocumento) => (
   <span
@@ -55,7 +54,7 @@ const Muestra = ({ colorPrincipal, colorAcento }: PaletaDocumento) => (
       flexShrink: 0,
       borderRadius: '50%',
       border: '1px solid #ffffff80',
-      background: `linear-gradient(135deg, ${css(colorPrincipal)} 50%, ${css(colorAcento)} 50%)`,
+      background: `linear-gradient(135deg, ${colorCss(colorPrincipal)} 50%, ${colorCss(colorAcento)} 50%)`,
     }}
   />
 )

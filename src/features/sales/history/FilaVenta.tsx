@@ -1,8 +1,13 @@
 import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { buscar } from '#app/registry'
+import { colorCss } from '#data/settings/colorArgb'
+import type {} from '#data/settings/PreferenciasApp'
 import { formatearDinero, formatearHora } from '#ui/formato'
-import { Icono } from '#ui/Icono'
+import { InsigniaIcono } from '#ui/InsigniaIcono'
 import { porTema } from '#ui/porTema'
 import { esCredito, estaCancelada, estaTimbrada, esVenta, type ResumenVenta } from '../DocumentoVenta'
+import { colorTarjeta } from './colorTarjeta'
 
 const Fila = styled('div')(
   porTema(({ palette }) => ({
@@ -13,18 +18,9 @@ const Fila = styled('div')(
     padding: '8px 14px 8px 12px',
     border: `1px solid ${palette.marca.contorno}`,
     borderRadius: 14,
-    background: palette.background.paper,
+    background: `color-mix(in srgb, var(--tarjeta) 12%, ${palette.background.paper})`,
     '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },
-    '& .signo': {
-      gridRow: 'span 2',
-      display: 'grid',
-      placeItems: 'center',
-      width: 36,
-      height: 36,
-      borderRadius: 11,
-      background: palette.marca.suave,
-      color: palette.marca.enSuave,
-    },
+    '& .insignia': { gridRow: 'span 2' },
     '& .nombre, & .detalle': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
     '& .nombre': { fontSize: 14.5, fontWeight: 600 },
     '& .detalle': { fontSize: 12.5, color: palette.text.secondary },
@@ -37,7 +33,6 @@ const Fila = styled('div')(
     '& .estado': { fontSize: 12, fontWeight: 600, textAlign: 'right', color: palette.text.secondary },
     '&.debe .estado': { color: palette.warning.main },
     '&.cancelada .total': { textDecoration: 'line-through', color: palette.text.secondary },
-    '&.cancelada .signo': { background: palette.marca.errorSuave, color: palette.marca.enErrorSuave },
     '&.cancelada .estado': { color: palette.error.main },
   })),
 )
@@ -64,14 +59,13 @@ function icono(venta: ResumenVenta): string {
 }
 
 /** One document of the history. */
-export function FilaVenta({ venta }: { venta: ResumenVenta }) {
+export const FilaVenta = observer(({ venta }: { venta: ResumenVenta }) => {
   const { folio, nombreCliente, descripcion, fechaDocumento, nombreUsuarioCreador, total } = venta
   const clase = estaCancelada(venta) ? 'cancelada' : venta.saldoPendiente > 0.009 ? 'debe' : undefined
+  const color = colorCss(buscar('PreferenciasApp')[colorTarjeta(venta)])
   return (
-    <Fila className={clase}>
-      <span className="signo">
-        <Icono nombre={icono(venta)} tamano={20} />
-      </span>
+    <Fila className={clase} style={{ ['--tarjeta' as string]: color }}>
+      <InsigniaIcono icono={icono(venta)} color={color} />
       <span className="nombre">{nombreCliente || 'Público general'}</span>
       <span className="total">{formatearDinero(total)}</span>
       <span className="detalle">
@@ -82,4 +76,4 @@ export function FilaVenta({ venta }: { venta: ResumenVenta }) {
       <span className="estado">{estadoVenta(venta)}</span>
     </Fila>
   )
-}
+})

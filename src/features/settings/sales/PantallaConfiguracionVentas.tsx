@@ -1,9 +1,11 @@
 import { EncabezadoPagina } from '#ui/EncabezadoPagina'
 import { RejillaAjustes } from '#ui/RejillaAjustes'
+import { SeccionColoresHistorial } from './SeccionColoresHistorial'
 import { SeccionCorteCaja } from './SeccionCorteCaja'
+import { SeccionPieCotizacion } from './SeccionPieCotizacion'
 import { SeccionReglasVenta } from './SeccionReglasVenta'
 
-/** Rules of selling on this device. Each control saves itself. */
+/** Rules of selling on this device, and how quotes and the history look. */
 export default function PantallaConfiguracionVentas() {
   return (
     <>
@@ -11,8 +13,14 @@ export default function PantallaConfiguracionVentas() {
       <RejillaAjustes
         peso1={11}
         peso2={10}
-        columna1={<SeccionReglasVenta />}
-        columna2={<SeccionCorteCaja />}
+        columna1={
+          <>
+            <SeccionReglasVenta />
+            <SeccionCorteCaja />
+            <SeccionPieCotizacion />
+          </>
+        }
+        columna2={<SeccionColoresHistorial />}
       />
     </>
   )

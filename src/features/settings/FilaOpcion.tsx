@@ -1,0 +1,67 @@
+import { styled } from '@mui/material/styles'
+import type { ReactNode } from 'react'
+import { Icono } from '#ui/Icono'
+import { intentar } from '#ui/intentar'
+import { marca } from '#ui/marcas'
+
+interface PropsFila {
+  titulo: string
+  detalle?: string
+  icono?: string
+  /** In place of the icon. */
+  inicio?: ReactNode
+  /** Missing: the row only tells something. */
+  alPresionar?: () => unknown
+}
+
+const Fila = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  alignItems: 'center',
+  gap: 12,
+  minHeight: 48,
+  padding: '6px 0',
+  '& > .icono': { color: palette.text.secondary },
+  '& .textos': { flex: 1, minWidth: 0 },
+  '& small': {
+    display: 'block',
+    marginTop: 2,
+    fontSize: 12.5,
+    lineHeight: 1.35,
+    color: palette.text.secondary,
+  },
+  // Its surface reaches beyond the text, which stays in line with the rows that only tell something.
+  '&:is(button)': {
+    width: 'calc(100% + 16px)',
+    margin: '0 -8px',
+    padding: '6px 8px',
+    border: 0,
+    borderRadius: 10,
+    background: 'none',
+    color: 'inherit',
+    font: 'inherit',
+    textAlign: 'start',
+    cursor: 'pointer',
+    '@media (hover: hover)': { '&:hover': { background: palette.action.hover } },
+    '&:focus-visible': { outline: `2px solid ${palette.marca.acento}` },
+  },
+}))
+
+/** One row of a section that opens something, or only tells it. */
+export function FilaOpcion({ titulo, detalle, icono, inicio, alPresionar }: PropsFila) {
+  const contenido = (
+    <>
+      {inicio ?? (icono && <Icono nombre={icono} tamano={22} />)}
+      <span className="textos">
+        {titulo}
+        {detalle && <small>{detalle}</small>}
+      </span>
+    </>
+  )
+  if (!alPresionar) return <Fila>{contenido}</Fila>
+  return (
+    <Fila as="button" {...marca('tarjeta', titulo, icono)} onClick={() => void intentar(alPresionar)}>
+      {contenido}
+      <Icono nombre="chevron_right" tamano={20} />
+    </Fila>
+  )
+}

@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest'
+import { registrar, vaciarRegistro } from '#app/registry'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma } from '#platform/Plataforma'
+import { ControladorPieCotizacion } from './ControladorPieCotizacion'
+
+it('keeps the lines of a quote as they will be printed, and only those that say something', async () => {
+  vaciarRegistro()
+  instalarPlataforma(await plataformaDePrueba())
+  const preferencias = registrar('PreferenciasApp', new PreferenciasApp())
+  const pie = new ControladorPieCotizacion()
+  expect(pie.lineasAzules).toHaveLength(3)
+  pie.cambiar('factura', ' más iva ')
+  pie.cambiarLinea(0, 'válida 3 días')
+  pie.quitarLinea(2)
+  pie.agregarLinea()
+  pie.agregarLinea()
+  pie.cambiarLinea(3, ' gracias')
+  await pie.guardar()
+  expect(new PreferenciasApp()).toMatchObject({
+    pieFactura: 'MÁS IVA',
+    pieLineasAzules: ['VÁLIDA 3 DÍAS', '* 50% ANTICIPO EL FINAL VA CONTRA ENTREGA', 'GRACIAS'],
+    pieEntrega: 'GRACIAS',
+  })
+
+  while (pie.lineasAzules.length) pie.quitarLinea(0)
+  await pie.guardar()
+  expect(preferencias).toMatchObject({ pieLineasAzules: [], pieValidez: '', pieAnticipo: '', pieEntrega: '' })
+})

@@ -1,0 +1,99 @@
+import { styled } from '@mui/material/styles'
+import { useState } from 'react'
+import { colorComoHex, colorCss, leerColorArgb } from '#data/settings/colorArgb'
+import { CampoTexto } from '#ui/CampoTexto'
+import type { Cerrar } from '#ui/dialogos'
+import { MarcoDialogo } from '#ui/MarcoDialogo'
+import { marca } from '#ui/marcas'
+
+const SUGERENCIAS = [
+  { hex: 'FFE0E0E0', nombre: 'Gris' },
+  { hex: 'FFF8BBD0', nombre: 'Rosa' },
+  { hex: 'FF43A047', nombre: 'Verde' },
+  { hex: 'FFFFF59D', nombre: 'Amarillo' },
+  { hex: 'FFE53935', nombre: 'Rojo' },
+  { hex: 'FF6A1B9A', nombre: 'Morado' },
+  { hex: 'FFE8F5E9', nombre: 'Verde claro' },
+  { hex: 'FFFFFDE7', nombre: 'Crema' },
+  { hex: 'FFFFFFFF', nombre: 'Blanco' },
+]
+
+const Cuerpo = styled('div')(({ theme: { palette } }) => ({
+  display: 'grid',
+  gap: 12,
+  '& .sugerencias': { display: 'flex', flexWrap: 'wrap', gap: 8 },
+  '& .muestra': {
+    width: 36,
+    height: 36,
+    padding: 0,
+    borderRadius: '50%',
+    border: `1px solid ${palette.marca.contornoCampo}`,
+    '&[aria-pressed=true]': { outline: `3px solid ${palette.primary.main}`, outlineOffset: 1 },
+    '&:focus-visible': { outline: `3px solid ${palette.marca.acento}`, outlineOffset: 2 },
+    '@media (pointer: coarse)': { width: 44, height: 44 },
+  },
+  '& button.muestra': { cursor: 'pointer' },
+}))
+
+interface PropsColor {
+  titulo: string
+  inicial: number
+  cerrar: Cerrar<number>
+}
+
+/** A colour out of a few, or any other by its digits. */
+export function DialogoColor({ titulo, inicial, cerrar }: PropsColor) {
+  const [texto, setTexto] = useState(colorComoHex(inicial))
+  const [error, setError] = useState<string>()
+  const color = leerColorArgb(texto)
+  const escribir = (nuevo: string) => {
+    setTexto(nuevo)
+    setError(undefined)
+  }
+  const guardar = () =>
+    color === undefined ? setError('Hex inválido (usa 6 u 8 caracteres)') : cerrar(color)
+  return (
+    <MarcoDialogo
+      titulo={titulo}
+      icono="palette_outlined"
+      cerrar={() => cerrar()}
+      cancelar="Cerrar"
+      principal={{ etiqueta: 'Guardar', alPresionar: guardar }}
+    >
+      <Cuerpo>
+        <div>Sugerencias</div>
+        <div className="sugerencias">
+          {SUGERENCIAS.map(({ hex, nombre }) => (
+            <button
+              key={hex}
+              type="button"
+              className="muestra"
+              {...marca('boton', nombre)}
+              aria-label={nombre}
+              aria-pressed={leerColorArgb(hex) === color}
+              style={{ background: colorCss(leerColorArgb(hex)!) }}
+              onClick={() => escribir(hex)}
+            />
+          ))}
+        </div>
+        <CampoTexto
+          etiqueta="ARGB"
+          pista="FFE3F2FD"
+          ayuda="ARGB en hexadecimal (8 dígitos). Con 6 dígitos se asume opacidad FF."
+          valor={texto}
+          alCambiar={escribir}
+          maximo={10}
+          error={error}
+          mayusculas="todas"
+          sinCorreccion
+          inicio={
+            <span
+              className="muestra"
+              style={{ width: 22, height: 22, background: color === undefined ? 'none' : colorCss(color) }}
+            />
+          }
+        />
+      </Cuerpo>
+    </MarcoDialogo>
+  )
+}

@@ -1,0 +1,86 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '#ui/Boton'
+import { BotonIcono } from '#ui/BotonIcono'
+import { CampoTexto } from '#ui/CampoTexto'
+import { SeccionAjustes } from '#ui/SeccionAjustes'
+import { ControladorPieCotizacion } from './ControladorPieCotizacion'
+
+const Lineas = styled('div')({
+  display: 'grid',
+  gap: 6,
+  '& .cabeza': { display: 'flex', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
+})
+
+const Botones = styled('div')({
+  display: 'grid',
+  gridTemplateColumns: 'repeat(auto-fit, minmax(min(220px, 100%), 1fr))',
+  gap: 8,
+})
+
+/** The footer that new quotes start with. */
+export const SeccionPieCotizacion = observer(() => {
+  const pie = useControlador('ControladorPieCotizacion', () => new ControladorPieCotizacion())
+  return (
+    <SeccionAjustes
+      titulo="Pie de cotización por defecto"
+      icono="description_outlined"
+      subtitulo="Textos de factura, advertencia y líneas azules al cotizar."
+    >
+      <CampoTexto
+        etiqueta="Línea factura"
+        pista="Texto personalizado (opcional)"
+        valor={pie.factura}
+        alCambiar={texto => pie.cambiar('factura', texto)}
+        mayusculas="todas"
+      />
+      <CampoTexto
+        etiqueta="Línea advertencia (roja)"
+        pista="SE COTIZO 1 METRO DE CABLE..."
+        valor={pie.advertencia}
+        alCambiar={texto => pie.cambiar('advertencia', texto)}
+        mayusculas="todas"
+        lineas={2}
+      />
+      <Lineas>
+        <div className="cabeza">
+          <strong>Líneas azules</strong>
+          <Boton
+            variante="texto"
+            icono="add_circle_outline"
+            etiqueta="Agregar línea"
+            alPresionar={pie.agregarLinea}
+          />
+        </div>
+        {pie.lineasAzules.map((linea, i) => (
+          <CampoTexto
+            // biome-ignore lint/suspicious/noArrayIndexKey: a line is nothing but its place and its text
+            key={i}
+            pista={`Línea azul ${i + 1}`}
+            valor={linea}
+            alCambiar={texto => pie.cambiarLinea(i, texto)}
+            mayusculas="todas"
+            final={
+              <BotonIcono
+                icono="remove_circle_outline"
+                etiqueta={`Eliminar línea ${i + 1}`}
+                tamano={20}
+                alPresionar={() => pie.quitarLinea(i)}
+              />
+            }
+          />
+        ))}
+      </Lineas>
+      <Botones>
+        <Boton icono="restore_outlined" etiqueta="Restaurar de fábrica" alPresionar={pie.restaurar} />
+        <Boton
+          variante="relleno"
+          icono="save_outlined"
+          etiqueta="Guardar como predeterminado"
+          alPresionar={pie.guardar}
+        />
+      </Botones>
+    </SeccionAjustes>
+  )
+})
