@@ -1,12 +1,11 @@
 import { buscar, buscarOpcional } from '#app/registry'
 import { perfilActual } from '#nav/access/permisos'
 import type {} from '#nav/access/ServicioModulos'
-import { abrirRuta } from '#nav/routes/navegador'
 import { pestanaPermitida, pestanasVentas, type VentasShellTab } from '#nav/shell/EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from '#nav/shell/pendientes'
+import { abrirLugar } from './abrirLugar'
 import { buscarEnPaleta, type TextosPaleta } from './buscarEnPaleta'
 import { type EntradaPaleta, entradasVisiblesPaleta } from './entradasPaleta'
-import { reabrirAsistente } from './reabrirAsistente'
 
 /** Something that the searches offer, and what happens when it is chosen. */
 export interface ComandoPaleta extends TextosPaleta {
@@ -45,10 +44,8 @@ const comandosFijos = (): ComandoPaleta[] => [
   SEGUNDO_PLANO,
 ]
 
-function abrirEntradaPaleta({ ruta, tab }: EntradaPaleta): unknown {
-  if (tab) return irAPestana(tab)
-  return ruta === '/asistente-inicial' ? reabrirAsistente() : abrirRuta(ruta)
-}
+const abrirEntradaPaleta = ({ ruta, tab, ajuste }: EntradaPaleta): unknown =>
+  tab ? irAPestana(tab) : abrirLugar(ruta, ajuste)
 
 const comandosDeEntradas = (): ComandoPaleta[] =>
   entradasVisiblesPaleta(perfilActual(), buscarOpcional('ServicioModulos')?.interruptores ?? {}).map(

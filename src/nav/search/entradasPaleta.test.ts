@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { catalogoModulos } from '#nav/access/modulos'
 import { perfilDeJson, perfilDeRol } from '#nav/access/PerfilAcceso'
+import { seccionesGenerales } from '#nav/routes/ajustesGenerales'
 import * as tablaRutas from '#nav/routes/tablaRutas'
 import { buscarEnPaleta } from './buscarEnPaleta'
 import { type EntradaPaleta, entradasVisiblesPaleta } from './entradasPaleta'
@@ -18,10 +19,17 @@ it('offers only pages that there are', () => {
   expect(listas.filter(({ ruta, tab }) => !tab && !tablaRutas.paginaLista(ruta))).toEqual([])
 })
 
+it('offers of the general settings only rows that are shown', () => {
+  const filas = seccionesGenerales().flatMap(({ filas }) => filas.map(({ clave }) => clave as string))
+  const ofrecidas = entradasVisiblesPaleta(jefe, TODO).flatMap(({ ajuste = [] }) => ajuste)
+  expect(ofrecidas).toEqual(expect.arrayContaining(['modoTema', 'verPrecioCompra']))
+  expect(ofrecidas.filter(clave => !filas.includes(clave))).toEqual([])
+})
+
 it('leads to routes and switches that exist', () => {
   vi.spyOn(tablaRutas, 'paginaLista').mockReturnValue(true)
   const todas = entradasVisiblesPaleta(jefe, {})
-  expect(todas.length).toBeGreaterThan(115)
+  expect(todas.length).toBeGreaterThan(100)
   const sinRuta = todas.filter(({ ruta }) => !tablaRutas.buscarPagina(ruta))
   const sinModulo = todas.filter(({ claveModulo }) => claveModulo && !(claveModulo in TODO))
   expect([sinRuta, sinModulo]).toEqual([[], []])

@@ -1,6 +1,7 @@
 import { type Interruptores, moduloActivo } from '#nav/access/modulos'
 import type { PerfilAcceso } from '#nav/access/PerfilAcceso'
 import { cumple, type Requisito } from '#nav/access/permisos'
+import { hayAjusteGeneral } from '#nav/routes/ajustesGenerales'
 import { piezasModulos } from '#nav/routes/piezasModulos'
 import { paginaLista, rutaPermitidaPorGuardas } from '#nav/routes/tablaRutas'
 import type { VentasShellTab } from '#nav/shell/EstadoPestanasVentas'
@@ -11,6 +12,8 @@ export interface EntradaPaleta extends TextosPaleta, Requisito {
   ruta: string
   /** A tab of the shell that is this place: there is one till, not a second one on top of it. */
   tab?: VentasShellTab
+  /** A row of the general settings, which the page shows first. */
+  ajuste?: string
   icono: string
   /** The switch that must be on; where missing, that of the section. */
   claveModulo?: string
@@ -63,21 +66,21 @@ const entradasFijasPaleta: readonly EntradaPaleta[] = [
   { titulo: 'Números de serie', seccion: 'Almacén', ruta: '/almacen/series', icono: 'numbers', claves: 'acc.almacen.series mod.almacen', palabrasClave: 'serie imei garantia rastrear numero' },
   { titulo: 'Reportes de almacén', seccion: 'Almacén', ruta: '/almacen/reportes', icono: 'bar_chart', claves: 'acc.almacen.reportes mod.almacen', palabrasClave: 'existencias valor inventario faltantes caducidad lotes' },
   { titulo: 'Configuración general', seccion: 'Configuración', ruta: '/configuracion', icono: 'settings_outlined', palabrasClave: 'configuracion ajustes opciones preferencias sistema' },
-  { titulo: 'Tema de la app (Claro / Oscuro)', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'palette_outlined', palabrasClave: 'modo oscuro claro apariencia diseño colores' },
-  { titulo: 'Incluir descripción al compartir', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'description_outlined', palabrasClave: 'enviar whatsapp texto articulo detalle' },
-  { titulo: 'Incluir disponibilidad al compartir', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'event_available_outlined', palabrasClave: 'enviar whatsapp existencias hay' },
-  { titulo: 'Adjuntar imagen al compartir', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'image_outlined', palabrasClave: 'enviar whatsapp foto articulo' },
-  { titulo: 'Ocultar al mostrar a un cliente', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'visibility_off_outlined', palabrasClave: 'esconder costo proveedor mostrador privado' },
-  { titulo: 'Código de proveedor (SKU)', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'tag', palabrasClave: 'clave numero parte mayorista' },
-  { titulo: 'Notas internas en artículos', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'note_outlined', palabrasClave: 'apuntes comentarios observaciones privadas' },
-  { titulo: 'Link web en artículos', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'link', palabrasClave: 'enlace url pagina internet' },
-  { titulo: 'Precio de compra en artículos', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'attach_money', palabrasClave: 'costo ganancia margen utilidad' },
-  { titulo: 'Notificaciones y tono de avisos', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'notifications_active_outlined', palabrasClave: 'sonido alertas aviso campana recordatorios' },
-  { titulo: 'PDF con imágenes de productos', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'picture_as_pdf_outlined', palabrasClave: 'fotos cotizacion documento archivo' },
-  { titulo: 'Almacenamiento y caché de mapas', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'map_outlined', palabrasClave: 'espacio memoria limpiar disco descargados' },
-  { titulo: 'Búsqueda inteligente automática', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'manage_search_outlined', palabrasClave: 'buscador sugerencias sinonimos ia' },
+  { titulo: 'Tema de la app (Claro / Oscuro)', seccion: 'Configuración', ruta: '/configuracion-general', ajuste: 'modoTema', icono: 'palette_outlined', palabrasClave: 'modo oscuro claro apariencia diseño colores' },
+  { titulo: 'Incluir descripción al compartir', seccion: 'Configuración', ruta: '/configuracion-general', ajuste: 'compartirMostrarDescripcion', icono: 'description_outlined', palabrasClave: 'enviar whatsapp texto articulo detalle' },
+  { titulo: 'Incluir disponibilidad al compartir', seccion: 'Configuración', ruta: '/configuracion-general', ajuste: 'compartirMostrarDisponibilidad', icono: 'event_available_outlined', palabrasClave: 'enviar whatsapp existencias hay' },
+  { titulo: 'Adjuntar imagen al compartir', seccion: 'Configuración', ruta: '/configuracion-general', ajuste: 'compartirAdjuntarImagen', icono: 'image_outlined', palabrasClave: 'enviar whatsapp foto articulo' },
+  { titulo: 'Ocultar al mostrar a un cliente', seccion: 'Configuración', ruta: '/configuracion-general', ajuste: 'verSkuProveedor', icono: 'visibility_off_outlined', palabrasClave: 'esconder costo proveedor mostrador privado' },
+  { titulo: 'Código de proveedor (SKU)', seccion: 'Configuración', ruta: '/configuracion-general', ajuste: 'verSkuProveedor', icono: 'tag', palabrasClave: 'clave numero parte mayorista' },
+  { titulo: 'Notas internas en artículos', seccion: 'Configuración', ruta: '/configuracion-general', ajuste: 'verNotasInternas', icono: 'note_outlined', palabrasClave: 'apuntes comentarios observaciones privadas' },
+  { titulo: 'Link web en artículos', seccion: 'Configuración', ruta: '/configuracion-general', ajuste: 'verUrlWeb', icono: 'link', palabrasClave: 'enlace url pagina internet' },
+  { titulo: 'Precio de compra en artículos', seccion: 'Configuración', ruta: '/configuracion-general', ajuste: 'verPrecioCompra', icono: 'attach_money', palabrasClave: 'costo ganancia margen utilidad' },
+  { titulo: 'Notificaciones y tono de avisos', seccion: 'Configuración', ruta: '/configuracion-general', ajuste: 'agendaTono', icono: 'notifications_active_outlined', palabrasClave: 'sonido alertas aviso campana recordatorios' },
+  { titulo: 'PDF con imágenes de productos', seccion: 'Configuración', ruta: '/configuracion-general', ajuste: 'pdfConImagenesProductos', icono: 'picture_as_pdf_outlined', palabrasClave: 'fotos cotizacion documento archivo' },
+  { titulo: 'Almacenamiento y caché de mapas', seccion: 'Configuración', ruta: '/configuracion-general', ajuste: 'mapas', icono: 'map_outlined', palabrasClave: 'espacio memoria limpiar disco descargados' },
+  { titulo: 'Búsqueda inteligente automática', seccion: 'Configuración', ruta: '/configuracion-general', ajuste: 'busqueda', icono: 'manage_search_outlined', palabrasClave: 'buscador sugerencias sinonimos ia' },
   { titulo: 'Configuración de impresoras', seccion: 'Configuración', ruta: '/modulo-impresoras-bluetooth', icono: 'print_outlined', palabrasClave: 'bluetooth termica ticket rollo papel cajon' },
-  { titulo: 'GPS obligatorio (monitoreo)', seccion: 'Configuración', ruta: '/configuracion-general', icono: 'location_on_outlined', palabrasClave: 'ubicacion rastreo empleados obligar' },
+  { titulo: 'GPS obligatorio (monitoreo)', seccion: 'Configuración', ruta: '/configuracion-general', ajuste: 'gps', icono: 'location_on_outlined', palabrasClave: 'ubicacion rastreo empleados obligar' },
   { titulo: 'Sincronización manual', seccion: 'Configuración', ruta: '/sincronizacion', icono: 'cloud_sync_outlined', palabrasClave: 'nube subir bajar respaldo actualizar datos' },
   { titulo: 'Consola del sistema', seccion: 'Configuración', ruta: '/consola-sistema', icono: 'terminal_outlined', palabrasClave: 'errores registro soporte fallas diagnostico' },
   { titulo: 'Consola GPS', seccion: 'Configuración', ruta: '/gps-log', icono: 'gps_fixed', palabrasClave: 'ubicacion registro rastreo satelite fallas' },
@@ -143,7 +146,7 @@ export const entradasPaleta: readonly EntradaPaleta[] = [
 ]
 
 function entradaVisible(entrada: EntradaPaleta, perfil: PerfilAcceso, interruptores: Interruptores): boolean {
-  const { ruta, tab, seccion, claveModulo = MODULO_DE_SECCION[seccion] } = entrada
+  const { ruta, tab, ajuste, seccion, claveModulo = MODULO_DE_SECCION[seccion] } = entrada
   // Without any switches they haven't been read yet.
   const encendido =
     !claveModulo || Object.keys(interruptores).length === 0 || moduloActivo(interruptores, claveModulo)
@@ -151,7 +154,8 @@ function entradaVisible(entrada: EntradaPaleta, perfil: PerfilAcceso, interrupto
     cumple(entrada, perfil) &&
     encendido &&
     rutaPermitidaPorGuardas(ruta, perfil) &&
-    (Boolean(tab) || paginaLista(ruta))
+    (Boolean(tab) || paginaLista(ruta)) &&
+    (!ajuste || hayAjusteGeneral(ajuste))
   )
 }
 

@@ -7,7 +7,7 @@ import { faltaImpresora } from '#features/printing/impresora'
 import { esVenta } from '#features/sales/DocumentoVenta'
 import type {} from '#features/sales/ListaVentas'
 import { perfilActual } from '#nav/access/permisos'
-import { abrirRuta } from '#nav/routes/navegador'
+import { hayAjusteGeneral } from '#nav/routes/ajustesGenerales'
 import { paginaLista } from '#nav/routes/tablaRutas'
 import type {} from '#nav/shell/EstadoPestanasVentas'
 import { plataforma } from '#platform/Plataforma'
@@ -26,6 +26,8 @@ interface Paso {
   icono: string
   /** Where it is done; a page that isn't there yet leaves the step out. */
   ruta?: string
+  /** The row of the general settings where it is done, with the same rule. */
+  ajuste?: string
   abrir?: () => unknown
   /** Whether what the shop holds shows that it is done. */
   hecho?: () => boolean
@@ -42,10 +44,7 @@ export const primerosPasos = [
     titulo: 'Completa los datos de tu negocio',
     descripcion: 'Nombre y datos que salen en tickets y cotizaciones.',
     icono: 'storefront_outlined',
-    abrir: () =>
-      paginaLista('/datos-empresa')
-        ? abrirRuta('/datos-empresa')
-        : abrirRuta('/asistente-inicial', { argumentos: { reabrir: true } }),
+    ruta: '/datos-empresa',
     hecho: () => buscar('PreferenciasApp').empresaNombre !== NOMBRE_NEGOCIO,
   },
   {
@@ -85,6 +84,7 @@ export const primerosPasos = [
     descripcion: 'Un archivo cifrado con tu contraseña para no perder tu información.',
     icono: 'lock_outlined',
     ruta: '/configuracion-general',
+    ajuste: 'respaldo',
   },
 ] as const satisfies readonly Paso[]
 
@@ -107,7 +107,9 @@ export class PrimerosPasos {
   }
 
   get posibles(): readonly Paso[] {
-    return primerosPasos.filter((paso: Paso) => !paso.ruta || paginaLista(paso.ruta))
+    return primerosPasos.filter(
+      ({ ruta, ajuste }: Paso) => (!ruta || paginaLista(ruta)) && (!ajuste || hayAjusteGeneral(ajuste)),
+    )
   }
 
   get pendientes(): readonly Paso[] {

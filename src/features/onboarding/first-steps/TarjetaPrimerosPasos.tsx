@@ -4,7 +4,7 @@ import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
-import { abrirRuta } from '#nav/routes/navegador'
+import { abrirLugar } from '#nav/search/abrirLugar'
 import { BotonIcono } from '#ui/BotonIcono'
 import { Icono } from '#ui/Icono'
 import { intentar } from '#ui/intentar'
@@ -57,12 +57,12 @@ export const TarjetaPrimerosPasos = observer(() => {
         <BotonIcono icono="close" etiqueta="Ocultar primeros pasos" tamano={20} alPresionar={pasos.ocultar} />
       </div>
       <div className="pasos">
-        {pasos.pendientes.map(({ clave, titulo, descripcion, icono, ruta, abrir }) => (
+        {pasos.pendientes.map(({ clave, titulo, descripcion, icono, ruta, ajuste, abrir }) => (
           <ButtonBase
             key={clave}
             className="paso"
             {...marca('tarjeta', titulo, icono)}
-            onClick={() => void intentar(() => (ruta ? abrirRuta(ruta) : abrir?.()))}
+            onClick={() => void intentar(() => (ruta ? abrirLugar(ruta, ajuste) : abrir?.()))}
           >
             <Icono nombre={icono} tamano={22} />
             <span>

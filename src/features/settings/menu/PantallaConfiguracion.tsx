@@ -1,9 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { perfilActual } from '#nav/access/permisos'
 import { MenuCuadricula } from '#nav/keyboard/MenuCuadricula'
-import { abrirRuta } from '#nav/routes/navegador'
 import { paginaLista } from '#nav/routes/tablaRutas'
-import { reabrirAsistente } from '#nav/search/reabrirAsistente'
+import { abrirLugar } from '#nav/search/abrirLugar'
 import { IconoWhatsApp } from '#ui/IconoWhatsApp'
 import { entradasPermitidas } from './entradasConfiguracion'
 
@@ -16,7 +15,7 @@ export default observer(function PantallaConfiguracion() {
       icono,
       color,
       dibujo: icono === 'whatsapp' ? <IconoWhatsApp tamano={30} /> : undefined,
-      accion: () => (ruta === '/asistente-inicial' ? reabrirAsistente() : abrirRuta(ruta)),
+      accion: () => abrirLugar(ruta),
     }))
   return (
     <MenuCuadricula

@@ -13,9 +13,15 @@ Si continúas y terminas el asistente otra vez:
 Si solo quieres encender o apagar módulos, usa «Módulos del negocio».`
 
 /** The first-run wizard once more; asks first where the business is set up already. */
-export async function reabrirAsistente(): Promise<void> {
+async function reabrirAsistente(): Promise<void> {
   const seguro =
     requiereAsistenteInicial() ||
     (await confirmar('¿Volver a correr el asistente?', AVISO, { confirmar: 'Continuar' }))
   if (seguro) await abrirRuta('/asistente-inicial', { argumentos: { reabrir: true } })
 }
+
+/** A page that a menu or a search offers; with the row of the general settings that is meant there. */
+export const abrirLugar = (ruta: string, ajuste?: string): Promise<unknown> =>
+  ruta === '/asistente-inicial'
+    ? reabrirAsistente()
+    : abrirRuta(ruta, { consulta: ajuste ? { ajuste } : undefined })

@@ -1,0 +1,29 @@
+import type { Page } from '@playwright/test'
+import { expect as comprobar } from './prueba'
+import type { Teclado } from './Teclado'
+
+const expect = comprobar.configure({ timeout: 20_000 })
+
+export const ir = (page: Page, ruta: string) => page.evaluate(hash => location.assign(hash), `#${ruta}`)
+
+/** Two nails at 45.50, without VAT, paid with the exact amount. */
+export async function vender(page: Page, teclado: Teclado) {
+  await ir(page, '/crear-venta')
+  await expect(page.getByPlaceholder('Buscar artículo')).toBeVisible()
+  await teclado.pulsar('F3')
+  await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
+  await teclado.pulsar('F10')
+  await expect(page.getByLabel('Concepto / descripción')).toBeFocused()
+  await teclado.escribir('CLAVO DE ACERO')
+  await teclado.pulsar('Tab')
+  await teclado.escribir('2')
+  await teclado.pulsar('Tab')
+  await teclado.escribir('45.50')
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('CLAVO DE ACERO')).toBeVisible()
+  await teclado.pulsar('F2')
+  await expect(page.getByRole('button', { name: 'Confirmar contado [Enter]', exact: true })).toBeFocused()
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
+  await teclado.pulsar('Enter')
+}

@@ -1,0 +1,69 @@
+import { beforeEach, expect, it } from 'vitest'
+import { buscar, registrar } from '#app/registry'
+import { EstadoAcceso } from '#data/session/EstadoAcceso'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { perfilDeJson } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import { ControladorDatosEmpresa } from './ControladorDatosEmpresa'
+
+let base: Awaited<ReturnType<typeof abrirBaseDePrueba>>['base']
+beforeEach(async () => {
+  ;({ base } = await abrirBaseDePrueba())
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('EstadoAcceso', new EstadoAcceso())
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+})
+
+/** What waits for the cloud. */
+const porSubir = async () =>
+  (await base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox')).map(
+    ({ payloadJson }) => JSON.parse(payloadJson).filas[0].campos,
+  )
+
+it('puts the data where documents read them, and tells the cloud what was cleared too', async () => {
+  await buscar('PreferenciasApp').cambiar({
+    empresaTelefono: '331-234-5678',
+    empresaDireccion: 'Calle 5',
+    empresaLogoUrl: 'https://nube.mx/logo.png',
+  })
+  const datos = new ControladorDatosEmpresa()
+  datos.cambiar('nombreEmpresa', ' La Esquina ')
+  datos.cambiar('direccionEmpresa', '')
+  datos.cambiar('clabeFiscal', '012345678901234567')
+  await datos.guardar()
+  expect(new PreferenciasApp()).toMatchObject({
+    empresaNombre: 'La Esquina',
+    empresaTelefono: '3312345678',
+    empresaDireccion: '',
+    empresaClabeFiscal: '012345678901234567',
+    empresaLogoUrl: 'https://nube.mx/logo.png',
+  })
+  expect(buscar('EstadoAcceso').nombreNegocio).toBe('La Esquina')
+  expect(await porSubir()).toEqual([
+    { clave: 'negocio', nombre_comercial: 'La Esquina', direccion: '', telefono: '3312345678', correo: '' },
+  ])
+})
+
+it.each([
+  ['nombreEmpresa', '  ', 'El nombre de empresa es obligatorio'],
+  ['telefonoEmpresa', '331234567', 'El teléfono debe estar vacío o tener 10 dígitos'],
+] as const)('keeps nothing while %s is %j', async (campo, texto, mensaje) => {
+  const datos = new ControladorDatosEmpresa()
+  datos.cambiar('bancoNormal', 'Banco del Centro')
+  datos.cambiar(campo, texto)
+  await datos.guardar()
+  expect(datos.error).toEqual({ campo, mensaje })
+  expect([buscar('PreferenciasApp').empresaBancoNormal, await porSubir()]).toEqual(['', []])
+  datos.cambiar(campo, 'x')
+  expect(datos.error).toBeUndefined()
+})
+
+it('is only read by somebody who may not change it', async () => {
+  buscar('RolActual').fijarPerfil(perfilDeJson({ rol: 'VENDEDOR', permisos: ['mod.empresa'] }))
+  const datos = new ControladorDatosEmpresa()
+  expect(datos.puedeEditar).toBe(false)
+  datos.cambiar('nombreEmpresa', 'Otra')
+  await datos.guardar()
+  expect([buscar('PreferenciasApp').empresaNombre, await porSubir()]).toEqual(['Mi negocio', []])
+})

@@ -1,0 +1,101 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { type ComponentType, useEffect } from 'react'
+import { buscar } from '#app/registry'
+import type { NombreAjuste } from '#data/settings/ajustes'
+import type {} from '#data/settings/PreferenciasApp'
+import { type FilaAjustes, seccionesGenerales } from '#nav/routes/ajustesGenerales'
+import { useRuta } from '#nav/routes/pagina'
+import { abrirLugar } from '#nav/search/abrirLugar'
+import { EncabezadoPagina } from '#ui/EncabezadoPagina'
+import { Interruptor } from '#ui/Interruptor'
+import { mostrarCampoInvalido } from '#ui/mostrarCampoInvalido'
+import { RejillaAjustes } from '#ui/RejillaAjustes'
+import { SeccionAjustes } from '#ui/SeccionAjustes'
+import { SelectorSegmentos } from '#ui/SelectorSegmentos'
+import { FilaOpcion } from '../FilaOpcion'
+import { SelectorTemaPdf } from '../SelectorTemaPdf'
+import { AcercaDe } from './AcercaDe'
+
+const TEMAS = [
+  { valor: 'system', etiqueta: 'Sistema', icono: 'brightness_auto' },
+  { valor: 'light', etiqueta: 'Claro', icono: 'light_mode' },
+  { valor: 'dark', etiqueta: 'Oscuro', icono: 'dark_mode' },
+] as const
+
+const Tema = observer(() => {
+  const preferencias = buscar('PreferenciasApp')
+  return (
+    <SelectorSegmentos
+      etiqueta="Tema"
+      valor={preferencias.modoTema}
+      opciones={TEMAS}
+      alCambiar={modoTema => preferencias.cambiar({ modoTema })}
+    />
+  )
+})
+
+const ConTitulo = styled('div')(({ theme: { palette } }) => ({
+  '& > small': { display: 'block', margin: '2px 0 10px', fontSize: 12.5, color: palette.text.secondary },
+}))
+
+const ColoresPdf = ({ titulo, detalle }: FilaAjustes) => (
+  <ConTitulo>
+    {titulo}
+    <small>{detalle}</small>
+    <SelectorTemaPdf />
+  </ConTitulo>
+)
+
+/** Rows that are more than a switch or a way to another page. */
+const PROPIAS: Partial<Record<FilaAjustes['clave'], ComponentType<FilaAjustes>>> = {
+  modoTema: Tema,
+  pdfTema: ColoresPdf,
+  ocultar: FilaOpcion,
+  version: AcercaDe,
+}
+
+const Fila = observer((fila: FilaAjustes) => {
+  const { clave, titulo, detalle, icono } = fila
+  const Propia = PROPIAS[clave]
+  if (Propia) return <Propia {...fila} />
+  if (clave.startsWith('/'))
+    return (
+      <FilaOpcion titulo={titulo} detalle={detalle} icono={icono} alPresionar={() => abrirLugar(clave)} />
+    )
+  const preferencias = buscar('PreferenciasApp')
+  return (
+    <Interruptor
+      etiqueta={titulo}
+      detalle={detalle}
+      valor={preferencias[clave as NombreAjuste] === true}
+      alCambiar={valor => preferencias.cambiar({ [clave]: valor })}
+    />
+  )
+})
+
+/** How the program looks on this device, and what it shows and prints. Each control saves itself. */
+export default observer(function PantallaConfiguracionGeneral() {
+  const { ajuste } = useRuta().consulta
+  useEffect(() => {
+    if (ajuste) mostrarCampoInvalido(ajuste)
+  }, [ajuste])
+  const columna = (numero: 1 | 2) =>
+    seccionesGenerales()
+      .filter(seccion => seccion.columna === numero)
+      .map(({ titulo, subtitulo, icono, filas }) => (
+        <SeccionAjustes key={titulo} titulo={titulo} subtitulo={subtitulo} icono={icono}>
+          {filas.map(fila => (
+            <div key={fila.clave} data-campo={fila.clave}>
+              <Fila {...fila} />
+            </div>
+          ))}
+        </SeccionAjustes>
+      ))
+  return (
+    <>
+      <EncabezadoPagina titulo="Configuración general" icono="tune" />
+      <RejillaAjustes peso1={11} peso2={10} columna1={columna(1)} columna2={columna(2)} />
+    </>
+  )
+})

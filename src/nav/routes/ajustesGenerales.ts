@@ -1,0 +1,75 @@
+import type { NombreAjuste } from '#data/settings/ajustes'
+import { cumple, type Requisito } from '#nav/access/permisos'
+import { paginaLista } from './tablaRutas'
+
+export interface FilaAjustes extends Requisito {
+  /** Its preference, the page that it leads to, or a name of its own. */
+  clave: NombreAjuste | `/${string}` | 'ocultar' | 'version'
+  titulo: string
+  detalle: string
+  icono?: string
+  /** What the program still lacks for it. Whoever builds that takes this word away, and the row is there. */
+  falta?: string
+}
+
+export interface SeccionGeneral {
+  titulo: string
+  icono: string
+  subtitulo: string
+  columna: 1 | 2
+  filas: readonly FilaAjustes[]
+}
+
+// biome-ignore format: a table
+const SECCIONES: readonly SeccionGeneral[] = [
+  { columna: 1, titulo: 'Tema', icono: 'palette_outlined', subtitulo: 'Apariencia clara, oscura o automática del sistema.', filas: [
+    { clave: 'modoTema', titulo: 'Tema', detalle: '' },
+  ] },
+  { columna: 1, titulo: 'PDF de documentos', icono: 'picture_as_pdf_outlined', subtitulo: 'Imágenes de producto y paleta de color en PDF.', filas: [
+    { clave: 'pdfConImagenesProductos', titulo: 'Generar PDF con imágenes de producto', detalle: 'Si está activo, cotización y PDF de venta intentan mostrar miniaturas por artículo' },
+    { clave: 'pdfTema', titulo: 'Tema de color', detalle: 'Afecta cotizaciones, facturas, cortes y estados de cuenta' },
+  ] },
+  { columna: 1, titulo: 'Opciones de compartir artículos', icono: 'share_outlined', subtitulo: 'Qué se incluye al enviar fichas de producto.', filas: [
+    { clave: 'compartirMostrarDescripcion', titulo: 'Incluir descripción', detalle: 'Agrega la descripción del producto al texto compartido', falta: 'compartir un producto' },
+    { clave: 'compartirMostrarDisponibilidad', titulo: 'Incluir disponibilidad', detalle: 'Agrega “Disponible: X pzas” al texto compartido', falta: 'compartir un producto' },
+    { clave: 'compartirAdjuntarImagen', titulo: 'Adjuntar imagen', detalle: 'Descarga y adjunta la imagen al compartir', falta: 'compartir un producto' },
+    { clave: 'compartirIncluirTextoPlano', titulo: 'Incluir texto con la imagen', detalle: 'Si se desactiva, solo se compartirá la imagen generada con la información', falta: 'compartir un producto' },
+  ] },
+  { columna: 1, titulo: 'Campos visibles en artículos', icono: 'visibility_outlined', subtitulo: 'Oculta en pantalla datos sensibles sin borrarlos.', filas: [
+    { clave: 'ocultar', icono: 'info_outlined', titulo: 'Ocultar al mostrar a un cliente', detalle: 'Lista, detalle y formularios de artículo. Solo se oculta en pantalla: el dato se conserva al guardar.' },
+    { clave: 'verSkuProveedor', titulo: 'Código de proveedor', detalle: 'SKU / clave del proveedor' },
+    { clave: 'verNotasInternas', titulo: 'Notas internas', detalle: 'Observaciones solo para el sistema' },
+    { clave: 'verUrlWeb', titulo: 'Link web', detalle: 'Botón «Web» que abre la página del producto', claves: 'campo.articulos.url_web', falta: 'el botón «Web» de un producto' },
+    { clave: 'verPrecioCompra', titulo: 'Precio de compra', detalle: 'Costo de compra y margen de ganancia' },
+  ] },
+  { columna: 2, titulo: 'Impresora', icono: 'print_outlined', subtitulo: 'Impresoras térmicas, formato de ticket y pruebas.', filas: [
+    { clave: '/modulo-impresoras-bluetooth', icono: 'print_outlined', titulo: 'Impresoras', detalle: 'Bluetooth, red (IP) o sistema; papel, perfil y prueba' },
+  ] },
+  { columna: 2, titulo: 'Más opciones', icono: 'more_horiz', subtitulo: 'Otras pantallas de configuración.', filas: [
+    { clave: '/configuracion-ventas', icono: 'point_of_sale_outlined', titulo: 'Configuración de ventas', detalle: 'Existencias, precios, corte de caja, pie de cotización y colores del historial' },
+    { clave: '/sincronizacion', icono: 'cloud_sync_outlined', titulo: 'Sincronización', detalle: 'Subir pendientes y descargar catálogo al dispositivo' },
+    { clave: '/configuracion-red-local', icono: 'dns_outlined', titulo: 'Red local / Servidor', detalle: 'Elige conectar directo a internet, usar esta PC como servidor o enlazar estaciones LAN' },
+    { clave: '/consola-sistema', icono: 'terminal_outlined', titulo: 'Ver consola', detalle: 'Fallos (WARN/ERROR) con persistencia local. HTTP OK solo en debug.' },
+    { clave: '/gps-log', icono: 'gps_fixed', titulo: 'Consola GPS', detalle: 'Terminal local de capturas (enviadas, encoladas, filtradas)' },
+    { clave: '/configuracion-ia', icono: 'auto_awesome_outlined', titulo: 'Inteligencia artificial', detalle: 'Llaves y orden de los motores que leen tickets y facturas', claves: '', banderas: ['esSuperAdmin'] },
+    { clave: '/configuracion-privacidad', icono: 'privacy_tip_outlined', titulo: 'Privacidad', detalle: 'Telemetría, datos locales y borrado de cuenta' },
+    { clave: '/configuracion-mercadopago', icono: 'contactless_outlined', titulo: 'Terminal Mercado Pago', detalle: 'Point Smart: clave, terminales y conciliación de cobros', claves: '' },
+    { clave: '/asistente-inicial', icono: 'rocket_launch_outlined', titulo: 'Asistente inicial', detalle: 'Vuelve a elegir el giro, los módulos y los datos del negocio' },
+  ] },
+  { columna: 2, titulo: 'Acerca de', icono: 'info_outlined', subtitulo: 'Versión instalada y propósito de Tiendora.', filas: [
+    { clave: 'version', titulo: 'Tiendora', detalle: '' },
+  ] },
+]
+
+const visible = ({ clave, falta, ...requisito }: FilaAjustes) =>
+  !falta && (!clave.startsWith('/') || paginaLista(clave)) && cumple(requisito)
+
+/** What the general settings show: only rows that do something, and sections with any. */
+export const seccionesGenerales = (): SeccionGeneral[] =>
+  SECCIONES.map(seccion => ({ ...seccion, filas: seccion.filas.filter(visible) })).filter(
+    ({ filas }) => filas.length > 0,
+  )
+
+/** Whether a search or a first step may lead to a row of that name. */
+export const hayAjusteGeneral = (clave: string): boolean =>
+  seccionesGenerales().some(({ filas }) => filas.some(fila => fila.clave === clave))
