@@ -118,7 +118,7 @@ async function yaGuardadas(uuids: readonly string[]): Promise<Set<string>> {
   const base = baseLocalAbierta()
   if (!base || uuids.length === 0) return new Set()
   const filas = await base.consultar<{ localId: string }>(
-    `SELECT localId FROM venta_local WHERE localId IN (${uuids.map(() => '?').join()})`,
+    `SELECT localId FROM venta_local WHERE tipoDocumento = 'VENTA' AND localId IN (${uuids.map(() => '?').join()})`,
     uuids,
   )
   return new Set(filas.map(fila => fila.localId))

@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from 'vitest'
+import { buscar } from '#app/registry'
 import { SIN_PAGO } from '#features/card-terminal/FormaPagoElegida'
 import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
 import { navegador } from '#nav/routes/navegador'
@@ -147,6 +148,28 @@ describe('what a restart finds', () => {
     const { caja, ventas } = await abrirCaja({ carpeta: antes.plataforma.carpeta })
     expect(caja.actual.lineas).toEqual([])
     expect(ventas.todos).toHaveLength(1)
+  })
+
+  it('a quote that was left open, with what came to it since; it is charged once', async () => {
+    const antes = await abrirCaja({ articulos: [refresco, queso] })
+    await antes.caja.agregarArticulo(antes.articulo('Refresco'))
+    const cotizacion = await antes.caja.generarCotizacion()
+    await antes.caja.agregarArticulo(antes.articulo('Queso'))
+    await antes.caja.guardado()
+    await antes.plataforma.cerrar()
+
+    const { caja, ventas } = await abrirCaja({ carpeta: antes.plataforma.carpeta })
+    expect(caja.actual.lineas).toHaveLength(2)
+    caja.actual.fijarTipo('VENTA')
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    expect(ventas.todos).toMatchObject([{ idUuid: cotizacion!.idUuid, tipoDocumento: 'VENTA' }])
+
+    // Another tab may still show it as a quote.
+    const nuevo = { ...cotizacion!, uuid: cotizacion!.idUuid, lineas: [], aCredito: false }
+    const totales = { subtotal: 0, tasaIva: 0, iva: 0, descuento: 0, total: 0 }
+    const guardar = buscar('ServicioVentas').guardarCotizacion({ ...nuevo, totales }, cotizacion)
+    await expect(guardar).rejects.toThrow('ya se había cobrado')
+    expect(ventas.todos).toMatchObject([{ tipoDocumento: 'VENTA' }])
   })
 })
 

@@ -9,7 +9,10 @@ import type {} from '#data/settings/PreferenciasApp'
 import type { Cambios } from '#data/sync/Cambios'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { FormaPagoElegida } from '#features/card-terminal/FormaPagoElegida'
+import type {} from '#features/catalogue/ListaArticulos'
+import type {} from '#features/customers/ListaClientes'
 import { folioCortoOffline } from '#features/documents/folioCortoOffline'
+import type { Sentencia } from '#platform/BaseSqlite'
 import { abonosDelEquipo, listarDocumentosVenta } from './consultasVentas'
 import { conPagos, type DetalleVenta, leerDocumentoVenta } from './DocumentoVenta'
 import { filasDeVenta } from './filasVenta'
@@ -99,6 +102,16 @@ function armarDocumento(
   )
 }
 
+/** The document takes the place of the open quote that it was, and never that of a sale. */
+const quitarCotizacion = (uuid: string): Sentencia => ({
+  sql: "DELETE FROM venta_local WHERE localId = ? AND tipoDocumento = 'COTIZACION'",
+  args: [uuid],
+})
+
+/** In the first seconds nobody knows yet which product and which customer a number stands for. */
+const listasLeidas = () =>
+  Promise.all([buscarOpcional('ListaArticulos')?.carga, buscarOpcional('ListaClientes')?.carga])
+
 /** Batches shrink with the sale, so that the next one takes the next batch and its cost. */
 function consumirLotes(tx: Cambios, lineas: readonly LineaDocumento[]) {
   for (const { idLote, cantidad } of lineas) {
@@ -120,43 +133,37 @@ export class ServicioVentas {
 
   /** Saves a whole sale: document, stock, balance and what the cloud must learn, or nothing. */
   async crearVenta(nuevo: NuevoDocumento, pago?: FormaPagoElegida): Promise<DetalleVenta> {
-    const venta = armarDocumento(nuevo, 'VENTA', pago)
-    return this.guardar(venta, tx => {
-      tx.insertar('venta_local', documentoAFilaLocal(venta))
-      consumirLotes(tx, venta.items)
-    })
+    await listasLeidas()
+    return this.guardar(armarDocumento(nuevo, 'VENTA', pago), quitarCotizacion(nuevo.uuid))
   }
 
   /** A new quote, or the new state of one that is still open. */
   async guardarCotizacion(nuevo: NuevoDocumento, anterior?: DetalleVenta): Promise<DetalleVenta> {
-    const cotizacion = {
-      ...armarDocumento(nuevo, 'COTIZACION'),
-      folio: anterior?.folio ?? folioCortoOffline(nuevo.uuid),
+    const uuid = anterior?.idUuid ?? nuevo.uuid
+    const folio = anterior?.folio ?? folioCortoOffline(uuid)
+    const cotizacion = { ...armarDocumento({ ...nuevo, uuid }, 'COTIZACION'), folio }
+    try {
+      await registrarOperacion({
+        tipo: 'venta.crear',
+        descripcion: `${folio} · ${cotizacion.nombreCliente}`,
+        enEquipo: tx => {
+          tx.sql(quitarCotizacion(uuid))
+          tx.insertar('venta_local', documentoAFilaLocal(cotizacion))
+        },
+      })
+      return cotizacion
+    } catch (error) {
+      // It may be a sale by now, charged from another tab of the till.
+      throw (await leerVentaGuardada(uuid).catch(() => undefined)) ? new Error(YA_COBRADA) : error
     }
-    await registrarOperacion({
-      tipo: 'venta.crear',
-      descripcion: `${cotizacion.folio} · ${cotizacion.nombreCliente}`,
-      enEquipo: tx => tx.guardar('venta_local', documentoAFilaLocal(cotizacion)),
-    })
-    return cotizacion
   }
 
   /** The quote becomes a sale and keeps its folio. It can do so once. */
   async confirmarCotizacion(cotizacion: DetalleVenta, nuevo: NuevoDocumento, pago?: FormaPagoElegida) {
-    const venta = {
-      ...armarDocumento({ ...nuevo, uuid: cotizacion.idUuid }, 'VENTA', pago),
-      folio: cotizacion.folio,
-    }
-    const abierta = { localId: venta.idUuid, tipoDocumento: 'COTIZACION' }
-    return this.guardar(venta, tx => {
-      tx.sql({
-        sql: 'UPDATE venta_local SET error = NULL WHERE localId = ? AND tipoDocumento = ?',
-        args: [abierta.localId, abierta.tipoDocumento],
-        exigirCambio: YA_COBRADA,
-      })
-      tx.actualizar('venta_local', documentoAFilaLocal(venta), abierta)
-      consumirLotes(tx, venta.items)
-    })
+    await listasLeidas()
+    const uuid = cotizacion.idUuid
+    const venta = { ...armarDocumento({ ...nuevo, uuid }, 'VENTA', pago), folio: cotizacion.folio }
+    return this.guardar(venta, { ...quitarCotizacion(uuid), exigirCambio: YA_COBRADA })
   }
 
   /** A sale or quote in full, as it stands now; nothing when this device doesn't have it. */
@@ -169,14 +176,18 @@ export class ServicioVentas {
     return { ...documento, ...actual, abonos: lista.abonosDe(actual).map(({ abono }) => abono) }
   }
 
-  private async guardar(venta: DetalleVenta, enEquipo: (tx: Cambios) => void): Promise<DetalleVenta> {
+  private async guardar(venta: DetalleVenta, antes: Sentencia): Promise<DetalleVenta> {
     const credito = venta.formaPago === 'CREDITO' && venta.idCliente
     try {
       await registrarOperacion({
         tipo: 'venta.crear',
         descripcion: `${venta.folio} · ${venta.nombreCliente}`,
         uuid: venta.idUuid,
-        enEquipo,
+        enEquipo: tx => {
+          tx.sql(antes)
+          tx.insertar('venta_local', documentoAFilaLocal(venta))
+          consumirLotes(tx, venta.items)
+        },
         existencias: venta.items.flatMap(({ idArticulo, cantidad }) =>
           idArticulo !== undefined && cantidad > 0 ? [{ idArticulo, delta: -cantidad }] : [],
         ),
