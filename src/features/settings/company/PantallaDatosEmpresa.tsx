@@ -27,12 +27,13 @@ interface PropsCampo extends Datos, Omit<PropsCampoTexto, 'valor' | 'alCambiar' 
   campo: CampoEmpresa
 }
 
-const Campo = observer(({ datos, campo, ...campoTexto }: PropsCampo) => {
+const Campo = observer(({ datos, campo, pista, ...campoTexto }: PropsCampo) => {
   const error = datos.error?.campo === campo ? datos.error.mensaje : undefined
   return (
     <MarcoResaltado clave={campo} resaltado={Boolean(error)}>
       <CampoTexto
         {...campoTexto}
+        pista={datos.puedeEditar ? pista : ''}
         valor={datos.textos[campo]}
         alCambiar={texto => datos.cambiar(campo, texto)}
         error={error}
