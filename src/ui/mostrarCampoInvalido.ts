@@ -10,8 +10,7 @@ export function mostrarCampoInvalido(clave: string): void {
   requestAnimationFrame(() => {
     const marco = [...document.querySelectorAll<HTMLElement>(`[data-campo="${CSS.escape(clave)}"]`)].at(-1)
     marco?.scrollIntoView({ behavior: 'smooth', block: 'start' })
-    const campo =
-      marco?.querySelector<HTMLElement>(PRIMERO) ?? marco?.querySelector<HTMLElement>(ENFOCABLE)
+    const campo = marco?.querySelector<HTMLElement>(PRIMERO) ?? marco?.querySelector<HTMLElement>(ENFOCABLE)
     campo?.focus({ preventScroll: true })
   })
 }
