@@ -175,8 +175,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
       }
       if (vuelta !== this.vuelta) return
       this.publicar(coleccion)
-      if (this.reparaciones.length) await this.guardarReparaciones()
-      await guardarNumeros()
+      void this.guardarLoLeido()
     } catch (traza) {
       if (vuelta === this.vuelta) this.anotarFalla(traza)
     } finally {
@@ -184,11 +183,18 @@ export abstract class ListaEnMemoria<T extends Registro> {
     }
   }
 
-  private guardarReparaciones() {
+  /** Nobody waits for what reading brought to light; another time it would come to light again. */
+  private async guardarLoLeido() {
     const sentencias = this.reparaciones.splice(0)
-    return guardarEnEquipo(tx => {
-      for (const sentencia of sentencias) tx.sql(sentencia)
-    })
+    try {
+      if (sentencias.length)
+        await guardarEnEquipo(tx => {
+          for (const sentencia of sentencias) tx.sql(sentencia)
+        })
+      await guardarNumeros()
+    } catch (traza) {
+      anotar('No se pudo poner al día lo leído', traza)
+    }
   }
 
   private publicar(coleccion: Coleccion<T>) {
@@ -205,9 +211,12 @@ export abstract class ListaEnMemoria<T extends Registro> {
 
   private anotarFalla(traza: unknown) {
     const mensaje = 'No se pudieron leer los datos de este equipo.'
-    buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Listas', mensaje, traza })
+    anotar(mensaje, traza)
     runInAction(() => {
       this.falla = `${mensaje} Cierra y vuelve a abrir el programa.`
     })
   }
 }
+
+const anotar = (mensaje: string, traza: unknown) =>
+  buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Listas', mensaje, traza })

@@ -1,7 +1,7 @@
 import { autorun } from 'mobx'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { registrar } from '#app/registry'
-import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
 import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -166,6 +166,18 @@ test('two businesses on one device never see each other', async () => {
   await prueba.local.abrir()
   await lista.carga
   expect(lista.todos).toHaveLength(1)
+})
+
+test('a business that opens while another is being read gets none of its numbers', async () => {
+  const articulos = Array.from({ length: 4500 }, () => articulo())
+  await guardarEnEquipo(guardar(...articulos))
+  const lista = registrar('ListaArticulos', new ListaArticulos())
+  // Some of them have been read by now.
+  await new Promise(seguir => setTimeout(seguir, 20))
+  await prueba.local.abrir('otra')
+  await lista.carga
+  expect([lista.cargada, lista.todos]).toEqual([true, []])
+  expect(articulos.filter(a => buscarLocalId('articulo', a.idArticulo))).toEqual([])
 })
 
 test('customers: what they owe has the pending changes in it', async () => {

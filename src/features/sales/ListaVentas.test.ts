@@ -1,6 +1,6 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { buscar, registrar } from '#app/registry'
-import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { asignarNumero, nuevoUuid, numerosSinGuardar, vaciarNumeros } from '#data/database/ids'
 import { documentoLocal, guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { abonosDelEquipo, listarDocumentosVenta } from './consultasVentas'
@@ -161,6 +161,17 @@ test('a sale that came back from the cloud is still one, and cancelled there it 
   expect(lista.porUuid(mia.idUuid)?.estadoDocumento).toBe('CERRADA')
   await guardarEnEquipo(tx => tx.borrar('venta_local', { localId: mia.idUuid }))
   expect(lista.porUuid(mia.idUuid)).toMatchObject({ estadoDocumento: 'CANCELADA', guardadaAqui: false })
+})
+
+test('the number of a sale made elsewhere is kept as soon as it was read', async () => {
+  const ajenas = Array.from({ length: 30 }, () => venta())
+  await bajar(...ajenas)
+  vaciarNumeros()
+  await lista.recargar()
+  const cuantos = async () =>
+    (await prueba.base.consultar("SELECT 1 FROM id_map WHERE entityType = 'venta'")).length
+  await vi.waitFor(async () => expect(await cuantos()).toBe(30))
+  expect(numerosSinGuardar().numeros).toEqual([])
 })
 
 test('another business sees none of it', async () => {
