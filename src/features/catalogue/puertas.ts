@@ -47,15 +47,16 @@ export function buscarArticulos(consulta: string, limite = 40): readonly Articul
 export function resolverCodigoEscaneado(codigo: string): ResultadoCodigo {
   const buscado = codigo.trim().toLowerCase()
   if (!buscado) return { tipo: 'ninguno', articulos: [] }
-  const { todos } = buscar('ListaArticulos')
+  const lista = buscar('ListaArticulos')
+  const conBarras = lista.conBarras(codigo)
+  if (conBarras.length > 0) return { tipo: 'barras', articulos: conBarras }
   const formas: [ResultadoCodigo['tipo'], (articulo: Articulo) => boolean][] = [
-    ['barras', a => a.codigoBarras.trim().toLowerCase() === buscado],
     ['clave', a => a.sku.trim().toLowerCase() === buscado],
     ['clave', a => String(a.plu) === buscado],
     ['nombre', a => a.nombre.toLowerCase().includes(buscado)],
   ]
   for (const [tipo, coincide] of formas) {
-    const articulos = todos.filter(coincide)
+    const articulos = lista.todos.filter(coincide)
     if (articulos.length > 0) return { tipo, articulos }
   }
   return { tipo: 'ninguno', articulos: [] }

@@ -68,19 +68,22 @@ export function asignarConsumoFifo(lotes: readonly LoteStock[], cantidad: number
   return consumos
 }
 
-/** All batches in use. */
-export async function lotesActivosLocales(): Promise<LoteStock[]> {
+/** All batches in use; `ademas` narrows them down in SQL. */
+export async function lotesActivosLocales(ademas = ''): Promise<LoteStock[]> {
   const filas = await baseLocalAbierta()?.consultar<{ json: string }>(
     `SELECT json FROM lotes_local
-     WHERE idEmpresa = 0 AND estado = 'activo' AND borradoEn IS NULL AND json_valid(json)`,
+     WHERE idEmpresa = 0 AND estado = 'activo' AND borradoEn IS NULL AND json_valid(json) ${ademas}`,
   )
   return (filas ?? []).flatMap(fila => loteDesdeMapa(JSON.parse(fila.json)) ?? [])
 }
 
-/** The same by article, at hand for the till, which asks with every article. */
+/**
+ * Those with something left, by article, at hand for the till, which asks with every article. Years of used up batches
+ * are no part of it: it is read again after each sale from a batch.
+ */
 export const lotesPorArticulo = recordarTabla('lotes_local', async () => {
   const porArticulo = new Map<number, LoteStock[]>()
-  for (const lote of await lotesActivosLocales())
+  for (const lote of await lotesActivosLocales("AND coalesce(json ->> 'existencia', 1) > 0"))
     porArticulo.set(lote.idArticulo, [...(porArticulo.get(lote.idArticulo) ?? []), lote])
   return porArticulo
 })
