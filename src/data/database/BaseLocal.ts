@@ -1,14 +1,15 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { buscarOpcional } from '#app/registry'
 import type { BaseAbierta } from '#platform/BaseSqlite'
+import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
 import { ARCHIVO_HEREDADO, esArchivoBase, nombreArchivoBase, sanearClaveEmpresa } from './archivosBase'
 import { repararDuplicados } from './duplicados'
+import { enTurno } from './enTurno'
 import { esquema } from './esquema'
 import { vaciarNumeros } from './ids'
 import { indices } from './indices'
 import { isoLocal } from './tiempo'
-import { crearTurno, enTurno } from './turnos'
 
 declare module '#app/registry' {
   interface Servicios {

@@ -1,4 +1,5 @@
 import type { ValorPreferencia } from '#platform/AlmacenClaveValor'
+import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
 import { guardarSeguro, leerSeguro } from './colaSegura'
 
@@ -10,6 +11,9 @@ import { guardarSeguro, leerSeguro } from './colaSegura'
 const PREFIJO = 'enc:v1:'
 const CLAVE_LLAVE = 'tdra.llave_maestra_v1'
 const CLAVE_NOMBRES = 'tdra.claves_selladas_v1'
+/** One after the other: the last write of a name wins, and two first uses don't make two master keys. */
+const enOrden = crearTurno()
+
 const claveSellada = (nombre: string) => `tdra.enc.v1.${nombre}`
 
 /** The value of that name, or nothing. `claveVieja`: the plain preference in which an older version kept it. */
@@ -51,15 +55,6 @@ export const borrarCifrado = (nombre: string, claveVieja?: string): Promise<void
     await plataforma().preferencias.quitar(claveSellada(nombre))
     await olvidarViejo(nombre, claveVieja)
   })
-
-let ultimo: Promise<unknown> = Promise.resolve()
-
-/** One after the other: the last write of a name wins, and two first uses don't make two master keys. */
-function enOrden<T>(operacion: () => Promise<T>): Promise<T> {
-  const resultado = ultimo.then(operacion)
-  ultimo = resultado.catch(() => {})
-  return resultado
-}
 
 /** Removes the plain value and remembers that this name is sealed from now on. */
 async function olvidarViejo(nombre: string, claveVieja: string | undefined) {

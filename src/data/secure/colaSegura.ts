@@ -1,16 +1,13 @@
+import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
 
 const estorbo = /PathAccessException|FileSystemException|errno = 32|EBUSY|EPERM/
 const ilegible = /bad_decrypt|badpadding|bad padding|javax\.crypto|openssl_internal/i
 
-let ultima: Promise<unknown> = Promise.resolve()
+const enOrden = crearTurno()
 
 /** Runs one operation of the secure store at a time, in the order asked for. A file in use is tried again. */
-export function colaSegura<T>(operacion: () => Promise<T>): Promise<T> {
-  const resultado = ultima.then(() => intentar(operacion))
-  ultima = resultado.catch(() => {})
-  return resultado
-}
+export const colaSegura = <T>(operacion: () => Promise<T>): Promise<T> => enOrden(() => intentar(operacion))
 
 async function intentar<T>(operacion: () => Promise<T>, reintentos = 0): Promise<T> {
   try {

@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { buscar, buscarOpcional } from '#app/registry'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
+import { crearTurno } from '#platform/crearTurno'
 import type { Soltar } from '#platform/Sistema'
 import { ajustesDeEmpresa, type Empresa, empresaDeAjustes } from './Empresa'
 
@@ -18,13 +19,13 @@ export class EmpresaActiva {
   id = 0
   empresas: readonly Empresa[] = []
   private recargas = new Set<(idEmpresa: number) => void | Promise<void>>()
-  private turno: Promise<unknown> = Promise.resolve()
+  private enTurno = crearTurno()
   private ultima: Empresa | undefined
 
   constructor() {
-    makeAutoObservable<this, 'recargas' | 'turno' | 'ultima'>(
+    makeAutoObservable<this, 'recargas' | 'enTurno' | 'ultima'>(
       this,
-      { empresas: observableRef, recargas: false, turno: false, ultima: false },
+      { empresas: observableRef, recargas: false, enTurno: false, ultima: false },
       { autoBind: true },
     )
   }
@@ -50,9 +51,9 @@ export class EmpresaActiva {
   /** One after the other; of several quick choices the last wins. */
   activarEmpresa(empresa: Empresa): Promise<void> {
     this.ultima = empresa
-    const hecho = this.turno.then(() => (this.ultima === empresa ? this.activar(empresa) : undefined))
-    this.turno = hecho.catch(() => {})
-    return hecho
+    return this.enTurno(async () => {
+      if (this.ultima === empresa) await this.activar(empresa)
+    })
   }
 
   /** Runs whenever another company comes into force, in the order of these calls. */

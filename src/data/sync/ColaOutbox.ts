@@ -1,7 +1,7 @@
 import { makeAutoObservable, reaction, runInAction } from 'mobx'
 import { buscarOpcional } from '#app/registry'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { enTurno } from '#data/database/turnos'
+import { enTurno } from '#data/database/enTurno'
 import { leerObjeto } from '#data/database/valores'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { abiertasDe, type EntradaNueva, insertar, renovar, sinEnviar } from './entradasCola'

@@ -1,10 +1,12 @@
 import fs from 'node:fs/promises'
 import path from 'node:path'
 import type { Archivos, EntradaArchivo } from '../Archivos'
+import { crearTurno } from '../crearTurno'
 import { escribirEntero, siExiste } from './escribirEntero'
 
 export class ArchivosNode implements Archivos {
-  private escrituras: Promise<unknown> = Promise.resolve()
+  /** Changes happen one after the other, as they were asked for. */
+  private enOrden = crearTurno()
 
   constructor(private carpeta: string) {}
 
@@ -61,13 +63,6 @@ export class ArchivosNode implements Archivos {
   async borrar(ruta: string) {
     const borrada = this.ruta(ruta)
     await this.enOrden(() => fs.rm(borrada, { recursive: true, force: true }))
-  }
-
-  /** Changes happen one after the other, as they were asked for. */
-  private enOrden<T>(cambio: () => Promise<T>): Promise<T> {
-    const hecho = this.escrituras.then(cambio)
-    this.escrituras = hecho.catch(() => {})
-    return hecho
   }
 
   /** The same names hold on every system, so a folder can move to another machine. */

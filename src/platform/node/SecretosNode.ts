@@ -2,17 +2,17 @@ import { createHash } from 'node:crypto'
 import fs from 'node:fs/promises'
 import path from 'node:path'
 import type { AlmacenSecretos } from '../AlmacenSecretos'
+import { crearTurno } from '../crearTurno'
 import { escribirEntero, siExiste } from './escribirEntero'
 
 /** One file a secret, in a folder that only its owner can open (on Windows by the rights of the user's profile). */
 export class SecretosNode implements AlmacenSecretos {
-  private cambios: Promise<unknown> = Promise.resolve()
+  private enOrden = crearTurno()
 
   constructor(private carpeta: string) {}
 
-  async leer(nombre: string) {
-    await this.cambios
-    return siExiste(fs.readFile(this.ruta(nombre), 'utf8'))
+  leer(nombre: string) {
+    return this.enOrden(() => siExiste(fs.readFile(this.ruta(nombre), 'utf8')))
   }
 
   guardar(nombre: string, valor: string) {
@@ -24,12 +24,6 @@ export class SecretosNode implements AlmacenSecretos {
 
   borrar(nombre: string) {
     return this.enOrden(() => fs.rm(this.ruta(nombre), { force: true }))
-  }
-
-  private enOrden(cambio: () => Promise<void>): Promise<void> {
-    const hecho = this.cambios.then(cambio)
-    this.cambios = hecho.catch(() => {})
-    return hecho
   }
 
   /** Any text may be a name, also two that differ only in case. */

@@ -8,14 +8,19 @@ export async function escribirEntero(
   modo = 0o600,
 ): Promise<void> {
   const provisional = `${ruta}.${process.pid}.tmp`
-  const archivo = await fs.open(provisional, 'w', modo)
   try {
-    await archivo.writeFile(contenido)
-    await archivo.sync()
-  } finally {
-    await archivo.close()
+    const archivo = await fs.open(provisional, 'w', modo)
+    try {
+      await archivo.writeFile(contenido)
+      await archivo.sync()
+    } finally {
+      await archivo.close()
+    }
+    await fs.rename(provisional, ruta)
+  } catch (error) {
+    await fs.rm(provisional, { force: true })
+    throw error
   }
-  await fs.rename(provisional, ruta)
   if (process.platform === 'win32') return
   const carpeta = await fs.open(path.dirname(ruta))
   await carpeta.sync().finally(() => carpeta.close())

@@ -7,6 +7,3 @@ export function crearTurno() {
     return hecho
   }
 }
-
-/** Whoever reads rows to decide what to write does so in here. */
-export const enTurno = crearTurno()

@@ -1,0 +1,4 @@
+import { crearTurno } from '#platform/crearTurno'
+
+/** Whoever reads rows to decide what to write does so in here. */
+export const enTurno = crearTurno()
