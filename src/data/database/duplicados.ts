@@ -42,8 +42,12 @@ const MARCA = 'reparacion.articulos.dedupe_sku'
 export async function repararDuplicados(base: BaseAbierta): Promise<void> {
   if ((await base.consultar('SELECT 1 FROM sync_estado WHERE clave = ?', [MARCA])).length) return
   const filas = await base.consultar<CandidatoDuplicado & { sku: unknown; codigoBarras: unknown }>(
-    `SELECT localId, dirty, updatedAt, serverId, json ->> '$.sku' sku, json ->> '$.codigoBarras' codigoBarras
-     FROM articulo_cache WHERE pendingDelete = 0 AND json_valid(json)`,
+    `SELECT * FROM (
+       SELECT localId, dirty, updatedAt, serverId, json ->> '$.sku' sku, json ->> '$.codigoBarras' codigoBarras,
+         count(*) OVER (PARTITION BY upper(trim(coalesce(
+           nullif(trim(json ->> '$.sku'), ''), 'bar:' || trim(json ->> '$.codigoBarras'))))) iguales
+       FROM articulo_cache WHERE pendingDelete = 0 AND json_valid(json)
+     ) WHERE iguales > 1`,
   )
   const grupos = new Map<string, CandidatoDuplicado[]>()
   for (const fila of filas) {

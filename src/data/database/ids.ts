@@ -9,6 +9,7 @@ export const nuevoUuid = (): string => v7()
 
 /** Trimmed and in lower case, as UUIDs are compared everywhere; nothing when it is none. */
 export function uuidONulo(valor: unknown): string | undefined {
+  if (typeof valor === 'string' && UUID.test(valor)) return valor
   const texto = leerTexto(valor).trim().toLowerCase()
   return UUID.test(texto) ? texto : undefined
 }

@@ -35,8 +35,17 @@ const sobra = [
 const deEmpresa = '(? IS NULL OR idEmpresa IS NULL OR idEmpresa = ?)'
 const empresa = () => [idEmpresaActiva() ?? null, idEmpresaActiva() ?? null]
 
-/** The columns that a list needs, each sale as one text, see `documentos` of `RepositorioLocal`. */
-const columnas = ['localId', 'uuid', 'serverId', 'folio', 'tipoDocumento', 'estadoSync', 'createdAt'] as const
+/** Of each sale what a list needs, as one text: see `documentos` of `RepositorioLocal`. */
+type FilaBreve = [
+  localId: string,
+  uuid: string | null,
+  serverId: number | null,
+  folio: string,
+  tipoDocumento: string,
+  estadoSync: string,
+  createdAt: string | null,
+  documento: Json,
+]
 const filasLocales = `SELECT rowid clave, iif(json_valid(payloadJson), json_array(localId, nullif(uuid, localId), serverId,
     folio, tipoDocumento, estadoSync, iif(payloadJson ->> '$.fechaDocumento' IS NULL, createdAt, NULL),
     json_remove(payloadJson, ${sobra})), localId) fila
@@ -215,10 +224,11 @@ function leerLocal(fila: FilaSql): ResumenVenta | undefined {
 
 /** … or from one of `filasLocales`. */
 function leerLocalBreve(texto: unknown): ResumenVenta | undefined {
-  const valores = leerDocumento<[...FilaSql[string][], Json]>('venta_local', texto, texto)
-  if (!valores) return undefined
-  const fila = Object.fromEntries(columnas.map((columna, i) => [columna, valores[i]]))
-  return cabeceraDeFilaLocal(fila, valores[columnas.length] as Json)
+  const fila = leerDocumento<FilaBreve>('venta_local', texto, texto)
+  if (!fila) return undefined
+  const [localId, uuid, serverId, folio, tipoDocumento, estadoSync, createdAt, documento] = fila
+  const columnas = { localId, uuid, serverId, folio, tipoDocumento, estadoSync, createdAt }
+  return cabeceraDeFilaLocal(columnas, documento)
 }
 
 function leerDeNube(id: unknown, json: unknown): ResumenVenta | undefined {
