@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import { PassThrough, type Readable, type Writable } from 'node:stream'
+import type { Readable } from 'node:stream'
+import type { Descarga } from '#platform/anfitrion/FuncionesAnfitrion'
 
 const msDeEspera = 60_000
 
@@ -10,14 +11,13 @@ const msDeEspera = 60_000
 export class Descargas {
   private flujos = new Map<string, Readable>()
 
-  abrir(): { clave: string; flujo: Writable } {
-    const clave = randomUUID()
-    const flujo = new PassThrough()
+  ofrecer(flujo: Readable): Descarga {
+    const descarga = randomUUID()
     // A page that left never comes for it.
-    const espera = setTimeout(() => this.tomar(clave)?.destroy(), msDeEspera).unref()
+    const espera = setTimeout(() => this.tomar(descarga)?.destroy(), msDeEspera).unref()
     flujo.on('error', () => {}).on('close', () => clearTimeout(espera))
-    this.flujos.set(clave, flujo)
-    return { clave, flujo }
+    this.flujos.set(descarga, flujo)
+    return { descarga }
   }
 
   tomar(clave: string): Readable | undefined {

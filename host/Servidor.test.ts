@@ -3,11 +3,11 @@ import net from 'node:net'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { conectarPuertos, type PuertosConectados } from '#platform/anfitrion/conectarPuertos'
-import { empaquetarBloque } from '#platform/anfitrion/filasEnBloques'
 import { MaquinaNode } from '#platform/node/MaquinaNode'
 import { MotorSqlite } from '#platform/node/MotorSqlite'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { Descargas } from './Descargas'
+import { enBloques } from './enBloques'
 import { Servidor } from './Servidor'
 import type { Recursos } from './SesionPagina'
 
@@ -20,11 +20,9 @@ beforeEach(async () => {
   const { archivos, secretos, http, tcp, carpeta } = await plataformaDePrueba()
   const motor = new MotorSqlite(`${carpeta}/otras`, { durable: false })
   const bases = {
-    llamar: async (metodo: 'abrir', ...args: Parameters<MotorSqlite['abrir']>) => motor[metodo](...args),
-    recorrer: async (args: Parameters<MotorSqlite['consultar']>, alBloque: (bloque: Uint8Array) => void) => {
-      const filas = motor.consultar(...args)
-      if (filas.length < 100) return filas
-      for (let i = 0; i < filas.length; i += 300) alBloque(empaquetarBloque(filas.slice(i, i + 300)))
+    llamar: async (metodo: 'iterar', ...args: Parameters<MotorSqlite['iterar']>) => {
+      const valor = motor[metodo](...args)
+      return metodo === 'iterar' ? enBloques(valor) : valor
     },
   } as unknown as Recursos['bases']
   const maquina = new MaquinaNode()
@@ -112,6 +110,25 @@ test('many rows arrive whole and in order, and only for who knows the secret', a
     true,
   )
   expect((await pedir('GET', '/descargas/x')).estado).toBe(403)
+})
+
+test('a long table is read while others write, and no further than somebody wants it', async () => {
+  const { bases } = await conectar()
+  const base = await bases.abrir('larga.db', esquema)
+  const numeros =
+    'WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 12000) SELECT i FROM n'
+  await base.ejecutar(`CREATE TABLE larga AS ${numeros}`)
+  const leer = (desde: number) =>
+    base.recorrer<{ clave: number }>('SELECT i clave FROM larga WHERE i > ? ORDER BY i', desde)
+  const leidas: number[] = []
+  for await (const filas of leer(1000)) {
+    if (!leidas.length) await base.ejecutar('INSERT INTO larga VALUES (12001)')
+    leidas.push(...filas.map(fila => fila.clave))
+  }
+  expect(leidas.slice(0, 11_000)).toEqual(Array.from({ length: 11_000 }, (_, i) => i + 1001))
+  for await (const _ of leer(0)) break
+  await base.cerrar()
+  await expect(leer(0)[Symbol.asyncIterator]().next()).rejects.toThrow()
 })
 
 test('failures arrive with their kind and text, and nothing of this program', async () => {

@@ -1,4 +1,4 @@
-import type { Writable } from 'node:stream'
+import { Readable } from 'node:stream'
 import { createBirpc } from 'birpc'
 import { Canal } from '#platform/anfitrion/Canal'
 import type {
@@ -6,18 +6,20 @@ import type {
   FuncionesPagina,
   PuertosAnfitrion,
 } from '#platform/anfitrion/FuncionesAnfitrion'
+import { empaquetarBloque } from '#platform/anfitrion/filasEnBloques'
 import { desempaquetar, empaquetarMensaje, type Mensaje } from '#platform/anfitrion/mensajes'
-import type { FilaSql } from '#platform/BaseSqlite'
+import { FILAS_POR_LOTE, type ValorSql } from '#platform/BaseSqlite'
 import type { Http } from '#platform/Http'
 import type { MotorSqlite } from '#platform/node/MotorSqlite'
 import type { TipoRed } from '#platform/Sistema'
 import type { ConexionTcp, Tcp } from '#platform/Tcp'
 import type { BasesEnHilo } from './BasesEnHilo'
 import type { Descargas } from './Descargas'
+import type { FilasLeidas } from './enBloques'
 
 /** What all pages share; databases and requests belong to the page that opened them. */
 export interface Recursos extends Pick<PuertosAnfitrion, 'archivos' | 'secretos' | 'maquina'> {
-  bases: Pick<BasesEnHilo, 'llamar' | 'recorrer'>
+  bases: Pick<BasesEnHilo, 'llamar'>
   http: Http
   tcp: Tcp
   descargas: Descargas
@@ -27,11 +29,14 @@ export interface Recursos extends Pick<PuertosAnfitrion, 'archivos' | 'secretos'
 const ofrecidos: { [P in keyof PuertosAnfitrion]: readonly (keyof PuertosAnfitrion[P])[] } = {
   archivos: ['leer', 'leerTexto', 'guardar', 'agregar', 'listar', 'existe', 'mover', 'borrar'],
   secretos: ['leer', 'guardar', 'borrar'],
-  bases: ['abrir', 'consultar', 'ejecutar', 'transaccion', 'cerrar', 'listar', 'mover', 'borrar'],
+  bases: ['abrir', 'consultar', 'recorrer', 'ejecutar', 'transaccion', 'cerrar', 'listar', 'mover', 'borrar'],
   http: ['pedir', 'cancelar'],
   tcp: ['conectar', 'escribir', 'cerrar'],
   maquina: ['impresoras', 'imprimirPdf', 'imprimirCrudo', 'tiposRed'],
 }
+
+/** So many blocks are ready before the page asks for them. */
+const enCamino = { highWaterMark: 12 }
 
 /** One page and what it holds open, over as many sockets as it takes. */
 export class SesionPagina {
@@ -87,7 +92,7 @@ export class SesionPagina {
   }
 
   private bases(): PuertosAnfitrion['bases'] {
-    const { bases } = this.recursos
+    const { bases, descargas } = this.recursos
     const propia = (base: number) => {
       if (!this.basesAbiertas.has(base)) throw new Error('La base de datos está cerrada')
       return base
@@ -108,27 +113,33 @@ export class SesionPagina {
       },
       ejecutar: async (base, sql, args) => bases.llamar('ejecutar', propia(base), sql, args),
       transaccion: async (base, pasos) => bases.llamar('transaccion', propia(base), pasos),
-      consultar: async (base, sql, args) => this.consultar([propia(base), sql, args]),
+      consultar: async (base, sql, args) => this.consultar(propia(base), sql, args),
+      recorrer: async (base, ...consulta) =>
+        descargas.ofrecer(
+          Readable.from(
+            this.lotes(() => propia(base), ...consulta),
+            enCamino,
+          ),
+        ),
     }
   }
 
-  /** The rows, or where to fetch them while they are still being read. */
-  private consultar(args: Parameters<MotorSqlite['recorrer']>): Promise<FilaSql[] | { descarga: string }> {
-    return new Promise((cumplir, rechazar) => {
-      let flujo: Writable | undefined
-      const alBloque = (bloque: Uint8Array) => {
-        if (!flujo) {
-          const descarga = this.recursos.descargas.abrir()
-          flujo = descarga.flujo
-          cumplir({ descarga: descarga.clave })
-        }
-        flujo.write(bloque)
-      }
-      this.recursos.bases.recorrer(args, alBloque).then(
-        filas => (flujo ? flujo.end() : cumplir(filas ?? [])),
-        error => (flujo ? flujo.destroy(error) : rechazar(error)),
-      )
-    })
+  private async consultar(...args: Parameters<MotorSqlite['iterar']>) {
+    const { bloques, resto } = await this.recursos.bases.llamar('iterar', ...args)
+    if (!bloques.length) return resto
+    return this.recursos.descargas.ofrecer(Readable.from([...bloques, empaquetarBloque(resto)]))
+  }
+
+  /** Reads on as the page takes it. */
+  private async *lotes(base: () => number, sql: string, desde: ValorSql, args: readonly ValorSql[] = []) {
+    const lote = `${sql} LIMIT ${FILAS_POR_LOTE}`
+    for (let clave: ValorSql | undefined = desde; clave !== undefined; ) {
+      const leidas: FilasLeidas = await this.recursos.bases.llamar('iterar', base(), lote, [clave, ...args])
+      const { bloques, resto } = leidas
+      yield* bloques
+      if (resto.length) yield empaquetarBloque(resto)
+      clave = resto.at(-1)?.clave
+    }
   }
 
   private http(): PuertosAnfitrion['http'] {

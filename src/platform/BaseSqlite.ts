@@ -33,10 +33,18 @@ export interface EsquemaSqlite {
   pasos: Readonly<Record<number, readonly Sentencia[]>>
 }
 
+/** How many rows of a long query are read at once: other questions, and sales, find their turn in between. */
+export const FILAS_POR_LOTE = 5000
+
 /** An open database file. Every confirmed write survives a crash of page, host or machine. */
 export interface BaseAbierta {
   readonly archivo: string
   consultar<F = FilaSql>(sql: string, args?: readonly ValorSql[]): Promise<F[]>
+  /**
+   * The rows of a long query a few at a time, so that neither the page nor a sale waits for all of them. `sql` gives
+   * one column the name `clave`, asks for rows with `clave > ?`, `desde` at first, and orders by it.
+   */
+  recorrer<F = FilaSql>(sql: string, desde: ValorSql, args?: readonly ValorSql[]): AsyncIterable<F[]>
   ejecutar(sql: string, args?: readonly ValorSql[]): Promise<RespuestaSentencia>
   /** All or nothing; travels as one message, so nothing slips in between and nothing stays half open. */
   transaccion(pasos: readonly (Sentencia | Punto)[]): Promise<RespuestaSentencia[]>

@@ -2,7 +2,6 @@ import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { baseLocalAbierta } from './BaseLocal'
 import { leerDocumento } from './leerDocumento'
-import { tandas } from './tandas'
 
 declare module '#app/registry' {
   interface Servicios {
@@ -37,7 +36,7 @@ export class RepositorioLocal {
     const sql = `SELECT rowid clave, '[' || json_quote(localId) || ',' || json_quote(serverId) || ',' || json || ']' fila
       FROM ${tabla} WHERE rowid > ? AND ${vivas[tabla]} AND ${deEmpresa} ORDER BY rowid`
     if (!base) return
-    for await (const filas of tandas<{ fila: string }>(base, sql, 0, empresa()))
+    for await (const filas of base.recorrer<{ clave: number; fila: string }>(sql, 0, empresa()))
       yield filas.flatMap(({ clave, fila }) => {
         const leida = leerDocumento<[string, number | null, FilaDocumento['datos']]>(tabla, clave, fila)
         return leida ? { localId: leida[0], serverId: leida[1], datos: leida[2] } : []

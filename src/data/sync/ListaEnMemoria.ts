@@ -3,9 +3,9 @@ import { buscarOpcional } from '#app/registry'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { buscarLocalId, cargarNumeros, type NumeroAsignado } from '#data/database/ids'
-import { tandas } from '#data/database/tandas'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
+import { ceder } from '#platform/ceder'
 import { alCambiarTabla, type CambiosTabla } from './Cambios'
 import { type Claves, Coleccion, type Registro } from './Coleccion'
 import { guardarEnEquipo, guardarNumeros } from './operaciones'
@@ -26,16 +26,13 @@ function leerNumeros(base: BaseAbierta): Promise<void> {
     const sql = `SELECT rowid clave, entityType tipo, localId id, serverId numero FROM id_map
       WHERE rowid > ? AND (entityType NOT IN (${otros}) OR ${sinFila}) ORDER BY rowid`
     leidos = (async () => {
-      for await (const filas of tandas<NumeroAsignado>(base, sql, 0)) cargarNumeros(filas)
+      for await (const filas of base.recorrer<NumeroAsignado>(sql, 0)) cargarNumeros(filas)
     })()
     numerosLeidos.set(base, leidos)
     leidos.catch(() => numerosLeidos.delete(base))
   }
   return leidos
 }
-
-/** The page draws and answers keys in between. */
-const MS_SIN_CEDER = 12
 
 let cargas: Promise<unknown> = Promise.resolve()
 
@@ -165,13 +162,10 @@ export abstract class ListaEnMemoria<T extends Registro> {
         await this.leerPendientes(base)
       })
       const coleccion = new Coleccion(this.claves)
-      let desde = performance.now()
       for await (const hacerRegistros of this.leerRegistros(base, coleccion)) {
         if (vuelta !== this.vuelta) return
         coleccion.poner(hacerRegistros())
-        if (performance.now() - desde < MS_SIN_CEDER) continue
-        await new Promise(seguir => setTimeout(seguir))
-        desde = performance.now()
+        await ceder()
       }
       if (vuelta !== this.vuelta) return
       this.publicar(coleccion)

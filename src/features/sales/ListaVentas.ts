@@ -1,7 +1,6 @@
 import { computed, makeObservable, observableRef } from 'mobx'
 import { buscarLocalId } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
-import { tandas } from '#data/database/tandas'
 import { leerTexto } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { CambiosTabla } from '#data/sync/Cambios'
@@ -144,19 +143,19 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
 
   protected async *leerRegistros(base: BaseAbierta, leidas: Coleccion<ResumenVenta>) {
     const otros = new Complementos()
-    for await (const filas of tandas(base, filasLocales, 0, empresa()))
+    for await (const filas of base.recorrer(filasLocales, 0, empresa()))
       yield () => filas.flatMap(({ fila }) => leerLocalBreve(fila) ?? [])
-    for await (const filas of tandas(base, filasNube('ventas'), ''))
+    for await (const filas of base.recorrer(filasNube('ventas'), ''))
       yield () => filas.flatMap(fila => otros.unir(leerDeNube(fila.clave, fila.json), leidas) ?? [])
     const pagados: string[] = []
     const anotar = (uuids: readonly string[]) => {
       pagados.push(...uuids)
       return []
     }
-    for await (const filas of tandas(base, filasAbonos, 0, empresa()))
+    for await (const filas of base.recorrer(filasAbonos, 0, empresa()))
       yield () => anotar(filas.map(fila => otros.pagos.anotarLocal(fila)))
     for (const tabla of ['complementos_pago', 'abonos'])
-      for await (const filas of tandas(base, filasNube(tabla), ''))
+      for await (const filas of base.recorrer(filasNube(tabla), ''))
         yield () => anotar(filas.flatMap(fila => otros.anotarPago(tabla, fila.clave, fila.json)))
     for (let i = 0; i < pagados.length; i += 500)
       yield () => otros.ventasDe(otros.pagos.actualizar(pagados.slice(i, i + 500)), leidas)

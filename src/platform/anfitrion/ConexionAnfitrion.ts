@@ -1,7 +1,7 @@
 import { type BirpcReturn, createBirpc } from 'birpc'
 import type { FilaSql } from '../BaseSqlite'
 import { Canal } from './Canal'
-import type { FuncionesAnfitrion, FuncionesPagina } from './FuncionesAnfitrion'
+import type { Descarga, FuncionesAnfitrion, FuncionesPagina } from './FuncionesAnfitrion'
 import { leerBloques } from './filasEnBloques'
 import { desempaquetar, empaquetarMensaje, type Mensaje, revivirMensaje } from './mensajes'
 import { cierres, type Saludo } from './saludo'
@@ -49,14 +49,21 @@ export class ConexionAnfitrion {
     this.conectar()
   }
 
-  /** The rows of a long answer. */
-  async descargarFilas(clave: string): Promise<FilaSql[]> {
+  /** The rows of a long answer, as they arrive. */
+  async *descargar({ descarga }: Descarga): AsyncGenerator<FilaSql[]> {
     const headers = { authorization: `Bearer ${this.llave}` }
-    const respuesta = await fetch(`${this.opciones.origen}/descargas/${clave}`, { headers }).catch(
-      () => undefined,
-    )
-    if (!respuesta?.ok || !respuesta.body) throw new Error(sinConexion)
-    return leerBloques(respuesta.body)
+    const control = new AbortController()
+    const { signal } = control
+    try {
+      const respuesta = await fetch(`${this.opciones.origen}/descargas/${descarga}`, { headers, signal })
+      if (!respuesta.ok || !respuesta.body) throw new Error(`HTTP ${respuesta.status}`)
+      yield* leerBloques(respuesta.body)
+    } catch (cause) {
+      throw new Error(sinConexion, { cause })
+    } finally {
+      // Whoever has enough of it ends it.
+      control.abort()
+    }
   }
 
   /** The page leaves: what it already asked for is still done. */

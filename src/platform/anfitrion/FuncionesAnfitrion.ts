@@ -12,11 +12,17 @@ import type {
 import type { RespuestaHttp, SolicitudHttp } from '../Http'
 import type { Impresora, ResultadoImpresion, TipoRed } from '../Sistema'
 
+/** Rows wait to be fetched under this key. */
+export interface Descarga {
+  descarga: string
+}
+
 /** The databases of the host, each open one known by a number. */
 export interface BasesRemotas extends Pick<BaseSqlite, 'listar' | 'mover' | 'borrar'> {
   abrir(archivo: string, esquema: EsquemaSqlite): Promise<number>
-  /** Many rows are fetched: `descarga` is the key. */
-  consultar(base: number, sql: string, args?: readonly ValorSql[]): Promise<FilaSql[] | { descarga: string }>
+  /** Many rows are fetched. */
+  consultar(base: number, sql: string, args?: readonly ValorSql[]): Promise<FilaSql[] | Descarga>
+  recorrer(base: number, sql: string, desde: ValorSql, args?: readonly ValorSql[]): Promise<Descarga>
   ejecutar(base: number, sql: string, args?: readonly ValorSql[]): Promise<RespuestaSentencia>
   transaccion(base: number, pasos: readonly (Sentencia | Punto)[]): Promise<RespuestaSentencia[]>
   cerrar(base: number): Promise<void>

@@ -1,4 +1,4 @@
-import type { BaseAbierta, BaseSqlite, FilaSql } from '../BaseSqlite'
+import type { BaseAbierta, BaseSqlite, FilaSql, ValorSql } from '../BaseSqlite'
 import { Emisor } from '../Emisor'
 import { ErrorRed, type Http } from '../Http'
 import type { Plataforma } from '../Plataforma'
@@ -53,9 +53,16 @@ function basesRemotas(conexion: ConexionAnfitrion, remotas: PuertosAnfitrion['ba
       const base = await remotas.abrir(archivo, esquema)
       return {
         archivo,
-        async consultar<F = FilaSql>(sql: string, args?: Parameters<BaseAbierta['consultar']>[1]) {
-          const filas = await remotas.consultar(base, sql, args)
-          return ('descarga' in filas ? await conexion.descargarFilas(filas.descarga) : filas) as F[]
+        async consultar<F = FilaSql>(sql: string, args?: readonly ValorSql[]) {
+          const respuesta = await remotas.consultar(base, sql, args)
+          if (!('descarga' in respuesta)) return respuesta as F[]
+          const filas: FilaSql[] = []
+          for await (const bloque of conexion.descargar(respuesta)) filas.push(...bloque)
+          return filas as F[]
+        },
+        async *recorrer<F = FilaSql>(sql: string, desde: ValorSql, args?: readonly ValorSql[]) {
+          const respuesta = await remotas.recorrer(base, sql, desde, args)
+          yield* conexion.descargar(respuesta) as AsyncIterable<F[]>
         },
         ejecutar: (sql, args) => remotas.ejecutar(base, sql, args),
         transaccion: pasos => remotas.transaccion(base, pasos),

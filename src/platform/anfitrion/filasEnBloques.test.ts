@@ -21,6 +21,8 @@ test.each(['bytes', undefined] as const)(
         control.close()
       },
     })
-    expect(await leerBloques(flujo)).toEqual(filas)
+    const leidas = []
+    for await (const bloque of leerBloques(flujo)) leidas.push(...bloque)
+    expect(leidas).toEqual(filas)
   },
 )

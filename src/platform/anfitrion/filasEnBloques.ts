@@ -1,8 +1,8 @@
 import type { FilaSql } from '../BaseSqlite'
+import { ceder } from '../ceder'
 import { desempaquetar, empaquetar } from './mensajes'
 
 const bytesLargo = 4
-const msSinCeder = 12
 
 /** Rows of a long answer travel in blocks, each behind its length. */
 export function empaquetarBloque(filas: readonly FilaSql[]): Uint8Array<ArrayBuffer> {
@@ -13,17 +13,17 @@ export function empaquetarBloque(filas: readonly FilaSql[]): Uint8Array<ArrayBuf
   return bloque
 }
 
-/** Reads them as they arrive, and lets the page draw and answer keys in between. */
-export async function leerBloques(flujo: ReadableStream<Uint8Array<ArrayBuffer>>): Promise<FilaSql[]> {
-  const filas: FilaSql[] = []
+/** The rows of each block as it arrives. */
+export async function* leerBloques(
+  flujo: ReadableStream<Uint8Array<ArrayBuffer>>,
+): AsyncGenerator<FilaSql[]> {
   const lector = abrirLector(flujo)
   // All of it passes through the same piece of memory: fresh memory for each part costs more than reading it.
   let espacio = new Uint8Array(1 << 19)
   let bytes = 0
-  let desde = performance.now()
   for (;;) {
     const { done, value } = await lector.read(espacio.subarray(bytes))
-    if (done) return filas
+    if (done) return
     espacio = new Uint8Array(value.buffer)
     bytes += value.length
     let leidos = 0
@@ -31,11 +31,9 @@ export async function leerBloques(flujo: ReadableStream<Uint8Array<ArrayBuffer>>
       const inicio = leidos + bytesLargo
       const fin = inicio + new DataView(espacio.buffer, leidos).getUint32(0)
       if (fin > bytes) break
-      for (const fila of desempaquetar(espacio.subarray(inicio, fin)) as FilaSql[]) filas.push(fila)
+      yield desempaquetar(espacio.subarray(inicio, fin)) as FilaSql[]
+      await ceder()
       leidos = fin
-      if (performance.now() - desde < msSinCeder) continue
-      await new Promise(seguir => setTimeout(seguir))
-      desde = performance.now()
     }
     espacio.copyWithin(0, leidos, bytes)
     bytes -= leidos

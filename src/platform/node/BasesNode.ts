@@ -1,4 +1,11 @@
-import type { BaseAbierta, BaseSqlite, EsquemaSqlite, FilaSql } from '../BaseSqlite'
+import {
+  type BaseAbierta,
+  type BaseSqlite,
+  type EsquemaSqlite,
+  FILAS_POR_LOTE,
+  type FilaSql,
+  type ValorSql,
+} from '../BaseSqlite'
 import type { MotorSqlite } from './MotorSqlite'
 
 /** The database port straight over the engine, in the same thread. */
@@ -10,8 +17,15 @@ export class BasesNode implements BaseSqlite {
     const id = motor.abrir(archivo, esquema)
     return {
       archivo,
-      consultar: async <F = FilaSql>(sql: string, args?: readonly (string | number | null | Uint8Array)[]) =>
+      consultar: async <F = FilaSql>(sql: string, args?: readonly ValorSql[]) =>
         motor.consultar(id, sql, args) as F[],
+      async *recorrer<F = FilaSql>(sql: string, desde: ValorSql, args: readonly ValorSql[] = []) {
+        for (let clave: ValorSql | undefined = desde; clave !== undefined; ) {
+          const filas = motor.consultar(id, `${sql} LIMIT ${FILAS_POR_LOTE}`, [clave, ...args])
+          if (filas.length) yield filas as F[]
+          clave = filas.at(-1)?.clave
+        }
+      },
       ejecutar: async (sql, args) => motor.ejecutar(id, sql, args),
       transaccion: async pasos => motor.transaccion(id, pasos),
       cerrar: async () => motor.cerrar(id),

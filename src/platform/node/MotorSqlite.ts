@@ -61,7 +61,7 @@ export class MotorSqlite {
   }
 
   /** The same rows one by one; until the last has been taken, nothing else may use this database. */
-  recorrer(id: number, sql: string, args: readonly ValorSql[] = []): Iterable<FilaSql> {
+  iterar(id: number, sql: string, args: readonly ValorSql[] = []): Iterable<FilaSql> {
     const sentencia = preparar(this.conexion(id), sql)
     if (!sentencia.reader) return this.consultar(id, sql, args)
     return sentencia.iterate(...enlazar(args)) as Iterable<FilaSql>
