@@ -6,6 +6,7 @@ import { type ReactNode, useEffect } from 'react'
 import { buscarOpcional } from '#app/registry'
 import type {} from '#data/settings/PreferenciasApp'
 import { CapaAvisos } from './CapaAvisos'
+import { EfectosAlDia } from './EfectosAlDia'
 import './fuentes.css'
 import { temaClaro, temaOscuro } from './temas'
 import { precargarVistas } from './vistaPerezosa'
@@ -22,6 +23,7 @@ export const RaizInterfaz = observer(({ children }: { children: ReactNode }) => 
   return (
     <ThemeProvider theme={oscuro ? temaOscuro() : temaClaro()}>
       <CssBaseline enableColorScheme />
+      <EfectosAlDia />
       {children}
       <CapaAvisos />
     </ThemeProvider>

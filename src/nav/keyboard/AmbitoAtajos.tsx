@@ -1,4 +1,4 @@
-import { type ReactNode, useContext, useEffect, useId, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useContext, useId, useLayoutEffect, useRef } from 'react'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { intentar } from '#ui/intentar'
 import { type AtajoTeclado, teclado } from './ControladorTeclado'
@@ -36,7 +36,7 @@ export function useAtajos(
   // The actions are new with every render; the command bar only cares for what it shows.
   const descripcion = JSON.stringify([titulo, prioridad, ocultaBarra, teclasLibres, atajos])
   // biome-ignore lint/correctness/useExhaustiveDependencies: `descripcion` stands for all of them
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!activo) return
     teclado.poner({
       id,
@@ -51,7 +51,7 @@ export function useAtajos(
       })),
     })
   }, [id, activo, entrada, descripcion])
-  useEffect(() => (activo ? () => teclado.quitar(id) : undefined), [id, activo])
+  useLayoutEffect(() => (activo ? () => teclado.quitar(id) : undefined), [id, activo])
 }
 
 interface PropsAmbito extends OpcionesAmbito {
