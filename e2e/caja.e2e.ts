@@ -110,6 +110,7 @@ test.describe('on the first day', () => {
     await expect(page.getByRole('option')).toContainText('Stock 22')
     await teclado.pulsar('Control+2')
     await expect(page.getByPlaceholder('Buscar por folio')).toBeFocused()
+    await expect(page.getByRole('row')).toContainText('$40.00')
     await teclado.pulsar('ArrowDown', 'Enter')
     const detalle = page.getByRole('dialog', { name: /^Venta / })
     await expect(detalle).toContainText('CAFÉ DE OLLA 250 G')
