@@ -57,7 +57,8 @@ function basesRemotas(conexion: ConexionAnfitrion, remotas: PuertosAnfitrion['ba
           const respuesta = await remotas.consultar(base, sql, args)
           if (!('descarga' in respuesta)) return respuesta as F[]
           const filas: FilaSql[] = []
-          for await (const bloque of conexion.descargar(respuesta)) for (const fila of bloque) filas.push(fila)
+          for await (const bloque of conexion.descargar(respuesta))
+            for (const fila of bloque) filas.push(fila)
           return filas as F[]
         },
         async *recorrer<F = FilaSql>(sql: string, desde: ValorSql, args?: readonly ValorSql[]) {
