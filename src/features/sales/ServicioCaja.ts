@@ -56,11 +56,15 @@ export class ServicioCaja {
 
   private async leerEntregas() {
     const base = baseLocalAbierta()
-    const filas = (await base?.consultar('SELECT payloadJson, createdAt FROM entrega_local')) ?? []
-    if (baseLocalAbierta() === base)
-      runInAction(() => {
-        this.entregas = filas.map(entregaDesdeFila)
-      })
+    const abierta = () => baseLocalAbierta() === base
+    const filas = await base?.consultar('SELECT payloadJson, createdAt FROM entrega_local').catch(error => {
+      // A database that closes while another business comes in is no failure.
+      if (abierta()) throw error
+    })
+    if (!abierta()) return
+    runInAction(() => {
+      this.entregas = (filas ?? []).map(entregaDesdeFila)
+    })
   }
 }
 
