@@ -47,6 +47,26 @@ test('the first letters of a word find a page on the home screen', async ({ page
   await enInicio(page)
 })
 
+test('what is typed while a dialog is still on its way stands in its field', async ({ page, teclado }) => {
+  await enInicio(page)
+  let soltar = () => {}
+  const yaEscrito = new Promise<void>(resolver => {
+    soltar = resolver
+  })
+  await page.route(/PaletaComandos/, async ruta => {
+    await yaEscrito
+    await ruta.continue()
+  })
+  await page.reload()
+  await enInicio(page)
+  await teclado.pulsar('F9')
+  await teclado.escribir('impre')
+  soltar()
+  await expect(page.getByRole('dialog', { name: 'Paleta de comandos' })).toBeVisible()
+  await teclado.escribir('soras')
+  await expect(page.getByRole('dialog').getByRole('textbox')).toHaveValue('impresoras')
+})
+
 test('letters press any control, and let a scanner through', async ({ page, teclado }) => {
   await enInicio(page)
   await teclado.pulsar('F8')

@@ -8,8 +8,11 @@ import { VistaPaginas } from './VistaPaginas'
 
 const CapaImpresion = vistaPerezosa(
   async () => (await import('#features/printing/CapaImpresion')).CapaImpresion,
+  { deFondo: true },
 )
-const CapaTeclado = vistaPerezosa(async () => (await import('#nav/keyboard/CapaTeclado')).CapaTeclado)
+const CapaTeclado = vistaPerezosa(async () => (await import('#nav/keyboard/CapaTeclado')).CapaTeclado, {
+  deFondo: true,
+})
 
 const Marco = styled('div')({ position: 'fixed', inset: 0, display: 'flex', flexDirection: 'column' })
 
