@@ -88,9 +88,11 @@ export class BuscadorVenta {
   /** Enter: a code goes straight into the sale; of a name the user has seen what it finds. */
   async enviar(): Promise<void> {
     const { cantidad, codigo: escrito, dada } = separarCantidad(this.texto)
-    // A scanner writes behind what was left in the field: of that only the quantity counts.
+    // A scanner writes behind what was left in the field: of that only the quantity counts. Unless it is a code as it
+    // stands, whose keys came with a break on a busy machine.
     const leido = this.rafaga.leer(this.texto)
-    const codigo = leido === this.texto ? escrito : leido
+    const entero = leido === this.texto || buscar('ListaArticulos').conBarras(escrito).length > 0
+    const codigo = entero ? escrito : leido
     const vistos = this.consulta === codigo ? this.resultados : []
     const senalado = this.resaltado > 0 ? vistos[this.resaltado] : undefined
     if (!codigo) {

@@ -131,7 +131,7 @@ export const CampoArticulo = observer(({ buscador, conIva, refCampo, alTeclearVa
   }
 
   return (
-    <Marco>
+    <Marco onKeyDownCapture={buscador.tecla}>
       <CampoTexto
         valor={texto}
         alCambiar={buscador.escribir}
