@@ -13,6 +13,12 @@ export class Teclado {
     await this.page.keyboard.type(texto)
   }
 
+  /** As a scanner does it: no key waits for what the one before it brings about. */
+  async escanear(codigo: string) {
+    const { keyboard } = this.page
+    await Promise.all([...codigo, 'Enter'].flatMap(tecla => [keyboard.down(tecla), keyboard.up(tecla)]))
+  }
+
   /** What a screen reader would call the control that has the focus. */
   enfocado(): Promise<string> {
     return this.page.evaluate(() => {

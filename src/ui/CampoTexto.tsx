@@ -32,6 +32,8 @@ export type TipoTexto =
   | 'telefono'
   | 'correo'
   | 'web'
+  /** Of an article: what a scanner types is for this field. */
+  | 'codigo'
   /** Hidden, with an eye to show it. */
   | 'secreto'
 
@@ -90,6 +92,7 @@ const TECLADOS = {
   telefono: 'tel',
   correo: 'email',
   web: 'url',
+  codigo: undefined,
   secreto: undefined,
 } as const
 
@@ -255,6 +258,7 @@ export function CampoTexto({
         slotProps={{
           input: {
             ...marca(control ?? (abre ? 'boton' : 'campoTexto'), nombre, icono),
+            ...(tipo === 'codigo' && { 'data-codigos': true }),
             'aria-label': etiqueta.trim() ? undefined : nombre || undefined,
             'aria-describedby': idAyuda(id),
             'aria-required': requerido,

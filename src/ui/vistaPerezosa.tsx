@@ -1,38 +1,11 @@
 import { type ComponentType, type ReactElement, useEffect, useLayoutEffect, useState } from 'react'
+import { retenerTeclas } from '#nav/keyboard/retenerTeclas'
 
 const cargas: (() => Promise<unknown>)[] = []
 
-let esperas = 0
-let tecleado = ''
-
-function detener(evento: KeyboardEvent) {
-  const { key, ctrlKey, altKey, metaKey } = evento
-  if (key.length === 1 && !ctrlKey && !altKey && !metaKey) tecleado += key
-  evento.preventDefault()
-  evento.stopImmediatePropagation()
-}
-
-function dejarPasar() {
-  if (esperas > 0) return
-  window.removeEventListener('keydown', detener, true)
-  if (tecleado) document.execCommand('insertText', false, tecleado)
-  tecleado = ''
-}
-
-/**
- * Until the dialog is there, no key may reach the button that opened it. Letters wait for the field that the dialog
- * puts the cursor in.
- */
+/** What is typed meanwhile is for the view that comes, not for the button that opened it. */
 function Espera() {
-  useLayoutEffect(() => {
-    esperas++
-    window.addEventListener('keydown', detener, true)
-    return () => {
-      esperas--
-      // The dialog takes the cursor in the same breath, and a number field marks its text right after that.
-      queueMicrotask(() => queueMicrotask(dejarPasar))
-    }
-  }, [])
+  useLayoutEffect(retenerTeclas, [])
   return null
 }
 

@@ -125,6 +125,12 @@ export class BuscadorVenta {
     this.avisar('Artículo', `${veces}${articulo.nombre} agregado a la venta`)
   }
 
+  /** A code that a scanner typed while the cursor was somewhere else. */
+  escanear(texto: string) {
+    const { cantidad, codigo } = separarCantidad(texto)
+    return this.procesarEscaneo(codigo, cantidad)
+  }
+
   /** `vistos` is what the user has had before his eyes for it: the first one is what a name stands for. */
   async procesarEscaneo(
     texto: string,

@@ -12,6 +12,8 @@ export interface OpcionesAmbito {
   ocultaBarra?: boolean
   /** Keys that, pressed alone, always go to the focused control. */
   teclasLibres?: readonly string[]
+  /** Takes the codes that a scanner types while the cursor is anywhere but in a field for codes. */
+  alEscanear?: (codigo: string) => unknown
 }
 
 const SIN_TECLAS: readonly string[] = []
@@ -23,18 +25,25 @@ const SIN_TECLAS: readonly string[] = []
 export function useAtajos(
   prioridad: number,
   atajos: readonly AtajoTeclado[],
-  { titulo = '', activo = true, ocultaBarra = false, teclasLibres = SIN_TECLAS }: OpcionesAmbito = {},
+  {
+    titulo = '',
+    activo = true,
+    ocultaBarra = false,
+    teclasLibres = SIN_TECLAS,
+    alEscanear,
+  }: OpcionesAmbito = {},
 ): void {
   const id = useId()
   const entrada = useContext(ContextoEntrada)
-  const vigentes = useRef(atajos)
+  const vigentes = useRef({ atajos, alEscanear })
   // With what is on screen, not a moment later: the next key may already be on its way.
   useLayoutEffect(() => {
-    vigentes.current = atajos
+    vigentes.current = { atajos, alEscanear }
   })
 
   // The actions are new with every render; the command bar only cares for what it shows.
-  const descripcion = JSON.stringify([titulo, prioridad, ocultaBarra, teclasLibres, atajos])
+  const escanea = Boolean(alEscanear)
+  const descripcion = JSON.stringify([titulo, prioridad, ocultaBarra, teclasLibres, escanea, atajos])
   // biome-ignore lint/correctness/useExhaustiveDependencies: `descripcion` stands for all of them
   useLayoutEffect(() => {
     if (!activo) return
@@ -45,9 +54,10 @@ export function useAtajos(
       ocultaBarra,
       teclasLibres,
       entrada,
+      alEscanear: escanea ? codigo => intentar(vigentes.current.alEscanear, codigo) : undefined,
       atajos: atajos.map((atajo, lugar) => ({
         ...atajo,
-        accion: () => intentar(vigentes.current[lugar]?.accion),
+        accion: () => intentar(vigentes.current.atajos[lugar]?.accion),
       })),
     })
   }, [id, activo, entrada, descripcion])

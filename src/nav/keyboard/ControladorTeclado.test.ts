@@ -146,7 +146,12 @@ describe('scopes', () => {
 
 describe('a scanner', () => {
   const escanear = (teclado: ControladorTeclado, codigo: string, en = '') =>
-    [...codigo, 'Enter'].map((tecla, n) => pulsar(teclado, tecla, { en: n ? '' : en, tras: n ? 8 : 80 }))
+    [...codigo, 'Enter'].map((tecla, n) => {
+      const usada = pulsar(teclado, tecla, { en: n ? '' : en, tras: n ? 8 : 80 })
+      const campo = document.querySelector('input')
+      if (campo && !usada && tecla.length === 1) campo.value += tecla
+      return usada
+    })
 
   it('presses neither the tiles of a menu nor the button that has the focus', () => {
     const teclado = new ControladorTeclado()
@@ -164,6 +169,37 @@ describe('a scanner', () => {
     pulsar(teclado, '7')
     pulsar(teclado, 'Enter', { tras: 5 })
     expect(accion).toHaveBeenCalledOnce()
+  })
+
+  it.each([
+    ['an amount', '<input id=foco inputmode=decimal value=50>', true, '50'],
+    ['a name', '<input id=foco value=Ana>', true, 'Ana'],
+    ['a button', '<button id=foco>', true, undefined],
+    ['nothing', '<div>', true, undefined],
+    ['a search', '<input id=foco data-control=buscador value=75>', false, '757501000000011'],
+    ['a field for codes', '<input id=foco data-codigos value=75>', false, '757501000000011'],
+  ])('sells what it reads while the cursor is on %s', (_caso, en, vende, queda) => {
+    const teclado = new ControladorTeclado()
+    const leidos: string[] = []
+    teclado.poner(ambito(10, [], { alEscanear: codigo => leidos.push(codigo) }))
+    expect(escanear(teclado, '7501000000011', en).at(-1)).toBe(vende)
+    expect(leidos).toEqual(vende ? ['7501000000011'] : [])
+    expect(document.querySelector('input')?.value).toBe(queda)
+    // What a person types is nobody's code, however long.
+    for (const tecla of [...'12345678', 'Enter']) pulsar(teclado, tecla)
+    expect(leidos).toHaveLength(vende ? 1 : 0)
+  })
+
+  it('never becomes an amount, and says so where nobody can sell', () => {
+    const teclado = new ControladorTeclado()
+    const [leido, suelto] = [vi.fn(), vi.fn()]
+    teclado.ganchos.codigoSuelto = suelto
+    teclado.poner(ambito(10, [], { alEscanear: leido }))
+    void abrirEmergente(() => null, { tipo: 'modal' })
+    void abrirEmergente(() => null, { tipo: 'dialogo' })
+    expect(escanear(teclado, '7501000000011', '<input id=foco inputmode=decimal>').at(-1)).toBe(true)
+    expect(document.querySelector('input')?.value).toBe('')
+    expect([leido.mock.calls, suelto.mock.calls]).toEqual([[], [['7501000000011']]])
   })
 
   it('reaches the field in front also while the letter hints show', () => {

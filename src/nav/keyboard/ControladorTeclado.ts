@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, observableShallow } from 'mobx'
 import type { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
 import { Rafaga } from './Rafaga'
+import { retener } from './retenerTeclas'
 
 export interface AtajoTeclado {
   /** As the keyboard event names it: "F2", "Enter", "Escape", "ArrowLeft", "1", "k". */
@@ -28,6 +29,8 @@ export interface AmbitoTeclado {
   ocultaBarra: boolean
   /** Keys that, pressed alone, always go to the focused control. */
   teclasLibres: readonly string[]
+  /** Takes the codes that a scanner types, whatever has the cursor. */
+  alEscanear?: (codigo: string) => unknown
   /** The page or dialog that it belongs to; without one it is always in front. */
   entrada?: Entrada
 }
@@ -46,6 +49,8 @@ export interface GanchosTeclado {
   /** Takes every key while the letter hints are shown; answers whether they are. */
   teclaEnPistas?: (evento: KeyboardEvent) => boolean
   cerrarPistas?: () => void
+  /** A scanned code that nothing in front wants. */
+  codigoSuelto?: (codigo: string) => void
   /** Each presses at most one visible control and answers whether it did. */
   buscar?: () => boolean
   nuevo?: () => boolean
@@ -103,6 +108,19 @@ function esDelControl(elemento: Element | null, tecla: string): boolean {
     tecla === 'Enter' &&
     Boolean(elemento.closest(`${BOTONES}, textarea, [contenteditable=true]:not([role=spinbutton])`))
   )
+}
+
+/** Fields that codes are meant for; and those that nothing but their own text is. */
+const RECIBE_CODIGOS = '[data-control=buscador], [data-codigos], [inputmode=tel], [type=password]'
+const SOLO_NUMERO = '[inputmode=numeric], [inputmode=decimal]'
+/** Shorter ones may be an amount from a keypad of its own. */
+const CODIGO_DE_BARRAS = /^\d{8,}$/
+const CODIGO_MINIMO = 4
+
+/** As if it had been typed: whoever shows the field hears of it. */
+function ponerTexto(campo: HTMLInputElement, texto: string) {
+  Object.getOwnPropertyDescriptor(Object.getPrototypeOf(campo), 'value')?.set?.call(campo, texto)
+  campo.dispatchEvent(new Event('input', { bubbles: true }))
 }
 
 /** Decides who gets a key before the focused control does. */
@@ -163,13 +181,15 @@ export class ControladorTeclado {
     if (!this.hayTeclado && /^(F\d|Escape|Tab|Control|Alt|Arrow)/.test(tecla)) this.hayTeclado = true
     const foco = evento.target instanceof Element ? evento.target : null
     const escribiendo = escribiendoEn(foco)
-    if (this.rafaga.sigue(evento)) {
+    const deLector = this.rafaga.sigue(evento)
+    if (deLector) {
       const tomadas = this.rafaga.devolver()
       this.ganchos.cerrarPistas?.()
-      // A scanner aimed at nothing must press nothing either.
-      if (!escribiendo) return tecla === 'Enter' || tecla === ' '
-      if (tomadas) document.execCommand('insertText', false, tomadas)
+      if (tomadas && escribiendo) document.execCommand('insertText', false, tomadas)
     }
+    if (this.entregarCodigo(foco, escribiendo)) return true
+    // A scanner aimed at nothing must press nothing either.
+    if (deLector && !escribiendo) return tecla === 'Enter' || tecla === ' '
     if (this.ganchos.teclaEnPistas?.(evento)) return true
     if (evento.metaKey || (ctrl && alt)) return false
 
@@ -197,6 +217,23 @@ export class ControladorTeclado {
     }
     if (sostenida) return true
     return this.teclaGlobal(tecla, mods) || this.accionRapida(tecla, mods) || this.atras(tecla, mods, foco)
+  }
+
+  /**
+   * A scanned code goes to whoever sells or keeps codes, and never into an amount or a name. False when it is for the
+   * field that has the cursor.
+   */
+  private entregarCodigo(foco: Element | null, escribiendo: boolean): boolean {
+    const { codigo, previo } = this.rafaga
+    const lector = this.ambitosOrdenados.find(({ alEscanear }) => alEscanear)
+    if (escribiendo) {
+      const ajeno = !foco!.matches(RECIBE_CODIGOS) && (lector || foco!.matches(SOLO_NUMERO))
+      if (!ajeno || !CODIGO_DE_BARRAS.test(codigo)) return false
+      ponerTexto(foco as HTMLInputElement, previo)
+    } else if (codigo.length < CODIGO_MINIMO) return false
+    if (lector && this.ambitosVigentes.includes(lector)) lector.alEscanear!(codigo)
+    else this.ganchos.codigoSuelto?.(codigo)
+    return true
   }
 
   private teclaGlobal(tecla: string, mods: string): boolean {
@@ -238,7 +275,7 @@ export class ControladorTeclado {
 
 function alTeclear(evento: KeyboardEvent) {
   const { key, ctrlKey } = evento
-  if (teclado.manejarTecla(evento)) {
+  if (retener(evento) || teclado.manejarTecla(evento)) {
     evento.preventDefault()
     evento.stopImmediatePropagation()
   } else if (DEL_NAVEGADOR.includes(ctrlKey ? `C+${key.toLowerCase()}` : key)) {

@@ -1,11 +1,20 @@
 /** No hand types two keys this close together; a scanner always does. */
 const SEGUIDAS_MS = 30
+/** A scanner may falter, by a wireless link or a busy machine, but not over a whole code. */
+const PAUSA_MS = 100
+const POR_TECLA_MS = 40
 
 /**
  * Tells a scanner from a person. What a single letter or digit does as a command waits for this moment: if the next
  * one is there by then it was the beginning of a code, and nothing happens.
  */
 export class Rafaga {
+  /** The code that the last Enter ended; empty when a person typed. */
+  codigo = ''
+  /** What stood in the field before it. */
+  previo = ''
+  private leido = ''
+  private desdeMs = 0
   private ultimaMs = Number.NEGATIVE_INFINITY
   private letras = 0
   private tomadas = ''
@@ -13,9 +22,11 @@ export class Rafaga {
   private reloj: ReturnType<typeof setTimeout> | undefined
 
   /** Notes a key; true when it belongs to a code that a scanner is typing. */
-  sigue({ key, timeStamp, repeat, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
+  sigue(evento: KeyboardEvent): boolean {
+    const { key, timeStamp, repeat, ctrlKey, altKey, metaKey } = evento
     // Comes before every capital letter.
     if (key === 'Shift') return false
+    this.leer(evento)
     const esLetra = key.length === 1 && !ctrlKey && !altKey && !metaKey
     if (repeat || (!esLetra && key !== 'Enter')) {
       this.cumplir()
@@ -27,6 +38,22 @@ export class Rafaga {
     if (esLetra) this.letras++
     else if (this.letras < 2) this.cumplir()
     return this.letras > 1
+  }
+
+  private leer({ key, timeStamp, target }: KeyboardEvent) {
+    this.codigo = ''
+    if (timeStamp - this.ultimaMs >= PAUSA_MS) this.leido = ''
+    if (key.length === 1) {
+      if (!this.leido) {
+        this.desdeMs = timeStamp
+        this.previo = (target as HTMLInputElement | null)?.value ?? ''
+      }
+      this.leido += key
+      return
+    }
+    const porTecla = (this.ultimaMs - this.desdeMs) / (this.leido.length - 1)
+    if (key === 'Enter' && porTecla <= POR_TECLA_MS) this.codigo = this.leido
+    this.leido = ''
   }
 
   /** Takes a key as a command, if no other follows at once. */

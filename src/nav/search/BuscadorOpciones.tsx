@@ -71,7 +71,6 @@ export const BuscadorOpciones = observer(({ abrirHaciaArriba, compacto }: PropsB
           compacto ? '¿Qué quieres hacer?' : '¿Qué quieres hacer? (vender, corte, clientes, servidor local…)'
         }
         icono="search"
-        control="buscador"
         compacto={compacto}
         sinCorreccion
         refCampo={campo}

@@ -2,9 +2,10 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { Activity, type ComponentType, type FocusEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { buscar } from '#app/registry'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { useAlRegresar } from '#nav/routes/pagina'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import { pestanasVentas, type VentasShellTab } from './EstadoPestanasVentas'
+import { pestanaPermitida, pestanasVentas, type VentasShellTab } from './EstadoPestanasVentas'
 import { PestanaInicio } from './home/PestanaInicio'
 
 const PAGINAS: Record<VentasShellTab, ComponentType> = {
@@ -15,6 +16,14 @@ const PAGINAS: Record<VentasShellTab, ComponentType> = {
 }
 
 const Marco = styled('div')({ flex: '1 1 0', minHeight: 0, display: 'flex', flexDirection: 'column' })
+
+async function vender(codigo: string) {
+  buscar('EstadoPestanasVentas').irAPestanaShell('crearVenta')
+  const { obtenerControladorVenta } = await import('#features/pos/puertas')
+  const caja = obtenerControladorVenta()
+  await caja.abierta
+  await caja.buscador.escanear(codigo)
+}
 
 const conDedo = () => matchMedia('(pointer: coarse)').matches
 
@@ -38,6 +47,8 @@ function Pestana({ children }: { children: ReactNode }) {
 export default observer(function PantallaShell() {
   const estado = buscar('EstadoPestanasVentas')
   const { pestanaActual, visitadas } = estado
+  // A customer with his article in hand: the sale begins wherever the cashier was.
+  useAtajos(9, [], { alEscanear: pestanaPermitida('crearVenta') === 'crearVenta' ? vender : undefined })
   useAlRegresar(pestanaActual === 'inicio' ? undefined : estado.retrocederPestana)
   return pestanasVentas
     .filter(tab => visitadas.has(tab) || tab === pestanaActual)

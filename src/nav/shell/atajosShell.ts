@@ -2,6 +2,7 @@ import { buscar, buscarOpcional, estaRegistrado } from '#app/registry'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { navegador } from '#nav/routes/navegador'
 import { esRutaDeSistema } from '#nav/routes/rutas'
+import { mostrarBannerAviso } from '#ui/avisos'
 import { pestanaPermitida, pestanasVentas } from './EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from './pendientes'
 
@@ -23,5 +24,12 @@ export function instalarGanchosTeclado(): void {
     if (tab && pestanaPermitida(tab) === tab) shell().cambiarSeccionShell(indice)
   }
   teclado.ganchos.volverAlShell = () => shell().volverAlShell()
+  teclado.ganchos.codigoSuelto = codigo =>
+    mostrarBannerAviso({
+      titulo: 'Código sin registrar',
+      mensaje: `Termina aquí y vuelve a escanear ${codigo} en la venta.`,
+      tono: 'aviso',
+      segundos: 6,
+    })
   teclado.ganchos.abrirPendientes = abrirPantallasSegundoPlano
 }

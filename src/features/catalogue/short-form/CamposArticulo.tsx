@@ -65,13 +65,25 @@ export const CamposArticulo = observer(({ formulario, campos }: PropsCampos) => 
     ],
     { activo: enCodigo },
   )
+  // A code scanned into a name or a price is meant for neither.
+  useAtajos(26, [], {
+    alEscanear: codigo => {
+      formulario.cambiar('codigoBarras', codigo)
+      campos[formulario.nombre.trim() ? 'precio' : 'nombre'].current?.focus()
+    },
+  })
   const comun = (campo: CampoFormulario) => ({
     valor: formulario[campo],
     alCambiar: (valor: string) => formulario.cambiar(campo, valor),
     error: formulario.errores[campo],
     refCampo: campos[campo],
   })
-  const codigo = { alEntrar: () => setEnCodigo(true), alSalir: () => setEnCodigo(false), sinCorreccion: true }
+  const codigo = {
+    tipo: 'codigo' as const,
+    alEntrar: () => setEnCodigo(true),
+    alSalir: () => setEnCodigo(false),
+    sinCorreccion: true,
+  }
   return (
     <Campos>
       <CampoTexto {...comun('nombre')} etiqueta="Nombre" requerido autoFocus maximo={200} />

@@ -1,0 +1,54 @@
+const retenidas: KeyboardEvent[] = []
+let esperas = 0
+let reteniendo = false
+let soltando = false
+
+/** Before anybody else sees a key: true while it is kept for what is coming. Those that come back pass. */
+export function retener(evento: KeyboardEvent): boolean {
+  const retenida = reteniendo && evento.isTrusted
+  if (retenida && !evento.repeat) retenidas.push(evento)
+  return retenida
+}
+
+/** As if it were pressed now: first for whoever listens, then what a browser does with it. */
+function repetir({ key, code, ctrlKey, altKey, metaKey, shiftKey, timeStamp }: KeyboardEvent) {
+  const foco = document.activeElement ?? document.body
+  const mods = { ctrlKey, altKey, metaKey, shiftKey }
+  const copia = new KeyboardEvent('keydown', { key, code, ...mods, bubbles: true, cancelable: true })
+  // A scanner is known by its pace.
+  Object.defineProperty(copia, 'timeStamp', { value: timeStamp })
+  if (!foco.dispatchEvent(copia) || ctrlKey || altKey || metaKey) return
+  if ((key === 'Enter' || key === ' ') && foco.matches('button, a[href]')) (foco as HTMLElement).click()
+  else if (key.length === 1) document.execCommand('insertText', false, key)
+  else if (key === 'Backspace') document.execCommand('delete')
+}
+
+/** What is drawn puts the cursor where it belongs. */
+const trasCuadro = () => new Promise<void>(seguir => requestAnimationFrame(() => setTimeout(seguir)))
+
+async function soltar() {
+  await trasCuadro()
+  if (soltando) return
+  soltando = true
+  while (esperas === 0 && retenidas.length > 0) {
+    const evento = retenidas.shift()!
+    repetir(evento)
+    // It may open the next view, for which the others are meant.
+    if (evento.key.length > 1) await trasCuadro()
+  }
+  soltando = false
+  reteniendo = esperas > 0
+}
+
+/**
+ * Keeps what is typed until the function that it answers is called; then it reaches what has the cursor by then. A
+ * fast hand and a scanner wait for no screen.
+ */
+export function retenerTeclas(): () => void {
+  esperas++
+  reteniendo = true
+  return () => {
+    esperas--
+    void soltar()
+  }
+}
