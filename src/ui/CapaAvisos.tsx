@@ -1,6 +1,7 @@
 import { keyframes, styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type PointerEvent, useRef, useState } from 'react'
+import { navegador } from '#nav/routes/navegador'
 import { avisos, type Banner } from './avisos'
 import { Boton } from './Boton'
 import { BotonIcono } from './BotonIcono'
@@ -68,8 +69,12 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   [breakpoints.down('sm')]: { columnGap: 8 },
 }))
 
-function BannerAviso({ banner }: { banner: Banner }) {
-  const { id, titulo, mensaje, tono, accion, abajo, segundos } = banner
+/** A dialog has its buttons below, just where a banner would lie. */
+const hayEmergente = () => navegador.tope?.tipo === 'dialogo' || navegador.tope?.tipo === 'hoja'
+
+const BannerAviso = observer(({ banner }: { banner: Banner }) => {
+  const { id, titulo, mensaje, tono, accion, segundos } = banner
+  const abajo = banner.abajo && !hayEmergente()
   const [fijo, setFijo] = useState(false)
   const [presionado, setPresionado] = useState(false)
   const [saliendo, setSaliendo] = useState(false)
@@ -154,7 +159,7 @@ function BannerAviso({ banner }: { banner: Banner }) {
       )}
     </Tarjeta>
   )
-}
+})
 
 /** Where banners appear. The region is always there, so that screen readers hear what comes into it. */
 export const CapaAvisos = observer(() => (
