@@ -39,11 +39,6 @@ async function altaProducto(page: Page, teclado: Teclado) {
   await expect(campo(page)).toBeFocused()
 }
 
-async function escanear(teclado: Teclado, codigo = CODIGO) {
-  await teclado.escribir(codigo)
-  await teclado.pulsar('Enter')
-}
-
 async function textoDePdf(descarga: Download): Promise<string> {
   const archivo = test.info().outputPath('ticket.pdf')
   await descarga.saveAs(archivo)
@@ -78,8 +73,8 @@ test.describe('on the first day', () => {
     await abrirCaja(page, teclado)
     await altaProducto(page, teclado)
     await teclado.pulsar('Delete')
-    await escanear(teclado)
-    await escanear(teclado)
+    await teclado.escanear(CODIGO)
+    await teclado.escanear(CODIGO)
     await expect(page.getByRole('listitem')).toContainText('CAFÉ DE OLLA 250 G')
     await expect(page.getByRole('button', { name: 'Cantidad: 2' })).toBeVisible()
 
@@ -118,6 +113,54 @@ test.describe('on the first day', () => {
   })
 })
 
+test('a code is sold wherever the cursor is, and is never taken for money', async ({ page, teclado }) => {
+  await abrirCaja(page, teclado)
+  await altaProducto(page, teclado)
+  const piezas = (cuantas: number) =>
+    expect(page.getByRole('button', { name: `Cantidad: ${cuantas}` })).toBeVisible()
+  await page.getByPlaceholder('Descuento').click()
+  await teclado.escanear(CODIGO)
+  await piezas(2)
+  await expect(page.getByPlaceholder('Descuento')).toHaveValue('')
+  await expect(campo(page)).toBeFocused()
+  await page.getByRole('button', { name: 'Nuevo ticket' }).focus()
+  await teclado.escanear(CODIGO)
+  await piezas(3)
+
+  await teclado.pulsar('F2', 'Enter')
+  const pago = page.getByRole('dialog', { name: 'Forma de pago' })
+  await expect(pago.getByLabel('Recibido')).toBeFocused()
+  await teclado.escanear(CODIGO)
+  await expect(page.getByText(`vuelve a escanear ${CODIGO}`)).toBeVisible()
+  await expect(pago.getByLabel('Recibido')).toHaveValue('')
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('recibido $60.00')).toBeVisible()
+
+  await teclado.pulsar('Control+1')
+  await expect(page.getByRole('heading', { name: /^¡Buen/ })).toBeVisible()
+  await teclado.escanear(CODIGO)
+  await piezas(1)
+})
+
+test('what is typed and scanned before a screen is there waits for it', async ({ page, teclado }) => {
+  await abrirCaja(page, teclado)
+  await altaProducto(page, teclado)
+  await teclado.pulsar('Delete')
+  // A slow machine: the till and its dialogs take their time.
+  await page.route(/assets\/(PantallaVenta|DialogoTipoVenta|DialogoFormaPago)/, async ruta => {
+    await new Promise(seguir => setTimeout(seguir, 700))
+    await ruta.continue()
+  })
+  await page.reload()
+  await expect(page.getByRole('heading', { name: /^¡Buen/ })).toBeVisible()
+  await teclado.pulsar('F2')
+  await teclado.escanear(CODIGO)
+  await expect(page.getByRole('button', { name: 'Cantidad: 1' })).toBeVisible()
+  await expect(campo(page)).toHaveValue('')
+  await teclado.pulsar('F2', 'Enter', '5', '0', 'Enter')
+  await expect(page.getByText('recibido $50.00')).toBeVisible()
+})
+
 test('the power goes out while charging: no sale, or the whole sale once', async ({
   page,
   teclado,
@@ -148,6 +191,6 @@ test('the power goes out while charging: no sale, or the whole sale once', async
     vendidas += Number(cobrada)
     expect(ventas).toHaveLength(vendidas)
     await expect(partidas).toHaveCount(cobrada ? 0 : 1)
-    if (cobrada) await escanear(teclado)
+    if (cobrada) await teclado.escanear(CODIGO)
   }
 })

@@ -29,6 +29,13 @@ export interface HojaVinculada {
   vincular(documento: DetalleVenta): Promise<boolean>
 }
 
+interface VentaHecha {
+  readonly venta: DetalleVenta
+  readonly pago: FormaPagoElegida
+  /** Of the document that came on screen after it. */
+  readonly lineasDespues: PestanaVenta['lineas']
+}
+
 interface Caja {
   readonly actual: PestanaVenta
   readonly hoja: HojaVinculada | undefined
@@ -42,20 +49,24 @@ const SIN_CREDITO = 'Público en general no tiene crédito: elige un cliente con
 export class CobroVenta {
   /** One at a time, whatever is pressed twice. */
   ocupado = false
-  /** The sale just made, with its change, until the next article comes in. */
-  ultimo: { venta: DetalleVenta; pago: FormaPagoElegida } | undefined
+  private hecho: VentaHecha | undefined
 
   constructor(private readonly caja: Caja) {
-    makeAutoObservable<this, 'caja'>(this, { caja: false, ultimo: observableRef }, { autoBind: true })
+    makeAutoObservable<this, 'caja' | 'hecho'>(
+      this,
+      { caja: false, hecho: observableRef },
+      { autoBind: true },
+    )
+  }
+
+  /** The sale just made, with its change, until an article comes into the document that followed it. */
+  get ultimo(): VentaHecha | undefined {
+    return this.hecho?.lineasDespues === this.caja.actual.lineas ? this.hecho : undefined
   }
 
   get ventaPermitida(): boolean {
     const { hoja } = this.caja
     return !hoja || (hoja.cerrada && !hoja.esCotizacion)
-  }
-
-  olvidarUltimo() {
-    this.ultimo = undefined
   }
 
   /** What the charge key does: finishes the document as what it is. */
@@ -85,11 +96,11 @@ export class CobroVenta {
         : await elegirFormaPago({ total: nuevo.totales.total })
       if (!pago) return
       const venta = await this.guardar(pestana, nuevo, pago)
-      runInAction(() => {
-        this.ultimo = { venta, pago }
-      })
       const { sinImpresion } = pestana
       await this.cerrar(pestana, venta)
+      runInAction(() => {
+        this.hecho = { venta, pago, lineasDespues: this.caja.actual.lineas }
+      })
       void despuesDeVender(venta, { sinImpresion })
       return venta
     })

@@ -130,6 +130,8 @@ export class ControladorVenta {
   /** The button "Limpiar": asks before anything is lost. */
   async limpiarVenta() {
     if (this.cobro.ocupado) return
+    // An empty one beside others has nothing to lose but its place.
+    if (!this.actual.tieneContenido && this.pestanas.length > 1) return this.terminar(this.actual)
     const eleccion = this.actual.tieneContenido ? await preguntarLimpiar() : 'limpiar'
     if (eleccion === 'en_espera') return this.nuevaPestana()
     if (eleccion !== 'limpiar') return
@@ -176,7 +178,6 @@ export class ControladorVenta {
   }
 
   agregarArticulo(articulo: Articulo, cantidad?: number, opciones?: OpcionesAgregar) {
-    this.cobro.olvidarUltimo()
     return this.lineas.agregarArticulo(articulo, cantidad, opciones)
   }
 

@@ -1,10 +1,11 @@
 import { type DetalleVenta, esCredito } from '#features/sales/DocumentoVenta'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { abrirRuta } from '#nav/routes/navegador'
+import { paginaLista } from '#nav/routes/tablaRutas'
 import { mostrarAviso } from '#ui/avisos'
 
 function ofrecerEnvases(idCliente: number | undefined) {
-  if (!idCliente || !moduloEnUso('envases_retornables')) return
+  if (!idCliente || !moduloEnUso('envases_retornables') || !paginaLista('/envases')) return
   mostrarAviso('Envases', 'Registra el préstamo de envases si aplica', {
     accion: {
       etiqueta: 'Abrir',

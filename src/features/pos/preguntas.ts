@@ -44,8 +44,11 @@ export const confirmarTipoDeVenta = async (formaPago: CondicionPago): Promise<bo
 export const preguntarLimpiar = () =>
   abrirDialogo<'en_espera' | 'limpiar'>(cerrar => createElement(DialogoLimpiar, { cerrar }), 'limpiar-venta')
 
-export const pedirProductoLibre = () =>
-  abrirDialogo<ProductoLibre>(cerrar => createElement(DialogoProductoLibre, { cerrar }), 'producto-libre')
+export const pedirProductoLibre = (conIva: (precio: number) => number) =>
+  abrirDialogo<ProductoLibre>(
+    cerrar => createElement(DialogoProductoLibre, { conIva, cerrar }),
+    'producto-libre',
+  )
 
 export const avisarListaSat = ({ bloquea, mensaje }: AvisoListaSat) =>
   mostrarDialogoAviso(bloquea ? 'RFC en lista SAT' : 'Aviso SAT 69-B', mensaje, bloquea ? 'error' : 'aviso')

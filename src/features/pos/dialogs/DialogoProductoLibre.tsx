@@ -1,7 +1,7 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { avisoValidacion } from '#ui/avisos'
 import { CampoTexto } from '#ui/CampoTexto'
-import { leerMontoCampo } from '#ui/formato'
+import { formatearDinero, leerMontoCampo } from '#ui/formato'
 import { MarcoDialogo } from '#ui/MarcoDialogo'
 import { mostrarCampoInvalido } from '#ui/mostrarCampoInvalido'
 
@@ -26,10 +26,17 @@ export function leerProductoLibre(textos: Record<Campo, string>): ProductoLibre 
   return { descripcion, cantidad, precioUnitario }
 }
 
+interface PropsProductoLibre {
+  /** What the customer pays for something at that price. */
+  conIva: (precio: number) => number
+  cerrar: (producto?: ProductoLibre) => void
+}
+
 /** A line for the document that is no article of the catalogue. */
-export function DialogoProductoLibre({ cerrar }: { cerrar: (producto?: ProductoLibre) => void }) {
+export function DialogoProductoLibre({ conIva, cerrar }: PropsProductoLibre) {
   const [textos, setTextos] = useState(VACIO)
   const [error, setError] = useState<[Campo, string]>()
+  const marco = useRef<HTMLDivElement>(null)
 
   const campo = (clave: Campo) => ({
     valor: textos[clave],
@@ -40,6 +47,10 @@ export function DialogoProductoLibre({ cerrar }: { cerrar: (producto?: ProductoL
     error: error?.[0] === clave ? error[1] : undefined,
   })
   const agregar = async () => {
+    // Enter behind the words leads to the price; only a price that was looked at may be nothing.
+    const precio = marco.current?.querySelector<HTMLInputElement>('[data-campo=precio] input')
+    if (textos.concepto.trim() && textos.precio === VACIO.precio && document.activeElement !== precio)
+      return precio?.focus()
     const leido = leerProductoLibre(textos)
     if (!Array.isArray(leido)) return cerrar(leido as ProductoLibre)
     setError(leido as [Campo, string])
@@ -57,7 +68,7 @@ export function DialogoProductoLibre({ cerrar }: { cerrar: (producto?: ProductoL
       cerrar={() => cerrar()}
       principal={{ etiqueta: 'Agregar', alPresionar: agregar }}
     >
-      <div style={{ display: 'grid', gap: 12, gridTemplateColumns: '1fr 1fr' }}>
+      <div ref={marco} style={{ display: 'grid', gap: 12, gridTemplateColumns: '1fr 1fr' }}>
         <div style={{ gridColumn: '1 / -1' }} data-campo="concepto">
           <CampoTexto
             {...campo('concepto')}
@@ -71,7 +82,13 @@ export function DialogoProductoLibre({ cerrar }: { cerrar: (producto?: ProductoL
           <CampoTexto {...campo('cantidad')} etiqueta="Cantidad" tipo="decimal" negativos />
         </div>
         <div data-campo="precio">
-          <CampoTexto {...campo('precio')} etiqueta="Precio unitario" tipo="dinero" negativos />
+          <CampoTexto
+            {...campo('precio')}
+            etiqueta="Precio unitario"
+            tipo="dinero"
+            negativos
+            ayuda={conIva(1) > 1 && `Con IVA: ${formatearDinero(conIva(leerMontoCampo(textos.precio) ?? 0))}`}
+          />
         </div>
       </div>
     </MarcoDialogo>

@@ -112,7 +112,7 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
             if (!comprador.nombre.trim()) comprador.fijarNombre(PUBLICO_GENERAL)
           }}
           alTeclear={teclear}
-          alEnviar={() => elegir(hallados[senalado])}
+          alEnviar={() => (hallados[senalado] ? elegir(hallados[senalado]) : alElegir())}
           soloLectura={notaCredito}
           icono="person_outlined"
           refCampo={refCampo}

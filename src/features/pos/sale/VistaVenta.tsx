@@ -2,6 +2,7 @@ import GlobalStyles from '@mui/material/GlobalStyles'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type MouseEvent, useEffect, useRef, useState } from 'react'
+import { esCredito } from '#features/sales/DocumentoVenta'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { useEstaArriba } from '#nav/routes/pagina'
 import { mostrarAviso } from '#ui/avisos'
@@ -108,17 +109,19 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
 /** How much the last customer gets back, readable from across the counter until the next article comes in. */
 const UltimoCambio = observer(({ caja }: { caja: ControladorVenta }) => {
   const { ultimo } = caja.cobro
-  if (!ultimo || caja.actual.lineas.length > 0) return null
-  const { cambio = 0, recibido = 0 } = ultimo.pago
+  if (!ultimo) return null
+  const { venta, pago } = ultimo
+  const { cambio = 0, recibido = 0 } = pago
+  const fiada = esCredito(venta)
   return (
     <div className="cambio" role="status">
       <span>
-        <strong>Cambio</strong>
+        <strong>{fiada ? 'A crédito' : 'Cambio'}</strong>
         <br />
-        {formatearDinero(ultimo.venta.total)}
+        {fiada ? venta.nombreCliente : formatearDinero(venta.total)}
         {recibido > 0 && ` · recibido ${formatearDinero(recibido)}`}
       </span>
-      <output>{formatearDinero(cambio)}</output>
+      <output>{formatearDinero(fiada ? venta.total : cambio)}</output>
     </div>
   )
 })
@@ -135,7 +138,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
 
   const enfocar = () => campo.current?.focus()
   const agregarLibre = async () => {
-    const producto = await pedirProductoLibre()
+    const producto = await pedirProductoLibre(actual.conIva)
     if (!producto) return
     caja.agregarLineaLibre(producto.descripcion, producto.cantidad, producto.precioUnitario)
     mostrarAviso('Producto libre', 'Línea agregada al documento', { posicion: 'abajo' })
@@ -190,8 +193,20 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
         enBarra: false,
       },
     ],
-    { titulo: 'Venta' },
+    {
+      titulo: 'Venta',
+      alEscanear: codigo => {
+        enfocar()
+        return buscador.escanear(codigo)
+      },
+    },
   )
+
+  // After a sale the next one begins where everything is scanned. A thumb would only get a keyboard from it.
+  const { ultimo } = cobro
+  useEffect(() => {
+    if (ultimo && matchMedia('(pointer: fine)').matches) campo.current?.focus()
+  }, [ultimo])
 
   // Whatever is typed or scanned while nothing else has the cursor belongs into the search field.
   useEffect(() => {
@@ -293,9 +308,10 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
         </div>
         {!ancha && <UltimoCambio caja={caja} />}
         <ListaLineas lineas={lineas} conIva={actual.conIva} />
+        {/* Under the list it moves nothing that somebody is about to press. */}
+        {ancha && <UltimoCambio caja={caja} />}
       </div>
       <div className="lado">
-        {ancha && <UltimoCambio caja={caja} />}
         <div className="cuenta">
           <TarjetaCliente caja={caja} refCampo={campoCliente} alElegir={enfocar} />
           <PanelTotales pestana={actual} />
