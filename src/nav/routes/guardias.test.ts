@@ -76,7 +76,9 @@ describe('where one lands', () => {
     ['#/listar-clientes', '/listar-clientes'],
     [' listar-clientes ', '/listar-clientes'],
     ['/asistente-inicial', undefined],
-    ['/?tab=venta', undefined],
+    ['#/?tab=crear', '/?tab=crear'],
+    ['#/detalle-articulo?id=7', '/detalle-articulo?id=7'],
+    ['#/', undefined],
     ['#', undefined],
   ])('%s is remembered as %s', (ruta, recordada) => {
     recordarRutaPendiente(ruta)

@@ -2,7 +2,7 @@ import { buscarOpcional, estaRegistrado } from '#app/registry'
 import type {} from '#data/session/EstadoSesion'
 import { perfilActual, tieneAlguno } from '#nav/access/permisos'
 import type { Consulta } from './Entrada'
-import { esRutaShell, rutaBase } from './rutas'
+import { esRutaShell, leerRuta } from './rutas'
 
 /**
  * What stands before a page. A list of keys lets in whoever holds one of them, an empty one only administrators.
@@ -25,9 +25,11 @@ let rutaPendiente: string | undefined
 export function recordarRutaPendiente(ruta: string): void {
   const sinAlmohadilla = ruta.trim().replace(/^#/, '')
   if (!sinAlmohadilla) return
-  const nombre = rutaBase(sinAlmohadilla.startsWith('/') ? sinAlmohadilla : `/${sinAlmohadilla}`)
-  if (esRutaShell(nombre) || ['/arranque', '/auth-usuarios', '/asistente-inicial'].includes(nombre)) return
-  rutaPendiente = nombre
+  const completa = sinAlmohadilla.startsWith('/') ? sinAlmohadilla : `/${sinAlmohadilla}`
+  const { nombre, consulta } = leerRuta(completa)
+  if (esRutaShell(nombre) && !consulta.tab) return
+  if (['/arranque', '/auth-usuarios', '/asistente-inicial'].includes(nombre)) return
+  rutaPendiente = completa
 }
 
 /** Gives it back once. */
