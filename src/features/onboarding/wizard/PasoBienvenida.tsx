@@ -56,10 +56,19 @@ interface PropsPaso {
 export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
   const { datos, errorDatos, terminosAceptados, terminosYaAceptados, puedeOmitir, ocupado } = asistente
   const campos = useRef<HTMLDivElement>(null)
+  const terminos = useRef<HTMLDivElement>(null)
 
   const continuar = () => {
     asistente.continuarBienvenida()
     if (asistente.errorDatos) mostrarCampoInvalido(asistente.errorDatos.campo)
+  }
+  /** Enter, all the way down: the fields, the terms, and on. */
+  const seguir = () => {
+    const casilla = terminos.current?.querySelector('input')
+    if (document.activeElement === casilla && !terminosAceptados) return asistente.alternarTerminos()
+    if (enfocarSiguiente(campos.current)) return
+    if (terminosAceptados) continuar()
+    else casilla?.focus()
   }
   useAtajos(11, [
     {
@@ -72,7 +81,7 @@ export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
     { tecla: 'F6', accion: omitir, etiqueta: 'Omitir' },
     {
       tecla: 'Enter',
-      accion: () => enfocarSiguiente(campos.current) || continuar(),
+      accion: seguir,
       etiqueta: 'Siguiente campo',
       alEscribir: true,
     },
@@ -154,7 +163,7 @@ export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
             </MarcoResaltado>
           </div>
         </Campos>
-        <Terminos>
+        <Terminos ref={terminos}>
           <Casilla
             etiqueta={
               terminosYaAceptados

@@ -92,7 +92,14 @@ export const PasoGiro = observer(({ asistente }: { asistente: ControladorAsisten
   const [busqueda, setBusqueda] = useState('')
   const rejilla = useRef<HTMLDivElement>(null)
   const visibles = filtrarGiros(busqueda)
-  const continuar = () => asistente.irAPaso(3)
+  /** Nobody goes on with a type that the search hides: what he sees is what he means. */
+  const continuar = () => {
+    const [primero] = visibles
+    if (!primero) return setBusqueda('')
+    if (visibles.some(({ clave }) => clave === asistente.giro)) return asistente.irAPaso(3)
+    asistente.seleccionarGiro(primero.clave)
+    rejilla.current?.querySelector('input')?.focus()
+  }
   // The arrows go on from the type that is chosen.
   useEffect(() => rejilla.current?.querySelector<HTMLElement>(':checked')?.focus(), [])
 
@@ -105,14 +112,6 @@ export const PasoGiro = observer(({ asistente }: { asistente: ControladorAsisten
     { tecla: 'F2', accion: continuar, etiqueta: 'Continuar' },
     { tecla: 'Enter', accion: continuar, etiqueta: 'Continuar' },
   ])
-  /** Enter in the search takes the first that fits. */
-  const elegirPrimero = () => {
-    const [primero] = visibles
-    if (!primero || !busqueda.trim()) return continuar()
-    asistente.seleccionarGiro(primero.clave)
-    rejilla.current?.querySelector('input')?.focus()
-  }
-
   return (
     <>
       <CuerpoPaso>
@@ -120,12 +119,7 @@ export const PasoGiro = observer(({ asistente }: { asistente: ControladorAsisten
           <h1>¿Cuál es el giro de tu negocio?</h1>
           <p>Preparamos los módulos y un catálogo inicial pensado para ti.</p>
         </header>
-        <CampoBuscador
-          valor={busqueda}
-          alCambiar={setBusqueda}
-          pista="Buscar giro…"
-          alEnviar={elegirPrimero}
-        />
+        <CampoBuscador valor={busqueda} alCambiar={setBusqueda} pista="Buscar giro…" alEnviar={continuar} />
         {visibles.length > 0 ? (
           <Rejilla ref={rejilla} role="radiogroup" aria-label="Giro del negocio">
             {visibles.map(giro => (
