@@ -85,7 +85,8 @@ export const BarraFiltros = observer(({ lista, ancha }: PropsFiltros) => {
       (conteosStock[clave] > 0 && (clave !== 'sin_costo' || seVeCosto())),
   )
   return (
-    <Tira role="toolbar" aria-label="Filtros">
+    // As high as with "Limpiar" in it, or the list would jump with the first letter.
+    <Tira role="toolbar" aria-label="Filtros" style={{ minHeight: 40 }}>
       {filtros.map(clave => (
         <Chip
           key={clave}

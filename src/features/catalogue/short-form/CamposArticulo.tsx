@@ -86,7 +86,7 @@ export const CamposArticulo = observer(({ formulario, campos }: PropsCampos) => 
   }
   return (
     <Campos>
-      <CampoTexto {...comun('nombre')} etiqueta="Nombre" requerido autoFocus maximo={200} />
+      <CampoTexto {...comun('nombre')} etiqueta="Nombre" requerido autoFocus={!articulo} maximo={200} />
       <CampoTexto
         {...comun('codigoBarras')}
         {...codigo}
@@ -102,7 +102,14 @@ export const CamposArticulo = observer(({ formulario, campos }: PropsCampos) => 
         mayusculas="todas"
         maximo={40}
       />
-      <CampoTexto {...comun('precio')} etiqueta="Precio con IVA" tipo="dinero" requerido />
+      {/* What changes most often in a product that is there already. */}
+      <CampoTexto
+        {...comun('precio')}
+        etiqueta="Precio con IVA"
+        tipo="dinero"
+        requerido
+        autoFocus={Boolean(articulo)}
+      />
       {formulario.llevaExistencia && (
         <CampoTexto
           {...comun('existencia')}

@@ -52,11 +52,11 @@ export const primerosPasos = [
     titulo: 'Da de alta tu primer producto',
     descripcion: 'Con nombre, precio y existencia; el código de barras es opcional.',
     icono: 'inventory_2_outlined',
-    // Those of the starter catalogue only lack their price.
-    abrir: () =>
-      buscar('ListaArticulos').todos.length > 0
-        ? buscar('EstadoPestanasVentas').irAPestanaShell('productos')
-        : altaProducto(),
+    // Behind the form stand those of the starter catalogue, which only lack their price.
+    abrir: () => {
+      buscar('EstadoPestanasVentas').irAPestanaShell('productos')
+      return altaProducto()
+    },
     hecho: () => buscar('ListaArticulos').todos.some(({ precioVenta }) => precioVenta > 0),
     hito: 'Ya agregaste tu primer artículo.',
   },
