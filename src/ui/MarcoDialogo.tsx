@@ -89,6 +89,9 @@ function FocoInicial() {
   return <span ref={aqui} hidden />
 }
 
+/** A button may name its key; where keys are listed it would stand there twice. */
+const sinTecla = (etiqueta: string) => etiqueta.replace(/ \[.+\]$/, '')
+
 /** The frame of every dialog: title, body and buttons, with the keys and the focus where they belong. */
 export function MarcoDialogo({
   titulo,
@@ -115,19 +118,25 @@ export function MarcoDialogo({
       ...atajos,
       ...(principal
         ? [
-            { tecla: 'Enter', accion: aceptar, etiqueta: principal.etiqueta, alEscribir: true },
+            { tecla: 'Enter', accion: aceptar, etiqueta: sinTecla(principal.etiqueta), alEscribir: true },
             {
               tecla: 'Enter',
               ctrl: true,
               accion: aceptar,
-              etiqueta: principal.etiqueta,
+              etiqueta: sinTecla(principal.etiqueta),
               alEscribir: true,
               enBarra: false,
             },
-            { tecla: 'F2', accion: aceptar, etiqueta: principal.etiqueta },
+            { tecla: 'F2', accion: aceptar, etiqueta: sinTecla(principal.etiqueta) },
           ]
         : []),
-      { tecla: 'Escape', accion: cerrar, etiqueta: cancelar, alEscribir: true, enBarra: !sinSalida },
+      {
+        tecla: 'Escape',
+        accion: cerrar,
+        etiqueta: sinTecla(cancelar),
+        alEscribir: true,
+        enBarra: !sinSalida,
+      },
     ],
     { titulo },
   )
