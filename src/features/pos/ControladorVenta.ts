@@ -85,10 +85,11 @@ export class ControladorVenta {
     this.reiniciar([])
     const { ventas, indice } = await borrador.leer()
     runInAction(() => {
-      // What was scanned meanwhile stays.
+      // What was scanned meanwhile stays, and on screen.
       const nuevas = this.pestanas.filter(pestana => pestana.tieneContenido)
+      const abiertas = ventas.map(venta => new PestanaVenta(venta))
       if (ventas.length > 0)
-        this.reiniciar([...ventas.map(venta => new PestanaVenta(venta)), ...nuevas], indice)
+        this.reiniciar([...abiertas, ...nuevas], nuevas.length > 0 ? ventas.length + this.indice : indice)
     })
     borrador.seguir()
     borrador.guardar()

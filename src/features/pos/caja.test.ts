@@ -4,6 +4,7 @@ import { SIN_PAGO } from '#features/card-terminal/FormaPagoElegida'
 import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
 import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
+import { ControladorVenta } from './ControladorVenta'
 import { abrirCaja, responder, ultimoAviso } from './pruebas'
 
 const refresco = { nombre: 'Refresco', precioVenta: 20, stock: 10, codigoBarras: '7501000111222', sku: 'R1' }
@@ -132,6 +133,13 @@ describe('what a restart finds', () => {
       [['REFRESCO', 3]],
       [['QUESO', 0.5]],
     ])
+
+    // Whoever was quicker than the disk goes on with what is before his eyes.
+    const otra = new ControladorVenta()
+    otra.agregarLineaLibre('Copia de llave', 1, 25)
+    await otra.abierta
+    expect([otra.pestanas.length, otra.actual.lineas.length, otra.actual.totales.total]).toEqual([3, 1, 29])
+    otra.alCerrar()
   })
 
   it('no document that was charged just before the end', async () => {

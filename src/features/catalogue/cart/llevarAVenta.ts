@@ -6,6 +6,7 @@ import type { CarritoLocal } from '../CarritoLocal'
 /** Into the open ticket or a new one; what doesn't go in stays in the cart. Answers false when nobody chose. */
 export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
   const caja = obtenerControladorVenta()
+  await caja.abierta
   if (caja.actual.lineas.length > 0) {
     const destino = await elegirOpcion('¿Dónde agregar los artículos?', [
       { valor: 'actual', etiqueta: 'Sumar a la venta actual', icono: 'playlist_add' },
