@@ -2,6 +2,7 @@ import Dialog from '@mui/material/Dialog'
 import { styled } from '@mui/material/styles'
 import { type ReactNode, useEffect, useId, useRef } from 'react'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { Boton } from './Boton'
 import { Icono } from './Icono'
 import { useOcupado } from './useOcupado'
@@ -91,6 +92,8 @@ function FocoInicial() {
 
 /** A button may name its key; where keys are listed it would stand there twice. */
 const sinTecla = (etiqueta: string) => etiqueta.replace(/ \[.+\]$/, '')
+/** Nor does it mean anything to a thumb. */
+const rotulo = (etiqueta: string) => (teclado.hayTeclado ? etiqueta : sinTecla(etiqueta))
 
 /** The frame of every dialog: title, body and buttons, with the keys and the focus where they belong. */
 export function MarcoDialogo({
@@ -172,12 +175,12 @@ export function MarcoDialogo({
             ))}
           </span>
         )}
-        {!sinSalida && <Boton variante="texto" etiqueta={cancelar} alPresionar={cerrar} />}
+        {!sinSalida && <Boton variante="texto" etiqueta={rotulo(cancelar)} alPresionar={cerrar} />}
         {principal && (
           <span className="principal">
             <Boton
               variante="relleno"
-              etiqueta={principal.etiqueta}
+              etiqueta={rotulo(principal.etiqueta)}
               icono={principal.icono}
               destructivo={principal.destructiva}
               deshabilitado={principal.deshabilitada}

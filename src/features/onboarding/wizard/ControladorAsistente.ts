@@ -6,7 +6,7 @@ import { asegurarPermisosModulo } from '#nav/access/permisosDispositivo'
 import { modulosConPermisos } from '#nav/access/permisosModulo'
 import type {} from '#nav/access/ServicioModulos'
 import { plataforma } from '#platform/Plataforma'
-import { avisoError, mostrarBannerAviso } from '#ui/avisos'
+import { avisoError, avisos, mostrarBannerAviso } from '#ui/avisos'
 import { type ArticuloSugerido, articulosIniciales, claveArticuloSugerido } from '../articulosSugeridos'
 import {
   type DatosNegocio,
@@ -26,6 +26,8 @@ const CLAVES = {
   completado: 'onboarding.completado',
   catalogo: 'onboarding.catalogo_cargado',
 }
+
+const REVISAR = 'Revisa tus datos'
 
 interface OpcionesAsistente {
   /** The business is set up already, and its owner looks at it again. */
@@ -128,7 +130,7 @@ export class ControladorAsistente {
     this.errorDatos = revisarDatosNegocio(this.datos)
     if (this.errorDatos) {
       mostrarBannerAviso({
-        titulo: 'Revisa tus datos',
+        titulo: REVISAR,
         mensaje: this.errorDatos.mensaje,
         tono: 'aviso',
         segundos: 4,
@@ -137,6 +139,8 @@ export class ControladorAsistente {
       return
     }
     this.paso = 2
+    // What it says has just been mended.
+    if (avisos.banner?.titulo === REVISAR) avisos.quitar(avisos.banner.id)
     void this.guardarTerminos()
     guardarDatosNegocio(this.datos).catch(anotar('Los datos del negocio se guardarán al terminar'))
   }

@@ -56,7 +56,9 @@ const CabezaDia = observer(({ dia }: { dia: Date }) => {
   return (
     <Dia className="dia">
       <strong>{nombreDia(dia)}</strong>
-      {veTodasLasVentas() && <span>{`${documentos} ventas · ${formatearDinero(total)}`}</span>}
+      {veTodasLasVentas() && (
+        <span>{`${documentos} ${documentos === 1 ? 'venta' : 'ventas'} · ${formatearDinero(total)}`}</span>
+      )}
     </Dia>
   )
 })
