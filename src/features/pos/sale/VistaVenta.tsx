@@ -106,6 +106,14 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
   },
 }))
 
+const TECLAS_LINEA = [
+  ['+', 'Una pieza más de la partida elegida'],
+  ['-', 'Una pieza menos'],
+  ['*', 'Escribir su cantidad'],
+  ['/', 'Cambiar su precio'],
+  ['Delete', 'Quitar la partida'],
+] as const
+
 /** How much the last customer gets back, readable from across the counter until the next article comes in. */
 const UltimoCambio = observer(({ caja }: { caja: ControladorVenta }) => {
   const { ultimo } = caja.cobro
@@ -192,6 +200,13 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
         alEscribir: true,
         enBarra: false,
       },
+      // In the empty search field they reach the line by themselves; here the guide tells of them.
+      ...TECLAS_LINEA.map(([tecla, etiqueta]) => ({
+        tecla,
+        accion: () => teclaDeLinea(tecla),
+        etiqueta,
+        enBarra: false,
+      })),
     ],
     {
       titulo: 'Venta',
