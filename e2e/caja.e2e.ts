@@ -145,7 +145,7 @@ test('a code is sold wherever the cursor is, and is never taken for money', asyn
 test('what is typed and scanned before a screen is there waits for it', async ({ page, teclado }) => {
   await abrirCaja(page, teclado)
   await altaProducto(page, teclado)
-  await teclado.pulsar('Delete')
+  await teclado.pulsar('Delete', 'Control+1')
   // A slow machine: the till and its dialogs take their time.
   await page.route(/assets\/(PantallaVenta|DialogoTipoVenta|DialogoFormaPago)/, async ruta => {
     await new Promise(seguir => setTimeout(seguir, 700))
