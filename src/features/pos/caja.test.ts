@@ -246,6 +246,16 @@ describe('before charging', () => {
     expect(ultimoAviso()).toBe('Inventario: No hay existencia suficiente de QUESO (hay 5)')
     expect(await caja.agregarArticulo(articulo('Queso'))).toBe(false)
   })
+
+  it('nothing is given away because its price was never put in', async () => {
+    const { caja, articulo, ventas } = await abrirCaja({ articulos: [{ ...queso, precioVenta: 0 }] })
+    await caja.agregarArticulo(articulo('Queso'))
+    await Promise.all([caja.cobrarVenta(), responder(['app-modal-pantalla-completa', false])])
+    expect(ventas.todos).toHaveLength(0)
+    await caja.lineas.cambiarPrecio(caja.actual.lineas[0]!, 80)
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    expect(ventas.todos).toMatchObject([{ total: 92.8 }])
+  })
 })
 
 it('takes from the oldest batches, sells the rest without one, and lowers them with the sale', async () => {

@@ -50,7 +50,13 @@ export async function permitePrecio(linea: LineaDocumento): Promise<boolean> {
 
 export async function verificarPrecios({ lineas }: PestanaVenta): Promise<boolean> {
   for (const linea of lineas) if (!(await permitePrecio(linea))) return false
-  return true
+  // Nobody gives away what only waits for its price, as the starter catalogue does.
+  const sinPrecio = lineas.filter(l => l.precioUnitario <= 0 && articuloDeLinea(l)?.precioVenta === 0)
+  if (sinPrecio.length === 0) return true
+  const nombres = sinPrecio.map(linea => linea.nombreArticulo).join('\n')
+  return confirmar('Artículos sin precio', `${nombres}\n\nSe cobrarán en $0.00. ¿Continuar?`, {
+    confirmar: 'Continuar',
+  })
 }
 
 /** Refuses what isn't on the shelf; where the shop sells below zero it only asks. */
