@@ -6,6 +6,7 @@ import { prepararOpciones } from './filtrarOpciones'
 import { Icono } from './Icono'
 import { idAyuda, MarcoCampo } from './MarcoCampo'
 import { marca } from './marcas'
+import { conDedo } from './pantalla'
 import { porTema } from './porTema'
 import { velo } from './temas'
 
@@ -188,7 +189,7 @@ function Opciones<V extends string | number | boolean>({
   }
 
   const sinVer = opciones.length < MUCHAS && texto === ''
-  const dedo = matchMedia('(pointer: coarse)').matches
+  const dedo = conDedo()
   return (
     <Hoja>
       <div className={`busqueda${sinVer ? ' oculta' : ''}`}>

@@ -11,3 +11,6 @@ export const usePantallaAncha = () => useMediaQuery(`(min-width: ${ANCHO_PAGINA}
 export const usePantallaAngosta = () => useMediaQuery('(max-width: 767.95px)', { noSsr: true })
 /** Room for words on the buttons of a bar. */
 export const useCabenEtiquetas = () => useMediaQuery('(min-width: 520px)', { noSsr: true })
+
+/** Worked by thumb: a field that takes the cursor by itself would bring up the keyboard over half the screen. */
+export const conDedo = () => matchMedia('(pointer: coarse)').matches

@@ -4,6 +4,7 @@ import { Activity, type ComponentType, type FocusEvent, type ReactNode, useLayou
 import { buscar } from '#app/registry'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { useAlRegresar } from '#nav/routes/pagina'
+import { conDedo } from '#ui/pantalla'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { pestanaPermitida, pestanasVentas, type VentasShellTab } from './EstadoPestanasVentas'
 import { PestanaInicio } from './home/PestanaInicio'
@@ -25,13 +26,10 @@ async function vender(codigo: string) {
   await caja.buscador.escanear(codigo)
 }
 
-const conDedo = () => matchMedia('(pointer: coarse)').matches
-
 /** Whoever comes back to a tab goes on where the cursor was. */
 function Pestana({ children }: { children: ReactNode }) {
   const foco = useRef<HTMLElement>(undefined)
   useLayoutEffect(() => {
-    // On a phone the cursor would bring up the keyboard.
     if (foco.current?.isConnected && !conDedo()) foco.current.focus({ preventScroll: true })
   }, [])
   const recordar = ({ target }: FocusEvent<HTMLElement>) => {

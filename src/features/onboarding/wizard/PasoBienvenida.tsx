@@ -9,6 +9,7 @@ import { enfocarSiguiente } from '#ui/enfocarSiguiente'
 import { Icono } from '#ui/Icono'
 import { MarcoResaltado } from '#ui/MarcoResaltado'
 import { mostrarCampoInvalido } from '#ui/mostrarCampoInvalido'
+import { conDedo } from '#ui/pantalla'
 import { soloDigitos } from '#ui/textoCampo'
 import type { DatosNegocio } from '../datosNegocio'
 import type { ControladorAsistente } from './ControladorAsistente'
@@ -94,8 +95,6 @@ export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
     requerido: true,
   })
   const marco = (campo: keyof DatosNegocio) => ({ clave: campo, resaltado: errorDatos?.campo === campo })
-  // On a phone the keyboard would hide the welcome.
-  const conTeclado = matchMedia('(pointer: fine)').matches
 
   return (
     <>
@@ -117,7 +116,7 @@ export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
                 icono="badge_outlined"
                 mayusculas="palabras"
                 autocompletar="organization"
-                autoFocus={conTeclado}
+                autoFocus={!conDedo()}
               />
             </MarcoResaltado>
           </div>

@@ -9,7 +9,7 @@ import { CampoTexto } from '#ui/CampoTexto'
 import { formatearCantidad, formatearDinero } from '#ui/formato'
 import { MiniaturaArticulo } from '#ui/MiniaturaArticulo'
 import { marca } from '#ui/marcas'
-import { ANCHO_PAGINA } from '#ui/pantalla'
+import { ANCHO_PAGINA, conDedo } from '#ui/pantalla'
 import type { BuscadorVenta, ResultadoBusquedaVenta } from '../BuscadorVenta'
 
 const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
@@ -141,7 +141,7 @@ export const CampoArticulo = observer(({ buscador, conIva, refCampo, alTeclearVa
         icono="search"
         control="buscador"
         sinCorreccion
-        autoFocus
+        autoFocus={!conDedo()}
         refCampo={refCampo}
         final={
           texto && (

@@ -13,7 +13,7 @@ import { CampoTexto } from '#ui/CampoTexto'
 import { formatearDinero } from '#ui/formato'
 import { Interruptor } from '#ui/Interruptor'
 import { MenuMasOpciones } from '#ui/MenuMasOpciones'
-import { ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
+import { ANCHO_PAGINA, conDedo, usePantallaAncha } from '#ui/pantalla'
 import { SeccionPlegable } from '#ui/SeccionPlegable'
 import type { ControladorVenta } from '../ControladorVenta'
 import { editarCantidad, editarPrecio, pedirProductoLibre } from '../preguntas'
@@ -217,10 +217,10 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
     },
   )
 
-  // After a sale the next one begins where everything is scanned. A thumb would only get a keyboard from it.
+  // After a sale the next one begins where everything is scanned.
   const { ultimo } = cobro
   useEffect(() => {
-    if (ultimo && matchMedia('(pointer: fine)').matches) campo.current?.focus()
+    if (ultimo && !conDedo()) campo.current?.focus()
   }, [ultimo])
 
   // Whatever is typed or scanned while nothing else has the cursor belongs into the search field.
