@@ -7,7 +7,7 @@ import type {} from '#features/catalogue/ListaArticulos'
 import { abrirFormularioArticulo, precargaDeTexto } from '#features/catalogue/puertas'
 import { obtenerIndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
 import { RafagaTeclas } from '#features/catalogue/search/RafagaTeclas'
-import { mostrarAviso } from '#ui/avisos'
+import { avisos, mostrarAviso, mostrarBannerAviso, type OpcionesAviso } from '#ui/avisos'
 import { formatearCantidad } from '#ui/formato'
 import type { ConjuntosVenta } from './ConjuntosVenta'
 import { articuloDeCodigoBascula, leerConfigEtiqueta } from './codigoBascula'
@@ -141,7 +141,7 @@ export class BuscadorVenta {
     const lista = buscar('ListaArticulos')
     // A queue doesn't wait for a large catalogue: what is scanned meanwhile is added as soon as it is there.
     if (!lista.cargada) await lista.carga
-    if (lista.falla) return this.avisar('Artículos', lista.falla, 8)
+    if (lista.falla) return this.avisarFalta('Artículos', lista.falla)
     if (!codigo || (await this.agregarPesado(codigo))) return
     const resultado = resolverEscaneo(codigo, {
       todos: lista.todos,
@@ -163,10 +163,9 @@ export class BuscadorVenta {
     const elegido = await elegirArticuloEscaneado(articulos)
     if (elegido) await this.agregar(elegido, cantidad)
     else if (articulos.length === 0)
-      mostrarAviso('Artículo no encontrado', `No existe ningún artículo con el código: ${codigo}`, {
-        posicion: 'abajo',
-        segundos: 5,
-        accion: { etiqueta: 'Dar de alta', alPresionar: () => void this.crearArticulo(codigo) },
+      this.avisarFalta('Artículo no encontrado', `No existe ningún artículo con el código: ${codigo}`, {
+        etiqueta: 'Dar de alta',
+        alPresionar: () => void this.crearArticulo(codigo),
       })
   }
 
@@ -198,7 +197,12 @@ export class BuscadorVenta {
     })
   }
 
-  private avisar(titulo: string, mensaje: string, segundos = 2) {
-    mostrarAviso(titulo, mensaje, { posicion: 'abajo', segundos })
+  private avisar(titulo: string, mensaje: string) {
+    // The line shows that an article came in; that another one didn't must not go by unread.
+    if (avisos.banner?.tono !== 'aviso') mostrarAviso(titulo, mensaje, { posicion: 'abajo', segundos: 2 })
+  }
+
+  private avisarFalta(titulo: string, mensaje: string, accion?: OpcionesAviso['accion']) {
+    mostrarBannerAviso({ titulo, mensaje, tono: 'aviso', abajo: true, segundos: 12, accion })
   }
 }
