@@ -10,7 +10,10 @@ export function mostrarCampoInvalido(clave: string): void {
   requestAnimationFrame(() => {
     const marco = [...document.querySelectorAll<HTMLElement>(`[data-campo="${CSS.escape(clave)}"]`)].at(-1)
     marco?.scrollIntoView({ behavior: 'smooth', block: 'start' })
-    const campo = marco?.querySelector<HTMLElement>(PRIMERO) ?? marco?.querySelector<HTMLElement>(ENFOCABLE)
+    const invalido = marco?.querySelector<HTMLElement>(PRIMERO)
+    // A quick hand is at it already, and with the first key the field counts as put right.
+    if (!invalido && marco?.contains(document.activeElement)) return
+    const campo = invalido ?? marco?.querySelector<HTMLElement>(ENFOCABLE)
     campo?.focus({ preventScroll: true })
   })
 }
