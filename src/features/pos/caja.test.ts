@@ -140,6 +140,10 @@ describe('what a restart finds', () => {
     await otra.abierta
     expect([otra.pestanas.length, otra.actual.lineas.length, otra.actual.totales.total]).toEqual([3, 1, 29])
     otra.alCerrar()
+    const tercera = new ControladorVenta()
+    await tercera.agregarArticulo(antes.articulo('Queso'))
+    expect(tercera.pestanas.map(p => p.lineas.length)).toEqual([1, 1, 2])
+    tercera.alCerrar()
   })
 
   it('no document that was charged just before the end', async () => {
