@@ -17,7 +17,8 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   position: 'fixed',
   zIndex: zIndex.snackbar,
   left: 12,
-  right: 12,
+  // Set by `useMargenAvisos`, as the one below.
+  right: 'calc(12px + var(--margen-avisos-lado, 0px))',
   maxWidth: 560,
   margin: '0 auto',
   display: 'grid',
@@ -35,9 +36,8 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   cursor: 'pointer',
   transition: 'transform 260ms cubic-bezier(0.215, 0.61, 0.355, 1), opacity 260ms',
   '&.arriba': { top: 'calc(env(safe-area-inset-top, 0px) + 10px)', '--fuera': '-60%' },
-  // A page with a bar of its own at the foot sets its height.
   '&.abajo': {
-    bottom: 'calc(env(safe-area-inset-bottom, 0px) + 80px + var(--pie-pagina, 0px))',
+    bottom: 'calc(env(safe-area-inset-bottom, 0px) + 80px + var(--margen-avisos-pie, 0px))',
     '--fuera': '60%',
   },
   '@starting-style': { transform: 'translateY(var(--fuera))', opacity: 0 },

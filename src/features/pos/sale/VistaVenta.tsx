@@ -1,4 +1,3 @@
-import GlobalStyles from '@mui/material/GlobalStyles'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type MouseEvent, useEffect, useRef, useState } from 'react'
@@ -15,6 +14,7 @@ import { Interruptor } from '#ui/Interruptor'
 import { MenuMasOpciones } from '#ui/MenuMasOpciones'
 import { ANCHO_PAGINA, conDedo, usePantallaAncha } from '#ui/pantalla'
 import { SeccionPlegable } from '#ui/SeccionPlegable'
+import { useMargenAvisos } from '#ui/useMargenAvisos'
 import type { ControladorVenta } from '../ControladorVenta'
 import { editarCantidad, editarPrecio, pedirProductoLibre } from '../preguntas'
 import { BarraPestanas } from './BarraPestanas'
@@ -140,6 +140,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   const { comprador } = actual
   const ancha = usePantallaAncha()
   const arriba = useEstaArriba()
+  useMargenAvisos(ancha ? 'lado' : 'pie', ancha ? 390 : 72, arriba)
   const campo = useRef<HTMLInputElement>(null)
   const campoCliente = useRef<HTMLInputElement>(null)
   const [masAbierto, setMasAbierto] = useState(false)
@@ -297,7 +298,6 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
 
   return (
     <Marco onClick={devolverFoco}>
-      {arriba && !ancha && <GlobalStyles styles={{ ':root': { '--pie-pagina': '72px' } }} />}
       <div className="pestanas">{(ancha || caja.pestanas.length > 1) && <BarraPestanas caja={caja} />}</div>
       <div className="captura">
         <div className="buscador">
