@@ -49,6 +49,8 @@ const SIN_CREDITO = 'Público en general no tiene crédito: elige un cliente con
 export class CobroVenta {
   /** One at a time, whatever is pressed twice. */
   ocupado = false
+  /** The bill is made: what comes in from now on is for the next document. */
+  cuentaHecha = false
   private hecho: VentaHecha | undefined
 
   constructor(private readonly caja: Caja) {
@@ -90,7 +92,7 @@ export class CobroVenta {
       if (!(await this.permiteCredito(pestana)) || !(await permiteListaSat(pestana))) return
 
       // From here on the customer pays for what he was told; this, and nothing else, is saved.
-      const nuevo = datosDocumento(pestana)
+      const nuevo = this.hacerCuenta(pestana)
       const pago = pestana.comprador.esCredito
         ? SIN_PAGO
         : await elegirFormaPago({ total: nuevo.totales.total })
@@ -133,7 +135,7 @@ export class CobroVenta {
       return void decir('Credito', 'La cotizacion supera el credito disponible')
     if (!(await permiteListaSat(pestana))) return
     runInAction(() => pestana.fijarTipo('COTIZACION'))
-    const cotizacion = await buscar('ServicioVentas').guardarCotizacion(datosDocumento(pestana), documento)
+    const cotizacion = await buscar('ServicioVentas').guardarCotizacion(this.hacerCuenta(pestana), documento)
     runInAction(() => pestana.fijarDocumento(cotizacion))
     const { folio } = cotizacion
     decir(
@@ -175,6 +177,11 @@ export class CobroVenta {
     return false
   }
 
+  private hacerCuenta(pestana: PestanaVenta): NuevoDocumento {
+    this.cuentaHecha = true
+    return datosDocumento(pestana)
+  }
+
   private async unaVez<T>(accion: () => Promise<T>): Promise<T | undefined> {
     if (this.ocupado) return undefined
     this.ocupado = true
@@ -192,6 +199,7 @@ export class CobroVenta {
     } finally {
       runInAction(() => {
         this.ocupado = false
+        this.cuentaHecha = false
       })
     }
   }

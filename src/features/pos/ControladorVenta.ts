@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, observableShallow, reaction, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, observableShallow, reaction, runInAction, when } from 'mobx'
 import { buscar } from '#app/registry'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import type {} from '#data/settings/PreferenciasApp'
@@ -93,6 +93,15 @@ export class ControladorVenta {
     })
     borrador.seguir()
     borrador.guardar()
+  }
+
+  /**
+   * Ends when the document on screen is the one for the next article. One whose bill is made, or that the kept ones
+   * are about to replace, would take it along.
+   */
+  async lista(): Promise<void> {
+    await this.abierta
+    await when(() => !this.cobro.cuentaHecha)
   }
 
   private reiniciar(pestanas: PestanaVenta[], indice = 0) {

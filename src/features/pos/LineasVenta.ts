@@ -41,7 +41,7 @@ export class LineasVenta {
   /** The line that the keyboard acts on. */
   claveElegida: number | undefined
 
-  constructor(private readonly caja: { readonly actual: PestanaVenta; readonly abierta: Promise<void> }) {
+  constructor(private readonly caja: { readonly actual: PestanaVenta; lista(): Promise<void> }) {
     makeAutoObservable<this, 'caja'>(this, { caja: false }, { autoBind: true })
   }
 
@@ -70,8 +70,7 @@ export class LineasVenta {
    * the user has read why.
    */
   async agregarArticulo(articulo: Articulo, cantidad = 1, opciones: OpcionesAgregar = {}): Promise<boolean> {
-    // Before the kept documents are there it would go into one that they are about to replace.
-    await this.caja.abierta
+    await this.caja.lista()
     if (cantidad <= 0 || !this.hayExistencia(articulo, cantidad)) return false
     const precio = opciones.precio ?? this.precioDeCliente(articulo)
     return this.agregarLinea(articulo, cantidad, { ...opciones, precio })

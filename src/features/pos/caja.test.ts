@@ -59,6 +59,16 @@ describe('a cash sale', () => {
     ])
   })
 
+  it('leaves the next customer what is scanned while it is saved', async () => {
+    const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco, queso] })
+    await caja.agregarArticulo(articulo('Refresco'))
+    const cobro = caja.cobrarVenta()
+    await responder(...alContado)
+    await Promise.all([cobro, caja.agregarArticulo(articulo('Queso'), 0.5)])
+    expect(ventas.todos).toMatchObject([{ total: 23.2 }])
+    expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'QUESO' }])
+  })
+
   it('is made once, whatever is pressed twice', async () => {
     const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco] })
     await caja.agregarArticulo(articulo('Refresco'))
