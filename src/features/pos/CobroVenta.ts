@@ -7,6 +7,7 @@ import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { type OperacionFiscal, politicaListaSat } from '#features/invoicing/listaSat'
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import type { NuevoDocumento } from '#features/sales/ServicioVentas'
+import { tienePermiso } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import type {} from '#system/console/ConsolaSistema'
 import { mostrarAviso, type OpcionesAviso } from '#ui/avisos'
@@ -184,6 +185,11 @@ export class CobroVenta {
 
   private async unaVez<T>(accion: () => Promise<T>): Promise<T | undefined> {
     if (this.ocupado) return undefined
+    // The page also opens by its address; a work sheet answers for its own people.
+    if (!this.caja.hoja && !tienePermiso('pag.ventas.crear')) {
+      mostrarAviso('Permiso requerido', 'No tienes permiso para vender.')
+      return undefined
+    }
     this.ocupado = true
     try {
       return await accion()

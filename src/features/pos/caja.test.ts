@@ -235,6 +235,13 @@ describe('credit', () => {
 })
 
 describe('before charging', () => {
+  it('who may not sell is told so, however he came to the till', async () => {
+    const { caja, ventas, articulo } = await abrirCaja({ rol: 'INSTALADOR', articulos: [refresco] })
+    await caja.agregarArticulo(articulo('Refresco'))
+    await Promise.all([caja.cobrarVenta(), responder(['aviso'])])
+    expect([ventas.todos.length, caja.actual.lineas.length]).toEqual([0, 1])
+  })
+
   it('a seller needs the owner for a discount and for less than the list price', async () => {
     const { caja, articulo } = await abrirCaja({ rol: 'VENDEDOR', articulos: [queso] })
     await caja.agregarArticulo(articulo('Queso'))
