@@ -80,7 +80,14 @@ export function SeccionPlegable({
         </ButtonBase>
         {extra}
       </div>
-      <Collapse in={expandida} id={id} timeout={180} unmountOnExit>
+      <Collapse
+        in={expandida}
+        id={id}
+        timeout={180}
+        unmountOnExit
+        // At the foot of a page it would open out of sight.
+        onEntered={cuerpo => cuerpo.parentElement?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })}
+      >
         <div className="cuerpo">{children}</div>
       </Collapse>
     </Marco>

@@ -143,7 +143,9 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   useMargenAvisos(ancha ? 'lado' : 'pie', ancha ? 390 : 72, arriba)
   const campo = useRef<HTMLInputElement>(null)
   const campoCliente = useRef<HTMLInputElement>(null)
-  const [masAbierto, setMasAbierto] = useState(false)
+  /** The document whose further fields are open: the next one begins with its total in sight. */
+  const [masDe, setMasDe] = useState('')
+  const masAbierto = masDe === actual.clave
 
   const enfocar = () => campo.current?.focus()
   const agregarLibre = async () => {
@@ -341,7 +343,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
           titulo="Más del documento"
           icono="tune"
           expandida={masAbierto}
-          alAlternar={() => setMasAbierto(!masAbierto)}
+          alAlternar={() => setMasDe(masAbierto ? '' : actual.clave)}
         >
           <CampoTexto
             etiqueta="Nota interna (solo sistema)"
