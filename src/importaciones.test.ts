@@ -1,24 +1,42 @@
 import { expect, it } from 'vitest'
 
-const archivos = import.meta.glob<string>(['./**/*.{ts,tsx}', '!./**/*.test.*', '!./**/pruebas.ts'], {
-  query: '?raw',
-  import: 'default',
-  eager: true,
-})
+/** The mirror page is an entry of its own, which shows pieces of every floor. */
+const archivos = import.meta.glob<string>(
+  ['./**/*.{ts,tsx}', '!./**/*.test.*', '!./**/pruebas.ts', '!./ui/espejo/**'],
+  {
+    query: '?raw',
+    import: 'default',
+    eager: true,
+  },
+)
 
 /** What loads along with a file: neither types nor what comes later by `import()`. */
 function importa(archivo: string): string[] {
   const lineas = archivos[archivo]?.matchAll(/^(?:im|ex)port (?!type )(?:[^'"]* from )?'([^']+)'/gm) ?? []
   return Array.from(lineas, ([, nombre = '']) => {
     if (!/^[#.]/.test(nombre)) return nombre
+    if (nombre === '#registry') return './registry.ts'
     const ruta = nombre.startsWith('#') ? `/${nombre.slice(1)}` : new URL(nombre, `file:/${archivo}`).pathname
     return [`.${ruta}.tsx`, `.${ruta}.ts`].find(uno => uno in archivos) ?? `.${ruta}`
   })
 }
 
+/** Imports run only to the left. `features` and `system` are the rooms of one floor. */
+const plantas = ['registry', 'platform', 'data', 'nav', 'ui', 'features|system', 'shell', 'app', 'main']
+
+it('every floor stands only on those below it', () => {
+  const planta = (archivo: string) =>
+    plantas.findIndex(nombres => new RegExp(`^\\./(${nombres})[/.]`).test(archivo))
+  const faltas = Object.keys(archivos).flatMap(archivo =>
+    importa(archivo)
+      .filter(otro => planta(otro) > planta(archivo) && !otro.endsWith('/mosaicosInicio.ts'))
+      .map(otro => `${archivo} → ${otro}`),
+  )
+  expect(faltas).toEqual([])
+})
+
 it.each([
-  ['data and ports know no views', /^\.\/(data|platform)\//, /^\.\/(ui|nav|features|system)\/|^react|^@mui/],
-  ['the kit and the routes know no features', /^\.\/(ui|nav\/routes)\//, /^\.\/features\//],
+  ['below the kit nothing is drawn', /^\.\/(data|platform)\//, /^react|^@mui/],
   ['only the host’s side of the ports is for Node', /^\.\/(?!platform\/node\/)/, /^node:/],
   ['a feature draws no view of another one', /^\.\/features\/(modules\/)?[^/]+\//, /^\.\/features\/.*\.tsx$/],
 ])('%s', (_, desde, hacia) => {
@@ -31,7 +49,7 @@ it.each([
 })
 
 it('nothing heavy loads before the first page', () => {
-  const cargados = new Set(['./main.tsx', './app/iniciar.tsx', './nav/shell/PantallaShell.tsx'])
+  const cargados = new Set(['./main.tsx', './app/iniciar.tsx', './shell/PantallaShell.tsx'])
   for (const archivo of cargados) for (const otro of importa(archivo)) cargados.add(otro)
   const pesados = /pdf|htmlparser|dompurify|date|virtual|fflate|quill/i
   expect([...cargados].filter(uno => pesados.test(uno))).toEqual([])

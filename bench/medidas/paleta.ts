@@ -1,6 +1,6 @@
 import MiniSearch from 'minisearch'
-import { buscarEnPaleta, normalizarBusqueda } from '#nav/search/buscarEnPaleta'
-import { entradasPaleta } from '#nav/search/entradasPaleta'
+import { buscarEnPaleta, normalizarBusqueda } from '#shell/search/buscarEnPaleta'
+import { entradasPaleta } from '#shell/search/entradasPaleta'
 import { type Medida, mediana, ms } from '../Medida'
 
 const busquedas = [

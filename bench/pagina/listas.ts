@@ -1,4 +1,3 @@
-import { buscar, registrar } from '#app/registry'
 import { BaseLocal } from '#data/database/BaseLocal'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { RepositorioLocal } from '#data/database/RepositorioLocal'
@@ -11,6 +10,7 @@ import { ListaVentas } from '#features/sales/ListaVentas'
 import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
 import { conectarPuertos } from '#platform/anfitrion/conectarPuertos'
 import { instalarPlataforma, type Plataforma } from '#platform/Plataforma'
+import { buscar, registrar } from '#registry'
 import { mediana } from '../Medida'
 
 /** Opens the shop as the program does; the second time counts, when its code has run once. */

@@ -1,12 +1,12 @@
 import { makeAutoObservable, runInAction } from 'mobx'
+import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
 import { tomarRutaPendiente } from '#nav/routes/guardias'
 import { abrirRuta, limpiarYAbrirRuta } from '#nav/routes/navegador'
 import { buscarPagina } from '#nav/routes/tablaRutas'
-import { EstadoPestanasVentas } from '#nav/shell/EstadoPestanasVentas'
-import { requiereAsistenteInicial } from '#nav/shell/requiereAsistenteInicial'
+import { unaVez } from '#platform/unaVez'
+import { buscar, estaRegistrado, registrar } from '#registry'
+import { EstadoPestanasVentas } from '#shell/EstadoPestanasVentas'
 import { darPasos } from './darPasos'
-import { buscar, estaRegistrado, registrar } from './registry'
-import { unaVez } from './unaVez'
 
 const prepararNegocio = unaVez(async () => darPasos((await import('./pasosNegocio')).pasosNegocio))
 

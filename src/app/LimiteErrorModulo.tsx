@@ -1,9 +1,9 @@
 import Card from '@mui/material/Card'
 import { styled } from '@mui/material/styles'
 import { Component, type ReactNode } from 'react'
-import { Boton } from '#ui/Boton'
-import { Icono } from '#ui/Icono'
-import { buscarOpcional } from './registry'
+import { buscarOpcional } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { Icono } from '#ui/textos/Icono'
 
 interface Props {
   claveModulo: string

@@ -3,8 +3,8 @@ import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
-import { Boton } from '#ui/Boton'
-import { Icono } from '#ui/Icono'
+import { Boton } from '#ui/campos/Boton'
+import { Icono } from '#ui/textos/Icono'
 import { ControladorArranque } from './ControladorArranque'
 
 const Centro = styled('main')(({ theme: { palette } }) => ({

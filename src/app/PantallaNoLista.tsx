@@ -1,9 +1,9 @@
 import { regresar } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
 import { tituloDeRuta } from '#nav/routes/tablaRutas'
-import { CuerpoPagina } from '#ui/CuerpoPagina'
-import { EncabezadoPagina } from '#ui/EncabezadoPagina'
-import { TarjetaEstadoVacio } from '#ui/TarjetaEstadoVacio'
+import { TarjetaEstadoVacio } from '#ui/listas/TarjetaEstadoVacio'
+import { CuerpoPagina } from '#ui/paginas/CuerpoPagina'
+import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
 
 /** In place of a page that isn't built yet. */
 export default function PantallaNoLista() {

@@ -14,12 +14,12 @@ import {
   useState,
 } from 'react'
 import { createPortal } from 'react-dom'
+import { ponerCapa, seguirPila } from '#nav/routes/capas'
 import type { Entrada } from '#nav/routes/Entrada'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { buscarPagina, tituloDeRuta } from '#nav/routes/tablaRutas'
 import { CodigoPaginas } from './CodigoPaginas'
-import { ponerCapa, seguirPila } from './capas'
 import { LimiteErrorModulo } from './LimiteErrorModulo'
 
 const codigo = new CodigoPaginas()

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { useEffect, useState } from 'react'
-import { BarraSeccionesInferior } from '#nav/shell/BarraSeccionesInferior'
+import { BarraSeccionesInferior } from '#shell/BarraSeccionesInferior'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { trasPrimeraPagina } from './trasPrimeraPagina'
@@ -10,7 +10,7 @@ const CapaImpresion = vistaPerezosa(
   async () => (await import('#features/printing/CapaImpresion')).CapaImpresion,
   { deFondo: true },
 )
-const CapaTeclado = vistaPerezosa(async () => (await import('#nav/keyboard/CapaTeclado')).CapaTeclado, {
+const CapaTeclado = vistaPerezosa(async () => (await import('#shell/keyboard/CapaTeclado')).CapaTeclado, {
   deFondo: true,
 })
 

@@ -2,12 +2,12 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { RolActual } from '#nav/access/RolActual'
 import { abrirEmergente, abrirRuta, cerrarTope, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
-import { EstadoPestanasVentas } from '#nav/shell/EstadoPestanasVentas'
+import { buscar, registrar, vaciarRegistro } from '#registry'
+import { EstadoPestanasVentas } from '#shell/EstadoPestanasVentas'
 import { ConsolaSistema } from '#system/console/ConsolaSistema'
 import { darPasos } from './darPasos'
 import { leerEnlaceProfundo } from './enlaceProfundo'
 import { conectarHistorial } from './historial'
-import { buscar, registrar, vaciarRegistro } from './registry'
 
 beforeEach(vaciarRegistro)
 

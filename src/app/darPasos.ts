@@ -1,4 +1,4 @@
-import { buscar, type NombreServicio, registrar, type Servicios } from './registry'
+import { buscar, type NombreServicio, registrar, type Servicios } from '#registry'
 
 export interface PasoArranque {
   nombre: string

@@ -1,13 +1,13 @@
 import { createRoot } from 'react-dom/client'
 import { recordarRutaPendiente } from '#nav/routes/guardias'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
-import { instalarGanchosTeclado } from '#nav/shell/atajosShell'
-import { mostrarAviso } from '#ui/avisos'
+import { buscar } from '#registry'
+import { instalarGanchosTeclado } from '#shell/atajosShell'
+import { mostrarAviso } from '#ui/dialogos/avisos'
 import { darPasos } from './darPasos'
 import { leerEnlaceProfundo } from './enlaceProfundo'
 import { conectarHistorial } from './historial'
 import { pasosArranque } from './pasosArranque'
-import { buscar } from './registry'
 import { VistaRaiz } from './VistaRaiz'
 
 /** Starts the program in this window. The platform has been installed. */

@@ -10,10 +10,10 @@ import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { ColaOutbox } from '#data/sync/ColaOutbox'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
-import { ServicioPendientes } from '#nav/shell/ServicioPendientes'
+import { buscar } from '#registry'
+import { ServicioPendientes } from '#shell/ServicioPendientes'
 import { ConsolaSistema } from '#system/console/ConsolaSistema'
 import { type PasoArranque, servicio } from './darPasos'
-import { buscar } from './registry'
 
 /** What the program itself stands on, in this order: a service may look up those above it. */
 export const pasosArranque: readonly PasoArranque[] = [

@@ -5,8 +5,8 @@ import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { ServicioCaja } from '#features/sales/ServicioCaja'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
+import { buscar } from '#registry'
 import { type PasoArranque, servicio } from './darPasos'
-import { buscar } from './registry'
 import { trasPrimeraPagina } from './trasPrimeraPagina'
 
 /** The services of the business, in this order. They come while the start page shows; the next page finds them all. */

@@ -8,10 +8,10 @@ import { RolActual } from '#nav/access/RolActual'
 import { abrirEmergente, abrirRuta, cerrarTope, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscarPagina } from '#nav/routes/tablaRutas'
-import { EstadoPestanasVentas } from '#nav/shell/EstadoPestanasVentas'
+import { buscar, cuantosRegistrados, estaRegistrado, registrar, vaciarRegistro } from '#registry'
+import { EstadoPestanasVentas } from '#shell/EstadoPestanasVentas'
 import { ConsolaSistema } from '#system/console/ConsolaSistema'
 import { temaClaro } from '#ui/temas'
-import { buscar, cuantosRegistrados, estaRegistrado, registrar, vaciarRegistro } from './registry'
 import { VistaPaginas } from './VistaPaginas'
 
 let rota = false

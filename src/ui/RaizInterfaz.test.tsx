@@ -3,8 +3,8 @@ import { useTheme } from '@mui/material/styles'
 import { cleanup, render, screen } from '@testing-library/react'
 import { observable, runInAction } from 'mobx'
 import { afterEach, expect, it, vi } from 'vitest'
-import { registrar, vaciarRegistro } from '#app/registry'
 import type { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { registrar, vaciarRegistro } from '#registry'
 import { RaizInterfaz } from './RaizInterfaz'
 
 afterEach(() => {

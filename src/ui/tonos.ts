@@ -1,4 +1,4 @@
-import type { TonoAviso } from './avisos'
+import type { TonoAviso } from './dialogos/avisos'
 
 /** Colour and icon of each tone, the same in both themes; dark text reads on all of them. */
 export const TONOS_AVISO: Record<TonoAviso, { color: string; icono: string }> = {

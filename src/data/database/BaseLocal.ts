@@ -1,8 +1,8 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import { buscarOpcional } from '#app/registry'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
 import { ARCHIVO_HEREDADO, esArchivoBase, nombreArchivoBase, sanearClaveEmpresa } from './archivosBase'
 import { repararDuplicados } from './duplicados'
 import { enTurno } from './enTurno'
@@ -11,7 +11,7 @@ import { vaciarNumeros } from './ids'
 import { indices } from './indices'
 import { isoLocal } from './tiempo'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     BaseLocal: BaseLocal
   }

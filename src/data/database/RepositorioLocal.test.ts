@@ -1,8 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { registrar, vaciarRegistro } from '#app/registry'
 import { EmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
+import { registrar, vaciarRegistro } from '#registry'
 import { BaseLocal, exigirBase } from './BaseLocal'
 import { RepositorioLocal, type TablaDocumentos } from './RepositorioLocal'
 

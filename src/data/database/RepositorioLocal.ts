@@ -3,7 +3,7 @@ import type { FilaSql } from '#platform/BaseSqlite'
 import { baseLocalAbierta } from './BaseLocal'
 import { leerDocumento } from './leerDocumento'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     RepositorioLocal: RepositorioLocal
   }

@@ -1,7 +1,4 @@
-import { buscar, buscarOpcional } from '#app/registry'
-import type {} from '#data/media/MediaLocalStore'
-import type {} from '#data/session/EstadoAcceso'
-import type {} from '#data/session/EstadoBloqueo'
+import { buscar, buscarOpcional } from '#registry'
 import { CLAVE_SIN_CUENTA, mismaClaveEmpresa } from './archivosBase'
 import { baseLocalAbierta } from './BaseLocal'
 

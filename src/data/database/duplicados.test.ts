@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { registrar } from '#app/registry'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
+import { registrar } from '#registry'
 import { nombreArchivoBase } from './archivosBase'
 import { BaseLocal, exigirBase } from './BaseLocal'
 import { type CandidatoDuplicado, claveDuplicado, elegirDuplicadosABorrar } from './duplicados'

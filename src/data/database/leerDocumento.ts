@@ -1,4 +1,4 @@
-import { buscarOpcional } from '#app/registry'
+import { buscarOpcional } from '#registry'
 
 type Json = Record<string, unknown>
 

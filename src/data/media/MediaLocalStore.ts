@@ -4,7 +4,7 @@ import { leerObjeto, leerTexto } from '#data/database/valores'
 import { plataforma } from '#platform/Plataforma'
 import { huellaBytes } from './huellaBytes'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     MediaLocalStore: MediaLocalStore
   }

@@ -1,7 +1,7 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     EstadoAcceso: EstadoAcceso
   }

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { plataforma } from '#platform/Plataforma'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     EstadoBloqueo: EstadoBloqueo
   }

@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     EstadoSesion: EstadoSesion
   }

@@ -1,10 +1,7 @@
-import { buscar } from '#app/registry'
-import type {} from '#data/database/BaseLocal'
-import type {} from '#nav/access/RolActual'
-import type {} from './EstadoAcceso'
+import { buscar } from '#registry'
 import type { PerfilUsuario } from './EstadoSesion'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     ServicioSesion: ServicioSesion
   }

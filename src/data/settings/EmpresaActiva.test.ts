@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { registrar, vaciarRegistro } from '#app/registry'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
+import { registrar, vaciarRegistro } from '#registry'
 import { leerEmpresa } from './Empresa'
 import { EmpresaActiva, idEmpresaActiva } from './EmpresaActiva'
 import { PreferenciasApp } from './PreferenciasApp'

@@ -1,11 +1,11 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { buscar, buscarOpcional } from '#app/registry'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
 import { crearTurno } from '#platform/crearTurno'
 import type { Soltar } from '#platform/Sistema'
+import { buscar, buscarOpcional } from '#registry'
 import { ajustesDeEmpresa, type Empresa, empresaDeAjustes } from './Empresa'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     EmpresaActiva: EmpresaActiva
   }

@@ -11,7 +11,7 @@ import {
   nombresAjustes,
 } from './ajustes'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     PreferenciasApp: PreferenciasApp
   }

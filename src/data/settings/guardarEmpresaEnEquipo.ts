@@ -1,11 +1,8 @@
-import { buscar, buscarOpcional } from '#app/registry'
 import { nuevoUuid, uuidONulo } from '#data/database/ids'
-import type {} from '#data/session/EstadoAcceso'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { plataforma } from '#platform/Plataforma'
+import { buscar, buscarOpcional } from '#registry'
 import { ajustesDeEmpresa, type TextosEmpresa } from './Empresa'
-import type {} from './EmpresaActiva'
-import type {} from './PreferenciasApp'
 
 const CLAVE_FILA = 'onboarding.id_config_negocio'
 

@@ -1,13 +1,13 @@
 import { makeAutoObservable, reaction, runInAction } from 'mobx'
-import { buscarOpcional } from '#app/registry'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { leerObjeto } from '#data/database/valores'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
+import { buscarOpcional } from '#registry'
 import { abiertasDe, type EntradaNueva, insertar, renovar, sinEnviar } from './entradasCola'
 import { sinSecretos } from './filasPendientes'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     ColaOutbox: ColaOutbox
   }

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { buscar, registrar } from '#app/registry'
 import { asignarNumero, nuevoUuid, vaciarNumeros } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import type { BaseAbierta, Punto, Sentencia } from '#platform/BaseSqlite'
+import { buscar, registrar } from '#registry'
 import { alCambiarTabla } from './Cambios'
 import type { CargaOperacion } from './EntradaOutbox'
 import {

@@ -1,8 +1,8 @@
-import { registrar, vaciarRegistro } from '#app/registry'
 import { BaseLocal } from '#data/database/BaseLocal'
 import { RepositorioLocal } from '#data/database/RepositorioLocal'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
+import { registrar, vaciarRegistro } from '#registry'
 import { ColaOutbox } from './ColaOutbox'
 
 /** For tests: an open, empty database and the services that write to it. The same folder gives what a restart finds. */

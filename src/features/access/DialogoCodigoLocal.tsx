@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { avisoError } from '#ui/avisos'
-import { CampoTexto } from '#ui/CampoTexto'
-import { MarcoDialogo } from '#ui/MarcoDialogo'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { avisoError } from '#ui/dialogos/avisos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import type { SolicitudCodigo } from './autorizar'
 
 interface PropsCodigo extends SolicitudCodigo {

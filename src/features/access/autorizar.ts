@@ -1,8 +1,8 @@
 /** The owner's consent to what a seller may not do alone. */
 import { createElement } from 'react'
 import { perfilActual, tienePermiso } from '#nav/access/permisos'
-import { avisoError } from '#ui/avisos'
-import { abrirDialogo } from '#ui/dialogos'
+import { avisoError } from '#ui/dialogos/avisos'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 
 export type TipoAutorizacionOperacion = 'precioBajoCatalogo' | 'creditoEspecial' | 'cambioCosto'

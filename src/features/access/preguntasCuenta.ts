@@ -1,5 +1,5 @@
 import type { PreguntasCuenta } from '#data/database/cuenta'
-import { confirmar } from '#ui/dialogos'
+import { confirmar } from '#ui/dialogos/dialogos'
 
 /** What the user is asked before an account opens its database on this device. */
 export const preguntasCuenta: PreguntasCuenta = {

@@ -1,5 +1,5 @@
 import { leerTexto } from '#data/database/valores'
-import { sinAcentos } from '#ui/sinAcentos'
+import { sinAcentos } from '#ui/textos/sinAcentos'
 import type { FichaRefaccion } from './FichaRefaccion'
 import type { VehiculoCatalogo } from './registrosRefacciones'
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { MarcoDialogo } from '#ui/MarcoDialogo'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import { EleccionPago, type OpcionesEleccion } from './EleccionPago'
 import type { FormaPagoElegida } from './FormaPagoElegida'
 import { SelectorFormaPago } from './SelectorFormaPago'

@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import { redondear2 } from '#data/database/valores'
-import { leerDinero } from '#ui/formato'
-import { soloDigitos } from '#ui/textoCampo'
+import { soloDigitos } from '#ui/campos/textoCampo'
+import { leerDinero } from '#ui/textos/formato'
 import {
   claveInicialFormaPago,
   type FormaPagoElegida,

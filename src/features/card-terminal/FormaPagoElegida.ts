@@ -1,5 +1,5 @@
 import { leerTexto } from '#data/database/valores'
-import { soloDigitos } from '#ui/textoCampo'
+import { soloDigitos } from '#ui/campos/textoCampo'
 
 /** One part of a sale that was paid in more than one way. */
 interface PartePago {

@@ -1,6 +1,6 @@
 /** What other features may ask about payments. */
 import { createElement } from 'react'
-import { abrirDialogo } from '#ui/dialogos'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { OpcionesEleccion } from './EleccionPago'
 import type { FormaPagoElegida } from './FormaPagoElegida'

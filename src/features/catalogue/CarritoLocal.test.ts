@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
-import { registrar, vaciarRegistro } from '#app/registry'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
+import { registrar, vaciarRegistro } from '#registry'
 import { leerArticuloJson } from './Articulo'
 import { CarritoLocal, claveCarritoLocal } from './CarritoLocal'
 

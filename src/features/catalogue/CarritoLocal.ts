@@ -1,5 +1,4 @@
 import { compareStructural, makeAutoObservable, observableRef, reaction } from 'mobx'
-import { buscarOpcional, obtener } from '#app/registry'
 import {
   leerEnteroFlexible,
   leerObjeto,
@@ -9,10 +8,10 @@ import {
 } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional, obtener } from '#registry'
 import { type Articulo, imagenArticuloAJson, leerArticuloJson } from './Articulo'
-import type {} from './ListaArticulos'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     CarritoLocal: CarritoLocal
   }

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
-import { formatearCantidad } from '#ui/formato'
-import { Icono } from '#ui/Icono'
 import { porTema } from '#ui/porTema'
+import { formatearCantidad } from '#ui/textos/formato'
+import { Icono } from '#ui/textos/Icono'
 import type { Articulo } from './Articulo'
 import { type NivelStock, nivelStock } from './consultaLista'
 

@@ -1,5 +1,5 @@
-import { CarruselImagenes } from '#ui/CarruselImagenes'
-import { abrirVisorPantallaCompleta } from '#ui/visores'
+import { CarruselImagenes } from '#ui/imagenes/CarruselImagenes'
+import { abrirVisorPantallaCompleta } from '#ui/imagenes/visores'
 import type { Articulo } from './Articulo'
 import { imagenesArticulo } from './puertas'
 

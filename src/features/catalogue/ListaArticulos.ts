@@ -1,12 +1,12 @@
-import { buscar } from '#app/registry'
 import { idSincronizacion, numeroDeFila } from '#data/database/ids'
 import { documentosDe, type FilaDocumento } from '#data/database/RepositorioLocal'
 import { redondear3 } from '#data/database/valores'
 import type { CambiosTabla } from '#data/sync/Cambios'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
+import { buscar } from '#registry'
 import { type Articulo, leerArticuloCache } from './Articulo'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     ListaArticulos: ListaArticulos
   }

@@ -1,4 +1,3 @@
-import { buscar, buscarOpcional, obtener } from '#app/registry'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { redondear3 } from '#data/database/valores'
@@ -6,12 +5,12 @@ import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { diferencias } from '#data/sync/diferencias'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
+import { buscar, buscarOpcional, obtener } from '#registry'
 import { type Articulo, articuloACacheJson, leerArticuloCache } from './Articulo'
 import { ajusteExistencia } from './ajusteExistencia'
 import { articuloAFila } from './filaArticulo'
-import type {} from './ListaArticulos'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     ServicioArticulos: ServicioArticulos
   }

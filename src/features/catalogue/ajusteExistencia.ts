@@ -1,8 +1,8 @@
-import { buscarOpcional } from '#app/registry'
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { documentoLocal, type Operacion } from '#data/sync/operaciones'
-import { formatearCantidad } from '#ui/formato'
+import { buscarOpcional } from '#registry'
+import { formatearCantidad } from '#ui/textos/formato'
 import type { Articulo } from './Articulo'
 
 /** What an operation needs to change a product's stock, and to keep the reason for it in the kardex. */

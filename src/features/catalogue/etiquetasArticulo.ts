@@ -1,4 +1,4 @@
-import { formatearCantidad } from '#ui/formato'
+import { formatearCantidad } from '#ui/textos/formato'
 import type { Articulo, EtiquetaArticulo, ExistenciaSucursal } from './Articulo'
 
 /** "Acabado (mate) · Ferretería (tornillo, clavo)" */

@@ -1,13 +1,12 @@
 /** What other features may ask of the catalogue. */
 import { createElement } from 'react'
-import { buscar } from '#app/registry'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { abrirEmergente, abrirRuta } from '#nav/routes/navegador'
-import { avisoAdvertencia } from '#ui/avisos'
-import { confirmar } from '#ui/dialogos'
+import { buscar } from '#registry'
+import { avisoAdvertencia } from '#ui/dialogos/avisos'
+import { confirmar } from '#ui/dialogos/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { Articulo } from './Articulo'
-import type {} from './ListaArticulos'
 import { pareceCodigo } from './search/coincidencias'
 import { obtenerIndiceBusqueda } from './search/IndiceBusqueda'
 

@@ -1,6 +1,5 @@
-import { buscar } from '#app/registry'
-import type {} from '#data/settings/PreferenciasApp'
 import { perfilActual, tienePermiso } from '#nav/access/permisos'
+import { buscar } from '#registry'
 
 /** What a product cost: only for whoever may know, and wants to. */
 export const seVeCosto = (): boolean =>

@@ -1,18 +1,17 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import { buscar, buscarOpcional, obtener } from '#app/registry'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { diferencias } from '#data/sync/diferencias'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { estaAutorizado, puedeSinAutorizacion } from '#features/access/autorizar'
-import { formatearDinero } from '#ui/formato'
-import { nombreVisible } from '#ui/textosCliente'
+import { buscar, buscarOpcional, obtener } from '#registry'
+import { formatearDinero } from '#ui/textos/formato'
 import { type Cliente, clienteAJson, estaOculto, leerCliente } from './Cliente'
 import { clienteAFila } from './filaCliente'
-import type {} from './ListaClientes'
+import { nombreVisible } from './textosCliente'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     ServicioClientes: ServicioClientes
   }

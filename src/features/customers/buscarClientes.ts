@@ -1,4 +1,4 @@
-import { sinAcentos } from '#ui/sinAcentos'
+import { sinAcentos } from '#ui/textos/sinAcentos'
 import type { Cliente } from './Cliente'
 import { obtenerServicioClientes } from './ServicioClientes'
 

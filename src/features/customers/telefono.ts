@@ -1,5 +1,5 @@
-import type { PaisTelefonoCliente } from '#ui/CampoTelefono'
-import { soloDigitos } from '#ui/textoCampo'
+import type { PaisTelefonoCliente } from '#ui/campos/CampoTelefono'
+import { soloDigitos } from '#ui/campos/textoCampo'
 
 /** A stored telephone as the field shows it: the country, and the ten digits dialled there. */
 export function separarTelefono(telefono: string): { pais: PaisTelefonoCliente; local: string } {

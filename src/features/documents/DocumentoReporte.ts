@@ -1,4 +1,4 @@
-import type { SeccionReporte } from '#ui/celdas'
+import type { SeccionReporte } from '#ui/listas/celdas'
 
 /** A report, ready for paper or for a spreadsheet. */
 export interface DocumentoReporte {

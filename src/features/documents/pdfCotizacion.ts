@@ -1,5 +1,5 @@
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
-import { formatearDinero } from '#ui/formato'
+import { formatearDinero } from '#ui/textos/formato'
 import { type DatosBancariosPie, leerPieCotizacion, type PieCotizacion } from './PieCotizacion'
 import { datosEmpresaDocumento, imagenPartidaPdf, logoNegocioPdf } from './pdf/base'
 import {

@@ -1,5 +1,5 @@
-import { alineacionColumna, type SeccionReporte, textoCelda } from '#ui/celdas'
-import { fechaCorta } from '#ui/formato'
+import { alineacionColumna, type SeccionReporte, textoCelda } from '#ui/listas/celdas'
+import { fechaCorta } from '#ui/textos/formato'
 import type { DocumentoReporte } from './DocumentoReporte'
 import { datosEmpresaDocumento, logoNegocioPdf } from './pdf/base'
 import { anchosPorPeso, caja, centrado, espacio, renglon } from './pdf/bloques'

@@ -1,9 +1,8 @@
-import { buscarOpcional } from '#app/registry'
-import type {} from '#features/customers/ListaClientes'
 import { type AbonoVenta, estaAnulado } from '#features/sales/AbonoVenta'
 import { type DetalleVenta, esCredito } from '#features/sales/DocumentoVenta'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
-import { cantidadDosDecimales, formatearDinero } from '#ui/formato'
+import { buscarOpcional } from '#registry'
+import { cantidadDosDecimales, formatearDinero } from '#ui/textos/formato'
 import { resumenEnvasesCliente } from './envases'
 import { leerPieCotizacion, tienePie } from './PieCotizacion'
 import {

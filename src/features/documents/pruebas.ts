@@ -1,8 +1,8 @@
-import { registrar, vaciarRegistro } from '#app/registry'
 import type { Ajustes } from '#data/settings/ajustes'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
+import { registrar, vaciarRegistro } from '#registry'
 import { abrirPdf, textoDePagina } from './pdf/lector'
 
 /** For tests: a shop that prints, with these preferences. */

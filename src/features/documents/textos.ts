@@ -5,8 +5,8 @@ import { detalleVariante } from '#features/catalogue/VarianteProducto'
 import { type AbonoVenta, estaAnulado } from '#features/sales/AbonoVenta'
 import { type DocumentoVenta, estaTimbrada, folioCfdiTexto } from '#features/sales/DocumentoVenta'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
-import { fechaCorta, formatearDinero, formatearHora } from '#ui/formato'
-import { pareceHtml } from '#ui/pareceHtml'
+import { fechaCorta, formatearDinero, formatearHora } from '#ui/textos/formato'
+import { pareceHtml } from '#ui/textos/pareceHtml'
 import { separarNotas } from './PieCotizacion'
 
 /** What may stand in the name of a file; an empty text gives the number. */

@@ -2,7 +2,7 @@
 import { leerObjeto, leerTexto } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataforma } from '#platform/Plataforma'
-import { soloDigitos } from '#ui/textoCampo'
+import { soloDigitos } from '#ui/campos/textoCampo'
 
 /** The ten digits, or nothing. */
 export function normalizarTelefono10(texto: string): string | undefined {

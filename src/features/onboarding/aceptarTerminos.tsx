@@ -1,11 +1,11 @@
 import { useState } from 'react'
+import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
 import { guardarVersionTerminos, terminosVigentesAceptados } from '#data/settings/terminos'
 import { navegador } from '#nav/routes/navegador'
 import { useAlRegresar } from '#nav/routes/pagina'
-import { requiereAsistenteInicial } from '#nav/shell/requiereAsistenteInicial'
-import { Casilla } from '#ui/Casilla'
-import { abrirDialogo } from '#ui/dialogos'
-import { MarcoDialogo } from '#ui/MarcoDialogo'
+import { Casilla } from '#ui/campos/Casilla'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import { TextoTerminos } from './TextoTerminos'
 
 const seQueda = () => true

@@ -1,8 +1,5 @@
-import { buscar, buscarOpcional } from '#app/registry'
-import type {} from '#data/session/EstadoAcceso'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
-import type {} from '#data/settings/PreferenciasApp'
 import {
   correosAviso,
   guardarCorreosAviso,
@@ -11,6 +8,7 @@ import {
   normalizarTelefono10,
   numerosAviso,
 } from '#features/notifications/puertas'
+import { buscar, buscarOpcional } from '#registry'
 
 /** What the wizard asks about the business, as it is typed. */
 export interface DatosNegocio {

@@ -1,5 +1,5 @@
-import { buscar } from '#app/registry'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { buscar } from '#registry'
 import { type ArticuloSugerido, articuloDeSugerido } from './articulosSugeridos'
 
 /** Puts the products into the catalogue that aren't there yet, and tells how many those were. */

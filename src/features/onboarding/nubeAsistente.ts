@@ -1,10 +1,10 @@
 /** What the wizard asks of the login server. Each call has its limit: nobody waits for the cloud to start selling. */
-import { buscar } from '#app/registry'
+
 import { urlLogin } from '#data/cloud/urls'
 import { leerObjeto } from '#data/database/valores'
-import type {} from '#data/session/EstadoSesion'
 import type { SolicitudHttp } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
 import { type ArticuloSugerido, leerArticuloSugerido } from './articulosSugeridos'
 
 async function pedir(ruta: string, solicitud: Omit<SolicitudHttp, 'url'>, segundos: number) {

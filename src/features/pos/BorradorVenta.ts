@@ -1,10 +1,9 @@
 import { reaction } from 'mobx'
-import { buscarOpcional } from '#app/registry'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { leerObjeto } from '#data/database/valores'
-import type {} from '#data/session/EstadoSesion'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
 import { type InstantaneaVenta, instantaneaAJson, leerInstantanea } from './InstantaneaVenta'
 import type { PestanaVenta } from './PestanaVenta'
 

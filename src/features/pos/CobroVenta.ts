@@ -1,6 +1,4 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { buscar, buscarOpcional } from '#app/registry'
-import type {} from '#data/session/EstadoSesion'
 import { type FormaPagoElegida, SIN_PAGO } from '#features/card-terminal/FormaPagoElegida'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
@@ -9,8 +7,8 @@ import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import type { NuevoDocumento } from '#features/sales/ServicioVentas'
 import { tienePermiso } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
-import type {} from '#system/console/ConsolaSistema'
-import { mostrarAviso, type OpcionesAviso } from '#ui/avisos'
+import { buscar, buscarOpcional } from '#registry'
+import { mostrarAviso, type OpcionesAviso } from '#ui/dialogos/avisos'
 import { despuesDeVender } from './despuesDeVender'
 import {
   autorizarCreditoExcedido,

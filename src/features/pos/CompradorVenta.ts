@@ -1,13 +1,11 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { buscarOpcional } from '#app/registry'
 import type { Cliente } from '#features/customers/Cliente'
 import { nombreFacturacionVisible } from '#features/customers/Cliente'
-import type {} from '#features/customers/ListaClientes'
 import { cargarPerfilTaller, type PerfilTallerCliente } from '#features/customers/PerfilTallerCliente'
 import { esClientePublicoGeneral, PUBLICO_GENERAL } from '#features/customers/publicoGeneral'
 import { separarTelefono } from '#features/customers/telefono'
-import type {} from '#nav/access/ServicioModulos'
-import type { PaisTelefonoCliente } from '#ui/CampoTelefono'
+import { buscarOpcional } from '#registry'
+import type { PaisTelefonoCliente } from '#ui/campos/CampoTelefono'
 import type { CondicionPago, InstantaneaVenta } from './InstantaneaVenta'
 
 const hayPerfiles = () => {

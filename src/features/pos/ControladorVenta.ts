@@ -1,11 +1,10 @@
 import { makeAutoObservable, observableRef, observableShallow, reaction, runInAction, when } from 'mobx'
-import { buscar } from '#app/registry'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import type {} from '#data/settings/PreferenciasApp'
 import type { Articulo } from '#features/catalogue/Articulo'
 import type { Cliente } from '#features/customers/Cliente'
 import { politicaListaSat } from '#features/invoicing/listaSat'
-import { mostrarAviso } from '#ui/avisos'
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogos/avisos'
 import { BorradorVenta } from './BorradorVenta'
 import { BuscadorVenta } from './BuscadorVenta'
 import { CobroVenta, type HojaVinculada } from './CobroVenta'
@@ -15,7 +14,7 @@ import { LineasVenta, type OpcionesAgregar } from './LineasVenta'
 import { PestanaVenta, tituloPestana } from './PestanaVenta'
 import { avisarListaSat, preguntarLimpiar } from './preguntas'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     ControladorVenta: ControladorVenta
   }

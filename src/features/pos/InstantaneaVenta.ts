@@ -6,7 +6,7 @@ import { PUBLICO_GENERAL } from '#features/customers/publicoGeneral'
 import { leerPaisTelefono } from '#features/customers/telefono'
 import { type LineaDocumento, leerLineaDocumento, lineaAJson } from '#features/sales/LineaDocumento'
 import { IVA_GENERAL } from '#features/sales/totales'
-import type { PaisTelefonoCliente } from '#ui/CampoTelefono'
+import type { PaisTelefonoCliente } from '#ui/campos/CampoTelefono'
 
 export type TipoDocumento = 'VENTA' | 'COTIZACION'
 export type CondicionPago = 'CONTADO' | 'CREDITO'

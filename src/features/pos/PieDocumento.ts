@@ -1,7 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import { buscar } from '#app/registry'
-import type {} from '#data/settings/PreferenciasApp'
 import type { DatosBancariosPie, PieCotizacion } from '#features/documents/PieCotizacion'
+import { buscar } from '#registry'
 import type { InstantaneaVenta, TipoDocumento } from './InstantaneaVenta'
 
 export type CuentaBancaria = 'normal' | 'fiscal'

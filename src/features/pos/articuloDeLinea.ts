@@ -1,7 +1,6 @@
-import { buscarOpcional } from '#app/registry'
 import type { Articulo } from '#features/catalogue/Articulo'
-import type {} from '#features/catalogue/ListaArticulos'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
+import { buscarOpcional } from '#registry'
 
 /** The article behind a line, as the catalogue has it now; nothing for a free line. */
 export const articuloDeLinea = ({ idArticulo }: LineaDocumento): Articulo | undefined =>

@@ -1,9 +1,9 @@
 import { describe, expect, it, vi } from 'vitest'
-import { buscar } from '#app/registry'
 import { SIN_PAGO } from '#features/card-terminal/FormaPagoElegida'
 import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
 import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
 import { ControladorVenta } from './ControladorVenta'
 import { abrirCaja, responder, ultimoAviso } from './pruebas'
 
@@ -261,7 +261,7 @@ describe('before charging', () => {
     await caja.agregarArticulo(articulo('Queso'), 6)
     await Promise.all([caja.cobrarVenta(), responder(['app-modal-pantalla-completa', false])])
     expect(ventas.todos).toHaveLength(0)
-    const { buscar } = await import('#app/registry')
+    const { buscar } = await import('#registry')
     await buscar('PreferenciasApp').cambiar({ permitirStockNegativo: false })
     await caja.cobrarVenta()
     expect(ultimoAviso()).toBe('Inventario: No hay existencia suficiente de QUESO (hay 5)')

@@ -2,7 +2,7 @@ import { type DetalleVenta, esCredito } from '#features/sales/DocumentoVenta'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { abrirRuta } from '#nav/routes/navegador'
 import { paginaLista } from '#nav/routes/tablaRutas'
-import { mostrarAviso } from '#ui/avisos'
+import { mostrarAviso } from '#ui/dialogos/avisos'
 
 function ofrecerEnvases(idCliente: number | undefined) {
   if (!idCliente || !moduloEnUso('envases_retornables') || !paginaLista('/envases')) return

@@ -1,4 +1,4 @@
-import { formatearCantidad } from '#ui/formato'
+import { formatearCantidad } from '#ui/textos/formato'
 
 export interface SalidaArticulo {
   readonly nombre: string

@@ -1,5 +1,4 @@
 import { vi } from 'vitest'
-import { registrar } from '#app/registry'
 import { nuevoUuid } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
@@ -15,7 +14,8 @@ import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { navegador } from '#nav/routes/navegador'
-import { avisos } from '#ui/avisos'
+import { registrar } from '#registry'
+import { avisos } from '#ui/dialogos/avisos'
 import { ControladorVenta } from './ControladorVenta'
 
 /** For tests: an article that holds what the case is about. */

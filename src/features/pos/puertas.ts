@@ -1,5 +1,5 @@
 /** What other features may ask of the till. */
-import { buscarOpcional, obtener, registrar } from '#app/registry'
+import { buscarOpcional, obtener, registrar } from '#registry'
 import { ControladorVenta } from './ControladorVenta'
 
 /** The shop's own till, with its open documents. */

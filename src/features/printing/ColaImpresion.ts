@@ -1,11 +1,10 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { buscarOpcional, obtener } from '#app/registry'
-import type {} from '#system/console/ConsolaSistema'
-import { mostrarBannerAviso } from '#ui/avisos'
+import { buscarOpcional, obtener } from '#registry'
+import { mostrarBannerAviso } from '#ui/dialogos/avisos'
 import type { EnlaceImpresora } from './EnlaceImpresora'
 import { type Bloque, secuenciaCancelacion } from './escpos'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     ColaImpresion: ColaImpresion
   }

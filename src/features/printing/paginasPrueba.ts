@@ -3,7 +3,7 @@ import { formatoRollo, temaTicket } from '#features/documents/pdf/base'
 import { centrado, espacio, regla } from '#features/documents/pdf/bloques'
 import { tamanoQueCabe } from '#features/documents/pdf/medidas'
 import { paginaUnica } from '#features/documents/pdf/motor'
-import { fechaIso, formatearFechaHora } from '#ui/formato'
+import { fechaIso, formatearFechaHora } from '#ui/textos/formato'
 import { caracteresPorLinea, FAMILIAS } from './impresora'
 
 /** Shows whether width, accents and darkness are right. */

@@ -1,13 +1,12 @@
 /** What other features may ask of the printers. Nothing here holds up whoever calls: jobs wait in a queue. */
-import { buscar, buscarOpcional } from '#app/registry'
-import type {} from '#data/settings/PreferenciasApp'
+
 import { guardarPdfDocumento, mostrarPdfDocumento } from '#features/documents/puertas'
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import { abrirRuta } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
-import type {} from '#system/console/ConsolaSistema'
-import { mostrarAviso, mostrarBannerAviso } from '#ui/avisos'
-import { elegirOpcion } from '#ui/dialogos'
+import { buscar, buscarOpcional } from '#registry'
+import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
+import { elegirOpcion } from '#ui/dialogos/dialogos'
 import { colaImpresion } from './ColaImpresion'
 import { enlaceTickets } from './EnlaceImpresora'
 import { pulsoCajon } from './escpos'

@@ -13,7 +13,7 @@ import { PagosVentas } from './PagosVentas'
 import { resumenDesdeFilaVentas, unirConNube } from './resumenNube'
 import { cabeceraDeFilaLocal } from './ventaGuardada'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     ListaVentas: ListaVentas
   }

@@ -1,14 +1,12 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
-import { buscar } from '#app/registry'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
-import type {} from '#data/settings/PreferenciasApp'
 import { alCambiarTabla } from '#data/sync/Cambios'
+import { buscar } from '#registry'
 import { type EntregaCaja, entregaDesdeFila } from './EntregaCaja'
-import type {} from './ListaVentas'
 import { type ResumenCaja, resumirCaja } from './ResumenCaja'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     ServicioCaja: ServicioCaja
   }

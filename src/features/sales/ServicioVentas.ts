@@ -1,27 +1,22 @@
-import { buscar, buscarOpcional } from '#app/registry'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { asignarNumero } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
 import { isoUtc } from '#data/database/tiempo'
 import { leerObjeto } from '#data/database/valores'
-import type {} from '#data/session/EstadoSesion'
-import type {} from '#data/settings/PreferenciasApp'
 import type { Cambios } from '#data/sync/Cambios'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { FormaPagoElegida } from '#features/card-terminal/FormaPagoElegida'
-import type {} from '#features/catalogue/ListaArticulos'
-import type {} from '#features/customers/ListaClientes'
 import { folioCortoOffline } from '#features/documents/folioCortoOffline'
 import type { Sentencia } from '#platform/BaseSqlite'
+import { buscar, buscarOpcional } from '#registry'
 import { abonosDelEquipo, listarDocumentosVenta } from './consultasVentas'
 import { conPagos, type DetalleVenta, leerDocumentoVenta } from './DocumentoVenta'
 import { filasDeVenta } from './filasVenta'
 import type { LineaDocumento } from './LineaDocumento'
-import type {} from './ListaVentas'
 import type { TotalesDocumento } from './totales'
 import { documentoAFilaLocal, documentoDesdeFilaVentas, documentoDesdeVentaLocal } from './ventaGuardada'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     ServicioVentas: ServicioVentas
   }

@@ -1,12 +1,12 @@
 import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { buscar } from '#app/registry'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/formato'
-import { Icono } from '#ui/Icono'
-import { marca } from '#ui/marcas'
+import { marca } from '#nav/keyboard/marcas'
+import { buscar } from '#registry'
 import { velo } from '#ui/temas'
+import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/textos/formato'
+import { Icono } from '#ui/textos/Icono'
 import type { DeQuien } from './ServicioCaja'
 
 const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({

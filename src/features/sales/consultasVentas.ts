@@ -1,6 +1,6 @@
-import { buscar } from '#app/registry'
 import { exigirBase } from '#data/database/BaseLocal'
 import { leerFechaFlexible } from '#data/database/valores'
+import { buscar } from '#registry'
 import { type AbonoCobrado, estaAnulado } from './AbonoVenta'
 import { normalizarFormaPago, type ResumenVenta } from './DocumentoVenta'
 import type { ListaVentas } from './ListaVentas'

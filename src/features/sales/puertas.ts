@@ -1,11 +1,10 @@
 /** What other features may ask of the sales. */
 import { createElement } from 'react'
-import { buscar } from '#app/registry'
-import { avisoError } from '#ui/avisos'
-import { abrirDialogo } from '#ui/dialogos'
+import { buscar } from '#registry'
+import { avisoError } from '#ui/dialogos/avisos'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { ResumenVenta } from './DocumentoVenta'
-import type {} from './ServicioVentas'
 
 const DetalleVentaGuardada = vistaPerezosa(
   async () => (await import('./history/DetalleVentaGuardada')).DetalleVentaGuardada,

@@ -1,8 +1,8 @@
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
-import { Icono } from '#ui/Icono'
-import { intentar } from '#ui/intentar'
-import { marca } from '#ui/marcas'
+import { marca } from '#nav/keyboard/marcas'
+import { intentar } from '#ui/dialogos/intentar'
+import { Icono } from '#ui/textos/Icono'
 
 interface PropsFila {
   titulo: string

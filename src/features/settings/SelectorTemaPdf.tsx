@@ -1,11 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { buscar } from '#app/registry'
 import { colorCss } from '#data/settings/colorArgb'
 import { type PaletaDocumento, paletaAutomatica, paletas } from '#data/settings/PaletaDocumento'
-import type {} from '#data/settings/PreferenciasApp'
-import type {} from '#nav/access/ServicioModulos'
-import { Icono } from '#ui/Icono'
+import { buscar } from '#registry'
+import { Icono } from '#ui/textos/Icono'
 
 const Grupo = styled('fieldset')(({ theme: { palette } }) => ({
   margin: 0,

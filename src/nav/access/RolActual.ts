@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { type PerfilAcceso, perfilDeRol } from './PerfilAcceso'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     RolActual: RolActual
   }

@@ -1,5 +1,4 @@
-import { buscarOpcional } from '#app/registry'
-import type {} from './ServicioModulos'
+import { buscarOpcional } from '#registry'
 
 /** Whether the business has this module switched on now. */
 export const moduloEnUso = (clave: string): boolean =>

@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, it } from 'vitest'
-import { registrar, vaciarRegistro } from '#app/registry'
+import { registrar, vaciarRegistro } from '#registry'
 import { perfilDeJson, perfilDeRol, perfilSesionCerrada } from './PerfilAcceso'
 import { puedeAbrirRuta, puedeVer, tienePermiso } from './permisos'
 import { RolActual } from './RolActual'

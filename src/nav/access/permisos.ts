@@ -1,4 +1,4 @@
-import { buscarOpcional } from '#app/registry'
+import { buscarOpcional } from '#registry'
 import { type PerfilAcceso, perfilDeRol } from './PerfilAcceso'
 import './RolActual'
 

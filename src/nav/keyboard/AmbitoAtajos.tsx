@@ -1,6 +1,5 @@
 import { type ReactNode, useContext, useId, useLayoutEffect, useRef } from 'react'
 import { ContextoEntrada } from '#nav/routes/pagina'
-import { intentar } from '#ui/intentar'
 import { type AtajoTeclado, teclado } from './ControladorTeclado'
 
 export type { AtajoTeclado }
@@ -14,6 +13,16 @@ export interface OpcionesAmbito {
   teclasLibres?: readonly string[]
   /** Takes the codes that a scanner types while the cursor is anywhere but in a field for codes. */
   alEscanear?: (codigo: string) => unknown
+}
+
+/** A failure that nobody caught is told to whoever pressed the key. */
+async function intentar<A extends unknown[]>(accion: ((...datos: A) => unknown) | undefined, ...datos: A) {
+  try {
+    await accion?.(...datos)
+  } catch (error) {
+    if (!teclado.ganchos.alFallar) throw error
+    teclado.ganchos.alFallar(error)
+  }
 }
 
 const SIN_TECLAS: readonly string[] = []

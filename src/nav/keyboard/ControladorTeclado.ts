@@ -56,6 +56,8 @@ export interface GanchosTeclado {
   nuevo?: () => boolean
   refrescar?: () => boolean
   guardar?: () => boolean
+  /** An action failed, and nobody has told the user. */
+  alFallar?: (error: unknown) => void
   /** Leaves the session; false when nobody is in. */
   bloquear?: () => boolean
 }

@@ -1,4 +1,4 @@
-import type { TipoControl } from '#ui/marcas'
+import type { TipoControl } from '#nav/keyboard/marcas'
 
 interface Recuadro {
   left: number

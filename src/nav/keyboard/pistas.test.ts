@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import type { TipoControl } from '#ui/marcas'
-import { elegirRapida, reglasRapidas } from './accionesRapidas'
+import type { TipoControl } from '#nav/keyboard/marcas'
+import { elegirRapida, reglasRapidas } from '#shell/keyboard/accionesRapidas'
 import { ModoTeclas } from './ModoTeclas'
 import { ordenarObjetivos } from './objetivos'
 import { codigosPistas, colocarInsignias } from './pistasTeclado'

@@ -1,6 +1,6 @@
 import { action, makeObservable, observableRef } from 'mobx'
 import type { ReactNode } from 'react'
-import { quitarDeRuta, registrar } from '#app/registry'
+import { quitarDeRuta, registrar } from '#registry'
 
 export type TipoEmergente = 'dialogo' | 'hoja' | 'modal'
 export type Consulta = Readonly<Record<string, string>>

@@ -1,6 +1,5 @@
-import { buscarOpcional, estaRegistrado } from '#app/registry'
-import type {} from '#data/session/EstadoSesion'
 import { perfilActual, tieneAlguno } from '#nav/access/permisos'
+import { buscarOpcional, estaRegistrado } from '#registry'
 import type { Consulta } from './Entrada'
 import { esRutaShell, leerRuta } from './rutas'
 

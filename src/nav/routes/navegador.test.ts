@@ -1,9 +1,9 @@
 import { autorun, observable, runInAction, untracked } from 'mobx'
 import { beforeEach, describe, expect, it } from 'vitest'
-import { cuantosRegistrados, registrar, vaciarRegistro } from '#app/registry'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { RolActual } from '#nav/access/RolActual'
-import { EstadoPestanasVentas } from '#nav/shell/EstadoPestanasVentas'
+import { cuantosRegistrados, registrar, vaciarRegistro } from '#registry'
+import { EstadoPestanasVentas } from '#shell/EstadoPestanasVentas'
 import {
   abrirEmergente,
   abrirRuta,
@@ -158,7 +158,7 @@ describe('controllers', () => {
   })
 
   it('of the page below answers again when the one above with the same name is gone', async () => {
-    const { buscar } = await import('#app/registry')
+    const { buscar } = await import('#registry')
     const controladores = [1, 2].map(idArticulo => {
       void abrirRuta('/detalle-articulo', { argumentos: { idArticulo } })
       return navegador.tope!.controlador('Detalle', () => ({ idArticulo }))

@@ -1,14 +1,11 @@
 import { compareStructural, makeAutoObservable, observableShallow, runInAction } from 'mobx'
 import type { ReactNode } from 'react'
-import { buscarOpcional } from '#app/registry'
-import { trasDibujo } from '#app/trasDibujo'
-import type {} from '#nav/shell/EstadoPestanasVentas'
-import type {} from '#nav/shell/ServicioPendientes'
-import type {} from '#system/console/ConsolaSistema'
+import { buscarOpcional } from '#registry'
 import { type Consulta, Entrada, type TipoEmergente } from './Entrada'
 import { type Destino, revisarGuardias } from './guardias'
 import { esRutaShell, leerRuta, rutaBase } from './rutas'
 import { buscarPagina } from './tablaRutas'
+import { trasDibujo } from './trasDibujo'
 
 interface OpcionesRuta {
   consulta?: Record<string, string>

@@ -31,7 +31,7 @@ export interface PaginaRuta extends Omit<FilaRuta, 'libre' | 'guardia' | 'claves
 const FILAS: readonly FilaRuta[] = [
   { ruta: '/arranque', libre: true, pagina: () => import('#app/PantallaArranque') },
   { ruta: '/auth-usuarios', libre: true },
-  { ruta: '/', pagina: () => import('#nav/shell/PantallaShell') },
+  { ruta: '/', pagina: () => import('#shell/PantallaShell') },
   { ruta: '/configuracion', titulo: 'Configuración', pagina: () => import('#features/settings/menu/PantallaConfiguracion') },
   { ruta: '/configuracion-general', titulo: 'Ajustes generales', pagina: () => import('#features/settings/general/PantallaConfiguracionGeneral') },
   { ruta: '/modulos-vavo', pagina: () => import('#features/settings/modules/PantallaModulos') },

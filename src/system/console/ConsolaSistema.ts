@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableShallow, runInAction } from 'mobx'
-import { trasDibujo } from '#app/trasDibujo'
+import { trasDibujo } from '#nav/routes/trasDibujo'
 import { plataforma } from '#platform/Plataforma'
 import {
   type AppConsoleEntry,
@@ -11,7 +11,7 @@ import {
 import { enmascararSecretos } from './enmascarar'
 import { type ColaReportes, clasificarFuenteError } from './reporteErrores'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     ConsolaSistema: ConsolaSistema
   }

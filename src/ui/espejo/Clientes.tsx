@@ -1,5 +1,5 @@
-import { TarjetaClienteSelector } from '../TarjetaClienteSelector'
-import { VacioSelectorClientes } from '../VacioSelectorClientes'
+import { TarjetaClienteSelector } from '#features/customers/picker/TarjetaClienteSelector'
+import { VacioSelectorClientes } from '#features/customers/picker/VacioSelectorClientes'
 import { Muestra } from './Muestra'
 
 const cliente = (idCliente: number, nombreCliente: string, aliasCliente = '', nombreFacturacion = '') => ({

@@ -1,4 +1,6 @@
 import { useState } from 'react'
+import { Boton } from '#ui/campos/Boton'
+import { CampoTexto } from '#ui/campos/CampoTexto'
 import {
   avisoAdvertencia,
   avisoError,
@@ -7,9 +9,7 @@ import {
   copiarCampo,
   mostrarAviso,
   mostrarBannerAviso,
-} from '../avisos'
-import { Boton } from '../Boton'
-import { CampoTexto } from '../CampoTexto'
+} from '#ui/dialogos/avisos'
 import {
   confirmar,
   confirmarSiNo,
@@ -23,7 +23,7 @@ import {
   ingresarTexto,
   mostrarModalConAcciones,
   mostrarModalPantallaCompleta,
-} from '../dialogos'
+} from '#ui/dialogos/dialogos'
 import { Muestra } from './Muestra'
 
 const espera = (ms: number) => new Promise<void>(resolve => setTimeout(resolve, ms))

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { mostrarAviso } from '../avisos'
-import { type ColumnaTabla, TablaVirtual } from '../TablaVirtual'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { type ColumnaTabla, TablaVirtual } from '#ui/listas/TablaVirtual'
 import { type ArticuloMuestra, articulosMuestra } from './datos'
 
 const COLUMNAS: ColumnaTabla<ArticuloMuestra>[] = [

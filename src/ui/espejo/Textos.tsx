@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { CampoTexto } from '../CampoTexto'
-import { TextoHtml } from '../TextoHtml'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { TextoHtml } from '#ui/textos/TextoHtml'
 import { Muestra } from './Muestra'
 
 const DE_FUERA = `<h3>Martillo de uña</h3>

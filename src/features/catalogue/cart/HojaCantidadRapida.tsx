@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
-import { Boton } from '#ui/Boton'
-import { formatearDinero } from '#ui/formato'
-import { MarcoDialogo } from '#ui/MarcoDialogo'
+import { Boton } from '#ui/campos/Boton'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { formatearDinero } from '#ui/textos/formato'
 import type { Articulo } from '../Articulo'
 import { precioConIva } from '../precios'
 

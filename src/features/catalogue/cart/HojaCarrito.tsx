@@ -1,15 +1,15 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { abrirRuta } from '#nav/routes/navegador'
-import { BotonIcono } from '#ui/BotonIcono'
-import { ingresarCantidad, ingresarTexto } from '#ui/dialogos'
-import { FilaDeslizable } from '#ui/FilaDeslizable'
-import { formatearDinero, leerMontoCampo } from '#ui/formato'
-import { ListaVirtual } from '#ui/ListaVirtual'
-import { MarcoDialogo } from '#ui/MarcoDialogo'
-import { MiniaturaArticulo } from '#ui/MiniaturaArticulo'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { ingresarCantidad, ingresarTexto } from '#ui/dialogos/dialogos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
+import { FilaDeslizable } from '#ui/listas/FilaDeslizable'
+import { ListaVirtual } from '#ui/listas/ListaVirtual'
+import { TarjetaEstadoVacio } from '#ui/listas/TarjetaEstadoVacio'
 import { porTema } from '#ui/porTema'
-import { TarjetaEstadoVacio } from '#ui/TarjetaEstadoVacio'
+import { formatearDinero, leerMontoCampo } from '#ui/textos/formato'
 import {
   type CarritoLocal,
   type DestinoCarrito,

@@ -1,5 +1,5 @@
 import { createElement } from 'react'
-import { abrirDialogo } from '#ui/dialogos'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { Articulo } from '../Articulo'
 import { obtenerCarritoLocal } from '../CarritoLocal'

@@ -1,6 +1,6 @@
 import { agruparPedidoProveedor } from '#features/suppliers/textoPedido'
 import { plataforma } from '#platform/Plataforma'
-import { avisoError, mostrarAviso } from '#ui/avisos'
+import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
 import type { CarritoLocal } from '../CarritoLocal'
 
 /** What the cart has, as a text that a supplier can read. */

@@ -1,6 +1,6 @@
 import { obtenerControladorVenta } from '#features/pos/puertas'
-import { mostrarAviso } from '#ui/avisos'
-import { elegirOpcion } from '#ui/dialogos'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { elegirOpcion } from '#ui/dialogos/dialogos'
 import type { CarritoLocal } from '../CarritoLocal'
 
 /** Into the open ticket or a new one; what doesn't go in stays in the cart. Answers false when nobody chose. */

@@ -1,11 +1,10 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
-import { buscar, buscarOpcional, obtener } from '#app/registry'
-import type {} from '#data/settings/PreferenciasApp'
 import { buscarPorCodigo } from '#features/autoparts/buscarRefacciones'
 import { SIN_REFACCIONES } from '#features/autoparts/IndiceRefacciones'
 import { RepositorioRefacciones } from '#features/autoparts/RepositorioRefacciones'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
+import { buscar, buscarOpcional, obtener } from '#registry'
 import type { Articulo, EtiquetaArticulo } from '../Articulo'
 import { obtenerCarritoLocal } from '../CarritoLocal'
 import {
@@ -21,14 +20,13 @@ import {
   TAMANOS_PAGINA,
   TODOS_LOS_DEPTOS,
 } from '../consultaLista'
-import type {} from '../ListaArticulos'
 import { listarVariantes } from '../listarVariantes'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
 import { obtenerIndiceBusqueda } from '../search/IndiceBusqueda'
 import { calcularSugerencias, type ResultadoSugerencias, SIN_SUGERENCIAS } from '../search/sugerencias'
 import { MarcasEliminar } from './MarcasEliminar'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     ControladorListaArticulos: ControladorListaArticulos
   }

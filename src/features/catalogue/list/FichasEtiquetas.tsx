@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { FichaFiltro } from '#ui/FichaFiltro'
+import { FichaFiltro } from '#ui/listas/FichaFiltro'
 import type { Articulo } from '../Articulo'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 

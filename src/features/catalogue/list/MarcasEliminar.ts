@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { tienePermiso } from '#nav/access/permisos'
-import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/avisos'
-import { confirmar } from '#ui/dialogos'
+import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/dialogos/avisos'
+import { confirmar } from '#ui/dialogos/dialogos'
 import type { Articulo } from '../Articulo'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 

@@ -1,9 +1,9 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx'
-import { obtener } from '#app/registry'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataforma } from '#platform/Plataforma'
+import { obtener } from '#registry'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     BusquedasRecientes: BusquedasRecientes
   }

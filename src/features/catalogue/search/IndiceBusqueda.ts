@@ -1,7 +1,6 @@
 import { reaction } from 'mobx'
-import { buscarOpcional, obtener } from '#app/registry'
+import { buscarOpcional, obtener } from '#registry'
 import type { Articulo } from '../Articulo'
-import type {} from '../ListaArticulos'
 import { coincideMegapixeles, hayAsignacion, pareceCodigo, pareceModelo } from './coincidencias'
 import { FormaArticulo, PIEZA_CODIGO, PIEZA_NOMBRE, TOKEN_CODIGO, TOKEN_NOMBRE } from './FormaArticulo'
 import { esMarca, type NormalizadorBusqueda, obtenerNormalizadorBusqueda } from './NormalizadorBusqueda'
@@ -11,7 +10,7 @@ import { POR_VER, PRESENTE, TAL_CUAL, TablaBusqueda } from './TablaBusqueda'
 import { compactarCodigo, normalizarTexto, tokenizarBusqueda } from './textosBusqueda'
 import { TerminoBuscado, Vocabulario } from './Vocabulario'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     IndiceBusqueda: IndiceBusqueda
   }

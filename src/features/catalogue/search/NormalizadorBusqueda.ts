@@ -1,4 +1,4 @@
-import { obtener } from '#app/registry'
+import { obtener } from '#registry'
 import {
   GRUPOS_FRACCION,
   MARCAS_CONOCIDAS,
@@ -8,7 +8,7 @@ import {
 } from './sinonimos'
 import { distanciaEdicion, formaResolucion, normalizarTexto, variantesMegapixeles } from './textosBusqueda'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     NormalizadorBusqueda: NormalizadorBusqueda
   }

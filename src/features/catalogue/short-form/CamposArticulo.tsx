@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type RefObject, useRef, useState } from 'react'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
-import { CampoTexto } from '#ui/CampoTexto'
+import { CampoTexto } from '#ui/campos/CampoTexto'
 import type { Articulo } from '../Articulo'
 import type { CampoFormulario, ControladorFormularioArticulo } from './ControladorFormularioArticulo'
 

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
-import { MarcoDialogo } from '#ui/MarcoDialogo'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import type { Articulo } from '../Articulo'
 import type { PrecargaArticulo } from '../puertas'
 import { CamposArticulo, useCamposArticulo } from './CamposArticulo'

@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { avisoError, mostrarAviso, mostrarDialogoAviso } from '#ui/avisos'
-import { leerMontoCampo } from '#ui/formato'
+import { avisoError, mostrarAviso, mostrarDialogoAviso } from '#ui/dialogos/avisos'
+import { leerMontoCampo } from '#ui/textos/formato'
 import type { Cliente } from '../Cliente'
 import { PUBLICO_EN_GENERAL } from '../datosFiscales'
 import { PUBLICO_GENERAL } from '../publicoGeneral'

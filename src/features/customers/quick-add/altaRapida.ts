@@ -1,5 +1,5 @@
-import type { PaisTelefonoCliente } from '#ui/CampoTelefono'
-import { leerMontoCampo } from '#ui/formato'
+import type { PaisTelefonoCliente } from '#ui/campos/CampoTelefono'
+import { leerMontoCampo } from '#ui/textos/formato'
 import { esCodigoPostal, esRfc, limpiarRfc, PUBLICO_EN_GENERAL } from '../datosFiscales'
 import type { CambiosCliente } from '../ServicioClientes'
 import { telefonoParaGuardar } from '../telefono'

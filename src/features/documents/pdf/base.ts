@@ -1,9 +1,7 @@
-import { buscarOpcional } from '#app/registry'
 import { rutaMedia } from '#data/media/MediaLocalStore'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { type PaletaDocumento, paletaAutomatica, paletaPorClave } from '#data/settings/PaletaDocumento'
-import type {} from '#data/settings/PreferenciasApp'
-import type {} from '#nav/access/ServicioModulos'
+import { buscarOpcional } from '#registry'
 import { type ImagenPdf, imagenPdf } from './imagenes'
 import type { Hoja, OpcionesPdf } from './motor'
 

@@ -1,5 +1,5 @@
 import { parseDocument } from 'htmlparser2'
-import { pareceHtml } from '#ui/pareceHtml'
+import { pareceHtml } from '#ui/textos/pareceHtml'
 
 interface FragmentoTexto {
   readonly texto: string

@@ -1,5 +1,5 @@
 import { plataforma } from '#platform/Plataforma'
-import { reducirImagen } from '#ui/reducirImagen'
+import { reducirImagen } from '#ui/imagenes/reducirImagen'
 
 /** A picture as documents take it: `{ image, fit: [width, height] }`. */
 export type ImagenPdf = string

@@ -1,5 +1,5 @@
 import type { PDFDocumentProxy, PDFPageProxy, PDFWorker } from 'pdfjs-dist'
-import { unaVez } from '#app/unaVez'
+import { unaVez } from '#platform/unaVez'
 
 type Pdfjs = typeof import('pdfjs-dist')
 

@@ -1,5 +1,5 @@
 import type { Content, TDocumentDefinitions } from 'pdfmake/interfaces'
-import { unaVez } from '#app/unaVez'
+import { unaVez } from '#platform/unaVez'
 import { copiarPieza, FUENTE_RESPALDO } from './caracteres'
 
 /**

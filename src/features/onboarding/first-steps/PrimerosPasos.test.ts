@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { buscar } from '#app/registry'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja } from '#features/pos/pruebas'
+import { buscar } from '#registry'
 import { PrimerosPasos } from './PrimerosPasos'
 
 it('ticks off what the shop has done, and remembers it', async () => {

@@ -1,19 +1,15 @@
 import { makeAutoObservable, reaction } from 'mobx'
-import { buscar, obtener } from '#app/registry'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
-import type {} from '#data/settings/PreferenciasApp'
-import type {} from '#features/catalogue/ListaArticulos'
 import { faltaImpresora } from '#features/printing/impresora'
 import { esVenta } from '#features/sales/DocumentoVenta'
-import type {} from '#features/sales/ListaVentas'
 import { perfilActual } from '#nav/access/permisos'
 import { hayAjusteGeneral } from '#nav/routes/ajustesGenerales'
 import { paginaLista } from '#nav/routes/tablaRutas'
-import type {} from '#nav/shell/EstadoPestanasVentas'
 import { plataforma } from '#platform/Plataforma'
-import { mostrarBannerAviso } from '#ui/avisos'
+import { buscar, obtener } from '#registry'
+import { mostrarBannerAviso } from '#ui/dialogos/avisos'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     PrimerosPasos: PrimerosPasos
   }

@@ -1,12 +1,11 @@
 import { makeAutoObservable, observableRef, observableShallow, runInAction } from 'mobx'
-import { buscar, buscarOpcional } from '#app/registry'
 import { guardarVersionTerminos, terminosVigentesAceptados } from '#data/settings/terminos'
+import { asegurarPermisosModulo } from '#features/settings/modules/permisosDispositivo'
+import { modulosConPermisos } from '#features/settings/modules/permisosModulo'
 import { moduloActivo, moduloDelCatalogo } from '#nav/access/modulos'
-import { asegurarPermisosModulo } from '#nav/access/permisosDispositivo'
-import { modulosConPermisos } from '#nav/access/permisosModulo'
-import type {} from '#nav/access/ServicioModulos'
 import { plataforma } from '#platform/Plataforma'
-import { avisoError, avisos, mostrarBannerAviso } from '#ui/avisos'
+import { buscar, buscarOpcional } from '#registry'
+import { avisoError, avisos, mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { type ArticuloSugerido, articulosIniciales, claveArticuloSugerido } from '../articulosSugeridos'
 import {
   type DatosNegocio,

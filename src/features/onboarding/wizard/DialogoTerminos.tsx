@@ -1,6 +1,6 @@
-import { Boton } from '#ui/Boton'
-import { abrirDialogo } from '#ui/dialogos'
-import { MarcoDialogo } from '#ui/MarcoDialogo'
+import { Boton } from '#ui/campos/Boton'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import { TextoTerminos } from '../TextoTerminos'
 
 const DialogoTerminos = ({ cerrar }: { cerrar: () => void }) => (

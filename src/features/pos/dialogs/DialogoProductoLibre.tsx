@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react'
-import { avisoValidacion } from '#ui/avisos'
-import { CampoTexto } from '#ui/CampoTexto'
-import { formatearDinero, leerMontoCampo } from '#ui/formato'
-import { MarcoDialogo } from '#ui/MarcoDialogo'
-import { mostrarCampoInvalido } from '#ui/mostrarCampoInvalido'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { mostrarCampoInvalido } from '#ui/campos/mostrarCampoInvalido'
+import { avisoValidacion } from '#ui/dialogos/avisos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { formatearDinero, leerMontoCampo } from '#ui/textos/formato'
 
 export interface ProductoLibre {
   readonly descripcion: string

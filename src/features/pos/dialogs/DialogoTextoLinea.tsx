@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react'
 import { textoVisibleLinea } from '#features/documents/textos'
-import { avisoValidacion, mostrarAviso } from '#ui/avisos'
-import { Boton } from '#ui/Boton'
-import { CampoTexto } from '#ui/CampoTexto'
-import { MarcoDialogo } from '#ui/MarcoDialogo'
+import { Boton } from '#ui/campos/Boton'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { avisoValidacion, mostrarAviso } from '#ui/dialogos/avisos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import type { LineasVenta } from '../LineasVenta'
 import type { LineaAbierta } from '../lineas'
 

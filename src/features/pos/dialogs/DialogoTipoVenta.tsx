@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import { MarcoDialogo } from '#ui/MarcoDialogo'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import type { CondicionPago } from '../InstantaneaVenta'
 
 const Aviso = styled('div')({

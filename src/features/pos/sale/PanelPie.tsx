@@ -1,11 +1,11 @@
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import { observer } from 'mobx-react-lite'
-import { mostrarAviso } from '#ui/avisos'
-import { Boton } from '#ui/Boton'
-import { BotonIcono } from '#ui/BotonIcono'
-import { CampoTexto } from '#ui/CampoTexto'
-import { Interruptor } from '#ui/Interruptor'
+import { Boton } from '#ui/campos/Boton'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { Interruptor } from '#ui/campos/Interruptor'
+import { mostrarAviso } from '#ui/dialogos/avisos'
 import type { PestanaVenta } from '../PestanaVenta'
 
 const restaurado = (que: string) => mostrarAviso('Cotizacion', que)

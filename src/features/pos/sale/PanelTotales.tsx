@@ -1,8 +1,8 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { CampoTexto } from '#ui/CampoTexto'
-import { formatearDinero } from '#ui/formato'
-import { Interruptor } from '#ui/Interruptor'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { Interruptor } from '#ui/campos/Interruptor'
+import { formatearDinero } from '#ui/textos/formato'
 import type { PestanaVenta } from '../PestanaVenta'
 
 const Marco = styled('section')(({ theme: { palette } }) => ({

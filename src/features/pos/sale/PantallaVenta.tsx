@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { EncabezadoPagina } from '#ui/EncabezadoPagina'
+import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
 import { obtenerControladorVenta } from '../puertas'
 import { VistaVenta } from './VistaVenta'
 

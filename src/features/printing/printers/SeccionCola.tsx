@@ -1,9 +1,9 @@
 import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { Boton } from '#ui/Boton'
-import { Icono } from '#ui/Icono'
-import { SeccionAjustes } from '#ui/SeccionAjustes'
+import { Boton } from '#ui/campos/Boton'
+import { SeccionAjustes } from '#ui/paginas/SeccionAjustes'
+import { Icono } from '#ui/textos/Icono'
 import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
 
 const ICONOS = {

@@ -1,8 +1,8 @@
 import { styled } from '@mui/material/styles'
-import { formatearDinero } from '#ui/formato'
-import { Icono } from '#ui/Icono'
-import { MiniaturaArticulo } from '#ui/MiniaturaArticulo'
+import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
 import { porTema } from '#ui/porTema'
+import { formatearDinero } from '#ui/textos/formato'
+import { Icono } from '#ui/textos/Icono'
 import type { ProductoMasVendido } from './articulosMasVendidos'
 
 /** Gold, silver and bronze; the others take the colours of the theme. */

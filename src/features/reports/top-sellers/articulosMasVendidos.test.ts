@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest'
-import { registrar } from '#app/registry'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -7,6 +6,7 @@ import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
+import { registrar } from '#registry'
 import { articulosMasVendidos } from './articulosMasVendidos'
 
 const venta = (dia: number, items: object[], campos = {}) =>

@@ -1,8 +1,7 @@
-import { buscar } from '#app/registry'
 import { exigirBase } from '#data/database/BaseLocal'
 import { redondear2 } from '#data/database/valores'
-import type {} from '#features/catalogue/ListaArticulos'
 import { listarDocumentosVenta } from '#features/sales/consultasVentas'
+import { buscar } from '#registry'
 
 /** How much of one product was sold. */
 export interface ProductoMasVendido {

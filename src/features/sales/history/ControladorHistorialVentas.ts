@@ -1,11 +1,10 @@
 import { makeAutoObservable } from 'mobx'
-import { buscar, obtener } from '#app/registry'
 import { plataforma } from '#platform/Plataforma'
-import { sinAcentos } from '#ui/sinAcentos'
+import { buscar, obtener } from '#registry'
+import { sinAcentos } from '#ui/textos/sinAcentos'
 import type { ResumenVenta } from '../DocumentoVenta'
-import type {} from '../ListaVentas'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     ControladorHistorialVentas: ControladorHistorialVentas
   }

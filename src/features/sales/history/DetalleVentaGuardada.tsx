@@ -7,8 +7,8 @@ import {
   textoVisibleLinea,
 } from '#features/documents/textos'
 import { hayImpresoraTickets, imprimirTicketVenta } from '#features/printing/puertas'
-import { cantidadPesada, formatearDinero, formatearFechaHora } from '#ui/formato'
-import { MarcoDialogo } from '#ui/MarcoDialogo'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { cantidadPesada, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
 import { estaAnulado } from '../AbonoVenta'
 import { type DetalleVenta, esVenta } from '../DocumentoVenta'
 import { importeLinea } from '../totales'

@@ -1,10 +1,10 @@
 import { beforeEach, expect, it } from 'vitest'
-import { buscar, registrar } from '#app/registry'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { perfilDeJson } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
+import { buscar, registrar } from '#registry'
 import { ControladorDatosEmpresa } from './ControladorDatosEmpresa'
 
 let base: Awaited<ReturnType<typeof abrirBaseDePrueba>>['base']

@@ -1,16 +1,14 @@
 import { makeAutoObservable, runInAction } from 'mobx'
-import { buscar } from '#app/registry'
-import type {} from '#data/media/MediaLocalStore'
 import { ajusteDeEmpresa, type TextosEmpresa } from '#data/settings/Empresa'
 import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
-import type {} from '#data/settings/PreferenciasApp'
 import { normalizarTelefono10 } from '#features/notifications/puertas'
 import { tienePermiso } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
-import { avisoError, mostrarAviso } from '#ui/avisos'
-import { reducirImagen } from '#ui/reducirImagen'
+import { buscar } from '#registry'
+import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
+import { reducirImagen } from '#ui/imagenes/reducirImagen'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     ControladorDatosEmpresa: ControladorDatosEmpresa
   }

@@ -1,11 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { buscar } from '#app/registry'
-import type {} from '#data/settings/PreferenciasApp'
-import { LogoNegocio } from '#nav/shell/LogoNegocio'
-import { Boton } from '#ui/Boton'
-import { Icono } from '#ui/Icono'
-import { SelectorSegmentos } from '#ui/SelectorSegmentos'
+import { buscar } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
+import { LogoNegocio } from '#ui/imagenes/LogoNegocio'
+import { Icono } from '#ui/textos/Icono'
 import type { ControladorDatosEmpresa } from './ControladorDatosEmpresa'
 
 const MARCAS = [

@@ -1,9 +1,9 @@
 import { observer } from 'mobx-react-lite'
 import { perfilActual } from '#nav/access/permisos'
-import { MenuCuadricula } from '#nav/keyboard/MenuCuadricula'
 import { paginaLista } from '#nav/routes/tablaRutas'
-import { abrirLugar } from '#nav/search/abrirLugar'
-import { IconoWhatsApp } from '#ui/IconoWhatsApp'
+import { abrirLugar } from '#ui/paginas/abrirLugar'
+import { MenuCuadricula } from '#ui/paginas/MenuCuadricula'
+import { IconoWhatsApp } from '#ui/textos/IconoWhatsApp'
 import { entradasPermitidas } from './entradasConfiguracion'
 
 /** Everything that can be set up, one tile for each area. */

@@ -1,5 +1,4 @@
 import { makeAutoObservable } from 'mobx'
-import { buscar } from '#app/registry'
 import {
   catalogoModulos,
   girosNegocio,
@@ -8,11 +7,12 @@ import {
   moduloActivo,
   nombreTipoNegocio,
 } from '#nav/access/modulos'
-import { cambiarModulo } from '#nav/access/ServicioModulos'
-import { mostrarAviso } from '#ui/avisos'
-import { confirmar } from '#ui/dialogos'
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { confirmar } from '#ui/dialogos/dialogos'
+import { aplicarGiro, cambiarModulo } from './cambiarModulo'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     ControladorModulos: ControladorModulos
   }
@@ -110,7 +110,7 @@ export class ControladorModulos {
       { confirmar: 'Activar módulos' },
     )
     if (!si) return
-    await buscar('ServicioModulos').aplicarGiro(giro || undefined)
+    await aplicarGiro(giro || undefined)
     mostrarAviso('Módulos', `Módulos de ${nombre} activados`)
   }
 }

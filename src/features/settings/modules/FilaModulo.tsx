@@ -1,10 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { ModuloCatalogo } from '#nav/access/modulos'
-import { tieneMosaico } from '#nav/shell/home/mosaicosInicio'
-import { Icono } from '#ui/Icono'
-import { Interruptor } from '#ui/Interruptor'
+import { tieneMosaico } from '#shell/home/mosaicosInicio'
+import { Interruptor } from '#ui/campos/Interruptor'
 import { porTema } from '#ui/porTema'
+import { Icono } from '#ui/textos/Icono'
 import type { ControladorModulos } from './ControladorModulos'
 
 const Ficha = styled('label')(

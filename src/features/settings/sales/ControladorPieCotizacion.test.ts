@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import { registrar, vaciarRegistro } from '#app/registry'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
+import { registrar, vaciarRegistro } from '#registry'
 import { ControladorPieCotizacion } from './ControladorPieCotizacion'
 
 it('keeps the lines of a quote as they will be printed, and only those that say something', async () => {

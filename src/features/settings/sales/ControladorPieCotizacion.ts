@@ -1,11 +1,10 @@
 import { makeAutoObservable } from 'mobx'
-import { buscar } from '#app/registry'
 import { pieDeFabrica } from '#data/settings/ajustes'
-import type {} from '#data/settings/PreferenciasApp'
-import { mostrarAviso } from '#ui/avisos'
-import { confirmar } from '#ui/dialogos'
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { confirmar } from '#ui/dialogos/dialogos'
 
-declare module '#app/registry' {
+declare module '#registry' {
   interface Servicios {
     ControladorPieCotizacion: ControladorPieCotizacion
   }

@@ -1,10 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import { colorComoHex, colorCss, leerColorArgb } from '#data/settings/colorArgb'
-import { CampoTexto } from '#ui/CampoTexto'
-import type { Cerrar } from '#ui/dialogos'
-import { MarcoDialogo } from '#ui/MarcoDialogo'
-import { marca } from '#ui/marcas'
+import { marca } from '#nav/keyboard/marcas'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import type { Cerrar } from '#ui/dialogos/dialogos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 
 const SUGERENCIAS = [
   { hex: 'FFE0E0E0', nombre: 'Gris' },

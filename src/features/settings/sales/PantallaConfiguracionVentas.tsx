@@ -1,5 +1,5 @@
-import { EncabezadoPagina } from '#ui/EncabezadoPagina'
-import { RejillaAjustes } from '#ui/RejillaAjustes'
+import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
+import { RejillaAjustes } from '#ui/paginas/RejillaAjustes'
 import { SeccionColoresHistorial } from './SeccionColoresHistorial'
 import { SeccionCorteCaja } from './SeccionCorteCaja'
 import { SeccionPieCotizacion } from './SeccionPieCotizacion'

@@ -1,10 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { buscar } from '#app/registry'
 import { estadoCorteActual, type ModoCorteCaja } from '#data/settings/estadoCorte'
-import type {} from '#data/settings/PreferenciasApp'
-import { Desplegable } from '#ui/Desplegable'
-import { SeccionAjustes } from '#ui/SeccionAjustes'
+import { buscar } from '#registry'
+import { Desplegable } from '#ui/campos/Desplegable'
+import { SeccionAjustes } from '#ui/paginas/SeccionAjustes'
 
 const MODOS: readonly { valor: ModoCorteCaja; etiqueta: string; explicacion: string }[] = [
   {

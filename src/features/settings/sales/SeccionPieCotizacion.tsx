@@ -1,10 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
-import { Boton } from '#ui/Boton'
-import { BotonIcono } from '#ui/BotonIcono'
-import { CampoTexto } from '#ui/CampoTexto'
-import { SeccionAjustes } from '#ui/SeccionAjustes'
+import { Boton } from '#ui/campos/Boton'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { SeccionAjustes } from '#ui/paginas/SeccionAjustes'
 import { ControladorPieCotizacion } from './ControladorPieCotizacion'
 
 const Lineas = styled('div')({

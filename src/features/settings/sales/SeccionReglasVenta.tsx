@@ -1,9 +1,8 @@
 import { observer } from 'mobx-react-lite'
-import { buscar } from '#app/registry'
-import type {} from '#data/settings/PreferenciasApp'
-import { mostrarAviso } from '#ui/avisos'
-import { Interruptor } from '#ui/Interruptor'
-import { SeccionAjustes } from '#ui/SeccionAjustes'
+import { buscar } from '#registry'
+import { Interruptor } from '#ui/campos/Interruptor'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { SeccionAjustes } from '#ui/paginas/SeccionAjustes'
 
 const avisar = (mensaje: string) => mostrarAviso('Configuración de ventas', mensaje)
 

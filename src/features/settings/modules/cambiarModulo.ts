@@ -1,0 +1,43 @@
+import { apagarConDependientes, apagarIncompatibles, moduloDelCatalogo } from '#nav/access/modulos'
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { asegurarPermisosModulo } from './permisosDispositivo'
+
+const permisosDados = (clave: string) => asegurarPermisosModulo(clave, moduloDelCatalogo(clave)!.titulo)
+
+/** The only way to switch one module. */
+export async function cambiarModulo(clave: string, encender: boolean): Promise<void> {
+  const servicio = buscar('ServicioModulos')
+  const modulo = moduloDelCatalogo(clave)
+  if (!modulo) return
+  if (encender && !(await permisosDados(clave))) {
+    if (clave === 'monitoreo') {
+      mostrarAviso('Permiso', `${modulo.titulo} necesita ubicación «Permitir todo el tiempo».`)
+      return
+    }
+    mostrarAviso('Permiso', `Falta un permiso de ${modulo.titulo}; puedes darlo después en Ajustes.`)
+  }
+  if (clave === 'compras' && !encender && servicio.activo('almacen')) {
+    mostrarAviso('Proveedores', 'Con Almacén encendido, Proveedores se queda a la vista.')
+    return
+  }
+
+  const mapa = { ...servicio.interruptores }
+  if (encender) {
+    mapa[clave] = true
+    if (clave === 'almacen') mapa.compras = true
+    const apagados = apagarIncompatibles(mapa, clave)
+    if (apagados.length > 0) {
+      const titulos = apagados.join(', ')
+      mostrarAviso('Módulos', `Se apagó ${titulos}: no puede usarse a la vez que ${modulo.titulo}.`)
+    }
+  } else {
+    apagarConDependientes(mapa, clave)
+  }
+  await servicio.guardar(mapa)
+}
+
+/** The modules of a type of business; asks for the device permissions that new ones need. */
+export async function aplicarGiro(giro: string | undefined): Promise<void> {
+  for (const clave of await buscar('ServicioModulos').aplicarGiro(giro)) await permisosDados(clave)
+}

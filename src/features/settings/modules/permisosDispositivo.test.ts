@@ -1,0 +1,81 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { ServicioModulos } from '#nav/access/ServicioModulos'
+import { navegador } from '#nav/routes/navegador'
+import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma } from '#platform/Plataforma'
+import { registrar, vaciarRegistro } from '#registry'
+import { asegurarPermisosModulo, exigirUbicacionMonitoreo } from './permisosDispositivo'
+import { explicacionPermisos } from './permisosModulo'
+
+let equipo: PlataformaDePrueba
+beforeEach(async () => {
+  vaciarRegistro()
+  navegador.retirar([...navegador.pila])
+  equipo = await plataformaDePrueba()
+  instalarPlataforma(equipo)
+})
+
+/** Answers the explanations that come, one after the other. */
+async function responder(...respuestas: boolean[]) {
+  for (const respuesta of respuestas) {
+    const dialogo = await vi.waitUntil(() => navegador.tope, { interval: 1 })
+    navegador.cerrarEntrada(dialogo, respuesta)
+  }
+}
+
+it('asks nothing where nothing is missing', async () => {
+  expect(await asegurarPermisosModulo('deudas', 'Deudas')).toBe(true)
+  equipo.permisos.estados = { notificaciones: 'negado' }
+  expect(await asegurarPermisosModulo('clientes', 'Clientes')).toBe(true)
+  expect(equipo.permisos.pedidos).toEqual([])
+})
+
+it('asks for everything that a module lacks, also after a refusal, but not against the user’s will', async () => {
+  const { permisos } = equipo
+  permisos.estados = { notificaciones: 'negado', alarmasExactas: 'negado' }
+  permisos.respuestas = { notificaciones: 'bloqueado' }
+  const primera = asegurarPermisosModulo('agenda_crm', 'Agenda CRM')
+  await responder(false)
+  expect(await primera).toBe(false)
+  expect(permisos.pedidos).toEqual([])
+
+  const segunda = asegurarPermisosModulo('agenda_crm', 'Agenda CRM')
+  await responder(true)
+  expect(await segunda).toBe(false)
+  expect(permisos.pedidos).toEqual(['notificaciones', 'alarmasExactas'])
+  expect(permisos.ajustesAbiertos).toBe(1)
+  expect(explicacionPermisos('agenda_crm')).toContain('alarmas exactas')
+})
+
+it('gets the location of a closed program in two steps, and asks once about the battery', async () => {
+  const { permisos } = equipo
+  permisos.estados = { ubicacion: 'negado', ubicacionSiempre: 'negado', bateriaSinLimite: 'negado' }
+  const dado = asegurarPermisosModulo('monitoreo', 'Monitoreo')
+  await responder(true, true, true, false)
+  expect(await dado).toBe(true)
+  expect(permisos.pedidos).toEqual(['ubicacion', 'ubicacionSiempre'])
+
+  permisos.estados.ubicacionSiempre = 'negado'
+  const otraVez = asegurarPermisosModulo('monitoreo', 'Monitoreo')
+  await responder(true, true)
+  expect(await otraVez).toBe(true)
+})
+
+it('insists on the location for as long as the monitoring is on', async () => {
+  const modulos = registrar('ServicioModulos', new ServicioModulos())
+  const { permisos } = equipo
+  permisos.estados = { ubicacionSiempre: 'negado' }
+  permisos.respuestas = { ubicacionSiempre: 'negado' }
+  await exigirUbicacionMonitoreo()
+  expect(permisos.pedidos).toEqual([])
+
+  await modulos.guardar({ monitoreo: true })
+  const exigencia = exigirUbicacionMonitoreo()
+  expect(exigirUbicacionMonitoreo()).toBe(exigencia)
+  await responder(true, true, true)
+  await vi.waitUntil(() => navegador.tope, { interval: 1 })
+  await modulos.guardar({})
+  await responder(true)
+  await exigencia
+  expect(permisos.pedidos).toEqual(['ubicacionSiempre', 'ubicacionSiempre'])
+})

@@ -1,0 +1,191 @@
+/** Asks the user for what a part of the program needs of the device, and says why first. */
+import { createElement } from 'react'
+import { leerCifrado } from '#data/secure/AlmacenCifrado'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { perfilActual } from '#nav/access/permisos'
+import type { Permiso } from '#platform/PermisosDispositivo'
+import { plataforma } from '#platform/Plataforma'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { PreguntaPermiso } from './DialogoPermiso'
+import { explicacionPermisos, permisosDeModulo } from './permisosModulo'
+
+const CLAVE_BATERIA = 'orvan_battery_opt_asked_v1'
+const CLAVE_GPS_APAGADO = 'orvan_gps_desactivado_admin_v1'
+const ESPERA_REGRESO_MS = 300_000
+
+const DialogoPermiso = vistaPerezosa(async () => (await import('./DialogoPermiso')).DialogoPermiso)
+
+const preguntar = async (pregunta: PreguntaPermiso): Promise<boolean> =>
+  (await abrirDialogo<boolean>(
+    cerrar => createElement(DialogoPermiso, { ...pregunta, cerrar }),
+    'permiso',
+  )) === true
+
+/** A device that can't tell hasn't granted anything. */
+const concedido = async (permiso: Permiso): Promise<boolean> =>
+  (await plataforma()
+    .permisos.estado(permiso)
+    .catch(() => 'negado')) === 'concedido'
+
+/** Answers whether the user has left for the settings. */
+async function abrirAjustes(): Promise<boolean> {
+  if (await plataforma().permisos.abrirAjustes()) return true
+  mostrarAviso(
+    'Permiso bloqueado',
+    'El navegador ya no lo pregunta. Permítelo en el icono que está junto a la dirección de esta página.',
+  )
+  return false
+}
+
+/** Ends when the user is back from the device's settings, or after a while. */
+function esperarRegreso(): Promise<void> {
+  const { vida } = plataforma()
+  return new Promise(cumplir => {
+    const reloj = setTimeout(terminar, ESPERA_REGRESO_MS)
+    const soltar = vida.alCambiar(estado => estado === 'resumed' && terminar())
+    function terminar() {
+      clearTimeout(reloj)
+      soltar()
+      cumplir()
+    }
+  })
+}
+
+/** One permission, without an explanation: whoever asks has just pressed what needs it. */
+export async function asegurarPermiso(permiso: Permiso): Promise<boolean> {
+  if (await concedido(permiso)) return true
+  if (permiso === 'ubicacionSiempre') {
+    await exigirUbicacionMonitoreo()
+    return concedido(permiso)
+  }
+  if (permiso === 'bluetooth') {
+    // Looking for devices tells where one is.
+    return (await pedir('bluetooth')) && ((await concedido('ubicacion')) || pedir('ubicacion'))
+  }
+  return pedir(permiso)
+}
+
+async function pedir(permiso: Permiso): Promise<boolean> {
+  const respuesta = await plataforma().permisos.pedir(permiso)
+  if (respuesta === 'bloqueado') void abrirAjustes()
+  return respuesta === 'concedido'
+}
+
+/** All that a module needs; true when all of it is granted. */
+export async function asegurarPermisosModulo(modulo: string, titulo: string): Promise<boolean> {
+  const faltan: Permiso[] = []
+  for (const permiso of permisosDeModulo(modulo)) if (!(await concedido(permiso))) faltan.push(permiso)
+  if (faltan.length === 0) return true
+  const texto = explicacionPermisos(modulo)
+  if (!(await preguntar({ titulo: `Permiso para ${titulo}`, texto, si: 'Permitir' }))) return false
+  let todos = true
+  for (const permiso of faltan) {
+    const dado =
+      permiso === 'ubicacionSiempre' ? await pedirUbicacionEnDosPasos() : await asegurarPermiso(permiso)
+    if (dado && permiso === 'ubicacionSiempre') await pedirSinOptimizacionBateria()
+    todos &&= dado
+  }
+  return todos
+}
+
+/** Devices grant the location of a closed program only to one that already has it while in use. */
+async function pedirUbicacionEnDosPasos({ conAjustes = true } = {}): Promise<boolean> {
+  const { permisos } = plataforma()
+  if (!(await concedido('ubicacion'))) {
+    const seguir = await preguntar({
+      titulo: 'Ubicación — paso 1 de 2',
+      texto: `Android no permite pedir “todo el tiempo” de golpe.
+
+En el siguiente aviso elige:
+• Ubicación Precisa (no Aproximada)
+• Al usar la app
+
+Si solo das Aproximada, el mapa puede marcar lejos del lugar real.
+Después te pediremos “Permitir todo el tiempo”.`,
+      si: 'Continuar',
+    })
+    if (!seguir) return false
+    const respuesta = await permisos.pedir('ubicacion')
+    if (respuesta !== 'concedido') {
+      if (conAjustes && respuesta === 'bloqueado') await irAAjustes()
+      return concedido('ubicacionSiempre')
+    }
+  }
+  if (await concedido('ubicacionSiempre')) return true
+  const seguir = await preguntar({
+    titulo: 'Ubicación — paso 2 de 2',
+    texto: `Para GPS con la app cerrada elige “Permitir todo el tiempo”.
+
+Si Android abre Ajustes → Permisos → Ubicación, selecciona esa opción ahí.`,
+    si: 'Pedir permiso',
+  })
+  if (!seguir) return false
+  if ((await permisos.pedir('ubicacionSiempre')) === 'concedido') return true
+  if (!conAjustes) return false
+  const abrir = await preguntar({
+    titulo: 'Activar en Ajustes',
+    texto: 'Abre Ajustes de Tiendora → Permisos → Ubicación → “Permitir todo el tiempo”.',
+    si: 'Abrir ajustes',
+  })
+  if (!abrir) return false
+  await irAAjustes()
+  return concedido('ubicacionSiempre')
+}
+
+async function irAAjustes() {
+  if (await abrirAjustes()) await esperarRegreso()
+}
+
+let exigencia: Promise<void> | undefined
+
+/** While the GPS monitoring is on, the device must give its location all the time. Whoever asks meanwhile waits too. */
+export function exigirUbicacionMonitoreo(): Promise<void> {
+  exigencia ??= insistir().finally(() => {
+    exigencia = undefined
+  })
+  return exigencia
+}
+
+const monitoreoActivo = () => moduloEnUso('monitoreo')
+
+async function insistir() {
+  if (!monitoreoActivo() || (await gpsDesactivadoAdmin())) return
+  while (monitoreoActivo() && !(await concedido('ubicacionSiempre'))) {
+    if (await pedirUbicacionEnDosPasos({ conAjustes: false })) break
+    const reintentar = await preguntar({
+      titulo: 'Ubicación obligatoria',
+      texto: `Tiendora no puede continuar sin “Permitir todo el tiempo”.
+
+Es necesario para el GPS de monitoreo con la app cerrada.
+
+Ajustes → Permisos → Ubicación → Permitir todo el tiempo.`,
+      si: 'Reintentar',
+      no: 'Abrir ajustes',
+    })
+    if (!reintentar) await irAAjustes()
+  }
+  await pedirSinOptimizacionBateria()
+}
+
+/** The owner may leave himself out of the monitoring; sellers stay in it. */
+async function gpsDesactivadoAdmin(): Promise<boolean> {
+  const apagado = await leerCifrado(CLAVE_GPS_APAGADO, CLAVE_GPS_APAGADO, String)
+  return ['1', 'true'].includes(apagado ?? '') && perfilActual().rol === 'ADMINISTRADOR'
+}
+
+/** Asked once for each installation, whatever the answer. */
+async function pedirSinOptimizacionBateria(): Promise<void> {
+  const { preferencias, permisos } = plataforma()
+  if (preferencias.leer(CLAVE_BATERIA) || (await concedido('bateriaSinLimite'))) return
+  const si = await preguntar({
+    titulo: 'Batería sin restricciones',
+    texto: `Para que el GPS siga activo con la app cerrada, permite que Tiendora ignore la optimización de batería.
+
+Si el teléfono la limita, la ubicación deja de enviarse.`,
+    si: 'Permitir',
+  })
+  await preferencias.guardar(CLAVE_BATERIA, true)
+  if (si) await permisos.pedir('bateriaSinLimite')
+}

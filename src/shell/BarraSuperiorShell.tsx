@@ -1,0 +1,120 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { listarSucursales, type Sucursal } from '#data/settings/sucursales'
+import { abrirRuta } from '#nav/routes/navegador'
+import { paginaLista } from '#nav/routes/tablaRutas'
+import { buscar } from '#registry'
+import { bloqueoRapido } from '#shell/keyboard/bloqueoRapido'
+import { LogoNegocio } from '#ui/imagenes/LogoNegocio'
+import { AccionesEncabezado } from '#ui/paginas/accionesEncabezado'
+import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
+import { Icono } from '#ui/textos/Icono'
+import { BotonPerfil } from './BotonPerfil'
+import { IndicadorSync, tinteBarraSync } from './IndicadorSync'
+import { SelectorBarra } from './SelectorBarra'
+
+const Tinte = styled('div')({
+  flexShrink: 0,
+  '&.pintada header': { background: 'var(--tinte)', color: '#fff' },
+  '&.pintada .loseta': { background: '#ffffff33', color: '#fff' },
+})
+
+/** Logo and name of the business, or the one of them that it wants to be known by. */
+const MarcaNegocio = observer(() => {
+  const { empresaNombre, empresaLogoUrl, empresaModoMarca } = buscar('PreferenciasApp')
+  const soloLogo = empresaModoMarca === 'solo_logo' && empresaLogoUrl !== ''
+  return (
+    <>
+      {empresaModoMarca !== 'solo_nombre' && (
+        <LogoNegocio
+          url={empresaLogoUrl}
+          ancho={soloLogo ? 120 : 34}
+          alto={34}
+          radio={9}
+          sustituto={
+            <span className="loseta">
+              <Icono nombre="storefront_rounded" tamano={17} />
+            </span>
+          }
+        />
+      )}
+      <h1 className={soloLogo ? 'solo-lectores' : undefined}>{empresaNombre}</h1>
+    </>
+  )
+})
+
+const SelectorEmpresa = observer(() => {
+  const { empresas, id, activarEmpresa } = buscar('EmpresaActiva')
+  const propias = empresas.filter(({ idEmpresa = 0 }) => idEmpresa > 0)
+  return (
+    <SelectorBarra
+      etiqueta="Cambiar empresa"
+      icono="business"
+      opciones={propias.map(e => ({ valor: e.idEmpresa!, nombre: e.nombreEmpresa }))}
+      actual={id}
+      alElegir={elegida => activarEmpresa(propias.find(({ idEmpresa }) => idEmpresa === elegida)!)}
+    />
+  )
+})
+
+/** Where this device sells. */
+const SelectorSucursal = observer(() => {
+  const preferencias = buscar('PreferenciasApp')
+  const [sucursales, setSucursales] = useState<Sucursal[]>([])
+  const base = baseLocalAbierta()
+  useEffect(() => {
+    let vigente = Boolean(base)
+    listarSucursales().then(
+      lista => vigente && setSucursales(lista.filter(({ activa }) => activa)),
+      () => {},
+    )
+    return () => {
+      vigente = false
+    }
+  }, [base])
+  return (
+    <SelectorBarra
+      etiqueta="Sucursal operativa"
+      icono="storefront_rounded"
+      opciones={sucursales.map(({ id, nombre }) => ({ valor: id, nombre }))}
+      actual={preferencias.sucursalOperativa.toLowerCase()}
+      alElegir={sucursalOperativa => preferencias.cambiar({ sucursalOperativa })}
+    />
+  )
+})
+
+/** The top bar of the first tab: whose shop this is, where it sells, how it stands with the cloud, and who is in. */
+export const BarraSuperiorShell = observer(() => {
+  const tinte = tinteBarraSync()
+  // Without a PIN the device opens for anybody, and leaving it would change nothing.
+  const salir = buscar('EstadoAcceso').tieneClaveLocal
+    ? [{ icono: 'logout', etiqueta: 'Salir', alPresionar: () => void bloqueoRapido() }]
+    : []
+  return (
+    <Tinte className={tinte && 'pintada'} style={{ ['--tinte' as string]: tinte }}>
+      <EncabezadoPagina
+        tituloPropio={<MarcaNegocio />}
+        acciones={
+          <>
+            <SelectorEmpresa />
+            <SelectorSucursal />
+            <IndicadorSync />
+            {paginaLista('/perfil') && <BotonPerfil />}
+            <AccionesEncabezado
+              acciones={[
+                {
+                  icono: 'settings_outlined',
+                  etiqueta: 'Configuración',
+                  alPresionar: () => void abrirRuta('/configuracion'),
+                },
+                ...salir,
+              ]}
+            />
+          </>
+        }
+      />
+    </Tinte>
+  )
+})

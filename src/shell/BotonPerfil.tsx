@@ -1,0 +1,56 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { marca } from '#nav/keyboard/marcas'
+import { abrirRuta } from '#nav/routes/navegador'
+import { buscarOpcional } from '#registry'
+import { Imagen } from '#ui/imagenes/Imagen'
+import { pista } from '#ui/pistas'
+import { Icono } from '#ui/textos/Icono'
+
+const Base = styled('button')(({ theme: { palette } }) => ({
+  display: 'flex',
+  alignItems: 'center',
+  gap: 8,
+  minHeight: 40,
+  padding: '6px 10px',
+  border: 0,
+  borderRadius: 20,
+  background: 'none',
+  color: 'inherit',
+  font: 'inherit',
+  fontSize: 14,
+  fontWeight: 600,
+  cursor: 'pointer',
+  '&:hover': { background: palette.action.hover },
+  '&:focus-visible': { outline: `2px solid ${palette.marca.acento}` },
+  '& .retrato': {
+    display: 'grid',
+    placeItems: 'center',
+    width: 26,
+    height: 26,
+    borderRadius: '50%',
+    overflow: 'hidden',
+  },
+  '@media (max-width: 519.95px)': { '& .palabra': { display: 'none' } },
+  '@media (pointer: coarse)': { minWidth: 44, minHeight: 44, justifyContent: 'center' },
+}))
+
+/** The user's own page, behind his picture. */
+export const BotonPerfil = observer(() => (
+  <Base
+    type="button"
+    {...marca('botonIcono', 'Perfil', 'person_outline')}
+    {...pista('Perfil')}
+    aria-label="Perfil"
+    onClick={() => void abrirRuta('/perfil')}
+  >
+    <span className="retrato">
+      <Imagen
+        bytes={buscarOpcional('EstadoBloqueo')?.foto}
+        sustituto={<Icono nombre="person_outline_rounded" tamano={22} />}
+        etiqueta="Perfil"
+      />
+    </span>
+    <span className="palabra">Perfil</span>
+  </Base>
+))

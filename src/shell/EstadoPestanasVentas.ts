@@ -1,0 +1,143 @@
+import { makeAutoObservable } from 'mobx'
+import { puedeVer, tienePermiso } from '#nav/access/permisos'
+import {
+  abrirRuta,
+  cerrarEncimaDelShell,
+  ejecutarTrasCuadro,
+  limpiarYAbrirRuta,
+  navegador,
+} from '#nav/routes/navegador'
+import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
+import { buscarOpcional } from '#registry'
+
+declare module '#registry' {
+  interface Servicios {
+    EstadoPestanasVentas: EstadoPestanasVentas
+  }
+}
+
+/** How the "tab" query of the shell's address names a tab. */
+const nombreEnConsulta = (tab: VentasShellTab) => (tab === 'crearVenta' ? 'crear' : tab)
+
+const OTROS_NOMBRES: Record<string, VentasShellTab> = {
+  venta: 'venta',
+  ventas: 'venta',
+  historial: 'venta',
+  productos: 'productos',
+  producto: 'productos',
+  crear: 'crearVenta',
+  'crear-venta': 'crearVenta',
+  nueva: 'crearVenta',
+}
+
+export const pestanaDeTexto = (texto = ''): VentasShellTab =>
+  OTROS_NOMBRES[texto.trim().toLowerCase()] ?? 'inicio'
+
+const pestanaDeConsulta = (texto: string | undefined, otra: VentasShellTab): VentasShellTab =>
+  texto?.trim() ? pestanaDeTexto(texto) : otra
+
+/** The tab itself, or `inicio` when the user may not see it. */
+export function pestanaPermitida(tab: VentasShellTab): VentasShellTab {
+  const permitida = {
+    inicio: () => true,
+    venta: () => puedeVer('ventas'),
+    productos: () => puedeVer('articulos'),
+    crearVenta: () => tienePermiso('pag.ventas.crear'),
+  }[tab]()
+  return permitida ? tab : 'inicio'
+}
+
+/** A tab first shows, then refreshes; whoever runs on to the next one doesn't pay for this one. */
+const ESPERA_REFRESCO_MS = 64
+
+/** Which tab the sales shell shows, and the ways to it from everywhere else. */
+export class EstadoPestanasVentas {
+  /** Position of the tab shown. */
+  indice = 0
+  /** A tab's page is built at the first visit and stays from there on. */
+  visitadas = new Set<VentasShellTab>(['inicio'])
+  private readonly refrescos = new Map<VentasShellTab, () => void>()
+  private espera: ReturnType<typeof setTimeout> | undefined
+
+  constructor() {
+    makeAutoObservable<this, 'refrescos' | 'espera'>(
+      this,
+      { refrescos: false, espera: false },
+      { autoBind: true },
+    )
+  }
+
+  /** Follows the user's rights: a tab that is his no longer gives way to the first one. */
+  get pestanaActual(): VentasShellTab {
+    return pestanaPermitida(pestanasVentas[this.indice] ?? 'inicio')
+  }
+
+  /** What a tab does each time it is shown. Gives the way to take it back. */
+  alMostrar(tab: VentasShellTab, refrescar: () => void): () => void {
+    this.refrescos.set(tab, refrescar)
+    return () => {
+      if (this.refrescos.get(tab) === refrescar) this.refrescos.delete(tab)
+    }
+  }
+
+  /** Shows a tab from wherever the user is: what is open above the shell closes. */
+  irAPestanaShell(pedida: VentasShellTab) {
+    if (!buscarOpcional('EstadoSesion')?.tieneSesion) return void limpiarYAbrirRuta('/auth-usuarios')
+    const tab = pestanaPermitida(pedida)
+    const { shell } = navegador
+    if (!shell) {
+      return void limpiarYAbrirRuta('/', { consulta: tab === 'inicio' ? {} : { tab: nombreEnConsulta(tab) } })
+    }
+    cerrarEncimaDelShell()
+    ejecutarTrasCuadro(() => {
+      shell.fijarDestino(tab === 'inicio' ? {} : { tab: nombreEnConsulta(tab) }, undefined)
+      this.mostrar(tab)
+    })
+  }
+
+  /** Another tab chosen from within a page: a half-done page stays in the background. */
+  cambiarSeccionShell(indice: number) {
+    ejecutarTrasCuadro(() => buscarOpcional('ServicioPendientes')?.dejarEnSegundoPlano())
+    this.irAPestanaShell(pestanasVentas[Math.max(0, Math.min(3, indice))]!)
+  }
+
+  /** The step back within the shell; false on the first tab. */
+  retrocederPestana(): boolean {
+    const { pestanaActual } = this
+    if (pestanaActual === 'inicio') return false
+    this.irAPestanaShell(pestanaActual === 'productos' ? 'inicio' : 'productos')
+    return true
+  }
+
+  volverAlShell() {
+    if (navegador.shell) cerrarEncimaDelShell()
+    else void abrirRuta('/')
+  }
+
+  /** Follows the tab that the shell's address or its arguments name. */
+  aplicarTabDeConsulta() {
+    const { shell } = navegador
+    const { tab } = (shell?.argumentos ?? {}) as { tab?: unknown }
+    const pedida = shell?.consulta.tab?.trim() || (typeof tab === 'string' ? tab : undefined)
+    this.mostrar(pestanaPermitida(pestanaDeConsulta(pedida, this.pestanaActual)))
+  }
+
+  /** A new shell starts on the first tab, or on the one that it was opened with. */
+  reiniciar() {
+    this.indice = 0
+    this.visitadas.clear()
+    this.visitadas.add('inicio')
+    this.aplicarTabDeConsulta()
+  }
+
+  alCerrar() {
+    clearTimeout(this.espera)
+  }
+
+  private mostrar(tab: VentasShellTab) {
+    this.indice = pestanasVentas.indexOf(tab)
+    this.visitadas.add(tab)
+    clearTimeout(this.espera)
+    this.espera = setTimeout(() => this.refrescos.get(tab)?.(), ESPERA_REFRESCO_MS)
+  }
+}

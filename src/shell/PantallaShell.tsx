@@ -1,0 +1,64 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { Activity, type ComponentType, type FocusEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAlRegresar } from '#nav/routes/pagina'
+import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
+import { buscar } from '#registry'
+import { conDedo } from '#ui/pantalla'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { pestanaPermitida } from './EstadoPestanasVentas'
+import { PestanaInicio } from './home/PestanaInicio'
+
+const PAGINAS: Record<VentasShellTab, ComponentType> = {
+  inicio: PestanaInicio,
+  venta: vistaPerezosa(async () => (await import('#features/sales/history/SeccionVentas')).SeccionVentas),
+  productos: vistaPerezosa(async () => (await import('./PestanaProductos')).PestanaProductos),
+  crearVenta: vistaPerezosa(async () => (await import('#features/pos/sale/PantallaVenta')).default),
+}
+
+const Marco = styled('div')({ flex: '1 1 0', minHeight: 0, display: 'flex', flexDirection: 'column' })
+
+async function vender(codigo: string) {
+  buscar('EstadoPestanasVentas').irAPestanaShell('crearVenta')
+  const { obtenerControladorVenta } = await import('#features/pos/puertas')
+  const caja = obtenerControladorVenta()
+  await caja.abierta
+  await caja.buscador.escanear(codigo)
+}
+
+/** Whoever comes back to a tab goes on where the cursor was. */
+function Pestana({ children }: { children: ReactNode }) {
+  const foco = useRef<HTMLElement>(undefined)
+  useLayoutEffect(() => {
+    if (foco.current?.isConnected && !conDedo()) foco.current.focus({ preventScroll: true })
+  }, [])
+  const recordar = ({ target }: FocusEvent<HTMLElement>) => {
+    foco.current = target
+  }
+  return <Marco onFocus={recordar}>{children}</Marco>
+}
+
+/**
+ * The sales shell: four tabs, each built at its first visit and kept. One that isn't shown doesn't follow what
+ * happens elsewhere until it is looked at again.
+ */
+export default observer(function PantallaShell() {
+  const estado = buscar('EstadoPestanasVentas')
+  const { pestanaActual, visitadas } = estado
+  // A customer with his article in hand: the sale begins wherever the cashier was.
+  useAtajos(9, [], { alEscanear: pestanaPermitida('crearVenta') === 'crearVenta' ? vender : undefined })
+  useAlRegresar(pestanaActual === 'inicio' ? undefined : estado.retrocederPestana)
+  return pestanasVentas
+    .filter(tab => visitadas.has(tab) || tab === pestanaActual)
+    .map(tab => {
+      const Pagina = PAGINAS[tab]
+      return (
+        <Activity key={tab} mode={tab === pestanaActual ? 'visible' : 'hidden'}>
+          <Pestana>
+            <Pagina />
+          </Pestana>
+        </Activity>
+      )
+    })
+})

@@ -1,0 +1,35 @@
+import { observer } from 'mobx-react-lite'
+import { VistaListaArticulos } from '#features/catalogue/list/VistaListaArticulos'
+import { tienePermiso } from '#nav/access/permisos'
+import { abrirRuta } from '#nav/routes/navegador'
+import { paginaLista } from '#nav/routes/tablaRutas'
+import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
+
+const ACCIONES = [
+  {
+    icono: 'category_outlined',
+    etiqueta: 'Departamentos',
+    ruta: '/departamentos-articulos',
+    clave: 'pag.articulos.departamentos',
+  },
+  {
+    icono: 'tune_rounded',
+    etiqueta: 'Más opciones',
+    ruta: '/menu-principal-articulos',
+    clave: 'pag.articulos.menu',
+  },
+]
+
+/** The catalogue as a tab of the shell. */
+export const PestanaProductos = observer(() => (
+  <>
+    <EncabezadoPagina
+      titulo="Buscar productos"
+      icono="inventory_2_rounded"
+      acciones={ACCIONES.filter(({ ruta, clave }) => paginaLista(ruta) && tienePermiso(clave)).map(
+        ({ icono, etiqueta, ruta }) => ({ icono, etiqueta, alPresionar: () => void abrirRuta(ruta) }),
+      )}
+    />
+    <VistaListaArticulos embebida />
+  </>
+))

@@ -1,0 +1,96 @@
+import { makeAutoObservable, observableRef, reaction } from 'mobx'
+import { sanearClaveEmpresa } from '#data/database/archivosBase'
+import { perfilActual } from '#nav/access/permisos'
+import { plataforma } from '#platform/Plataforma'
+import { buscar, buscarOpcional, obtener } from '#registry'
+import { type AtajoBarra, atajosOfrecidos, limpiarAtajos, MAXIMO_ATAJOS } from './catalogoAtajos'
+
+declare module '#registry' {
+  interface Servicios {
+    AtajosFijados: AtajosFijados
+  }
+}
+
+/** The shortcuts that a user has pinned to the bottom bar in one business. */
+export class AtajosFijados {
+  private fijados: readonly string[] = []
+  private readonly soltar: () => void
+
+  constructor() {
+    makeAutoObservable<this, 'fijados' | 'soltar'>(
+      this,
+      { fijados: observableRef, soltar: false },
+      { autoBind: true },
+    )
+    this.soltar = reaction(() => this.clave, this.cargar, { fireImmediately: true })
+  }
+
+  private get ofrecidos(): readonly AtajoBarra[] {
+    return atajosOfrecidos(perfilActual(), buscar('ServicioModulos').interruptores)
+  }
+
+  get visibles(): readonly AtajoBarra[] {
+    return this.fijados.flatMap(clave => this.ofrecidos.find(atajo => atajo.clave === clave) ?? [])
+  }
+
+  get disponibles(): readonly AtajoBarra[] {
+    return this.ofrecidos.filter(({ clave }) => !this.fijados.includes(clave))
+  }
+
+  get lleno(): boolean {
+    return this.visibles.length >= MAXIMO_ATAJOS
+  }
+
+  /** False when there is no room; some may be pinned that this user can't see now. */
+  fijar(clave: string): boolean {
+    if (this.fijados.length >= MAXIMO_ATAJOS || this.fijados.includes(clave)) return false
+    this.guardar([...this.fijados, clave])
+    return true
+  }
+
+  quitar(clave: string) {
+    this.guardar(this.fijados.filter(otra => otra !== clave))
+  }
+
+  /** Takes the place of another one; both are counted among those that show. */
+  mover(desde: number, hasta: number) {
+    const [movida, meta] = [this.visibles[desde]?.clave, this.visibles[hasta]?.clave]
+    if (!movida || !meta) return
+    const lugar = this.fijados.indexOf(meta)
+    this.guardar(this.fijados.filter(otra => otra !== movida).toSpliced(lugar, 0, movida))
+  }
+
+  alCerrar() {
+    this.soltar()
+  }
+
+  private get claveNegocio() {
+    return `app.shell.atajos_barra.${sanearClaveEmpresa(buscarOpcional('BaseLocal')?.claveEmpresa)}`
+  }
+
+  private get clave() {
+    return `${this.claveNegocio}.u${buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario ?? 0}`
+  }
+
+  /** Until a user pins something himself, what was once pinned for everybody. */
+  private cargar() {
+    const { preferencias } = plataforma()
+    const guardado = preferencias.leer(this.clave) ?? preferencias.leer(this.claveNegocio)
+    try {
+      this.fijados = limpiarAtajos(JSON.parse(String(guardado || '[]')))
+    } catch {
+      this.fijados = []
+    }
+  }
+
+  private guardar(fijados: readonly string[]) {
+    this.fijados = limpiarAtajos(fijados)
+    void plataforma()
+      .preferencias.guardar(this.clave, JSON.stringify(this.fijados))
+      .catch(traza =>
+        buscar('ConsolaSistema').logWarn({ fuente: 'Barra', mensaje: 'No se guardaron los accesos', traza }),
+      )
+  }
+}
+
+export const obtenerAtajosFijados = (): AtajosFijados => obtener('AtajosFijados', () => new AtajosFijados())

@@ -1,0 +1,118 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { obtenerCarritoLocal } from '#features/catalogue/CarritoLocal'
+import { abrirCarrito } from '#features/catalogue/cart/abrirCarrito'
+import { BotonCarrito } from '#features/catalogue/list/BotonCarrito'
+import { puedeVer } from '#nav/access/permisos'
+import { navegador } from '#nav/routes/navegador'
+import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
+import { esRutaShell } from '#nav/routes/rutas'
+import { buscar } from '#registry'
+import { pestanaPermitida } from '#shell/EstadoPestanasVentas'
+import { abrirPantallasSegundoPlano } from '#shell/pendientes'
+import { usePantallaAngosta } from '#ui/pantalla'
+import { velo } from '#ui/temas'
+import { BarraAtajos } from './BarraAtajos'
+import { BotonSeccion } from './BotonSeccion'
+
+const Marco = styled('nav')(({ theme: { palette } }) => ({
+  display: 'flex',
+  alignItems: 'stretch',
+  flexShrink: 0,
+  height: 'calc(60px + env(safe-area-inset-bottom, 0px))',
+  padding:
+    '0 max(4px, env(safe-area-inset-right)) env(safe-area-inset-bottom) max(4px, env(safe-area-inset-left))',
+  borderTop: `1px solid ${velo(palette.marca.acento, 0.14)}`,
+  background: `linear-gradient(to right, ${palette.marca.banda.join(', ')})`,
+  '& > .pestanas': { display: 'flex', flex: '1 1 0' },
+  '& > .pestanas > *': { flex: '1 1 0' },
+  '& .atajos': { display: 'flex', alignItems: 'center', flex: '1 1 0', minWidth: 0, overflowX: 'auto' },
+  '& .atajos > button': { width: 92, flexShrink: 0 },
+  '& hr': {
+    width: 1,
+    height: 26,
+    margin: '0 6px',
+    border: 0,
+    alignSelf: 'center',
+    background: velo(palette.marca.acento, 0.24),
+  },
+  '& .fondo': { display: 'grid', width: 64 },
+  '& .carrito': { display: 'grid', placeItems: 'center', width: 60 },
+  '@media (min-width: 768px)': {
+    '& > .pestanas': { flex: 'none' },
+    '& > .pestanas > *': { flex: 'none', width: 96 },
+  },
+}))
+
+// biome-ignore format: a table
+const PESTANAS: Record<VentasShellTab, { etiqueta: string; icono: string; iconoActivo: string }> = {
+  inicio: { etiqueta: 'Inicio', icono: 'home_outlined', iconoActivo: 'home' },
+  venta: { etiqueta: 'Historial', icono: 'point_of_sale_outlined', iconoActivo: 'point_of_sale' },
+  productos: { etiqueta: 'Productos', icono: 'search', iconoActivo: 'search' },
+  crearVenta: { etiqueta: 'Crear', icono: 'add_shopping_cart_outlined', iconoActivo: 'add_shopping_cart' },
+}
+
+/** Half-done screens, with their number. */
+const BotonPantallasFondo = observer(() => {
+  const { length } = buscar('ServicioPendientes').lista
+  return (
+    <BotonSeccion
+      etiqueta="Pendientes"
+      pista="Pantallas en segundo plano (F12)"
+      icono="filter_none_outlined"
+      tecla="F12"
+      insignia={length > 9 ? '9+' : length > 0 ? String(length) : ''}
+      alPresionar={abrirPantallasSegundoPlano}
+    />
+  )
+})
+
+/** Products gathered for a sale; the catalogue itself shows its cart beside the search. */
+const Carrito = observer(() => {
+  const { unidades } = obtenerCarritoLocal()
+  const { pagina, shell } = navegador
+  const enCatalogo =
+    pagina?.nombre === '/listar-articulos' ||
+    (pagina === shell && buscar('EstadoPestanasVentas').pestanaActual === 'productos')
+  if (unidades === 0 || enCatalogo || !puedeVer('articulos')) return null
+  return (
+    <div className="carrito">
+      <BotonCarrito piezas={unidades} senal={unidades} tamano={44} alPresionar={abrirCarrito} />
+    </div>
+  )
+})
+
+/** At the foot of every page: the tabs of the shell, what the user has pinned, and what he left half done. */
+export const BarraSecciones = observer(() => {
+  const estado = buscar('EstadoPestanasVentas')
+  const angosta = usePantallaAngosta()
+  const enShell = esRutaShell(navegador.rutaActual)
+  return (
+    <Marco aria-label="Secciones" inert={!navegador.tope?.esPagina}>
+      <div className="pestanas">
+        {pestanasVentas.map((tab, indice) => {
+          if (pestanaPermitida(tab) !== tab) return null
+          const { etiqueta, icono, iconoActivo } = PESTANAS[tab]
+          const actual = enShell && estado.pestanaActual === tab
+          const tecla = `Ctrl+${indice + 1}`
+          return (
+            <BotonSeccion
+              key={tab}
+              etiqueta={etiqueta}
+              pista={`${etiqueta} (${tecla})`}
+              tecla={tecla}
+              icono={actual ? iconoActivo : icono}
+              actual={actual}
+              alPresionar={() => estado.cambiarSeccionShell(indice)}
+            />
+          )
+        })}
+      </div>
+      {!angosta && <BarraAtajos />}
+      <div className="fondo">
+        <BotonPantallasFondo />
+      </div>
+      <Carrito />
+    </Marco>
+  )
+})

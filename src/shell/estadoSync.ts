@@ -1,0 +1,59 @@
+/** How this device stands with the cloud, as whoever does the synchronising tells. */
+export interface EstadoNube {
+  /** Its watch over the connection runs. */
+  readonly activo: boolean
+  readonly enLinea: boolean
+  readonly estado: 'idle' | 'sincronizando' | 'error'
+  /** Changes that the cloud has not taken yet. */
+  readonly pendientes: number
+  /** Of the last failure. */
+  readonly mensaje: string
+  readonly hechos: number
+  readonly total: number
+}
+
+declare module '#registry' {
+  interface Servicios {
+    MonitorConexion: EstadoNube
+  }
+}
+
+export const COLORES_NUBE = {
+  verde: { color: '#15803d', leyenda: 'Verde: en línea y al día', etiqueta: 'En línea' },
+  azul: { color: '#1d4ed8', leyenda: 'Azul: sincronizando', etiqueta: 'Sincronizando' },
+  ambar: { color: '#b45309', leyenda: 'Ámbar: sin internet', etiqueta: 'Sin internet' },
+  rojo: { color: '#b91c1c', leyenda: 'Rojo: error de sync', etiqueta: 'Error sync' },
+  cian: { color: '#0369a1', leyenda: 'Cian: hay pendientes', etiqueta: 'Pendientes' },
+} as const
+
+type ColorNube = keyof typeof COLORES_NUBE
+
+/** The colour of the whole bar; none while nobody watches the connection. */
+export function colorEstadoSync(nube: EstadoNube): ColorNube | undefined {
+  if (!nube.activo) return undefined
+  if (nube.estado === 'sincronizando') return 'azul'
+  if (!nube.enLinea) return 'ambar'
+  if (nube.estado === 'error' || nube.mensaje.trim()) return 'rojo'
+  return nube.pendientes > 0 ? 'cian' : 'verde'
+}
+
+/** What the button in the bar shows and says. */
+export function describirSync(nube: EstadoNube) {
+  const { leyenda, etiqueta } = COLORES_NUBE[colorEstadoSync(nube) ?? 'verde']
+  const { estado, enLinea, pendientes, hechos, total } = nube
+  const avance = estado === 'sincronizando' && total > 0 ? `${hechos}/${total}` : ''
+  const pista = () => {
+    if (!enLinea) return `${leyenda} — toca para ver sync · Ayuda explica los colores`
+    if (avance) return `${leyenda} (${avance}) — toca para ver sync`
+    return pendientes < 1
+      ? `${leyenda} — nube ↔ dispositivo`
+      : `${leyenda} (${pendientes}) — toca para sincronizar`
+  }
+  const enReposo = enLinea ? 'cloud_sync_outlined' : 'cloud_off_outlined'
+  return {
+    icono: estado === 'sincronizando' ? 'sync' : enReposo,
+    etiqueta: avance || etiqueta,
+    pista: pista(),
+    insignia: pendientes > 99 ? '99+' : pendientes > 0 ? String(pendientes) : '',
+  }
+}

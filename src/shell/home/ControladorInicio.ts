@@ -1,0 +1,84 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { perfilActual, veTodasLasVentas } from '#nav/access/permisos'
+import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
+import { type MosaicoInicio, mosaicosInicio } from './mosaicosInicio'
+import { fusionarOrden, leerOrden, moverTitulo } from './ordenMosaicos'
+
+declare module '#registry' {
+  interface Servicios {
+    ControladorInicio: ControladorInicio
+  }
+}
+
+const CLAVE_ORDEN = 'home.orden_tarjetas'
+
+export function saludoPorHora(hora: number): string {
+  if (hora < 6) return '¡Buenas madrugadas'
+  if (hora < 12) return '¡Buenos días'
+  return hora < 19 ? '¡Buenas tardes' : '¡Buenas noches'
+}
+
+/** The home screen: whom it greets, and the tiles in the order that they were put in. */
+export class ControladorInicio {
+  /** Moves on by the minute while the screen is looked at. */
+  ahora = new Date()
+  private orden: readonly string[] = leerOrden(plataforma().preferencias.leer(CLAVE_ORDEN))
+
+  constructor() {
+    makeAutoObservable<this, 'orden'>(this, { orden: observableRef }, { autoBind: true })
+  }
+
+  get nombre(): string {
+    const { nombreCompleto, usuario } = buscar('EstadoSesion').usuarioActual
+    return nombreCompleto?.trim() || usuario.trim() || 'Usuario'
+  }
+
+  get saludo(): string {
+    return `${saludoPorHora(this.ahora.getHours())}, ${this.nombre}!`
+  }
+
+  get correo(): string {
+    return buscar('EstadoSesion').usuarioActual.email?.trim() ?? ''
+  }
+
+  get mosaicos(): readonly MosaicoInicio[] {
+    const todos = mosaicosInicio(perfilActual(), buscar('ServicioModulos').interruptores)
+    const porTitulo = new Map(todos.map(mosaico => [mosaico.titulo, mosaico]))
+    return fusionarOrden([...porTitulo.keys()], this.orden).map(titulo => porTitulo.get(titulo)!)
+  }
+
+  /** Whose money the cash card shows: everybody's, or a seller's own. */
+  get deQuien() {
+    return veTodasLasVentas() ? undefined : buscar('EstadoSesion').usuarioActual
+  }
+
+  /** Puts a tile where another one stands. */
+  mover(desde: number, hasta: number) {
+    const titulos = this.mosaicos.map(({ titulo }) => titulo)
+    // Tiles that somebody else sees, or that are switched off for now, keep their places.
+    const todos = [...new Set([...this.orden, ...titulos])]
+    const nuevos = moverTitulo(todos, todos.indexOf(titulos[desde]!), todos.indexOf(titulos[hasta]!))
+    this.orden = nuevos
+    void plataforma()
+      .preferencias.guardar(CLAVE_ORDEN, JSON.stringify(nuevos))
+      .catch(traza =>
+        buscar('ConsolaSistema').logWarn({
+          fuente: 'Inicio',
+          mensaje: 'No se guardó el orden de las tarjetas',
+          traza,
+        }),
+      )
+  }
+
+  /** Keeps the time, for as long as the screen is looked at. */
+  seguirHora() {
+    const poner = () =>
+      runInAction(() => {
+        this.ahora = new Date()
+      })
+    poner()
+    const reloj = setInterval(poner, 60_000)
+    return () => clearInterval(reloj)
+  }
+}

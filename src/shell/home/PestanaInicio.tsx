@@ -1,0 +1,185 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
+import { terminosVigentesAceptados } from '#data/settings/terminos'
+import { TarjetaPrimerosPasos } from '#features/onboarding/first-steps/TarjetaPrimerosPasos'
+import { TarjetaCaja } from '#features/sales/TarjetaCaja'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { BarraSuperiorShell } from '#shell/BarraSuperiorShell'
+import { useAtajosInicio } from '#shell/keyboard/useAtajosInicio'
+import { PildoraCorreo } from '#shell/PildoraCorreo'
+import { BuscadorOpciones } from '#shell/search/BuscadorOpciones'
+import { useReordenar } from '#shell/useReordenar'
+import { AreaMosaicos, RejillaMosaicos } from '#ui/paginas/RejillaMosaicos'
+import { TarjetaMosaico } from '#ui/paginas/TarjetaMosaico'
+import { usePantallaAngosta } from '#ui/pantalla'
+import { IconoWhatsApp } from '#ui/textos/IconoWhatsApp'
+import { ControladorInicio } from './ControladorInicio'
+
+const ANCHO_ESCRITORIO = 1020
+
+const Area = styled('main')({
+  flex: '1 1 0',
+  minHeight: 0,
+  overflowY: 'auto',
+  '& > .centro': { display: 'grid', gap: 12, maxWidth: 1240, margin: '0 auto', padding: '12px 12px 20px' },
+  '& .cabeza': { display: 'grid', gridTemplateColumns: 'minmax(0, 1fr)', gap: 12 },
+  '@media (min-width: 768px)': { '& > .centro': { gap: 20, padding: '20px 20px 28px' } },
+  [`@media (min-width: ${ANCHO_ESCRITORIO}px)`]: {
+    '& .cabeza': {
+      gridTemplateAreas: '"saludo caja" "busqueda caja"',
+      gridTemplateColumns: 'minmax(0, 3fr) minmax(0, 2fr)',
+      columnGap: 24,
+    },
+    '& .caja': { gridArea: 'caja', display: 'grid' },
+    '& .busqueda': { gridArea: 'busqueda' },
+  },
+})
+
+/** On a phone the search is where the thumb is. */
+const Pie = styled('div')(({ theme: { palette } }) => ({
+  position: 'relative',
+  zIndex: 1,
+  flexShrink: 0,
+  padding: '8px 12px',
+  borderTop: `1px solid ${palette.divider}`,
+  background: palette.background.default,
+}))
+
+const Saludo = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'baseline',
+  gap: '4px 14px',
+  minWidth: 0,
+  '& h2': { margin: 0, fontSize: 19, fontWeight: 700, letterSpacing: -0.4, lineHeight: 1.2 },
+  '& .fecha': { fontSize: 14, color: palette.text.secondary },
+  '@media (min-width: 768px)': { '& h2': { fontSize: 26 } },
+}))
+
+const Mosaicos = styled(RejillaMosaicos)(({ theme: { palette } }) => ({
+  // There may be forty of them.
+  '@container mosaicos (min-width: 768px)': {
+    gridTemplateColumns: 'repeat(auto-fill, minmax(150px, 1fr))',
+    '&& > *': { aspectRatio: '1.14' },
+  },
+  '& > [data-lugar]': {
+    position: 'relative',
+    display: 'grid',
+    transition: 'opacity 120ms',
+    userSelect: 'none',
+  },
+  '& > [data-en-mano]': {
+    zIndex: 5,
+    pointerEvents: 'none',
+    opacity: 0.92,
+    filter: 'drop-shadow(0 10px 18px #0005)',
+  },
+  '& > [data-destino]::after': {
+    content: '""',
+    position: 'absolute',
+    inset: -3,
+    borderRadius: 18,
+    border: `2px solid ${palette.marca.acento}`,
+    pointerEvents: 'none',
+  },
+  // The handle shows to whoever could take it.
+  '&& .asa': { opacity: 0, transition: 'opacity 120ms' },
+  '&& > :hover .asa, && > :focus-within .asa': { opacity: 0.7 },
+}))
+
+const fechaLarga = new Intl.DateTimeFormat('es-MX', { weekday: 'long', day: 'numeric', month: 'long' })
+
+const TarjetasInicio = observer(({ inicio }: { inicio: ControladorInicio }) => {
+  const reordenar = useReordenar<HTMLDivElement>(inicio.mover)
+  return (
+    <AreaMosaicos>
+      <Mosaicos {...reordenar}>
+        {inicio.mosaicos.map(({ titulo, icono, color, marca, accion }, lugar) => (
+          <div key={titulo} data-lugar={lugar}>
+            <TarjetaMosaico
+              titulo={titulo}
+              icono={icono}
+              color={color}
+              dibujo={marca === 'whatsapp' ? <IconoWhatsApp tamano={30} /> : undefined}
+              alPresionar={accion}
+              movible
+            />
+          </div>
+        ))}
+      </Mosaicos>
+    </AreaMosaicos>
+  )
+})
+
+const pedirTerminos = async () =>
+  (await import('#features/onboarding/aceptarTerminos')).aceptarTerminosSiFalta()
+
+const SUELTO = 'body, [tabindex="-1"]'
+
+/** Whoever just starts to type means the search. */
+function useTeclearBusca() {
+  useEffect(() => {
+    const escuchar = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent) => {
+      if (
+        /^[\p{L}\d]$/u.test(key) &&
+        !ctrlKey &&
+        !altKey &&
+        !metaKey &&
+        document.activeElement?.matches(SUELTO)
+      )
+        teclado.ganchos.buscar?.()
+    }
+    window.addEventListener('keydown', escuchar)
+    return () => window.removeEventListener('keydown', escuchar)
+  }, [])
+}
+
+/** The first thing that one sees in the morning: how the shop stands, and the way to everything else. */
+export const PestanaInicio = observer(() => {
+  const inicio = useControlador('ControladorInicio', () => new ControladorInicio())
+  const angosta = usePantallaAngosta()
+  useEffect(() => {
+    if (!terminosVigentesAceptados()) void pedirTerminos()
+    return inicio.seguirHora()
+  }, [inicio])
+  useAtajosInicio()
+  useTeclearBusca()
+  return (
+    <>
+      <BarraSuperiorShell />
+      <Area>
+        <div className="centro">
+          <div className="cabeza">
+            <Saludo>
+              <h2>{inicio.saludo}</h2>
+              {!angosta && <span className="fecha">{fechaLarga.format(inicio.ahora)}</span>}
+              <PildoraCorreo correo={inicio.correo} />
+            </Saludo>
+            <div className="caja">
+              <TarjetaCaja
+                ahora={inicio.ahora}
+                quien={inicio.deQuien}
+                alPresionar={() => buscar('EstadoPestanasVentas').irAPestanaShell('venta')}
+              />
+            </div>
+            {!angosta && (
+              <div className="busqueda">
+                <BuscadorOpciones />
+              </div>
+            )}
+          </div>
+          <TarjetaPrimerosPasos />
+          <TarjetasInicio inicio={inicio} />
+        </div>
+      </Area>
+      {angosta && (
+        <Pie>
+          <BuscadorOpciones abrirHaciaArriba compacto />
+        </Pie>
+      )}
+    </>
+  )
+})

@@ -1,0 +1,64 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
+import { usePantallaAngosta } from '#ui/pantalla'
+import { entradasBarra } from './entradasBarra'
+
+const Barra = styled('nav')(({ theme: { palette } }) => ({
+  display: 'flex',
+  flexShrink: 0,
+  gap: 2,
+  height: 28,
+  padding: '0 6px',
+  overflowX: 'auto',
+  scrollbarWidth: 'none',
+  borderTop: `1px solid ${palette.divider}`,
+  background: palette.marca.barra,
+  '& button': {
+    display: 'flex',
+    alignItems: 'center',
+    gap: 5,
+    flexShrink: 0,
+    padding: '0 7px',
+    border: 0,
+    background: 'none',
+    color: palette.text.secondary,
+    font: 'inherit',
+    fontSize: 12,
+    cursor: 'pointer',
+  },
+  '& button:hover': { color: palette.text.primary, background: palette.action.hover },
+  '& kbd': {
+    padding: '0 5px',
+    border: `1px solid ${palette.marca.contornoCampo}`,
+    borderRadius: 4,
+    color: palette.text.primary,
+    font: '700 11px/1.4 Roboto, sans-serif',
+  },
+}))
+
+/** The keys that work right now, at the foot of the screen. For the eye and the mouse: nobody has to tab through it. */
+export const BarraComandos = observer(() => {
+  const angosta = usePantallaAngosta()
+  if (!teclado.habilitado || !teclado.hayTeclado || angosta) return null
+  const entradas = entradasBarra()
+  // Under a dialog the bar keeps its room, so that the page behind doesn't jump.
+  if (entradas.length === 0 && !teclado.hayEmergente) return null
+  return (
+    <Barra aria-label="Teclas de esta pantalla">
+      {entradas.map(({ tecla, descripcion, accion }) => (
+        <button
+          key={tecla}
+          type="button"
+          tabIndex={-1}
+          // The cursor stays where it is.
+          onMouseDown={evento => evento.preventDefault()}
+          onClick={() => void accion()}
+        >
+          <kbd>{tecla}</kbd>
+          {descripcion}
+        </button>
+      ))}
+    </Barra>
+  )
+})

@@ -1,0 +1,19 @@
+import { perfilSesionCerrada } from '#nav/access/PerfilAcceso'
+import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
+import { buscar, buscarOpcional } from '#registry'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+
+/** Leaves the device to whoever knows its PIN, with the open screen kept for later. False when nobody is in. */
+export function bloqueoRapido(): boolean {
+  const sesion = buscarOpcional('EstadoSesion')
+  if (!sesion?.tieneSesion || navegador.pagina?.nombre === '/auth-usuarios') return false
+  if (!buscar('EstadoAcceso').tieneClaveLocal) {
+    mostrarAviso('Bloqueo rápido', 'Este equipo no tiene PIN: no hay nada que bloquear.')
+    return true
+  }
+  buscar('ServicioPendientes').dejarEnSegundoPlano()
+  sesion.cerrar()
+  buscar('RolActual').fijarPerfil(perfilSesionCerrada)
+  void limpiarYAbrirRuta('/auth-usuarios')
+  return true
+}

@@ -1,0 +1,196 @@
+import { sinAcentos } from '#ui/textos/sinAcentos'
+import { palabrasVacias, raicesBusqueda, sinonimosBusqueda } from './vocabulario'
+
+/** What the search reads of an entry. */
+export interface TextosPaleta {
+  titulo: string
+  seccion: string
+  palabrasClave: string
+}
+
+interface ResultadoBusquedaPaleta<T> {
+  /** Best first. */
+  entradas: T[]
+  /** Nothing was found, or nothing that fits well. */
+  debil: boolean
+}
+
+/** Letters without case and accents, digits, and one blank for everything else. */
+export const normalizarBusqueda = (texto: string): string =>
+  sinAcentos(texto)
+    .replace(/[^a-z0-9]+/g, ' ')
+    .trim()
+
+const partir = (normalizado: string) => normalizado.split(' ').filter(Boolean)
+
+export function palabrasConsulta(consulta: string): string[] {
+  const todas = partir(normalizarBusqueda(consulta))
+  const llenas = todas.filter(palabra => !palabrasVacias.has(palabra))
+  return llenas.length > 0 ? llenas : todas
+}
+
+/** What related words have in common: "vendi" and "venta", "promocion" and "promociones". */
+export function raizPalabra(palabra: string): string {
+  const largo = palabra.length
+  if (largo <= 3) return palabra
+  const conocida = raicesBusqueda.find(({ inicio }) => palabra.startsWith(inicio))
+  if (conocida) return conocida.raiz
+  if (palabra.endsWith('ciones')) return palabra.slice(0, -6)
+  if (largo >= 5 && palabra.endsWith('cion')) return palabra.slice(0, -4)
+  if (largo >= 5 && /[^tc]es$/.test(palabra)) return palabra.slice(0, -2)
+  return palabra.endsWith('s') ? palabra.slice(0, -1) : palabra
+}
+
+const sinonimos = Object.entries(sinonimosBusqueda).map(([clave, palabras]) => ({
+  clave,
+  esFrase: clave.includes(' '),
+  raiz: raizPalabra(clave),
+  palabras: palabras.split(' '),
+}))
+
+/** What the entries call the things that were asked for. */
+export function expandirSinonimos(normalizada: string, palabras: readonly string[]): string[] {
+  const casa = ({ clave, esFrase, raiz }: (typeof sinonimos)[number]) =>
+    esFrase
+      ? normalizada.includes(clave)
+      : palabras.some(
+          palabra =>
+            palabra === clave ||
+            (palabra.length >= 4 && clave.startsWith(palabra)) ||
+            (clave.length >= 4 && raizPalabra(palabra) === raiz),
+        )
+  return [...new Set(sinonimos.filter(casa).flatMap(sinonimo => sinonimo.palabras))]
+}
+
+/** Letters added, lost, changed or swapped with their neighbour between two words; −1 when more than `maximo`. */
+export function distanciaEdicion(a: string, b: string, maximo: number): number {
+  if (Math.abs(a.length - b.length) > maximo) return -1
+  if (a === b) return 0
+  let antepenultima: number[] = []
+  let anterior = Array.from({ length: b.length + 1 }, (_, j) => j)
+  for (let i = 1; i <= a.length; i++) {
+    const fila = [i]
+    for (let j = 1; j <= b.length; j++) {
+      const igual = a[i - 1] === b[j - 1]
+      let costo = Math.min(anterior[j]! + 1, fila[j - 1]! + 1, anterior[j - 1]! + (igual ? 0 : 1))
+      if (i > 1 && j > 1 && a[i - 1] === b[j - 2] && a[i - 2] === b[j - 1])
+        costo = Math.min(costo, antepenultima[j - 2]! + 1)
+      fila.push(costo)
+    }
+    antepenultima = anterior
+    anterior = fila
+  }
+  const distancia = anterior[b.length]!
+  return distancia <= maximo ? distancia : -1
+}
+
+interface Palabra {
+  palabra: string
+  raiz: string
+}
+type Pesos = readonly [exacto: number, prefijo: number, aproximado: number]
+
+const conRaiz = (palabra: string): Palabra => ({ palabra, raiz: raizPalabra(palabra) })
+
+/** How well the best word of a field fits a word of the query. */
+function coincidenciaCampo(
+  { palabra: buscada, raiz }: Palabra,
+  campo: readonly Palabra[],
+  [exacto, prefijo, aproximado]: Pesos,
+): number {
+  const larga = buscada.length >= 4
+  const ediciones = buscada.length >= 7 ? 2 : larga ? 1 : 0
+  let mejor = 0
+  for (const { palabra, raiz: suya } of campo) {
+    if (palabra === buscada) return exacto
+    if (
+      palabra.startsWith(buscada) ||
+      (larga && palabra.includes(buscada)) ||
+      (raiz.length >= 4 && suya === raiz)
+    ) {
+      mejor = Math.max(mejor, prefijo)
+    } else if (ediciones > 0 && palabra.length >= 4 && mejor < aproximado) {
+      const distancia = distanciaEdicion(buscada, palabra, ediciones)
+      if (distancia > 0) mejor = Math.max(mejor, distancia === 1 ? aproximado : aproximado * 0.7)
+    }
+  }
+  return mejor
+}
+
+interface Campo {
+  texto: string
+  palabras: readonly Palabra[]
+}
+
+/** The texts of the entries are few and never change: each is taken apart once. */
+const campos = new Map<string, Campo>()
+function leerCampo(original: string): Campo {
+  let campo = campos.get(original)
+  if (!campo) {
+    const texto = normalizarBusqueda(original)
+    campo = { texto, palabras: partir(texto).map(conRaiz) }
+    campos.set(original, campo)
+  }
+  return campo
+}
+
+const PESOS_TITULO: Pesos = [45, 30, 12]
+const PESOS_SECCION: Pesos = [25, 16, 10]
+const PESOS_CLAVES: Pesos = [24, 18, 10]
+
+/** Below this even the best entry is a guess. */
+const PUNTOS_FIRMES = 32
+
+export function buscarEnPaleta<T extends TextosPaleta>(
+  entradas: readonly T[],
+  texto: string,
+  limite: number,
+): ResultadoBusquedaPaleta<T> {
+  const consulta = normalizarBusqueda(texto)
+  const palabras = palabrasConsulta(texto)
+  if (palabras.length === 0) return { entradas: [], debil: false }
+  const buscadas = palabras.map(conRaiz)
+  const expansion = expandirSinonimos(consulta, palabras)
+  const unidas = palabras.join(' ')
+  const umbral = palabras.length === 1 ? 8 : 16
+
+  const puntuar = ({ titulo, seccion, palabrasClave }: T) => {
+    const [t, g, k] = [leerCampo(titulo), leerCampo(seccion), leerCampo(palabrasClave)]
+    let puntos = 0
+    if (t.texto === consulta || (unidas.length >= 4 && t.texto === unidas)) puntos = 120
+    else if (t.texto.startsWith(palabras[0]!)) puntos = 80
+    else if (consulta.length >= 4 && t.texto.includes(consulta)) puntos = 60
+
+    let halladas = 0
+    for (const buscada of buscadas) {
+      const enTitulo = coincidenciaCampo(buscada, t.palabras, PESOS_TITULO)
+      const enSeccion = coincidenciaCampo(buscada, g.palabras, PESOS_SECCION)
+      const enClaves = coincidenciaCampo(buscada, k.palabras, PESOS_CLAVES)
+      if (enTitulo + enSeccion + enClaves > 0) halladas++
+      puntos += enTitulo + 0.7 * enSeccion + 0.75 * enClaves
+    }
+
+    let aciertos = 0
+    for (const sinonimo of expansion) {
+      const empieza = ({ palabra }: Palabra) => palabra.startsWith(sinonimo)
+      const enTitulo = t.palabras.some(empieza)
+      if (!enTitulo && !g.palabras.some(empieza) && !k.palabras.some(empieza)) continue
+      puntos += enTitulo ? 18 : 12
+      aciertos++
+    }
+    if (aciertos >= 2) puntos += 15
+    if (palabras.length >= 2 && halladas === palabras.length) puntos += 25
+
+    const necesarias = expansion.length > 0 ? 0 : palabras.length >= 3 ? 2 : 1
+    return halladas >= necesarias ? puntos : 0
+  }
+
+  const halladas = entradas
+    .map(entrada => ({ entrada, puntos: puntuar(entrada), titulo: leerCampo(entrada.titulo).texto }))
+    .filter(({ puntos }) => puntos >= umbral)
+    .sort((a, b) => b.puntos - a.puntos || (a.titulo < b.titulo ? -1 : Number(a.titulo > b.titulo)))
+  return {
+    entradas: halladas.slice(0, limite).map(({ entrada }) => entrada),
+    debil: (halladas[0]?.puntos ?? 0) < PUNTOS_FIRMES,
+  }
+}

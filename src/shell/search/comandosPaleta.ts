@@ -1,0 +1,69 @@
+import { perfilActual } from '#nav/access/permisos'
+import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
+import { buscar, buscarOpcional } from '#registry'
+import { pestanaPermitida } from '#shell/EstadoPestanasVentas'
+import { abrirPantallasSegundoPlano } from '#shell/pendientes'
+import { abrirLugar } from '#ui/paginas/abrirLugar'
+import { buscarEnPaleta, type TextosPaleta } from './buscarEnPaleta'
+import { type EntradaPaleta, entradasVisiblesPaleta } from './entradasPaleta'
+
+/** Something that the searches offer, and what happens when it is chosen. */
+export interface ComandoPaleta extends TextosPaleta {
+  icono: string
+  /** The key that does the same. */
+  atajo?: string
+  accion: () => unknown
+}
+
+const irAPestana = (tab: VentasShellTab) =>
+  buscar('EstadoPestanasVentas').cambiarSeccionShell(pestanasVentas.indexOf(tab))
+
+// biome-ignore format: a table
+const PESTANAS: readonly (Omit<ComandoPaleta, 'seccion' | 'accion'> & { tab: VentasShellTab })[] = [
+  { tab: 'inicio', titulo: 'Inicio (Menú principal)', icono: 'home_outlined', atajo: 'Ctrl+1', palabrasClave: 'home inicio tarjetas' },
+  { tab: 'venta', titulo: 'Historial de ventas y cortes', icono: 'point_of_sale_outlined', atajo: 'Ctrl+2', palabrasClave: 'historial ventas cortes' },
+  { tab: 'productos', titulo: 'Productos e inventario', icono: 'inventory_2_outlined', atajo: 'Ctrl+3', palabrasClave: 'productos inventario catalogo' },
+  { tab: 'crearVenta', titulo: 'Nueva Venta (Caja / POS)', icono: 'add_shopping_cart_outlined', atajo: 'Ctrl+4', palabrasClave: 'vender cobrar caja pos ticket' },
+]
+
+const SEGUNDO_PLANO: ComandoPaleta = {
+  titulo: 'Pantallas en segundo plano',
+  seccion: 'Navegación',
+  icono: 'layers_outlined',
+  atajo: 'F12',
+  palabrasClave: 'pendientes abanico ventanas',
+  accion: abrirPantallasSegundoPlano,
+}
+
+const comandosFijos = (): ComandoPaleta[] => [
+  ...PESTANAS.filter(({ tab }) => pestanaPermitida(tab) === tab).map(({ tab, ...comando }) => ({
+    ...comando,
+    seccion: 'Navegación',
+    accion: () => irAPestana(tab),
+  })),
+  SEGUNDO_PLANO,
+]
+
+const abrirEntradaPaleta = ({ ruta, tab, ajuste }: EntradaPaleta): unknown =>
+  tab ? irAPestana(tab) : abrirLugar(ruta, ajuste)
+
+const comandosDeEntradas = (): ComandoPaleta[] =>
+  entradasVisiblesPaleta(perfilActual(), buscarOpcional('ServicioModulos')?.interruptores ?? {}).map(
+    entrada => ({
+      titulo: entrada.titulo,
+      seccion: entrada.seccion,
+      palabrasClave: entrada.palabrasClave,
+      icono: entrada.icono,
+      accion: () => abrirEntradaPaleta(entrada),
+    }),
+  )
+
+/** For the search of the home screen: nothing until something is typed. */
+export const opcionesBuscador = (texto: string): ComandoPaleta[] =>
+  buscarEnPaleta(comandosDeEntradas(), texto, 12).entradas
+
+/** For the palette: everything until something is typed. */
+export function entradasPaletaComandos(texto: string): ComandoPaleta[] {
+  const todos = [...comandosFijos(), ...comandosDeEntradas()]
+  return texto.trim() ? buscarEnPaleta(todos, texto, 25).entradas : todos
+}

@@ -1,0 +1,203 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { RolActual } from '#nav/access/RolActual'
+import { abrirEmergente, abrirRuta, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma, plataforma } from '#platform/Plataforma'
+import { buscar, registrar, vaciarRegistro } from '#registry'
+import { EstadoPestanasVentas, pestanaDeTexto } from './EstadoPestanasVentas'
+import { clavePantallaPendiente } from './PantallaPendiente'
+import { antiguedadPendiente } from './pendientes'
+import { ServicioPendientes } from './ServicioPendientes'
+
+const pila = () => navegador.pila.map(({ nombre }) => nombre)
+const titulos = () => buscar('ServicioPendientes').lista.map(({ titulo }) => titulo)
+const CLAVE = 'app.tareas_pendientes.0.0'
+
+beforeEach(async () => {
+  vaciarRegistro()
+  instalarPlataforma(await plataformaDePrueba())
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  registrar('ServicioPendientes', new ServicioPendientes())
+  registrar('EstadoPestanasVentas', new EstadoPestanasVentas())
+  void limpiarYAbrirRuta('/')
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vaciarRegistro()
+})
+
+describe('tabs of the sales shell', () => {
+  it('are reached from any page, and named in the address', () => {
+    const shell = buscar('EstadoPestanasVentas')
+    void abrirRuta('/ayuda')
+    shell.irAPestanaShell('crearVenta')
+    expect([pila(), shell.pestanaActual, navegador.rutaActual]).toEqual([['/'], 'crearVenta', '/?tab=crear'])
+    void abrirRuta('/menu-principal-ventas?tab=productos')
+    expect([shell.pestanaActual, [...shell.visitadas]]).toEqual([
+      'productos',
+      ['inicio', 'crearVenta', 'productos'],
+    ])
+    void limpiarYAbrirRuta('/', { consulta: { tab: 'venta' } })
+    expect([shell.pestanaActual, [...shell.visitadas]]).toEqual(['venta', ['inicio', 'venta']])
+    void limpiarYAbrirRuta('/ayuda')
+    shell.irAPestanaShell('productos')
+    expect([pila(), shell.pestanaActual]).toEqual([['/'], 'productos'])
+  })
+
+  it('that the user may not see lead to the first one; without a session to the sign-in', () => {
+    const shell = buscar('EstadoPestanasVentas')
+    buscar('RolActual').fijarRol('COBRADOR')
+    shell.irAPestanaShell('crearVenta')
+    expect(shell.pestanaActual).toBe('inicio')
+    buscar('EstadoSesion').cerrar()
+    shell.irAPestanaShell('venta')
+    expect(pila()).toEqual(['/auth-usuarios'])
+  })
+
+  it('refresh a moment after they show, only the last one', () => {
+    vi.useFakeTimers()
+    const shell = buscar('EstadoPestanasVentas')
+    const vistas: string[] = []
+    for (const tab of ['venta', 'productos'] as const) shell.alMostrar(tab, () => vistas.push(tab))
+    shell.irAPestanaShell('venta')
+    shell.irAPestanaShell('productos')
+    vi.runAllTimers()
+    expect(vistas).toEqual(['productos'])
+  })
+
+  it.each([
+    [' Ventas ', 'venta'],
+    ['crear-venta', 'crearVenta'],
+    ['reportes', 'inicio'],
+  ])('%s names %s', (texto, tab) => expect(pestanaDeTexto(texto)).toBe(tab))
+
+  it.each([4, -1])('index %i reads as the first', indice => {
+    const shell = buscar('EstadoPestanasVentas')
+    shell.indice = indice
+    expect(shell.pestanaActual).toBe('inicio')
+  })
+})
+
+describe('screens in the background', () => {
+  const dejar = () => buscar('EstadoPestanasVentas').cambiarSeccionShell(0)
+
+  it('wait as they were left, and go on for whoever opened them', async () => {
+    const elegido = abrirRuta('/actualizar-cliente', { argumentos: { idCliente: 5, alGuardar: () => {} } })
+    const entrada = navegador.tope!
+    const editor = entrada.controlador('Editor', () => ({ texto: 'a medias', alCerrar: vi.fn() }))
+    void abrirEmergente(() => null, { tipo: 'dialogo' })
+    dejar()
+    expect([pila(), titulos()]).toEqual([['/'], ['Actualizar cliente']])
+    expect(editor.alCerrar).not.toHaveBeenCalled()
+    const servicio = buscar('ServicioPendientes')
+    expect(servicio.lista[0]).toMatchObject({
+      tipo: 'ruta_apilada',
+      subtitulo: 'idCliente: 5',
+      claveRecurso: '/actualizar-cliente::5',
+      args: { idCliente: 5, restaurarPendiente: true },
+    })
+    servicio.retomar(servicio.lista[0]!)
+    expect(navegador.tope).toBe(entrada)
+    navegador.cerrarEntrada(entrada, 'guardado')
+    expect(await elegido).toBe('guardado')
+    await Promise.resolve()
+    expect([editor.alCerrar.mock.calls.length, titulos()]).toEqual([1, []])
+  })
+
+  it('come back after a restart from route, arguments and draft', async () => {
+    void abrirRuta('/reportes-dinero')
+    const guardarBorrador = vi.fn(() => ({
+      tipo: 'reportes_dinero',
+      subtitulo: '¿Cuánto vendí?',
+      claveRecurso: 'activo',
+    }))
+    navegador.tope!.alDejarPendiente = guardarBorrador
+    void abrirRuta('/?tab=inicio')
+    expect(guardarBorrador).toHaveBeenCalledOnce()
+    const [guardada] = JSON.parse(String(plataforma().preferencias.leer(CLAVE)))
+    expect(Object.keys(guardada)).toEqual([
+      'id',
+      'tipo',
+      'titulo',
+      'subtitulo',
+      'ruta',
+      'claveRecurso',
+      'actualizadoEnMs',
+      'args',
+    ])
+    const servicio = registrar('ServicioPendientes', new ServicioPendientes())
+    expect(navegador.apartadas).toEqual([])
+    servicio.retomar(servicio.lista[0]!)
+    expect([navegador.rutaActual, navegador.pagina?.argumentos]).toEqual([
+      '/reportes-dinero',
+      { restaurarPendiente: true, idTareaPendiente: guardada.id },
+    ])
+  })
+
+  it('are ten at most, each once, the newest first', () => {
+    for (let idCliente = 1; idCliente <= 11; idCliente++) {
+      void abrirRuta('/actualizar-cliente', { argumentos: { idCliente } })
+      dejar()
+    }
+    const servicio = buscar('ServicioPendientes')
+    const clientes = () => servicio.lista.map(({ args }) => args.idCliente)
+    expect(clientes()).toEqual([11, 10, 9, 8, 7, 6, 5, 4, 3, 2])
+    expect(navegador.apartadas).toHaveLength(10)
+    const { id } = servicio.lista[3]!
+    void abrirRuta('/actualizar-cliente', { argumentos: { idCliente: 8 } })
+    dejar()
+    expect([clientes().slice(0, 2), servicio.lista[0]?.id, navegador.apartadas.length]).toEqual([
+      [8, 11],
+      id,
+      10,
+    ])
+    void abrirRuta('/ayuda')
+    servicio.retomar(servicio.lista[9]!)
+    expect([navegador.pagina?.argumentos, titulos()[0]]).toEqual([{ idCliente: 2 }, 'ayuda'])
+    servicio.quitarTodas()
+    expect([navegador.apartadas, plataforma().preferencias.leer(CLAVE)]).toEqual([[], undefined])
+  })
+
+  it('belong to their user', () => {
+    void abrirRuta('/ayuda')
+    dejar()
+    buscar('EstadoSesion').activarUsuarioLocal({ idUsuario: -1, usuario: 'lupita', rol: 'VENDEDOR' })
+    expect([titulos(), navegador.apartadas]).toEqual([[], []])
+    buscar('EstadoSesion').activarUsuarioLocal()
+    expect(titulos()).toEqual(['ayuda'])
+  })
+
+  it('leave out what can’t be resumed', async () => {
+    const fila = (ruta: string, id = 'x') => ({ id, ruta, titulo: ruta })
+    const filas = [
+      fila('/crear-venta?x=1'),
+      fila('app-modal-pantalla-completa'),
+      fila('/perfil', ''),
+      7,
+      fila('/perfil'),
+    ]
+    await plataforma().preferencias.guardar(CLAVE, JSON.stringify(filas))
+    registrar('ServicioPendientes', new ServicioPendientes())
+    expect(titulos()).toEqual(['/perfil'])
+  })
+
+  it.each([
+    ['/detalle-articulo?x=1', { idArticulo: 55 }, '/detalle-articulo::55'],
+    ['/detalle-articulo', { idArticulo: 'null', idCliente: ' ' }, '/detalle-articulo'],
+    ['', {}, 'activo'],
+  ])('%s with %j is known as %s', (ruta, args, clave) =>
+    expect(clavePantallaPendiente(ruta, args)).toBe(clave),
+  )
+
+  it.each([
+    [-5, 'Ahora'],
+    [1.5, 'Hace 1 min'],
+    [61, 'Hace 1 h'],
+    [25 * 60, 'Hace 1 d'],
+  ])('left %d minutes ago: %s', (minutos, texto) => {
+    expect(antiguedadPendiente({ actualizadoEnMs: Date.now() - minutos * 60_000 })).toBe(texto)
+    expect(antiguedadPendiente({ actualizadoEnMs: 0 })).toBe('')
+  })
+})

@@ -1,0 +1,286 @@
+import InputAdornment from '@mui/material/InputAdornment'
+import OutlinedInput from '@mui/material/OutlinedInput'
+import { styled } from '@mui/material/styles'
+import {
+  type ChangeEvent,
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  type Ref,
+  useId,
+  useRef,
+  useState,
+} from 'react'
+import { marca, type TipoControl } from '#nav/keyboard/marcas'
+import { intentar } from '#ui/dialogos/intentar'
+import { porTema } from '#ui/porTema'
+import { Icono } from '#ui/textos/Icono'
+import { BotonIcono } from './BotonIcono'
+import { idAyuda, MarcoCampo } from './MarcoCampo'
+import { limpiarNumero } from './textoCampo'
+
+/** What is typed into a field: decides its keyboard on a phone, and what it lets through. */
+export type TipoTexto =
+  | 'texto'
+  /** Digits alone. */
+  | 'entero'
+  /** A number with decimals; a typed comma becomes the point. */
+  | 'decimal'
+  /** As `decimal`, with "$" in front. */
+  | 'dinero'
+  | 'telefono'
+  | 'correo'
+  | 'web'
+  /** Of an article: what a scanner types is for this field. */
+  | 'codigo'
+  /** Hidden, with an eye to show it. */
+  | 'secreto'
+
+export interface PropsCampoTexto {
+  valor: string
+  alCambiar?: (valor: string) => void
+  /** Stands above the field and names it. */
+  etiqueta?: string
+  /** Inside the empty field; alone, it names it. */
+  pista?: string
+  ayuda?: ReactNode
+  error?: string
+  tipo?: TipoTexto
+  /** Changes what was typed before it counts. */
+  filtro?: (texto: string) => string
+  maximo?: number
+  /** "-" is let through in a number. */
+  negativos?: boolean
+  mayusculas?: 'palabras' | 'todas'
+  /** From 2 lines on, Enter makes a new line; the field grows up to `lineasMaximas`. */
+  lineas?: number
+  lineasMaximas?: number
+  soloLectura?: boolean
+  /** With `soloLectura`: the field opens a picker by click, Enter or blank. */
+  alTocar?: () => unknown
+  deshabilitado?: boolean
+  requerido?: boolean
+  sinCorreccion?: boolean
+  autoFocus?: boolean
+  compacto?: boolean
+  icono?: string
+  /** At its start and its end, for instance a `BotonIcono`. */
+  inicio?: ReactNode
+  final?: ReactNode
+  /** Enter in a field of one line. */
+  alEnviar?: (valor: string) => unknown
+  alEntrar?: () => void
+  alSalir?: (valor: string) => void
+  alTeclear?: (evento: KeyboardEvent<HTMLElement>) => void
+  refCampo?: Ref<HTMLInputElement | HTMLTextAreaElement>
+  /** For the browser's own memory of forms: "username", "current-password", "one-time-code". */
+  autocompletar?: string
+  /** What the keyboard layer takes it for. */
+  control?: TipoControl
+  /** Ids of a list that its keys move through, and of the entry that they are on. */
+  lista?: { id: string; actual?: string }
+}
+
+type Elemento = HTMLInputElement | HTMLTextAreaElement
+
+const TECLADOS = {
+  texto: undefined,
+  entero: 'numeric',
+  decimal: 'decimal',
+  dinero: 'decimal',
+  telefono: 'tel',
+  correo: 'email',
+  web: 'url',
+  codigo: undefined,
+  secreto: undefined,
+} as const
+
+const Entrada = styled(OutlinedInput)(
+  porTema(({ palette }) => ({
+    fontSize: 14,
+    '& input, & textarea': { padding: '11px 14px', lineHeight: 1.35, boxSizing: 'border-box', height: 44 },
+    '& textarea': { height: 'auto', fieldSizing: 'content', resize: 'none', overflowY: 'auto' },
+    '&.MuiInputBase-multiline': { padding: 0 },
+    '& input::placeholder, & textarea::placeholder': { color: palette.marca.etiquetaCampo, opacity: 1 },
+    '&.MuiInputBase-adornedStart': { paddingLeft: 10, '& input': { paddingLeft: 4 } },
+    '&.MuiInputBase-adornedEnd': { paddingRight: 6, '& input': { paddingRight: 4 } },
+    '&.numero input': { fontVariantNumeric: 'tabular-nums' },
+    '&.compacto': { fontSize: 13, '& input': { padding: '6px 10px', height: 34 } },
+    '&.fijo': { backgroundColor: palette.background.default, '& fieldset': { borderStyle: 'dashed' } },
+    '&.abre input': { cursor: 'pointer' },
+  })),
+)
+
+/** The text field of every form. Its text belongs to whoever shows it. */
+export function CampoTexto({
+  valor,
+  alCambiar,
+  etiqueta = '',
+  pista = '',
+  ayuda,
+  error,
+  tipo = 'texto',
+  filtro,
+  maximo,
+  negativos,
+  mayusculas,
+  lineas = 1,
+  lineasMaximas,
+  soloLectura,
+  alTocar,
+  deshabilitado,
+  requerido,
+  sinCorreccion,
+  autoFocus,
+  compacto,
+  icono,
+  inicio,
+  final,
+  alEnviar,
+  alEntrar,
+  alSalir,
+  alTeclear,
+  refCampo,
+  autocompletar = 'off',
+  control,
+  lista,
+}: PropsCampoTexto) {
+  const id = useId()
+  const [aLaVista, setALaVista] = useState(false)
+  const recienEnfocado = useRef(false)
+  const varias = lineas > 1 || (lineasMaximas ?? 1) > 1
+  const numero = tipo === 'entero' || tipo === 'decimal' || tipo === 'dinero'
+  const nombre = etiqueta.trim() || pista.trim()
+  const abre = soloLectura && alTocar && !deshabilitado
+
+  const limpiar = (texto: string, pegado: boolean) => {
+    let limpio = texto
+    if (numero) limpio = limpiarNumero(texto, { decimales: tipo !== 'entero', negativos, pegado })
+    if (mayusculas === 'todas') limpio = limpio.toLocaleUpperCase('es-MX')
+    if (filtro) limpio = filtro(limpio)
+    return limpio.slice(0, maximo)
+  }
+
+  const cambiar = (evento: ChangeEvent<Elemento>) => {
+    const { target } = evento
+    const escrito = target.value
+    const pegado = (evento.nativeEvent as InputEvent).inputType?.startsWith('insertFrom') ?? false
+    const limpio = limpiar(escrito, pegado)
+    if (limpio !== escrito) {
+      // Put right here and now, or the cursor would jump to the end.
+      const cursor = limpiar(escrito.slice(0, target.selectionStart ?? escrito.length), pegado).length
+      target.value = limpio
+      target.setSelectionRange(cursor, cursor)
+    }
+    if (limpio !== valor) alCambiar?.(limpio)
+  }
+
+  const teclear = (evento: KeyboardEvent<Elemento>) => {
+    alTeclear?.(evento)
+    if (evento.defaultPrevented || evento.nativeEvent.isComposing) return
+    if (abre && (evento.key === 'Enter' || evento.key === ' ')) {
+      evento.preventDefault()
+      void intentar(alTocar)
+    } else if (alEnviar && evento.key === 'Enter' && !varias) {
+      evento.preventDefault()
+      void intentar(alEnviar, valor)
+    }
+  }
+
+  // A number is mostly typed anew: its old text is marked, by key and by click.
+  const entrar = (evento: FocusEvent<Elemento>) => {
+    alEntrar?.()
+    if (!numero) return
+    // After whoever listens has put the plain number in.
+    queueMicrotask(() => evento.target.select())
+    recienEnfocado.current = true
+  }
+  const soltar = (evento: MouseEvent<Elemento>) => {
+    const campo = evento.currentTarget
+    if (recienEnfocado.current && campo.selectionStart === campo.selectionEnd) campo.select()
+    recienEnfocado.current = false
+  }
+
+  const antes = (icono || inicio || tipo === 'dinero') && (
+    <InputAdornment position="start" sx={{ marginRight: 0 }}>
+      {inicio}
+      {icono && <Icono nombre={icono} tamano={compacto ? 18 : 20} style={{ margin: '0 4px' }} />}
+      {tipo === 'dinero' && <span aria-hidden>$</span>}
+    </InputAdornment>
+  )
+  const despues = (final || tipo === 'secreto' || abre) && (
+    <InputAdornment position="end">
+      {final}
+      {tipo === 'secreto' && (
+        <BotonIcono
+          icono={aLaVista ? 'visibility_off_outlined' : 'visibility_outlined'}
+          etiqueta={aLaVista ? 'Ocultar' : 'Mostrar'}
+          tamano={20}
+          alPresionar={() => setALaVista(!aLaVista)}
+        />
+      )}
+      {abre && !final && <Icono nombre="arrow_drop_down" />}
+    </InputAdornment>
+  )
+
+  return (
+    <MarcoCampo id={id} etiqueta={etiqueta} requerido={requerido} ayuda={ayuda} error={error}>
+      <Entrada
+        id={id}
+        value={valor}
+        onChange={cambiar}
+        onKeyDown={teclear}
+        onFocus={entrar}
+        onBlur={() => alSalir?.(valor)}
+        fullWidth
+        multiline={varias}
+        inputComponent={varias ? 'textarea' : undefined}
+        rows={varias ? lineas : undefined}
+        type={tipo === 'secreto' && !aLaVista ? 'password' : 'text'}
+        placeholder={pista.trim() === etiqueta.trim() ? undefined : pista}
+        error={Boolean(error)}
+        disabled={deshabilitado}
+        readOnly={soloLectura}
+        autoFocus={autoFocus}
+        autoComplete={autocompletar}
+        inputRef={refCampo}
+        startAdornment={antes}
+        endAdornment={despues}
+        className={[
+          numero && 'numero',
+          compacto && 'compacto',
+          soloLectura && !alTocar && 'fijo',
+          abre && 'abre',
+        ]
+          .filter(Boolean)
+          .join(' ')}
+        slotProps={{
+          input: {
+            ...marca(control ?? (abre ? 'boton' : 'campoTexto'), nombre, icono),
+            ...(tipo === 'codigo' && { 'data-codigos': true }),
+            'aria-label': etiqueta.trim() ? undefined : nombre || undefined,
+            'aria-describedby': idAyuda(id),
+            'aria-required': requerido,
+            'aria-haspopup': abre ? 'dialog' : undefined,
+            'aria-controls': lista?.id,
+            'aria-activedescendant': lista?.actual,
+            inputMode: TECLADOS[tipo],
+            autoCapitalize: mayusculas && { palabras: 'words', todas: 'characters' }[mayusculas],
+            autoCorrect: sinCorreccion ? 'off' : undefined,
+            spellCheck: sinCorreccion || tipo !== 'texto' ? false : undefined,
+            enterKeyHint: varias ? 'enter' : 'done',
+            onMouseUp: soltar,
+            onClick: abre ? () => void intentar(alTocar) : undefined,
+            style: varias
+              ? {
+                  minHeight: `calc(${lineas}lh + 22px)`,
+                  maxHeight: `calc(${Math.max(lineas, lineasMaximas ?? 2)}lh + 22px)`,
+                }
+              : undefined,
+          },
+        }}
+      />
+    </MarcoCampo>
+  )
+}

@@ -1,0 +1,169 @@
+import { keyframes, styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { type PointerEvent, useRef, useState } from 'react'
+import { navegador } from '#nav/routes/navegador'
+import { Boton } from '#ui/campos/Boton'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { velo } from '#ui/temas'
+import { Icono } from '#ui/textos/Icono'
+import { TONOS_AVISO } from '#ui/tonos'
+import { avisos, type Banner } from './avisos'
+
+const vaciar = keyframes`to { transform: scaleX(0) }`
+const FUERA_PX = 70
+const SALIDA_MS = 180
+
+const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
+  position: 'fixed',
+  zIndex: zIndex.snackbar,
+  left: 12,
+  // Set by `useMargenAvisos`, as the one below.
+  right: 'calc(12px + var(--margen-avisos-lado, 0px))',
+  maxWidth: 560,
+  margin: '0 auto',
+  display: 'grid',
+  gridTemplateColumns: 'auto 1fr auto auto',
+  alignItems: 'center',
+  columnGap: 12,
+  padding: '12px 8px 12px 14px',
+  overflow: 'hidden',
+  borderRadius: 14,
+  border: '1px solid #ffffff14',
+  background: '#0b1a2c',
+  color: '#fff',
+  boxShadow: '0 10px 24px #00000047',
+  touchAction: 'none',
+  cursor: 'pointer',
+  transition: 'transform 260ms cubic-bezier(0.215, 0.61, 0.355, 1), opacity 260ms',
+  '&.arriba': { top: 'calc(env(safe-area-inset-top, 0px) + 10px)', '--fuera': '-60%' },
+  '&.abajo': {
+    bottom: 'calc(env(safe-area-inset-bottom, 0px) + 80px + var(--margen-avisos-pie, 0px))',
+    '--fuera': '60%',
+  },
+  '@starting-style': { transform: 'translateY(var(--fuera))', opacity: 0 },
+  '& .accion button': { color: 'inherit' },
+  '&.saliendo': {
+    transform: 'translateY(var(--fuera))',
+    opacity: 0,
+    transition: 'transform 180ms cubic-bezier(0.55, 0.055, 0.675, 0.19), opacity 180ms',
+  },
+  '& .medalla': { display: 'grid', placeItems: 'center', width: 30, height: 30, borderRadius: '50%' },
+  '& .titulo': { fontSize: 14, fontWeight: 700, lineHeight: 1.25, marginBottom: 2 },
+  '& .mensaje': { fontSize: 13.5, lineHeight: 1.35, color: '#ffffffd1', overflowWrap: 'anywhere' },
+  '& .texto > *': { display: '-webkit-box', WebkitBoxOrient: 'vertical', overflow: 'hidden' },
+  '& .titulo, & .mensaje': { WebkitLineClamp: 12 },
+  '&.fijo .mensaje': { WebkitLineClamp: 40 },
+  '& .cuenta': {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    height: 3,
+    opacity: 0.85,
+    transformOrigin: 'left',
+    // Its end closes the banner, so it also runs for whoever asked for less motion.
+    animation: `${vaciar} linear forwards`,
+    animationDuration: 'var(--dura) !important',
+  },
+  '&:hover .cuenta, &.presionado .cuenta, &:focus-within .cuenta': { animationPlayState: 'paused' },
+  [breakpoints.down('sm')]: { columnGap: 8 },
+}))
+
+/** A dialog has its buttons below, just where a banner would lie. */
+const hayEmergente = () => navegador.tope?.tipo === 'dialogo' || navegador.tope?.tipo === 'hoja'
+
+const BannerAviso = observer(({ banner }: { banner: Banner }) => {
+  const { id, titulo, mensaje, tono, accion, segundos } = banner
+  const abajo = banner.abajo && !hayEmergente()
+  const [fijo, setFijo] = useState(false)
+  const [presionado, setPresionado] = useState(false)
+  const [saliendo, setSaliendo] = useState(false)
+  const [arrastre, setArrastre] = useState({ x: 0, y: 0 })
+  const inicio = useRef({ x: 0, y: 0 })
+  const color = banner.color ?? TONOS_AVISO[tono].color
+
+  const salir = () => {
+    setSaliendo(true)
+    setTimeout(() => avisos.quitar(id), SALIDA_MS)
+  }
+
+  const tomar = (evento: PointerEvent) => {
+    if ((evento.target as Element).closest('button')) return
+    evento.currentTarget.setPointerCapture(evento.pointerId)
+    inicio.current = { x: evento.clientX, y: evento.clientY }
+    setPresionado(true)
+  }
+  const mover = (evento: PointerEvent) => {
+    if (!presionado) return
+    const x = evento.clientX - inicio.current.x
+    const y = evento.clientY - inicio.current.y
+    setArrastre(
+      Math.abs(x) > Math.abs(y) ? { x, y: 0 } : { x: 0, y: abajo ? Math.max(0, y) : Math.min(0, y) },
+    )
+  }
+  const soltar = () => {
+    if (!presionado) return
+    const { x, y } = arrastre
+    setPresionado(false)
+    if (Math.abs(x) > FUERA_PX || Math.abs(y) > FUERA_PX / 2) return avisos.quitar(id)
+    if (Math.abs(x) + Math.abs(y) < 6) setFijo(true)
+    setArrastre({ x: 0, y: 0 })
+  }
+
+  return (
+    <Tarjeta
+      className={[
+        abajo ? 'abajo' : 'arriba',
+        fijo && 'fijo',
+        presionado && 'presionado',
+        saliendo && 'saliendo',
+      ]
+        .filter(Boolean)
+        .join(' ')}
+      style={
+        presionado
+          ? { transform: `translate(${arrastre.x}px, ${arrastre.y}px)`, transition: 'none' }
+          : undefined
+      }
+      onPointerDown={tomar}
+      onPointerMove={mover}
+      onPointerUp={soltar}
+      onPointerCancel={soltar}
+    >
+      <span className="medalla" style={{ background: velo(color, 0.16) }}>
+        <Icono nombre={TONOS_AVISO[tono].icono} tamano={18} color={color} />
+      </span>
+      <div className="texto">
+        {titulo && <div className="titulo">{titulo}</div>}
+        <div className="mensaje">{mensaje}</div>
+      </div>
+      {accion && (
+        <span className="accion" style={{ color }}>
+          <Boton
+            variante="texto"
+            etiqueta={accion.etiqueta}
+            alPresionar={async () => {
+              await accion.alPresionar()
+              salir()
+            }}
+          />
+        </span>
+      )}
+      <BotonIcono icono="close_rounded" etiqueta="Cerrar" tamano={18} alPresionar={salir} />
+      {!fijo && (
+        <span
+          className="cuenta"
+          style={{ background: color, ['--dura' as string]: `${segundos}s` }}
+          onAnimationEnd={salir}
+        />
+      )}
+    </Tarjeta>
+  )
+})
+
+/** Where banners appear. The region is always there, so that screen readers hear what comes into it. */
+export const CapaAvisos = observer(() => (
+  <div role="status" aria-live="polite">
+    {avisos.banner && <BannerAviso key={avisos.banner.id} banner={avisos.banner} />}
+  </div>
+))

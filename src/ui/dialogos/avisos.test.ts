@@ -1,0 +1,101 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { cerrarTope, navegador } from '#nav/routes/navegador'
+import { registrar, vaciarRegistro } from '#registry'
+import { ConsolaSistema } from '#system/console/ConsolaSistema'
+import { avisoError, avisos, avisoValidacion, mostrarAviso, tonoAviso } from './avisos'
+import { intentar } from './intentar'
+
+let consola: ConsolaSistema
+const abiertos = () => navegador.pila.filter(({ nombre }) => nombre === 'aviso').length
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  consola = registrar('ConsolaSistema', new ConsolaSistema())
+  if (avisos.banner) avisos.quitar(avisos.banner.id)
+})
+afterEach(() => {
+  navegador.retirar([...navegador.pila])
+  vi.setSystemTime(Date.now() + 60_000)
+  vaciarRegistro()
+})
+
+it.each([
+  ['Sin permiso', 'aviso'],
+  ['Etiquetas', 'info'],
+  ['Revisión', 'info'],
+  [' Ok ', 'exito'],
+  ['ok.', 'info'],
+  ['Precio actualizado', 'exito'],
+  ['No se pudo guardar', 'error'],
+  ['Sin conexión', 'error'],
+  ['', 'info'],
+] as const)('the title "%s" sounds like %s', (titulo, tono) => {
+  expect(tonoAviso(titulo)).toBe(tono)
+})
+
+describe('mostrarAviso', () => {
+  it('shows results in a dialog, and plain words or something to do in the one banner', () => {
+    mostrarAviso('Listo', 'Precio actualizado')
+    expect([abiertos(), avisos.banner]).toEqual([1, undefined])
+    mostrarAviso('Revisión', 'Primero')
+    mostrarAviso('Listo', 'Borrado', { accion: { etiqueta: 'Deshacer', alPresionar: () => {} } })
+    expect(avisos.banner).toMatchObject({ mensaje: 'Borrado', tono: 'exito', segundos: 5, abajo: false })
+    expect(abiertos()).toBe(1)
+  })
+
+  it('says once in a while that all stays on this device, but never in place of a failure', () => {
+    mostrarAviso('Nube', 'Trabajas sin cuenta')
+    const primero = avisos.banner
+    expect(primero?.titulo).toBe('En este equipo')
+    mostrarAviso('Nube', 'API en pausa')
+    expect(avisos.banner).toBe(primero)
+    vi.setSystemTime(Date.now() + 12_000)
+    mostrarAviso('Nube', 'API en pausa')
+    expect(avisos.banner).not.toBe(primero)
+    mostrarAviso('Error', 'No se pudo facturar sin conexión a la nube')
+    expect(abiertos()).toBe(1)
+  })
+
+  it('swallows the missing session only for what nobody asked for', () => {
+    mostrarAviso('Error', 'Sesión no disponible', { deFondo: true })
+    expect([abiertos(), consola.entries.length]).toEqual([0, 0])
+    mostrarAviso('Error', 'Sesión no disponible')
+    expect(abiertos()).toBe(1)
+  })
+
+  it.each([
+    ['Aviso', 'No se pudo imprimir', 1],
+    ['Aviso', 'Revisa los datos', 0],
+    ['Error', 'Algo pasó', 1],
+    ['Impresora', 'Falló la impresión', 1],
+    ['Listo', 'Guardado', 0],
+  ])('%s / %s leaves %i lines in the console', (titulo, mensaje, lineas) => {
+    mostrarAviso(titulo, mensaje)
+    expect(consola.entries).toHaveLength(lineas)
+  })
+})
+
+it('logs the cause of a failure without its secrets, unless the client has done so', () => {
+  void avisoError('No se guardó', { error: new Error('401 with Bearer abc.def') })
+  expect(consola.entries[0]?.msg).toBe('Error: No se guardó\n    Error: 401 with Bearer <oculto>')
+  void avisoError('Otra vez', { error: Object.assign(new Error(), { enConsola: true }) })
+  expect(consola.entries).toHaveLength(1)
+})
+
+it('ends when the user has closed it, and shows the same words once', async () => {
+  const cierres = [avisoValidacion('Falta el nombre'), avisoValidacion('Falta el nombre')]
+  expect(abiertos()).toBe(1)
+  void avisoValidacion('Otro')
+  cerrarTope()
+  navegador.retirar([...navegador.pila])
+  await Promise.all(cierres)
+  void avisoValidacion('Falta el nombre')
+  expect(abiertos()).toBe(1)
+})
+
+it('tells the user about a failure of what he started, if nobody else did', async () => {
+  await intentar(() => 'bien')
+  await intentar(async (folio: string) => Promise.reject(new Error(`sin red: ${folio}`)), 'V-1')
+  expect(abiertos()).toBe(1)
+  expect(consola.entries[0]?.msg).toContain('sin red: V-1')
+})
