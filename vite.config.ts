@@ -8,7 +8,7 @@ const raiz = fileURLToPath(new URL('.', import.meta.url))
 export const alias = [
   { find: /^#(app|shell|nav|ui|data|features|system|platform)\//, replacement: `${raiz}src/$1/` },
   { find: '#registry', replacement: `${raiz}src/registry.ts` },
-  { find: /^#(host|bench)\//, replacement: `${raiz}$1/` },
+  { find: /^#(host|bench|cloud)\//, replacement: `${raiz}$1/` },
 ]
 
 export default defineConfig({
@@ -17,7 +17,7 @@ export default defineConfig({
   resolve: { alias },
   build: { outDir: 'dist/pagina', emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 1500 },
   test: {
-    include: ['src/**/*.test.{ts,tsx}', 'host/**/*.test.ts', 'bench/**/*.test.ts'],
+    include: ['src/**/*.test.{ts,tsx}', 'host/**/*.test.ts', 'cloud/**/*.test.ts', 'bench/**/*.test.ts'],
     environment: 'node',
     globalSetup: 'src/platform/node/carpetaTemporal.ts',
     testTimeout: 60_000,

@@ -11,17 +11,20 @@ import { desempaquetar, empaquetarMensaje, type Mensaje } from '#platform/anfitr
 import { FILAS_POR_LOTE, type ValorSql } from '#platform/BaseSqlite'
 import type { Http } from '#platform/Http'
 import type { MotorSqlite } from '#platform/node/MotorSqlite'
+import type { NubeNode } from '#platform/node/NubeNode'
 import type { TipoRed } from '#platform/Sistema'
 import type { ConexionTcp, Tcp } from '#platform/Tcp'
 import type { BasesEnHilo } from './BasesEnHilo'
 import type { Descargas } from './Descargas'
 import type { FilasLeidas } from './enBloques'
+import { NubePagina } from './NubePagina'
 
 /** What all pages share; databases and requests belong to the page that opened them. */
 export interface Recursos extends Pick<PuertosAnfitrion, 'archivos' | 'secretos' | 'maquina'> {
   bases: Pick<BasesEnHilo, 'llamar'>
   http: Http
   tcp: Tcp
+  nube: NubeNode
   descargas: Descargas
 }
 
@@ -32,6 +35,7 @@ const ofrecidos: { [P in keyof PuertosAnfitrion]: readonly (keyof PuertosAnfitri
   bases: ['abrir', 'consultar', 'recorrer', 'ejecutar', 'transaccion', 'cerrar', 'listar', 'mover', 'borrar'],
   http: ['pedir', 'cancelar'],
   tcp: ['conectar', 'escribir', 'cerrar'],
+  nube: ['direcciones', 'abrirCanal', 'recibir', 'enviar', 'cerrarCanal', 'empezarGoogle', 'terminarGoogle'],
   maquina: ['impresoras', 'imprimirPdf', 'imprimirCrudo', 'tiposRed'],
 }
 
@@ -45,8 +49,10 @@ export class SesionPagina {
   private basesAbiertas = new Set<number>()
   private solicitudes = new Map<number, AbortController>()
   private conexiones = new Map<number, ConexionTcp>()
+  private nube: NubePagina
 
   constructor(private recursos: Recursos) {
+    this.nube = new NubePagina(recursos.nube)
     let recibir: (mensaje: Mensaje) => void = () => {}
     this.canal = new Canal(datos => recibir(desempaquetar(datos) as Mensaje))
     const funciones = this.funciones()
@@ -70,6 +76,7 @@ export class SesionPagina {
     this.pagina.$close()
     for (const solicitud of this.solicitudes.values()) solicitud.abort()
     for (const conexion of this.conexiones.values()) void conexion.cerrar()
+    void this.nube.terminar()
     await Promise.all([...this.basesAbiertas].map(base => this.recursos.bases.llamar('cerrar', base)))
   }
 
@@ -79,6 +86,7 @@ export class SesionPagina {
       bases: this.bases(),
       http: this.http(),
       tcp: this.tcp(),
+      nube: this.nube,
     }
     const funciones: Record<string, unknown> = {}
     for (const [nombre, metodos] of Object.entries(ofrecidos)) {

@@ -5,6 +5,8 @@ export interface Opciones {
   puerto: number
   datos: string
   abrir: boolean
+  /** Address of a cloud other than the one that this machine is set up for. */
+  nube?: string
   /** What isn't for the host goes to the page, as it was given. */
   pagina: string[]
 }
@@ -17,6 +19,7 @@ export function leerOpciones(argumentos: readonly string[]): Opciones {
     const valor = () => directo ?? resto.shift() ?? ''
     if (argumento === '--sin-abrir') opciones.abrir = false
     else if (nombre === '--puerto') opciones.puerto = leerPuerto(valor())
+    else if (nombre === '--nube') opciones.nube = valor()
     else if (nombre === '--datos') opciones.datos = leerCarpeta(valor())
     else opciones.pagina.push(argumento)
   }

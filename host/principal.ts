@@ -3,6 +3,7 @@ import { ArchivosNode } from '#platform/node/ArchivosNode'
 import { carpetasDeDatos } from '#platform/node/carpetasDeDatos'
 import { HttpNode } from '#platform/node/HttpNode'
 import { MaquinaNode } from '#platform/node/MaquinaNode'
+import { NubeNode } from '#platform/node/NubeNode'
 import { SecretosNode } from '#platform/node/SecretosNode'
 import { TcpNode } from '#platform/node/TcpNode'
 import { tiposRed } from '#platform/node/tiposRed'
@@ -30,7 +31,11 @@ export async function principal(
   else await abrirElQueCorre(opciones, candado)
 }
 
-async function iniciar({ datos, puerto, abrir, pagina }: Opciones, candado: Candado, darPagina: DarPagina) {
+async function iniciar(
+  { datos, puerto, abrir, nube, pagina }: Opciones,
+  candado: Candado,
+  darPagina: DarPagina,
+) {
   const carpetas = carpetasDeDatos(datos)
   const bases = new BasesEnHilo(carpetas.bases, error => {
     console.error('Tiendora se detuvo: fallaron las bases de datos.', error)
@@ -41,6 +46,7 @@ async function iniciar({ datos, puerto, abrir, pagina }: Opciones, candado: Cand
     bases,
     http,
     tcp: new TcpNode(),
+    nube: new NubeNode(nube),
     archivos: new ArchivosNode(carpetas.archivos),
     secretos: new SecretosNode(carpetas.secretos),
     maquina: new MaquinaNode(),

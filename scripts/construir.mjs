@@ -8,25 +8,28 @@ const raiz = fileURLToPath(new URL('..', import.meta.url))
 const enRaiz = ruta => path.join(raiz, ruta)
 const comunes = ['vite.config.ts', 'package.json', 'package-lock.json', 'scripts/construir.mjs']
 
+const paraNode = (...entradas) => ({
+  publicDir: false,
+  build: {
+    ssr: true,
+    target: 'node20',
+    rolldownOptions: {
+      input: entradas.map(enRaiz),
+      output: { entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
+    },
+  },
+})
+
 const partes = {
   host: {
     fuentes: ['host', 'src/platform', ...comunes],
-    opciones: {
-      publicDir: false,
-      build: {
-        ssr: true,
-        target: 'node20',
-        rolldownOptions: {
-          input: ['host/principal.ts', 'host/hiloBases.ts'].map(enRaiz),
-          output: { entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
-        },
-      },
-    },
+    opciones: paraNode('host/principal.ts', 'host/hiloBases.ts'),
   },
   pagina: { fuentes: ['src', 'public', 'index.html', ...comunes], opciones: {} },
+  nube: { fuentes: ['cloud', 'host/carpetaDatos.ts', ...comunes], opciones: paraNode('cloud/principal.ts') },
 }
 
-export async function construir(nombres = Object.keys(partes)) {
+export async function construir(nombres = ['host', 'pagina']) {
   const cambiadas = nombres.filter(nombre => leer(archivoHuella(nombre)) !== huella(partes[nombre].fuentes))
   if (!cambiadas.length) return
   console.log('Construyendo Tiendora…')

@@ -4,6 +4,7 @@ import type { Archivos } from './Archivos'
 import type { BaseSqlite } from './BaseSqlite'
 import type { Http } from './Http'
 import type { PermisosDispositivo } from './PermisosDispositivo'
+import type { PuertoNube } from './PuertoNube'
 import type { CicloVida, Red, Sistema } from './Sistema'
 import type { Tcp } from './Tcp'
 
@@ -15,6 +16,7 @@ export interface Plataforma {
   archivos: Archivos
   http: Http
   tcp: Tcp
+  nube: PuertoNube
   red: Red
   vida: CicloVida
   sistema: Sistema

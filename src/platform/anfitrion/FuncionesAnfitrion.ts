@@ -10,6 +10,7 @@ import type {
   ValorSql,
 } from '../BaseSqlite'
 import type { RespuestaHttp, SolicitudHttp } from '../Http'
+import type { DireccionesNube, IdentidadGoogle } from '../PuertoNube'
 import type { Impresora, ResultadoImpresion, TipoRed } from '../Sistema'
 
 /** Rows wait to be fetched under this key. */
@@ -40,6 +41,18 @@ export interface TcpRemoto {
   cerrar(conexion: number): Promise<void>
 }
 
+/** Live channels and ways to sign in, each known by a number. */
+export interface NubeRemota {
+  direcciones(): Promise<DireccionesNube>
+  abrirCanal(url: string): Promise<number>
+  recibir(canal: number): Promise<string | undefined>
+  enviar(canal: number, texto: string): Promise<void>
+  cerrarCanal(canal: number): Promise<void>
+  empezarGoogle(): Promise<{ numero: number; url: string }>
+  /** `abierta`: whether the browser took the address. */
+  terminarGoogle(numero: number, abierta: boolean): Promise<IdentidadGoogle | undefined>
+}
+
 /** What a page can't do by itself. */
 export interface Maquina {
   impresoras(): Promise<Impresora[]>
@@ -58,6 +71,7 @@ export interface PuertosAnfitrion {
   bases: BasesRemotas
   http: HttpRemoto
   tcp: TcpRemoto
+  nube: NubeRemota
   maquina: Maquina
 }
 

@@ -3,6 +3,7 @@ import { Emisor } from '../Emisor'
 import { ErrorRed, type Http } from '../Http'
 import type { Plataforma } from '../Plataforma'
 import { PreferenciasSqlite } from '../PreferenciasSqlite'
+import type { DireccionesNube, PuertoNube } from '../PuertoNube'
 import type { TipoRed } from '../Sistema'
 import type { Tcp } from '../Tcp'
 import { ConexionAnfitrion, type OpcionesConexion } from './ConexionAnfitrion'
@@ -24,7 +25,11 @@ export async function conectarPuertos(opciones: OpcionesConexion): Promise<Puert
     })
   const bases = basesRemotas(conexion, puerto('bases'))
   const maquina = puerto('maquina')
-  const [preferencias, tipos] = await Promise.all([PreferenciasSqlite.abrir(bases), maquina.tiposRed()])
+  const [preferencias, tipos, direcciones] = await Promise.all([
+    PreferenciasSqlite.abrir(bases),
+    maquina.tiposRed(),
+    puerto('nube').direcciones(),
+  ])
   red.cambiar(tipos)
   return {
     conexion,
@@ -35,6 +40,7 @@ export async function conectarPuertos(opciones: OpcionesConexion): Promise<Puert
     secretos: puerto('secretos'),
     http: httpRemoto(puerto('http')),
     tcp: tcpRemoto(puerto('tcp')),
+    nube: nubeRemota(puerto('nube'), direcciones),
     red: {
       get tipos() {
         return red.valor
@@ -80,6 +86,22 @@ const tcpRemoto = (remoto: PuertosAnfitrion['tcp']): Tcp => ({
       escribir: bytes => remoto.escribir(conexion, bytes),
       cerrar: () => remoto.cerrar(conexion),
     }
+  },
+})
+
+const nubeRemota = (remota: PuertosAnfitrion['nube'], direcciones: DireccionesNube): PuertoNube => ({
+  direcciones,
+  async abrirCanal(url) {
+    const canal = await remota.abrirCanal(url)
+    return {
+      recibir: () => remota.recibir(canal),
+      enviar: texto => remota.enviar(canal, texto),
+      cerrar: () => remota.cerrarCanal(canal),
+    }
+  },
+  async entrarConGoogle(abrir) {
+    const { numero, url } = await remota.empezarGoogle()
+    return remota.terminarGoogle(numero, await abrir(url))
   },
 })
 

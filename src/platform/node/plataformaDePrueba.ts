@@ -10,6 +10,7 @@ import { BasesNode } from './BasesNode'
 import { carpetasDeDatos } from './carpetasDeDatos'
 import { HttpNode } from './HttpNode'
 import { MotorSqlite } from './MotorSqlite'
+import { NubeNode } from './NubeNode'
 import { PermisosDePrueba } from './PermisosDePrueba'
 import { SecretosNode } from './SecretosNode'
 import { SistemaDePrueba } from './SistemaDePrueba'
@@ -20,6 +21,7 @@ export interface PlataformaDePrueba extends Plataforma {
   vida: CicloVida & { cambiar(estado: EstadoVida): void }
   sistema: SistemaDePrueba
   permisos: PermisosDePrueba
+  nube: NubeNode
   /** The data folder; give it to a second `plataformaDePrueba` to test what a restart finds. */
   carpeta: string
   /** Only needed before a restart on the same folder. */
@@ -29,6 +31,7 @@ export interface PlataformaDePrueba extends Plataforma {
 /** The real ports in one process. Without a folder each call starts from empty data, removed when the tests end. */
 export async function plataformaDePrueba(
   carpeta = fs.mkdtempSync(path.join(os.tmpdir(), 'datos-')),
+  urlNube = '',
 ): Promise<PlataformaDePrueba> {
   const { bases: carpetaBases, archivos, secretos } = carpetasDeDatos(carpeta)
   const motor = new MotorSqlite(carpetaBases, { durable: false })
@@ -44,6 +47,7 @@ export async function plataformaDePrueba(
     secretos: new SecretosNode(secretos),
     http,
     tcp: new TcpNode(),
+    nube: new NubeNode(urlNube, {}),
     red: {
       get tipos() {
         return red.valor

@@ -1,0 +1,231 @@
+import http, { type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import type { Duplex } from 'node:stream'
+import { type WebSocket, WebSocketServer } from 'ws'
+import { Nube, type OpcionesNube, type Sesion } from './Nube'
+import { Rechazo } from './Rechazo'
+import type { Abiertas, ConSesion, Pedido } from './rutas'
+import { rutasCuenta, rutasLegales } from './rutasCuenta'
+import { rutasPersonal, sesionesDe } from './rutasPersonal'
+import { rutasSesion } from './rutasSesion'
+import { rutasMedios, rutasSync } from './rutasSync'
+
+/** How the next requests go wrong. */
+export interface Falla {
+  /** As in "POST /v1/sync/subir"; without one all requests. */
+  ruta?: string
+  /** How often; without a number until `sinFallas`. */
+  veces?: number
+  /** Milliseconds that the answer takes longer. */
+  espera?: number
+  /** `{ error }` with this status; a text as body is sent as it is, as a proxy would. */
+  estado?: number
+  cuerpo?: Record<string, unknown> | string
+  /** Never answers, or hangs up. */
+  respuesta?: 'ninguna' | 'cortada'
+  /** The request is carried out first: only its answer gets lost. */
+  trasHacer?: boolean
+}
+
+interface Canal {
+  socket: WebSocket
+  sesion: Sesion
+  tipo: 'sync' | 'presencia'
+}
+
+const abiertas: Abiertas = { ...rutasSesion, ...rutasLegales, ...rutasMedios }
+const conSesion: ConSesion = { ...rutasSync, ...rutasCuenta, ...rutasPersonal }
+const MAXIMO = 32 * 1024 * 1024
+
+/** A small stand-in of the cloud, for tests and for trying the signed-in program on one machine. Nothing else. */
+export class ServidorNube {
+  readonly nube: Nube
+  private fallas: Falla[] = []
+  private canales = new Set<Canal>()
+  private sockets = new WebSocketServer({ noServer: true })
+  private servidor = http.createServer((peticion, respuesta) => void this.atender(peticion, respuesta))
+
+  constructor(opciones: OpcionesNube = {}) {
+    this.nube = new Nube(opciones)
+    this.nube.alCambiar = (negocio, familia) => {
+      for (const { socket, sesion, tipo } of this.canales)
+        if (tipo === 'sync' && sesion.id_negocio === negocio && sesion.familia !== familia)
+          socket.send('{"tipo":"sync"}')
+    }
+    this.nube.alCambiarSesiones = negocio => this.contarSesiones(negocio)
+    this.servidor.on('upgrade', (peticion, socket, resto) => this.subir(peticion, socket, resto))
+  }
+
+  get url() {
+    return `http://127.0.0.1:${(this.servidor.address() as AddressInfo).port}`
+  }
+
+  escuchar(puerto = 0): Promise<void> {
+    return new Promise((cumplir, rechazar) => {
+      this.servidor.once('error', rechazar)
+      this.servidor.listen(puerto, '127.0.0.1', cumplir)
+    })
+  }
+
+  async cerrar() {
+    this.cortarCanales()
+    this.canales.clear()
+    const cerrado = new Promise(cumplir => this.servidor.close(cumplir))
+    this.servidor.closeAllConnections()
+    await cerrado
+    this.nube.almacen.cerrar()
+  }
+
+  fallar(falla: Falla) {
+    this.fallas.push(falla)
+  }
+
+  sinFallas() {
+    this.fallas = []
+  }
+
+  /** Drops the live channels, as a lost connection does. */
+  cortarCanales() {
+    for (const { socket } of this.canales) socket.terminate()
+  }
+
+  private async atender(peticion: IncomingMessage, respuesta: ServerResponse) {
+    const url = new URL(peticion.url ?? '/', 'http://nube')
+    const ruta = `${peticion.method} ${url.pathname}`
+    const falla = ruta.includes(' /prueba/') ? undefined : this.tomarFalla(ruta)
+    try {
+      const cuerpo = await leerCuerpo(peticion)
+      if (falla?.espera) await new Promise(seguir => setTimeout(seguir, falla.espera))
+      const hecho = falla?.trasHacer && this.contestar(ruta, url, peticion, cuerpo)
+      if (falla?.respuesta === 'cortada') return void peticion.socket.destroy()
+      if (falla?.respuesta === 'ninguna') return
+      if (falla?.estado) return enviar(respuesta, falla.estado, falla.cuerpo ?? {})
+      enviar(respuesta, 200, hecho || this.contestar(ruta, url, peticion, cuerpo))
+    } catch (error) {
+      if (error instanceof Rechazo) return enviar(respuesta, error.estado, error.cuerpo)
+      console.error(`${ruta}:`, error)
+      enviar(respuesta, 500, { error: 'falla_interna' })
+    }
+  }
+
+  private tomarFalla(ruta: string): Falla | undefined {
+    const falla = this.fallas.find(f => !f.ruta || f.ruta === ruta)
+    if (falla?.veces && --falla.veces === 0) this.fallas.splice(this.fallas.indexOf(falla), 1)
+    return falla
+  }
+
+  private contestar(ruta: string, url: URL, peticion: IncomingMessage, cuerpo: Pedido['cuerpo']): unknown {
+    if (ruta === 'POST /prueba/fallas') return this.fallar(cuerpo as Falla)
+    if (ruta === 'DELETE /prueba/fallas') return this.sinFallas()
+    if (ruta === 'GET /prueba/buzon') return { cartas: this.nube.buzon }
+    if (peticion.method === 'HEAD' || url.pathname === '/salud') return { ok: true }
+    const pedido: Pedido = {
+      nube: this.nube,
+      consulta: url.searchParams,
+      cuerpo,
+      partes: {},
+      ip: peticion.socket.remoteAddress ?? '',
+      token: (peticion.headers.authorization ?? '').replace(/^Bearer /, ''),
+      enLinea: familia => this.enLinea(familia),
+    }
+    const abierta = hallar(abiertas, ruta)
+    if (abierta) return abierta.hacer({ ...pedido, partes: abierta.partes })
+    const cerrada = hallar(conSesion, ruta)
+    if (!cerrada) throw new Rechazo(404, 'ruta_no_encontrada')
+    const sesion = this.nube.entrar(pedido.token)
+    return cerrada.hacer({ ...pedido, partes: cerrada.partes }, sesion)
+  }
+
+  private subir(peticion: IncomingMessage, socket: Duplex, resto: Buffer) {
+    const url = new URL(peticion.url ?? '/', 'http://nube')
+    const tipos: Record<string, Canal['tipo']> = {
+      '/v1/sync/vivo': 'sync',
+      '/v1/sesiones/presencia-ws': 'presencia',
+    }
+    const tipo = tipos[url.pathname]
+    let sesion: Sesion
+    try {
+      sesion = this.nube.entrar(url.searchParams.get('acceso') ?? '')
+    } catch {
+      return void socket.end('HTTP/1.1 401 Unauthorized\r\nconnection: close\r\ncontent-length: 0\r\n\r\n')
+    }
+    if (!tipo)
+      return void socket.end('HTTP/1.1 404 Not Found\r\nconnection: close\r\ncontent-length: 0\r\n\r\n')
+    this.sockets.handleUpgrade(peticion, socket, resto, ws => {
+      const canal = { socket: ws, sesion, tipo }
+      this.canales.add(canal)
+      ws.on('error', () => ws.terminate())
+      ws.on('message', () =>
+        this.nube.almacen.hacer(
+          'UPDATE sesiones SET actividad = ? WHERE familia = ?',
+          this.nube.reloj(),
+          sesion.familia,
+        ),
+      )
+      ws.on('close', () => {
+        if (this.canales.delete(canal) && tipo === 'presencia') this.contarSesiones(sesion.id_negocio)
+      })
+      if (tipo === 'presencia') this.contarSesiones(sesion.id_negocio)
+    })
+  }
+
+  private enLinea(familia: string) {
+    return [...this.canales].some(({ sesion, tipo }) => tipo === 'presencia' && sesion.familia === familia)
+  }
+
+  /** Who was signed out hears nothing any more; the others hear who is here. */
+  private contarSesiones(negocio: string) {
+    for (const { socket, sesion, tipo } of this.canales) {
+      if (sesion.id_negocio !== negocio) continue
+      if (!this.nube.sesion(sesion.familia)) socket.close(4401)
+      else if (tipo === 'presencia') {
+        const sesiones = sesionesDe(this.nube, negocio, sesion.familia, familia => this.enLinea(familia))
+        socket.send(JSON.stringify({ tipo: 'sesiones', sesiones }))
+      }
+    }
+  }
+}
+
+/** The route that fits, with what stands at its ":x". */
+function hallar<T>(rutas: Record<string, T>, pedida: string) {
+  const trozos = pedida.split('/')
+  for (const [ruta, hacer] of Object.entries(rutas)) {
+    const esperados = ruta.split('/')
+    const partes: Record<string, string> = {}
+    const igual = (esperado: string, i: number) => {
+      if (!esperado.startsWith(':')) return esperado === trozos[i]
+      partes[esperado.slice(1)] = decodeURIComponent(trozos[i]!)
+      return true
+    }
+    if (esperados.length === trozos.length && esperados.every(igual)) return { hacer, partes }
+  }
+  return undefined
+}
+
+async function leerCuerpo(peticion: IncomingMessage): Promise<Record<string, unknown>> {
+  const partes: Buffer[] = []
+  let bytes = 0
+  for await (const parte of peticion) {
+    bytes += parte.length
+    if (bytes > MAXIMO) throw new Rechazo(413, 'cuerpo_grande')
+    partes.push(parte)
+  }
+  const texto = Buffer.concat(partes).toString()
+  if (!texto) return {}
+  if (peticion.headers['content-type']?.startsWith('application/x-www-form-urlencoded'))
+    return Object.fromEntries(new URLSearchParams(texto))
+  try {
+    const valor = JSON.parse(texto)
+    if (valor && typeof valor === 'object' && !Array.isArray(valor)) return valor
+  } catch {}
+  throw new Rechazo(400, 'datos_invalidos', { mensaje: 'No es JSON' })
+}
+
+function enviar(respuesta: ServerResponse, estado: number, cuerpo: unknown) {
+  if (cuerpo instanceof URL) return respuesta.writeHead(302, { location: cuerpo.href }).end()
+  const tipo = Buffer.isBuffer(cuerpo)
+    ? 'image/jpeg'
+    : `${typeof cuerpo === 'string' ? 'text/html' : 'application/json'}; charset=utf-8`
+  const bytes = Buffer.isBuffer(cuerpo) || typeof cuerpo === 'string' ? cuerpo : JSON.stringify(cuerpo ?? {})
+  respuesta.writeHead(estado, { 'content-type': tipo }).end(bytes)
+}

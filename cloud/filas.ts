@@ -1,0 +1,120 @@
+import type { Almacen } from './Almacen'
+import { Rechazo } from './Rechazo'
+import { tablas, tablasDeEncargado } from './tablas'
+
+export interface Cambio {
+  tabla: string
+  id: string
+  campos: Record<string, unknown>
+}
+
+export interface Resultado {
+  tabla: string
+  id: string
+  estado: 'aceptado' | 'rechazado'
+  codigo?: string
+  version?: string
+}
+
+interface FilaGuardada {
+  id: string
+  version: number
+  json: string
+}
+
+const uuid = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/
+const LIMITE = 500
+const borrada = (fila: Record<string, unknown>) => Boolean(String(fila.borrado_en ?? '').trim())
+
+/**
+ * Takes changed rows. Each stands for itself: one that is refused holds up no other. Only the given columns change,
+ * so that two stations may each change their own part of a row.
+ */
+export function subir(almacen: Almacen, negocio: string, rol: string, cambios: unknown): Resultado[] {
+  if (!Array.isArray(cambios)) throw new Rechazo(422, 'datos_invalidos', { campo: 'cambios' })
+  return almacen.junto(() => {
+    almacen.hacer('UPDATE negocios SET version = version + 1 WHERE id = ?', negocio)
+    const { version } = almacen.una<{ version: number }>(
+      'SELECT version FROM negocios WHERE id = ?',
+      negocio,
+    )!
+    return (cambios as Partial<Cambio>[]).map(cambio => {
+      const tabla = String(cambio?.tabla ?? '')
+      const id = String(cambio?.id ?? '')
+      const guardada = leer(almacen, negocio, tabla, id)
+      const codigo = motivoDeRechazo(almacen, negocio, rol, { ...cambio, tabla, id }, guardada)
+      if (codigo) return { tabla, id, estado: 'rechazado', codigo }
+      const fila = { ...guardada, ...cambio.campos, id, id_tenant: negocio }
+      almacen.hacer(
+        'INSERT OR REPLACE INTO filas VALUES (?, ?, ?, ?, ?)',
+        negocio,
+        tabla,
+        id,
+        version,
+        JSON.stringify(fila),
+      )
+      return { tabla, id, estado: 'aceptado', version: String(version) }
+    })
+  })
+}
+
+/** The rows of a table that changed after the given place, oldest change first. */
+export function cambios(almacen: Almacen, negocio: string, consulta: URLSearchParams) {
+  const tabla = consulta.get('tabla') ?? ''
+  if (!tablas.has(tabla)) throw new Rechazo(422, 'datos_invalidos', { campo: 'tabla' })
+  const limite = Math.min(Math.max(Number(consulta.get('limite')) || LIMITE, 1), LIMITE)
+  const version = Number(consulta.get('version')) || 0
+  const id = consulta.get('id') ?? ''
+  const filas = almacen.todas<FilaGuardada>(
+    `SELECT id, version, json FROM filas WHERE id_negocio = ? AND tabla = ? AND (version, id) > (?, ?)
+     ORDER BY version, id LIMIT ?`,
+    negocio,
+    tabla,
+    version,
+    id,
+    limite + 1,
+  )
+  const pagina = filas.slice(0, limite)
+  const ultima = pagina.at(-1)
+  return {
+    filas: pagina.map(fila => ({ ...JSON.parse(fila.json), version: String(fila.version) })),
+    siguiente: ultima ? { version: String(ultima.version), id: ultima.id } : { version: String(version), id },
+    completo: filas.length <= limite,
+  }
+}
+
+/** Live rows of a table. */
+export function vivas(almacen: Almacen, negocio: string, tabla: string): Record<string, unknown>[] {
+  return almacen
+    .todas<FilaGuardada>('SELECT json FROM filas WHERE id_negocio = ? AND tabla = ?', negocio, tabla)
+    .map(fila => JSON.parse(fila.json))
+    .filter(fila => !borrada(fila))
+}
+
+function leer(almacen: Almacen, negocio: string, tabla: string, id: string) {
+  const fila = almacen.una<FilaGuardada>(
+    'SELECT json FROM filas WHERE id_negocio = ? AND tabla = ? AND id = ?',
+    negocio,
+    tabla,
+    id,
+  )
+  return fila && (JSON.parse(fila.json) as Record<string, unknown>)
+}
+
+function motivoDeRechazo(
+  almacen: Almacen,
+  negocio: string,
+  rol: string,
+  { tabla, id, campos }: Partial<Cambio> & { tabla: string; id: string },
+  guardada?: Record<string, unknown>,
+): string | undefined {
+  if (!tablas.has(tabla) || !uuid.test(id) || !campos || typeof campos !== 'object' || Array.isArray(campos))
+    return 'datos_invalidos'
+  if (tablasDeEncargado.has(tabla) && !['dueno', 'encargado'].includes(rol)) return 'sin_permiso'
+  if (tabla !== 'sucursales' || !guardada || borrada(guardada) || !borrada(campos)) return undefined
+  if (vivas(almacen, negocio, 'sucursales').length === 1) return 'ultima_sucursal'
+  const existencia = vivas(almacen, negocio, 'movimientos_inventario')
+    .filter(movimiento => movimiento.id_sucursal === id)
+    .reduce((suma, movimiento) => suma + (Number(movimiento.cantidad) || 0), 0)
+  return existencia > 0 ? 'con_existencia' : undefined
+}

@@ -1,0 +1,36 @@
+/** Where the cloud of this program lives. Empty: there is none, and nobody is offered an account. */
+export interface DireccionesNube {
+  /** Base of the login server. */
+  login: string
+  /** Base of the cloud API, for businesses that have no address of their own. */
+  api: string
+  /** Whether Google can tell who somebody is. */
+  google: boolean
+  /** Page with the legal documents. */
+  legal: string
+}
+
+/** A line on which the server may speak first. */
+export interface CanalVivo {
+  /** The next text; nothing once the line has ended. */
+  recibir(): Promise<string | undefined>
+  enviar(texto: string): Promise<void>
+  cerrar(): Promise<void>
+}
+
+export interface IdentidadGoogle {
+  correo: string
+  idToken: string
+}
+
+/** What an account in the cloud needs of the machine beyond plain requests. */
+export interface PuertoNube {
+  readonly direcciones: DireccionesNube
+  /** Fails where the server doesn't take it. */
+  abrirCanal(url: string): Promise<CanalVivo>
+  /**
+   * Google asks in the browser who it is and sends the answer to this machine. Nothing when the user went back;
+   * an error tells in words what Google refused.
+   */
+  entrarConGoogle(abrir: (url: string) => Promise<boolean>): Promise<IdentidadGoogle | undefined>
+}

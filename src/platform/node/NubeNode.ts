@@ -1,0 +1,47 @@
+import type { CanalVivo, DireccionesNube, IdentidadGoogle, PuertoNube } from '../PuertoNube'
+import { abrirCanalNode } from './CanalVivoNode'
+import { type ClienteGoogle, EntradaGoogle, googleReal } from './EntradaGoogle'
+
+const sinBarra = (url = '') => url.trim().replace(/\/$/, '')
+const esLocal = (url: string) => /^http:\/\/(127\.\d+\.\d+\.\d+|localhost)(:\d+)?$/.test(url)
+
+/** The cloud as the settings of this machine have it. */
+export class NubeNode implements PuertoNube {
+  readonly direcciones: DireccionesNube
+  private google?: ClienteGoogle
+
+  /** `dada` is the address of one server that is all of it, as the stand-in is. */
+  constructor(dada = '', env: Record<string, string | undefined> = process.env) {
+    const login = sinBarra(dada || env.TIENDORA_URL_LOGIN)
+    const cliente = env.TIENDORA_GOOGLE_CLIENTE?.trim()
+    if (esLocal(login) && !cliente)
+      this.google = {
+        cliente: 'tiendora',
+        autorizar: `${login}/prueba/google`,
+        canjear: `${login}/prueba/google/canje`,
+      }
+    else if (cliente) this.google = { cliente, secreto: env.TIENDORA_GOOGLE_SECRETO, ...googleReal }
+    this.direcciones = {
+      login,
+      api: sinBarra(dada || env.TIENDORA_URL_API) || login,
+      google: Boolean(login && this.google),
+      legal: sinBarra(env.TIENDORA_URL_LEGAL),
+    }
+  }
+
+  abrirCanal(url: string): Promise<CanalVivo> {
+    return abrirCanalNode(url)
+  }
+
+  async entrarConGoogle(abrir: (url: string) => Promise<boolean>): Promise<IdentidadGoogle | undefined> {
+    const entrada = this.empezarGoogle()
+    if (await abrir(await entrada.iniciar())) return entrada.terminar()
+    entrada.cancelar()
+    return undefined
+  }
+
+  empezarGoogle(): EntradaGoogle {
+    if (!this.google) throw new Error('Este equipo no tiene configurado el acceso con Google.')
+    return new EntradaGoogle(this.google)
+  }
+}
