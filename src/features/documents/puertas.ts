@@ -5,7 +5,8 @@ import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogos/avisos'
-import { ejecutarConProgreso, mostrarModalPantallaCompleta } from '#ui/dialogos/dialogos'
+import { ejecutarConProgreso, elegirOpcion, mostrarModalPantallaCompleta } from '#ui/dialogos/dialogos'
+import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { DocumentoReporte } from './DocumentoReporte'
 import { esCotizacion, nombreArchivoDocumento } from './textos'
@@ -140,3 +141,48 @@ export const generarPdfYCompartir = (reporte: DocumentoReporte): Promise<void> =
   conAviso('No se pudo generar el PDF', async () =>
     compartirPdfConPrevio(await generarReporte(reporte), `${reporte.nombreArchivo}.pdf`),
   )
+
+type FormaReporte = 'pdf' | 'xlsx' | 'csv'
+
+async function exportarReporte(reporte: DocumentoReporte, forma: FormaReporte): Promise<void> {
+  if (forma === 'pdf') return generarPdfYAbrir(reporte)
+  try {
+    const { archivoReporte } = await import('./exportarReporte')
+    const { entregarArchivo } = await import('#ui/archivos/entregarArchivo')
+    await entregarArchivo(archivoReporte(reporte, forma))
+  } catch (error) {
+    await avisoError(`No se pudo exportar: ${(error as Error).message}`, { error })
+  }
+}
+
+/**
+ * The way out of any page, for its header: what is on screen as PDF, Excel or CSV. `hacer` is asked when the user has
+ * chosen; where it answers nothing, nothing happens.
+ */
+export const accionesReporte = (
+  hacer: () => DocumentoReporte | undefined | Promise<DocumentoReporte | undefined>,
+): AccionEncabezado[] => [
+  {
+    icono: 'ios_share',
+    etiqueta: 'Exportar',
+    alPresionar: async () => {
+      const forma = await elegirOpcion<FormaReporte>('Exportar', [
+        {
+          valor: 'pdf',
+          etiqueta: 'PDF',
+          icono: 'picture_as_pdf_outlined',
+          detalle: 'Para ver, imprimir o compartir',
+        },
+        {
+          valor: 'xlsx',
+          etiqueta: 'Excel',
+          icono: 'table_chart_outlined',
+          detalle: 'Para ordenar, filtrar y sumar',
+        },
+        { valor: 'csv', etiqueta: 'CSV', icono: 'description_outlined', detalle: 'Para otros programas' },
+      ])
+      const reporte = forma && (await hacer())
+      if (reporte) await exportarReporte(reporte, forma)
+    },
+  },
+]

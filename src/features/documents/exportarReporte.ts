@@ -1,0 +1,96 @@
+/** A report as a spreadsheet. */
+import { leerFechaFlexible, numeroReporte } from '#data/database/valores'
+import type { ArchivoElegido } from '#platform/Sistema'
+import { type CeldaCsv, TIPO_CSV, textoCsv } from '#ui/archivos/escribirCsv'
+import { escribirXlsx, type FormatoXlsx, type HojaXlsx, TIPO_XLSX } from '#ui/archivos/escribirXlsx'
+import { type FormatoColumna, type SeccionReporte, textoCelda } from '#ui/listas/celdas'
+import type { DocumentoReporte } from './DocumentoReporte'
+
+const visibles = ({ columnas }: SeccionReporte) => columnas.filter(({ formato }) => formato !== 'enBlanco')
+const renglones = ({ filas, totales }: SeccionReporte) => (totales ? [...filas, totales] : filas)
+
+/** Amounts are plain numbers, so that one can go on calculating with them. */
+export function celdaCsvReporte(valor: unknown, formato: FormatoColumna): CeldaCsv {
+  if (valor === null || valor === undefined) return ''
+  if (formato === 'moneda') return { cifra: numeroReporte(valor).toFixed(2) }
+  if (formato === 'porcentaje') return { cifra: numeroReporte(valor).toFixed(1) }
+  const texto = textoCelda(valor, formato)
+  return formato === 'entero' || formato === 'cantidad' ? { cifra: texto.replaceAll(',', '') } : texto
+}
+
+export function generarCsvReporte(reporte: DocumentoReporte): string {
+  const { titulo, subtitulo = '', encabezados = [], secciones, resumen = [] } = reporte
+  return textoCsv([
+    [`${titulo} ${subtitulo}`.trim()],
+    ...encabezados.map(linea => [linea]),
+    ...secciones.flatMap(seccion => {
+      const columnas = visibles(seccion)
+      return [
+        [],
+        ...(seccion.titulo ? [[seccion.titulo]] : []),
+        columnas.map(({ etiqueta }) => etiqueta),
+        ...renglones(seccion).map(fila =>
+          columnas.map(({ clave, formato }) => celdaCsvReporte(fila[clave], formato)),
+        ),
+      ]
+    }),
+    ...(resumen.length ? [[], ...resumen] : []),
+  ])
+}
+
+const FORMATOS: Partial<Record<FormatoColumna, FormatoXlsx>> = {
+  moneda: 'dinero',
+  fecha: 'fecha',
+  fechaHora: 'fechaHora',
+}
+
+function valorXlsx(valor: unknown, formato: FormatoColumna): unknown {
+  if (valor === null || valor === undefined) return ''
+  if (formato === 'fecha' || formato === 'fechaHora') return leerFechaFlexible(valor) ?? String(valor)
+  return formato === 'texto' ? textoCelda(valor, formato) : numeroReporte(valor)
+}
+
+/** A sheet a section, to be sorted and filtered at once; what stands around them on paper has a sheet of its own. */
+export function xlsxReporte(reporte: DocumentoReporte): Uint8Array {
+  const { titulo, subtitulo = '', encabezados = [], secciones, resumen = [] } = reporte
+  const hojas = secciones.map((seccion): HojaXlsx => {
+    const columnas = visibles(seccion)
+    return {
+      nombre: seccion.titulo || titulo,
+      filas: [
+        columnas.map(({ etiqueta }) => etiqueta),
+        ...renglones(seccion).map(fila =>
+          columnas.map(({ clave, formato }) => valorXlsx(fila[clave], formato)),
+        ),
+      ],
+      anchosColumna: columnas.map(({ clave, etiqueta, formato }) =>
+        Math.min(
+          50,
+          Math.max(
+            10,
+            etiqueta.length + 2,
+            ...seccion.filas.slice(0, 200).map(fila => textoCelda(fila[clave], formato).length + 2),
+          ),
+        ),
+      ),
+      formatos: columnas.map(({ formato }) => FORMATOS[formato]),
+    }
+  })
+  return escribirXlsx([
+    ...hojas,
+    {
+      nombre: 'Resumen',
+      filas: [[titulo], ...[subtitulo, ...encabezados].filter(Boolean).map(linea => [linea]), [], ...resumen],
+      anchosColumna: [40, 20],
+    },
+  ])
+}
+
+export const archivoReporte = (reporte: DocumentoReporte, forma: 'xlsx' | 'csv'): ArchivoElegido =>
+  forma === 'xlsx'
+    ? { nombre: `${reporte.nombreArchivo}.xlsx`, tipo: TIPO_XLSX, bytes: xlsxReporte(reporte) }
+    : {
+        nombre: `${reporte.nombreArchivo}.csv`,
+        tipo: TIPO_CSV,
+        bytes: new TextEncoder().encode(generarCsvReporte(reporte)),
+      }

@@ -1,0 +1,45 @@
+/** What other features hand over to the warehouse. */
+
+/** One product that came in, for the goods receipt to show and save. */
+export interface LineaAplicadaPrecarga {
+  /** The product's number, see `ListaArticulos.porNumero`. */
+  readonly idArticulo: number
+  /** Whole pieces. */
+  readonly cantidad: number
+  /** Of one piece, with up to four decimals; where missing, what the product costs by its record. */
+  readonly costoUnitario?: number
+  /** "12 caja x 24", or empty. */
+  readonly nota: string
+  readonly claveProdServ?: string
+  readonly claveUnidad?: string
+}
+
+/** What a supplier calls one of our products. */
+export interface AliasArticuloProveedor {
+  readonly codigo: string
+  readonly descripcion: string
+  readonly idArticulo: number
+  readonly unidadProveedor?: string
+  /** Pieces in one of his units. */
+  readonly factorConversion: number
+}
+
+/** Where a receipt comes from. It keeps this until it is saved, and then gives it to `alGuardarIngreso` of the suppliers. */
+export interface VinculoPrecarga {
+  /** UUID of the supplier order. */
+  readonly idPedido?: string
+  readonly folioProveedor?: string
+  readonly uuidCfdi?: string
+  readonly alias: readonly AliasArticuloProveedor[]
+}
+
+/** What a goods receipt begins with: an order that has arrived, or a ticket or invoice that was read. */
+export interface ResultadoRevisionPrecarga {
+  /** UUID of the supplier. */
+  readonly idProveedor?: string
+  readonly referencia: string
+  readonly fecha?: Date
+  readonly aCredito: boolean
+  readonly lineas: readonly LineaAplicadaPrecarga[]
+  readonly vinculo: VinculoPrecarga
+}

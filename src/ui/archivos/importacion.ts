@@ -1,0 +1,131 @@
+import type { CeldaCsv } from './escribirCsv'
+import type { HojaXlsx } from './escribirXlsx'
+import { conDatos, type FilasTabla } from './tabla'
+
+/** Why a row, or with `fila` 0 the whole file, can't be taken. */
+export interface ErrorFila {
+  /** As the spreadsheet numbers it. */
+  readonly fila: number
+  readonly mensaje: string
+}
+
+export interface LecturaImportacion<F> {
+  readonly filas: readonly F[]
+  readonly errores: readonly ErrorFila[]
+  /** Headers that mean nothing here. */
+  readonly columnasSinUso: readonly string[]
+  /** Which program wrote the file, where that is worth telling: "Eleventa". */
+  readonly formato?: string
+}
+
+export interface ResultadoImportacion {
+  readonly creados: number
+  readonly actualizados: number
+  readonly fallidos: number
+}
+
+/** All that `PaginaImportar` must know of an area. */
+export interface Importacion<F> {
+  /** "Importar clientes" */
+  readonly titulo: string
+  readonly ayuda: string
+  readonly plantilla: {
+    /** Without its extension. */
+    readonly nombreArchivo: string
+    /** The first sheet is the one to fill in, and the one that is read of a workbook. */
+    readonly hojas: readonly HojaXlsx[]
+    /** Where the CSV template differs from the first sheet. */
+    readonly csv?: readonly (readonly CeldaCsv[])[]
+  }
+  leer(tabla: FilasTabla): LecturaImportacion<F>
+  /** One row of the preview. */
+  describir(fila: F): { titulo: string; detalle: string }
+  /** Writes them, one operation a row, and tells how many it has done. A row that fails doesn't stop the others. */
+  importar(filas: readonly F[], avanzar: (hechas: number) => void): Promise<ResultadoImportacion>
+  /** Whether the last run can be taken back; observable. */
+  readonly hayUltima: boolean
+  /** Takes it back; the answer is the number of changes. */
+  deshacerUltima(): Promise<number>
+  /** After an import: where the user finds what he has brought in. */
+  alTerminar?(): unknown
+}
+
+/** "Código de barras" is "codigo_de_barras". */
+export const normalizarEncabezado = (texto: string): string =>
+  texto
+    .trim()
+    .toLowerCase()
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .replace(/[^a-z0-9]+/g, '_')
+    .replace(/^_|_$/g, '')
+
+/** Thrown by a reader of rows: the row is left out, and the user reads why. */
+export class FilaInvalida extends Error {}
+
+export const FILAS_MAXIMAS = 2000
+
+interface Plantilla<C extends string, F> {
+  /** Each column with the other names that people give it, all as `normalizarEncabezado` writes them. */
+  readonly columnas: Readonly<Record<C, readonly string[]>>
+  readonly requerida: C
+  /** What is missing without that column. */
+  readonly faltaRequerida: string
+  /** Reads one row or throws a `FilaInvalida`. Cells are trimmed; a missing one is empty. */
+  leerFila(celda: (columna: C) => string): F
+}
+
+const soloError = (fila: number, mensaje: string, columnasSinUso: string[] = []) => ({
+  filas: [],
+  errores: [{ fila, mensaje }],
+  columnasSinUso,
+})
+
+/** Reads a table whose columns people have named and ordered as they like. */
+export function leerConPlantilla<C extends string, F>(
+  tabla: FilasTabla,
+  { columnas, requerida, faltaRequerida, leerFila }: Plantilla<C, F>,
+): LecturaImportacion<F> {
+  const inicio = tabla.findIndex(conDatos)
+  const encabezados = tabla[inicio]
+  if (!encabezados) return soloError(0, 'El archivo está vacío o no tiene encabezados')
+  const nombres = Object.keys(columnas) as C[]
+  const normales = encabezados.map(normalizarEncabezado)
+  const lugares = new Map<C, number>()
+  for (const [lugar, normal] of normales.entries()) {
+    const columna = nombres.find(nombre => nombre === normal)
+    if (columna && lugares.has(columna)) return soloError(inicio + 1, `Columna repetida: ${columna}`)
+    if (columna) lugares.set(columna, lugar)
+  }
+  // Its own name comes before any other that a column may go by.
+  const propios = new Set(lugares.values())
+  const columnasSinUso: string[] = []
+  for (const [lugar, normal] of normales.entries()) {
+    if (propios.has(lugar) || !encabezados[lugar]!.trim()) continue
+    const columna = nombres.find(nombre => columnas[nombre].includes(normal))
+    if (columna && !lugares.has(columna)) lugares.set(columna, lugar)
+    else columnasSinUso.push(encabezados[lugar]!.trim())
+  }
+  if (!lugares.has(requerida)) return soloError(inicio + 1, faltaRequerida, columnasSinUso)
+
+  const datos = tabla.slice(inicio + 1)
+  if (datos.length > FILAS_MAXIMAS) return soloError(0, `Más de ${FILAS_MAXIMAS} filas; divide el archivo`)
+  const filas: F[] = []
+  const errores: ErrorFila[] = []
+  for (const [i, fila] of datos.entries()) {
+    if (!conDatos(fila)) continue
+    try {
+      filas.push(leerFila(columna => fila[lugares.get(columna) ?? -1]?.trim() ?? ''))
+    } catch (error) {
+      if (!(error instanceof FilaInvalida)) throw error
+      errores.push({ fila: inicio + 2 + i, mensaje: error.message })
+    }
+  }
+  return { filas, errores, columnasSinUso }
+}
+
+/** Text of a cell, cut to its limit. What looks like a formula is refused, as a spreadsheet would have run it. */
+export function textoCeldaImportada(celda: string, maximo: number): string {
+  if (/^[=+\-@]/.test(celda)) throw new FilaInvalida('La celda empieza con = + - o @ (pega solo el valor)')
+  return celda.slice(0, maximo).trim()
+}

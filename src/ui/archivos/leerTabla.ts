@@ -1,0 +1,51 @@
+import { ArchivoIlegible } from './ArchivoIlegible'
+import { leerXlsx } from './leerXlsx'
+import type { FilasTabla } from './tabla'
+import { leerTextoSeparado } from './textoSeparado'
+
+interface OpcionesTabla {
+  /** The sheet of a workbook that is read before the others. */
+  hoja?: string
+  bytesMaximos?: number
+  filasMaximas?: number
+}
+
+/** "Lista.XLSX" is "xlsx". */
+export const extensionArchivo = (nombre: string): string =>
+  /\.([^.]+)$/.exec(nombre)?.[1]?.toLowerCase() ?? ''
+
+const empieza = (bytes: Uint8Array, ...firma: number[]) => firma.every((byte, i) => bytes[i] === byte)
+
+/** UTF-8, or else what Excel writes on Windows. */
+function decodificar(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes)
+  }
+}
+
+/** The rows of an Excel workbook (.xlsx) or a text file (.csv, .txt), or an `ArchivoIlegible`. */
+export function leerTabla(
+  bytes: Uint8Array,
+  nombre: string,
+  { hoja = '', bytesMaximos = 2_097_152, filasMaximas = 2101 }: OpcionesTabla = {},
+): FilasTabla {
+  if (bytes.length > bytesMaximos) throw new ArchivoIlegible('archivo_demasiado_grande')
+  if (bytes.length > 4 && empieza(bytes, 0xd0, 0xcf, 0x11, 0xe0))
+    throw new ArchivoIlegible('xls_no_soportado')
+  const esZip = bytes.length >= 4 && empieza(bytes, 0x50, 0x4b)
+  switch (extensionArchivo(nombre)) {
+    case 'xlsx':
+      if (!esZip) throw new ArchivoIlegible('archivo_no_xlsx')
+      return leerXlsx(bytes, hoja, filasMaximas)
+    case 'csv':
+    case 'txt':
+      if (esZip || bytes.includes(0)) throw new ArchivoIlegible('archivo_binario')
+      return leerTextoSeparado(decodificar(bytes))
+    case 'xls':
+      throw new ArchivoIlegible('xls_no_soportado')
+    default:
+      throw new ArchivoIlegible('extension_no_permitida')
+  }
+}
