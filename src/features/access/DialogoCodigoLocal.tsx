@@ -33,7 +33,7 @@ export function DialogoCodigoLocal({ titulo, lineas, mensaje, codigo, cerrar }: 
         <div style={{ fontSize: 44, fontWeight: 800, letterSpacing: 10, lineHeight: 1.2 }}>{codigo}</div>
       </div>
       <CampoTexto
-        tipo="entero"
+        tipo="cifras"
         etiqueta="Escribe el código"
         valor={texto}
         alCambiar={setTexto}

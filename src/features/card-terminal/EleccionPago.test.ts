@@ -17,6 +17,8 @@ describe('cash', () => {
     ['', 182, 0, 0],
     ['200', 200, 18, 0],
     ['1,000', 1000, 818, 0],
+    ['1,2', 1.2, 0, 180.8],
+    ['200 pesos', 0, 0, 182],
     ['182.5', 182.5, 0.5, 0],
     ['100', 100, 0, 82],
   ])('%j for 182', (texto, recibido, cambio, falta) => {
@@ -32,10 +34,23 @@ describe('cash', () => {
     expect(eleccion.confirmar()).toMatchObject({ tipoCobro: 'EFECTIVO', recibido: 200, cambio: 18 })
   })
 
-  it('pays the rest another way when it falls short', () => {
+  it('is not enough, however often somebody says yes', () => {
+    const eleccion = new EleccionPago({ total: 1200 })
+    eleccion.recibir('1,250')
+    expect(eleccion.confirmar()).toMatchObject({ recibido: 1250, cambio: 50 })
+    eleccion.recibir('125')
+    expect([eleccion.confirmar(), eleccion.confirmar(), eleccion.error]).toEqual([
+      undefined,
+      undefined,
+      'Faltan $1,075.00',
+    ])
+    expect([eleccion.clave, eleccion.parteEfectivo]).toEqual(['01', 0])
+  })
+
+  it('pays the rest another way when somebody asks for it', () => {
     const eleccion = new EleccionPago({ total: 182, ofreceTerminal: true })
     eleccion.recibir('100')
-    expect(eleccion.confirmar()).toBeUndefined()
+    eleccion.pagarResto()
     expect([eleccion.porPagar, eleccion.claves]).toEqual([82, ['03', '03D', '04', '28']])
     eleccion.elegir('28')
     expect(eleccion.confirmar()).toBeUndefined()

@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import { redondear2 } from '#data/database/valores'
 import { soloDigitos } from '#ui/campos/textoCampo'
-import { leerDinero } from '#ui/textos/formato'
+import { formatearDinero, leerDinero } from '#ui/textos/formato'
 import {
   claveInicialFormaPago,
   type FormaPagoElegida,
@@ -23,7 +23,10 @@ export interface OpcionesEleccion {
 const BILLETES = [20, 50, 100, 200, 500, 1000]
 const EFECTIVO = '01'
 
-/** The cashier says how a customer pays. Cash that falls short is a first part; the rest is paid another way. */
+/**
+ * The cashier says how a customer pays. Cash that falls short ends nothing: only who asks for it pays the rest another
+ * way.
+ */
 export class EleccionPago {
   /** "MP" and "MP_LINK" charge by terminal and by link; they are no payment forms. */
   clave: string
@@ -78,7 +81,7 @@ export class EleccionPago {
 
   /** An empty field means that the exact amount was given. */
   get recibido(): number {
-    return leerDinero(this.textoRecibido) || this.porPagar
+    return this.textoRecibido.trim() ? Math.max(leerDinero(this.textoRecibido) ?? 0, 0) : this.porPagar
   }
 
   get cambio(): number {
@@ -112,6 +115,14 @@ export class EleccionPago {
 
   recibir(texto: string) {
     this.textoRecibido = texto
+    this.error = undefined
+  }
+
+  /** The cash that was given is a first part. */
+  pagarResto() {
+    if (!this.cuentaEfectivo || this.falta <= 0 || this.recibido <= 0) return
+    this.parteEfectivo = this.recibido
+    this.elegir(this.claves[0]!)
   }
 
   escribirVoucher(texto: string) {
@@ -136,8 +147,7 @@ export class EleccionPago {
       return { ...tarjeta, cobrarConTerminal: this.clave === 'MP', cobrarConLink: this.clave === 'MP_LINK' }
     }
     if (this.cuentaEfectivo && this.falta > 0) {
-      this.parteEfectivo = this.recibido
-      this.elegir(this.claves[0]!)
+      this.error = `Faltan ${formatearDinero(this.falta)}`
       return undefined
     }
     this.error = forma.pideTerminacion && validarTerminacionVoucher(this.voucher)

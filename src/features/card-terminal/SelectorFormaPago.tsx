@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { marca } from '#nav/keyboard/marcas'
 import { Boton } from '#ui/campos/Boton'
 import { CampoTexto } from '#ui/campos/CampoTexto'
@@ -64,6 +65,7 @@ const Marco = styled('div')(({ theme: { palette, breakpoints } }) => ({
   '& .opcion small': { display: 'block', fontWeight: 400 },
   '& .efectivo': { display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 12, alignItems: 'end' },
   '& .efectivo input': { fontSize: 26, fontWeight: 700, height: 60 },
+  '& .efectivo > button': { gridColumn: '1 / -1' },
   '& .billetes': { display: 'flex', gap: 8, gridColumn: '1 / -1' },
   '& .billetes > *': { flex: 1, minWidth: 0 },
   '& .cambio': {
@@ -90,7 +92,15 @@ const MERCADO_PAGO: Record<string, [titulo: string, detalle: string, icono: stri
 }
 
 const Efectivo = observer(({ eleccion }: { eleccion: EleccionPago }) => {
-  const { textoRecibido, recibir, billetes, falta, cambio } = eleccion
+  const { textoRecibido, recibir, billetes, falta, cambio, error, pagarResto } = eleccion
+  const enParte = falta > 0 && eleccion.recibido > 0
+  useAtajos(
+    26,
+    [{ tecla: 'F3', accion: pagarResto, etiqueta: 'El resto con otra forma', alEscribir: true }],
+    {
+      activo: enParte,
+    },
+  )
   return (
     <div className="efectivo">
       <CampoTexto
@@ -100,12 +110,21 @@ const Efectivo = observer(({ eleccion }: { eleccion: EleccionPago }) => {
         pista={formatearDinero(eleccion.porPagar, { simbolo: false })}
         valor={textoRecibido}
         alCambiar={recibir}
+        error={error}
         autoFocus
       />
       <div className={`cambio${falta > 0 ? ' falta' : ''}`}>
         <span>{falta > 0 ? 'Faltan' : 'Cambio'}</span>
         <output aria-live="polite">{formatearDinero(falta || cambio)}</output>
       </div>
+      {enParte && (
+        <Boton
+          variante="tonal"
+          icono="call_split"
+          etiqueta={`El resto con otra forma${teclado.hayTeclado ? ' [F3]' : ''}`}
+          alPresionar={pagarResto}
+        />
+      )}
       {billetes.length > 0 && (
         <div className="billetes">
           {billetes.map(billete => (
@@ -215,7 +234,7 @@ export const SelectorFormaPago = observer(({ eleccion, texto }: PropsSelector) =
       {forma?.pideTerminacion && (
         <CampoTexto
           key="voucher"
-          tipo="entero"
+          tipo="cifras"
           etiqueta="Terminación del voucher (4 dígitos)"
           ayuda="Presiona Enter para continuar"
           error={eleccion.error}

@@ -80,7 +80,7 @@ export class CobroVenta {
   cobrarVenta(): Promise<DetalleVenta | undefined> {
     return this.unaVez(async () => {
       const pestana = this.caja.actual
-      if (!(await autorizarDescuento(pestana))) return
+      if (!descuentoLegible(pestana) || !(await autorizarDescuento(pestana))) return
       if (!hayLineas(pestana)) return
       if (pestana.totales.total < 0) {
         mostrarAviso('Ventas', 'El descuento es mayor que la venta')
@@ -132,7 +132,7 @@ export class CobroVenta {
     if (comprador.esCredito && comprador.esPublicoGeneral) return void decir('Ventas', SIN_CREDITO)
     if (comprador.esCredito && totales.total > comprador.creditoDisponible)
       return void decir('Credito', 'La cotizacion supera el credito disponible')
-    if (!(await permiteListaSat(pestana))) return
+    if (!descuentoLegible(pestana) || !(await permiteListaSat(pestana))) return
     runInAction(() => pestana.fijarTipo('COTIZACION'))
     const cotizacion = await buscar('ServicioVentas').guardarCotizacion(this.hacerCuenta(pestana), documento)
     runInAction(() => pestana.fijarDocumento(cotizacion))
@@ -217,6 +217,11 @@ const verDocumento = (etiqueta: string, documento: DetalleVenta): OpcionesAviso 
 function hayLineas({ lineas }: PestanaVenta): boolean {
   if (lineas.length === 0) mostrarAviso('Ventas', 'Agrega al menos un articulo')
   return lineas.length > 0
+}
+
+function descuentoLegible({ fallaDescuento, textoDescuento }: PestanaVenta): boolean {
+  if (fallaDescuento) mostrarAviso('Descuento', `“${textoDescuento.trim()}”: ${fallaDescuento}`)
+  return !fallaDescuento
 }
 
 function datosDocumento(pestana: PestanaVenta): NuevoDocumento {

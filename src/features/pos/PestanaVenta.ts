@@ -7,6 +7,7 @@ import { escribirPieCotizacion } from '#features/documents/PieCotizacion'
 import { notasConVehiculo } from '#features/documents/textos'
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import { calcularTotales, IVA_GENERAL, type TotalesDocumento } from '#features/sales/totales'
+import { fallaDeNumero } from '#ui/campos/textoCampo'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { leerDinero } from '#ui/textos/formato'
 import { CompradorVenta } from './CompradorVenta'
@@ -55,6 +56,11 @@ export class PestanaVenta {
 
   get descuento(): number {
     return Math.max(leerDinero(this.textoDescuento) ?? 0, 0)
+  }
+
+  /** Why the typed discount can't be taken off; until it is put right nothing is. */
+  get fallaDescuento(): string | undefined {
+    return fallaDeNumero(this.textoDescuento)
   }
 
   /** What the customer pays for something at that price. */

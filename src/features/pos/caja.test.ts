@@ -256,6 +256,16 @@ describe('before charging', () => {
     expect([cambiado, caja.actual.lineas[0]!.precioUnitario]).toEqual([false, 100])
   })
 
+  it('a discount that is no number of pesos is refused in words', async () => {
+    const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco] })
+    await caja.agregarArticulo(articulo('Refresco'))
+    caja.actual.fijarDescuento('10%')
+    expect(caja.actual.totales.total).toBe(23.2)
+    await caja.cobrarVenta()
+    expect(ultimoAviso()).toBe('Descuento: “10%”: Escribe solo un número, como 1,250.50')
+    expect(ventas.todos).toEqual([])
+  })
+
   it('more than there is gets a question, or a no', async () => {
     const { caja, articulo, ventas } = await abrirCaja({ articulos: [queso] })
     await caja.agregarArticulo(articulo('Queso'), 6)

@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { formatearDinero } from '#ui/textos/formato'
+import { formatearDinero, leerDinero } from '#ui/textos/formato'
 import { CampoTexto, type PropsCampoTexto } from './CampoTexto'
-import { numeroDeCampo } from './textoCampo'
+import { fallaDeNumero } from './textoCampo'
 
 interface PropsCampoNumero
   extends Omit<
@@ -9,7 +9,7 @@ interface PropsCampoNumero
     'valor' | 'alCambiar' | 'tipo' | 'alEnviar' | 'alEntrar' | 'alSalir' | 'filtro' | 'maximo'
   > {
   valor: number | undefined
-  /** With every key; an empty field is `undefined`. */
+  /** With every key. An empty field is `undefined`, and so is one that can't be read: see `cifrasLegibles`. */
   alCambiar: (valor: number | undefined) => void
   tipo?: 'entero' | 'decimal' | 'dinero'
   /** A number outside is moved to the border when the field is left. */
@@ -35,10 +35,15 @@ export function CampoNumero({
   const plano = valor === undefined ? '' : String(valor)
   const enReposo =
     tipo === 'dinero' && valor !== undefined ? formatearDinero(valor, { simbolo: false }) : plano
-  const vigente = escrito !== undefined && numeroDeCampo(escrito) === valor ? escrito : plano
+  const leer = (texto: string) =>
+    fallaDeNumero(texto, { entero: tipo === 'entero', negativos: campo.negativos })
+      ? undefined
+      : leerDinero(texto)
+  const vigente = escrito !== undefined && leer(escrito) === valor ? escrito : plano
 
   const salir = () => {
-    setEscrito(undefined)
+    // What can't be read stays in sight.
+    if (valor !== undefined || leer(escrito ?? '') !== undefined || !escrito?.trim()) setEscrito(undefined)
     const dentro = valor === undefined ? undefined : Math.min(maximo, Math.max(minimo, valor))
     if (dentro !== valor) alCambiar(dentro)
     alSalir?.(dentro)
@@ -51,7 +56,7 @@ export function CampoNumero({
       valor={escrito === undefined ? enReposo : vigente}
       alCambiar={texto => {
         setEscrito(texto)
-        alCambiar(numeroDeCampo(texto))
+        alCambiar(leer(texto))
       }}
       alEntrar={() => setEscrito(plano)}
       alSalir={salir}

@@ -2,9 +2,10 @@ import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { CampoTexto } from './CampoTexto'
 import { Desplegable } from './Desplegable'
+import { leerTelefono, type PaisTelefonoCliente } from './leerTelefono'
 import { soloDigitos } from './textoCampo'
 
-export type PaisTelefonoCliente = 'mexico' | 'usa'
+export type { PaisTelefonoCliente }
 
 interface PropsCampoTelefono {
   /** The ten local digits, without the country's prefix. */
@@ -34,12 +35,18 @@ const Fila = styled('div')({
 
 export function CampoTelefono({
   pais,
+  alCambiar,
   alCambiarPais,
   etiqueta = 'Teléfono',
   deshabilitado,
   ...campo
 }: PropsCampoTelefono) {
   const lada = PAISES.find(uno => uno.valor === pais)?.lada
+  const escribir = (texto: string) => {
+    const { local, pais: suyo } = leerTelefono(texto)
+    if (suyo && suyo !== pais) alCambiarPais(suyo)
+    alCambiar(local)
+  }
   return (
     <Fila>
       <Desplegable
@@ -55,7 +62,7 @@ export function CampoTelefono({
         pista="10 dígitos"
         tipo="telefono"
         filtro={soloDigitos}
-        maximo={10}
+        alCambiar={escribir}
         deshabilitado={deshabilitado}
       />
     </Fila>

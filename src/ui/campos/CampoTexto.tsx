@@ -18,14 +18,16 @@ import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/textos/Icono'
 import { BotonIcono } from './BotonIcono'
 import { idAyuda, MarcoCampo } from './MarcoCampo'
-import { limpiarNumero } from './textoCampo'
+import { fallaDeNumero, soloDigitos } from './textoCampo'
 
 /** What is typed into a field: decides its keyboard on a phone, and what it lets through. */
 export type TipoTexto =
   | 'texto'
-  /** Digits alone. */
+  /** The digits of a code: blanks and dashes between them are no part of it. */
+  | 'cifras'
+  /** A whole number … */
   | 'entero'
-  /** A number with decimals; a typed comma becomes the point. */
+  /** … or any. The text stays as typed, `leerDinero` reads it, and the field says what it can't read. */
   | 'decimal'
   /** As `decimal`, with "$" in front. */
   | 'dinero'
@@ -50,7 +52,7 @@ export interface PropsCampoTexto {
   /** Changes what was typed before it counts. */
   filtro?: (texto: string) => string
   maximo?: number
-  /** "-" is let through in a number. */
+  /** A number may be below zero. */
   negativos?: boolean
   mayusculas?: 'palabras' | 'todas'
   /** From 2 lines on, Enter makes a new line; the field grows up to `lineasMaximas`. */
@@ -86,6 +88,7 @@ type Elemento = HTMLInputElement | HTMLTextAreaElement
 
 const TECLADOS = {
   texto: undefined,
+  cifras: 'numeric',
   entero: 'numeric',
   decimal: 'decimal',
   dinero: 'decimal',
@@ -154,9 +157,11 @@ export function CampoTexto({
   const nombre = etiqueta.trim() || pista.trim()
   const abre = soloLectura && alTocar && !deshabilitado
 
-  const limpiar = (texto: string, pegado: boolean) => {
-    let limpio = texto
-    if (numero) limpio = limpiarNumero(texto, { decimales: tipo !== 'entero', negativos, pegado })
+  const ilegible = numero ? fallaDeNumero(valor, { entero: tipo === 'entero', negativos }) : undefined
+  const falla = error ?? ilegible
+
+  const limpiar = (texto: string) => {
+    let limpio = tipo === 'cifras' ? soloDigitos(texto) : texto
     if (mayusculas === 'todas') limpio = limpio.toLocaleUpperCase('es-MX')
     if (filtro) limpio = filtro(limpio)
     return limpio.slice(0, maximo)
@@ -165,11 +170,10 @@ export function CampoTexto({
   const cambiar = (evento: ChangeEvent<Elemento>) => {
     const { target } = evento
     const escrito = target.value
-    const pegado = (evento.nativeEvent as InputEvent).inputType?.startsWith('insertFrom') ?? false
-    const limpio = limpiar(escrito, pegado)
+    const limpio = limpiar(escrito)
     if (limpio !== escrito) {
       // Put right here and now, or the cursor would jump to the end.
-      const cursor = limpiar(escrito.slice(0, target.selectionStart ?? escrito.length), pegado).length
+      const cursor = limpiar(escrito.slice(0, target.selectionStart ?? escrito.length)).length
       target.value = limpio
       target.setSelectionRange(cursor, cursor)
     }
@@ -225,7 +229,7 @@ export function CampoTexto({
   )
 
   return (
-    <MarcoCampo id={id} etiqueta={etiqueta} requerido={requerido} ayuda={ayuda} error={error}>
+    <MarcoCampo id={id} etiqueta={etiqueta} requerido={requerido} ayuda={ayuda} error={falla}>
       <Entrada
         id={id}
         value={valor}
@@ -239,7 +243,7 @@ export function CampoTexto({
         rows={varias ? lineas : undefined}
         type={tipo === 'secreto' && !aLaVista ? 'password' : 'text'}
         placeholder={pista.trim() === etiqueta.trim() ? undefined : pista}
-        error={Boolean(error)}
+        error={Boolean(falla)}
         disabled={deshabilitado}
         readOnly={soloLectura}
         autoFocus={autoFocus}
@@ -259,6 +263,7 @@ export function CampoTexto({
           input: {
             ...marca(control ?? (abre ? 'boton' : 'campoTexto'), nombre, icono),
             ...(tipo === 'codigo' && { 'data-codigos': true }),
+            ...(ilegible && { 'data-ilegible': ilegible }),
             'aria-label': etiqueta.trim() ? undefined : nombre || undefined,
             'aria-describedby': idAyuda(id),
             'aria-required': requerido,

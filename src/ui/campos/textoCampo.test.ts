@@ -1,30 +1,20 @@
 import { expect, test } from 'vitest'
-import { limpiarNumero, numeroDeCampo } from './textoCampo'
+import { fallaDeNumero } from './textoCampo'
 
 test.each([
-  ['12,5', { decimales: true }, '12.5'],
-  ['12.5.3', { decimales: true }, '12.53'],
-  ['-3', { decimales: true }, '3'],
-  ['-3', { decimales: true, negativos: true }, '-3'],
-  ['a1b2', {}, '12'],
-  ['06700', {}, '06700'],
-  ['1,234.50', { decimales: true, pegado: true }, '1234.5'],
-  ['$ 1.234,50', { decimales: true, pegado: true }, '1234.5'],
-  ['1,234', { decimales: true, pegado: true }, '1234'],
-  ['-8', { decimales: true, pegado: true, negativos: true }, '-8'],
-  ['sin precio', { decimales: true, pegado: true }, ''],
-  ['1,234', { pegado: true }, '1234'],
-  ['12.50', { pegado: true }, '12'],
-])('%j %j leaves %j', (texto, opciones, limpio) => {
-  expect(limpiarNumero(texto, opciones)).toBe(limpio)
-})
-
-test.each([
-  ['', undefined],
-  ['-', undefined],
-  ['.', undefined],
-  ['12.', 12],
-  ['.5', 0.5],
-])('%j is %j', (texto, numero) => {
-  expect(numeroDeCampo(texto)).toBe(numero)
+  ['', {}, undefined],
+  ['-', {}, undefined],
+  ['.', {}, undefined],
+  ['1,250', {}, undefined],
+  ['12,5', {}, undefined],
+  ['-3', { negativos: true }, undefined],
+  ['-3', {}, 'No puede ser negativo'],
+  ['10%', {}, 'Escribe solo un número, como 1,250.50'],
+  ['12.5.3', {}, 'Escribe solo un número, como 1,250.50'],
+  ['+52 33 1234 5678', {}, 'Escribe solo un número, como 1,250.50'],
+  ['1,250', { entero: true }, undefined],
+  ['2.5', { entero: true }, 'Escribe un número entero, sin decimales'],
+  ['a1b2', { entero: true }, 'Escribe solo un número, como 12'],
+])('%j %j: %j', (texto, opciones, falla) => {
+  expect(fallaDeNumero(texto, opciones)).toBe(falla)
 })

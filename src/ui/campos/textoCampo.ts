@@ -1,28 +1,21 @@
 import { leerDinero } from '#ui/textos/formato'
 
 interface OpcionesNumero {
-  decimales?: boolean
+  entero?: boolean
   negativos?: boolean
-  /** It came in one piece, so that "," and "." may group thousands; a typed "," is the decimal point. */
-  pegado?: boolean
 }
 
-/** What a number field keeps of a text: digits, one point, a sign where allowed. */
-export function limpiarNumero(texto: string, { decimales, negativos, pegado }: OpcionesNumero = {}): string {
-  const signo = negativos && texto.trimStart().startsWith('-') ? '-' : ''
-  if (pegado && decimales) {
-    const valor = leerDinero(texto)
-    return valor === undefined ? '' : signo + String(Math.abs(valor))
-  }
-  const entero = pegado ? texto.trim().replace(/[.,]\d{0,2}$/, '') : texto
-  if (!decimales) return signo + soloDigitos(entero)
-  const [enteros = '', ...resto] = texto.replace(/[^\d.,]/g, '').split(/[.,]/)
-  return signo + enteros + (resto.length > 0 ? `.${resto.join('')}` : '')
+/**
+ * Why a number field can't take its text, in words for the user. Nothing is left out to make a number of it: "10%" is
+ * no 10, and "2.5" no 25.
+ */
+export function fallaDeNumero(texto: string, { entero, negativos }: OpcionesNumero = {}): string | undefined {
+  // Empty, or only begun.
+  if (/^[-−$.,\s]*$/.test(texto)) return undefined
+  const valor = leerDinero(texto)
+  if (valor === undefined) return `Escribe solo un número, como ${entero ? '12' : '1,250.50'}`
+  if (entero && !Number.isInteger(valor)) return 'Escribe un número entero, sin decimales'
+  return valor < 0 && !negativos ? 'No puede ser negativo' : undefined
 }
 
 export const soloDigitos = (texto: string): string => texto.replace(/\D/g, '')
-
-/** The number that a cleaned text stands for. */
-export function numeroDeCampo(texto: string): number | undefined {
-  return /\d/.test(texto) ? Number(texto) : undefined
-}

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { CampoTexto } from '#ui/campos/CampoTexto'
-import { cantidadPesada, leerMontoCampo } from '#ui/textos/formato'
+import { cantidadPesada, leerDinero } from '#ui/textos/formato'
 import { avisoValidacion } from './avisos'
 import type { Cerrar, OpcionesCantidad } from './dialogos'
 import { MarcoDialogo } from './MarcoDialogo'
@@ -18,7 +18,7 @@ export function DialogoCantidad({
   const campo = useRef<HTMLInputElement>(null)
 
   const leer = () => {
-    const valor = leerMontoCampo(texto)
+    const valor = leerDinero(texto)
     return valor !== undefined && (decimales || Number.isInteger(valor)) ? valor : undefined
   }
   const escribir = (nuevo: string) => {

@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useId, useRef } from 'react'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { Boton } from '#ui/campos/Boton'
+import { cifrasLegibles } from '#ui/campos/cifrasLegibles'
 import { useOcupado } from '#ui/campos/useOcupado'
 import { Icono } from '#ui/textos/Icono'
 
@@ -113,7 +114,10 @@ export function MarcoDialogo({
 }: PropsMarcoDialogo) {
   const id = useId()
   const listo = principal && !principal.deshabilitada
-  const [ocupado, aceptar] = useOcupado(listo ? principal.alPresionar : undefined)
+  const papel = useRef<HTMLDivElement>(null)
+  const [ocupado, aceptar] = useOcupado(
+    listo ? () => (cifrasLegibles(papel.current) ? principal.alPresionar() : undefined) : undefined,
+  )
 
   useAtajos(
     25,
@@ -152,7 +156,7 @@ export function MarcoDialogo({
       onClose={() => {
         if (!principal) cerrar()
       }}
-      slotProps={{ paper: { className: 'papel', sx: { maxWidth: ancho } } }}
+      slotProps={{ paper: { ref: papel, className: 'papel', sx: { maxWidth: ancho } } }}
     >
       <FocoInicial />
       <div className="titulo">

@@ -11,8 +11,6 @@ import {
   formatearHora,
   formatearHoraMinutos,
   leerDinero,
-  leerMontoCampo,
-  leerMontoTexto,
 } from './formato'
 
 describe('money', () => {
@@ -32,27 +30,38 @@ describe('money', () => {
   })
 
   it.each([
+    ['1,250', 1250],
+    ['1,250.', 1250],
     ['$1,234.50', 1234.5],
-    ['1.234,50', 1234.5],
-    ['1,000', 1000],
-    ['12,5', 12.5],
-    ['12.345', 12.345],
+    ['$ 1,234.50', 1234.5],
+    ['1 234.50', 1234.5],
     ['1,234,567', 1234567],
-    ['-250', -250],
+    ['1.234,50', 1234.5],
+    ['1.234.567', 1234567],
+    ['1.000,5', 1000.5],
+    ['12,5', 12.5],
+    ['12,50', 12.5],
+    ['0,125', 0.125],
+    ['12.345', 12.345],
+    ['1250.5', 1250.5],
     ['.5', 0.5],
+    [',5', 0.5],
     ['7.', 7],
-    ['$', undefined],
-  ])('reads %s as %s', (texto, valor) => {
+    ['-250', -250],
+    ['-$12,5', -12.5],
+    ['$-3', -3],
+    ['-0', 0],
+    [' 8\n', 8],
+    ...['', '-', '$', '.', '10%', '12 kg', '2x3', '1e3', '--5', '5-', '12.5.3', '1,2,3'].map(t => [
+      t,
+      undefined,
+    ]),
+    ...['1250,500', '12,3456,7', '+52 33 1234 5678', '33 1234 5678', 'sin precio', '3/4'].map(t => [
+      t,
+      undefined,
+    ]),
+  ] as [string, number | undefined][])('reads %j as %s', (texto, valor) => {
     expect(leerDinero(texto)).toBe(valor)
-  })
-
-  it('reads "," as a group in one kind of field and as the decimal point in the other', () => {
-    expect([leerMontoTexto('1,234.5'), leerMontoTexto('nada')]).toEqual([1234.5, 0])
-    expect([leerMontoCampo('12,5'), leerMontoCampo('1.000,5'), leerMontoCampo(' ')]).toEqual([
-      12.5,
-      undefined,
-      undefined,
-    ])
   })
 })
 

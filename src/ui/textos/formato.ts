@@ -84,41 +84,25 @@ export function fechaIso(momento: Momento): string {
     : ''
 }
 
-function leerNumero(texto: string): number | undefined {
-  const limpio = texto.trim()
-  const numero = Number(limpio)
-  return limpio !== '' && Number.isFinite(numero) ? numero : undefined
-}
+/** Amounts as people write them: 1,250.50 · 1.250,50 · 1.250.000 · 12.5 · 12,5 · .5 */
+const GRUPOS: readonly [forma: RegExp, millares: RegExp][] = [
+  [/^[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/, /,/g],
+  [/^[1-9]\d{0,2}( \d{3})+([.,]\d*)?$/, / /g],
+  [/^[1-9]\d{0,2}(\.\d{3})+,\d*$/, /\./g],
+  [/^[1-9]\d{0,2}(\.\d{3}){2,}$/, /\./g],
+  [/^(\d+\.?\d*|0?[.,]\d+|\d+,(?!\d{3}$)\d*)$/, /$^/],
+]
 
-/** The decimal sign of a typed amount is told by the places of "," and "."; everything else is dropped. */
-function separarDecimales(texto: string): string {
-  const coma = texto.lastIndexOf(',')
-  const punto = texto.lastIndexOf('.')
-  let decimal = Math.max(coma, punto)
-  if (decimal >= 0 && Math.min(coma, punto) < 0) {
-    const signo = texto.charAt(decimal)
-    const repetido = texto.indexOf(signo) !== decimal
-    const millar = signo === ',' && texto.length - decimal === 4
-    if (repetido || millar) decimal = -1
-  }
-  if (decimal < 0) return texto.replace(/[.,]/g, '')
-  return `${texto.slice(0, decimal).replace(/[.,]/g, '') || '0'}.${texto.slice(decimal + 1) || '0'}`
-}
-
-/** A typed amount of any habit: "$1,234.50", "1.234,50", "-12,5". */
+/**
+ * The one reader of money and quantities, typed, pasted or imported: "$1,234.50", "1.234,50", "-12,5". A comma before
+ * exactly three digits groups thousands, any other single one is the decimal point. What is no number is `undefined`,
+ * never a number made of the digits in it.
+ */
 export function leerDinero(texto: string): number | undefined {
-  const cifras = texto.replace(/[^\d.,]/g, '')
-  if (!/\d/.test(cifras)) return undefined
-  const valor = leerNumero(separarDecimales(cifras))
-  return valor !== undefined && texto.includes('-') ? -valor : valor
-}
-
-/** "," only groups thousands; what isn't a number counts as 0. */
-export function leerMontoTexto(texto: string): number {
-  return leerNumero(texto.replaceAll(',', '')) ?? 0
-}
-
-/** "," is the decimal point. */
-export function leerMontoCampo(texto: string): number | undefined {
-  return leerNumero(texto.replaceAll(',', '.'))
+  const [, signo, otro, cifras = ''] =
+    /^([-−])? ?\$? ?([-−])? ?([\d.,].*)$/.exec(texto.trim().replace(/\s+/g, ' ')) ?? []
+  const [, millares] = GRUPOS.find(([forma]) => forma.test(cifras)) ?? []
+  if (!millares || (signo && otro)) return undefined
+  const valor = Number(cifras.replace(millares, '').replace(',', '.'))
+  return (signo || otro) && valor ? -valor : valor
 }

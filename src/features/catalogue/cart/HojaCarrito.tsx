@@ -9,7 +9,7 @@ import { FilaDeslizable } from '#ui/listas/FilaDeslizable'
 import { ListaVirtual } from '#ui/listas/ListaVirtual'
 import { TarjetaEstadoVacio } from '#ui/listas/TarjetaEstadoVacio'
 import { porTema } from '#ui/porTema'
-import { formatearDinero, leerMontoCampo } from '#ui/textos/formato'
+import { formatearDinero, leerDinero } from '#ui/textos/formato'
 import {
   type CarritoLocal,
   type DestinoCarrito,
@@ -79,9 +79,9 @@ async function editarPrecio(carrito: CarritoLocal, { articulo, precioUnitario }:
     inicial: (precioUnitario ?? articulo.precioVenta).toFixed(2),
     valorCatalogo: articulo.precioVenta.toFixed(2),
     tipo: 'decimal',
-    validar: valor => ((leerMontoCampo(valor) ?? 0) > 0 ? undefined : 'Ingresa un costo válido mayor a 0'),
+    validar: valor => ((leerDinero(valor) ?? 0) > 0 ? undefined : 'Ingresa un costo válido mayor a 0'),
   })
-  if (texto !== undefined) carrito.ajustar(articulo.idArticulo, { precioUnitario: leerMontoCampo(texto) })
+  if (texto !== undefined) carrito.ajustar(articulo.idArticulo, { precioUnitario: leerDinero(texto) })
 }
 
 function validarTexto(texto: string) {

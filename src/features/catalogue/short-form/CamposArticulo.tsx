@@ -115,7 +115,7 @@ export const CamposArticulo = observer(({ formulario, campos }: PropsCampos) => 
           {...comun('existencia')}
           etiqueta="Existencia"
           pista="0"
-          tipo={articulo?.permiteDecimales ? 'decimal' : 'entero'}
+          tipo="decimal"
           negativos={(articulo?.stock ?? 0) < 0}
         />
       )}

@@ -1,8 +1,8 @@
 import { makeAutoObservable } from 'mobx'
 import { redondear3 } from '#data/database/valores'
-import { numeroDeCampo } from '#ui/campos/textoCampo'
+import { fallaDeNumero } from '#ui/campos/textoCampo'
 import { avisoError, mostrarBannerAviso } from '#ui/dialogos/avisos'
-import { formatearCantidad } from '#ui/textos/formato'
+import { formatearCantidad, leerDinero } from '#ui/textos/formato'
 import type { Articulo } from '../Articulo'
 import { precioConIva, precioSinIva } from '../precios'
 import type { PrecargaArticulo } from '../puertas'
@@ -47,8 +47,8 @@ export class ControladorFormularioArticulo {
   /** Says what is wrong with each field; the answer is the first of them. */
   revisar(): CampoFormulario | undefined {
     const { articulo } = this
-    const precio = numeroDeCampo(this.precio)
-    const existencia = numeroDeCampo(this.existencia)
+    const precio = leerDinero(this.precio)
+    const existencia = leerDinero(this.existencia)
     const dueno = (codigo: string) => {
       const otro = articuloConCodigo(codigo, articulo)
       return otro && `Ya lo usa «${otro.nombre}»`
@@ -57,13 +57,18 @@ export class ControladorFormularioArticulo {
       ['nombre', !this.nombre.trim() && 'El nombre del artículo es obligatorio'],
       ['codigoBarras', dueno(this.codigoBarras)],
       ['sku', dueno(this.sku)],
-      ['precio', (precio === undefined || precio < 0) && 'Escribe el precio que paga el cliente'],
+      [
+        'precio',
+        fallaDeNumero(this.precio) ??
+          ((precio === undefined || precio < 0) && 'Escribe el precio que paga el cliente'),
+      ],
       [
         'existencia',
-        // A stock that already is below zero may stay so.
-        (existencia ?? 0) < 0 &&
-          this.existencia !== formatearCantidad(articulo?.stock ?? 0) &&
-          'No puede ser negativa',
+        fallaDeNumero(this.existencia, { negativos: true }) ??
+          // A stock that already is below zero may stay so.
+          ((existencia ?? 0) < 0 &&
+            this.existencia !== formatearCantidad(articulo?.stock ?? 0) &&
+            'No puede ser negativa'),
       ],
     ]
     const fallas = errores.filter((par): par is [CampoFormulario, string] => Boolean(par[1]))
@@ -95,8 +100,8 @@ export class ControladorFormularioArticulo {
   private escribir(): Promise<Articulo> {
     const { articulo } = this
     const servicio = obtenerServicioArticulos()
-    const existencia = numeroDeCampo(this.existencia) ?? 0
-    const precio = numeroDeCampo(this.precio)!
+    const existencia = leerDinero(this.existencia) ?? 0
+    const precio = leerDinero(this.precio)!
     const datos = {
       nombre: this.nombre.trim(),
       codigoBarras: this.codigoBarras.trim().toUpperCase(),
@@ -104,7 +109,7 @@ export class ControladorFormularioArticulo {
     }
     if (!articulo) {
       return servicio.crearArticuloLocal(
-        { ...datos, precioVenta: precioSinIva(precio) },
+        { ...datos, precioVenta: precioSinIva(precio), permiteDecimales: !Number.isInteger(existencia) },
         { deltaStock: existencia },
       )
     }

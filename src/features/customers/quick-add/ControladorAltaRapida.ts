@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { avisoError, mostrarAviso, mostrarDialogoAviso } from '#ui/dialogos/avisos'
-import { leerMontoCampo } from '#ui/textos/formato'
+import { leerDinero } from '#ui/textos/formato'
 import type { Cliente } from '../Cliente'
 import { PUBLICO_EN_GENERAL } from '../datosFiscales'
 import { PUBLICO_GENERAL } from '../publicoGeneral'
@@ -76,7 +76,7 @@ export class ControladorAltaRapida {
 
   private async crear(): Promise<Cliente | undefined> {
     const { alias, nombre, credito } = this.datos
-    const ahora = leerMontoCampo(credito) ?? 0
+    const ahora = leerDinero(credito) ?? 0
     const autorizado =
       ahora === 0 || (await autorizarCredito({ idCliente: 0, nombre: alias || nombre, antes: 0, ahora }))
     if (autorizado)

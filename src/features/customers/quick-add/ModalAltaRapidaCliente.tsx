@@ -248,7 +248,7 @@ export const ModalAltaRapidaCliente = observer(({ texto, cerrar }: PropsAlta) =>
                       {...comun('codigoPostal')}
                       etiqueta="CP fiscal (opcional)"
                       pista="5 dígitos"
-                      tipo="entero"
+                      tipo="cifras"
                       maximo={5}
                     />,
                   )}

@@ -20,7 +20,7 @@ it.each<[Partial<DatosAltaRapida>, string | undefined]>([
   [{ alias: ' ', titulo: 'Ing.' }, 'alias'],
   [{ credito: '' }, 'credito'],
   [{ credito: '-1' }, 'credito'],
-  [{ credito: '1,500.00' }, 'credito'],
+  [{ credito: '10%' }, 'credito'],
   [{ credito: '1,5' }, undefined],
   [{ telefono: '55512' }, 'telefono'],
   [{ rfc: 'AAA010101AA' }, 'rfc'],

@@ -1,5 +1,5 @@
 import type { PaisTelefonoCliente } from '#ui/campos/CampoTelefono'
-import { leerMontoCampo } from '#ui/textos/formato'
+import { leerDinero } from '#ui/textos/formato'
 import { esCodigoPostal, esRfc, limpiarRfc, PUBLICO_EN_GENERAL } from '../datosFiscales'
 import type { CambiosCliente } from '../ServicioClientes'
 import { telefonoParaGuardar } from '../telefono'
@@ -42,7 +42,7 @@ export function revisarAltaRapida(datos: DatosAltaRapida): ErrorAltaRapida | und
       'Captura al menos el alias del cliente',
     ],
     [
-      (leerMontoCampo(datos.credito) ?? -1) < 0,
+      (leerDinero(datos.credito) ?? -1) < 0,
       'credito',
       'Validación',
       'El crédito inicial debe ser un número válido',
@@ -78,7 +78,7 @@ export function clienteDeAltaRapida(datos: DatosAltaRapida): CambiosCliente {
     aliasCliente: mayusculas(datos.alias),
     nombreCliente: nombre && mayusculas(`${datos.titulo} ${nombre}`),
     telefonoCliente: telefonoParaGuardar(datos.pais, datos.telefono),
-    creditoCliente: leerMontoCampo(datos.credito),
+    creditoCliente: leerDinero(datos.credito),
     nombreFacturacion: mayusculas(datos.nombreFacturacion),
     rfcCliente: limpiarRfc(datos.rfc),
     codigoPostalFiscal: datos.codigoPostal.trim(),

@@ -6,8 +6,8 @@ import { Boton } from '#ui/campos/Boton'
 import { CampoTexto } from '#ui/campos/CampoTexto'
 import { Casilla } from '#ui/campos/Casilla'
 import { enfocarSiguiente } from '#ui/campos/enfocarSiguiente'
+import { telefonoLocal } from '#ui/campos/leerTelefono'
 import { mostrarCampoInvalido } from '#ui/campos/mostrarCampoInvalido'
-import { soloDigitos } from '#ui/campos/textoCampo'
 import { MarcoResaltado } from '#ui/paginas/MarcoResaltado'
 import { conDedo } from '#ui/pantalla'
 import { Icono } from '#ui/textos/Icono'
@@ -46,7 +46,7 @@ const Terminos = styled('div')(({ theme: { palette } }) => ({
   background: palette.background.paper,
 }))
 
-const telefono = { tipo: 'telefono', filtro: soloDigitos, maximo: 10 } as const
+const telefono = { tipo: 'telefono', filtro: telefonoLocal } as const
 
 interface PropsPaso {
   asistente: ControladorAsistente

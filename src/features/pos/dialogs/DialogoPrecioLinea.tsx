@@ -7,7 +7,7 @@ import { CampoTexto } from '#ui/campos/CampoTexto'
 import { Interruptor } from '#ui/campos/Interruptor'
 import { avisoValidacion, mostrarAviso } from '#ui/dialogos/avisos'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
-import { formatearCantidad, formatearDinero, leerMontoCampo } from '#ui/textos/formato'
+import { formatearCantidad, formatearDinero, leerDinero } from '#ui/textos/formato'
 import { articuloDeLinea } from '../articuloDeLinea'
 import type { LineasVenta } from '../LineasVenta'
 import type { LineaAbierta } from '../lineas'
@@ -30,7 +30,7 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
   const articulo = articuloDeLinea(linea)
   const { precioVenta = 0, precioMayoreo = 0, cantidadMinMayoreo = 0 } = articulo ?? {}
   const establecido = articulo && precioPorCantidad(articulo, linea.cantidad).precio
-  const escrito = leerMontoCampo(texto)
+  const escrito = leerDinero(texto)
   const notas = [
     precioVenta > 0 && `Precio de lista: ${formatearDinero(precioVenta)}`,
     precioMayoreo > 0 &&

@@ -3,7 +3,7 @@ import { CampoTexto } from '#ui/campos/CampoTexto'
 import { mostrarCampoInvalido } from '#ui/campos/mostrarCampoInvalido'
 import { avisoValidacion } from '#ui/dialogos/avisos'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
-import { formatearDinero, leerMontoCampo } from '#ui/textos/formato'
+import { formatearDinero, leerDinero } from '#ui/textos/formato'
 
 export interface ProductoLibre {
   readonly descripcion: string
@@ -17,8 +17,8 @@ const VACIO: Record<Campo, string> = { concepto: '', cantidad: '1', precio: '0' 
 /** The product, or the first field that is wrong and why. */
 export function leerProductoLibre(textos: Record<Campo, string>): ProductoLibre | [Campo, string] {
   const descripcion = textos.concepto.trim().toUpperCase()
-  const cantidad = leerMontoCampo(textos.cantidad)
-  const precioUnitario = leerMontoCampo(textos.precio)
+  const cantidad = leerDinero(textos.cantidad)
+  const precioUnitario = leerDinero(textos.precio)
   if (!descripcion) return ['concepto', 'Escribe el concepto del producto']
   if (descripcion.length > 600) return ['concepto', 'Máximo 600 caracteres']
   if (cantidad === undefined || cantidad <= 0) return ['cantidad', 'Cantidad inválida']
@@ -87,7 +87,7 @@ export function DialogoProductoLibre({ conIva, cerrar }: PropsProductoLibre) {
             etiqueta="Precio unitario"
             tipo="dinero"
             negativos
-            ayuda={conIva(1) > 1 && `Con IVA: ${formatearDinero(conIva(leerMontoCampo(textos.precio) ?? 0))}`}
+            ayuda={conIva(1) > 1 && `Con IVA: ${formatearDinero(conIva(leerDinero(textos.precio) ?? 0))}`}
           />
         </div>
       </div>

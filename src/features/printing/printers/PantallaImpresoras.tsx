@@ -126,7 +126,7 @@ const Red = observer(({ controlador }: Props) => (
       />
       <CampoTexto
         etiqueta="Puerto"
-        tipo="entero"
+        tipo="cifras"
         valor={controlador.textoPuerto}
         alCambiar={controlador.escribirPuerto}
         alEnviar={controlador.confirmarRed}

@@ -9,8 +9,8 @@ import { paginaLista } from '#nav/routes/tablaRutas'
 import { Boton } from '#ui/campos/Boton'
 import { CampoTexto, type PropsCampoTexto } from '#ui/campos/CampoTexto'
 import { enfocarSiguiente } from '#ui/campos/enfocarSiguiente'
+import { telefonoLocal } from '#ui/campos/leerTelefono'
 import { mostrarCampoInvalido } from '#ui/campos/mostrarCampoInvalido'
-import { soloDigitos } from '#ui/campos/textoCampo'
 import { CajaAviso } from '#ui/dialogos/CajaAviso'
 import { BarraAccionesInferior } from '#ui/paginas/BarraAccionesInferior'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
@@ -63,8 +63,7 @@ const Contacto = ({ datos }: Datos) => (
         etiqueta="Teléfono"
         pista="10 dígitos (ej. 3312345678)"
         tipo="telefono"
-        filtro={soloDigitos}
-        maximo={10}
+        filtro={telefonoLocal}
       />
       <Campo datos={datos} campo="emailEmpresa" etiqueta="Email" pista="ventas@minegocio.mx" tipo="correo" />
     </Par>
@@ -112,7 +111,7 @@ const Cuenta = observer(({ datos, tipo }: Datos & { tipo: keyof typeof CUENTAS }
           campo={`clabe${tipo}`}
           etiqueta="CLABE"
           pista="18 dígitos"
-          tipo="entero"
+          tipo="cifras"
           maximo={LARGO_CLABE}
           ayuda={clabe > 0 && clabe < LARGO_CLABE && `Lleva 18 dígitos; van ${clabe}.`}
         />
