@@ -133,7 +133,14 @@ export class Nube {
       'SELECT id, nombre, tipo FROM negocios WHERE id = ?',
       sesion.id_negocio,
     )!
-    const datos = { sub: sesion.id_cuenta, fam: familia, rol: sesion.rol, neg: id, jti: randomUUID() }
+    const datos = {
+      sub: sesion.id_cuenta,
+      fam: familia,
+      rol: sesion.rol,
+      nombre: sesion.nombre,
+      neg: id,
+      jti: randomUUID(),
+    }
     const exp = Math.floor(this.reloj() / 1000) + this.segundosAcceso
     return {
       acceso: firmarJwt({ ...datos, exp }, this.almacen.secreto),

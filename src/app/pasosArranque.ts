@@ -1,13 +1,16 @@
 import { BaseLocal } from '#data/database/BaseLocal'
 import { RepositorioLocal } from '#data/database/RepositorioLocal'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
+import { CanalPresencia } from '#data/session/CanalPresencia'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { ServicioSesion } from '#data/session/ServicioSesion'
 import { EmpresaActiva } from '#data/settings/EmpresaActiva'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { CanalSyncVivo } from '#data/sync/CanalSyncVivo'
 import { ColaOutbox } from '#data/sync/ColaOutbox'
+import { MonitorConexion } from '#data/sync/MonitorConexion'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar } from '#registry'
@@ -30,6 +33,9 @@ export const pasosArranque: readonly PasoArranque[] = [
   { nombre: 'empresa en uso', hacer: () => buscar('EmpresaActiva').cargar(), esperar: true },
   servicio('BaseLocal', () => new BaseLocal()),
   servicio('ColaOutbox', () => new ColaOutbox()),
+  servicio('MonitorConexion', () => new MonitorConexion()),
+  servicio('CanalPresencia', () => new CanalPresencia()),
+  servicio('CanalSyncVivo', () => new CanalSyncVivo()),
   servicio('RepositorioLocal', () => new RepositorioLocal()),
   servicio('ServicioPendientes', () => new ServicioPendientes()),
   servicio('ServicioSesion', () => new ServicioSesion()),

@@ -1,22 +1,10 @@
-/** How this device stands with the cloud, as whoever does the synchronising tells. */
-export interface EstadoNube {
-  /** Its watch over the connection runs. */
-  readonly activo: boolean
-  readonly enLinea: boolean
-  readonly estado: 'idle' | 'sincronizando' | 'error'
-  /** Changes that the cloud has not taken yet. */
-  readonly pendientes: number
-  /** Of the last failure. */
-  readonly mensaje: string
-  readonly hechos: number
-  readonly total: number
-}
+import type { MonitorConexion } from '#data/sync/MonitorConexion'
 
-declare module '#registry' {
-  interface Servicios {
-    MonitorConexion: EstadoNube
-  }
-}
+/** How this device stands with the cloud, as whoever does the synchronising tells. */
+export type EstadoNube = Pick<
+  MonitorConexion,
+  'activo' | 'enLinea' | 'estado' | 'pendientes' | 'mensaje' | 'hechos' | 'total'
+>
 
 export const COLORES_NUBE = {
   verde: { color: '#15803d', leyenda: 'Verde: en línea y al día', etiqueta: 'En línea' },

@@ -34,3 +34,6 @@ export const leerSeguro = (clave: string): Promise<string | undefined> =>
 
 export const guardarSeguro = (clave: string, valor: string): Promise<void> =>
   colaSegura(() => plataforma().secretos.guardar(clave, valor))
+
+export const borrarSeguro = (clave: string): Promise<void> =>
+  colaSegura(() => plataforma().secretos.borrar(clave))

@@ -1,5 +1,12 @@
-import { buscar } from '#registry'
+import { idDispositivo } from '#data/cloud/idDispositivo'
+import { fijarUrlNegocio, hayUrlLogin } from '#data/cloud/urls'
+import { type PreguntasCuenta, vincularBaseLocalCuenta } from '#data/database/cuenta'
+import { buscar, buscarOpcional } from '#registry'
+import { AlmacenTokens, leerBloqueAcceso, perfilDeSesion, type SesionGuardada } from './AlmacenTokens'
+import { APP, ErrorLogin, pedirLogin } from './ClienteLogin'
+import { hayClaveCuentaLocal, rolDeClaveCuenta } from './claveCuenta'
 import type { PerfilUsuario } from './EstadoSesion'
+import { jwtPorVencer } from './jwt'
 
 declare module '#registry' {
   interface Servicios {
@@ -7,12 +14,56 @@ declare module '#registry' {
   }
 }
 
+export interface NegocioDeCuenta {
+  id: string
+  nombre: string
+  rol: string
+}
+
+/** Who somebody is has been settled; the business is still to be chosen. None at all: its cloud was deleted. */
+export interface EleccionNegocio {
+  correo: string
+  nombre: string
+  tokenEleccion: string
+  negocios: readonly NegocioDeCuenta[]
+}
+
+export type Identificacion =
+  { correo: string; contrasena: string } | { correo: string; idToken: string; nombre?: string }
+
+export interface DatosRegistro {
+  negocio: string
+  correo: string
+  /** Of a new account with a password. */
+  contrasena?: string
+  nombre?: string
+  /** Of one that Google vouches for. */
+  idToken?: string
+  documentos: readonly string[]
+}
+
+/** After these the session is over; whatever else goes wrong, it may still be good. */
+const DEFINITIVOS = ['sesion_invalida', 'sesion_expirada', 'sin_refresh', 'negocio_sin_nube']
+const ORIGEN = 'ESCRITORIO'
+
 /** Every way into the program. Each opens its database before anybody counts as signed in. */
 export class ServicioSesion {
+  private readonly tokens = new AlmacenTokens()
+  private guardada: SesionGuardada | undefined
+  private renovacion: Promise<boolean> | undefined
+  /** Somebody is signing out: nothing else may end or renew the session. */
+  cerrandoSesion = false
+  /** What the user is asked before a business comes into this device; whoever can ask sets it. */
+  preguntas: PreguntasCuenta | undefined
+
   /** Who comes in when the program starts: the page to show first. */
   async arranqueSesion(): Promise<'/' | '/auth-usuarios'> {
     const acceso = buscar('EstadoAcceso')
     await acceso.cargar()
+    // The mark may be lost; the key itself tells as well.
+    if (!acceso.tieneClaveLocal && (await hayClaveCuentaLocal()))
+      await acceso.fijar({ tieneClaveLocal: true })
+    if (!acceso.tieneClaveLocal && (await this.restaurarSesion())) return '/'
     if (acceso.configurado) {
       buscar('EstadoSesion').cerrar()
       return '/auth-usuarios'
@@ -21,10 +72,213 @@ export class ServicioSesion {
     return '/'
   }
 
-  /** Opens the work without an account, for a seller of this device or for its owner. */
+  /**
+   * Opens the work of this device for one of its sellers, or for its owner. It is that of the linked business, where
+   * there is one: owner and sellers share it.
+   */
   async entrarComoUsuarioLocal(usuario?: PerfilUsuario): Promise<void> {
-    await buscar('BaseLocal').abrir()
+    await buscar('BaseLocal').abrir(buscar('EstadoAcceso').cuentaLigada)
+    this.detenerNube()
     buscar('EstadoSesion').activarUsuarioLocal(usuario)
     buscar('RolActual').fijarRol(usuario?.rol ?? 'ADMINISTRADOR')
   }
+
+  /** The PIN of "administrador" was right: the account's session goes on, else the work of this device opens. */
+  async entrarConClaveCuenta(): Promise<void> {
+    if (await this.restaurarSesion()) return
+    const rol = await rolDeClaveCuenta()
+    const propio = rol === 'ADMINISTRADOR' ? undefined : { idUsuario: 0, usuario: 'empleado', rol }
+    await this.entrarComoUsuarioLocal(propio)
+  }
+
+  /** Asks the account which businesses it has. The only one is entered at once. */
+  async identificar(datos: Identificacion): Promise<EleccionNegocio> {
+    const conGoogle = 'idToken' in datos
+    const respuesta = await pedirLogin('POST', conGoogle ? '/v1/sesion/google' : '/v1/sesion', {
+      cuerpo: conGoogle
+        ? { app: APP, id_token: datos.idToken }
+        : { app: APP, correo: datos.correo, contrasena: datos.contrasena },
+    })
+    const tokenEleccion = String(respuesta.token_eleccion ?? '')
+    if (!tokenEleccion) throw new ErrorLogin('sin_negocios', 'No hay negocios en la cuenta')
+    return {
+      correo: datos.correo,
+      nombre: (conGoogle && datos.nombre) || '',
+      tokenEleccion,
+      negocios: leerNegocios(respuesta.negocios),
+    }
+  }
+
+  /** False when the user went back before anything changed. */
+  async entrarANegocio(
+    { correo, nombre, tokenEleccion }: EleccionNegocio,
+    idTenant: string,
+    { reactivar = false } = {},
+  ): Promise<boolean> {
+    const respuesta = await pedirLogin('POST', '/v1/sesion/negocio', {
+      cuerpo: {
+        token_eleccion: tokenEleccion,
+        id_tenant: idTenant,
+        ...(await datosEquipo()),
+        ...(reactivar && { reactivar }),
+      },
+    })
+    return this.instalarSesion(respuesta, { idTenant, nombre, correo })
+  }
+
+  /** A new account with its first business. `correo_pendiente`: a link that was sent must be opened first. */
+  async registrarNegocio(datos: DatosRegistro): Promise<boolean> {
+    const { negocio, correo, contrasena, nombre = '', idToken, documentos } = datos
+    const quien = idToken
+      ? { token_google: idToken }
+      : { correo: correo.trim(), contrasena, nombre: nombre.trim() }
+    const respuesta = await pedirLogin('POST', '/v1/registro', {
+      cuerpo: { app: APP, nombre_negocio: negocio.trim(), ...quien, documentos, ...(await datosEquipo()) },
+    })
+    if (respuesta.resultado === 'correo_pendiente') {
+      const pendiente = String(respuesta.correo ?? correo)
+      throw new ErrorLogin('correo_pendiente', pendiente, pendiente)
+    }
+    const antes = { idTenant: '', nombre: nombre.trim(), correo: correo.trim().toLowerCase() }
+    return this.instalarSesion(respuesta, antes, true)
+  }
+
+  /** Everything is read and asked before anything is stored: a no leaves the former session as it was. */
+  private async instalarSesion(
+    respuesta: Record<string, unknown>,
+    antes: Pick<SesionGuardada, 'idTenant' | 'nombre' | 'correo'>,
+    cuentaNueva = false,
+  ): Promise<boolean> {
+    const sesion = leerBloqueAcceso(respuesta, antes)
+    if (!sesion) throw new ErrorLogin('sesion_invalida', 'Respuesta de sesión incompleta')
+    const preguntas = this.preguntas
+    const abierta =
+      preguntas &&
+      (await vincularBaseLocalCuenta(sesion.idTenant, preguntas, { traerTrabajoLocal: cuentaNueva }))
+    if (!abierta) {
+      // Nobody will use these tokens.
+      void pedirLogin('POST', '/v1/sesion/cerrar', { cuerpo: { refresh: sesion.refresh } }).catch(() => {})
+      return false
+    }
+    await this.tokens.guardar(sesion)
+    await this.anotarNegocio(respuesta)
+    this.abrirSesion(sesion)
+    return true
+  }
+
+  /**
+   * Goes on with the stored session, online or not: what the device knows is shown at once, and the cloud is asked
+   * meanwhile whether the session is still good.
+   */
+  async restaurarSesion(): Promise<boolean> {
+    const sesion = hayUrlLogin() ? await this.tokens.leer() : undefined
+    if (!sesion) return false
+    await buscar('BaseLocal').abrir(sesion.idTenant)
+    this.abrirSesion(sesion)
+    void this.manejarSesionPerdida()
+    return true
+  }
+
+  private abrirSesion(sesion: SesionGuardada) {
+    this.guardada = sesion
+    fijarUrlNegocio(sesion.urlApi)
+    buscar('EstadoSesion').abrirSesionNube(sesion.token, perfilDeSesion(sesion))
+    buscar('RolActual').fijarRol(sesion.rol)
+    void buscarOpcional('MonitorConexion')?.iniciar()
+    buscarOpcional('CanalPresencia')?.iniciar()
+    buscarOpcional('CanalSyncVivo')?.iniciar()
+  }
+
+  private detenerNube() {
+    this.guardada = undefined
+    fijarUrlNegocio()
+    buscarOpcional('MonitorConexion')?.detener()
+    buscarOpcional('CanalPresencia')?.detener()
+    buscarOpcional('CanalSyncVivo')?.detener()
+  }
+
+  /** Whether the session can still be used. Without network it can. One request serves all who ask meanwhile. */
+  async renovarSesion({ forzar = false } = {}): Promise<boolean> {
+    const sesion = this.guardada
+    if (!sesion || this.cerrandoSesion) return false
+    if (!forzar && !jwtPorVencer(sesion.token)) return true
+    this.renovacion ??= this.renovarAhora(sesion).finally(() => {
+      this.renovacion = undefined
+    })
+    return this.renovacion
+  }
+
+  private async renovarAhora(sesion: SesionGuardada): Promise<boolean> {
+    try {
+      const respuesta = await pedirLogin('POST', '/v1/sesion/renovar', {
+        cuerpo: { refresh: sesion.refresh, ...(await datosEquipo()) },
+      })
+      const nueva = leerBloqueAcceso(respuesta, sesion)
+      // Another one signed in while the answer was on its way.
+      if (!nueva || this.guardada !== sesion) return this.guardada !== undefined
+      await this.tokens.guardar(nueva)
+      await this.anotarNegocio(respuesta)
+      if (this.guardada !== sesion) return this.guardada !== undefined
+      this.guardada = nueva
+      fijarUrlNegocio(nueva.urlApi)
+      buscar('EstadoSesion').abrirSesionNube(nueva.token, perfilDeSesion(nueva))
+      if (nueva.rol !== sesion.rol) buscar('RolActual').fijarRol(nueva.rol)
+      return true
+    } catch (error) {
+      return !(error instanceof ErrorLogin && DEFINITIVOS.includes(error.codigo))
+    }
+  }
+
+  private async anotarNegocio(respuesta: Record<string, unknown>) {
+    const { nombre } = (respuesta.negocio ?? {}) as Record<string, unknown>
+    const nombreNegocio = String(nombre ?? '').trim()
+    if (nombreNegocio) await buscar('EstadoAcceso').fijar({ nombreNegocio })
+  }
+
+  /** The cloud refused this session: unless it can be renewed, everybody is sent to the entrance. */
+  async manejarSesionPerdida(): Promise<void> {
+    const sesion = this.guardada
+    if (!sesion || this.cerrandoSesion || (await this.renovarSesion({ forzar: true }))) return
+    if (this.guardada === sesion) await this.limpiarSesionNube()
+  }
+
+  /** Signs out, here and in the cloud. What waits for its upload stays on the device. */
+  async cerrarSesion(): Promise<void> {
+    this.cerrandoSesion = true
+    try {
+      const refresh = (this.guardada ?? (await this.tokens.leer()))?.refresh
+      if (refresh && hayUrlLogin())
+        void pedirLogin('POST', '/v1/sesion/cerrar', { cuerpo: { refresh } }).catch(() => {})
+      await this.limpiarSesionNube()
+    } finally {
+      this.cerrandoSesion = false
+    }
+  }
+
+  /** Whoever comes next must tell who he is; the account's session waits for the right PIN. */
+  bloquear() {
+    this.detenerNube()
+    buscar('EstadoSesion').cerrar()
+    buscar('RolActual').cerrar()
+  }
+
+  private async limpiarSesionNube() {
+    this.bloquear()
+    await this.tokens.borrar()
+  }
 }
+
+const datosEquipo = async () => {
+  const id_instalacion = await idDispositivo()
+  const nombre_equipo = `Equipo ${id_instalacion.slice(-4).toUpperCase()}`
+  return { id_instalacion, nombre_equipo, origen_cliente: ORIGEN }
+}
+
+const leerNegocios = (lista: unknown): NegocioDeCuenta[] =>
+  (Array.isArray(lista) ? lista : [])
+    .filter(n => n && typeof n === 'object')
+    .map(({ id, nombre, rol }) => ({
+      id: String(id ?? ''),
+      nombre: String(nombre ?? ''),
+      rol: String(rol ?? 'cajero'),
+    }))

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import { type PerfilAcceso, perfilDeRol } from './PerfilAcceso'
+import { type PerfilAcceso, perfilDeRol, perfilSesionCerrada } from './PerfilAcceso'
 
 declare module '#registry' {
   interface Servicios {
@@ -21,5 +21,10 @@ export class RolActual {
 
   fijarRol(rol: string) {
     this.perfil = perfilDeRol(rol)
+  }
+
+  /** Nobody is signed in. */
+  cerrar() {
+    this.perfil = perfilSesionCerrada
   }
 }

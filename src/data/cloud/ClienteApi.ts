@@ -1,0 +1,165 @@
+import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
+import { type CuerpoHttp, ErrorRed, type RespuestaHttp, type SolicitudHttp } from '#platform/Http'
+import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
+import { anotarFalla, anotarRespuesta } from './anotarHttp'
+import { codigoLegalPendiente, ErrorApi, type PeticionHecha } from './errores'
+import { urlBaseNube } from './urls'
+
+type Metodo = SolicitudHttp['metodo']
+
+export interface OpcionesCliente {
+  /** Milliseconds until there is a line, and between the parts of the answer. */
+  conexion?: number
+  recepcion?: number
+  /** After a 401 the session is renewed and the request sent once more. */
+  renovarEn401?: boolean
+  /** Whose token to send instead of that of the open session. */
+  token?: () => Promise<string | undefined>
+}
+
+export interface OpcionesPeticion {
+  consulta?: Record<string, string | number | undefined>
+  encabezados?: Record<string, string>
+  /** The same change sent twice counts once. */
+  idempotencia?: string
+  /** The company that the request speaks for, when it isn't the one in use. */
+  idEmpresa?: number
+  cancelar?: AbortSignal
+}
+
+export interface RespuestaApi {
+  estado: number
+  /** Parsed JSON; a text where it was none. */
+  cuerpo: unknown
+  encabezados: Record<string, string>
+}
+
+/**
+ * The one way to the cloud's API. What the cloud can't serve never leaves the device; every failure is an `ErrorApi`,
+ * for which `errores.ts` has the words.
+ */
+export class ClienteApi {
+  constructor(private readonly opciones: OpcionesCliente = {}) {}
+
+  /** The body of the answer. */
+  async get(ruta: string, opciones?: OpcionesPeticion) {
+    return (await this.pedir('GET', ruta, undefined, opciones)).cuerpo
+  }
+  async post(ruta: string, cuerpo?: unknown, opciones?: OpcionesPeticion) {
+    return (await this.pedir('POST', ruta, cuerpo, opciones)).cuerpo
+  }
+  async put(ruta: string, cuerpo?: unknown, opciones?: OpcionesPeticion) {
+    return (await this.pedir('PUT', ruta, cuerpo, opciones)).cuerpo
+  }
+  async patch(ruta: string, cuerpo?: unknown, opciones?: OpcionesPeticion) {
+    return (await this.pedir('PATCH', ruta, cuerpo, opciones)).cuerpo
+  }
+  async delete(ruta: string, opciones?: OpcionesPeticion) {
+    return (await this.pedir('DELETE', ruta, undefined, opciones)).cuerpo
+  }
+
+  async pedir(
+    metodo: Metodo,
+    ruta: string,
+    cuerpo?: unknown,
+    opciones: OpcionesPeticion = {},
+  ): Promise<RespuestaApi> {
+    const peticion = { metodo, ruta, url: direccion(ruta, opciones.consulta) }
+    this.exigirPermitida(peticion)
+    const empezo = Date.now()
+    try {
+      return await this.enviar(peticion, cuerpo, opciones)
+    } catch (error) {
+      const renovada = await this.tras401(error)
+      if (!renovada) {
+        const codigo = codigoLegalPendiente(error)
+        if (codigo) buscarOpcional('ServicioLegal')?.recibirCodigoLegal(codigo)
+        anotarFalla(error as ErrorApi, Date.now() - empezo)
+        throw error
+      }
+    }
+    // The business may have moved to another address meanwhile.
+    return this.enviar({ ...peticion, url: direccion(ruta, opciones.consulta) }, cuerpo, opciones)
+  }
+
+  private exigirPermitida(peticion: PeticionHecha) {
+    if (buscarOpcional('EstadoSesion')?.sinCuenta) throw new ErrorApi(peticion, { causa: 'modo_sin_cuenta' })
+    if (esRutaLegado(peticion.ruta)) throw new ErrorApi(peticion, { causa: 'ruta_legado_celda' })
+  }
+
+  private async enviar(peticion: PeticionHecha, cuerpo: unknown, opciones: OpcionesPeticion) {
+    const { conexion = 15_000, recepcion = 20_000, token } = this.opciones
+    const llave = token ? await token() : buscarOpcional('EstadoSesion')?.token
+    const idEmpresa = opciones.idEmpresa || idEmpresaActiva()
+    const encabezados: Record<string, string> = {
+      accept: 'application/json',
+      ...(llave && { authorization: `Bearer ${llave}` }),
+      'X-TIENDORA-Client-App': 'tiendorapv-mobile',
+      ...(idEmpresa && { 'X-Id-Empresa': String(idEmpresa) }),
+      ...(opciones.idempotencia && { 'Idempotency-Key': opciones.idempotencia }),
+      ...opciones.encabezados,
+    }
+    const empezo = Date.now()
+    let respuesta: RespuestaHttp
+    try {
+      respuesta = await plataforma().http.pedir({
+        metodo: peticion.metodo as Metodo,
+        url: peticion.url,
+        encabezados,
+        cuerpo: cuerpo === undefined ? undefined : codificar(cuerpo),
+        limites: { conexion, recepcion },
+        cancelar: opciones.cancelar,
+      })
+    } catch (error) {
+      const falla = error instanceof ErrorRed ? error.falla : 'otra'
+      throw new ErrorApi(peticion, { falla, mensaje: (error as Error).message })
+    }
+    const { estado } = respuesta
+    const leido = leerCuerpo(respuesta)
+    anotarRespuesta(peticion, estado, Date.now() - empezo)
+    if (estado < 200 || estado > 299) throw new ErrorApi(peticion, { estado, cuerpo: leido })
+    return { estado, cuerpo: leido, encabezados: respuesta.encabezados }
+  }
+
+  /** Whether the session could be saved, so that the request is worth sending again. */
+  private async tras401(error: unknown): Promise<boolean> {
+    const sesion = buscarOpcional('EstadoSesion')
+    const servicio = buscarOpcional('ServicioSesion')
+    const { renovarEn401 = true } = this.opciones
+    if (!renovarEn401 || !(error instanceof ErrorApi) || error.estado !== 401) return false
+    if (!sesion?.token || !servicio || servicio.cerrandoSesion) return false
+    if (await servicio.renovarSesion({ forzar: true })) return true
+    await servicio.manejarSesionPerdida()
+    return false
+  }
+}
+
+/** For calls on the side that must neither wait long nor touch the session. */
+export const clienteApiCorto = () =>
+  new ClienteApi({ conexion: 8000, recepcion: 20_000, renovarEn401: false })
+
+/** Only paths under "/v1" exist in the cloud. */
+export function esRutaLegado(ruta: string): boolean {
+  const camino = ruta.trim().split('?')[0]!
+  return camino !== '' && !/^\/?v1(\/|$)/.test(camino)
+}
+
+function direccion(ruta: string, consulta: OpcionesPeticion['consulta'] = {}): string {
+  const url = new URL(`${urlBaseNube() || 'http://sin-nube.invalid'}/${ruta.trim().replace(/^\//, '')}`)
+  for (const [nombre, valor] of Object.entries(consulta))
+    if (valor !== undefined) url.searchParams.set(nombre, String(valor))
+  return url.href
+}
+
+const codificar = (cuerpo: unknown): CuerpoHttp =>
+  cuerpo instanceof Uint8Array ? { tipo: 'bytes', valor: cuerpo } : { tipo: 'json', valor: cuerpo }
+
+function leerCuerpo({ cuerpo }: RespuestaHttp): unknown {
+  const texto = new TextDecoder().decode(cuerpo)
+  try {
+    return texto ? JSON.parse(texto) : undefined
+  } catch {
+    return texto
+  }
+}

@@ -1,0 +1,86 @@
+import { esUrlHttps } from '#data/cloud/urls'
+import { idNumericoFila } from '#data/database/ids'
+import { borrarCifrado, guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
+import { borrarSeguro, guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
+import type { PerfilUsuario } from './EstadoSesion'
+import { leerClaimsJwt, normalizarRol, sujetoJwt } from './jwt'
+
+/** An open door to the cloud, as it is kept between two runs. */
+export interface SesionGuardada {
+  token: string
+  refresh: string
+  /** Business that the session is for; it names the database file. */
+  idTenant: string
+  /** Where that business's data live, when not at the usual place. */
+  urlApi: string
+  nombre: string
+  correo: string
+  /** This program's own name of the role. */
+  rol: string
+}
+
+const SECRETOS = { token: 'token_sesion_seguro', refresh: 'veltrano_refresh' } as const
+const SELLADOS = {
+  idTenant: 'veltrano_id_tenant',
+  urlApi: 'veltrano_url_api',
+  nombre: 'usuario_nombre',
+  correo: 'usuario_correo',
+  rol: 'usuario_rol',
+} as const
+const ACTIVA = 'veltrano_modo_activo'
+
+const nombres = <T extends object>(tabla: T) => Object.entries(tabla) as [keyof T & string, string][]
+
+/** Keeps tokens and identity where nobody with the device's files reads them. Reading never opens a session. */
+export class AlmacenTokens {
+  async leer(): Promise<SesionGuardada | undefined> {
+    if ((await leerCifrado(ACTIVA, ACTIVA, String)) !== '1') return undefined
+    const datos: Record<string, string> = {}
+    for (const [campo, clave] of nombres(SECRETOS)) datos[campo] = (await leerSeguro(clave)) ?? ''
+    for (const [campo, clave] of nombres(SELLADOS)) datos[campo] = (await leerCifrado(clave, clave)) ?? ''
+    const sesion = datos as unknown as SesionGuardada
+    if (!sesion.token || !sesion.refresh || !sesion.idTenant) return undefined
+    return { ...sesion, urlApi: esUrlHttps(sesion.urlApi) ? sesion.urlApi : '' }
+  }
+
+  /** Marked as a session only when all of it is written. */
+  async guardar(sesion: SesionGuardada): Promise<void> {
+    for (const [campo, clave] of nombres(SECRETOS)) await guardarSeguro(clave, sesion[campo])
+    for (const [campo, clave] of nombres(SELLADOS)) await guardarCifrado(clave, sesion[campo], clave)
+    await guardarCifrado(ACTIVA, '1', ACTIVA)
+  }
+
+  async borrar(): Promise<void> {
+    await guardarCifrado(ACTIVA, '0', ACTIVA)
+    for (const [, clave] of nombres(SECRETOS)) await borrarSeguro(clave)
+    for (const [, clave] of nombres(SELLADOS)) await borrarCifrado(clave, clave)
+  }
+}
+
+export const perfilDeSesion = ({ token, idTenant, nombre, correo, rol }: SesionGuardada): PerfilUsuario => ({
+  idUsuario: idNumericoFila(sujetoJwt(token) ?? idTenant),
+  usuario: correo || nombre,
+  nombreCompleto: nombre || undefined,
+  email: correo || undefined,
+  rol,
+})
+
+/** What the login server answers to every way in; nothing is stored yet. */
+export function leerBloqueAcceso(
+  datos: Record<string, unknown>,
+  antes: Pick<SesionGuardada, 'idTenant' | 'nombre' | 'correo'>,
+): SesionGuardada | undefined {
+  const negocio = (datos.negocio ?? {}) as Record<string, unknown>
+  const token = String(datos.acceso ?? '')
+  const refresh = String(datos.refresh ?? '')
+  if (!token || !refresh) return undefined
+  return {
+    token,
+    refresh,
+    idTenant: String(negocio.id ?? '') || antes.idTenant,
+    urlApi: String(negocio.url_api ?? ''),
+    nombre: String(leerClaimsJwt(token)?.nombre ?? '') || antes.nombre,
+    correo: antes.correo,
+    rol: normalizarRol(String(negocio.rol ?? 'cajero')),
+  }
+}

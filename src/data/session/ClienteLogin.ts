@@ -1,0 +1,79 @@
+import { fijarUrlNegocio, urlLogin } from '#data/cloud/urls'
+import { leerObjeto } from '#data/database/valores'
+import { ErrorRed, type SolicitudHttp } from '#platform/Http'
+import { plataforma } from '#platform/Plataforma'
+
+export const APP = 'tiendora'
+export const VERSION_NUBE = '0.1.0'
+const MS_LIMITE = 15_000
+
+/** What the login server refused, or what was missing to ask it. */
+export class ErrorLogin extends Error {
+  override name = 'ErrorLogin'
+  constructor(
+    readonly codigo: string,
+    mensaje: string,
+    /** The address that must be confirmed first. */
+    readonly correo?: string,
+    /** The whole answer. */
+    readonly datos: Record<string, unknown> = {},
+  ) {
+    super(mensaje)
+  }
+}
+
+interface OpcionesLogin {
+  cuerpo?: Record<string, unknown>
+  consulta?: Record<string, string>
+  token?: string
+  limite?: number
+}
+
+/** Asks the login server. Without network an `ErrorRed` comes through; a refusal is an `ErrorLogin`. */
+export async function pedirLogin(
+  metodo: SolicitudHttp['metodo'],
+  ruta: string,
+  { cuerpo, consulta, token, limite = MS_LIMITE }: OpcionesLogin = {},
+): Promise<Record<string, unknown>> {
+  if (!urlLogin()) throw new ErrorLogin('sin_url', 'Falta URL_LOGIN')
+  const respuesta = await plataforma().http.pedir({
+    metodo,
+    url: `${urlLogin()}${ruta}${consulta ? `?${new URLSearchParams(consulta)}` : ''}`,
+    encabezados: {
+      accept: 'application/json',
+      'X-Version-App': VERSION_NUBE,
+      ...(token && { authorization: `Bearer ${token}` }),
+    },
+    cuerpo: cuerpo && { tipo: 'json', valor: cuerpo },
+    limites: { conexion: limite, envio: limite, recepcion: limite },
+  })
+  const datos = leerRespuesta(respuesta.cuerpo)
+  const { estado } = respuesta
+  if (estado >= 200 && estado <= 299) return datos
+  // The business moved: the next request goes there.
+  if (estado === 409 && datos.error === 'celda_incorrecta') fijarUrlNegocio(String(datos.url_api ?? ''))
+  const codigo = String(datos.error ?? datos.codigo ?? `http_${estado}`)
+  const mensaje = String(datos.mensaje ?? datos.message ?? `Error de login (${codigo})`)
+  throw new ErrorLogin(codigo, mensaje, String(datos.correo ?? '').trim() || undefined, datos)
+}
+
+/** A page of a proxy says nothing about the session. */
+function leerRespuesta(bytes: Uint8Array): Record<string, unknown> {
+  try {
+    return leerObjeto(JSON.parse(new TextDecoder().decode(bytes)))
+  } catch {
+    return {}
+  }
+}
+
+/** Whether the login server can be reached; any answer will do. */
+export async function sondearLogin(): Promise<boolean> {
+  if (!urlLogin()) return true
+  try {
+    const limites = { conexion: 5000, envio: 5000, recepcion: 5000 }
+    await plataforma().http.pedir({ metodo: 'HEAD', url: urlLogin(), limites })
+    return true
+  } catch (error) {
+    return !(error instanceof ErrorRed)
+  }
+}

@@ -1,0 +1,27 @@
+/** The PIN that opens this device for "administrador", without internet. */
+import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
+import { esPin, hashPin, verificarHashPin } from '#data/secure/pin'
+import { buscar } from '#registry'
+
+const HASH = 'clave_cuenta_local_hash'
+const ES_PIN = 'clave_cuenta_local_es_pin'
+const ROL = 'clave_cuenta_local_rol'
+
+export const hayClaveCuentaLocal = async () => Boolean(await leerSeguro(HASH))
+
+/**
+ * `rol`: of whoever chose it. An employee's PIN never opens more than the employee may, not even when the account
+ * can't be asked.
+ */
+export async function guardarClaveCuentaLocal(clave: string, rol: string): Promise<void> {
+  await guardarSeguro(HASH, await hashPin(clave))
+  await guardarSeguro(ES_PIN, esPin(clave) ? '1' : '0')
+  await guardarSeguro(ROL, rol)
+  await buscar('EstadoAcceso').fijar({ tieneClaveLocal: true })
+}
+
+export const verificarClaveCuenta = async (clave: string) => verificarHashPin(clave, await leerSeguro(HASH))
+
+export const claveCuentaEsPin = async () => (await leerSeguro(ES_PIN)) === '1'
+
+export const rolDeClaveCuenta = async () => (await leerSeguro(ROL)) || 'ADMINISTRADOR'

@@ -1,0 +1,59 @@
+import { leerObjeto } from '#data/database/valores'
+import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
+
+const CLAVE = 'intentos_pin_v1'
+const FALLOS_PERMITIDOS = 5
+/** Each further lock lasts longer, up to the last one. */
+const BLOQUEOS_MS = [30_000, 120_000, 600_000]
+
+interface Intentos {
+  fallos: number
+  nivel: number
+  hasta_ms?: number
+}
+
+/** By a clock that nobody sets: putting the machine's forward opens nothing while the program runs. */
+const enMarcha = new Map<string, number>()
+
+const leerTodos = async (): Promise<Record<string, Intentos>> => {
+  try {
+    return leerObjeto(JSON.parse((await leerSeguro(CLAVE)) ?? '{}')) as Record<string, Intentos>
+  } catch {
+    return {}
+  }
+}
+
+/** For how many milliseconds this user may not try any more; 0 when he may. */
+export async function bloqueoPin(usuario: string, ahora = Date.now()): Promise<number> {
+  const { hasta_ms, nivel = 1 } = (await leerTodos())[usuario] ?? {}
+  const duracion = BLOQUEOS_MS[Math.min(nivel, BLOQUEOS_MS.length) - 1] ?? 0
+  // A clock that was put back doesn't lock anybody out for years.
+  const porReloj = typeof hasta_ms === 'number' ? Math.min(hasta_ms - ahora, duracion) : 0
+  return Math.max(0, porReloj, (enMarcha.get(usuario) ?? 0) - performance.now())
+}
+
+/** Counts a wrong PIN; gives the milliseconds of the lock that it brings, or 0. */
+export async function registrarFalloPin(usuario: string, ahora = Date.now()): Promise<number> {
+  const todos = await leerTodos()
+  const { fallos = 0, nivel = 0, hasta_ms } = todos[usuario] ?? {}
+  const bloquea = fallos + 1 >= FALLOS_PERMITIDOS
+  const duracion = bloquea ? BLOQUEOS_MS[Math.min(nivel, BLOQUEOS_MS.length - 1)]! : 0
+  todos[usuario] = bloquea
+    ? { fallos: 0, nivel: nivel + 1, hasta_ms: ahora + duracion }
+    : { fallos: fallos + 1, nivel, ...(hasta_ms !== undefined && { hasta_ms }) }
+  if (bloquea) enMarcha.set(usuario, performance.now() + duracion)
+  await guardarSeguro(CLAVE, JSON.stringify(todos))
+  return duracion
+}
+
+export async function limpiarIntentosPin(usuario: string): Promise<void> {
+  enMarcha.delete(usuario)
+  const { [usuario]: suyos, ...otros } = await leerTodos()
+  if (suyos) await guardarSeguro(CLAVE, JSON.stringify(otros))
+}
+
+/** "59 s", "2 min". */
+export function textoEsperaBloqueo(ms: number): string {
+  const segundos = ms < 0 ? 0 : Math.trunc(ms / 1000) + 1
+  return segundos < 60 ? `${segundos} s` : `${Math.ceil(segundos / 60)} min`
+}

@@ -1,0 +1,159 @@
+import { makeAutoObservable, runInAction } from 'mobx'
+import { urlBaseNube } from '#data/cloud/urls'
+import { plataforma } from '#platform/Plataforma'
+import type { Soltar } from '#platform/Sistema'
+import { buscarOpcional } from '#registry'
+
+declare module '#registry' {
+  interface Servicios {
+    MonitorConexion: MonitorConexion
+  }
+}
+
+export type FaseSync = 'subiendo_cola' | 'subiendo_catalogo' | 'descargando' | 'mes_historico'
+
+const MS_SONDEO = 6000
+const MS_DE_AVISO = 5000
+/** Until the next look: after a first failure, while all is well, while nobody answers. */
+const ESPERAS = { duda: 2000, bien: 45_000, mal: 10_000 }
+
+/** How this device stands with the cloud: whether it can be reached, and what is being exchanged with it. */
+export class MonitorConexion {
+  /** False while nobody is signed in: then everything is done on the device. */
+  enLinea = false
+  /** The first look is over. */
+  revisada = false
+  /** Its watch over the connection runs. */
+  activo = false
+
+  estado: 'idle' | 'sincronizando' | 'error' = 'idle'
+  /** Of the last failure. */
+  mensaje = ''
+  exitoReciente = false
+  errorVisible = false
+  fase: FaseSync | undefined
+  hechos = 0
+  total = 0
+
+  private fallos = 0
+  private turno = 0
+  private reloj: ReturnType<typeof setTimeout> | undefined
+  private relojAviso: ReturnType<typeof setTimeout> | undefined
+  private soltarRed: Soltar | undefined
+
+  constructor() {
+    makeAutoObservable<this, 'fallos' | 'turno' | 'reloj' | 'relojAviso' | 'soltarRed'>(
+      this,
+      { fallos: false, turno: false, reloj: false, relojAviso: false, soltarRed: false },
+      { autoBind: true },
+    )
+  }
+
+  /** Changes that the cloud has not taken yet. */
+  get pendientes(): number {
+    return buscarOpcional('ColaOutbox')?.pendientes ?? 0
+  }
+
+  get fraccion(): number | undefined {
+    return this.total > 0 ? Math.min(Math.max(this.hechos / this.total, 0), 1) : undefined
+  }
+
+  async iniciar(): Promise<void> {
+    this.activo = true
+    this.soltarRed ??= plataforma().red.alCambiar(() => void this.comprobar())
+    await this.comprobar()
+  }
+
+  detener() {
+    this.turno++
+    clearTimeout(this.reloj)
+    this.soltarRed?.()
+    this.soltarRed = undefined
+    this.fallos = 0
+    this.activo = false
+    this.revisada = false
+    this.enLinea = false
+  }
+
+  /** Looks now. Of several looks at once only the latest counts. */
+  async comprobar(): Promise<boolean> {
+    if (!this.activo) return false
+    const turno = ++this.turno
+    clearTimeout(this.reloj)
+    const hayRed = plataforma().red.tipos.some(tipo => tipo !== 'ninguna')
+    const contesta = hayRed && (await saludNube())
+    if (turno !== this.turno) return this.enLinea
+    runInAction(() => {
+      // One look that fails may be chance.
+      const tolerado = hayRed && !contesta && this.enLinea && this.fallos === 0
+      this.fallos = contesta ? 0 : this.fallos + 1
+      this.enLinea = contesta || tolerado
+      this.revisada = true
+    })
+    const espera = !this.enLinea ? ESPERAS.mal : this.fallos ? ESPERAS.duda : ESPERAS.bien
+    this.reloj = setTimeout(() => void this.comprobar(), espera)
+    return this.enLinea
+  }
+
+  iniciarSync() {
+    this.estado = 'sincronizando'
+    this.mensaje = ''
+    this.errorVisible = false
+  }
+
+  terminarSyncOk() {
+    this.limpiarProgreso()
+    this.estado = 'idle'
+    this.mensaje = ''
+    this.avisar({ exitoReciente: true })
+  }
+
+  fallarSync(mensaje: string) {
+    this.limpiarProgreso()
+    this.estado = 'error'
+    this.mensaje = mensaje
+    this.avisar({ errorVisible: true })
+    buscarOpcional('ConsolaSistema')?.logWarn({ fuente: 'Offline', mensaje })
+  }
+
+  reportarProgreso(fase: FaseSync, hechos = 0, total = 0) {
+    Object.assign(this, { fase, hechos, total })
+  }
+
+  limpiarProgreso() {
+    Object.assign(this, { fase: undefined, hechos: 0, total: 0 })
+  }
+
+  alCerrar() {
+    clearTimeout(this.relojAviso)
+    this.detener()
+  }
+
+  /** For a few seconds. */
+  private avisar(aviso: { exitoReciente?: boolean; errorVisible?: boolean }) {
+    clearTimeout(this.relojAviso)
+    Object.assign(this, { exitoReciente: false, errorVisible: false, ...aviso })
+    this.relojAviso = setTimeout(
+      () => runInAction(() => Object.assign(this, { exitoReciente: false, errorVisible: false })),
+      MS_DE_AVISO,
+    )
+  }
+}
+
+/** Any answer that isn't a failure of the server itself will do. */
+async function saludNube(): Promise<boolean> {
+  const limites = { conexion: MS_SONDEO, envio: MS_SONDEO, recepcion: MS_SONDEO }
+  try {
+    const { estado } = await plataforma().http.pedir({
+      metodo: 'GET',
+      url: `${urlBaseNube()}/salud`,
+      limites,
+    })
+    return estado >= 200 && estado < 500
+  } catch {
+    return false
+  }
+}
+
+/** Not online, or not signed in: work on the device. */
+export const sinConexion = () => !buscarOpcional('MonitorConexion')?.enLinea

@@ -1,0 +1,62 @@
+import { useEffect, useState } from 'react'
+import { plataforma } from '#platform/Plataforma'
+import { Boton } from '#ui/campos/Boton'
+import { Casilla } from '#ui/campos/Casilla'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { type DocumentoLegal, textoDocumentoLegal, tituloDocumento } from './DocumentoLegal'
+
+interface PropsDocumentos {
+  documentos: readonly DocumentoLegal[]
+  aceptados: boolean
+  alCambiar: (aceptados: boolean) => void
+}
+
+/** The documents that an account stands on, each to be read, all to be accepted with one tick. */
+export function BloqueDocumentosLegales({ documentos, aceptados, alCambiar }: PropsDocumentos) {
+  if (!documentos.length) return null
+  const { legal } = plataforma().nube.direcciones
+  return (
+    <div style={{ margin: '4px 0 8px' }}>
+      {documentos.map(documento => (
+        <div key={documento.id} style={{ display: 'flex', alignItems: 'center', gap: 8 }}>
+          <span style={{ flex: 1 }}>
+            {tituloDocumento(documento)} <small>Versión {documento.version}</small>
+          </span>
+          <Boton variante="texto" etiqueta="Leer" alPresionar={() => void leer(documento)} />
+        </div>
+      ))}
+      <Casilla
+        etiqueta={`Acepto los términos y aviso de privacidad vigentes (${documentos.length} doc.)`}
+        valor={aceptados}
+        alCambiar={alCambiar}
+      />
+      {legal && (
+        <Boton
+          variante="texto"
+          icono="open_in_new"
+          etiqueta="También en la web"
+          alPresionar={() => void plataforma().sistema.abrirEnlace(legal)}
+        />
+      )}
+    </div>
+  )
+}
+
+const leer = (documento: DocumentoLegal) =>
+  abrirDialogo(cerrar => <LecturaDocumento documento={documento} cerrar={() => cerrar()} />)
+
+function LecturaDocumento({ documento, cerrar }: { documento: DocumentoLegal; cerrar: () => void }) {
+  const [texto, setTexto] = useState('Cargando…')
+  useEffect(() => {
+    textoDocumentoLegal(documento).then(
+      leido => setTexto(leido || 'Este documento no tiene texto publicado aún.'),
+      () => setTexto('No se pudo cargar el documento. Revisa tu conexión.'),
+    )
+  }, [documento])
+  return (
+    <MarcoDialogo titulo={tituloDocumento(documento)} cerrar={cerrar} cancelar="Cerrar">
+      <div style={{ whiteSpace: 'pre-wrap' }}>{texto}</div>
+    </MarcoDialogo>
+  )
+}

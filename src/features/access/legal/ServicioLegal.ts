@@ -1,0 +1,72 @@
+import { ClienteApi } from '#data/cloud/ClienteApi'
+import { esCodigoLegal } from '#data/cloud/errores'
+import { leerObjeto } from '#data/database/valores'
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { type DocumentoLegal, leerDocumentosLegales } from './DocumentoLegal'
+
+declare module '#registry' {
+  interface Servicios {
+    ServicioLegal: ServicioLegal
+  }
+}
+
+/** New documents stop the exchange with the cloud until somebody who may accept them does. */
+export class ServicioLegal {
+  estadoLegal: 'alDia' | 'pendiente' | 'pendienteDueno' = 'alDia'
+  private revision: Promise<void> | undefined
+  private avisado = false
+  private readonly api = new ClienteApi({ renovarEn401: false })
+
+  /** A request was refused for them. */
+  recibirCodigoLegal(codigo: string) {
+    if (!esCodigoLegal(codigo)) return
+    if (codigo === 'legal_pendiente') {
+      this.estadoLegal = 'pendiente'
+      return void this.revisarLegales().catch(() => {})
+    }
+    this.estadoLegal = 'pendienteDueno'
+    if (this.avisado) return
+    this.avisado = true
+    mostrarAviso(
+      'Políticas',
+      'El dueño del negocio debe aceptar las políticas nuevas para volver a sincronizar.',
+    )
+  }
+
+  /** Shows what waits for acceptance, if anything does. One question at a time. */
+  revisarLegales(): Promise<void> {
+    if (!buscar('EstadoSesion').token) return Promise.resolve()
+    this.revision ??= this.revisarAhora().finally(() => {
+      this.revision = undefined
+    })
+    return this.revision
+  }
+
+  reiniciarLegales() {
+    this.estadoLegal = 'alDia'
+    this.avisado = false
+  }
+
+  private async revisarAhora() {
+    let pendientes: DocumentoLegal[]
+    try {
+      pendientes = leerDocumentosLegales(leerObjeto(await this.api.get('/v1/legal/pendientes')))
+    } catch {
+      return
+    }
+    this.estadoLegal = pendientes.length ? 'pendiente' : 'alDia'
+    if (!pendientes.length) return
+    const { preguntarPoliticas } = await import('./DialogoPoliticasNuevas')
+    if (!(await preguntarPoliticas(pendientes))) return
+    try {
+      await this.api.post('/v1/legal/aceptar', { documentos: pendientes.map(({ id }) => id) })
+    } catch (error) {
+      const texto = 'No se pudo guardar la aceptación. Intenta de nuevo.'
+      mostrarAviso('Políticas', texto, { error })
+      throw error
+    }
+    this.reiniciarLegales()
+    mostrarAviso('Políticas', 'Documentos aceptados. Ya puedes sincronizar con la nube.')
+  }
+}
