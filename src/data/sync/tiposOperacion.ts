@@ -14,6 +14,7 @@ const tipos: Record<string, TipoOperacion> = {
   'articulo.crear': { nombre: 'Alta de artículo', prioridad: 10 },
   'articulo.actualizar': { nombre: 'Edición de artículo', prioridad: 11 },
   'articulo.eliminar': { nombre: 'Baja de artículo', prioridad: 11 },
+  'catalogo.orden': { nombre: 'Departamentos y etiquetas', prioridad: 9 },
   'cliente.crear': { nombre: 'Alta de cliente', prioridad: 12 },
   'cliente.actualizar': { nombre: 'Edición de cliente', prioridad: 13 },
   'presentacion.sync': { nombre: OTRA, prioridad: 14 },

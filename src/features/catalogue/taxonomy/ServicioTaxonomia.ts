@@ -1,0 +1,194 @@
+import { nuevoUuid } from '#data/database/ids'
+import { isoLocal, isoUtc } from '#data/database/tiempo'
+import type { Cambios } from '#data/sync/Cambios'
+import { diferencias } from '#data/sync/diferencias'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { puedeEditarArticulos, tieneAlguno } from '#nav/access/permisos'
+import { obtener } from '#registry'
+import { GLOBALES } from './ArbolTaxonomia'
+import { lugarEn, type NivelArbol, type NodoTaxonomia, nodoAFila, tablaDe } from './NodoTaxonomia'
+import { obtenerTaxonomia } from './Taxonomia'
+import { TEXTOS } from './textosTaxonomia'
+
+declare module '#registry' {
+  interface Servicios {
+    ServicioTaxonomia: ServicioTaxonomia
+  }
+}
+
+/** Why the catalogue's order can't be changed so; its message is for the user. */
+export class ErrorTaxonomia extends Error {}
+
+interface DatosNodo {
+  nombre: string
+  /** Where it hangs; nothing for a department, and for a group of all departments. */
+  padre?: NodoTaxonomia
+  orden?: number
+  permiteMultiples?: boolean
+}
+
+/** A record as it is to be from now on; without `ahora` it goes. */
+interface Cambio {
+  antes?: NodoTaxonomia
+  ahora?: NodoTaxonomia
+}
+
+/** Every change of departments, categories, groups and tags: on this device at once, in the cloud when it can. */
+export class ServicioTaxonomia {
+  async crear(nivel: NivelArbol, { nombre, padre, orden = 0, permiteMultiples }: DatosNodo) {
+    const nuevo: NodoTaxonomia = {
+      idUuid: nuevoUuid(),
+      nivel,
+      nombre: nombre.trim(),
+      en: lugarEn(nivel, padre),
+      orden,
+      oculto: false,
+      permiteMultiples: nivel === 'grupo' && (permiteMultiples ?? true),
+    }
+    revisar(nuevo)
+    await escribir([{ ahora: nuevo }])
+    return nuevo
+  }
+
+  /** `padre` given as null hangs a group in no department. */
+  async actualizar(
+    nodo: NodoTaxonomia,
+    {
+      padre,
+      ...datos
+    }: Partial<Omit<DatosNodo, 'padre'>> & { padre?: NodoTaxonomia | null; oculto?: boolean },
+  ): Promise<NodoTaxonomia> {
+    const en = padre === undefined ? nodo.en : lugarEn(nodo.nivel, padre ?? undefined)
+    const ahora = { ...nodo, ...datos, en, nombre: (datos.nombre ?? nodo.nombre).trim() }
+    revisar(ahora)
+    await escribir([{ antes: nodo, ahora }, ...(padre === undefined ? [] : arrastrados(nodo, ahora))])
+    return ahora
+  }
+
+  /** Out of sight, until it is shown again. */
+  ocultar = (nodo: NodoTaxonomia) => this.actualizar(nodo, { oculto: true })
+
+  /** For good. A subcategory or subgroup leaves its content to the place above; any other takes it along. */
+  async eliminar(nodo: NodoTaxonomia): Promise<void> {
+    await escribir([nodo, ...seVaCon(nodo)].map(antes => ({ antes })))
+  }
+
+  async convertirEnSubgrupo(grupo: NodoTaxonomia, destino: NodoTaxonomia): Promise<NodoTaxonomia> {
+    if (!puedeSerSubgrupo(grupo, destino)) {
+      throw new ErrorTaxonomia('Primero convierte o elimina los subgrupos de este grupo')
+    }
+    return convertir(grupo, 'subgrupo', destino)
+  }
+
+  /** The new group stands beside the one that it was part of. */
+  convertirEnGrupo(subgrupo: NodoTaxonomia): Promise<NodoTaxonomia> {
+    const { arbol } = obtenerTaxonomia()
+    const grupo = arbol.padre(subgrupo)
+    return convertir(subgrupo, 'grupo', grupo && arbol.padre(grupo))
+  }
+
+  /** The group for tags of a whole department, category or subcategory; made when it is first needed. */
+  async globalesDe(lugar: NodoTaxonomia): Promise<NodoTaxonomia> {
+    const hay = obtenerTaxonomia().arbol.globales(lugar)
+    return hay ?? this.crear('grupo', { nombre: GLOBALES, padre: lugar, orden: 9999, permiteMultiples: true })
+  }
+}
+
+export const obtenerServicioTaxonomia = (): ServicioTaxonomia =>
+  obtener('ServicioTaxonomia', () => new ServicioTaxonomia())
+
+/** What is deleted together with a record. */
+export function seVaCon(nodo: NodoTaxonomia): NodoTaxonomia[] {
+  return nodo.nivel === 'subcategoria' || nodo.nivel === 'subgrupo' ? [] : obtenerTaxonomia().arbol.bajo(nodo)
+}
+
+export function puedeSerSubgrupo(grupo: NodoTaxonomia, destino: NodoTaxonomia): boolean {
+  return (
+    destino.nivel === 'grupo' &&
+    destino.idUuid !== grupo.idUuid &&
+    !grupo.oculto &&
+    !destino.oculto &&
+    obtenerTaxonomia().arbol.de(grupo, 'subgrupo').length === 0
+  )
+}
+
+async function convertir(nodo: NodoTaxonomia, nivel: 'grupo' | 'subgrupo', padre?: NodoTaxonomia) {
+  const nuevo: NodoTaxonomia = {
+    ...nodo,
+    idUuid: nuevoUuid(),
+    nivel,
+    en: lugarEn(nivel, padre),
+    permiteMultiples: nivel === 'grupo',
+  }
+  const etiquetas = obtenerTaxonomia().arbol.de(nodo, 'etiqueta')
+  await escribir([
+    { ahora: nuevo },
+    ...etiquetas.map(antes => ({ antes, ahora: { ...antes, en: lugarEn('etiqueta', nuevo) } })),
+    { antes: nodo },
+  ])
+  return nuevo
+}
+
+function revisar(nodo: NodoTaxonomia) {
+  const { conArticulo, repetido } = TEXTOS[nodo.nivel]
+  if (!nodo.nombre) throw new ErrorTaxonomia(`Escribe el nombre de ${conArticulo}`.replace('de el ', 'del '))
+  if (repetido && obtenerTaxonomia().arbol.repetido(nodo)) throw new ErrorTaxonomia(repetido)
+}
+
+/** What hangs below names all places above it, so it changes with them. */
+function arrastrados(antes: NodoTaxonomia, ahora: NodoTaxonomia): Cambio[] {
+  return obtenerTaxonomia()
+    .arbol.de(antes)
+    .flatMap(hijo => {
+      const nuevo = { ...hijo, en: { ...hijo.en, ...lugarEn(hijo.nivel, ahora) } }
+      const mismo = JSON.stringify(nuevo.en) === JSON.stringify(hijo.en)
+      return mismo ? [] : [{ antes: hijo, ahora: nuevo }, ...arrastrados(hijo, nuevo)]
+    })
+}
+
+const PERMISOS = ['pag.articulos.menu', 'pag.articulos.departamentos']
+
+async function escribir(cambios: readonly Cambio[]) {
+  if (!puedeEditarArticulos() && !tieneAlguno(PERMISOS)) {
+    throw new ErrorTaxonomia('No tienes permiso para cambiar departamentos y etiquetas.')
+  }
+  const borrado_en = isoUtc()
+  const [{ antes, ahora } = {}] = cambios
+  const primero = (ahora ?? antes)!
+  await registrarOperacion({
+    tipo: 'catalogo.orden',
+    descripcion: `${TEXTOS[primero.nivel].etiqueta} ${primero.nombre}`,
+    enEquipo: tx => {
+      for (const { antes, ahora } of cambios) {
+        if (ahora) guardarFila(tx, ahora)
+        else if (antes) {
+          const donde = { tabla: tablaDe(antes.nivel), id: antes.idUuid }
+          tx.actualizar('sync_hecho', { borradoEn: borrado_en, updatedAt: isoLocal() }, donde)
+        }
+      }
+    },
+    filas: cambios.map(({ antes, ahora }) => {
+      const { nivel, idUuid: id } = (ahora ?? antes)!
+      return { tabla: tablaDe(nivel), id, campos: ahora ? columnasNuevas(ahora, antes) : { borrado_en } }
+    }),
+  })
+}
+
+/** For the cloud: only what changed, and of a new record only what tells something. */
+function columnasNuevas(ahora: NodoTaxonomia, antes?: NodoTaxonomia) {
+  if (antes) return diferencias(nodoAFila(antes), nodoAFila(ahora))
+  const conValor = Object.entries(nodoAFila(ahora)).filter(
+    ([columna, v]) => v !== null && columna !== 'activo',
+  )
+  return Object.fromEntries(conValor)
+}
+
+function guardarFila(tx: Cambios, nodo: NodoTaxonomia) {
+  tx.actualizarCon(
+    'sync_hecho',
+    `INSERT INTO sync_hecho (tabla, id, json, updatedAt) VALUES (?, ?, ?, ?)
+     ON CONFLICT (tabla, id) DO UPDATE
+     SET json = json_patch(json, excluded.json), borradoEn = NULL, updatedAt = excluded.updatedAt`,
+    [tablaDe(nodo.nivel), nodo.idUuid, JSON.stringify({ id: nodo.idUuid, ...nodoAFila(nodo) }), isoLocal()],
+  )
+}

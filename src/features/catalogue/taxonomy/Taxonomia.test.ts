@@ -1,0 +1,155 @@
+import { beforeEach, expect, test } from 'vitest'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import { registrar } from '#registry'
+import type { NodoTaxonomia } from './NodoTaxonomia'
+import { ServicioTaxonomia } from './ServicioTaxonomia'
+import { obtenerTaxonomia } from './Taxonomia'
+
+let base: BaseAbierta
+const servicio = new ServicioTaxonomia()
+
+async function abrir() {
+  ;({ base } = await abrirBaseDePrueba())
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  await obtenerTaxonomia().carga
+}
+
+beforeEach(async () => {
+  nube = new Map()
+  await abrir()
+})
+
+const { crear } = servicio
+const en = (padre?: NodoTaxonomia) => (nivel: NodoTaxonomia['nivel'], nombre: string) =>
+  crear.call(servicio, nivel, { nombre, padre })
+const ahora = (nodo: NodoTaxonomia) => obtenerTaxonomia().arbol.nodo(nodo.idUuid)!
+const ruta = (nodo: NodoTaxonomia) =>
+  obtenerTaxonomia()
+    .arbol.ruta(ahora(nodo))
+    .map(n => n.nombre)
+    .join(' › ')
+
+type Fila = { tabla: string; id: string; campos: Record<string, unknown> }
+/** What the cloud has been told. */
+let nube = new Map<string, Fila>()
+
+/** Goes on at a station that has only that. */
+async function enOtraEstacion() {
+  const cola = await base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox ORDER BY id')
+  for (const { tabla, id, campos } of cola.flatMap(f => JSON.parse(f.payloadJson).filas as Fila[])) {
+    nube.set(tabla + id, { tabla, id, campos: { ...nube.get(tabla + id)?.campos, ...campos } })
+  }
+  await abrir()
+  await guardarEnEquipo(tx => {
+    for (const { tabla, id, campos } of nube.values()) {
+      const borradoEn = (campos.borrado_en as string) ?? null
+      tx.guardar('sync_hecho', {
+        tabla,
+        id,
+        json: JSON.stringify({ id, ...campos }),
+        borradoEn,
+        updatedAt: '',
+      })
+    }
+  })
+}
+
+async function surtir() {
+  const ferreteria = await en()('departamento', 'FERRETERÍA')
+  const tornillos = await en(ferreteria)('categoria', 'Tornillos')
+  const madera = await en(tornillos)('subcategoria', 'Para madera')
+  const medida = await en(madera)('grupo', 'Medida')
+  const pulgadas = await en(medida)('subgrupo', 'Pulgadas')
+  const media = await en(pulgadas)('etiqueta', '1/2')
+  return { ferreteria, tornillos, madera, medida, pulgadas, media }
+}
+
+test('what was made is there after a restart and on another station', async () => {
+  const { media } = await surtir()
+  const completa = 'FERRETERÍA › Tornillos › Para madera › Medida › Pulgadas › 1/2'
+  expect(ruta(media)).toBe(completa)
+  await obtenerTaxonomia().recargar()
+  expect(ruta(media)).toBe(completa)
+  await enOtraEstacion()
+  expect(ruta(media)).toBe(completa)
+})
+
+test('moved, hidden and converted: another station shows the same', async () => {
+  const { tornillos, madera, medida, pulgadas, media } = await surtir()
+  const seguridad = await en()('departamento', 'SEGURIDAD')
+  const marca = await en(tornillos)('grupo', 'Marca')
+  const roja = await en(marca)('etiqueta', 'Roja')
+  await servicio.actualizar(ahora(tornillos), { padre: seguridad })
+  await servicio.ocultar(ahora(madera))
+  // Its group has moved up to the category.
+  expect(ruta(medida)).toBe('SEGURIDAD › Tornillos › Medida')
+  const nuevo = await servicio.convertirEnSubgrupo(ahora(marca), ahora(medida))
+  const suelto = await servicio.convertirEnGrupo(ahora(pulgadas))
+  await servicio.actualizar(ahora(roja), { oculto: true, nombre: 'Roja mate' })
+  const comprobar = () => {
+    const { arbol } = obtenerTaxonomia()
+    expect([nuevo, suelto, media, roja].map(ruta)).toEqual([
+      'SEGURIDAD › Tornillos › Medida › Marca',
+      'SEGURIDAD › Tornillos › Pulgadas',
+      'SEGURIDAD › Tornillos › Pulgadas › 1/2',
+      'SEGURIDAD › Tornillos › Medida › Marca › Roja mate',
+    ])
+    expect([arbol.seVe(ahora(roja)), arbol.seVe(ahora(media)), arbol.nodo(marca.idUuid)]).toEqual([
+      false,
+      true,
+      undefined,
+    ])
+  }
+  comprobar()
+  await obtenerTaxonomia().recargar()
+  comprobar()
+  await enOtraEstacion()
+  comprobar()
+  await servicio.actualizar(ahora(roja), { oculto: false })
+  await servicio.actualizar(ahora(madera), { oculto: false })
+  await enOtraEstacion()
+  expect(ruta(medida)).toBe('SEGURIDAD › Tornillos › Para madera › Medida')
+  expect(obtenerTaxonomia().arbol.seVe(ahora(roja))).toBe(true)
+})
+
+test('a subgroup and a subcategory leave their content behind, a group and a department take it along', async () => {
+  const { ferreteria, madera, medida, pulgadas, media } = await surtir()
+  await servicio.eliminar(pulgadas)
+  await servicio.eliminar(madera)
+  expect(ruta(media)).toBe('FERRETERÍA › Tornillos › Medida › 1/2')
+  await servicio.eliminar(ahora(medida))
+  expect(obtenerTaxonomia().todos.map(n => n.nombre)).toEqual(['FERRETERÍA', 'Tornillos'])
+  await servicio.eliminar(ferreteria)
+  expect(obtenerTaxonomia().todos).toEqual([])
+  await obtenerTaxonomia().recargar()
+  expect(obtenerTaxonomia().todos).toEqual([])
+})
+
+test.each([
+  ['departamento', ' ferretería ', 'Ya existe un departamento con ese nombre'],
+  ['departamento', '  ', 'Escribe el nombre del departamento'],
+  ['categoria', 'TORNILLOS', 'Ya existe una categoría con ese nombre'],
+] as const)('a %s «%s» is refused', async (nivel, nombre, falla) => {
+  const { ferreteria } = await surtir()
+  const padre = nivel === 'categoria' ? ferreteria : undefined
+  await expect(servicio.crear(nivel, { nombre, padre })).rejects.toThrow(falla)
+  await expect(servicio.actualizar(ahora(ferreteria), { nombre: 'ferretería' })).resolves.toBeTruthy()
+})
+
+test('who may not, does not; a group with subgroups becomes none', async () => {
+  const { ferreteria, medida } = await surtir()
+  const otro = await en(ferreteria)('grupo', 'Otro')
+  await expect(servicio.convertirEnSubgrupo(medida, otro)).rejects.toThrow('Primero convierte')
+  registrar('RolActual', new RolActual()).fijarRol('COBRADOR')
+  await expect(servicio.eliminar(ferreteria)).rejects.toThrow('permiso')
+  expect(ahora(ferreteria)).toBeTruthy()
+})
+
+test('the group for the tags of a whole place is made once', async () => {
+  const { ferreteria } = await surtir()
+  const globales = await servicio.globalesDe(ferreteria)
+  expect(await servicio.globalesDe(ferreteria)).toEqual(globales)
+})

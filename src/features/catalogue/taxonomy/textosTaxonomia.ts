@@ -1,0 +1,70 @@
+import type { NivelArbol } from './NodoTaxonomia'
+
+interface TextosNivel {
+  etiqueta: string
+  icono: string
+  /** The colour that marks the level everywhere, by day and by night. */
+  color: readonly [dia: string, noche: string]
+  /** "Escribe el nombre …", "No se pudo guardar …" */
+  conArticulo: string
+  femenino?: true
+  repetido?: string
+}
+
+export const TEXTOS: Record<NivelArbol, TextosNivel> = {
+  departamento: {
+    etiqueta: 'Departamento',
+    icono: 'apartment_outlined',
+    color: ['#0d47a1', '#90caf9'],
+    conArticulo: 'el departamento',
+    repetido: 'Ya existe un departamento con ese nombre',
+  },
+  categoria: {
+    etiqueta: 'Categoría',
+    icono: 'category_outlined',
+    color: ['#1b5e20', '#a5d6a7'],
+    conArticulo: 'la categoría',
+    femenino: true,
+    repetido: 'Ya existe una categoría con ese nombre',
+  },
+  subcategoria: {
+    etiqueta: 'Subcategoría',
+    icono: 'account_tree_outlined',
+    color: ['#b93f00', '#ffcc80'],
+    conArticulo: 'la subcategoría',
+    femenino: true,
+    repetido: 'Ya existe una subcategoría con ese nombre',
+  },
+  grupo: {
+    etiqueta: 'Grupo',
+    icono: 'inventory_2_outlined',
+    color: ['#b71c1c', '#ef9a9a'],
+    conArticulo: 'el grupo',
+  },
+  subgrupo: {
+    etiqueta: 'Subgrupo',
+    icono: 'folder_open_outlined',
+    color: ['#4a148c', '#ce93d8'],
+    conArticulo: 'el subgrupo',
+  },
+  etiqueta: {
+    etiqueta: 'Etiqueta',
+    icono: 'bookmark_border',
+    color: ['#212121', '#e0e0e0'],
+    conArticulo: 'la etiqueta',
+    femenino: true,
+  },
+}
+
+/** "Ej. …" for a new one. */
+export const EJEMPLOS: Record<NivelArbol, string> = {
+  departamento: 'Ej. SEGURIDAD, FERRETERÍA',
+  categoria: 'Ej. Cámaras, Grabadores',
+  subcategoria: 'Ej. Accesorios, Herramientas',
+  grupo: 'Ej. Color, Material, Marca',
+  subgrupo: 'Ej. MARCA, TIPO, MEMORIA',
+  etiqueta: 'Ej. Hikvision',
+}
+
+/** "creada", "movido": as the word for the level asks. */
+export const participio = (nivel: NivelArbol, raiz: string) => `${raiz}${TEXTOS[nivel].femenino ? 'a' : 'o'}`
