@@ -1,5 +1,6 @@
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { Taxonomia } from '#features/catalogue/taxonomy/Taxonomia'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { ListaVentas } from '#features/sales/ListaVentas'
@@ -11,6 +12,7 @@ import { trasPrimeraPagina } from './trasPrimeraPagina'
 
 /** The services of the business, in this order. They come while the start page shows; the next page finds them all. */
 export const pasosNegocio: readonly PasoArranque[] = [
+  servicio('Taxonomia', () => new Taxonomia()),
   servicio('ListaArticulos', () => new ListaArticulos()),
   { nombre: 'búsqueda de productos', hacer: prepararBusqueda },
   servicio('ListaClientes', () => new ListaClientes()),

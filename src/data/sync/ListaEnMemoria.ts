@@ -53,7 +53,8 @@ export abstract class ListaEnMemoria<T extends Registro> {
   private enEspera: (() => void)[] | undefined
   /** Rows of an older form are brought up to date once they have been read. */
   protected reparaciones: Sentencia[] = []
-  private soltar: (() => void)[] = []
+  /** Runs when the list closes. */
+  protected soltar: (() => void)[] = []
 
   /** `tipo` is the kind of record whose numbers these are. */
   protected constructor(

@@ -30,6 +30,8 @@ export interface EtiquetaArticulo {
   readonly nombreEtiqueta: string
   readonly idGrupoEtiqueta: number
   readonly nombreGrupo?: string
+  /** It stays with the product, but nobody is shown it. */
+  readonly oculta?: boolean
 }
 
 /** Stock of the product in another branch. */

@@ -1,10 +1,14 @@
+import { reaction } from 'mobx'
 import { idSincronizacion, numeroDeFila } from '#data/database/ids'
 import { documentosDe, type FilaDocumento } from '#data/database/RepositorioLocal'
 import { redondear3 } from '#data/database/valores'
 import type { CambiosTabla } from '#data/sync/Cambios'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
-import { buscar } from '#registry'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import { buscar, buscarOpcional } from '#registry'
 import { type Articulo, leerArticuloCache } from './Articulo'
+import { clasificar } from './taxonomy/clasificar'
+import { EnlacesEtiquetas } from './taxonomy/EnlacesEtiquetas'
 
 declare module '#registry' {
   interface Servicios {
@@ -18,11 +22,20 @@ const normalizar = (codigo: string) => codigo.trim().toUpperCase()
 export class ListaArticulos extends ListaEnMemoria<Articulo> {
   /** Changes of stock that the cloud doesn't know yet, by product. */
   private pendientes = new Map<number, number>()
+  private enlaces = new EnlacesEtiquetas()
 
   constructor() {
     super('articulo', { codigo: a => [a.codigoBarras, a.sku].map(normalizar).filter(Boolean) })
     this.seguir('articulo_cache', cambios => this.alCambiarArticulos(cambios))
     this.seguir('stock_delta_local', cambios => this.alCambiarExistencias(cambios))
+    this.seguir('sync_hecho', ({ guardadas }) => this.clasificar(this.enlaces.seguir(guardadas)))
+    // Departments, categories and tags change their names, and go.
+    this.soltar.push(
+      reaction(
+        () => this.taxonomia?.arbol,
+        () => this.clasificar(),
+      ),
+    )
   }
 
   /** By barcode, else by SKU. */
@@ -40,9 +53,35 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     this.pendientes = await buscar('RepositorioLocal').existenciasPendientes()
   }
 
-  protected async *leerRegistros() {
+  protected async *leerRegistros(base: BaseAbierta) {
+    const enlaces = new EnlacesEtiquetas()
+    for await (const filas of base.recorrer(EnlacesEtiquetas.sql, ''))
+      for (const fila of filas) enlaces.anotar(fila)
+    this.enlaces = enlaces
     for await (const filas of buscar('RepositorioLocal').documentos('articulo_cache'))
       yield () => filas.map(fila => this.leer(fila))
+  }
+
+  protected override alPublicar() {
+    this.clasificar()
+  }
+
+  private get taxonomia() {
+    const taxonomia = buscarOpcional('Taxonomia')
+    return taxonomia?.cargada ? taxonomia : undefined
+  }
+
+  /** Puts department, category and tags of these products right, or of all. */
+  private clasificar(uuids?: readonly string[]) {
+    const { taxonomia } = this
+    if (!taxonomia) return
+    const articulos = uuids ? uuids.flatMap(uuid => this.porUuid(uuid) ?? []) : this.todos
+    this.poner(
+      articulos.flatMap(articulo => {
+        const alDia = clasificar(articulo, taxonomia, this.enlaces.de(articulo.idUuid))
+        return alDia === articulo ? [] : [alDia]
+      }),
+    )
   }
 
   private leer({ localId, serverId, datos }: FilaDocumento): Articulo {
@@ -68,6 +107,7 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     const vivas = guardadas.filter(fila => fila.pendingDelete !== 1)
     if (quitadas.length) this.quitar(quitadas.map(fila => String(fila.localId)))
     this.poner(documentosDe('articulo_cache', vivas).map(fila => this.leer(fila)))
+    this.clasificar(vivas.map(fila => String(fila.localId)))
   }
 
   private alCambiarExistencias({ guardadas, borradas }: CambiosTabla) {

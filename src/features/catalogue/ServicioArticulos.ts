@@ -9,6 +9,7 @@ import { buscar, buscarOpcional, obtener } from '#registry'
 import { type Articulo, articuloACacheJson, leerArticuloCache } from './Articulo'
 import { ajusteExistencia } from './ajusteExistencia'
 import { articuloAFila } from './filaArticulo'
+import { enlazarEtiquetas } from './taxonomy/EnlacesEtiquetas'
 
 declare module '#registry' {
   interface Servicios {
@@ -95,16 +96,18 @@ export class ServicioArticulos {
     exigirEdicion()
     const nuevo = articuloNuevo(datos)
     const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
+    const enlaces = enlazarEtiquetas(VACIO, nuevo)
     await registrarOperacion({
       tipo: 'articulo.crear',
       descripcion: nuevo.nombre,
       registro: nuevo.idUuid,
       enEquipo: tx => {
         tx.insertar('articulo_cache', filaDeCache(nuevo))
+        enlaces.enEquipo(tx)
         ajuste.enEquipo(tx)
       },
       existencias: ajuste.existencias,
-      filas: [filaDeNube(nuevo), ...ajuste.filas],
+      filas: [filaDeNube(nuevo), ...enlaces.filas, ...ajuste.filas],
     })
     return vigente(nuevo)
   }
@@ -145,6 +148,7 @@ export class ServicioArticulos {
     const enCache = diferencias(articuloACacheJson(articulo), articuloACacheJson(nuevo))
     const enNube = diferencias(articuloAFila(articulo), articuloAFila(nuevo, articulo))
     const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
+    const enlaces = enlazarEtiquetas(articulo, nuevo)
     const hayCambios = Object.keys(enCache).length > 0
     if (!hayCambios && ajuste.existencias.length === 0) return articulo
     const filaProducto = { tabla: 'productos', id: idUuid, campos: enNube }
@@ -160,10 +164,11 @@ export class ServicioArticulos {
             [JSON.stringify(enCache), isoLocal(), idUuid],
           )
         }
+        enlaces.enEquipo(tx)
         ajuste.enEquipo(tx)
       },
       existencias: ajuste.existencias,
-      filas: [...(Object.keys(enNube).length > 0 ? [filaProducto] : []), ...ajuste.filas],
+      filas: [...(Object.keys(enNube).length > 0 ? [filaProducto] : []), ...enlaces.filas, ...ajuste.filas],
     })
     return vigente(nuevo)
   }

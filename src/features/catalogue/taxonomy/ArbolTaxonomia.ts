@@ -9,7 +9,8 @@ const porOrden = (a: NodoTaxonomia, b: NodoTaxonomia) =>
 
 export const mismoNombre = (a: string, b: string): boolean => compararNatural(a, b) === 0
 
-const normalizar = (nombre: string) => nombre.trim().toLowerCase()
+/** As names are compared. */
+export const normalizar = (nombre: string) => nombre.trim().toLowerCase()
 
 /** Tags that are for a whole department, category or subcategory stand in a group of this name. */
 export const GLOBALES = 'Globales'

@@ -6,7 +6,7 @@ import type { CambiosTabla } from '#data/sync/Cambios'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { obtener } from '#registry'
-import { ArbolTaxonomia } from './ArbolTaxonomia'
+import { ArbolTaxonomia, normalizar } from './ArbolTaxonomia'
 import { leerNodo, type NodoTaxonomia, TABLAS_TAXONOMIA, tablaDe } from './NodoTaxonomia'
 
 declare module '#registry' {
@@ -15,10 +15,12 @@ declare module '#registry' {
   }
 }
 
-const TIPO = 'taxonomia'
+/** The kind of record under which their numbers are kept. */
+export const TIPO_TAXONOMIA = 'taxonomia'
 
 /** By which products know it. */
-export const numeroDeNodo = ({ idUuid }: Pick<NodoTaxonomia, 'idUuid'>): number => asignarNumero(TIPO, idUuid)
+export const numeroDeNodo = ({ idUuid }: Pick<NodoTaxonomia, 'idUuid'>): number =>
+  asignarNumero(TIPO_TAXONOMIA, idUuid)
 
 function leer(tabla: string, id: unknown, json: unknown): NodoTaxonomia | undefined {
   const fila = leerDocumento('sync_hecho', id, json)
@@ -30,13 +32,19 @@ function leer(tabla: string, id: unknown, json: unknown): NodoTaxonomia | undefi
 /** Departments, categories, groups and tags of the business, whoever made them. */
 export class Taxonomia extends ListaEnMemoria<NodoTaxonomia> {
   constructor() {
-    super(TIPO, {})
+    super(TIPO_TAXONOMIA, {
+      departamento: nodo => (nodo.nivel === 'departamento' ? [normalizar(nodo.nombre)] : []),
+    })
     makeObservable(this, { arbol: computed })
     this.seguir('sync_hecho', cambios => this.alCambiarFilas(cambios))
   }
 
   get arbol(): ArbolTaxonomia {
     return new ArbolTaxonomia(this.todos)
+  }
+
+  departamentoLlamado(nombre: string): NodoTaxonomia | undefined {
+    return this.por('departamento', normalizar(nombre))[0]
   }
 
   protected async *leerRegistros(base: BaseAbierta) {

@@ -1,0 +1,91 @@
+import { beforeEach, expect, test } from 'vitest'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import { buscar, registrar } from '#registry'
+import { ListaArticulos } from '../ListaArticulos'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
+import { etiquetaDeNodo } from './clasificar'
+import { obtenerServicioTaxonomia } from './ServicioTaxonomia'
+import { numeroDeNodo, obtenerTaxonomia } from './Taxonomia'
+
+beforeEach(async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  await obtenerTaxonomia().carga
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+})
+
+async function surtir() {
+  const orden = obtenerServicioTaxonomia()
+  const depto = await orden.crear('departamento', { nombre: 'FERRETERÍA' })
+  const grupo = await orden.crear('grupo', { nombre: 'Acabado', padre: depto })
+  const [mate, negro] = [
+    await orden.crear('etiqueta', { nombre: 'mate', padre: grupo }),
+    await orden.crear('etiqueta', { nombre: 'negro', padre: grupo }),
+  ]
+  const { arbol } = obtenerTaxonomia()
+  const clavo = await obtenerServicioArticulos().crearArticuloLocal({
+    nombre: 'Clavo',
+    idDepartamento: numeroDeNodo(depto),
+    nombreDepartamento: depto.nombre,
+    etiquetas: [mate, negro].map(nodo => etiquetaDeNodo(nodo, arbol)),
+  })
+  return { orden, depto, grupo, mate, negro, clavo }
+}
+
+const ahora = () => buscar('ListaArticulos').todos[0]!
+const resumen = () => [
+  ahora().nombreDepartamento,
+  ahora().categoria,
+  ...ahora().etiquetas.map(e => `${e.nombreGrupo}: ${e.nombreEtiqueta}${e.oculta ? ' (oculta)' : ''}`),
+]
+const trasReiniciar = async () => {
+  await buscar('ListaArticulos').recargar()
+  return resumen()
+}
+
+test('products follow the names of their department and tags, now and after a restart', async () => {
+  const { orden, depto, grupo, mate, negro } = await surtir()
+  const inicial = ['FERRETERÍA', 'FERRETERÍA', 'Acabado: mate', 'Acabado: negro']
+  expect([resumen(), await trasReiniciar()]).toEqual([inicial, inicial])
+  await orden.actualizar(depto, { nombre: 'TLAPALERÍA' })
+  await orden.actualizar(grupo, { nombre: 'Color' })
+  await orden.ocultar(negro)
+  const despues = ['TLAPALERÍA', 'TLAPALERÍA', 'Color: mate', 'Color: negro (oculta)']
+  expect([resumen(), await trasReiniciar()]).toEqual([despues, despues])
+  await orden.eliminar(mate)
+  await orden.eliminar(depto)
+  expect([resumen(), await trasReiniciar()]).toEqual([
+    [undefined, 'General'],
+    [undefined, 'General'],
+  ])
+})
+
+test('a tag that another station takes off or puts on shows here', async () => {
+  const { clavo, mate, negro } = await surtir()
+  const enlace = (id: string, etiqueta: string, borradoEn: string | null) =>
+    guardarEnEquipo(tx => {
+      const json = JSON.stringify({ id, id_producto: clavo.idUuid, id_etiqueta: etiqueta })
+      tx.guardar('sync_hecho', { tabla: 'producto_etiquetas', id, json, borradoEn, updatedAt: '' })
+    })
+  await enlace('a', mate.idUuid, '2026-01-01T00:00:00Z')
+  expect(ahora().etiquetas.map(e => e.nombreEtiqueta)).toEqual(['negro'])
+  await enlace('a', mate.idUuid, null)
+  expect(ahora().etiquetas.map(e => e.nombreEtiqueta)).toEqual(['negro', 'mate'])
+  // Taken off here, it is off for all.
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(ahora(), {
+    etiquetas: ahora().etiquetas.filter(e => e.idEtiqueta !== numeroDeNodo(negro)),
+  })
+  expect([resumen().slice(2), (await trasReiniciar()).slice(2)]).toEqual([
+    ['Acabado: mate'],
+    ['Acabado: mate'],
+  ])
+})
+
+test('a department that only products name keeps it, and gets its record by name', async () => {
+  await obtenerServicioArticulos().crearArticuloLocal({ nombre: 'Pan', nombreDepartamento: 'Abarrotes' })
+  expect(resumen()).toEqual(['Abarrotes', 'Abarrotes'])
+  const depto = await obtenerServicioTaxonomia().crear('departamento', { nombre: 'ABARROTES' })
+  expect([ahora().idDepartamento, ...resumen()]).toEqual([numeroDeNodo(depto), 'ABARROTES', 'ABARROTES'])
+})

@@ -1,0 +1,66 @@
+import type { Articulo, EtiquetaArticulo } from '../Articulo'
+import type { ArbolTaxonomia } from './ArbolTaxonomia'
+import type { NodoTaxonomia } from './NodoTaxonomia'
+import { numeroDeNodo, type Taxonomia } from './Taxonomia'
+
+/** A tag as a product carries it. */
+export function etiquetaDeNodo(nodo: NodoTaxonomia, arbol: ArbolTaxonomia): EtiquetaArticulo {
+  const grupo = arbol.arriba(nodo, 'grupo')
+  return {
+    idEtiqueta: numeroDeNodo(nodo),
+    nombreEtiqueta: nodo.nombre,
+    idGrupoEtiqueta: grupo ? numeroDeNodo(grupo) : 0,
+    nombreGrupo: grupo?.nombre,
+    ...(!arbol.seVe(nodo) && { oculta: true }),
+  }
+}
+
+function etiquetasAlDia(
+  etiquetas: readonly EtiquetaArticulo[],
+  taxonomia: Taxonomia,
+  enlazadas?: readonly string[],
+) {
+  if (!enlazadas && etiquetas.length === 0) return etiquetas
+  const nodos = enlazadas
+    ? enlazadas.map(uuid => taxonomia.porUuid(uuid))
+    : etiquetas.map(e => taxonomia.porNumero(e.idEtiqueta))
+  const nuevas = nodos.flatMap(nodo => (nodo ? [etiquetaDeNodo(nodo, taxonomia.arbol)] : []))
+  return JSON.stringify(nuevas) === JSON.stringify(etiquetas) ? etiquetas : nuevas
+}
+
+/**
+ * The product with its department, category and tags as they are called now. What was deleted is gone from it;
+ * `enlazadas` are the UUIDs of its tags where every station knows them.
+ */
+export function clasificar(
+  articulo: Articulo,
+  taxonomia: Taxonomia,
+  enlazadas?: readonly string[],
+): Articulo {
+  const { idDepartamento, idCategoriaArticulo, nombreDepartamento = '' } = articulo
+  // A department that only a product names may have got a record since.
+  const departamento =
+    idDepartamento === undefined
+      ? nombreDepartamento && taxonomia.departamentoLlamado(nombreDepartamento)
+      : taxonomia.porNumero(idDepartamento)
+  const categoria = idCategoriaArticulo === undefined ? undefined : taxonomia.porNumero(idCategoriaArticulo)
+  const etiquetas = etiquetasAlDia(articulo.etiquetas, taxonomia, enlazadas)
+  const soloNombre = idDepartamento === undefined && !departamento
+  const nombre = soloNombre ? articulo.nombreDepartamento : departamento ? departamento.nombre : undefined
+  const igual =
+    nombre === articulo.nombreDepartamento &&
+    (departamento ? numeroDeNodo(departamento) : undefined) === idDepartamento &&
+    categoria?.nombre === articulo.nombreCategoriaArticulo &&
+    Boolean(categoria) === (idCategoriaArticulo !== undefined) &&
+    etiquetas === articulo.etiquetas
+  if (igual) return articulo
+  return {
+    ...articulo,
+    nombreDepartamento: nombre,
+    idDepartamento: departamento ? numeroDeNodo(departamento) : undefined,
+    categoria: nombre?.trim() || 'General',
+    nombreCategoriaArticulo: categoria?.nombre,
+    idCategoriaArticulo: categoria && idCategoriaArticulo,
+    etiquetas,
+  }
+}
