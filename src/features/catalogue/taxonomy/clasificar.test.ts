@@ -72,7 +72,7 @@ test('a tag that another station takes off or puts on shows here', async () => {
   await enlace('a', mate.idUuid, '2026-01-01T00:00:00Z')
   expect(ahora().etiquetas.map(e => e.nombreEtiqueta)).toEqual(['negro'])
   await enlace('a', mate.idUuid, null)
-  expect(ahora().etiquetas.map(e => e.nombreEtiqueta)).toEqual(['negro', 'mate'])
+  expect(ahora().etiquetas.map(e => e.nombreEtiqueta)).toEqual(['mate', 'negro'])
   // Taken off here, it is off for all.
   await obtenerServicioArticulos().actualizarArticuloSinConexion(ahora(), {
     etiquetas: ahora().etiquetas.filter(e => e.idEtiqueta !== numeroDeNodo(negro)),

@@ -1,5 +1,5 @@
 import type { Articulo, EtiquetaArticulo } from '../Articulo'
-import type { ArbolTaxonomia } from './ArbolTaxonomia'
+import { type ArbolTaxonomia, compararNatural } from './ArbolTaxonomia'
 import type { NodoTaxonomia } from './NodoTaxonomia'
 import { numeroDeNodo, type Taxonomia } from './Taxonomia'
 
@@ -15,6 +15,10 @@ export function etiquetaDeNodo(nodo: NodoTaxonomia, arbol: ArbolTaxonomia): Etiq
   }
 }
 
+const porGrupo = (a: EtiquetaArticulo, b: EtiquetaArticulo) =>
+  compararNatural(a.nombreGrupo ?? '', b.nombreGrupo ?? '') ||
+  compararNatural(a.nombreEtiqueta, b.nombreEtiqueta)
+
 function etiquetasAlDia(
   etiquetas: readonly EtiquetaArticulo[],
   taxonomia: Taxonomia,
@@ -24,7 +28,7 @@ function etiquetasAlDia(
   const nodos = enlazadas
     ? enlazadas.map(uuid => taxonomia.porUuid(uuid))
     : etiquetas.map(e => taxonomia.porNumero(e.idEtiqueta))
-  const nuevas = nodos.flatMap(nodo => (nodo ? [etiquetaDeNodo(nodo, taxonomia.arbol)] : []))
+  const nuevas = nodos.flatMap(nodo => (nodo ? [etiquetaDeNodo(nodo, taxonomia.arbol)] : [])).sort(porGrupo)
   return JSON.stringify(nuevas) === JSON.stringify(etiquetas) ? etiquetas : nuevas
 }
 
