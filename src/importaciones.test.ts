@@ -29,7 +29,7 @@ it('every floor stands only on those below it', () => {
     plantas.findIndex(nombres => new RegExp(`^\\./(${nombres})[/.]`).test(archivo))
   const faltas = Object.keys(archivos).flatMap(archivo =>
     importa(archivo)
-      .filter(otro => planta(otro) > planta(archivo) && !otro.endsWith('/mosaicosInicio.ts'))
+      .filter(otro => planta(otro) > planta(archivo))
       .map(otro => `${archivo} → ${otro}`),
   )
   expect(faltas).toEqual([])

@@ -1,5 +1,6 @@
 import MiniSearch from 'minisearch'
 import { buscarEnPaleta, normalizarBusqueda } from '#shell/search/buscarEnPaleta'
+import '#app/lugares'
 import { entradasPaleta } from '#shell/search/entradasPaleta'
 import { type Medida, mediana, ms } from '../Medida'
 
@@ -23,13 +24,14 @@ export default (async () => {
     processTerm: normalizarBusqueda,
     searchOptions: { prefix: true, fuzzy: 0.2, boost: { titulo: 2 } },
   })
-  mini.addAll(entradasPaleta.map((entrada, lugar) => ({ ...entrada, lugar })))
+  const entradas = entradasPaleta()
+  mini.addAll(entradas.map((entrada, lugar) => ({ ...entrada, lugar })))
   const porTecla = async (buscar: (texto: string) => unknown) =>
     ms(await mediana(teclas.length * 5, vuelta => buscar(teclas[Math.abs(vuelta) % teclas.length]!)))
   return [
     {
-      nombre: `Una tecla en la búsqueda de ${entradasPaleta.length} opciones`,
-      cifra: await porTecla(texto => buscarEnPaleta(entradasPaleta, texto, 12)),
+      nombre: `Una tecla en la búsqueda de ${entradas.length} opciones`,
+      cifra: await porTecla(texto => buscarEnPaleta(entradas, texto, 12)),
       alternativa: `MiniSearch ${await porTecla(texto => mini.search(texto))}`,
     },
   ]

@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableShallow, runInAction } from 'mobx'
 import type { ComponentType } from 'react'
-import { buscarPagina } from '#nav/routes/tablaRutas'
+import { buscarPagina } from '#nav/routes/lugares'
 
 /** The code of each page: asked for when the page first opens, at hand from there on. */
 export class CodigoPaginas {

@@ -1,6 +1,6 @@
+import { tituloDeRuta } from '#nav/routes/lugares'
 import { regresar } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
-import { tituloDeRuta } from '#nav/routes/tablaRutas'
 import { TarjetaEstadoVacio } from '#ui/listas/TarjetaEstadoVacio'
 import { CuerpoPagina } from '#ui/paginas/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'

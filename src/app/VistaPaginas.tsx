@@ -16,9 +16,9 @@ import {
 import { createPortal } from 'react-dom'
 import { ponerCapa, seguirPila } from '#nav/routes/capas'
 import type { Entrada } from '#nav/routes/Entrada'
+import { buscarPagina, tituloDeRuta } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
-import { buscarPagina, tituloDeRuta } from '#nav/routes/tablaRutas'
 import { CodigoPaginas } from './CodigoPaginas'
 import { LimiteErrorModulo } from './LimiteErrorModulo'
 
@@ -125,13 +125,13 @@ const VistaPagina = memo(({ entrada }: { entrada: Entrada }) => {
   const pagina = useRef<HTMLDivElement>(null)
   const flotante = useFlotante()
   useLayoutEffect(() => ponerCapa(entrada, { pagina: pagina.current!, flotante }), [entrada, flotante])
-  const { modulo, nombreModulo } = buscarPagina(nombre) ?? {}
+  const { modulo } = buscarPagina(nombre) ?? {}
   return (
     <Pagina ref={pagina} tabIndex={-1}>
       <Entorno entrada={entrada} flotante={flotante}>
         <LimiteErrorModulo
           claveModulo={modulo ?? nombre}
-          tituloModulo={nombreModulo ?? tituloDeRuta(nombre)}
+          tituloModulo={tituloDeRuta(nombre)}
           alReintentar={() => void codigo.pedir(nombre)}
         >
           <Contenido ruta={nombre} />

@@ -1,7 +1,11 @@
 import { createRoot } from 'react-dom/client'
+import { moduloApagado } from '#nav/access/moduloEnUso'
+import { moduloDelCatalogo } from '#nav/access/modulos'
 import { recordarRutaPendiente } from '#nav/routes/guardias'
+import { buscarPagina } from '#nav/routes/lugares'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
+import './lugares'
 import { instalarGanchosTeclado } from '#shell/atajosShell'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { darPasos } from './darPasos'
@@ -15,7 +19,15 @@ export async function iniciarApp(argumentos: readonly string[] = []): Promise<vo
   await darPasos(pasosArranque)
   const enlace = leerEnlaceProfundo(argumentos)
   recordarRutaPendiente(enlace ? enlace.replace(/^crm-agenda:.*/, '/crm-agenda') : location.hash)
-  navegador.alNegar = () => mostrarAviso('Permiso requerido', 'No tienes permiso para abrir esta pantalla.')
+  navegador.alNegar = ruta => {
+    const { modulo = '', titulo } = buscarPagina(ruta) ?? {}
+    if (moduloApagado(modulo))
+      mostrarAviso(
+        'Módulo apagado',
+        `${moduloDelCatalogo(modulo)?.titulo ?? titulo} está apagado. Se enciende en Módulos.`,
+      )
+    else mostrarAviso('Permiso requerido', 'No tienes permiso para abrir esta pantalla.')
+  }
   instalarGanchosTeclado()
   void limpiarYAbrirRuta('/arranque')
   conectarHistorial()

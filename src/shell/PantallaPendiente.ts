@@ -1,6 +1,6 @@
 import type { Entrada } from '#nav/routes/Entrada'
+import { tituloDeRuta } from '#nav/routes/lugares'
 import { esRutaModalCompleta, esRutaRaiz, rutaBase } from '#nav/routes/rutas'
-import { tituloDeRuta } from '#nav/routes/tablaRutas'
 
 /** A half-done screen that the user left to come back to it later. */
 export interface PantallaPendiente {

@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { VistaListaArticulos } from '#features/catalogue/list/VistaListaArticulos'
 import { tienePermiso } from '#nav/access/permisos'
+import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
-import { paginaLista } from '#nav/routes/tablaRutas'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
 
 const ACCIONES = [

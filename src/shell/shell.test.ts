@@ -1,3 +1,4 @@
+import '#app/lugares'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { RolActual } from '#nav/access/RolActual'

@@ -1,7 +1,7 @@
 import { type DetalleVenta, esCredito } from '#features/sales/DocumentoVenta'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
-import { paginaLista } from '#nav/routes/tablaRutas'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 
 function ofrecerEnvases(idCliente: number | undefined) {

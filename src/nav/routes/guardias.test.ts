@@ -1,15 +1,20 @@
+import '#app/lugares'
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
+import { catalogoModulos } from '#nav/access/modulos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
+import { ServicioModulos } from '#nav/access/ServicioModulos'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma } from '#platform/Plataforma'
 import { buscar, quitar, registrar, vaciarRegistro } from '#registry'
 import { EstadoPestanasVentas } from '#shell/EstadoPestanasVentas'
 import { recordarRutaPendiente, tomarRutaPendiente } from './guardias'
+import { buscarPagina, lugares, paginaLista, rutaPermitidaPorGuardas, tituloDeRuta } from './lugares'
 import { abrirRuta, limpiarYAbrirRuta, navegador } from './navegador'
 import { esRutaRaiz, esRutaShell, rutaConservable } from './rutas'
-import { buscarPagina, rutaPermitidaPorGuardas, tablaRutas, tituloDeRuta } from './tablaRutas'
 
 beforeEach(() => {
   vaciarRegistro()
@@ -52,6 +57,20 @@ describe('where one lands', () => {
     expect(negadas).toEqual(['/menu-almacen'])
   })
 
+  it('nobody gets to a page whose module is off, by whatever road', async () => {
+    instalarPlataforma(await plataformaDePrueba())
+    buscar('RolActual').fijarRol('ADMINISTRADOR')
+    const modulos = registrar('ServicioModulos', new ServicioModulos())
+    const abre = () => {
+      void limpiarYAbrirRuta('/deudas')
+      return [navegador.pagina?.nombre, paginaLista('/agregar-articulo')]
+    }
+    modulos.interruptores = { deudas: true, productos: false }
+    expect(abre()).toEqual(['/deudas', false])
+    modulos.interruptores = { deudas: false, productos: true }
+    expect(abre()).toEqual(['/', true])
+  })
+
   it('without a session a page waits for the sign-in', () => {
     buscar('EstadoSesion').cerrar()
     void limpiarYAbrirRuta('/ayuda?tema=caja')
@@ -88,13 +107,11 @@ describe('where one lands', () => {
 
 describe('the route table', () => {
   it('names every page once', () => {
-    expect(new Set(tablaRutas.map(({ ruta }) => ruta)).size).toBe(tablaRutas.length)
-    expect(tablaRutas.filter(({ modulo }) => !modulo)).toHaveLength(111)
-    expect(tablaRutas.filter(({ guardias }) => guardias[0] !== 'sesion').map(({ ruta }) => ruta)).toEqual([
-      '/arranque',
-      '/auth-usuarios',
-      '/asistente-inicial',
-    ])
+    expect(new Set(lugares().map(({ ruta }) => ruta)).size).toBe(lugares().length)
+    const interruptores = catalogoModulos.map(({ clave }) => clave)
+    expect(lugares().filter(({ modulo }) => modulo && !interruptores.includes(modulo))).toEqual([])
+    const libres = lugares().filter(({ libre }) => libre)
+    expect(libres.map(({ ruta }) => ruta)).toEqual(['/arranque', '/auth-usuarios', '/asistente-inicial'])
   })
 
   it('holds every route that the program opens', () => {

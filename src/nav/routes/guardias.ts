@@ -1,13 +1,20 @@
+import { moduloApagado } from '#nav/access/moduloEnUso'
 import { perfilActual, tieneAlguno } from '#nav/access/permisos'
 import { buscarOpcional, estaRegistrado } from '#registry'
 import type { Consulta } from './Entrada'
 import { esRutaShell, leerRuta } from './rutas'
 
 /**
- * What stands before a page. A list of keys lets in whoever holds one of them, an empty one only administrators.
+ * What stands before a page. A list of keys lets in whoever holds one of them, an empty one only administrators; a module, who has it on.
  * `sesion` comes first, so that the page asked for before signing in is remembered.
  */
-export type Guardia = 'sesion' | 'impresora' | 'configuracionIa' | 'menuVentas' | readonly string[]
+export type Guardia =
+  | 'sesion'
+  | 'impresora'
+  | 'configuracionIa'
+  | 'menuVentas'
+  | { claves: readonly string[] }
+  | { modulo: string }
 
 export interface Destino {
   nombre: string
@@ -53,7 +60,10 @@ function revisarSesion(nombre: string): Desvio {
 
 function revisar(guardia: Guardia, { nombre, consulta }: Destino): Desvio {
   if (typeof guardia === 'object') {
-    const admitido = perfilActual().rol === 'ADMINISTRADOR' || tieneAlguno(guardia)
+    const admitido =
+      'modulo' in guardia
+        ? !moduloApagado(guardia.modulo)
+        : perfilActual().rol === 'ADMINISTRADOR' || tieneAlguno(guardia.claves)
     return admitido ? undefined : { a: '/', negada: true }
   }
   switch (guardia) {

@@ -1,3 +1,4 @@
+import '#app/lugares'
 import { autorun, observable, runInAction, untracked } from 'mobx'
 import { beforeEach, describe, expect, it } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'

@@ -3,8 +3,8 @@ import type { ReactNode } from 'react'
 import { buscarOpcional } from '#registry'
 import { type Consulta, Entrada, type TipoEmergente } from './Entrada'
 import { type Destino, revisarGuardias } from './guardias'
+import { buscarPagina, guardiasDe } from './lugares'
 import { esRutaShell, leerRuta, rutaBase } from './rutas'
-import { buscarPagina } from './tablaRutas'
 import { trasDibujo } from './trasDibujo'
 
 interface OpcionesRuta {
@@ -139,7 +139,7 @@ function resolver(ruta: string, opciones: OpcionesRuta, limpiar = false): Destin
     argumentos: opciones.argumentos,
   }
   for (;;) {
-    const desvio = revisarGuardias(buscarPagina(destino.nombre)?.guardias ?? ['sesion'], destino)
+    const desvio = revisarGuardias(guardiasDe(buscarPagina(destino.nombre)), destino)
     if (!desvio) return destino
     if (desvio.negada) {
       registrarNavegacion(`Sin permiso para ${destino.nombre}`)

@@ -1,15 +1,16 @@
+import '#app/lugares'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { interruptoresPorGiro } from '#nav/access/modulos'
 import { perfilDeJson, perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
-import * as tablaRutas from '#nav/routes/tablaRutas'
+import * as lugares from '#nav/routes/lugares'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { ControladorInicio, saludoPorHora } from './ControladorInicio'
-import { mosaicosInicio, tieneMosaico } from './mosaicosInicio'
+import { mosaicosInicio } from './mosaicosInicio'
 import { fusionarOrden, leerOrden, moverTitulo } from './ordenMosaicos'
 
 it.each([
@@ -49,16 +50,16 @@ describe('the tiles', () => {
   ) => mosaicosInicio(perfil, interruptores).map(({ titulo }) => titulo)
 
   it('are those that lead somewhere: a new page brings its tile along', () => {
-    const pagina = tablaRutas.buscarPagina('/ahorros')!
+    const pagina = lugares.buscarPagina('/ahorros')!
     const antes = pagina.pagina
     const conAhorros = { ...interruptoresPorGiro('abarrotes'), ahorros: true }
     pagina.pagina = undefined
-    expect([titulos(undefined, conAhorros).includes('Ahorros'), tieneMosaico('ahorros')]).toEqual([
+    expect([titulos(undefined, conAhorros).includes('Ahorros'), lugares.tieneMosaico('ahorros')]).toEqual([
       false,
       false,
     ])
     pagina.pagina = async () => ({ default: () => null })
-    expect([titulos(undefined, conAhorros).includes('Ahorros'), tieneMosaico('ahorros')]).toEqual([
+    expect([titulos(undefined, conAhorros).includes('Ahorros'), lugares.tieneMosaico('ahorros')]).toEqual([
       true,
       true,
     ])
@@ -68,10 +69,10 @@ describe('the tiles', () => {
   it.each([
     ['ADMINISTRADOR', [], []],
     ['VENDEDOR', ['despachador', 'cascos_cambio'], ['Cascos a cambio', 'Despachador', 'Por cobrar']],
-    ['COBRADOR', ['despachador', 'cascos_cambio', 'lotes'], ['Perecederos']],
+    ['COBRADOR', ['despachador', 'cascos_cambio', 'lotes'], []],
     ['INSTALADOR', ['patio_entregas', 'renta_herramienta'], ['Patio y entregas']],
   ])('of %s with the modules %j are %j', (rol, encendidos, esperados) => {
-    vi.spyOn(tablaRutas, 'paginaLista').mockReturnValue(true)
+    vi.spyOn(lugares, 'paginaLista').mockReturnValue(true)
     const interruptores = Object.fromEntries(encendidos.map(clave => [clave, true]))
     expect(titulos(perfilDeRol(rol), interruptores)).toEqual([...esperados, 'Módulos', 'Configuración'])
   })

@@ -1,6 +1,8 @@
+import '#app/lugares'
 import { afterEach, expect, it, vi } from 'vitest'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoSesion } from '#data/session/EstadoSesion'
+import { moduloActivo } from '#nav/access/modulos'
 import { RolActual } from '#nav/access/RolActual'
 import type { ServicioModulos } from '#nav/access/ServicioModulos'
 import { type AmbitoTeclado, type AtajoTeclado, ControladorTeclado } from '#nav/keyboard/ControladorTeclado'
@@ -66,7 +68,8 @@ it.each([
   ['ADMINISTRADOR', {}, ['F3', 'F10']],
 ])('gives %s with %o his keys on the home screen', (rol, interruptores, teclas) => {
   registrar('RolActual', new RolActual()).fijarRol(rol)
-  registrar('ServicioModulos', { interruptores } as ServicioModulos)
+  const activo = (clave: string) => moduloActivo(interruptores, clave)
+  registrar('ServicioModulos', { activo } as ServicioModulos)
   expect(atajosInicio().map(({ tecla }) => tecla)).toEqual(teclas)
 })
 

@@ -1,8 +1,9 @@
+import '#app/lugares'
 import { afterEach, expect, it, vi } from 'vitest'
+import { seccionesGenerales } from '#features/settings/general/ajustesGenerales'
 import { catalogoModulos } from '#nav/access/modulos'
 import { perfilDeJson, perfilDeRol } from '#nav/access/PerfilAcceso'
-import { seccionesGenerales } from '#nav/routes/ajustesGenerales'
-import * as tablaRutas from '#nav/routes/tablaRutas'
+import * as lugares from '#nav/routes/lugares'
 import { buscarEnPaleta } from './buscarEnPaleta'
 import { type EntradaPaleta, entradasVisiblesPaleta } from './entradasPaleta'
 
@@ -16,7 +17,7 @@ afterEach(() => vi.restoreAllMocks())
 it('offers only pages that there are', () => {
   const listas = entradasVisiblesPaleta(jefe, TODO)
   expect(listas.map(({ titulo }) => titulo)).toContain('Nueva Venta')
-  expect(listas.filter(({ ruta, tab }) => !tab && !tablaRutas.paginaLista(ruta))).toEqual([])
+  expect(listas.filter(({ ruta, tab }) => !tab && !lugares.paginaLista(ruta))).toEqual([])
 })
 
 it('offers of the general settings only rows that are shown', () => {
@@ -27,11 +28,11 @@ it('offers of the general settings only rows that are shown', () => {
 })
 
 it('leads to routes and switches that exist', () => {
-  vi.spyOn(tablaRutas, 'paginaLista').mockReturnValue(true)
+  vi.spyOn(lugares, 'paginaLista').mockReturnValue(true)
   const todas = entradasVisiblesPaleta(jefe, {})
   expect(todas.length).toBeGreaterThan(100)
-  const sinRuta = todas.filter(({ ruta }) => !tablaRutas.buscarPagina(ruta))
-  const sinModulo = todas.filter(({ claveModulo }) => claveModulo && !(claveModulo in TODO))
+  const sinRuta = todas.filter(({ ruta }) => !lugares.buscarPagina(ruta))
+  const sinModulo = todas.filter(({ modulo }) => modulo && !(modulo in TODO))
   expect([sinRuta, sinModulo]).toEqual([[], []])
 })
 
@@ -45,23 +46,18 @@ it.each([
     'Nueva Venta',
   ],
 ])('shows %s his places', (_quien, perfil, suya, ajena) => {
-  vi.spyOn(tablaRutas, 'paginaLista').mockReturnValue(true)
+  vi.spyOn(lugares, 'paginaLista').mockReturnValue(true)
   const vistas = titulos(perfil, TODO)
   expect([vistas.includes(suya), vistas.includes(ajena)]).toEqual([true, false])
 })
 
-it('hides what belongs to a module that is off, also by its section', () => {
-  vi.spyOn(tablaRutas, 'paginaLista').mockReturnValue(true)
+it('hides what belongs to a module that is off', () => {
+  vi.spyOn(lugares, 'paginaLista').mockReturnValue(true)
   const quitadas = (modulo: string) => {
     const quedan = titulos(jefe, { ...TODO, [modulo]: false })
     return titulos(jefe, TODO).filter(titulo => !quedan.includes(titulo))
   }
-  expect(quitadas('nueva_venta')).toEqual([
-    'Nueva Venta',
-    'Historial de ventas',
-    'Historial de cortes de caja',
-    'Cobranza y abonos',
-  ])
+  expect(quitadas('nueva_venta')).toEqual(['Nueva Venta'])
   expect(quitadas('compatibilidad')).toEqual([
     'Compatibilidad',
     'Catálogo vehicular (autos y motos)',
@@ -71,7 +67,7 @@ it('hides what belongs to a module that is off, also by its section', () => {
 })
 
 it('opens every page within three presses after the first letters of a word for it', () => {
-  vi.spyOn(tablaRutas, 'paginaLista').mockReturnValue(true)
+  vi.spyOn(lugares, 'paginaLista').mockReturnValue(true)
   const entradas = entradasVisiblesPaleta(jefe, TODO)
   const lleva = ({ titulo, palabrasClave, ruta }: EntradaPaleta) =>
     `${titulo} ${palabrasClave}`

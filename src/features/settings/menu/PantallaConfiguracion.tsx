@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { perfilActual } from '#nav/access/permisos'
-import { paginaLista } from '#nav/routes/tablaRutas'
+import { paginaLista } from '#nav/routes/lugares'
 import { abrirLugar } from '#ui/paginas/abrirLugar'
 import { MenuCuadricula } from '#ui/paginas/MenuCuadricula'
 import { IconoWhatsApp } from '#ui/textos/IconoWhatsApp'

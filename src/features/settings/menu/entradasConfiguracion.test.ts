@@ -1,3 +1,4 @@
+import '#app/lugares'
 import { expect, it } from 'vitest'
 import { perfilDeJson, perfilDeRol } from '#nav/access/PerfilAcceso'
 import { entradasPermitidas } from './entradasConfiguracion'

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { ModuloCatalogo } from '#nav/access/modulos'
-import { tieneMosaico } from '#shell/home/mosaicosInicio'
+import { tieneMosaico } from '#nav/routes/lugares'
 import { Interruptor } from '#ui/campos/Interruptor'
 import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/textos/Icono'

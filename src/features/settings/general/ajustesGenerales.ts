@@ -1,6 +1,6 @@
 import type { NombreAjuste } from '#data/settings/ajustes'
 import { cumple, type Requisito } from '#nav/access/permisos'
-import { paginaLista } from './tablaRutas'
+import { paginaLista } from '#nav/routes/lugares'
 
 export interface FilaAjustes extends Requisito {
   /** Its preference, the page that it leads to, or a name of its own. */

@@ -1,0 +1,13 @@
+import type { Lugar } from '#nav/routes/lugares'
+
+// biome-ignore format: a table
+export const lugares: readonly Lugar[] = [
+  { ruta: '/cobranza', titulo: 'Cobranza', icono: 'payments_outlined', abre: 'mod.cobranza pag.ventas.cobranza acc.ventas.cobrar', modulo: 'cobranza', claves: 'pag.ventas.cobranza mod.cobranza', banderas: ['cobra'], atajo: { tecla: 'F7', etiqueta: 'Cobranza' }, mosaico: { orden: 11 }, busqueda: { titulo: 'Cobranza y abonos', seccion: 'Ventas', palabras: 'cobrar abono credito cuentas cobrar cxc cinta recibo fiado me deben cartera' } },
+  { ruta: '/cobranza/abonar', titulo: 'Abonar cobranza', abre: 'mod.cobranza pag.ventas.cobranza acc.ventas.cobrar', modulo: 'cobranza' },
+  { ruta: '/cobranza/cargos-auto', titulo: 'Cargos automáticos', icono: 'autorenew_outlined', abre: 'mod.cobranza pag.ventas.cobranza acc.ventas.cobrar', modulo: 'cobranza', claves: 'mod.cobranza', banderas: ['cobra'], busqueda: { titulo: 'Cargos automáticos de cobranza', seccion: 'Cobranza', palabras: 'intereses recargos mensualidad renta recurrente' } },
+  { ruta: '/cobranza/cinta', titulo: 'Cinta cobranza', abre: 'mod.cobranza pag.ventas.cobranza acc.ventas.cobrar', modulo: 'cobranza' },
+  { ruta: '/deudas', titulo: 'Deudas', icono: 'account_balance_wallet_outlined', abre: 'mod.deudas pag.deudas.panel', modulo: 'deudas', mosaico: { orden: 12 }, busqueda: { titulo: 'Deudas (cuentas por pagar)', seccion: 'Finanzas', palabras: 'deudas pagar proveedores gastos acreedores cinta cxp' } },
+  { ruta: '/deudas/cinta', titulo: 'Cinta deudas', abre: 'mod.deudas pag.deudas.panel', modulo: 'deudas' },
+  { ruta: '/ahorros', titulo: 'Ahorros', icono: 'savings_outlined', abre: 'mod.ahorros pag.ahorros.panel', modulo: 'ahorros', mosaico: { orden: 13 }, busqueda: { titulo: 'Ahorros de caja', seccion: 'Finanzas', palabras: 'guardar apartar dinero alcancia sobres metas' } },
+  { ruta: '/ahorros/cinta', titulo: 'Cinta ahorros', abre: 'mod.ahorros pag.ahorros.panel', modulo: 'ahorros' },
+]

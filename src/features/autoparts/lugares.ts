@@ -1,0 +1,8 @@
+import type { Lugar } from '#nav/routes/lugares'
+
+// biome-ignore format: a table
+export const lugares: readonly Lugar[] = [
+  { ruta: '/compatibilidad-articulos', titulo: 'Compatibilidad', icono: 'devices_other_outlined', abre: 'pag.articulos.menu acc.articulos.mutar', modulo: 'compatibilidad', claves: 'pag.articulos.menu', busqueda: { seccion: 'Productos', palabras: '' } },
+  { ruta: '/catalogo-vehicular', titulo: 'Catálogo vehicular', icono: 'directions_car_outlined', abre: 'pag.articulos.menu acc.articulos.mutar', modulo: 'compatibilidad', claves: 'pag.articulos.menu', busqueda: { titulo: 'Catálogo vehicular (autos y motos)', seccion: 'Productos', palabras: 'autos motos camiones pesado marca modelo motor prelista parque aplicacion' } },
+  { ruta: '/actualizador-mayoristas', titulo: 'Catálogo masivo mayoristas', icono: 'price_change_outlined', abre: 'mod.articulos acc.articulos.mutar pag.articulos.listar', modulo: 'compatibilidad', claves: 'pag.articulos.editar acc.articulos.mutar', busqueda: { titulo: 'Catálogo masivo y listas de mayoristas', seccion: 'Productos', palabras: 'autotodo rolcar radec syd gonher xml cfdi 50000 skus importar lotes' } },
+]

@@ -1,0 +1,20 @@
+import type { Lugar } from '#nav/routes/lugares'
+
+// biome-ignore format: a table
+export const lugares: readonly Lugar[] = [
+  { ruta: '/menu-principal-articulos', titulo: 'Artículos', icono: 'inventory_2_outlined', modulo: 'productos', claves: 'mod.articulos pag.articulos.listar', mosaico: { orden: 14, titulo: 'Productos', tab: 'productos' }, busqueda: { titulo: 'Menú de artículos', seccion: 'Productos', palabras: 'articulos productos menu opciones catalogo inventario' } },
+  { ruta: '/listar-articulos', icono: 'inventory_2_outlined', modulo: 'productos', tab: 'productos', claves: 'mod.articulos pag.articulos.listar', atajo: { tecla: 'F4', etiqueta: 'Productos' }, pagina: () => import('#features/catalogue/list/PantallaListarArticulos'), busqueda: { titulo: 'Ver artículos', seccion: 'Productos', palabras: 'productos catalogo stock editar eliminar precios existencias mayoreo cantidad minima' } },
+  { ruta: '/agregar-articulo', titulo: 'Agregar artículo', icono: 'add_box_outlined', modulo: 'productos', claves: 'pag.articulos.editar acc.articulos.mutar', pagina: () => import('#features/catalogue/short-form/PantallaAgregarArticulo'), busqueda: { seccion: 'Productos', palabras: 'nuevo alta producto registrar crear precio codigo' } },
+  { ruta: '/detalle-articulo', titulo: 'Detalle artículo', modulo: 'productos', pagina: () => import('#features/catalogue/detail/PantallaDetalleArticulo') },
+  { ruta: '/importar-productos', icono: 'table_view_outlined', modulo: 'productos', claves: 'pag.articulos.editar acc.articulos.mutar', busqueda: { titulo: 'Importar desde Excel', seccion: 'Productos', palabras: 'subir catalogo lista masivo xlsx csv productos' } },
+  { ruta: '/departamentos-articulos', titulo: 'Departamentos', icono: 'category_outlined', modulo: 'productos', claves: 'pag.articulos.departamentos', busqueda: { seccion: 'Productos', palabras: 'categorias grupos familias lineas clasificar' } },
+  { ruta: '/etiquetas-articulos', titulo: 'Etiquetas artículos', icono: 'label_outline', modulo: 'productos', claves: 'pag.articulos.menu', busqueda: { titulo: 'Etiquetas de artículos', seccion: 'Productos', palabras: 'marcar clasificar colores distintivos' } },
+  { ruta: '/precargas-ventas', titulo: 'Precargas', icono: 'bolt_outlined', modulo: 'productos', claves: 'pag.articulos.menu', busqueda: { seccion: 'Productos', palabras: '' } },
+  { ruta: '/precarga-formulario', titulo: 'Precarga', modulo: 'productos' },
+  { ruta: '/kits-ventas', titulo: 'Kits', icono: 'now_widgets_outlined', modulo: 'productos', claves: 'pag.articulos.menu', busqueda: { seccion: 'Productos', palabras: 'paquetes combos promocion juegos armar' } },
+  { ruta: '/kit-formulario', titulo: 'Kit', modulo: 'productos' },
+  { ruta: '/articulos-links', titulo: 'Links artículos', icono: 'link', abre: 'campo.articulos.url_web', modulo: 'productos', busqueda: { titulo: 'Links por revisar', seccion: 'Productos', palabras: 'enlaces url web pagina revisar' } },
+  { ruta: '/variantes', titulo: 'Tallas y colores', icono: 'palette_outlined', modulo: 'variantes', busqueda: { seccion: 'Variantes', palabras: 'talla color boutique ropa variante sku barras' } },
+  { ruta: '/precios-dia', titulo: 'Precios del día', icono: 'price_change_outlined', abre: 'mod.articulos pag.articulos.listar pag.articulos.editar', modulo: 'precios_dia', claves: 'mod.articulos pag.articulos.listar', mosaico: { orden: 32, color: '#00796b' }, busqueda: { seccion: 'Precios del día', palabras: 'precio costo margen báscula plu perecedero abasto' } },
+  { ruta: '/demanda-sucursal', abre: 'mod.articulos pag.articulos.listar' },
+]

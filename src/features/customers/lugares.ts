@@ -1,0 +1,12 @@
+import type { Lugar } from '#nav/routes/lugares'
+
+// biome-ignore format: a table
+export const lugares: readonly Lugar[] = [
+  { ruta: '/menu-principal-clientes', titulo: 'Clientes', icono: 'groups_rounded', modulo: 'clientes', claves: 'mod.clientes pag.clientes.listar', mosaico: { orden: 1 }, busqueda: { titulo: 'Menú de clientes', seccion: 'Clientes', palabras: 'clientes menu opciones directorio' } },
+  { ruta: '/listar-clientes', titulo: 'Listar clientes', icono: 'groups_rounded', modulo: 'clientes', claves: 'mod.clientes pag.clientes.listar', atajo: { tecla: 'F6', etiqueta: 'Clientes' }, busqueda: { titulo: 'Ver clientes guardados', seccion: 'Clientes', palabras: 'listar expediente crm actualizar editar modificar cartera deudores credito' } },
+  { ruta: '/agregar-cliente', titulo: 'Agregar cliente', icono: 'person_add_outlined', modulo: 'clientes', claves: 'mod.clientes pag.clientes.listar', busqueda: { seccion: 'Clientes', palabras: 'nuevo alta registrar comprador' } },
+  { ruta: '/importar-clientes', titulo: 'Importar clientes', icono: 'table_view_outlined', modulo: 'clientes', claves: 'mod.clientes pag.clientes.listar', busqueda: { titulo: 'Importar clientes desde Excel', seccion: 'Clientes', palabras: 'subir lista directorio xlsx csv contactos' } },
+  { ruta: '/actualizar-cliente', titulo: 'Actualizar cliente', modulo: 'clientes' },
+  { ruta: '/eliminar-cliente', titulo: 'Eliminar cliente', icono: 'delete_sweep_outlined', modulo: 'clientes', claves: 'acc.clientes.eliminar', busqueda: { seccion: 'Clientes', palabras: 'borrar quitar baja' } },
+  { ruta: '/saldo-favor-cliente', titulo: 'Saldo a favor', icono: 'account_balance_wallet_outlined', modulo: 'clientes', claves: 'mod.clientes pag.clientes.listar', busqueda: { titulo: 'Saldo a favor de clientes', seccion: 'Clientes', palabras: 'anticipo monedero devolver cambio pendiente' } },
+]

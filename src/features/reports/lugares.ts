@@ -1,0 +1,11 @@
+import type { Lugar } from '#nav/routes/lugares'
+
+// biome-ignore format: a table
+export const lugares: readonly Lugar[] = [
+  { ruta: '/menu-reportes', titulo: 'Reportes', icono: 'bar_chart_rounded', abre: 'mod.reportes pag.reportes.menu', modulo: 'reportes', banderas: ['veReportes'], mosaico: { orden: 17, claves: 'mod.reportes pag.reportes.menu' }, busqueda: { titulo: 'Reportes y métricas', seccion: 'Reportes', palabras: 'ganancias utilidad graficas estadisticas cuanto vendi' } },
+  { ruta: '/mas-vendidos', titulo: 'Más vendidos', icono: 'trending_up_rounded', modulo: 'reportes', banderas: ['veReportes'], pagina: () => import('#features/reports/top-sellers/PantallaMasVendidos'), busqueda: { titulo: 'Productos más vendidos', seccion: 'Reportes', palabras: 'top populares ranking estrella rotacion' } },
+  { ruta: '/reportes-dinero', titulo: 'Dinero e IA', icono: 'insights_outlined', abre: 'mod.reportes pag.reportes.menu acc.reportes.nl acc.reportes.proyecciones acc.reportes.anomalias', modulo: 'reportes', banderas: ['veReportes'], busqueda: { titulo: 'Reportes de dinero (Asistente IA)', seccion: 'Reportes', palabras: 'preguntar cuanto vendi proyeccion anomalias inteligencia' } },
+  { ruta: '/panel-saldos-negocio', titulo: 'Saldos del negocio', icono: 'account_balance_wallet_outlined', abre: 'mod.reportes pag.reportes.menu acc.reportes.saldos', modulo: 'productos', claves: 'pag.articulos.menu', busqueda: { titulo: 'Saldos / reinversión', seccion: 'Productos', palabras: 'inversion ganancia capital dinero recuperar compra' } },
+  { ruta: '/lista-reinversion-compra', titulo: 'Reinversión compra', icono: 'shopping_bag_outlined', abre: 'mod.reportes pag.reportes.menu acc.reportes.saldos', modulo: 'reportes', banderas: ['veReportes'], busqueda: { titulo: 'Lista de reinversión de compra', seccion: 'Reportes', palabras: 'comprar faltantes surtir stock minimo resurtir' } },
+  { ruta: '/estado-resultados', icono: 'account_balance_outlined', abre: 'acc.reportes.utilidad', modulo: 'reportes', busqueda: { titulo: 'Estado de resultados', seccion: 'Reportes', palabras: 'utilidad perdidas ganancias gastos contador' } },
+]

@@ -1,0 +1,8 @@
+import type { Lugar } from '#nav/routes/lugares'
+
+// biome-ignore format: a table
+export const lugares: readonly Lugar[] = [
+  { ruta: '/historial-ventas', titulo: 'Historial ventas', icono: 'history_rounded', modulo: 'historial_ventas', tab: 'venta', atajo: { tecla: 'F5', etiqueta: 'Historial' }, mosaico: { orden: 9, titulo: 'Historial de ventas', claves: 'pag.ventas.historial pag.ventas.crear pag.ventas.cobranza' }, busqueda: { titulo: 'Historial de ventas', seccion: 'Ventas', palabras: 'anteriores cortes tickets notas facturas devolucion cancelar reimprimir' } },
+  { ruta: '/historial-cortes', titulo: 'Historial cortes', icono: 'point_of_sale_outlined', abre: 'acc.ventas.ver_todas acc.reportes.historial_cortes', modulo: 'historial_cortes', mosaico: { orden: 10, titulo: 'Historial de cortes', claves: 'acc.ventas.ver_todas' }, busqueda: { titulo: 'Historial de cortes de caja', seccion: 'Ventas', palabras: 'corte caja dinero arqueo entrega cierre turno cuanto vendi' } },
+  { ruta: '/abonos-venta', titulo: 'Abonos', icono: 'payments_outlined', modulo: 'cobranza', banderas: ['cobra'], busqueda: { titulo: 'Abonos de ventas', seccion: 'Cobranza', palabras: 'pagos recibidos parcialidades recibo' } },
+]

@@ -1,0 +1,29 @@
+import type { Lugar } from '#nav/routes/lugares'
+
+// biome-ignore format: a table
+export const lugares: readonly Lugar[] = [
+  { ruta: '/configuracion', titulo: 'Configuración', icono: 'settings_outlined', atajo: { tecla: 'F10', etiqueta: 'Configuración' }, mosaico: { orden: 41, color: '#607D8B' }, pagina: () => import('#features/settings/menu/PantallaConfiguracion'), busqueda: { titulo: 'Configuración general', seccion: 'Configuración', palabras: 'configuracion ajustes opciones preferencias sistema' } },
+  { ruta: '/configuracion-general', titulo: 'Ajustes generales', icono: 'palette_outlined', ajustes: { orden: 1, icono: 'tune', color: '#0288D1' }, pagina: () => import('#features/settings/general/PantallaConfiguracionGeneral'), busqueda: [
+    { titulo: 'Tema de la app (Claro / Oscuro)', seccion: 'Configuración', ajuste: 'modoTema', palabras: 'modo oscuro claro apariencia diseño colores' },
+    { titulo: 'Incluir descripción al compartir', seccion: 'Configuración', icono: 'description_outlined', ajuste: 'compartirMostrarDescripcion', palabras: 'enviar whatsapp texto articulo detalle' },
+    { titulo: 'Incluir disponibilidad al compartir', seccion: 'Configuración', icono: 'event_available_outlined', ajuste: 'compartirMostrarDisponibilidad', palabras: 'enviar whatsapp existencias hay' },
+    { titulo: 'Adjuntar imagen al compartir', seccion: 'Configuración', icono: 'image_outlined', ajuste: 'compartirAdjuntarImagen', palabras: 'enviar whatsapp foto articulo' },
+    { titulo: 'Ocultar al mostrar a un cliente', seccion: 'Configuración', icono: 'visibility_off_outlined', ajuste: 'verSkuProveedor', palabras: 'esconder costo proveedor mostrador privado' },
+    { titulo: 'Código de proveedor (SKU)', seccion: 'Configuración', icono: 'tag', ajuste: 'verSkuProveedor', palabras: 'clave numero parte mayorista' },
+    { titulo: 'Notas internas en artículos', seccion: 'Configuración', icono: 'note_outlined', ajuste: 'verNotasInternas', palabras: 'apuntes comentarios observaciones privadas' },
+    { titulo: 'Link web en artículos', seccion: 'Configuración', icono: 'link', ajuste: 'verUrlWeb', palabras: 'enlace url pagina internet' },
+    { titulo: 'Precio de compra en artículos', seccion: 'Configuración', icono: 'attach_money', ajuste: 'verPrecioCompra', palabras: 'costo ganancia margen utilidad' },
+    { titulo: 'Notificaciones y tono de avisos', seccion: 'Configuración', icono: 'notifications_active_outlined', ajuste: 'agendaTono', palabras: 'sonido alertas aviso campana recordatorios' },
+    { titulo: 'PDF con imágenes de productos', seccion: 'Configuración', icono: 'picture_as_pdf_outlined', ajuste: 'pdfConImagenesProductos', palabras: 'fotos cotizacion documento archivo' },
+    { titulo: 'Almacenamiento y caché de mapas', seccion: 'Configuración', icono: 'map_outlined', ajuste: 'mapas', palabras: 'espacio memoria limpiar disco descargados' },
+    { titulo: 'Búsqueda inteligente automática', seccion: 'Configuración', icono: 'manage_search_outlined', ajuste: 'busqueda', palabras: 'buscador sugerencias sinonimos ia' },
+    { titulo: 'GPS obligatorio (monitoreo)', seccion: 'Configuración', icono: 'location_on_outlined', ajuste: 'gps', palabras: 'ubicacion rastreo empleados obligar' },
+    { seccion: 'Configuración', icono: 'tune_outlined', palabras: 'preferencias opciones decimales moneda impuestos iva' },
+  ] },
+  { ruta: '/modulos-vavo', icono: 'extension_outlined', mosaico: { orden: 40, titulo: 'Módulos', color: '#009688' }, pagina: () => import('#features/settings/modules/PantallaModulos'), busqueda: { titulo: 'Módulos del negocio', seccion: 'Configuración', palabras: 'vavo activar apagar modulos giro negocio quitar tarjetas ferreteria refaccionaria abarrotes' } },
+  { ruta: '/datos-empresa', titulo: 'Datos de empresa', icono: 'business_outlined', abre: 'mod.empresa pag.empresa.datos', ajustes: { orden: 2, icono: 'business', color: '#3949AB' }, pagina: () => import('#features/settings/company/PantallaDatosEmpresa'), busqueda: { seccion: 'Empresa', palabras: 'negocio nombre logo direccion telefono rfc' } },
+  { ruta: '/configuracion-ventas', titulo: 'Config. ventas', icono: 'point_of_sale_outlined', pagina: () => import('#features/settings/sales/PantallaConfiguracionVentas'), busqueda: { titulo: 'Configuración de ventas', seccion: 'Configuración', palabras: 'ticket credito descuento iva cobro folio' } },
+  { ruta: '/sucursales', abre: 'mod.usuarios pag.usuarios.admin acc.usuarios.admin', claves: '', banderas: ['administraUsuarios'], ajustes: { orden: 4, titulo: 'Sucursales', icono: 'storefront', color: '#00897B' } },
+  { ruta: '/personal-sucursal', abre: 'mod.usuarios pag.usuarios.admin acc.usuarios.admin', claves: '', banderas: ['administraUsuarios'], ajustes: { orden: 5, titulo: 'Personal por sucursal', icono: 'badge', color: '#5D4037' } },
+  { ruta: '/configuracion-privacidad', titulo: 'Privacidad', icono: 'privacy_tip_outlined', ajustes: { orden: 18, icono: 'privacy_tip', color: '#2E7D32' }, busqueda: { titulo: 'Privacidad y telemetría', seccion: 'Configuración', palabras: 'datos personales permisos uso estadisticas' } },
+]

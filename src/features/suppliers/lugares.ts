@@ -1,0 +1,13 @@
+import type { Lugar } from '#nav/routes/lugares'
+
+// biome-ignore format: a table
+export const lugares: readonly Lugar[] = [
+  { ruta: '/menu-principal-proveedores', titulo: 'Proveedores', icono: 'local_shipping_outlined', modulo: 'compras', claves: 'mod.proveedores pag.proveedores.listar', mosaico: { orden: 16 }, busqueda: { titulo: 'Menú de proveedores', seccion: 'Proveedores', palabras: 'proveedores menu opciones distribuidores compras' } },
+  { ruta: '/listar-proveedores', titulo: 'Listar proveedores', icono: 'list_alt_outlined', modulo: 'compras', claves: 'mod.proveedores pag.proveedores.listar', busqueda: { seccion: 'Proveedores', palabras: '' } },
+  { ruta: '/agregar-proveedor', titulo: 'Agregar proveedor', icono: 'person_add_alt_1_outlined', modulo: 'compras', claves: 'mod.proveedores pag.proveedores.listar', busqueda: { seccion: 'Proveedores', palabras: 'nuevo alta registrar distribuidor mayorista' } },
+  { ruta: '/actualizar-proveedor', titulo: 'Actualizar proveedor', icono: 'edit_note_outlined', modulo: 'compras', claves: 'mod.proveedores pag.proveedores.listar', busqueda: { titulo: 'Modificar proveedor', seccion: 'Proveedores', palabras: 'editar cambiar actualizar datos distribuidor' } },
+  { ruta: '/eliminar-proveedor', titulo: 'Eliminar proveedor', icono: 'delete_outline', modulo: 'compras', claves: 'mod.proveedores pag.proveedores.listar', busqueda: { seccion: 'Proveedores', palabras: 'borrar quitar baja distribuidor' } },
+  { ruta: '/deuda-proveedor', titulo: 'Deuda proveedor', icono: 'request_quote_outlined', modulo: 'compras', claves: 'mod.proveedores pag.proveedores.listar', busqueda: { titulo: 'Deuda a proveedores', seccion: 'Proveedores', palabras: 'adeudo debo pagar cuentas credito distribuidor' } },
+  { ruta: '/pedidos-proveedor', titulo: 'Pedidos proveedor', icono: 'playlist_add_check_outlined', modulo: 'compras', claves: 'mod.proveedores pag.proveedores.listar', busqueda: { titulo: 'Hacer pedido', seccion: 'Proveedores', palabras: 'comprar surtir resurtir orden compra faltantes' } },
+  { ruta: '/pedido-proveedor-detalle', titulo: 'Detalle pedido', modulo: 'compras' },
+]
