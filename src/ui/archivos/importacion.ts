@@ -68,7 +68,7 @@ export const FILAS_MAXIMAS = 2000
 interface Plantilla<C extends string, F> {
   /** Each column with the other names that people give it, all as `normalizarEncabezado` writes them. */
   readonly columnas: Readonly<Record<C, readonly string[]>>
-  readonly requerida: C
+  readonly requerida: NoInfer<C>
   /** What is missing without that column. */
   readonly faltaRequerida: string
   /** Reads one row or throws a `FilaInvalida`. Cells are trimmed; a missing one is empty. */

@@ -21,6 +21,7 @@ import { SeccionPlegable } from '#ui/paginas/SeccionPlegable'
 import { TarjetaSeccion } from '#ui/paginas/TarjetaSeccion'
 import { EtiquetaEstado } from '#ui/textos/EtiquetaEstado'
 import { FilaCopiable } from '#ui/textos/FilaCopiable'
+import { ConPestanas, Importar } from './Archivos'
 
 const espera = () => new Promise<void>(resolve => setTimeout(resolve, 900))
 
@@ -187,4 +188,6 @@ export const PAGINAS = {
   lista: Lista,
   menu: Menu,
   cargando: Cargando,
+  importar: Importar,
+  pestanas: ConPestanas,
 }

@@ -1,0 +1,192 @@
+import { makeAutoObservable, observableRef, reaction } from 'mobx'
+import type { Articulo } from '#features/catalogue/Articulo'
+import type { ResultadoRevisionPrecarga } from '#features/warehouse/puertas'
+import { type BorradorPrecarga, borrarBorradorPrecarga, guardarBorradorPrecarga } from './borradorPrecarga'
+import type { CandidatoArticulo, DocumentoCompra } from './DocumentoCompra'
+import {
+  type CampoLinea,
+  candidatoDe,
+  conCampo,
+  costoPorPieza,
+  diferenciaContraTotal,
+  estadoLinea,
+  type LineaPrecarga,
+  lineaPrecarga,
+  notaConversion,
+  piezas,
+  piezasEnteras,
+} from './LineaPrecarga'
+import { guardarPreferenciaIva, leerRegistrarConIva } from './preferenciaIva'
+
+const ESPERA_BORRADOR_MS = 600
+
+/** A supplier's document on its way into a goods receipt: each line is matched, corrected or left out. */
+export class ControladorRevisionPrecarga {
+  lineas: readonly LineaPrecarga[]
+  /** UUID; empty for none. */
+  idProveedor: string
+  referencia: string
+  fecha: Date | undefined
+  aCredito = false
+  registrarConIva = leerRegistrarConIva()
+  private descartada = false
+  private soltar: () => void
+
+  constructor(
+    readonly documento: DocumentoCompra,
+    idProveedor = '',
+    borrador?: BorradorPrecarga,
+  ) {
+    this.lineas = documento.lineas.map((linea, i) => lineaPrecarga(linea, i + 1))
+    this.idProveedor = idProveedor
+    this.referencia = documento.folio ?? ''
+    this.fecha = documento.fecha
+    if (borrador) {
+      this.lineas = borrador.lineas
+      this.idProveedor = borrador.idProveedor
+      this.referencia = borrador.referencia
+      this.fecha = borrador.fecha
+      this.aCredito = borrador.aCredito
+      this.registrarConIva = borrador.registrarConIva
+    }
+    makeAutoObservable<this, 'soltar' | 'descartada'>(
+      this,
+      { documento: false, lineas: observableRef, fecha: observableRef, soltar: false, descartada: false },
+      { autoBind: true },
+    )
+    this.soltar = reaction(() => this.borrador, guardarBorradorPrecarga, {
+      delay: ESPERA_BORRADOR_MS,
+      fireImmediately: true,
+    })
+  }
+
+  /** Whoever leaves without applying finds it again. */
+  alCerrar() {
+    this.soltar()
+    if (!this.descartada) void guardarBorradorPrecarga(this.borrador)
+  }
+
+  private get borrador(): BorradorPrecarga {
+    const { documento, lineas, idProveedor, referencia, fecha, aCredito, registrarConIva } = this
+    return {
+      documento,
+      lineas,
+      idProveedor,
+      referencia: referencia.trim(),
+      fecha,
+      aCredito,
+      registrarConIva,
+      guardadoEn: new Date(),
+    }
+  }
+
+  costo(linea: LineaPrecarga): number {
+    return costoPorPieza(linea, this.documento.preciosIncluyenIva, this.registrarConIva)
+  }
+
+  get total(): number {
+    return this.lineas
+      .filter(piezasEnteras)
+      .reduce((suma, linea) => suma + piezas(linea) * this.costo(linea), 0)
+  }
+
+  get diferencia(): number | undefined {
+    return diferenciaContraTotal(this.documento, this.lineas)
+  }
+
+  contar(estado: ReturnType<typeof estadoLinea>): number {
+    return this.lineas.filter(linea => estadoLinea(linea) === estado).length
+  }
+
+  /** What keeps it from being applied, in words. */
+  get falta(): string | undefined {
+    if (!this.lineas.length) return 'No hay líneas para aplicar'
+    return this.contar('rojo')
+      ? 'Resuelve las líneas en rojo (artículo o cantidad con decimales) o elimínalas'
+      : undefined
+  }
+
+  private cambiar(uid: number, cambio: (linea: LineaPrecarga) => LineaPrecarga) {
+    this.lineas = this.lineas.map(linea => (linea.uid === uid ? cambio(linea) : linea))
+  }
+
+  escribir({ uid }: LineaPrecarga, campo: CampoLinea, texto: string) {
+    this.cambiar(uid, linea => conCampo(linea, campo, texto))
+  }
+
+  confirmar({ uid }: LineaPrecarga) {
+    this.cambiar(uid, linea => ({ ...linea, confirmada: true }))
+  }
+
+  asignar({ uid }: LineaPrecarga, articulo: CandidatoArticulo) {
+    this.cambiar(uid, linea => ({ ...linea, articulo, confirmada: true }))
+  }
+
+  asignarArticulo(linea: LineaPrecarga, articulo: Articulo | undefined) {
+    if (articulo) this.asignar(linea, candidatoDe(articulo))
+  }
+
+  quitar({ uid }: LineaPrecarga) {
+    this.lineas = this.lineas.filter(linea => linea.uid !== uid)
+  }
+
+  elegirProveedor(idProveedor: string) {
+    this.idProveedor = idProveedor
+    this.aCredito &&= idProveedor !== ''
+  }
+
+  cambiarReferencia(texto: string) {
+    this.referencia = texto
+  }
+
+  cambiarFecha(fecha: Date | undefined) {
+    if (fecha) this.fecha = fecha
+  }
+
+  cambiarACredito(aCredito: boolean) {
+    this.aCredito = aCredito && this.idProveedor !== ''
+  }
+
+  cambiarRegistrarConIva(conIva: boolean) {
+    this.registrarConIva = conIva
+    guardarPreferenciaIva(conIva)
+  }
+
+  async descartar() {
+    this.descartada = true
+    this.soltar()
+    await borrarBorradorPrecarga()
+  }
+
+  get resultado(): ResultadoRevisionPrecarga {
+    const { documento, lineas, idProveedor } = this
+    const conArticulo = lineas.flatMap(linea => (linea.articulo ? [{ linea, articulo: linea.articulo }] : []))
+    return {
+      idProveedor: idProveedor || undefined,
+      referencia: this.referencia.trim(),
+      fecha: this.fecha,
+      aCredito: this.aCredito,
+      lineas: conArticulo.map(({ linea, articulo: { idArticulo } }) => ({
+        idArticulo,
+        cantidad: piezas(linea),
+        costoUnitario: this.costo(linea),
+        nota: notaConversion(linea),
+        claveProdServ: linea.claveProdServ,
+        claveUnidad: linea.claveUnidad,
+      })),
+      vinculo: {
+        folioProveedor: documento.folio,
+        uuidCfdi: documento.uuid,
+        alias: conArticulo
+          .filter(({ linea }) => linea.codigo.trim() || linea.descripcion.trim())
+          .map(({ linea, articulo: { idArticulo } }) => ({
+            codigo: linea.codigo.trim(),
+            descripcion: linea.descripcion.trim(),
+            idArticulo,
+            unidadProveedor: linea.unidadProveedor ?? (linea.unidad || undefined),
+            factorConversion: linea.factorConversion,
+          })),
+      },
+    }
+  }
+}

@@ -1,0 +1,110 @@
+import {
+  leerEnteroFlexible,
+  leerFechaFlexible,
+  leerObjeto,
+  leerRealFlexible,
+  leerTexto,
+  textoONulo,
+} from '#data/database/valores'
+
+/** A product that a line of the document may stand for. */
+export interface CandidatoArticulo {
+  readonly idArticulo: number
+  readonly nombreArticulo: string
+  readonly sku: string
+  readonly imagenUrl?: string
+}
+
+/** One line of a supplier's ticket or invoice, as read. */
+export interface LineaLeida {
+  /** The supplier's own code. */
+  readonly codigo: string
+  readonly descripcion: string
+  readonly cantidad: number
+  readonly unidad: string
+  /** For one unit, as printed. */
+  readonly costoUnitario: number
+  /** 0.16; where missing, the usual rate counts. */
+  readonly tasaIva?: number
+  readonly articuloSugerido?: CandidatoArticulo
+  readonly candidatos: readonly CandidatoArticulo[]
+  /** "alta": nobody needs to look; "media"; "sin_match". */
+  readonly confianza: string
+  /** Pieces in one unit of the document. */
+  readonly factorConversion: number
+  readonly unidadProveedor?: string
+  readonly claveProdServ?: string
+  readonly claveUnidad?: string
+}
+
+/** A supplier's document before anybody has looked it over. */
+export interface DocumentoCompra {
+  /** Who read it: "XML del CFDI". */
+  readonly nombreMotor: string
+  readonly proveedorTexto: string
+  readonly rfcEmisor?: string
+  readonly folio?: string
+  /** The fiscal one. */
+  readonly uuid?: string
+  readonly fecha?: Date
+  readonly preciosIncluyenIva: boolean
+  readonly total?: number
+  readonly lineas: readonly LineaLeida[]
+  readonly advertencias: readonly string[]
+}
+
+type Json = Record<string, unknown>
+const lista = (valor: unknown): Json[] =>
+  Array.isArray(valor) ? valor.filter(uno => typeof uno === 'object' && uno).map(leerObjeto) : []
+
+export const leerCandidato = (json: Json): CandidatoArticulo => ({
+  idArticulo: leerEnteroFlexible(json.idArticulo) ?? 0,
+  nombreArticulo: leerTexto(json.nombreArticulo),
+  sku: leerTexto(json.sku),
+  imagenUrl: textoONulo(json.imagenUrl),
+})
+
+function leerLinea(json: Json): LineaLeida {
+  const factor = leerRealFlexible(json.factorConversion) ?? 1
+  return {
+    codigo: leerTexto(json.codigo),
+    descripcion: leerTexto(json.descripcion),
+    cantidad: leerRealFlexible(json.cantidad) ?? 1,
+    unidad: leerTexto(json.unidad),
+    costoUnitario: leerRealFlexible(json.costoUnitario) ?? 0,
+    tasaIva: leerRealFlexible(json.tasaIva),
+    articuloSugerido: json.articuloSugerido ? leerCandidato(leerObjeto(json.articuloSugerido)) : undefined,
+    candidatos: lista(json.candidatos).map(leerCandidato),
+    confianza: textoONulo(json.confianza) ?? 'sin_match',
+    factorConversion: factor > 0 ? factor : 1,
+    unidadProveedor: textoONulo(json.unidadProveedor),
+    claveProdServ: textoONulo(json.claveProdServ),
+    claveUnidad: textoONulo(json.claveUnidad),
+  }
+}
+
+/** What the cloud answers for a picture or a PDF; also how a draft keeps a document. */
+export function leerDocumentoCompra(json: Json): DocumentoCompra {
+  const documento = leerObjeto(json.documento)
+  return {
+    nombreMotor: leerTexto(json.nombreMotor ?? json.motor),
+    proveedorTexto: leerTexto(documento.proveedorTexto),
+    rfcEmisor: textoONulo(documento.rfcEmisor),
+    folio: textoONulo(documento.folio),
+    uuid: textoONulo(documento.uuid),
+    fecha: leerFechaFlexible(documento.fecha),
+    preciosIncluyenIva: documento.preciosIncluyenIva === true,
+    total: leerRealFlexible(documento.total),
+    lineas: lista(json.lineas).map(leerLinea),
+    advertencias: Array.isArray(json.advertencias)
+      ? json.advertencias.map(leerTexto).filter(texto => texto.trim())
+      : [],
+  }
+}
+
+export const documentoCompraAJson = ({
+  nombreMotor,
+  lineas,
+  advertencias,
+  ...documento
+}: DocumentoCompra): Json => ({ nombreMotor, documento, lineas, advertencias })

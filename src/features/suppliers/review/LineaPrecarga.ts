@@ -1,0 +1,109 @@
+import { leerDecimalOpcional } from '#data/database/valores'
+import type { Articulo } from '#features/catalogue/Articulo'
+import type { CandidatoArticulo, DocumentoCompra, LineaLeida } from './DocumentoCompra'
+
+/** One line of a document while the user looks it over. */
+export interface LineaPrecarga extends Omit<LineaLeida, 'articuloSugerido'> {
+  /** Its number within the review. */
+  readonly uid: number
+  readonly articulo?: CandidatoArticulo
+  readonly confirmada: boolean
+}
+
+/** Red must be resolved, amber looked at; green is safe. */
+export type EstadoLineaPrecarga = 'verde' | 'amarillo' | 'rojo'
+
+const IVA = 0.16
+
+export const lineaPrecarga = ({ articuloSugerido, ...leida }: LineaLeida, uid: number): LineaPrecarga => ({
+  ...leida,
+  uid,
+  articulo: articuloSugerido,
+  confirmada: false,
+})
+
+export const candidatoDe = (articulo: Articulo): CandidatoArticulo => ({
+  idArticulo: articulo.idArticulo,
+  nombreArticulo: articulo.nombre,
+  sku: articulo.sku,
+  imagenUrl: articulo.imagenUrl,
+})
+
+/** Stock is counted in whole pieces. */
+export function piezasEnteras({ cantidad, factorConversion }: LineaPrecarga): boolean {
+  const piezas = cantidad * factorConversion
+  return piezas > 0 && Math.abs(piezas - Math.round(piezas)) < 0.0001
+}
+
+export const piezas = ({ cantidad, factorConversion }: LineaPrecarga) =>
+  Math.round(cantidad * factorConversion)
+
+export function estadoLinea(linea: LineaPrecarga): EstadoLineaPrecarga {
+  if (!linea.articulo || linea.articulo.idArticulo <= 0 || !piezasEnteras(linea)) return 'rojo'
+  return linea.confirmada || linea.confianza === 'alta' ? 'verde' : 'amarillo'
+}
+
+const redondear = (valor: number, decimales: number) => {
+  const factor = 10 ** decimales
+  return (Math.sign(valor) * Math.round(Math.abs(valor) * factor * (1 + Number.EPSILON))) / factor || 0
+}
+
+/** To four decimals: screws cost less than a cent. */
+export function costoPorPieza(
+  { costoUnitario, tasaIva = IVA, factorConversion }: LineaPrecarga,
+  preciosIncluyenIva: boolean,
+  registrarConIva: boolean,
+): number {
+  const conIva = 1 + tasaIva
+  const costo =
+    preciosIncluyenIva === registrarConIva
+      ? costoUnitario
+      : registrarConIva
+        ? costoUnitario * conIva
+        : costoUnitario / conIva
+  return redondear(costo / factorConversion, 4)
+}
+
+/** How far the lines are from what the document says it comes to; nothing where that is only rounding. */
+export function diferenciaContraTotal(
+  { total, preciosIncluyenIva }: Pick<DocumentoCompra, 'total' | 'preciosIncluyenIva'>,
+  lineas: readonly LineaPrecarga[],
+): number | undefined {
+  if (!total || total <= 0 || !lineas.length) return undefined
+  const suma = lineas.reduce(
+    (s, { cantidad, costoUnitario, tasaIva = IVA }) =>
+      s + cantidad * costoUnitario * (preciosIncluyenIva ? 1 : 1 + tasaIva),
+    0,
+  )
+  const diferencia = suma - total
+  return Math.abs(diferencia) > Math.max(total * 0.01, 1) ? redondear(diferencia, 2) : undefined
+}
+
+/** Whole as it is, else with at most four decimals. */
+export const formatoCorto = (numero: number): string => String(Number(numero.toFixed(4)))
+
+/** "12 caja x 24"; empty where the supplier counts in pieces too. */
+export function notaConversion({
+  cantidad,
+  factorConversion,
+  unidadProveedor,
+  unidad,
+}: LineaPrecarga): string {
+  if (factorConversion === 1) return ''
+  const nombre = (unidadProveedor ?? unidad).trim() || 'unidad'
+  return `${formatoCorto(cantidad)} ${nombre} x ${formatoCorto(factorConversion)}`.slice(0, 250)
+}
+
+const FACTOR_MAXIMO = 1_000_000
+const CAMPOS = {
+  cantidad: (valor: number) => valor > 0,
+  factorConversion: (valor: number) => valor > 0 && valor <= FACTOR_MAXIMO,
+  costoUnitario: (valor: number) => valor >= 0,
+}
+export type CampoLinea = keyof typeof CAMPOS
+
+/** The line with what was typed; the same one where that is no such number. */
+export function conCampo(linea: LineaPrecarga, campo: CampoLinea, texto: string): LineaPrecarga {
+  const valor = leerDecimalOpcional(texto)
+  return valor !== undefined && CAMPOS[campo](valor) ? { ...linea, [campo]: valor } : linea
+}

@@ -1,0 +1,68 @@
+import { leerFechaFlexible, leerObjeto, leerTexto } from '#data/database/valores'
+import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
+import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
+import {
+  type DocumentoCompra,
+  documentoCompraAJson,
+  leerCandidato,
+  leerDocumentoCompra,
+} from './DocumentoCompra'
+import { type LineaPrecarga, lineaPrecarga } from './LineaPrecarga'
+
+/** A review that isn't finished. There is one for each user. */
+export interface BorradorPrecarga {
+  readonly documento: DocumentoCompra
+  readonly lineas: readonly LineaPrecarga[]
+  readonly idProveedor: string
+  readonly referencia: string
+  readonly fecha?: Date
+  readonly aCredito: boolean
+  readonly registrarConIva: boolean
+  readonly guardadoEn: Date
+}
+
+const clave = () => `app.ingresos.precarga_borrador.${claveUsuarioEmpresa()}`
+
+export async function guardarBorradorPrecarga(borrador: BorradorPrecarga): Promise<void> {
+  try {
+    const { documento, ...resto } = borrador
+    const texto = JSON.stringify({ resultado: documentoCompraAJson(documento), ...resto })
+    await plataforma().preferencias.guardar(clave(), texto)
+  } catch (error) {
+    buscarOpcional('ConsolaSistema')?.logError({
+      fuente: 'Precarga',
+      mensaje: `precarga: no se pudo guardar el borrador: ${error}`,
+      traza: error,
+    })
+  }
+}
+
+export const borrarBorradorPrecarga = (): Promise<void> => plataforma().preferencias.quitar(clave())
+
+export function leerBorradorPrecarga(): BorradorPrecarga | undefined {
+  try {
+    const json = leerObjeto(JSON.parse(leerTexto(plataforma().preferencias.leer(clave()))))
+    const documento = leerDocumentoCompra(leerObjeto(json.resultado))
+    const guardadas = leerDocumentoCompra({ lineas: json.lineas }).lineas
+    const lineas = (json.lineas as unknown[]).map(leerObjeto).map(
+      (linea, i): LineaPrecarga => ({
+        ...lineaPrecarga(guardadas[i]!, Number(linea.uid) || i + 1),
+        articulo: linea.articulo ? leerCandidato(leerObjeto(linea.articulo)) : undefined,
+        confirmada: linea.confirmada === true,
+      }),
+    )
+    return {
+      documento,
+      lineas,
+      idProveedor: leerTexto(json.idProveedor),
+      referencia: leerTexto(json.referencia),
+      fecha: leerFechaFlexible(json.fecha),
+      aCredito: json.aCredito === true,
+      registrarConIva: json.registrarConIva !== false,
+      guardadoEn: leerFechaFlexible(json.guardadoEn) ?? new Date(),
+    }
+  } catch {
+    return undefined
+  }
+}
