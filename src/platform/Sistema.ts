@@ -46,7 +46,8 @@ export interface Sistema {
   pegar(): Promise<string>
   /** Asks where to put it. False when the user went back. */
   guardarArchivo(nombre: string, bytes: Uint8Array, tipo: string): Promise<boolean>
-  elegirArchivos(opciones: { tipos: string[]; varios?: boolean }): Promise<ArchivoElegido[]>
+  /** With `camara` a phone opens its camera at once. */
+  elegirArchivos(opciones: { tipos: string[]; varios?: boolean; camara?: boolean }): Promise<ArchivoElegido[]>
   /** False where the machine can't share; callers then save the file. */
   compartir(datos: { titulo?: string; texto?: string; archivos?: ArchivoElegido[] }): Promise<boolean>
   impresoras(): Promise<Impresora[]>

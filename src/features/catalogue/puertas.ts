@@ -30,9 +30,12 @@ const FormularioArticulo = vistaPerezosa(
   async () => (await import('./short-form/FormularioArticulo')).FormularioArticulo,
 )
 
-/** The dialog in which the user picks one product that has stock; nothing when he leaves it. */
-export const elegirArticulo = (titulo: string): Promise<Articulo | undefined> =>
-  abrirEmergente<Articulo>(cerrar => createElement(SelectorArticulo, { titulo, cerrar }), {
+/**
+ * The dialog in which the user picks one product that has stock; nothing when he leaves it. It begins with what is
+ * already known to be searched for.
+ */
+export const elegirArticulo = (titulo: string, busqueda = ''): Promise<Articulo | undefined> =>
+  abrirEmergente<Articulo>(cerrar => createElement(SelectorArticulo, { titulo, busqueda, cerrar }), {
     tipo: 'dialogo',
     nombre: 'elegir-articulo',
   })

@@ -60,12 +60,11 @@ export class SistemaNavegador implements Sistema {
   elegirArchivos({
     tipos,
     varios = false,
-  }: {
-    tipos: string[]
-    varios?: boolean
-  }): Promise<ArchivoElegido[]> {
+    camara = false,
+  }: Parameters<Sistema['elegirArchivos']>[0]): Promise<ArchivoElegido[]> {
     const campo = document.createElement('input')
     Object.assign(campo, { type: 'file', accept: tipos.join(','), multiple: varios })
+    if (camara) campo.setAttribute('capture', 'environment')
     return new Promise((cumplir, rechazar) => {
       campo.addEventListener('cancel', () => cumplir([]))
       campo.addEventListener('change', () => leerArchivos([...(campo.files ?? [])]).then(cumplir, rechazar))

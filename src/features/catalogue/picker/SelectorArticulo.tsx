@@ -49,12 +49,13 @@ const hallar = (consulta: string): readonly Articulo[] =>
 
 interface PropsSelector {
   titulo: string
+  busqueda: string
   cerrar: (articulo?: Articulo) => void
 }
 
 /** Picks one product: type or scan, Enter takes the one that is marked. */
-export const SelectorArticulo = observer(({ titulo, cerrar }: PropsSelector) => {
-  const [consulta, setConsulta] = useState('')
+export const SelectorArticulo = observer(({ titulo, busqueda, cerrar }: PropsSelector) => {
+  const [consulta, setConsulta] = useState(busqueda)
   const lista = useRef<ManejoLista>(null)
   const resultados = hallar(consulta)
   return (

@@ -1,5 +1,5 @@
-import { leerDecimalOpcional } from '#data/database/valores'
 import type { Articulo } from '#features/catalogue/Articulo'
+import { leerDinero } from '#ui/textos/formato'
 import type { CandidatoArticulo, DocumentoCompra, LineaLeida } from './DocumentoCompra'
 
 /** One line of a document while the user looks it over. */
@@ -104,6 +104,6 @@ export type CampoLinea = keyof typeof CAMPOS
 
 /** The line with what was typed; the same one where that is no such number. */
 export function conCampo(linea: LineaPrecarga, campo: CampoLinea, texto: string): LineaPrecarga {
-  const valor = leerDecimalOpcional(texto)
+  const valor = leerDinero(texto)
   return valor !== undefined && CAMPOS[campo](valor) ? { ...linea, [campo]: valor } : linea
 }

@@ -1,0 +1,204 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { abrirFormularioArticulo, elegirArticulo } from '#features/catalogue/puertas'
+import { puedeEditarArticulos } from '#nav/access/permisos'
+import { Boton } from '#ui/campos/Boton'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
+import { porTema } from '#ui/porTema'
+import { formatearDinero } from '#ui/textos/formato'
+import { Icono } from '#ui/textos/Icono'
+import type { ControladorRevisionPrecarga } from './ControladorRevisionPrecarga'
+import {
+  type CampoLinea,
+  estadoLinea,
+  formatoCorto,
+  type LineaPrecarga,
+  piezas,
+  piezasEnteras,
+} from './LineaPrecarga'
+
+const Marco = styled('li')(
+  porTema(({ palette, breakpoints }) => ({
+    '--tono': palette.success.main,
+    '&.amarillo': { '--tono': palette.warning.main },
+    '&.rojo': { '--tono': palette.error.main },
+    display: 'grid',
+    gridTemplateColumns: 'minmax(0, 1fr) auto',
+    gap: '6px 14px',
+    padding: '8px 10px 8px 14px',
+    border: `1px solid ${palette.marca.contorno}`,
+    borderLeft: '5px solid var(--tono)',
+    borderRadius: 12,
+    backgroundColor: palette.background.paper,
+    '& .leido': {
+      display: 'flex',
+      alignItems: 'baseline',
+      gap: 8,
+      fontSize: 13,
+      color: palette.text.secondary,
+    },
+    '& .estado': {
+      display: 'inline-flex',
+      alignItems: 'center',
+      gap: 4,
+      alignSelf: 'center',
+      flexShrink: 0,
+      color: 'var(--tono)',
+      fontWeight: 700,
+    },
+    '& .articulo': { display: 'flex', alignItems: 'center', gap: 10, marginTop: 4, fontWeight: 600 },
+    '& .sin-articulo': { color: palette.error.main },
+    '& .botones': { display: 'flex', flexWrap: 'wrap', gap: 4, marginTop: 2, marginLeft: -8 },
+    '& .botones .MuiButton-root': { minHeight: 34, padding: '4px 8px', fontSize: 13, textAlign: 'left' },
+    '& .cifras': {
+      display: 'grid',
+      gridTemplateColumns: 'repeat(3, minmax(0, 104px)) 36px',
+      alignItems: 'end',
+      gap: 8,
+    },
+    '& .cuenta': { gridColumn: '1 / -1', fontSize: 13, fontVariantNumeric: 'tabular-nums' },
+    '& .cuenta.mal': { color: palette.error.main },
+    [breakpoints.down('md')]: {
+      gridTemplateColumns: 'minmax(0, 1fr)',
+      '& .cifras': { gridTemplateColumns: 'repeat(3, minmax(0, 1fr)) 40px' },
+    },
+  })),
+)
+
+const ESTADOS = {
+  verde: { texto: 'Seguro', icono: 'check_circle' },
+  amarillo: { texto: 'Revisar', icono: 'visibility' },
+  rojo: { texto: '', icono: 'error' },
+}
+
+interface PropsCifra {
+  linea: LineaPrecarga
+  campo: CampoLinea
+  etiqueta: string
+  revision: ControladorRevisionPrecarga
+}
+
+/** What can't be right stays as it was typed, and the line keeps its figure. */
+function Cifra({ linea, campo, etiqueta, revision }: PropsCifra) {
+  const [texto, setTexto] = useState(() =>
+    campo === 'costoUnitario' ? linea.costoUnitario.toFixed(2) : formatoCorto(linea[campo]),
+  )
+  return (
+    <CampoTexto
+      compacto
+      tipo="decimal"
+      etiqueta={etiqueta}
+      valor={texto}
+      alCambiar={nuevo => {
+        setTexto(nuevo)
+        revision.escribir(linea, campo, nuevo)
+      }}
+    />
+  )
+}
+
+interface PropsTarjeta {
+  linea: LineaPrecarga
+  revision: ControladorRevisionPrecarga
+}
+
+/** A line of the document, and the product of ours that it stands for. */
+export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta) => {
+  const { articulo, codigo, descripcion, cantidad, factorConversion, unidad } = linea
+  const estado = estadoLinea(linea)
+  const enteras = piezasEnteras(linea)
+  const costo = revision.costo(linea)
+  const buscarlo = async () =>
+    revision.asignarArticulo(
+      linea,
+      await elegirArticulo('Buscar artículo', descripcion.trim().split(/\s+/)[0]),
+    )
+  const crearlo = async () =>
+    revision.asignarArticulo(
+      linea,
+      await abrirFormularioArticulo({ precarga: { nombre: descripcion.toUpperCase() } }),
+    )
+  return (
+    <Marco className={estado} aria-label={descripcion}>
+      <div>
+        <div className="leido">
+          <span className="estado">
+            <Icono nombre={ESTADOS[estado].icono} tamano={16} />
+            {ESTADOS[estado].texto || (articulo ? 'Cantidad con decimales' : 'Sin artículo')}
+          </span>
+          <i>{[codigo, descripcion].filter(Boolean).join(' · ')}</i>
+        </div>
+        <div className="articulo">
+          <MiniaturaArticulo url={articulo?.imagenUrl} lado={32} />
+          {articulo ? (
+            <span>
+              {articulo.nombreArticulo}
+              {articulo.sku && ` (SKU ${articulo.sku})`}
+            </span>
+          ) : (
+            <span className="sin-articulo">Elige o crea el artículo de tu catálogo</span>
+          )}
+        </div>
+        <div className="botones">
+          {articulo && estado === 'amarillo' && (
+            <Boton
+              variante="tonal"
+              etiqueta="Es correcto"
+              icono="check"
+              alPresionar={() => revision.confirmar(linea)}
+            />
+          )}
+          {!linea.confirmada &&
+            linea.candidatos
+              .filter(({ idArticulo }) => idArticulo !== articulo?.idArticulo)
+              .map(candidato => (
+                <Boton
+                  key={candidato.idArticulo}
+                  variante="texto"
+                  etiqueta={candidato.nombreArticulo}
+                  icono="swap_horiz"
+                  alPresionar={() => revision.asignar(linea, candidato)}
+                />
+              ))}
+          <Boton
+            variante="texto"
+            etiqueta={articulo ? 'Cambiar' : 'Buscar artículo'}
+            icono="search"
+            alPresionar={buscarlo}
+          />
+          {!articulo && puedeEditarArticulos() && (
+            <Boton
+              variante="texto"
+              etiqueta="Crear artículo"
+              icono="add_box_outlined"
+              alPresionar={crearlo}
+            />
+          )}
+        </div>
+      </div>
+      <div className="cifras">
+        <Cifra
+          {...{ linea, revision }}
+          campo="cantidad"
+          etiqueta={unidad ? `Cantidad (${unidad.toLowerCase()})` : 'Cantidad'}
+        />
+        <Cifra {...{ linea, revision }} campo="factorConversion" etiqueta="Piezas por unidad" />
+        <Cifra {...{ linea, revision }} campo="costoUnitario" etiqueta="Precio doc." />
+        <BotonIcono
+          icono="close"
+          etiqueta="Quitar línea"
+          tamano={20}
+          alPresionar={() => revision.quitar(linea)}
+        />
+        <div className={enteras ? 'cuenta' : 'cuenta mal'}>
+          {enteras
+            ? `${factorConversion === 1 ? '' : `${formatoCorto(cantidad)} × ${formatoCorto(factorConversion)} = `}${piezas(linea)} pzas · costo por pieza ${formatearDinero(costo, { decimales: costo < 1 ? 4 : 2 })} · total ${formatearDinero(costo * piezas(linea))}`
+            : `Quedan ${(cantidad * factorConversion).toFixed(2)} piezas: el inventario solo acepta enteros. Ajusta la cantidad o usa una unidad más chica (ej. factor 100 para metros → centímetros).`}
+        </div>
+      </div>
+    </Marco>
+  )
+})
