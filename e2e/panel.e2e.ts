@@ -40,7 +40,7 @@ test('a sale made by keyboard shows on the home screen and in the history, and p
     'A entregar $',
   )
   await teclado.pulsar('Control+2')
-  await expect(page.getByPlaceholder('Buscar por folio')).toBeFocused()
+  await expect(page.getByPlaceholder('Buscar cliente, folio')).toBeFocused()
   await teclado.pulsar('ArrowDown', 'Enter')
   const detalle = page.getByRole('dialog', { name: /^Venta / })
   await expect(detalle).toContainText(/afilar un cuchillo/i)

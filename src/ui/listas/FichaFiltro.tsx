@@ -1,6 +1,7 @@
-import Chip from '@mui/material/Chip'
+import { styled } from '@mui/material/styles'
 import { marca } from '#nav/keyboard/marcas'
 import { intentar } from '#ui/dialogos/intentar'
+import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/textos/Icono'
 
 interface PropsFiltro {
@@ -8,22 +9,55 @@ interface PropsFiltro {
   activo: boolean
   alCambiar: (activo: boolean) => unknown
   icono?: string
+  /** How many records it would show. */
+  cuenta?: number
   deshabilitado?: boolean
 }
 
+const Ficha = styled('button')(
+  porTema(({ palette }) => ({
+    display: 'inline-flex',
+    alignItems: 'center',
+    gap: 5,
+    height: 32,
+    padding: '0 11px',
+    border: `1px solid ${palette.marca.contorno}`,
+    borderRadius: 16,
+    background: palette.marca.campo,
+    color: palette.text.primary,
+    font: 'inherit',
+    fontSize: 13,
+    fontWeight: 500,
+    whiteSpace: 'nowrap',
+    cursor: 'pointer',
+    '@media (pointer: coarse)': { height: 36 },
+    '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },
+    '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
+    '&[aria-pressed=true]': {
+      background: palette.primary.main,
+      borderColor: palette.primary.main,
+      color: palette.primary.contrastText,
+    },
+    '&:disabled': { color: palette.text.disabled, cursor: 'default' },
+    '& .cuenta': { fontVariantNumeric: 'tabular-nums', fontWeight: 400, opacity: 0.85 },
+  })),
+)
+
+const enMiles = new Intl.NumberFormat('es-MX')
+
 /** A filter that is on or off, as a chip. */
-export function FichaFiltro({ etiqueta, activo, alCambiar, icono, deshabilitado }: PropsFiltro) {
-  const signo = activo ? 'check' : icono
+export function FichaFiltro({ etiqueta, activo, alCambiar, icono, cuenta, deshabilitado }: PropsFiltro) {
   return (
-    <Chip
+    <Ficha
       {...marca('interruptor', etiqueta, icono)}
-      clickable
+      type="button"
       aria-pressed={activo}
-      label={etiqueta}
-      color={activo ? 'primary' : 'default'}
-      icon={signo ? <Icono nombre={signo} tamano={16} /> : undefined}
       disabled={deshabilitado}
       onClick={() => void intentar(alCambiar, !activo)}
-    />
+    >
+      {icono && <Icono nombre={icono} tamano={16} />}
+      {etiqueta}
+      {cuenta !== undefined && <span className="cuenta">{enMiles.format(cuenta)}</span>}
+    </Ficha>
   )
 }

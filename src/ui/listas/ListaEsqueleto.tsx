@@ -10,6 +10,7 @@ const Renglon = styled('div')(({ theme: { palette } }) => ({
   padding: 10,
   marginBottom: 8,
   borderRadius: 12,
+  overflow: 'hidden',
   background: palette.marca.campo,
   animation: `${latir} 800ms ease-in-out infinite alternate`,
   '& i': { borderRadius: 4, background: palette.background.paper },

@@ -10,7 +10,7 @@ export interface PropsListaVirtual<T> {
   /** Names one element, for screen readers and letter hints. */
   nombre: (elemento: T) => string
   /** Draws one element; `actual` is the one that the keyboard is on. */
-  dibujar: (elemento: T, actual: boolean) => ReactNode
+  dibujar: (elemento: T, actual: boolean, indice: number) => ReactNode
   /** Height of one element. With `medir` it is a first guess, and each is as high as it likes. */
   alto: number
   medir?: boolean

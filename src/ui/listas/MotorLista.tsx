@@ -121,7 +121,7 @@ function Elemento<T>({
       data-actual={actual || undefined}
       className={abre ? 'elemento abre' : 'elemento'}
     >
-      {dibujar(elemento, actual)}
+      {dibujar(elemento, actual, indice)}
     </div>
   )
 }

@@ -1,8 +1,9 @@
-import { makeAutoObservable } from 'mobx'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, obtener } from '#registry'
-import { sinAcentos } from '#ui/textos/sinAcentos'
-import type { ResumenVenta } from '../DocumentoVenta'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import { esCredito, estaTimbrada, esVenta, type ResumenVenta } from '../DocumentoVenta'
+import { formaDePago, nombresEstado } from './textosHistorial'
 
 declare module '#registry' {
   interface Servicios {
@@ -12,73 +13,62 @@ declare module '#registry' {
 
 const CLAVE_POR_FOLIO = 'historial_ventas_ordenar_por_folio'
 
-/** One document of the list. The first of a day carries the day. */
-export interface RenglonHistorial {
-  readonly venta: ResumenVenta
-  readonly dia?: Date
-}
+type OrdenHistorial = 'fecha' | 'folio'
 
-const porFolio = new Intl.Collator('es', { numeric: true }).compare
-
-/** Names repeat by the thousand; each is worked out once. */
-const simples = new Map<string, string>()
-function simplificar(texto: string): string {
-  const hecho = simples.get(texto) ?? sinAcentos(texto)
-  simples.set(texto, hecho)
-  return hecho
-}
-
-/** Sales and quotes, found by folio, customer, seller, note or amount. It outlives its page. */
+/** Sales and quotes, found by all that people remember of them. It outlives its page. */
 export class ControladorHistorialVentas {
-  busqueda = ''
-  porFolio = plataforma().preferencias.leer(CLAVE_POR_FOLIO) === true
-
-  constructor() {
-    makeAutoObservable(this, {}, { autoBind: true })
-  }
-
-  private get ordenadas(): readonly ResumenVenta[] {
-    const { recientes } = buscar('ListaVentas')
-    return this.porFolio ? [...recientes].sort((a, b) => porFolio(b.folio, a.folio)) : recientes
-  }
-
-  get encontradas(): readonly ResumenVenta[] {
-    const buscado = sinAcentos(this.busqueda.trim())
-    if (!buscado) return this.ordenadas
-    const monto = Number(buscado.replace(/[$,]/g, ''))
-    return this.ordenadas.filter(
-      v =>
-        v.folio.toLowerCase().includes(buscado) ||
-        simplificar(v.nombreCliente).includes(buscado) ||
-        simplificar(v.usuarioCreador).includes(buscado) ||
-        simplificar(v.descripcion).includes(buscado) ||
-        Math.abs(v.total - monto) < 0.005,
-    )
-  }
-
-  /** In order of time the days have headings. */
-  get renglones(): readonly RenglonHistorial[] {
-    if (this.porFolio) return this.encontradas.map(venta => ({ venta }))
-    let [desde, hasta] = [0, 0]
-    return this.encontradas.map(venta => {
-      const { fechaDocumento: dia } = venta
-      const hora = dia?.getTime() ?? 0
-      if (!dia || (hora >= desde && hora < hasta)) return { venta }
-      desde = new Date(dia).setHours(0, 0, 0, 0)
-      hasta = new Date(dia).setHours(24, 0, 0, 0)
-      return { venta, dia }
-    })
-  }
-
-  buscarTexto(texto: string) {
-    this.busqueda = texto
-  }
-
-  ordenarPorFolio(porFolio: boolean) {
-    this.porFolio = porFolio
-    void plataforma().preferencias.guardar(CLAVE_POR_FOLIO, porFolio)
-  }
+  readonly lista = new ListaFiltrada<ResumenVenta, OrdenHistorial>({
+    fuente: () => {
+      const { recientes, cargada, falla } = buscar('ListaVentas')
+      return { todos: recientes, cargada, falla }
+    },
+    clave: venta => venta.idUuid,
+    texto: v => [
+      ...[v.folio, v.nombreCliente, v.nombreClienteVenta, v.nombreUsuarioCreador, v.usuarioCreador],
+      ...[v.descripcion, v.folioCfdi && `${v.serieFactura}-${v.folioCfdi}`, v.total],
+    ],
+    fecha: venta => venta.fechaDocumento,
+    ordenes: {
+      fecha: { etiqueta: 'Más recientes' },
+      folio: { etiqueta: 'Por folio', por: venta => ordenFolio(venta.folio), descendente: true },
+    },
+    recuerda: {
+      leer: () => (plataforma().preferencias.leer(CLAVE_POR_FOLIO) === true ? 'folio' : 'fecha'),
+      guardar: orden => plataforma().preferencias.guardar(CLAVE_POR_FOLIO, orden === 'folio'),
+    },
+    filtros: [
+      { clave: 'todos', etiqueta: 'Todos', grupo: 'tipo' },
+      { clave: 'ventas', etiqueta: 'Ventas', grupo: 'tipo', pasa: esVenta },
+      { clave: 'cotizaciones', etiqueta: 'Cotizaciones', grupo: 'tipo', pasa: venta => !esVenta(venta) },
+      {
+        clave: 'credito',
+        etiqueta: 'Crédito pendiente',
+        grupo: 'tipo',
+        pasa: venta => esVenta(venta) && esCredito(venta) && venta.saldoPendiente > 0.009,
+        visible: () => moduloEnUso('credito'),
+      },
+      {
+        clave: 'facturado',
+        etiqueta: 'Facturado',
+        grupo: 'tipo',
+        pasa: estaTimbrada,
+        visible: () => moduloEnUso('cfdi'),
+      },
+    ],
+    elecciones: [
+      {
+        clave: 'estado',
+        etiqueta: 'Estado',
+        todos: 'Estado: Todos',
+        valor: venta => nombresEstado[venta.estadoDocumento.trim().toUpperCase()] ?? '',
+      },
+      { clave: 'forma', etiqueta: 'Forma de pago', todos: 'Forma de pago: Todas', valor: formaDePago },
+    ],
+  })
 }
+
+/** "V-10" comes after "V-9". */
+const ordenFolio = (folio: string) => folio.replace(/\d+/g, numero => numero.padStart(12, '0'))
 
 export const obtenerHistorialVentas = (): ControladorHistorialVentas =>
   obtener('ControladorHistorialVentas', () => new ControladorHistorialVentas())

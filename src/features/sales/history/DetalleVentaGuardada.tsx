@@ -12,7 +12,7 @@ import { cantidadPesada, formatearDinero, formatearFechaHora } from '#ui/textos/
 import { estaAnulado } from '../AbonoVenta'
 import { type DetalleVenta, esVenta } from '../DocumentoVenta'
 import { importeLinea } from '../totales'
-import { estadoVenta } from './FilaVenta'
+import { estadoVenta } from './textosHistorial'
 
 const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',

@@ -7,13 +7,11 @@ import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import type { VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar } from '#registry'
-import { Casilla } from '#ui/campos/Casilla'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
 import { ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/textos/formato'
 import { Icono } from '#ui/textos/Icono'
 import { sumarVentas } from '../ResumenCaja'
-import { obtenerHistorialVentas } from './ControladorHistorialVentas'
 import { PanelHistorialVentas } from './PanelHistorialVentas'
 
 interface EntradaLanzador {
@@ -116,7 +114,6 @@ const VentasDeHoy = observer(() => {
 
 /** Where the work with sales begins: what to do next, beside what was sold. */
 export const SeccionVentas = observer(() => {
-  const historial = obtenerHistorialVentas()
   const ancha = usePantallaAncha()
   const abrir = ({ ruta, tab }: EntradaLanzador) =>
     tab ? buscar('EstadoPestanasVentas').irAPestanaShell(tab) : void abrirRuta(ruta!)
@@ -142,9 +139,6 @@ export const SeccionVentas = observer(() => {
               <Icono nombre="chevron_right" tamano={20} className="flecha" />
             </button>
           ))}
-          <div className="folio">
-            <Casilla etiqueta="Por folio" valor={historial.porFolio} alCambiar={historial.ordenarPorFolio} />
-          </div>
         </div>
         <PanelHistorialVentas />
       </Area>

@@ -18,7 +18,7 @@ const venta = (folio: string, fecha: Date, campos: Partial<DetalleVenta> = {}): 
 const lunes = (hora: number) => new Date(2025, 2, 3, hora)
 const martes = (hora: number) => new Date(2025, 2, 4, hora)
 
-it('lists by day or by folio, finds by what people remember, and opens the document in full', async () => {
+it('lists by time or by folio, finds by what people remember, and opens the document in full', async () => {
   await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
   const jose = venta('V-10', martes(0), {
@@ -31,19 +31,18 @@ it('lists by day or by folio, finds by what people remember, and opens the docum
   })
   await registrar('ListaVentas', new ListaVentas()).carga
 
-  const historial = new ControladorHistorialVentas()
-  const vistos = () =>
-    historial.renglones.flatMap(({ venta, dia }) => [...(dia ? [dia.getDate()] : []), venta.folio])
-  expect(vistos()).toEqual([4, 'V-10', 3, 'V-2', 'V-9'])
-  historial.ordenarPorFolio(true)
-  expect([vistos(), new ControladorHistorialVentas().porFolio]).toEqual([['V-10', 'V-9', 'V-2'], true])
+  const { lista } = new ControladorHistorialVentas()
+  const vistos = () => lista.visibles.map(({ folio }) => folio)
+  expect(vistos()).toEqual(['V-10', 'V-2', 'V-9'])
+  lista.ordenar('folio')
+  expect([vistos(), new ControladorHistorialVentas().lista.orden]).toEqual([['V-10', 'V-9', 'V-2'], 'folio'])
   for (const [texto, folios] of [
     ['nunez', ['V-10']],
     ['v-9', ['V-9']],
     ['$1,250.50', ['V-2']],
     ['nadie', []],
   ] as const) {
-    historial.buscarTexto(texto)
+    lista.buscar(texto)
     expect(vistos(), texto).toEqual(folios)
   }
 

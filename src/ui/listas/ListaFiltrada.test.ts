@@ -1,0 +1,122 @@
+import { autorun, observable, runInAction } from 'mobx'
+import { expect, test, vi } from 'vitest'
+import { ListaFiltrada } from './ListaFiltrada'
+import { type ClavePeriodo, rangoPeriodo } from './periodosLista'
+
+interface Cliente {
+  id: number
+  nombre: string
+  telefono?: string
+  saldo: number
+  ruta: string
+  alta?: Date
+}
+
+const clientes: Cliente[] = [
+  { id: 1, nombre: 'Íñigo Núñez', telefono: '3312345678', saldo: 1250.5, ruta: 'Sur' },
+  { id: 2, nombre: 'Ana Ruiz', saldo: 0, ruta: '' },
+  { id: 3, nombre: 'Óscar Núñez', saldo: 80, ruta: 'Norte' },
+]
+
+const crear = (fuente: readonly Cliente[] = clientes) =>
+  new ListaFiltrada({
+    fuente: () => fuente,
+    clave: (c: Cliente) => c.id,
+    texto: c => [c.nombre, c.telefono, c.saldo],
+    ordenes: {
+      como_vienen: { etiqueta: 'Como vienen' },
+      nombre: { etiqueta: 'Nombre', por: c => c.nombre },
+    },
+    filtros: [
+      { clave: 'todos', etiqueta: 'Todos', grupo: 'saldo' },
+      { clave: 'deben', etiqueta: 'Deben', grupo: 'saldo', pasa: c => c.saldo > 0 },
+      { clave: 'al_dia', etiqueta: 'Al día', grupo: 'saldo', pasa: c => c.saldo === 0 },
+      { clave: 'telefono', etiqueta: 'Con teléfono', pasa: c => Boolean(c.telefono) },
+    ],
+    elecciones: [
+      { clave: 'ruta', etiqueta: 'Ruta', todos: 'Todas', ninguno: 'Sin ruta', valor: c => c.ruta },
+    ],
+    fecha: c => c.alta,
+  })
+
+const ids = (lista: ReturnType<typeof crear>) => lista.visibles.map(c => c.id)
+
+test.each<[string, number[]]>([
+  ['', [1, 2, 3]],
+  ['nuñez', [1, 3]],
+  ['NUNEZ osc', [3]],
+  ['(33) 1234-5678', [1]],
+  ['$1,250.50', [1]],
+  ['nadie', []],
+])('the search "%s" finds %j', (texto, hallados) => {
+  const lista = crear()
+  lista.buscar(texto)
+  expect(ids(lista)).toEqual(hallados)
+})
+
+test('each filter tells what it would show, whatever else is on', () => {
+  const lista = crear()
+  const [, deben, alDia, telefono] = lista.filtros
+  expect(Object.fromEntries(lista.conteos)).toEqual({ todos: 3, deben: 2, al_dia: 1, telefono: 1 })
+  lista.alternar(telefono!)
+  expect(Object.fromEntries(lista.conteos)).toEqual({ todos: 1, deben: 1, al_dia: 0, telefono: 1 })
+  lista.alternar(alDia!)
+  expect([ids(lista), lista.conteos.get('telefono'), lista.conteos.get('deben')]).toEqual([[], 0, 1])
+  lista.alternar(deben!)
+  expect([ids(lista), lista.tieneFiltro('al_dia')]).toEqual([[1], false])
+  lista.limpiar()
+  expect([ids(lista), lista.filtrada]).toEqual([[1, 2, 3], false])
+})
+
+test('the values to choose from are those of the records, those without one included', () => {
+  const lista = crear()
+  const [ruta] = lista.elecciones
+  const valores = lista.valoresDe(ruta!)
+  expect(valores.map(v => v.etiqueta)).toEqual(['Todas', 'Norte', 'Sur', 'Sin ruta'])
+  const vistos = valores.map(({ valor }) => {
+    lista.elegir(ruta!, valor)
+    return ids(lista)
+  })
+  expect(vistos).toEqual([[1, 2, 3], [3], [1], [2]])
+})
+
+test('an order holds during a search, and a marked record stays marked while another one is looked for', () => {
+  const fuente = observable.array(clientes, { deep: false })
+  const lista = crear(fuente)
+  lista.ordenar('nombre')
+  lista.buscar('nunez')
+  expect(ids(lista)).toEqual([1, 3])
+  lista.marcar(clientes[0]!)
+  lista.buscar('ana')
+  lista.marcar(clientes[1]!)
+  expect(lista.marcadas.map(c => c.id)).toEqual([1, 2])
+  runInAction(() => fuente.remove(clientes[0]!))
+  expect(lista.marcadas.map(c => c.id)).toEqual([2])
+  lista.buscar('')
+  lista.marcar(clientes[2]!, true)
+  expect(lista.marcadas.map(c => c.id)).toEqual([2, 3])
+})
+
+test.each<[ClavePeriodo, Date, string, string]>([
+  ['hoy', new Date(2026, 2, 1, 23, 59), '2026-03-01', '2026-03-02'],
+  ['ayer', new Date(2026, 2, 1), '2026-02-28', '2026-03-01'],
+  ['semana', new Date(2026, 2, 1), '2026-02-23', '2026-03-02'],
+  ['semana', new Date(2026, 2, 2), '2026-03-02', '2026-03-09'],
+  ['mes', new Date(2026, 11, 31), '2026-12-01', '2027-01-01'],
+])('"%s" on %s', (periodo, hoy, desde, hasta) => {
+  const rango = rangoPeriodo(periodo, hoy)!
+  expect([rango.desde, rango.hasta]).toEqual([new Date(`${desde}T00:00`), new Date(`${hasta}T00:00`)])
+})
+
+test('"today" is another day after midnight', () => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 1, 23, 59) })
+  const alta = (dia: number, id: number) => ({ ...clientes[0]!, id, alta: new Date(2026, 2, dia, 9) })
+  const lista = crear([alta(1, 1), alta(2, 2), { ...clientes[0]!, id: 3 }])
+  lista.fijarPeriodo('hoy')
+  const vistos: number[][] = []
+  const soltar = autorun(() => void vistos.push(ids(lista)))
+  vi.advanceTimersByTime(120_000)
+  soltar()
+  vi.useRealTimers()
+  expect(vistos).toEqual([[1], [2]])
+})
