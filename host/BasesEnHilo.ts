@@ -1,12 +1,17 @@
 import { fileURLToPath } from 'node:url'
 import { Worker } from 'node:worker_threads'
 import { type ErrorPlano, revivirError } from '#platform/anfitrion/mensajes'
+import type { ResultadoCopia } from '#platform/BaseSqlite'
+import { crearTurno } from '#platform/crearTurno'
 import type { MotorSqlite } from '#platform/node/MotorSqlite'
 import type { FilasLeidas } from './enBloques'
 
+const archivoDeHilo = (nombre: string) => fileURLToPath(new URL(`./${nombre}.js`, import.meta.url))
+
 /** What the thread does: the engine's methods, but rows come packed. */
-type Metodos = Omit<MotorSqlite, 'iterar'> & {
+type Metodos = Omit<MotorSqlite, 'iterar' | 'lote' | 'copiar' | 'alDanarse'> & {
   iterar(...args: Parameters<MotorSqlite['iterar']>): FilasLeidas
+  lote(...args: Parameters<MotorSqlite['lote']>): FilasLeidas
 }
 
 export interface PedidoHilo {
@@ -21,18 +26,43 @@ export interface RespuestaHilo {
   error?: ErrorPlano
 }
 
+/** What the thread says without being asked. */
+export interface AvisoHilo {
+  danada: string
+}
+
 /** The database engine in a thread of its own: a long query or a slow disk never holds up the socket. */
 export class BasesEnHilo {
   private hilo: Worker
   private esperas = new Map<number, { cumplir(valor: unknown): void; rechazar(error: Error): void }>()
   private numeros = 0
+  private copiaEnTurno = crearTurno()
+  /** Something in that file couldn't be read. */
+  alDanarse: (archivo: string) => void = () => {}
 
   /** `alMorir`: the thread ended by itself, which only a fault like full memory brings about. */
-  constructor(carpeta: string, alMorir: (error: Error) => void) {
-    const archivo = fileURLToPath(new URL('./hiloBases.js', import.meta.url))
-    this.hilo = new Worker(archivo, { workerData: carpeta })
-    this.hilo.on('message', (respuesta: RespuestaHilo) => this.alResponder(respuesta))
+  constructor(
+    private carpeta: string,
+    alMorir: (error: Error) => void,
+  ) {
+    this.hilo = new Worker(archivoDeHilo('hiloBases'), { workerData: carpeta })
+    this.hilo.on('message', (mensaje: RespuestaHilo | AvisoHilo) => {
+      if ('danada' in mensaje) this.alDanarse(mensaje.danada)
+      else this.alResponder(mensaje)
+    })
     this.hilo.on('error', alMorir)
+  }
+
+  /** In yet another thread: copying and checking a large shop takes a while. */
+  copiar(archivo: string): Promise<ResultadoCopia> {
+    return this.copiaEnTurno(async () => {
+      const hilo = new Worker(archivoDeHilo('hiloCopias'), { workerData: { carpeta: this.carpeta, archivo } })
+      const { valor, error } = await new Promise<Omit<RespuestaHilo, 'numero'>>((cumplir, rechazar) =>
+        hilo.once('message', cumplir).once('error', rechazar),
+      )
+      if (error) throw revivirError(error)
+      return valor as ResultadoCopia
+    })
   }
 
   llamar<M extends keyof Metodos>(metodo: M, ...args: Parameters<Metodos[M]>) {

@@ -22,7 +22,7 @@ beforeEach(async () => {
   const bases = {
     llamar: async (metodo: 'iterar', ...args: Parameters<MotorSqlite['iterar']>) => {
       const valor = motor[metodo](...args)
-      return metodo === 'iterar' ? enBloques(valor) : valor
+      return ['iterar', 'lote'].includes(metodo) ? enBloques(valor) : valor
     },
   } as unknown as Recursos['bases']
   const maquina = new MaquinaNode()

@@ -68,6 +68,10 @@ export class Servidor {
     for (const { sesion } of this.paginas.values()) sesion.avisarRed(tipos)
   }
 
+  avisarDano(archivo: string) {
+    for (const { sesion } of this.paginas.values()) sesion.avisarDano(archivo)
+  }
+
   async cerrar() {
     this.servidor.close()
     await Promise.all([...this.paginas.values()].map(pagina => this.despedir(pagina, cierres.detenido)))

@@ -8,7 +8,7 @@ import type {
 } from '#platform/anfitrion/FuncionesAnfitrion'
 import { empaquetarBloque } from '#platform/anfitrion/filasEnBloques'
 import { desempaquetar, empaquetarMensaje, type Mensaje } from '#platform/anfitrion/mensajes'
-import { FILAS_POR_LOTE, type ValorSql } from '#platform/BaseSqlite'
+import type { ValorSql } from '#platform/BaseSqlite'
 import type { Http } from '#platform/Http'
 import type { MotorSqlite } from '#platform/node/MotorSqlite'
 import type { NubeNode } from '#platform/node/NubeNode'
@@ -21,7 +21,7 @@ import { NubePagina } from './NubePagina'
 
 /** What all pages share; databases and requests belong to the page that opened them. */
 export interface Recursos extends Pick<PuertosAnfitrion, 'archivos' | 'secretos' | 'maquina'> {
-  bases: Pick<BasesEnHilo, 'llamar'>
+  bases: Pick<BasesEnHilo, 'llamar' | 'copiar'>
   http: Http
   tcp: Tcp
   nube: NubeNode
@@ -32,7 +32,20 @@ export interface Recursos extends Pick<PuertosAnfitrion, 'archivos' | 'secretos'
 const ofrecidos: { [P in keyof PuertosAnfitrion]: readonly (keyof PuertosAnfitrion[P])[] } = {
   archivos: ['leer', 'leerTexto', 'guardar', 'agregar', 'listar', 'existe', 'mover', 'borrar'],
   secretos: ['leer', 'guardar', 'borrar'],
-  bases: ['abrir', 'consultar', 'recorrer', 'ejecutar', 'transaccion', 'cerrar', 'listar', 'mover', 'borrar'],
+  bases: [
+    'abrir',
+    'consultar',
+    'recorrer',
+    'ejecutar',
+    'transaccion',
+    'cerrar',
+    'listar',
+    'mover',
+    'borrar',
+    'copias',
+    'copiar',
+    'recuperar',
+  ],
   http: ['pedir', 'cancelar'],
   tcp: ['conectar', 'escribir', 'cerrar'],
   nube: ['direcciones', 'abrirCanal', 'recibir', 'enviar', 'cerrarCanal', 'empezarGoogle', 'terminarGoogle'],
@@ -62,13 +75,17 @@ export class SesionPagina {
         recibir = fn
       },
       resolver: (nombre, funcion) => (Object.hasOwn(funciones, nombre) ? funcion : undefined),
-      eventNames: ['cambioRed'],
+      eventNames: ['cambioRed', 'baseDanada'],
       timeout: -1,
     })
   }
 
   avisarRed(tipos: readonly TipoRed[]) {
     void this.pagina.cambioRed(tipos)
+  }
+
+  avisarDano(archivo: string) {
+    void this.pagina.baseDanada(archivo)
   }
 
   /** What the page asked for before it left is still done: calls to one database keep their order. */
@@ -109,6 +126,9 @@ export class SesionPagina {
       listar: () => bases.llamar('listar'),
       mover: (origen, destino) => bases.llamar('mover', origen, destino),
       borrar: archivo => bases.llamar('borrar', archivo),
+      copias: archivo => bases.llamar('copias', archivo),
+      copiar: archivo => bases.copiar(archivo),
+      recuperar: archivo => bases.llamar('recuperar', archivo),
       abrir: async (archivo, esquema) => {
         const base = await bases.llamar('abrir', archivo, esquema)
         // The page may have left meanwhile.
@@ -140,9 +160,8 @@ export class SesionPagina {
 
   /** Reads on as the page takes it. */
   private async *lotes(base: () => number, sql: string, desde: ValorSql, args: readonly ValorSql[] = []) {
-    const lote = `${sql} LIMIT ${FILAS_POR_LOTE}`
     for (let clave: ValorSql | undefined = desde; clave !== undefined; ) {
-      const leidas: FilasLeidas = await this.recursos.bases.llamar('iterar', base(), lote, [clave, ...args])
+      const leidas: FilasLeidas = await this.recursos.bases.llamar('lote', base(), sql, clave, args)
       const { bloques, resto } = leidas
       yield* bloques
       if (resto.length) yield empaquetarBloque(resto)

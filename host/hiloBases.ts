@@ -2,11 +2,13 @@ import { parentPort, workerData } from 'node:worker_threads'
 import { aplanarError } from '#platform/anfitrion/mensajes'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { MotorSqlite } from '#platform/node/MotorSqlite'
-import type { PedidoHilo, RespuestaHilo } from './BasesEnHilo'
+import type { AvisoHilo, PedidoHilo, RespuestaHilo } from './BasesEnHilo'
 import { enBloques } from './enBloques'
 
 const motor = new MotorSqlite(workerData as string)
 const puerto = parentPort!
+
+motor.alDanarse = danada => puerto.postMessage({ danada } satisfies AvisoHilo)
 
 puerto.on('message', ({ numero, metodo, args }: PedidoHilo) => {
   const responder = (respuesta: Omit<RespuestaHilo, 'numero'>, mover: ArrayBuffer[] = []) =>
@@ -14,7 +16,7 @@ puerto.on('message', ({ numero, metodo, args }: PedidoHilo) => {
   try {
     const hacer = motor[metodo].bind(motor) as (...args: unknown[]) => unknown
     const valor = hacer(...args)
-    if (metodo !== 'iterar') return responder({ valor })
+    if (metodo !== 'iterar' && metodo !== 'lote') return responder({ valor })
     const leidas = enBloques(valor as Iterable<FilaSql>)
     responder(
       { valor: leidas },

@@ -53,6 +53,7 @@ async function iniciar(
     descargas: new Descargas(),
   }
   const servidor = new Servidor(recursos, darPagina)
+  bases.alDanarse = archivo => servidor.avisarDano(archivo)
   await servidor.escuchar(puerto)
   const { origen, llave } = servidor
   candado.publicar({ origen, llave })

@@ -23,7 +23,7 @@ const paraNode = (...entradas) => ({
 const partes = {
   host: {
     fuentes: ['host', 'src/platform', ...comunes],
-    opciones: paraNode('host/principal.ts', 'host/hiloBases.ts'),
+    opciones: paraNode('host/principal.ts', 'host/hiloBases.ts', 'host/hiloCopias.ts'),
   },
   pagina: { fuentes: ['src', 'public', 'index.html', ...comunes], opciones: {} },
   nube: { fuentes: ['cloud', 'host/carpetaDatos.ts', ...comunes], opciones: paraNode('cloud/principal.ts') },

@@ -3,9 +3,11 @@ import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicia
 import { tomarRutaPendiente } from '#nav/routes/guardias'
 import { buscarPagina } from '#nav/routes/lugares'
 import { abrirRuta, limpiarYAbrirRuta } from '#nav/routes/navegador'
+import { ErrorBaseDanada } from '#platform/BaseSqlite'
 import { unaVez } from '#platform/unaVez'
 import { buscar, estaRegistrado, registrar } from '#registry'
 import { EstadoPestanasVentas } from '#shell/EstadoPestanasVentas'
+import { avisoAdvertencia } from '#ui/dialogos/avisos'
 import { darPasos } from './darPasos'
 
 const prepararNegocio = unaVez(async () => darPasos((await import('./pasosNegocio')).pasosNegocio))
@@ -14,6 +16,8 @@ const prepararNegocio = unaVez(async () => darPasos((await import('./pasosNegoci
 export class ControladorArranque {
   /** In words, when nobody can get in. */
   falla: string | undefined
+  /** What can be done about damaged or lost data. */
+  remedio: string | undefined
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true })
@@ -22,6 +26,7 @@ export class ControladorArranque {
 
   async entrar() {
     this.falla = undefined
+    this.remedio = undefined
     try {
       const [destino] = await Promise.all([
         buscar('ServicioSesion').arranqueSesion(),
@@ -34,8 +39,10 @@ export class ControladorArranque {
       void limpiarYAbrirRuta(destino)
       if (destino === '/') abrirPendientesDeEntrada()
     } catch (error) {
+      const remedio = error instanceof ErrorBaseDanada ? await explicarRecuperacion() : undefined
       runInAction(() => {
         this.falla = error instanceof Error ? error.message : String(error)
+        this.remedio = remedio
       })
       buscar('ConsolaSistema').logError({
         fuente: 'Arranque',
@@ -44,6 +51,24 @@ export class ControladorArranque {
       })
     }
   }
+
+  /** Goes on with what can be read and the newest copy. */
+  async recuperar() {
+    const { recuperarDatos } = await import('#features/settings/backup/recuperarDatos')
+    try {
+      const hecho = await recuperarDatos()
+      await this.entrar()
+      void avisoAdvertencia(hecho, { titulo: 'Datos recuperados' })
+    } catch (error) {
+      runInAction(() => {
+        this.falla = error instanceof Error ? error.message : String(error)
+      })
+    }
+  }
+}
+
+async function explicarRecuperacion() {
+  return (await import('#features/settings/backup/recuperarDatos')).explicarRecuperacion()
 }
 
 /** The first-run wizard on a new device, else the page that somebody asked for before they were in. */

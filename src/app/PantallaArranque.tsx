@@ -17,11 +17,15 @@ const Centro = styled('main')(({ theme: { palette } }) => ({
   textAlign: 'center',
   '& > .icono': { color: palette.primary.main, marginBottom: 24 },
   '& .texto': { marginTop: 16, fontWeight: 600 },
+  '& .botones': { display: 'flex', flexWrap: 'wrap', gap: 12, justifyContent: 'center' },
   '& .detalle': { margin: '8px 0 24px', maxWidth: 420, color: palette.text.secondary },
 }))
 
 export default observer(function PantallaArranque() {
-  const { falla, entrar } = useControlador('ControladorArranque', () => new ControladorArranque())
+  const { falla, remedio, entrar, recuperar } = useControlador(
+    'ControladorArranque',
+    () => new ControladorArranque(),
+  )
   return (
     <Centro>
       <Icono nombre="storefront_rounded" tamano={56} />
@@ -30,14 +34,26 @@ export default observer(function PantallaArranque() {
           <Typography variant="h6" component="h1">
             Tiendora no pudo abrir
           </Typography>
-          <p className="detalle">{falla}</p>
-          <Boton
-            variante="relleno"
-            etiqueta="Reintentar"
-            icono="refresh_rounded"
-            alPresionar={entrar}
-            autoFocus
-          />
+          <p className="detalle">
+            {falla} {remedio}
+          </p>
+          <div className="botones">
+            {remedio && (
+              <Boton
+                variante="relleno"
+                etiqueta="Recuperar los datos"
+                icono="healing_rounded"
+                alPresionar={recuperar}
+              />
+            )}
+            <Boton
+              variante={remedio ? 'contorno' : 'relleno'}
+              etiqueta="Reintentar"
+              icono="refresh_rounded"
+              alPresionar={entrar}
+              autoFocus
+            />
+          </div>
         </div>
       ) : (
         <>

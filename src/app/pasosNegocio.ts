@@ -1,3 +1,4 @@
+import { CopiasDiarias } from '#data/backup/CopiasDiarias'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { Taxonomia } from '#features/catalogue/taxonomy/Taxonomia'
@@ -21,7 +22,17 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ServicioClientes', () => new ServicioClientes()),
   servicio('ServicioVentas', () => new ServicioVentas()),
   servicio('ServicioCaja', () => new ServicioCaja()),
+  servicio('CopiasDiarias', () => new CopiasDiarias()),
+  { nombre: 'cuidado de los datos', hacer: cuidarDatos },
 ]
+
+/** What happens to the data of this device is told to the user, whatever page he is on. */
+async function cuidarDatos() {
+  await trasPrimeraPagina()
+  const { cuidarDatos } = await import('#features/settings/backup/cuidarDatos')
+  cuidarDatos()
+  buscar('CopiasDiarias').iniciar()
+}
 
 /** Its code is heavy, and the first page doesn't search in products: that one comes first. */
 async function prepararBusqueda() {

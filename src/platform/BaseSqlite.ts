@@ -1,3 +1,5 @@
+import type { Oyente, Soltar } from './Sistema'
+
 export type ValorSql = string | number | null | Uint8Array
 export type FilaSql = Record<string, ValorSql>
 
@@ -42,7 +44,8 @@ export interface BaseAbierta {
   consultar<F = FilaSql>(sql: string, args?: readonly ValorSql[]): Promise<F[]>
   /**
    * The rows of a long query a few at a time, so that neither the page nor a sale waits for all of them. `sql` gives
-   * one column the name `clave`, asks for rows with `clave > ?`, `desde` at first, and orders by it.
+   * one column the name `clave`, asks for rows with `clave > ?`, `desde` at first, and orders by it. Rows in a damaged
+   * part of the file are passed over.
    */
   recorrer<F = FilaSql>(sql: string, desde: ValorSql, args?: readonly ValorSql[]): AsyncIterable<F[]>
   ejecutar(sql: string, args?: readonly ValorSql[]): Promise<RespuestaSentencia>
@@ -51,10 +54,43 @@ export interface BaseAbierta {
   cerrar(): Promise<void>
 }
 
+/** A whole and checked copy of a file, one for each day. */
+export interface CopiaBase {
+  /** Local day, as in "2026-03-31". */
+  dia: string
+  creadaMs: number
+  bytes: number
+}
+
+/** `alDia`: there is one of the last hours. `sinEspacio`: the disk is too full to keep another one. */
+export type ResultadoCopia = 'hecha' | 'alDia' | 'danada' | 'sinEspacio'
+
+export interface Recuperacion {
+  /** Rows that could still be read in the damaged file … */
+  leidas: number
+  /** … and those that only the copy had. */
+  deCopia: number
+  copia?: CopiaBase
+}
+
 /** The database files of this program. Names are plain file names, never paths. */
 export interface BaseSqlite {
-  /** Fails with `ErrorBaseNueva` when the file is newer than the schema, and leaves it untouched. */
+  /**
+   * Fails with `ErrorBaseNueva` when the file is newer than the schema, and leaves it untouched; with
+   * `ErrorBaseDanada` when it can't be read, or is gone or empty where there was one.
+   */
   abrir(archivo: string, esquema: EsquemaSqlite): Promise<BaseAbierta>
+  /** The checked copies of that file, the newest first. */
+  copias(archivo: string): Promise<CopiaBase[]>
+  /** Makes the copy of today, also while the file is in use, and finds out whether the file is still whole. */
+  copiar(archivo: string): Promise<ResultadoCopia>
+  /**
+   * Puts a whole file in the place of a damaged, empty or lost one: what can still be read, and the newest copy for
+   * the rest. The damaged one is kept beside the copies. The file must be closed.
+   */
+  recuperar(archivo: string): Promise<Recuperacion>
+  /** Tells of an open file in which something couldn't be read and was passed over. */
+  alEncontrarDano(oyente: Oyente<string>): Soltar
   listar(): Promise<{ archivo: string; bytes: number }[]>
   /** Takes what is still in the write-ahead log along. False when the target already holds data. */
   mover(origen: string, destino: string): Promise<boolean>
@@ -63,4 +99,16 @@ export interface BaseSqlite {
 
 export class ErrorBaseNueva extends Error {
   override name = 'ErrorBaseNueva'
+}
+
+export class ErrorBaseDanada extends Error {
+  override name = 'ErrorBaseDanada'
+}
+
+/** Nothing can be written until somebody makes room. */
+export class ErrorDiscoLleno extends Error {
+  override name = 'ErrorDiscoLleno'
+  constructor(mensaje = 'El disco de este equipo está lleno. Libera espacio y vuelve a intentarlo.') {
+    super(mensaje)
+  }
 }

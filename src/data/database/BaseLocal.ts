@@ -1,9 +1,15 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import type { BaseAbierta } from '#platform/BaseSqlite'
+import { type BaseAbierta, ErrorBaseDanada, type Recuperacion } from '#platform/BaseSqlite'
 import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
-import { ARCHIVO_HEREDADO, esArchivoBase, nombreArchivoBase, sanearClaveEmpresa } from './archivosBase'
+import {
+  ARCHIVO_HEREDADO,
+  CLAVE_SIN_CUENTA,
+  esArchivoBase,
+  nombreArchivoBase,
+  sanearClaveEmpresa,
+} from './archivosBase'
 import { repararDuplicados } from './duplicados'
 import { enTurno } from './enTurno'
 import { esquema } from './esquema'
@@ -38,6 +44,8 @@ export class BaseLocal {
   base: BaseAbierta | undefined
   /** The business of the open file, as its file name has it. */
   claveEmpresa: string | undefined
+  /** The business whose data are damaged or gone: its file stays closed until `recuperar`. */
+  claveDanada: string | undefined
   /** One change of file at a time. */
   private cambiar = crearTurno()
 
@@ -74,6 +82,17 @@ export class BaseLocal {
     })
   }
 
+  /** Makes damaged or lost data whole, as far as file and copies go, and opens them. */
+  recuperar(): Promise<Recuperacion> {
+    return this.cambiar(async () => {
+      const clave = this.claveDanada ?? this.claveEmpresa ?? CLAVE_SIN_CUENTA
+      await this.cambiarPor(undefined, undefined)
+      const hecho = await plataforma().bases.recuperar(nombreArchivoBase(clave))
+      await this.abrirAhora(clave)
+      return hecho
+    })
+  }
+
   /** Deletes the files of all other businesses; work without an account stays. */
   purgarOtrasEmpresas(clave: string): Promise<void> {
     return this.cambiar(async () => {
@@ -105,7 +124,11 @@ export class BaseLocal {
     const archivo = nombreArchivoBase(clave)
     if ((await bases.listar()).some(b => b.archivo === ARCHIVO_HEREDADO))
       await bases.mover(ARCHIVO_HEREDADO, archivo)
-    const base = await bases.abrir(archivo, esquema)
+    const base = await bases.abrir(archivo, esquema).catch(error => {
+      this.fijarDanada(error instanceof ErrorBaseDanada ? clave : undefined)
+      throw error
+    })
+    this.fijarDanada(undefined)
     try {
       await base.transaccion([...indices, { sql: reanudarEnvios, args: [isoLocal()] }])
       await repararDuplicados(base).catch(traza =>
@@ -123,6 +146,10 @@ export class BaseLocal {
     const anterior = this.base
     this.fijar(base, clave)
     if (anterior) await enTurno(() => anterior.cerrar())
+  }
+
+  private fijarDanada(clave: string | undefined) {
+    this.claveDanada = clave
   }
 
   private fijar(base: BaseAbierta | undefined, clave: string | undefined) {

@@ -1,10 +1,12 @@
 import { autorun } from 'mobx'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import type { AlmacenClaveValor, ValorPreferencia } from '#platform/AlmacenClaveValor'
+import { Emisor } from '#platform/Emisor'
 import { type Ajustes, ajustes, nombresAjustes } from './ajustes'
 import { PreferenciasApp } from './PreferenciasApp'
 
 class Almacen extends Map<string, ValorPreferencia> implements AlmacenClaveValor {
+  falla = new Emisor<string | undefined>(undefined)
   leer = (clave: string) => this.get(clave)
   claves = () => [...this.keys()]
   guardar = async (clave: string, valor: ValorPreferencia) => void this.set(clave, valor)

@@ -19,7 +19,7 @@ export interface Descarga {
 }
 
 /** The databases of the host, each open one known by a number. */
-export interface BasesRemotas extends Pick<BaseSqlite, 'listar' | 'mover' | 'borrar'> {
+export interface BasesRemotas extends Omit<BaseSqlite, 'abrir' | 'alEncontrarDano'> {
   abrir(archivo: string, esquema: EsquemaSqlite): Promise<number>
   /** Many rows are fetched. */
   consultar(base: number, sql: string, args?: readonly ValorSql[]): Promise<FilaSql[] | Descarga>
@@ -86,4 +86,6 @@ export type FuncionesAnfitrion = Juntar<
 /** What the host tells the page. */
 export interface FuncionesPagina {
   cambioRed(tipos: readonly TipoRed[]): void
+  /** Something in that database couldn't be read. */
+  baseDanada(archivo: string): void
 }

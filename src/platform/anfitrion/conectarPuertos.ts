@@ -4,7 +4,7 @@ import { ErrorRed, type Http } from '../Http'
 import type { Plataforma } from '../Plataforma'
 import { PreferenciasSqlite } from '../PreferenciasSqlite'
 import type { DireccionesNube, PuertoNube } from '../PuertoNube'
-import type { TipoRed } from '../Sistema'
+import type { Oyente, TipoRed } from '../Sistema'
 import type { Tcp } from '../Tcp'
 import { ConexionAnfitrion, type OpcionesConexion } from './ConexionAnfitrion'
 import type { PuertosAnfitrion } from './FuncionesAnfitrion'
@@ -18,12 +18,18 @@ export interface PuertosConectados extends Omit<Plataforma, 'sistema' | 'vida' |
 /** The ports of the host at the other end of a socket. */
 export async function conectarPuertos(opciones: OpcionesConexion): Promise<PuertosConectados> {
   const red = new Emisor<readonly TipoRed[]>(['ninguna'])
-  const conexion = new ConexionAnfitrion(opciones, { cambioRed: tipos => red.cambiar(tipos) })
+  const danos = new Set<Oyente<string>>()
+  const conexion = new ConexionAnfitrion(opciones, {
+    cambioRed: tipos => red.cambiar(tipos),
+    baseDanada: archivo => {
+      for (const oyente of danos) oyente(archivo)
+    },
+  })
   const puerto = <P extends keyof PuertosAnfitrion>(nombre: P) =>
     new Proxy({} as PuertosAnfitrion[P], {
       get: (_, metodo) => conexion.llamar[`${nombre}.${String(metodo)}` as keyof typeof conexion.llamar],
     })
-  const bases = basesRemotas(conexion, puerto('bases'))
+  const bases = basesRemotas(conexion, puerto('bases'), danos)
   const maquina = puerto('maquina')
   const [preferencias, tipos, direcciones] = await Promise.all([
     PreferenciasSqlite.abrir(bases),
@@ -50,11 +56,22 @@ export async function conectarPuertos(opciones: OpcionesConexion): Promise<Puert
   }
 }
 
-function basesRemotas(conexion: ConexionAnfitrion, remotas: PuertosAnfitrion['bases']): BaseSqlite {
+function basesRemotas(
+  conexion: ConexionAnfitrion,
+  remotas: PuertosAnfitrion['bases'],
+  danos: Set<Oyente<string>>,
+): BaseSqlite {
   return {
     listar: () => remotas.listar(),
     mover: (origen, destino) => remotas.mover(origen, destino),
     borrar: archivo => remotas.borrar(archivo),
+    copias: archivo => remotas.copias(archivo),
+    copiar: archivo => remotas.copiar(archivo),
+    recuperar: archivo => remotas.recuperar(archivo),
+    alEncontrarDano(oyente) {
+      danos.add(oyente)
+      return () => danos.delete(oyente)
+    },
     async abrir(archivo, esquema): Promise<BaseAbierta> {
       const base = await remotas.abrir(archivo, esquema)
       return {

@@ -1,5 +1,5 @@
 import { Packr } from 'msgpackr/index-no-eval'
-import { ErrorBaseNueva } from '../BaseSqlite'
+import { ErrorBaseDanada, ErrorBaseNueva, ErrorDiscoLleno } from '../BaseSqlite'
 import { ErrorRed, type FallaHttp } from '../Http'
 
 // Strings travel together, which a page reads several times faster than one by one. What is read keeps nothing of
@@ -24,9 +24,16 @@ export function aplanarError(error: unknown): ErrorPlano {
   return { nombre: name, mensaje: message, falla: error instanceof ErrorRed ? error.falla : undefined }
 }
 
+/** Failures that callers tell apart. */
+const conocidos: Record<string, new (mensaje: string) => Error> = {
+  ErrorBaseNueva,
+  ErrorBaseDanada,
+  ErrorDiscoLleno,
+}
+
 export function revivirError({ nombre, mensaje, falla }: ErrorPlano): Error {
   if (falla) return new ErrorRed(falla, mensaje)
-  const error = nombre === 'ErrorBaseNueva' ? new ErrorBaseNueva(mensaje) : new Error(mensaje)
+  const error = new (conocidos[nombre] ?? Error)(mensaje)
   error.name = nombre
   return error
 }

@@ -1,11 +1,5 @@
-import {
-  type BaseAbierta,
-  type BaseSqlite,
-  type EsquemaSqlite,
-  FILAS_POR_LOTE,
-  type FilaSql,
-  type ValorSql,
-} from '../BaseSqlite'
+import type { BaseAbierta, BaseSqlite, EsquemaSqlite, FilaSql, ValorSql } from '../BaseSqlite'
+import type { Oyente, Soltar } from '../Sistema'
 import type { MotorSqlite } from './MotorSqlite'
 
 /** The database port straight over the engine, in the same thread. */
@@ -21,7 +15,7 @@ export class BasesNode implements BaseSqlite {
         motor.consultar(id, sql, args) as F[],
       async *recorrer<F = FilaSql>(sql: string, desde: ValorSql, args: readonly ValorSql[] = []) {
         for (let clave: ValorSql | undefined = desde; clave !== undefined; ) {
-          const filas = motor.consultar(id, `${sql} LIMIT ${FILAS_POR_LOTE}`, [clave, ...args])
+          const filas: FilaSql[] = [...motor.lote(id, sql, clave, args)]
           if (filas.length) yield filas as F[]
           clave = filas.at(-1)?.clave
         }
@@ -42,5 +36,24 @@ export class BasesNode implements BaseSqlite {
 
   async borrar(archivo: string) {
     this.motor.borrar(archivo)
+  }
+
+  async copias(archivo: string) {
+    return this.motor.copias(archivo)
+  }
+
+  copiar(archivo: string) {
+    return this.motor.copiar(archivo)
+  }
+
+  async recuperar(archivo: string) {
+    return this.motor.recuperar(archivo)
+  }
+
+  alEncontrarDano(oyente: Oyente<string>): Soltar {
+    this.motor.alDanarse = oyente
+    return () => {
+      this.motor.alDanarse = () => {}
+    }
   }
 }

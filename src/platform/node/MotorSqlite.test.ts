@@ -78,6 +78,7 @@ describe('transactions', () => {
 
   test('can not be left open', async () => {
     await expect(base.ejecutar('BEGIN')).rejects.toThrow(/entera/)
+    await expect(base.consultar('BEGIN')).rejects.toThrow(/entera/)
     await base.transaccion([agregar('a')])
     expect(await nombres()).toEqual(['a'])
   })
@@ -152,6 +153,7 @@ describe('files', () => {
 
   test.each([
     "ATTACH '/tmp/x.db' AS x",
+    "-- x\r\nATTACH '/tmp/x.db' AS x",
     " /* ; */ -- y\n attach 'x.db' AS x",
     "VACUUM INTO '/tmp/x.db'",
     "VACUUM main INTO 'x.db'",

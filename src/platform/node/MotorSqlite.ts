@@ -2,16 +2,25 @@ import fs from 'node:fs'
 import path from 'node:path'
 import Sqlite, { type Database, type Statement } from 'better-sqlite3'
 import {
+  type CopiaBase,
+  ErrorBaseDanada,
   ErrorBaseNueva,
   type EsquemaSqlite,
+  FILAS_POR_LOTE,
   type FilaSql,
   type Punto,
+  type Recuperacion,
   type RespuestaSentencia,
+  type ResultadoCopia,
   type Sentencia,
   type ValorSql,
 } from '../BaseSqlite'
+import { type Copiar, CopiasBases } from './CopiasBases'
+import { acompanantes, borrarBase, copiarBase } from './copiarBase'
+import { esDano, fallaSqlite } from './fallaSqlite'
+import { leerTrasDano } from './leerTrasDano'
+import { rescatarBase } from './rescatarBase'
 
-const acompanantes = ['-wal', '-shm', '-journal']
 const sentenciasGuardadas = 300
 
 interface Conexion {
@@ -27,6 +36,10 @@ interface Conexion {
 export class MotorSqlite {
   private conexiones = new Map<number, Conexion>()
   private siguiente = 1
+  /** Away from the files, so that what happens to one folder doesn't happen to both. */
+  private copiasBases: CopiasBases
+  /** Something in an open file couldn't be read. */
+  alDanarse: (archivo: string) => void = () => {}
 
   /** `durable: false` skips waiting for the disk, which only tests may do. */
   constructor(
@@ -34,11 +47,25 @@ export class MotorSqlite {
     private opciones: { durable: boolean } = { durable: true },
   ) {
     fs.mkdirSync(carpeta, { recursive: true, mode: 0o700 })
+    this.copiasBases = new CopiasBases(`${carpeta}-copias`)
   }
 
   abrir(archivo: string, esquema: EsquemaSqlite): number {
+    try {
+      const id = this.abrirAhora(archivo, esquema)
+      this.copiasBases.anotar(archivo)
+      return id
+    } catch (error) {
+      if (esDano(error)) throw new ErrorBaseDanada('Los datos de esta tienda están dañados.')
+      throw fallaSqlite(error)
+    }
+  }
+
+  private abrirAhora(archivo: string, esquema: EsquemaSqlite): number {
     const ruta = this.ruta(archivo)
     if (tamano(ruta) > 0) this.revisarVersion(ruta, esquema.version)
+    else if (this.copiasBases.conoce(archivo))
+      throw new ErrorBaseDanada('Los datos de esta tienda ya no están en este equipo.')
     const db = new Sqlite(ruta)
     try {
       db.pragma('journal_mode = WAL')
@@ -57,33 +84,53 @@ export class MotorSqlite {
   }
 
   consultar(id: number, sql: string, args: readonly ValorSql[] = []): FilaSql[] {
-    return correr(this.conexion(id), { sql, args }).filas
+    return this.ejecutar(id, sql, args).filas
   }
 
   /** The same rows one by one; until the last has been taken, nothing else may use this database. */
-  iterar(id: number, sql: string, args: readonly ValorSql[] = []): Iterable<FilaSql> {
-    const sentencia = preparar(this.conexion(id), sql)
-    if (!sentencia.reader) return this.consultar(id, sql, args)
-    return sentencia.iterate(...enlazar(args)) as Iterable<FilaSql>
+  *iterar(id: number, sql: string, args: readonly ValorSql[] = []): Iterable<FilaSql> {
+    const conexion = this.conexion(id)
+    try {
+      const sentencia = preparar(conexion, sql)
+      if (sentencia.reader) yield* sentencia.iterate(...enlazar(args)) as Iterable<FilaSql>
+      else yield* this.consultar(id, sql, args)
+    } catch (error) {
+      throw this.falla(conexion, error)
+    }
+  }
+
+  /** The next rows of a walk through a long table, past what is damaged. */
+  *lote(id: number, sql: string, desde: ValorSql, args: readonly ValorSql[] = []): Iterable<FilaSql> {
+    const conexion = this.conexion(id)
+    const sentencia = preparar(conexion, `${sql} LIMIT ?`)
+    const leer = (clave: ValorSql, cuantas: number) =>
+      sentencia.iterate(...enlazar([clave, ...args, cuantas])) as Iterable<FilaSql>
+    yield* leerTrasDano(leer, desde, FILAS_POR_LOTE, () => this.alDanarse(conexion.archivo))
   }
 
   ejecutar(id: number, sql: string, args: readonly ValorSql[] = []): RespuestaSentencia {
     const conexion = this.conexion(id)
-    const respuesta = correr(conexion, { sql, args })
-    if (conexion.db.inTransaction) {
-      conexion.db.exec('ROLLBACK')
-      throw new Error('Una transacción se pide entera, con "transaccion"')
+    try {
+      const respuesta = correr(conexion, { sql, args })
+      if (!conexion.db.inTransaction) return respuesta
+    } catch (error) {
+      throw this.falla(conexion, error)
     }
-    return respuesta
+    conexion.db.exec('ROLLBACK')
+    throw new Error('Una transacción se pide entera, con "transaccion"')
   }
 
   transaccion(id: number, pasos: readonly (Sentencia | Punto)[]): RespuestaSentencia[] {
     const conexion = this.conexion(id)
-    return conexion.db
-      .transaction(() =>
-        pasos.map(paso => ('punto' in paso ? punto(conexion, paso) : correr(conexion, paso))),
-      )
-      .immediate()
+    try {
+      return conexion.db
+        .transaction(() =>
+          pasos.map(paso => ('punto' in paso ? punto(conexion, paso) : correr(conexion, paso))),
+        )
+        .immediate()
+    } catch (error) {
+      throw this.falla(conexion, error)
+    }
   }
 
   cerrar(id: number): void {
@@ -106,7 +153,8 @@ export class MotorSqlite {
 
   mover(origen: string, destino: string): boolean {
     const [de, a] = [this.rutaCerrada(origen), this.rutaCerrada(destino)]
-    if (tamano(de) === 0 || tamano(a) > 0) return false
+    // Where data are missing that were there, they are looked for first.
+    if (tamano(de) === 0 || tamano(a) > 0 || this.copiasBases.conoce(destino)) return false
     // Back to a single file: what the write-ahead log still holds goes into it first.
     const db = new Sqlite(de)
     try {
@@ -114,13 +162,53 @@ export class MotorSqlite {
     } finally {
       db.close()
     }
-    borrarConAcompanantes(a)
+    borrarBase(a)
     fs.renameSync(de, a)
+    this.copiasBases.mover(origen, destino)
     return true
   }
 
+  /** With its copies. */
   borrar(archivo: string): void {
-    borrarConAcompanantes(this.rutaCerrada(archivo))
+    borrarBase(this.rutaCerrada(archivo))
+    this.copiasBases.olvidar(archivo)
+  }
+
+  copias(archivo: string): CopiaBase[] {
+    return this.copiasBases.listar(archivo)
+  }
+
+  async copiar(archivo: string, copiar: Copiar = copiarBase): Promise<ResultadoCopia> {
+    try {
+      return await this.copiasBases.copiar(archivo, this.ruta(archivo), copiar)
+    } catch (error) {
+      throw fallaSqlite(error)
+    }
+  }
+
+  recuperar(archivo: string): Recuperacion {
+    const ruta = this.rutaCerrada(archivo)
+    const [copia] = this.copias(archivo)
+    const nueva = `${ruta}.tmp`
+    borrarBase(nueva)
+    try {
+      const filas = rescatarBase(ruta, copia && this.copiasBases.ruta(archivo, copia.dia), nueva)
+      this.copiasBases.anotar(archivo)
+      this.copiasBases.apartar(archivo, ruta)
+      if (fs.existsSync(nueva)) fs.renameSync(nueva, ruta)
+      // Nothing is left of it: what opens next is new, and the user knows.
+      else this.copiasBases.olvidar(archivo)
+      return { ...filas, copia }
+    } catch (error) {
+      throw fallaSqlite(error)
+    } finally {
+      borrarBase(nueva)
+    }
+  }
+
+  private falla({ archivo }: Conexion, error: unknown): unknown {
+    if (esDano(error)) this.alDanarse(archivo)
+    return fallaSqlite(error)
   }
 
   private conexion(id: number): Conexion {
@@ -160,6 +248,8 @@ export class MotorSqlite {
     db.transaction(() => {
       const actual = versionDe(db)
       if (actual === esquema.version) return
+      if (actual === 0 && this.copiasBases.conoce(conexion.archivo))
+        throw new ErrorBaseDanada('Los datos de esta tienda ya no están en su archivo.')
       if (actual === 0) for (const s of esquema.crear) correr(conexion, s)
       else
         for (let v = actual + 1; v <= esquema.version; v++)
@@ -189,7 +279,7 @@ function punto(conexion: Conexion, { punto: sentencias }: Punto): RespuestaSente
       cambios: 0,
       ultimoId: 0,
       filas: [],
-      error: error instanceof Error ? error.message : String(error),
+      error: (fallaSqlite(error) as Error).message,
     }
   }
 }
@@ -222,7 +312,7 @@ function preparar({ db, sentencias }: Conexion, sql: string): Statement {
   let sentencia = sentencias.get(sql)
   if (sentencia) return sentencia
   // These two would reach files outside the folder.
-  const inicio = sql.replace(/^(\s|;|--.*(\n|$)|\/\*[\s\S]*?\*\/)+/, '')
+  const inicio = sql.replace(/^(\s|;|--[^\n]*|\/\*[\s\S]*?\*\/)+/, '')
   if (/^(attach|vacuum[\s\S]*\binto)\b/i.test(inicio)) throw new Error('Sentencia SQL no permitida')
   sentencia = db.prepare(sql)
   if (sentencias.size >= sentenciasGuardadas) sentencias.delete(sentencias.keys().next().value!)
@@ -233,7 +323,3 @@ function preparar({ db, sentencias }: Conexion, sql: string): Statement {
 const versionDe = (db: Database) => db.pragma('user_version', { simple: true }) as number
 
 const tamano = (ruta: string) => fs.statSync(ruta, { throwIfNoEntry: false })?.size ?? 0
-
-function borrarConAcompanantes(ruta: string) {
-  for (const fin of ['', ...acompanantes]) fs.rmSync(ruta + fin, { force: true })
-}

@@ -1,7 +1,12 @@
+import { ErrorBaseDanada, ErrorDiscoLleno } from '#platform/BaseSqlite'
 import { avisoError } from './avisos'
 
+/** Only what the machine says of itself helps the user on. */
+const motivo = (error: unknown) =>
+  error instanceof ErrorDiscoLleno || error instanceof ErrorBaseDanada ? error.message : 'Inténtalo otra vez.'
+
 export const avisarFalla = (error: unknown) =>
-  void avisoError('No se pudo completar. Inténtalo otra vez.', { error })
+  void avisoError(`No se pudo completar. ${motivo(error)}`, { error })
 
 /** Does what a user asked for with a control or a key. A failure that nobody caught is told to him. */
 export async function intentar<A extends unknown[]>(

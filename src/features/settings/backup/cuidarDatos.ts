@@ -1,0 +1,81 @@
+import { reaction, runInAction } from 'mobx'
+import { plataforma } from '#platform/Plataforma'
+import { CLAVE_RECUPERADAS } from '#platform/PreferenciasSqlite'
+import { buscar } from '#registry'
+import { avisoAdvertencia, avisoError, avisoExito, mostrarBannerAviso } from '#ui/dialogos/avisos'
+import { confirmar } from '#ui/dialogos/dialogos'
+import { fechaCorta } from '#ui/textos/formato'
+import { explicarRecuperacion, recuperarDatos } from './recuperarDatos'
+
+const MS_ENTRE_RECORDATORIOS = 600_000
+
+/** Tells the user when something is wrong with the data of this device, and what he can do. */
+export function cuidarDatos(): void {
+  const copias = buscar('CopiasDiarias')
+  reaction(
+    () => copias.danada,
+    danada => danada && void ofrecerReparar(),
+    { fireImmediately: true },
+  )
+  reaction(
+    () => copias.sinEspacio,
+    sinEspacio =>
+      sinEspacio &&
+      void avisoAdvertencia(
+        'Queda poco espacio en el disco: no se pudo guardar la copia de hoy de tus datos. Libera espacio.',
+      ),
+  )
+  avisarPreferenciasRecuperadas()
+  avisarSinGuardar()
+}
+
+async function ofrecerReparar() {
+  const si = await confirmar(
+    'Una parte de tus datos está dañada',
+    `Sigues viendo lo que se pudo leer, pero puede faltar algo. ${await explicarRecuperacion()}`,
+    { confirmar: 'Reparar ahora', cancelar: 'Más tarde', icono: 'healing_rounded' },
+  )
+  if (!si) return
+  try {
+    const hecho = await recuperarDatos()
+    runInAction(() => buscar('CopiasDiarias').reparada())
+    await avisoExito(hecho, { titulo: 'Datos reparados' })
+  } catch (error) {
+    await avisoError(`No se pudieron reparar los datos. ${error instanceof Error ? error.message : ''}`, {
+      error,
+    })
+  }
+}
+
+function avisarPreferenciasRecuperadas() {
+  const { preferencias } = plataforma()
+  const dia = preferencias.leer(CLAVE_RECUPERADAS)
+  if (dia === undefined) return
+  const origen = dia ? `se tomaron de la copia del ${fechaCorta(String(dia))}` : 'empiezan de nuevo'
+  void avisoAdvertencia(
+    `Los ajustes de este equipo estaban dañados y ${origen}. Revisa impresoras, ventas abiertas y permisos.`,
+  ).then(() => preferencias.quitar(CLAVE_RECUPERADAS))
+}
+
+/** Open tickets and settings are written all the time, and nobody waits for them: a failure would go unseen. */
+function avisarSinGuardar() {
+  const { falla } = plataforma().preferencias
+  let recordatorio: ReturnType<typeof setInterval> | undefined
+  const avisar = () =>
+    void avisoAdvertencia(
+      `${falla.valor} Mientras tanto, las ventas abiertas y los ajustes no se guardan: si se apaga el equipo, se pierden.`,
+      { titulo: 'No se está guardando' },
+    )
+  const mirar = () => {
+    clearInterval(recordatorio)
+    if (falla.valor) {
+      avisar()
+      recordatorio = setInterval(avisar, MS_ENTRE_RECORDATORIOS)
+    } else if (recordatorio) {
+      recordatorio = undefined
+      mostrarBannerAviso({ titulo: 'Listo', mensaje: 'Ya se guarda todo otra vez.', tono: 'exito' })
+    }
+  }
+  falla.alCambiar(mirar)
+  if (falla.valor) mirar()
+}

@@ -1,0 +1,65 @@
+import fs from 'node:fs'
+import Sqlite from 'better-sqlite3'
+import { esDano } from './fallaSqlite'
+
+const paginasPorPaso = 500
+/** What was written so far goes to the disk now and then, so that a sale never waits for a whole copy. */
+const pasosPorDescarga = 8
+
+/**
+ * A copy of a database as it is at this moment, also while others write to it. False when it isn't whole: then there
+ * is none.
+ */
+export async function copiarBase(ruta: string, destino: string): Promise<boolean> {
+  const provisional = `${destino}.tmp`
+  borrarBase(provisional)
+  const origen = new Sqlite(ruta, { readonly: true })
+  try {
+    // Reading has begun: nothing that others write from now on disturbs the copy.
+    origen.exec('BEGIN')
+    origen.prepare('SELECT COUNT(*) FROM sqlite_master').get()
+    let pasos = 0
+    await origen.backup(provisional, {
+      progress: () => {
+        if (++pasos % pasosPorDescarga === 0) descargar(provisional)
+        return paginasPorPaso
+      },
+    })
+    if (!estaEntera(provisional)) return false
+    descargar(provisional)
+    fs.renameSync(provisional, destino)
+    return true
+  } catch (error) {
+    if (esDano(error)) return false
+    throw error
+  } finally {
+    origen.close()
+    borrarBase(provisional)
+  }
+}
+
+function estaEntera(ruta: string): boolean {
+  const copia = new Sqlite(ruta)
+  try {
+    // One file without companions.
+    copia.pragma('journal_mode = DELETE')
+    return copia.pragma('integrity_check(1)', { simple: true }) === 'ok'
+  } finally {
+    copia.close()
+  }
+}
+
+function descargar(ruta: string) {
+  const archivo = fs.openSync(ruta, 'r+')
+  try {
+    fs.fsyncSync(archivo)
+  } finally {
+    fs.closeSync(archivo)
+  }
+}
+
+export const acompanantes = ['-wal', '-shm', '-journal']
+
+export function borrarBase(ruta: string) {
+  for (const fin of ['', ...acompanantes]) fs.rmSync(ruta + fin, { force: true })
+}

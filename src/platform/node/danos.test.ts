@@ -1,0 +1,178 @@
+import fs from 'node:fs'
+import path from 'node:path'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import type { BaseAbierta } from '../BaseSqlite'
+import { PreferenciasSqlite } from '../PreferenciasSqlite'
+import { CopiasBases } from './CopiasBases'
+import { type PlataformaDePrueba, plataformaDePrueba } from './plataformaDePrueba'
+
+const productos = 3005
+const esquema = {
+  version: 1,
+  crear: [
+    { sql: 'CREATE TABLE producto (id TEXT PRIMARY KEY, clave, precio REAL, json TEXT)' },
+    { sql: 'CREATE TABLE ajuste (clave TEXT PRIMARY KEY, valor) WITHOUT ROWID' },
+    { sql: 'CREATE INDEX por_precio ON producto (precio)' },
+    { sql: "INSERT INTO ajuste VALUES ('iva', 16)" },
+    {
+      sql: `WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ${productos})
+        INSERT INTO producto SELECT printf('%08x-0000-7000-8000-000000000000', i * 7919), i, i, printf('%.300c', 'x') FROM n`,
+    },
+  ],
+  pasos: {},
+}
+
+let p: PlataformaDePrueba
+let base: BaseAbierta
+beforeEach(async () => {
+  p = await plataformaDePrueba()
+  base = await p.bases.abrir('tienda.db', esquema)
+})
+
+const ruta = () => path.join(p.carpeta, 'bases', 'tienda.db')
+const contar = async (b: BaseAbierta) =>
+  (await b.consultar('SELECT COUNT(*) n FROM producto NOT INDEXED'))[0]!.n
+
+/** Overwrites pages in the middle of the products, as a worn-out disk would. */
+async function estropear(paginas = 3) {
+  await base.cerrar()
+  const archivo = fs.readFileSync(ruta())
+  const primera = Math.floor(archivo.length / 4096 / 2)
+  archivo.fill(0xff, primera * 4096, (primera + paginas) * 4096)
+  fs.writeFileSync(ruta(), archivo)
+}
+
+async function recorrer(sql: string, desde: string | number) {
+  const leidas = new Set<unknown>()
+  for await (const filas of base.recorrer<{ clave: unknown }>(sql, desde))
+    for (const { clave } of filas) leidas.add(clave)
+  return leidas.size
+}
+
+test.each([
+  ['numbers', 'SELECT rowid clave, json FROM producto WHERE rowid > ? ORDER BY rowid', 0],
+  ['texts', 'SELECT id clave, json FROM producto WHERE id > ? ORDER BY id', ''],
+])('a walk by %s reads past damaged pages, and tells', async (_, sql, desde) => {
+  await estropear()
+  const alDanarse = vi.fn()
+  p.bases.alEncontrarDano(alDanarse)
+  base = await p.bases.abrir('tienda.db', esquema)
+  const leidas = await recorrer(sql, desde)
+  expect(leidas).toBeLessThan(productos)
+  expect(leidas).toBeGreaterThan(productos - 60)
+  expect(alDanarse).toHaveBeenCalledWith('tienda.db')
+})
+
+describe('a file that is damaged', () => {
+  test('gets its lost rows from the copy, and keeps what is newer', async () => {
+    expect(await p.bases.copiar('tienda.db')).toBe('hecha')
+    await base.transaccion([
+      { sql: 'UPDATE producto SET precio = 99.5 WHERE clave = 1' },
+      { sql: "INSERT INTO producto VALUES ('nuevo', 4000, 1, '')" },
+    ])
+    await estropear()
+    const hecho = await p.bases.recuperar('tienda.db')
+    expect(hecho.leidas + hecho.deCopia).toBe(productos + 2)
+    expect(hecho.deCopia).toBeGreaterThan(0)
+    base = await p.bases.abrir('tienda.db', esquema)
+    expect(await contar(base)).toBe(productos + 1)
+    expect(await base.consultar('SELECT precio FROM producto WHERE clave = 1')).toEqual([{ precio: 99.5 }])
+    expect(await base.consultar('SELECT * FROM ajuste')).toEqual([{ clave: 'iva', valor: 16 }])
+    expect(await base.consultar('PRAGMA integrity_check')).toEqual([{ integrity_check: 'ok' }])
+  })
+
+  test('is never copied over a good copy', async () => {
+    await estropear()
+    expect(await p.bases.copiar('tienda.db')).toBe('danada')
+    expect(await p.bases.copias('tienda.db')).toEqual([])
+    expect((await p.bases.recuperar('tienda.db')).leidas).toBeGreaterThan(productos - 60)
+  })
+})
+
+describe.each([
+  ['gone', () => fs.rmSync(ruta())],
+  ['empty', () => fs.writeFileSync(ruta(), '')],
+  ['no database any more', () => fs.writeFileSync(ruta(), 'x'.repeat(9000))],
+  ['without its tables', () => fs.writeFileSync(ruta(), vacia())],
+])('a file that is %s', (_, danar) => {
+  test('is never replaced by a new one, but by its copy', async () => {
+    await p.bases.copiar('tienda.db')
+    await base.cerrar()
+    danar()
+    await expect(p.bases.abrir('tienda.db', esquema)).rejects.toMatchObject({
+      name: 'ErrorBaseDanada',
+      message: expect.stringContaining('Los datos de esta tienda'),
+    })
+    expect(await p.bases.recuperar('tienda.db')).toMatchObject({ leidas: 0, deCopia: productos + 1 })
+    expect(await contar(await p.bases.abrir('tienda.db', esquema))).toBe(productos)
+  })
+})
+
+/** A whole SQLite file with nothing in it. */
+function vacia() {
+  const archivo = Buffer.alloc(4096)
+  fs.readFileSync(ruta()).copy(archivo, 0, 0, 100)
+  archivo.writeUInt32BE(1, 28)
+  archivo.writeUInt32BE(0, 32)
+  archivo.writeUInt32BE(0, 36)
+  archivo.writeUInt32BE(0, 60)
+  archivo.writeUInt8(13, 100)
+  archivo.writeUInt16BE(4096, 105)
+  return archivo
+}
+
+test('without any copy, starting anew is what the user asks for', async () => {
+  await base.cerrar()
+  fs.rmSync(ruta())
+  await expect(p.bases.abrir('tienda.db', esquema)).rejects.toThrow('ya no están en este equipo')
+  expect(await p.bases.recuperar('tienda.db')).toEqual({ leidas: 0, deCopia: 0 })
+  expect(await contar(await p.bases.abrir('tienda.db', esquema))).toBe(productos)
+})
+
+test('one copy a day is kept for seven days', async () => {
+  const copias = new CopiasBases(path.join(p.carpeta, 'aparte'))
+  const copiar = async (_: string, destino: string) => {
+    fs.writeFileSync(destino, 'copia')
+    return true
+  }
+  for (let dia = 1; dia <= 9; dia++)
+    expect(await copias.copiar('tienda.db', ruta(), copiar, new Date(2026, 2, dia))).toBe('hecha')
+  expect(copias.listar('tienda.db').map(copia => copia.dia)).toEqual(
+    [9, 8, 7, 6, 5, 4, 3].map(dia => `2026-03-0${dia}`),
+  )
+})
+
+describe('preferences', () => {
+  const archivo = () => path.join(p.carpeta, 'bases', '_preferencias.db')
+
+  test('open without a value that can’t be read', async () => {
+    vi.spyOn(console, 'warn').mockReturnValue()
+    await p.preferencias.guardar('buena', 1)
+    const otra = await p.bases.abrir('_preferencias.db', { version: 1, crear: [], pasos: {} })
+    await otra.ejecutar("INSERT INTO preferencia VALUES ('mala', '{rota')")
+    const preferencias = await PreferenciasSqlite.abrir(p.bases)
+    expect([preferencias.leer('buena'), preferencias.leer('mala')]).toEqual([1, undefined])
+  })
+
+  test('that are damaged come back from their copy, and say so', async () => {
+    await p.preferencias.guardar('buena', 1)
+    await p.bases.copiar('_preferencias.db')
+    await p.cerrar()
+    fs.writeFileSync(archivo(), 'x'.repeat(9000))
+    const { preferencias } = await plataformaDePrueba(p.carpeta)
+    expect(preferencias.leer('buena')).toBe(1)
+    expect(preferencias.leer('datos.preferencias_recuperadas')).toMatch(/^\d{4}-\d\d-\d\d$/)
+  })
+
+  test('that couldn’t be written are written later', async () => {
+    const base = await p.bases.abrir('_preferencias.db', { version: 1, crear: [], pasos: {} })
+    const preferencias = new PreferenciasSqlite(base, new Map())
+    const transaccion = vi.spyOn(base, 'transaccion').mockRejectedValueOnce(new Error('disco lleno'))
+    await expect(preferencias.guardar('a', 1)).rejects.toThrow('disco lleno')
+    expect(preferencias.falla.valor).toBe('disco lleno')
+    await preferencias.guardar('b', 2)
+    expect(transaccion).toHaveBeenCalledTimes(2)
+    expect(preferencias.falla.valor).toBeUndefined()
+    expect(await base.consultar('SELECT valor FROM preferencia')).toEqual([{ valor: '1' }, { valor: '2' }])
+  })
+})
