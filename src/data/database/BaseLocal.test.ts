@@ -64,7 +64,10 @@ describe('the open database', () => {
   })
 
   it('stays open when another can’t be, and a file of a newer program is left alone', async () => {
-    const nueva = await plataforma().bases.abrir(nombreArchivoBase('B'), { ...esquema, version: 20 })
+    const nueva = await plataforma().bases.abrir(nombreArchivoBase('B'), {
+      ...esquema,
+      version: esquema.version + 1,
+    })
     await nueva.cerrar()
     await base.abrir('A')
     await guardarCliente('de A')

@@ -300,11 +300,17 @@ const pasos: Record<number, Sentencia[]> = {
     indice('idx_consignaciones_estado', 'consignaciones', 'estado, updated_at'),
   ],
   19: crearTablas({ caja_mov_local: documento }),
+  // Records that live on this device alone and have no table of their own.
+  20: crearTablas({
+    registros_locales: `
+      tipo TEXT NOT NULL, id TEXT NOT NULL, json TEXT NOT NULL, creadoEn TEXT NOT NULL, updatedAt TEXT NOT NULL,
+      PRIMARY KEY (tipo, id)`,
+  }),
 }
 
 /** The tables of a business. A new file takes the same steps as an old one, so both end alike. */
 export const esquema: EsquemaSqlite = {
-  version: 19,
+  version: Math.max(...Object.keys(pasos).map(Number)),
   crear: [...inicial, ...Object.values(pasos).flat()],
   pasos,
 }
