@@ -12,7 +12,11 @@ test('the same seed gives the same shop, with everything in its place', async ()
   expect(generarTienda(medidas).articulos).toEqual(tienda.articulos)
 
   const guardados = await base.consultar<{ json: string }>('SELECT json FROM articulo_cache ORDER BY localId')
-  expect(leerArticuloCache(JSON.parse(guardados[0]!.json))).toEqual(tienda.articulos[0])
+  expect(leerArticuloCache(JSON.parse(guardados[0]!.json))).toEqual({ ...tienda.articulos[0], stock: 0 })
+  const existencias = await base.consultar<{ de: string; suma: number }>(
+    "SELECT de, suma FROM libro_sumas WHERE cuenta = 'articulo' ORDER BY de",
+  )
+  expect(existencias.map(e => e.suma)).toEqual(tienda.articulos.map(a => a.stock))
   const ventas = await base.consultar<{ createdAt: string }>(
     'SELECT createdAt FROM venta_local ORDER BY folio',
   )

@@ -1,8 +1,11 @@
-import { numerosSinGuardar, vaciarNumeros } from '#data/database/ids'
-import { isoLocal } from '#data/database/tiempo'
+import { numerosSinGuardar, uuidDeNombre, vaciarNumeros } from '#data/database/ids'
+import { isoLocal, isoUtc } from '#data/database/tiempo'
+import { asentar, prepararAsientos } from '#data/ledger/asentar'
 import { CambiosEnTransaccion, type FilaLocal } from '#data/sync/Cambios'
 import { articuloACacheJson } from '#features/catalogue/Articulo'
 import { clienteAJson } from '#features/customers/Cliente'
+import { estaCancelada } from '#features/sales/DocumentoVenta'
+import { filasDeVenta } from '#features/sales/filasVenta'
 import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { generarTienda, type MedidasTienda, type TiendaGenerada } from './generarTienda'
@@ -46,6 +49,7 @@ export async function llenarTienda(
     tienda.clientes.map(cliente => fila(cliente.idUuid, cliente.idCliente, clienteAJson(cliente))),
   )
   await guardar('venta_local', filasDeVentas(tienda))
+  await guardarLibro(base, tienda)
   const { numeros, confirmar } = numerosSinGuardar()
   await guardar(
     'id_map',
@@ -53,6 +57,36 @@ export async function llenarTienda(
   )
   confirmar()
   return tienda
+}
+
+/** Each sale takes its goods out; what was there before is such that today's stock comes out. */
+async function guardarLibro(base: BaseAbierta, tienda: TiendaGenerada) {
+  const iniciales = new Map(tienda.articulos.map(({ idUuid, stock }) => [idUuid, stock]))
+  let tx = new CambiosEnTransaccion()
+  const guardar = async (siMas: number) => {
+    if (tx.sentencias.length < siMas) return
+    await base.transaccion(tx.sentencias)
+    tx = new CambiosEnTransaccion()
+  }
+  for (const venta of tienda.ventas()) {
+    const filas = filasDeVenta(venta)
+    for (const { tabla, campos } of filas)
+      if (tabla === 'venta_detalle' && !estaCancelada(venta)) {
+        const uuid = String(campos.id_producto)
+        iniciales.set(uuid, (iniciales.get(uuid) ?? 0) + Number(campos.cantidad))
+      }
+    const { asentar } = await prepararAsientos(base, { opUuid: '', descripcion: '', filas, deltas: [] })
+    asentar(tx)
+    await guardar(porTransaccion)
+  }
+  const fecha = isoUtc(new Date(2000, 0, 1))
+  for (const [de, cantidad] of iniciales) {
+    asentar(tx, [
+      { id: uuidDeNombre(`inicial:${de}`), cuenta: 'articulo', de, cantidad, tipo: 'INICIAL', fecha },
+    ])
+    await guardar(porTransaccion)
+  }
+  await guardar(0)
 }
 
 function* filasDeVentas(tienda: TiendaGenerada): Generator<FilaLocal> {

@@ -52,7 +52,10 @@ async function textoDePdf(descarga: Download): Promise<string> {
 function leerDisco({ carpeta }: Tienda) {
   const base = new Database(path.join(carpeta, 'bases/orvan_offline_local.db'), { readonly: true })
   const ventas = base.prepare('SELECT payloadJson FROM venta_local').pluck().all() as string[]
-  const piezas = base.prepare('SELECT total(delta) FROM stock_delta_local').pluck().get() as number
+  const piezas = base
+    .prepare("SELECT total(suma) FROM libro_sumas WHERE cuenta = 'articulo'")
+    .pluck()
+    .get() as number
   base.close()
   return { ventas: ventas.map(json => JSON.parse(json)), piezas }
 }

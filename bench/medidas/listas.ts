@@ -26,7 +26,9 @@ export default (async ({ host, carpeta, navegador }) => {
   const venta = db.prepare(
     "INSERT INTO venta_local (localId, folio, tipoDocumento, estadoSync, payloadJson, createdAt, updatedAt) VALUES (?, '', 'VENTA', '', ?, '', '')",
   )
-  const existencia = db.prepare("INSERT INTO stock_delta_local VALUES (?, ?, -1, NULL, '')")
+  const existencia = db.prepare(
+    "INSERT INTO libro (id, cuenta, de, cantidad, fecha) VALUES (?, 'articulo', ?, -1, '')",
+  )
   const cola = db.prepare(
     "INSERT INTO outbox (entityType, localId, op, payloadJson, estado, createdAt, updatedAt) VALUES ('sync_op', ?, '', ?, 'pendiente', '', '')",
   )
@@ -35,7 +37,7 @@ export default (async ({ host, carpeta, navegador }) => {
     db.transaction(() => {
       const id = `medida-${vuelta}`
       venta.run(id, documento)
-      for (let i = 0; i < 3; i++) existencia.run(id, i)
+      for (let i = 0; i < 3; i++) existencia.run(`${id}-${i}`, `medida-${i}`)
       cola.run(id, documento)
     })(),
   )

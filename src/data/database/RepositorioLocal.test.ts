@@ -58,13 +58,9 @@ it('shows the rows of the company in force and those without one, which it can a
     ['de 2', '{}', 2],
     ['de nadie', '{}'],
   ])
-  await exigirBase().ejecutar(
-    "INSERT INTO stock_delta_local VALUES ('x', 7, -2.5, 1, ''), ('y', 7, -1, NULL, ''), ('z', 7, 9, 2, '')",
-  )
   expect(await leidos()).toHaveLength(3)
   empresa.id = 1
   expect(await leidos()).toEqual(['de 1', 'de nadie'])
-  expect(await repositorio.existenciasPendientes()).toEqual(new Map([[7, -3.5]]))
   await repositorio.adoptarFilasSinEmpresa(1)
   empresa.id = 2
   expect([await leidos(), await repositorio.contar('articulo_cache')]).toEqual([['de 2'], 1])

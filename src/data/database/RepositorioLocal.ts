@@ -9,15 +9,20 @@ declare module '#registry' {
   }
 }
 
-/** Tables whose rows are documents, and which of them count. */
-const vivas = { articulo_cache: 'pendingDelete = 0', cliente_cache: '1' } as const
-export type TablaDocumentos = keyof typeof vivas
+/** Tables whose rows are documents, which of them count, and under which account the ledger has their stock or debt. */
+const documentos = {
+  articulo_cache: { vivas: 'pendingDelete = 0', cuenta: 'articulo' },
+  cliente_cache: { vivas: '1', cuenta: 'cliente' },
+} as const
+export type TablaDocumentos = keyof typeof documentos
 
 export interface FilaDocumento {
   readonly localId: string
   readonly serverId: number | null
   /** The decoded document. */
   readonly datos: Record<string, unknown>
+  /** Stock or debt; missing in a row that a saved change reports. */
+  readonly suma?: number
 }
 
 /** A row without a company belongs to the one whose file this is. */
@@ -32,32 +37,22 @@ export class RepositorioLocal {
    */
   async *documentos(tabla: TablaDocumentos): AsyncGenerator<FilaDocumento[]> {
     const base = baseLocalAbierta()
+    const { vivas, cuenta } = documentos[tabla]
+    const suma = `SELECT suma FROM libro_sumas WHERE cuenta = '${cuenta}' AND de = localId`
     // One text for each row: a page reads that faster than columns, and keeps nothing else of the answer.
-    const sql = `SELECT rowid clave, '[' || json_quote(localId) || ',' || json_quote(serverId) || ',' || json || ']' fila
-      FROM ${tabla} WHERE rowid > ? AND ${vivas[tabla]} AND ${deEmpresa} ORDER BY rowid`
+    const sql = `SELECT rowid clave, '[' || json_quote(localId) || ',' || json_quote(serverId) || ',' ||
+        COALESCE((${suma}), 0) || ',' || json || ']' fila
+      FROM ${tabla} WHERE rowid > ? AND ${vivas} AND ${deEmpresa} ORDER BY rowid`
     if (!base) return
     for await (const filas of base.recorrer<{ clave: number; fila: string }>(sql, 0, empresa()))
       yield filas.flatMap(({ clave, fila }) => {
-        const leida = leerDocumento<[string, number | null, FilaDocumento['datos']]>(tabla, clave, fila)
-        return leida ? { localId: leida[0], serverId: leida[1], datos: leida[2] } : []
+        const leida = leerDocumento<[string, number | null, number, FilaDocumento['datos']]>(
+          tabla,
+          clave,
+          fila,
+        )
+        return leida ? { localId: leida[0], serverId: leida[1], suma: leida[2], datos: leida[3] } : []
       })
-  }
-
-  /** Changes of stock that the cloud doesn't know yet, by product number. */
-  async existenciasPendientes(): Promise<Map<number, number>> {
-    return sumar(
-      `SELECT idArticulo id, SUM(delta) suma FROM stock_delta_local WHERE ${deEmpresa} GROUP BY idArticulo`,
-      empresa(),
-    )
-  }
-
-  /** Changes of balance that the cloud doesn't know yet, by the number of the customer, sale … */
-  async saldosPendientes(entidad: string): Promise<Map<number, number>> {
-    return sumar(
-      `SELECT idEntidad id, SUM(delta) suma FROM saldo_delta_local
-       WHERE entidad = ? AND ${deEmpresa} GROUP BY idEntidad`,
-      [entidad, ...empresa()],
-    )
   }
 
   async contar(tabla: TablaDocumentos): Promise<number> {
@@ -92,11 +87,6 @@ export class RepositorioLocal {
 }
 
 const conEmpresa = ['articulo_cache', 'cliente_cache', 'venta_local', 'outbox'] as const
-
-async function sumar(sql: string, args: (string | number | null)[]): Promise<Map<number, number>> {
-  const filas = (await baseLocalAbierta()?.consultar<{ id: number; suma: number }>(sql, args)) ?? []
-  return new Map(filas.map(({ id, suma }) => [id, suma]))
-}
 
 /** The documents in rows of a table, as a saved change reports them. */
 export const documentosDe = (tabla: TablaDocumentos, filas: readonly FilaSql[]): FilaDocumento[] =>

@@ -1,4 +1,5 @@
 import type { EsquemaSqlite, Sentencia } from '#platform/BaseSqlite'
+import { libro } from './esquemaLibro'
 
 /** Tables in the order of their creation: name, then the columns and the key exactly as SQLite gets them. */
 type Tablas = Record<string, string>
@@ -306,6 +307,7 @@ const pasos: Record<number, Sentencia[]> = {
       tipo TEXT NOT NULL, id TEXT NOT NULL, json TEXT NOT NULL, creadoEn TEXT NOT NULL, updatedAt TEXT NOT NULL,
       PRIMARY KEY (tipo, id)`,
   }),
+  21: libro,
 }
 
 /** The tables of a business. A new file takes the same steps as an old one, so both end alike. */

@@ -32,8 +32,6 @@ export interface CargaOperacion {
   descripcion: string
   /** Who did it, for people. */
   usuario?: string
-  /** It also changed stock or balances: an entry of its own, and `asentarOperacion` follows when the cloud has it. */
-  conSaldos?: true
   filas: CambioFila[]
 }
 

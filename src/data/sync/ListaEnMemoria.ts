@@ -113,8 +113,6 @@ export abstract class ListaEnMemoria<T extends Registro> {
   protected vaciar() {}
   /** … and there together with the records. */
   protected alPublicar() {}
-  /** What else the records need; no operation is saved in the meantime. */
-  protected async leerPendientes(_base: BaseAbierta): Promise<void> {}
   /**
    * The records a few at a time, made when asked for: by then another business may be open, and nobody asks.
    * `leidos` holds what came before.
@@ -160,7 +158,6 @@ export abstract class ListaEnMemoria<T extends Registro> {
       await leerNumeros(base)
       await enTurno(async () => {
         this.enEspera = []
-        await this.leerPendientes(base)
       })
       const coleccion = new Coleccion(this.claves)
       for await (const hacerRegistros of this.leerRegistros(base, coleccion)) {

@@ -93,14 +93,12 @@ export function renovar(id: number, entrada: EntradaNueva): Sentencia {
 
 /** One entry for each record that the operation changes, its own first. */
 function entradasDe(registro: string, carga: CargaOperacion, idUsuario?: number) {
-  const { conSaldos, ...comun } = carga
   const grupos = repartirFilas(registro, carga.filas)
-  return grupos.map(({ localId, filas }, i) => {
+  return grupos.map(({ localId, filas }) => {
     const nombre = grupos.length > 1 && leerTexto(filas[0]?.campos.nombre)
     const payload: CargaOperacion = {
-      ...comun,
+      ...carga,
       descripcion: nombre || carga.descripcion,
-      ...(i === 0 && conSaldos && { conSaldos }),
       filas,
     }
     return { entityType: 'sync_op', localId, op: carga.tipo, payload, opUuid: carga.opUuid, idUsuario }
@@ -127,14 +125,9 @@ export async function unirACola(base: BaseAbierta, ...operacion: ParaCola): Prom
     entradas.map(e => e.localId),
   )
   return entradas.flatMap(entrada => {
-    const { localId, op, opUuid, payload } = entrada
+    const { localId, op, payload } = entrada
     const delRegistro = abiertas.filter(({ abierta }) => abierta.localId === localId)
-    const igual = delRegistro.find(
-      ({ abierta, carga }) =>
-        sinEnviar(abierta) &&
-        abierta.op === op &&
-        (abierta.opUuid === opUuid || !(carga.conSaldos || payload.conSaldos)),
-    )
+    const igual = delRegistro.find(({ abierta }) => sinEnviar(abierta) && abierta.op === op)
     const filas = unirFilas(igual?.carga.filas ?? [], payload.filas)
     const unida = { ...entrada, payload: { ...payload, filas } }
     return [

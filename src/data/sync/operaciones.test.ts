@@ -1,17 +1,12 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { asignarNumero, nuevoUuid, vaciarNumeros } from '#data/database/ids'
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { leerKardex } from '#data/ledger/leerLibro'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import type { BaseAbierta, Punto, Sentencia } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
 import { alCambiarTabla } from './Cambios'
 import type { CargaOperacion } from './EntradaOutbox'
-import {
-  asentarOperacion,
-  avisoGuardado,
-  documentoLocal,
-  guardarEnEquipo,
-  registrarOperacion,
-} from './operaciones'
+import { avisoGuardado, documentoLocal, registrarOperacion } from './operaciones'
 import { abrirBaseDePrueba } from './pruebas'
 
 let base: BaseAbierta
@@ -49,11 +44,9 @@ describe('registrarOperacion', () => {
     expect(await base.consultar('SELECT uuid, estado FROM abono_local')).toEqual([
       { uuid, estado: 'pendiente' },
     ])
-    expect(await base.consultar('SELECT opUuid, idArticulo, delta FROM stock_delta_local')).toEqual([
-      { opUuid: uuid, idArticulo: 7, delta: -2 },
-    ])
-    expect(await base.consultar('SELECT entidad, idEntidad, delta FROM saldo_delta_local')).toEqual([
-      { entidad: 'cliente', idEntidad: 9, delta: -50 },
+    expect(await base.consultar('SELECT cuenta, de, suma FROM libro_sumas')).toEqual([
+      { cuenta: 'articulo', de: '7', suma: -2 },
+      { cuenta: 'cliente', de: '9', suma: -50 },
     ])
     const [entrada] = await entradas()
     expect(entrada).toMatchObject({ op: 'venta.abono', estado: 'pendiente', opUuid: uuid, idUsuario: 3 })
@@ -64,7 +57,7 @@ describe('registrarOperacion', () => {
   test('a failure at any step leaves nothing behind, and nobody hears of a change', async () => {
     const oyente = vi.fn()
     const soltar = alCambiarTabla('abono_local', oyente)
-    const tablas = ['abono_local', 'stock_delta_local', 'saldo_delta_local', 'id_map', 'outbox']
+    const tablas = ['abono_local', 'libro', 'libro_sumas', 'id_map', 'outbox']
     const normal = base.transaccion.bind(base)
     asignarNumero('abono', nuevoUuid())
     let pasos = 1
@@ -82,11 +75,11 @@ describe('registrarOperacion', () => {
       expect(await Promise.all(tablas.map(cuantas)), `failing at step ${falla}`).toEqual([0, 0, 0, 0, 0])
       expect(alGuardar).not.toHaveBeenCalled()
     }
-    expect(pasos).toBe(6)
+    expect(pasos).toBe(9)
     expect(oyente).not.toHaveBeenCalled()
     vi.restoreAllMocks()
     await registrarOperacion(venta())
-    expect(await Promise.all(tablas.map(cuantas))).toEqual([1, 1, 1, 1, 1])
+    expect(await Promise.all(tablas.map(cuantas))).toEqual([1, 2, 2, 1, 1])
     expect(oyente).toHaveBeenCalledOnce()
     soltar()
   })
@@ -101,17 +94,8 @@ describe('registrarOperacion', () => {
     }
     await registrarOperacion(operacion)
     await registrarOperacion(operacion)
-    expect(await base.consultar('SELECT delta FROM stock_delta_local')).toEqual([{ delta: -3 }])
+    expect((await leerKardex(7)).map(m => m.cantidad)).toEqual([-3])
     expect(await entradas()).toHaveLength(1)
-  })
-
-  test('saved again after the cloud took it, it counts no second time', async () => {
-    const operacion = venta()
-    await registrarOperacion(operacion)
-    await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
-    await asentarOperacion(operacion.uuid)
-    await registrarOperacion(operacion)
-    expect([await cuantas('stock_delta_local'), await cuantas('saldo_delta_local')]).toEqual([0, 0])
   })
 
   test('begun in one business it is saved there, whatever opens meanwhile', async () => {
@@ -197,21 +181,6 @@ test('a stored request takes in the one before it and keeps its other fields', a
   expect(await base.consultar('SELECT estado, error, intentos, payloadJson FROM outbox')).toEqual([
     { estado: 'pendiente', error: null, intentos: 2, payloadJson: '{"campos":{"titulo":"a","estado":"y"}}' },
   ])
-})
-
-test('once the cloud has an operation, its changes are part of the record', async () => {
-  const localId = nuevoUuid()
-  const idArticulo = asignarNumero('articulo', localId)
-  const fila = { localId, serverId: idArticulo, json: '{"stock":1}', updatedAt: '' }
-  await guardarEnEquipo(tx => tx.guardar('articulo_cache', fila))
-  const existencias = [{ idArticulo, delta: 0.1 }]
-  const uuid = await registrarOperacion({ tipo: 'ingreso.crear', descripcion: '', existencias })
-  await registrarOperacion({ tipo: 'ingreso.crear', descripcion: '', existencias })
-  // An upload may end before anybody has read which product has which number.
-  vaciarNumeros()
-  await asentarOperacion(uuid)
-  expect(await base.consultar('SELECT json FROM articulo_cache')).toEqual([{ json: '{"stock":1.1}' }])
-  expect(await cuantas('stock_delta_local')).toBe(1)
 })
 
 test('the notice tells what really happens', () => {

@@ -1,9 +1,11 @@
 import { runInAction } from 'mobx'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
-import { nuevoUuid, numerosSinGuardar } from '#data/database/ids'
+import { buscarLocalId, nuevoUuid, numerosSinGuardar } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { leerObjeto } from '#data/database/valores'
+import { asentarDeNube, type DeltaLibro, prepararAsientos } from '#data/ledger/asentar'
+import type { DetalleAsiento } from '#data/ledger/asientosDeFilas'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { BaseAbierta, RespuestaSentencia, Sentencia } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
@@ -11,17 +13,29 @@ import { buscarOpcional } from '#registry'
 import { type Cambios, CambiosEnTransaccion, type FilaLocal } from './Cambios'
 import { colaOutbox } from './ColaOutbox'
 import { COLA_CAMBIADA, conLoPendiente, ponerEnCola, unirACola } from './entradasCola'
+import { ponerEnEspejo } from './espejo'
 import { type CambioFila, sinSecretos } from './filasPendientes'
 import { nombreOperacion } from './tiposOperacion'
 
+/**
+ * What kardex and account statement tell of a change, and the UUID of the row that counts, `id`: written again, it counts
+ * for the difference. Rows of the cloud among `filas` count under their own and needn't be repeated here.
+ */
+interface Detalle extends DetalleAsiento {
+  id?: string
+}
+
 /** `delta` above 0 adds stock. */
-export interface DeltaStock {
+export interface DeltaStock extends Detalle {
   idArticulo: number
   delta: number
 }
 
-/** `delta` above 0 means that they owe more. */
-export interface DeltaSaldo {
+/**
+ * `delta` above 0 means that they owe more. Other stations learn of a customer's debt only by rows of "ventas" and
+ * "abonos" among `filas`.
+ */
+export interface DeltaSaldo extends Detalle {
   /** "cliente", for one. */
   entidad: string
   idEntidad: number
@@ -41,6 +55,7 @@ export interface Operacion {
   /** UUID of the record that the operation speaks of; else that of the first cloud row. */
   registro?: string
   enEquipo?: (tx: Cambios) => void
+  /** All that goes out or comes in. What no row among `filas` accounts for becomes a movement that the cloud learns of. */
   existencias?: DeltaStock[]
   saldos?: DeltaSaldo[]
   /** What the cloud must learn. Without it nothing waits for an upload. */
@@ -63,29 +78,34 @@ export async function registrarOperacion(operacion: Operacion): Promise<string> 
   const registro = operacion.registro ?? filas[0]?.id ?? uuid
   const tx = new CambiosEnTransaccion()
   operacion.enEquipo?.(tx)
-  const conSaldos = guardarDeltas(tx, uuid, registro, operacion)
+  ponerEnEspejo(tx, filas)
   const sesion = buscarOpcional('EstadoSesion')
   const usuario = sesion?.usuarioActual.nombreCompleto ?? sesion?.usuarioActual.usuario
-  const { tipo, descripcion } = operacion
-  const carga = { opUuid: uuid, tipo, descripcion, usuario, conSaldos, filas }
-  const paraCola = [registro, carga, sesion?.identidadGuardada?.id] as const
+  const idUsuario = sesion?.identidadGuardada?.id
+  const { tipo, descripcion, alGuardar } = operacion
+  const deltas = deltasDe(operacion)
 
   let nuevas: number | undefined
   await enTurno(async () => {
-    let entradas = ponerEnCola(...paraCola)
+    const { movimientos, asentar } = await prepararAsientos(base, {
+      ...{ opUuid: uuid, descripcion, usuario, filas, deltas },
+    })
+    asentar(tx)
+    const carga = { opUuid: uuid, tipo, descripcion, usuario, filas: [...filas, ...movimientos] }
+    let entradas = ponerEnCola(registro, carga, idUsuario)
     nuevas = entradas.length
     for (let intento = 1; ; intento++) {
       try {
-        await confirmar(base, tx, { entradas, alGuardar: operacion.alGuardar })
+        await confirmar(base, tx, { entradas, alGuardar })
         break
       } catch (error) {
         if (intento === 4 || !String(error).includes(COLA_CAMBIADA)) throw error
-        entradas = await unirACola(base, ...paraCola)
+        entradas = await unirACola(base, registro, carga, idUsuario)
         nuevas = undefined
       }
     }
   })
-  if (filas.length) colaOutbox()?.alEntrar(nuevas)
+  if (nuevas !== 0) colaOutbox()?.alEntrar(nuevas)
   return uuid
 }
 
@@ -115,33 +135,10 @@ export async function guardarDeNube(
   const base = exigirBase()
   await enTurno(async () => {
     const tx = new CambiosEnTransaccion()
-    escribir(tx, await conLoPendiente(base, filas))
+    const actuales = await conLoPendiente(base, filas)
+    escribir(tx, actuales)
+    asentarDeNube(tx, actuales)
     await confirmar(base, tx)
-  })
-}
-
-/**
- * The cloud has taken an operation: its stock and balance changes stop being pending and become part of the
- * records. What the user sees stays the same.
- */
-export function asentarOperacion(uuid: string): Promise<void> {
-  return guardarEnEquipo(tx => {
-    const sumado = (campo: string, decimales: number) =>
-      `json = json_set(json, '$.${campo}', ROUND(COALESCE(json ->> '$.${campo}', 0) + delta, ${decimales}))`
-    tx.actualizarCon(
-      'articulo_cache',
-      `UPDATE articulo_cache SET ${sumado('stock', 3)} FROM stock_delta_local
-       WHERE opUuid = ? AND idArticulo = serverId AND json_valid(json)`,
-      [uuid],
-    )
-    tx.actualizarCon(
-      'cliente_cache',
-      `UPDATE cliente_cache SET ${sumado('deudaCliente', 2)} FROM saldo_delta_local
-       WHERE opUuid = ? AND entidad = 'cliente' AND idEntidad = serverId AND json_valid(json)`,
-      [uuid],
-    )
-    tx.borrar('stock_delta_local', { opUuid: uuid })
-    tx.borrar('saldo_delta_local', { opUuid: uuid })
   })
 }
 
@@ -174,30 +171,11 @@ export function avisoGuardado(tipo: string, { seSube = true } = {}): string {
   return enLinea ? `${que}.` : `${que} sin conexión. Se subirá al volver internet.`
 }
 
-/** Several lines of one product are one change of its stock. */
-function sumar<D extends { delta: number }>(deltas: readonly D[] = [], clave: (delta: D) => unknown): D[] {
-  const sumas = new Map<unknown, D>()
-  for (const d of deltas) sumas.set(clave(d), { ...d, delta: d.delta + (sumas.get(clave(d))?.delta ?? 0) })
-  return [...sumas.values()].filter(d => d.delta !== 0)
-}
-
-function guardarDeltas(tx: CambiosEnTransaccion, opUuid: string, registro: string, operacion: Operacion) {
-  const comunes = { opUuid, idEmpresa: idEmpresaActiva(), createdAt: isoLocal() }
-  // Once the cloud has the operation its changes are part of the records, and only the queue still knows of it.
-  const siFalta = operacion.uuid
-    ? {
-        sql: 'SELECT 1 WHERE NOT EXISTS (SELECT 1 FROM outbox WHERE localId = ? AND opUuid = ?)',
-        args: [registro, opUuid],
-      }
-    : undefined
-  const existencias = sumar(operacion.existencias, d => d.idArticulo)
-  const saldos = sumar(operacion.saldos, d => `${d.idEntidad} ${d.entidad}`)
-  for (const { idArticulo, delta } of existencias)
-    tx.insertarSiFalta('stock_delta_local', { ...comunes, idArticulo, delta }, siFalta)
-  for (const { entidad, idEntidad, delta } of saldos)
-    tx.insertarSiFalta('saldo_delta_local', { ...comunes, entidad, idEntidad, delta }, siFalta)
-  return existencias.length + saldos.length > 0 || undefined
-}
+const deltasDe = ({ existencias = [], saldos = [] }: Operacion): DeltaLibro[] =>
+  [
+    ...existencias.map(({ idArticulo, ...d }) => ({ ...d, cuenta: 'articulo', numero: idArticulo })),
+    ...saldos.map(({ entidad, idEntidad, ...d }) => ({ ...d, cuenta: entidad, numero: idEntidad })),
+  ].map(d => ({ ...d, de: buscarLocalId(d.cuenta, d.numero) }))
 
 interface Ademas {
   entradas?: readonly Sentencia[]

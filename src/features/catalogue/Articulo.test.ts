@@ -70,7 +70,6 @@ const completo: Articulo = {
   precioMayoreo: 18,
   cantidadMinMayoreo: 10,
   stock: 7.5,
-  stockPendiente: -2.5,
   stockMinimo: 3,
   stockOtras: [{ nombre: 'Norte', existencia: 4 }],
   unidadMedida: 'KG',
@@ -106,9 +105,9 @@ const completo: Articulo = {
   tasaIva: '0',
 }
 
-test('what this device keeps loses nothing but the pending stock, which is kept elsewhere', () => {
+test('what this device keeps loses nothing but the stock, which the ledger has', () => {
   const leido = leerArticuloCache(JSON.parse(JSON.stringify(articuloACacheJson(completo))))
-  expect(leido).toEqual({ ...completo, stock: 10, stockPendiente: 0 })
+  expect(leido).toEqual({ ...completo, stock: 0 })
   // A field that this fixture forgets would not be tested.
   const deFabrica = leerArticuloCache({})
   for (const campo of Object.keys(deFabrica) as (keyof Articulo)[])
@@ -178,7 +177,6 @@ test('a row from the cloud changes what it can carry and leaves the rest', () =>
     id: completo.idUuid.toUpperCase(),
     precio: 99,
     imagen_url_2: null,
-    stock: '2,5',
   }
   const leido = leerArticuloFila(fila, guardado)
   expect(leido).toEqual({
@@ -186,8 +184,6 @@ test('a row from the cloud changes what it can carry and leaves the rest', () =>
     idArticulo: leido.idArticulo,
     soloEnEquipo: false,
     precioVenta: 99,
-    stock: 2.5,
-    stockPendiente: 0,
     stockOtras: [],
     imagenUrl2: undefined,
   })

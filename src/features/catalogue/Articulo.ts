@@ -12,7 +12,6 @@ import {
   leerPositivoEntero,
   leerRealFlexible,
   leerTexto,
-  redondear3,
   textoONulo,
 } from '#data/database/valores'
 
@@ -66,8 +65,6 @@ export interface Articulo {
   readonly cantidadMinMayoreo?: number
   /** What is on hand now, with everything that was sold or received here. */
   readonly stock: number
-  /** The part of `stock` that comes from operations the cloud doesn't know yet. */
-  readonly stockPendiente: number
   readonly stockMinimo: number
   readonly stockOtras: readonly ExistenciaSucursal[]
   readonly unidadMedida: string
@@ -193,7 +190,6 @@ export function leerArticuloJson(json: Json): Articulo {
     precioMayoreo: leerDecimalOpcional(json.precioMayoreo ?? json.precio_mayoreo),
     cantidadMinMayoreo: leerDecimalOpcional(json.cantidadMinMayoreo ?? json.cantidad_min_mayoreo),
     stock: leerCantidad(json.stock),
-    stockPendiente: 0,
     stockMinimo: leerCantidad(json.stockMinimo),
     stockOtras: leerStockOtras(json.stockOtras),
     unidadMedida: textoONulo(json.unidadMedida)?.toUpperCase() ?? 'PIEZA',
@@ -240,13 +236,12 @@ const DE_FABRICA = leerArticuloCache({})
 
 /**
  * What this device keeps of a product: all that differs from an empty one, so that a large catalogue loads fast.
- * Stock goes in without the pending part, which waits in `stock_delta_local`.
+ * Stock is no part of it: the ledger has it.
  */
 export function articuloACacheJson(articulo: Articulo): Json {
-  const { stock, stockPendiente, imagenesExtra, fechaCreacion, ...resto } = articulo
+  const { stock, imagenesExtra, fechaCreacion, ...resto } = articulo
   const json: Json = {
     ...resto,
-    stock: redondear3(stock - stockPendiente),
     imagenesExtra: imagenesExtra.length ? imagenesExtra.map(imagenArticuloAJson) : undefined,
     fechaCreacion: fechaCreacion?.toISOString(),
   }

@@ -1,6 +1,7 @@
 import { autorun } from 'mobx'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
+import { asentar } from '#data/ledger/asentar'
 import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -30,13 +31,15 @@ function articulo(campos: Partial<Articulo> = {}): Articulo {
 const guardar =
   (...articulos: Articulo[]) =>
   (tx: Cambios) => {
-    for (const a of articulos)
+    for (const a of articulos) {
       tx.guardar('articulo_cache', {
         localId: a.idUuid,
         serverId: a.idArticulo,
         json: JSON.stringify(articuloACacheJson(a)),
         updatedAt: '',
       })
+      asentar(tx, [{ id: `inicial ${a.idUuid}`, cuenta: 'articulo', de: a.idUuid, cantidad: a.stock }])
+    }
   }
 
 const vender = (a: Articulo, delta: number) =>
@@ -53,13 +56,13 @@ async function abrirLista() {
 }
 
 describe('products', () => {
-  test('follow what is saved, pending stock counted in, also after a restart', async () => {
+  test('follow what is saved, their stock too, also after a restart', async () => {
     const lista = await abrirLista()
     const a = articulo({ codigoBarras: '7501', sku: 'cl-1', stock: 1 })
     await guardarEnEquipo(guardar(a))
     await vender(a, 0.1)
     await vender(a, 0.2)
-    const esperado = { ...a, stock: 1.3, stockPendiente: 0.3 }
+    const esperado = { ...a, stock: 1.3 }
     expect(lista.todos).toEqual([esperado])
     expect([lista.porUuid(a.idUuid), lista.porNumero(a.idArticulo)]).toEqual([esperado, esperado])
     expect([lista.porCodigo(' CL-1'), lista.porCodigo('7501'), lista.porCodigo('9')]).toEqual([
@@ -68,8 +71,8 @@ describe('products', () => {
       undefined,
     ])
 
-    // Saved again from the screen, the pending part must not count twice.
-    await guardarEnEquipo(guardar({ ...lista.porUuid(a.idUuid)!, nombre: 'Clavo 2' }))
+    // The same row once more doesn't count twice.
+    await guardarEnEquipo(guardar({ ...a, nombre: 'Clavo 2' }))
     expect(lista.todos).toEqual([{ ...esperado, nombre: 'Clavo 2' }])
 
     await prueba.plataforma.cerrar()
@@ -180,12 +183,12 @@ test('a business that opens while another is being read gets none of its numbers
   expect(articulos.filter(a => buscarLocalId('articulo', a.idArticulo))).toEqual([])
 })
 
-test('customers: what they owe has the pending changes in it', async () => {
+test('customers: what they owe is the sum of what happened', async () => {
   const lista = registrar('ListaClientes', new ListaClientes())
   await lista.carga
   const idUuid = nuevoUuid()
   const idCliente = asignarNumero('cliente', idUuid)
-  const cliente = { ...leerCliente({ nombreCliente: 'Ana', deudaCliente: 100 }), idUuid, idCliente }
+  const cliente = { ...leerCliente({ nombreCliente: 'Ana' }), idUuid, idCliente }
   const fila = {
     localId: idUuid,
     serverId: idCliente,
@@ -199,5 +202,5 @@ test('customers: what they owe has the pending changes in it', async () => {
     enEquipo: tx => tx.guardar('cliente_cache', fila),
     saldos: [...saldos, { entidad: 'venta', idEntidad: idCliente, delta: 900 }],
   })
-  expect(lista.todos).toEqual([{ ...cliente, deudaCliente: 120, deudaPendiente: 20 }])
+  expect(lista.todos).toEqual([{ ...cliente, deudaCliente: 20 }])
 })

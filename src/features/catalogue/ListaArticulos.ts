@@ -2,6 +2,7 @@ import { reaction } from 'mobx'
 import { idSincronizacion, numeroDeFila } from '#data/database/ids'
 import { documentosDe, type FilaDocumento } from '#data/database/RepositorioLocal'
 import { redondear3 } from '#data/database/valores'
+import { SumasLibro } from '#data/ledger/SumasLibro'
 import type { CambiosTabla } from '#data/sync/Cambios'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
 import type { BaseAbierta } from '#platform/BaseSqlite'
@@ -16,18 +17,18 @@ declare module '#registry' {
   }
 }
 
+const nuevoStock = () => new SumasLibro('articulo', redondear3)
 const normalizar = (codigo: string) => codigo.trim().toUpperCase()
 
 /** All products of the business in force, their stock as it is now. */
 export class ListaArticulos extends ListaEnMemoria<Articulo> {
-  /** Changes of stock that the cloud doesn't know yet, by product. */
-  private pendientes = new Map<number, number>()
+  private stock = nuevoStock()
   private enlaces = new EnlacesEtiquetas()
 
   constructor() {
     super('articulo', { codigo: a => [a.codigoBarras, a.sku].map(normalizar).filter(Boolean) })
     this.seguir('articulo_cache', cambios => this.alCambiarArticulos(cambios))
-    this.seguir('stock_delta_local', cambios => this.alCambiarExistencias(cambios))
+    this.seguir('libro_sumas', cambios => this.alCambiarExistencias(cambios))
     this.seguir('sync_hecho', ({ guardadas }) => this.clasificar(this.enlaces.seguir(guardadas)))
     // Departments, categories and tags change their names, and go.
     this.soltar.push(
@@ -49,8 +50,8 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     return this.por('codigo', buscado).filter(a => normalizar(a.codigoBarras) === buscado)
   }
 
-  protected override async leerPendientes() {
-    this.pendientes = await buscar('RepositorioLocal').existenciasPendientes()
+  protected override vaciar() {
+    this.stock = nuevoStock()
   }
 
   protected async *leerRegistros(base: BaseAbierta) {
@@ -84,22 +85,19 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     )
   }
 
-  private leer({ localId, serverId, datos }: FilaDocumento): Articulo {
+  private leer({ localId, serverId, suma, datos }: FilaDocumento): Articulo {
     const idUuid = idSincronizacion(localId)
     const idArticulo = numeroDeFila('articulo', idUuid, serverId)
     if (idUuid !== localId || idArticulo !== serverId)
-      this.reparaciones.push({
-        sql: 'UPDATE OR IGNORE articulo_cache SET localId = ?, serverId = ? WHERE localId = ?',
-        args: [idUuid, idArticulo, localId],
-      })
-    return this.conPendiente(leerArticuloCache({ ...datos, idUuid, idArticulo }))
-  }
-
-  private conPendiente(articulo: Articulo): Articulo {
-    const pendiente = redondear3(this.pendientes.get(articulo.idArticulo) ?? 0)
-    if (pendiente === articulo.stockPendiente) return articulo
-    const stock = redondear3(articulo.stock - articulo.stockPendiente + pendiente)
-    return { ...articulo, stock, stockPendiente: pendiente }
+      this.reparaciones.push(
+        {
+          sql: 'UPDATE OR IGNORE articulo_cache SET localId = ?, serverId = ? WHERE localId = ?',
+          args: [idUuid, idArticulo, localId],
+        },
+        { sql: 'UPDATE libro SET de = ? WHERE de = ?', args: [idUuid, localId] },
+      )
+    if (suma !== undefined) this.stock.fijar(idUuid, suma)
+    return leerArticuloCache({ ...datos, idUuid, idArticulo, stock: this.stock.de(idUuid) })
   }
 
   private alCambiarArticulos({ guardadas, borradas }: CambiosTabla) {
@@ -110,14 +108,13 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     this.clasificar(vivas.map(fila => String(fila.localId)))
   }
 
-  private alCambiarExistencias({ guardadas, borradas }: CambiosTabla) {
-    const tocados = new Set<number>()
-    const sumar = (numero: number, delta: number) => {
-      this.pendientes.set(numero, (this.pendientes.get(numero) ?? 0) + delta)
-      tocados.add(numero)
-    }
-    for (const fila of guardadas) sumar(Number(fila.idArticulo), Number(fila.delta))
-    for (const fila of borradas) sumar(Number(fila.idArticulo), -Number(fila.delta))
-    this.poner([...tocados].flatMap(numero => this.porNumero(numero) ?? []).map(a => this.conPendiente(a)))
+  private alCambiarExistencias(cambios: CambiosTabla) {
+    const uuids = this.stock.anotar(cambios)
+    this.poner(
+      uuids.flatMap(uuid => {
+        const articulo = this.porUuid(uuid)
+        return articulo ? { ...articulo, stock: this.stock.de(uuid) } : []
+      }),
+    )
   }
 }

@@ -18,14 +18,7 @@ declare module '#registry' {
 }
 
 type CampoFijo =
-  | 'idArticulo'
-  | 'idUuid'
-  | 'soloEnEquipo'
-  | 'stock'
-  | 'stockPendiente'
-  | 'stockOtras'
-  | 'categoria'
-  | 'fechaCreacion'
+  'idArticulo' | 'idUuid' | 'soloEnEquipo' | 'stock' | 'stockOtras' | 'categoria' | 'fechaCreacion'
 
 /**
  * What is to change of a product: a missing field stays as it is, `null` empties it. Stock isn't among them: it only

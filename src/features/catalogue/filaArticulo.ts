@@ -87,8 +87,6 @@ export function leerArticuloFila(fila: Fila, guardado?: Articulo): Articulo {
     precioVenta: siRedondea(decimal(fila.precio), guardado?.precioVenta),
     precioMayoreo: leerPositivoDecimal(fila.precio_mayoreo),
     cantidadMinMayoreo: leerPositivoDecimal(fila.cantidad_min_mayoreo),
-    stock: fila.stock == null && guardado ? guardado.stock - guardado.stockPendiente : decimal(fila.stock),
-    stockPendiente: 0,
     stockMinimo: decimal(fila.stock_minimo),
     stockOtras: leerStockOtras(fila.stock_otras),
     esServicio: fila.es_servicio === true,

@@ -29,7 +29,7 @@ test.each<[string, Record<string, unknown>, Partial<Cliente>]>([
   expect(leerCliente(json)).toMatchObject(esperado)
 })
 
-test('what this device keeps loses nothing but the pending debt, which is kept elsewhere', () => {
+test('what this device keeps loses nothing but the debt, which the ledger has', () => {
   const completo = Object.fromEntries(
     Object.entries(deFabrica).map(([clave, valor], i) => [
       clave,
@@ -41,12 +41,11 @@ test('what this device keeps loses nothing but the pending debt, which is kept e
     ...completo,
     idUuid: nuevoUuid(),
     deudaCliente: 120,
-    deudaPendiente: 20,
     fechaChequeoListaSat: fecha,
     lastUpdate: fecha,
   }
   const leido = leerCliente(JSON.parse(JSON.stringify(clienteAJson(cliente))))
-  expect(leido).toEqual({ ...cliente, deudaCliente: 100, deudaPendiente: 0 })
+  expect(leido).toEqual({ ...cliente, deudaCliente: 0 })
 })
 
 test('the legal name shows where it tells more', () => {

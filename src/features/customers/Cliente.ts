@@ -5,7 +5,6 @@ import {
   leerRealFlexible,
   leerSiNoFlexible,
   leerTexto,
-  redondear2,
 } from '#data/database/valores'
 
 /** A customer. A changed one is a new record: `{ ...cliente, creditoCliente }`. */
@@ -29,8 +28,6 @@ export interface Cliente {
   readonly eliminadoCliente: string
   /** What the customer owes now, with everything that was sold or paid here. */
   readonly deudaCliente: number
-  /** The part of `deudaCliente` that comes from operations the cloud doesn't know yet. */
-  readonly deudaPendiente: number
   /** Credit limit. */
   readonly creditoCliente: number
   readonly saldoFavor: number
@@ -64,7 +61,6 @@ export function leerCliente(json: Record<string, unknown>): Cliente {
     notasActivasCliente: leerEnteroFlexible(json.notasActivasCliente) ?? 0,
     eliminadoCliente: leerTexto(json.eliminadoCliente) || 'N',
     deudaCliente: leerRealFlexible(json.deudaCliente) ?? 0,
-    deudaPendiente: 0,
     creditoCliente: leerRealFlexible(json.creditoCliente) ?? 0,
     saldoFavor: leerRealFlexible(json.saldoFavor) ?? 0,
     rfcCliente: leerTexto(json.rfcCliente),
@@ -86,17 +82,16 @@ export function leerCliente(json: Record<string, unknown>): Cliente {
 const DE_FABRICA = leerCliente({})
 
 /**
- * What this device keeps of a customer: all that differs from an empty one. The debt goes in without the pending
- * part, which waits in `saldo_delta_local`.
+ * What this device keeps of a customer: all that differs from an empty one. The debt is no part of it: the ledger has
+ * it.
  */
 export function clienteAJson(cliente: Cliente): Record<string, unknown> {
-  const { deudaCliente, deudaPendiente, fechaChequeoListaSat, lastUpdate, ...resto } = cliente
+  const { deudaCliente, fechaChequeoListaSat, lastUpdate, ...resto } = cliente
   const campos = Object.entries(resto).filter(
     ([campo, valor]) => valor !== DE_FABRICA[campo as keyof Cliente],
   )
   return {
     ...Object.fromEntries(campos.map(([campo, valor]) => [campo, valor === true ? 'S' : valor])),
-    deudaCliente: redondear2(deudaCliente - deudaPendiente) || undefined,
     fechaChequeoListaSat: fechaChequeoListaSat?.toISOString(),
     lastUpdate: lastUpdate?.toISOString(),
   }

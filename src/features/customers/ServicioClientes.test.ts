@@ -49,7 +49,7 @@ it('keeps a new customer through a restart, and tells the cloud of him', async (
 
 it('writes only what changed, and leaves the debt alone', async () => {
   const ana = await servicio.crearClienteLocal({ aliasCliente: 'ANA', rfcCliente: 'AAA010101AAA' })
-  const anotada = { ...ana, deudaCliente: 80, deudaPendiente: 80 }
+  const anotada = { ...ana, deudaCliente: 80 }
   const cambiada = await servicio.guardarCliente(anotada, { direccionCliente: 'CALLE 5', rfcCliente: '' })
   expect(cambiada).toMatchObject({ direccionCliente: 'CALLE 5', rfcCliente: '', deudaCliente: 0 })
   const edicion = (await enCola()).find(({ op }) => op === 'cliente.actualizar')
@@ -109,14 +109,13 @@ it('reads from a row of the cloud what another station wrote, and keeps what a r
     creditoCliente: 50,
   })
   const fila = { id: ana.idUuid, ...clienteAFila({ ...ana, creditoCliente: 80 }) }
-  const guardada = { ...ana, deudaCliente: 30, deudaPendiente: 10 }
+  const guardada = { ...ana, deudaCliente: 30 }
   expect(leerClienteFila(fila, guardada)).toMatchObject({
     idCliente: ana.idCliente,
     aliasCliente: 'ANA',
     creditoCliente: 80,
     enviarFacturaEmail: true,
     deudaCliente: 30,
-    deudaPendiente: 10,
     soloEnEquipo: false,
   })
   expect(leerClienteFila({ id: ana.idUuid, telefono: '5550001111' }, guardada).aliasCliente).toBe('ANA')

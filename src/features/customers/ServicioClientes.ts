@@ -17,8 +17,7 @@ declare module '#registry' {
   }
 }
 
-type CampoFijo =
-  'idCliente' | 'idUuid' | 'soloEnEquipo' | 'deudaCliente' | 'deudaPendiente' | 'saldoFavor' | 'lastUpdate'
+type CampoFijo = 'idCliente' | 'idUuid' | 'soloEnEquipo' | 'deudaCliente' | 'saldoFavor' | 'lastUpdate'
 
 /** What is to change of a customer. What he owes isn't among it: that only changes by sales and payments. */
 export type CambiosCliente = Partial<Omit<Cliente, CampoFijo>>

@@ -39,7 +39,6 @@ export function leerClienteFila(fila: Fila, guardado?: Cliente): Cliente {
       ...guardado,
       ...Object.fromEntries(presentes.map(([columna, campo]) => [campo, fila[columna]])),
     }),
-    deudaPendiente: guardado?.deudaPendiente ?? 0,
     idUuid,
     idCliente: asignarNumero('cliente', idUuid),
     soloEnEquipo: false,

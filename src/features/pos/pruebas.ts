@@ -1,5 +1,6 @@
 import { vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
+import { asentar } from '#data/ledger/asentar'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { guardarEnEquipo } from '#data/sync/operaciones'
@@ -50,13 +51,16 @@ export async function abrirCaja({
   await guardarEnEquipo(tx => {
     for (const campos of articulos ?? []) {
       const idUuid = nuevoUuid()
-      const json = JSON.stringify(articuloACacheJson(articuloDePrueba({ idUuid, ...campos })))
+      const articulo = articuloDePrueba({ idUuid, ...campos })
+      const json = JSON.stringify(articuloACacheJson(articulo))
       tx.guardar('articulo_cache', { localId: idUuid, json, updatedAt: '' })
+      asentar(tx, [{ id: nuevoUuid(), cuenta: 'articulo', de: articulo.idUuid, cantidad: articulo.stock }])
     }
     for (const campos of clientes ?? []) {
       const idUuid = nuevoUuid()
       const json = JSON.stringify(clienteAJson({ ...leerCliente({}), idUuid, ...campos }))
       tx.guardar('cliente_cache', { localId: idUuid, json, updatedAt: '' })
+      asentar(tx, [{ id: nuevoUuid(), cuenta: 'cliente', de: idUuid, cantidad: campos.deudaCliente }])
     }
   })
   const listaArticulos = registrar('ListaArticulos', new ListaArticulos())

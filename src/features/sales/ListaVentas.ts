@@ -184,7 +184,10 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
     ])
   }
 
-  private alCambiarNube({ guardadas, borradas }: CambiosTabla) {
+  private alCambiarNube(cambios: CambiosTabla) {
+    // A row that was deleted stays, marked.
+    const guardadas = cambios.guardadas.filter(fila => !fila.borradoEn)
+    const borradas = [...cambios.borradas, ...cambios.guardadas.filter(fila => fila.borradoEn)]
     const de = (filas: FilaSql[], ...tablas: string[]) =>
       filas.filter(f => tablas.includes(leerTexto(f.tabla)))
     const ventas = de(guardadas, 'ventas').flatMap(

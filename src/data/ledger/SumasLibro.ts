@@ -1,0 +1,29 @@
+import { leerTexto } from '#data/database/valores'
+import type { CambiosTabla } from '../sync/Cambios'
+
+/** Stock or debts of one account, as a list keeps them beside its records. */
+export class SumasLibro {
+  private sumas = new Map<string, number>()
+
+  constructor(
+    private cuenta: string,
+    private redondear: (suma: number) => number,
+  ) {}
+
+  de = (uuid: string): number => this.sumas.get(uuid) ?? 0
+
+  fijar(uuid: string, suma: number) {
+    if (suma) this.sumas.set(uuid, this.redondear(suma))
+    else this.sumas.delete(uuid)
+  }
+
+  /** Takes in what changed in `libro_sumas`, and tells whose sums those are. */
+  anotar({ guardadas }: CambiosTabla): string[] {
+    return guardadas.flatMap(({ cuenta, de, suma }) => {
+      if (cuenta !== this.cuenta) return []
+      const uuid = leerTexto(de)
+      this.fijar(uuid, Number(suma))
+      return uuid
+    })
+  }
+}

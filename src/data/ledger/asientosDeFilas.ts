@@ -1,0 +1,169 @@
+import { uuidONulo } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
+import { leerFechaFlexible, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
+
+type Campos = Readonly<Record<string, unknown>>
+
+/** Why and where, for kardex and account statement. */
+export interface DetalleAsiento {
+  /** As "SALIDA_VENTA", "AJUSTE_MAS", "ABONO". */
+  tipo?: string
+  /** UUID of the sale, purchase … */
+  documento?: string
+  motivo?: string
+  nota?: string
+  usuario?: string
+  /** In UTC. */
+  fecha?: string
+}
+
+/**
+ * By how much one row changes the stock of a product or what somebody owes. Members left out stay as they are in the
+ * ledger: a changed row may hold only some columns.
+ */
+export interface Asiento extends DetalleAsiento {
+  /** UUID of the row that counts. */
+  id: string
+  /** "articulo", "cliente" … */
+  cuenta: string
+  /** UUID of the product or customer; empty when the row names none. */
+  de?: string
+  cantidad?: number
+  /** False once the row counts no longer. */
+  vale?: boolean
+  /** The table of the document whose state decides whether this line counts. */
+  lineaDe?: string
+}
+
+/** Whether the lines of a document count. */
+export interface EstadoDocumento {
+  tabla: string
+  documento: string
+  vale: boolean
+  fecha?: string
+}
+
+const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
+const sinBorrar = ({ borrado_en }: Campos) => leerTexto(borrado_en).trim() === ''
+const esCargo = ({ tipo }: Campos) => leerTexto(tipo).toLowerCase().includes('cargo')
+const importe = ({ monto, importe, cantidad }: Campos) => numero(monto ?? importe ?? cantidad)
+
+/** Documents, the states in which their lines count, and the column of their date. */
+export const documentos: Record<string, { estados: readonly string[]; fecha: string }> = {
+  ventas: { estados: ['cerrada', 'cerrado', 'confirmada'], fecha: 'fecha_venta' },
+  compras: { estados: ['recibida', 'recibido', 'cerrada'], fecha: 'fecha_compra' },
+}
+
+interface Regla {
+  cuenta: string
+  /** The column that names the product or customer … */
+  de: string
+  /** … and those of which one has the amount. */
+  monto: readonly string[]
+  cantidad: (campos: Campos) => number
+  tipo: (campos: Campos) => string
+  documento?: string
+  lineaDe?: string
+  fecha?: string
+}
+
+const deArticulo = { cuenta: 'articulo', de: 'id_producto', monto: ['cantidad'] }
+const deCliente = { cuenta: 'cliente', de: 'id_cliente' }
+const entra = ({ cantidad }: Campos) => numero(cantidad)
+const sale = ({ cantidad }: Campos) => -numero(cantidad)
+
+/** The tables of the cloud whose rows count. */
+const reglas: Record<string, Regla> = {
+  movimientos_inventario: {
+    ...deArticulo,
+    cantidad: entra,
+    tipo: campos => (entra(campos) >= 0 ? 'AJUSTE_MAS' : 'AJUSTE_MENOS'),
+    fecha: 'fecha_movimiento',
+  },
+  venta_detalle: {
+    ...deArticulo,
+    cantidad: sale,
+    tipo: () => 'SALIDA_VENTA',
+    documento: 'id_venta',
+    lineaDe: 'ventas',
+  },
+  devoluciones: {
+    ...deArticulo,
+    cantidad: entra,
+    tipo: () => 'CANCELACION_VENTA',
+    documento: 'id_venta',
+    fecha: 'fecha_devolucion',
+  },
+  compra_detalle: {
+    ...deArticulo,
+    cantidad: entra,
+    tipo: () => 'INGRESO_COMPRA',
+    documento: 'id_compra',
+    lineaDe: 'compras',
+  },
+  devoluciones_proveedor: {
+    ...deArticulo,
+    cantidad: sale,
+    tipo: () => 'DEVOLUCION_PROVEEDOR',
+    documento: 'id_compra',
+    fecha: 'fecha_devolucion',
+  },
+  ventas: {
+    ...deCliente,
+    monto: ['pago_credito'],
+    cantidad: campos => numero(campos.pago_credito),
+    tipo: () => 'VENTA',
+    documento: 'id',
+    fecha: 'fecha_venta',
+  },
+  abonos: {
+    ...deCliente,
+    monto: ['monto', 'importe', 'cantidad'],
+    cantidad: campos => (esCargo(campos) ? importe(campos) : -importe(campos)),
+    tipo: campos => (esCargo(campos) ? 'CARGO' : 'ABONO'),
+    documento: 'id_venta',
+    fecha: 'fecha_abono',
+  },
+}
+
+const de = <T>(tabla: string, de: Record<string, T>) => (Object.hasOwn(de, tabla) ? de[tabla] : undefined)
+
+const fechaUtc = (valor: unknown) => {
+  const fecha = valor ? leerFechaFlexible(valor) : undefined
+  return fecha && isoUtc(fecha)
+}
+
+/** What a row, or the changed columns of one, tell of the document's lines. */
+export function estadoDocumento(tabla: string, id: string, campos: Campos): EstadoDocumento | undefined {
+  const documento = de(tabla, documentos)
+  if (!documento || !('estado' in campos || 'borrado_en' in campos)) return undefined
+  const cerrado =
+    !('estado' in campos) || documento.estados.includes(leerTexto(campos.estado).trim().toLowerCase())
+  const fecha = fechaUtc(campos[documento.fecha])
+  return { tabla, documento: id, vale: cerrado && sinBorrar(campos), fecha }
+}
+
+/** What a row, or the changed columns of one, change; nothing when rows of that table don't count. */
+export function asientoDeFila(tabla: string, id: string, campos: Campos): Asiento | undefined {
+  const regla = de(tabla, reglas)
+  if (!regla) return undefined
+  const conMonto = regla.monto.some(columna => columna in campos)
+  const conBorrado = 'borrado_en' in campos
+  const borrado = conBorrado && !sinBorrar(campos)
+  const cantidad = conMonto ? regla.cantidad(campos) : undefined
+  return {
+    id,
+    cuenta: regla.cuenta,
+    de: regla.de in campos ? (uuidONulo(campos[regla.de]) ?? leerTexto(campos[regla.de]).trim()) : undefined,
+    // Whether a line counts is its document's affair: without the line there is no amount.
+    cantidad: regla.lineaDe && borrado ? 0 : cantidad,
+    vale: estadoDocumento(tabla, id, campos)?.vale ?? (conBorrado && !regla.lineaDe ? !borrado : undefined),
+    lineaDe: regla.lineaDe,
+    tipo: conMonto ? regla.tipo(campos) : undefined,
+    documento: regla.documento === 'id' ? id : uuidONulo(campos[regla.documento ?? '']),
+    motivo: textoONulo(campos.motivo),
+    nota: textoONulo(campos.nota),
+    usuario: textoONulo(campos.nombre_usuario),
+    fecha: fechaUtc(campos[regla.fecha ?? '']),
+  }
+}

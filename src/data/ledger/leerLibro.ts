@@ -1,0 +1,53 @@
+import { exigirBase } from '#data/database/BaseLocal'
+import { buscarLocalId } from '#data/database/ids'
+import { leerFechaFlexible } from '#data/database/valores'
+
+/** One movement of a product's stock, or of what somebody owes. */
+export interface MovimientoLibro {
+  /** UUID of the row that counts. */
+  readonly id: string
+  /** Above 0: more stock, more debt. */
+  readonly cantidad: number
+  /** After this movement. */
+  readonly saldo: number
+  /** As "SALIDA_VENTA", "AJUSTE_MAS", "VENTA", "ABONO"; "INICIAL" for what was there before the ledger. */
+  readonly tipo: string
+  /** UUID of the sale, purchase … */
+  readonly documento?: string
+  readonly motivo: string
+  readonly nota: string
+  readonly usuario: string
+  readonly fecha?: Date
+  /** The cloud doesn't know of it yet. */
+  readonly pendiente: boolean
+  /** It was cancelled, and counts no longer. */
+  readonly anulado: boolean
+}
+
+async function leer(cuenta: string, numero: number): Promise<MovimientoLibro[]> {
+  const filas = await exigirBase().consultar<Record<string, string | number | null>>(
+    `SELECT *, ROUND(SUM(cantidad * vale) OVER (ORDER BY fecha, rowid), 6) saldo FROM libro
+     WHERE de = ? AND cuenta = ? ORDER BY fecha, rowid`,
+    [buscarLocalId(cuenta, numero) ?? String(numero), cuenta],
+  )
+  const texto = (valor: unknown) => String(valor ?? '')
+  return filas.map(fila => ({
+    id: texto(fila.id),
+    cantidad: Number(fila.cantidad),
+    saldo: Number(fila.saldo),
+    tipo: texto(fila.tipo),
+    documento: fila.documento ? texto(fila.documento) : undefined,
+    motivo: texto(fila.motivo),
+    nota: texto(fila.nota),
+    usuario: texto(fila.usuario),
+    fecha: leerFechaFlexible(fila.fecha),
+    pendiente: fila.pendiente === 1,
+    anulado: fila.vale === 0,
+  }))
+}
+
+/** All movements of a product's stock, oldest first. */
+export const leerKardex = (idArticulo: number): Promise<MovimientoLibro[]> => leer('articulo', idArticulo)
+
+/** All movements of what a customer ("cliente"), or another one, owes, oldest first. */
+export const leerEstadoCuenta = (entidad: string, id: number): Promise<MovimientoLibro[]> => leer(entidad, id)

@@ -1,0 +1,174 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { esquema } from '#data/database/esquema'
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import type { CambioFila } from '#data/sync/filasPendientes'
+import { guardarDeNube, registrarOperacion } from '#data/sync/operaciones'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { leerEstadoCuenta, leerKardex } from './leerLibro'
+import { revisarLibro } from './revisarLibro'
+
+let base: BaseAbierta
+const [cafe, azucar, ana] = [nuevoUuid(), nuevoUuid(), nuevoUuid()]
+beforeEach(async () => {
+  ;({ base } = await abrirBaseDePrueba())
+  for (const id of [cafe, azucar]) asignarNumero('articulo', id)
+  asignarNumero('cliente', ana)
+})
+
+async function sumas() {
+  expect(await revisarLibro()).toEqual([])
+  const filas = await base.consultar<{ de: string; suma: number }>('SELECT de, suma FROM libro_sumas')
+  const de = (id: string) => filas.find(f => f.de === id)?.suma ?? 0
+  return { cafe: de(cafe), azucar: de(azucar), ana: de(ana) }
+}
+
+const fila = (tabla: string, id: string, campos: CambioFila['campos']): CambioFila => ({ tabla, id, campos })
+
+const venta = (id = nuevoUuid(), estado = 'cerrada') => ({
+  cabecera: fila('ventas', id, {
+    estado,
+    id_cliente: ana,
+    pago_credito: 90,
+    fecha_venta: '2026-03-01T10:00:00.000Z',
+  }),
+  lineas: [cafe, azucar].map(producto =>
+    fila('venta_detalle', nuevoUuid(), { id_venta: id, id_producto: producto, cantidad: 2 }),
+  ),
+})
+
+const existencias = (...deltas: [id: string, delta: number][]) =>
+  deltas.map(([id, delta]) => ({ idArticulo: asignarNumero('articulo', id), delta }))
+
+const deNube = (...filas: CambioFila[]) =>
+  guardarDeNube(filas, (tx, actuales) => {
+    for (const { tabla, id, campos } of actuales)
+      if (campos.borrado_en) tx.borrar('sync_hecho', { tabla, id })
+      else tx.guardar('sync_hecho', { tabla, id, json: JSON.stringify({ id, ...campos }), updatedAt: '' })
+  })
+
+describe('rows of the cloud', () => {
+  test('count once, in whatever order they come, and for the difference when they change', async () => {
+    const { cabecera, lineas } = venta()
+    const filas = [...lineas, cabecera]
+    for (const orden of [filas, filas.toReversed(), filas]) {
+      for (const una of orden) await deNube(una)
+      expect(await sumas()).toEqual({ cafe: -2, azucar: -2, ana: 90 })
+    }
+    await deNube({ ...lineas[0]!, campos: { ...lineas[0]!.campos, cantidad: '5' } })
+    expect(await sumas()).toEqual({ cafe: -5, azucar: -2, ana: 90 })
+    await deNube({ ...cabecera, campos: { ...cabecera.campos, estado: 'cancelada' } })
+    expect(await sumas()).toEqual({ cafe: 0, azucar: 0, ana: 0 })
+    await deNube(cabecera, { ...lineas[1]!, campos: { borrado_en: '2026-03-02' } })
+    expect(await sumas()).toEqual({ cafe: -5, azucar: 0, ana: 90 })
+    await deNube({ ...cabecera, campos: { borrado_en: '2026-03-02' } })
+    expect(await sumas()).toEqual({ cafe: 0, azucar: 0, ana: 0 })
+  })
+
+  test('that this device made itself change nothing when they come back, a line at a time', async () => {
+    const { cabecera, lineas } = venta()
+    await registrarOperacion({ tipo: 'venta.crear', descripcion: '', filas: [cabecera, ...lineas] })
+    for (const una of [...lineas, cabecera]) {
+      await deNube(una)
+      expect(await sumas()).toEqual({ cafe: -2, azucar: -2, ana: 90 })
+    }
+  })
+})
+
+describe('an operation', () => {
+  test('that tells stock without a row of its own gives the cloud a movement for what no row accounts for', async () => {
+    const { cabecera, lineas } = venta()
+    await registrarOperacion({
+      tipo: 'venta.crear',
+      descripcion: 'A-1 con un paquete',
+      existencias: existencias([cafe, -2], [azucar, -2], [cafe, -1]),
+      filas: [cabecera, ...lineas],
+    })
+    expect(await sumas()).toEqual({ cafe: -3, azucar: -2, ana: 90 })
+    const [entrada] = await base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox')
+    const movimientos = (JSON.parse(entrada!.payloadJson).filas as CambioFila[]).filter(
+      f => f.tabla === 'movimientos_inventario',
+    )
+    expect(movimientos.map(m => m.campos)).toMatchObject([{ id_producto: cafe, cantidad: -1 }])
+
+    // The cancelled document gives its lines back, the operation the rest, and twice is once.
+    for (let vez = 0; vez < 2; vez++) {
+      await registrarOperacion({
+        tipo: 'venta.cancelar',
+        uuid: '0197a000-0000-7000-8000-000000000001',
+        descripcion: 'A-1',
+        existencias: existencias([cafe, 3], [azucar, 2]),
+        filas: [{ ...cabecera, campos: { estado: 'cancelada' } }],
+      })
+      expect(await sumas()).toEqual({ cafe: 0, azucar: 0, ana: 0 })
+    }
+  })
+
+  test('changes a row of its own for the difference, and can be read in kardex and statement', async () => {
+    const [id, documento] = [nuevoUuid(), nuevoUuid()]
+    const idArticulo = asignarNumero('articulo', cafe)
+    for (const delta of [5, 8])
+      await registrarOperacion({
+        tipo: 'ingreso.crear',
+        descripcion: '',
+        existencias: [{ id, idArticulo, delta, tipo: 'INGRESO_COMPRA', documento }],
+      })
+    const { cabecera, lineas } = venta()
+    const filas = [cabecera, ...lineas]
+    await registrarOperacion({ tipo: 'venta.crear', descripcion: '', filas })
+    const abono = fila('abonos', nuevoUuid(), { id_cliente: ana, monto: 40, tipo: 'abono' })
+    await registrarOperacion({ tipo: 'venta.abono', descripcion: '', filas: [abono] })
+    const breve = (m: Awaited<ReturnType<typeof leerKardex>>) =>
+      m.map(f => [f.tipo, f.cantidad, f.saldo, f.pendiente])
+    expect(breve(await leerKardex(idArticulo))).toEqual([
+      ['SALIDA_VENTA', -2, -2, true],
+      ['INGRESO_COMPRA', 8, 6, true],
+    ])
+    expect(breve(await leerEstadoCuenta('cliente', asignarNumero('cliente', ana)))).toEqual([
+      ['VENTA', 90, 90, true],
+      ['ABONO', -40, 50, true],
+    ])
+  })
+})
+
+test('an older file keeps its stock and debts, and the cloud learns of what it can’t know', async () => {
+  const { bases } = await plataformaDePrueba()
+  const pasos = Object.fromEntries(Object.entries(esquema.pasos).filter(([v]) => Number(v) <= 20))
+  const crear = [...esquema.crear.slice(0, 6), ...Object.values(pasos).flat()]
+  const vieja = await bases.abrir('a.db', { version: 20, crear, pasos })
+  const { cabecera, lineas } = venta()
+  const json = JSON.stringify({ filas: [cabecera, ...lineas] })
+  await vieja.transaccion([
+    {
+      sql: `INSERT INTO articulo_cache (localId, serverId, json, updatedAt) VALUES (?, 7, '{"stock":10}', '')`,
+      args: [cafe],
+    },
+    {
+      sql: `INSERT INTO articulo_cache (localId, serverId, json, updatedAt) VALUES (?, 8, '{}', '')`,
+      args: [azucar],
+    },
+    {
+      sql: `INSERT INTO cliente_cache (localId, serverId, json, updatedAt) VALUES (?, 9, '{}', '')`,
+      args: [ana],
+    },
+    { sql: "INSERT INTO stock_delta_local VALUES ('x', 7, -2, NULL, ''), ('x', 8, -2, NULL, '')" },
+    { sql: "INSERT INTO saldo_delta_local VALUES ('x', 'cliente', 9, 90, NULL, '')" },
+    {
+      sql: "INSERT INTO outbox (entityType, localId, op, payloadJson, estado, createdAt, updatedAt) VALUES ('sync_op', 'x', 'venta.crear', ?, 'pendiente', '', '')",
+      args: [json],
+    },
+  ])
+  await vieja.cerrar()
+  base = await bases.abrir('a.db', esquema)
+  expect(await revisarLibro(base)).toEqual([])
+  const filas = await base.consultar('SELECT de, suma FROM libro_sumas')
+  expect(Object.fromEntries(filas.map(f => [f.de, f.suma]))).toEqual({ [cafe]: 8, [azucar]: -2, [ana]: 90 })
+  const [, inicial] = await base.consultar<{ payloadJson: string }>(
+    'SELECT payloadJson FROM outbox ORDER BY id',
+  )
+  expect(JSON.parse(inicial!.payloadJson).filas).toMatchObject([
+    { tabla: 'movimientos_inventario', campos: { id_producto: cafe, cantidad: 10 } },
+  ])
+  expect(await base.consultar('SELECT COUNT(*) n FROM outbox')).toEqual([{ n: 2 }])
+})
