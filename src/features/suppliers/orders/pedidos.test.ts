@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest'
+import { leerArticuloCache } from '#features/catalogue/Articulo'
+import type { Proveedor } from '../Proveedor'
+import { agruparPorProveedor, costoEstimado, nombreArchivoTxt } from './grupos'
+import {
+  esPedido,
+  type LineaPedido,
+  lineaAFila,
+  lineaDesdeFila,
+  pedidoAFila,
+  pedidoDesdeFila,
+} from './PedidoProveedor'
+import { calcularReabasto } from './reabasto'
+
+const linea = (datos: Partial<LineaPedido>): LineaPedido => ({
+  ...{ idUuid: 'l', idPedido: 'p', idArticulo: 'a', idProveedor: '', nombre: 'A', sku: 'S', cantidad: 1 },
+  marcado: false,
+  ...datos,
+})
+
+test('an order comes back from its row as it was, and is no receipt', () => {
+  const pedido = {
+    titulo: 'Surtido',
+    notas: 'n',
+    estado: 'COMPLETADO' as const,
+    creadoEn: new Date('2026-03-05T10:00:00Z'),
+  }
+  const fila = pedidoAFila({ ...pedido, idUuid: 'p', idPedido: 1 })
+  expect(pedidoDesdeFila(fila)).toEqual(pedido)
+  expect([fila, { estado: 'recibida' }, {}].map(esPedido)).toEqual([true, false, false])
+  for (const una of [linea({ costoUnitario: 2.5, marcado: true }), linea({ idProveedor: 'v' })])
+    expect({ ...lineaDesdeFila(lineaAFila(una)), idUuid: 'l' }).toEqual(una)
+})
+
+test('lines stand with their supplier, those without one at the end', () => {
+  const proveedores: Record<string, Partial<Proveedor>> = {
+    z: { nombre: 'Abarrotera', telefono: '1' },
+    a: { nombre: 'Zorro' },
+  }
+  const lineas = [
+    linea({}),
+    linea({ idProveedor: 'a' }),
+    linea({ idProveedor: 'z', costoUnitario: 3, cantidad: 2 }),
+  ]
+  const grupos = agruparPorProveedor(lineas, uuid => proveedores[uuid] as Proveedor)
+  expect(grupos.map(({ nombre }) => nombre)).toEqual(['Abarrotera', 'Zorro', 'Sin proveedor'])
+  expect(costoEstimado(lineas)).toBe(6)
+  expect(nombreArchivoTxt('Semana 3', { ...grupos[0]!, nombre: 'Ferretería López' })).toBe(
+    'pedido_semana_3_ferreteria_lopez.txt',
+  )
+})
+
+test.each([
+  [{ stock: 0, stockMinimo: 1 }, 3],
+  [{ stock: 4, stockMinimo: 10 }, 16],
+  [{ stock: 3, stockMinimo: 3 }, 3],
+  [{ stock: -3, stockMinimo: 2 }, 7],
+  [{ stock: 0.5, stockMinimo: 0.5 }, 2],
+  [{ stock: 11, stockMinimo: 10 }, undefined],
+  [{ stock: 0, stockMinimo: 0 }, undefined],
+  [{ stock: 0, stockMinimo: 5, esServicio: true }, undefined],
+])('%j asks for %s', (datos, cantidad) => {
+  const [renglon] = calcularReabasto([leerArticuloCache(datos)], () => undefined)
+  expect(renglon?.cantidadPedir).toBe(cantidad)
+})

@@ -1,0 +1,52 @@
+import { redondearFijo2 } from '#data/database/valores'
+import type { Articulo } from '#features/catalogue/Articulo'
+
+/** Something that runs short, and how much of it to buy. */
+export interface RenglonReabasto {
+  readonly articulo: Articulo
+  /** "SIN MARCA" where nobody noted one. */
+  readonly marca: string
+  readonly numeroParte: string
+  readonly ubicacion: string
+  readonly cantidadPedir: number
+  readonly inversion: number
+}
+
+export interface DatosPieza {
+  readonly marca: string
+  readonly numeroParte: string
+  readonly ubicacion: string
+}
+
+/** At its minimum or below. */
+export const hayQuePedir = ({ esServicio, stock, stockMinimo }: Articulo): boolean =>
+  !esServicio && stockMinimo > 0 && stock <= stockMinimo
+
+/** Up to twice the minimum, and at least two more than it. */
+export const cantidadPedir = ({ stock, stockMinimo }: Articulo): number =>
+  Math.max(1, Math.ceil(Math.max(2 * stockMinimo, stockMinimo + 2) - stock))
+
+export const SIN_MARCA = 'SIN MARCA'
+
+export function calcularReabasto(
+  articulos: readonly Articulo[],
+  piezaDe: (idArticulo: number) => DatosPieza | undefined,
+  marca = '',
+): RenglonReabasto[] {
+  return articulos
+    .filter(hayQuePedir)
+    .map(articulo => {
+      const pieza = piezaDe(articulo.idArticulo)
+      const cantidad = cantidadPedir(articulo)
+      return {
+        articulo,
+        marca: pieza?.marca.trim().toUpperCase() || SIN_MARCA,
+        numeroParte: pieza?.numeroParte ?? '',
+        ubicacion: pieza?.ubicacion ?? articulo.ubicacion,
+        cantidadPedir: cantidad,
+        inversion: redondearFijo2(cantidad * Math.max(0, articulo.precioCompra)),
+      }
+    })
+    .filter(renglon => !marca || renglon.marca === marca)
+    .sort((a, b) => (a.marca === b.marca ? a.articulo.stock - b.articulo.stock : a.marca < b.marca ? -1 : 1))
+}
