@@ -41,9 +41,15 @@ interface PropsMarcoDialogo {
 
 const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
   '& .papel': { margin: 24, width: 'calc(100% - 48px)', maxHeight: 'calc(100% - 48px)' },
-  '& .titulo': { display: 'flex', alignItems: 'center', gap: 10, padding: '18px 20px 0', fontSize: 18 },
+  '& .papel > .titulo': {
+    display: 'flex',
+    alignItems: 'center',
+    gap: 10,
+    padding: '18px 20px 0',
+    fontSize: 18,
+  },
   '& h2': { margin: 0, font: 'inherit', fontWeight: 700, lineHeight: 1.25, overflowWrap: 'anywhere' },
-  '& .titulo .icono': { color: palette.primary.main },
+  '& .papel > .titulo .icono': { color: palette.primary.main },
   '& .subtitulo': { padding: '4px 20px 0', fontSize: 13.5, color: palette.text.secondary },
   '& .cuerpo': { padding: '16px 20px', overflowY: 'auto', flex: '1 1 auto', minHeight: 0 },
   '& .cuerpo.sin-margen': { padding: '10px 0' },

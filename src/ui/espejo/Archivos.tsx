@@ -6,6 +6,11 @@ import {
   textoCeldaImportada,
 } from '#ui/archivos/importacion'
 import { PaginaImportar } from '#ui/archivos/PaginaImportar'
+import { Boton } from '#ui/campos/Boton'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { elegirRegistro } from '#ui/listas/elegirRegistro'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { CuerpoPagina } from '#ui/paginas/CuerpoPagina'
 import { Pestanas } from '#ui/paginas/Pestanas'
 
@@ -56,6 +61,29 @@ const importacion: Importacion<Fila> = {
 
 export const Importar = () => <PaginaImportar importacion={importacion} />
 
+const lista = new ListaFiltrada<Fila>({
+  fuente: () =>
+    ['María López', 'Juan Pérez', 'Abarrotes La Luz'].map((nombre, n) => ({
+      nombre,
+      telefono: `222123456${n}`,
+    })),
+  clave: fila => fila.nombre,
+  texto: fila => [fila.nombre, fila.telefono],
+})
+
+const elegir = async () => {
+  const elegido = await elegirRegistro({
+    titulo: 'Elegir cliente',
+    icono: 'groups',
+    lista,
+    nombre: fila => fila.nombre,
+    dibujar: fila => <FilaLista icono="person" titulo={fila.nombre} datos={[fila.telefono]} />,
+    crear: 'Nuevo cliente',
+    alCrear: async nombre => ({ nombre, telefono: '' }),
+  })
+  mostrarAviso('Elegido', elegido?.nombre ?? 'Nadie')
+}
+
 export function ConPestanas() {
   const [cuantos] = useState(3)
   const texto = (contenido: string) => () => <CuerpoPagina titulo={contenido}>{contenido}</CuerpoPagina>
@@ -70,7 +98,12 @@ export function ConPestanas() {
           cuenta: cuantos,
           contenido: texto('Cuentas'),
         },
-        { clave: 'cargos', etiqueta: 'Cargos', icono: 'payments', contenido: texto('Cargos') },
+        {
+          clave: 'cargos',
+          etiqueta: 'Cargos',
+          icono: 'payments',
+          contenido: () => <Boton etiqueta="Elegir registro" alPresionar={elegir} />,
+        },
         { clave: 'historial', etiqueta: 'Historial', icono: 'history', contenido: texto('Historial') },
       ]}
     />
