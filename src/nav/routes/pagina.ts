@@ -5,8 +5,8 @@ import { navegador } from './navegador'
 /** The entry of the stack that a view belongs to; the root view sets it. */
 export const ContextoEntrada = createContext<Entrada | undefined>(undefined)
 
-/** Outside the navigator (a view drawn alone, as in tests) a view gets an entry of its own, for as long as it lives. */
-function useEntrada(): Entrada {
+/** The entry that a view belongs to. Outside the navigator (a view drawn alone, as in tests) a view gets an entry of its own, for as long as it lives. */
+export function useEntrada(): Entrada {
   const delNavegador = useContext(ContextoEntrada)
   const [propia] = useState(() => delNavegador ?? new Entrada({ tipo: 'pagina', nombre: '' }))
   useEffect(() => (delNavegador ? undefined : () => propia.liberar()), [delNavegador, propia])
@@ -50,6 +50,7 @@ export function useEstaArriba(): boolean {
 export function useAlRegresar(manejador: (() => boolean) | undefined): void {
   const entrada = useEntrada()
   useEffect(() => {
+    if (!manejador) return
     entrada.fijarAlRegresar(manejador)
     return () => entrada.fijarAlRegresar(undefined)
   }, [entrada, manejador])

@@ -6,7 +6,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
 import { CuerpoPagina } from '#ui/paginas/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
-import { SeccionAjustes } from '#ui/paginas/SeccionAjustes'
+import { Seccion } from '#ui/paginas/Seccion'
 import { ControladorImportar } from './ControladorImportar'
 import type { Importacion } from './importacion'
 
@@ -45,7 +45,7 @@ export const PaginaImportar = observer(<F,>({ importacion }: { importacion: Impo
       <EncabezadoPagina titulo={importacion.titulo} icono="upload_file" />
       <CuerpoPagina>
         <Columnas>
-          <SeccionAjustes titulo="Plantilla Excel" subtitulo={importacion.ayuda} icono="table_chart_outlined">
+          <Seccion titulo="Plantilla Excel" subtitulo={importacion.ayuda} icono="table_chart_outlined">
             <div className="botones">
               <Boton
                 etiqueta="Descargar plantilla"
@@ -92,19 +92,19 @@ export const PaginaImportar = observer(<F,>({ importacion }: { importacion: Impo
               />
             )}
             {filas.length > 0 && <Boton {...importar} variante="relleno" deshabilitado={c.ocupado} />}
-          </SeccionAjustes>
+          </Seccion>
           {errores.length > 0 && (
-            <SeccionAjustes titulo="Errores" icono="error_outline">
+            <Seccion titulo="Errores" icono="error_outline">
               <ul>
                 {errores.slice(0, ERRORES).map(({ fila, mensaje }) => (
                   <li key={`${fila} ${mensaje}`}>{fila > 0 ? `Fila ${fila}: ${mensaje}` : mensaje}</li>
                 ))}
                 {errores.length > ERRORES && <li>… y {errores.length - ERRORES} más</li>}
               </ul>
-            </SeccionAjustes>
+            </Seccion>
           )}
           {filas.length > 0 && (
-            <SeccionAjustes titulo="Vista previa" icono="visibility_outlined">
+            <Seccion titulo="Vista previa" icono="visibility_outlined">
               <ul>
                 {filas.slice(0, VISTA_PREVIA).map((fila, i) => {
                   const { titulo, detalle } = importacion.describir(fila)
@@ -118,7 +118,7 @@ export const PaginaImportar = observer(<F,>({ importacion }: { importacion: Impo
                 })}
                 {filas.length > VISTA_PREVIA && <li>… y {filas.length - VISTA_PREVIA} más</li>}
               </ul>
-            </SeccionAjustes>
+            </Seccion>
           )}
         </Columnas>
       </CuerpoPagina>

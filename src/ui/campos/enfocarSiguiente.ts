@@ -1,11 +1,22 @@
+const CAMPOS = 'input:not([type=checkbox], [type=radio]), textarea'
+
 /** The next text field of a form takes the cursor. False when the cursor is in the last one. */
 export function enfocarSiguiente(formulario: HTMLElement | null): boolean {
-  const campos = formulario?.querySelectorAll<HTMLElement>(
-    'input:not([type=checkbox], [type=radio]), textarea',
-  )
-  const sigue = (campo: HTMLElement) =>
+  const campos = formulario?.querySelectorAll<HTMLInputElement>(CAMPOS)
+  const sigue = (campo: HTMLInputElement) =>
+    !campo.disabled &&
+    !campo.readOnly &&
     document.activeElement!.compareDocumentPosition(campo) & Node.DOCUMENT_POSITION_FOLLOWING
   const siguiente = [...(campos ?? [])].find(sigue)
   siguiente?.focus()
   return Boolean(siguiente)
+}
+
+/** Leads to what is still missing; only there is it an error. False when the cursor is at it or nothing is. */
+export function enfocarFaltante(formulario: HTMLElement | null): boolean {
+  const campos = formulario?.querySelectorAll<HTMLInputElement>('[aria-required=true]') ?? []
+  const falta = [...campos].find(campo => !campo.value.trim())
+  if (!falta || falta === document.activeElement) return false
+  falta.focus()
+  return true
 }

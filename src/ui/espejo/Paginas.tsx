@@ -1,22 +1,25 @@
+import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { BotonPerfil } from '#shell/BotonPerfil'
 import { PildoraCorreo } from '#shell/PildoraCorreo'
 import { Boton } from '#ui/campos/Boton'
+import { Campo } from '#ui/campos/Campo'
 import { CampoTexto } from '#ui/campos/CampoTexto'
+import { Formulario } from '#ui/campos/Formulario'
 import { Interruptor } from '#ui/campos/Interruptor'
-import { mostrarCampoInvalido } from '#ui/campos/mostrarCampoInvalido'
-import { avisoExito, avisoValidacion } from '#ui/dialogos/avisos'
+import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
+import { useFormulario } from '#ui/campos/useFormulario'
+import { avisoExito } from '#ui/dialogos/avisos'
 import { CajaAviso } from '#ui/dialogos/CajaAviso'
 import { ListaEsqueleto } from '#ui/listas/ListaEsqueleto'
 import { ListaVirtual } from '#ui/listas/ListaVirtual'
 import { BarraAccionesInferior } from '#ui/paginas/BarraAccionesInferior'
+import { BarraGuardar } from '#ui/paginas/BarraGuardar'
 import { CuerpoPagina } from '#ui/paginas/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
-import { MarcoResaltado } from '#ui/paginas/MarcoResaltado'
 import { MenuCuadricula } from '#ui/paginas/MenuCuadricula'
-import { PaginaFormulario } from '#ui/paginas/PaginaFormulario'
-import { RejillaAjustes } from '#ui/paginas/RejillaAjustes'
-import { SeccionAjustes } from '#ui/paginas/SeccionAjustes'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { Seccion } from '#ui/paginas/Seccion'
 import { SeccionPlegable } from '#ui/paginas/SeccionPlegable'
 import { TarjetaSeccion } from '#ui/paginas/TarjetaSeccion'
 import { EtiquetaEstado } from '#ui/textos/EtiquetaEstado'
@@ -39,80 +42,85 @@ function Ajustes() {
   const [pie, setPie] = useState('Gracias por su compra')
   const [abierta, setAbierta] = useState(true)
   return (
-    <>
-      <EncabezadoPagina titulo="Configuración de ventas" acciones={ACCIONES} />
-      <RejillaAjustes
-        columna1={
-          <>
-            <SeccionAjustes titulo="Reglas de venta" subtitulo="Lo que se permite al cobrar.">
-              <Interruptor etiqueta="Vender sin existencias" valor={negativos} alCambiar={setNegativos} />
-              <Interruptor
-                etiqueta="Vender bajo precio de lista"
-                valor={bajoLista}
-                alCambiar={setBajoLista}
-              />
-            </SeccionAjustes>
-            <SeccionAjustes
-              titulo="Impresora de tickets"
-              subtitulo="EPSON TM-T20 · USB"
-              accesorio={<EtiquetaEstado texto="Conectada" activa />}
-            >
-              <Boton etiqueta="Imprimir prueba" icono="print_outlined" alPresionar={espera} />
-            </SeccionAjustes>
-          </>
-        }
-        columna2={
-          <>
-            <SeccionPlegable
-              titulo="Pie de cotización"
-              subtitulo="Se imprime al final del documento."
-              icono="notes_rounded"
-              expandida={abierta}
-              alAlternar={() => setAbierta(!abierta)}
-              resumen={<EtiquetaEstado texto="Propio" />}
-            >
-              <CampoTexto etiqueta="Texto" valor={pie} alCambiar={setPie} lineas={3} />
-            </SeccionPlegable>
-            <TarjetaSeccion icono="store_outlined" titulo="Empresa">
-              <FilaCopiable etiqueta="RFC" valor="XAXX010101000" />
-              <FilaCopiable etiqueta="Teléfono" valor="55 1234 5678" />
-            </TarjetaSeccion>
-            <CajaAviso tono="aviso">Falta elegir la impresora de etiquetas.</CajaAviso>
-          </>
-        }
-        barra={
-          <BarraAccionesInferior>
-            <Boton variante="relleno" etiqueta="Guardar ajustes" icono="save_outlined" alPresionar={espera} />
-          </BarraAccionesInferior>
-        }
-      />
-    </>
+    <PaginaColumnas
+      titulo="Configuración de ventas"
+      acciones={ACCIONES}
+      columna1={
+        <>
+          <Seccion titulo="Reglas de venta" subtitulo="Lo que se permite al cobrar.">
+            <Interruptor etiqueta="Vender sin existencias" valor={negativos} alCambiar={setNegativos} />
+            <Interruptor etiqueta="Vender bajo precio de lista" valor={bajoLista} alCambiar={setBajoLista} />
+          </Seccion>
+          <Seccion
+            titulo="Impresora de tickets"
+            subtitulo="EPSON TM-T20 · USB"
+            accesorio={<EtiquetaEstado texto="Conectada" activa />}
+          >
+            <Boton etiqueta="Imprimir prueba" icono="print_outlined" alPresionar={espera} />
+          </Seccion>
+        </>
+      }
+      columna2={
+        <>
+          <SeccionPlegable
+            titulo="Pie de cotización"
+            subtitulo="Se imprime al final del documento."
+            icono="notes_rounded"
+            expandida={abierta}
+            alAlternar={() => setAbierta(!abierta)}
+            resumen={<EtiquetaEstado texto="Propio" />}
+          >
+            <CampoTexto etiqueta="Texto" valor={pie} alCambiar={setPie} lineas={3} />
+          </SeccionPlegable>
+          <TarjetaSeccion icono="store_outlined" titulo="Empresa">
+            <FilaCopiable etiqueta="RFC" valor="XAXX010101000" />
+            <FilaCopiable etiqueta="Teléfono" valor="55 1234 5678" />
+          </TarjetaSeccion>
+          <CajaAviso tono="aviso">Falta elegir la impresora de etiquetas.</CajaAviso>
+        </>
+      }
+      barra={
+        <BarraAccionesInferior>
+          <Boton variante="relleno" etiqueta="Guardar ajustes" icono="save_outlined" alPresionar={espera} />
+        </BarraAccionesInferior>
+      }
+    />
   )
 }
 
-function Formulario() {
-  const [nombre, setNombre] = useState('')
-  const [error, setError] = useState(false)
-  const guardar = async () => {
-    setError(!nombre)
-    if (nombre) return espera()
-    await avisoValidacion('Escribe el nombre del proveedor.')
-    mostrarCampoInvalido('nombre')
-  }
-  return (
-    <PaginaFormulario
-      titulo="Proveedor nuevo"
-      subtitulo="Datos del proveedor"
-      descripcion="Con el nombre basta; lo demás se puede completar después."
-      acciones={[{ icono: 'save_outlined', etiqueta: 'Guardar', alPresionar: guardar, estilo: 'principal' }]}
-    >
-      <MarcoResaltado clave="nombre" resaltado={error}>
-        <CampoTexto etiqueta="Nombre" valor={nombre} alCambiar={setNombre} requerido />
-      </MarcoResaltado>
-      <CampoTexto etiqueta="Correo" valor="" tipo="correo" />
-    </PaginaFormulario>
+const GUARDAR = { guardar: () => espera().then(() => true) }
+
+/** A form: fields, keys, faults and the question on leaving come with it. */
+const PaginaFormulario = observer(() => {
+  const [formulario] = useState(
+    () =>
+      new Formulario(
+        { nombre: '', correo: '', credito: false },
+        {
+          ...GUARDAR,
+          revisar: ({ nombre }) =>
+            nombre ? undefined : { campo: 'nombre', mensaje: 'Escribe el nombre del proveedor.' },
+        },
+      ),
   )
-}
+  const { marco, guardar, salir } = useFormulario(formulario, { recordar: false })
+  return (
+    <PaginaColumnas
+      titulo="Proveedor nuevo"
+      marco={marco}
+      columna1={
+        <Seccion titulo="Datos del proveedor" subtitulo="Con el nombre basta.">
+          <Campo de={formulario} campo="nombre" etiqueta="Nombre" requerido />
+          <Campo de={formulario} campo="correo" etiqueta="Correo" tipo="correo" />
+          <MarcoDeCampo de={formulario} campo="credito">
+            {campo => <Interruptor {...campo} etiqueta="Da crédito" />}
+          </MarcoDeCampo>
+        </Seccion>
+      }
+      barra={<BarraGuardar guardar={guardar} salir={salir} />}
+    />
+  )
+})
 
 const CLIENTES = Array.from({ length: 5000 }, (_, n) => `Cliente ${n + 1}`)
 
@@ -184,7 +192,7 @@ const Cargando = () => (
 /** Whole pages, each alone in the window: `kit.html?pagina=ajustes`. */
 export const PAGINAS = {
   ajustes: Ajustes,
-  formulario: Formulario,
+  formulario: PaginaFormulario,
   lista: Lista,
   menu: Menu,
   cargando: Cargando,

@@ -83,9 +83,9 @@ const BotonRegreso = observer(() => {
       />
     )
   if (SIN_INICIO.includes(entrada?.nombre ?? '')) return null
-  return (
-    <BotonIcono icono="home_outlined" etiqueta="Inicio" alPresionar={() => void limpiarYAbrirRuta('/')} />
-  )
+  // A page that has something to ask first does so here too.
+  const irAInicio = () => entrada?.alRegresar?.() || void limpiarYAbrirRuta('/')
+  return <BotonIcono icono="home_outlined" etiqueta="Inicio" alPresionar={irAInicio} />
 })
 
 const sonAcciones = (acciones: PropsEncabezado['acciones']): acciones is readonly AccionEncabezado[] =>

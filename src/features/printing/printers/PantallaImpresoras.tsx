@@ -8,9 +8,8 @@ import { CampoTexto } from '#ui/campos/CampoTexto'
 import { Desplegable } from '#ui/campos/Desplegable'
 import { Interruptor } from '#ui/campos/Interruptor'
 import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
-import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
-import { RejillaAjustes } from '#ui/paginas/RejillaAjustes'
-import { SeccionAjustes } from '#ui/paginas/SeccionAjustes'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { Seccion } from '#ui/paginas/Seccion'
 import { autocorteEfectivo, FAMILIAS } from '../impresora'
 import { ControladorImpresoras } from './ControladorImpresoras'
 import { SeccionCola } from './SeccionCola'
@@ -80,7 +79,7 @@ type Props = { controlador: ControladorImpresoras }
 const Destino = observer(({ controlador }: Props) => {
   const { ajustes, cambiar } = controlador
   return (
-    <SeccionAjustes
+    <Seccion
       titulo="Destino"
       icono="alt_route_rounded"
       subtitulo="Canal de salida para tickets de venta y corte."
@@ -103,16 +102,12 @@ const Destino = observer(({ controlador }: Props) => {
         valor={!ajustes.deshabilitarImpresion}
         alCambiar={imprimir => cambiar({ deshabilitarImpresion: !imprimir })}
       />
-    </SeccionAjustes>
+    </Seccion>
   )
 })
 
 const Red = observer(({ controlador }: Props) => (
-  <SeccionAjustes
-    titulo="Impresora de red"
-    icono="lan_outlined"
-    subtitulo="IP y puerto ESC/POS en la red local."
-  >
+  <Seccion titulo="Impresora de red" icono="lan_outlined" subtitulo="IP y puerto ESC/POS en la red local.">
     <div style={{ display: 'grid', gridTemplateColumns: '3fr 1fr', gap: 12 }}>
       <CampoTexto
         etiqueta="IP"
@@ -135,7 +130,7 @@ const Red = observer(({ controlador }: Props) => (
     </div>
     <Nota>Epson TM y la mayoría de térmicas de red usan el puerto 9100.</Nota>
     <Boton etiqueta="Probar conexión" icono="wifi_find_rounded" alPresionar={controlador.probarConexion} />
-  </SeccionAjustes>
+  </Seccion>
 ))
 
 const Sistema = observer(({ controlador }: Props) => {
@@ -143,7 +138,7 @@ const Sistema = observer(({ controlador }: Props) => {
   const elegida = ajustes.impresoraSistemaTicketNombre
   const nombres = new Set([...instaladas.map(impresora => impresora.nombre), elegida].filter(Boolean))
   return (
-    <SeccionAjustes
+    <Seccion
       titulo="Impresora del sistema"
       icono="print_outlined"
       subtitulo="Usa las impresoras instaladas en este equipo."
@@ -174,7 +169,7 @@ const Sistema = observer(({ controlador }: Props) => {
           alCambiar={impresoraWindowsDirecto => cambiar({ impresoraWindowsDirecto })}
         />
       )}
-    </SeccionAjustes>
+    </Seccion>
   )
 })
 
@@ -238,7 +233,7 @@ const Margen = observer(
 const Papel = observer(({ controlador }: Props) => {
   const { ajustes, cambiar, caracteres, hablaEscPos, imprimirPrueba } = controlador
   return (
-    <SeccionAjustes
+    <Seccion
       titulo="Papel"
       icono="straighten_rounded"
       subtitulo="Ancho de rollo, negritas, márgenes y prueba."
@@ -293,12 +288,12 @@ const Papel = observer(({ controlador }: Props) => {
           <Cabeza controlador={controlador} />
         </>
       )}
-    </SeccionAjustes>
+    </Seccion>
   )
 })
 
 const Cajon = observer(({ controlador }: Props) => (
-  <SeccionAjustes
+  <Seccion
     titulo="Cajón de dinero"
     icono="point_of_sale_rounded"
     subtitulo="Apertura automática al cobrar en contado."
@@ -310,7 +305,7 @@ const Cajon = observer(({ controlador }: Props) => (
       alCambiar={impresoraAbrirCajon => controlador.cambiar({ impresoraAbrirCajon })}
     />
     <Boton etiqueta="Probar cajón" icono="lock_open_rounded" alPresionar={controlador.probarCajon} />
-  </SeccionAjustes>
+  </Seccion>
 ))
 
 /** Where tickets go, and how they look there. */
@@ -320,23 +315,21 @@ export default observer(function PantallaImpresoras() {
   const conImpresora = impresoraTipo !== 'BLUETOOTH'
   const conCola = conImpresora && controlador.hablaEscPos
   return (
-    <>
-      <EncabezadoPagina titulo="Impresoras" />
-      <RejillaAjustes
-        peso1={11}
-        peso2={10}
-        columna1={
-          <>
-            <Destino controlador={controlador} />
-            {impresoraTipo === 'RED' && <Red controlador={controlador} />}
-            {impresoraTipo === 'SISTEMA' && <Sistema controlador={controlador} />}
-            {/* Left on by another printer it can still be switched off. */}
-            {(conCola || impresoraAbrirCajon) && <Cajon controlador={controlador} />}
-            {conCola && <SeccionCola />}
-          </>
-        }
-        columna2={conImpresora && <Papel controlador={controlador} />}
-      />
-    </>
+    <PaginaColumnas
+      titulo="Impresoras"
+      peso1={11}
+      peso2={10}
+      columna1={
+        <>
+          <Destino controlador={controlador} />
+          {impresoraTipo === 'RED' && <Red controlador={controlador} />}
+          {impresoraTipo === 'SISTEMA' && <Sistema controlador={controlador} />}
+          {/* Left on by another printer it can still be switched off. */}
+          {(conCola || impresoraAbrirCajon) && <Cajon controlador={controlador} />}
+          {conCola && <SeccionCola />}
+        </>
+      }
+      columna2={conImpresora && <Papel controlador={controlador} />}
+    />
   )
 })

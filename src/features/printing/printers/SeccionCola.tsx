@@ -2,7 +2,7 @@ import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { Boton } from '#ui/campos/Boton'
-import { SeccionAjustes } from '#ui/paginas/SeccionAjustes'
+import { Seccion } from '#ui/paginas/Seccion'
 import { Icono } from '#ui/textos/Icono'
 import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
 
@@ -59,7 +59,7 @@ const Trabajo = observer(({ trabajo }: { trabajo: TrabajoImpresion }) => (
 export const SeccionCola = observer(() => {
   const { trabajos, activos, cancelarTodo, limpiarTerminados } = colaImpresion()
   return (
-    <SeccionAjustes titulo="Cola de impresión" icono="receipt_long_outlined" subtitulo="Trabajos pendientes.">
+    <Seccion titulo="Cola de impresión" icono="receipt_long_outlined" subtitulo="Trabajos pendientes.">
       {trabajos.length === 0 && 'Los tickets aparecen aquí y se pueden cancelar.'}
       <Lista>
         {trabajos.toReversed().map((trabajo, i) => (
@@ -73,6 +73,6 @@ export const SeccionCola = observer(() => {
           <Boton variante="texto" etiqueta="Limpiar" alPresionar={limpiarTerminados} />
         </div>
       )}
-    </SeccionAjustes>
+    </Seccion>
   )
 })

@@ -1,47 +1,22 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useRef } from 'react'
 import { perfilActual } from '#nav/access/permisos'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
-import { Boton } from '#ui/campos/Boton'
-import { CampoTexto, type PropsCampoTexto } from '#ui/campos/CampoTexto'
-import { enfocarSiguiente } from '#ui/campos/enfocarSiguiente'
+import { Campo } from '#ui/campos/Campo'
 import { telefonoLocal } from '#ui/campos/leerTelefono'
-import { mostrarCampoInvalido } from '#ui/campos/mostrarCampoInvalido'
+import { useFormulario } from '#ui/campos/useFormulario'
+import { mostrarAviso } from '#ui/dialogos/avisos'
 import { CajaAviso } from '#ui/dialogos/CajaAviso'
-import { BarraAccionesInferior } from '#ui/paginas/BarraAccionesInferior'
-import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
-import { MarcoResaltado } from '#ui/paginas/MarcoResaltado'
-import { RejillaAjustes } from '#ui/paginas/RejillaAjustes'
-import { SeccionAjustes } from '#ui/paginas/SeccionAjustes'
+import { BarraGuardar } from '#ui/paginas/BarraGuardar'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { Seccion } from '#ui/paginas/Seccion'
 import { FilaOpcion } from '../FilaOpcion'
-import { type CampoEmpresa, ControladorDatosEmpresa } from './ControladorDatosEmpresa'
+import { type FormularioEmpresa, nuevoFormularioEmpresa } from './formularioEmpresa'
 import { TarjetaLogo } from './TarjetaLogo'
 
-type Datos = { datos: ControladorDatosEmpresa }
-
-interface PropsCampo extends Datos, Omit<PropsCampoTexto, 'valor' | 'alCambiar' | 'error' | 'soloLectura'> {
-  campo: CampoEmpresa
-}
-
-const Campo = observer(({ datos, campo, pista, ...campoTexto }: PropsCampo) => {
-  const error = datos.error?.campo === campo ? datos.error.mensaje : undefined
-  return (
-    <MarcoResaltado clave={campo} resaltado={Boolean(error)}>
-      <CampoTexto
-        {...campoTexto}
-        pista={datos.puedeEditar ? pista : ''}
-        valor={datos.textos[campo]}
-        alCambiar={texto => datos.cambiar(campo, texto)}
-        error={error}
-        soloLectura={!datos.puedeEditar}
-      />
-    </MarcoResaltado>
-  )
-})
+type De = { de: FormularioEmpresa }
 
 /** Two fields side by side where the page is wide. */
 const Par = styled('div')({
@@ -50,33 +25,33 @@ const Par = styled('div')({
   '@media (min-width: 980px)': { gridTemplateColumns: '1fr 1fr' },
 })
 
-const Contacto = ({ datos }: Datos) => (
-  <SeccionAjustes
+const Contacto = ({ de }: De) => (
+  <Seccion
     titulo="Contacto y dirección"
     icono="contact_phone_outlined"
     subtitulo="Aparecen en el encabezado de tickets y cotizaciones."
   >
     <Par>
       <Campo
-        datos={datos}
+        de={de}
         campo="telefonoEmpresa"
         etiqueta="Teléfono"
         pista="10 dígitos (ej. 3312345678)"
         tipo="telefono"
         filtro={telefonoLocal}
       />
-      <Campo datos={datos} campo="emailEmpresa" etiqueta="Email" pista="ventas@minegocio.mx" tipo="correo" />
+      <Campo de={de} campo="emailEmpresa" etiqueta="Email" pista="ventas@minegocio.mx" tipo="correo" />
     </Par>
     <Campo
-      datos={datos}
+      de={de}
       campo="direccionEmpresa"
       etiqueta="Dirección"
       pista="Calle, número, colonia, ciudad, estado"
       lineas={2}
       lineasMaximas={3}
     />
-    <Campo datos={datos} campo="webEmpresa" etiqueta="Sitio web" pista="www.minegocio.mx" tipo="web" />
-  </SeccionAjustes>
+    <Campo de={de} campo="webEmpresa" etiqueta="Sitio web" pista="www.minegocio.mx" tipo="web" />
+  </Seccion>
 )
 
 const CUENTAS = {
@@ -98,16 +73,16 @@ const CUENTAS = {
 
 const LARGO_CLABE = 18
 
-const Cuenta = observer(({ datos, tipo }: Datos & { tipo: keyof typeof CUENTAS }) => {
+const Cuenta = observer(({ de, tipo }: De & { tipo: keyof typeof CUENTAS }) => {
   const { titular, rfc, ...cabeza } = CUENTAS[tipo]
-  const { length: clabe } = datos.textos[`clabe${tipo}`]
+  const { length: clabe } = de.datos[`clabe${tipo}`]
   return (
-    <SeccionAjustes {...cabeza}>
-      <Campo datos={datos} campo={`banco${tipo}`} etiqueta="Banco" pista="Nombre del banco" />
-      <Campo datos={datos} campo={`titular${tipo}`} etiqueta="Titular" pista={titular} />
+    <Seccion {...cabeza}>
+      <Campo de={de} campo={`banco${tipo}`} etiqueta="Banco" pista="Nombre del banco" />
+      <Campo de={de} campo={`titular${tipo}`} etiqueta="Titular" pista={titular} />
       <Par>
         <Campo
-          datos={datos}
+          de={de}
           campo={`clabe${tipo}`}
           etiqueta="CLABE"
           pista="18 dígitos"
@@ -115,10 +90,10 @@ const Cuenta = observer(({ datos, tipo }: Datos & { tipo: keyof typeof CUENTAS }
           maximo={LARGO_CLABE}
           ayuda={clabe > 0 && clabe < LARGO_CLABE && `Lleva 18 dígitos; van ${clabe}.`}
         />
-        <Campo datos={datos} campo={`cuenta${tipo}`} etiqueta="Cuenta" pista="Número de cuenta (opcional)" />
+        <Campo de={de} campo={`cuenta${tipo}`} etiqueta="Cuenta" pista="Número de cuenta (opcional)" />
       </Par>
       <Campo
-        datos={datos}
+        de={de}
         campo={`rfc${tipo}`}
         etiqueta="RFC"
         pista={rfc}
@@ -126,95 +101,75 @@ const Cuenta = observer(({ datos, tipo }: Datos & { tipo: keyof typeof CUENTAS }
         maximo={13}
         sinCorreccion
       />
-    </SeccionAjustes>
+    </Seccion>
   )
 })
 
 /** Who the shop is on its tickets and quotes, and where its customers send their money. */
 export default observer(function PantallaDatosEmpresa() {
-  const datos = useControlador('ControladorDatosEmpresa', () => new ControladorDatosEmpresa())
-  const formulario = useRef<HTMLDivElement>(null)
-  const { puedeEditar } = datos
-  const guardar = async () => {
-    await datos.guardar()
-    if (datos.error) mostrarCampoInvalido(datos.error.campo)
-  }
-  useAtajos(
-    10,
-    [
-      { tecla: 'F2', accion: guardar, etiqueta: 'Guardar datos' },
-      {
-        tecla: 'Enter',
-        accion: () => enfocarSiguiente(formulario.current) || guardar(),
-        etiqueta: 'Siguiente campo',
-        alEscribir: true,
-        enBarra: false,
-      },
-    ],
-    { titulo: 'Datos de empresa', activo: puedeEditar },
-  )
+  const de = useControlador('FormularioEmpresa', nuevoFormularioEmpresa)
+  const { puedeEditar } = de
+  const { marco, guardar, salir } = useFormulario(de, {
+    etiqueta: 'Guardar datos',
+    titulo: 'Datos de empresa',
+    alGuardar: datos => {
+      de.reiniciar(datos)
+      mostrarAviso('Datos empresa', 'Datos guardados correctamente')
+    },
+  })
   return (
-    <div ref={formulario} style={{ display: 'contents' }}>
-      <RejillaAjustes
-        peso1={11}
-        peso2={10}
-        encabezado={<EncabezadoPagina titulo="Datos de empresa" icono="storefront_outlined" />}
-        introduccion={
-          !puedeEditar && (
-            <CajaAviso tono="aviso">
-              Tu usuario ({perfilActual().rol || 'tu rol'}) solo puede consultar estos datos. Para editarlos,
-              inicia sesión como administrador.
-            </CajaAviso>
-          )
-        }
-        columna1={
-          <>
-            <SeccionAjustes
-              titulo="Identidad y logotipo"
-              icono="storefront_outlined"
-              subtitulo="Se muestra en la barra superior, tickets PDF y cotizaciones."
-            >
-              <Campo
-                datos={datos}
-                campo="nombreEmpresa"
-                etiqueta="Nombre del negocio"
-                pista="Nombre comercial"
-                requerido
+    <PaginaColumnas
+      titulo="Datos de empresa"
+      icono="storefront_outlined"
+      marco={marco}
+      peso1={11}
+      peso2={10}
+      introduccion={
+        !puedeEditar && (
+          <CajaAviso tono="aviso">
+            Tu usuario ({perfilActual().rol || 'tu rol'}) solo puede consultar estos datos. Para editarlos,
+            inicia sesión como administrador.
+          </CajaAviso>
+        )
+      }
+      columna1={
+        <>
+          <Seccion
+            titulo="Identidad y logotipo"
+            icono="storefront_outlined"
+            subtitulo="Se muestra en la barra superior, tickets PDF y cotizaciones."
+          >
+            <Campo
+              de={de}
+              campo="nombreEmpresa"
+              etiqueta="Nombre del negocio"
+              pista="Nombre comercial"
+              requerido
+            />
+            <TarjetaLogo />
+          </Seccion>
+          <Contacto de={de} />
+        </>
+      }
+      columna2={
+        <>
+          <Cuenta de={de} tipo="Normal" />
+          <Cuenta de={de} tipo="Fiscal" />
+          {paginaLista('/configuracion-sat') && (
+            <Seccion titulo="Compartir y facturación" icono="share_outlined">
+              <FilaOpcion
+                icono="receipt_long_outlined"
+                titulo="SAT y facturación CFDI"
+                detalle="Serie, CSD y claves CFDI se configuran en ese módulo."
+                alPresionar={() => abrirRuta('/configuracion-sat')}
               />
-              <TarjetaLogo datos={datos} />
-            </SeccionAjustes>
-            <Contacto datos={datos} />
-          </>
-        }
-        columna2={
-          <>
-            <Cuenta datos={datos} tipo="Normal" />
-            <Cuenta datos={datos} tipo="Fiscal" />
-            {paginaLista('/configuracion-sat') && (
-              <SeccionAjustes titulo="Compartir y facturación" icono="share_outlined">
-                <FilaOpcion
-                  icono="receipt_long_outlined"
-                  titulo="SAT y facturación CFDI"
-                  detalle="Serie, CSD y claves CFDI se configuran en ese módulo."
-                  alPresionar={() => abrirRuta('/configuracion-sat')}
-                />
-              </SeccionAjustes>
-            )}
-          </>
-        }
-        barra={
-          <BarraAccionesInferior>
-            {puedeEditar && (
-              <Boton
-                variante="relleno"
-                icono="save_outlined"
-                etiqueta="Guardar datos"
-                alPresionar={guardar}
-              />
-            )}
-          </BarraAccionesInferior>
-        }
-      />
-    </div>
+            </Seccion>
+          )}
+        </>
+      }
+      barra={
+        <BarraGuardar guardar={guardar} salir={salir} etiqueta="Guardar datos" puedeEditar={puedeEditar} />
+      }
+    />
   )
 })

@@ -5,7 +5,8 @@ import { Boton } from '#ui/campos/Boton'
 import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
 import { LogoNegocio } from '#ui/imagenes/LogoNegocio'
 import { Icono } from '#ui/textos/Icono'
-import type { ControladorDatosEmpresa } from './ControladorDatosEmpresa'
+import { cargarLogo } from './cargarLogo'
+import { puedeEditarEmpresa } from './formularioEmpresa'
 
 const MARCAS = [
   { valor: 'mixto', etiqueta: 'Logo y nombre' },
@@ -40,7 +41,7 @@ const Rotulo = styled('div')(({ theme: { palette } }) => ({
 }))
 
 /** The logo, and how the top bar shows the business. */
-export const TarjetaLogo = observer(({ datos }: { datos: ControladorDatosEmpresa }) => {
+export const TarjetaLogo = observer(() => {
   const preferencias = buscar('PreferenciasApp')
   const { empresaLogoUrl, empresaModoMarca } = preferencias
   const [ancho, alto] = empresaModoMarca === 'solo_logo' ? [210, 78] : [104, 104]
@@ -59,8 +60,8 @@ export const TarjetaLogo = observer(({ datos }: { datos: ControladorDatosEmpresa
           <Boton
             icono="upload_rounded"
             etiqueta={empresaLogoUrl ? 'Cambiar logotipo' : 'Cargar logotipo'}
-            alPresionar={datos.cargarLogo}
-            deshabilitado={!datos.puedeEditar}
+            alPresionar={cargarLogo}
+            deshabilitado={!puedeEditarEmpresa()}
           />
           <small>
             Sugerido para PDF y sitio/barra: PNG o WebP con fondo transparente. Cuadrado 512 × 512 px (logo +
@@ -75,7 +76,7 @@ export const TarjetaLogo = observer(({ datos }: { datos: ControladorDatosEmpresa
           valor={empresaModoMarca}
           opciones={MARCAS}
           alCambiar={modo => preferencias.cambiar({ empresaModoMarca: modo })}
-          deshabilitado={!datos.puedeEditar}
+          deshabilitado={!puedeEditarEmpresa()}
         />
       </div>
     </>

@@ -9,9 +9,8 @@ import { Interruptor } from '#ui/campos/Interruptor'
 import { mostrarCampoInvalido } from '#ui/campos/mostrarCampoInvalido'
 import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
 import { abrirLugar } from '#ui/paginas/abrirLugar'
-import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
-import { RejillaAjustes } from '#ui/paginas/RejillaAjustes'
-import { SeccionAjustes } from '#ui/paginas/SeccionAjustes'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { Seccion } from '#ui/paginas/Seccion'
 import { FilaOpcion } from '../FilaOpcion'
 import { SelectorTemaPdf } from '../SelectorTemaPdf'
 import { AcercaDe } from './AcercaDe'
@@ -83,18 +82,22 @@ export default observer(function PantallaConfiguracionGeneral() {
     seccionesGenerales()
       .filter(seccion => seccion.columna === numero)
       .map(({ titulo, subtitulo, icono, filas }) => (
-        <SeccionAjustes key={titulo} titulo={titulo} subtitulo={subtitulo} icono={icono}>
+        <Seccion key={titulo} titulo={titulo} subtitulo={subtitulo} icono={icono}>
           {filas.map(fila => (
             <div key={fila.clave} data-campo={fila.clave}>
               <Fila {...fila} />
             </div>
           ))}
-        </SeccionAjustes>
+        </Seccion>
       ))
   return (
-    <>
-      <EncabezadoPagina titulo="Configuración general" icono="tune" />
-      <RejillaAjustes peso1={11} peso2={10} columna1={columna(1)} columna2={columna(2)} />
-    </>
+    <PaginaColumnas
+      titulo="Configuración general"
+      icono="tune"
+      peso1={11}
+      peso2={10}
+      columna1={columna(1)}
+      columna2={columna(2)}
+    />
   )
 })

@@ -1,5 +1,4 @@
-import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
-import { RejillaAjustes } from '#ui/paginas/RejillaAjustes'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
 import { SeccionColoresHistorial } from './SeccionColoresHistorial'
 import { SeccionCorteCaja } from './SeccionCorteCaja'
 import { SeccionPieCotizacion } from './SeccionPieCotizacion'
@@ -8,20 +7,19 @@ import { SeccionReglasVenta } from './SeccionReglasVenta'
 /** Rules of selling on this device, and how quotes and the history look. */
 export default function PantallaConfiguracionVentas() {
   return (
-    <>
-      <EncabezadoPagina titulo="Configuración de ventas" icono="tune_rounded" />
-      <RejillaAjustes
-        peso1={11}
-        peso2={10}
-        columna1={
-          <>
-            <SeccionReglasVenta />
-            <SeccionCorteCaja />
-            <SeccionPieCotizacion />
-          </>
-        }
-        columna2={<SeccionColoresHistorial />}
-      />
-    </>
+    <PaginaColumnas
+      titulo="Configuración de ventas"
+      icono="tune_rounded"
+      peso1={11}
+      peso2={10}
+      columna1={
+        <>
+          <SeccionReglasVenta />
+          <SeccionCorteCaja />
+          <SeccionPieCotizacion />
+        </>
+      }
+      columna2={<SeccionColoresHistorial />}
+    />
   )
 }

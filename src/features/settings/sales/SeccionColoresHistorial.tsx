@@ -3,7 +3,7 @@ import { colorComoHex, colorCss } from '#data/settings/colorArgb'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { abrirDialogo, confirmar } from '#ui/dialogos/dialogos'
-import { SeccionAjustes } from '#ui/paginas/SeccionAjustes'
+import { Seccion } from '#ui/paginas/Seccion'
 import { InsigniaIcono } from '#ui/textos/InsigniaIcono'
 import { FilaOpcion } from '../FilaOpcion'
 import { DialogoColor } from './DialogoColor'
@@ -46,7 +46,7 @@ async function restaurar() {
 export const SeccionColoresHistorial = observer(() => {
   const preferencias = buscar('PreferenciasApp')
   return (
-    <SeccionAjustes
+    <Seccion
       titulo="Historial de ventas (colores de tarjeta)"
       icono="palette_outlined"
       subtitulo="Personaliza cómo se distingue cada estado en tu historial."
@@ -68,6 +68,6 @@ export const SeccionColoresHistorial = observer(() => {
           alPresionar={restaurar}
         />
       </div>
-    </SeccionAjustes>
+    </Seccion>
   )
 })

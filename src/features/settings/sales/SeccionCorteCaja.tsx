@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { estadoCorteActual, type ModoCorteCaja } from '#data/settings/estadoCorte'
 import { buscar } from '#registry'
 import { Desplegable } from '#ui/campos/Desplegable'
-import { SeccionAjustes } from '#ui/paginas/SeccionAjustes'
+import { Seccion } from '#ui/paginas/Seccion'
 
 const MODOS: readonly { valor: ModoCorteCaja; etiqueta: string; explicacion: string }[] = [
   {
@@ -47,7 +47,7 @@ export const SeccionCorteCaja = observer(() => {
   const { corteModo, corteSemanaDesde, corteSemanaHasta, corteDiaMes } = preferencias
   const { periodo, texto } = estadoCorteActual(preferencias)
   return (
-    <SeccionAjustes
+    <Seccion
       titulo="Corte de caja"
       icono="point_of_sale_outlined"
       subtitulo="Periodicidad y día de cierre para tus cortes."
@@ -86,6 +86,6 @@ export const SeccionCorteCaja = observer(() => {
         )}
         <p className="estado">{`${periodo} · ${texto}`}</p>
       </Cuerpo>
-    </SeccionAjustes>
+    </Seccion>
   )
 })

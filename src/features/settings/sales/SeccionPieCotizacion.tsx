@@ -4,7 +4,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { CampoTexto } from '#ui/campos/CampoTexto'
-import { SeccionAjustes } from '#ui/paginas/SeccionAjustes'
+import { Seccion } from '#ui/paginas/Seccion'
 import { ControladorPieCotizacion } from './ControladorPieCotizacion'
 
 const Lineas = styled('div')({
@@ -23,7 +23,7 @@ const Botones = styled('div')({
 export const SeccionPieCotizacion = observer(() => {
   const pie = useControlador('ControladorPieCotizacion', () => new ControladorPieCotizacion())
   return (
-    <SeccionAjustes
+    <Seccion
       titulo="Pie de cotización por defecto"
       icono="description_outlined"
       subtitulo="Textos de factura, advertencia y líneas azules al cotizar."
@@ -81,6 +81,6 @@ export const SeccionPieCotizacion = observer(() => {
           alPresionar={pie.guardar}
         />
       </Botones>
-    </SeccionAjustes>
+    </Seccion>
   )
 })

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { buscar } from '#registry'
 import { Interruptor } from '#ui/campos/Interruptor'
 import { mostrarAviso } from '#ui/dialogos/avisos'
-import { SeccionAjustes } from '#ui/paginas/SeccionAjustes'
+import { Seccion } from '#ui/paginas/Seccion'
 
 const avisar = (mensaje: string) => mostrarAviso('Configuración de ventas', mensaje)
 
@@ -21,7 +21,7 @@ export const SeccionReglasVenta = observer(() => {
     )
   }
   return (
-    <SeccionAjustes
+    <Seccion
       titulo="Inventario y precios"
       icono="inventory_2_outlined"
       subtitulo="Reglas de existencia negativa y límites de precio en caja."
@@ -46,6 +46,6 @@ export const SeccionReglasVenta = observer(() => {
             : 'No se permite poner un precio menor al establecido (lista o mayoreo según cantidad). El mayoreo del artículo sí se aplica: es precio del catálogo por volumen.'
         }
       />
-    </SeccionAjustes>
+    </Seccion>
   )
 })

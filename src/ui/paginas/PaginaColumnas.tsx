@@ -1,13 +1,14 @@
 import { styled } from '@mui/material/styles'
-import type { ReactNode } from 'react'
+import type { ReactNode, Ref } from 'react'
 import { ANCHO_MAXIMO, ANCHO_PAGINA } from '#ui/pantalla'
+import { EncabezadoPagina, type PropsEncabezado } from './EncabezadoPagina'
 
-interface PropsRejilla {
-  /** Over the part that scrolls. */
-  encabezado?: ReactNode
+interface PropsPagina extends PropsEncabezado {
+  /** Of `useFormulario`, where the page is a form. */
+  marco?: Ref<HTMLDivElement>
   /** First in the part that scrolls, over both columns. */
   introduccion?: ReactNode
-  /** Sections. A narrow page shows the second column under the first. */
+  /** Sections. A narrow page shows the second column under the first; alone, the first one isn't too wide to read. */
   columna1: ReactNode
   columna2?: ReactNode
   /** Stays at the lower edge: a `BarraAccionesInferior`. */
@@ -31,24 +32,27 @@ const Area = styled('main')({
   },
 })
 
-/** Sections in two columns where there is room, in one elsewhere. */
-export function RejillaAjustes({
-  encabezado,
+const ANCHO_UNA = 960
+
+/** The page of a form or of settings: sections in two columns where there is room, in one elsewhere. */
+export function PaginaColumnas({
+  marco,
   introduccion,
   columna1,
   columna2,
   barra,
   peso1 = 1,
   peso2 = 1,
-}: PropsRejilla) {
+  ...encabezado
+}: PropsPagina) {
   const pesos = `minmax(0, ${peso1}fr) minmax(0, ${peso2}fr)`
   return (
     <>
-      {encabezado}
+      <EncabezadoPagina {...encabezado} />
       <Area>
-        <div className="centro">
+        <div className="centro" ref={marco} style={columna2 ? undefined : { maxWidth: ANCHO_UNA }}>
           {introduccion}
-          <div className="columnas" style={{ ['--pesos' as string]: pesos }}>
+          <div className="columnas" style={{ ['--pesos' as string]: columna2 ? pesos : 'minmax(0, 1fr)' }}>
             <div className="columna">{columna1}</div>
             {columna2 && <div className="columna">{columna2}</div>}
           </div>

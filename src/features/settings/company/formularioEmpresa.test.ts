@@ -5,7 +5,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { perfilDeJson } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
-import { ControladorDatosEmpresa } from './ControladorDatosEmpresa'
+import { nuevoFormularioEmpresa } from './formularioEmpresa'
 
 let base: Awaited<ReturnType<typeof abrirBaseDePrueba>>['base']
 beforeEach(async () => {
@@ -27,7 +27,7 @@ it('puts the data where documents read them, and tells the cloud what was cleare
     empresaDireccion: 'Calle 5',
     empresaLogoUrl: 'https://nube.mx/logo.png',
   })
-  const datos = new ControladorDatosEmpresa()
+  const datos = nuevoFormularioEmpresa()
   datos.cambiar('nombreEmpresa', ' La Esquina ')
   datos.cambiar('direccionEmpresa', '')
   datos.cambiar('clabeFiscal', '012345678901234567')
@@ -49,19 +49,19 @@ it.each([
   ['nombreEmpresa', '  ', 'El nombre de empresa es obligatorio'],
   ['telefonoEmpresa', '331234567', 'El teléfono debe estar vacío o tener 10 dígitos'],
 ] as const)('keeps nothing while %s is %j', async (campo, texto, mensaje) => {
-  const datos = new ControladorDatosEmpresa()
+  const datos = nuevoFormularioEmpresa()
   datos.cambiar('bancoNormal', 'Banco del Centro')
   datos.cambiar(campo, texto)
   await datos.guardar()
-  expect(datos.error).toEqual({ campo, mensaje })
+  expect(datos.falla).toEqual({ campo, mensaje })
   expect([buscar('PreferenciasApp').empresaBancoNormal, await porSubir()]).toEqual(['', []])
   datos.cambiar(campo, 'x')
-  expect(datos.error).toBeUndefined()
+  expect(datos.falla).toBeUndefined()
 })
 
 it('is only read by somebody who may not change it', async () => {
   buscar('RolActual').fijarPerfil(perfilDeJson({ rol: 'VENDEDOR', permisos: ['mod.empresa'] }))
-  const datos = new ControladorDatosEmpresa()
+  const datos = nuevoFormularioEmpresa()
   expect(datos.puedeEditar).toBe(false)
   datos.cambiar('nombreEmpresa', 'Otra')
   await datos.guardar()

@@ -24,7 +24,7 @@ const Marco = styled(Card)({
 }) as typeof Card
 
 /** A card with a head and the settings that belong together. */
-export function SeccionAjustes({ children, ...cabeza }: PropsSeccion) {
+export function Seccion({ children, ...cabeza }: PropsSeccion) {
   return (
     <Marco component="section">
       <EncabezadoSeccion {...cabeza} />

@@ -1,0 +1,37 @@
+import { expect as comprobar, test } from './prueba'
+import { ir } from './vender'
+
+const expect = comprobar.configure({ timeout: 20_000 })
+
+test('what is typed into a form outlives a restart, and leaving it asks first', async ({
+  page,
+  teclado,
+  tienda,
+}) => {
+  await expect(page.locator('header').first()).toBeVisible()
+  await ir(page, '/datos-empresa')
+  const nombre = page.getByLabel('Nombre del negocio')
+  await teclado.ir('Nombre del negocio')
+  await teclado.pulsar('Control+a')
+  await teclado.escribir('La Esquina')
+  await tienda.reiniciar()
+  await page.goto(tienda.direccion)
+  await expect(page.locator('header').first()).toBeVisible()
+  await ir(page, '/datos-empresa')
+  await expect(nombre).toHaveValue('La Esquina')
+  await expect(page.getByText('Sigues donde te quedaste')).toBeVisible()
+
+  await teclado.pulsar('Escape')
+  await expect(page.getByRole('button', { name: 'Seguir editando', exact: true })).toBeFocused()
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(nombre).toHaveValue('La Esquina')
+
+  await teclado.pulsar('Escape')
+  await page.getByRole('button', { name: 'Salir sin guardar', exact: true }).click()
+  await expect(nombre).toHaveCount(0)
+  await ir(page, '/datos-empresa')
+  await expect(nombre).toHaveValue('Mi negocio')
+  await teclado.pulsar('Escape')
+  await expect(nombre).toHaveCount(0)
+})

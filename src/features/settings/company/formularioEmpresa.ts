@@ -1,0 +1,46 @@
+import { ajusteDeEmpresa, type TextosEmpresa } from '#data/settings/Empresa'
+import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
+import { normalizarTelefono10 } from '#features/notifications/puertas'
+import { tienePermiso } from '#nav/access/permisos'
+import { buscar } from '#registry'
+import { type Falla, Formulario } from '#ui/campos/Formulario'
+
+export type DatosFormularioEmpresa = Omit<TextosEmpresa, 'logoUrl'>
+export type FormularioEmpresa = Formulario<DatosFormularioEmpresa, DatosFormularioEmpresa>
+
+export const puedeEditarEmpresa = () => tienePermiso('pag.empresa.datos')
+
+function leer(): DatosFormularioEmpresa {
+  const { logoUrl, ...campos } = ajusteDeEmpresa
+  const preferencias = buscar('PreferenciasApp')
+  const leidos = Object.entries(campos).map(([campo, ajuste]) => [campo, preferencias[ajuste]])
+  return Object.fromEntries(leidos)
+}
+
+function revisar({
+  nombreEmpresa,
+  telefonoEmpresa,
+}: DatosFormularioEmpresa): Falla<DatosFormularioEmpresa> | undefined {
+  if (!nombreEmpresa.trim()) return { campo: 'nombreEmpresa', mensaje: 'El nombre de empresa es obligatorio' }
+  if (/\d/.test(telefonoEmpresa) && !normalizarTelefono10(telefonoEmpresa))
+    return { campo: 'telefonoEmpresa', mensaje: 'El teléfono debe estar vacío o tener 10 dígitos' }
+}
+
+async function guardar(textos: DatosFormularioEmpresa): Promise<DatosFormularioEmpresa> {
+  const recortados = Object.entries(textos).map(([campo, texto]) => [campo, texto.trim()])
+  const datos: DatosFormularioEmpresa = {
+    ...Object.fromEntries(recortados),
+    telefonoEmpresa: normalizarTelefono10(textos.telefonoEmpresa) ?? '',
+  }
+  await guardarEmpresaEnEquipo(datos)
+  return datos
+}
+
+/** The name, address and accounts that stand on tickets and quotes, as they are typed. */
+export const nuevoFormularioEmpresa = (): FormularioEmpresa =>
+  new Formulario(leer(), {
+    revisar,
+    guardar,
+    alFallar: 'No se pudieron guardar los datos. Siguen en el formulario.',
+    puedeEditar: puedeEditarEmpresa,
+  })

@@ -1,0 +1,31 @@
+import { observer } from 'mobx-react-lite'
+import { MarcoResaltado } from '#ui/paginas/MarcoResaltado'
+import { CampoTexto, type PropsCampoTexto } from './CampoTexto'
+import type { Formulario } from './Formulario'
+
+type CamposDeTexto<D> = { [C in keyof D]: D[C] extends string ? C : never }[keyof D] & string
+
+interface PropsCampo<D extends object>
+  extends Omit<PropsCampoTexto, 'valor' | 'alCambiar' | 'error' | 'soloLectura'> {
+  de: Formulario<D>
+  campo: CamposDeTexto<D>
+}
+
+function Texto<D extends object>({ de, campo, pista, ...texto }: PropsCampo<D>) {
+  const error = de.falla?.campo === campo ? de.falla.mensaje : undefined
+  return (
+    <MarcoResaltado clave={campo} resaltado={Boolean(error)}>
+      <CampoTexto
+        {...texto}
+        pista={de.puedeEditar ? pista : ''}
+        valor={de.datos[campo] as string}
+        alCambiar={valor => de.cambiar(campo, valor as D[typeof campo])}
+        error={error}
+        soloLectura={!de.puedeEditar}
+      />
+    </MarcoResaltado>
+  )
+}
+
+/** A text field of a form: its value, its fault and the frame that leads to it. */
+export const Campo = observer(Texto) as typeof Texto

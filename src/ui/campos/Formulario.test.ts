@@ -1,0 +1,53 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma, plataforma } from '#platform/Plataforma'
+import { Formulario } from './Formulario'
+
+beforeEach(async () => instalarPlataforma(await plataformaDePrueba()))
+
+const CLAVE = 'app.formulario.1.0./agregar-cliente'
+const inicial = { alias: '', unidades: [] as string[] }
+const nuevo = (guardar = async (datos: typeof inicial) => datos.alias as string | undefined) =>
+  new Formulario(inicial, {
+    guardar,
+    revisar: ({ alias }) => (alias ? undefined : { campo: 'alias', mensaje: 'Escribe el alias' }),
+  })
+
+it('saves only what is right, and clears a fault with the next key', async () => {
+  const guardar = vi.fn(async () => 'ANA')
+  const f = nuevo(guardar)
+  expect(await f.guardar()).toBeUndefined()
+  expect([f.falla?.campo, guardar.mock.calls.length]).toEqual(['alias', 0])
+  f.cambiar('alias', 'ANA')
+  expect([f.falla, f.tocado]).toEqual([undefined, true])
+  expect(await f.guardar()).toBe('ANA')
+  expect(f.tocado).toBe(false)
+})
+
+it('keeps what was typed while it was being saved', async () => {
+  const f = nuevo(async () => {
+    f.cambiar('alias', 'ANA MARIA')
+    return 'ANA'
+  })
+  f.cambiar('alias', 'ANA')
+  await f.guardar()
+  expect(f.cambios).toEqual({ alias: 'ANA MARIA' })
+})
+
+it('a form left half-filled by a restart goes on where it was, until it is saved or given up', async () => {
+  const antes = nuevo()
+  const soltar = antes.recordar(CLAVE)
+  antes.cambiar('unidades', ['Camión 1'])
+  soltar()
+
+  const despues = nuevo(async datos => datos.unidades[0])
+  despues.recordar(CLAVE)
+  expect([despues.datos.unidades, despues.recuperado]).toEqual([['Camión 1'], true])
+  despues.cambiar('alias', 'ANA')
+  expect(await despues.guardar()).toBe('Camión 1')
+  expect(plataforma().preferencias.leer(CLAVE)).toBeUndefined()
+
+  despues.cambiar('alias', 'LUIS')
+  despues.reiniciar()
+  expect(plataforma().preferencias.leer(CLAVE)).toBeUndefined()
+})

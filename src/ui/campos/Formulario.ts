@@ -1,0 +1,145 @@
+import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction, toJS } from 'mobx'
+import { leerObjeto } from '#data/database/valores'
+import { plataforma } from '#platform/Plataforma'
+import type { Soltar } from '#platform/Sistema'
+import { buscarOpcional } from '#registry'
+import { avisoError, mostrarDialogoAviso } from '#ui/dialogos/avisos'
+
+/** What is wrong with which field. With a title it is also told in a dialog. */
+export interface Falla<D> {
+  campo: keyof D & string
+  mensaje: string
+  titulo?: string
+}
+
+export interface OpcionesFormulario<D, R> {
+  /** The first thing that is wrong. */
+  revisar?: (datos: D) => Falla<D> | undefined
+  /** Answers what was saved; nothing when the user took it back or `marcar` told what is missing. */
+  guardar: (datos: D) => Promise<R | undefined>
+  /** Told when saving fails. */
+  alFallar?: string
+  /** Who may only read sees the fields and can't change them. */
+  puedeEditar?: () => boolean
+}
+
+/** What a form holds while somebody fills it in: fields as they are typed, what is wrong, whether it was touched. */
+export class Formulario<D extends object, R = unknown> {
+  datos: D
+  falla: Falla<D> | undefined
+  guardando = false
+  /** What was typed before the program ended is back. */
+  recuperado = false
+  private inicial: D
+
+  constructor(
+    inicial: D,
+    private readonly opciones: OpcionesFormulario<D, R>,
+  ) {
+    this.inicial = inicial
+    this.datos = { ...inicial }
+    makeAutoObservable<this, 'inicial' | 'opciones'>(
+      this,
+      { falla: observableRef, inicial: observableRef, opciones: false },
+      { autoBind: true },
+    )
+  }
+
+  get puedeEditar(): boolean {
+    return this.opciones.puedeEditar?.() ?? true
+  }
+
+  /** Whether leaving would lose something. */
+  get tocado(): boolean {
+    return Object.keys(this.cambios).length > 0
+  }
+
+  /** The fields that differ from how the form began. */
+  get cambios(): Partial<D> {
+    const campos = Object.entries(toJS(this.datos)).filter(
+      ([campo, valor]) => !compareStructural(valor, this.inicial[campo as keyof D]),
+    )
+    return Object.fromEntries(campos) as Partial<D>
+  }
+
+  cambiar<C extends keyof D>(campo: C, valor: D[C]) {
+    this.datos[campo] = valor
+    if (this.falla?.campo === campo) this.falla = undefined
+  }
+
+  /** Shows a field as wrong; without a fault all are right. */
+  marcar(falla: Falla<D> | undefined) {
+    this.falla = falla
+  }
+
+  /** Begins anew, with other contents or with those it had. */
+  reiniciar(inicial: D = this.inicial) {
+    this.inicial = inicial
+    this.datos = { ...inicial }
+    this.falla = undefined
+    this.recuperado = false
+  }
+
+  /** Answers what was saved. Nothing: all that was typed is still there, and `falla` tells the field. */
+  async guardar(): Promise<R | undefined> {
+    if (this.guardando || !this.puedeEditar) return undefined
+    const datos = toJS(this.datos)
+    this.falla = this.opciones.revisar?.(datos)
+    if (this.falla) {
+      await avisar(this.falla)
+      return undefined
+    }
+    this.guardando = true
+    try {
+      const guardado = await this.opciones.guardar(datos)
+      if (guardado !== undefined) runInAction(() => this.darPorGuardado(datos))
+      return guardado
+    } catch (error) {
+      const { alFallar = 'No se pudo guardar. Tus datos siguen en el formulario.' } = this.opciones
+      await avisoError(alFallar, { error })
+      return undefined
+    } finally {
+      runInAction(() => {
+        this.guardando = false
+      })
+    }
+  }
+
+  /** What was typed while it was being saved is still to be saved. */
+  private darPorGuardado(datos: D) {
+    this.inicial = datos
+    this.recuperado = false
+  }
+
+  /** Keeps what is typed under that key until it is saved or given up, and begins with what was kept before. */
+  recordar(clave: string): Soltar {
+    const { preferencias } = plataforma()
+    this.recuperar(preferencias.leer(clave))
+    return reaction(
+      () => (this.tocado ? JSON.stringify(this.cambios) : ''),
+      texto =>
+        void (texto ? preferencias.guardar(clave, texto) : preferencias.quitar(clave)).catch(error =>
+          buscarOpcional('ConsolaSistema')?.logError({
+            fuente: 'Formularios',
+            mensaje: `No se guardó el borrador: ${error}`,
+            traza: error,
+          }),
+        ),
+    )
+  }
+
+  private recuperar(texto: unknown) {
+    if (this.tocado || typeof texto !== 'string') return
+    try {
+      const deAntes = Object.entries(leerObjeto(JSON.parse(texto))).filter(([campo]) => campo in this.datos)
+      Object.assign(this.datos, Object.fromEntries(deAntes))
+      this.recuperado = this.tocado
+    } catch {
+      // Written by another version: the form begins as usual.
+    }
+  }
+}
+
+async function avisar({ titulo, mensaje }: Falla<never>) {
+  if (titulo) await mostrarDialogoAviso(titulo, mensaje, 'aviso')
+}

@@ -1,0 +1,96 @@
+import { useCallback, useEffect, useLayoutEffect, useRef } from 'react'
+import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
+import { type AtajoTeclado, useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { regresar } from '#nav/routes/navegador'
+import { useAlRegresar, useEntrada } from '#nav/routes/pagina'
+import { mostrarBannerAviso } from '#ui/dialogos/avisos'
+import { preguntarSalida } from '#ui/dialogos/preguntarSalida'
+import { enfocarFaltante, enfocarSiguiente } from './enfocarSiguiente'
+import type { Formulario } from './Formulario'
+import { mostrarCampoInvalido } from './mostrarCampoInvalido'
+
+interface OpcionesUso<R> {
+  /** What follows: mostly the page closes with it. */
+  alGuardar?: (guardado: R) => unknown
+  /** How a dialog or modal closes; a page goes back by itself. */
+  cerrar?: () => void
+  /** What F2 does, in words. */
+  etiqueta?: string
+  /** Of its keys in the guide. */
+  titulo?: string
+  /** False: what is typed is gone with the program, as secrets should be. Only pages keep it. */
+  recordar?: boolean
+}
+
+/** In a dialog one hand is at the counter: Enter finishes as soon as nothing is missing. */
+const PRIORIDAD = { pagina: 10, modal: 21, dialogo: 26, hoja: 26 }
+
+/**
+ * The keys of a form (F2 and Ctrl+S save, Enter leads to the next field), the way to its fault, and the question when
+ * somebody leaves with something typed. `marco` goes around the fields.
+ */
+export function useFormulario<D extends object, R>(
+  formulario: Formulario<D, R>,
+  { alGuardar, cerrar, etiqueta = 'Guardar', titulo, recordar = true }: OpcionesUso<R> = {},
+) {
+  const marco = useRef<HTMLDivElement>(null)
+  const entrada = useEntrada()
+  const enDialogo = PRIORIDAD[entrada.tipo] === PRIORIDAD.dialogo
+
+  const guardar = async (): Promise<void> => {
+    const guardado = await formulario.guardar()
+    if (guardado !== undefined) await alGuardar?.(guardado)
+    else if (formulario.falla) mostrarCampoInvalido(formulario.falla.campo)
+  }
+  const cerrarlo = cerrar ?? (() => regresar(undefined, { rutaAlterna: '/' }))
+  /** The way out by "Cancelar", Escape or the arrow back. */
+  const salir = async (): Promise<void> => {
+    if (formulario.guardando) return
+    const respuesta = formulario.tocado ? await preguntarSalida() : 'salir'
+    if (respuesta === 'guardar') return guardar()
+    if (respuesta !== 'salir') return
+    formulario.reiniciar()
+    cerrarlo()
+  }
+  const siguiente = () => {
+    const sigue = enDialogo ? enfocarFaltante(marco.current) : enfocarSiguiente(marco.current)
+    return sigue || guardar()
+  }
+
+  const oculto = { alEscribir: true, enBarra: false }
+  const atajos: AtajoTeclado[] = [
+    { tecla: 's', ctrl: true, accion: guardar, etiqueta, ...oculto },
+    { tecla: 'Enter', accion: siguiente, etiqueta: 'Siguiente campo', ...oculto },
+  ]
+  if (!enDialogo) atajos.unshift({ tecla: 'F2', accion: guardar, etiqueta })
+  useAtajos(PRIORIDAD[entrada.tipo], atajos, { titulo, activo: formulario.puedeEditar })
+
+  const salirAhora = useRef(salir)
+  useLayoutEffect(() => {
+    salirAhora.current = salir
+  })
+  const alRegresar = useCallback(() => {
+    void salirAhora.current()
+    return true
+  }, [])
+  useAlRegresar(entrada.esPagina && formulario.tocado ? alRegresar : undefined)
+
+  const clave =
+    recordar && entrada.esPagina && entrada.nombre
+      ? `app.formulario.${claveUsuarioEmpresa()}.${entrada.ruta}`
+      : undefined
+  // Before the first drawing: what was typed is there from the start.
+  useLayoutEffect(() => (clave ? formulario.recordar(clave) : undefined), [formulario, clave])
+  useEffect(() => {
+    if (!formulario.recuperado) return
+    mostrarBannerAviso({
+      titulo: 'Sigues donde te quedaste',
+      mensaje: 'Aquí está lo que habías escrito y aún no se guardaba.',
+      tono: 'info',
+      segundos: 8,
+      accion: { etiqueta: 'Empezar de nuevo', alPresionar: () => formulario.reiniciar() },
+    })
+  }, [formulario])
+
+  return { marco, guardar, salir }
+}

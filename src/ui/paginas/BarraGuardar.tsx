@@ -1,0 +1,25 @@
+import { Boton } from '#ui/campos/Boton'
+import { BarraAccionesInferior } from './BarraAccionesInferior'
+
+interface PropsBarra {
+  /** Both come from `useFormulario`. */
+  guardar: () => Promise<void>
+  salir: () => Promise<void>
+  etiqueta?: string
+  icono?: string
+  /** Without the right to change anything there is only the way out. */
+  puedeEditar?: boolean
+}
+
+/** "Cancelar" and "Guardar" at the lower edge of a form. */
+export const BarraGuardar = ({
+  guardar,
+  salir,
+  etiqueta = 'Guardar',
+  icono = 'save_outlined',
+  puedeEditar = true,
+}: PropsBarra) => (
+  <BarraAccionesInferior alCancelar={salir}>
+    {puedeEditar && <Boton variante="relleno" icono={icono} etiqueta={etiqueta} alPresionar={guardar} />}
+  </BarraAccionesInferior>
+)

@@ -1,0 +1,23 @@
+import { useRuta } from '#nav/routes/pagina'
+
+/** What every list of records answers. */
+interface ListaRegistros<T> {
+  readonly cargada: boolean
+  readonly falla?: string
+  porUuid(uuid: string): T | undefined
+  porNumero(numero: number): T | undefined
+}
+
+/**
+ * The record that the address of this page names (`abrirRuta('/actualizar-cliente', { consulta: { id } })`), as it is now; `undefined`
+ * where it names none. Inside an `observer` it follows the list.
+ */
+export function useRegistro<T extends object>(
+  lista: ListaRegistros<T>,
+  parametro = 'id',
+): T | 'cargando' | 'perdido' | undefined {
+  const id = useRuta().consulta[parametro]?.trim()
+  if (!id) return undefined
+  const registro = /^\d+$/.test(id) ? lista.porNumero(Number(id)) : lista.porUuid(id)
+  return registro ?? (lista.cargada || lista.falla ? 'perdido' : 'cargando')
+}
