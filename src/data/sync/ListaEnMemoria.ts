@@ -36,19 +36,23 @@ function leerNumeros(base: BaseAbierta): Promise<void> {
 
 let cargas: Promise<unknown> = Promise.resolve()
 
+interface OpcionesLista {
+  /** Is read when first asked for, and then at once. The others are read when the program starts, one after another. */
+  alPedir?: boolean
+}
+
 /**
  * The records of one kind, decoded once and kept in step with the database. Screens read `todos`: it is a new list
  * after each change, and its records never change.
  */
 export abstract class ListaEnMemoria<T extends Registro> {
-  /** False until the database has been read, and while another business comes in. */
-  cargada = false
-  /** In words, when the database couldn't be read. */
-  falla: string | undefined
-  /** Ends when the records of the open database are there. */
-  carga: Promise<void> = Promise.resolve()
+  private leida = false
+  private fallo: string | undefined
+  private lectura: Promise<void> = Promise.resolve()
+  /** Set while nobody has asked for a list that waits for that. */
+  private leerAlPedir: (() => void) | undefined
   private coleccion: Coleccion<T>
-  private cambio = createAtom('ListaEnMemoria')
+  private aviso = createAtom('ListaEnMemoria')
   private vuelta = 0
   private enEspera: (() => void)[] | undefined
   /** Rows of an older form are brought up to date once they have been read. */
@@ -60,16 +64,34 @@ export abstract class ListaEnMemoria<T extends Registro> {
   protected constructor(
     private tipo: string,
     private claves: Claves<T>,
+    private opciones: OpcionesLista = {},
   ) {
     this.coleccion = new Coleccion(claves)
-    makeObservable(this, { cargada: observable, falla: observable })
+    makeObservable<this, 'leida' | 'fallo'>(this, { leida: observable, fallo: observable })
     this.soltar.push(
       reaction(
         () => [baseLocalAbierta(), idEmpresaActiva()] as const,
-        () => this.recargar(),
+        () => this.reiniciar(),
         { fireImmediately: true, equals: compareShallow },
       ),
     )
+  }
+
+  /** False until the database has been read, and while another business comes in. */
+  get cargada(): boolean {
+    this.pedir()
+    return this.leida
+  }
+
+  /** In words, when the database couldn't be read. */
+  get falla(): string | undefined {
+    return this.fallo
+  }
+
+  /** Ends when the records of the open database are there. */
+  get carga(): Promise<void> {
+    this.leerAlPedir?.()
+    return this.lectura
   }
 
   get todos(): readonly T[] {
@@ -91,17 +113,32 @@ export abstract class ListaEnMemoria<T extends Registro> {
 
   /** Reads everything again. */
   recargar(): Promise<void> {
+    this.reiniciar()
+    return this.carga
+  }
+
+  private reiniciar() {
     const vuelta = ++this.vuelta
     runInAction(() => {
       this.coleccion = new Coleccion(this.claves)
-      this.cambio.reportChanged()
-      this.cargada = false
-      this.falla = undefined
+      this.aviso.reportChanged()
+      this.leida = false
+      this.fallo = undefined
       this.vaciar()
     })
-    // One list after the other: the first one to be asked for is there first.
-    cargas = this.carga = cargas.then(() => this.leerTodo(vuelta))
-    return this.carga
+    if (this.opciones.alPedir) {
+      const pedidaAntes = vuelta > 1 && !this.leerAlPedir
+      this.leerAlPedir = () => {
+        this.leerAlPedir = undefined
+        this.lectura = this.leerTodo(vuelta)
+      }
+      if (pedidaAntes) this.leerAlPedir()
+    } else cargas = this.lectura = cargas.then(() => this.leerTodo(vuelta))
+  }
+
+  /** A view asks while it draws: reading begins right after. */
+  private pedir() {
+    if (this.leerAlPedir) queueMicrotask(() => this.leerAlPedir?.())
   }
 
   alCerrar() {
@@ -124,7 +161,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
     this.soltar.push(
       alCambiarTabla(tabla, cambios => {
         if (this.enEspera) this.enEspera.push(() => alCambiar(cambios))
-        else if (this.cargada) alCambiar(cambios)
+        else if (this.leida) alCambiar(cambios)
       }),
     )
   }
@@ -132,13 +169,13 @@ export abstract class ListaEnMemoria<T extends Registro> {
   protected poner(registros: readonly T[]) {
     if (!registros.length) return
     this.coleccion.poner(registros)
-    this.cambio.reportChanged()
+    this.aviso.reportChanged()
   }
 
   protected quitar(uuids: readonly string[]) {
     if (!uuids.length) return
     this.coleccion.quitar(uuids)
-    this.cambio.reportChanged()
+    this.aviso.reportChanged()
   }
 
   protected por(indice: string, clave: unknown): T[] {
@@ -147,7 +184,8 @@ export abstract class ListaEnMemoria<T extends Registro> {
 
   /** Whoever looks something up is told when the list changes. */
   protected get conocidas(): Coleccion<T> {
-    this.cambio.reportObserved()
+    this.pedir()
+    this.aviso.reportObserved()
     return this.coleccion
   }
 
@@ -194,9 +232,9 @@ export abstract class ListaEnMemoria<T extends Registro> {
     this.enEspera = undefined
     runInAction(() => {
       this.coleccion = coleccion
-      this.cambio.reportChanged()
+      this.aviso.reportChanged()
       this.alPublicar()
-      this.cargada = true
+      this.leida = true
       for (const cambio of cambios) cambio()
     })
   }
@@ -205,7 +243,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
     const mensaje = 'No se pudieron leer los datos de este equipo.'
     anotar(mensaje, traza)
     runInAction(() => {
-      this.falla = `${mensaje} Cierra y vuelve a abrir el programa.`
+      this.fallo = `${mensaje} Cierra y vuelve a abrir el programa.`
     })
   }
 }
