@@ -60,13 +60,16 @@ export function abonoDesdeFilaLocal(fila: FilaSql): AbonoCobrado {
 /** From a row of the cloud table "abonos". */
 export function abonoDesdeFila(fila: Json): AbonoVenta {
   const texto = (...claves: string[]) => claves.map(c => leerTexto(fila[c]).trim()).find(Boolean) ?? ''
+  const tipoMovimiento = (texto('tipo') || 'abono').toUpperCase()
+  const monto = leerRealFlexible(fila.monto) ?? 0
   return {
     ...leerAbonoVenta({ idUuid: fila.id, eliminado: fila.eliminado }),
     idVentaAbono: asignarNumero('abono', texto('id')),
     idVenta: asignarNumero('venta', texto('id_venta')),
-    tipoMovimiento: (texto('tipo') || 'abono').toUpperCase(),
+    tipoMovimiento,
     metodoPago: normalizarFormaPago(texto('forma_pago')),
-    montoAbono: leerRealFlexible(fila.monto) ?? 0,
+    montoAbono: tipoMovimiento === 'DESCUENTO' ? 0 : monto,
+    montoDescuento: tipoMovimiento === 'DESCUENTO' ? monto : 0,
     nota: texto('nota'),
     fechaAbono: leerFechaFlexible(fila.fecha_abono),
     uuidCfdiPago: texto('uuid_cfdi_pago', 'uuidCfdiPago'),

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest'
+import { leerEstadoCuenta } from '#data/ledger/leerLibro'
+import { guardarDeNube } from '#data/sync/operaciones'
+import { abrirCaja } from '#features/pos/pruebas'
+import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
+import { buscar } from '#registry'
+import { leerLineaDocumento } from './LineaDocumento'
+import { registrarAbono } from './registrarAbono'
+
+const deNube = (filas: Parameters<typeof guardarDeNube>[0]) =>
+  guardarDeNube(filas, (tx, actuales) => {
+    for (const { tabla, id, campos } of actuales)
+      tx.guardar('sync_hecho', { tabla, id, json: JSON.stringify({ id, ...campos }), updatedAt: '' })
+  })
+
+test('payments lower what a sale and its customer owe, once, also after they came back from the cloud', async () => {
+  const { base, ventas, articulo, cliente } = await abrirCaja({
+    articulos: [{ nombre: 'Tornillo', precioVenta: 100 }],
+    clientes: [{ nombreCliente: 'Ana' }],
+  })
+  const { idArticulo } = articulo('Tornillo')
+  const { idCliente } = cliente('Ana')
+  const venta = await buscar('ServicioVentas').crearVenta({
+    uuid: '0197a000-0000-7000-8000-000000000001',
+    lineas: [
+      leerLineaDocumento({ idArticulo, nombreArticulo: 'Tornillo', precioUnitario: 100, cantidad: 1 }),
+    ],
+    totales: { subtotal: 100, tasaIva: 0, iva: 0, descuento: 0, total: 100 } as never,
+    ...{ idCliente, nombreCliente: 'Ana', descripcion: '', notas: '', aCredito: true },
+  })
+  const debe = () => [ventas.porUuid(venta.idUuid)?.saldoPendiente, cliente('Ana').deudaCliente]
+  expect(debe()).toEqual([100, 100])
+  const uuid = '0197a000-0000-7000-8000-000000000002'
+  for (let vez = 0; vez < 2; vez++) await registrarAbono(venta, { monto: 30, metodoPago: 'EFECTIVO', uuid })
+  expect(debe()).toEqual([70, 70])
+  await expect(registrarAbono(venta, { monto: 80, metodoPago: 'EFECTIVO' })).rejects.toThrow(
+    'sólo debe $70.00',
+  )
+  await registrarAbono(venta, { monto: 60, descuento: 10, metodoPago: 'TARJETA' })
+  expect(debe()).toEqual([0, 0])
+
+  const entradas = await base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox')
+  await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+  await deNube(entradas.flatMap(({ payloadJson }) => JSON.parse(payloadJson).filas))
+  expect(debe()).toEqual([0, 0])
+  const movimientos = (await leerEstadoCuenta('cliente', idCliente)).filter(m => m.tipo !== '')
+  expect(movimientos.map(m => [m.tipo, m.cantidad, m.saldo])).toEqual([
+    ['VENTA', 100, 100],
+    ['ABONO', -30, 70],
+    ['ABONO', -60, 10],
+    ['ABONO', -10, 0],
+  ])
+})
+
+test('an adjustment tells what there was and what there is', async () => {
+  const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Café' }, { nombre: 'Té', stock: 5 }] })
+  const [cafe, te] = [articulo('Café'), articulo('Té')]
+  const lineas = [
+    { articulo: cafe, delta: -1.5 },
+    { articulo: te, delta: 2 },
+  ]
+  expect(await registrarAjusteStock(lineas, 'MERMA')).toEqual([
+    { stockAntes: 100, stockDespues: 98.5 },
+    { stockAntes: 5, stockDespues: 7 },
+  ])
+})

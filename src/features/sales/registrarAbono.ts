@@ -1,0 +1,97 @@
+import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
+import { redondear2, textoONulo } from '#data/database/valores'
+import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
+import { buscar, buscarOpcional } from '#registry'
+import { formatearDinero } from '#ui/textos/formato'
+import { type AbonoCobrado, leerAbonoVenta } from './AbonoVenta'
+import type { ResumenVenta } from './DocumentoVenta'
+import { cargaAbono } from './filasAbono'
+
+export interface PagoVenta {
+  /** Money that came in. */
+  readonly monto: number
+  /** What he needn't pay any more. */
+  readonly descuento?: number
+  /** "EFECTIVO", "TARJETA", "TRANSFERENCIA" … */
+  readonly metodoPago: string
+  readonly nota?: string
+  /** Its identity: registered a second time, it is still one payment. */
+  readonly uuid?: string
+  readonly folioPagoTerminal?: string
+  readonly last4Terminal?: string
+}
+
+/**
+ * Books a payment on a sale, and a discount with it: document, customer's debt and what the cloud must learn, or nothing.
+ * The answer is the payment.
+ */
+export async function registrarAbono(venta: ResumenVenta, pago: PagoVenta): Promise<AbonoCobrado> {
+  const [monto, descuento] = [redondear2(pago.monto), redondear2(pago.descuento ?? 0)]
+  if (!(monto >= 0 && descuento >= 0 && monto + descuento > 0))
+    throw new Error('El monto del abono debe ser mayor a cero.')
+  const uuid = pago.uuid ?? nuevoUuid()
+  const yaEsta = buscar('ListaVentas')
+    .abonosDe(venta)
+    .find(a => a.idUuid === uuid)
+  if (yaEsta) return yaEsta
+  const actual = buscar('ListaVentas').porUuid(venta.idUuid) ?? venta
+  if (monto + descuento > actual.saldoPendiente + 0.009)
+    throw new Error(`${venta.folio} sólo debe ${formatearDinero(actual.saldoPendiente)}.`)
+
+  const fecha = new Date()
+  const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
+  const { idVenta, idUuid: uuidVenta, folio: folioVenta, idCliente, nombreCliente } = actual
+  const liquida = descuento > 0 || monto >= actual.saldoPendiente - 0.009
+  const movimiento = (idUuid: string, tipoMovimiento: string, campos: object): AbonoCobrado => ({
+    ...{
+      idUuid,
+      uuidVenta,
+      folioVenta,
+      idCliente,
+      nombreCliente,
+      idUsuario: usuario?.idUsuario || undefined,
+    },
+    abono: {
+      ...leerAbonoVenta({ ...pago, ...campos, idUuid, idVenta, tipoMovimiento }),
+      idVentaAbono: asignarNumero('abono', idUuid),
+      fechaAbono: fecha,
+    },
+  })
+  // A discount brings no money, so it is a movement of its own; the cloud has one amount a row.
+  const movimientos = [
+    ...(monto ? [movimiento(uuid, liquida ? 'LIQUIDACION' : 'ABONO', { montoAbono: monto })] : []),
+    ...(descuento
+      ? [movimiento(monto ? nuevoUuid() : uuid, 'DESCUENTO', { montoDescuento: descuento })]
+      : []),
+  ]
+  const tipo = liquida ? 'venta.liquidar' : 'venta.abono'
+  const descripcion = `${liquida ? 'Liquidación' : `Abono ${formatearDinero(monto)}`} · ${folioVenta}`
+  await registrarOperacion({
+    tipo,
+    uuid,
+    registro: uuid,
+    descripcion,
+    enEquipo: tx => {
+      for (const una of movimientos)
+        tx.guardar('abono_local', documentoLocal(tipo, una.idUuid, descripcion, cargaAbono(una)))
+    },
+    filas: movimientos.map(({ idUuid, abono }) => ({
+      tabla: 'abonos',
+      id: idUuid,
+      campos: {
+        id_sucursal: textoONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa),
+        id_venta: uuidVenta,
+        id_cliente: (idCliente && buscarLocalId('cliente', idCliente)) || null,
+        folio_venta: folioVenta,
+        nombre_cliente: nombreCliente,
+        tipo: abono.tipoMovimiento.toLowerCase(),
+        forma_pago: abono.metodoPago.toLowerCase(),
+        monto: abono.montoAbono + abono.montoDescuento,
+        nota: abono.nota,
+        fecha_abono: isoUtc(fecha),
+      },
+    })),
+  })
+  return movimientos[0]!
+}

@@ -1,0 +1,53 @@
+import { nuevoUuid } from '#data/database/ids'
+import { redondear3 } from '#data/database/valores'
+import { registrarOperacion } from '#data/sync/operaciones'
+import type { Articulo } from '#features/catalogue/Articulo'
+import { ajusteExistencia } from '#features/catalogue/ajusteExistencia'
+import { buscar } from '#registry'
+import { formatearCantidad } from '#ui/textos/formato'
+
+export interface LineaAjuste {
+  readonly articulo: Pick<Articulo, 'idArticulo' | 'idUuid' | 'nombre'>
+  /** Above 0 comes in, below 0 goes out. */
+  readonly delta: number
+  readonly nota?: string
+}
+
+export interface ResultadoAjuste {
+  readonly stockAntes: number
+  readonly stockDespues: number
+}
+
+/**
+ * Changes the stock of one or several products for one reason ("MERMA", "CONTEO" …), all or none. The answer tells of each
+ * line what there was before and what there is now.
+ */
+export async function registrarAjusteStock(
+  lineas: readonly LineaAjuste[],
+  motivo: string,
+  { uuid = nuevoUuid() } = {},
+): Promise<ResultadoAjuste[]> {
+  const stock = () =>
+    lineas.map(({ articulo }) => buscar('ListaArticulos').porUuid(articulo.idUuid)?.stock ?? 0)
+  const antes = stock()
+  const ajustes = lineas.map(({ articulo, delta, nota = '' }) =>
+    ajusteExistencia(articulo, redondear3(delta), nota, motivo),
+  )
+  const [primera] = lineas
+  const filas = ajustes.flatMap(ajuste => ajuste.filas)
+  if (primera && filas.length) {
+    const { articulo, delta } = primera
+    const una = `${articulo.nombre} (${delta > 0 ? '+' : ''}${formatearCantidad(delta)})`
+    await registrarOperacion({
+      uuid,
+      tipo: 'inventario.ajuste',
+      descripcion: lineas.length === 1 ? una : `${una} y ${lineas.length - 1} más`,
+      enEquipo: tx => {
+        for (const ajuste of ajustes) ajuste.enEquipo(tx)
+      },
+      filas,
+    })
+  }
+  const despues = stock()
+  return antes.map((stockAntes, i) => ({ stockAntes, stockDespues: despues[i]! }))
+}
