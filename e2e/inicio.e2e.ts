@@ -10,7 +10,11 @@ test('the program starts and shows its first page', async ({ page, tienda }) => 
 test('a second window takes over, and the first one says so', async ({ page, context, tienda }) => {
   await expect(page.locator('#raiz')).not.toBeEmpty()
   const segunda = await context.newPage()
+  // A link somewhere leads here: whoever is selling isn't disturbed.
   await segunda.goto(new URL(tienda.direccion).origin)
+  await expect(segunda.getByRole('alertdialog')).toContainText('abierta en otra ventana')
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+  await segunda.goto(tienda.direccion)
   await expect(segunda.locator('#raiz')).not.toBeEmpty()
   await expect(page.getByRole('alertdialog')).toContainText('abierta en otra ventana')
   await page.getByRole('button', { name: 'Usar esta ventana' }).press('Enter')

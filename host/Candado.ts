@@ -6,6 +6,8 @@ import Sqlite, { type Database } from 'better-sqlite3'
 export interface EnUso {
   origen: string
   llave: string
+  /** The process, for who has to end it. */
+  proceso: number
 }
 
 /**

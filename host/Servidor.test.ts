@@ -2,6 +2,7 @@ import http from 'node:http'
 import net from 'node:net'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
+import { BYTES_POR_TRAMA } from '#platform/anfitrion/Canal'
 import { conectarPuertos, type PuertosConectados } from '#platform/anfitrion/conectarPuertos'
 import { MaquinaNode } from '#platform/node/MaquinaNode'
 import { MotorSqlite } from '#platform/node/MotorSqlite'
@@ -43,7 +44,7 @@ const socketDe = (origin: string) =>
   } as unknown as typeof globalThis.WebSocket
 
 function conectar(llave = servidor.llave, origen = servidor.origen): Promise<PuertosConectados> {
-  return conectarPuertos({ origen: servidor.origen, llave, WebSocket: socketDe(origen) })
+  return conectarPuertos({ origen: servidor.origen, llave, relevar: true, WebSocket: socketDe(origen) })
 }
 
 const pedir = (method: string, path: string, headers: Record<string, string> = {}) =>
@@ -82,6 +83,54 @@ test('a ticket opens the program once, and the page learns the secret', async ()
   expect(conexion.llave).toBe(servidor.llave)
   conexion.cerrar()
   await expect(conectar(boleto)).rejects.toThrow('Se perdió la conexión')
+})
+
+test('a window opened by a strange page leaves the one at work alone', async () => {
+  const caja = await conectar()
+  const abrir = (relevar: boolean, ventana = 'otra') =>
+    conectarPuertos({
+      origen: servidor.origen,
+      llave: servidor.llave,
+      relevar,
+      ventana,
+      WebSocket: socketDe(servidor.origen),
+    })
+  await expect(abrir(false)).rejects.toThrow('Se perdió la conexión')
+  expect(await caja.archivos.listar('')).toEqual([])
+  // The same tab, loaded again.
+  const recargada = await abrir(false, '')
+  expect(caja.conexion.llamar.$closed).toBe(true)
+  await abrir(true)
+  expect(recargada.conexion.llamar.$closed).toBe(true)
+})
+
+test('of windows opened at once one works, and the others are told', async () => {
+  const puertos = await Promise.allSettled(Array.from({ length: 6 }, () => conectar()))
+  const abiertas = puertos.flatMap(p => (p.status === 'fulfilled' ? p.value : []))
+  await vi.waitFor(() => expect(abiertas.filter(({ conexion }) => !conexion.llamar.$closed)).toHaveLength(1))
+  const [ultima] = abiertas.filter(({ conexion }) => !conexion.llamar.$closed)
+  expect(await ultima!.archivos.listar('')).toEqual([])
+})
+
+test('strangers are neither listened to nor able to do harm', async () => {
+  const ajeno = new (socketDe(servidor.origen))(`${servidor.origen}/anfitrion`, ['tiendora', 'otra'])
+  const cierre = new Promise<number>(cumplir => ajeno.addEventListener('close', e => cumplir(e.code)))
+  ajeno.addEventListener('open', () => ajeno.send(new Uint8Array(50_000_000)))
+  expect([1006, 1009, 4401]).toContain(await cierre)
+  const negado = await new Promise(cumplir => {
+    const socket = net.connect(Number(new URL(servidor.origen).port), '127.0.0.1')
+    socket.write('GET // HTTP/1.1\r\nhost: x\r\nconnection: upgrade\r\nupgrade: websocket\r\n\r\n')
+    socket.on('data', datos => cumplir(String(datos)))
+  })
+  expect(negado).toContain('403')
+})
+
+test('a file larger than any frame arrives whole, both ways', async () => {
+  const { archivos } = await conectar()
+  const grande = new Uint8Array(2 * BYTES_POR_TRAMA + 5).map((_, i) => i % 251)
+  await archivos.guardar('foto.bin', grande)
+  const leido = (await archivos.leer('foto.bin'))!
+  expect(Buffer.compare(leido, grande)).toBe(0)
 })
 
 test('a socket that drops neither loses nor repeats a call', async () => {

@@ -3,19 +3,23 @@ import http, { type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { type Duplex, pipeline } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
+import { BYTES_POR_TRAMA } from '#platform/anfitrion/Canal'
 import { cierres, type Saludo } from '#platform/anfitrion/saludo'
 import type { TipoRed } from '#platform/Sistema'
 import type { DarPagina } from './paginaConstruida'
 import { type Recursos, SesionPagina } from './SesionPagina'
 
-const bytesPorMensaje = 256 * 1024 * 1024
 const msParaVolver = 60_000
 const msDeBoleto = 120_000
+const msParaDespedirse = 2000
+
+const opcionesSocket = { noServer: true, perMessageDeflate: false, handleProtocols: () => 'tiendora' }
 
 interface PaginaConectada {
   id: string
+  /** The browser's tab, which stays the same when the page is loaded again. */
+  ventana: string
   sesion: SesionPagina
-  secundaria: boolean
   socket?: WebSocket
   ausencia?: NodeJS.Timeout
 }
@@ -29,12 +33,11 @@ export class Servidor {
   private boletos = new Set<string>()
   private paginas = new Map<string, PaginaConectada>()
   private servidor = http.createServer((peticion, respuesta) => this.atender(peticion, respuesta))
-  private sockets = new WebSocketServer({
-    noServer: true,
-    maxPayload: bytesPorMensaje,
-    perMessageDeflate: false,
-    handleProtocols: () => 'tiendora',
-  })
+  private sockets = new WebSocketServer({ ...opcionesSocket, maxPayload: BYTES_POR_TRAMA })
+  /** For those without a valid secret: they are told so, and nobody listens to them. */
+  private negados = new WebSocketServer({ ...opcionesSocket, maxPayload: 1 })
+  /** Ends when all windows that were sent away have let go of their databases. */
+  private relevo: Promise<unknown> = Promise.resolve()
 
   constructor(
     private recursos: Recursos,
@@ -56,7 +59,7 @@ export class Servidor {
     })
   }
 
-  /** Opens the program once, and soon: it travels where other users of this machine may read it. */
+  /** Opens the program once, and soon. */
   nuevoBoleto(): string {
     const boleto = secreto()
     this.boletos.add(boleto)
@@ -102,16 +105,19 @@ export class Servidor {
 
   private subir(peticion: IncomingMessage, socket: Duplex, resto: Buffer) {
     const { host, origin } = peticion.headers
-    const url = new URL(peticion.url ?? '/', 'http://127.0.0.1')
-    if (!this.esPropia(host) || origin !== `http://${host}` || url.pathname !== '/anfitrion') {
+    const [ruta, datos] = (peticion.url ?? '').split('?')
+    if (!this.esPropia(host) || origin !== `http://${host}` || ruta !== '/anfitrion') {
       socket.end('HTTP/1.1 403 Forbidden\r\nconnection: close\r\ncontent-length: 0\r\n\r\n')
       return
     }
-    this.sockets.handleUpgrade(peticion, socket, resto, ws => {
+    const llave = peticion.headers['sec-websocket-protocol']?.split(/, */)[1] ?? ''
+    const conocida = iguales(llave, this.llave) || this.boletos.delete(llave)
+    const sockets = conocida ? this.sockets : this.negados
+    sockets.handleUpgrade(peticion, socket, resto, ws => {
       ws.on('error', () => ws.terminate())
-      const llave = peticion.headers['sec-websocket-protocol']?.split(/, */)[1] ?? ''
-      if (iguales(llave, this.llave) || this.boletos.delete(llave)) void this.recibir(ws, url.searchParams)
-      else ws.close(cierres.llave)
+      if (conocida) return void this.recibir(ws, new URLSearchParams(datos))
+      ws.close(cierres.llave)
+      setTimeout(() => ws.terminate(), msParaDespedirse).unref()
     })
   }
 
@@ -121,14 +127,20 @@ export class Servidor {
     let pagina = this.paginas.get(id)
     if (!pagina) {
       if (recibidos > 0) return socket.close(cierres.detenido)
-      pagina = { id, sesion: new SesionPagina(this.recursos), secundaria: datos.has('secundaria') }
+      const ventana = datos.get('ventana') ?? ''
+      if (!datos.has('relevar') && this.hayOtra(ventana)) return socket.close(cierres.otraVentana)
+      this.relevarTodas()
+      pagina = { id, ventana, sesion: new SesionPagina(this.recursos) }
       this.paginas.set(id, pagina)
-      await this.relevar(pagina)
     }
     const { sesion } = pagina
     clearTimeout(pagina.ausencia)
     pagina.socket?.terminate()
     pagina.socket = socket
+    socket.on('close', codigo => this.alCerrar(pagina, socket, codigo))
+    await this.relevo
+    // Meanwhile it may have left, or another window may have come.
+    if (pagina.socket !== socket || socket.readyState !== socket.OPEN) return
     const saludo: Saludo = { llave: this.llave, recibidos: sesion.canal.recibidos }
     socket.send(JSON.stringify(saludo))
     sesion.canal.conectar(trama => socket.send(trama), recibidos)
@@ -141,16 +153,18 @@ export class Servidor {
         socket.close(1003)
       }
     })
-    socket.on('close', codigo => this.alCerrar(pagina, socket, codigo))
-    // It may have closed while the former window was being sent away.
-    if (socket.readyState > socket.OPEN) this.alCerrar(pagina, socket, 1006)
   }
 
-  /** Lists live in the page's memory, so only one main window works at a time: the newest. */
-  private async relevar(nueva: PaginaConectada) {
-    if (nueva.secundaria) return
-    const anteriores = [...this.paginas.values()].filter(p => p !== nueva && !p.secundaria)
-    await Promise.all(anteriores.map(pagina => this.despedir(pagina, cierres.otraVentana)))
+  /** Somebody works in another window: only who was opened on purpose may take over, never a link of a strange page. */
+  private hayOtra(ventana: string) {
+    const otras = [...this.paginas.values()].filter(pagina => pagina.ventana !== ventana)
+    return otras.some(({ socket }) => socket && socket.readyState === socket.OPEN)
+  }
+
+  /** Lists live in the page's memory, so only one window works at a time: the newest. */
+  private relevarTodas() {
+    const despedidas = [...this.paginas.values()].map(pagina => this.despedir(pagina, cierres.otraVentana))
+    this.relevo = Promise.all([this.relevo, ...despedidas])
   }
 
   private alCerrar(pagina: PaginaConectada, socket: WebSocket, codigo: number) {

@@ -1,4 +1,8 @@
 import { spawn } from 'node:child_process'
+import fs from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { navegadoresInstalados } from './navegadores.mjs'
 
 const delSistema: Partial<Record<NodeJS.Platform, [string, ...string[]]>> = {
@@ -6,17 +10,37 @@ const delSistema: Partial<Record<NodeJS.Platform, [string, ...string[]]>> = {
   darwin: ['open'],
 }
 
-/** False where there is no screen to open a browser on. */
-export function abrirNavegador(url: string): boolean {
+/**
+ * Shows the program in a window of its own, where there is a screen. Its address holds a secret, and every user of
+ * this machine can read command lines: the browser gets a file that only this user can read, and goes on from there.
+ */
+export function abrirNavegador(direccion: string, carpeta: string): void {
   const { platform, env } = process
   const conPantalla = platform === 'win32' || platform === 'darwin' || env.DISPLAY || env.WAYLAND_DISPLAY
-  if (!conPantalla) return false
+  if (!conPantalla) return
   const ventana = navegadoresInstalados()[0]
+  const url = pathToFileURL(escribirEntrada(direccion, carpetaLegible(ventana) ?? carpeta)).href
   const [programa, ...argumentos] = ventana
     ? [ventana, `--app=${url}`]
     : [...(delSistema[platform] ?? ['xdg-open']), url]
   const hijo = spawn(programa!, argumentos, { detached: true, stdio: 'ignore' })
   hijo.on('error', () => console.log('No se pudo abrir el navegador: abre tú la dirección de arriba.'))
   hijo.unref()
-  return true
+}
+
+/** Browsers that Linux keeps in a box ("snap") read no hidden folder, but this one. */
+function carpetaLegible(ventana = '/snap/bin/firefox'): string | undefined {
+  if (process.platform !== 'linux' || !ventana.startsWith('/snap/')) return undefined
+  const carpeta = path.join(os.homedir(), 'snap', path.basename(ventana), 'common')
+  return fs.existsSync(carpeta) ? carpeta : undefined
+}
+
+function escribirEntrada(direccion: string, carpeta: string): string {
+  const archivo = path.join(carpeta, 'tiendora.html')
+  // A new file: one that is there may have other rights.
+  fs.rmSync(archivo, { force: true })
+  const destino = JSON.stringify(direccion).replaceAll('<', '\\u003c')
+  const pagina = `<!doctype html><meta charset="utf-8"><title>Tiendora</title><script>location.replace(${destino})</script>`
+  fs.writeFileSync(archivo, pagina, { mode: 0o600, flag: 'wx' })
+  return archivo
 }

@@ -4,14 +4,13 @@ import { leerOpciones } from './leerOpciones'
 
 test('takes its own options and leaves the rest to the page, as it was given', () => {
   const enlace = '"tiendorapv://crm-agenda/57"'
-  expect(
-    leerOpciones(['--puerto', '4000', '--pantalla-cliente', '--datos=a=b', enlace, '--sin-abrir']),
-  ).toEqual({
+  expect(leerOpciones(['--puerto', '4000', '--otra', '--datos=a=b', enlace, '--sin-abrir'])).toEqual({
     puerto: 4000,
     datos: path.resolve(process.env.INIT_CWD ?? '.', 'a=b'),
     abrir: false,
-    pagina: ['--pantalla-cliente', enlace],
+    pagina: ['--otra', enlace],
   })
+  expect(() => leerOpciones(['--pantalla-cliente'])).toThrow('todavía no está disponible')
   expect(leerOpciones([])).toMatchObject({ puerto: 0, abrir: true, pagina: [] })
 })
 

@@ -17,6 +17,8 @@ export function leerOpciones(argumentos: readonly string[]): Opciones {
   for (let argumento = resto.shift(); argumento !== undefined; argumento = resto.shift()) {
     const [nombre, directo] = argumento.split(/=(.*)/s)
     const valor = () => directo ?? resto.shift() ?? ''
+    if (nombre === '--pantalla-cliente')
+      throw new Error('la pantalla del cliente todavía no está disponible.')
     if (argumento === '--sin-abrir') opciones.abrir = false
     else if (nombre === '--puerto') opciones.puerto = leerPuerto(valor())
     else if (nombre === '--nube') opciones.nube = valor()

@@ -9,13 +9,15 @@ import { TcpNode } from '#platform/node/TcpNode'
 import { tiposRed } from '#platform/node/tiposRed'
 import { abrirNavegador } from './abrirNavegador'
 import { BasesEnHilo } from './BasesEnHilo'
-import { Candado } from './Candado'
+import { Candado, type EnUso } from './Candado'
 import { Descargas } from './Descargas'
 import { leerOpciones, type Opciones } from './leerOpciones'
 import { type DarPagina, paginaConstruida } from './paginaConstruida'
 import { Servidor } from './Servidor'
 
 const msEntreMiradasRed = 3000
+/** A second start waits so long for the first one to answer. */
+const msParaContestar = 6000
 
 /** Starts the program, or opens the one that already works with the same data. */
 export async function principal(
@@ -56,7 +58,7 @@ async function iniciar(
   bases.alDanarse = archivo => servidor.avisarDano(archivo)
   await servidor.escuchar(puerto)
   const { origen, llave } = servidor
-  candado.publicar({ origen, llave })
+  candado.publicar({ origen, llave, proceso: process.pid })
 
   let red = String(tiposRed())
   const miradas = setInterval(() => {
@@ -84,29 +86,35 @@ async function iniciar(
   for (const senal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(senal, () => void detener())
 
   mostrar('Tiendora está lista', origen, llave, pagina)
-  if (abrir) abrirNavegador(direccion(origen, servidor.nuevoBoleto(), pagina))
+  if (abrir) abrirNavegador(direccion(origen, servidor.nuevoBoleto(), pagina), datos)
 }
 
-async function abrirElQueCorre({ abrir, pagina }: Opciones, candado: Candado) {
-  // The other one may have started only a moment ago.
-  for (let intento = 0; intento < 50; intento++) {
-    const otro = candado.leer()
-    const boleto = otro && (await pedirBoleto(otro.origen, otro.llave))
+async function abrirElQueCorre({ datos, abrir, pagina }: Opciones, candado: Candado) {
+  const limite = Date.now() + msParaContestar
+  let otro: EnUso | undefined
+  while (Date.now() < limite) {
+    otro = candado.leer()
+    const boleto = otro && (await pedirBoleto(otro))
     if (otro && boleto) {
       mostrar('Tiendora ya está abierta con estos datos', otro.origen, otro.llave, pagina)
-      if (abrir) abrirNavegador(direccion(otro.origen, boleto, pagina))
+      if (abrir) abrirNavegador(direccion(otro.origen, boleto, pagina), datos)
       return
     }
+    // The other one may have started only a moment ago.
     await new Promise(seguir => setTimeout(seguir, 200))
   }
-  throw new Error('Otro programa está usando los datos de esta tienda y no contesta.')
+  const cual = otro ? ` (proceso ${otro.proceso})` : ''
+  throw new Error(
+    `Tiendora ya está abierta con estos datos, pero no contesta${cual}. Ciérrala o reinicia el equipo.`,
+  )
 }
 
-async function pedirBoleto(origen: string, llave: string): Promise<string | undefined> {
+async function pedirBoleto({ origen, llave }: EnUso): Promise<string | undefined> {
   try {
     const respuesta = await fetch(`${origen}/boleto`, {
       method: 'POST',
       headers: { authorization: `Bearer ${llave}` },
+      signal: AbortSignal.timeout(msParaContestar / 2),
     })
     return respuesta.ok ? await respuesta.text() : undefined
   } catch {

@@ -1,4 +1,4 @@
-import { avisarConexion, avisarFalla } from '#platform/anfitrion/avisoConexion'
+import { avisarConexion, avisarFalla, CLAVE_RELEVAR } from '#platform/anfitrion/avisoConexion'
 import { conectarPuertos } from '#platform/anfitrion/conectarPuertos'
 import { PermisosNavegador } from '#platform/anfitrion/PermisosNavegador'
 import { SistemaNavegador } from '#platform/anfitrion/SistemaNavegador'
@@ -6,27 +6,38 @@ import { vidaPagina } from '#platform/anfitrion/vidaPagina'
 import { instalarPlataforma } from '#platform/Plataforma'
 
 const claveLlave = 'llave'
+const claveVentana = 'ventana'
 
 /** What the program was started with, and the secret, which leaves the address bar at once. */
 function leerDireccion() {
   const argumentos = new URLSearchParams(location.search).getAll('arg')
-  const secundaria = argumentos.includes('--pantalla-cliente')
   // Behind "#" stands the secret at the first opening, and the page on screen from there on.
   const ruta = location.hash.startsWith('#/') ? location.hash : ''
-  const llave = (!ruta && location.hash.slice(1)) || localStorage.getItem(claveLlave) || ''
-  // A link opens once; the customer's window stays what it is when it is loaded again.
-  history.replaceState(history.state, '', secundaria ? `/${location.search}` : `/${ruta}`)
-  return { argumentos, secundaria, llave }
+  const entregada = ruta ? '' : location.hash.slice(1)
+  const llave = entregada || localStorage.getItem(claveLlave) || ''
+  history.replaceState(history.state, '', `/${ruta}`)
+  return { argumentos, llave, conLlave: entregada !== '' }
+}
+
+/** Which tab this is, and whether the user has just asked for it to be the one that works. */
+function leerVentana() {
+  const ventana = sessionStorage.getItem(claveVentana) ?? crypto.randomUUID()
+  const pedida = sessionStorage.getItem(CLAVE_RELEVAR) !== null
+  sessionStorage.setItem(claveVentana, ventana)
+  sessionStorage.removeItem(CLAVE_RELEVAR)
+  return { ventana, pedida }
 }
 
 async function principal() {
   // Its code loads while the connection is made.
   const app = import('#app/iniciar')
-  const { argumentos, secundaria, llave } = leerDireccion()
+  const { argumentos, llave, conLlave } = leerDireccion()
+  const { ventana, pedida } = leerVentana()
   const { conexion, maquina, ...puertos } = await conectarPuertos({
     origen: location.origin,
     llave,
-    secundaria,
+    ventana,
+    relevar: conLlave || pedida,
     alCambiarEstado: avisarConexion,
   })
   localStorage.setItem(claveLlave, conexion.llave)

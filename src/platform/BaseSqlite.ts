@@ -105,10 +105,7 @@ export class ErrorBaseDanada extends Error {
   override name = 'ErrorBaseDanada'
 }
 
-/** Nothing can be written until somebody makes room. */
-export class ErrorDiscoLleno extends Error {
-  override name = 'ErrorDiscoLleno'
-  constructor(mensaje = 'El disco de este equipo está lleno. Libera espacio y vuelve a intentarlo.') {
-    super(mensaje)
-  }
+/** The disk takes nothing: it is full, broken or not ours. The message says what the user can do. */
+export class ErrorDisco extends Error {
+  override name = 'ErrorDisco'
 }

@@ -1,5 +1,5 @@
 import type { AlmacenClaveValor, ValorPreferencia } from './AlmacenClaveValor'
-import { type BaseAbierta, type BaseSqlite, ErrorBaseDanada, type Sentencia } from './BaseSqlite'
+import { type BaseAbierta, type BaseSqlite, ErrorBaseDanada, ErrorDisco, type Sentencia } from './BaseSqlite'
 import { Emisor } from './Emisor'
 
 export const ARCHIVO_PREFERENCIAS = '_preferencias.db'
@@ -88,7 +88,8 @@ export class PreferenciasSqlite implements AlmacenClaveValor {
 
   private guardarDespues(cambios: [string, ValorPreferencia | undefined][], error: unknown) {
     this.porEscribir = new Map([...cambios, ...this.porEscribir])
-    this.falla.cambiar(error instanceof Error ? error.message : String(error))
+    // A window that has lost its line says so itself.
+    if (error instanceof ErrorDisco || error instanceof ErrorBaseDanada) this.falla.cambiar(error.message)
     this.reintento = setTimeout(() => this.escribirTodo().catch(() => {}), MS_PARA_REINTENTAR)
   }
 }

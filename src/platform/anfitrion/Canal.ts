@@ -1,5 +1,8 @@
-/** Sends one frame; text frames only say how many messages have arrived. */
+/** Sends one frame; text frames only say how many frames have arrived. */
 export type Enlace = (trama: Uint8Array<ArrayBuffer> | string) => void
+
+/** A longer message travels in several frames: one of full size says that more of it follows. */
+export const BYTES_POR_TRAMA = 4 * 1024 * 1024
 
 /**
  * Messages in order, each exactly once, also over a socket that drops and comes back: what the other side has
@@ -11,19 +14,23 @@ export class Canal {
   private confirmados = 0
   private enlace?: Enlace
   private porConfirmar?: ReturnType<typeof setTimeout>
+  private partes: Uint8Array[] = []
 
   constructor(private alRecibir: (mensaje: Uint8Array) => void) {}
 
   enviar(mensaje: Uint8Array<ArrayBuffer>): void {
-    this.enviados.push(mensaje)
-    this.enlace?.(mensaje)
+    for (let desde = 0; desde <= mensaje.length; desde += BYTES_POR_TRAMA) {
+      const trama = mensaje.subarray(desde, desde + BYTES_POR_TRAMA)
+      this.enviados.push(trama)
+      this.enlace?.(trama)
+    }
   }
 
-  /** `recibidos`: how many messages the other side has so far. */
+  /** `recibidos`: how many frames the other side has so far. */
   conectar(enlace: Enlace, recibidos: number): void {
     this.enlace = enlace
     this.confirmar(recibidos)
-    for (const mensaje of this.enviados) enlace(mensaje)
+    for (const trama of this.enviados) enlace(trama)
   }
 
   desconectar(): void {
@@ -42,11 +49,22 @@ export class Canal {
       this.porConfirmar = undefined
       this.enlace?.(String(this.recibidos))
     }, 50)
-    this.alRecibir(trama)
+    if (trama.length === BYTES_POR_TRAMA) this.partes.push(trama)
+    else this.alRecibir(this.partes.length ? unir([...this.partes.splice(0), trama]) : trama)
   }
 
   private confirmar(recibidos: number) {
     this.enviados.splice(0, recibidos - this.confirmados)
     this.confirmados = recibidos
   }
+}
+
+function unir(partes: readonly Uint8Array[]): Uint8Array {
+  const mensaje = new Uint8Array(partes.reduce((bytes, parte) => bytes + parte.length, 0))
+  let desde = 0
+  for (const parte of partes) {
+    mensaje.set(parte, desde)
+    desde += parte.length
+  }
+  return mensaje
 }

@@ -13,8 +13,10 @@ export interface OpcionesConexion {
   /** Address of the host, as in "http://127.0.0.1:4000". */
   origen: string
   llave: string
-  /** Stays open beside the main window. */
-  secundaria?: boolean
+  /** The browser's tab. */
+  ventana?: string
+  /** Opened on purpose: takes over from another window. */
+  relevar?: boolean
   alCambiarEstado?: (estado: EstadoConexion) => void
   WebSocket?: typeof WebSocket
 }
@@ -73,9 +75,10 @@ export class ConexionAnfitrion {
   }
 
   private conectar() {
-    const { origen, secundaria, WebSocket: Socket = WebSocket } = this.opciones
-    const datos = new URLSearchParams({ pagina: this.pagina, recibidos: String(this.canal.recibidos) })
-    if (secundaria) datos.set('secundaria', '')
+    const { origen, ventana = '', relevar, WebSocket: Socket = WebSocket } = this.opciones
+    const recibidos = String(this.canal.recibidos)
+    const datos = new URLSearchParams({ pagina: this.pagina, ventana, recibidos })
+    if (relevar) datos.set('relevar', '')
     const socket = new Socket(`${origen.replace(/^http/, 'ws')}/anfitrion?${datos}`, [
       'tiendora',
       this.llave.replace(/[^\w-]/g, '') || 'sin-llave',

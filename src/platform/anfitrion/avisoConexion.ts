@@ -6,6 +6,9 @@ interface Aviso {
   boton?: string
 }
 
+/** Set while the page loads again because the user wants to work in it. */
+export const CLAVE_RELEVAR = 'relevar'
+
 const avisos: Partial<Record<EstadoConexion, Aviso>> = {
   conectando: {
     titulo: 'Reconectando…',
@@ -65,7 +68,10 @@ function mostrar(aviso?: Aviso) {
   document.body.append(cuadro)
   if (!aviso.boton) return
   const boton = crear('button', estilo.boton, aviso.boton)
-  boton.addEventListener('click', () => location.reload())
+  boton.addEventListener('click', () => {
+    sessionStorage.setItem(CLAVE_RELEVAR, '')
+    location.reload()
+  })
   cuadro.append(boton)
   boton.focus()
 }

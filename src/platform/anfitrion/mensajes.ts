@@ -1,5 +1,5 @@
 import { Packr } from 'msgpackr/index-no-eval'
-import { ErrorBaseDanada, ErrorBaseNueva, ErrorDiscoLleno } from '../BaseSqlite'
+import { ErrorBaseDanada, ErrorBaseNueva, ErrorDisco } from '../BaseSqlite'
 import { ErrorRed, type FallaHttp } from '../Http'
 
 // Strings travel together, which a page reads several times faster than one by one. What is read keeps nothing of
@@ -28,7 +28,7 @@ export function aplanarError(error: unknown): ErrorPlano {
 const conocidos: Record<string, new (mensaje: string) => Error> = {
   ErrorBaseNueva,
   ErrorBaseDanada,
-  ErrorDiscoLleno,
+  ErrorDisco,
 }
 
 export function revivirError({ nombre, mensaje, falla }: ErrorPlano): Error {

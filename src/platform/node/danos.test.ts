@@ -1,7 +1,7 @@
 import fs from 'node:fs'
 import path from 'node:path'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import type { BaseAbierta } from '../BaseSqlite'
+import { type BaseAbierta, ErrorDisco } from '../BaseSqlite'
 import { PreferenciasSqlite } from '../PreferenciasSqlite'
 import { CopiasBases } from './CopiasBases'
 import { type PlataformaDePrueba, plataformaDePrueba } from './plataformaDePrueba'
@@ -167,7 +167,7 @@ describe('preferences', () => {
   test('that couldn’t be written are written later', async () => {
     const base = await p.bases.abrir('_preferencias.db', { version: 1, crear: [], pasos: {} })
     const preferencias = new PreferenciasSqlite(base, new Map())
-    const transaccion = vi.spyOn(base, 'transaccion').mockRejectedValueOnce(new Error('disco lleno'))
+    const transaccion = vi.spyOn(base, 'transaccion').mockRejectedValueOnce(new ErrorDisco('disco lleno'))
     await expect(preferencias.guardar('a', 1)).rejects.toThrow('disco lleno')
     expect(preferencias.falla.valor).toBe('disco lleno')
     await preferencias.guardar('b', 2)

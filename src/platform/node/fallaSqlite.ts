@@ -1,4 +1,4 @@
-import { ErrorBaseDanada, ErrorDiscoLleno } from '../BaseSqlite'
+import { ErrorBaseDanada, ErrorDisco } from '../BaseSqlite'
 
 const codigoDe = (error: unknown) => String((error as { code?: unknown } | undefined)?.code ?? '')
 
@@ -8,12 +8,13 @@ export const esDano = (error: unknown) => /^SQLITE_(CORRUPT|NOTADB)/.test(codigo
 export function fallaSqlite(error: unknown): unknown {
   const codigo = codigoDe(error)
   if (esDano(error)) return new ErrorBaseDanada('Una parte de los datos de esta tienda está dañada.')
-  if (/^(SQLITE_FULL|ENOSPC)/.test(codigo)) return new ErrorDiscoLleno()
+  if (/^(SQLITE_FULL|ENOSPC)/.test(codigo))
+    return new ErrorDisco('El disco de este equipo está lleno. Libera espacio y vuelve a intentarlo.')
   if (/^(SQLITE_IOERR|EIO)/.test(codigo))
-    return new Error(
+    return new ErrorDisco(
       'El disco de este equipo no respondió. Vuelve a intentarlo; si se repite, revisa el disco.',
     )
   if (/^(SQLITE_(READONLY|CANTOPEN|PERM)|EACCES|EROFS)/.test(codigo))
-    return new Error('Tiendora no tiene permiso de escribir en la carpeta de sus datos.')
+    return new ErrorDisco('Tiendora no tiene permiso de escribir en la carpeta de sus datos.')
   return error
 }

@@ -1,9 +1,9 @@
-import { ErrorBaseDanada, ErrorDiscoLleno } from '#platform/BaseSqlite'
+import { ErrorBaseDanada, ErrorDisco } from '#platform/BaseSqlite'
 import { avisoError } from './avisos'
 
 /** Only what the machine says of itself helps the user on. */
 const motivo = (error: unknown) =>
-  error instanceof ErrorDiscoLleno || error instanceof ErrorBaseDanada ? error.message : 'Inténtalo otra vez.'
+  error instanceof ErrorDisco || error instanceof ErrorBaseDanada ? error.message : 'Inténtalo otra vez.'
 
 export const avisarFalla = (error: unknown) =>
   void avisoError(`No se pudo completar. ${motivo(error)}`, { error })
