@@ -1,14 +1,6 @@
 import { expect, it } from 'vitest'
 import { type Articulo, leerArticuloJson } from './Articulo'
-import {
-  type ClaveOrden,
-  claveSatValida,
-  departamentosDe,
-  filtroDepartamento,
-  nivelStock,
-  ORDENES,
-  RANGOS_PRECIO,
-} from './consultaLista'
+import { type ClaveOrden, claveSatValida, nivelStock, ORDENES, RANGOS_PRECIO } from './consultaLista'
 import { precioConIva, precioSinIva } from './precios'
 
 it.each([
@@ -46,24 +38,6 @@ it.each([
 
 const nombres = (lista: Articulo[]) => lista.map(a => a.nombre).join(' ')
 const con = (json: Record<string, unknown>) => leerArticuloJson(json)
-
-it('takes departments by name, whatever their letters', () => {
-  const lista = [
-    con({ nombreDepartamento: ' Ferretería ' }),
-    con({ nombreDepartamento: 'FERRETERÍA' }),
-    con({ nombreDepartamento: ' ' }),
-    con({ nombreDepartamento: 'Abarrotes' }),
-  ]
-  expect(departamentosDe(lista).map(d => d.etiqueta)).toEqual([
-    'Abarrotes',
-    'Ferretería',
-    'FERRETERÍA',
-    'Sin depto',
-  ])
-  expect(lista.filter(filtroDepartamento('ferretería')!)).toEqual(lista.slice(0, 2))
-  expect(lista.filter(filtroDepartamento('sin_departamento')!)).toEqual([lista[2]])
-  expect(filtroDepartamento('todos')).toBeUndefined()
-})
 
 it.each<[ClaveOrden, string]>([
   ['recien_agregados', 'b c a'],

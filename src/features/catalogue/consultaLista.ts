@@ -40,30 +40,6 @@ export const RANGOS_PRECIO = {
 } satisfies Record<string, Filtro>
 export type RangoPrecio = keyof typeof RANGOS_PRECIO
 
-export const TODOS_LOS_DEPTOS = 'todos'
-export const SIN_DEPARTAMENTO = 'sin_departamento'
-
-const departamentoDe = (articulo: Articulo) => articulo.nombreDepartamento?.trim() ?? ''
-
-/** By name, since the same department may have come under two numbers. */
-export function filtroDepartamento(valor: string): Filtro['pasa'] | undefined {
-  const buscado = valor.trim().toLowerCase()
-  if (!buscado || buscado === TODOS_LOS_DEPTOS) return undefined
-  if (buscado === SIN_DEPARTAMENTO) return articulo => departamentoDe(articulo) === ''
-  return articulo => departamentoDe(articulo).toLowerCase() === buscado
-}
-
-/** What the department filter offers, besides all of them. */
-export function departamentosDe(articulos: readonly Articulo[]): { valor: string; etiqueta: string }[] {
-  const nombres = new Set(articulos.map(departamentoDe))
-  const sinNombre = nombres.delete('')
-  const ordenados = [...nombres].sort((a, b) => a.localeCompare(b, 'es'))
-  return [
-    ...ordenados.map(nombre => ({ valor: nombre, etiqueta: nombre })),
-    ...(sinNombre ? [{ valor: SIN_DEPARTAMENTO, etiqueta: 'Sin depto' }] : []),
-  ]
-}
-
 /** A UUID begins with the moment of its birth; a product's number tells nothing. */
 const masNuevo: Comparador = (a, b) => compararTextos(b.idUuid, a.idUuid)
 const recientes: Comparador = (a, b) =>
@@ -71,8 +47,8 @@ const recientes: Comparador = (a, b) =>
 
 /** The orders of the list; each function stands for its order wherever one is remembered. */
 export const ORDENES = {
-  relevancia: { etiqueta: 'Relevancia', comparar: recientes },
   recien_agregados: { etiqueta: 'Recién agregados', comparar: recientes },
+  relevancia: { etiqueta: 'Relevancia', comparar: recientes },
   nombre_asc: { etiqueta: 'Nombre A-Z', comparar: porNombre },
   stock_asc: { etiqueta: 'Stock ↑', comparar: (a, b) => a.stock - b.stock || porNombre(a, b) },
   stock_desc: { etiqueta: 'Stock ↓', comparar: (a, b) => b.stock - a.stock || porNombre(a, b) },
@@ -85,5 +61,3 @@ export const ORDENES = {
   default: { etiqueta: 'ID reciente', comparar: masNuevo },
 } satisfies Record<string, { etiqueta: string; comparar: Comparador }>
 export type ClaveOrden = keyof typeof ORDENES
-
-export const TAMANOS_PAGINA = [50, 100, 200, 500, 1000] as const

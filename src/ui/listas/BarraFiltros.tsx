@@ -43,9 +43,10 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
   marcable,
   controles,
 }: PropsBarra<T, O>) {
-  const { filtros, conteos, opciones } = lista
+  const { filtros, conteos, opciones, otros } = lista
   const elige = conPeriodo && (opciones.fecha || opciones.ordenes)
-  if (!filtros.length && !lista.elecciones.length && !elige && !marcable && !controles) return null
+  if (!filtros.length && !lista.elecciones.length && !otros.length && !elige && !marcable && !controles)
+    return null
   return (
     <Tira role="toolbar" aria-label="Filtros">
       {filtros.map(filtro => (
@@ -57,6 +58,9 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
           activo={lista.tiene(filtro)}
           alCambiar={() => lista.alternar(filtro)}
         />
+      ))}
+      {otros.map(({ etiqueta, quitar }) => (
+        <FichaFiltro key={etiqueta} etiqueta={etiqueta} activo seQuita alCambiar={quitar} />
       ))}
       {controles}
       <EleccionesLista lista={lista} />

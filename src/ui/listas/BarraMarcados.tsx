@@ -24,8 +24,8 @@ const Barra = styled('div')(
     alignItems: 'center',
     gap: 8,
     flexShrink: 0,
-    minHeight: 40,
-    margin: '-2px 0 -2px',
+    height: 36,
+    margin: '0 0 -2px',
     padding: '0 4px 0 10px',
     borderRadius: 12,
     background: palette.marca.suave,
@@ -35,7 +35,7 @@ const Barra = styled('div')(
     scrollbarWidth: 'none',
     '& > *': { flexShrink: 0 },
     '& > .cuantos': { flex: '1 0 auto', fontVariantNumeric: 'tabular-nums' },
-    '& .MuiButton-root': { minHeight: 34, paddingTop: 4, paddingBottom: 4 },
+    '& .MuiButton-root': { minHeight: 32, paddingTop: 2, paddingBottom: 2 },
   })),
 )
 

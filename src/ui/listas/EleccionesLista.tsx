@@ -26,7 +26,7 @@ export const EleccionesLista = observer(function Elecciones<T extends object, O 
   lista,
 }: PropsElecciones<T, O>) {
   return lista.elecciones.map(eleccion => {
-    const valores = lista.valoresDe(eleccion)
+    const valores = lista.valores.get(eleccion.clave) ?? []
     const valor = lista.valorElegido(eleccion)
     // With one value there is nothing to choose.
     if (valores.length < 3 && !valor) return null
@@ -78,10 +78,10 @@ export const PeriodoYOrden = observer(function Elecciones<T extends object, O ex
             icono="swap_vert"
             pista="Ordenar"
             valor={lista.orden}
-            opciones={(Object.keys(ordenes) as O[]).map(valor => ({
-              valor,
-              etiqueta: ordenes[valor].etiqueta,
-            }))}
+            opciones={(Object.keys(ordenes) as O[]).map(valor => {
+              const { etiqueta } = ordenes[valor]
+              return { valor, etiqueta: typeof etiqueta === 'string' ? etiqueta : etiqueta() }
+            })}
             alCambiar={lista.ordenar}
           />
         </div>

@@ -12,6 +12,8 @@ interface PropsFiltro {
   /** How many records it would show. */
   cuenta?: number
   deshabilitado?: boolean
+  /** It is there only while it is on: a press takes it away. */
+  seQuita?: boolean
 }
 
 const Ficha = styled('button')(
@@ -33,7 +35,7 @@ const Ficha = styled('button')(
     '@media (pointer: coarse)': { height: 36 },
     '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },
     '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
-    '&[aria-pressed=true]': {
+    '&.activa': {
       background: palette.primary.main,
       borderColor: palette.primary.main,
       color: palette.primary.contrastText,
@@ -46,18 +48,29 @@ const Ficha = styled('button')(
 const enMiles = new Intl.NumberFormat('es-MX')
 
 /** A filter that is on or off, as a chip. */
-export function FichaFiltro({ etiqueta, activo, alCambiar, icono, cuenta, deshabilitado }: PropsFiltro) {
+export function FichaFiltro({
+  etiqueta,
+  activo,
+  alCambiar,
+  icono,
+  cuenta,
+  deshabilitado,
+  seQuita,
+}: PropsFiltro) {
   return (
     <Ficha
       {...marca('interruptor', etiqueta, icono)}
       type="button"
-      aria-pressed={activo}
+      aria-pressed={seQuita ? undefined : activo}
+      aria-label={seQuita ? `Quitar ${etiqueta}` : undefined}
+      className={activo ? 'activa' : undefined}
       disabled={deshabilitado}
       onClick={() => void intentar(alCambiar, !activo)}
     >
       {icono && <Icono nombre={icono} tamano={16} />}
       {etiqueta}
       {cuenta !== undefined && <span className="cuenta">{enMiles.format(cuenta)}</span>}
+      {seQuita && <Icono nombre="close" tamano={18} />}
     </Ficha>
   )
 }

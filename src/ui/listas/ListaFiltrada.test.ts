@@ -71,7 +71,7 @@ test('each filter tells what it would show, whatever else is on', () => {
 test('the values to choose from are those of the records, those without one included', () => {
   const lista = crear()
   const [ruta] = lista.elecciones
-  const valores = lista.valoresDe(ruta!)
+  const valores = lista.valores.get('ruta')!
   expect(valores.map(v => v.etiqueta)).toEqual(['Todas', 'Norte', 'Sur', 'Sin ruta'])
   const vistos = valores.map(({ valor }) => {
     lista.elegir(ruta!, valor)

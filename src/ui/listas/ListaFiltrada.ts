@@ -36,11 +36,21 @@ export interface EleccionLista<T> {
   ninguno?: string
   icono?: string
   valor: (registro: T) => string
+  /** Offered once this other one is chosen, with the values that are left then: the shelf of an aisle. */
+  de?: string
   visible?: () => boolean
 }
 
-export interface OrdenLista<T> {
+/** A filter that has a control of its own elsewhere, as a tag or a vehicle. Its chip takes it away again. */
+export interface FiltroPropio<T> {
   etiqueta: string
+  pasa: (registro: T) => boolean
+  quitar: () => void
+}
+
+export interface OrdenLista<T> {
+  /** A function where it isn't always the same. */
+  etiqueta: string | (() => string)
   /** What is compared; without it the records stay as they come. */
   por?: (registro: T) => unknown
   descendente?: boolean
@@ -61,12 +71,16 @@ interface OpcionesLista<T, O extends string> {
   entra?: (registro: T) => boolean
   filtros?: readonly FiltroLista<T>[]
   elecciones?: readonly EleccionLista<T>[]
+  /** Those in force now. */
+  otros?: () => readonly FiltroPropio<T>[]
   /** The first is the usual one. */
-  ordenes?: Record<O, OrdenLista<T>>
+  ordenes?: Readonly<Record<O, OrdenLista<T>>>
   /** With it the list has a period. */
   fecha?: (registro: T) => Date | undefined
   /** The name under which this device keeps the chosen order, or what keeps it. */
   recuerda?: string | MemoriaOrden<O>
+  /** When everything that narrows the list is taken away: what else belongs to it. */
+  alLimpiar?: () => void
   /** For a search of its own: the records found, in order. Then `texto` and the `por` of an order count for nothing. */
   hallar?: (todos: readonly T[], busqueda: string, orden: O) => readonly T[]
 }
@@ -154,7 +168,12 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   }
 
   get elecciones(): readonly EleccionLista<T>[] {
-    return this.opciones.elecciones?.filter(({ visible }) => visible?.() ?? true) ?? []
+    const { elecciones = [] } = this.opciones
+    return elecciones.filter(({ de, visible }) => (!de || this.elegidos.has(de)) && (visible?.() ?? true))
+  }
+
+  get otros(): readonly FiltroPropio<T>[] {
+    return this.opciones.otros?.() ?? []
   }
 
   /** By group, what a record must be. */
@@ -166,12 +185,13 @@ export class ListaFiltrada<T extends object, O extends string = string> {
       ...this.elecciones.flatMap(({ clave, valor }) => {
         const elegido = this.elegidos.get(clave)
         if (elegido === undefined) return []
-        const buscado = elegido === SIN_VALOR ? '' : elegido
-        return [[clave, (registro: T) => valor(registro).trim() === buscado]] as [
+        const buscado = elegido === SIN_VALOR ? '' : sinCaso(elegido)
+        return [[clave, (registro: T) => sinCaso(valor(registro)) === buscado]] as [
           string,
           (registro: T) => boolean,
         ][]
       }),
+      ...this.otros.map(({ etiqueta, pasa }): [string, (registro: T) => boolean] => [etiqueta, pasa]),
     ]
   }
 
@@ -211,13 +231,23 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     else this.puestos.set(grupo, filtro.clave)
   }
 
-  /** The values that the records have, by name. */
-  valoresDe({ valor, ninguno, todos }: EleccionLista<T>): { valor: string; etiqueta: string }[] {
-    const valores = new Set(this.todos.map(registro => valor(registro).trim()))
+  /** For each choice the values that the records have, by name. */
+  get valores(): ReadonlyMap<string, readonly { valor: string; etiqueta: string }[]> {
+    return new Map(this.elecciones.map(eleccion => [eleccion.clave, this.valoresDe(eleccion)]))
+  }
+
+  private valoresDe({ valor, ninguno, todos, de }: EleccionLista<T>) {
+    const valores = new Map<string, string>()
+    const dentro = this.enVigor.find(([grupo]) => grupo === de)?.[1]
+    for (const registro of dentro ? this.todos.filter(dentro) : this.todos) {
+      const uno = valor(registro)
+      const clave = sinCaso(uno)
+      if (!valores.has(clave)) valores.set(clave, uno.trim())
+    }
     const sinValor = valores.delete('')
     return [
       { valor: '', etiqueta: todos },
-      ...[...valores].sort(porNombre).map(uno => ({ valor: uno, etiqueta: uno })),
+      ...[...valores.values()].sort(porNombre).map(uno => ({ valor: uno, etiqueta: uno })),
       ...(sinValor && ninguno ? [{ valor: SIN_VALOR, etiqueta: ninguno }] : []),
     ]
   }
@@ -230,6 +260,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   elegir({ clave }: Pick<EleccionLista<T>, 'clave'>, valor: string) {
     if (valor) this.elegidos.set(clave, valor)
     else this.elegidos.delete(clave)
+    for (const otra of this.opciones.elecciones ?? []) if (otra.de === clave) this.elegidos.delete(otra.clave)
   }
 
   get nombrePeriodo(): string {
@@ -260,12 +291,15 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     this.fijarPeriodo('todo')
     this.puestos.clear()
     this.elegidos.clear()
+    for (const { quitar } of this.otros) quitar()
+    this.opciones.alLimpiar?.()
   }
 
   /** Another text for each other list: then the rows start from their top again. */
   get vuelta(): string {
     const { busqueda, orden, periodo, fechas, puestos, elegidos } = this
-    return JSON.stringify([busqueda.trim(), orden, periodo, fechas, [...puestos.values()], [...elegidos]])
+    const otros = this.otros.map(({ etiqueta }) => etiqueta)
+    return JSON.stringify([busqueda.trim(), orden, periodo, fechas, [...puestos], [...elegidos], otros])
   }
 
   get marcadas(): readonly T[] {
@@ -322,6 +356,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   }
 }
 
+const sinCaso = (texto: string) => texto.trim().toLowerCase()
 const grupoDe = ({ clave, grupo }: { clave: string; grupo?: string }) => grupo ?? clave
 
 function memoriaDe<O extends string>(

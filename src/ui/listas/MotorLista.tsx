@@ -181,6 +181,7 @@ function Motor<T>({
   separacion = 0,
   alAbrir,
   alMarcar,
+  alRecorrer,
   marcado,
   reiniciarCon,
   guiada: guiadaSiempre = false,
@@ -248,6 +249,7 @@ function Motor<T>({
     const elemento = elementos[nuevo]
     if (elemento === undefined) return
     setActual({ indice: nuevo, clave: clave(elemento) })
+    alRecorrer?.(elemento)
     virtual.scrollToIndex(Math.floor(nuevo / columnas), { align: 'auto' })
     if (enfocar) enfocarTrasDibujo.current = { control }
   }

@@ -25,6 +25,8 @@ interface PropsBase<T extends object, O extends string> {
   nombre: (registro: T) => string
   /** Click or Enter. */
   alAbrir?: (registro: T) => unknown
+  /** The keyboard went to this row: time to show it in a preview. */
+  alRecorrer?: (registro: T) => void
   /** Enter in the search field where no row is chosen; without it the first row opens. */
   alEnviar?: (texto: string) => unknown
   /** What can be done with several at once: with it rows can be marked. */
@@ -37,6 +39,9 @@ interface PropsBase<T extends object, O extends string> {
   sinResultados?: ReactNode
   /** In place of the search field. */
   buscador?: ReactNode
+  /** Buttons beside it, and a line under both. */
+  juntoABuscador?: ReactNode
+  bajoBuscador?: ReactNode
   /** Controls of its own beside the filters. */
   controles?: ReactNode
   /** The list itself, for a search field of one's own. */
@@ -61,6 +66,8 @@ export type PropsPanelLista<T extends object, O extends string = string> = Props
   (PropsTarjetas<T> | PropsTabla<T>)
 
 const Marco = styled('div')(({ theme: { palette } }) => ({
+  // Of the mark that the keyboard leaves on a row.
+  '--redondeo': '10px',
   display: 'flex',
   flexDirection: 'column',
   flex: '1 1 0',
@@ -178,6 +185,7 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
         alto={alto}
         medir={Boolean(props.grupos)}
         separacion={2}
+        alRecorrer={props.alRecorrer}
         alMarcar={marcable ? lista.marcar : undefined}
         marcado={marcando ? lista.estaMarcado : undefined}
         dibujar={(registro, _, indice) => (
@@ -202,22 +210,26 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
   return (
     <Marco ref={marco} style={{ ['--alto' as string]: `${alto}px` }}>
       <div className="arriba">
-        <search className="campo">
+        <div className="campo">
           {props.buscador ?? (
-            <CampoBuscador
-              valor={lista.busqueda}
-              alCambiar={lista.buscar}
-              alEnviar={props.alEnviar ?? (() => visibles[0] && alAbrir?.(visibles[0]))}
-              pista={pista}
-              lista={manejo}
-              refCampo={campo}
-              autoFocus={!angosta}
-              compacto
-            />
+            <search>
+              <CampoBuscador
+                valor={lista.busqueda}
+                alCambiar={lista.buscar}
+                alEnviar={props.alEnviar ?? (() => visibles[0] && alAbrir?.(visibles[0]))}
+                pista={pista}
+                lista={manejo}
+                refCampo={campo}
+                autoFocus={!angosta}
+                compacto
+              />
+            </search>
           )}
-        </search>
+        </div>
         {!angosta && <PeriodoYOrden lista={lista} />}
+        {props.juntoABuscador}
       </div>
+      {props.bajoBuscador}
       {marcando && marcable ? (
         <BarraMarcados lista={lista} registros={registros} acciones={accionesMarcados} pie={pie} />
       ) : (

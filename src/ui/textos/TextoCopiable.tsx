@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import type { CSSProperties } from 'react'
+import type { CSSProperties, ReactNode } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { copiarCampo } from '#ui/dialogos/avisos'
 import { porTema } from '#ui/porTema'
@@ -19,7 +19,8 @@ const Texto = styled('button')(
   })),
 )
 
-interface PropsTexto extends Omit<PropsCopiable, 'icono'> {
+interface PropsTexto extends Omit<PropsCopiable, 'icono' | 'texto'> {
+  texto?: ReactNode
   estilo?: CSSProperties
 }
 

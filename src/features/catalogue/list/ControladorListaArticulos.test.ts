@@ -1,15 +1,18 @@
+import { runInAction } from 'mobx'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
+import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
 import { type ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
+import { eliminarArticulos } from './eliminarArticulos'
 
-let lista: ControladorListaArticulos
+let articulos: ControladorListaArticulos
 
 beforeEach(async () => {
   await abrirBaseDePrueba()
@@ -24,86 +27,93 @@ beforeEach(async () => {
     { deltaStock: 5 },
   )
   await servicio.crearArticuloLocal({ nombre: 'Martillo de bola', precioVenta: 600 }, { deltaStock: 2 })
-  lista = obtenerListaArticulos()
+  articulos = obtenerListaArticulos()
 })
 
-const nombres = () => lista.visibles.map(a => a.nombre)
-const filtros = () => lista.filtrosActivos.map(f => f.etiqueta)
+const nombres = () => articulos.lista.visibles.map(a => a.nombre)
+const pulsar = (clave: string) =>
+  articulos.lista.alternar(articulos.lista.filtros.find(filtro => filtro.clave === clave)!)
 
-test('filters work together, and each can be taken away', () => {
+test('filters work together, and all go at once', () => {
+  const { lista } = articulos
   expect(nombres()).toEqual(['Martillo de bola', 'Refresco', 'Martillo'])
-  lista.fijarFiltroStock('agotados')
-  lista.fijarDepartamento('ferretería')
-  expect(nombres()).toEqual(['Martillo'])
-  expect(filtros()).toEqual(['Agotados', 'Depto: ferretería'])
-  lista.filtrosActivos[0]!.quitar()
-  lista.ciclarRangoPrecio()
-  expect([nombres(), filtros()]).toEqual([['Martillo'], ['Precio: 0-100', 'Depto: ferretería']])
-  lista.limpiarFiltros()
-  expect([nombres().length, filtros()]).toEqual([3, []])
+  expect(lista.filtros.map(filtro => filtro.clave)).toEqual(['todos', 'agotados', 'sat_error', 'sin_costo'])
+  pulsar('agotados')
+  lista.elegir({ clave: 'departamento' }, 'ferretería')
+  expect([nombres(), articulos.resumen]).toEqual([['Martillo'], 'Filtro: Agotados · Orden: Recién agregados'])
+  pulsar('todos')
+  lista.elegir({ clave: 'departamento' }, '')
+  lista.elegir({ clave: 'precio' }, '$501+')
+  expect(nombres()).toEqual(['Martillo de bola'])
+  lista.limpiar()
+  expect(nombres()).toHaveLength(3)
 })
 
-test('a search ranks by relevance and drops the tags of before', () => {
-  lista.alternarEtiqueta(lista.catalogo[1]!.etiquetas[0]!)
-  expect(filtros()).toEqual(['Promo: Oferta'])
-  lista.buscarTexto('martillo')
-  expect([nombres(), lista.ordenEfectivo, filtros()]).toEqual([
+test('an aisle offers its own shelves, and another one forgets them', async () => {
+  const modulos = registrar('ServicioModulos', new ServicioModulos())
+  runInAction(() => {
+    modulos.interruptores = { ubicacion_gavetas: true }
+  })
+  for (const ubicacion of ['P1-A1', 'P1-A2', 'P2-A9'])
+    await obtenerServicioArticulos().crearArticuloLocal({ nombre: ubicacion, precioVenta: 1, ubicacion })
+  const { lista } = articulos
+  lista.elegir({ clave: 'pasillo' }, 'Pasillo 1')
+  expect(lista.valores.get('anaquel')?.map(v => v.etiqueta)).toEqual([
+    'Todos los anaqueles',
+    'Anaquel 1',
+    'Anaquel 2',
+  ])
+  lista.elegir({ clave: 'anaquel' }, 'Anaquel 2')
+  expect(nombres()).toEqual(['P1-A2'])
+  lista.elegir({ clave: 'pasillo' }, 'Pasillo 2')
+  expect(nombres()).toEqual(['P2-A9'])
+})
+
+test('a search ranks by relevance unless an order was chosen, and drops the tags of before', () => {
+  const { lista } = articulos
+  articulos.alternarEtiqueta(articulos.catalogo[1]!.etiquetas[0]!)
+  expect([nombres(), lista.otros.map(f => f.etiqueta)]).toEqual([['Refresco'], ['Promo: Oferta']])
+  articulos.buscarTexto('martillo')
+  expect([nombres(), articulos.resumen, lista.otros]).toEqual([
     ['Martillo', 'Martillo de bola'],
-    'relevancia',
-    ['Búsqueda: martillo'],
+    'Filtro: Todos · Orden: Relevancia',
+    [],
   ])
   expect(obtenerBusquedasRecientes().textos).toEqual(['martillo'])
+  lista.ordenar('precio_desc')
+  expect(nombres()).toEqual(['Martillo de bola', 'Martillo'])
 })
 
 test('typing searches by itself, and suggests when it pauses', () => {
   vi.useFakeTimers()
-  lista.escribir('mar')
+  articulos.escribir('mar')
   expect(nombres()).toHaveLength(3)
   vi.advanceTimersByTime(40)
-  expect([nombres(), lista.sugerencias.sugerencias]).toEqual([['Martillo de bola', 'Martillo'], []])
+  expect([nombres(), articulos.sugerencias.sugerencias]).toEqual([['Martillo de bola', 'Martillo'], []])
   vi.advanceTimersByTime(110)
-  expect(lista.sugerencias.sugerencias).toContain('martillo')
+  expect(articulos.sugerencias.sugerencias).toContain('martillo')
   vi.useRealTimers()
 })
 
-test('pages follow what is left of the list', async () => {
-  const servicio = obtenerServicioArticulos()
-  for (let i = 0; i < 50; i++) await servicio.crearArticuloLocal({ nombre: `Clavo ${i}`, precioVenta: 1 })
-  lista.irAPagina(9)
-  expect([lista.paginaActual, lista.paginas, lista.enPagina.length]).toEqual([2, 2, 3])
-  lista.buscarTexto('refresco')
-  expect([lista.paginaActual, lista.enPagina.length]).toEqual([1, 1])
-  lista.cambiarTamanoPagina(75)
-  expect(lista.tamanoPagina).toBe(50)
-  lista.cambiarTamanoPagina(200)
-  lista.limpiarFiltros()
-  expect(lista.paginas).toBe(1)
-})
-
 test('the preview shows a product that the list has', () => {
-  lista.elegir(lista.visibles[1]!)
-  expect(lista.elegido?.nombre).toBe('Refresco')
-  lista.buscarTexto('martillo')
-  expect(lista.elegido?.nombre).toBe('Martillo')
+  articulos.elegir(articulos.lista.visibles[1]!)
+  expect(articulos.elegido?.nombre).toBe('Refresco')
+  articulos.buscarTexto('martillo')
+  expect(articulos.elegido?.nombre).toBe('Martillo')
 })
 
-test('deletes what is ticked, once the user has said yes and may do so', async () => {
-  lista.fijarModo('eliminar')
-  lista.marcas.alternar(lista.visibles[0]!)
-  expect(lista.marcas.pagina).toBe('parte')
-  lista.marcas.alternarPagina()
-  expect([lista.marcas.pagina, lista.marcas.uuids.size]).toEqual(['todo', 3])
-
+test('deletes what is marked, once the user has said yes and may do so', async () => {
+  const { lista } = articulos
+  lista.marcarTodos(true)
   buscar('RolActual').fijarRol('VENDEDOR')
-  void lista.marcas.eliminar()
+  void eliminarArticulos(lista.marcadas)
   await vi.waitFor(() => expect(navegador.tope?.nombre).toBe('aviso'))
   navegador.cerrarEntrada(navegador.tope!)
   expect(lista.visibles).toHaveLength(3)
 
   buscar('RolActual').fijarRol('ADMINISTRADOR')
-  const fin = lista.marcas.eliminar()
+  const fin = eliminarArticulos(lista.marcadas)
   await vi.waitFor(() => expect(navegador.tope).toBeDefined())
   navegador.cerrarEntrada(navegador.tope!, true)
-  await fin
-  expect([lista.visibles.length, lista.marcas.uuids.size, lista.paginas]).toEqual([0, 0, 1])
+  expect([await fin, lista.visibles, lista.marcadas]).toEqual([true, [], []])
 })

@@ -3,28 +3,15 @@ import { buscarPorCodigo } from '#features/autoparts/buscarRefacciones'
 import { SIN_REFACCIONES } from '#features/autoparts/IndiceRefacciones'
 import { RepositorioRefacciones } from '#features/autoparts/RepositorioRefacciones'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional, obtener } from '#registry'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import type { Articulo, EtiquetaArticulo } from '../Articulo'
 import { obtenerCarritoLocal } from '../CarritoLocal'
-import {
-  type ClaveOrden,
-  departamentosDe,
-  FILTROS_STOCK,
-  type FiltroStock,
-  filtroDepartamento,
-  ORDENES,
-  RANGOS_PRECIO,
-  type RangoPrecio,
-  SIN_DEPARTAMENTO,
-  TAMANOS_PAGINA,
-  TODOS_LOS_DEPTOS,
-} from '../consultaLista'
-import { listarVariantes } from '../listarVariantes'
+import { type ClaveOrden, FILTROS_STOCK, type FiltroStock, ORDENES } from '../consultaLista'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
 import { obtenerIndiceBusqueda } from '../search/IndiceBusqueda'
 import { calcularSugerencias, type ResultadoSugerencias, SIN_SUGERENCIAS } from '../search/sugerencias'
-import { MarcasEliminar } from './MarcasEliminar'
+import { eleccionesArticulos, filtrosPropios, filtrosStock } from './filtrosArticulos'
 
 declare module '#registry' {
   interface Servicios {
@@ -32,43 +19,25 @@ declare module '#registry' {
   }
 }
 
-export type ModoLista = 'normal' | 'editar' | 'eliminar'
-
-/** One filter in force, and how to take it away. */
-interface FiltroActivo {
-  etiqueta: string
-  quitar: () => void
-}
-
 /** With one of these on, the list also knows the codes and vehicles of auto parts. */
 const MODULOS_REFACCIONES = ['compatibilidad', 'ubicacion_gavetas', 'cascos_cambio']
-const CLAVE_TAMANO = 'listar_articulos_por_pagina'
 /** A scanner types faster than this between two keys. */
 const PAUSA_BUSQUEDA_MS = 40
 const PAUSA_SUGERENCIAS_MS = 150
-const VUELTA_PRECIO = Object.keys(RANGOS_PRECIO) as RangoPrecio[]
 
-const enMayusculas = (texto: string) => texto.trim().toUpperCase()
-
-const leerTamano = () => {
-  const guardado = plataforma().preferencias.leer(CLAVE_TAMANO)
-  return TAMANOS_PAGINA.find(tamano => tamano === guardado) ?? TAMANOS_PAGINA[0]
-}
+type OrdenElegible = Exclude<ClaveOrden, 'relevancia'>
+const USUAL = 'recien_agregados'
+const { relevancia, [USUAL]: recientes, ...ordenesElegibles } = ORDENES
 
 /** What the catalogue list shows, and how. It outlives its page: whoever comes back finds it as it was. */
 export class ControladorListaArticulos {
-  modo: ModoLista = 'normal'
-  /** The text in the search box … */
+  /** A tap on a product opens its form. */
+  editando = false
+  /** The text in the search box; the list follows a moment later. */
   textoEscrito = ''
-  /** … and what the list was last searched for. */
-  consulta = ''
   incluirDescripcion = false
   /** Descriptions are being read for the first search in them. */
   preparando = false
-  filtroStock: FiltroStock = 'todos'
-  rangoPrecio: RangoPrecio = 'todos'
-  departamento = TODOS_LOS_DEPTOS
-  orden: ClaveOrden = 'recien_agregados'
   /** Tags of which a product must have one. */
   etiquetas: ReadonlyMap<number, EtiquetaArticulo> = new Map()
   /** Module "precios_dia": only what is weighed, only what perishes. */
@@ -78,10 +47,22 @@ export class ControladorListaArticulos {
   talla = ''
   color = ''
   refacciones = SIN_REFACCIONES
-  pagina = 1
-  tamanoPagina: number = leerTamano()
   sugerencias: ResultadoSugerencias = SIN_SUGERENCIAS
-  readonly marcas = new MarcasEliminar(this)
+  readonly lista: ListaFiltrada<Articulo, OrdenElegible> = new ListaFiltrada({
+    fuente: () => buscar('ListaArticulos'),
+    clave: articulo => articulo.idUuid,
+    texto: () => [],
+    hallar: (todos, busqueda, orden) => this.hallar(todos, busqueda, orden),
+    ordenes: {
+      // Searched for, the best matches come first, until somebody chooses another order.
+      recien_agregados: { etiqueta: () => this.ordenUsual },
+      ...ordenesElegibles,
+    },
+    filtros: filtrosStock(() => this),
+    elecciones: eleccionesArticulos(() => this),
+    otros: () => filtrosPropios(this),
+    alLimpiar: () => this.buscarTexto(''),
+  })
   private uuidElegido = ''
   private espera: ReturnType<typeof setTimeout>[] = []
   private soltar: () => void
@@ -90,8 +71,8 @@ export class ControladorListaArticulos {
     makeAutoObservable<this, 'espera' | 'soltar'>(
       this,
       {
+        lista: false,
         etiquetas: observableRef,
-        marcas: false,
         sugerencias: observableRef,
         refacciones: observableRef,
         espera: false,
@@ -110,77 +91,45 @@ export class ControladorListaArticulos {
     return buscar('ListaArticulos').todos
   }
 
-  get cargando(): boolean {
-    const { cargada, falla } = buscar('ListaArticulos')
-    return !cargada && !falla
+  /** What the list was last searched for. */
+  get consulta(): string {
+    return this.lista.busqueda
   }
 
-  /** Everything that passes search and filters, in order. */
-  get visibles(): readonly Articulo[] {
-    const filtros = [
-      FILTROS_STOCK[this.filtroStock].pasa,
-      RANGOS_PRECIO[this.rangoPrecio].pasa,
-      filtroDepartamento(this.departamento),
-      this.etiquetas.size > 0 && ((a: Articulo) => a.etiquetas.some(e => this.etiquetas.has(e.idEtiqueta))),
-      moduloEnUso('precios_dia') && this.soloBascula && ((a: Articulo) => a.usaBascula),
-      moduloEnUso('precios_dia') && this.soloPerecedero && ((a: Articulo) => a.perecedero),
-      this.conVariante && ((a: Articulo) => this.conVariante!.has(a.idUuid)),
-    ].filter(filtro => filtro && filtro !== FILTROS_STOCK.todos.pasa) as ((articulo: Articulo) => boolean)[]
-    const ordenados = this.ordenados
-    return filtros.length === 0 ? ordenados : ordenados.filter(a => filtros.every(pasa => pasa(a)))
-  }
-
-  /** The products that come in the size and colour asked for. */
-  private get conVariante(): ReadonlySet<string> | undefined {
-    const [talla, color] = [this.talla, this.color].map(enMayusculas)
-    if (!moduloEnUso('variantes') || !(talla || color)) return undefined
-    const variantes = listarVariantes().filter(
-      v => (!talla || enMayusculas(v.talla) === talla) && (!color || enMayusculas(v.color) === color),
-    )
-    return new Set(variantes.map(v => v.idProducto))
-  }
-
-  /** A search puts the best matches first, whatever order the list otherwise has. */
-  private get ordenados(): readonly Articulo[] {
-    const { catalogo, consulta, refacciones } = this
+  /** The best matches of a search come first, unless the user has chosen an order. */
+  private hallar(todos: readonly Articulo[], consulta: string, orden: OrdenElegible): readonly Articulo[] {
     const indice = obtenerIndiceBusqueda()
-    if (!consulta.trim()) return indice.ordenados(catalogo, ORDENES[this.orden].comparar)
-    const opciones = { incluirDescripcion: this.incluirDescripcion, desempate: ORDENES.relevancia.comparar }
+    const { comparar } = ORDENES[orden]
+    if (!consulta.trim()) return indice.ordenados(todos, comparar)
+    const hallados = this.coincidencias(todos, consulta)
+    if (orden === USUAL) return hallados
+    const suyos = new Set(hallados)
+    return indice.ordenados(todos, comparar).filter(articulo => suyos.has(articulo))
+  }
+
+  private coincidencias(todos: readonly Articulo[], consulta: string): readonly Articulo[] {
+    const { refacciones } = this
+    const indice = obtenerIndiceBusqueda()
+    const opciones = { incluirDescripcion: this.incluirDescripcion, desempate: relevancia.comparar }
     if (!refacciones.vacio) {
-      const porTexto = indice.buscarYOrdenar(catalogo, consulta, opciones)
-      const hallados = new Set([...porTexto, ...buscarPorCodigo(catalogo, consulta, refacciones)])
+      const porTexto = indice.buscarYOrdenar(todos, consulta, opciones)
+      const hallados = new Set([...porTexto, ...buscarPorCodigo(todos, consulta, refacciones)])
       if (hallados.size > 0) return [...hallados]
     }
-    return indice.buscarYOrdenar(catalogo, consulta, { ...opciones, aproximar: true })
+    return indice.buscarYOrdenar(todos, consulta, { ...opciones, aproximar: true })
   }
 
   get mejorCoincidencia(): Articulo | undefined {
     return this.consulta.trim()
-      ? obtenerIndiceBusqueda().mejorCoincidencia(this.visibles, this.consulta)
+      ? obtenerIndiceBusqueda().mejorCoincidencia(this.lista.visibles, this.consulta)
       : undefined
-  }
-
-  get paginas(): number {
-    return Math.max(1, Math.ceil(this.visibles.length / this.tamanoPagina))
-  }
-
-  get paginaActual(): number {
-    return Math.min(this.pagina, this.paginas)
-  }
-
-  get enPagina(): readonly Articulo[] {
-    const desde = (this.paginaActual - 1) * this.tamanoPagina
-    return this.visibles.slice(desde, desde + this.tamanoPagina)
   }
 
   /** The product of the preview: the chosen one while the list has it, else the first. */
   get elegido(): Articulo | undefined {
+    const { visibles } = this.lista
     const elegido = buscar('ListaArticulos').porUuid(this.uuidElegido)
-    return elegido && this.visibles.includes(elegido) ? elegido : this.enPagina[0]
-  }
-
-  get ordenEfectivo(): ClaveOrden {
-    return this.consulta.trim() && this.orden === 'recien_agregados' ? 'relevancia' : this.orden
+    return elegido && visibles.includes(elegido) ? elegido : visibles[0]
   }
 
   /** How many products of the catalogue each stock filter would keep. */
@@ -193,44 +142,19 @@ export class ControladorListaArticulos {
     return Object.fromEntries(Object.entries(FILTROS_STOCK).map(contar))
   }
 
-  get departamentos() {
-    return departamentosDe(this.catalogo)
+  /** At the foot of the list: what narrows it, and its order. */
+  get resumen(): string {
+    const { filtros, orden } = this.lista
+    const stock = filtros.find(filtro => this.lista.tiene(filtro))?.etiqueta ?? FILTROS_STOCK.todos.etiqueta
+    return `Filtro: ${stock} · Orden: ${orden === USUAL ? this.ordenUsual : ORDENES[orden].etiqueta}`
   }
 
-  get filtrosActivos(): FiltroActivo[] {
-    const filtros: (FiltroActivo | false)[] = [
-      this.consulta.trim() !== '' && {
-        etiqueta: `Búsqueda: ${this.consulta.trim()}`,
-        quitar: () => this.buscarTexto(''),
-      },
-      this.filtroStock !== 'todos' && {
-        etiqueta: FILTROS_STOCK[this.filtroStock].etiqueta,
-        quitar: () => this.fijarFiltroStock('todos'),
-      },
-      this.rangoPrecio !== 'todos' && {
-        etiqueta: `Precio: ${this.rangoPrecio}`,
-        quitar: () => this.fijarRangoPrecio('todos'),
-      },
-      this.departamento !== TODOS_LOS_DEPTOS && {
-        etiqueta: `Depto: ${this.departamento === SIN_DEPARTAMENTO ? 'Sin depto' : this.departamento}`,
-        quitar: () => this.fijarDepartamento(TODOS_LOS_DEPTOS),
-      },
-      this.orden !== 'recien_agregados' && {
-        etiqueta: `Orden: ${ORDENES[this.orden].etiqueta}`,
-        quitar: () => this.fijarOrden('recien_agregados'),
-      },
-      ...[...this.etiquetas.values()].map(etiqueta => ({
-        etiqueta: [etiqueta.nombreGrupo, etiqueta.nombreEtiqueta].filter(Boolean).join(': '),
-        quitar: () => this.alternarEtiqueta(etiqueta),
-      })),
-    ]
-    return filtros.filter(filtro => filtro !== false)
+  private get ordenUsual(): string {
+    return this.consulta.trim() ? relevancia.etiqueta : recientes.etiqueta
   }
 
-  fijarModo(modo: ModoLista) {
-    if (modo === this.modo) return
-    this.modo = modo
-    this.marcas.quitar()
+  fijarEditando(editando: boolean) {
+    this.editando = editando
   }
 
   /** Every key in the search box: the list follows at once, completions when the typing pauses. */
@@ -265,40 +189,13 @@ export class ControladorListaArticulos {
     runInAction(() => {
       this.preparando = false
       this.incluirDescripcion = incluir
-      this.pagina = 1
     })
-  }
-
-  fijarFiltroStock(filtro: FiltroStock) {
-    this.filtroStock = filtro
-    this.pagina = 1
-  }
-
-  fijarRangoPrecio(rango: RangoPrecio) {
-    this.rangoPrecio = rango
-    this.pagina = 1
-  }
-
-  ciclarRangoPrecio() {
-    const lugar = VUELTA_PRECIO.indexOf(this.rangoPrecio)
-    this.fijarRangoPrecio(VUELTA_PRECIO[(lugar + 1) % VUELTA_PRECIO.length]!)
-  }
-
-  fijarDepartamento(departamento: string) {
-    this.departamento = departamento
-    this.pagina = 1
-  }
-
-  fijarOrden(orden: ClaveOrden) {
-    this.orden = orden
-    this.pagina = 1
   }
 
   alternarEtiqueta(etiqueta: EtiquetaArticulo) {
     const etiquetas = new Map(this.etiquetas)
     if (!etiquetas.delete(etiqueta.idEtiqueta)) etiquetas.set(etiqueta.idEtiqueta, etiqueta)
     this.etiquetas = etiquetas
-    this.pagina = 1
   }
 
   quitarEtiquetas() {
@@ -308,34 +205,11 @@ export class ControladorListaArticulos {
   fijarFiltroFrescos(soloBascula: boolean, soloPerecedero: boolean) {
     this.soloBascula = soloBascula
     this.soloPerecedero = soloPerecedero
-    this.pagina = 1
   }
 
   fijarFiltroVariante(talla: string, color: string) {
     this.talla = talla
     this.color = color
-    this.pagina = 1
-  }
-
-  limpiarFiltros() {
-    this.buscarTexto('')
-    this.filtroStock = 'todos'
-    this.rangoPrecio = 'todos'
-    this.departamento = TODOS_LOS_DEPTOS
-    this.orden = 'recien_agregados'
-    this.etiquetas = new Map()
-    this.pagina = 1
-  }
-
-  irAPagina(pagina: number) {
-    this.pagina = Math.min(Math.max(pagina, 1), this.paginas)
-  }
-
-  cambiarTamanoPagina(tamano: number) {
-    if (!TAMANOS_PAGINA.some(t => t === tamano)) return
-    this.tamanoPagina = tamano
-    this.pagina = 1
-    void plataforma().preferencias.guardar(CLAVE_TAMANO, tamano)
   }
 
   elegir(articulo: Articulo) {
@@ -373,8 +247,7 @@ export class ControladorListaArticulos {
     if (nueva === this.consulta.trim()) return
     // Whoever looks for something else doesn't mean the tags of before.
     if (nueva) this.etiquetas = new Map()
-    this.consulta = texto
-    this.pagina = 1
+    this.lista.buscar(texto)
   }
 
   private sugerir() {

@@ -29,8 +29,8 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
     gap: 10,
     alignContent: 'start',
   },
-  '& .precio': { fontSize: 26, fontWeight: 700, letterSpacing: -0.5, lineHeight: 1.1 },
-  '& .precio small': { fontSize: 12.5, fontWeight: 500, letterSpacing: 0, color: palette.text.secondary },
+  '& .cifras': { display: 'flex', flexWrap: 'wrap', alignItems: 'baseline', gap: 6 },
+  '& .cifras small': { fontSize: 13, color: palette.text.secondary, marginRight: 'auto' },
   '& .acciones': {
     display: 'flex',
     gap: 8,
@@ -61,11 +61,18 @@ export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaAr
                 overflowWrap: 'anywhere',
               }}
             />
-            <div>
-              <div className="precio">
-                {formatearDinero(precioConIva(articulo.precioVenta))} <small>c/IVA</small>
-              </div>
-              <ChipStock articulo={articulo} />
+            <div className="cifras">
+              <TextoCopiable
+                etiqueta="Precio c/IVA"
+                valor={formatearDinero(precioConIva(articulo.precioVenta))}
+                estilo={{ fontSize: 26, fontWeight: 700, letterSpacing: -0.5, lineHeight: 1.1 }}
+              />
+              <small>c/IVA</small>
+              <TextoCopiable
+                etiqueta="Stock"
+                valor={articulo.esServicio ? 'Sin inventario' : formatearCantidad(articulo.stock)}
+                texto={articulo.esServicio ? 'Sin inventario' : <ChipStock articulo={articulo} />}
+              />
             </div>
             <div>
               <DatosArticulo articulo={articulo} />
@@ -109,7 +116,7 @@ export const DatosArticulo = observer(({ articulo }: { articulo: Articulo }) => 
   const { precioMayoreo = 0, cantidadMinMayoreo = 0 } = articulo
   const proveedor = seVeProveedor()
   const costo = formatearDinero(precioConIva(articulo.precioCompra))
-  const mayoreo = formatearDinero(precioMayoreo)
+  const mayoreo = formatearDinero(precioConIva(precioMayoreo))
   return (
     <>
       {articulo.sku.trim() && <FilaCopiable etiqueta="SKU" valor={articulo.sku} icono="tag" />}
@@ -133,7 +140,7 @@ export const DatosArticulo = observer(({ articulo }: { articulo: Articulo }) => 
       )}
       {precioMayoreo > 0 && cantidadMinMayoreo > 0 && (
         <FilaCopiable
-          etiqueta={`Mayoreo desde ${formatearCantidad(cantidadMinMayoreo)}`}
+          etiqueta={`Mayoreo c/IVA desde ${formatearCantidad(cantidadMinMayoreo)}`}
           valor={mayoreo}
           icono="local_offer_outlined"
         />

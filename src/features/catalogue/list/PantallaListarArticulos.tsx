@@ -1,33 +1,33 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { leerObjeto } from '#data/database/valores'
-import { puedeEditarArticulos } from '#nav/access/permisos'
+import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { useRuta } from '#nav/routes/pagina'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
 import { abrirFormularioArticulo } from '../puertas'
-import { type ModoLista, obtenerListaArticulos } from './ControladorListaArticulos'
+import { obtenerListaArticulos } from './ControladorListaArticulos'
 import { VistaListaArticulos } from './VistaListaArticulos'
 
-const TITULOS: Record<ModoLista, string> = {
-  normal: 'Inventario de artículos',
-  editar: 'Editar artículos',
-  eliminar: 'Eliminar artículos',
-}
-
-const leerModo = (argumentos: unknown): ModoLista => {
-  const modo = String(leerObjeto(argumentos).modo ?? '').trim()
-  return modo === 'editar' || modo === 'eliminar' ? modo : 'normal'
-}
-
 export default observer(function PantallaListarArticulos() {
-  const lista = obtenerListaArticulos()
-  const modo = leerModo(useRuta().argumentos)
+  const articulos = obtenerListaArticulos()
+  const { lista } = articulos
+  // Whoever opens the page to edit or to delete finds it ready for that.
+  const modo = String(leerObjeto(useRuta().argumentos).modo ?? '').trim()
   useEffect(() => {
-    lista.fijarModo(modo)
-    return () => lista.fijarModo('normal')
-  }, [lista, modo])
+    articulos.fijarEditando(modo === 'editar')
+    lista.fijarMarcando(modo === 'eliminar' && tienePermiso('acc.articulos.eliminar'))
+    return () => {
+      articulos.fijarEditando(false)
+      lista.fijarMarcando(false)
+    }
+  }, [articulos, lista, modo])
+  const titulo = lista.marcando
+    ? 'Eliminar artículos'
+    : articulos.editando
+      ? 'Editar artículos'
+      : 'Inventario de artículos'
   const acciones =
-    modo !== 'eliminar' && puedeEditarArticulos()
+    !lista.marcando && puedeEditarArticulos()
       ? [
           {
             icono: 'add',
@@ -39,7 +39,7 @@ export default observer(function PantallaListarArticulos() {
       : []
   return (
     <>
-      <EncabezadoPagina titulo={TITULOS[modo]} icono="inventory_2_outlined" acciones={acciones} />
+      <EncabezadoPagina titulo={titulo} icono="inventory_2_outlined" acciones={acciones} />
       <VistaListaArticulos />
     </>
   )

@@ -2,7 +2,6 @@ import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { BotonIcono } from '#ui/campos/BotonIcono'
-import { Casilla } from '#ui/campos/Casilla'
 import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
 import { abrirVisorPantallaCompleta } from '#ui/imagenes/visores'
 import { FilaDeslizable } from '#ui/listas/FilaDeslizable'
@@ -21,63 +20,60 @@ import { seVeCosto, seVeProveedor } from '../visibilidad'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 import { volarAlCarrito } from './vueloCarrito'
 
+const recortado = { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' } as const
+
 const Tarjeta = styled('article')(
   porTema(({ palette }) => ({
-    display: 'flex',
+    display: 'grid',
+    gridTemplateColumns: 'auto minmax(0, 1fr) auto auto auto',
     alignItems: 'center',
-    gap: 12,
+    gap: '0 12px',
     height: '100%',
-    padding: '0 12px',
-    borderRadius: 14,
+    padding: '0 6px 0 8px',
+    borderRadius: 10,
     border: `1px solid ${palette.marca.contorno}`,
     backgroundColor: palette.background.paper,
     overflow: 'hidden',
+    '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },
     '&.en-carrito': {
       borderColor: velo(palette.marca.acento, 0.48),
       backgroundColor: `color-mix(in srgb, ${palette.marca.suave} 40%, ${palette.background.paper})`,
     },
     '&.elegida': { borderColor: palette.marca.acento, boxShadow: `inset 3px 0 0 ${palette.marca.acento}` },
-    '&.marcada': { backgroundColor: velo(palette.marca.errorSuave, 0.35) },
-    '& .cuerpo': { flex: '1 1 0', minWidth: 0, display: 'grid', gap: 3 },
-    '& h3': {
-      margin: 0,
-      fontSize: 14.5,
-      fontWeight: 700,
-      lineHeight: 1.25,
-      overflow: 'hidden',
+    '& .textos': { minWidth: 0, lineHeight: 1.25 },
+    '& h3': { ...recortado, margin: 0, font: 'inherit', fontSize: 14, fontWeight: 600, lineHeight: 1.25 },
+    '& mark': { backgroundColor: 'transparent', color: palette.primary.main, fontWeight: 800 },
+    '& .datos': { ...recortado, fontSize: 13, lineHeight: '16px', color: palette.text.secondary },
+    '& .datos > :not(:first-of-type)::before': { content: '" · "' },
+    '& .precio': { minWidth: 84, textAlign: 'right', lineHeight: 1.1, fontVariantNumeric: 'tabular-nums' },
+    '& .precio strong': { display: 'block', fontSize: 15.5, fontWeight: 700 },
+    '& .precio span': { fontSize: 12.5, color: palette.text.secondary },
+    '& .acciones': { display: 'flex', alignItems: 'center', gap: 2 },
+    '& .acciones button': { padding: 6 },
+    // A phone: the name has the whole width and two lines, for at its end parts differ.
+    '&.angosta': {
+      gridTemplateColumns: 'auto minmax(0, 1fr) auto auto',
+      gridTemplateRows: 'minmax(0, 1fr) auto',
+      gap: '0 8px',
+      padding: '3px 4px 3px 8px',
+    },
+    '&.angosta .textos': { display: 'contents' },
+    '&.angosta .foto': { gridRow: 'span 2' },
+    '&.angosta h3': {
+      gridColumn: '2 / -1',
       display: '-webkit-box',
       WebkitBoxOrient: 'vertical',
       WebkitLineClamp: 2,
+      whiteSpace: 'normal',
       overflowWrap: 'anywhere',
+      lineHeight: 1.2,
+      paddingRight: 8,
     },
-    '& mark': { backgroundColor: 'transparent', color: palette.primary.main, fontWeight: 800 },
-    '& .datos': {
-      display: 'flex',
-      flexWrap: 'wrap',
-      alignItems: 'center',
-      gap: '2px 10px',
-      maxHeight: 42,
-      overflow: 'hidden',
-      fontSize: 12.5,
-      color: palette.text.secondary,
-    },
-    '& .datos > span': {
-      maxWidth: '100%',
-      overflow: 'hidden',
-      textOverflow: 'ellipsis',
-      whiteSpace: 'nowrap',
-    },
-    '& .precio': { flexShrink: 0, minWidth: 88, textAlign: 'right', fontVariantNumeric: 'tabular-nums' },
-    '& .precio strong': { display: 'block', fontSize: 17, fontWeight: 700, letterSpacing: -0.2 },
-    '& .precio span': { fontSize: 11.5, color: palette.text.secondary },
-    '& .acciones': { display: 'flex', alignItems: 'center', flexShrink: 0, marginRight: -6 },
-    '&.angosta': { gap: 10, padding: '0 8px 0 10px' },
-    '&.angosta h3': { fontSize: 14 },
+    '&.angosta .datos': { gridColumn: 2 },
     '&.angosta .precio': { minWidth: 0 },
-    '&.angosta .precio strong': { fontSize: 16 },
-    // Whole pieces, as many as fit.
-    '&.angosta .datos': { maxHeight: 20 },
-    '&.compacta h3': { WebkitLineClamp: 1 },
+    '&.angosta .acciones button': { minHeight: 30, minWidth: 40, padding: '2px 8px' },
+    '&.compacta': { gridTemplateColumns: 'minmax(0, 1fr) auto auto', gridTemplateRows: 'minmax(0, 1fr)' },
+    '&.compacta h3': { gridColumn: 1 },
   })),
 )
 
@@ -88,7 +84,7 @@ const Unidades = styled('span')(
     borderRadius: 11,
     backgroundColor: palette.primary.main,
     color: palette.primary.contrastText,
-    fontSize: 12.5,
+    fontSize: 13,
     fontWeight: 700,
     lineHeight: '22px',
     textAlign: 'center',
@@ -98,8 +94,8 @@ const Unidades = styled('span')(
 interface PropsTarjeta {
   articulo: Articulo
   lista: ControladorListaArticulos
-  /** A phone: less around the name. */
   angosta: boolean
+  /** Only name and price. */
   compacta: boolean
   /** Shown in the preview beside the list. */
   elegida: boolean
@@ -108,69 +104,52 @@ interface PropsTarjeta {
 /** One product of the list. */
 export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, elegida }: PropsTarjeta) => {
   const { consulta } = lista
-  const eliminando = lista.modo === 'eliminar'
-  const marcada = eliminando && lista.marcas.uuids.has(articulo.idUuid)
-  const enCarrito = eliminando ? 0 : obtenerCarritoLocal().unidadesDe(articulo.idArticulo)
+  const { marcando } = lista.lista
+  const enCarrito = marcando ? 0 : obtenerCarritoLocal().unidadesDe(articulo.idArticulo)
   const clases = [
     angosta && 'angosta',
     compacta && 'compacta',
-    marcada && 'marcada',
-    !eliminando && enCarrito > 0 && 'en-carrito',
+    enCarrito > 0 && 'en-carrito',
     elegida && 'elegida',
   ]
-  const fotos = imagenesArticulo(articulo)
-  const miniatura = <MiniaturaArticulo url={fotos[0]} lado={compacta ? 44 : 50} />
+  const costo = !angosta && seVeCosto() && articulo.precioCompra > 0
   const tarjeta = (
     <Tarjeta
       className={clases.filter(Boolean).join(' ')}
       // A long press on a phone, the right button of a mouse.
       onContextMenu={evento => {
-        if (eliminando) return
+        if (marcando) return
         evento.preventDefault()
         void elegirCantidadRapida(articulo)
       }}
     >
-      {eliminando && (
-        <Casilla
-          solo
-          etiqueta={`Marcar ${articulo.nombre}`}
-          valor={marcada}
-          alCambiar={() => lista.marcas.alternar(articulo)}
-        />
-      )}
-      {fotos.length > 0 && !eliminando ? (
-        <ButtonBase
-          aria-label={`Ver fotos de ${articulo.nombre}`}
-          onClick={() => void abrirVisorPantallaCompleta(0, articulo.nombre, fotos)}
-        >
-          {miniatura}
-        </ButtonBase>
-      ) : (
-        miniatura
-      )}
-      <div className="cuerpo">
+      {!compacta && <Foto articulo={articulo} lado={angosta ? 40 : 30} abre={!marcando} />}
+      <div className="textos">
         <h3>
           <TextoResaltado texto={articulo.nombre} busqueda={consulta} />
         </h3>
-        <Datos articulo={articulo} lista={lista} angosta={angosta} />
+        {!compacta && <Datos articulo={articulo} lista={lista} angosta={angosta} />}
       </div>
+      {!angosta && <ChipStock articulo={articulo} />}
       <div className="precio">
         <strong>{formatearDinero(precioConIva(articulo.precioVenta))}</strong>
-        <span>
-          {!angosta && seVeCosto() && articulo.precioCompra > 0
-            ? `Costo c/IVA: ${formatearDinero(precioConIva(articulo.precioCompra))}`
-            : articulo.unidadMedida === 'KG'
-              ? 'por kilo c/IVA'
-              : 'c/IVA'}
-        </span>
+        {!angosta && (
+          <span>
+            {costo
+              ? `Costo ${formatearDinero(precioConIva(articulo.precioCompra))}`
+              : articulo.unidadMedida === 'KG'
+                ? 'por kilo'
+                : ''}
+          </span>
+        )}
       </div>
-      {!eliminando && (
+      {!marcando && (
         <div className="acciones">
           {enCarrito > 0 && <Unidades title="En carrito">{enCarrito}</Unidades>}
           <BotonIcono
             icono="add_shopping_cart_outlined"
             etiqueta="Agregar al carrito"
-            tamano={22}
+            tamano={20}
             alPresionar={({ currentTarget }) => {
               lista.agregarAlCarrito(articulo)
               void volarAlCarrito(currentTarget)
@@ -180,7 +159,7 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
       )}
     </Tarjeta>
   )
-  if (eliminando || compacta) return tarjeta
+  if (marcando || compacta) return tarjeta
   const alDeslizar = () => lista.agregarAlCarrito(articulo)
   return (
     <FilaDeslizable derecha={{ icono: 'add_shopping_cart', color: '#2E7D32', alDeslizar }}>
@@ -188,6 +167,28 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
     </FilaDeslizable>
   )
 })
+
+interface PropsFoto {
+  articulo: Articulo
+  lado: number
+  abre: boolean
+}
+
+/** The small picture; a tap shows all of them. */
+function Foto({ articulo, lado, abre }: PropsFoto) {
+  const fotos = imagenesArticulo(articulo)
+  const miniatura = <MiniaturaArticulo url={fotos[0]} lado={lado} />
+  if (fotos.length === 0 || !abre) return <span className="foto">{miniatura}</span>
+  return (
+    <ButtonBase
+      className="foto"
+      aria-label={`Ver fotos de ${articulo.nombre}`}
+      onClick={() => void abrirVisorPantallaCompleta(0, articulo.nombre, fotos)}
+    >
+      {miniatura}
+    </ButtonBase>
+  )
+}
 
 const Datos = observer(
   ({ articulo, lista, angosta }: Pick<PropsTarjeta, 'articulo' | 'lista' | 'angosta'>) => {
@@ -197,7 +198,7 @@ const Datos = observer(
     const grupos = angosta ? '' : resumenGruposEtiquetas(articulo.etiquetas)
     return (
       <div className="datos">
-        <ChipStock articulo={articulo} />
+        {angosta && <ChipStock articulo={articulo} />}
         {mejorCoincidencia === articulo && (
           <InsigniaArticulo texto="Mejor coincidencia" color="#4CAF50" icono="auto_awesome" />
         )}
@@ -206,21 +207,15 @@ const Datos = observer(
             SKU: <TextoResaltado texto={sku} busqueda={consulta} />
           </span>
         )}
-        {ubicacion.trim() && <InsigniaArticulo texto={ubicacion} color="#8D6E63" icono="shelves" />}
+        {ubicacion.trim() && <span>{ubicacion}</span>}
         {proveedor && (
           <span>
             <TextoResaltado texto={proveedor} busqueda={consulta} />
           </span>
         )}
-        {!angosta && nombreDepartamento.trim() && <span>Depto: {nombreDepartamento}</span>}
+        {!angosta && nombreDepartamento.trim() && <span>{nombreDepartamento}</span>}
         {grupos && <span>Grupos: {grupos}</span>}
-        {stockOtras.length > 0 && (
-          <InsigniaArticulo
-            texto={textoOtrasSucursales(stockOtras)}
-            color="#607D8B"
-            icono="storefront_outlined"
-          />
-        )}
+        {stockOtras.length > 0 && <span>{textoOtrasSucursales(stockOtras)}</span>}
       </div>
     )
   },

@@ -2,18 +2,16 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { puedeEditarArticulos } from '#nav/access/permisos'
+import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
-import { Casilla } from '#ui/campos/Casilla'
-import { BarraPaginacion } from '#ui/listas/BarraPaginacion'
-import { ListaVirtual } from '#ui/listas/ListaVirtual'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { FichaFiltro } from '#ui/listas/FichaFiltro'
 import type { ManejoLista } from '#ui/listas/ManejoLista'
-import { TarjetaEstadoVacio } from '#ui/listas/TarjetaEstadoVacio'
-import { usePantallaAncha, usePantallaAngosta } from '#ui/pantalla'
+import { PanelLista } from '#ui/listas/PanelLista'
+import { conDedo, usePantallaAncha, usePantallaAngosta } from '#ui/pantalla'
 import type { Articulo } from '../Articulo'
-import { TAMANOS_PAGINA } from '../consultaLista'
 import {
   abrirDetalleArticulo,
   abrirFormularioArticulo,
@@ -21,36 +19,30 @@ import {
   precargaDeTexto,
   resolverCodigoEscaneado,
 } from '../puertas'
-import { BarraBusqueda } from './BarraBusqueda'
-import { BarraFiltros } from './BarraFiltros'
+import { BotonesBusqueda, CampoListaArticulos, Continuar } from './BarraBusqueda'
 import { type ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
+import { eliminarArticulos } from './eliminarArticulos'
 import { FiltroBasculaPerecedero } from './FiltroBasculaPerecedero'
 import { FiltroTallaColor } from './FiltroTallaColor'
 import { PanelVistaPrevia } from './PanelVistaPrevia'
 import { TarjetaArticulo } from './TarjetaArticulo'
 
-const Marco = styled('div')(({ theme: { palette } }) => ({
+const Marco = styled('div')({
   display: 'grid',
   gridTemplateColumns: 'minmax(0, 1fr)',
   gap: 12,
   flex: '1 1 0',
   minHeight: 0,
-  padding: '10px 12px 0',
-  '&.ancha': { gridTemplateColumns: 'minmax(0, 3fr) minmax(300px, 1fr)', padding: '12px 16px 8px' },
-  '& > .columna': { display: 'flex', flexDirection: 'column', gap: 8, minHeight: 0 },
-  '& .sin-resultados': { display: 'grid', justifyItems: 'center' },
-  '& .cargando': { padding: 32, textAlign: 'center', color: palette.text.secondary },
-  '& .eliminar': {
-    display: 'flex',
-    alignItems: 'center',
-    gap: 12,
-    padding: '2px 12px 2px 14px',
-    borderRadius: 14,
-    backgroundColor: palette.marca.errorSuave,
-    color: palette.marca.enErrorSuave,
-    '& > .pagina': { flex: 1 },
-  },
-}))
+  padding: '8px 10px 0',
+  '&.ancha': { gridTemplateColumns: 'minmax(0, 3fr) minmax(300px, 1fr)', padding: '8px 16px 0' },
+})
+
+const ELIMINAR = {
+  icono: 'delete_outline',
+  etiqueta: 'Eliminar',
+  destructiva: true,
+  alPresionar: eliminarArticulos,
+}
 
 interface PropsVista {
   /** In the shell, which draws the bar above it. */
@@ -59,180 +51,131 @@ interface PropsVista {
 
 /** The catalogue: search, filters, products and, where there is room, the chosen one beside them. */
 export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) => {
-  const lista = obtenerListaArticulos()
+  const articulos = obtenerListaArticulos()
+  const { lista } = articulos
   const ancha = usePantallaAncha()
   const angosta = usePantallaAngosta()
   const resultados = useRef<ManejoLista>(null)
   const compacta = angosta && buscar('PreferenciasApp').vistaCompacta
+  const edita = puedeEditarArticulos()
+  const nuevo = { accion: () => abrirFormularioArticulo(), etiqueta: 'Nuevo artículo' }
   useAtajos(
     10,
-    puedeEditarArticulos()
+    edita
       ? [
-          { tecla: 'F4', accion: () => abrirFormularioArticulo(), etiqueta: 'Nuevo artículo' },
-          {
-            tecla: 'n',
-            ctrl: true,
-            accion: () => abrirFormularioArticulo(),
-            etiqueta: 'Nuevo artículo',
-            enBarra: false,
-          },
+          { ...nuevo, tecla: 'F4' },
+          { ...nuevo, tecla: 'n', ctrl: true, enBarra: false },
         ]
       : [],
-    { titulo: 'Productos', activo: lista.modo !== 'eliminar' },
+    { titulo: 'Productos', activo: !lista.marcando },
   )
-  useEffect(() => () => lista.cerrarSugerencias(), [lista])
+  useEffect(() => () => articulos.cerrarSugerencias(), [articulos])
 
   const abrir = (articulo: Articulo) => {
-    if (lista.modo === 'eliminar') return lista.marcas.alternar(articulo)
-    lista.elegir(articulo)
-    if (lista.modo === 'editar') return abrirFormularioArticulo({ articulo })
+    articulos.elegir(articulo)
+    if (articulos.editando) return abrirFormularioArticulo({ articulo })
     if (!ancha) return abrirDetalleArticulo(articulo)
   }
 
   /** Enter. A whole code is one product, and whoever scanned it wants to see that one. */
   const enviar = async (texto: string) => {
-    lista.buscarTexto(texto)
-    const { tipo, articulos } = resolverCodigoEscaneado(texto)
-    if ((tipo === 'barras' || tipo === 'clave') && articulos.length === 1) return abrir(articulos[0]!)
+    articulos.buscarTexto(texto)
+    const { tipo, articulos: hallados } = resolverCodigoEscaneado(texto)
+    if ((tipo === 'barras' || tipo === 'clave') && hallados.length === 1) return abrir(hallados[0]!)
     if (lista.visibles.length === 0 && /^\d{6,}$/.test(texto.trim())) await ofrecerAltaPorCodigo(texto.trim())
   }
 
-  const { pagina, paginas } = { pagina: lista.paginaActual, paginas: lista.paginas }
   return (
     <Marco className={ancha ? 'ancha' : undefined}>
-      <div className="columna">
-        <BarraBusqueda
-          lista={lista}
-          resultados={resultados}
-          angosta={angosta}
-          ancha={ancha}
-          conAlta={embebida}
-          alEnviar={enviar}
-        />
-        <BarraFiltros lista={lista} ancha={ancha} />
-        {moduloEnUso('variantes') && (
-          <FiltroTallaColor talla={lista.talla} color={lista.color} alCambiar={lista.fijarFiltroVariante} />
-        )}
-        {moduloEnUso('precios_dia') && (
-          <FiltroBasculaPerecedero
-            bascula={lista.soloBascula}
-            perecedero={lista.soloPerecedero}
-            alCambiar={lista.fijarFiltroFrescos}
+      <PanelLista
+        lista={lista}
+        refLista={resultados}
+        registros={['artículo', 'artículos']}
+        pista="Buscar artículo"
+        nombre={articulo => articulo.nombre}
+        buscador={
+          <CampoListaArticulos
+            lista={articulos}
+            resultados={resultados}
+            angosta={angosta}
+            alEnviar={enviar}
+          />
+        }
+        juntoABuscador={<BotonesBusqueda lista={articulos} angosta={angosta} conAlta={embebida} />}
+        bajoBuscador={<Continuar lista={articulos} />}
+        controles={<Controles lista={articulos} edita={edita} />}
+        dibujar={articulo => (
+          <TarjetaArticulo
+            articulo={articulo}
+            lista={articulos}
+            angosta={angosta}
+            compacta={compacta}
+            elegida={ancha && articulos.elegido === articulo}
           />
         )}
-        {lista.modo === 'eliminar' && <BarraEliminar lista={lista} />}
-        {lista.cargando ? (
-          <p className="cargando">Leyendo el catálogo…</p>
-        ) : (
-          <ListaVirtual
-            ref={resultados}
-            etiqueta="Artículos"
-            elementos={lista.enPagina}
-            clave={articulo => articulo.idUuid}
-            nombre={articulo => articulo.nombre}
-            dibujar={articulo => (
-              <TarjetaArticulo
-                articulo={articulo}
-                lista={lista}
-                angosta={angosta}
-                compacta={compacta}
-                elegida={ancha && lista.elegido === articulo}
-              />
-            )}
-            alto={compacta ? 64 : angosta ? 84 : 70}
-            separacion={6}
-            alAbrir={abrir}
-            reiniciarCon={`${lista.consulta}|${pagina}|${lista.orden}|${lista.filtroStock}|${lista.departamento}`}
-            vacio={<SinArticulos lista={lista} />}
-          />
-        )}
-        <BarraPaginacion
-          pagina={pagina}
-          paginas={paginas}
-          alAnterior={() => lista.irAPagina(pagina - 1)}
-          alSiguiente={() => lista.irAPagina(pagina + 1)}
-          tamanos={TAMANOS_PAGINA}
-          tamano={lista.tamanoPagina}
-          alCambiarTamano={lista.cambiarTamanoPagina}
-          texto={`${lista.visibles.length} art.`}
-        />
-      </div>
-      {ancha && <PanelVistaPrevia lista={lista} />}
+        alto={angosta ? (compacta ? 48 : 70) : conDedo() ? 46 : 38}
+        alAbrir={abrir}
+        alRecorrer={articulos.elegir}
+        accionesMarcados={tienePermiso('acc.articulos.eliminar') ? [ELIMINAR] : undefined}
+        pie={registros => (registros === lista.visibles ? articulos.resumen : undefined)}
+        sinResultados={<AgregarBuscado lista={articulos} edita={edita} />}
+        vacio={{
+          icono: 'inventory_2_outlined',
+          titulo: 'Catálogo vacío',
+          mensaje: 'Aún no hay artículos en el catálogo.',
+          textoBoton: edita ? 'Agregar artículo' : undefined,
+          alPulsar: () => void abrirFormularioArticulo(),
+        }}
+      />
+      {ancha && <PanelVistaPrevia lista={articulos} />}
     </Marco>
   )
 })
 
-const BarraEliminar = observer(({ lista }: { lista: ControladorListaArticulos }) => (
-  <div className="eliminar">
-    <div className="pagina">
-      <Casilla
-        etiqueta={lista.marcas.pagina === 'todo' ? 'Deseleccionar página' : 'Seleccionar todos'}
-        valor={lista.marcas.pagina === 'todo'}
-        parcial={lista.marcas.pagina === 'parte'}
-        deshabilitado={lista.enPagina.length === 0}
-        alCambiar={lista.marcas.alternarPagina}
+interface PropsControles {
+  lista: ControladorListaArticulos
+  edita: boolean
+}
+
+/** What only products have. */
+const Controles = observer(({ lista, edita }: PropsControles) => (
+  <>
+    {moduloEnUso('variantes') && (
+      <FiltroTallaColor talla={lista.talla} color={lista.color} alCambiar={lista.fijarFiltroVariante} />
+    )}
+    {moduloEnUso('precios_dia') && (
+      <FiltroBasculaPerecedero
+        bascula={lista.soloBascula}
+        perecedero={lista.soloPerecedero}
+        alCambiar={lista.fijarFiltroFrescos}
       />
-    </div>
-    {lista.marcas.uuids.size > 0 && <strong>{lista.marcas.uuids.size}</strong>}
-    <Boton
-      etiqueta="Eliminar"
-      icono="delete_outline"
-      variante="relleno"
-      destructivo
-      ocupado={lista.marcas.eliminando}
-      deshabilitado={lista.marcas.uuids.size === 0}
-      alPresionar={lista.marcas.eliminar}
+    )}
+    <FichaFiltro
+      etiqueta="En descripción"
+      activo={lista.incluirDescripcion}
+      alCambiar={lista.fijarIncluirDescripcion}
     />
-  </div>
+    {edita && (
+      <BotonIcono
+        icono="edit_outlined"
+        etiqueta={lista.editando ? 'Dejar de editar al tocar' : 'Editar al tocar'}
+        tamano={20}
+        encendido={lista.editando}
+        alPresionar={() => lista.fijarEditando(!lista.editando)}
+      />
+    )}
+  </>
 ))
 
-/** Why there is nothing to see, and the way out. */
-const SinArticulos = observer(({ lista }: { lista: ControladorListaArticulos }) => {
-  const falla = buscar('ListaArticulos').falla
-  if (falla)
-    return <TarjetaEstadoVacio icono="error_outline" titulo="No se pudo leer el catálogo" mensaje={falla} />
-  const buscando = lista.consulta.trim() !== ''
-  if (buscando && lista.etiquetas.size > 0) {
-    return (
-      <TarjetaEstadoVacio
-        icono="label_off_outlined"
-        titulo="Sin resultados"
-        mensaje="Ningún artículo coincide con la búsqueda y las etiquetas a la vez."
-        textoBoton="Quitar etiquetas"
-        alPulsar={lista.quitarEtiquetas}
+/** What wasn't found may be new. */
+const AgregarBuscado = observer(({ lista, edita }: PropsControles) =>
+  edita && lista.consulta.trim() ? (
+    <div style={{ display: 'grid', justifyContent: 'center' }}>
+      <Boton
+        icono="add"
+        etiqueta={`Agregar «${lista.consulta.trim()}»`}
+        alPresionar={() => void abrirFormularioArticulo({ precarga: precargaDeTexto(lista.consulta) })}
       />
-    )
-  }
-  const puedeAgregar = puedeEditarArticulos()
-  if (lista.filtrosActivos.length > 0) {
-    return (
-      <div className="sin-resultados">
-        <TarjetaEstadoVacio
-          icono="search_off"
-          titulo="Sin resultados"
-          mensaje="No hay resultados con los criterios actuales."
-          textoBoton="Limpiar filtros"
-          iconoBoton="filter_alt_off_outlined"
-          alPulsar={lista.limpiarFiltros}
-        />
-        {buscando && puedeAgregar && (
-          <Boton
-            icono="add"
-            etiqueta={`Agregar «${lista.consulta.trim()}»`}
-            alPresionar={() => void abrirFormularioArticulo({ precarga: precargaDeTexto(lista.consulta) })}
-          />
-        )}
-      </div>
-    )
-  }
-  return (
-    <TarjetaEstadoVacio
-      icono="inventory_2_outlined"
-      titulo="Catálogo vacío"
-      mensaje="Aún no hay artículos en el catálogo."
-      textoBoton={puedeAgregar ? 'Agregar artículo' : undefined}
-      iconoBoton="add"
-      alPulsar={() => void abrirFormularioArticulo()}
-    />
-  )
-})
+    </div>
+  ) : null,
+)

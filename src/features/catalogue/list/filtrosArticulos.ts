@@ -1,0 +1,115 @@
+import { anaquelDeArticulo, pasilloDeArticulo } from '#features/autoparts/ubicacion'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import type { EleccionLista, FiltroLista, FiltroPropio } from '#ui/listas/ListaFiltrada'
+import type { Articulo, EtiquetaArticulo } from '../Articulo'
+import { FILTROS_STOCK, type FiltroStock, RANGOS_PRECIO } from '../consultaLista'
+import { listarVariantes } from '../listarVariantes'
+import { seVeCosto } from '../visibilidad'
+
+interface DatosLista {
+  /** How many products of the catalogue each stock filter holds. */
+  readonly conteosStock: Readonly<Record<FiltroStock, number>>
+  readonly refacciones: { readonly fichas: ReadonlyMap<number, Parameters<typeof pasilloDeArticulo>[1]> }
+}
+
+/** Stock: only what the catalogue has any of. */
+export const filtrosStock = (datos: () => DatosLista): FiltroLista<Articulo>[] =>
+  (Object.keys(FILTROS_STOCK) as FiltroStock[]).map(clave => ({
+    clave,
+    grupo: 'stock',
+    etiqueta: FILTROS_STOCK[clave].etiqueta,
+    pasa: clave === 'todos' ? undefined : FILTROS_STOCK[clave].pasa,
+    visible: () =>
+      clave === 'todos' || (datos().conteosStock[clave] > 0 && (clave !== 'sin_costo' || seVeCosto())),
+  }))
+
+const rangos = Object.entries(RANGOS_PRECIO).filter(([clave]) => clave !== 'todos')
+
+/** Department, price, and where it lies in the shop. */
+export const eleccionesArticulos = (datos: () => DatosLista): EleccionLista<Articulo>[] => [
+  {
+    clave: 'departamento',
+    etiqueta: 'Departamento',
+    todos: 'Todos los deptos',
+    ninguno: 'Sin depto',
+    icono: 'category_outlined',
+    valor: articulo => articulo.nombreDepartamento ?? '',
+  },
+  {
+    clave: 'precio',
+    etiqueta: 'Precio',
+    todos: 'Precio: Todos',
+    icono: 'sell_outlined',
+    valor: articulo => rangos.find(([, { pasa }]) => pasa(articulo))?.[1].etiqueta ?? '',
+  },
+  {
+    clave: 'pasillo',
+    etiqueta: 'Pasillo',
+    todos: 'Todos los pasillos',
+    icono: 'shelves',
+    visible: () => moduloEnUso('ubicacion_gavetas'),
+    valor: articulo => nombrado('Pasillo', pasilloDeArticulo(articulo, fichaDe(datos(), articulo))),
+  },
+  {
+    clave: 'anaquel',
+    etiqueta: 'Anaquel',
+    todos: 'Todos los anaqueles',
+    icono: 'view_column_outlined',
+    de: 'pasillo',
+    visible: () => moduloEnUso('ubicacion_gavetas'),
+    valor: articulo => nombrado('Anaquel', anaquelDeArticulo(articulo, fichaDe(datos(), articulo))),
+  },
+]
+
+const fichaDe = ({ refacciones }: DatosLista, { idArticulo }: Articulo) => refacciones.fichas.get(idArticulo)
+const nombrado = (que: string, lugar: string) => lugar && `${que} ${lugar}`
+const enMayusculas = (texto: string) => texto.trim().toUpperCase()
+
+interface FiltrosPropios {
+  readonly etiquetas: ReadonlyMap<number, EtiquetaArticulo>
+  readonly soloBascula: boolean
+  readonly soloPerecedero: boolean
+  readonly talla: string
+  readonly color: string
+  quitarEtiquetas(): void
+  fijarFiltroFrescos(soloBascula: boolean, soloPerecedero: boolean): void
+  fijarFiltroVariante(talla: string, color: string): void
+}
+
+/** Tags, what is weighed or perishes, sizes and colours: those in force. */
+export function filtrosPropios(lista: FiltrosPropios): FiltroPropio<Articulo>[] {
+  const { etiquetas, soloBascula, soloPerecedero } = lista
+  const [talla, color] = [lista.talla, lista.color].map(enMayusculas)
+  const filtros: FiltroPropio<Articulo>[] = []
+  if (etiquetas.size > 0) {
+    const nombres = [...etiquetas.values()].map(e =>
+      [e.nombreGrupo, e.nombreEtiqueta].filter(Boolean).join(': '),
+    )
+    filtros.push({
+      etiqueta: nombres.join(', '),
+      pasa: articulo => articulo.etiquetas.some(e => etiquetas.has(e.idEtiqueta)),
+      quitar: lista.quitarEtiquetas,
+    })
+  }
+  if (moduloEnUso('precios_dia') && (soloBascula || soloPerecedero))
+    filtros.push({
+      etiqueta: [soloBascula && 'Báscula', soloPerecedero && 'Perecedero'].filter(Boolean).join(' y '),
+      pasa: articulo => (!soloBascula || articulo.usaBascula) && (!soloPerecedero || articulo.perecedero),
+      quitar: () => lista.fijarFiltroFrescos(false, false),
+    })
+  if (moduloEnUso('variantes') && (talla || color)) {
+    const conVariante = new Set(
+      listarVariantes()
+        .filter(
+          v => (!talla || enMayusculas(v.talla) === talla) && (!color || enMayusculas(v.color) === color),
+        )
+        .map(v => v.idProducto),
+    )
+    filtros.push({
+      etiqueta: [talla && `Talla ${talla}`, color && `Color ${color}`].filter(Boolean).join(' · '),
+      pasa: articulo => conVariante.has(articulo.idUuid),
+      quitar: () => lista.fijarFiltroVariante('', ''),
+    })
+  }
+  return filtros
+}
