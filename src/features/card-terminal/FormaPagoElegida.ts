@@ -2,7 +2,7 @@ import { leerTexto } from '#data/database/valores'
 import { soloDigitos } from '#ui/campos/textoCampo'
 
 /** One part of a sale that was paid in more than one way. */
-interface PartePago {
+export interface PartePago {
   readonly formaPagoSat: string
   readonly tipoCobro: string
   readonly monto: number

@@ -1,6 +1,7 @@
 import { type AbonoVenta, estaAnulado } from '#features/sales/AbonoVenta'
 import { type DetalleVenta, esCredito } from '#features/sales/DocumentoVenta'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
+import { importesDeLineas } from '#features/sales/totales'
 import { buscarOpcional } from '#registry'
 import { cantidadDosDecimales, formatearDinero } from '#ui/textos/formato'
 import { resumenEnvasesCliente } from './envases'
@@ -102,7 +103,7 @@ function partidas(
 ): Pieza[] {
   const columna = (ancho * PESOS[2]!) / PESOS.reduce((a, b) => a + b) - 4
   const unitarios = lineas.map(linea => formatearDinero(linea.precioUnitario))
-  const importes = lineas.map(linea => formatearDinero(linea.precioUnitario * linea.cantidad))
+  const importes = importesDeLineas(lineas).map(importe => formatearDinero(importe))
   // A broken amount is soon misread.
   const tamanoImporte = tamanoQueCabe(importes, columna, 9)
   const tamanoUnitario = tamanoQueCabe(unitarios, columna, Math.min(8, tamanoImporte))

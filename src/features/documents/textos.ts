@@ -6,7 +6,6 @@ import { type AbonoVenta, estaAnulado } from '#features/sales/AbonoVenta'
 import { type DocumentoVenta, estaTimbrada, folioCfdiTexto } from '#features/sales/DocumentoVenta'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
 import { fechaCorta, formatearDinero, formatearHora } from '#ui/textos/formato'
-import { pareceHtml } from '#ui/textos/pareceHtml'
 import { separarNotas } from './PieCotizacion'
 
 /** What may stand in the name of a file; an empty text gives the number. */
@@ -26,9 +25,9 @@ const fechaHoraMovimiento = (fecha: Date | undefined) =>
 
 /** What a line says, without markup. */
 export function textoVisibleLinea({ nombreArticulo, nombreArticuloEsHtml }: LineaDocumento): string {
-  if (!nombreArticuloEsHtml && !nombreArticulo.includes('&') && !pareceHtml(nombreArticulo))
-    return nombreArticulo.trim()
-  return textoPlanoDescripcion(nombreArticuloEsHtml ? nombreArticulo : `<p>${nombreArticulo}</p>`).trim()
+  if (nombreArticuloEsHtml) return textoPlanoDescripcion(nombreArticulo).trim()
+  if (!nombreArticulo.includes('&')) return nombreArticulo.trim()
+  return textoPlanoDescripcion(`<p>${nombreArticulo.replaceAll('<', '&lt;')}</p>`).trim()
 }
 
 /** The same with size and colour, where the name doesn't tell them. */

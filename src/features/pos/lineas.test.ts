@@ -56,6 +56,11 @@ describe('agregarPorcion', () => {
     ],
     ['a promotion comes off the wholesale price', [{ cantidad: 12, promociones: [promocion] }], [[12, 7.65]]],
     ['a given price keeps promotions out', [{ precio: 9, promociones: [promocion] }], [[1, 9]]],
+    [
+      'a promotion of others changes no price, typed or not',
+      [{ precio: 9.123456 }, { promociones: [{ ...promocion, activa: false }] }],
+      [[2, 9.123456]],
+    ],
     ['more pieces are priced anew', [{ precio: 9.5 }, { promociones: [promocion] }], [[2, 9]]],
   ])('%s', (_caso, pedidos, esperado) => {
     expect(resumen(agregar(...pedidos))).toEqual(esperado)

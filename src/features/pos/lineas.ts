@@ -39,8 +39,10 @@ const SIN_PROMOCION = {
   precioLista: undefined,
 }
 
+/** Nothing where no promotion is for that article today. */
 function conPromocion(articulo: Articulo, promociones: readonly Promocion[], precio: number) {
   const mejor = mejorPromocion(articulo, promociones, precio)
+  if (!mejor.idPromocion) return undefined
   return {
     precioUnitario: mejor.precio,
     idPromocion: mejor.idPromocion,
@@ -68,13 +70,15 @@ export function agregarPorcion(lineas: Lineas, pedido: ArticuloPorAgregar): Line
   const precioLista = precioPorCantidad(articulo, cantidad).precio
   const precioBase =
     positivo(variante?.precio) ??
-    (actual ? recalcularPrecioPorCantidad(articulo, cantidad, actual.precioUnitario) : precioLista)
+    (actual && !actual.idPromocion
+      ? recalcularPrecioPorCantidad(articulo, cantidad, actual.precioUnitario)
+      : precioLista)
   const precios =
     precioDado !== undefined
       ? { precioUnitario: precioDado }
-      : promociones.length > 0
-        ? conPromocion(articulo, promociones, actual ? precioLista : precioBase)
-        : { precioUnitario: precioBase }
+      : (conPromocion(articulo, promociones, actual ? precioLista : precioBase) ?? {
+          precioUnitario: precioBase,
+        })
 
   const delArticulo = {
     nombreArticulo: (pedido.nombre?.trim() || articulo.nombre).toUpperCase(),
@@ -90,7 +94,7 @@ export function agregarPorcion(lineas: Lineas, pedido: ArticuloPorAgregar): Line
   }
   if (actual) {
     const nueva = { ...actual, ...delArticulo, cantidad, ...precios }
-    const sinPromocion = precioDado === undefined && !nueva.idPromocion
+    const sinPromocion = precioDado === undefined && !('idPromocion' in precios)
     return reemplazarLinea(lineas, sinPromocion ? { ...nueva, ...SIN_PROMOCION } : nueva)
   }
   return [

@@ -9,6 +9,7 @@ import {
   redondear2,
   textoONulo,
 } from '#data/database/valores'
+import type { PartePago } from '#features/card-terminal/FormaPagoElegida'
 import { type AbonoVenta, leerAbonoVenta } from './AbonoVenta'
 import { type LineaDocumento, leerLineaDocumento, lineaAJson, objetosDe } from './LineaDocumento'
 
@@ -47,6 +48,8 @@ export interface ResumenVenta {
   readonly terminacionTarjeta: string
   readonly folioPago: string
   readonly tipoCobro: string
+  /** What was paid in each way, where one wasn't enough ("MIXTO"). */
+  readonly partes?: readonly PartePago[]
   /** The sale that a quote became. */
   readonly idVentaGenerada?: number
   readonly folioVentaGenerada: string
@@ -93,6 +96,15 @@ const positivo = (valor: unknown) => {
   return numero !== undefined && numero > 0 ? numero : undefined
 }
 
+function leerPartes(valor: unknown): Pick<ResumenVenta, 'partes'> {
+  const partes = objetosDe(valor).map(parte => ({
+    formaPagoSat: leerTexto(parte.formaPagoSat),
+    tipoCobro: leerTexto(parte.tipoCobro),
+    monto: leerCantidad(parte.monto),
+  }))
+  return partes.length ? { partes } : {}
+}
+
 export function leerCabeceraVenta(json: Json): ResumenVenta {
   return {
     idVenta: leerIdEntero(json.idVenta),
@@ -118,6 +130,7 @@ export function leerCabeceraVenta(json: Json): ResumenVenta {
     terminacionTarjeta: leerTexto(json.terminacionTarjeta),
     folioPago: leerTexto(json.folioPago),
     tipoCobro: leerTexto(json.tipoCobro),
+    ...leerPartes(json.partes),
     idVentaGenerada: positivo(json.idVentaGenerada),
     folioVentaGenerada: leerTexto(json.folioVentaGenerada),
     idVentaUnion: positivo(json.idVentaUnion),

@@ -1,4 +1,12 @@
-import { leerCantidad, leerIdOpcional, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
+import {
+  leerBandera,
+  leerCantidad,
+  leerIdOpcional,
+  leerRealFlexible,
+  leerTexto,
+  textoONulo,
+} from '#data/database/valores'
+import { pareceHtml } from '#ui/textos/pareceHtml'
 
 /** A part of a kit, as documents print it. */
 export interface ComponenteKit {
@@ -89,8 +97,8 @@ export function leerLineaDocumento(json: Json): LineaDocumento {
     idVentaDetalle: leerIdOpcional(json.idVentaDetalle),
     idMovimientoCinta: leerIdOpcional(json.idMovimientoCinta),
     nombreArticulo,
-    nombreArticuloEsHtml:
-      marca === true || marca === 1 || marca === '1' || /<[a-z][\s\S]*>/i.test(nombreArticulo),
+    // Only a line of the cloud comes without a mark.
+    nombreArticuloEsHtml: marca == null ? pareceHtml(nombreArticulo) : leerBandera(marca),
     nombreArticuloCatalogo: textoONulo(json.nombreArticuloCatalogo),
     notasInternas: textoONulo(json.notasInternas),
     imagenUrl: textoONulo(json.imagenUrl),

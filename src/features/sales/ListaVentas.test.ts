@@ -134,6 +134,8 @@ describe('what is owed', () => {
       for (const [tabla, json] of [
         ['abonos', abono],
         ['complementos_pago', complemento],
+        // Another try that came to nothing takes no mark away.
+        ['complementos_pago', { ...complemento, id: nuevoUuid(), estado: 'error', uuid_fiscal: null }],
       ] as const)
         tx.guardar('sync_hecho', { tabla, id: json.id, json: JSON.stringify(json), updatedAt: '' })
     })

@@ -13,8 +13,8 @@ type Identidad = Pick<ResumenVenta, 'idVenta' | 'folio'>
 export class PagosVentas {
   private locales = new Map<string, AbonoCobrado>()
   private deNube = new Map<string, AbonoCobrado>()
-  /** Stamped complements, by payment. */
-  private complementos = new Map<string, Pick<AbonoCobrado['abono'], 'uuidCfdiPago' | 'estadoFacturaPago'>>()
+  /** The fiscal folios of stamped complements, by payment and by complement: one that failed undoes no other. */
+  private complementos = new Map<string, Map<string, string>>()
   private coleccion = new Coleccion<AbonoCobrado>({
     // A payment that doesn't name its sale by number does so by folio.
     venta: pago => [pago.abono.idVenta || pago.folioVenta.trim()],
@@ -48,12 +48,11 @@ export class PagosVentas {
   /** From a row of the cloud table "complementos_pago". */
   anotarComplemento(fila: Json): string {
     const pago = uuidONulo(fila.id_abono) ?? leerTexto(fila.id_abono).trim()
-    if (fila.estado === 'timbrada')
-      this.complementos.set(pago, {
-        uuidCfdiPago: leerTexto(fila.uuid_fiscal).trim(),
-        estadoFacturaPago: 'TIMBRADA',
-      })
-    else this.complementos.delete(pago)
+    const timbrados = this.complementos.get(pago) ?? new Map<string, string>()
+    const id = leerTexto(fila.id)
+    if (fila.estado === 'timbrada') timbrados.set(id, leerTexto(fila.uuid_fiscal).trim())
+    else timbrados.delete(id)
+    this.complementos.set(pago, timbrados)
     return pago
   }
 
@@ -79,7 +78,9 @@ export class PagosVentas {
 
   private armar(uuid: string): AbonoCobrado | undefined {
     const pago = this.locales.get(uuid) ?? this.deNube.get(uuid)
-    const complemento = this.complementos.get(uuid)
-    return pago && complemento ? { ...pago, abono: { ...pago.abono, ...complemento } } : pago
+    const uuidCfdiPago = [...(this.complementos.get(uuid)?.values() ?? [])].at(-1)
+    return pago && uuidCfdiPago !== undefined
+      ? { ...pago, abono: { ...pago.abono, uuidCfdiPago, estadoFacturaPago: 'TIMBRADA' } }
+      : pago
   }
 }

@@ -1,6 +1,7 @@
 import { redondear2 } from '#data/database/valores'
 import { type AbonoCobrado, estaAnulado } from './AbonoVenta'
-import { esCredito, estaCancelada, esVenta, type ResumenVenta } from './DocumentoVenta'
+import { fiado } from './cobros'
+import { estaCancelada, esVenta, type ResumenVenta } from './DocumentoVenta'
 import type { EntregaCaja } from './EntregaCaja'
 
 /** Money since the last cut. */
@@ -34,9 +35,6 @@ export const sumarAbonos = (abonos: readonly AbonoCobrado[]): number =>
     const cobra = COBROS.includes(abono.tipoMovimiento.trim().toUpperCase()) && !estaAnulado(abono)
     return cobra ? suma + abono.montoAbono : suma
   }, 0)
-
-/** How much of a sale was not paid at once. */
-const fiado = (venta: ResumenVenta) => venta.montoCredito ?? (esCredito(venta) ? venta.total : 0)
 
 /** How many sales there were, and for how much. Quotes and what was cancelled don't count. */
 export function sumarVentas(ventas: readonly ResumenVenta[]) {

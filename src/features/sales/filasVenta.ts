@@ -1,17 +1,23 @@
 import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
-import { redondear2, textoONulo } from '#data/database/valores'
+import { textoONulo } from '#data/database/valores'
 import type { CambioFila } from '#data/sync/filasPendientes'
+import { COLUMNAS_PAGO, sumarPartes } from './cobros'
 import { type DetalleVenta, estaCancelada, normalizarFormaPago } from './DocumentoVenta'
+import { importesConIva } from './totales'
 
 const formaNube = (formaPago: string) => {
   const forma = normalizarFormaPago(formaPago)
   return forma === 'CONTADO' ? 'efectivo' : forma.toLowerCase()
 }
 
+/** A mixed sale names what came in by each form; of any other its form and total tell it. */
+const pagosNube = ({ partes }: DetalleVenta) =>
+  partes && Object.fromEntries(COLUMNAS_PAGO.map(([forma, columna]) => [columna, sumarPartes(partes, forma)]))
+
 /** What the cloud learns of a sale: its row and one for each line. */
 export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFila[] {
-  const factor = 1 + venta.ivaPorcentaje / 100
+  const importes = importesConIva(venta.items, venta)
   const cabecera: CambioFila = {
     tabla: 'ventas',
     id: venta.idUuid,
@@ -22,6 +28,7 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
       forma_pago: formaNube(venta.formaPago),
       total: venta.total,
       descuento: venta.descuentoMonto,
+      ...pagosNube(venta),
       pago_credito: venta.montoCredito ?? (formaNube(venta.formaPago) === 'credito' ? venta.total : 0),
       id_cliente: (venta.idCliente && buscarLocalId('cliente', venta.idCliente)) || null,
       nombre_cliente: venta.nombreCliente,
@@ -48,7 +55,7 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
       precio_unitario: linea.precioUnitario,
       cantidad: linea.cantidad,
       tasa_iva: venta.ivaPorcentaje,
-      importe: redondear2(linea.precioUnitario * linea.cantidad * factor),
+      importe: importes[i],
       costo_unitario: linea.costoVariante ?? linea.costoLote,
       id_variante: linea.idVariante,
       talla: linea.tallaVariante,

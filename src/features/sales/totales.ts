@@ -21,9 +21,40 @@ export interface TotalesDocumento {
 
 type Importe = { readonly cantidad: number; readonly precioUnitario: number }
 
-export const importeLinea = ({ cantidad, precioUnitario }: Importe) => cantidad * precioUnitario
+const importeLinea = ({ cantidad, precioUnitario }: Importe) => cantidad * precioUnitario
 export const sumarLineas = (lineas: readonly Importe[]) =>
   lineas.reduce((suma, linea) => suma + importeLinea(linea), 0)
+
+/**
+ * The amounts in whole cents, so that together they are the total. Each is rounded by itself; the cents that are then
+ * missing or too many go to those that rounding changed most.
+ */
+function repartirCentavos(importes: readonly number[], total: number): number[] {
+  const centavos = importes.map(importe => Math.round(redondear2(importe) * 100))
+  const sobra = Math.round(total * 100) - centavos.reduce((suma, uno) => suma + uno, 0)
+  const paso = Math.sign(sobra)
+  const cambio = (i: number) => (importes[i]! * 100 - centavos[i]!) * paso
+  const orden = centavos.map((_, i) => i).sort((a, b) => cambio(b) - cambio(a))
+  for (let i = 0; i < Math.abs(sobra) && orden.length > 0; i++) centavos[orden[i % orden.length]!]! += paso
+  return centavos.map(uno => uno / 100)
+}
+
+/** What each line shows, without VAT; together they are the subtotal. */
+export const importesDeLineas = (lineas: readonly Importe[]): number[] =>
+  repartirCentavos(lineas.map(importeLinea), redondear2(sumarLineas(lineas)))
+
+/** With their VAT: together they are the document before its discount. */
+export function importesConIva(
+  lineas: readonly Importe[],
+  { subtotal, ivaMonto }: { readonly subtotal: number; readonly ivaMonto: number },
+): number[] {
+  const suma = sumarLineas(lineas)
+  const factor = suma > 0 ? (subtotal + ivaMonto) / suma : 1
+  return repartirCentavos(
+    lineas.map(linea => importeLinea(linea) * factor),
+    redondear2(subtotal + ivaMonto),
+  )
+}
 
 function tasaEnVigor({ aplicaIva, tasaIva, ivaFijo }: ImpuestosDocumento, subtotal: number): number {
   if (!aplicaIva) return 0

@@ -13,6 +13,7 @@ import {
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { FilaLocal } from '#data/sync/Cambios'
 import type { FilaSql } from '#platform/BaseSqlite'
+import { COLUMNAS_PAGO } from './cobros'
 import {
   conPagos,
   type DetalleVenta,
@@ -86,6 +87,14 @@ export function documentoDesdeVentaLocal(fila: FilaSql): DetalleVenta {
   return { ...leerDocumentoVenta(documento), ...cabeceraDeFilaLocal(fila, documento) }
 }
 
+function partesDeNube(fila: Json): Pick<ResumenVenta, 'partes'> {
+  const partes = COLUMNAS_PAGO.flatMap(([tipoCobro, columna]) => {
+    const monto = leerPositivoDecimal(fila[columna])
+    return monto ? [{ formaPagoSat: '', tipoCobro, monto }] : []
+  })
+  return partes.length ? { partes } : {}
+}
+
 /** Common to a sale's list entry and its full form, from a row of the cloud table "ventas". */
 export function cabeceraDeFilaNube(fila: Json): ResumenVenta {
   const texto = (...claves: string[]) => claves.map(c => leerTexto(fila[c]).trim()).find(Boolean) ?? ''
@@ -106,6 +115,7 @@ export function cabeceraDeFilaNube(fila: Json): ResumenVenta {
       descripcion: texto('nota'),
       total: leerRealFlexible(fila.total) ?? 0,
       montoCredito: leerPositivoDecimal(fila.pago_credito),
+      ...partesDeNube(fila),
       fechaDocumento: leerFechaFlexible(fila.fecha_venta),
       uuidCfdi: texto('uuid_fiscal', 'uuid_cfdi'),
       estadoFactura: texto('estado_factura').toUpperCase(),
@@ -121,27 +131,46 @@ export function cabeceraDeFilaNube(fila: Json): ResumenVenta {
   )
 }
 
+/**
+ * The figures of the ticket as it was charged. Its lines know their net price to the last decimal, and its total is
+ * told; only where these two don't fit together, as in rows of another make, VAT is taken out of each line's amount.
+ */
+function importesDeNube(fila: Json, lineas: readonly Json[]) {
+  const total = leerRealFlexible(fila.total) ?? 0
+  const descuentoMonto = leerRealFlexible(fila.descuento) ?? 0
+  let neto = 0
+  let iva = 0
+  let conIva = 0
+  let ivaDeImportes = 0
+  let ivaPorcentaje = 0
+  for (const linea of lineas) {
+    const tasa = Math.max(leerRealFlexible(linea.tasa_iva) ?? 0, 0)
+    const importe = leerRealFlexible(linea.importe) ?? 0
+    const suyo = (leerRealFlexible(linea.precio_unitario) ?? 0) * (leerRealFlexible(linea.cantidad) ?? 0)
+    neto += suyo
+    iva += (suyo * tasa) / 100
+    conIva += importe
+    ivaDeImportes += importe - importe / (1 + tasa / 100)
+    if (tasa > 0) ivaPorcentaje = tasa
+  }
+  const subtotal = redondear2(neto)
+  const ivaMonto = redondear2(total + descuentoMonto - subtotal)
+  if (Math.abs(ivaMonto - iva) < 0.011) return { subtotal, ivaMonto, ivaPorcentaje, descuentoMonto }
+  const deImportes = redondear2(ivaDeImportes)
+  return {
+    subtotal: redondear2(Math.max(conIva - deImportes, 0)),
+    ivaMonto: deImportes,
+    ivaPorcentaje,
+    descuentoMonto,
+  }
+}
+
 /** From a row of the cloud table "ventas" that has its rows of "venta_detalle" under "detalle". */
 export function documentoDesdeFilaVentas(fila: Json): DetalleVenta {
   const lineas = objetosDe(fila.detalle)
-  let conIva = 0
-  let iva = 0
-  let ivaPorcentaje = 0
-  for (const linea of lineas) {
-    const importe = leerRealFlexible(linea.importe) ?? 0
-    const tasa = leerRealFlexible(linea.tasa_iva) ?? 0
-    conIva += importe
-    if (tasa <= 0) continue
-    ivaPorcentaje = tasa
-    iva += importe - importe / (1 + tasa / 100)
-  }
-  const ivaMonto = redondear2(iva)
   return {
     ...cabeceraDeFilaNube(fila),
-    subtotal: redondear2(Math.max(conIva - ivaMonto, 0)),
-    ivaPorcentaje,
-    ivaMonto,
-    descuentoMonto: leerRealFlexible(fila.descuento) ?? 0,
+    ...importesDeNube(fila, lineas),
     metodoPagoSat: leerTexto(fila.metodo_pago_sat).trim(),
     notas: '',
     abonos: [],

@@ -26,6 +26,8 @@ test.each([
 
 test.each([
   ['<P>hola</P>', true],
+  ['una<br>y otra', true],
+  ['TORNILLO <M6> ZINC', false],
   ['5 < 6', false],
   ['a <b', false],
   ['', false],

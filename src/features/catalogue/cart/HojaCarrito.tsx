@@ -73,15 +73,21 @@ async function editarCantidad(carrito: CarritoLocal, linea: LineaCarrito, destin
 }
 
 async function editarPrecio(carrito: CarritoLocal, { articulo, precioUnitario }: LineaCarrito) {
+  const inicial = (precioUnitario ?? articulo.precioVenta).toFixed(2)
+  const deCatalogo = articulo.precioVenta.toFixed(2)
   const texto = await ingresarTexto({
     titulo: 'Costo para retomar',
     etiqueta: 'Costo unitario sin IVA',
-    inicial: (precioUnitario ?? articulo.precioVenta).toFixed(2),
-    valorCatalogo: articulo.precioVenta.toFixed(2),
+    inicial,
+    valorCatalogo: deCatalogo,
     tipo: 'decimal',
     validar: valor => ((leerDinero(valor) ?? 0) > 0 ? undefined : 'Ingresa un costo válido mayor a 0'),
   })
-  if (texto !== undefined) carrito.ajustar(articulo.idArticulo, { precioUnitario: leerDinero(texto) })
+  // The field shows two decimals; who leaves them alone keeps the others.
+  if (texto === undefined || (texto === inicial && texto !== deCatalogo)) return
+  carrito.ajustar(articulo.idArticulo, {
+    precioUnitario: texto === deCatalogo ? undefined : leerDinero(texto),
+  })
 }
 
 function validarTexto(texto: string) {

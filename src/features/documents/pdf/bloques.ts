@@ -2,8 +2,8 @@ import type { Alignment, CustomTableLayout } from 'pdfmake/interfaces'
 import { detalleVariante } from '#features/catalogue/VarianteProducto'
 import type { DocumentoVenta } from '#features/sales/DocumentoVenta'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
+import { importesDeLineas } from '#features/sales/totales'
 import { formatearDinero } from '#ui/textos/formato'
-import { pareceHtml } from '#ui/textos/pareceHtml'
 import { nombreLineaConDetalle } from '../textos'
 import { colorPdf, type DatosEmpresaDocumento, paletaDocumento } from './base'
 import { type BloqueHtmlPdf, bloquesDesdeHtml } from './html'
@@ -302,7 +302,7 @@ export function bloqueParte({ titulo, nombre, lineas, acento = false }: DatosPar
 function celdaDescripcion(linea: LineaDocumento): Pieza {
   const { nombreArticulo, nombreArticuloEsHtml, tallaVariante, colorVariante } = linea
   const variante = detalleVariante(tallaVariante, colorVariante)
-  const bloques = nombreArticuloEsHtml || pareceHtml(nombreArticulo) ? bloquesDesdeHtml(nombreArticulo) : []
+  const bloques = nombreArticuloEsHtml ? bloquesDesdeHtml(nombreArticulo) : []
   const descripcion = bloques.length
     ? [bloquesAPdf(bloques), ...(variante ? [textoPdf(variante, { tamano: 7 })] : [])]
     : [textoPdf(nombreLineaConDetalle(linea), { tamano: 8 })]
@@ -339,6 +339,7 @@ export function tablaPartidas(
     paddingBottom: i => (i === 0 ? 5 : 4),
     fillColor: i => (i === 0 ? acento : i % 2 ? null : CEBRA),
   }
+  const importes = importesDeLineas(items)
   return {
     table: {
       headerRows: 1,
@@ -359,7 +360,7 @@ export function tablaPartidas(
           textoPdf(linea.sku, { tamano: 8 }),
           celdaDescripcion(linea),
           cifra(formatearDinero(linea.precioUnitario)),
-          cifra(formatearDinero(linea.precioUnitario * linea.cantidad)),
+          cifra(formatearDinero(importes[i] ?? 0)),
         ]),
       ],
     },

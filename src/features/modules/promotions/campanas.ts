@@ -72,7 +72,8 @@ const PUNTOS_ALCANCE: Record<string, number> = { productos: 30, departamento: 20
 
 /**
  * The promotion that saves most; on equal savings the one made for fewer articles, then the first. A fixed price
- * counts even when it saves nothing, and may then raise the price.
+ * counts even when it saves nothing, and may then raise the price. Without a promotion the price stays to its last
+ * decimal: in whole cents ten pieces of 7 pesos would come to 69.95.
  */
 export function mejorPromocion(
   articulo: ArticuloEnPromocion,
@@ -81,7 +82,7 @@ export function mejorPromocion(
   ahora = new Date(),
 ): ResultadoPromocion {
   const lista = redondear2(precio)
-  let mejor: ResultadoPromocion = { precio: lista, precioLista: lista, etiqueta: '' }
+  let mejor: ResultadoPromocion = { precio, precioLista: precio, etiqueta: '' }
   let mejorAhorro = -1
   let mejorPuntos = -1
   for (const promocion of promociones) {

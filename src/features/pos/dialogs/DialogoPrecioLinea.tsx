@@ -1,7 +1,6 @@
 import { useState } from 'react'
-import { redondear2 } from '#data/database/valores'
+import { precioConIva, precioSinIva } from '#features/catalogue/precios'
 import { nombreLineaConDetalle } from '#features/documents/textos'
-import { IVA_GENERAL } from '#features/sales/totales'
 import { buscar } from '#registry'
 import { CampoTexto } from '#ui/campos/CampoTexto'
 import { Interruptor } from '#ui/campos/Interruptor'
@@ -19,10 +18,10 @@ interface PropsPrecio {
   cerrar: () => void
 }
 
-const sinIva = (precio: number) => redondear2(precio / (1 + IVA_GENERAL / 100))
-
 /** The unit price in this document; the catalogue keeps its own. */
 export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
+  // To its last decimal, whatever the field shows of it: who changes nothing changes nothing.
+  const [neto, setNeto] = useState<number | undefined>(linea.precioUnitario)
   const [texto, setTexto] = useState(linea.precioUnitario.toFixed(2))
   const [traeIva, setTraeIva] = useState(false)
   const [error, setError] = useState<string>()
@@ -30,35 +29,43 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
   const articulo = articuloDeLinea(linea)
   const { precioVenta = 0, precioMayoreo = 0, cantidadMinMayoreo = 0 } = articulo ?? {}
   const establecido = articulo && precioPorCantidad(articulo, linea.cantidad).precio
-  const escrito = leerDinero(texto)
+  // Beside a price with VAT the others have it too.
+  const dinero = (precio: number) =>
+    traeIva ? `${formatearDinero(precioConIva(precio))} c/IVA` : formatearDinero(precio)
   const notas = [
-    precioVenta > 0 && `Precio de lista: ${formatearDinero(precioVenta)}`,
+    precioVenta > 0 && `Precio de lista: ${dinero(precioVenta)}`,
     precioMayoreo > 0 &&
       cantidadMinMayoreo > 0 &&
-      `Mayoreo desde ${formatearCantidad(cantidadMinMayoreo)}: ${formatearDinero(precioMayoreo)}`,
+      `Mayoreo desde ${formatearCantidad(cantidadMinMayoreo)}: ${dinero(precioMayoreo)}`,
     establecido !== undefined &&
       Math.abs(establecido - precioVenta) > 0.009 &&
-      `Establecido para esta cantidad: ${formatearDinero(establecido)}`,
+      `Establecido para esta cantidad: ${dinero(establecido)}`,
   ].filter(nota => typeof nota === 'string')
 
+  const mostrar = (precio: number | undefined, conIva: boolean) => {
+    setNeto(precio)
+    setTraeIva(conIva)
+    if (precio !== undefined) setTexto((conIva ? precioConIva(precio) : precio).toFixed(2))
+  }
+  const escribir = (nuevo: string) => {
+    const escrito = leerDinero(nuevo)
+    setTexto(nuevo)
+    setNeto(escrito !== undefined && traeIva ? precioSinIva(escrito) : escrito)
+    setError(undefined)
+  }
   const restaurar = () => {
     if (establecido === undefined) {
       mostrarAviso('Catálogo', 'No se encontró precio de catálogo para esta línea')
       return
     }
-    setTexto(establecido.toFixed(2))
-    setTraeIva(false)
+    mostrar(establecido, false)
   }
   const guardar = async () => {
     const falta =
-      escrito === undefined
-        ? 'Ingresa un costo válido'
-        : escrito <= 0
-          ? 'El costo debe ser mayor a 0'
-          : undefined
+      neto === undefined ? 'Ingresa un costo válido' : neto <= 0 ? 'El costo debe ser mayor a 0' : undefined
     setError(falta)
     if (falta) return avisoValidacion(falta)
-    if (await lineas.cambiarPrecio(linea, traeIva ? sinIva(escrito!) : escrito!)) cerrar()
+    if (await lineas.cambiarPrecio(linea, neto!)) cerrar()
   }
 
   return (
@@ -77,23 +84,16 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
           tipo="dinero"
           etiqueta="Costo unitario"
           valor={texto}
-          alCambiar={nuevo => {
-            setTexto(nuevo)
-            setError(undefined)
-          }}
+          alCambiar={escribir}
           error={error}
-          ayuda={
-            traeIva && escrito !== undefined
-              ? `Se guarda ${formatearDinero(sinIva(escrito))} sin IVA`
-              : undefined
-          }
+          ayuda={traeIva && neto !== undefined ? `Se guarda ${formatearDinero(neto)} sin IVA` : undefined}
           autoFocus
         />
         <Interruptor
           etiqueta="c/IVA"
           detalle={traeIva ? 'Incluye IVA: se guarda sin IVA' : 'Toca si el precio ya trae IVA'}
           valor={traeIva}
-          alCambiar={setTraeIva}
+          alCambiar={conIva => mostrar(neto, conIva)}
         />
         <small>
           {buscar('PreferenciasApp').permitirPrecioMenorCatalogo

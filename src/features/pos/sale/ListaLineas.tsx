@@ -5,7 +5,7 @@ import { type DragEvent, useEffect, useRef, useState } from 'react'
 import { abrirDetalleArticulo, imagenesArticulo } from '#features/catalogue/puertas'
 import { detalleVariante } from '#features/catalogue/VarianteProducto'
 import { textoVisibleLinea } from '#features/documents/textos'
-import { importeLinea } from '#features/sales/totales'
+import { importesDeLineas } from '#features/sales/totales'
 import { tienePermiso } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { buscar } from '#registry'
@@ -145,12 +145,14 @@ interface PropsLista {
 
 interface PropsFila extends PropsLista {
   linea: LineaAbierta
+  /** In whole cents, so that the lines together are the subtotal. */
+  importe: number
   lugar: number
   arrastre: { desde?: number; hacia?: number }
   alArrastrar: (arrastre: { desde?: number; hacia?: number }) => void
 }
 
-const Fila = observer(({ lineas, conIva, linea, lugar, arrastre, alArrastrar }: PropsFila) => {
+const Fila = observer(({ lineas, conIva, linea, importe, lugar, arrastre, alArrastrar }: PropsFila) => {
   const { precioUnitario, etiquetaPromo, esDineroPersonal, notasInternas, sku } = linea
   const nombre = textoVisibleLinea(linea)
   const variante = detalleVariante(linea.tallaVariante, linea.colorVariante)
@@ -303,7 +305,7 @@ const Fila = observer(({ lineas, conIva, linea, lugar, arrastre, alArrastrar }: 
       >
         {formatearDinero(precioUnitario)}
       </button>
-      <div className="importe">{formatearDinero(importeLinea(linea))}</div>
+      <div className="importe">{formatearDinero(importe)}</div>
       <div className="acciones">
         <BotonIcono
           icono="delete_outline"
@@ -333,6 +335,7 @@ export const ListaLineas = observer(({ lineas, conIva }: PropsLista) => {
         <span>Escanea un código o escribe lo que buscas.</span>
       </Vacia>
     )
+  const importes = importesDeLineas(lineas.todas)
   return (
     <Tabla aria-label="Partidas">
       <li className="cabeza" aria-hidden>
@@ -349,6 +352,7 @@ export const ListaLineas = observer(({ lineas, conIva }: PropsLista) => {
           conIva={conIva}
           lineas={lineas}
           linea={linea}
+          importe={importes[lugar] ?? 0}
           lugar={lugar}
           arrastre={arrastre}
           alArrastrar={setArrastre}

@@ -11,7 +11,7 @@ import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import { cantidadPesada, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
 import { estaAnulado } from '../AbonoVenta'
 import { type DetalleVenta, esVenta } from '../DocumentoVenta'
-import { importeLinea } from '../totales'
+import { importesDeLineas } from '../totales'
 import { estadoVenta } from './textosHistorial'
 
 const Cuerpo = styled('div')(({ theme: { palette } }) => ({
@@ -41,6 +41,7 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
 export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; cerrar: () => void }) {
   const ver = () => mostrarPdfDocumento(venta)
   const imprimible = esVenta(venta) && hayImpresoraTickets()
+  const importes = importesDeLineas(venta.items)
   const pagos = venta.abonos.filter(abono => !estaAnulado(abono))
   const totales: [string, number, string?][] = [
     // Where it is all there is, the total says it.
@@ -85,7 +86,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
                   {textoVisibleLinea(linea)}
                   <small>{`${cantidadPesada(linea.cantidad)} × ${formatearDinero(linea.precioUnitario)}`}</small>
                 </td>
-                <td>{formatearDinero(importeLinea(linea))}</td>
+                <td>{formatearDinero(importes[n] ?? 0)}</td>
               </tr>
             ))}
           </tbody>
