@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { calcularTotales } from './totales'
+import { precioSinIva } from '#features/catalogue/precios'
+import { calcularTotales, importesDeLineas } from './totales'
 
 const lineas = (...pares: [cantidad: number, precioUnitario: number][]) =>
   pares.map(([cantidad, precioUnitario]) => ({ cantidad, precioUnitario }))
@@ -23,4 +24,22 @@ it.each([
 ] as const)('%s', (_caso, partidas, impuestos, descuento, esperado) => {
   const t = calcularTotales(partidas, impuestos, descuento)
   expect([t.subtotal, Number(t.tasaIva.toFixed(4)), t.iva, t.descuento, t.total]).toEqual(esperado)
+})
+
+it.each([
+  [7, 1],
+  [7, 3],
+  [7, 10],
+  [0.35, 200],
+  [1234.56, 12],
+])('a price of %d with VAT, %d times', (precio, cantidad) => {
+  expect(calcularTotales(lineas([cantidad, precioSinIva(precio)]), con).total).toBe(
+    Math.round(precio * cantidad * 100) / 100,
+  )
+})
+
+it('lines in whole cents add up to their subtotal', () => {
+  const tres = lineas([1, 6.034483], [1, 6.034483], [1, 6.034483], [1, 20])
+  expect(importesDeLineas(tres)).toEqual([6.04, 6.03, 6.03, 20])
+  expect(importesDeLineas([])).toEqual([])
 })
