@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest'
-import { nuevoUuid } from '#data/database/ids'
 import { leerObjeto, redondear2 } from '#data/database/valores'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { EleccionPago } from '#features/card-terminal/EleccionPago'
@@ -80,7 +79,6 @@ it(`${CUANTAS} sales are the same to the cent on screen, in the record, on paper
   const azar = crearAzar(20261230)
   const articulos = Array.from({ length: 40 }, (_, n) => ({
     nombre: `Articulo ${n}`,
-    idUuid: nuevoUuid(),
     stock: 1e9,
     precioVenta: n % 4 ? precioSinIva(azar.precio(n % 3 ? 60 : 2000)) : azar.precio(400),
     ...(n % 5 === 0 && { precioMayoreo: precioSinIva(azar.precio(50)), cantidadMinMayoreo: 6 }),
