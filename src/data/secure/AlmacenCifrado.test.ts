@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
-import { borrarCifrado, guardarCifrado, leerCifrado } from './AlmacenCifrado'
-import { colaSegura, leerSeguro } from './colaSegura'
+import { borrarCifrado, faltaLlave, guardarCifrado, leerCifrado, reponerLlave } from './AlmacenCifrado'
+import { colaSegura, ErrorSellado, leerSeguro } from './colaSegura'
 
 beforeEach(async () => instalarPlataforma(await plataformaDePrueba()))
 
@@ -24,17 +24,31 @@ describe('sealed values', () => {
     ['changed', (texto: string) => texto.slice(0, 12) + (texto[12] === 'A' ? 'B' : 'A') + texto.slice(13)],
     ['cut short', () => `enc:v1:${Buffer.alloc(20).toString('base64')}`],
     ['planted in the clear', () => 'administrador'],
-  ])('that were %s are dropped', async (_, danar) => {
+  ])('that were %s stay closed, and stay', async (_, danar) => {
     await guardarCifrado('rol', 'VENDEDOR')
-    await plataforma().preferencias.guardar(clave('rol'), danar(String(guardado('rol'))))
-    expect(await leerCifrado('rol')).toBeUndefined()
-    expect(guardado('rol')).toBeUndefined()
+    const danado = danar(String(guardado('rol')))
+    await plataforma().preferencias.guardar(clave('rol'), danado)
+    await expect(leerCifrado('rol')).rejects.toThrow(ErrorSellado)
+    expect(guardado('rol')).toBe(danado)
   })
 
   it('don’t open under another name', async () => {
     await guardarCifrado('a', 'secreto')
     await plataforma().preferencias.guardar(clave('b'), String(guardado('a')))
-    expect(await leerCifrado('b')).toBeUndefined()
+    await expect(leerCifrado('b')).rejects.toThrow(ErrorSellado)
+  })
+
+  it('wait for their key when it is gone, until their owner shows up in another way', async () => {
+    await guardarCifrado('a', 'secreto')
+    const antes = guardado('a')
+    await plataforma().secretos.borrar('tdra.llave_maestra_v1')
+    await expect(leerCifrado('a')).rejects.toThrow(ErrorSellado)
+    await expect(guardarCifrado('a', 'otro')).rejects.toThrow(ErrorSellado)
+    expect([guardado('a'), await faltaLlave()]).toEqual([antes, true])
+    await reponerLlave()
+    await guardarCifrado('a', 'otro')
+    expect([await leerCifrado('a'), await faltaLlave()]).toEqual(['otro', false])
+    expect(plataforma().preferencias.leer('tdra.apartado.v1.a')).toBe(antes)
   })
 
   it('take over a plain value of an older version once, and discard one planted later', async () => {
@@ -81,14 +95,14 @@ describe('the secure store', () => {
     expect(duradera).toHaveBeenCalledTimes(4)
   })
 
-  it('gives up only an entry that this machine can’t decrypt any more', async () => {
+  it('keeps an entry that this machine can’t decrypt any more', async () => {
     const { secretos } = plataforma()
     await secretos.guardar('x', 'algo')
     const leer = vi.spyOn(secretos, 'leer').mockRejectedValueOnce(new Error('sin permiso'))
     await expect(leerSeguro('x')).rejects.toThrow('sin permiso')
     expect(await leerSeguro('x')).toBe('algo')
     leer.mockRejectedValueOnce(new Error('BAD_DECRYPT'))
-    expect(await leerSeguro('x')).toBeUndefined()
-    expect(await leerSeguro('x')).toBeUndefined()
+    await expect(leerSeguro('x')).rejects.toThrow(ErrorSellado)
+    expect(await leerSeguro('x')).toBe('algo')
   })
 })

@@ -1,7 +1,7 @@
 import type { ValorPreferencia } from '#platform/AlmacenClaveValor'
 import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
-import { guardarSeguro, leerSeguro } from './colaSegura'
+import { ErrorSellado, guardarSeguro, leerSeguro } from './colaSegura'
 
 /**
  * Small values that nobody with the device's files may read or plant: they lie in the preferences, sealed under a
@@ -9,14 +9,18 @@ import { guardarSeguro, leerSeguro } from './colaSegura'
  */
 
 const PREFIJO = 'enc:v1:'
+const SELLADAS = 'tdra.enc.v1.'
+const APARTADAS = 'tdra.apartado.v1.'
 const CLAVE_LLAVE = 'tdra.llave_maestra_v1'
 const CLAVE_NOMBRES = 'tdra.claves_selladas_v1'
 /** One after the other: the last write of a name wins, and two first uses don't make two master keys. */
 const enOrden = crearTurno()
 
-const claveSellada = (nombre: string) => `tdra.enc.v1.${nombre}`
+const claveSellada = (nombre: string) => SELLADAS + nombre
 
-/** The value of that name, or nothing. `claveVieja`: the plain preference in which an older version kept it. */
+/**
+ * The value of that name, or nothing. One that is there but can't be opened fails with `ErrorSellado`, and stays as it
+ * is: whoever decides by it who may come in lets nobody in. `claveVieja`: the plain preference in which an older version kept it. */
 export const leerCifrado = (
   nombre: string,
   claveVieja?: string,
@@ -25,19 +29,18 @@ export const leerCifrado = (
 ): Promise<string | undefined> =>
   enOrden(async () => {
     const { preferencias } = plataforma()
-    const llave = await llaveMaestra()
     const guardado = preferencias.leer(claveSellada(nombre))
     const viejo = claveVieja === undefined ? undefined : preferencias.leer(claveVieja)
 
     let valor: string | undefined
     if (typeof guardado === 'string') {
-      valor = await abrir(nombre, guardado, llave).catch(() => undefined)
-      if (valor === undefined) await preferencias.quitar(claveSellada(nombre))
+      const llave = await llaveMaestra()
+      valor = await abrir(nombre, guardado, llave).catch(() => Promise.reject(new ErrorSellado()))
     } else if (viejo !== undefined && !(await nombresSellados()).includes(nombre)) {
       // A plain value counts once. Later ones were not written by this program.
       valor = textoDeViejo(viejo)
       if (valor !== undefined)
-        await preferencias.guardar(claveSellada(nombre), await sellar(nombre, valor, llave))
+        await preferencias.guardar(claveSellada(nombre), await sellar(nombre, valor, await llaveMaestra()))
     }
     await olvidarViejo(nombre, claveVieja)
     return valor
@@ -71,11 +74,43 @@ const nombresSellados = async () =>
     .map(nombre => nombre.trim())
     .filter(Boolean)
 
+/** Whether sealed values are waiting for a key that is gone. */
+export const faltaLlave = (): Promise<boolean> =>
+  enOrden(async () => (await leerLlave()) === undefined && selladas().length > 0)
+
+/**
+ * For who has just proved in another way that this device is theirs: a new key. What only the old one would open is
+ * put aside.
+ */
+export const reponerLlave = (): Promise<void> =>
+  enOrden(async () => {
+    const { preferencias } = plataforma()
+    for (const clave of selladas()) {
+      await preferencias.guardar(APARTADAS + clave.slice(SELLADAS.length), preferencias.leer(clave)!)
+      await preferencias.quitar(clave)
+    }
+    await nuevaLlave()
+  })
+
+const selladas = () => plataforma().preferencias.claves(SELLADAS)
+
+async function leerLlave(): Promise<Uint8Array<ArrayBuffer> | undefined> {
+  const bytes = deBase64((await leerSeguro(CLAVE_LLAVE)) ?? '')
+  return bytes?.length === 32 ? bytes : undefined
+}
+
+async function nuevaLlave(): Promise<Uint8Array<ArrayBuffer>> {
+  const bytes = crypto.getRandomValues(new Uint8Array(32))
+  await guardarSeguro(CLAVE_LLAVE, aBase64(bytes))
+  return bytes
+}
+
+/** Without its key a device stays locked: a new one would make it forget who it belongs to. */
 async function llaveMaestra(): Promise<CryptoKey> {
-  let bytes = deBase64((await leerSeguro(CLAVE_LLAVE)) ?? '')
-  if (bytes?.length !== 32) {
-    bytes = crypto.getRandomValues(new Uint8Array(32))
-    await guardarSeguro(CLAVE_LLAVE, aBase64(bytes))
+  let bytes = await leerLlave()
+  if (!bytes) {
+    if (selladas().length) throw new ErrorSellado()
+    bytes = await nuevaLlave()
   }
   return crypto.subtle.importKey('raw', bytes, 'AES-GCM', false, ['encrypt', 'decrypt'])
 }

@@ -19,16 +19,29 @@ async function intentar<T>(operacion: () => Promise<T>, reintentos = 0): Promise
   }
 }
 
-/** A secret, or nothing. One that this machine can no longer decrypt is given up and counts as missing. */
+/** There is a value, but this machine can't open it: what it protects stays closed. */
+export class ErrorSellado extends Error {
+  override name = 'ErrorSellado'
+  constructor() {
+    super('Este equipo está bloqueado: falta la llave de sus datos de acceso.')
+  }
+}
+
+/** `leerCifrado(x).catch(siSellado(otro))`: where a value that can't be opened protects nothing. */
+export const siSellado =
+  <T>(valor: T) =>
+  (error: unknown): T => {
+    if (error instanceof ErrorSellado) return valor
+    throw error
+  }
+
+/** A secret, or nothing. One that this machine can no longer decrypt stays where it is. */
 export const leerSeguro = (clave: string): Promise<string | undefined> =>
   colaSegura(async () => {
-    const { secretos } = plataforma()
     try {
-      return await secretos.leer(clave)
+      return await plataforma().secretos.leer(clave)
     } catch (error) {
-      if (!ilegible.test(String(error))) throw error
-      await secretos.borrar(clave).catch(() => {})
-      return undefined
+      throw ilegible.test(String(error)) ? new ErrorSellado() : error
     }
   })
 

@@ -1,7 +1,7 @@
 import { esUrlHttps } from '#data/cloud/urls'
 import { idNumericoFila } from '#data/database/ids'
 import { borrarCifrado, guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
-import { borrarSeguro, guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
+import { borrarSeguro, guardarSeguro, leerSeguro, siSellado } from '#data/secure/colaSegura'
 import type { PerfilUsuario } from './EstadoSesion'
 import { leerClaimsJwt, normalizarRol, sujetoJwt } from './jwt'
 
@@ -33,7 +33,11 @@ const nombres = <T extends object>(tabla: T) => Object.entries(tabla) as [keyof 
 
 /** Keeps tokens and identity where nobody with the device's files reads them. Reading never opens a session. */
 export class AlmacenTokens {
-  async leer(): Promise<SesionGuardada | undefined> {
+  leer(): Promise<SesionGuardada | undefined> {
+    return this.leerTodo().catch(siSellado(undefined))
+  }
+
+  private async leerTodo(): Promise<SesionGuardada | undefined> {
     if ((await leerCifrado(ACTIVA, ACTIVA, String)) !== '1') return undefined
     const datos: Record<string, string> = {}
     for (const [campo, clave] of nombres(SECRETOS)) datos[campo] = (await leerSeguro(clave)) ?? ''

@@ -1,5 +1,6 @@
 import { makeAutoObservable, runInAction } from 'mobx'
-import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
+import { faltaLlave, guardarCifrado, leerCifrado, reponerLlave } from '#data/secure/AlmacenCifrado'
+import { siSellado } from '#data/secure/colaSegura'
 
 declare module '#registry' {
   interface Servicios {
@@ -32,6 +33,8 @@ export class EstadoAcceso {
   ultimoTenantLocal = ''
   /** Work done without an account waits in a database of its own. */
   trabajoAparte = false
+  /** What is known about this device can't be opened: only its account leads in. */
+  sellado = false
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true })
@@ -39,20 +42,33 @@ export class EstadoAcceso {
 
   /** Somebody has set this device up before; it doesn't simply open for whoever starts it. */
   get configurado() {
-    return this.tieneClaveLocal || this.cuentaLigada !== ''
+    return this.sellado || this.tieneClaveLocal || this.cuentaLigada !== ''
   }
 
   async cargar(): Promise<void> {
     const leidos = await Promise.all(
       nombres.map(nombre => leerCifrado(CLAVES[nombre], CLAVES[nombre], String)),
-    )
+    ).catch(siSellado(undefined))
+    // Nobody had locked this device: what else was sealed is lost, and the shop goes on.
+    if (leidos && (await faltaLlave())) await reponerLlave()
     runInAction(() => {
+      this.sellado = !leidos
+      if (!leidos) return
       nombres.forEach((nombre, i) => {
         const texto = leidos[i] ?? ''
         Object.assign(this, {
           [nombre]: typeof this[nombre] === 'boolean' ? ['1', 'true'].includes(texto) : texto,
         })
       })
+    })
+  }
+
+  /** Somebody signed in with an account: the device is his again. */
+  async abrirSellado(): Promise<void> {
+    if (!this.sellado) return
+    await reponerLlave()
+    runInAction(() => {
+      this.sellado = false
     })
   }
 

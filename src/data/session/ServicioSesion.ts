@@ -61,7 +61,7 @@ export class ServicioSesion {
     const acceso = buscar('EstadoAcceso')
     await acceso.cargar()
     // The mark may be lost; the key itself tells as well.
-    if (!acceso.tieneClaveLocal && (await hayClaveCuentaLocal()))
+    if (!acceso.sellado && !acceso.tieneClaveLocal && (await hayClaveCuentaLocal()))
       await acceso.fijar({ tieneClaveLocal: true })
     if (!acceso.tieneClaveLocal && (await this.restaurarSesion())) return '/'
     if (acceso.configurado) {
@@ -151,6 +151,7 @@ export class ServicioSesion {
   ): Promise<boolean> {
     const sesion = leerBloqueAcceso(respuesta, antes)
     if (!sesion) throw new ErrorLogin('sesion_invalida', 'Respuesta de sesión incompleta')
+    await buscar('EstadoAcceso').abrirSellado()
     const preguntas = this.preguntas
     const abierta =
       preguntas &&

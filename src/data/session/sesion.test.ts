@@ -1,8 +1,9 @@
+import fs from 'node:fs'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { BaseLocal } from '#data/database/BaseLocal'
 import { tienePermiso } from '#nav/access/permisos'
 import { RolActual } from '#nav/access/RolActual'
-import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { EstadoAcceso } from './EstadoAcceso'
@@ -87,6 +88,26 @@ describe('starting the program', () => {
     registrar('EstadoAcceso', new EstadoAcceso())
     expect(await new ServicioSesion().arranqueSesion()).toBe('/auth-usuarios')
     expect([buscar('EstadoSesion').tieneSesion, buscar('BaseLocal').base]).toEqual([false, undefined])
+  })
+
+  it('lets nobody in on a locked device that lost its key', async () => {
+    await buscar('EstadoAcceso').fijar({ cuentaLigada: 'negocio-1' })
+    const { carpeta } = plataforma() as PlataformaDePrueba
+    const entrar = () => {
+      registrar('EstadoAcceso', new EstadoAcceso())
+      return new ServicioSesion().arranqueSesion()
+    }
+    // One of two copies is enough.
+    fs.rmSync(`${carpeta}/secretos`, { recursive: true })
+    await entrar()
+    expect(buscar('EstadoAcceso').cuentaLigada).toBe('negocio-1')
+    fs.rmSync(`${carpeta}/secretos-copia`, { recursive: true })
+    expect(await entrar()).toBe('/auth-usuarios')
+    expect(buscar('EstadoAcceso').sellado).toBe(true)
+    await buscar('EstadoAcceso').abrirSellado()
+    await buscar('EstadoAcceso').fijar({ cuentaLigada: 'negocio-1' })
+    expect(await entrar()).toBe('/auth-usuarios')
+    expect(buscar('EstadoAcceso').cuentaLigada).toBe('negocio-1')
   })
 
   it('signs nobody in when the database does not open', async () => {

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
+import { siSellado } from '#data/secure/colaSegura'
 import { crearTurno } from '#platform/crearTurno'
 import type { Soltar } from '#platform/Sistema'
 import { buscar, buscarOpcional } from '#registry'
@@ -41,7 +42,7 @@ export class EmpresaActiva {
 
   /** At the start: the company that was in force when the program closed. */
   async cargar() {
-    const id = Number(await leerCifrado(CLAVE, CLAVE, String))
+    const id = Number(await leerCifrado(CLAVE, CLAVE, String).catch(siSellado(0)))
     runInAction(() => {
       this.id = Number.isInteger(id) && id > 0 ? id : 0
       this.empresas = [this.leerEmpresaDelEquipo()]

@@ -5,29 +5,46 @@ import type { AlmacenSecretos } from '../AlmacenSecretos'
 import { crearTurno } from '../crearTurno'
 import { escribirEntero, siExiste } from './escribirEntero'
 
-/** One file a secret, in a folder that only its owner can open (on Windows by the rights of the user's profile). */
+/**
+ * One file a secret, in a folder that only its owner can open (on Windows by the rights of the user's profile), and
+ * the same in a second folder: without its secrets a device stays locked.
+ */
 export class SecretosNode implements AlmacenSecretos {
   private enOrden = crearTurno()
+  private carpetas: string[]
 
-  constructor(private carpeta: string) {}
+  constructor(carpeta: string) {
+    this.carpetas = [carpeta, `${carpeta}-copia`]
+  }
 
   leer(nombre: string) {
-    return this.enOrden(() => siExiste(fs.readFile(this.ruta(nombre), 'utf8')))
+    return this.enOrden(async () => {
+      for (const ruta of this.rutas(nombre)) {
+        const valor = await siExiste(fs.readFile(ruta, 'utf8'))
+        if (valor) return valor
+      }
+      return undefined
+    })
   }
 
   guardar(nombre: string, valor: string) {
     return this.enOrden(async () => {
-      await fs.mkdir(this.carpeta, { recursive: true, mode: 0o700 })
-      await escribirEntero(this.ruta(nombre), valor, 0o600)
+      for (const ruta of this.rutas(nombre)) {
+        await fs.mkdir(path.dirname(ruta), { recursive: true, mode: 0o700 })
+        await escribirEntero(ruta, valor, 0o600)
+      }
     })
   }
 
   borrar(nombre: string) {
-    return this.enOrden(() => fs.rm(this.ruta(nombre), { force: true }))
+    return this.enOrden(async () => {
+      for (const ruta of this.rutas(nombre)) await fs.rm(ruta, { force: true })
+    })
   }
 
   /** Any text may be a name, also two that differ only in case. */
-  private ruta(nombre: string) {
-    return path.join(this.carpeta, createHash('sha256').update(nombre).digest('hex'))
+  private rutas(nombre: string) {
+    const archivo = createHash('sha256').update(nombre).digest('hex')
+    return this.carpetas.map(carpeta => path.join(carpeta, archivo))
   }
 }

@@ -1,6 +1,7 @@
 /** Asks the user for what a part of the program needs of the device, and says why first. */
 import { createElement } from 'react'
 import { leerCifrado } from '#data/secure/AlmacenCifrado'
+import { siSellado } from '#data/secure/colaSegura'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { perfilActual } from '#nav/access/permisos'
 import type { Permiso } from '#platform/PermisosDispositivo'
@@ -171,7 +172,7 @@ Ajustes → Permisos → Ubicación → Permitir todo el tiempo.`,
 
 /** The owner may leave himself out of the monitoring; sellers stay in it. */
 async function gpsDesactivadoAdmin(): Promise<boolean> {
-  const apagado = await leerCifrado(CLAVE_GPS_APAGADO, CLAVE_GPS_APAGADO, String)
+  const apagado = await leerCifrado(CLAVE_GPS_APAGADO, CLAVE_GPS_APAGADO, String).catch(siSellado(undefined))
   return ['1', 'true'].includes(apagado ?? '') && perfilActual().rol === 'ADMINISTRADOR'
 }
 
