@@ -69,6 +69,8 @@ interface Regla {
 
 const deArticulo = { cuenta: 'articulo', de: 'id_producto', monto: ['cantidad'] }
 const deCliente = { cuenta: 'cliente', de: 'id_cliente' }
+/** What the shop owes. */
+const deProveedor = { cuenta: 'proveedor' }
 const entra = ({ cantidad }: Campos) => numero(cantidad)
 const sale = ({ cantidad }: Campos) => -numero(cantidad)
 
@@ -116,6 +118,24 @@ const reglas: Record<string, Regla> = {
     documento: 'id',
     fecha: 'fecha_venta',
   },
+  compras: {
+    ...deProveedor,
+    de: 'id_proveedor',
+    monto: ['monto_credito', 'saldo', 'a_credito', 'total'],
+    cantidad: aCredito,
+    tipo: () => 'COMPRA',
+    documento: 'id',
+    fecha: 'fecha_compra',
+  },
+  movimientos_deuda: {
+    ...deProveedor,
+    de: 'id_titular',
+    monto: ['monto'],
+    cantidad: campos =>
+      /^(abono|pago)$/i.test(leerTexto(campos.tipo)) ? -numero(campos.monto) : numero(campos.monto),
+    tipo: campos => leerTexto(campos.tipo).toUpperCase() || 'CARGO',
+    fecha: 'fecha_movimiento',
+  },
   abonos: {
     ...deCliente,
     monto: ['monto', 'importe', 'cantidad'],
@@ -124,6 +144,13 @@ const reglas: Record<string, Regla> = {
     documento: 'id_venta',
     fecha: 'fecha_abono',
   },
+}
+
+/** What of a purchase is owed: all of it, where nobody says how much. */
+function aCredito({ a_credito, forma_pago, monto_credito, saldo, total }: Campos): number {
+  const debido = numero(monto_credito ?? saldo)
+  if (debido) return debido
+  return a_credito === true || /cr[eé]dito/i.test(leerTexto(forma_pago)) ? numero(total) : 0
 }
 
 const de = <T>(tabla: string, de: Record<string, T>) => (Object.hasOwn(de, tabla) ? de[tabla] : undefined)

@@ -1,3 +1,4 @@
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { leerFechaFlexible, leerTexto } from '#data/database/valores'
 
 /** Whom the shop buys from. A changed one is a new record. */
@@ -44,3 +45,9 @@ export const filaDeProveedor = ({ nombre, telefono, contacto, direccion, rfc, oc
 export const normalizarRfc = (rfc: string): string => rfc.replace(/[\s-]/g, '').toUpperCase().slice(0, 13)
 
 export const esRfcValido = (rfc: string): boolean => /^[A-ZÑ&]{3,4}\d{6}[A-Z0-9]{3}$/.test(rfc)
+
+export function proveedorNuevo(datos: Partial<Proveedor>): Proveedor {
+  const idUuid = nuevoUuid()
+  const idProveedor = asignarNumero('proveedor', idUuid)
+  return { ...proveedorDesdeFila({}), deuda: 0, ...datos, idUuid, idProveedor }
+}

@@ -1,0 +1,5 @@
+import { FormularioProveedor } from './FormularioProveedor'
+
+export default function PantallaAgregarProveedor() {
+  return <FormularioProveedor />
+}
