@@ -7,6 +7,7 @@ import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { ServicioCaja } from '#features/sales/ServicioCaja'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
+import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
 import { buscar } from '#registry'
 import { type PasoArranque, servicio } from './darPasos'
 import { trasPrimeraPagina } from './trasPrimeraPagina'
@@ -22,6 +23,7 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ServicioClientes', () => new ServicioClientes()),
   servicio('ServicioVentas', () => new ServicioVentas()),
   servicio('ServicioCaja', () => new ServicioCaja()),
+  servicio('RepositorioProveedores', () => new RepositorioProveedores()),
   servicio('CopiasDiarias', () => new CopiasDiarias()),
   { nombre: 'cuidado de los datos', hacer: cuidarDatos },
 ]
