@@ -1,6 +1,6 @@
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
-import { redondear2 } from '#data/database/valores'
+import { leerTexto, redondear2 } from '#data/database/valores'
 import { SumasLibro } from '#data/ledger/SumasLibro'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -28,11 +28,11 @@ export class RepositorioProveedores extends RegistrosNube<Proveedor> {
       tabla: 'proveedores',
       tipo: 'proveedor',
       nombre: ({ nombre }) => nombre,
-      leer: (fila, idUuid, idProveedor) => ({
+      leer: (fila, idProveedor) => ({
         ...proveedorDesdeFila(fila),
-        idUuid,
+        idUuid: leerTexto(fila.id),
         idProveedor,
-        deuda: this.deudas.de(idUuid),
+        deuda: this.deudas.de(leerTexto(fila.id)),
       }),
       escribir: filaDeProveedor,
       claves: { rfc: ({ rfc }) => (rfc ? [rfc] : []) },

@@ -42,10 +42,13 @@ export function nuevoFormularioProveedor(proveedor?: Proveedor, inicial: Partial
         const monto = leerDinero(deuda) ?? 0
         const permiso = monto === debida ? 'igual' : await pedirPermisoDeuda(nombre, debida, monto)
         if (!permiso) return void f.marcar(SIN_PERMISO)
-        const guardado = await proveedores.guardar({
-          ...{ ...visto, ...datos, deuda: debida, nombre: nombre.trim().toUpperCase() },
-          ...{ telefono: soloDigitos(telefono), rfc: normalizarRfc(rfc) },
-        })
+        const guardado = await proveedores.guardar(
+          {
+            ...{ ...visto, ...datos, deuda: debida, nombre: nombre.trim().toUpperCase() },
+            ...{ telefono: soloDigitos(telefono), rfc: normalizarRfc(rfc) },
+          },
+          proveedor,
+        )
         return permiso === 'igual' ? guardado : proveedores.ajustarDeuda(guardado, monto, permiso)
       },
       alFallar: 'No se pudo guardar el proveedor',

@@ -1,0 +1,69 @@
+import { beforeEach, expect, test } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
+import { revisarLibro } from '#data/ledger/revisarLibro'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { pedirPermiso } from '#features/access/pedirPermiso'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import { registrar } from '#registry'
+import { nuevoFormularioProveedor } from './form/formularioProveedor'
+import { RepositorioProveedores } from './RepositorioProveedores'
+
+let lista: RepositorioProveedores
+beforeEach(async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+  lista = registrar('RepositorioProveedores', new RepositorioProveedores())
+  await lista.carga
+})
+
+const permiso = async () => (await pedirPermiso('acc.deudas.mutar', { titulo: '', lineas: [] }))!
+
+const compra = (proveedor: string, campos: object, id = nuevoUuid()) =>
+  registrarOperacion({
+    tipo: 'ingreso.crear',
+    descripcion: 'Ingreso',
+    filas: [{ tabla: 'compras', id, campos: { id_proveedor: proveedor, estado: 'recibida', ...campos } }],
+  }).then(() => id)
+
+test('what is owed follows from what was bought on credit, paid and put right', async () => {
+  const f = nuevoFormularioProveedor()
+  f.cambiar('nombre', 'del norte')
+  f.cambiar('telefono', '222 123 4567')
+  f.cambiar('rfc', 'dno 010101-aa1')
+  f.cambiar('deuda', '1,250')
+  const { idUuid } = (await f.guardar())!
+  const deuda = () => lista.porUuid(idUuid)?.deuda
+  expect(lista.porUuid(idUuid)).toMatchObject({
+    ...{ nombre: 'DEL NORTE', telefono: '2221234567', rfc: 'DNO010101AA1', deuda: 1250 },
+  })
+
+  const comprado = await compra(idUuid, { a_credito: true, total: 300 })
+  await compra(idUuid, { forma_pago: 'CONTADO', total: 90 })
+  await compra(idUuid, { estado: 'pedido', monto_credito: 500 })
+  expect(deuda()).toBe(1550)
+  await lista.pagar(lista.porUuid(idUuid)!, 50.5, await permiso())
+  expect(deuda()).toBe(1499.5)
+  await lista.ajustarDeuda(lista.porUuid(idUuid)!, 0, await permiso())
+  expect(deuda()).toBe(0)
+  await compra(idUuid, { estado: 'cancelada' }, comprado)
+  expect(deuda()).toBe(-300)
+  expect(await revisarLibro()).toEqual([])
+
+  const otra = new RepositorioProveedores()
+  await otra.carga
+  expect(otra.todos).toEqual(lista.todos)
+})
+
+test.each([
+  [{}, 'nombre'],
+  [{ nombre: 'A', telefono: '222123456' }, 'telefono'],
+  [{ nombre: 'A', deuda: '-5' }, 'deuda'],
+  [{ nombre: 'A', deuda: 'mucho' }, 'deuda'],
+  [{ nombre: 'A', rfc: 'XAXX01' }, 'rfc'],
+])('%j is wrong in its %s', async (datos, campo) => {
+  const f = nuevoFormularioProveedor(undefined, datos)
+  void f.guardar()
+  expect(f.falla?.campo).toBe(campo)
+})

@@ -1,0 +1,85 @@
+import { makeAutoObservable } from 'mobx'
+import { buscar } from '#registry'
+import { avisoError, avisoExito } from '#ui/dialogos/avisos'
+import { leerDinero } from '#ui/textos/formato'
+import type { Proveedor } from '../Proveedor'
+import { pedirPermisoDeuda } from '../pedirPermisoDeuda'
+
+const VALIDACION = { titulo: 'Validacion' }
+
+/** What the shop owes one supplier, paid bit by bit or put right at once. */
+export class ControladorDeudaProveedor {
+  pago = ''
+  /** As typed; untouched it shows what is owed now. */
+  nuevaDeuda: string | undefined
+
+  constructor(private elegido = '') {
+    makeAutoObservable(this, {}, { autoBind: true })
+  }
+
+  get proveedores(): readonly Proveedor[] {
+    return buscar('RepositorioProveedores').activos
+  }
+
+  /** Whoever was asked for, else the first. */
+  get proveedor(): Proveedor | undefined {
+    return buscar('RepositorioProveedores').porUuid(this.elegido) ?? this.proveedores[0]
+  }
+
+  get deuda(): string {
+    return this.nuevaDeuda ?? this.proveedor?.deuda.toFixed(2) ?? ''
+  }
+
+  elegir(uuid: string) {
+    this.elegido = uuid
+    this.pago = ''
+    this.nuevaDeuda = undefined
+  }
+
+  escribirPago(texto: string) {
+    this.pago = texto
+  }
+
+  escribirDeuda(texto: string) {
+    this.nuevaDeuda = texto
+  }
+
+  async registrarPago() {
+    const monto = leerDinero(this.pago) ?? 0
+    if (monto <= 0) return avisoError('montoPago debe ser > 0', VALIDACION)
+    await this.cambiar(
+      ({ deuda }) => deuda - monto,
+      'Pago registrado',
+      (proveedor, _, permiso) => buscar('RepositorioProveedores').pagar(proveedor, monto, permiso),
+    )
+  }
+
+  async ajustar() {
+    const deuda = leerDinero(this.deuda) ?? -1
+    if (deuda < 0) return avisoError('deudaProveedor debe ser >= 0', VALIDACION)
+    await this.cambiar(
+      () => deuda,
+      'Deuda ajustada correctamente',
+      (proveedor, nueva, permiso) => buscar('RepositorioProveedores').ajustarDeuda(proveedor, nueva, permiso),
+    )
+  }
+
+  private async cambiar(
+    calcular: (proveedor: Proveedor) => number,
+    hecho: string,
+    guardar: (
+      proveedor: Proveedor,
+      deuda: number,
+      permiso: NonNullable<Awaited<ReturnType<typeof pedirPermisoDeuda>>>,
+    ) => Promise<Proveedor>,
+  ) {
+    const { proveedor } = this
+    if (!proveedor) return avisoError('Selecciona un proveedor', { titulo: 'Proveedor' })
+    const deuda = calcular(proveedor)
+    const permiso = await pedirPermisoDeuda(proveedor.nombre, proveedor.deuda, deuda)
+    if (!permiso) return
+    await guardar(proveedor, deuda, permiso)
+    this.elegir(proveedor.idUuid)
+    await avisoExito(hecho)
+  }
+}

@@ -1,0 +1,99 @@
+import { observer } from 'mobx-react-lite'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador, useRuta } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { Desplegable } from '#ui/campos/Desplegable'
+import { ListaEsqueleto } from '#ui/listas/ListaEsqueleto'
+import { TarjetaEstadoVacio } from '#ui/listas/TarjetaEstadoVacio'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { Seccion } from '#ui/paginas/Seccion'
+import { formatearDinero } from '#ui/textos/formato'
+import { ControladorDeudaProveedor } from './ControladorDeudaProveedor'
+
+export default observer(function PantallaDeudaProveedor() {
+  const { id } = useRuta().consulta
+  const c = useControlador('ControladorDeudaProveedor', () => new ControladorDeudaProveedor(id))
+  const { proveedor, proveedores } = c
+  const encabezado = { titulo: 'Deuda a Proveedores', icono: 'account_balance_wallet_outlined' }
+  if (!buscar('RepositorioProveedores').cargada)
+    return <PaginaColumnas {...encabezado} columna1={<ListaEsqueleto />} />
+  if (!proveedor)
+    return (
+      <PaginaColumnas
+        {...encabezado}
+        columna1={
+          <TarjetaEstadoVacio
+            icono="local_shipping_outlined"
+            titulo="No hay proveedores disponibles"
+            mensaje="Registra tu primer proveedor para llevar lo que le debes."
+            textoBoton="Nuevo proveedor"
+            alPulsar={() => abrirRuta('/agregar-proveedor')}
+          />
+        }
+      />
+    )
+  // One who is hidden may still be owed.
+  const elegibles = proveedores.includes(proveedor) ? proveedores : [proveedor, ...proveedores]
+  return (
+    <PaginaColumnas
+      {...encabezado}
+      peso1={11}
+      peso2={10}
+      columna1={
+        <Seccion
+          titulo="Proveedor y saldo actual"
+          icono="local_shipping_outlined"
+          subtitulo="Selecciona el proveedor para consultar o ajustar su deuda."
+        >
+          <Desplegable
+            etiqueta="Proveedor"
+            valor={proveedor.idUuid}
+            opciones={elegibles.map(({ idUuid, nombre, deuda }) => ({
+              valor: idUuid,
+              etiqueta: nombre,
+              detalle: deuda > 0 ? `Deuda ${formatearDinero(deuda)}` : undefined,
+            }))}
+            alCambiar={c.elegir}
+          />
+          <p style={{ margin: 0, fontSize: 20 }}>
+            Deuda actual: <b>{formatearDinero(proveedor.deuda)}</b>
+          </p>
+        </Seccion>
+      }
+      columna2={
+        <>
+          <Seccion
+            titulo="Registrar pago"
+            icono="payments_outlined"
+            subtitulo="Abona a la deuda actual del proveedor."
+          >
+            <CampoTexto
+              tipo="dinero"
+              etiqueta="Monto de pago"
+              valor={c.pago}
+              alCambiar={c.escribirPago}
+              alEnviar={c.registrarPago}
+            />
+            <Boton variante="relleno" etiqueta="Registrar pago" alPresionar={c.registrarPago} />
+          </Seccion>
+          <Seccion
+            titulo="Ajustar deuda total"
+            icono="tune"
+            subtitulo="Reemplaza el saldo total directamente."
+          >
+            <CampoTexto
+              tipo="dinero"
+              etiqueta="Nueva deuda"
+              valor={c.deuda}
+              alCambiar={c.escribirDeuda}
+              alEnviar={c.ajustar}
+            />
+            <Boton variante="tonal" etiqueta="Ajustar deuda" alPresionar={c.ajustar} />
+          </Seccion>
+        </>
+      }
+    />
+  )
+})

@@ -1,0 +1,32 @@
+import { makeAutoObservable } from 'mobx'
+import { buscar } from '#registry'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import type { Proveedor } from '../Proveedor'
+
+export class ControladorListaProveedores {
+  verOcultos = false
+  readonly lista = new ListaFiltrada<Proveedor>({
+    fuente: () => buscar('RepositorioProveedores'),
+    clave: ({ idUuid }) => idUuid,
+    texto: p => [p.nombre, p.telefono, p.contacto, p.rfc, p.direccion],
+    entra: ({ oculto }) => this.verOcultos || !oculto,
+    ordenes: {
+      nombre: { etiqueta: 'Nombre', por: ({ nombre }) => nombre },
+      deuda: { etiqueta: 'Mayor deuda', por: ({ deuda }) => deuda, descendente: true },
+    },
+    filtros: [
+      { clave: 'todos', grupo: 'deuda', etiqueta: 'Todos' },
+      { clave: 'conDeuda', grupo: 'deuda', etiqueta: 'Con deuda', pasa: ({ deuda }) => deuda > 0 },
+      { clave: 'sinDeuda', grupo: 'deuda', etiqueta: 'Sin deuda', pasa: ({ deuda }) => deuda <= 0 },
+    ],
+    recuerda: 'proveedores',
+  })
+
+  constructor() {
+    makeAutoObservable(this, { lista: false }, { autoBind: true })
+  }
+
+  fijarVerOcultos(ver: boolean) {
+    this.verOcultos = ver
+  }
+}

@@ -1,0 +1,67 @@
+import { paginaLista } from '#nav/routes/lugares'
+import { abrirRuta } from '#nav/routes/navegador'
+import { MenuCuadricula } from '#ui/paginas/MenuCuadricula'
+
+const SECCIONES = [
+  {
+    titulo: 'Proveedores',
+    opciones: [
+      {
+        ruta: '/listar-proveedores',
+        titulo: 'Lista de proveedores',
+        icono: 'local_shipping_outlined',
+        color: '#009688',
+        descripcion: 'Consultar, agregar, modificar y ocultar o eliminar',
+        destacada: true,
+      },
+    ],
+  },
+  {
+    titulo: 'Compras y pagos',
+    opciones: [
+      {
+        ruta: '/deuda-proveedor',
+        titulo: 'Deuda a proveedores',
+        icono: 'request_quote_outlined',
+        color: '#ff8f00',
+        descripcion: 'Ajustar deuda o registrar pagos',
+      },
+      {
+        ruta: '/pedidos-proveedor',
+        titulo: 'Hacer pedido',
+        icono: 'playlist_add_check_outlined',
+        color: '#3f51b5',
+        descripcion: 'Lista por proveedor con palomitas y TXT',
+      },
+      {
+        ruta: '/ingreso-mercancia',
+        titulo: 'Ingresar mercancía',
+        icono: 'move_to_inbox',
+        color: '#43a047',
+        descripcion: 'Capturar entrada y sumar stock al guardar',
+      },
+      {
+        ruta: '/historial-ingresos-mercancia',
+        titulo: 'Historial de ingresos',
+        icono: 'history_edu_outlined',
+        color: '#0097a7',
+        descripcion: 'Ver movimientos de entrada y su detalle',
+      },
+    ],
+  },
+]
+
+export default function PantallaMenuProveedores() {
+  return (
+    <MenuCuadricula
+      titulo="Proveedores"
+      introduccion="Consulta, crea y actualiza proveedores, además de controlar deuda y pagos pendientes."
+      secciones={SECCIONES.map(({ titulo, opciones }) => ({
+        titulo,
+        opciones: opciones
+          .filter(({ ruta }) => paginaLista(ruta))
+          .map(({ ruta, ...opcion }) => ({ ...opcion, accion: () => abrirRuta(ruta) })),
+      }))}
+    />
+  )
+}
