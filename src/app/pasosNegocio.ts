@@ -4,6 +4,7 @@ import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { Taxonomia } from '#features/catalogue/taxonomy/Taxonomia'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
+import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { ServicioCaja } from '#features/sales/ServicioCaja'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
@@ -24,6 +25,7 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ServicioVentas', () => new ServicioVentas()),
   servicio('ServicioCaja', () => new ServicioCaja()),
   servicio('RepositorioProveedores', () => new RepositorioProveedores()),
+  servicio('VisorPdf', () => abrirPdfEnVisor),
   servicio('CopiasDiarias', () => new CopiasDiarias()),
   { nombre: 'cuidado de los datos', hacer: cuidarDatos },
 ]

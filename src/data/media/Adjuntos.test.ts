@@ -1,0 +1,39 @@
+import { expect, test, vi } from 'vitest'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { Adjuntos, AlmacenAdjuntos } from './Adjuntos'
+import * as subida from './subirMedio'
+
+test('photos and papers stay with their record, through a restart too', async () => {
+  const { plataforma } = await abrirBaseDePrueba()
+  const de = new Adjuntos({ de: 'proveedor', id: 'a' })
+  const foto = { nombre: 'IMG 1.JPG', tipo: 'image/jpeg', bytes: Uint8Array.of(1, 2) }
+  const primera = await de.agregar(foto, 'Ticket')
+  await de.agregar({ ...foto, nombre: 'factura.pdf', tipo: 'application/pdf' })
+  await new Adjuntos({ de: 'proveedor', id: 'b' }).agregar(foto)
+  expect(de.todos.map(({ nombre }) => nombre)).toEqual(['IMG 1.JPG', 'factura.pdf'])
+
+  const nueva = await de.reemplazar(primera, Uint8Array.of(3))
+  expect([...(await plataforma.archivos.leer(nueva.ruta))!]).toEqual([3])
+  expect(await plataforma.archivos.existe(primera.ruta)).toBe(false)
+  await de.describir(nueva, ' Ticket roto ')
+  await de.quitar(de.todos[1]!)
+  expect(de.todos).toMatchObject([{ leyenda: 'Ticket roto', ruta: nueva.ruta }])
+
+  const otra = new AlmacenAdjuntos()
+  await otra.carga
+  expect(otra.todos).toHaveLength(2)
+})
+
+test('what waits goes to the cloud once there is a session, and what fails waits on', async () => {
+  await abrirBaseDePrueba()
+  const { registrar } = await import('#registry')
+  const de = new Adjuntos({ de: 'x', id: 'a' })
+  const bytes = Uint8Array.of(1)
+  await de.agregar({ nombre: '1.jpg', tipo: 'image/jpeg', bytes })
+  await de.agregar({ nombre: '2.jpg', tipo: 'image/jpeg', bytes })
+  const almacen = registrar('AlmacenAdjuntos', new AlmacenAdjuntos())
+  registrar('EstadoSesion', { token: 't', usuarioActual: {} } as never)
+  vi.spyOn(subida, 'subirMedio').mockResolvedValueOnce('uno').mockResolvedValueOnce(undefined)
+  await almacen.subirPendientes()
+  expect(de.todos.map(({ tokenNube }) => tokenNube)).toEqual(['uno', ''])
+})

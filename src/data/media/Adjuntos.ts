@@ -1,0 +1,143 @@
+import { nuevoUuid } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
+import { leerFechaFlexible, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
+import { plataforma } from '#platform/Plataforma'
+import type { ArchivoElegido } from '#platform/Sistema'
+import { buscarOpcional, obtener } from '#registry'
+import { subirMedio } from './subirMedio'
+
+declare module '#registry' {
+  interface Servicios {
+    AlmacenAdjuntos: AlmacenAdjuntos
+  }
+}
+
+/** A photo or a paper that belongs to a record. */
+export interface Adjunto {
+  readonly idUuid: string
+  /** The kind of record, and its UUID. */
+  readonly de: string
+  readonly idRegistro: string
+  readonly nombre: string
+  /** Media type: "image/jpeg". */
+  readonly tipo: string
+  /** Where the program's files hold it. */
+  readonly ruta: string
+  readonly leyenda: string
+  readonly orden: number
+  readonly creadoEn?: Date
+  /** Under which the cloud has its present contents; empty while it waits. */
+  readonly tokenNube: string
+}
+
+interface Duenio {
+  /** "crm_servicio" */
+  de: string
+  /** UUID of the record; a new one has it from birth. */
+  id: string
+}
+
+export const esImagen = ({ tipo }: Adjunto): boolean => tipo.startsWith('image/')
+const claveDe = (de: string, id: string) => `${de} ${id}`
+
+/** The photos and papers of all records, as this device keeps them. */
+export class AlmacenAdjuntos extends RegistrosEquipo<Adjunto> {
+  private subida: Promise<void> | undefined
+  private soltarRed = plataforma().red.alCambiar(() => void this.subirPendientes())
+
+  constructor() {
+    super({
+      tipo: 'adjunto',
+      nombre: ({ leyenda, nombre }) => leyenda || nombre,
+      leer: fila => ({
+        ...{ idUuid: leerTexto(fila.id), de: leerTexto(fila.de), idRegistro: leerTexto(fila.idRegistro) },
+        ...{ nombre: leerTexto(fila.nombre), tipo: leerTexto(fila.tipo), ruta: leerTexto(fila.ruta) },
+        ...{ leyenda: leerTexto(fila.leyenda), tokenNube: leerTexto(fila.tokenNube) },
+        orden: leerRealFlexible(fila.orden) ?? 0,
+        creadoEn: leerFechaFlexible(fila.creadoEn),
+      }),
+      escribir: ({ idUuid, ...campos }) => ({ ...campos }),
+      claves: { registro: ({ de, idRegistro }) => [claveDe(de, idRegistro)] },
+    })
+  }
+
+  override alCerrar() {
+    super.alCerrar()
+    this.soltarRed()
+  }
+
+  /** Sends what waits, one after the other; what can't go now goes another time. */
+  subirPendientes(): Promise<void> {
+    this.subida ??= this.subirUnoPorUno().finally(() => {
+      this.subida = undefined
+    })
+    return this.subida
+  }
+
+  private async subirUnoPorUno() {
+    if (!buscarOpcional('EstadoSesion')?.token) return
+    await this.carga
+    for (const adjunto of this.todos.filter(({ tokenNube }) => !tokenNube)) {
+      const bytes = await plataforma().archivos.leer(adjunto.ruta)
+      if (!bytes) continue
+      const tokenNube = await subirMedio({ nombre: adjunto.nombre, tipo: adjunto.tipo, bytes })
+      // Without a line the others would fail too.
+      if (!tokenNube) return
+      // Drawn on meanwhile: then the new one waits.
+      if (this.porUuid(adjunto.idUuid)?.ruta === adjunto.ruta)
+        await this.guardar({ ...adjunto, tokenNube }, adjunto)
+    }
+  }
+}
+
+const almacen = () => obtener('AlmacenAdjuntos', () => new AlmacenAdjuntos())
+const extension = (nombre: string) => /\.[a-z0-9]{1,5}$/i.exec(nombre)?.[0].toLowerCase() ?? ''
+
+/** The photos and papers of one record: `new Adjuntos({ de: 'crm_servicio', id })`. */
+export class Adjuntos {
+  constructor(private readonly duenio: Duenio) {}
+
+  /** In the order in which they came. */
+  get todos(): readonly Adjunto[] {
+    const { de, id } = this.duenio
+    return almacen().cargada
+      ? almacen()
+          .por('registro', claveDe(de, id))
+          .sort((a, b) => a.orden - b.orden)
+      : []
+  }
+
+  async agregar(archivo: ArchivoElegido, leyenda = ''): Promise<Adjunto> {
+    const { de, id } = this.duenio
+    await almacen().carga
+    const idUuid = nuevoUuid()
+    const { nombre, tipo, bytes } = archivo
+    const ruta = `media/adjuntos/${idUuid}${extension(nombre)}`
+    await plataforma().archivos.guardar(ruta, bytes)
+    const orden = (this.todos.at(-1)?.orden ?? 0) + 1
+    const nuevo = { idUuid, de, idRegistro: id, nombre, tipo, ruta, leyenda, orden, tokenNube: '' }
+    const guardado = await almacen().guardar({ ...nuevo, creadoEn: leerFechaFlexible(isoUtc()) })
+    void almacen().subirPendientes()
+    return guardado
+  }
+
+  /** Other contents under the same caption: a photo that was drawn on. */
+  async reemplazar(adjunto: Adjunto, bytes: Uint8Array): Promise<Adjunto> {
+    const ruta = `media/adjuntos/${nuevoUuid()}.jpg`
+    await plataforma().archivos.guardar(ruta, bytes)
+    const guardado = await almacen().guardar({ ...adjunto, ruta, tipo: 'image/jpeg', tokenNube: '' }, adjunto)
+    await plataforma().archivos.borrar(adjunto.ruta)
+    void almacen().subirPendientes()
+    return guardado
+  }
+
+  describir(adjunto: Adjunto, leyenda: string): Promise<Adjunto> {
+    return almacen().guardar({ ...adjunto, leyenda: leyenda.trim() }, adjunto)
+  }
+
+  async quitar(adjunto: Adjunto): Promise<void> {
+    await almacen().borrar([adjunto])
+    await plataforma().archivos.borrar(adjunto.ruta)
+  }
+}
