@@ -1,4 +1,5 @@
 import { makeAutoObservable, reaction, runInAction } from 'mobx'
+import { esRutaSinCola } from '#data/cloud/rutasSinCola'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { leerObjeto } from '#data/database/valores'
@@ -34,11 +35,13 @@ export class ColaOutbox {
 
   /**
    * Puts a stored request or the upload of a single record into the queue; business changes go through
-   * `registrarOperacion`. An unsent entry of the same key takes it in. Without a database nothing is written: -1.
+   * `registrarOperacion`. An unsent entry of the same key takes it in. Without a database, and of
+   * requests that mustn't wait, nothing is written: -1.
    */
   async encolarOperacion(nueva: EntradaNueva): Promise<number> {
     const base = baseLocalAbierta()
-    if (!base) return -1
+    const ruta = nueva.entityType === 'http' ? String(leerObjeto(nueva.payload).ruta ?? '') : ''
+    if (!base || esRutaSinCola(ruta)) return -1
     const entrada = { ...nueva, payload: leerObjeto(sinSecretos(nueva.payload)) }
     const id = await enTurno(async () => {
       const igual = (await abiertasDe(base, [entrada.localId])).find(

@@ -54,7 +54,14 @@ export function ponerAlDia(
 }
 
 const SECRETO =
-  /^(pin|nip|pin_?hash|contrasena.*|password|(.*_)?token(_.*)?|(.*_)?secret(o(_.*)?)?|api_?key|clave_?api|llave_privada|csd.*|certificado)$/i
+  /(^|_)(pin|nip|hash|contrasena|password|token|secret|secreto|api_?key|clave_?api|llave_privada|clave_privada|csd|cer|key|certificado|refresh)(_|\d*$)/
+
+/** "accessToken" and "PIN de caja" as "access_token" and "pin_de_caja". */
+const enPalabras = (clave: string) =>
+  clave
+    .replace(/([a-z0-9])([A-Z])/g, '$1_$2')
+    .replace(/[^A-Za-z0-9]+/g, '_')
+    .toLowerCase()
 
 /** Secrets don't wait in the clear: whoever must send one does so at once. */
 export function sinSecretos(valor: unknown): unknown {
@@ -62,7 +69,7 @@ export function sinSecretos(valor: unknown): unknown {
   if (typeof valor !== 'object' || valor === null || valor instanceof Date) return valor
   return Object.fromEntries(
     Object.entries(valor)
-      .filter(([clave]) => !SECRETO.test(clave))
+      .filter(([clave]) => !SECRETO.test(enPalabras(clave)))
       .map(([clave, contenido]) => [clave, sinSecretos(contenido)]),
   )
 }

@@ -158,7 +158,11 @@ describe('unsent entries of one record', () => {
   })
 
   test('keep no secrets', async () => {
-    await editar({ nombre: 'Ana', pin: '1234', datos: { token_acceso: 'x', clave: 'negocio' } })
+    await editar({
+      nombre: 'Ana',
+      pin: '1234',
+      datos: { token_acceso: 'x', webhookSecret: 'x', PinCaja: '1', clave: 'negocio' },
+    })
     expect(await campos()).toEqual([['articulo.actualizar', { nombre: 'Ana', datos: { clave: 'negocio' } }]])
   })
 })

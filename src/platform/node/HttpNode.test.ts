@@ -111,6 +111,25 @@ lOhBJbLw8ykMj3+RnGMsu/LU+v16gVemAiB0tKzZUgZsZO/QbHL56GemS4JIE1k6
 -----END CERTIFICATE-----`,
 }
 
+test('asks again on a fresh line when the server had closed the old one, but changes nothing twice', async () => {
+  const recibidas: string[] = []
+  const usadas = new WeakSet<net.Socket>()
+  const olvidadizo = http.createServer(({ method, socket }, respuesta) => {
+    recibidas.push(method!)
+    if (usadas.has(socket)) return socket.destroy()
+    usadas.add(socket)
+    respuesta.end('bien')
+  })
+  const url = `http://127.0.0.1:${await escuchar(olvidadizo)}`
+  for (let i = 0; i < 2; i++) expect(texto((await pedir('', { url })).cuerpo)).toBe('bien')
+  expect(recibidas).toEqual(['GET', 'GET', 'GET'])
+  await pedir('', { url })
+  recibidas.length = 0
+  await expect(pedir('', { url, metodo: 'POST' })).rejects.toMatchObject({ falla: 'sin-red' })
+  expect(recibidas).toEqual(['POST'])
+  olvidadizo.close()
+})
+
 test('tells apart why no answer came', async () => {
   // Takes connections and never reads from them.
   const sordo = net.createServer({ pauseOnConnect: true })

@@ -52,7 +52,9 @@ export class HttpNode implements Http {
     for (const agente of Object.values(this.agentes)) agente.destroy()
   }
 
-  private pedirUna({ metodo, url, encabezados, cuerpo, limites = {}, cancelar }: SolicitudHttp) {
+  /** `fresca`: on a line of its own, since the server had closed the one that was kept for it. */
+  private pedirUna(solicitud: SolicitudHttp, fresca = false): Promise<RespuestaHttp> {
+    const { metodo, url, encabezados, cuerpo, limites = {}, cancelar } = solicitud
     return new Promise<RespuestaHttp>((cumplir, rechazar) => {
       const destino = URL.canParse(url) ? new URL(url) : undefined
       if (destino?.protocol !== 'http:' && destino?.protocol !== 'https:')
@@ -67,12 +69,15 @@ export class HttpNode implements Http {
 
       let reloj: NodeJS.Timeout | undefined
       let peticion: ClientRequest | undefined
+      /** An answer has begun, or nobody waits for one any more. */
+      let resuelta = false
       const soltar = () => {
         clearTimeout(reloj)
         cancelar?.removeEventListener('abort', alCancelar)
       }
       const fallar = (falla: FallaHttp, detalle = '') => {
         soltar()
+        resuelta = true
         rechazar(new ErrorRed(falla, mensajes[falla] + (detalle && `: ${detalle}`)))
         peticion?.destroy()
       }
@@ -81,13 +86,19 @@ export class HttpNode implements Http {
         reloj = ms ? setTimeout(() => fallar(falla), ms) : undefined
       }
       const alCancelar = () => fallar('cancelada')
-      const alFallar = (error: NodeJS.ErrnoException) => fallar(clasificar(error), error.message)
+      const alFallar = (error: NodeJS.ErrnoException) => {
+        const caduca = peticion?.reusedSocket && !resuelta && error.code === 'ECONNRESET'
+        if (!caduca || fresca || !['GET', 'HEAD'].includes(metodo))
+          return fallar(clasificar(error), error.message)
+        soltar()
+        cumplir(this.pedirUna(solicitud, true))
+      }
       const alConectar = () => esperar('limite-envio', limites.envio)
 
       cancelar?.addEventListener('abort', alCancelar)
       esperar('limite-conexion', limites.conexion)
       try {
-        const agent = this.agentes[destino.protocol]
+        const agent = !fresca && this.agentes[destino.protocol]
         peticion = (destino.protocol === 'https:' ? https : http).request(destino, {
           method: metodo,
           headers,
@@ -104,6 +115,7 @@ export class HttpNode implements Http {
       enviada.on('finish', () => esperar('limite-recepcion', limites.recepcion))
       peticion.on('error', alFallar)
       peticion.on('response', respuesta => {
+        resuelta = true
         const partes: Buffer[] = []
         const lectura = descomprimir(respuesta, metodo)
         respuesta.on('data', () => esperar('limite-recepcion', limites.recepcion))

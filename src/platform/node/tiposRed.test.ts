@@ -12,6 +12,7 @@ test.each([
   ],
   [{ 'Wi-Fi': con('192.168.1.5'), 'vEthernet (WSL)': con('172.20.0.1') }, ['wifi']],
   [{ wwan0: con('10.1.2.3'), docker0: con('172.17.0.1') }, ['movil']],
+  [{ lo: con('127.0.0.1', true), 'vEthernet (Default Switch)': con('172.20.0.5') }, ['ethernet']],
   // Addresses that a machine gives itself: the cable leads nowhere.
   [{ eth0: [...con('169.254.7.7'), ...con('fe80::1')] }, ['ninguna']],
 ])('%j is %j', (interfaces, tipos) => {

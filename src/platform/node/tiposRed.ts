@@ -6,11 +6,14 @@ const virtuales = /^(docker|br-|veth|virbr|vmnet|vboxnet|vethernet|tun|tap|utun|
 
 /** By what kinds of connection this machine is on a network now. */
 export function tiposRed(interfaces = os.networkInterfaces()): TipoRed[] {
-  const tipos = new Set<TipoRed>()
-  for (const [nombre, direcciones = []] of Object.entries(interfaces)) {
-    const conectada = direcciones.some(d => !d.internal && !/^(fe80:|169\.254\.)/i.test(d.address))
-    if (conectada && !virtuales.test(nombre)) tipos.add(tipoDe(nombre))
-  }
+  const conectadas = Object.entries(interfaces)
+    .filter(([, direcciones = []]) =>
+      direcciones.some(d => !d.internal && !/^(fe80:|169\.254\.)/i.test(d.address)),
+    )
+    .map(([nombre]) => nombre)
+  const propias = conectadas.filter(nombre => !virtuales.test(nombre))
+  // A machine that has nothing but a virtual adapter reaches the world through it.
+  const tipos = new Set((propias.length ? propias : conectadas).map(tipoDe))
   return tipos.size ? [...tipos].sort() : ['ninguna']
 }
 
