@@ -83,6 +83,12 @@ export class ServicioSesion {
     buscar('RolActual').fijarRol(usuario?.rol ?? 'ADMINISTRADOR')
   }
 
+  /** Work without an account, apart from what belongs to any business. */
+  async seguirSinCuenta(): Promise<void> {
+    await buscar('EstadoAcceso').fijar({ cuentaLigada: '' })
+    await this.entrarComoUsuarioLocal()
+  }
+
   /** The PIN of "administrador" was right: the account's session goes on, else the work of this device opens. */
   async entrarConClaveCuenta(): Promise<void> {
     if (await this.restaurarSesion()) return

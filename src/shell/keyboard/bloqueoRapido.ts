@@ -1,4 +1,3 @@
-import { perfilSesionCerrada } from '#nav/access/PerfilAcceso'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogos/avisos'
@@ -12,8 +11,7 @@ export function bloqueoRapido(): boolean {
     return true
   }
   buscar('ServicioPendientes').dejarEnSegundoPlano()
-  sesion.cerrar()
-  buscar('RolActual').fijarPerfil(perfilSesionCerrada)
+  buscar('ServicioSesion').bloquear()
   void limpiarYAbrirRuta('/auth-usuarios')
   return true
 }

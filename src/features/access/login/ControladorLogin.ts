@@ -1,0 +1,315 @@
+import { makeAutoObservable, runInAction } from 'mobx'
+import { hayUrlLogin } from '#data/cloud/urls'
+import { ErrorLogin, pedirLogin, sondearLogin } from '#data/session/ClienteLogin'
+import {
+  claveCuentaEsPin,
+  guardarClaveCuentaLocal,
+  rolDeClaveCuenta,
+  verificarClaveCuenta,
+} from '#data/session/claveCuenta'
+import {
+  bloqueoPin,
+  limpiarIntentosPin,
+  registrarFalloPin,
+  textoEsperaBloqueo,
+} from '#data/session/intentosPin'
+import type { DatosRegistro, EleccionNegocio, Identificacion } from '#data/session/ServicioSesion'
+import { ADMINISTRADOR, normalizarUsuario, verificarUsuarioLocal } from '#data/session/UsuariosLocales'
+import { ErrorRed } from '#platform/Http'
+import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { documentosLegalesVigentes } from '../legal/DocumentoLegal'
+import { navegarTrasLogin } from '../navegarTrasLogin'
+import { asegurarPinCuenta } from '../pin/asegurarPinCuenta'
+import { pedirPinEquipo } from '../pin/DialogoPin'
+import { preguntasCuenta } from '../preguntasCuenta'
+import {
+  correoPorConfirmar,
+  guardarCorreoPorConfirmar,
+  guardarIdentidadBloqueo,
+  type IdentidadBloqueo,
+  leerIdentidadBloqueo,
+  recordarDatos,
+  recordarUsuario,
+  usuarioRecordado,
+} from './identidadBloqueo'
+import { esCorreoLogin, modosLogin, textoErrorRegistro } from './modosLogin'
+import {
+  confirmarCorreo,
+  elegirNegocio,
+  ofrecerRecuperar,
+  pedirCuentaNueva,
+  pedirNegocioNuevo,
+} from './preguntasLogin'
+
+const SIN_INTERNET = 'Sin internet. Conéctate para iniciar sesión.'
+const SIN_NUBE =
+  'Tu cuenta ya no tiene negocios en la nube. En este equipo no hay datos locales ligados para recuperar. Puedes seguir en local o crear un negocio nuevo.'
+
+/** The entrance: the PIN of this device, or an account in the cloud. */
+export class ControladorLogin {
+  usuario = ''
+  secreto = ''
+  modoCuenta = false
+  recordar = recordarUsuario()
+  porConfirmar = correoPorConfirmar()
+  identidad: IdentidadBloqueo | undefined
+  /** Something is being done; "Cancelar" drops its result. */
+  ocupado = false
+  sinInternet = false
+  private intento = 0
+
+  constructor(readonly modoVincular = false) {
+    makeAutoObservable<this, 'intento'>(this, { intento: false, modoVincular: false }, { autoBind: true })
+    buscar('ServicioSesion').preguntas = preguntasCuenta
+    this.llenarCampos()
+    if (this.modos.modoNube) void this.comprobarConexion()
+  }
+
+  get modos() {
+    const acceso = buscar('EstadoAcceso')
+    return modosLogin({
+      tieneClaveLocal: acceso.tieneClaveLocal,
+      tieneUsuarios: acceso.tieneUsuarios,
+      cuentaLigada: acceso.cuentaLigada !== '',
+      hayNube: hayUrlLogin(),
+      hayGoogle: plataforma().nube.direcciones.google,
+      modoCuenta: this.modoCuenta,
+      modoVincular: this.modoVincular,
+      hayIdentidad: this.identidad !== undefined,
+    })
+  }
+
+  cambiar(cambios: Partial<Pick<this, 'usuario' | 'secreto' | 'recordar'>>) {
+    Object.assign(this, cambios)
+  }
+
+  cambiarModo() {
+    this.modoCuenta = !this.modoCuenta
+    this.llenarCampos()
+    if (this.modos.modoNube) void this.comprobarConexion()
+  }
+
+  /** Somebody else than the one whose name stands there: he writes his own. */
+  noSoyYo() {
+    this.identidad = undefined
+    this.usuario = ''
+    this.secreto = ''
+  }
+
+  private llenarCampos() {
+    const { modoPin } = this.modos
+    this.secreto = ''
+    this.identidad = modoPin ? leerIdentidadBloqueo() : undefined
+    this.usuario = modoPin ? ADMINISTRADOR : usuarioRecordado()
+  }
+
+  async comprobarConexion(): Promise<boolean> {
+    const contesta = await sondearLogin()
+    runInAction(() => {
+      this.sinInternet = !contesta
+    })
+    return contesta
+  }
+
+  cancelar() {
+    if (!this.ocupado) return
+    this.intento++
+    this.ocupado = false
+    mostrarAviso('Acceso', 'Cancelado. Puedes intentar de nuevo.')
+  }
+
+  async enviar(): Promise<void> {
+    const { modoPin } = this.modos
+    const [usuario, secreto] = [this.usuario.trim(), this.secreto]
+    if (!usuario || !secreto)
+      return mostrarAviso(
+        'Validación',
+        modoPin ? 'Usuario y PIN son obligatorios' : 'Correo y contraseña son obligatorios',
+      )
+    if (modoPin)
+      return this.conAviso(vigente => this.entrarConPin(normalizarUsuario(usuario), secreto, vigente))
+    if (!esCorreoLogin(usuario)) return mostrarAviso('Validación', 'Ingresa un correo electrónico válido')
+    return this.conAviso(vigente => this.entrarConCuenta({ correo: usuario, contrasena: secreto }, vigente))
+  }
+
+  async entrarConGoogle(): Promise<void> {
+    await this.conAviso(async vigente => {
+      const { nube, sistema } = plataforma()
+      const quien = await nube.entrarConGoogle(url => sistema.abrirEnlace(url))
+      if (!vigente()) return
+      if (!quien)
+        return mostrarAviso('Google', 'No se completó el acceso. Si cerraste la pestaña, vuelve a intentar.')
+      try {
+        await this.entrarConCuenta(quien, vigente)
+      } catch (error) {
+        if (!(error instanceof ErrorLogin) || error.codigo !== 'registro_requerido') throw error
+        const documentos = await documentosLegalesVigentes()
+        const negocio = await pedirNegocioNuevo(quien.correo, documentos)
+        if (!negocio) return
+        const nombre = String(error.datos.nombre ?? '')
+        await this.registrar({ ...quien, negocio, nombre, documentos: documentos.map(({ id }) => id) })
+      }
+    })
+  }
+
+  async registrarse(): Promise<void> {
+    const google = await this.conAviso(async () => {
+      const documentos = await documentosLegalesVigentes()
+      const datos = await pedirCuentaNueva(documentos, this.modos.ofreceGoogle)
+      if (datos === 'google') return true
+      if (datos) await this.registrar({ ...datos, documentos: documentos.map(({ id }) => id) })
+      return false
+    })
+    if (google) await this.entrarConGoogle()
+  }
+
+  /** On with what was done here before anybody had an account. */
+  async seguirSinCuenta(): Promise<void> {
+    await this.conAviso(async () => {
+      await buscar('ServicioSesion').seguirSinCuenta()
+      navegarTrasLogin()
+    })
+  }
+
+  async olvideMiPin(): Promise<void> {
+    const { recuperarPin } = await import('../pin/DialogoRecuperarPin')
+    if (await recuperarPin()) runInAction(this.llenarCampos)
+  }
+
+  async reenviarLiga(correo = this.porConfirmar): Promise<void> {
+    if (!correo) return
+    try {
+      await pedirLogin('POST', '/v1/cuenta/correo/reenviar', { cuerpo: { correo, app: 'tiendora' } })
+      mostrarAviso('Listo', 'Si el correo existe, reenviamos la liga.')
+    } catch (error) {
+      const texto =
+        error instanceof ErrorLogin
+          ? `No se pudo reenviar (${error.codigo}). Intenta más tarde.`
+          : 'No se pudo reenviar ahora. Intenta más tarde.'
+      mostrarAviso('Aviso', texto, { error })
+    }
+  }
+
+  async ocultarPorConfirmar(correo = ''): Promise<void> {
+    runInAction(() => {
+      this.porConfirmar = correo.trim().toLowerCase()
+    })
+    await guardarCorreoPorConfirmar(correo)
+  }
+
+  private async entrarConPin(usuario: string, pin: string, vigente: () => boolean) {
+    const esDueno = usuario === ADMINISTRADOR
+    const espera = await bloqueoPin(usuario)
+    if (espera > 0)
+      return mostrarAviso(
+        'Acceso bloqueado',
+        `Demasiados intentos. Espera ${textoEsperaBloqueo(espera)}${esDueno ? ' o recupera tu PIN' : ''}.`,
+      )
+    const vendedor = esDueno ? undefined : await verificarUsuarioLocal(usuario, pin)
+    const entra = esDueno ? await verificarClaveCuenta(pin) : vendedor
+    if (!entra) {
+      // It counts, also when nobody waits for the answer any more.
+      const bloqueo = await registrarFalloPin(usuario)
+      if (!vigente()) return
+      return bloqueo
+        ? mostrarAviso('Acceso bloqueado', `Demasiados intentos. Espera ${textoEsperaBloqueo(bloqueo)}.`)
+        : mostrarAviso('Error', 'Usuario o PIN incorrectos')
+    }
+    if (!vigente()) return
+    await limpiarIntentosPin(usuario)
+    if (esDueno && !(await claveCuentaEsPin()) && !(await this.cambiarClaveVieja())) return
+    const sesion = buscar('ServicioSesion')
+    if (vendedor) {
+      const { id, rol } = vendedor
+      await sesion.entrarComoUsuarioLocal({ idUsuario: id, usuario: vendedor.usuario, rol })
+    } else await sesion.entrarConClaveCuenta()
+    navegarTrasLogin()
+  }
+
+  /** Passwords of older versions become a PIN at their last use. */
+  private async cambiarClaveVieja(): Promise<boolean> {
+    const pin = await pedirPinEquipo({
+      titulo: 'Crea tu PIN',
+      mensaje:
+        'El acceso a este equipo ahora es con un PIN de 4 a 6 dígitos. Tu contraseña anterior deja de usarse.',
+    })
+    if (pin) await guardarClaveCuentaLocal(pin, await rolDeClaveCuenta())
+    return pin !== undefined
+  }
+
+  private async entrarConCuenta(quien: Identificacion, vigente: () => boolean) {
+    const sesion = buscar('ServicioSesion')
+    const eleccion = await sesion.identificar(quien)
+    if (!vigente()) return
+    const { negocios } = eleccion
+    if (!negocios.length) return this.recuperarNegocio(eleccion)
+    const id = negocios.length === 1 ? negocios[0]!.id : await elegirNegocio(negocios)
+    if (id && vigente() && (await sesion.entrarANegocio(eleccion, id)))
+      await this.trasLoginExitoso(quien.correo)
+  }
+
+  private async recuperarNegocio(eleccion: EleccionNegocio) {
+    const { cuentaLigada, ultimoTenantLocal, nombreNegocio } = buscar('EstadoAcceso')
+    const id = cuentaLigada.trim() || ultimoTenantLocal.trim()
+    if (!id) return mostrarAviso('Nube borrada', SIN_NUBE)
+    if (!(await ofrecerRecuperar(nombreNegocio))) return
+    if (!(await buscar('ServicioSesion').entrarANegocio(eleccion, id, { reactivar: true }))) return
+    await this.trasLoginExitoso(eleccion.correo)
+    mostrarAviso('Negocio recuperado', 'Lo que hay en este equipo vuelve a subirse a la nube.')
+  }
+
+  private async registrar(datos: DatosRegistro) {
+    if (await buscar('ServicioSesion').registrarNegocio(datos))
+      await this.trasLoginExitoso(datos.correo, true)
+  }
+
+  private async trasLoginExitoso(correo: string, cuentaNueva = false) {
+    await this.ocultarPorConfirmar()
+    await recordarDatos(this.recordar, correo)
+    await guardarIdentidadBloqueo(correo, buscar('EstadoSesion').usuarioActual.nombreCompleto)
+    await asegurarPinCuenta()
+    // The business has been set up on another device.
+    if (!cuentaNueva) await plataforma().preferencias.guardar('onboarding.completado', true)
+    navegarTrasLogin()
+  }
+
+  /** One thing at a time, and every failure in words. A cancelled one has no further effect. */
+  private async conAviso<T>(accion: (vigente: () => boolean) => Promise<T>): Promise<T | undefined> {
+    if (this.ocupado) return
+    const intento = ++this.intento
+    this.ocupado = true
+    const vigente = () => this.intento === intento
+    try {
+      return await accion(vigente)
+    } catch (error) {
+      if (vigente()) await this.avisarFalla(error)
+    } finally {
+      runInAction(() => {
+        if (vigente()) this.ocupado = false
+      })
+    }
+  }
+
+  private async avisarFalla(error: unknown) {
+    if (error instanceof ErrorRed) {
+      runInAction(() => {
+        this.sinInternet = true
+      })
+      return mostrarAviso('Sin internet', SIN_INTERNET)
+    }
+    if (!(error instanceof ErrorLogin)) {
+      const texto = error instanceof Error ? error.message : String(error)
+      return mostrarAviso('Error', texto, { error })
+    }
+    if (!['correo_pendiente', 'correo_no_confirmado'].includes(error.codigo))
+      return mostrarAviso('Error', textoErrorRegistro(error))
+    const correo = error.correo || this.usuario
+    runInAction(() => {
+      this.modoCuenta = true
+    })
+    await this.ocultarPorConfirmar(correo)
+    await confirmarCorreo(correo, () => this.reenviarLiga(correo))
+  }
+}

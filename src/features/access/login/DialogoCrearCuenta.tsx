@@ -1,0 +1,91 @@
+import { useState } from 'react'
+import { Boton } from '#ui/campos/Boton'
+import { CampoTexto, type PropsCampoTexto } from '#ui/campos/CampoTexto'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { BloqueDocumentosLegales } from '../legal/BloqueDocumentosLegales'
+import type { DocumentoLegal } from '../legal/DocumentoLegal'
+import { revisarCuentaNueva } from './modosLogin'
+
+export interface CuentaNueva {
+  correo: string
+  nombre: string
+  negocio: string
+  contrasena: string
+}
+
+interface PropsCrearCuenta {
+  documentos: readonly DocumentoLegal[]
+  conGoogle: boolean
+  cerrar: (datos?: CuentaNueva | 'google') => void
+}
+
+const CAMPOS: (Partial<PropsCampoTexto> & { campo: keyof CuentaNueva | 'confirmar' })[] = [
+  {
+    campo: 'correo',
+    etiqueta: 'Correo electrónico',
+    tipo: 'correo',
+    autocompletar: 'email',
+    autoFocus: true,
+  },
+  { campo: 'nombre', etiqueta: 'Tu nombre', mayusculas: 'palabras', autocompletar: 'name' },
+  { campo: 'negocio', etiqueta: 'Nombre del negocio', mayusculas: 'palabras', autocompletar: 'organization' },
+  {
+    campo: 'contrasena',
+    etiqueta: 'Contraseña de la cuenta',
+    tipo: 'secreto',
+    ayuda: 'Mínimo 10 caracteres. Es distinta del PIN.',
+    autocompletar: 'new-password',
+  },
+  { campo: 'confirmar', etiqueta: 'Confirmar contraseña', tipo: 'secreto', autocompletar: 'new-password' },
+]
+
+const VACIOS = { correo: '', nombre: '', negocio: '', contrasena: '', confirmar: '' }
+
+/** Asks for what a new account and its first business need. */
+export function DialogoCrearCuenta({ documentos, conGoogle, cerrar }: PropsCrearCuenta) {
+  const [datos, setDatos] = useState(VACIOS)
+  const [aceptados, setAceptados] = useState(false)
+  const [error, setError] = useState<ReturnType<typeof revisarCuentaNueva>>()
+  const confirmar = () => {
+    const falla = revisarCuentaNueva({ ...datos, aceptados: aceptados || !documentos.length })
+    setError(falla)
+    if (falla) return
+    const { correo, nombre, negocio, contrasena } = datos
+    cerrar({ correo: correo.trim(), nombre: nombre.trim(), negocio: negocio.trim(), contrasena })
+  }
+  return (
+    <MarcoDialogo
+      titulo="Crear tu cuenta"
+      icono="person_add_alt"
+      cerrar={() => cerrar()}
+      principal={{ etiqueta: 'Crear y entrar', alPresionar: confirmar }}
+    >
+      <div style={{ display: 'grid', gap: 12 }}>
+        {conGoogle && (
+          <Boton
+            ancho
+            icono="account_circle"
+            etiqueta="Registrarme con Google"
+            alPresionar={() => cerrar('google')}
+          />
+        )}
+        {CAMPOS.map(({ campo, ...props }) => (
+          <CampoTexto
+            key={campo}
+            {...props}
+            sinCorreccion
+            valor={datos[campo]}
+            alCambiar={valor => setDatos({ ...datos, [campo]: valor })}
+            error={error?.campo === campo ? error.mensaje : undefined}
+          />
+        ))}
+        <BloqueDocumentosLegales documentos={documentos} aceptados={aceptados} alCambiar={setAceptados} />
+        {error?.campo === 'aceptados' && (
+          <div role="alert" className="error">
+            {error.mensaje}
+          </div>
+        )}
+      </div>
+    </MarcoDialogo>
+  )
+}

@@ -1,0 +1,197 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { type FormEvent, useRef } from 'react'
+import { type AtajoTeclado, useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { buscarOpcional } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { Casilla } from '#ui/campos/Casilla'
+import { Imagen } from '#ui/imagenes/Imagen'
+import { porTema } from '#ui/porTema'
+import { Icono } from '#ui/textos/Icono'
+import { soporte } from '../pin/ServicioRecuperacion'
+import type { ControladorLogin } from './ControladorLogin'
+import type { IdentidadBloqueo } from './identidadBloqueo'
+
+const Formulario = styled('form')(
+  porTema(({ palette }) => ({
+    display: 'grid',
+    gap: 12,
+    '& .enlaces': { display: 'flex', flexWrap: 'wrap', justifyContent: 'end', gap: 4 },
+    '& .aviso': {
+      padding: 12,
+      borderRadius: 12,
+      border: `1px solid ${palette.marca.contorno}`,
+      fontSize: 14,
+    },
+    '& .red': { display: 'flex', alignItems: 'center', gap: 8, fontSize: 14, fontWeight: 600 },
+    '& .identidad': { display: 'grid', justifyItems: 'center', gap: 4, textAlign: 'center' },
+    '& .retrato': {
+      display: 'grid',
+      placeItems: 'center',
+      width: 56,
+      height: 56,
+      borderRadius: '50%',
+      overflow: 'hidden',
+      background: palette.marca.suave,
+      color: palette.marca.enSuave,
+      fontSize: 24,
+      fontWeight: 700,
+    },
+    '& .identidad small': { color: palette.text.secondary, fontSize: 13 },
+    '& .separador': { textAlign: 'center', fontSize: 13, color: palette.text.secondary },
+  })),
+)
+
+type Props = { login: ControladorLogin }
+
+/** The keys of the ways in that are offered; the same ones stand behind the buttons. */
+function atajosLogin(login: ControladorLogin): AtajoTeclado[] {
+  const { modos } = login
+  const si = (ofrecido: boolean, atajo: AtajoTeclado) => (ofrecido ? [atajo] : [])
+  return [
+    ...si(modos.puedeCambiarACuenta || modos.puedeVolverAlPin, {
+      tecla: 'F2',
+      etiqueta: modos.puedeVolverAlPin ? 'Volver al PIN' : 'Cuenta / Google',
+      accion: login.cambiarModo,
+    }),
+    ...si(modos.ofreceRegistro, { tecla: 'F3', etiqueta: 'Registrarme', accion: login.registrarse }),
+    ...si(modos.ofreceSinCuenta, { tecla: 'F4', etiqueta: 'Sin cuenta', accion: login.seguirSinCuenta }),
+    ...si(modos.ofreceGoogle, { tecla: 'F5', etiqueta: 'Google', accion: login.entrarConGoogle }),
+    ...si(modos.modoPin && soporte.llave !== '', {
+      tecla: 'F6',
+      etiqueta: 'Olvidé PIN',
+      accion: login.olvideMiPin,
+    }),
+    ...si(modos.modoDesbloqueo, { tecla: 'F7', etiqueta: '¿No eres tú?', accion: login.noSoyYo }),
+  ]
+}
+
+export const FormularioLogin = observer(({ login }: Props) => {
+  const { modos, ocupado } = login
+  const secreto = useRef<HTMLInputElement>(null)
+  useAtajos(10, atajosLogin(login), { titulo: 'Acceso de usuarios' })
+  const enviar = (evento: FormEvent) => {
+    evento.preventDefault()
+    void login.enviar()
+  }
+  const hayUsuario = login.usuario !== ''
+  return (
+    <Formulario onSubmit={enviar} noValidate>
+      {login.porConfirmar && <PorConfirmar login={login} />}
+      {modos.modoNube && login.sinInternet && (
+        <div className="red" role="status">
+          <Icono nombre="cloud_off_outlined" tamano={20} />
+          <span style={{ flex: 1 }}>Sin internet</span>
+          <Boton variante="texto" icono="refresh" etiqueta="Revisar" alPresionar={login.comprobarConexion} />
+        </div>
+      )}
+      {login.identidad && modos.modoDesbloqueo ? (
+        <Identidad identidad={login.identidad} />
+      ) : (
+        <CampoTexto
+          key={`usuario ${modos.modoPin}`}
+          etiqueta={modos.modoPin ? 'Usuario' : 'Correo electrónico'}
+          ayuda={
+            modos.modoPin ? 'Dueño: «administrador». Vendedor: el usuario que te dio el dueño' : undefined
+          }
+          tipo={modos.modoPin ? 'texto' : 'correo'}
+          valor={login.usuario}
+          alCambiar={usuario => login.cambiar({ usuario })}
+          autocompletar="username"
+          sinCorreccion
+          autoFocus={!hayUsuario}
+        />
+      )}
+      <CampoTexto
+        key={`secreto ${modos.modoPin}`}
+        refCampo={secreto}
+        etiqueta={modos.modoPin ? 'PIN' : 'Contraseña'}
+        tipo="secreto"
+        valor={login.secreto}
+        alCambiar={texto => login.cambiar({ secreto: texto })}
+        autocompletar={modos.modoPin ? 'off' : 'current-password'}
+        autoFocus={hayUsuario}
+      />
+      {modos.modoPin && (
+        <div className="enlaces">
+          {modos.modoDesbloqueo && (
+            <Boton variante="texto" etiqueta="¿No eres tú?" alPresionar={login.noSoyYo} />
+          )}
+          {soporte.llave && (
+            <Boton variante="texto" etiqueta="¿Olvidaste tu PIN?" alPresionar={login.olvideMiPin} />
+          )}
+        </div>
+      )}
+      {modos.modoNube && (
+        <Casilla
+          etiqueta="Recordar usuario"
+          valor={login.recordar}
+          alCambiar={recordar => login.cambiar({ recordar })}
+        />
+      )}
+      <Boton
+        ancho
+        enviar
+        variante="relleno"
+        etiqueta={modos.modoPin ? 'Entrar' : 'Iniciar sesión'}
+        ocupado={ocupado}
+      />
+      {ocupado && <Boton ancho etiqueta="Cancelar" alPresionar={login.cancelar} />}
+      {!ocupado && <OtrosCaminos login={login} />}
+    </Formulario>
+  )
+})
+
+const OtrosCaminos = observer(({ login }: Props) => {
+  const { modos } = login
+  return (
+    <>
+      {modos.puedeCambiarACuenta && (
+        <Boton ancho variante="texto" etiqueta="Entrar con correo o Google" alPresionar={login.cambiarModo} />
+      )}
+      {modos.puedeVolverAlPin && (
+        <Boton ancho variante="texto" etiqueta="Volver al PIN" alPresionar={login.cambiarModo} />
+      )}
+      {modos.ofreceRegistro && <Boton ancho etiqueta="Registrarme" alPresionar={login.registrarse} />}
+      {modos.ofreceSinCuenta && (
+        <Boton ancho etiqueta="Seguir sin cuenta" alPresionar={login.seguirSinCuenta} />
+      )}
+      {modos.ofreceGoogle && (
+        <>
+          <div className="separador">o continúa con</div>
+          <Boton
+            ancho
+            icono="account_circle"
+            etiqueta="Entrar o registrarme con Google"
+            alPresionar={login.entrarConGoogle}
+          />
+        </>
+      )}
+    </>
+  )
+})
+
+const PorConfirmar = observer(({ login }: Props) => (
+  <div className="aviso">
+    Confirma {login.porConfirmar} para activar la nube.
+    <div>
+      <Boton variante="texto" etiqueta="Reenviar liga" alPresionar={() => login.reenviarLiga()} />
+      <Boton variante="texto" etiqueta="Ocultar" alPresionar={() => login.ocultarPorConfirmar()} />
+    </div>
+  </div>
+))
+
+const Identidad = observer(({ identidad }: { identidad: IdentidadBloqueo }) => (
+  <div className="identidad">
+    <span className="retrato">
+      <Imagen
+        bytes={buscarOpcional('EstadoBloqueo')?.foto}
+        sustituto={identidad.nombre.charAt(0).toUpperCase() || '?'}
+        etiqueta={identidad.nombre}
+      />
+    </span>
+    <strong>{identidad.nombre}</strong>
+    {identidad.detalle && <small>{identidad.detalle}</small>}
+  </div>
+))

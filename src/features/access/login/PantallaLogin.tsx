@@ -1,0 +1,64 @@
+import Card from '@mui/material/Card'
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useControlador, useRuta } from '#nav/routes/pagina'
+import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
+import { porTema } from '#ui/porTema'
+import { Icono } from '#ui/textos/Icono'
+import { ControladorLogin } from './ControladorLogin'
+import { FormularioLogin } from './FormularioLogin'
+import { textoModo } from './modosLogin'
+
+const Marco = styled('main')(
+  porTema(({ palette }) => ({
+    flex: 1,
+    minHeight: 0,
+    display: 'flex',
+    '& .marca': { display: 'none' },
+    '& .lado': { flex: 1, overflowY: 'auto', display: 'flex', flexDirection: 'column', padding: 16 },
+    '& .tarjeta': { width: '100%', maxWidth: 460, margin: 'auto', padding: 20, display: 'grid', gap: 14 },
+    '& .cabeza': { textAlign: 'center' },
+    '& .cabeza .icono': { color: palette.primary.main },
+    '& h2': { margin: '4px 0 0', fontSize: 20 },
+    '& .explica': { margin: 0, fontSize: 14, color: palette.text.secondary, textAlign: 'center' },
+    '@media (min-width: 980px)': {
+      '& .marca': {
+        flex: 1,
+        display: 'grid',
+        placeContent: 'center',
+        textAlign: 'center',
+        background: palette.marca.suave,
+        color: palette.marca.enSuave,
+        '& strong': { fontSize: 34 },
+      },
+    },
+  })),
+)
+
+/** The entrance. */
+export default observer(function PantallaLogin() {
+  const { argumentos } = useRuta()
+  const vincular = (argumentos as { vincular?: boolean } | undefined)?.vincular === true
+  const login = useControlador('ControladorLogin', () => new ControladorLogin(vincular))
+  return (
+    <>
+      <EncabezadoPagina titulo="Acceso de usuarios" icono="lock_outline" />
+      <Marco>
+        <div className="marca" aria-hidden>
+          <strong>Tiendora</strong>
+          <span>Todo en un solo lugar.</span>
+        </div>
+        <div className="lado">
+          <Card className="tarjeta">
+            <div className="cabeza">
+              <Icono nombre="storefront_rounded" tamano={44} />
+              <h2>{login.modos.modoPin ? 'Entra a Tiendora' : 'Inicia sesión'}</h2>
+            </div>
+            <p className="explica">{textoModo(login.modos)}</p>
+            <FormularioLogin login={login} />
+          </Card>
+        </div>
+      </Marco>
+    </>
+  )
+})

@@ -1,0 +1,62 @@
+/** What the entrance asks on the way in. */
+
+import type { NegocioDeCuenta } from '#data/session/ServicioSesion'
+import { abrirDialogo, elegirOpcion } from '#ui/dialogos/dialogos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import type { DocumentoLegal } from '../legal/DocumentoLegal'
+import { type CuentaNueva, DialogoCrearCuenta } from './DialogoCrearCuenta'
+import { DialogoCrearNegocio } from './DialogoCrearNegocio'
+
+export const elegirNegocio = (negocios: readonly NegocioDeCuenta[]) =>
+  elegirOpcion(
+    'Elige el negocio',
+    negocios.map(({ id, nombre, rol }) => ({
+      valor: id,
+      etiqueta: nombre || id,
+      detalle: rol,
+      icono: 'storefront_outlined',
+    })),
+  )
+
+export const pedirCuentaNueva = (documentos: readonly DocumentoLegal[], conGoogle: boolean) =>
+  abrirDialogo<CuentaNueva | 'google'>(cerrar => (
+    <DialogoCrearCuenta documentos={documentos} conGoogle={conGoogle} cerrar={cerrar} />
+  ))
+
+export const pedirNegocioNuevo = (correo: string, documentos: readonly DocumentoLegal[]) =>
+  abrirDialogo<string>(cerrar => (
+    <DialogoCrearNegocio correo={correo} documentos={documentos} cerrar={cerrar} />
+  ))
+
+export const ofrecerRecuperar = async (negocio: string): Promise<boolean> =>
+  (await abrirDialogo<boolean>(cerrar => (
+    <MarcoDialogo
+      titulo="Recuperar negocio"
+      icono="cloud_sync_outlined"
+      cerrar={() => cerrar(false)}
+      cancelar="Ahora no"
+      principal={{ etiqueta: 'Recuperar', alPresionar: () => cerrar(true) }}
+    >
+      La nube de {negocio || 'este negocio'} se borró por inactividad. ¿Quieres recuperarlo con el mismo id?
+      Los datos de este equipo se conservan y se vuelven a subir.
+    </MarcoDialogo>
+  ))) === true
+
+export const confirmarCorreo = (correo: string, reenviar: () => Promise<void>) =>
+  abrirDialogo(cerrar => (
+    <MarcoDialogo
+      titulo="Confirma tu correo"
+      icono="mark_email_unread_outlined"
+      cerrar={() => cerrar()}
+      cancelar="Cerrar"
+      principal={{ etiqueta: 'Entendido', alPresionar: () => cerrar() }}
+      otras={[{ etiqueta: 'Reenviar', alPresionar: reenviar }]}
+    >
+      <p style={{ marginTop: 0 }}>Te enviamos una liga a {correo}.</p>
+      <p>Revisa tu bandeja (y spam), abre la liga e inicia sesión con ese correo.</p>
+      <p style={{ marginBottom: 0 }}>
+        Si este equipo tenía otro negocio (PIN), eso sigue siendo otro usuario: no son los datos de la cuenta
+        nueva.
+      </p>
+    </MarcoDialogo>
+  ))

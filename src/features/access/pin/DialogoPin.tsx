@@ -1,0 +1,76 @@
+import { useState } from 'react'
+import { esPin } from '#data/secure/pin'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+
+export interface SolicitudPin {
+  titulo: string
+  mensaje: string
+  /** There is no "later". */
+  obligatorio?: boolean
+  /** One that exists is typed once; a new one twice. */
+  existente?: boolean
+}
+
+interface PropsPin extends SolicitudPin {
+  cerrar: (pin?: string) => void
+}
+
+function DialogoPin({ titulo, mensaje, obligatorio, existente, cerrar }: PropsPin) {
+  const [pin, setPin] = useState('')
+  const [otra, setOtra] = useState('')
+  const [error, setError] = useState('')
+  const guardar = () => {
+    if (!esPin(pin)) return setError('El PIN debe tener de 4 a 6 dígitos')
+    if (!existente && otra !== pin) return setError('La confirmación no coincide con el PIN')
+    cerrar(pin)
+  }
+  return (
+    <MarcoDialogo
+      titulo={titulo}
+      icono="pin_outlined"
+      cerrar={() => cerrar()}
+      cancelar="Más tarde"
+      sinSalida={obligatorio}
+      principal={{ etiqueta: existente ? 'Usar este PIN' : 'Guardar PIN', alPresionar: guardar }}
+    >
+      <div style={{ display: 'grid', gap: 12 }}>
+        <div>{mensaje}</div>
+        <CampoPin
+          etiqueta="PIN (4 a 6 dígitos)"
+          valor={pin}
+          alCambiar={setPin}
+          error={existente ? error : ''}
+          autoFocus
+        />
+        {!existente && <CampoPin etiqueta="Confirmar PIN" valor={otra} alCambiar={setOtra} error={error} />}
+      </div>
+    </MarcoDialogo>
+  )
+}
+
+interface PropsCampoPin {
+  etiqueta: string
+  valor: string
+  alCambiar: (valor: string) => void
+  ayuda?: string
+  error?: string
+  autoFocus?: boolean
+}
+
+/** Up to six hidden digits. */
+export const CampoPin = ({ error, ...campo }: PropsCampoPin) => (
+  <CampoTexto
+    {...campo}
+    tipo="secreto"
+    filtro={texto => texto.replace(/\D/g, '').slice(0, 6)}
+    maximo={6}
+    error={error || undefined}
+    autocompletar="off"
+  />
+)
+
+/** A PIN of four to six digits, or nothing. */
+export const pedirPinEquipo = (solicitud: SolicitudPin): Promise<string | undefined> =>
+  abrirDialogo<string>(cerrar => <DialogoPin {...solicitud} cerrar={cerrar} />)

@@ -1,0 +1,103 @@
+import { useEffect, useState } from 'react'
+import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { CampoPin } from './DialogoPin'
+import { type ResultadoRecuperacion, ServicioRecuperacion, soporte } from './ServicioRecuperacion'
+
+const TEXTOS: Record<Exclude<ResultadoRecuperacion, 'ok'>, string> = {
+  pinInvalido: 'El PIN debe tener de 4 a 6 dígitos',
+  sinSolicitud: 'La solicitud ya no existe. Se generó otra: envíala a soporte.',
+  solicitudExpirada: 'La solicitud venció. Se generó otra: envíala a soporte.',
+  codigoInvalido: 'El código de desbloqueo no es válido. Revisa que lo copiaste completo.',
+  demasiadosIntentos: 'Demasiados intentos. Se generó otra solicitud: envíala a soporte.',
+}
+
+function enlaceCorreo(codigo: string) {
+  const negocio = buscar('EstadoAcceso').nombreNegocio || '(sin nombre)'
+  const cuerpo = `Hola, olvidé el PIN del administrador de Tiendora.\n\nMi código de solicitud es: ${codigo}\nNegocio: ${negocio}\n\nGracias.`
+  const asunto = encodeURIComponent('Recuperar PIN del administrador')
+  return `mailto:${soporte.correo}?subject=${asunto}&body=${encodeURIComponent(cuerpo)}`
+}
+
+function DialogoRecuperarPin({ cerrar }: { cerrar: (restablecido?: boolean) => void }) {
+  const [servicio] = useState(() => new ServicioRecuperacion())
+  const [solicitud, setSolicitud] = useState('')
+  const [codigo, setCodigo] = useState('')
+  const [pin, setPin] = useState('')
+  const [otro, setOtro] = useState('')
+  const [error, setError] = useState('')
+  useEffect(() => void servicio.codigoSolicitud().then(setSolicitud), [servicio])
+
+  const copiar = async () => {
+    await plataforma().sistema.copiar(solicitud)
+    mostrarAviso('Copiado', 'Código de solicitud copiado')
+  }
+  const enviar = async () => {
+    if (await plataforma().sistema.abrirEnlace(enlaceCorreo(solicitud))) return
+    mostrarAviso('Correo', `No se pudo abrir tu correo. Copia el código y escríbenos a ${soporte.correo}`)
+  }
+  const restablecer = async () => {
+    if (pin !== otro) return setError('La confirmación no coincide con el nuevo PIN')
+    const resultado = await servicio.restablecerPinAdmin(pin, codigo)
+    if (resultado === 'ok') {
+      mostrarAviso('OK', 'PIN restablecido. Entra como «administrador» con el nuevo PIN.')
+      return cerrar(true)
+    }
+    setError(TEXTOS[resultado])
+    if (['pinInvalido', 'codigoInvalido'].includes(resultado)) return
+    setCodigo('')
+    setSolicitud(await servicio.codigoSolicitud())
+  }
+  return (
+    <MarcoDialogo
+      titulo="Recuperar PIN"
+      icono="lock_reset"
+      cerrar={() => cerrar(false)}
+      principal={{ etiqueta: 'Restablecer PIN', alPresionar: restablecer }}
+    >
+      <div style={{ display: 'grid', gap: 12 }}>
+        <div>1. Envía este código a {soporte.correo}. Soporte confirmará que eres el dueño del negocio.</div>
+        <output style={{ font: '700 18px monospace', userSelect: 'all', textAlign: 'center' }}>
+          {solicitud || 'Generando…'}
+        </output>
+        <div style={{ display: 'flex', gap: 8, flexWrap: 'wrap' }}>
+          <Boton
+            icono="content_copy"
+            etiqueta="Copiar código"
+            alPresionar={copiar}
+            deshabilitado={!solicitud}
+          />
+          <Boton
+            variante="tonal"
+            icono="mail_outline"
+            etiqueta="Enviar a soporte"
+            alPresionar={enviar}
+            deshabilitado={!solicitud}
+          />
+        </div>
+        <div>
+          2. Cuando soporte te responda con el código de desbloqueo, pégalo aquí y elige tu nuevo PIN de 4 a 6
+          dígitos. Cada código sirve una sola vez.
+        </div>
+        <CampoTexto
+          etiqueta="Código de desbloqueo"
+          pista="Pega el código de desbloqueo"
+          valor={codigo}
+          alCambiar={setCodigo}
+          sinCorreccion
+          lineas={2}
+        />
+        <CampoPin etiqueta="Nuevo PIN" ayuda="De 4 a 6 dígitos" valor={pin} alCambiar={setPin} />
+        <CampoPin etiqueta="Confirmar nuevo PIN" valor={otro} alCambiar={setOtro} error={error} />
+      </div>
+    </MarcoDialogo>
+  )
+}
+
+export const recuperarPin = async (): Promise<boolean> =>
+  (await abrirDialogo<boolean>(cerrar => <DialogoRecuperarPin cerrar={cerrar} />)) === true
