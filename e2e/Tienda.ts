@@ -12,11 +12,14 @@ export class Tienda {
   /** What opens the program, its secret included. */
   direccion = ''
   private host?: ChildProcess
+  private argumentos: string[] = []
 
   constructor(readonly carpeta = fs.mkdtempSync(path.join(os.tmpdir(), 'tiendora-e2e-'))) {}
 
+  /** What is given once holds for later starts too. */
   async iniciar(...argumentos: string[]): Promise<void> {
-    const opciones = ['--sin-abrir', '--datos', this.carpeta, ...argumentos]
+    if (argumentos.length) this.argumentos = argumentos
+    const opciones = ['--sin-abrir', '--datos', this.carpeta, ...this.argumentos]
     const host = spawn(process.execPath, ['-e', arranque, '--', ...opciones], {
       cwd: path.join(import.meta.dirname, '..'),
       stdio: ['pipe', 'pipe', 'inherit'],

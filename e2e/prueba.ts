@@ -16,6 +16,13 @@ interface Piezas {
   teclado: Teclado
 }
 
+/** A data folder whose shop has been through the first-run wizard. */
+export async function prepararDatos(carpeta: string) {
+  const motor = new MotorSqlite(carpetasDeDatos(carpeta).bases, { durable: false })
+  await darPorConfigurada(await PreferenciasSqlite.abrir(new BasesNode(motor)))
+  motor.cerrarTodo()
+}
+
 /**
  * `page` is the program, just started in a shop without data. An error that nobody caught fails the test.
  *
@@ -30,11 +37,7 @@ export const test = base.extend<Piezas>({
   configurada: [true, { option: true }],
   tienda: async ({ configurada }, use) => {
     const tienda = new Tienda()
-    if (configurada) {
-      const motor = new MotorSqlite(carpetasDeDatos(tienda.carpeta).bases, { durable: false })
-      await darPorConfigurada(await PreferenciasSqlite.abrir(new BasesNode(motor)))
-      motor.cerrarTodo()
-    }
+    if (configurada) await prepararDatos(tienda.carpeta)
     await tienda.iniciar()
     await use(tienda)
     await tienda.borrar()

@@ -58,6 +58,8 @@ export class ControladorLogin {
   /** Something is being done; "Cancelar" drops its result. */
   ocupado = false
   sinInternet = false
+  /** Why it didn't work, at the field where the next try begins. */
+  falla = ''
   private intento = 0
 
   constructor(readonly modoVincular = false) {
@@ -82,6 +84,7 @@ export class ControladorLogin {
   }
 
   cambiar(cambios: Partial<Pick<this, 'usuario' | 'secreto' | 'recordar'>>) {
+    this.falla = ''
     Object.assign(this, cambios)
   }
 
@@ -101,6 +104,7 @@ export class ControladorLogin {
   private llenarCampos() {
     const { modoPin } = this.modos
     this.secreto = ''
+    this.falla = ''
     this.identidad = modoPin ? leerIdentidadBloqueo() : undefined
     this.usuario = modoPin ? ADMINISTRADOR : usuarioRecordado()
   }
@@ -124,13 +128,13 @@ export class ControladorLogin {
     const { modoPin } = this.modos
     const [usuario, secreto] = [this.usuario.trim(), this.secreto]
     if (!usuario || !secreto)
-      return mostrarAviso(
-        'Validación',
+      return this.rechazar(
         modoPin ? 'Usuario y PIN son obligatorios' : 'Correo y contraseña son obligatorios',
+        secreto,
       )
     if (modoPin)
       return this.conAviso(vigente => this.entrarConPin(normalizarUsuario(usuario), secreto, vigente))
-    if (!esCorreoLogin(usuario)) return mostrarAviso('Validación', 'Ingresa un correo electrónico válido')
+    if (!esCorreoLogin(usuario)) return this.rechazar('Ingresa un correo electrónico válido', secreto)
     return this.conAviso(vigente => this.entrarConCuenta({ correo: usuario, contrasena: secreto }, vigente))
   }
 
@@ -203,8 +207,7 @@ export class ControladorLogin {
     const esDueno = usuario === ADMINISTRADOR
     const espera = await bloqueoPin(usuario)
     if (espera > 0)
-      return mostrarAviso(
-        'Acceso bloqueado',
+      return this.rechazar(
         `Demasiados intentos. Espera ${textoEsperaBloqueo(espera)}${esDueno ? ' o recupera tu PIN' : ''}.`,
       )
     const vendedor = esDueno ? undefined : await verificarUsuarioLocal(usuario, pin)
@@ -213,9 +216,9 @@ export class ControladorLogin {
       // It counts, also when nobody waits for the answer any more.
       const bloqueo = await registrarFalloPin(usuario)
       if (!vigente()) return
-      return bloqueo
-        ? mostrarAviso('Acceso bloqueado', `Demasiados intentos. Espera ${textoEsperaBloqueo(bloqueo)}.`)
-        : mostrarAviso('Error', 'Usuario o PIN incorrectos')
+      return this.rechazar(
+        bloqueo ? `Demasiados intentos. Espera ${textoEsperaBloqueo(bloqueo)}.` : 'Usuario o PIN incorrectos',
+      )
     }
     if (!vigente()) return
     await limpiarIntentosPin(usuario)
@@ -226,6 +229,12 @@ export class ControladorLogin {
       await sesion.entrarComoUsuarioLocal({ idUsuario: id, usuario: vendedor.usuario, rol })
     } else await sesion.entrarConClaveCuenta()
     navegarTrasLogin()
+  }
+
+  /** A wrong secret is typed anew, not corrected. */
+  private rechazar(falla: string, secreto = '') {
+    this.falla = falla
+    this.secreto = secreto
   }
 
   /** Passwords of older versions become a PIN at their last use. */
@@ -297,14 +306,14 @@ export class ControladorLogin {
       runInAction(() => {
         this.sinInternet = true
       })
-      return mostrarAviso('Sin internet', SIN_INTERNET)
+      return this.rechazar(SIN_INTERNET, this.secreto)
     }
     if (!(error instanceof ErrorLogin)) {
       const texto = error instanceof Error ? error.message : String(error)
       return mostrarAviso('Error', texto, { error })
     }
     if (!['correo_pendiente', 'correo_no_confirmado'].includes(error.codigo))
-      return mostrarAviso('Error', textoErrorRegistro(error))
+      return this.rechazar(textoErrorRegistro(error))
     const correo = error.correo || this.usuario
     runInAction(() => {
       this.modoCuenta = true

@@ -110,6 +110,7 @@ export const FormularioLogin = observer(({ login }: Props) => {
         tipo="secreto"
         valor={login.secreto}
         alCambiar={texto => login.cambiar({ secreto: texto })}
+        error={login.falla || undefined}
         autocompletar={modos.modoPin ? 'off' : 'current-password'}
         autoFocus={hayUsuario}
       />

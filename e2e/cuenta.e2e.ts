@@ -1,0 +1,78 @@
+import { type Browser, expect, type Page, test } from '@playwright/test'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { prepararDatos } from './prueba'
+import { Teclado } from './Teclado'
+import { Tienda } from './Tienda'
+
+const FOTOS = process.env.FOTOS
+const ir = (page: Page, ruta: string) => page.evaluate(hash => location.assign(hash), `#${ruta}`)
+const enRuta = (page: Page, ruta: string) => expect(page).toHaveURL(url => url.hash === `#${ruta}`)
+const foto = async (page: Page, nombre: string) => {
+  if (!FOTOS) return
+  await page.waitForTimeout(800)
+  await page.screenshot({ path: `${FOTOS}/${nombre}.png` })
+}
+
+let nube: ServidorNube
+const tiendas: Tienda[] = []
+
+test.beforeEach(async () => {
+  nube = new ServidorNube()
+  await nube.escuchar()
+  crearCuenta(nube.nube, {
+    correo: 'ana@x.mx',
+    contrasena: 'secreta123',
+    negocio: 'Abarrotes Ana',
+    nombre: 'Ana Ruiz',
+  })
+})
+test.afterEach(async () => {
+  for (const tienda of tiendas.splice(0)) await tienda.borrar()
+  await nube.cerrar()
+})
+
+/** A device of its own: another data folder, another browser. */
+async function equipo(browser: Browser) {
+  const tienda = new Tienda()
+  tiendas.push(tienda)
+  await prepararDatos(tienda.carpeta)
+  await tienda.iniciar('--nube', nube.url)
+  const page = await (await browser.newContext({ locale: 'es-MX' })).newPage()
+  await page.goto(tienda.direccion)
+  await enRuta(page, '/')
+  return { tienda, page, teclado: new Teclado(page) }
+}
+
+async function entrar(page: Page, correo: string, contrasena: string) {
+  await ir(page, '/auth-usuarios')
+  await page.getByLabel('Correo electrónico').fill(correo)
+  await page.getByRole('textbox', { name: 'Contraseña' }).fill(contrasena)
+  await page.keyboard.press('Enter')
+}
+
+test('an owner signs in, and the till opens with his PIN without internet', async ({ browser }) => {
+  const { page, tienda, teclado } = await equipo(browser)
+  await ir(page, '/auth-usuarios')
+  await foto(page, 'login')
+  await entrar(page, 'ana@x.mx', 'secreta123')
+  await page.getByRole('textbox', { name: 'PIN (4 a 6 dígitos)' }).fill('2468')
+  await page.getByRole('textbox', { name: 'Confirmar PIN' }).fill('2468')
+  await foto(page, 'pin')
+  await teclado.pulsar('Enter')
+  await enRuta(page, '/')
+  await foto(page, 'inicio')
+  await teclado.pulsar('Control+Shift+L')
+  await enRuta(page, '/auth-usuarios')
+  await foto(page, 'bloqueo')
+  await nube.cerrar()
+  await tienda.reiniciar()
+  await page.goto(tienda.direccion)
+  await enRuta(page, '/auth-usuarios')
+  await page.getByRole('textbox', { name: 'PIN' }).fill('1111')
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('Usuario o PIN incorrectos')).toBeVisible()
+  await page.getByRole('textbox', { name: 'PIN' }).fill('2468')
+  await teclado.pulsar('Enter')
+  await enRuta(page, '/')
+})

@@ -1,0 +1,72 @@
+import { expect, it } from 'vitest'
+import { esCorreoLogin, modosLogin, revisarCuentaNueva, type SituacionLogin } from './modosLogin'
+
+const nuevo: SituacionLogin = {
+  tieneClaveLocal: false,
+  tieneUsuarios: false,
+  cuentaLigada: false,
+  hayNube: true,
+  hayGoogle: true,
+  modoCuenta: false,
+  modoVincular: false,
+  hayIdentidad: false,
+}
+const conPin = { ...nuevo, tieneClaveLocal: true, cuentaLigada: true }
+
+it.each<[string, SituacionLogin, string]>([
+  ['a new device', nuevo, 'modoNube ofreceRegistro ofreceSinCuenta ofreceGoogle'],
+  ['one without any cloud', { ...nuevo, hayNube: false }, 'ofreceSinCuenta'],
+  ['one with a PIN', conPin, 'modoPin puedeCambiarACuenta'],
+  [
+    'one that knows its owner',
+    { ...conPin, hayIdentidad: true },
+    'modoPin modoDesbloqueo puedeCambiarACuenta',
+  ],
+  [
+    'the account instead of the PIN',
+    { ...conPin, modoCuenta: true },
+    'modoNube puedeVolverAlPin ofreceRegistro ofreceGoogle',
+  ],
+  [
+    'tying the device to an account',
+    { ...conPin, modoVincular: true },
+    'modoNube ofreceRegistro ofreceGoogle',
+  ],
+  ['a PIN and no cloud', { ...conPin, hayNube: false }, 'modoPin'],
+])('%s offers the ways in that it has', (_, situacion, ofrecidos) => {
+  const modos = Object.entries(modosLogin(situacion)).flatMap(([modo, si]) => (si ? [modo] : []))
+  expect(modos.join(' ')).toBe(ofrecidos)
+})
+
+const cuenta = {
+  correo: 'ana+caja@tienda.mx',
+  nombre: 'Ana',
+  negocio: 'Abarrotes',
+  contrasena: '1234567890',
+  confirmar: '1234567890',
+  aceptados: true,
+}
+
+it.each([
+  [{}, undefined],
+  [{ correo: '.ana@x.mx' }, 'correo'],
+  [{ correo: 'a..b@x.mx' }, 'correo'],
+  [{ correo: '+a@x.mx' }, 'correo'],
+  [{ correo: 'ana.@x.mx' }, 'correo'],
+  [{ nombre: ' ' }, 'nombre'],
+  [{ contrasena: '123456789', confirmar: '123456789' }, 'contrasena'],
+  [{ confirmar: '1234567890 ' }, 'confirmar'],
+  [{ aceptados: false }, 'aceptados'],
+])('a new account with %j fails at %s', (cambio, campo) =>
+  expect(revisarCuentaNueva({ ...cuenta, ...cambio })?.campo).toBe(campo),
+)
+
+it('knows an e-mail address from a user name', () => {
+  expect(['a@b.mx', ' a@b.mx ', 'a b@c.mx', 'a@b.m', 'ana'].map(esCorreoLogin)).toEqual([
+    true,
+    true,
+    false,
+    false,
+    false,
+  ])
+})
