@@ -102,6 +102,8 @@ export class ServidorNube {
       if (falla?.estado) return enviar(respuesta, falla.estado, falla.cuerpo ?? {})
       enviar(respuesta, 200, hecho || this.contestar(ruta, url, peticion, cuerpo))
     } catch (error) {
+      // Nobody waits any more.
+      if (respuesta.destroyed) return
       if (error instanceof Rechazo) return enviar(respuesta, error.estado, error.cuerpo)
       console.error(`${ruta}:`, error)
       enviar(respuesta, 500, { error: 'falla_interna' })

@@ -82,7 +82,7 @@ describe('where one lands', () => {
     void limpiarYAbrirRuta('/ayuda')
     expect(navegador.rutaActual).toBe('/arranque')
     void limpiarYAbrirRuta('/asistente-inicial')
-    expect(navegador.rutaActual).toBe('/asistente-inicial')
+    expect(navegador.rutaActual).toBe('/arranque')
   })
 
   it('a deep page before the shell is there starts the program first', () => {
@@ -111,7 +111,7 @@ describe('the route table', () => {
     const interruptores = catalogoModulos.map(({ clave }) => clave)
     expect(lugares().filter(({ modulo }) => modulo && !interruptores.includes(modulo))).toEqual([])
     const libres = lugares().filter(({ libre }) => libre)
-    expect(libres.map(({ ruta }) => ruta)).toEqual(['/arranque', '/auth-usuarios', '/asistente-inicial'])
+    expect(libres.map(({ ruta }) => ruta)).toEqual(['/arranque', '/auth-usuarios'])
   })
 
   it('holds every route that the program opens', () => {

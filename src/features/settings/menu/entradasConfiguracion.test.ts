@@ -12,7 +12,6 @@ it('shows everything to an administrator, and to a helper only what is everybody
     'Ajustes generales',
     'Impresoras',
     'Red local / Servidor',
-    'Asistente inicial',
     'Ayuda',
     'Sincronización',
     'Privacidad',
