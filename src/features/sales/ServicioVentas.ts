@@ -1,9 +1,7 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { asignarNumero } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
-import { isoUtc } from '#data/database/tiempo'
 import { leerObjeto } from '#data/database/valores'
-import type { Cambios } from '#data/sync/Cambios'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { FormaPagoElegida } from '#features/card-terminal/FormaPagoElegida'
 import { folioCortoOffline } from '#features/documents/folioCortoOffline'
@@ -13,6 +11,7 @@ import { abonosDelEquipo, listarDocumentosVenta } from './consultasVentas'
 import { conPagos, type DetalleVenta, leerDocumentoVenta } from './DocumentoVenta'
 import { filasDeVenta } from './filasVenta'
 import type { LineaDocumento } from './LineaDocumento'
+import { consumirLotes } from './lotesDeLineas'
 import type { TotalesDocumento } from './totales'
 import { documentoAFilaLocal, documentoDesdeFilaVentas, documentoDesdeVentaLocal } from './ventaGuardada'
 
@@ -43,7 +42,7 @@ const FORMA_DE_COBRO: Record<string, string> = {
   MIXTO: 'MIXTO',
 }
 
-const formaPagoDe = (aCredito: boolean, pago?: FormaPagoElegida) =>
+export const formaPagoDe = (aCredito: boolean, pago?: FormaPagoElegida) =>
   aCredito ? 'CREDITO' : (FORMA_DE_COBRO[pago?.tipoCobro ?? ''] ?? 'CONTADO')
 
 const YA_COBRADA = 'Esta cotización ya se había cobrado.'
@@ -58,7 +57,8 @@ function autor() {
   }
 }
 
-function armarDocumento(
+/** A document as it is stored, from what is on the counter. */
+export function armarDocumento(
   nuevo: NuevoDocumento,
   tipo: 'VENTA' | 'COTIZACION',
   pago?: FormaPagoElegida,
@@ -104,22 +104,8 @@ const quitarCotizacion = (uuid: string): Sentencia => ({
 })
 
 /** In the first seconds nobody knows yet which product and which customer a number stands for. */
-const listasLeidas = () =>
+export const listasLeidas = () =>
   Promise.all([buscarOpcional('ListaArticulos')?.carga, buscarOpcional('ListaClientes')?.carga])
-
-/** Batches shrink with the sale, so that the next one takes the next batch and its cost. */
-function consumirLotes(tx: Cambios, lineas: readonly LineaDocumento[]) {
-  for (const { idLote, cantidad } of lineas) {
-    if (!idLote || cantidad <= 0) continue
-    tx.actualizarCon(
-      'lotes_local',
-      `UPDATE lotes_local SET updatedAt = ?, json = json_set(json, '$.existencia',
-         max(0, round(coalesce(json ->> 'existencia', json ->> 'cantidadEntrada', 0) - ?, 3)))
-       WHERE id = ?`,
-      [isoUtc(), cantidad, idLote],
-    )
-  }
-}
 
 /** The only door to sales and quotes. Everything is saved on this device; the cloud learns of it later. */
 export class ServicioVentas {

@@ -1,0 +1,133 @@
+import { beforeEach, expect, test } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
+import { revisarLibro } from '#data/ledger/revisarLibro'
+import { guardarDeNube } from '#data/sync/operaciones'
+import type { Permiso } from '#features/access/pedirPermiso'
+import { abrirCaja } from '#features/pos/pruebas'
+import { buscar, registrar } from '#registry'
+import type { DetalleVenta } from '../DocumentoVenta'
+import { leerLineaDocumento } from '../LineaDocumento'
+import { registrarAbono } from '../registrarAbono'
+import { ServicioCaja } from '../ServicioCaja'
+import type { NuevoDocumento } from '../ServicioVentas'
+import { calcularTotales } from '../totales'
+import { anularAbono } from './anularAbono'
+import { cambiarFormaPago } from './cambiarFormaPago'
+import { cancelarVenta } from './cancelarVenta'
+import { guardarCredito } from './guardarCredito'
+import { unirNotas } from './unirNotas'
+
+let caja: Awaited<ReturnType<typeof abrirCaja>>
+/** The dialog that gives it is tried elsewhere. */
+const permiso = <C extends string>() => ({}) as Permiso<C>
+
+beforeEach(async () => {
+  caja = await abrirCaja({
+    articulos: [{ nombre: 'Clavo', stock: 100 }],
+    clientes: [{ nombreCliente: 'Ana' }, { nombreCliente: 'Beto' }],
+  })
+  registrar('ServicioCaja', new ServicioCaja())
+})
+
+/** So many nails of 10 pesos each. */
+function nuevo(clavos: number, cliente = 'Ana', aCredito = true): NuevoDocumento {
+  const { idArticulo } = caja.articulo('Clavo')
+  const linea = leerLineaDocumento({ idArticulo, nombreArticulo: 'Clavo', precioUnitario: 10 })
+  const lineas = [{ ...linea, cantidad: clavos }]
+  return {
+    uuid: nuevoUuid(),
+    lineas,
+    totales: calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }),
+    idCliente: caja.cliente(cliente).idCliente,
+    nombreCliente: cliente,
+    ...{ descripcion: '', notas: '', aCredito },
+  }
+}
+
+const estado = () => [caja.articulo('Clavo').stock, caja.cliente('Ana').deudaCliente]
+const completa = async ({ idUuid }: DetalleVenta) =>
+  (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
+const vender = async (clavos: number, ...mas: [string?, boolean?]) =>
+  completa(await buscar('ServicioVentas').crearVenta(nuevo(clavos, ...mas)))
+
+/** What waits for the cloud comes back from there: nothing may count twice. */
+async function ecoDeNube() {
+  const entradas = await caja.base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox')
+  await caja.base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+  await guardarDeNube(
+    entradas.flatMap(({ payloadJson }) => JSON.parse(payloadJson).filas),
+    (tx, filas) => {
+      for (const { tabla, id, campos } of filas)
+        tx.guardar('sync_hecho', {
+          ...{ tabla, id, json: JSON.stringify({ id, ...campos }), updatedAt: '' },
+          borradoEn: (campos.borrado_en as string) ?? null,
+        })
+    },
+  )
+}
+
+test('a cancelled sale gives stock, debt and payments back, once', async () => {
+  const venta = await vender(10)
+  await registrarAbono(venta, { monto: 16, metodoPago: 'EFECTIVO' })
+  expect(estado()).toEqual([90, 100])
+  await cancelarVenta(await completa(venta), permiso())
+  expect(estado()).toEqual([100, 0])
+  await expect(cancelarVenta(await completa(venta), permiso())).rejects.toThrow('cerradas')
+  await ecoDeNube()
+  expect(estado()).toEqual([100, 0])
+  expect(caja.ventas.porUuid(venta.idUuid)).toMatchObject({ estadoCobro: 'CANCELADO', saldoPendiente: 0 })
+  expect(await revisarLibro()).toEqual([])
+})
+
+test('money that is counted already can’t be given back with its sale', async () => {
+  const venta = await vender(10)
+  await registrarAbono(venta, { monto: 16, metodoPago: 'EFECTIVO' })
+  await buscar('PreferenciasApp').cambiar({ ultimoCorteIso: new Date(Date.now() + 1000).toISOString() })
+  await expect(cancelarVenta(await completa(venta), permiso())).rejects.toThrow('corte de caja')
+  expect(estado()).toEqual([90, 100])
+})
+
+test('a payment taken back is owed again', async () => {
+  const venta = await vender(10)
+  await registrarAbono(venta, { monto: 116, metodoPago: 'EFECTIVO' })
+  const [abono] = (await completa(venta)).abonos
+  await anularAbono(abono!, permiso())
+  await ecoDeNube()
+  expect([estado(), caja.ventas.porUuid(venta.idUuid)?.saldoPendiente]).toEqual([[90, 116], 116])
+})
+
+test('a credit sale gets other lines: stock and debt follow, what was paid stays', async () => {
+  const venta = await vender(10)
+  await registrarAbono(venta, { monto: 16, metodoPago: 'EFECTIVO' })
+  const { lineas } = nuevo(3)
+  const dos = [...lineas, ...lineas]
+  const mas = { ...nuevo(3), lineas: dos, totales: calcularTotales(dos, { aplicaIva: true, tasaIva: 16 }) }
+  const cambiada = await guardarCredito(await completa(venta), mas)
+  expect([estado(), cambiada.folio, cambiada.saldoPendiente]).toEqual([[94, 53.6], venta.folio, 53.6])
+  await guardarCredito(await completa(venta), nuevo(2))
+  expect(estado()).toEqual([98, 7.2])
+  await ecoDeNube()
+  expect([estado(), await revisarLibro()]).toEqual([[98, 7.2], []])
+  await expect(guardarCredito(await completa(venta), nuevo(1))).rejects.toThrow('ya abonó $16.00')
+})
+
+test('joined credit sales are one, and owe and hold what they did', async () => {
+  const [a, b, ajena] = [await vender(1), await vender(2), await vender(1, 'Beto')]
+  await expect(unirNotas([a, ajena])).rejects.toThrow('mismo cliente')
+  await expect(unirNotas([a])).rejects.toThrow('al menos 2')
+  const unida = await unirNotas([a, b])
+  expect(unida).toMatchObject({ total: 34.8, saldoPendiente: 34.8, items: { length: 2 } })
+  expect(caja.ventas.porUuid(a.idUuid)).toMatchObject({ folioUnion: unida.folio, saldoPendiente: 0 })
+  expect(estado()).toEqual([96, 34.8])
+  await ecoDeNube()
+  expect([estado(), await revisarLibro()]).toEqual([[96, 34.8], []])
+  await expect(unirNotas([a, unida])).rejects.toThrow(`El documento ${a.folio} no es elegible`)
+})
+
+test('how a sale was paid can be put right, on credit it can’t', async () => {
+  const pago = { formaPagoSat: '28', terminacionTarjeta: '1234', folioPago: '', tipoCobro: 'TARJETA_DEBITO' }
+  const venta = await vender(1, 'Ana', false)
+  await cambiarFormaPago(venta, pago)
+  expect(caja.ventas.porUuid(venta.idUuid)).toMatchObject({ ...pago, formaPago: 'TARJETA', total: 11.6 })
+  await expect(cambiarFormaPago(await vender(1), pago)).rejects.toThrow('No se puede cambiar')
+})

@@ -1,0 +1,71 @@
+import { leerFechaFlexible } from '#data/database/valores'
+import { registrarOperacion } from '#data/sync/operaciones'
+import type { Permiso } from '#features/access/pedirPermiso'
+import { buscar } from '#registry'
+import { formatearDinero } from '#ui/textos/formato'
+import { type AbonoVenta, estaAnulado } from '../AbonoVenta'
+import { type DetalleVenta, esCredito, estaCancelada, estaTimbrada, esVenta } from '../DocumentoVenta'
+import { devolverLotes } from '../lotesDeLineas'
+import { anularGuardados, complementoTimbrado, filasAnuladas } from './anularAbono'
+import { cambiarGuardada } from './cambiarGuardada'
+
+const vivos = ({ abonos }: DetalleVenta) => abonos.filter(abono => !estaAnulado(abono))
+
+/** Money that was counted or handed over can't be taken out of the drawer again. */
+function yaEntregado({ fechaAbono }: AbonoVenta): boolean {
+  if (!fechaAbono) return false
+  const corte = leerFechaFlexible(buscar('PreferenciasApp').ultimoCorteIso)
+  return (
+    (corte !== undefined && fechaAbono <= corte) ||
+    buscar('ServicioCaja').entregas.some(({ fecha }) => fecha !== undefined && fecha >= fechaAbono)
+  )
+}
+
+/** Why this sale can't be cancelled, in words. */
+export function fallaAlCancelar(venta: DetalleVenta): string | undefined {
+  if (!esVenta(venta)) return 'Solo se pueden cancelar ventas confirmadas'
+  if (estaCancelada(venta)) return 'Solo se pueden cancelar ventas cerradas desde el historial'
+  if (estaTimbrada(venta)) return 'Cancele el CFDI antes de cancelar la venta'
+  const abonos = vivos(venta)
+  if (abonos.some(complementoTimbrado))
+    return 'Un abono de esta venta tiene complemento de pago timbrado: cancélelo primero'
+  if (abonos.some(yaEntregado))
+    return 'Los abonos de esta venta ya entraron en un corte de caja o en una entrega de cuentas'
+  return undefined
+}
+
+/** What cancelling means for stock, debt and drawer. */
+export function consecuencias(venta: DetalleVenta): string {
+  const { folio, saldoPendiente: saldo, total } = venta
+  const abonado = vivos(venta).reduce((suma, abono) => suma + abono.montoAbono, 0)
+  const deuda = !esCredito(venta)
+    ? `En contado: no aplica deuda del cliente. Devuelve ${formatearDinero(total)}.`
+    : saldo > 0.009
+      ? `En crédito: se restará ${formatearDinero(saldo)} de la deuda pendiente del cliente (lo que aún no se había pagado de esta venta).`
+      : 'En crédito: la venta ya está pagada; la deuda del cliente no requiere ajuste adicional al cancelar.'
+  const devolver =
+    abonado > 0.009
+      ? `\n- Tiene ${formatearDinero(abonado)} en abonos: se eliminarán junto con la venta (devuelva ese dinero al cliente).`
+      : ''
+  return `¿Cancelar la venta ${folio}? Esta acción no se puede deshacer.\n\n- Se devolverán al inventario las cantidades vendidas de cada artículo.\n- ${deuda}${devolver}`
+}
+
+/** Takes a sale back: stock, debt and payments are as if it had never been; it stays in the history, marked. */
+export async function cancelarVenta(
+  venta: DetalleVenta,
+  _permiso: Permiso<'acc.ventas.cancelar'>,
+): Promise<void> {
+  const falla = fallaAlCancelar(venta)
+  if (falla) throw new Error(falla)
+  const abonos = vivos(venta)
+  await registrarOperacion({
+    tipo: 'venta.cancelar',
+    descripcion: `Cancelar venta ${venta.folio}`,
+    enEquipo: tx => {
+      cambiarGuardada(tx, venta.idUuid, { estadoDocumento: 'CANCELADA' })
+      anularGuardados(tx, abonos)
+      devolverLotes(tx, venta.items)
+    },
+    filas: [{ tabla: 'ventas', id: venta.idUuid, campos: { estado: 'cancelada' } }, ...filasAnuladas(abonos)],
+  })
+}

@@ -1,0 +1,66 @@
+import { uuidDeNombre } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { buscar } from '#registry'
+import { formatearDinero } from '#ui/textos/formato'
+import {
+  conPagos,
+  type DetalleVenta,
+  esCredito,
+  estaCancelada,
+  estaTimbrada,
+  esVenta,
+  type ResumenVenta,
+} from '../DocumentoVenta'
+import { filasDeVenta } from '../filasVenta'
+import { consumirLotes, devolverLotes } from '../lotesDeLineas'
+import { armarDocumento, listasLeidas, type NuevoDocumento } from '../ServicioVentas'
+import { documentoAFilaLocal } from '../ventaGuardada'
+
+/** A credit sale that still can be changed: something is owed on it, and no invoice tells what it was. */
+export const creditoEditable = (venta: ResumenVenta): boolean =>
+  esVenta(venta) &&
+  esCredito(venta) &&
+  venta.saldoPendiente > 0.009 &&
+  !estaCancelada(venta) &&
+  !estaTimbrada(venta)
+
+/** Other lines for a credit sale: stock and debt follow, and what was paid stays paid. */
+export async function guardarCredito(anterior: DetalleVenta, nuevo: NuevoDocumento): Promise<DetalleVenta> {
+  await listasLeidas()
+  const actual = buscar('ListaVentas').porUuid(anterior.idUuid) ?? anterior
+  if (!creditoEditable(actual)) throw new Error('Solo notas a crédito con saldo y sin facturar')
+  const pagado = actual.total - actual.saldoPendiente
+  const { total } = nuevo.totales
+  if (total < pagado - 0.009)
+    throw new Error(`El cliente ya abonó ${formatearDinero(pagado)}: el total no puede ser menor.`)
+
+  const {
+    idUuid: uuid,
+    folio,
+    fechaDocumento,
+    idUsuarioCreador,
+    usuarioCreador,
+    nombreUsuarioCreador,
+  } = actual
+  const armado = armarDocumento({ ...nuevo, uuid, aCredito: true }, 'VENTA')
+  const suyo = { folio, fechaDocumento, idUsuarioCreador, usuarioCreador, nombreUsuarioCreador }
+  const venta = conPagos({ ...armado, ...suyo, idCliente: actual.idCliente }, pagado)
+  const sobran = anterior.items.slice(venta.items.length).map((_, i) => ({
+    tabla: 'venta_detalle',
+    id: uuidDeNombre(`venta_detalle:${uuid}:${venta.items.length + i}`),
+    campos: { borrado_en: isoUtc() },
+  }))
+  await registrarOperacion({
+    tipo: 'venta.crear',
+    descripcion: `${folio} · ${venta.nombreCliente}`,
+    registro: uuid,
+    enEquipo: tx => {
+      devolverLotes(tx, anterior.items)
+      consumirLotes(tx, venta.items)
+      tx.guardar('venta_local', documentoAFilaLocal(venta))
+    },
+    filas: [...filasDeVenta(venta, buscar('PreferenciasApp').sucursalOperativa), ...sobran],
+  })
+  return venta
+}

@@ -1,0 +1,93 @@
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { buscar } from '#registry'
+import { type DetalleVenta, esVenta, type ResumenVenta } from '../DocumentoVenta'
+import { filasDeVenta } from '../filasVenta'
+import { armarDocumento, listasLeidas } from '../ServicioVentas'
+import { documentoAFilaLocal } from '../ventaGuardada'
+import { cambiarGuardada } from './cambiarGuardada'
+import { creditoEditable } from './guardarCredito'
+
+const sinPagos = ({ saldoPendiente, total }: ResumenVenta) => Math.abs(saldoPendiente - total) <= 0.01
+
+/** An open quote that hasn't become a sale, or a credit sale on which nothing was paid. */
+export const sePuedeUnir = (documento: ResumenVenta): boolean =>
+  esVenta(documento)
+    ? creditoEditable(documento) && !documento.uuidCfdi.trim() && sinPagos(documento)
+    : documento.estadoDocumento.trim().toUpperCase() === 'ABIERTA' &&
+      !documento.idVentaGenerada &&
+      !documento.folioVentaGenerada.trim()
+
+/** Why these can't become one document, in words. */
+export function fallaAlUnir(documentos: readonly ResumenVenta[]): string | undefined {
+  const [primero, ...otros] = documentos
+  if (!primero || otros.length === 0) return 'Selecciona al menos 2 documentos'
+  const ajeno = documentos.find(documento => !sePuedeUnir(documento))
+  if (ajeno) return `El documento ${ajeno.folio} no es elegible para unir`
+  if (otros.some(otro => esVenta(otro) !== esVenta(primero)))
+    return 'No mezcles cotizaciones y ventas en la misma unión'
+  if (otros.some(otro => otro.idCliente !== primero.idCliente))
+    return 'Todos los documentos deben ser del mismo cliente'
+  return undefined
+}
+
+const sumar = (documentos: readonly DetalleVenta[], cifra: (d: DetalleVenta) => number) =>
+  redondear2(documentos.reduce((suma, documento) => suma + cifra(documento), 0))
+
+/** Makes one open quote, or one credit sale, of several; those are cancelled and name the new one. */
+export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<DetalleVenta> {
+  await listasLeidas()
+  const actuales = documentos.map(documento => ({
+    ...documento,
+    ...buscar('ListaVentas').porUuid(documento.idUuid),
+  }))
+  const falla = fallaAlUnir(actuales)
+  if (falla) throw new Error(falla)
+  const primero = actuales[0]!
+  const deVentas = esVenta(primero)
+  const folios = actuales.map(documento => documento.folio).join(', ')
+  const uuid = nuevoUuid()
+  const subtotal = sumar(actuales, d => d.subtotal)
+  const iva = sumar(actuales, d => d.ivaMonto)
+  const unida = armarDocumento(
+    {
+      uuid,
+      lineas: actuales.flatMap(documento => documento.items),
+      totales: {
+        subtotal,
+        iva,
+        tasaIva: subtotal > 0 ? (iva / subtotal) * 100 : 0,
+        descuento: sumar(actuales, d => d.descuentoMonto),
+        total: sumar(actuales, d => d.total),
+      },
+      idCliente: primero.idCliente,
+      nombreCliente: primero.nombreCliente,
+      descripcion: deVentas ? `Unión de ventas folios ${folios}` : primero.descripcion,
+      notas: primero.notas,
+      aCredito: deVentas,
+    },
+    deVentas ? 'VENTA' : 'COTIZACION',
+  )
+  await registrarOperacion({
+    tipo: 'venta.crear',
+    descripcion: `${unida.folio} · ${unida.nombreCliente}`,
+    registro: uuid,
+    enEquipo: tx => {
+      tx.insertar('venta_local', documentoAFilaLocal(unida))
+      for (const { idUuid } of actuales)
+        cambiarGuardada(tx, idUuid, {
+          estadoDocumento: 'CANCELADA',
+          idVentaUnion: asignarNumero('venta', uuid),
+          folioUnion: unida.folio,
+        })
+    },
+    filas: deVentas
+      ? [
+          ...filasDeVenta(unida, buscar('PreferenciasApp').sucursalOperativa),
+          ...actuales.map(({ idUuid: id }) => ({ tabla: 'ventas', id, campos: { estado: 'cancelada' } })),
+        ]
+      : undefined,
+  })
+  return unida
+}
