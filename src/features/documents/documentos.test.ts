@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
 import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
 import { escribirPieCotizacion, leerPieCotizacion } from './PieCotizacion'
+import { pdfCartaVenta } from './pdfCartaVenta'
+import { pdfComprobanteAbono } from './pdfComprobanteAbono'
 import { generarPdfCotizacion } from './pdfCotizacion'
 import { pdfReporte } from './pdfReporte'
 import { pdfTicketVenta } from './pdfTicketVenta'
@@ -166,4 +168,26 @@ it('frames a report and repeats its head on every page', async () => {
   const todo = paginas.map(pagina => pagina.texto).join('\n')
   expect(todo).toContain('Todos  ·  Con existencia\nARTÍCULO  VALOR  CONTADO\nClavo 0  $0.00\n')
   expect(todo).toMatch(/-\$1,500\.00\nNada\nSin registros con estos filtros\.\nArtículos {2}60/)
+})
+
+it('a sale on a sheet tells its account; the receipt of a payment what is left to pay', async () => {
+  await tiendaDePrueba({ empresaNombre: 'El Martillo' })
+  const abono = { idUuid: 'a', montoAbono: 300, metodoPago: 'EFECTIVO', fechaAbono: '2026-03-06T09:00' }
+  const credito = leerDocumentoVenta({
+    ...venta,
+    ...{ formaPago: 'CREDITO', saldoPendiente: 14000, abonos: [abono, { ...abono, eliminado: 'S' }] },
+  })
+  const [carta] = await leerPdf(await pdfCartaVenta(credito))
+  for (const texto of [
+    'COMPRA A CREDITO',
+    'SALDO PENDIENTE',
+    '$14,300.00',
+    'Aplicado (abonos/ajustes)',
+    '[ANULADO]',
+  ])
+    expect(carta!.texto).toContain(texto)
+  const [recibo] = await leerPdf(await pdfComprobanteAbono(credito, credito.abonos[0]!))
+  expect(recibo!.texto).toContain('COMPROBANTE DE ABONO')
+  expect(recibo!.texto).toMatch(/Total aplicado:\s+\$300\.00/)
+  expect(recibo!.texto).toMatch(/Saldo pendiente nota\s+\$14,000\.00/)
 })

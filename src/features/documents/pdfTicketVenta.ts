@@ -40,9 +40,9 @@ const GRIS = '#616161'
 /** Pale enough to stay white on a thermal printer at its darkest, where a darker one would swallow its text. */
 const BANDA = '#E8E8E8'
 
-const divisor = (grosor = 1): Pieza => ({ stack: [regla(grosor)], margin: [0, 8 - grosor / 2] })
+export const divisor = (grosor = 1): Pieza => ({ stack: [regla(grosor)], margin: [0, 8 - grosor / 2] })
 
-function empresa(logo: ImagenPdf | undefined, escala: number): Pieza[] {
+export function empresa(logo: ImagenPdf | undefined, escala: number): Pieza[] {
   if (buscarOpcional('PreferenciasApp')?.ticketMostrarLogoYDatosEmpresa === false) return []
   const { nombre, telefono, direccion, email, web, tieneNombre } = datosEmpresaDocumento()
   const lineas = [
@@ -58,7 +58,7 @@ function empresa(logo: ImagenPdf | undefined, escala: number): Pieza[] {
 }
 
 /** How much more the customer may buy on credit; nothing where that isn't known. */
-function creditoRestante({ idCliente }: DetalleVenta): number | undefined {
+export function creditoRestante({ idCliente }: DetalleVenta): number | undefined {
   const cliente = idCliente && buscarOpcional('ListaClientes')?.porNumero(idCliente)
   return cliente ? Math.max(0, cliente.creditoCliente - cliente.deudaCliente) : undefined
 }
@@ -181,14 +181,23 @@ function totales(venta: DetalleVenta): Pieza[] {
   ]
 }
 
-function movimiento(abono: AbonoVenta, i: number): Pieza {
+interface OpcionesPagos {
+  /** Of its letters, on a sheet. */
+  escala?: number
+  conTerminal?: boolean
+}
+
+function movimiento(abono: AbonoVenta, i: number, { escala = 1, conTerminal }: OpcionesPagos): Pieza {
   return {
     margin: [0, 3, 0, 0],
     stack: [
       {
         columns: [
           // The time stays on one line.
-          { text: lineaMovimiento(abono, i + 1).replace(/ ([ap]\.) m\./, '\u00A0$1\u00A0m.'), width: '*' },
+          {
+            text: lineaMovimiento(abono, i + 1, { conTerminal }).replace(/ ([ap]\.) m\./, '\u00A0$1\u00A0m.'),
+            width: '*',
+          },
           {
             text: importeMovimiento(abono),
             width: 'auto',
@@ -198,28 +207,29 @@ function movimiento(abono: AbonoVenta, i: number): Pieza {
           },
         ],
         columnGap: 6,
-        fontSize: 8,
+        fontSize: 8 * escala,
       },
       ...detallesMovimiento(abono).map(
-        (text): Pieza => ({ text, fontSize: 7.5, color: GRIS, margin: [4, 1, 0, 0] }),
+        (text): Pieza => ({ text, fontSize: 7.5 * escala, color: GRIS, margin: [4, 1, 0, 0] }),
       ),
     ],
   }
 }
 
 /** What was paid on the sale, and what is left to pay. */
-function pagos(venta: DetalleVenta): Pieza[] {
+export function pagos(venta: DetalleVenta, opciones: OpcionesPagos = {}): Pieza[] {
+  const { escala = 1 } = opciones
   const { abonos, total, saldoPendiente } = venta
   if (abonos.length === 0 && !esCredito(venta)) return []
   const hora = ({ fechaAbono }: AbonoVenta) => fechaAbono?.getTime() ?? Date.now()
   const aplicado = total - saldoPendiente
   const hayAplicado = Math.abs(aplicado) > 0.009
-  const chico = { fontSize: 8 }
+  const chico = { fontSize: 8 * escala }
   return [
     espacio(8),
-    { text: 'HISTORIAL DE PAGOS / MOVIMIENTOS', fontSize: 9, bold: true },
+    { text: 'HISTORIAL DE PAGOS / MOVIMIENTOS', fontSize: 9 * escala, bold: true },
     espacio(4),
-    ...abonos.toSorted((a, b) => hora(a) - hora(b)).map(movimiento),
+    ...abonos.toSorted((a, b) => hora(a) - hora(b)).map((abono, i) => movimiento(abono, i, opciones)),
     ...(abonos.length === 0 ? [{ text: 'Sin movimientos registrados', fontSize: 8, color: GRIS }] : []),
     ...(abonos.length === 0 && hayAplicado
       ? [
@@ -234,7 +244,7 @@ function pagos(venta: DetalleVenta): Pieza[] {
     divisor(0.6),
     renglon('Total nota', formatearDinero(total), chico),
     ...(hayAplicado ? [renglon('Aplicado (abonos/ajustes)', formatearDinero(aplicado), chico)] : []),
-    renglon('Saldo pendiente', formatearDinero(saldoPendiente), { fontSize: 9, bold: true }),
+    renglon('Saldo pendiente', formatearDinero(saldoPendiente), { fontSize: 9 * escala, bold: true }),
   ]
 }
 
@@ -268,7 +278,7 @@ function bloquePieTicket({ notas, tipoDocumento }: DetalleVenta): Pieza[] {
   return piezas.length ? [divisor(), ...piezas] : []
 }
 
-function nota(venta: DetalleVenta): Pieza[] {
+export function nota(venta: DetalleVenta): Pieza[] {
   const cobertura = notaCoberturaFactura(venta)
   if (!cobertura) return []
   const borde = { grosor: 0.8, color: NEGRO }

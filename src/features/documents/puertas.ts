@@ -1,5 +1,6 @@
 /** What other features may ask for on paper. */
 import { createElement } from 'react'
+import type { AbonoVenta } from '#features/sales/AbonoVenta'
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
@@ -9,7 +10,7 @@ import { ejecutarConProgreso, elegirOpcion, mostrarModalPantallaCompleta } from 
 import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { DocumentoReporte } from './DocumentoReporte'
-import { esCotizacion, nombreArchivoDocumento } from './textos'
+import { esCotizacion, limpiarNombreArchivo, nombreArchivoDocumento } from './textos'
 
 const TIPO = 'application/pdf'
 const PaginasPdf = vistaPerezosa(async () => (await import('./PaginasPdf')).PaginasPdf)
@@ -128,6 +129,49 @@ export const guardarPdfDocumento = (documento: DetalleVenta): Promise<void> =>
       TIPO,
     ),
   )
+
+/** A sale on a sheet, to see, print or share. */
+export const mostrarCartaVenta = (venta: DetalleVenta): Promise<void> =>
+  conAviso('No se pudo generar el PDF carta', async () => {
+    const bytes = await ejecutarConProgreso('Generando carta…', async () =>
+      (await import('./pdfCartaVenta')).pdfCartaVenta(venta),
+    )
+    const folio = limpiarNombreArchivo(venta.folio, venta.idVenta)
+    await abrirPdfEnVisor(bytes, `compra_credito_${folio}.pdf`)
+  })
+
+/** Prints a sale on a sheet, by the system's own dialog. */
+export const imprimirCartaVenta = (venta: DetalleVenta): Promise<void> =>
+  conAviso('No se pudo imprimir', async () => {
+    const bytes = await ejecutarConProgreso('Generando hoja…', async () =>
+      (await import('./pdfCartaVenta')).pdfCartaVenta(venta),
+    )
+    const { imprimirPdfSistema } = await import('#features/printing/puertas')
+    await imprimirPdfSistema(bytes, `venta_${limpiarNombreArchivo(venta.folio, venta.idVenta)}`)
+  })
+
+/** The receipt of a payment, to see or to send. */
+export const entregarComprobanteAbono = (
+  venta: DetalleVenta,
+  abono: AbonoVenta,
+  forma: 'abrir' | 'compartir' = 'abrir',
+): Promise<void> =>
+  conAviso('No se pudo generar el comprobante', async () => {
+    const { nombreComprobante, pdfComprobanteAbono } = await import('./pdfComprobanteAbono')
+    const bytes = await ejecutarConProgreso('Generando comprobante…', () => pdfComprobanteAbono(venta, abono))
+    const nombre = nombreComprobante(venta, abono)
+    if (forma === 'compartir') await compartirPdfConPrevio(bytes, nombre)
+    else await abrirPdfEnVisor(bytes, nombre, { esTicket: true })
+  })
+
+/** Hands the ticket or the quote to a chat that the user picks. */
+export const compartirDocumento = (documento: DetalleVenta): Promise<void> =>
+  conAviso('No se pudo enviar el documento', async () => {
+    const bytes = await ejecutarConProgreso('Preparando envío por WhatsApp…', () =>
+      bytesTicketConRespaldo(documento),
+    )
+    await compartirPdfConPrevio(bytes, nombreArchivoDocumento(documento))
+  })
 
 const generarReporte = (reporte: DocumentoReporte) =>
   ejecutarConProgreso('Generando PDF…', async () => (await import('./pdfReporte')).pdfReporte(reporte))

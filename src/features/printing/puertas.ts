@@ -42,6 +42,16 @@ export async function imprimirPdfComoTicket(pdf: Uint8Array, titulo: string): Pr
   colaImpresion().encolar({ titulo, destino: describirDestino(), bloques, enlace })
 }
 
+/** Prints a sale in the printer's own letters. Fails in words when nothing takes them. */
+export async function imprimirTicketTexto(venta: DetalleVenta): Promise<void> {
+  const p = buscar('PreferenciasApp')
+  const enlace = enlaceTickets(p)
+  if (!enlace) throw new Error('No hay impresora de tickets seleccionada. Elígela en Impresoras.')
+  const { ticketTexto } = await import('./ticketTexto')
+  const titulo = `ticket ${venta.folio}`
+  colaImpresion().encolar({ titulo, destino: describirDestino(), bloques: ticketTexto(venta, p), enlace })
+}
+
 /** Opens the cash drawer where the shop wants that, or in any case. */
 export async function abrirCajon({ forzar = false } = {}): Promise<void> {
   const p = buscar('PreferenciasApp')

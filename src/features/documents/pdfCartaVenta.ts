@@ -1,0 +1,82 @@
+import { type DetalleVenta, esCredito } from '#features/sales/DocumentoVenta'
+import { formatearDinero } from '#ui/textos/formato'
+import { datosEmpresaDocumento, logoNegocioPdf } from './pdf/base'
+import {
+  bloqueParte,
+  bloqueTotales,
+  encabezadoDocumento,
+  espacio,
+  type FilaTotal,
+  franjaEncabezadoPagina,
+  franjaPiePagina,
+  tablaPartidas,
+} from './pdf/bloques'
+import { CARTA, documento } from './pdf/motor'
+import { creditoRestante, nota, pagos } from './pdfTicketVenta'
+import { cobraIva, etiquetaIva, fechaDocumento } from './textos'
+
+const MARGEN = 14.173
+const HOJA = { ...CARTA, margenes: [MARGEN, MARGEN, MARGEN, MARGEN] } as const
+
+function totales(venta: DetalleVenta): FilaTotal[] {
+  const restante = esCredito(venta) ? creditoRestante(venta) : undefined
+  const filas: [string, number | undefined | false][] = [
+    ['SUBTOTAL', venta.subtotal],
+    [cobraIva(venta) ? etiquetaIva(venta) : '', cobraIva(venta) && venta.ivaMonto],
+    ['DESCUENTO', venta.descuentoMonto > 0 && venta.descuentoMonto],
+    ['SALDO PENDIENTE', venta.saldoPendiente > 0 && venta.saldoPendiente],
+    ['CREDITO RESTANTE', restante],
+  ]
+  return [
+    ...filas.flatMap(([etiqueta, valor]) =>
+      typeof valor === 'number' ? [{ etiqueta, valor: formatearDinero(valor) }] : [],
+    ),
+    { etiqueta: 'TOTAL', valor: formatearDinero(venta.total), destacada: true },
+  ]
+}
+
+/** A sale on a sheet: its lines, what it comes to and, on credit, how the account stands. */
+export async function pdfCartaVenta(venta: DetalleVenta): Promise<Uint8Array> {
+  const logo = await logoNegocioPdf()
+  const empresa = datosEmpresaDocumento()
+  const { folio, descripcion } = venta
+  const franja = `${empresa.nombre.toUpperCase()}  ·  Compra a crédito ${folio}`
+  const cuerpo = [
+    encabezadoDocumento({
+      empresa,
+      logo,
+      folio,
+      titulo: 'COMPROBANTE',
+      campos: [
+        { etiqueta: 'Fecha', valor: fechaDocumento(venta.fechaDocumento) },
+        { etiqueta: 'Forma pago', valor: venta.formaPago },
+        { etiqueta: 'Estado cobro', valor: venta.estadoCobro },
+        { etiqueta: 'Documento', valor: esCredito(venta) ? 'COMPRA A CREDITO' : 'VENTA' },
+      ],
+    }),
+    espacio(12),
+    bloqueParte({
+      titulo: 'CLIENTE',
+      nombre: venta.nombreCliente.trim() || 'PUBLICO GENERAL',
+      lineas: descripcion.trim() ? [descripcion.trim()] : [],
+      acento: true,
+    }),
+    espacio(10),
+    tablaPartidas(venta, { ancho: CARTA.ancho - 2 * MARGEN }),
+    espacio(10),
+    {
+      unbreakable: true,
+      columns: [
+        { text: '', width: '*' },
+        { width: 220, stack: [bloqueTotales(totales(venta))] },
+      ],
+    },
+    ...nota(venta),
+    ...pagos(venta, { escala: 1.1, conTerminal: false }),
+  ]
+  return documento(
+    HOJA,
+    { encabezado: franjaEncabezadoPagina(franja), pie: franjaPiePagina(franja), cuerpo },
+    { titulo: `Compra a crédito ${folio}`, autor: empresa.nombre },
+  )
+}

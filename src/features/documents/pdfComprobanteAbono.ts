@@ -1,0 +1,118 @@
+import { type AbonoVenta, estaAnulado } from '#features/sales/AbonoVenta'
+import type { DetalleVenta } from '#features/sales/DocumentoVenta'
+import { fechaCorta, formatearDinero, formatearHora } from '#ui/textos/formato'
+import { type AnchoPapel, formatoRollo, logoNegocioPdf, temaTicket } from './pdf/base'
+import { centrado, espacio, regla, renglon } from './pdf/bloques'
+import { type Pieza, paginaUnica } from './pdf/motor'
+import { empresa } from './pdfTicketVenta'
+import { importeMovimiento, limpiarNombreArchivo } from './textos'
+
+const GRIS = '#616161'
+
+const fecha = (momento: Date | undefined) =>
+  momento ? `${fechaCorta(momento)} ${formatearHora(momento)}` : '--/--/---- --:--'
+
+const TITULOS: Record<string, string> = {
+  LIQUIDACION: 'COMPROBANTE DE LIQUIDACION',
+  AJUSTE: 'COMPROBANTE DE AJUSTE',
+}
+
+const dato = (etiqueta: string, valor: string, resaltar = false): Pieza => ({
+  columns: [
+    { text: `${etiqueta}:`, bold: true, width: 88 },
+    { text: valor, bold: resaltar, width: '*' },
+  ],
+  fontSize: 8,
+  margin: [0, 0, 0, 3],
+})
+
+const total = (etiqueta: string, valor: number, bold = false): Pieza => ({
+  stack: [renglon(etiqueta, formatearDinero(valor), { fontSize: 8.5, bold })],
+  margin: [0, 0, 0, 3],
+})
+
+function movimiento(abono: AbonoVenta, numero: number): Pieza {
+  const motivo = abono.motivoAjuste.trim()
+  return {
+    columns: [
+      { text: `#${numero} ${abono.tipoMovimiento}${motivo ? `\n   ${motivo}` : ''}`, width: '*' },
+      {
+        width: 'auto',
+        alignment: 'right',
+        stack: [
+          { text: importeMovimiento(abono).replace(/^-/, ''), bold: true },
+          { text: fecha(abono.fechaAbono), fontSize: 6.5, color: GRIS },
+        ],
+      },
+    ],
+    fontSize: 7.5,
+    margin: [0, 0, 0, 4],
+  }
+}
+
+function datosMovimiento(abono: AbonoVenta): Pieza[] {
+  if (abono.tipoMovimiento === 'AJUSTE')
+    return [
+      dato('Ajuste', importeMovimiento(abono), true),
+      ...(abono.motivoAjuste.trim() ? [dato('Motivo', abono.motivoAjuste.trim())] : []),
+    ]
+  const { montoAbono, montoDescuento, folioPagoTerminal, last4Terminal } = abono
+  return [
+    dato('Efectivo', formatearDinero(montoAbono)),
+    ...(montoDescuento > 0 ? [dato('Descuento', formatearDinero(montoDescuento))] : []),
+    dato('Total aplicado', formatearDinero(montoAbono + montoDescuento), true),
+    dato('Método', abono.metodoPago),
+    ...(folioPagoTerminal ? [dato('Folio MP', folioPagoTerminal)] : []),
+    ...(last4Terminal ? [dato('Tarjeta', `****${last4Terminal}`)] : []),
+  ]
+}
+
+export const nombreComprobante = (venta: DetalleVenta, { idVentaAbono }: AbonoVenta): string =>
+  `abono_${limpiarNombreArchivo(venta.folio, venta.idVenta)}_${idVentaAbono}.pdf`
+
+interface OpcionesComprobante {
+  ancho?: AnchoPapel
+  /** All that the customer owes, where that is known. */
+  deudaCliente?: number
+}
+
+/** The receipt of one payment, with what was paid on the sale until now. */
+export async function pdfComprobanteAbono(
+  venta: DetalleVenta,
+  abono: AbonoVenta,
+  { ancho = 80, deudaCliente }: OpcionesComprobante = {},
+): Promise<Uint8Array> {
+  const vivos = venta.abonos.filter(otro => !estaAnulado(otro))
+  const aplicado = vivos.reduce(
+    (suma, { montoAbono, montoDescuento }) => suma + montoAbono + montoDescuento,
+    0,
+  )
+  const numero = venta.abonos.findIndex(otro => otro.idUuid === abono.idUuid) + 1
+  const rollo = formatoRollo(ancho)
+  const divisor = [espacio(4), regla(0.8), espacio(4)]
+  const cuerpo: Pieza[] = [
+    ...empresa(await logoNegocioPdf(), rollo.escala),
+    centrado(TITULOS[abono.tipoMovimiento] ?? 'COMPROBANTE DE ABONO', 12, true),
+    espacio(8),
+    dato('Folio venta', venta.folio),
+    dato('Cliente', venta.nombreCliente.trim() || 'PUBLICO GENERAL'),
+    dato('Movimiento', numero > 0 ? `#${numero} · ${abono.tipoMovimiento}` : abono.tipoMovimiento),
+    ...datosMovimiento(abono),
+    dato('Estado', estaAnulado(abono) ? 'ANULADO' : 'ACTIVO'),
+    dato('Fecha', fecha(abono.fechaAbono)),
+    ...(abono.nota.trim() ? [dato('Nota', abono.nota.trim())] : []),
+    espacio(2),
+    ...divisor,
+    { text: 'HISTORIAL DE MOVIMIENTOS', bold: true, fontSize: 8 },
+    espacio(4),
+    ...vivos.map(otro => movimiento(otro, venta.abonos.indexOf(otro) + 1)),
+    ...(vivos.length ? [] : [{ text: 'Sin movimientos activos', fontSize: 8, color: GRIS }]),
+    ...divisor,
+    total('Acumulado aplicado', aplicado),
+    total('Saldo pendiente nota', venta.saldoPendiente, true),
+    ...(deudaCliente === undefined ? [] : [total('Deuda total cliente', deudaCliente, true)]),
+    espacio(10),
+    { ...(centrado('Gracias por su pago', 8, true) as object), color: GRIS } as Pieza,
+  ]
+  return paginaUnica(rollo, cuerpo, { ...temaTicket(), titulo: `Abono ${venta.folio}` })
+}

@@ -1,0 +1,47 @@
+import { expect, it } from 'vitest'
+import { tiendaDePrueba } from '#features/documents/pruebas'
+import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
+import { ticketTexto } from './ticketTexto'
+
+/** What a customer reads: neither commands (ESC and GS) nor what belongs to them. */
+function leer(bloque: Uint8Array): string {
+  let texto = ''
+  for (let i = 0; i < bloque.length; i++) {
+    const codigo = bloque[i]!
+    if (codigo === 27 || codigo === 29) i += bloque[i + 1] === 64 ? 1 : 2
+    else if (codigo !== 10) texto += String.fromCharCode(codigo)
+  }
+  return texto
+}
+
+it('a sale in the printer’s letters keeps its columns, and no name gives it orders', async () => {
+  const { preferencias } = await tiendaDePrueba({ empresaNombre: 'El Martillo', impresoraAnchoMm: 58 })
+  const venta = leerDocumentoVenta({
+    ...{ folio: 'V-1', tipoDocumento: 'VENTA', nombreCliente: 'Íñigo “Nacho”', subtotal: 25, total: 25 },
+    items: [
+      {
+        nombreArticulo: 'Cable\x1bp calibre 12 rojo por metro para uso rudo en exteriores',
+        sku: 'CABLE-12-ROJO',
+      },
+    ].map(linea => ({ ...linea, cantidad: 2.5, precioUnitario: 10 })),
+  })
+  expect(ticketTexto(venta, preferencias).slice(0, -1).map(leer)).toEqual([
+    'El Martillo',
+    '-'.repeat(32),
+    'TICKET VENTA',
+    'Folio: V-1',
+    'Cliente: Íñigo "Nacho"',
+    'Forma pago: CONTADO',
+    'Estado cobro: PENDIENTE',
+    '-'.repeat(32),
+    'SKU     CANT    P.UNIT   IMPORTE',
+    '-'.repeat(32),
+    'Cablep calibre 12 rojo por metro',
+    'para uso rudo en exteriores',
+    'CABLE-122.50    $10.00    $25.00',
+    '-'.repeat(32),
+    'Subtotal: $25.00',
+    'PRECIOS SIN IVA',
+    'TOTAL: $25.00',
+  ])
+})
