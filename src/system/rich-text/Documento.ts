@@ -1,0 +1,43 @@
+/** A formatted text as the editor works on it: pieces in a row; the format of a line stands on its "\n". */
+export interface Pieza {
+  insert: string | { image?: string; video?: string }
+  attributes?: Atributos
+}
+
+export interface Atributos {
+  bold?: boolean
+  italic?: boolean
+  underline?: boolean
+  strike?: boolean
+  code?: boolean
+  script?: 'sub' | 'super'
+  link?: string
+  color?: string
+  background?: string
+  font?: string
+  size?: string
+  width?: string
+  header?: number
+  blockquote?: boolean
+  'code-block'?: boolean | string
+  list?: 'ordered' | 'bullet' | 'checked' | 'unchecked'
+  align?: 'center' | 'right' | 'justify'
+  direction?: 'rtl'
+  indent?: number
+}
+
+export type Documento = readonly Pieza[]
+
+const COLOR =
+  /^(#([\da-f]{3}|[\da-f]{6}|[\da-f]{8})|rgb\(\s*\d{1,3}\s*,\s*\d{1,3}\s*,\s*\d{1,3}\s*\)|[a-z]{1,50})$/i
+export const colorValido = (color: string | undefined): string | undefined =>
+  color !== undefined && COLOR.test(color.trim()) ? color.trim() : undefined
+
+const ENLACE = /^(https?:\/\/|mailto:|tel:)/i
+export const enlaceValido = (url: string | undefined): string | undefined =>
+  url !== undefined && ENLACE.test(url.trim()) ? url.trim() : undefined
+
+const IMAGEN = /^(https?:\/\/|data:image\/(png|jpe?g|gif|webp|avif|bmp);base64,)/i
+/** Of the web, or the picture itself; anything else could be a path into this machine. */
+export const imagenValida = (src: string | undefined): string | undefined =>
+  src !== undefined && IMAGEN.test(src.trim()) ? src.trim() : undefined

@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest'
+import type { Documento } from './Documento'
+import { documentoAHtml } from './documentoAHtml'
+import { htmlADocumento } from './htmlADocumento'
+
+const linea = (texto: string, attributes?: object) =>
+  [{ insert: texto }, { insert: '\n', attributes }] as Documento
+
+test.each<[string, Documento, string]>([
+  ['an empty line', [{ insert: '\n' }], '<p><br/></p>'],
+  ['plain lines', [{ insert: 'uno\ndos\n' }], '<p>uno<br/>dos</p>'],
+  ['empty lines between and behind', [{ insert: 'uno\n\ndos\n\n' }], '<p>uno<br/><br/>dos<br/><br/></p>'],
+  ['signs of HTML', [{ insert: "1/2\" < 3 & 'x'\n" }], '<p>1&#47;2&quot; &lt; 3 &amp; &#39;x&#39;</p>'],
+  [
+    'a centred heading',
+    linea('Título', { header: 2, align: 'center' }),
+    '<h2 class="ql-align-center">Título</h2>',
+  ],
+  [
+    'formats inside each other',
+    [
+      { insert: 'liga', attributes: { bold: true, italic: true, link: 'https://a.mx/b' } },
+      { insert: ' y ' },
+      { insert: 'rojo', attributes: { color: '#f00' } },
+      { insert: '\n' },
+    ],
+    '<p><a href="https://a.mx/b" target="_blank"><strong><em>liga</em></strong></a> y <span style="color:#f00">rojo</span></p>',
+  ],
+  [
+    'a list in a list',
+    [
+      ...linea('a', { list: 'bullet' }),
+      ...linea('b', { list: 'ordered', indent: 1 }),
+      ...linea('c', { list: 'bullet' }),
+    ],
+    '<ul><li>a<ol><li class="ql-indent-1">b</li></ol></li><li>c</li></ul>',
+  ],
+  [
+    'things to tick',
+    [...linea('ya', { list: 'checked' }), ...linea('no', { list: 'unchecked' })],
+    '<ul><li data-checked="true">ya</li><li data-checked="false">no</li></ul>',
+  ],
+  [
+    'quotation and picture',
+    [
+      ...linea('dijo', { blockquote: true }),
+      { insert: { image: 'https://a.mx/f.png' }, attributes: { width: '80' } },
+      { insert: '\n' },
+    ],
+    '<blockquote>dijo</blockquote><p><img class="ql-image" src="https://a.mx/f.png" width="80"/></p>',
+  ],
+])('%s: as HTML, and back the same', (_, documento, html) => {
+  expect(documentoAHtml(documento)).toBe(html)
+  expect(documentoAHtml(htmlADocumento(html))).toBe(html)
+})
+
+test.each([
+  ['a bare text', 'Cámara 5 < 6', [{ insert: 'Cámara 5 < 6\n' }]],
+  ['nothing', undefined, [{ insert: '\n' }]],
+  [
+    'a text processor',
+    `<html><head><style>p{}</style></head><body><p class="MsoNormal" style="text-align:right"><b>Uno</b>
+      <o:p></o:p></p><p>dos<span style="font-weight:700">tres</span></p></body></html>`,
+    [
+      { insert: 'Uno', attributes: { bold: true } },
+      { insert: '\n', attributes: { align: 'right' } },
+      { insert: 'dos' },
+      { insert: 'tres', attributes: { bold: true } },
+      { insert: '\n' },
+    ],
+  ],
+  [
+    'a spreadsheet',
+    '<table><tr><td>A</td><td>B</td></tr><tr><td>1</td><td>2</td></tr></table>',
+    [{ insert: 'A B\n1 2\n' }],
+  ],
+  [
+    'what would run',
+    `<p onclick="x()">a<script>alert(1)</script><a href="javascript:x()">b</a><img src="file:///etc/passwd" onerror="x()">
+      <iframe src="https://x"></iframe></p>`,
+    [{ insert: 'ab\n' }],
+  ],
+])('reads %s', (_, html, documento) => {
+  expect(htmlADocumento(html)).toEqual(documento)
+})
