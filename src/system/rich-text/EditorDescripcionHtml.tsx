@@ -1,0 +1,213 @@
+import { styled } from '@mui/material/styles'
+import Quill from 'quill'
+import 'quill/dist/quill.core.css'
+import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react'
+import { marca } from '#nav/keyboard/marcas'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { porTema } from '#ui/porTema'
+import { BarraFormato } from './BarraFormato'
+import type { Documento } from './Documento'
+import { documentoAHtml } from './documentoAHtml'
+import { elegirImagenDescripcion } from './elegirImagenDescripcion'
+import { htmlADocumento } from './htmlADocumento'
+
+export interface PropsEditorHtml {
+  /** Read once: whoever brings another text gives the editor another key. */
+  inicial: string | undefined
+  /** The whole text after every change, as HTML. */
+  alCambiar: (html: string) => void
+  etiqueta: string
+  pista?: string
+  altura?: number
+  alSalir?: () => void
+  autoFocus?: boolean
+}
+
+const Marco = styled('div')(
+  porTema(({ palette }) => ({
+    border: `1px solid ${palette.marca.contornoCampo}`,
+    borderRadius: 14,
+    overflow: 'hidden',
+    backgroundColor: palette.marca.campo,
+    '&:focus-within': { borderColor: palette.marca.acento },
+    '& .cabeza': {
+      display: 'flex',
+      flexWrap: 'wrap',
+      alignItems: 'center',
+      gap: 2,
+      padding: '2px 6px',
+      borderBottom: `1px solid ${palette.divider}`,
+      '& .vistas': { marginLeft: 'auto', minWidth: 150 },
+      '& .vistas label': { minHeight: 28, fontSize: 13 },
+    },
+    '& .ql-container': { font: 'inherit', height: 'var(--alto)' },
+    '& .ql-editor': { padding: 12, fontSize: 14, lineHeight: 1.45, overflowY: 'auto' },
+    '& .ql-editor:focus-visible': { outline: 'none' },
+    '& .ql-editor.ql-blank::before': { color: palette.marca.etiquetaCampo, fontStyle: 'normal', left: 12 },
+    '& .ql-editor a': { color: palette.primary.main },
+    '& .ql-editor blockquote': { margin: 0, paddingLeft: 12, borderLeft: `3px solid ${palette.divider}` },
+    '& .ql-editor img': { maxWidth: '100%' },
+    '& textarea': {
+      display: 'block',
+      width: '100%',
+      height: 'var(--alto)',
+      padding: 12,
+      border: 0,
+      outline: 'none',
+      resize: 'none',
+      background: 'none',
+      color: 'inherit',
+      fontFamily: 'monospace',
+      fontSize: 13,
+    },
+  })),
+)
+
+/** The formats that a description may have; nothing else gets in, by whatever way. */
+const FORMATOS = [
+  ...[
+    'bold',
+    'italic',
+    'underline',
+    'strike',
+    'code',
+    'color',
+    'background',
+    'link',
+    'script',
+    'font',
+    'size',
+  ],
+  ...['align', 'direction', 'indent', 'header', 'list', 'blockquote', 'code-block', 'image'],
+]
+
+/** The editor of long texts that are kept as HTML: as they will look, or as they are written. */
+export function EditorDescripcionHtml({
+  inicial,
+  alCambiar,
+  etiqueta,
+  pista = 'Describe el artículo. Puedes pegar desde Word.',
+  altura = 200,
+  alSalir,
+  autoFocus,
+}: PropsEditorHtml) {
+  const id = useId()
+  const lugar = useRef<HTMLDivElement>(null)
+  const [quill, setQuill] = useState<Quill>()
+  const [fuente, setFuente] = useState<string>()
+  const avisos = useRef({ alCambiar, alSalir })
+  useLayoutEffect(() => {
+    avisos.current = { alCambiar, alSalir }
+  })
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: made once
+  useEffect(() => {
+    const marco = lugar.current!
+    const nuevo = new Quill(marco.appendChild(document.createElement('div')), {
+      formats: FORMATOS,
+      placeholder: pista,
+      modules: { toolbar: false, uploader: { handler: () => {} } },
+    })
+    nuevo.setContents(htmlADocumento(inicial) as never, 'silent')
+    nuevo.history.clear()
+    nuevo.root.setAttribute('aria-label', etiqueta)
+    nuevo.root.setAttribute('role', 'textbox')
+    nuevo.root.setAttribute('aria-multiline', 'true')
+    for (const [nombre, valor] of Object.entries(marca('campoTexto', etiqueta)))
+      nuevo.root.setAttribute(nombre, String(valor))
+    // A description of several lines: Tab leads on to the next field.
+    delete nuevo.keyboard.bindings.Tab
+    nuevo.on('text-change', () => avisos.current.alCambiar(htmlDe(nuevo)))
+    nuevo.on('selection-change', lugarActual => {
+      if (!lugarActual) avisos.current.alSalir?.()
+    })
+    if (autoFocus) nuevo.focus()
+    setQuill(nuevo)
+    return () => marco.replaceChildren()
+  }, [])
+
+  const verFuente = (si: boolean) => {
+    if (!quill) return
+    if (!si) quill.setContents(htmlADocumento(fuente) as never, 'user')
+    setFuente(si ? htmlDe(quill) : undefined)
+  }
+  const insertarImagen = async () => {
+    const imagen = await elegirImagenDescripcion()
+    if (!quill || !imagen) return
+    const { index } = quill.getSelection(true)
+    quill.insertEmbed(index, 'image', imagen, 'user')
+    quill.setSelection(index + 1)
+  }
+  const pegar = async () => {
+    if (!quill) return
+    const documento = await leerPortapapeles()
+    if (!documento) return mostrarAviso('Pegar', 'No hay contenido con formato en el portapapeles.')
+    const { index } = quill.getSelection(true)
+    quill.updateContents([...(index ? [{ retain: index }] : []), ...documento] as never, 'user')
+  }
+
+  return (
+    <Marco style={{ ['--alto' as string]: `${altura}px` }}>
+      <div className="cabeza">
+        {quill && fuente === undefined && (
+          <BarraFormato quill={quill}>
+            <BotonIcono icono="image" etiqueta="Imagen" tamano={20} alPresionar={insertarImagen} />
+            <BotonIcono
+              icono="content_paste"
+              etiqueta="Pegar con formato (Word, Excel, web)"
+              tamano={20}
+              alPresionar={pegar}
+            />
+          </BarraFormato>
+        )}
+        <div className="vistas">
+          <SelectorSegmentos
+            etiqueta="Vista del texto"
+            valor={fuente === undefined ? 'visual' : 'html'}
+            opciones={[
+              { valor: 'visual', etiqueta: 'Visual' },
+              { valor: 'html', etiqueta: 'HTML' },
+            ]}
+            alCambiar={vista => verFuente(vista === 'html')}
+          />
+        </div>
+      </div>
+      <div ref={lugar} hidden={fuente !== undefined} />
+      {fuente !== undefined && (
+        <textarea
+          {...marca('campoTexto', `${etiqueta} en HTML`)}
+          id={id}
+          aria-label={`${etiqueta} en HTML`}
+          placeholder="<p>Descripción en HTML...</p>"
+          spellCheck={false}
+          value={fuente}
+          onChange={({ target }) => {
+            setFuente(target.value)
+            alCambiar(target.value)
+          }}
+        />
+      )}
+    </Marco>
+  )
+}
+
+/** A text without anything in it is no text. */
+function htmlDe(quill: Quill): string {
+  const { ops } = quill.getContents()
+  return quill.getLength() <= 1 && ops.length <= 1 ? '' : documentoAHtml(ops as Documento)
+}
+
+async function leerPortapapeles(): Promise<Documento | undefined> {
+  try {
+    for (const elemento of await navigator.clipboard.read()) {
+      const tipo = ['text/html', 'text/plain'].find(uno => elemento.types.includes(uno))
+      const texto = tipo && (await (await elemento.getType(tipo)).text())
+      if (texto?.trim()) return htmlADocumento(texto)
+    }
+  } catch {
+    // Without the right to read it, it counts as empty.
+  }
+  return undefined
+}
