@@ -1,0 +1,175 @@
+import { avisoError, mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
+import { abrirDialogo, confirmar, elegirOpcion } from '#ui/dialogos/dialogos'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { DatosNuevo } from './DialogoNodo'
+import { type Efecto, efectoDe, lugaresPara, nombreRuta, TODOS_LOS_DEPARTAMENTOS } from './destinos'
+import { NIVELES, type NivelArbol, type NodoTaxonomia } from './NodoTaxonomia'
+import { ErrorTaxonomia, obtenerServicioTaxonomia, seVaCon } from './ServicioTaxonomia'
+import { obtenerTaxonomia } from './Taxonomia'
+import { EJEMPLOS, participio, TEXTOS } from './textosTaxonomia'
+
+const DialogoNodo = vistaPerezosa(async () => (await import('./DialogoNodo')).DialogoNodo)
+
+const avisarHecho = (mensaje: string) =>
+  mostrarBannerAviso({ titulo: 'Listo', mensaje, tono: 'exito', segundos: 3, abajo: true })
+
+/** What the user can't do is told in its own words, any other failure in those of the act. */
+async function hacer<R>(tarea: () => Promise<R>, falla: string): Promise<R | undefined> {
+  try {
+    return await tarea()
+  } catch (error) {
+    await avisoError(error instanceof ErrorTaxonomia ? error.message : falla, { error })
+    return undefined
+  }
+}
+
+/** Asks for a new record and makes it; nothing when the user goes back. */
+export async function crearNodo(
+  nivel: NivelArbol,
+  datos: DatosNuevo = {},
+): Promise<NodoTaxonomia | undefined> {
+  const nuevo = await abrirDialogo<NodoTaxonomia>(cerrar => (
+    <DialogoNodo nivel={nivel} nuevo={datos} cerrar={cerrar} />
+  ))
+  if (nuevo) avisarHecho(`${TEXTOS[nivel].etiqueta} «${nuevo.nombre}» ${participio(nivel, 'cread')}`)
+  return nuevo
+}
+
+export async function editarNodo(nodo: NodoTaxonomia): Promise<void> {
+  const { nivel } = nodo
+  const cambiado = await abrirDialogo<NodoTaxonomia>(cerrar => (
+    <DialogoNodo nivel={nivel} nodo={nodo} cerrar={cerrar} />
+  ))
+  if (cambiado) avisarHecho(`${TEXTOS[nivel].etiqueta} ${participio(nivel, 'actualizad')}`)
+}
+
+/** A tag for a whole department, category or subcategory. */
+export async function crearEtiquetaGlobal(lugar: NodoTaxonomia): Promise<NodoTaxonomia | undefined> {
+  const globales = await hacer(
+    () => obtenerServicioTaxonomia().globalesDe(lugar),
+    'No se pudo preparar el grupo de etiquetas globales',
+  )
+  return globales && crearNodo('etiqueta', { padre: globales })
+}
+
+const entreComillas = ({ nombre }: NodoTaxonomia) => `"${nombre}"`
+
+const CONSECUENCIA_OCULTAR: Partial<Record<NivelArbol, string>> = {
+  etiqueta: ' Dejará de aparecer en filtros.',
+  grupo: ' Dejará de aparecer en filtros.',
+  subgrupo: ' Sus etiquetas subirán al grupo padre.',
+  subcategoria: ' Sus grupos subirán a la categoría padre.',
+}
+
+export async function ocultarNodo(nodo: NodoTaxonomia): Promise<void> {
+  const { etiqueta, conArticulo } = TEXTOS[nodo.nivel]
+  const mensaje = `¿Ocultar ${entreComillas(nodo)}?${CONSECUENCIA_OCULTAR[nodo.nivel] ?? ''}`
+  if (!(await confirmar(`Ocultar ${etiqueta.toLowerCase()}`, mensaje, { confirmar: 'Ocultar' }))) return
+  const oculto = await hacer(
+    () => obtenerServicioTaxonomia().ocultar(nodo),
+    `No se pudo ocultar ${conArticulo}`,
+  )
+  if (oculto) avisarHecho(`${etiqueta} ${participio(nodo.nivel, 'ocultad')}`)
+}
+
+export async function mostrarNodo(nodo: NodoTaxonomia): Promise<void> {
+  const { etiqueta, conArticulo } = TEXTOS[nodo.nivel]
+  const visible = await hacer(
+    () => obtenerServicioTaxonomia().actualizar(nodo, { oculto: false }),
+    `No se pudo mostrar ${conArticulo}`,
+  )
+  if (visible) avisarHecho(`${etiqueta} visible otra vez`)
+}
+
+function preguntaEliminar(nodo: NodoTaxonomia): string {
+  const pregunta = `¿Eliminar permanentemente ${entreComillas(nodo)}`
+  const etiquetas = obtenerTaxonomia().arbol.etiquetas(nodo).length
+  if (nodo.nivel === 'etiqueta')
+    return `${pregunta}? Se quitará de todos los artículos que la tengan asignada.`
+  if (nodo.nivel === 'subgrupo') return `${pregunta}? Sus etiquetas se reasignarán al grupo padre.`
+  if (nodo.nivel === 'subcategoria') return `${pregunta}? Sus grupos se reasignarán a la categoría padre.`
+  if (etiquetas === 0) return `${pregunta}? Esta acción no se puede deshacer.`
+  return `${pregunta} y sus ${etiquetas} etiqueta(s)? También se quitarán de los artículos donde estén asignadas. Esta acción no se puede deshacer.`
+}
+
+export async function eliminarNodo(nodo: NodoTaxonomia): Promise<void> {
+  const { etiqueta, conArticulo } = TEXTOS[nodo.nivel]
+  const conEl = seVaCon(nodo).filter(otro => otro.nivel !== 'etiqueta')
+  const acepta = await confirmar(`Eliminar ${etiqueta.toLowerCase()}`, preguntaEliminar(nodo), {
+    confirmar: 'Eliminar',
+    destructiva: true,
+    tituloDetalle: conEl.length ? 'También se elimina' : undefined,
+    detalles: conEl.map(otro => `${TEXTOS[otro.nivel].etiqueta} ${otro.nombre}`),
+  })
+  if (!acepta) return
+  const hecho = await hacer(async () => {
+    await obtenerServicioTaxonomia().eliminar(nodo)
+    return true
+  }, `No se pudo eliminar ${conArticulo}`)
+  if (hecho) avisarHecho(`${etiqueta} ${participio(nodo.nivel, 'eliminad')}`)
+}
+
+/** What dropping a record on another one does; the same for "Mover a…". */
+export async function ponerEn(nodo: NodoTaxonomia, destino: NodoTaxonomia | undefined): Promise<void> {
+  const efecto = efectoDe(nodo, destino, obtenerTaxonomia().arbol)
+  if (!efecto) return
+  const servicio = obtenerServicioTaxonomia()
+  const tareas: Record<Efecto, () => Promise<unknown>> = {
+    mover: () => servicio.actualizar(nodo, { padre: destino ?? null }),
+    aSubgrupo: () => servicio.convertirEnSubgrupo(nodo, destino!),
+    aGrupo: () => servicio.convertirEnGrupo(nodo),
+  }
+  const movido = participio(nodo.nivel, 'movid')
+  const conTodo = nodo.nivel === 'categoria' ? ' (con sus grupos y etiquetas)' : ''
+  const textos: Record<Efecto, string> = {
+    mover: `«${nodo.nombre}» ${movido} a ${destino?.nombre ?? TODOS_LOS_DEPARTAMENTOS}${conTodo}`,
+    aSubgrupo: 'Grupo convertido en subgrupo',
+    aGrupo: 'Subgrupo convertido en grupo',
+  }
+  if (await hacer(tareas[efecto], `No se pudo mover ${TEXTOS[nodo.nivel].conArticulo}`))
+    avisarHecho(textos[efecto])
+}
+
+const EFECTO: Record<Efecto, string | undefined> = {
+  mover: undefined,
+  aSubgrupo: 'Se convierte en subgrupo de este grupo',
+  aGrupo: 'Deja de ser subgrupo: se convierte en grupo',
+}
+
+/** Every place that a drop could lead to, as a list. */
+export async function moverNodo(nodo: NodoTaxonomia): Promise<void> {
+  const { arbol } = obtenerTaxonomia()
+  const todos = [...arbol.departamentos, ...arbol.gruposDeTodos].flatMap(raiz => [raiz, ...arbol.bajo(raiz)])
+  const opciones = [undefined, ...todos.filter(arbol.seVe)].flatMap(destino => {
+    const efecto = efectoDe(nodo, destino, arbol)
+    if (!efecto) return []
+    const etiqueta = destino ? nombreRuta(destino, arbol) : TODOS_LOS_DEPARTAMENTOS
+    const icono = destino ? TEXTOS[destino.nivel].icono : 'public'
+    return [{ valor: { destino }, etiqueta, icono, detalle: EFECTO[efecto] }]
+  })
+  if (!opciones.length) return mostrarAviso('Catálogo', 'No hay otro lugar a donde moverlo')
+  const elegido = await elegirOpcion(`Mover «${nodo.nombre}» a…`, opciones)
+  if (elegido) await ponerEn(nodo, elegido.destino)
+}
+
+const FALTA: Partial<Record<NivelArbol, string>> = {
+  categoria: 'Primero crea un departamento',
+  subcategoria: 'Primero crea una categoría',
+  subgrupo: 'Primero crea un grupo de etiquetas',
+  etiqueta: 'Primero crea un grupo de etiquetas',
+}
+
+const elegirNivel = (titulo: string) =>
+  elegirOpcion(
+    titulo,
+    NIVELES.map(valor => ({ valor, ...TEXTOS[valor], detalle: EJEMPLOS[valor] })),
+  )
+
+/** "Crear": anything, anywhere. */
+export async function crearEnCatalogo(): Promise<void> {
+  const nivel = await elegirNivel('Crear en el catálogo')
+  if (!nivel) return
+  const lugares = lugaresPara(nivel, obtenerTaxonomia().arbol)
+  if (FALTA[nivel] && lugares.length === 0) return mostrarAviso('Catálogo', FALTA[nivel])
+  await crearNodo(nivel, { padre: lugares.length === 1 && nivel !== 'grupo' ? lugares[0] : undefined })
+}

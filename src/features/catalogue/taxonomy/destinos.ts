@@ -1,0 +1,42 @@
+import type { ArbolTaxonomia } from './ArbolTaxonomia'
+import { LUGARES, type NivelArbol, type NodoTaxonomia } from './NodoTaxonomia'
+import { puedeSerSubgrupo } from './ServicioTaxonomia'
+
+/** What becomes of a record that is put on another one: it moves there, or turns into another kind. */
+export type Efecto = 'mover' | 'aSubgrupo' | 'aGrupo'
+
+/** Without `destino`: for all departments. Nothing: it can't go there, or is there already. */
+export function efectoDe(
+  nodo: NodoTaxonomia,
+  destino: NodoTaxonomia | undefined,
+  arbol: ArbolTaxonomia,
+): Efecto | undefined {
+  const padre = arbol.padre(nodo)
+  if (nodo.nivel === 'subgrupo' && destino && destino === padre) return destino.oculto ? undefined : 'aGrupo'
+  if (destino === padre || destino === nodo) return undefined
+  if (!destino) return nodo.nivel === 'grupo' ? 'mover' : undefined
+  if (nodo.nivel === 'grupo' && destino.nivel === 'grupo')
+    return puedeSerSubgrupo(nodo, destino) ? 'aSubgrupo' : undefined
+  return cabeEn(nodo.nivel, destino.nivel) ? 'mover' : undefined
+}
+
+/** A subcategory hangs in a category, never right in a department. */
+export const cabeEn = (nivel: NivelArbol, en: NivelArbol): boolean =>
+  nivel === 'subcategoria' ? en === 'categoria' : LUGARES[nivel].some(lugar => lugar === en)
+
+export const nombreRuta = (nodo: NodoTaxonomia, arbol: ArbolTaxonomia): string =>
+  arbol
+    .ruta(nodo)
+    .map(otro => otro.nombre)
+    .join(' › ')
+
+export const TODOS_LOS_DEPARTAMENTOS = 'Todos los departamentos'
+
+/** Where a record of that level may hang, from the top of the tree to its end. */
+export function lugaresPara(nivel: NivelArbol, arbol: ArbolTaxonomia): NodoTaxonomia[] {
+  const recorrer = (nodos: readonly NodoTaxonomia[]): NodoTaxonomia[] =>
+    nodos
+      .filter(nodo => !nodo.oculto)
+      .flatMap(nodo => [...(cabeEn(nivel, nodo.nivel) ? [nodo] : []), ...recorrer(arbol.de(nodo))])
+  return recorrer([...arbol.departamentos, ...arbol.gruposDeTodos])
+}

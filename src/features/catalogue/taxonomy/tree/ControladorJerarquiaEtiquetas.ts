@@ -1,0 +1,106 @@
+import { makeAutoObservable, observableRef } from 'mobx'
+import { sinAcentos } from '#ui/textos/sinAcentos'
+import type { ArbolTaxonomia } from '../ArbolTaxonomia'
+import { efectoDe } from '../destinos'
+import type { NodoTaxonomia } from '../NodoTaxonomia'
+import { obtenerTaxonomia } from '../Taxonomia'
+
+/** One line of the tree as it is drawn; without a record it is the one over groups of all departments. */
+export interface FilaArbol {
+  readonly clave: string
+  readonly nodo?: NodoTaxonomia
+  readonly nivel: number
+  readonly hijos: number
+  readonly abierta: boolean
+}
+
+export const RAIZ = 'todos'
+
+/** The catalogue's order as a tree: what is open, what is sought and what is being dragged. */
+export class ControladorJerarquiaEtiquetas {
+  mostrarOcultos = false
+  texto = ''
+  arrastrado: NodoTaxonomia | undefined
+  private abiertos: ReadonlySet<string> = new Set()
+
+  constructor() {
+    makeAutoObservable<this, 'abiertos'>(
+      this,
+      { abiertos: observableRef, arrastrado: observableRef },
+      { autoBind: true },
+    )
+  }
+
+  get arbol(): ArbolTaxonomia {
+    return obtenerTaxonomia().arbol
+  }
+
+  get vacio(): boolean {
+    return obtenerTaxonomia().todos.length === 0
+  }
+
+  get hayAbiertos(): boolean {
+    return this.abiertos.size > 0
+  }
+
+  get filas(): readonly FilaArbol[] {
+    const { arbol } = this
+    const buscado = sinAcentos(this.texto.trim())
+    const coincide = (nodo: NodoTaxonomia) => sinAcentos(nodo.nombre).includes(buscado)
+    /** With what was found below it; all of it where the record itself was found. */
+    const filasDe = (nodo: NodoTaxonomia, nivel: number, entero: boolean): FilaArbol[] => {
+      if (nodo.oculto && !this.mostrarOcultos) return []
+      const todo = entero || coincide(nodo)
+      const hijos = arbol.de(nodo)
+      const abierta = buscado ? !todo || this.abiertos.has(nodo.idUuid) : this.abiertos.has(nodo.idUuid)
+      const debajo = abierta || !todo ? hijos.flatMap(hijo => filasDe(hijo, nivel + 1, todo)) : []
+      if (!todo && debajo.length === 0) return []
+      return [{ clave: nodo.idUuid, nodo, nivel, hijos: hijos.length, abierta }, ...debajo]
+    }
+    const deTodos = arbol.gruposDeTodos.flatMap(grupo => filasDe(grupo, 1, buscado === ''))
+    const abierta = buscado !== '' || this.abiertos.has(RAIZ)
+    const raiz: FilaArbol = { clave: RAIZ, nivel: 0, hijos: arbol.gruposDeTodos.length, abierta }
+    return [
+      ...(buscado && deTodos.length === 0 ? [] : [raiz, ...(abierta ? deTodos : [])]),
+      ...arbol.departamentos.flatMap(depto => filasDe(depto, 0, buscado === '')),
+    ]
+  }
+
+  buscar(texto: string) {
+    this.texto = texto
+  }
+
+  alternarOcultos() {
+    this.mostrarOcultos = !this.mostrarOcultos
+  }
+
+  abrir(clave: string, abierta = true) {
+    if (this.abiertos.has(clave) === abierta) return
+    const abiertos = new Set(this.abiertos)
+    if (abierta) abiertos.add(clave)
+    else abiertos.delete(clave)
+    this.abiertos = abiertos
+  }
+
+  alternarTodos() {
+    this.abiertos = this.hayAbiertos
+      ? new Set()
+      : new Set([RAIZ, ...obtenerTaxonomia().todos.map(nodo => nodo.idUuid)])
+  }
+
+  /** Opens all that is above it. */
+  mostrar(nodo: NodoTaxonomia) {
+    const ruta = this.arbol.ruta(nodo).slice(0, -1)
+    if (this.arbol.gruposDeTodos.includes(ruta[0] ?? nodo)) this.abrir(RAIZ)
+    for (const lugar of ruta) this.abrir(lugar.idUuid)
+  }
+
+  arrastrar(nodo: NodoTaxonomia | undefined) {
+    this.arrastrado = nodo
+  }
+
+  /** What letting go over this line would do. */
+  efectoSobre({ nodo }: FilaArbol) {
+    return this.arrastrado && efectoDe(this.arrastrado, nodo, this.arbol)
+  }
+}

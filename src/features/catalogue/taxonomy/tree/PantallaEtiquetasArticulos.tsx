@@ -1,0 +1,141 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { type FocusEvent, type KeyboardEvent, useRef } from 'react'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useControlador } from '#nav/routes/pagina'
+import { CampoBuscador } from '#ui/campos/CampoBuscador'
+import { ListaVirtual } from '#ui/listas/ListaVirtual'
+import type { ManejoLista } from '#ui/listas/ManejoLista'
+import { TarjetaEstadoVacio } from '#ui/listas/TarjetaEstadoVacio'
+import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
+import { crearEnCatalogo, crearNodo, editarNodo, eliminarNodo, moverNodo } from '../accionesTaxonomia'
+import { TODOS_LOS_DEPARTAMENTOS } from '../destinos'
+import type { NodoTaxonomia } from '../NodoTaxonomia'
+import { obtenerTaxonomia } from '../Taxonomia'
+import { ControladorJerarquiaEtiquetas, type FilaArbol } from './ControladorJerarquiaEtiquetas'
+import { FilaTaxonomia } from './FilaTaxonomia'
+import { agregarEn } from './opcionesFila'
+
+const Area = styled('main')({
+  flex: '1 1 0',
+  minHeight: 0,
+  display: 'flex',
+  flexDirection: 'column',
+  gap: 10,
+  width: '100%',
+  maxWidth: 1240,
+  margin: '0 auto',
+  padding: 12,
+  '& .lista': { flex: '1 1 0', minHeight: 0, display: 'flex', ['--redondeo' as string]: '8px' },
+})
+
+const nombreDe = ({ nodo }: FilaArbol) => nodo?.nombre ?? TODOS_LOS_DEPARTAMENTOS
+
+/** Departments, categories, groups and tags of the catalogue, in their order. */
+export default observer(function PantallaEtiquetasArticulos() {
+  const jerarquia = useControlador('ControladorJerarquiaEtiquetas', () => new ControladorJerarquiaEtiquetas())
+  const lista = useRef<ManejoLista>(null)
+  const actual = useRef('')
+  const { filas } = jerarquia
+
+  const conActual = (accion: (nodo: NodoTaxonomia) => unknown) => () => {
+    const nodo = filas.find(fila => fila.clave === actual.current)?.nodo
+    return nodo && accion(nodo)
+  }
+  useAtajos(10, [
+    { tecla: 'F2', accion: crearEnCatalogo, etiqueta: 'Crear' },
+    { tecla: '+', accion: conActual(nodo => agregarEn(jerarquia, nodo)), etiqueta: 'Agregar dentro' },
+    { tecla: 'e', accion: conActual(editarNodo), etiqueta: 'Editar' },
+    { tecla: 'm', accion: conActual(moverNodo), etiqueta: 'Mover a…' },
+    { tecla: 'Delete', accion: conActual(eliminarNodo), etiqueta: 'Eliminar' },
+  ])
+
+  const alternar = ({ clave, abierta, hijos, nodo }: FilaArbol) =>
+    hijos ? jerarquia.abrir(clave, !abierta) : nodo && editarNodo(nodo)
+
+  /** As in any tree: right opens, left closes and then leads up. */
+  const teclear = (evento: KeyboardEvent) => {
+    const fila = filas.find(una => una.clave === actual.current)
+    if (!fila || (evento.target as HTMLElement).dataset.indice === undefined) return
+    if (evento.key === 'ArrowRight' && fila.hijos) jerarquia.abrir(fila.clave)
+    else if (evento.key === 'ArrowLeft') {
+      const padre = fila.nodo && jerarquia.arbol.padre(fila.nodo)
+      if (fila.abierta) jerarquia.abrir(fila.clave, false)
+      else if (padre && lista.current?.mostrar(padre.idUuid)) lista.current.enfocar()
+    } else return
+    evento.preventDefault()
+  }
+  const enfocar = ({ target }: FocusEvent) => {
+    const indice = target.closest<HTMLElement>('[data-indice]')?.dataset.indice
+    if (indice !== undefined) actual.current = filas[Number(indice)]?.clave ?? ''
+  }
+
+  return (
+    <>
+      <EncabezadoPagina
+        titulo="Etiquetas de artículos"
+        icono="sell_outlined"
+        enLinea={1}
+        acciones={[
+          { icono: 'add', etiqueta: 'Crear', estilo: 'principal', alPresionar: crearEnCatalogo },
+          {
+            icono: jerarquia.mostrarOcultos ? 'visibility' : 'visibility_off_outlined',
+            etiqueta: jerarquia.mostrarOcultos ? 'Ocultar ocultos' : 'Mostrar ocultos',
+            alPresionar: jerarquia.alternarOcultos,
+          },
+          {
+            icono: jerarquia.hayAbiertos ? 'unfold_less' : 'unfold_more',
+            etiqueta: jerarquia.hayAbiertos ? 'Contraer todo' : 'Expandir todo',
+            alPresionar: jerarquia.alternarTodos,
+          },
+        ]}
+      />
+      <Area>
+        {jerarquia.vacio && obtenerTaxonomia().cargada ? (
+          <TarjetaEstadoVacio
+            icono="apartment_outlined"
+            titulo="No hay departamentos, categorías ni grupos"
+            mensaje="Con ellos encuentras un artículo por lo que es, y filtras la lista por marca, medida o color."
+            textoBoton="Crear departamento"
+            iconoBoton="add"
+            alPulsar={() => crearNodo('departamento')}
+          />
+        ) : (
+          <>
+            <CampoBuscador
+              valor={jerarquia.texto}
+              alCambiar={jerarquia.buscar}
+              pista="Buscar en todo el directorio"
+              lista={lista}
+              compacto
+            />
+            {/* biome-ignore lint/a11y/noStaticElementInteractions: keys that the list in it leaves */}
+            <div className="lista" onKeyDown={teclear} onFocus={enfocar}>
+              <ListaVirtual
+                ref={lista}
+                etiqueta="Departamentos, grupos y etiquetas"
+                elementos={filas}
+                clave={fila => fila.clave}
+                nombre={nombreDe}
+                alto={40}
+                separacion={3}
+                reiniciarCon={jerarquia.texto}
+                alAbrir={alternar}
+                dibujar={fila => <FilaTaxonomia fila={fila} jerarquia={jerarquia} />}
+                vacio={
+                  <TarjetaEstadoVacio
+                    icono="search_off"
+                    titulo="Sin resultados"
+                    mensaje={`Nada se llama «${jerarquia.texto.trim()}».`}
+                    textoBoton="Limpiar búsqueda"
+                    alPulsar={() => jerarquia.buscar('')}
+                  />
+                }
+              />
+            </div>
+          </>
+        )}
+      </Area>
+    </>
+  )
+})

@@ -1,0 +1,64 @@
+import { elegirOpcion } from '#ui/dialogos/dialogos'
+import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
+import {
+  crearEtiquetaGlobal,
+  crearNodo,
+  editarNodo,
+  eliminarNodo,
+  mostrarNodo,
+  moverNodo,
+  ocultarNodo,
+} from '../accionesTaxonomia'
+import type { NivelArbol, NodoTaxonomia } from '../NodoTaxonomia'
+import { TEXTOS } from '../textosTaxonomia'
+import type { ControladorJerarquiaEtiquetas } from './ControladorJerarquiaEtiquetas'
+
+/** What a record's menu offers; keys of the page do the same. */
+export const opcionesDe = (nodo: NodoTaxonomia): AccionEncabezado[] => [
+  { icono: 'edit_outlined', etiqueta: 'Editar', alPresionar: () => editarNodo(nodo) },
+  ...(nodo.nivel === 'departamento'
+    ? []
+    : [{ icono: 'drive_file_move_outlined', etiqueta: 'Mover a…', alPresionar: () => moverNodo(nodo) }]),
+  nodo.oculto
+    ? { icono: 'visibility', etiqueta: 'Mostrar', alPresionar: () => mostrarNodo(nodo) }
+    : { icono: 'visibility_off_outlined', etiqueta: 'Ocultar', alPresionar: () => ocultarNodo(nodo) },
+  {
+    icono: 'delete_outline',
+    etiqueta: 'Eliminar permanente',
+    separadorAntes: true,
+    alPresionar: () => eliminarNodo(nodo),
+  },
+]
+
+const CABEN: Record<NivelArbol, readonly NivelArbol[]> = {
+  departamento: ['categoria', 'grupo', 'etiqueta'],
+  categoria: ['subcategoria', 'grupo', 'etiqueta'],
+  subcategoria: ['grupo', 'etiqueta'],
+  grupo: ['etiqueta', 'subgrupo'],
+  subgrupo: ['etiqueta'],
+  etiqueta: [],
+}
+
+/** Asks what, where several kinds fit, and shows the new one in its place. */
+export async function agregarEn(jerarquia: ControladorJerarquiaEtiquetas, lugar: NodoTaxonomia | undefined) {
+  const niveles = lugar ? CABEN[lugar.nivel] : (['grupo'] as const)
+  const enGrupo = lugar?.nivel === 'grupo' || lugar?.nivel === 'subgrupo'
+  const nivel =
+    niveles.length === 1
+      ? niveles[0]
+      : await elegirOpcion(
+          `Agregar en ${lugar?.nombre}`,
+          niveles.map(valor => ({
+            valor,
+            icono: TEXTOS[valor].icono,
+            etiqueta: TEXTOS[valor].etiqueta,
+            detalle: valor === 'etiqueta' && !enGrupo ? `Para todo ${lugar?.nombre}, sin grupo` : undefined,
+          })),
+        )
+  if (!nivel) return
+  const nuevo =
+    nivel === 'etiqueta' && lugar && !enGrupo
+      ? await crearEtiquetaGlobal(lugar)
+      : await crearNodo(nivel, { padre: lugar })
+  if (nuevo) jerarquia.mostrar(nuevo)
+}
