@@ -159,13 +159,8 @@ async function escribir(cambios: readonly Cambio[]) {
     tipo: 'catalogo.orden',
     descripcion: `${TEXTOS[primero.nivel].etiqueta} ${primero.nombre}`,
     enEquipo: tx => {
-      for (const { antes, ahora } of cambios) {
-        if (ahora) guardarFila(tx, ahora)
-        else if (antes) {
-          const donde = { tabla: tablaDe(antes.nivel), id: antes.idUuid }
-          tx.actualizar('sync_hecho', { borradoEn: borrado_en, updatedAt: isoLocal() }, donde)
-        }
-      }
+      // Rows that are there already follow by themselves.
+      for (const { antes, ahora } of cambios) if (ahora && !antes) guardarNueva(tx, ahora)
     },
     filas: cambios.map(({ antes, ahora }) => {
       const { nivel, idUuid: id } = (ahora ?? antes)!
@@ -183,12 +178,8 @@ function columnasNuevas(ahora: NodoTaxonomia, antes?: NodoTaxonomia) {
   return Object.fromEntries(conValor)
 }
 
-function guardarFila(tx: Cambios, nodo: NodoTaxonomia) {
-  tx.actualizarCon(
-    'sync_hecho',
-    `INSERT INTO sync_hecho (tabla, id, json, updatedAt) VALUES (?, ?, ?, ?)
-     ON CONFLICT (tabla, id) DO UPDATE
-     SET json = json_patch(json, excluded.json), borradoEn = NULL, updatedAt = excluded.updatedAt`,
-    [tablaDe(nodo.nivel), nodo.idUuid, JSON.stringify({ id: nodo.idUuid, ...nodoAFila(nodo) }), isoLocal()],
-  )
+function guardarNueva(tx: Cambios, nodo: NodoTaxonomia) {
+  const { idUuid: id, nivel } = nodo
+  const json = JSON.stringify({ id, ...nodoAFila(nodo) })
+  tx.guardar('sync_hecho', { tabla: tablaDe(nivel), id, json, updatedAt: isoLocal() })
 }
