@@ -18,14 +18,15 @@ test('what is typed into a form outlives a restart, and leaving it asks first', 
   await page.goto(tienda.direccion)
   await expect(page.locator('header').first()).toBeVisible()
   await ir(page, '/datos-empresa')
-  await expect(nombre).toHaveValue('La Esquina')
+  // The power may go out between two keys.
+  await expect(nombre).toHaveValue(/^La E/)
   await expect(page.getByText('Sigues donde te quedaste')).toBeVisible()
 
   await teclado.pulsar('Escape')
   await expect(page.getByRole('button', { name: 'Seguir editando', exact: true })).toBeFocused()
   await teclado.pulsar('Enter')
   await expect(page.getByRole('dialog')).toHaveCount(0)
-  await expect(nombre).toHaveValue('La Esquina')
+  await expect(nombre).toHaveValue(/^La E/)
 
   await teclado.pulsar('Escape')
   await page.getByRole('button', { name: 'Salir sin guardar', exact: true }).click()

@@ -7,7 +7,7 @@ import { registrar } from '#registry'
 import { filtrarClientes } from './buscarClientes'
 import { clienteAFila, leerClienteFila } from './filaCliente'
 import { ListaClientes } from './ListaClientes'
-import { ControladorAltaRapida } from './quick-add/ControladorAltaRapida'
+import { nuevaAltaRapida } from './quick-add/nuevaAltaRapida'
 import { ErrorCreditoSinAutorizar, ServicioClientes } from './ServicioClientes'
 
 let tienda: Awaited<ReturnType<typeof abrirBaseDePrueba>>
@@ -74,7 +74,7 @@ it('gives credit only with the owner’s consent', async () => {
 
 it('asks for that consent at the counter, and saves once however often it is told to', async () => {
   await abrir('VENDEDOR')
-  const alta = new ControladorAltaRapida(' ana ')
+  const alta = nuevaAltaRapida(' ana ')
   alta.cambiar('credito', '300')
   const primero = alta.guardar()
   const segundo = alta.guardar()

@@ -20,3 +20,8 @@ export function enfocarFaltante(formulario: HTMLElement | null): boolean {
   falta.focus()
   return true
 }
+
+/** The cursor goes into that field at once, as a scanner needs it. */
+export function enfocarCampo(formulario: HTMLElement | null, campo: string): void {
+  formulario?.querySelector<HTMLElement>(`[data-campo="${CSS.escape(campo)}"] :is(input, textarea)`)?.focus()
+}

@@ -1,10 +1,11 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type RefObject, useRef, useState } from 'react'
+import { type RefObject, useState } from 'react'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
-import { CampoTexto } from '#ui/campos/CampoTexto'
+import { Campo } from '#ui/campos/Campo'
+import { enfocarCampo } from '#ui/campos/enfocarSiguiente'
 import type { Articulo } from '../Articulo'
-import type { CampoFormulario, ControladorFormularioArticulo } from './ControladorFormularioArticulo'
+import type { FormularioCorto } from './formularioArticulo'
 
 const Campos = styled('div')({
   display: 'grid',
@@ -13,51 +14,23 @@ const Campos = styled('div')({
   '& > :first-of-type': { gridColumn: '1 / -1' },
 })
 
-type Referencias = Record<CampoFormulario, RefObject<HTMLInputElement | null>>
-
-/** The fields of the form and what "Guardar" does with them. */
-export function useCamposArticulo(
-  formulario: ControladorFormularioArticulo,
-  alGuardar: (articulo: Articulo) => void,
-) {
-  const campos: Referencias = {
-    nombre: useRef(null),
-    codigoBarras: useRef(null),
-    sku: useRef(null),
-    precio: useRef(null),
-    existencia: useRef(null),
-  }
-  const guardar = async () => {
-    // Enter leads to what is still missing; only then is it an error.
-    const falta = (['nombre', 'precio'] as const).find(campo => !formulario[campo].trim())
-    const enfocado = document.activeElement
-    if (falta && enfocado instanceof HTMLInputElement && enfocado !== campos[falta].current) {
-      return campos[falta].current?.focus()
-    }
-    const guardado = await formulario.guardar()
-    if (guardado) return alGuardar(guardado)
-    const [primero] = Object.keys(formulario.errores) as CampoFormulario[]
-    if (primero) campos[primero].current?.focus()
-  }
-  return { campos, guardar }
-}
-
 interface PropsCampos {
-  formulario: ControladorFormularioArticulo
-  campos: Referencias
+  de: FormularioCorto
+  marco: RefObject<HTMLDivElement | null>
+  articulo?: Articulo
 }
 
 /** The few fields that a product needs at the counter. */
-export const CamposArticulo = observer(({ formulario, campos }: PropsCampos) => {
+export const CamposArticulo = observer(({ de, marco, articulo }: PropsCampos) => {
   const [enCodigo, setEnCodigo] = useState(false)
-  const { articulo } = formulario
+  const trasCodigo = () => enfocarCampo(marco.current, de.datos.nombre.trim() ? 'precio' : 'nombre')
   // A scanner ends with Enter: that code is in, the form isn't done yet.
   useAtajos(
     26,
     [
       {
         tecla: 'Enter',
-        accion: () => campos[formulario.nombre.trim() ? 'precio' : 'nombre'].current?.focus(),
+        accion: trasCodigo,
         etiqueta: 'Siguiente campo',
         alEscribir: true,
         enBarra: false,
@@ -68,51 +41,41 @@ export const CamposArticulo = observer(({ formulario, campos }: PropsCampos) => 
   // A code scanned into a name or a price is meant for neither.
   useAtajos(26, [], {
     alEscanear: codigo => {
-      formulario.cambiar('codigoBarras', codigo)
-      campos[formulario.nombre.trim() ? 'precio' : 'nombre'].current?.focus()
+      de.cambiar('codigoBarras', codigo)
+      trasCodigo()
     },
   })
-  const comun = (campo: CampoFormulario) => ({
-    valor: formulario[campo],
-    alCambiar: (valor: string) => formulario.cambiar(campo, valor),
-    error: formulario.errores[campo],
-    refCampo: campos[campo],
-  })
   const codigo = {
+    de,
     tipo: 'codigo' as const,
     alEntrar: () => setEnCodigo(true),
     alSalir: () => setEnCodigo(false),
     sinCorreccion: true,
   }
   return (
-    <Campos>
-      <CampoTexto {...comun('nombre')} etiqueta="Nombre" requerido autoFocus={!articulo} maximo={200} />
-      <CampoTexto
-        {...comun('codigoBarras')}
+    <Campos ref={marco}>
+      <Campo de={de} campo="nombre" etiqueta="Nombre" requerido autoFocus={!articulo} maximo={200} />
+      <Campo
         {...codigo}
+        campo="codigoBarras"
         etiqueta="Código de barras"
         pista="Escanéalo o escríbelo"
         maximo={64}
       />
-      <CampoTexto
-        {...comun('sku')}
-        {...codigo}
-        etiqueta="SKU"
-        pista="Tu propia clave"
-        mayusculas="todas"
-        maximo={40}
-      />
+      <Campo {...codigo} campo="sku" etiqueta="SKU" pista="Tu propia clave" mayusculas="todas" maximo={40} />
       {/* What changes most often in a product that is there already. */}
-      <CampoTexto
-        {...comun('precio')}
+      <Campo
+        de={de}
+        campo="precio"
         etiqueta="Precio con IVA"
         tipo="dinero"
         requerido
         autoFocus={Boolean(articulo)}
       />
-      {formulario.llevaExistencia && (
-        <CampoTexto
-          {...comun('existencia')}
+      {!articulo?.esServicio && (
+        <Campo
+          de={de}
+          campo="existencia"
           etiqueta="Existencia"
           pista="0"
           tipo="decimal"

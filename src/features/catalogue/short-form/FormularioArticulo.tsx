@@ -1,10 +1,11 @@
 import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
+import { useFormulario } from '#ui/campos/useFormulario'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import type { Articulo } from '../Articulo'
 import type { PrecargaArticulo } from '../puertas'
-import { CamposArticulo, useCamposArticulo } from './CamposArticulo'
-import { ControladorFormularioArticulo } from './ControladorFormularioArticulo'
+import { CamposArticulo } from './CamposArticulo'
+import { nuevoFormularioArticulo, tituloFormulario } from './formularioArticulo'
 
 interface PropsFormulario {
   articulo?: Articulo
@@ -14,21 +15,18 @@ interface PropsFormulario {
 
 /** Adds or changes a product while the customer waits. */
 export const FormularioArticulo = observer(({ articulo, precarga, cerrar }: PropsFormulario) => {
-  const formulario = useControlador(
-    'ControladorFormularioArticulo',
-    () => new ControladorFormularioArticulo(articulo, precarga),
-  )
-  const { campos, guardar } = useCamposArticulo(formulario, cerrar)
+  const de = useControlador('FormularioArticulo', () => nuevoFormularioArticulo(articulo, precarga))
+  const { marco, guardar, salir } = useFormulario(de, { alGuardar: cerrar, cerrar: () => cerrar() })
   return (
     <MarcoDialogo
-      titulo={formulario.titulo}
+      titulo={tituloFormulario(articulo)}
       icono="inventory_2_outlined"
       ancho={520}
       hoja
-      cerrar={() => cerrar()}
+      cerrar={salir}
       principal={{ etiqueta: 'Guardar', icono: 'check', alPresionar: guardar }}
     >
-      <CamposArticulo formulario={formulario} campos={campos} />
+      <CamposArticulo de={de} marco={marco} articulo={articulo} />
     </MarcoDialogo>
   )
 })

@@ -1,44 +1,40 @@
 import { observer } from 'mobx-react-lite'
-import { leerObjeto, textoONulo } from '#data/database/valores'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
-import { Boton } from '#ui/campos/Boton'
-import { BarraAccionesInferior } from '#ui/paginas/BarraAccionesInferior'
-import { PaginaFormulario } from '#ui/paginas/PaginaFormulario'
+import { buscar } from '#registry'
+import { useFormulario } from '#ui/campos/useFormulario'
+import { BarraGuardar } from '#ui/paginas/BarraGuardar'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { PaginaSinRegistro } from '#ui/paginas/PaginaSinRegistro'
+import { Seccion } from '#ui/paginas/Seccion'
+import { useRegistro } from '#ui/paginas/useRegistro'
 import type { Articulo } from '../Articulo'
-import { CamposArticulo, useCamposArticulo } from './CamposArticulo'
-import { ControladorFormularioArticulo } from './ControladorFormularioArticulo'
+import { CamposArticulo } from './CamposArticulo'
+import { nuevoFormularioArticulo, tituloFormulario } from './formularioArticulo'
+
+const Editor = observer(({ articulo }: { articulo?: Articulo }) => {
+  const { consulta } = useRuta()
+  const de = useControlador('FormularioArticulo', () => nuevoFormularioArticulo(articulo, consulta))
+  const { marco, guardar, salir } = useFormulario(de, {
+    alGuardar: () => regresar(true, { rutaAlterna: '/listar-articulos' }),
+  })
+  return (
+    <PaginaColumnas
+      titulo={tituloFormulario(articulo)}
+      icono="inventory_2_outlined"
+      columna1={
+        <Seccion titulo="Datos para vender" icono="sell_outlined">
+          <CamposArticulo de={de} marco={marco} articulo={articulo} />
+        </Seccion>
+      }
+      barra={<BarraGuardar guardar={guardar} salir={salir} />}
+    />
+  )
+})
 
 /** The same form as a page, for menus and links. */
 export default observer(function PantallaAgregarArticulo() {
-  const { argumentos } = useRuta()
-  const formulario = useControlador('ControladorFormularioArticulo', () => {
-    const { articulo, codigoBarras, sku, nombre } = leerObjeto(argumentos)
-    return new ControladorFormularioArticulo(articulo as Articulo | undefined, {
-      codigoBarras: textoONulo(codigoBarras),
-      sku: textoONulo(sku),
-      nombre: textoONulo(nombre),
-    })
-  })
-  const { campos, guardar } = useCamposArticulo(formulario, () =>
-    regresar(true, { rutaAlterna: '/listar-articulos' }),
-  )
-  useAtajos(10, [
-    { tecla: 'F2', accion: guardar, etiqueta: 'Guardar' },
-    { tecla: 'Enter', accion: guardar, etiqueta: 'Guardar', alEscribir: true, enBarra: false },
-  ])
-  return (
-    <PaginaFormulario
-      titulo={formulario.titulo}
-      icono="inventory_2_outlined"
-      barra={
-        <BarraAccionesInferior>
-          <Boton variante="relleno" icono="check" etiqueta="Guardar" alPresionar={guardar} />
-        </BarraAccionesInferior>
-      }
-    >
-      <CamposArticulo formulario={formulario} campos={campos} />
-    </PaginaFormulario>
-  )
+  const articulo = useRegistro(buscar('ListaArticulos'))
+  if (typeof articulo === 'string') return <PaginaSinRegistro titulo="Editar artículo" estado={articulo} />
+  return <Editor articulo={articulo} />
 })

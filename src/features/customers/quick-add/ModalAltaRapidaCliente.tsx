@@ -1,22 +1,19 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useRef } from 'react'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
+import { Campo } from '#ui/campos/Campo'
 import { CampoTelefono } from '#ui/campos/CampoTelefono'
-import { CampoTexto } from '#ui/campos/CampoTexto'
 import { Desplegable } from '#ui/campos/Desplegable'
-import { enfocarSiguiente } from '#ui/campos/enfocarSiguiente'
-import { mostrarCampoInvalido } from '#ui/campos/mostrarCampoInvalido'
+import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
+import { useFormulario } from '#ui/campos/useFormulario'
 import { ModalPantallaCompleta } from '#ui/dialogos/ModalPantallaCompleta'
-import { MarcoResaltado } from '#ui/paginas/MarcoResaltado'
 import { TarjetaSeccion } from '#ui/paginas/TarjetaSeccion'
 import { EtiquetaEstado } from '#ui/textos/EtiquetaEstado'
 import { Icono } from '#ui/textos/Icono'
 import type { Cliente } from '../Cliente'
-import { type CampoAltaRapidaCliente, type DatosAltaRapida, TITULOS } from './altaRapida'
-import { ControladorAltaRapida } from './ControladorAltaRapida'
+import { esPublicoEnGeneral, TITULOS } from './altaRapida'
+import { nuevaAltaRapida, precargarPublicoGeneral } from './nuevaAltaRapida'
 
 const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   containerType: 'inline-size',
@@ -66,62 +63,26 @@ interface PropsAlta {
 
 /** Adds a customer from wherever one is being chosen; the alias alone is enough. */
 export const ModalAltaRapidaCliente = observer(({ texto, cerrar }: PropsAlta) => {
-  const alta = useControlador('ControladorAltaRapida', () => new ControladorAltaRapida(texto))
-  const { datos, error, guardando } = alta
-  const cuerpo = useRef<HTMLDivElement>(null)
-
-  const guardar = async () => {
-    const cliente = await alta.guardar()
-    if (cliente) cerrar(cliente)
-    else if (alta.error) mostrarCampoInvalido(alta.error.campo)
-  }
-  const siguiente = () => enfocarSiguiente(cuerpo.current) || guardar()
-  useAtajos(
-    21,
-    [
-      { tecla: 'F2', accion: guardar, etiqueta: 'Guardar cliente' },
-      {
-        tecla: 's',
-        ctrl: true,
-        accion: guardar,
-        etiqueta: 'Guardar cliente',
-        alEscribir: true,
-        enBarra: false,
-      },
-      { tecla: 'Enter', accion: siguiente, etiqueta: 'Siguiente campo', alEscribir: true, enBarra: false },
-    ],
-    { titulo: 'Alta rápida de cliente' },
-  )
-
-  const comun = (campo: Exclude<keyof DatosAltaRapida, 'pais'>) => ({
-    valor: datos[campo],
-    alCambiar: (valor: string) => alta.cambiar(campo, valor),
-    error: error?.campo === campo ? error.mensaje : undefined,
+  const de = useControlador('FormularioAltaRapida', () => nuevaAltaRapida(texto))
+  const { guardando } = de
+  const { marco, guardar, salir } = useFormulario(de, {
+    alGuardar: cerrar,
+    cerrar: () => cerrar(),
+    etiqueta: 'Guardar cliente',
+    titulo: 'Alta rápida de cliente',
   })
-  const marco = (campo: CampoAltaRapidaCliente, contenido: ReactNode) => (
-    <MarcoResaltado clave={campo} resaltado={error?.campo === campo}>
-      {contenido}
-    </MarcoResaltado>
-  )
 
   return (
     <ModalPantallaCompleta
       titulo="Alta rápida de cliente"
       icono="person_add_alt_1_rounded"
       ancho={1020}
-      cerrar={() => {
-        if (!guardando) cerrar()
-      }}
+      cerrar={salir}
       barra={
         <>
           <Pista>* Campo obligatorio · F2 o Ctrl+S para guardar</Pista>
           <Botones>
-            <Boton
-              variante="texto"
-              etiqueta="Cancelar"
-              deshabilitado={guardando}
-              alPresionar={() => cerrar()}
-            />
+            <Boton variante="texto" etiqueta="Cancelar" deshabilitado={guardando} alPresionar={salir} />
             <Boton
               variante="relleno"
               icono="check"
@@ -133,7 +94,7 @@ export const ModalAltaRapidaCliente = observer(({ texto, cerrar }: PropsAlta) =>
         </>
       }
     >
-      <Cuerpo ref={cuerpo}>
+      <Cuerpo ref={marco}>
         <div className="entrada">
           <div>
             <h2>Nuevo cliente</h2>
@@ -150,51 +111,49 @@ export const ModalAltaRapidaCliente = observer(({ texto, cerrar }: PropsAlta) =>
             accesorio={<EtiquetaEstado texto="Requerido" activa />}
             cuerpo={
               <div className="campos">
-                {marco(
-                  'alias',
-                  <CampoTexto
-                    {...comun('alias')}
-                    etiqueta="Alias"
-                    requerido
-                    pista="Como lo conocemos"
-                    icono="badge_outlined"
-                    mayusculas="todas"
-                    autoFocus
-                  />,
-                )}
+                <Campo
+                  de={de}
+                  campo="alias"
+                  etiqueta="Alias"
+                  requerido
+                  pista="Como lo conocemos"
+                  icono="badge_outlined"
+                  mayusculas="todas"
+                  autoFocus
+                />
                 <div className="par con-titulo">
                   <Desplegable
                     etiqueta="Título"
-                    valor={datos.titulo}
+                    valor={de.datos.titulo}
                     opciones={TITULOS.map(titulo => ({ valor: titulo, etiqueta: titulo || 'Nada' }))}
-                    alCambiar={titulo => alta.cambiar('titulo', titulo)}
+                    alCambiar={titulo => de.cambiar('titulo', titulo)}
                   />
-                  <CampoTexto
-                    {...comun('nombre')}
+                  <Campo
+                    de={de}
+                    campo="nombre"
                     etiqueta="Nombre (opcional)"
                     pista="Persona u organización con la que tratamos"
                     mayusculas="todas"
                   />
                 </div>
-                {marco(
-                  'telefono',
-                  <CampoTelefono
-                    {...comun('telefono')}
-                    pais={datos.pais}
-                    alCambiarPais={pais => alta.cambiar('pais', pais)}
-                  />,
-                )}
-                {marco(
-                  'credito',
-                  <CampoTexto
-                    {...comun('credito')}
-                    etiqueta="Crédito otorgado"
-                    pista="0"
-                    icono="account_balance_wallet_outlined"
-                    tipo="decimal"
-                    ayuda="Límite de crédito inicial en pesos (0 = sin crédito)"
-                  />,
-                )}
+                <MarcoDeCampo de={de} campo="telefono">
+                  {campo => (
+                    <CampoTelefono
+                      {...campo}
+                      pais={de.datos.pais}
+                      alCambiarPais={pais => de.cambiar('pais', pais)}
+                    />
+                  )}
+                </MarcoDeCampo>
+                <Campo
+                  de={de}
+                  campo="credito"
+                  etiqueta="Crédito otorgado"
+                  pista="0"
+                  icono="account_balance_wallet_outlined"
+                  tipo="decimal"
+                  ayuda="Límite de crédito inicial en pesos (0 = sin crédito)"
+                />
               </div>
             }
           />
@@ -214,44 +173,41 @@ export const ModalAltaRapidaCliente = observer(({ texto, cerrar }: PropsAlta) =>
                     icono="groups_outlined"
                     etiqueta="Precargar público en general"
                     deshabilitado={guardando}
-                    alPresionar={alta.precargarPublicoGeneral}
+                    alPresionar={() => precargarPublicoGeneral(de)}
                   />
                 </div>
-                {alta.esPublicoEnGeneral && (
+                {esPublicoEnGeneral(de.datos) && (
                   <div className="publico" role="status">
                     <Icono nombre="verified_outlined" tamano={20} />
                     Público en general · Régimen 616 · Uso S01 · C.P. de la empresa
                   </div>
                 )}
-                <CampoTexto
-                  {...comun('nombreFacturacion')}
+                <Campo
+                  de={de}
+                  campo="nombreFacturacion"
                   etiqueta="Nombre a facturar (opcional)"
                   pista="Nombre / razón social receptor CFDI"
                   icono="business_outlined"
                   mayusculas="todas"
                 />
                 <div className="par fiscal">
-                  {marco(
-                    'rfc',
-                    <CampoTexto
-                      {...comun('rfc')}
-                      etiqueta="RFC (opcional)"
-                      pista="XAXX010101000"
-                      mayusculas="todas"
-                      maximo={13}
-                      sinCorreccion
-                    />,
-                  )}
-                  {marco(
-                    'codigoPostal',
-                    <CampoTexto
-                      {...comun('codigoPostal')}
-                      etiqueta="CP fiscal (opcional)"
-                      pista="5 dígitos"
-                      tipo="cifras"
-                      maximo={5}
-                    />,
-                  )}
+                  <Campo
+                    de={de}
+                    campo="rfc"
+                    etiqueta="RFC (opcional)"
+                    pista="XAXX010101000"
+                    mayusculas="todas"
+                    maximo={13}
+                    sinCorreccion
+                  />
+                  <Campo
+                    de={de}
+                    campo="codigoPostal"
+                    etiqueta="CP fiscal (opcional)"
+                    pista="5 dígitos"
+                    tipo="cifras"
+                    maximo={5}
+                  />
                 </div>
               </div>
             }

@@ -1,4 +1,5 @@
 import type { PaisTelefonoCliente } from '#ui/campos/CampoTelefono'
+import type { Falla } from '#ui/campos/Formulario'
 import { leerDinero } from '#ui/textos/formato'
 import { esCodigoPostal, esRfc, limpiarRfc, PUBLICO_EN_GENERAL } from '../datosFiscales'
 import type { CambiosCliente } from '../ServicioClientes'
@@ -17,14 +18,6 @@ export interface DatosAltaRapida {
   codigoPostal: string
 }
 
-export type CampoAltaRapidaCliente = 'alias' | 'telefono' | 'credito' | 'rfc' | 'codigoPostal'
-
-export interface ErrorAltaRapida {
-  campo: CampoAltaRapidaCliente
-  titulo: string
-  mensaje: string
-}
-
 export const TITULOS = ['', 'Ing.', 'Tec.', 'Lic.', 'Arq.', 'Dr.', 'Srita.', 'Secretaria']
 
 const mayusculas = (texto: string) => texto.trim().toLocaleUpperCase('es-MX')
@@ -33,8 +26,8 @@ export const esPublicoEnGeneral = ({ rfc }: Pick<DatosAltaRapida, 'rfc'>) =>
   limpiarRfc(rfc) === PUBLICO_EN_GENERAL.rfc
 
 /** The first thing that is wrong. */
-export function revisarAltaRapida(datos: DatosAltaRapida): ErrorAltaRapida | undefined {
-  const revisiones: [boolean, CampoAltaRapidaCliente, titulo: string, mensaje: string][] = [
+export function revisarAltaRapida(datos: DatosAltaRapida): Falla<DatosAltaRapida> | undefined {
+  const revisiones: [boolean, keyof DatosAltaRapida, titulo: string, mensaje: string][] = [
     [
       !datos.alias.trim() && !datos.nombre.trim(),
       'alias',

@@ -1,7 +1,10 @@
-import { useRef, useState } from 'react'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import { mostrarCampoInvalido } from '#ui/campos/mostrarCampoInvalido'
-import { avisoValidacion } from '#ui/dialogos/avisos'
+import { observer } from 'mobx-react-lite'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useControlador } from '#nav/routes/pagina'
+import { Campo } from '#ui/campos/Campo'
+import { enfocarCampo } from '#ui/campos/enfocarSiguiente'
+import { type Falla, Formulario } from '#ui/campos/Formulario'
+import { useFormulario } from '#ui/campos/useFormulario'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import { formatearDinero, leerDinero } from '#ui/textos/formato'
 
@@ -11,20 +14,32 @@ export interface ProductoLibre {
   readonly precioUnitario: number
 }
 
-type Campo = 'concepto' | 'cantidad' | 'precio'
-const VACIO: Record<Campo, string> = { concepto: '', cantidad: '1', precio: '0' }
-
-/** The product, or the first field that is wrong and why. */
-export function leerProductoLibre(textos: Record<Campo, string>): ProductoLibre | [Campo, string] {
-  const descripcion = textos.concepto.trim().toUpperCase()
-  const cantidad = leerDinero(textos.cantidad)
-  const precioUnitario = leerDinero(textos.precio)
-  if (!descripcion) return ['concepto', 'Escribe el concepto del producto']
-  if (descripcion.length > 600) return ['concepto', 'Máximo 600 caracteres']
-  if (cantidad === undefined || cantidad <= 0) return ['cantidad', 'Cantidad inválida']
-  if (precioUnitario === undefined || precioUnitario < 0) return ['precio', 'Precio inválido']
-  return { descripcion, cantidad, precioUnitario }
+interface Textos {
+  concepto: string
+  cantidad: string
+  precio: string
 }
+
+const VACIO: Textos = { concepto: '', cantidad: '1', precio: '0' }
+const titulo = 'Validación'
+
+/** The first field that is wrong, and why. */
+export function revisarProductoLibre({ concepto, cantidad, precio }: Textos): Falla<Textos> | undefined {
+  if (!concepto.trim()) return { campo: 'concepto', mensaje: 'Escribe el concepto del producto', titulo }
+  if (concepto.trim().length > 600) return { campo: 'concepto', mensaje: 'Máximo 600 caracteres', titulo }
+  if ((leerDinero(cantidad) ?? 0) <= 0) return { campo: 'cantidad', mensaje: 'Cantidad inválida', titulo }
+  if ((leerDinero(precio) ?? -1) < 0) return { campo: 'precio', mensaje: 'Precio inválido', titulo }
+}
+
+const nuevoFormulario = () =>
+  new Formulario<Textos, ProductoLibre>(VACIO, {
+    revisar: revisarProductoLibre,
+    guardar: async ({ concepto, cantidad, precio }) => ({
+      descripcion: concepto.trim().toUpperCase(),
+      cantidad: leerDinero(cantidad)!,
+      precioUnitario: leerDinero(precio)!,
+    }),
+  })
 
 interface PropsProductoLibre {
   /** What the customer pays for something at that price. */
@@ -33,30 +48,15 @@ interface PropsProductoLibre {
 }
 
 /** A line for the document that is no article of the catalogue. */
-export function DialogoProductoLibre({ conIva, cerrar }: PropsProductoLibre) {
-  const [textos, setTextos] = useState(VACIO)
-  const [error, setError] = useState<[Campo, string]>()
-  const marco = useRef<HTMLDivElement>(null)
-
-  const campo = (clave: Campo) => ({
-    valor: textos[clave],
-    alCambiar: (texto: string) => {
-      setTextos({ ...textos, [clave]: texto })
-      if (error?.[0] === clave) setError(undefined)
-    },
-    error: error?.[0] === clave ? error[1] : undefined,
-  })
-  const agregar = async () => {
-    // Enter behind the words leads to the price; only a price that was looked at may be nothing.
-    const precio = marco.current?.querySelector<HTMLInputElement>('[data-campo=precio] input')
-    if (textos.concepto.trim() && textos.precio === VACIO.precio && document.activeElement !== precio)
-      return precio?.focus()
-    const leido = leerProductoLibre(textos)
-    if (!Array.isArray(leido)) return cerrar(leido as ProductoLibre)
-    setError(leido as [Campo, string])
-    await avisoValidacion(leido[1])
-    mostrarCampoInvalido(leido[0])
-  }
+export const DialogoProductoLibre = observer(({ conIva, cerrar }: PropsProductoLibre) => {
+  const de = useControlador('FormularioProductoLibre', nuevoFormulario)
+  const { marco, guardar } = useFormulario(de, { alGuardar: cerrar })
+  const { concepto, precio } = de.datos
+  // Enter behind the words leads to the price; only a price that was looked at may be nothing.
+  const faltaPrecio = () =>
+    concepto.trim() && precio === VACIO.precio && !document.activeElement?.closest('[data-campo=precio]')
+  const agregar = () => (faltaPrecio() ? enfocarCampo(marco.current, 'precio') : guardar())
+  useAtajos(27, [{ tecla: 'Enter', accion: agregar, etiqueta: 'Agregar', alEscribir: true, enBarra: false }])
 
   return (
     <MarcoDialogo
@@ -69,28 +69,26 @@ export function DialogoProductoLibre({ conIva, cerrar }: PropsProductoLibre) {
       principal={{ etiqueta: 'Agregar', alPresionar: agregar }}
     >
       <div ref={marco} style={{ display: 'grid', gap: 12, gridTemplateColumns: '1fr 1fr' }}>
-        <div style={{ gridColumn: '1 / -1' }} data-campo="concepto">
-          <CampoTexto
-            {...campo('concepto')}
+        <div style={{ gridColumn: '1 / -1' }}>
+          <Campo
+            de={de}
+            campo="concepto"
             etiqueta="Concepto / descripción"
             pista="Concepto"
             mayusculas="todas"
             autoFocus
           />
         </div>
-        <div data-campo="cantidad">
-          <CampoTexto {...campo('cantidad')} etiqueta="Cantidad" tipo="decimal" negativos />
-        </div>
-        <div data-campo="precio">
-          <CampoTexto
-            {...campo('precio')}
-            etiqueta="Precio unitario"
-            tipo="dinero"
-            negativos
-            ayuda={conIva(1) > 1 && `Con IVA: ${formatearDinero(conIva(leerDinero(textos.precio) ?? 0))}`}
-          />
-        </div>
+        <Campo de={de} campo="cantidad" etiqueta="Cantidad" tipo="decimal" negativos />
+        <Campo
+          de={de}
+          campo="precio"
+          etiqueta="Precio unitario"
+          tipo="dinero"
+          negativos
+          ayuda={conIva(1) > 1 && `Con IVA: ${formatearDinero(conIva(leerDinero(precio) ?? 0))}`}
+        />
       </div>
     </MarcoDialogo>
   )
-}
+})

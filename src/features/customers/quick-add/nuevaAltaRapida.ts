@@ -1,0 +1,50 @@
+import { Formulario } from '#ui/campos/Formulario'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { leerDinero } from '#ui/textos/formato'
+import type { Cliente } from '../Cliente'
+import { PUBLICO_EN_GENERAL } from '../datosFiscales'
+import { PUBLICO_GENERAL } from '../publicoGeneral'
+import { autorizarCredito, obtenerServicioClientes } from '../ServicioClientes'
+import { clienteDeAltaRapida, type DatosAltaRapida, revisarAltaRapida } from './altaRapida'
+
+export type AltaRapida = Formulario<DatosAltaRapida, Cliente>
+
+/** A new customer, registered while he waits. */
+export function nuevaAltaRapida(alias = ''): AltaRapida {
+  const alta: AltaRapida = new Formulario<DatosAltaRapida, Cliente>(
+    {
+      alias: alias.trim().toLocaleUpperCase('es-MX'),
+      titulo: '',
+      nombre: '',
+      pais: 'mexico',
+      telefono: '',
+      credito: '0',
+      nombreFacturacion: '',
+      rfc: '',
+      codigoPostal: '',
+    },
+    { revisar: revisarAltaRapida, guardar: crear, alFallar: 'No se pudo crear el cliente' },
+  )
+
+  async function crear(datos: DatosAltaRapida): Promise<Cliente | undefined> {
+    const { alias, nombre, credito } = datos
+    const ahora = leerDinero(credito) ?? 0
+    const autorizado =
+      ahora === 0 || (await autorizarCredito({ idCliente: 0, nombre: alias || nombre, antes: 0, ahora }))
+    if (autorizado)
+      return obtenerServicioClientes().crearClienteLocal(clienteDeAltaRapida(datos), {
+        creditoAutorizado: ahora,
+      })
+    alta.cambiar('credito', '0')
+    alta.marcar({ campo: 'credito', mensaje: 'Sin autorización del dueño se guarda sin crédito' })
+    return undefined
+  }
+  return alta
+}
+
+export function precargarPublicoGeneral(alta: AltaRapida) {
+  alta.cambiar('nombreFacturacion', PUBLICO_EN_GENERAL.nombre)
+  alta.cambiar('rfc', PUBLICO_EN_GENERAL.rfc)
+  if (!alta.datos.alias.trim()) alta.cambiar('alias', PUBLICO_GENERAL)
+  mostrarAviso('Público en general', 'Régimen 616 y uso S01 fijos; al facturar se usa el C.P. de la empresa')
+}
