@@ -8,6 +8,7 @@ import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { ServicioCaja } from '#features/sales/ServicioCaja'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
+import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
 import { buscar } from '#registry'
 import { type PasoArranque, servicio } from './darPasos'
@@ -25,6 +26,7 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ServicioVentas', () => new ServicioVentas()),
   servicio('ServicioCaja', () => new ServicioCaja()),
   servicio('RepositorioProveedores', () => new RepositorioProveedores()),
+  servicio('ServicioPedidosProveedor', () => new ServicioPedidosProveedor()),
   servicio('VisorPdf', () => abrirPdfEnVisor),
   servicio('CopiasDiarias', () => new CopiasDiarias()),
   { nombre: 'cuidado de los datos', hacer: cuidarDatos },

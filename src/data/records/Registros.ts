@@ -56,7 +56,7 @@ export abstract class Registros<T extends Registro> extends ListaEnMemoria<T> {
     await this.carga
     for (let i = 0; i < registros.length; i += POR_LOTE) {
       const lote = registros.slice(i, i + POR_LOTE)
-      await this.registrar('guardar', lote, unir(lote.flatMap(registro => this.cambio(registro) ?? [])))
+      await this.registrar('guardar', lote, unirPartes(lote.flatMap(registro => this.cambio(registro) ?? [])))
     }
   }
 
@@ -86,7 +86,8 @@ export abstract class Registros<T extends Registro> extends ListaEnMemoria<T> {
   }
 }
 
-const unir = (partes: readonly ParteOperacion[]): ParteOperacion => ({
+/** Several changes as one, for an operation that writes records of several kinds. */
+export const unirPartes = (partes: readonly ParteOperacion[]): ParteOperacion => ({
   enEquipo: tx => {
     for (const parte of partes) parte.enEquipo(tx)
   },

@@ -43,7 +43,9 @@ const ESTADO_FILA: Record<EstadoPedidoProveedor, string> = {
 /** Whether a row of "compras" is an order, and no receipt. */
 export const esPedido = ({ estado }: Fila): boolean => /^pedido/.test(leerTexto(estado))
 
-export const pedidoDesdeFila = (fila: Fila): Omit<PedidoProveedor, 'idUuid' | 'idPedido'> => ({
+export const pedidoDesdeFila = (fila: Fila, idPedido: number): PedidoProveedor => ({
+  idUuid: leerTexto(fila.id),
+  idPedido,
   titulo: leerTexto(fila.folio),
   notas: leerTexto(fila.nota),
   estado: ESTADOS_PEDIDO.find(estado => ESTADO_FILA[estado] === fila.estado) ?? 'ABIERTO',
@@ -57,7 +59,8 @@ export const pedidoAFila = ({ titulo, notas, estado, creadoEn }: PedidoProveedor
   fecha_compra: creadoEn?.toISOString(),
 })
 
-export const lineaDesdeFila = (fila: Fila): Omit<LineaPedido, 'idUuid'> => ({
+export const lineaDesdeFila = (fila: Fila): LineaPedido => ({
+  idUuid: leerTexto(fila.id),
   idPedido: leerTexto(fila.id_compra),
   idArticulo: leerTexto(fila.id_producto),
   idProveedor: leerTexto(fila.id_proveedor),
@@ -67,6 +70,9 @@ export const lineaDesdeFila = (fila: Fila): Omit<LineaPedido, 'idUuid'> => ({
   costoUnitario: leerRealFlexible(fila.costo),
   marcado: leerBandera(fila.marcado),
 })
+
+/** Whether a row of "compra_detalle" belongs to an order. */
+export const esLineaDePedido = (fila: Fila): boolean => 'marcado' in fila
 
 export const lineaAFila = (linea: LineaPedido) => ({
   id_compra: linea.idPedido,

@@ -25,11 +25,12 @@ test('an order comes back from its row as it was, and is no receipt', () => {
     estado: 'COMPLETADO' as const,
     creadoEn: new Date('2026-03-05T10:00:00Z'),
   }
-  const fila = pedidoAFila({ ...pedido, idUuid: 'p', idPedido: 1 })
-  expect(pedidoDesdeFila(fila)).toEqual(pedido)
+  const suyo = { ...pedido, idUuid: 'p', idPedido: 1 }
+  const fila = pedidoAFila(suyo)
+  expect(pedidoDesdeFila({ ...fila, id: 'p' }, 1)).toEqual(suyo)
   expect([fila, { estado: 'recibida' }, {}].map(esPedido)).toEqual([true, false, false])
   for (const una of [linea({ costoUnitario: 2.5, marcado: true }), linea({ idProveedor: 'v' })])
-    expect({ ...lineaDesdeFila(lineaAFila(una)), idUuid: 'l' }).toEqual(una)
+    expect(lineaDesdeFila({ ...lineaAFila(una), id: 'l' })).toEqual(una)
 })
 
 test('lines stand with their supplier, those without one at the end', () => {

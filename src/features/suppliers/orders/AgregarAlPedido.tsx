@@ -1,0 +1,100 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useRef } from 'react'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { buscar } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { CampoBuscador } from '#ui/campos/CampoBuscador'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { ListaVirtual } from '#ui/listas/ListaVirtual'
+import type { ManejoLista } from '#ui/listas/ManejoLista'
+import { formatearCantidad } from '#ui/textos/formato'
+import type { ControladorPedidoProveedor } from './ControladorPedidoProveedor'
+import { elegirFaltantes } from './elegirFaltantes'
+
+const Renglon = styled('div')({
+  display: 'flex',
+  alignItems: 'center',
+  gap: 8,
+  '& > search': { flex: '1 1 0', minWidth: 0 },
+  '& > .cantidad': { width: 76 },
+})
+
+/** Puts articles on the list: by name or code, by scanner, or all that run short. */
+export const AgregarAlPedido = observer(({ pedido }: { pedido: ControladorPedidoProveedor }) => {
+  const manejo = useRef<ManejoLista>(null)
+  const campo = useRef<HTMLInputElement>(null)
+  const faltantes = async () => {
+    const lista = pedido.faltantes
+    if (!lista.length) return mostrarAviso('Faltantes', 'No hay artículos por debajo de su stock mínimo')
+    const elegidos = await elegirFaltantes(lista)
+    if (elegidos) await pedido.agregarVarios(elegidos)
+  }
+  useAtajos(
+    10,
+    [
+      { tecla: 'F3', accion: () => campo.current?.select(), etiqueta: 'Buscar artículo' },
+      { tecla: 'F4', accion: faltantes, etiqueta: 'Faltantes' },
+    ],
+    { titulo: 'Pedido', alEscanear: pedido.escanear },
+  )
+  const proveedor = (numero = 0) =>
+    numero ? buscar('RepositorioProveedores').porNumero(numero)?.nombre : 'Sin proveedor'
+  return (
+    <>
+      <Renglon>
+        <search>
+          <CampoBuscador
+            valor={pedido.busqueda}
+            alCambiar={pedido.escribirBusqueda}
+            pista="Buscar artículo por nombre o SKU"
+            lista={manejo}
+            refCampo={campo}
+            compacto
+          />
+        </search>
+        <div className="cantidad">
+          <CampoTexto
+            compacto
+            tipo="decimal"
+            pista="Cant."
+            valor={pedido.cantidad}
+            alCambiar={pedido.escribirCantidad}
+          />
+        </div>
+        <Boton variante="tonal" etiqueta="Faltantes" icono="playlist_add_check" alPresionar={faltantes} />
+      </Renglon>
+      {pedido.busqueda.trim() && (
+        <ListaVirtual
+          ref={manejo}
+          etiqueta="Artículos"
+          guiada
+          elementos={pedido.resultados}
+          clave={({ idUuid }) => idUuid}
+          nombre={({ nombre }) => nombre}
+          alto={46}
+          separacion={2}
+          altoMaximo={340}
+          reiniciarCon={pedido.busqueda}
+          alAbrir={pedido.agregar}
+          dibujar={articulo => (
+            <FilaLista
+              inicio={<MiniaturaArticulo url={articulo.imagenUrl} lado={36} />}
+              titulo={articulo.nombre}
+              datos={[
+                articulo.sku && `SKU ${articulo.sku}`,
+                articulo.skuProveedor && `Prov. ${articulo.skuProveedor}`,
+                `Stock ${formatearCantidad(articulo.stock)}`,
+                proveedor(articulo.idProveedorPreferido),
+              ]}
+            />
+          )}
+          vacio={<p style={{ margin: 8 }}>Sin coincidencias</p>}
+        />
+      )}
+    </>
+  )
+})

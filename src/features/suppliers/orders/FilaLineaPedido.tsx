@@ -1,0 +1,120 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { seVeCosto } from '#features/catalogue/visibilidad'
+import { buscar } from '#registry'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { Casilla } from '#ui/campos/Casilla'
+import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
+import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
+import { porTema } from '#ui/porTema'
+import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
+import type { ControladorPedidoProveedor } from './ControladorPedidoProveedor'
+import type { LineaPedido } from './PedidoProveedor'
+
+const Fila = styled('li')(
+  porTema(({ palette }) => ({
+    display: 'flex',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 48,
+    padding: '2px 4px',
+    borderTop: `1px solid ${palette.divider}`,
+    '& > label': {
+      display: 'flex',
+      alignItems: 'center',
+      flex: '1 1 0',
+      gap: 8,
+      minWidth: 0,
+      cursor: 'pointer',
+    },
+    '& .textos': { minWidth: 0, lineHeight: 1.3 },
+    '& .nombre': { display: 'block', fontSize: 14, fontWeight: 600 },
+    '& .datos': { fontSize: 13, color: palette.text.secondary },
+    '&.marcada .nombre': { textDecoration: 'line-through', color: palette.text.secondary, fontWeight: 500 },
+    '& .cantidad': {
+      minWidth: 40,
+      minHeight: 40,
+      padding: '0 4px',
+      border: 0,
+      borderRadius: 8,
+      background: 'none',
+      color: 'inherit',
+      font: 'inherit',
+      fontWeight: 700,
+      fontVariantNumeric: 'tabular-nums',
+      cursor: 'pointer',
+    },
+  })),
+)
+
+interface PropsFila {
+  linea: LineaPedido
+  pedido: ControladorPedidoProveedor
+}
+
+/** Something to buy: the whole row ticks it off. */
+export const FilaLineaPedido = observer(({ linea, pedido }: PropsFila) => {
+  const { cantidad, marcado, costoUnitario = 0 } = linea
+  const articulo = buscar('ListaArticulos').porUuid(linea.idArticulo)
+  const { nombre, sku, skuProveedor = '' } = { ...linea, ...articulo }
+  const minimo = articulo && articulo.stockMinimo >= 1 ? `/${formatearCantidad(articulo.stockMinimo)}` : ''
+  const datos = [
+    skuProveedor || sku || 'Sin SKU',
+    articulo && `Stock ${formatearCantidad(articulo.stock)}${minimo}`,
+    seVeCosto() && costoUnitario > 0 && formatearDinero(costoUnitario),
+  ]
+  return (
+    <Fila className={marcado ? 'marcada' : ''}>
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the box in it is one */}
+      <label>
+        <Casilla solo etiqueta={nombre} valor={marcado} alCambiar={valor => pedido.marcar([linea], valor)} />
+        <MiniaturaArticulo url={articulo?.imagenUrl} lado={36} />
+        <span className="textos">
+          <span className="nombre">{nombre}</span>
+          <span className="datos">{datos.filter(Boolean).join(' · ')}</span>
+        </span>
+      </label>
+      {pedido.editable ? (
+        <>
+          <BotonIcono
+            icono="remove"
+            etiqueta={`Uno menos de ${nombre}`}
+            tamano={20}
+            alPresionar={() => pedido.fijarCantidad(linea, cantidad - 1)}
+          />
+          <button
+            type="button"
+            className="cantidad"
+            aria-label={`Cantidad de ${nombre}: ${formatearCantidad(cantidad)}`}
+            onClick={() => void pedido.escribirCantidadDe(linea)}
+          >
+            {formatearCantidad(cantidad)}
+          </button>
+          <BotonIcono
+            icono="add"
+            etiqueta={`Uno más de ${nombre}`}
+            tamano={20}
+            alPresionar={() => pedido.fijarCantidad(linea, cantidad + 1)}
+          />
+          <MenuMasOpciones
+            etiqueta={`Acciones de ${nombre}`}
+            opciones={[
+              {
+                icono: 'local_shipping_outlined',
+                etiqueta: 'Cambiar proveedor',
+                alPresionar: () => pedido.moverAProveedor(linea),
+              },
+              {
+                icono: 'delete_outline',
+                etiqueta: 'Quitar del pedido',
+                alPresionar: () => pedido.quitar(linea),
+              },
+            ]}
+          />
+        </>
+      ) : (
+        <span className="cantidad">x {formatearCantidad(cantidad)}</span>
+      )}
+    </Fila>
+  )
+})

@@ -1,0 +1,115 @@
+import { observer } from 'mobx-react-lite'
+import { seVeCosto } from '#features/catalogue/visibilidad'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { confirmar, ingresarTexto } from '#ui/dialogos/dialogos'
+import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { type FiltroLista, ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import { PaginaLista } from '#ui/listas/PaginaLista'
+import { fechaCorta, formatearDinero } from '#ui/textos/formato'
+import { contarMarcadas, costoEstimado } from './grupos'
+import { type EstadoPedidoProveedor, nombrePedido, type PedidoProveedor } from './PedidoProveedor'
+
+const en = (estado: EstadoPedidoProveedor, etiqueta: string): FiltroLista<PedidoProveedor> => ({
+  clave: estado,
+  grupo: 'estado',
+  etiqueta,
+  pasa: pedido => pedido.estado === estado,
+})
+const ABIERTOS = en('ABIERTO', 'Abiertos')
+
+function nuevaLista() {
+  const servicio = buscar('ServicioPedidosProveedor')
+  const lista = new ListaFiltrada<PedidoProveedor>({
+    fuente: () => ({
+      todos: servicio.pedidos.todos,
+      cargada: servicio.cargados,
+      falla: servicio.pedidos.falla,
+    }),
+    clave: ({ idUuid }) => idUuid,
+    texto: pedido => [nombrePedido(pedido), pedido.notas, ...servicio.lineasDe(pedido).map(l => l.nombre)],
+    ordenes: { fecha: { etiqueta: 'Más recientes', por: ({ creadoEn }) => creadoEn, descendente: true } },
+    filtros: [
+      ABIERTOS,
+      en('COMPLETADO', 'Completados'),
+      en('CANCELADO', 'Cancelados'),
+      { clave: 'todos', grupo: 'estado', etiqueta: 'Todos' },
+    ],
+  })
+  lista.alternar(ABIERTOS)
+  return lista
+}
+
+const abrir = ({ idUuid }: PedidoProveedor) =>
+  abrirRuta('/pedido-proveedor-detalle', { consulta: { id: idUuid } })
+
+async function nuevo() {
+  const titulo = await ingresarTexto({
+    titulo: 'Nuevo pedido',
+    etiqueta: 'Título (opcional)',
+    pista: 'Ej. Surtido semanal',
+    guardar: 'Crear',
+  })
+  if (titulo !== undefined) await abrir(await buscar('ServicioPedidosProveedor').crear(titulo))
+}
+
+async function ocultar(pedido: PedidoProveedor) {
+  if (await confirmar('Ocultar pedido', `¿Ocultar "${nombrePedido(pedido)}"?`, { confirmar: 'Ocultar' }))
+    await buscar('ServicioPedidosProveedor').borrar(pedido)
+}
+
+const Fila = observer(({ pedido }: { pedido: PedidoProveedor }) => {
+  const lineas = buscar('ServicioPedidosProveedor').lineasDe(pedido)
+  const proveedores = new Set(lineas.map(({ idProveedor }) => idProveedor).filter(Boolean)).size
+  return (
+    <FilaLista
+      icono="shopping_cart_checkout"
+      titulo={nombrePedido(pedido)}
+      datos={[
+        fechaCorta(pedido.creadoEn),
+        `${proveedores} proveedor(es)`,
+        `${lineas.length} artículo(s)`,
+        seVeCosto() && `Est. ${formatearDinero(costoEstimado(lineas))}`,
+      ]}
+      cifra={`${contarMarcadas(lineas)}/${lineas.length}`}
+      estado={pedido.estado}
+      tono={pedido.estado === 'COMPLETADO' ? 'exito' : 'normal'}
+      final={
+        <MenuMasOpciones
+          etiqueta={`Acciones de ${nombrePedido(pedido)}`}
+          opciones={[{ icono: 'visibility_off', etiqueta: 'Ocultar', alPresionar: () => ocultar(pedido) }]}
+        />
+      }
+    />
+  )
+})
+
+/** What is to be bought, list by list. */
+export default observer(function PantallaPedidosProveedor() {
+  const lista = useControlador('ListaPedidosProveedor', nuevaLista)
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Pedidos a proveedores"
+      icono="shopping_cart_checkout"
+      registros={['pedido', 'pedidos']}
+      pista="Buscar pedido o artículo"
+      acciones={[
+        { icono: 'add_shopping_cart', etiqueta: 'Nuevo pedido', estilo: 'principal', alPresionar: nuevo },
+      ]}
+      atajos={[{ tecla: 'F4', accion: nuevo, etiqueta: 'Nuevo pedido' }]}
+      nombre={nombrePedido}
+      dibujar={pedido => <Fila pedido={pedido} />}
+      alAbrir={abrir}
+      vacio={{
+        icono: 'shopping_cart_checkout',
+        titulo: 'No hay pedidos',
+        mensaje: 'Arma listas de artículos agrupadas por proveedor y palomea lo que ya pediste o recibiste.',
+        textoBoton: 'Nuevo pedido',
+        alPulsar: nuevo,
+      }}
+    />
+  )
+})

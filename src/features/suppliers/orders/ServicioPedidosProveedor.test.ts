@@ -1,0 +1,69 @@
+import { beforeEach, expect, test } from 'vitest'
+import { revisarLibro } from '#data/ledger/revisarLibro'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import { registrar } from '#registry'
+import { proveedorNuevo } from '../Proveedor'
+import { RepositorioProveedores } from '../RepositorioProveedores'
+import { ServicioPedidosProveedor } from './ServicioPedidosProveedor'
+
+let tienda: Awaited<ReturnType<typeof abrirBaseDePrueba>>
+beforeEach(async () => {
+  tienda = await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+})
+
+test('an order is made, ticked off and changed as one thing for the cloud, and moves no stock', async () => {
+  const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
+  const norte = await proveedores.guardar(proveedorNuevo({ nombre: 'NORTE' }))
+  const articulos = new ServicioArticulos()
+  const clavo = await articulos.crearArticuloLocal(
+    { nombre: 'Clavo', sku: 'C', precioCompra: 2.5, idProveedorPreferido: norte.idProveedor },
+    { deltaStock: 7 },
+  )
+  const pija = await articulos.crearArticuloLocal({ nombre: 'Pija', sku: 'P' })
+
+  const servicio = new ServicioPedidosProveedor()
+  const pedido = await servicio.crear(' Surtido ', [{ articulo: clavo, cantidad: 3 }])
+  await servicio.agregar(pedido, [
+    { articulo: clavo, cantidad: 2 },
+    { articulo: pija, cantidad: 1 },
+  ])
+  const [primera, segunda] = servicio.lineasDe(pedido)
+  expect(primera).toMatchObject({ cantidad: 5, idProveedor: norte.idUuid, costoUnitario: 2.5 })
+  expect(segunda).toMatchObject({ nombre: 'Pija', idProveedor: '', costoUnitario: undefined })
+  await servicio.cambiarLineas(pedido, servicio.lineasDe(pedido), { marcado: true })
+  await servicio.quitar(pedido, segunda!)
+  await servicio.cambiar(pedido, { estado: 'COMPLETADO' })
+
+  const cola = await tienda.base.consultar<{ payloadJson: string }>(
+    "SELECT payloadJson FROM outbox WHERE op = 'pedido.guardar'",
+  )
+  expect(cola).toHaveLength(1)
+  const filas = JSON.parse(cola[0]!.payloadJson).filas as { tabla: string; campos: object }[]
+  expect(filas.find(({ tabla }) => tabla === 'compras')?.campos).toMatchObject({
+    estado: 'pedido_completado',
+  })
+  expect(filas.filter(({ tabla }) => tabla === 'compra_detalle').map(({ campos }) => campos)).toMatchObject([
+    { cantidad: 5, marcado: true },
+    { borrado_en: expect.any(String) },
+  ])
+
+  const otro = new ServicioPedidosProveedor()
+  await Promise.all([otro.pedidos.carga, otro.lineas.carga])
+  expect(otro.pedidos.todos).toMatchObject([
+    { titulo: 'Surtido', estado: 'COMPLETADO', idPedido: pedido.idPedido },
+  ])
+  expect(otro.lineasDe(pedido)).toEqual(servicio.lineasDe(pedido))
+  expect(await revisarLibro()).toEqual([])
+  const lista = new ListaArticulos()
+  await lista.carga
+  expect(lista.porUuid(clavo.idUuid)?.stock).toBe(7)
+
+  await servicio.borrar(pedido)
+  expect([servicio.pedidos, servicio.lineas].map(({ todos }) => todos)).toEqual([[], []])
+})

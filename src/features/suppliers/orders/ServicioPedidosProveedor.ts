@@ -1,0 +1,145 @@
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { registrarOperacion } from '#data/sync/operaciones'
+import type { Articulo } from '#features/catalogue/Articulo'
+import { buscar } from '#registry'
+import {
+  esLineaDePedido,
+  esPedido,
+  type LineaPedido,
+  lineaAFila,
+  lineaDesdeFila,
+  nombrePedido,
+  type PedidoProveedor,
+  pedidoAFila,
+  pedidoDesdeFila,
+} from './PedidoProveedor'
+
+declare module '#registry' {
+  interface Servicios {
+    ServicioPedidosProveedor: ServicioPedidosProveedor
+  }
+}
+
+/** Something to be ordered. */
+export interface EntradaPedido {
+  readonly articulo: Articulo
+  readonly cantidad: number
+}
+
+/** All supplier orders, and every write of them. They work without a line: what was ticked off goes up when it can. */
+export class ServicioPedidosProveedor {
+  readonly pedidos = new RegistrosNube<PedidoProveedor>({
+    tabla: 'compras',
+    tipo: 'pedido',
+    nombre: nombrePedido,
+    leer: (fila, numero) => (esPedido(fila) ? pedidoDesdeFila(fila, numero) : undefined),
+    escribir: pedidoAFila,
+  })
+  readonly lineas = new RegistrosNube<LineaPedido>({
+    tabla: 'compra_detalle',
+    tipo: 'pedido_linea',
+    nombre: ({ nombre }) => nombre,
+    leer: fila => (esLineaDePedido(fila) ? lineaDesdeFila(fila) : undefined),
+    escribir: lineaAFila,
+    claves: { pedido: ({ idPedido }) => [idPedido] },
+  })
+
+  alCerrar() {
+    this.pedidos.alCerrar()
+    this.lineas.alCerrar()
+  }
+
+  get cargados(): boolean {
+    // Both are asked for, so that both are read.
+    const cargados = [this.pedidos.cargada, this.lineas.cargada]
+    return cargados.every(Boolean)
+  }
+
+  get abiertos(): readonly PedidoProveedor[] {
+    return this.pedidos.todos.filter(({ estado }) => estado === 'ABIERTO').toReversed()
+  }
+
+  /** In the order in which they were added. */
+  lineasDe({ idUuid }: Pick<PedidoProveedor, 'idUuid'>): LineaPedido[] {
+    return this.lineas.por('pedido', idUuid).sort((a, b) => (a.idUuid < b.idUuid ? -1 : 1))
+  }
+
+  async crear(titulo: string, entradas: readonly EntradaPedido[] = []): Promise<PedidoProveedor> {
+    const idUuid = nuevoUuid()
+    const pedido: PedidoProveedor = {
+      ...{ idUuid, idPedido: asignarNumero('pedido', idUuid) },
+      ...{ titulo: titulo.trim(), notas: '', estado: 'ABIERTO', creadoEn: new Date() },
+    }
+    await this.pedidos.carga
+    await this.registrar(pedido, [this.pedidos.cambio(pedido), ...(await this.altas(pedido, entradas))])
+    return pedido
+  }
+
+  /** What is on the list already and not ticked off isn't listed twice: there will be more of it. */
+  async agregar(pedido: PedidoProveedor, entradas: readonly EntradaPedido[]): Promise<void> {
+    await this.registrar(pedido, await this.altas(pedido, entradas))
+  }
+
+  private async altas(pedido: PedidoProveedor, entradas: readonly EntradaPedido[]) {
+    await Promise.all([this.lineas.carga, buscar('RepositorioProveedores').carga])
+    const lineas = new Map(this.lineasDe(pedido).map(linea => [linea.idUuid, linea]))
+    const nuevas = new Map<string, LineaPedido>()
+    for (const { articulo, cantidad } of entradas) {
+      const { idUuid: idArticulo, nombre, sku, precioCompra } = articulo
+      const igual = [...lineas.values()].find(l => l.idArticulo === idArticulo && !l.marcado)
+      const linea: LineaPedido = igual
+        ? { ...igual, cantidad: igual.cantidad + cantidad }
+        : {
+            ...{ idUuid: nuevoUuid(), idPedido: pedido.idUuid, idArticulo, nombre, sku, cantidad },
+            idProveedor: proveedorPreferido(articulo),
+            costoUnitario: precioCompra > 0 ? precioCompra : undefined,
+            marcado: false,
+          }
+      lineas.set(linea.idUuid, linea)
+      nuevas.set(linea.idUuid, linea)
+    }
+    return [...nuevas.values()].map(linea => this.lineas.cambio(linea))
+  }
+
+  async cambiar(
+    pedido: PedidoProveedor,
+    cambios: Partial<Pick<PedidoProveedor, 'titulo' | 'notas' | 'estado'>>,
+  ): Promise<void> {
+    await this.registrar(pedido, [this.pedidos.cambio({ ...pedido, ...cambios }, pedido)])
+  }
+
+  async cambiarLineas(
+    pedido: PedidoProveedor,
+    lineas: readonly LineaPedido[],
+    cambios: Partial<Pick<LineaPedido, 'cantidad' | 'idProveedor' | 'marcado'>>,
+  ): Promise<void> {
+    const partes = lineas.map(linea => this.lineas.cambio({ ...linea, ...cambios }, linea))
+    await this.registrar(pedido, partes)
+  }
+
+  async quitar(pedido: PedidoProveedor, linea: LineaPedido): Promise<void> {
+    await this.registrar(pedido, [this.lineas.baja([linea])])
+  }
+
+  /** Out of all lists, with its lines. */
+  async borrar(pedido: PedidoProveedor): Promise<void> {
+    await this.registrar(pedido, [this.pedidos.baja([pedido]), this.lineas.baja(this.lineasDe(pedido))])
+  }
+
+  private async registrar(pedido: PedidoProveedor, partes: readonly (ParteOperacion | undefined)[]) {
+    const parte = unirPartes(partes.filter(una => una !== undefined))
+    if (parte.filas.length)
+      await registrarOperacion({
+        tipo: 'pedido.guardar',
+        descripcion: nombrePedido(pedido),
+        registro: pedido.idUuid,
+        ...parte,
+      })
+  }
+}
+
+function proveedorPreferido({ idProveedorPreferido = 0 }: Articulo): string {
+  return buscar('RepositorioProveedores').porNumero(idProveedorPreferido)?.idUuid ?? ''
+}

@@ -1,0 +1,102 @@
+import Card from '@mui/material/Card'
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { seVeCosto } from '#features/catalogue/visibilidad'
+import { paginaLista } from '#nav/routes/lugares'
+import { abrirRuta } from '#nav/routes/navegador'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { Casilla } from '#ui/campos/Casilla'
+import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
+import { porTema } from '#ui/porTema'
+import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
+import type { ControladorPedidoProveedor } from './ControladorPedidoProveedor'
+import { enviarPedidoPorCorreo, enviarPedidoPorWhatsApp, guardarTxtPedido } from './enviarPedido'
+import { FilaLineaPedido } from './FilaLineaPedido'
+import { contarMarcadas, costoEstimado, type GrupoProveedorPedido } from './grupos'
+
+const Marco = styled(Card)(
+  porTema(({ palette }) => ({
+    flexShrink: 0,
+    '& > header': {
+      display: 'flex',
+      alignItems: 'center',
+      gap: 8,
+      padding: '2px 4px',
+      background: palette.marca.suave,
+      color: palette.marca.enSuave,
+    },
+    '& > header > div': { flex: '1 1 0', minWidth: 0, fontSize: 13 },
+    '& h2': { margin: 0, fontSize: 15 },
+    '& > ul': { margin: 0, padding: 0, listStyle: 'none' },
+  })),
+) as typeof Card
+
+interface PropsGrupo {
+  grupo: GrupoProveedorPedido
+  pedido: ControladorPedidoProveedor
+}
+
+/** What one supplier is asked for, and the ways to ask him. */
+export const TarjetaGrupoProveedor = observer(({ grupo, pedido }: PropsGrupo) => {
+  const { idProveedor, nombre, lineas } = grupo
+  const marcadas = contarMarcadas(lineas)
+  const envio = { pedido: pedido.pedido, lineas, grupo }
+  const datos = [
+    `${marcadas}/${lineas.length} palomeados`,
+    `${formatearCantidad(lineas.reduce((suma, { cantidad }) => suma + cantidad, 0))} pzas`,
+    seVeCosto() && formatearDinero(costoEstimado(lineas)),
+  ]
+  const ingresar = () =>
+    abrirRuta('/ingreso-mercancia', {
+      consulta: { pedido: pedido.pedido.idUuid, proveedor: idProveedor },
+    })
+  return (
+    <Marco component="section" aria-label={nombre}>
+      <header>
+        <Casilla
+          solo
+          etiqueta={`Todo lo de ${nombre}`}
+          valor={marcadas === lineas.length}
+          parcial={marcadas > 0 && marcadas < lineas.length}
+          alCambiar={() => pedido.marcar(lineas, marcadas < lineas.length)}
+        />
+        <div>
+          <h2>{nombre}</h2>
+          {datos.filter(Boolean).join(' · ')}
+        </div>
+        <BotonIcono
+          icono="description_outlined"
+          etiqueta="TXT de este proveedor"
+          alPresionar={() => guardarTxtPedido(envio)}
+        />
+        <MenuMasOpciones
+          icono="share"
+          etiqueta="Compartir / ingresar"
+          opciones={[
+            { icono: 'chat', etiqueta: 'WhatsApp', alPresionar: () => enviarPedidoPorWhatsApp(envio) },
+            {
+              icono: 'mail_outline',
+              etiqueta: 'Enviar por correo',
+              alPresionar: () => enviarPedidoPorCorreo(envio),
+            },
+            ...(paginaLista('/ingreso-mercancia')
+              ? [
+                  {
+                    icono: 'move_to_inbox',
+                    etiqueta: 'Ingresar mercancía',
+                    separadorAntes: true,
+                    alPresionar: ingresar,
+                  },
+                ]
+              : []),
+          ]}
+        />
+      </header>
+      <ul>
+        {lineas.map(linea => (
+          <FilaLineaPedido key={linea.idUuid} linea={linea} pedido={pedido} />
+        ))}
+      </ul>
+    </Marco>
+  )
+})

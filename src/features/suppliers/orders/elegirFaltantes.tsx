@@ -1,0 +1,98 @@
+import { styled } from '@mui/material/styles'
+import { useState } from 'react'
+import { buscar } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { Casilla } from '#ui/campos/Casilla'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { ListaVirtual } from '#ui/listas/ListaVirtual'
+import { formatearCantidad } from '#ui/textos/formato'
+import type { EntradaPedido } from './ServicioPedidosProveedor'
+
+interface PropsSelector {
+  faltantes: readonly EntradaPedido[]
+  cerrar: (elegidos?: readonly EntradaPedido[]) => void
+}
+
+const Fila = styled('div')({
+  height: 56,
+  padding: '0 16px',
+  overflow: 'hidden',
+  '& .texto': { whiteSpace: 'nowrap', overflow: 'hidden', textOverflow: 'ellipsis' },
+})
+
+const claveDe = ({ articulo }: EntradaPedido) => articulo.idUuid
+
+function SelectorFaltantes({ faltantes, cerrar }: PropsSelector) {
+  const [elegidos, setElegidos] = useState<ReadonlySet<string>>(() => new Set(faltantes.map(claveDe)))
+  const todos = elegidos.size === faltantes.length
+  const alternar = (clave: string) =>
+    setElegidos(antes => {
+      const ahora = new Set(antes)
+      if (!ahora.delete(clave)) ahora.add(clave)
+      return ahora
+    })
+  const proveedorDe = ({ articulo }: EntradaPedido) =>
+    buscar('RepositorioProveedores').porNumero(articulo.idProveedorPreferido ?? 0)?.nombre ?? 'Sin proveedor'
+  const [ordenados] = useState(() =>
+    [...faltantes].sort((a, b) => proveedorDe(a).localeCompare(proveedorDe(b), 'es')),
+  )
+  return (
+    <MarcoDialogo
+      titulo="Agregar faltantes"
+      subtitulo={`${faltantes.length} artículo(s) bajo su stock mínimo`}
+      icono="playlist_add_check"
+      ancho={640}
+      sinMargen
+      hoja
+      cerrar={() => cerrar()}
+      principal={{
+        etiqueta: `Agregar ${elegidos.size}`,
+        deshabilitada: elegidos.size === 0,
+        alPresionar: () => cerrar(ordenados.filter(uno => elegidos.has(claveDe(uno)))),
+      }}
+    >
+      <div style={{ padding: '0 12px' }}>
+        <Boton
+          variante="texto"
+          etiqueta={todos ? 'Ninguno' : 'Todos'}
+          alPresionar={() => setElegidos(new Set(todos ? [] : faltantes.map(claveDe)))}
+        />
+      </div>
+      <ListaVirtual
+        etiqueta="Faltantes"
+        elementos={ordenados}
+        clave={claveDe}
+        nombre={({ articulo }) => articulo.nombre}
+        alto={56}
+        separacion={0}
+        altoMaximo="min(480px, 55dvh)"
+        dibujar={uno => {
+          const { nombre, stock, stockMinimo, skuProveedor, sku } = uno.articulo
+          const datos = [
+            proveedorDe(uno),
+            `Stock ${formatearCantidad(stock)} / mín. ${formatearCantidad(stockMinimo)}`,
+            `pedir ${formatearCantidad(uno.cantidad)}`,
+            skuProveedor || sku,
+          ]
+          return (
+            <Fila>
+              <Casilla
+                etiqueta={nombre}
+                detalle={datos.filter(Boolean).join(' · ')}
+                valor={elegidos.has(claveDe(uno))}
+                alCambiar={() => alternar(claveDe(uno))}
+              />
+            </Fila>
+          )
+        }}
+      />
+    </MarcoDialogo>
+  )
+}
+
+/** Which of the articles that run short shall go on the list. */
+export const elegirFaltantes = (
+  faltantes: readonly EntradaPedido[],
+): Promise<readonly EntradaPedido[] | undefined> =>
+  abrirDialogo(cerrar => <SelectorFaltantes faltantes={faltantes} cerrar={cerrar} />, 'elegir-faltantes')
