@@ -113,6 +113,8 @@ export async function prepararAsientos(base: BaseAbierta, operacion: DeOperacion
   const { opUuid, descripcion, usuario, filas, deltas } = operacion
   const { asientos, estados } = leer(filas)
   const estadoDe = new Map(estados.map(estado => [estado.documento, estado]))
+  for (const estado of await estadosGuardados(base, asientos, estadoDe))
+    estadoDe.set(estado.documento, estado)
   const fechas = [...asientos.map(a => a.fecha), ...estados.map(e => e.fecha)]
   const fecha = fechas.find(Boolean) ?? isoUtc()
   const nuevos = asientos.map(asiento => {
@@ -176,6 +178,26 @@ export async function prepararAsientos(base: BaseAbierta, operacion: DeOperacion
       tocadas(tx)
     },
   }
+}
+
+/** A line may join a document that is there already: an order, which counts for nothing yet. */
+async function estadosGuardados(
+  base: BaseAbierta,
+  asientos: readonly Asiento[],
+  dichos: ReadonlyMap<string, EstadoDocumento>,
+): Promise<EstadoDocumento[]> {
+  const sueltos = asientos.flatMap(({ lineaDe, documento }) =>
+    lineaDe && documento && !dichos.has(documento) ? [[lineaDe, documento]] : [],
+  )
+  if (!sueltos.length) return []
+  const filas = await base.consultar<{ tabla: string; id: string; estado: string; borrado: string }>(
+    `SELECT s.tabla, s.id, s.json ->> '$.estado' estado, s.borradoEn borrado
+     FROM (SELECT DISTINCT value ->> 0 tabla, value ->> 1 id FROM json_each(?)) JOIN sync_hecho s USING (tabla, id)`,
+    [JSON.stringify(sueltos)],
+  )
+  return filas.flatMap(
+    ({ tabla, id, estado, borrado }) => estadoDocumento(tabla, id, { estado, borrado_en: borrado }) ?? [],
+  )
 }
 
 /** A list that hasn't been read yet knows no numbers; the rows do. */

@@ -4,6 +4,7 @@ import { useRef } from 'react'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
+import { BotonIcono } from '#ui/campos/BotonIcono'
 import { CampoBuscador } from '#ui/campos/CampoBuscador'
 import { CampoTexto } from '#ui/campos/CampoTexto'
 import { mostrarAviso } from '#ui/dialogos/avisos'
@@ -11,6 +12,7 @@ import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { ListaVirtual } from '#ui/listas/ListaVirtual'
 import type { ManejoLista } from '#ui/listas/ManejoLista'
+import { useCabenEtiquetas } from '#ui/pantalla'
 import { formatearCantidad } from '#ui/textos/formato'
 import type { ControladorPedidoProveedor } from './ControladorPedidoProveedor'
 import { elegirFaltantes } from './elegirFaltantes'
@@ -20,7 +22,7 @@ const Renglon = styled('div')({
   alignItems: 'center',
   gap: 8,
   '& > search': { flex: '1 1 0', minWidth: 0 },
-  '& > .cantidad': { width: 76 },
+  '& > .cantidad': { width: 64 },
 })
 
 /** Puts articles on the list: by name or code, by scanner, or all that run short. */
@@ -33,6 +35,8 @@ export const AgregarAlPedido = observer(({ pedido }: { pedido: ControladorPedido
     const elegidos = await elegirFaltantes(lista)
     if (elegidos) await pedido.agregarVarios(elegidos)
   }
+  const conEtiqueta = useCabenEtiquetas()
+  const accion = { etiqueta: 'Faltantes', icono: 'playlist_add_check', alPresionar: faltantes }
   useAtajos(
     10,
     [
@@ -65,7 +69,7 @@ export const AgregarAlPedido = observer(({ pedido }: { pedido: ControladorPedido
             alCambiar={pedido.escribirCantidad}
           />
         </div>
-        <Boton variante="tonal" etiqueta="Faltantes" icono="playlist_add_check" alPresionar={faltantes} />
+        {conEtiqueta ? <Boton variante="tonal" {...accion} /> : <BotonIcono estilo="tonal" {...accion} />}
       </Renglon>
       {pedido.busqueda.trim() && (
         <ListaVirtual

@@ -44,6 +44,8 @@ const Fila = styled('li')(
       fontVariantNumeric: 'tabular-nums',
       cursor: 'pointer',
     },
+    // A thumb ticks off; how many is one tap on the number.
+    '@media (max-width: 599.95px)': { gap: 4, '& .paso, & .foto': { display: 'none' } },
   })),
 )
 
@@ -68,7 +70,9 @@ export const FilaLineaPedido = observer(({ linea, pedido }: PropsFila) => {
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the box in it is one */}
       <label>
         <Casilla solo etiqueta={nombre} valor={marcado} alCambiar={valor => pedido.marcar([linea], valor)} />
-        <MiniaturaArticulo url={articulo?.imagenUrl} lado={36} />
+        <span className="foto">
+          <MiniaturaArticulo url={articulo?.imagenUrl} lado={36} />
+        </span>
         <span className="textos">
           <span className="nombre">{nombre}</span>
           <span className="datos">{datos.filter(Boolean).join(' · ')}</span>
@@ -77,6 +81,7 @@ export const FilaLineaPedido = observer(({ linea, pedido }: PropsFila) => {
       {pedido.editable ? (
         <>
           <BotonIcono
+            className="paso"
             icono="remove"
             etiqueta={`Uno menos de ${nombre}`}
             tamano={20}
@@ -91,6 +96,7 @@ export const FilaLineaPedido = observer(({ linea, pedido }: PropsFila) => {
             {formatearCantidad(cantidad)}
           </button>
           <BotonIcono
+            className="paso"
             icono="add"
             etiqueta={`Uno más de ${nombre}`}
             tamano={20}

@@ -6,6 +6,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { Casilla } from '#ui/campos/Casilla'
+import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
 import { PaginaSinRegistro } from '#ui/paginas/PaginaSinRegistro'
 import { useRegistro } from '#ui/paginas/useRegistro'
@@ -65,29 +66,32 @@ const Editor = observer(({ uuid }: { uuid: string }) => {
       <EncabezadoPagina
         titulo={nombrePedido(pedido)}
         icono="shopping_cart_checkout"
-        enLinea={1}
-        acciones={[
-          {
-            icono: 'edit_outlined',
-            etiqueta: 'Editar título y notas',
-            alPresionar: () => editarDatosPedido(c),
-          },
-          {
-            icono: 'chat',
-            etiqueta: 'Compartir completo por WhatsApp',
-            alPresionar: () => enviarPedidoPorWhatsApp(envio),
-          },
-          {
-            icono: 'mail_outline',
-            etiqueta: 'Enviar completo por correo',
-            alPresionar: () => enviarPedidoPorCorreo(envio),
-          },
-          ...ESTADOS.filter(({ estado }) => estado !== pedido.estado).map(({ estado, ...accion }, n) => ({
-            ...accion,
-            separadorAntes: n === 0,
-            alPresionar: () => c.cambiarEstado(estado),
-          })),
-        ]}
+        acciones={
+          <MenuMasOpciones
+            opciones={[
+              {
+                icono: 'edit_outlined',
+                etiqueta: 'Editar título y notas',
+                alPresionar: () => editarDatosPedido(c),
+              },
+              {
+                icono: 'chat',
+                etiqueta: 'Compartir completo por WhatsApp',
+                alPresionar: () => enviarPedidoPorWhatsApp(envio),
+              },
+              {
+                icono: 'mail_outline',
+                etiqueta: 'Enviar completo por correo',
+                alPresionar: () => enviarPedidoPorCorreo(envio),
+              },
+              ...ESTADOS.filter(({ estado }) => estado !== pedido.estado).map(({ estado, ...accion }, n) => ({
+                ...accion,
+                separadorAntes: n === 0,
+                alPresionar: () => c.cambiarEstado(estado),
+              })),
+            ]}
+          />
+        }
       />
       <Cuerpo>
         <div>

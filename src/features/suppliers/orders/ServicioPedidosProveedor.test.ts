@@ -5,7 +5,7 @@ import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { proveedorNuevo } from '../Proveedor'
 import { RepositorioProveedores } from '../RepositorioProveedores'
 import { ServicioPedidosProveedor } from './ServicioPedidosProveedor'
@@ -25,7 +25,7 @@ test('an order is made, ticked off and changed as one thing for the cloud, and m
     { nombre: 'Clavo', sku: 'C', precioCompra: 2.5, idProveedorPreferido: norte.idProveedor },
     { deltaStock: 7 },
   )
-  const pija = await articulos.crearArticuloLocal({ nombre: 'Pija', sku: 'P' })
+  const pija = await articulos.crearArticuloLocal({ nombre: 'Pija', sku: 'P' }, { deltaStock: 4 })
 
   const servicio = new ServicioPedidosProveedor()
   const pedido = await servicio.crear(' Surtido ', [{ articulo: clavo, cantidad: 3 }])
@@ -33,6 +33,8 @@ test('an order is made, ticked off and changed as one thing for the cloud, and m
     { articulo: clavo, cantidad: 2 },
     { articulo: pija, cantidad: 1 },
   ])
+  const stock = () => [clavo, pija].map(({ idUuid }) => buscar('ListaArticulos').porUuid(idUuid)?.stock)
+  expect(stock()).toEqual([7, 4])
   const [primera, segunda] = servicio.lineasDe(pedido)
   expect(primera).toMatchObject({ cantidad: 5, idProveedor: norte.idUuid, costoUnitario: 2.5 })
   expect(segunda).toMatchObject({ nombre: 'Pija', idProveedor: '', costoUnitario: undefined })
@@ -60,9 +62,7 @@ test('an order is made, ticked off and changed as one thing for the cloud, and m
   ])
   expect(otro.lineasDe(pedido)).toEqual(servicio.lineasDe(pedido))
   expect(await revisarLibro()).toEqual([])
-  const lista = new ListaArticulos()
-  await lista.carga
-  expect(lista.porUuid(clavo.idUuid)?.stock).toBe(7)
+  expect(stock()).toEqual([7, 4])
 
   await servicio.borrar(pedido)
   expect([servicio.pedidos, servicio.lineas].map(({ todos }) => todos)).toEqual([[], []])
