@@ -1,8 +1,11 @@
 import { CopiasDiarias } from '#data/backup/CopiasDiarias'
+import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { recibirArticulos } from '#features/catalogue/recibirArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { Taxonomia } from '#features/catalogue/taxonomy/Taxonomia'
 import { ListaClientes } from '#features/customers/ListaClientes'
+import { recibirClientes } from '#features/customers/recibirClientes'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { ListaVentas } from '#features/sales/ListaVentas'
@@ -28,9 +31,20 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('RepositorioProveedores', () => new RepositorioProveedores()),
   servicio('ServicioPedidosProveedor', () => new ServicioPedidosProveedor()),
   servicio('VisorPdf', () => abrirPdfEnVisor),
+  servicio(
+    'ServicioSincronizacion',
+    () => new ServicioSincronizacion({ productos: recibirArticulos, clientes: recibirClientes }),
+  ),
+  { nombre: 'sincronización', hacer: empezarSincronizacion },
   servicio('CopiasDiarias', () => new CopiasDiarias()),
   { nombre: 'cuidado de los datos', hacer: cuidarDatos },
 ]
+
+/** The first page doesn't wait for what others did. */
+async function empezarSincronizacion() {
+  await trasPrimeraPagina()
+  buscar('ServicioSincronizacion').iniciar()
+}
 
 /** What happens to the data of this device is told to the user, whatever page he is on. */
 async function cuidarDatos() {

@@ -15,7 +15,7 @@ import { enTurno } from './enTurno'
 import { esquema } from './esquema'
 import { vaciarNumeros } from './ids'
 import { indices } from './indices'
-import { isoLocal } from './tiempo'
+import { reanudarEnvios } from './turnoSync'
 
 declare module '#registry' {
   interface Servicios {
@@ -32,9 +32,6 @@ export class BaseLocalNoDisponible extends Error {
 
 const anotar = (mensaje: string, traza: unknown) =>
   buscarOpcional('ConsolaSistema')?.logError({ fuente: 'BaseLocal', mensaje, traza })
-
-/** What was being sent when the program closed is sent again. */
-const reanudarEnvios = "UPDATE outbox SET estado = 'pendiente', updatedAt = ? WHERE estado = 'procesando'"
 
 /**
  * The open database: one file for each business, one for work without an account. Whoever keeps rows in memory
@@ -130,7 +127,7 @@ export class BaseLocal {
     })
     this.fijarDanada(undefined)
     try {
-      await base.transaccion([...indices, { sql: reanudarEnvios, args: [isoLocal()] }])
+      await base.transaccion([...indices, reanudarEnvios()])
       await repararDuplicados(base).catch(traza =>
         anotar('No se pudieron quitar productos duplicados', traza),
       )

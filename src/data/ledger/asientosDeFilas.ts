@@ -153,6 +153,10 @@ function aCredito({ a_credito, forma_pago, monto_credito, saldo, total }: Campos
   return a_credito === true || /cr[eé]dito/i.test(leerTexto(forma_pago)) ? numero(total) : 0
 }
 
+/** Whether rows of this table change stock or debts. */
+export const cuentaEnLibro = (tabla: string) =>
+  Object.hasOwn(reglas, tabla) || Object.hasOwn(documentos, tabla)
+
 const de = <T>(tabla: string, de: Record<string, T>) => (Object.hasOwn(de, tabla) ? de[tabla] : undefined)
 
 const fechaUtc = (valor: unknown) => {

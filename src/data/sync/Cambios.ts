@@ -36,6 +36,18 @@ export function alCambiarTabla(tabla: string, oyente: Oyente): () => void {
   return () => deTabla.delete(oyente)
 }
 
+const relectores = new Set<(tablas: ReadonlySet<string>) => void>()
+
+/** Told of tables in which so much was written that they are better read anew. The answer ends it. */
+export function alReleerTablas(relector: (tablas: ReadonlySet<string>) => void): () => void {
+  relectores.add(relector)
+  return () => relectores.delete(relector)
+}
+
+export function releerTablas(tablas: ReadonlySet<string>): void {
+  for (const relector of relectores) relector(tablas)
+}
+
 /** Names come from code, never from data; a wrong one is a fault and must not reach SQL. */
 function nombre(texto: string): string {
   if (!/^[A-Za-z_]\w*$/.test(texto)) throw new Error(`Nombre no permitido en SQL: ${texto}`)
@@ -62,6 +74,9 @@ function condicion(donde: FilaLocal) {
 export class CambiosEnTransaccion implements Cambios {
   readonly sentencias: Sentencia[] = []
   private observadas: { paso: number; tabla: string; borrada: boolean }[] = []
+
+  /** `callado`: nobody is told what changed. */
+  constructor(private callado = false) {}
 
   guardar(tabla: string, fila: FilaLocal) {
     this.poner('INSERT OR REPLACE', tabla, fila)
@@ -128,7 +143,7 @@ export class CambiosEnTransaccion implements Cambios {
   }
 
   private agregar(tabla: string, sql: string, args: ValorSql[], borrada = false) {
-    const observada = oyentes.get(tabla)?.size
+    const observada = !this.callado && oyentes.get(tabla)?.size
     if (observada) this.observadas.push({ paso: this.sentencias.length, tabla, borrada })
     this.sentencias.push({ sql: observada ? `${sql} RETURNING *` : sql, args })
   }

@@ -6,7 +6,7 @@ import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { buscarOpcional } from '#registry'
-import { alCambiarTabla, type CambiosTabla } from './Cambios'
+import { alCambiarTabla, alReleerTablas, type CambiosTabla } from './Cambios'
 import { type Claves, Coleccion, type Registro } from './Coleccion'
 import { guardarEnEquipo, guardarNumeros } from './operaciones'
 
@@ -60,6 +60,8 @@ export abstract class ListaEnMemoria<T extends Registro> {
   /** Runs when the list closes. */
   protected soltar: (() => void)[] = []
 
+  private tablas: string[] = []
+
   /** `tipo` is the kind of record whose numbers these are. */
   protected constructor(
     private tipo: string,
@@ -74,6 +76,9 @@ export abstract class ListaEnMemoria<T extends Registro> {
         () => this.reiniciar(),
         { fireImmediately: true, equals: compareShallow },
       ),
+      alReleerTablas(tablas => {
+        if (this.tablas.some(tabla => tablas.has(tabla))) this.releer()
+      }),
     )
   }
 
@@ -118,7 +123,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
   }
 
   private reiniciar() {
-    const vuelta = ++this.vuelta
+    const pedida = this.vuelta > 0 && !this.leerAlPedir
     runInAction(() => {
       this.coleccion = new Coleccion(this.claves)
       this.aviso.reportChanged()
@@ -126,14 +131,21 @@ export abstract class ListaEnMemoria<T extends Registro> {
       this.fallo = undefined
       this.vaciar()
     })
-    if (this.opciones.alPedir) {
-      const pedidaAntes = vuelta > 1 && !this.leerAlPedir
+    this.vuelta++
+    if (this.opciones.alPedir && !pedida)
       this.leerAlPedir = () => {
         this.leerAlPedir = undefined
-        this.lectura = this.leerTodo(vuelta)
+        this.releer()
       }
-      if (pedidaAntes) this.leerAlPedir()
-    } else cargas = this.lectura = cargas.then(() => this.leerTodo(vuelta))
+    else this.releer()
+  }
+
+  /** What there is stays in sight until the new records are there. */
+  private releer() {
+    if (this.leerAlPedir) return
+    const vuelta = ++this.vuelta
+    if (this.opciones.alPedir) this.lectura = this.leerTodo(vuelta)
+    else cargas = this.lectura = cargas.then(() => this.leerTodo(vuelta))
   }
 
   /** A view asks while it draws: reading begins right after. */
@@ -158,10 +170,11 @@ export abstract class ListaEnMemoria<T extends Registro> {
 
   /** Follows a table. What changes while the list is being read is made up for afterwards. */
   protected seguir(tabla: string, alCambiar: (cambios: CambiosTabla) => void) {
+    this.tablas.push(tabla)
     this.soltar.push(
       alCambiarTabla(tabla, cambios => {
-        if (this.enEspera) this.enEspera.push(() => alCambiar(cambios))
-        else if (this.leida) alCambiar(cambios)
+        this.enEspera?.push(() => alCambiar(cambios))
+        if (this.leida) alCambiar(cambios)
       }),
     )
   }

@@ -110,8 +110,10 @@ export async function registrarOperacion(operacion: Operacion): Promise<string> 
 }
 
 /** Writes rows that the cloud needn't learn of: what came from there, and this device's own notes. */
-export async function guardarEnEquipo(escribir: (tx: Cambios) => void): Promise<void> {
-  const base = exigirBase()
+export async function guardarEnEquipo(
+  escribir: (tx: Cambios) => void,
+  base: BaseAbierta = exigirBase(),
+): Promise<void> {
   const tx = new CambiosEnTransaccion()
   escribir(tx)
   await enTurno(() => confirmar(base, tx))
@@ -126,15 +128,16 @@ export async function guardarNumeros(): Promise<void> {
 
 /**
  * Writes what came from the cloud. `escribir` gets the rows with whatever was changed here and isn't uploaded yet on
- * top: our own unsent change wins, and what others changed in the same row isn't lost.
+ * top: our own unsent change wins, and what others changed in the same row isn't lost. With `callado` nobody is told
+ * what changed: whoever writes very much has the lists read anew in the end.
  */
 export async function guardarDeNube(
   filas: readonly CambioFila[],
   escribir: (tx: Cambios, filas: readonly CambioFila[]) => void,
+  { base = exigirBase(), callado = false } = {},
 ): Promise<void> {
-  const base = exigirBase()
   await enTurno(async () => {
-    const tx = new CambiosEnTransaccion()
+    const tx = new CambiosEnTransaccion(callado)
     const actuales = await conLoPendiente(base, filas)
     escribir(tx, actuales)
     asentarDeNube(tx, actuales)

@@ -1,5 +1,5 @@
 import { leerTexto } from '#data/database/valores'
-import type { ResumenVenta } from './DocumentoVenta'
+import { conPagos, type ResumenVenta } from './DocumentoVenta'
 import { cabeceraDeFilaNube } from './ventaGuardada'
 
 /** From a row of the cloud table "ventas". A list names the customer as the invoice does, and cash "EFECTIVO". */
@@ -19,12 +19,7 @@ export function unirConNube(local: ResumenVenta, nube: ResumenVenta | undefined)
     avance.indexOf(nube.estadoFactura.toUpperCase()) > avance.indexOf(local.estadoFactura.toUpperCase())
   if (!cancelada && !factura) return local
   const { estadoFactura, uuidCfdi, serieFactura, folioCfdi } = factura ? nube : local
-  return {
-    ...local,
-    estadoDocumento: cancelada ? 'CANCELADA' : local.estadoDocumento,
-    estadoFactura,
-    uuidCfdi,
-    serieFactura,
-    folioCfdi,
-  }
+  const unida = { ...local, estadoFactura, uuidCfdi, serieFactura, folioCfdi }
+  // Nobody owes what was cancelled.
+  return cancelada ? conPagos({ ...unida, estadoDocumento: 'CANCELADA' }, 0) : unida
 }

@@ -1,0 +1,148 @@
+import { uuidONulo } from '#data/database/ids'
+import { leerDocumento } from '#data/database/leerDocumento'
+import { isoLocal } from '#data/database/tiempo'
+import { leerTexto, textoONulo } from '#data/database/valores'
+import { cuentaEnLibro } from '#data/ledger/asientosDeFilas'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import { ceder } from '#platform/ceder'
+import { type Cambios, releerTablas } from './Cambios'
+import type { CambioFila } from './filasPendientes'
+import type { CursorTabla, NubeSync, PaginaCambios } from './NubeSync'
+import { guardarDeNube } from './operaciones'
+import { tablasDeSync } from './tablas'
+
+/** Takes in rows of a table that this device keeps in one of its own. `preparar` runs before the first ones come. */
+export interface Receptor {
+  preparar?(): Promise<unknown>
+  recibir(tx: Cambios, filas: readonly CambioFila[]): void
+  /** The table that lists follow. */
+  tabla: string
+}
+
+export type Receptores = Readonly<Record<string, Receptor>>
+
+interface OpcionesBajada {
+  base: BaseAbierta
+  nube: NubeSync
+  receptores?: Receptores
+  avanzar?: (filas: number) => void
+  seguir?: () => Promise<boolean>
+}
+
+const FILAS_POR_PAGINA = 500
+/** So many at once: a shop far from its cloud waits for few answers, and its till for none. */
+const A_LA_VEZ = 6
+const CURSOR = 'cursor.'
+
+/** The columns that are the cloud's own business. */
+const SOBRAN = ['id_tenant', 'version']
+
+function leerFila(tabla: string, { id, ...campos }: Record<string, unknown>): CambioFila | [] {
+  const clave = uuidONulo(id) ?? leerTexto(id).trim()
+  for (const columna of SOBRAN) delete campos[columna]
+  return clave ? { tabla, id: clave, campos } : []
+}
+
+/** Rows that have no table of their own here. One that was deleted stays, marked. */
+function ponerEnEspejo(tx: Cambios, filas: readonly CambioFila[]) {
+  const updatedAt = isoLocal()
+  for (const { tabla, id, campos } of filas) {
+    const borradoEn = textoONulo(campos.borrado_en)
+    if (borradoEn) tx.actualizar('sync_hecho', { borradoEn, updatedAt }, { tabla, id })
+    else {
+      const json = JSON.stringify({ id, ...campos })
+      const idSucursal = textoONulo(campos.id_sucursal)
+      tx.guardar('sync_hecho', { tabla, id, json, idSucursal, updatedAt })
+    }
+  }
+}
+
+/** Brings what changed in the cloud since the last time, table by table. Each page is saved together with how far it goes. */
+export class Bajada {
+  /** Rows that came. */
+  filas = 0
+  private cursores = new Map<string, CursorTabla>()
+
+  constructor(private opciones: OpcionesBajada) {}
+
+  async correr(tablas: readonly string[] = tablasDeSync): Promise<this> {
+    const filas = await this.opciones.base.consultar<{ clave: string; valor: string }>(
+      `SELECT clave, valor FROM sync_estado WHERE clave LIKE '${CURSOR}%'`,
+    )
+    for (const { clave, valor } of filas) {
+      const cursor = leerDocumento<CursorTabla & Record<string, unknown>>('sync_estado', clave, valor)
+      if (cursor) this.cursores.set(clave.slice(CURSOR.length), cursor)
+    }
+    const quedan = [...tablas]
+    const trabajar = async () => {
+      for (let tabla = quedan.shift(); tabla; tabla = quedan.shift()) await this.bajarTabla(tabla)
+    }
+    try {
+      await Promise.all(Array.from({ length: A_LA_VEZ }, trabajar))
+    } catch (error) {
+      quedan.length = 0
+      throw error
+    }
+    return this
+  }
+
+  private async bajarTabla(tabla: string) {
+    const { nube, seguir } = this.opciones
+    const nueva = !this.cursores.has(tabla)
+    let cursor = this.cursores.get(tabla)
+    let hubo = false
+    try {
+      for (let paginas = 0; (await seguir?.()) ?? true; paginas++) {
+        const pagina = await nube.bajar(tabla, cursor, FILAS_POR_PAGINA)
+        // Where much comes, lists needn't follow every page.
+        const callado = !pagina.completo && (nueva || paginas > 2)
+        hubo ||= callado
+        await this.guardar(tabla, pagina, cursor, callado)
+        cursor = pagina.siguiente
+        if (pagina.completo || !pagina.filas.length) return
+        await ceder()
+      }
+    } finally {
+      if (hubo)
+        releerTablas(new Set([this.tablaLocal(tabla), ...(cuentaEnLibro(tabla) ? ['libro_sumas'] : [])]))
+    }
+  }
+
+  private receptor(tabla: string): Receptor | undefined {
+    const { receptores = {} } = this.opciones
+    return Object.hasOwn(receptores, tabla) ? receptores[tabla] : undefined
+  }
+
+  private tablaLocal = (tabla: string) => this.receptor(tabla)?.tabla ?? 'sync_hecho'
+
+  private async guardar(
+    tabla: string,
+    { filas, siguiente }: PaginaCambios,
+    cursor: CursorTabla | undefined,
+    callado: boolean,
+  ) {
+    if (!filas.length && cursor) return
+    const { base, avanzar } = this.opciones
+    const receptor = this.receptor(tabla)
+    await receptor?.preparar?.()
+    const valor = JSON.stringify(siguiente)
+    await guardarDeNube(
+      filas.flatMap(fila => leerFila(tabla, fila)),
+      (tx, actuales) => {
+        if (receptor) receptor.recibir(tx, actuales)
+        else ponerEnEspejo(tx, actuales)
+        tx.guardar('sync_estado', { clave: CURSOR + tabla, valor })
+      },
+      { base, callado },
+    )
+    this.filas += filas.length
+    avanzar?.(this.filas)
+  }
+}
+
+/** The next pass brings all rows of these tables, or of all, once more. */
+export const olvidarCursores = (base: BaseAbierta, tablas?: readonly string[]) =>
+  base.ejecutar(
+    `DELETE FROM sync_estado WHERE clave LIKE '${CURSOR}%' AND (? IS NULL OR clave IN (SELECT value FROM json_each(?)))`,
+    Array(2).fill(tablas ? JSON.stringify(tablas.map(t => CURSOR + t)) : null),
+  )

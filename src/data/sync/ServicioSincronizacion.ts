@@ -1,0 +1,273 @@
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { ErrorApi, ErrorSync, esFalloEsperadoCatalogo, mensajeErrorCatalogo } from '#data/cloud/errores'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { nuevoUuid } from '#data/database/ids'
+import { isoLocal } from '#data/database/tiempo'
+import { soltarTurnoSync, tomarTurnoSync } from '#data/database/turnoSync'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import { buscar, buscarOpcional } from '#registry'
+import { Bajada, olvidarCursores, type Receptores } from './Bajada'
+import { colaOutbox } from './ColaOutbox'
+import { conFilasUnicas, esFilaUnica } from './filasUnicas'
+import { type NubeSync, NubeSyncApi } from './NubeSync'
+import { Subida } from './Subida'
+
+declare module '#registry' {
+  interface Servicios {
+    ServicioSincronizacion: ServicioSincronizacion
+  }
+}
+
+export interface OpcionesCiclo {
+  subir?: boolean
+  /** Also what changed elsewhere; without `forzar` no more than every 15 minutes. */
+  bajar?: boolean
+  forzar?: boolean
+}
+
+const MINUTO = 60_000
+const ENTRE_BAJADAS = 15 * MINUTO
+/** A sale that is followed by another one goes up with it. */
+const MS_DE_CALMA = 400
+const DIAS_GUARDADA = 30
+
+/** Exchanges data with the cloud: sends what was done here, and brings what others did. One run at a time. */
+export class ServicioSincronizacion {
+  enCurso = false
+  descargando = false
+  /** Why the last download failed, in words. */
+  ultimoError: string | undefined
+  ultimaDescarga: Date | undefined
+  private readonly dueno = nuevoUuid()
+  private corrida: Promise<void> | undefined
+  private siguiente: OpcionesCiclo | undefined
+  private reloj: ReturnType<typeof setTimeout> | undefined
+  private pausa: ReturnType<typeof setTimeout> | undefined
+  private soltar: (() => void)[] = []
+  private limpiada = false
+
+  constructor(
+    private receptores: Receptores = {},
+    private nube: NubeSync = new NubeSyncApi(),
+  ) {
+    makeAutoObservable<
+      this,
+      'dueno' | 'corrida' | 'siguiente' | 'reloj' | 'pausa' | 'soltar' | 'limpiada' | 'receptores' | 'nube'
+    >(
+      this,
+      {
+        ...{ dueno: false, corrida: false, siguiente: false, reloj: false, pausa: false, soltar: false },
+        ...{ limpiada: false, receptores: false, nube: false, ultimaDescarga: observableRef },
+      },
+      { autoBind: true },
+    )
+  }
+
+  /** From now on it runs by itself: when the cloud can be reached again, when something waits, when others did something. */
+  iniciar() {
+    const monitor = buscar('MonitorConexion')
+    const canal = buscarOpcional('CanalSyncVivo')
+    const cola = colaOutbox()
+    if (cola) cola.alEncolar = this.alEncolar
+    this.soltar.push(
+      reaction(
+        () => [monitor.enLinea && this.puedeSincronizar, baseLocalAbierta()] as const,
+        ([puede]) => {
+          this.ultimaDescarga = undefined
+          if (puede) void this.sincronizar()
+        },
+        { fireImmediately: true },
+      ),
+      // What was told while the line was down, nobody heard.
+      reaction(
+        () => canal?.conectado,
+        conectado => conectado && void this.sincronizar({ forzar: true }),
+      ),
+      canal?.alAvisar(() => void this.sincronizar({ forzar: true })) ?? (() => {}),
+    )
+  }
+
+  /** Somebody is signed in to the cloud, and his data are open. */
+  get puedeSincronizar(): boolean {
+    return Boolean(buscarOpcional('EstadoSesion')?.token && baseLocalAbierta())
+  }
+
+  /** A run; while one is under way, one more after it. It ends when nothing of what was asked for is left to do. */
+  sincronizar(opciones: OpcionesCiclo = {}): Promise<void> {
+    const { subir = true, bajar = true, forzar = false } = opciones
+    this.siguiente = {
+      subir: subir || this.siguiente?.subir,
+      bajar: bajar || this.siguiente?.bajar,
+      forzar: forzar || this.siguiente?.forzar,
+    }
+    this.corrida ??= this.correr().finally(() => {
+      this.corrida = undefined
+    })
+    return this.corrida
+  }
+
+  /** All rows once more, from the first one. */
+  async bajarCatalogoCompleto(): Promise<boolean> {
+    const base = baseLocalAbierta()
+    if (!base) return false
+    await this.corrida
+    await olvidarCursores(base)
+    await this.sincronizar({ subir: false, forzar: true })
+    return !this.ultimoError
+  }
+
+  alCerrar() {
+    clearTimeout(this.reloj)
+    clearTimeout(this.pausa)
+    for (const soltar of this.soltar.splice(0)) soltar()
+    const cola = colaOutbox()
+    if (cola?.alEncolar === this.alEncolar) cola.alEncolar = undefined
+  }
+
+  private alEncolar() {
+    clearTimeout(this.pausa)
+    if (!buscarOpcional('MonitorConexion')?.enLinea) return
+    this.pausa = setTimeout(() => void this.sincronizar({ bajar: false }), MS_DE_CALMA)
+  }
+
+  private async correr() {
+    while (this.siguiente) {
+      const opciones = this.siguiente
+      this.siguiente = undefined
+      await this.ciclo(opciones)
+    }
+  }
+
+  private async ciclo(opciones: OpcionesCiclo) {
+    const base = baseLocalAbierta()
+    const monitor = buscarOpcional('MonitorConexion')
+    if (!base || !this.puedeSincronizar) return
+    if (monitor && !monitor.enLinea) return monitor.fallarSync('Sin internet')
+    if (!(await tomarTurnoSync(base, this.dueno))) return this.volverEn(MINUTO)
+    const token = buscarOpcional('EstadoSesion')?.token
+    const seguir = async () =>
+      baseLocalAbierta() === base &&
+      Boolean(buscarOpcional('EstadoSesion')?.token) === Boolean(token) &&
+      (await tomarTurnoSync(base, this.dueno))
+    runInAction(() => {
+      this.enCurso = true
+    })
+    monitor?.iniciarSync()
+    let falla: string | undefined
+    try {
+      // Whoever was sending these is gone.
+      await base.ejecutar("UPDATE outbox SET estado = 'pendiente' WHERE estado = 'procesando'")
+      if (opciones.subir) falla = await this.subir(base, seguir)
+      if (opciones.bajar && (opciones.forzar || this.tocaBajar))
+        falla = (await this.bajar(base, seguir)) ?? falla
+      await this.limpiarUnaVez(base)
+    } catch (traza) {
+      // A database that closes while another business comes in is no failure.
+      if (baseLocalAbierta() === base) {
+        falla = 'Error al sincronizar'
+        buscarOpcional('ConsolaSistema')?.logError({ fuente: 'SyncOutbox', mensaje: falla, traza })
+      }
+    } finally {
+      runInAction(() => {
+        this.enCurso = false
+      })
+      await soltarTurnoSync(base, this.dueno).catch(() => {})
+      await colaOutbox()?.refrescarContadores()
+    }
+    if (falla) monitor?.fallarSync(falla)
+    else monitor?.terminarSyncOk()
+    await this.programarSiguiente(base, Boolean(falla))
+  }
+
+  private get tocaBajar() {
+    return !this.ultimaDescarga || Date.now() - this.ultimaDescarga.getTime() > ENTRE_BAJADAS
+  }
+
+  private async subir(base: BaseAbierta, seguir: () => Promise<boolean>): Promise<string | undefined> {
+    const monitor = buscarOpcional('MonitorConexion')
+    const negocio = buscarOpcional('BaseLocal')?.claveEmpresa ?? ''
+    const subida = await new Subida({
+      ...{ base, nube: this.nube, seguir },
+      avanzar: (hechas, total) => total > 0 && monitor?.reportarProgreso('subiendo_cola', hechas, total),
+      preparar: async filas => {
+        if (filas.some(esFilaUnica)) await new Bajada({ base, nube: this.nube }).correr(['configuracion'])
+        return conFilasUnicas(base, negocio, filas)
+      },
+    }).correr()
+    return subida.falla
+  }
+
+  private async bajar(base: BaseAbierta, seguir: () => Promise<boolean>): Promise<string | undefined> {
+    const monitor = buscarOpcional('MonitorConexion')
+    runInAction(() => {
+      this.descargando = true
+      this.ultimoError = undefined
+    })
+    monitor?.reportarProgreso('descargando')
+    try {
+      await new Bajada({
+        ...{ base, nube: this.nube, receptores: this.receptores, seguir },
+        avanzar: filas => monitor?.reportarProgreso('descargando', filas),
+      }).correr()
+      runInAction(() => {
+        this.ultimaDescarga = new Date()
+      })
+    } catch (error) {
+      if (baseLocalAbierta() !== base) throw error
+      const traza =
+        error instanceof ErrorApi && error.estado
+          ? new ErrorSync(error.codigo || `http_${error.estado}`, error.message)
+          : error
+      const mensaje = mensajeErrorCatalogo(traza)
+      const registro = { fuente: 'OfflinePull', mensaje }
+      const consola = buscarOpcional('ConsolaSistema')
+      if (esFalloEsperadoCatalogo(traza)) consola?.logWarn(registro)
+      else consola?.logError({ ...registro, traza })
+      runInAction(() => {
+        this.ultimoError = mensaje
+      })
+    } finally {
+      runInAction(() => {
+        this.descargando = false
+      })
+    }
+    return this.ultimoError
+  }
+
+  private async limpiarUnaVez(base: BaseAbierta) {
+    if (this.limpiada) return
+    this.limpiada = true
+    await limpiarColaSubida(base, DIAS_GUARDADA)
+  }
+
+  /** When the next entry is due, or it is time to look what others did. */
+  private async programarSiguiente(base: BaseAbierta, fallo: boolean) {
+    if (baseLocalAbierta() !== base) return
+    const [fila] = await base.consultar<{ cuando: string | null; ya: number }>(
+      `SELECT MIN(siguienteIntentoEn) cuando, SUM(estado = 'pendiente' AND siguienteIntentoEn IS NULL) ya
+       FROM outbox WHERE estado IN ('pendiente', 'error')`,
+    )
+    const falta = fila?.cuando ? new Date(fila.cuando).getTime() - Date.now() : ENTRE_BAJADAS
+    this.volverEn(
+      fila?.ya ? (fallo ? MINUTO / 2 : MS_DE_CALMA) : Math.min(Math.max(falta, MINUTO / 6), ENTRE_BAJADAS),
+    )
+  }
+
+  private volverEn(ms: number) {
+    clearTimeout(this.reloj)
+    this.reloj = setTimeout(() => {
+      if (buscarOpcional('MonitorConexion')?.enLinea) void this.sincronizar()
+      else this.volverEn(MINUTO)
+    }, ms)
+  }
+}
+
+/** What the cloud took so long ago needn't stand in the queue any more. The answer is how many entries went. */
+export async function limpiarColaSubida(base: BaseAbierta, dias: number): Promise<number> {
+  const corte = isoLocal(new Date(Date.now() - dias * 24 * 60 * MINUTO))
+  const { cambios } = await base.ejecutar(
+    "DELETE FROM outbox WHERE estado = 'hecho' AND updatedAt < ? AND requiereRevision = 0",
+    [corte],
+  )
+  return cambios
+}

@@ -1,0 +1,178 @@
+import { mensajeDeError } from '#data/cloud/errores'
+import { leerDocumento } from '#data/database/leerDocumento'
+import { isoLocal } from '#data/database/tiempo'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import { ceder } from '#platform/ceder'
+import type { Cambios } from './Cambios'
+import { type CargaOperacion, type EntradaOutbox, leerEntradaOutbox } from './EntradaOutbox'
+import type { CambioFila } from './filasPendientes'
+import type { NubeSync } from './NubeSync'
+import { guardarEnEquipo } from './operaciones'
+import { devolver, marcarFallida, marcarHecha, retrasoReintento } from './resultadosCola'
+import { prioridadOperacion } from './tiposOperacion'
+
+const ENTRADAS_POR_ENVIO = 100
+const LETRAS_POR_ENVIO = 200_000
+
+interface Envio {
+  entrada: EntradaOutbox
+  carga: CargaOperacion
+}
+
+export interface OpcionesSubida {
+  base: BaseAbierta
+  nube: NubeSync
+  avanzar?: (hechas: number, total: number) => void
+  /** False ends it between two requests. */
+  seguir?: () => Promise<boolean>
+  /** The last word on the rows before they leave: as many, in the same order. */
+  preparar?: (filas: readonly CambioFila[]) => Promise<readonly CambioFila[]>
+}
+
+/** Entries whose time has come. A time further away than any wait was set before the clock was put back. */
+const VENCIDAS = `estado IN ('pendiente', 'error')
+  AND (siguienteIntentoEn IS NULL OR siguienteIntentoEn NOT BETWEEN ? AND ?)`
+const vencidas = (ahora = Date.now()) => [
+  isoLocal(new Date(ahora)),
+  isoLocal(new Date(ahora + retrasoReintento(8) * 1.01)),
+]
+
+/** Sends what waits in the queue, many entries with each request. Those that the cloud took are done, and no others. */
+export class Subida {
+  /** Entries that the cloud has taken. */
+  subidas = 0
+  /** What went wrong last, in words. */
+  falla: string | undefined
+  /** The cloud can't be reached, or takes nothing from this device now. */
+  interrumpida = false
+  private sospechosas: [EntradaOutbox, string][] = []
+  /** Each entry gets one chance in a run. */
+  private vistas = new Set<number>()
+
+  constructor(private opciones: OpcionesSubida) {}
+
+  async correr(): Promise<this> {
+    const { avanzar, seguir } = this.opciones
+    while (!this.interrumpida && (await (seguir?.() ?? true))) {
+      const faltan = (await this.porEnviar()).filter(({ id }) => !this.vistas.has(id))
+      avanzar?.(this.vistas.size, this.vistas.size + faltan.length)
+      if (!faltan.length) break
+      await this.enviar(await this.reclamar(faltan))
+    }
+    await this.juzgarSospechosas()
+    return this
+  }
+
+  /** In the order in which the cloud needs them: products before the sales that name them. */
+  private async porEnviar() {
+    const filas = await this.opciones.base.consultar<{ id: number; op: string; largo: number }>(
+      `SELECT id, op, length(payloadJson) largo FROM outbox WHERE entityType = 'sync_op' AND ${VENCIDAS} ORDER BY id`,
+      vencidas(),
+    )
+    return filas.sort((a, b) => prioridadOperacion(a.op) - prioridadOperacion(b.op) || a.id - b.id)
+  }
+
+  /** Marks the first ones as being sent, and reads them as they are at that moment. */
+  private async reclamar(faltan: readonly { id: number; largo: number }[]): Promise<Envio[]> {
+    const ids: number[] = []
+    let letras = 0
+    for (const { id, largo } of faltan) {
+      letras += largo
+      if (ids.length && (letras > LETRAS_POR_ENVIO || ids.length === ENTRADAS_POR_ENVIO)) break
+      ids.push(id)
+      this.vistas.add(id)
+    }
+    const [reclamadas] = await this.opciones.base.transaccion([
+      {
+        sql: `UPDATE outbox SET estado = 'procesando', updatedAt = ?
+          WHERE estado IN ('pendiente', 'error') AND id IN (SELECT value FROM json_each(?)) RETURNING *`,
+        args: [isoLocal(), JSON.stringify(ids)],
+      },
+    ])
+    const entradas = (reclamadas?.filas ?? []).map(leerEntradaOutbox)
+    entradas.sort((a, b) => ids.indexOf(a.id) - ids.indexOf(b.id))
+    const envios = entradas.map(entrada => ({
+      entrada,
+      carga: leerDocumento<CargaOperacion>('outbox', entrada.id, entrada.payloadJson),
+    }))
+    const ilegibles = envios.filter(({ carga }) => !Array.isArray(carga?.filas))
+    if (ilegibles.length)
+      await this.guardar(tx => {
+        for (const { entrada } of ilegibles)
+          marcarFallida(
+            tx,
+            { ...entrada, intentos: Number.POSITIVE_INFINITY },
+            'No se puede leer lo guardado.',
+          )
+      })
+    return envios.filter((envio): envio is Envio => !ilegibles.includes(envio))
+  }
+
+  private async enviar(lote: readonly Envio[]): Promise<void> {
+    if (!lote.length) return
+    if (this.interrumpida) return this.soltar(lote)
+    try {
+      const filas = lote.flatMap(({ carga }) => carga.filas)
+      const respuestas = await this.opciones.nube.subir((await this.opciones.preparar?.(filas)) ?? filas)
+      await this.anotar(
+        lote,
+        respuestas.map(r => (r.estado === 'rechazado' ? (r.codigo ?? 'datos_invalidos') : undefined)),
+      )
+      await ceder()
+    } catch (error) {
+      this.falla = mensajeDeError(error)
+      const { estado = 0 } = error as { estado?: number }
+      // The line, the session, documents to accept: nothing else would get through either.
+      if (estado === 0 || [401, 428, 429].includes(estado)) {
+        this.interrumpida = true
+        return this.soltar(lote)
+      }
+      const mitad = lote.length >> 1
+      if (mitad) {
+        await this.enviar(lote.slice(0, mitad))
+        return this.enviar(lote.slice(mitad))
+      }
+      this.sospechosas.push([lote[0]!.entrada, this.falla])
+    }
+  }
+
+  /** `rechazos`: why the cloud refused a row; nothing where it took it. */
+  private anotar(lote: readonly Envio[], rechazos: readonly (string | undefined)[]) {
+    return this.guardar(tx => {
+      let desde = 0
+      for (const { entrada, carga } of lote) {
+        const hasta = desde + carga.filas.length
+        const codigo = rechazos.slice(desde, hasta).find(Boolean)
+        desde = hasta
+        if (codigo) {
+          this.falla = `No se pudo guardar (${codigo})`
+          marcarFallida(tx, entrada, this.falla)
+        } else {
+          this.subidas++
+          marcarHecha(tx, entrada, carga)
+        }
+      }
+    })
+  }
+
+  /** Entries that the server failed on. Where it took others meanwhile, it is they that it can't take. */
+  private async juzgarSospechosas() {
+    const sospechosas = this.sospechosas.splice(0)
+    if (!sospechosas.length) return
+    const culpables = this.subidas > 0
+    this.interrumpida ||= !culpables
+    await this.guardar(tx => {
+      for (const [entrada, texto] of sospechosas)
+        if (culpables) marcarFallida(tx, entrada, texto)
+        else devolver(tx, entrada)
+    })
+  }
+
+  private soltar(lote: readonly Envio[]) {
+    return this.guardar(tx => {
+      for (const { entrada } of lote) devolver(tx, entrada)
+    })
+  }
+
+  private guardar = (escribir: (tx: Cambios) => void) => guardarEnEquipo(escribir, this.opciones.base)
+}

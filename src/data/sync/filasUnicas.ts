@@ -1,0 +1,38 @@
+import { uuidDeNombre } from '#data/database/ids'
+import { leerTexto } from '#data/database/valores'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import type { CambioFila } from './filasPendientes'
+import { guardarEnEquipo } from './operaciones'
+
+/** Settings of which a business has one row, whoever wrote it first. Others have their own UUID in their key. */
+export const esFilaUnica = ({ tabla, id, campos }: CambioFila) =>
+  tabla === 'configuracion' && leerTexto(campos.clave) !== '' && !leerTexto(campos.clave).includes(id)
+
+/**
+ * Two stations that were set up before anybody signed in have each made such a row. Before it leaves it gets the UUID of
+ * the one that is there, else one that every station of the business gives it.
+ */
+export async function conFilasUnicas(
+  base: BaseAbierta,
+  negocio: string,
+  filas: readonly CambioFila[],
+): Promise<readonly CambioFila[]> {
+  if (!filas.some(esFilaUnica)) return filas
+  const conocidas = await base.consultar<{ id: string; clave: string }>(
+    `SELECT id, json ->> '$.clave' clave FROM sync_hecho WHERE tabla = 'configuracion' AND borradoEn IS NULL ORDER BY id`,
+  )
+  const sobran: string[] = []
+  const unicas = filas.map(fila => {
+    if (!esFilaUnica(fila)) return fila
+    const clave = leerTexto(fila.campos.clave)
+    const otra = conocidas.find(c => c.clave === clave && c.id !== fila.id)
+    const id = otra?.id ?? uuidDeNombre(`tiendorapv:configuracion:${negocio}:${clave}`)
+    if (id !== fila.id) sobran.push(fila.id)
+    return { ...fila, id }
+  })
+  if (sobran.length)
+    await guardarEnEquipo(tx => {
+      for (const id of sobran) tx.borrar('sync_hecho', { tabla: 'configuracion', id })
+    }, base)
+  return unicas
+}

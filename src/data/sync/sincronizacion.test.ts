@@ -1,0 +1,167 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { BaseLocal } from '#data/database/BaseLocal'
+import { nuevoUuid } from '#data/database/ids'
+import { EstadoAcceso } from '#data/session/EstadoAcceso'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { ServicioSesion } from '#data/session/ServicioSesion'
+import { RolActual } from '#nav/access/RolActual'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma } from '#platform/Plataforma'
+import { buscar, registrar, vaciarRegistro } from '#registry'
+import { ColaOutbox } from './ColaOutbox'
+import type { CambioFila } from './filasPendientes'
+import type { NubeSync } from './NubeSync'
+import { registrarOperacion } from './operaciones'
+import { abrirBaseDePrueba } from './pruebas'
+import { ServicioSincronizacion } from './ServicioSincronizacion'
+
+/** A cloud that keeps nothing, and answers as the case says. */
+class NubeDePrueba implements NubeSync {
+  recibidas: CambioFila[] = []
+  contestar: (fila: CambioFila) => string | Error = () => 'aceptado'
+
+  async subir(cambios: readonly CambioFila[]) {
+    await new Promise(seguir => setTimeout(seguir, 5))
+    const respuestas = cambios.map(fila => this.contestar(fila))
+    const falla = respuestas.find(r => r instanceof Error)
+    if (falla) throw falla
+    this.recibidas.push(...cambios)
+    return respuestas.map(codigo =>
+      codigo === 'aceptado' ? { estado: codigo } : { estado: 'rechazado', codigo: String(codigo) },
+    )
+  }
+
+  bajar = async () => ({ filas: [], siguiente: { version: '0' }, completo: true })
+}
+
+const guardar = (nombre: string) =>
+  registrarOperacion({
+    tipo: 'articulo.crear',
+    descripcion: nombre,
+    filas: [{ tabla: 'proveedores', id: nuevoUuid(), campos: { nombre } }],
+  })
+
+describe('the queue', () => {
+  let nube: NubeDePrueba
+  let base: Awaited<ReturnType<typeof abrirBaseDePrueba>>['base']
+  beforeEach(async () => {
+    ;({ base } = await abrirBaseDePrueba())
+    registrar('EstadoSesion', new EstadoSesion()).abrirSesionNube('t', {
+      idUsuario: 1,
+      usuario: 'a',
+      rol: 'dueno',
+    })
+    nube = new NubeDePrueba()
+  })
+  afterEach(() => vaciarRegistro())
+
+  const sincronizar = async (servicio = new ServicioSincronizacion({}, nube)) => {
+    await servicio.sincronizar()
+    servicio.alCerrar()
+  }
+  const nombres = () => nube.recibidas.map(fila => fila.campos.nombre)
+  const cola = () =>
+    base.consultar("SELECT estado, intentos, error FROM outbox WHERE estado <> 'hecho' ORDER BY id")
+  const falla = (estado: number) => Object.assign(new Error('HTTP'), { estado })
+
+  it('is sent once, by however many windows', async () => {
+    for (const nombre of ['a', 'b', 'c']) await guardar(nombre)
+    await Promise.all([sincronizar(), sincronizar(), sincronizar()])
+    expect(nombres()).toEqual(['a', 'b', 'c'])
+    expect(await cola()).toEqual([])
+  })
+
+  it('goes up without the one that the cloud refuses, which is left to the user in the end', async () => {
+    for (const nombre of ['a', 'mala', 'c']) await guardar(nombre)
+    nube.contestar = fila => (fila.campos.nombre === 'mala' ? 'sin_permiso' : 'aceptado')
+    await sincronizar()
+    const error = 'No se pudo guardar (sin_permiso)'
+    expect(await cola()).toEqual([{ estado: 'error', intentos: 1, error }])
+    for (let vez = 0; vez < 8; vez++) {
+      await base.ejecutar('UPDATE outbox SET siguienteIntentoEn = NULL')
+      await sincronizar()
+    }
+    expect(await cola()).toEqual([{ estado: 'conflicto', intentos: 8, error }])
+  })
+
+  it('holds it against an entry only when the server can take others', async () => {
+    for (const nombre of ['a', 'mala', 'c']) await guardar(nombre)
+    nube.contestar = () => falla(503)
+    await sincronizar()
+    expect(await cola()).toEqual(Array(3).fill({ estado: 'pendiente', intentos: 0, error: null }))
+    nube.contestar = fila => (fila.campos.nombre === 'mala' ? falla(500) : 'aceptado')
+    await sincronizar()
+    expect(nombres()).toEqual(['a', 'c'])
+    expect(await cola()).toMatchObject([{ estado: 'error', intentos: 1 }])
+  })
+})
+
+describe('with a cloud', () => {
+  let servidor: ServidorNube
+  beforeEach(async () => {
+    servidor = new ServidorNube()
+    await servidor.escuchar()
+    crearCuenta(servidor.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+  })
+  afterEach(async () => {
+    await buscar('BaseLocal').cerrar()
+    vaciarRegistro()
+    await servidor.cerrar()
+  })
+
+  /** A device of its own that signs in, with what was done on it before. */
+  async function equipo(antes: () => Promise<unknown>) {
+    vaciarRegistro()
+    instalarPlataforma(await plataformaDePrueba(undefined, servidor.url))
+    const local = registrar('BaseLocal', new BaseLocal())
+    registrar('ColaOutbox', new ColaOutbox())
+    registrar('EstadoAcceso', new EstadoAcceso())
+    registrar('EstadoSesion', new EstadoSesion())
+    registrar('RolActual', new RolActual())
+    await local.abrir()
+    await antes()
+    const sesion = registrar('ServicioSesion', new ServicioSesion())
+    const si = async () => true
+    sesion.preguntas = { pasarTrabajo: si, guardarTrabajoAparte: si, otroNegocio: si }
+    const eleccion = await sesion.identificar({ correo: 'ana@x.mx', contrasena: 'secreta123' })
+    await local.pasarA(eleccion.negocios[0]!.id)
+    await sesion.entrarANegocio(eleccion, eleccion.negocios[0]!.id)
+    const servicio = registrar('ServicioSincronizacion', new ServicioSincronizacion())
+    await servicio.sincronizar({ forzar: true })
+    await servicio.sincronizar({ forzar: true })
+    expect(servicio.ultimoError).toBeUndefined()
+    return local.base!.consultar<{ json: string }>(
+      "SELECT json FROM sync_hecho WHERE tabla = 'configuracion'",
+    )
+  }
+
+  it('two devices that were set up before signing in have one row for the business', async () => {
+    const datos = (nombre: string) => () =>
+      registrarOperacion({
+        tipo: 'configuracion.negocio',
+        descripcion: nombre,
+        filas: [
+          { tabla: 'configuracion', id: nuevoUuid(), campos: { clave: 'negocio', nombre_comercial: nombre } },
+        ],
+      })
+    expect(await equipo(datos('Abarrotes'))).toHaveLength(1)
+    const filas = await equipo(datos('Abarrotes Ana'))
+    expect(filas.map(({ json }) => JSON.parse(json).nombre_comercial)).toEqual(['Abarrotes Ana'])
+  })
+
+  it('a page of a proxy is no answer: the tables go on from where they were', async () => {
+    await equipo(async () => {})
+    servidor.fallar({
+      ruta: 'GET /v1/sync/cambios',
+      veces: 99,
+      estado: 200,
+      cuerpo: '<html>Inicia sesión</html>',
+    })
+    const servicio = buscar('ServicioSincronizacion')
+    await servicio.sincronizar({ forzar: true })
+    expect(servicio.ultimoError).toContain('No se pudo conectar con la nube')
+    servicio.alCerrar()
+  })
+})

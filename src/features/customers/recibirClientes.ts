@@ -1,0 +1,31 @@
+import { isoLocal } from '#data/database/tiempo'
+import { textoONulo } from '#data/database/valores'
+import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
+import type { Receptor } from '#data/sync/Bajada'
+import { buscar } from '#registry'
+import { clienteAJson } from './Cliente'
+import { leerClienteFila } from './filaCliente'
+
+/** Customers that other stations made or changed. What a row of the cloud can't carry stays as it is here. */
+export const recibirClientes: Receptor = {
+  tabla: 'cliente_cache',
+  preparar: () => buscar('ListaClientes').carga,
+  recibir(tx, filas) {
+    const updatedAt = isoLocal()
+    for (const { id, campos } of filas) {
+      const guardado = buscar('ListaClientes').porUuid(id)
+      const borrado = textoONulo(campos.borrado_en) ? { eliminado: 'S' } : {}
+      if (!guardado && !textoONulo(campos.nombre) && !textoONulo(campos.alias)) continue
+      const cliente = { ...leerClienteFila({ ...campos, ...borrado, id }, guardado), lastUpdate: new Date() }
+      const fila = { json: JSON.stringify(clienteAJson(cliente)), updatedAt }
+      if (guardado) tx.actualizar('cliente_cache', fila, { localId: id })
+      else
+        tx.guardar('cliente_cache', {
+          ...fila,
+          localId: id,
+          serverId: cliente.idCliente,
+          idEmpresa: idEmpresaActiva(),
+        })
+    }
+  },
+}

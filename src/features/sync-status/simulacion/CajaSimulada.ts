@@ -1,0 +1,186 @@
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { leerTexto } from '#data/database/valores'
+import { revisarLibro } from '#data/ledger/revisarLibro'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import type { NubeSync } from '#data/sync/NubeSync'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { recibirArticulos } from '#features/catalogue/recibirArticulos'
+import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { ListaClientes } from '#features/customers/ListaClientes'
+import { recibirClientes } from '#features/customers/recibirClientes'
+import { ServicioClientes } from '#features/customers/ServicioClientes'
+import { leerLineaDocumento } from '#features/sales/LineaDocumento'
+import { ListaVentas } from '#features/sales/ListaVentas'
+import { registrarAbono } from '#features/sales/registrarAbono'
+import { ServicioVentas } from '#features/sales/ServicioVentas'
+import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import { registrar } from '#registry'
+
+interface Proveedor {
+  idUuid: string
+  nombre: string
+  telefono: string
+}
+
+type Azar = (hasta: number) => number
+
+/** One till of a shop, with the real services on a database of its own. */
+export class CajaSimulada {
+  private abierta!: Awaited<ReturnType<typeof abrirBaseDePrueba>>
+  private articulos!: ListaArticulos
+  private clientes!: ListaClientes
+  private ventas!: ListaVentas
+  private proveedores!: RegistrosNube<Proveedor>
+  private sync!: ServicioSincronizacion
+  /** Sales and payments that the user was told are saved. */
+  readonly confirmadas = new Set<string>()
+
+  constructor(
+    private nube: NubeSync,
+    private n: Azar,
+  ) {}
+
+  async abrir(): Promise<this> {
+    this.abierta = await abrirBaseDePrueba({ carpeta: this.abierta?.plataforma.carpeta, empresa: 'tienda' })
+    registrar('PreferenciasApp', new PreferenciasApp())
+    registrar('EstadoSesion', new EstadoSesion()).abrirSesionNube('t', {
+      idUsuario: 1,
+      usuario: 'ana',
+      rol: 'dueno',
+    })
+    registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+    this.articulos = registrar('ListaArticulos', new ListaArticulos())
+    this.clientes = registrar('ListaClientes', new ListaClientes())
+    this.ventas = registrar('ListaVentas', new ListaVentas())
+    registrar('ServicioVentas', new ServicioVentas())
+    this.proveedores = new RegistrosNube<Proveedor>({
+      ...{ tabla: 'proveedores', tipo: 'proveedor', nombre: p => p.nombre },
+      leer: f => ({ idUuid: leerTexto(f.id), nombre: leerTexto(f.nombre), telefono: leerTexto(f.telefono) }),
+      escribir: ({ nombre, telefono }) => ({ nombre, telefono }),
+    })
+    const receptores = { productos: recibirArticulos, clientes: recibirClientes }
+    this.sync = registrar('ServicioSincronizacion', new ServicioSincronizacion(receptores, this.nube))
+    await this.leidas()
+    return this
+  }
+
+  private leidas = () =>
+    Promise.all([this.articulos, this.clientes, this.ventas, this.proveedores].map(l => l.carga))
+
+  /** The program dies, whatever it was doing, and is started again. */
+  async morir() {
+    await this.abierta.plataforma.cerrar()
+    await this.abrir()
+  }
+
+  sincronizar() {
+    return this.sync.sincronizar({ bajar: this.n(3) > 0, forzar: true })
+  }
+
+  async trabajar() {
+    const tarea = this.n(20)
+    const una = <T>(lista: readonly T[]): T | undefined => lista[this.n(lista.length)]
+    const [articulo, cliente, proveedor] = [
+      una(this.articulos.todos),
+      una(this.clientes.todos),
+      una(this.proveedores.todos),
+    ]
+    const venta = una(this.ventas.todos)
+    if (!articulo || tarea === 0)
+      return new ServicioArticulos().crearArticuloLocal(
+        { nombre: `Artículo ${this.n(1000)}`, precioVenta: this.n(100) + 1 },
+        { deltaStock: this.n(50) },
+      )
+    if (!cliente || tarea === 1)
+      return new ServicioClientes().crearClienteLocal({ aliasCliente: `CLIENTE ${this.n(1000)}` })
+    if (!proveedor || tarea === 2)
+      return this.proveedores.guardar({
+        idUuid: nuevoUuid(),
+        nombre: `Proveedor ${this.n(99)}`,
+        telefono: '',
+      })
+    if (tarea === 3)
+      return new ServicioArticulos().actualizarArticuloSinConexion(articulo, { precioVenta: this.n(100) + 1 })
+    if (tarea === 4)
+      return new ServicioClientes().guardarCliente(cliente, {
+        telefonoCliente: String(5550000000 + this.n(9999)),
+      })
+    if (tarea === 5)
+      return this.n(5)
+        ? this.proveedores.guardar({ ...proveedor, telefono: String(this.n(9999)) }, proveedor)
+        : this.proveedores.borrar([proveedor])
+    if (tarea < 8) return registrarAjusteStock([{ articulo, delta: this.n(21) - 10 }], 'CONTEO')
+    if (tarea < 10 && venta) return this.cancelar(venta.idUuid)
+    if (tarea < 13 && venta && venta.saldoPendiente > 0 && venta.estadoDocumento !== 'CANCELADA') {
+      const abono = await registrarAbono(venta, {
+        monto: Math.min(venta.saldoPendiente, 5),
+        metodoPago: 'EFECTIVO',
+      })
+      return this.confirmadas.add(abono.idUuid)
+    }
+    return this.vender(cliente.idCliente)
+  }
+
+  private async vender(idCliente: number) {
+    const lineas = Array.from({ length: this.n(3) + 1 }, () => {
+      const { idArticulo, nombre, precioVenta } = this.articulos.todos[this.n(this.articulos.todos.length)]!
+      return leerLineaDocumento({
+        ...{ idArticulo, nombreArticulo: nombre, precioUnitario: precioVenta, cantidad: this.n(4) + 1 },
+      })
+    })
+    const total = lineas.reduce((suma, l) => suma + l.cantidad * l.precioUnitario, 0)
+    const venta = await new ServicioVentas().crearVenta({
+      uuid: nuevoUuid(),
+      lineas,
+      totales: { subtotal: total, tasaIva: 0, iva: 0, descuento: 0, total } as never,
+      ...{ idCliente, nombreCliente: 'x', descripcion: '', notas: '', aCredito: this.n(2) === 1 },
+    })
+    this.confirmadas.add(venta.idUuid)
+  }
+
+  private async cancelar(uuid: string) {
+    const venta = await new ServicioVentas().cargarVentaLocal(uuid)
+    await registrarOperacion({
+      tipo: 'venta.cancelar',
+      descripcion: uuid,
+      registro: uuid,
+      existencias: venta?.items.map(({ idArticulo = 0, cantidad }) => ({ idArticulo, delta: cantidad })),
+      filas: [{ tabla: 'ventas', id: uuid, campos: { estado: 'cancelada' } }],
+    })
+  }
+
+  /** All that the user of this till sees, by UUID. */
+  async foto() {
+    const porId = <T extends { idUuid: string }>(lista: readonly T[], ver: (uno: T) => unknown[]) =>
+      Object.fromEntries(
+        lista.map(uno => [uno.idUuid, ver(uno)] as const).sort(([a], [b]) => (a < b ? -1 : 1)),
+      )
+    const { base } = this.abierta
+    await this.leidas()
+    return {
+      articulos: porId(this.articulos.todos, a => [a.nombre, a.precioVenta, a.stock]),
+      clientes: porId(this.clientes.todos, c => [c.aliasCliente, c.telefonoCliente, c.deudaCliente]),
+      proveedores: porId(this.proveedores.todos, p => [p.nombre, p.telefono]),
+      abonos: porId(this.ventas.abonos, a => [a.abono.montoAbono, a.uuidVenta]),
+      ventas: porId(this.ventas.todos, v => [v.total, v.estadoDocumento, v.saldoPendiente]),
+      errores: await revisarLibro(base),
+      enCola: await base.consultar("SELECT op, estado, error FROM outbox WHERE estado <> 'hecho'"),
+    }
+  }
+
+  /** Numbers belong to this till alone: each must lead back to its record. */
+  numerosRotos = () =>
+    this.articulos.todos.filter(
+      a =>
+        this.articulos.porNumero(a.idArticulo) !== a || asignarNumero('articulo', a.idUuid) !== a.idArticulo,
+    )
+
+  cerrar = () => this.abierta.plataforma.cerrar()
+}

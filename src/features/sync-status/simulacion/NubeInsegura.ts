@@ -1,0 +1,65 @@
+import { Almacen } from '#cloud/Almacen'
+import { cambios, subir, vivas } from '#cloud/filas'
+import type { CambioFila } from '#data/sync/filasPendientes'
+import type { CursorTabla, NubeSync } from '#data/sync/NubeSync'
+
+const TIENDA = 'tienda'
+
+class SinRed extends Error {
+  readonly falla = 'sin-red'
+}
+
+class FallaServidor extends Error {
+  readonly estado = 500
+}
+
+/**
+ * The stand-in of the cloud behind a line that loses requests and answers, and delivers some twice, or late. The server
+ * fails now and then, too.
+ */
+export class NubeInsegura {
+  readonly almacen = new Almacen()
+  /** How bad the line is: of a hundred messages so many go wrong. */
+  fallas = 15
+  private retrasados: (() => void)[] = []
+
+  constructor(private n: (hasta: number) => number) {
+    this.almacen.hacer("INSERT INTO negocios (id, nombre) VALUES (?, 'Tienda')", TIENDA)
+  }
+
+  /** The line of one till, which may be off for days. */
+  linea(estado: { sinRed: boolean }): NubeSync {
+    const pasar = async <T>(hacer: () => T): Promise<T> => {
+      await new Promise(seguir => setImmediate(seguir))
+      const malo = () => this.n(100) < this.fallas
+      if (estado.sinRed || malo()) throw new SinRed('sin red')
+      if (malo()) this.retrasados.push(hacer)
+      if (this.n(300) < this.fallas) throw new FallaServidor('HTTP 500')
+      const respuesta = hacer()
+      if (malo()) hacer()
+      if (this.retrasados.length && this.n(4) === 0)
+        this.retrasados.splice(this.n(this.retrasados.length), 1)[0]!()
+      if (malo()) throw new SinRed('la respuesta se perdió')
+      return JSON.parse(JSON.stringify(respuesta))
+    }
+    return {
+      subir: (filas: readonly CambioFila[]) => {
+        const enviadas = JSON.parse(JSON.stringify(filas))
+        return pasar(() => subir(this.almacen, TIENDA, 'dueno', enviadas))
+      },
+      bajar: (tabla: string, cursor: CursorTabla | undefined, limite: number) =>
+        pasar(() => {
+          const consulta = { tabla, limite: String(Math.min(limite, 20)), ...cursor }
+          return cambios(this.almacen, TIENDA, new URLSearchParams(consulta))
+        }),
+    }
+  }
+
+  /** What was on its way arrives, and the line is good from now on. */
+  sanar() {
+    this.fallas = 0
+    for (const hacer of this.retrasados.splice(0)) hacer()
+  }
+
+  vivas = (tabla: string) => vivas(this.almacen, TIENDA, tabla)
+}

@@ -1,0 +1,115 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { CajaSimulada } from './CajaSimulada'
+import { NubeInsegura } from './NubeInsegura'
+import { sumasNube } from './sumasNube'
+
+/** The same numbers for the same seed. */
+function azar(semilla: number) {
+  let n = semilla * 2654435761
+  return (hasta: number) => {
+    n = (Math.imul(n ^ (n >>> 15), 0x2c1b3c6d) + 0x9e3779b9) | 0
+    return hasta > 0 ? ((n ^ (n >>> 13)) >>> 0) % hasta : 0
+  }
+}
+
+/** The till died meanwhile, or somebody else was faster. */
+const ESPERADAS = /est[aá] cerrada|No hay base local|ya no existe|sólo debe|mayor a cero/
+
+const HORA = 3_600_000
+const reloj = new AsyncLocalStorage<{ desfase: number }>()
+const Real = Date
+beforeAll(() => {
+  // Each till lives by its own clock.
+  globalThis.Date = class extends Real {
+    constructor(...args: unknown[]) {
+      if (args.length) super(...(args as [number]))
+      else super(Real.now() + (reloj.getStore()?.desfase ?? 0))
+    }
+    static override now = () => Real.now() + (reloj.getStore()?.desfase ?? 0)
+  } as DateConstructor
+})
+afterAll(() => {
+  globalThis.Date = Real
+})
+
+interface Puesto {
+  caja: CajaSimulada
+  linea: { sinRed: boolean }
+  hora: { desfase: number }
+}
+
+const PASOS = Number(process.env.PASOS_SIMULACION ?? 150)
+const SEMILLAS = process.env.SEMILLAS_SIMULACION?.split(',').map(Number) ?? [1, 2, 3]
+
+/**
+ * Three tills and their cloud work, lose answers, get them twice, die, and are off for days. In the end all of them have the
+ * same, each thing once.
+ */
+test.each(SEMILLAS)('tills and cloud agree in the end (%i)', async semilla => {
+  const n = azar(semilla)
+  const nube = new NubeInsegura(n)
+  const puestos: Puesto[] = []
+  for (let i = 0; i < 3; i++) {
+    // A till has modules of its own, as if it were another machine.
+    vi.resetModules()
+    const { CajaSimulada } = await import('./CajaSimulada')
+    const linea = { sinRed: false }
+    const hora = { desfase: (n(49) - 24) * HORA }
+    const caja = new CajaSimulada(nube.linea(linea), n)
+    await reloj.run(hora, () => caja.abrir())
+    puestos.push({ caja, linea, hora })
+  }
+
+  const fallas: unknown[] = []
+  let enVuelo: Promise<unknown>[] = []
+  for (let paso = 0; paso < PASOS; paso++) {
+    const { caja, linea, hora } = puestos[n(3)]!
+    const hacer = (tarea: () => Promise<unknown>) =>
+      enVuelo.push(
+        reloj.run(hora, tarea).catch(error => {
+          if (!ESPERADAS.test(String(error))) fallas.push(error)
+        }),
+      )
+    const suerte = n(100)
+    if (suerte < 70) hacer(() => caja.trabajar())
+    else if (suerte < 94) hacer(() => caja.sincronizar())
+    else if (suerte < 96) linea.sinRed = !linea.sinRed
+    else if (suerte < 97) hora.desfase += (n(9) - 4) * HORA
+    else if (suerte < 98) await reloj.run(hora, () => caja.morir())
+    if (n(3) === 0) {
+      await Promise.all(enVuelo)
+      enVuelo = []
+    }
+  }
+  await Promise.all(enVuelo)
+  expect(fallas).toEqual([])
+
+  nube.sanar()
+  for (let ronda = 0; ronda < 3; ronda++)
+    for (const { caja, linea, hora } of puestos) {
+      linea.sinRed = false
+      // Whatever waits for another attempt is due.
+      hora.desfase += 2 * HORA
+      await reloj.run(hora, () => caja.sincronizar())
+      await reloj.run(hora, () => caja.sincronizar())
+    }
+
+  const fotos = await Promise.all(puestos.map(({ caja }) => caja.foto()))
+  const { stock, deudas } = sumasNube(nube)
+  for (const foto of fotos) {
+    expect(foto.enCola).toEqual([])
+    expect(foto.errores).toEqual([])
+    for (const [id, [, , suma]] of Object.entries(foto.articulos))
+      expect(suma, id).toBeCloseTo(stock.get(id) ?? 0, 3)
+    for (const [id, [, , deuda]] of Object.entries(foto.clientes))
+      expect(deuda, id).toBeCloseTo(deudas.get(id) ?? 0, 2)
+    expect(foto).toEqual(fotos[0])
+  }
+  const enNube = new Set([...nube.vivas('ventas'), ...nube.vivas('abonos')].map(fila => fila.id))
+  for (const { caja } of puestos) {
+    expect([...caja.confirmadas].filter(id => !enNube.has(id))).toEqual([])
+    expect(caja.numerosRotos()).toEqual([])
+    await caja.cerrar()
+  }
+})

@@ -1,0 +1,22 @@
+import type { NubeInsegura } from './NubeInsegura'
+
+type Fila = Record<string, unknown>
+
+const numero = (valor: unknown) => Number(valor) || 0
+const texto = (valor: unknown) => String(valor ?? '')
+
+/** Stock and debts added up afresh from all rows of the cloud, in the plainest way. */
+export function sumasNube(nube: NubeInsegura) {
+  const [stock, deudas] = [new Map<string, number>(), new Map<string, number>()]
+  const sumar = (mapa: Map<string, number>, id: unknown, cuanto: number) =>
+    texto(id) && mapa.set(texto(id), (mapa.get(texto(id)) ?? 0) + cuanto)
+  const cerradas = new Map(
+    nube.vivas('ventas').flatMap((v: Fila) => (texto(v.estado) === 'cerrada' ? [[v.id, v] as const] : [])),
+  )
+  for (const m of nube.vivas('movimientos_inventario')) sumar(stock, m.id_producto, numero(m.cantidad))
+  for (const l of nube.vivas('venta_detalle'))
+    if (cerradas.has(l.id_venta)) sumar(stock, l.id_producto, -numero(l.cantidad))
+  for (const v of cerradas.values()) sumar(deudas, v.id_cliente, numero(v.pago_credito))
+  for (const a of nube.vivas('abonos')) sumar(deudas, a.id_cliente, -numero(a.monto))
+  return { stock, deudas }
+}
