@@ -136,6 +136,12 @@ export class Adjuntos {
     return almacen().guardar({ ...adjunto, leyenda: leyenda.trim() }, adjunto)
   }
 
+  /** They belong to another record from now on: to the one that was made of this. */
+  async pasarA({ de, id }: Duenio): Promise<void> {
+    await almacen().carga
+    await almacen().guardarVarios(this.todos.map(adjunto => ({ ...adjunto, de, idRegistro: id })))
+  }
+
   async quitar(adjunto: Adjunto): Promise<void> {
     await almacen().borrar([adjunto])
     await plataforma().archivos.borrar(adjunto.ruta)

@@ -1,14 +1,7 @@
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { leerObjeto, leerTexto } from '#data/database/valores'
 import type { ArchivoElegido } from '#platform/Sistema'
-
-const TROZO = 0x8000
-
-function enBase64(bytes: Uint8Array): string {
-  let texto = ''
-  for (let i = 0; i < bytes.length; i += TROZO) texto += String.fromCharCode(...bytes.subarray(i, i + TROZO))
-  return btoa(texto)
-}
+import { enBase64 } from './enBase64'
 
 /** Gives the cloud a file; the answer is the token under which it has it, or nothing where it couldn't take it. */
 export async function subirMedio({ nombre, tipo, bytes }: ArchivoElegido): Promise<string | undefined> {

@@ -24,3 +24,16 @@ const lugar = (campo: 'ubicacion_pasillo' | 'ubicacion_anaquel', letra: string) 
 
 export const pasilloDeArticulo = lugar('ubicacion_pasillo', 'P')
 export const anaquelDeArticulo = lugar('ubicacion_anaquel', 'A')
+
+/** "P3-A12-N2-G5", as far as the sheet tells. */
+export const codigoGavetaFicha = (ficha: FichaRefaccion): string =>
+  Object.entries({
+    P: ficha.ubicacion_pasillo,
+    A: ficha.ubicacion_anaquel,
+    N: ficha.ubicacion_nivel,
+    G: ficha.ubicacion_gaveta,
+  })
+    .map(([letra, valor]) => [letra, normalizarUbicacion(valor, letra)] as const)
+    .filter(([, valor]) => valor)
+    .map(([letra, valor]) => `${letra}${valor}`)
+    .join('-')

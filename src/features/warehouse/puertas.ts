@@ -1,4 +1,8 @@
-/** What other features hand over to the warehouse. */
+/**
+ * What other features hand over to the warehouse. A goods receipt gets it from `#features/suppliers/puertas`:
+ * `precargarIngreso` reads a ticket or an invoice, `ingresoDePedido` takes the order that the page's address names, and
+ * `alGuardarIngreso` is told when the receipt is saved. Rows of "compras" for which `esPedido` holds are orders, no receipts.
+ */
 
 /** One product that came in, for the goods receipt to show and save. */
 export interface LineaAplicadaPrecarga {
@@ -31,6 +35,8 @@ export interface VinculoPrecarga {
   readonly folioProveedor?: string
   readonly uuidCfdi?: string
   readonly alias: readonly AliasArticuloProveedor[]
+  /** Under which the photos or papers wait that it was read from. */
+  readonly idDocumentos?: string
 }
 
 /** What a goods receipt begins with: an order that has arrived, or a ticket or invoice that was read. */

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { agregarVariosAPedido, seHacenPedidos } from '#features/suppliers/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { ingresarCantidad, ingresarTexto } from '#ui/dialogos/dialogos'
@@ -153,6 +154,12 @@ const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea
   )
 })
 
+const paraPedir = ({ lineas }: CarritoLocal) =>
+  lineas.map(({ articulo, cantidadVenta, cantidadCotizacion }) => ({
+    articulo,
+    cantidad: cantidadVenta || cantidadCotizacion || 1,
+  }))
+
 /** What was gathered while browsing, on its way into a sale. */
 export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
   const carrito = obtenerCarritoLocal()
@@ -181,6 +188,9 @@ export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
           ? [
               { etiqueta: 'Vaciar', destructiva: true, alPresionar: carrito.vaciar },
               { etiqueta: 'TXT proveedor', alPresionar: () => guardarPedidoProveedor(carrito) },
+              ...(seHacenPedidos()
+                ? [{ etiqueta: 'A pedido', alPresionar: () => agregarVariosAPedido(paraPedir(carrito)) }]
+                : []),
             ]
           : []
       }

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { regresar } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
@@ -83,18 +84,23 @@ export default observer(function PantallaDetalleArticulo() {
   const ancha = usePantallaAncha()
   const { id = (argumentos as { articulo?: Articulo } | undefined)?.articulo?.idUuid ?? '' } = consulta
   const articulo = buscar('ListaArticulos').porUuid(id)
-  const acciones: AccionEncabezado[] =
-    articulo && puedeEditarArticulos()
-      ? [
-          {
-            icono: 'edit_outlined',
-            etiqueta: 'Editar',
-            estilo: 'principal',
-            alPresionar: () => void abrirFormularioArticulo({ articulo }),
-          },
-          { icono: 'delete_outline', etiqueta: 'Eliminar', alPresionar: () => eliminar(articulo) },
-        ]
-      : []
+  const acciones: AccionEncabezado[] = []
+  if (articulo && puedeEditarArticulos())
+    acciones.push(
+      {
+        icono: 'edit_outlined',
+        etiqueta: 'Editar',
+        estilo: 'principal',
+        alPresionar: () => void abrirFormularioArticulo({ articulo }),
+      },
+      { icono: 'delete_outline', etiqueta: 'Eliminar', alPresionar: () => eliminar(articulo) },
+    )
+  if (articulo && !articulo.esServicio && seHacenPedidos())
+    acciones.push({
+      icono: 'add_shopping_cart',
+      etiqueta: 'Agregar a pedido',
+      alPresionar: () => agregarArticuloAPedido(articulo),
+    })
   return (
     <>
       <EncabezadoPagina

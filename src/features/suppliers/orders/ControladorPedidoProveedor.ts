@@ -5,9 +5,9 @@ import { buscar } from '#registry'
 import { avisoValidacion, mostrarAviso } from '#ui/dialogos/avisos'
 import { elegirOpcion, ingresarCantidad } from '#ui/dialogos/dialogos'
 import { leerDinero } from '#ui/textos/formato'
+import { cantidadPedir, hayQuePedir } from '../reabasto'
 import { agruparPorProveedor, contarMarcadas, type GrupoProveedorPedido } from './grupos'
 import type { EstadoPedidoProveedor, LineaPedido, PedidoProveedor } from './PedidoProveedor'
-import { cantidadPedir, hayQuePedir } from './reabasto'
 import type { EntradaPedido } from './ServicioPedidosProveedor'
 
 const RESULTADOS = 15

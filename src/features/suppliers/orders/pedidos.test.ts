@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { leerArticuloCache } from '#features/catalogue/Articulo'
 import type { Proveedor } from '../Proveedor'
+import { calcularReabasto } from '../reabasto'
 import { agruparPorProveedor, costoEstimado, nombreArchivoTxt } from './grupos'
 import {
   esPedido,
@@ -10,7 +11,6 @@ import {
   pedidoAFila,
   pedidoDesdeFila,
 } from './PedidoProveedor'
-import { calcularReabasto } from './reabasto'
 
 const linea = (datos: Partial<LineaPedido>): LineaPedido => ({
   ...{ idUuid: 'l', idPedido: 'p', idArticulo: 'a', idProveedor: '', nombre: 'A', sku: 'S', cantidad: 1 },

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx'
 import type { Articulo } from '#features/catalogue/Articulo'
 import type { ResultadoRevisionPrecarga } from '#features/warehouse/puertas'
-import { type BorradorPrecarga, borrarBorradorPrecarga, guardarBorradorPrecarga } from './borradorPrecarga'
+import { type BorradorPrecarga, guardarBorradorPrecarga } from './borradorPrecarga'
 import type { CandidatoArticulo, DocumentoCompra } from './DocumentoCompra'
 import {
   type CampoLinea,
@@ -17,6 +17,12 @@ import {
   piezasEnteras,
 } from './LineaPrecarga'
 import { guardarPreferenciaIva, leerRegistrarConIva } from './preferenciaIva'
+
+declare module '#registry' {
+  interface Servicios {
+    ControladorRevisionPrecarga: ControladorRevisionPrecarga
+  }
+}
 
 const ESPERA_BORRADOR_MS = 600
 
@@ -152,10 +158,9 @@ export class ControladorRevisionPrecarga {
     guardarPreferenciaIva(conIva)
   }
 
-  async descartar() {
+  /** Nothing of it is kept. */
+  descartar() {
     this.descartada = true
-    this.soltar()
-    await borrarBorradorPrecarga()
   }
 
   get resultado(): ResultadoRevisionPrecarga {

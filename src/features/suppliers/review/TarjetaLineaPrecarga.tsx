@@ -52,12 +52,13 @@ const Marco = styled('li')(
     '& .articulo': { display: 'flex', alignItems: 'center', gap: 10, marginTop: 4, fontWeight: 600 },
     '& .sin-articulo': { color: palette.error.main },
     '& .botones': { display: 'flex', flexWrap: 'wrap', gap: 4, marginTop: 2, marginLeft: -8 },
-    '& .botones .MuiButton-root': { minHeight: 34, padding: '4px 8px', fontSize: 13, textAlign: 'left' },
+    '& .botones .MuiButton-root': { minHeight: 30, padding: '2px 8px', fontSize: 13, textAlign: 'left' },
     '& .cifras': {
       display: 'grid',
-      gridTemplateColumns: 'repeat(3, minmax(0, 104px)) 36px',
+      gridTemplateColumns: 'repeat(3, minmax(0, 116px)) 36px',
       alignItems: 'end',
-      gap: 8,
+      alignContent: 'start',
+      gap: '4px 8px',
     },
     '& .cuenta': { gridColumn: '1 / -1', fontSize: 13, fontVariantNumeric: 'tabular-nums' },
     '& .cuenta.mal': { color: palette.error.main },
@@ -84,7 +85,9 @@ interface PropsCifra {
 /** What can't be right stays as it was typed, and the line keeps its figure. */
 function Cifra({ linea, campo, etiqueta, revision }: PropsCifra) {
   const [texto, setTexto] = useState(() =>
-    campo === 'costoUnitario' ? linea.costoUnitario.toFixed(2) : formatoCorto(linea[campo]),
+    campo === 'costoUnitario' && linea.costoUnitario >= 1
+      ? linea.costoUnitario.toFixed(2)
+      : formatoCorto(linea[campo]),
   )
   return (
     <CampoTexto
@@ -185,7 +188,7 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
           campo="cantidad"
           etiqueta={unidad ? `Cantidad (${unidad.toLowerCase()})` : 'Cantidad'}
         />
-        <Cifra {...{ linea, revision }} campo="factorConversion" etiqueta="Piezas por unidad" />
+        <Cifra {...{ linea, revision }} campo="factorConversion" etiqueta="Pzas. por unidad" />
         <Cifra {...{ linea, revision }} campo="costoUnitario" etiqueta="Precio doc." />
         <BotonIcono
           icono="close"

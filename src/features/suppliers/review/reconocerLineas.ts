@@ -12,7 +12,7 @@ export interface Conocidos {
   alias: readonly AliasArticuloProveedor[]
 }
 
-const CANDIDATOS = 4
+const CANDIDATOS = 3
 const igualar = (texto: string) => texto.trim().replace(/\s+/g, ' ').toUpperCase()
 /** Keys that the tax authority has for packages: how many pieces are in one, only a person knows. */
 const esEmpaque = ({ claveUnidad = '', unidad }: LineaLeida) =>

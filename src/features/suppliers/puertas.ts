@@ -1,0 +1,203 @@
+/** What other features may ask of suppliers and purchasing. */
+import { createElement } from 'react'
+import { nuevoUuid } from '#data/database/ids'
+import { Adjuntos } from '#data/media/Adjuntos'
+import type { Articulo } from '#features/catalogue/Articulo'
+import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#features/warehouse/puertas'
+import { paginaLista } from '#nav/routes/lugares'
+import type { ArchivoElegido } from '#platform/Sistema'
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import {
+  confirmar,
+  elegirOpcion,
+  ingresarCantidad,
+  ingresarTexto,
+  mostrarModalPantallaCompleta,
+} from '#ui/dialogos/dialogos'
+import { formatearCantidad } from '#ui/textos/formato'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { nombrePedido, type PedidoProveedor } from './orders/PedidoProveedor'
+import type { EntradaPedido } from './orders/ServicioPedidosProveedor'
+import type { OrigenArchivoPrecarga } from './review/elegirArchivosPrecarga'
+import type { PropsRevision } from './review/RevisionPrecarga'
+
+/** Whether this business keeps supplier orders, and this user may see them. */
+export const seHacenPedidos = (): boolean => paginaLista('/pedidos-proveedor')
+
+const NUEVO = 'nuevo'
+
+/** Puts articles on one of the open orders, or on a new one; the answer is that order. */
+async function agregarAPedido(entradas: readonly EntradaPedido[]): Promise<PedidoProveedor | undefined> {
+  const servicio = buscar('ServicioPedidosProveedor')
+  await Promise.all([servicio.pedidos.carga, servicio.lineas.carga])
+  const elegido = await elegirOpcion('Agregar a pedido', [
+    ...servicio.abiertos.map(pedido => ({
+      valor: pedido.idUuid,
+      etiqueta: nombrePedido(pedido),
+      detalle: `${servicio.lineasDe(pedido).length} artículo(s)`,
+      icono: 'shopping_cart_outlined',
+    })),
+    { valor: NUEVO, etiqueta: 'Nuevo pedido…', icono: 'add' },
+  ])
+  const pedido = elegido && servicio.pedidos.porUuid(elegido)
+  if (pedido) {
+    await servicio.agregar(pedido, entradas)
+    return pedido
+  }
+  if (elegido !== NUEVO) return undefined
+  const titulo = await ingresarTexto({
+    titulo: 'Nuevo pedido',
+    etiqueta: 'Título (opcional)',
+    pista: 'Ej. Surtido semanal',
+    guardar: 'Crear',
+  })
+  return titulo === undefined ? undefined : servicio.crear(titulo, entradas)
+}
+
+/** One article, as many as are missing or as the user says. */
+export async function agregarArticuloAPedido(articulo: Articulo): Promise<void> {
+  const falta = articulo.esServicio ? 0 : articulo.stockMinimo - articulo.stock
+  const cantidad = await ingresarCantidad({
+    titulo: 'Cantidad a pedir',
+    subtitulo: articulo.nombre,
+    inicial: falta > 0 ? falta : 1,
+    decimales: true,
+  })
+  const pedido = cantidad && (await agregarAPedido([{ articulo, cantidad }]))
+  if (pedido) mostrarAviso('Pedido', `Se agregó ${formatearCantidad(cantidad)} a "${nombrePedido(pedido)}"`)
+}
+
+export async function agregarVariosAPedido(entradas: readonly EntradaPedido[]): Promise<void> {
+  if (!entradas.length) return mostrarAviso('Pedido', 'No hay artículos válidos en el carrito')
+  const pedido = await agregarAPedido(entradas)
+  if (pedido) mostrarAviso('Pedido', `${entradas.length} artículo(s) agregados a ${nombrePedido(pedido)}`)
+}
+
+const Revision = vistaPerezosa(async () => (await import('./review/RevisionPrecarga')).RevisionPrecarga)
+
+async function revisar(
+  revision: Omit<PropsRevision, 'cerrar'>,
+  archivos: readonly ArchivoElegido[] = [],
+): Promise<ResultadoRevisionPrecarga | undefined> {
+  const { borrarBorradorPrecarga } = await import('./review/borradorPrecarga')
+  const descartar = async (cerrar: () => void) => {
+    const mensaje = 'Se borra lo que llevas revisado. El formulario de ingreso no cambia.'
+    if (!(await confirmar('Descartar precarga', mensaje, { confirmar: 'Descartar', destructiva: true })))
+      return
+    buscar('ControladorRevisionPrecarga').descartar()
+    cerrar()
+    await borrarBorradorPrecarga()
+  }
+  const resultado = await mostrarModalPantallaCompleta<ResultadoRevisionPrecarga>(
+    'Revisar precarga',
+    cerrar => createElement(Revision, { ...revision, cerrar }),
+    {
+      icono: 'fact_check_outlined',
+      acciones: cerrar => [
+        { icono: 'delete_outline', etiqueta: 'Descartar precarga', alPresionar: () => descartar(cerrar) },
+      ],
+    },
+  )
+  if (!resultado || !archivos.length) return resultado
+  const idDocumentos = nuevoUuid()
+  const documentos = new Adjuntos({ de: 'precarga', id: idDocumentos })
+  for (const archivo of archivos) await documentos.agregar(archivo)
+  return { ...resultado, vinculo: { ...resultado.vinculo, idDocumentos } }
+}
+
+/** Reads a supplier's ticket or invoice and has the user look it over: what a goods receipt then begins with. */
+export async function precargarIngreso(
+  origen: OrigenArchivoPrecarga,
+): Promise<ResultadoRevisionPrecarga | undefined> {
+  const { leerDocumentoDeCompra } = await import('./review/leerDocumentoDeCompra')
+  const leido = await leerDocumentoDeCompra(origen)
+  return (
+    leido && revisar({ documento: leido.documento, idProveedor: leido.proveedor?.idUuid }, leido.archivos)
+  )
+}
+
+/** A review that was left half-way, with the number of its lines and when that was. */
+export async function precargaSinTerminar(): Promise<{ lineas: number; guardadoEn: Date } | undefined> {
+  const borrador = (await import('./review/borradorPrecarga')).leerBorradorPrecarga()
+  return borrador && { lineas: borrador.lineas.length, guardadoEn: borrador.guardadoEn }
+}
+
+export async function continuarPrecarga(): Promise<ResultadoRevisionPrecarga | undefined> {
+  const borrador = (await import('./review/borradorPrecarga')).leerBorradorPrecarga()
+  return borrador && revisar({ documento: borrador.documento, borrador })
+}
+
+export async function descartarPrecarga(): Promise<void> {
+  await (await import('./review/borradorPrecarga')).borrarBorradorPrecarga()
+}
+
+/** What has arrived of an order: the page's address names it and, where it isn't all, the supplier (empty: none). */
+export async function ingresoDePedido(
+  idPedido: string,
+  idProveedor?: string,
+): Promise<ResultadoRevisionPrecarga | undefined> {
+  const servicio = buscar('ServicioPedidosProveedor')
+  await Promise.all([servicio.pedidos.carga, servicio.lineas.carga, buscar('ListaArticulos').carga])
+  const pedido = servicio.pedidos.porUuid(idPedido)
+  if (!pedido) return undefined
+  const lineas = servicio
+    .lineasDe(pedido)
+    .filter(linea => idProveedor === undefined || linea.idProveedor === idProveedor)
+    .flatMap(({ idArticulo, cantidad, costoUnitario }) => {
+      const articulo = buscar('ListaArticulos').porUuid(idArticulo)
+      const piezas = Math.ceil(cantidad)
+      return articulo && piezas > 0
+        ? [{ idArticulo: articulo.idArticulo, cantidad: piezas, costoUnitario, nota: '' }]
+        : []
+    })
+  return {
+    idProveedor: idProveedor || undefined,
+    referencia: `Pedido #${pedido.idPedido}`,
+    aCredito: false,
+    lineas,
+    vinculo: { idPedido, alias: [] },
+  }
+}
+
+interface IngresoHecho {
+  /** UUID of the receipt. */
+  idIngreso: string
+  idProveedor?: string
+  lineas: readonly { readonly idArticulo: number }[]
+  vinculo?: VinculoPrecarga
+}
+
+/**
+ * A receipt is saved: its papers go with it, the supplier's names for our products are learnt, and what came of an order is
+ * ticked off.
+ */
+export async function alGuardarIngreso({
+  idIngreso,
+  idProveedor,
+  lineas,
+  vinculo,
+}: IngresoHecho): Promise<void> {
+  if (!vinculo) return
+  const { idDocumentos, idPedido, alias } = vinculo
+  if (idDocumentos)
+    await new Adjuntos({ de: 'precarga', id: idDocumentos }).pasarA({ de: 'compra', id: idIngreso })
+  if (alias.length) {
+    const { aliasProveedores } = await import('./review/AliasProveedores')
+    const proveedor = buscar('RepositorioProveedores').porUuid(idProveedor ?? '')
+    await aliasProveedores().aprender(proveedor?.rfc || idProveedor || '', alias)
+    await descartarPrecarga()
+  }
+  if (idPedido) await recibirPedido(idPedido, new Set(lineas.map(({ idArticulo }) => idArticulo)))
+}
+
+async function recibirPedido(idPedido: string, articulos: ReadonlySet<number>) {
+  const servicio = buscar('ServicioPedidosProveedor')
+  const pedido = servicio.pedidos.porUuid(idPedido)
+  if (!pedido) return
+  const numero = (uuid: string) => buscar('ListaArticulos').porUuid(uuid)?.idArticulo ?? 0
+  const llegadas = servicio.lineasDe(pedido).filter(l => !l.marcado && articulos.has(numero(l.idArticulo)))
+  await servicio.cambiarLineas(pedido, llegadas, { marcado: true })
+  if (servicio.lineasDe(pedido).every(({ marcado }) => marcado))
+    await servicio.cambiar(pedido, { estado: 'COMPLETADO' })
+}

@@ -1,0 +1,125 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { SIN_REFACCIONES } from '#features/autoparts/IndiceRefacciones'
+import { RepositorioRefacciones } from '#features/autoparts/RepositorioRefacciones'
+import { codigoGavetaFicha } from '#features/autoparts/ubicacion'
+import { useControlador } from '#nav/routes/pagina'
+import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
+import { avisoExito } from '#ui/dialogos/avisos'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import { PaginaLista } from '#ui/listas/PaginaLista'
+import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
+import { agregarVariosAPedido } from '../puertas'
+import { calcularReabasto, type RenglonReabasto, SIN_MARCA } from '../reabasto'
+
+/** What runs short, by the brand of its maker, and what it takes to fill up. */
+class ControladorReabasto {
+  private refacciones = SIN_REFACCIONES
+  readonly lista = new ListaFiltrada<RenglonReabasto>({
+    fuente: () => ({ todos: this.renglones, cargada: buscar('ListaArticulos').cargada }),
+    clave: ({ articulo }) => articulo.idUuid,
+    texto: ({ articulo, marca, numeroParte }) => [articulo.nombre, articulo.sku, marca, numeroParte],
+    elecciones: [
+      {
+        clave: 'marca',
+        etiqueta: 'Filtrar por marca de pieza',
+        todos: 'Todas las marcas',
+        valor: ({ marca }) => (marca === SIN_MARCA ? '' : marca),
+      },
+    ],
+  })
+
+  constructor() {
+    makeAutoObservable<this, 'refacciones'>(this, { lista: false, refacciones: observableRef })
+    void this.leerFichas()
+  }
+
+  private get renglones(): readonly RenglonReabasto[] {
+    return calcularReabasto(buscar('ListaArticulos').todos, id => {
+      const ficha = this.refacciones.fichas.get(id)
+      return (
+        ficha && {
+          marca: ficha.marca_pieza,
+          numeroParte: ficha.numero_parte,
+          ubicacion: codigoGavetaFicha(ficha),
+        }
+      )
+    })
+  }
+
+  /** Without them all is listed just the same, under no brand. */
+  private async leerFichas() {
+    const refacciones = await new RepositorioRefacciones().leerIndice()
+    runInAction(() => {
+      this.refacciones = refacciones
+    })
+  }
+}
+
+const inversion = (renglones: readonly RenglonReabasto[]) =>
+  formatearDinero(renglones.reduce((suma, renglon) => suma + renglon.inversion, 0))
+
+async function copiar(renglones: readonly RenglonReabasto[]) {
+  const lineas = renglones.map(
+    ({ marca, articulo, cantidadPedir, inversion: costo }) =>
+      `- [${marca}] ${articulo.nombre} (SKU ${articulo.sku}) · Pedir: ${cantidadPedir} · Costo est: ${formatearDinero(costo)}`,
+  )
+  await plataforma().sistema.copiar([`Pedido sugerido (${lineas.length} piezas):`, ...lineas].join('\n'))
+  await avisoExito('Pedido sugerido copiado.')
+}
+
+export default observer(function PantallaReabastoMinMax() {
+  const { lista } = useControlador('ControladorReabasto', () => new ControladorReabasto())
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Pedido sugerido (Mín/Máx)"
+      icono="shopping_bag_outlined"
+      registros={['artículo', 'artículos']}
+      pista="Buscar por nombre, SKU, marca o número de parte"
+      acciones={[
+        {
+          icono: 'copy_all',
+          etiqueta: 'Copiar pedido',
+          habilitado: lista.visibles.length > 0,
+          alPresionar: () => copiar(lista.visibles),
+        },
+      ]}
+      accionesMarcados={[
+        {
+          icono: 'add_shopping_cart',
+          etiqueta: 'Agregar a pedido',
+          alPresionar: async renglones => {
+            await agregarVariosAPedido(
+              renglones.map(({ articulo, cantidadPedir: cantidad }) => ({ articulo, cantidad })),
+            )
+            return true
+          },
+        },
+      ]}
+      nombre={({ articulo }) => articulo.nombre}
+      dibujar={({ articulo, marca, numeroParte, ubicacion, cantidadPedir, inversion: costo }) => (
+        <FilaLista
+          icono="inventory_2_outlined"
+          titulo={`${articulo.nombre} (${marca})`}
+          datos={[
+            `SKU ${articulo.sku}`,
+            numeroParte && `#${numeroParte}`,
+            ubicacion && `Gaveta ${ubicacion}`,
+            `Stock ${formatearCantidad(articulo.stock)} / Mín ${formatearCantidad(articulo.stockMinimo)}`,
+          ]}
+          cifra={`Pedir ${cantidadPedir}`}
+          estado={formatearDinero(costo)}
+        />
+      )}
+      pie={renglones => `Inversión est.: ${inversion(renglones)}`}
+      vacio={{
+        icono: 'shopping_bag_outlined',
+        titulo: 'Nada por pedir',
+        mensaje: 'Sin artículos bajo stock mínimo.',
+      }}
+    />
+  )
+})

@@ -1,0 +1,67 @@
+import { uuidDeNombre } from '#data/database/ids'
+import { leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
+import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
+import type { AliasArticuloProveedor } from '#features/warehouse/puertas'
+import { buscar, obtener } from '#registry'
+
+declare module '#registry' {
+  interface Servicios {
+    AliasProveedores: AliasProveedores
+  }
+}
+
+interface AliasGuardado {
+  readonly idUuid: string
+  /** RFC or, without one, the supplier's UUID. */
+  readonly proveedor: string
+  readonly codigo: string
+  readonly descripcion: string
+  /** UUID of the product. */
+  readonly idArticulo: string
+  readonly unidadProveedor?: string
+  readonly factorConversion: number
+}
+
+const igualar = (texto: string) => texto.trim().replace(/\s+/g, ' ').toUpperCase()
+
+/** What each supplier calls our products, learnt with every receipt that was made of one of his papers. */
+export class AliasProveedores extends RegistrosEquipo<AliasGuardado> {
+  constructor() {
+    super({
+      tipo: 'alias_proveedor',
+      nombre: ({ descripcion }) => descripcion,
+      leer: fila => ({
+        ...{ idUuid: leerTexto(fila.id), proveedor: leerTexto(fila.proveedor) },
+        ...{ codigo: leerTexto(fila.codigo), descripcion: leerTexto(fila.descripcion) },
+        idArticulo: leerTexto(fila.idArticulo),
+        unidadProveedor: textoONulo(fila.unidadProveedor),
+        factorConversion: leerRealFlexible(fila.factorConversion) || 1,
+      }),
+      escribir: ({ idUuid, ...campos }) => ({ ...campos }),
+      claves: { proveedor: ({ proveedor }) => [proveedor] },
+    })
+  }
+
+  async deProveedor(proveedor: string): Promise<AliasArticuloProveedor[]> {
+    await this.carga
+    return this.por('proveedor', proveedor).flatMap(({ idArticulo, ...alias }) => {
+      const articulo = buscar('ListaArticulos').porUuid(idArticulo)
+      return articulo ? [{ ...alias, idArticulo: articulo.idArticulo }] : []
+    })
+  }
+
+  async aprender(proveedor: string, alias: readonly AliasArticuloProveedor[]): Promise<void> {
+    if (!proveedor) return
+    await this.guardarVarios(
+      alias.flatMap(({ idArticulo, ...uno }) => {
+        const articulo = buscar('ListaArticulos').porNumero(idArticulo)
+        // The same name for it once more is no second one.
+        const nombre = igualar(uno.codigo) || igualar(uno.descripcion)
+        const idUuid = uuidDeNombre(`alias:${proveedor}:${nombre}`)
+        return articulo ? [{ ...uno, idUuid, proveedor, idArticulo: articulo.idUuid }] : []
+      }),
+    )
+  }
+}
+
+export const aliasProveedores = () => obtener('AliasProveedores', () => new AliasProveedores())

@@ -1,0 +1,204 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import type { ResultadoRevisionPrecarga } from '#features/warehouse/puertas'
+import { tieneAlguno } from '#nav/access/permisos'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { Desplegable } from '#ui/campos/Desplegable'
+import { Interruptor } from '#ui/campos/Interruptor'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { CajaAviso } from '#ui/dialogos/CajaAviso'
+import { elegirFecha } from '#ui/dialogos/dialogos'
+import { Seccion } from '#ui/paginas/Seccion'
+import { porTema } from '#ui/porTema'
+import { fechaCorta, formatearDinero } from '#ui/textos/formato'
+import { abrirFormularioProveedor } from '../form/abrirFormularioProveedor'
+import type { BorradorPrecarga } from './borradorPrecarga'
+import { ControladorRevisionPrecarga } from './ControladorRevisionPrecarga'
+import type { DocumentoCompra } from './DocumentoCompra'
+import { TarjetaLineaPrecarga } from './TarjetaLineaPrecarga'
+
+export interface PropsRevision {
+  documento: DocumentoCompra
+  idProveedor?: string
+  borrador?: BorradorPrecarga
+  cerrar: (resultado?: ResultadoRevisionPrecarga) => void
+}
+
+const Marco = styled('div')(
+  porTema(({ palette, breakpoints }) => ({
+    flex: '1 1 0',
+    minHeight: 0,
+    display: 'flex',
+    flexDirection: 'column',
+    '& > .cuerpo': {
+      flex: '1 1 0',
+      minHeight: 0,
+      overflowY: 'auto',
+      display: 'grid',
+      gridTemplateColumns: 'minmax(280px, 9fr) minmax(0, 22fr)',
+      alignItems: 'start',
+      gap: 14,
+      padding: 12,
+      [breakpoints.down('lg')]: { gridTemplateColumns: 'minmax(0, 1fr)' },
+    },
+    '& .datos': { display: 'flex', flexDirection: 'column', gap: 10, minWidth: 0 },
+    '& .par': { display: 'grid', gridTemplateColumns: '1fr auto', alignItems: 'end', gap: 8 },
+    '& ul': { display: 'flex', flexDirection: 'column', gap: 6, margin: 0, padding: 0, listStyle: 'none' },
+    '& > footer': {
+      display: 'flex',
+      flexWrap: 'wrap',
+      alignItems: 'center',
+      justifyContent: 'space-between',
+      gap: '4px 16px',
+      padding: '8px 16px',
+      borderTop: `1px solid ${palette.divider}`,
+      background: palette.background.paper,
+      fontVariantNumeric: 'tabular-nums',
+    },
+  })),
+)
+
+type DeRevision = { revision: ControladorRevisionPrecarga }
+
+const veProveedores = () => tieneAlguno(['mod.proveedores', 'pag.proveedores.listar'])
+
+const Proveedor = observer(({ revision }: DeRevision) => {
+  const proveedores = buscar('RepositorioProveedores').activos
+  const { proveedorTexto, rfcEmisor = '' } = revision.documento
+  const crear = async () => {
+    const nuevo = await abrirFormularioProveedor({ nombre: proveedorTexto.toUpperCase(), rfc: rfcEmisor })
+    if (!nuevo) return
+    revision.elegirProveedor(nuevo.idUuid)
+    mostrarAviso('Proveedor', `${nuevo.nombre} dado de alta`)
+  }
+  return (
+    <>
+      <Desplegable
+        etiqueta="Proveedor"
+        pista="Elige el proveedor"
+        valor={revision.idProveedor || undefined}
+        opciones={proveedores.map(({ idUuid, nombre }) => ({ valor: idUuid, etiqueta: nombre }))}
+        alCambiar={revision.elegirProveedor}
+      />
+      {!revision.idProveedor && (
+        <Boton
+          variante="tonal"
+          icono="person_add_alt_1"
+          etiqueta={proveedorTexto ? `Crear proveedor "${proveedorTexto}"` : 'Crear proveedor'}
+          alPresionar={crear}
+        />
+      )}
+    </>
+  )
+})
+
+const Datos = observer(({ revision }: DeRevision) => {
+  const { documento, diferencia, fecha } = revision
+  const emisor = [documento.proveedorTexto, documento.rfcEmisor && `RFC ${documento.rfcEmisor}`]
+  const cambiarFecha = async () => revision.cambiarFecha(await elegirFecha({ inicial: fecha }))
+  return (
+    <div className="datos">
+      <Seccion
+        titulo={`Leído con ${documento.nombreMotor}`}
+        icono="auto_awesome"
+        subtitulo={[...emisor, documento.total && `Total doc. ${formatearDinero(documento.total)}`]
+          .filter(Boolean)
+          .join(' · ')}
+      >
+        {documento.advertencias.map(advertencia => (
+          <CajaAviso key={advertencia} tono="aviso">
+            {advertencia}
+          </CajaAviso>
+        ))}
+        {veProveedores() && <Proveedor revision={revision} />}
+        <div className="par">
+          <CampoTexto
+            etiqueta="Referencia / folio"
+            valor={revision.referencia}
+            alCambiar={revision.cambiarReferencia}
+          />
+          <Boton
+            variante="contorno"
+            icono="calendar_month"
+            etiqueta={fecha ? fechaCorta(fecha) : 'Sin fecha'}
+            alPresionar={cambiarFecha}
+          />
+        </div>
+        <Interruptor
+          etiqueta="Registrar costos con IVA"
+          detalle={
+            documento.preciosIncluyenIva
+              ? 'El documento trae precios con IVA. Apágalo para guardar el costo sin IVA.'
+              : 'El documento trae precios sin IVA. Enciéndelo para sumar el IVA al costo.'
+          }
+          valor={revision.registrarConIva}
+          alCambiar={revision.cambiarRegistrarConIva}
+        />
+        {veProveedores() && (
+          <Interruptor
+            etiqueta="Compra a crédito"
+            detalle="Suma el total a la deuda con el proveedor al guardar."
+            valor={revision.aCredito}
+            alCambiar={revision.cambiarACredito}
+            deshabilitado={!revision.idProveedor}
+          />
+        )}
+      </Seccion>
+      {diferencia !== undefined && (
+        <CajaAviso tono="aviso">
+          La suma de los productos no cuadra con el total del documento (diferencia{' '}
+          {formatearDinero(diferencia)}). Revisa cantidades y precios, o si falta algún renglón.
+        </CajaAviso>
+      )}
+    </div>
+  )
+})
+
+/** A supplier's paper, line by line, before anything of it enters the stock. */
+export const RevisionPrecarga = observer(({ documento, idProveedor, borrador, cerrar }: PropsRevision) => {
+  const revision = useControlador(
+    'ControladorRevisionPrecarga',
+    () => new ControladorRevisionPrecarga(documento, idProveedor, borrador),
+  )
+  const { lineas } = revision
+  const rojas = revision.contar('rojo')
+  const amarillas = revision.contar('amarillo')
+  return (
+    <Marco>
+      <main className="cuerpo">
+        <Datos revision={revision} />
+        <section aria-label={`Productos (${lineas.length})`}>
+          {lineas.length ? (
+            <ul>
+              {lineas.map(linea => (
+                <TarjetaLineaPrecarga key={linea.uid} linea={linea} revision={revision} />
+              ))}
+            </ul>
+          ) : (
+            <CajaAviso>No quedan líneas. Descarta la precarga o vuelve a leer el documento.</CajaAviso>
+          )}
+        </section>
+      </main>
+      <footer>
+        <b>Total: {formatearDinero(revision.total)}</b>
+        <span role="status">
+          {rojas > 0
+            ? `${rojas} en rojo por resolver`
+            : amarillas > 0
+              ? `${amarillas} por revisar`
+              : 'Todo listo'}
+        </span>
+        <Boton
+          variante="relleno"
+          icono="playlist_add_check"
+          etiqueta="Aplicar al ingreso"
+          deshabilitado={revision.falta !== undefined}
+          alPresionar={() => cerrar(revision.resultado)}
+        />
+      </footer>
+    </Marco>
+  )
+})

@@ -1,0 +1,54 @@
+import { ClienteApi } from '#data/cloud/ClienteApi'
+import { leerObjeto, leerTexto, textoONulo } from '#data/database/valores'
+import { enBase64 } from '#data/media/enBase64'
+import type { ArchivoElegido } from '#platform/Sistema'
+import { type DocumentoCompra, leerDocumentoCompra } from './DocumentoCompra'
+
+const RUTA = '/v1/precarga-compra'
+const VUELTAS = 120
+
+interface OpcionesAnalisis {
+  /** What the cloud says it is doing. */
+  alProgreso: (mensaje: string) => void
+  cancelado: () => boolean
+  /** Between two questions. */
+  espera?: number
+}
+
+/**
+ * Has the cloud read photos or a PDF of a supplier's paper, which takes it a while. Nothing when it was cancelled, here or
+ * there; fails with an error whose message is for the user.
+ */
+export async function analizarDocumentoCompra(
+  archivos: readonly ArchivoElegido[],
+  { alProgreso, cancelado, espera = 2000 }: OpcionesAnalisis,
+): Promise<DocumentoCompra | undefined> {
+  const cliente = new ClienteApi({ conexion: 20_000, recepcion: 60_000 })
+  const inicio = leerObjeto(
+    await cliente.post(`${RUTA}/analizar`, {
+      archivos: archivos.map(({ nombre, tipo, bytes }) => ({
+        nombre_archivo: nombre,
+        tipo,
+        contenido_base64: enBase64(bytes),
+      })),
+    }),
+  )
+  const idTrabajo = leerTexto(inicio.idTrabajo).trim()
+  if (!idTrabajo) throw new Error('El servidor no devolvió idTrabajo')
+  alProgreso(textoONulo(inicio.mensajeEstado) ?? 'En cola')
+  const trabajo = `${RUTA}/trabajo/${encodeURIComponent(idTrabajo)}`
+  for (let vuelta = 0; vuelta < VUELTAS; vuelta++) {
+    await new Promise(seguir => setTimeout(seguir, espera))
+    if (cancelado()) {
+      await cliente.post(`${trabajo}/cancelar`).catch(() => {})
+      return undefined
+    }
+    const { estado, mensajeEstado, errorMsg, ...resto } = leerObjeto(await cliente.get(trabajo))
+    const mensaje = textoONulo(mensajeEstado)
+    if (mensaje) alProgreso(mensaje)
+    if (estado === 'listo' && 'lineas' in resto) return leerDocumentoCompra(resto)
+    if (estado === 'error') throw new Error(textoONulo(errorMsg) ?? 'No se pudo leer el documento')
+    if (estado === 'cancelado') return undefined
+  }
+  throw new Error('Tiempo de espera agotado al leer el documento')
+}

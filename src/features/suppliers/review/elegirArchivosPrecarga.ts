@@ -1,0 +1,38 @@
+import { plataforma } from '#platform/Plataforma'
+import type { ArchivoElegido } from '#platform/Sistema'
+import { reducirImagen } from '#ui/imagenes/reducirImagen'
+
+export type OrigenArchivoPrecarga = 'camara' | 'galeria' | 'archivo'
+
+const MAXIMO = 6
+const LADO = 2000
+const PESADO = 1_228_800
+const TIPOS: Record<OrigenArchivoPrecarga, string[]> = {
+  camara: ['image/*'],
+  galeria: ['image/*'],
+  archivo: ['.xml', '.pdf', '.jpg', '.jpeg', '.png', '.webp', '.avif'],
+}
+
+/** A photo of a ticket stays legible at a fraction of its size. */
+async function aligerar(archivo: ArchivoElegido): Promise<ArchivoElegido> {
+  if (!archivo.tipo.startsWith('image/') || archivo.bytes.length <= PESADO) return archivo
+  const bytes = await reducirImagen(archivo.bytes, LADO)
+  if (!bytes || bytes.length >= archivo.bytes.length) return archivo
+  return { nombre: `${archivo.nombre.replace(/(.)\.[^.]*$/, '$1')}.jpg`, tipo: 'image/jpeg', bytes }
+}
+
+/** The pages of one document. */
+export async function elegirArchivosPrecarga(origen: OrigenArchivoPrecarga): Promise<ArchivoElegido[]> {
+  const camara = origen === 'camara'
+  const archivos = await plataforma().sistema.elegirArchivos({
+    tipos: TIPOS[origen],
+    varios: !camara,
+    camara,
+  })
+  return Promise.all(
+    archivos
+      .slice(0, MAXIMO)
+      .filter(({ bytes }) => bytes.length)
+      .map(aligerar),
+  )
+}

@@ -1,0 +1,97 @@
+import { mensajeDeError } from '#data/cloud/errores'
+import { buscarArticulos, resolverCodigoEscaneado } from '#features/catalogue/puertas'
+import type { ArchivoElegido } from '#platform/Sistema'
+import { buscar, buscarOpcional } from '#registry'
+import { avisoAdvertencia, avisoError } from '#ui/dialogos/avisos'
+import { ejecutarConProgreso } from '#ui/dialogos/dialogos'
+import type { Proveedor } from '../Proveedor'
+import { aliasProveedores } from './AliasProveedores'
+import { analizarDocumentoCompra } from './analizarDocumentoCompra'
+import type { DocumentoCompra } from './DocumentoCompra'
+import { elegirArchivosPrecarga, type OrigenArchivoPrecarga } from './elegirArchivosPrecarga'
+import { CfdiNoSirve, leerCfdiCompra } from './leerCfdiCompra'
+import { reconocerLinea } from './reconocerLineas'
+
+export interface DocumentoLeido {
+  documento: DocumentoCompra
+  /** Who sent it, where he is known. */
+  proveedor?: Proveedor
+  archivos: readonly ArchivoElegido[]
+}
+
+const esXml = ({ nombre, tipo }: ArchivoElegido) => /xml$/.test(tipo) || /\.xml$/i.test(nombre)
+
+/** By RFC or, where the paper tells none, by his name. */
+function proveedorDe({ rfcEmisor, proveedorTexto }: DocumentoCompra): Proveedor | undefined {
+  const proveedores = buscar('RepositorioProveedores')
+  const nombre = proveedorTexto.trim().toUpperCase()
+  return (
+    (rfcEmisor && proveedores.porRfc(rfcEmisor)) ||
+    proveedores.activos.find(uno => nombre && uno.nombre.toUpperCase() === nombre)
+  )
+}
+
+/** Finds our products behind the supplier's words. */
+export async function reconocer(documento: DocumentoCompra): Promise<DocumentoLeido> {
+  await Promise.all([buscar('RepositorioProveedores').carga, buscar('ListaArticulos').carga])
+  const proveedor = proveedorDe(documento)
+  const articulos = buscar('ListaArticulos')
+  const porSkuProveedor = new Map<string, (typeof articulos.todos)[number][]>()
+  for (const articulo of articulos.todos) {
+    const codigo = articulo.skuProveedor.trim().toUpperCase()
+    if (codigo) porSkuProveedor.set(codigo, [...(porSkuProveedor.get(codigo) ?? []), articulo])
+  }
+  const conocidos = {
+    porNumero: (numero: number) => articulos.porNumero(numero),
+    porCodigo: (codigo: string) => {
+      const { tipo, articulos: escaneados } = resolverCodigoEscaneado(codigo)
+      // His own code says more than one of ours that looks the same.
+      return tipo === 'barras' ? escaneados : (porSkuProveedor.get(codigo) ?? [])
+    },
+    buscar: (texto: string) => buscarArticulos(texto, 4),
+    alias: await aliasProveedores().deProveedor(documento.rfcEmisor ?? proveedor?.idUuid ?? ''),
+  }
+  const lineas = documento.lineas.map(linea => reconocerLinea(linea, conocidos))
+  return { documento: { ...documento, lineas }, proveedor, archivos: [] }
+}
+
+async function leer(archivos: readonly ArchivoElegido[]): Promise<DocumentoCompra | undefined> {
+  const xml = archivos.find(esXml)
+  if (xml) return leerCfdiCompra(new TextDecoder().decode(xml.bytes))
+  if (!buscarOpcional('EstadoSesion')?.token) {
+    await avisoAdvertencia(
+      'Las fotos y los PDF los lee la nube: inicia sesión para usarla. El XML de la factura se lee aquí, sin conexión.',
+      { titulo: 'Precarga' },
+    )
+    return undefined
+  }
+  return ejecutarConProgreso(
+    'En cola…',
+    progreso =>
+      analizarDocumentoCompra(archivos, { alProgreso: progreso.decir, cancelado: () => progreso.cancelado }),
+    { cancelable: true },
+  )
+}
+
+/** A supplier's ticket or invoice, chosen by the user and read; nothing when he went back or it couldn't be. */
+export async function leerDocumentoDeCompra(
+  origen: OrigenArchivoPrecarga,
+): Promise<DocumentoLeido | undefined> {
+  let archivos: ArchivoElegido[]
+  try {
+    archivos = await elegirArchivosPrecarga(origen)
+  } catch (error) {
+    await avisoError('No se pudo abrir la cámara o el archivo', { titulo: 'Precarga', error })
+    return undefined
+  }
+  if (!archivos.length) return undefined
+  try {
+    const documento = await leer(archivos)
+    return documento && { ...(await reconocer(documento)), archivos }
+  } catch (error) {
+    const mensaje =
+      error instanceof CfdiNoSirve ? error.message : mensajeDeError(error, 'No se pudo leer el documento')
+    await avisoError(mensaje, { titulo: 'No se pudo leer el documento', error })
+    return undefined
+  }
+}
