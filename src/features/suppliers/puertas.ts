@@ -184,7 +184,9 @@ export async function alGuardarIngreso({
     await new Adjuntos({ de: 'precarga', id: idDocumentos }).pasarA({ de: 'compra', id: idIngreso })
   if (alias.length) {
     const { aliasProveedores } = await import('./review/AliasProveedores')
-    const proveedor = buscar('RepositorioProveedores').porUuid(idProveedor ?? '')
+    const proveedores = buscar('RepositorioProveedores')
+    await proveedores.carga
+    const proveedor = proveedores.porUuid(idProveedor ?? '')
     await aliasProveedores().aprender(proveedor?.rfc || idProveedor || '', alias)
     await descartarPrecarga()
   }

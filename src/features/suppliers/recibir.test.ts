@@ -1,0 +1,93 @@
+import { beforeEach, expect, test } from 'vitest'
+import { Adjuntos } from '#data/media/Adjuntos'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import { registrar } from '#registry'
+import { ServicioPedidosProveedor } from './orders/ServicioPedidosProveedor'
+import { proveedorNuevo } from './Proveedor'
+import { alGuardarIngreso, ingresoDePedido, precargaSinTerminar } from './puertas'
+import { RepositorioProveedores } from './RepositorioProveedores'
+import { ControladorRevisionPrecarga } from './review/ControladorRevisionPrecarga'
+import { leerDocumentoCompra } from './review/DocumentoCompra'
+import { estadoLinea } from './review/LineaPrecarga'
+import { reconocer } from './review/leerDocumentoDeCompra'
+
+const articulos = new ServicioArticulos()
+const crear = (nombre: string, cambios = {}) =>
+  articulos.crearArticuloLocal({ nombre, sku: nombre, ...cambios }, { deltaStock: 0 })
+
+beforeEach(async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+})
+
+test('an order that arrives in two deliveries is done with the second', async () => {
+  const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
+  const norte = await proveedores.guardar(proveedorNuevo({ nombre: 'NORTE' }))
+  const clavo = await crear('Clavo', { precioCompra: 2.5, idProveedorPreferido: norte.idProveedor })
+  const cable = await crear('Cable')
+  const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
+  const { idUuid } = await servicio.crear('', [
+    { articulo: clavo, cantidad: 3 },
+    { articulo: cable, cantidad: 1.5 },
+  ])
+  const recibir = async (idProveedor: string) => {
+    const { lineas, vinculo } = (await ingresoDePedido(idUuid, idProveedor))!
+    await alGuardarIngreso({ idIngreso: 'i', idProveedor, lineas, vinculo })
+    return lineas
+  }
+  expect(await recibir(norte.idUuid)).toEqual([
+    { idArticulo: clavo.idArticulo, cantidad: 3, costoUnitario: 2.5, nota: '' },
+  ])
+  expect(servicio.pedidos.porUuid(idUuid)?.estado).not.toBe('COMPLETADO')
+  expect(await recibir('')).toMatchObject([{ idArticulo: cable.idArticulo, cantidad: 2 }])
+  expect(servicio.pedidos.porUuid(idUuid)?.estado).toBe('COMPLETADO')
+})
+
+test('what was assigned once is known in the next invoice, with the pieces in a box', async () => {
+  const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
+  const refresco = await crear('Refresco de cola')
+  const factura = leerDocumentoCompra({
+    documento: { rfcEmisor: 'DNO010101AA1', proveedorTexto: 'NORTE', folio: 'A9' },
+    lineas: [
+      { codigo: 'R-600', descripcion: 'RFCO 600', cantidad: 2, unidad: 'CAJA', costoUnitario: 100 },
+      { descripcion: 'FLETE', cantidad: 1, costoUnitario: 50 },
+    ],
+  })
+  const revision = new ControladorRevisionPrecarga((await reconocer(factura)).documento)
+  const [cajas, flete] = revision.lineas
+  expect(revision.lineas.map(estadoLinea)).toEqual(['rojo', 'rojo'])
+  revision.asignarArticulo(cajas!, refresco)
+  revision.escribir(cajas!, 'factorConversion', '24')
+  revision.quitar(flete!)
+  expect(revision.falta).toBeUndefined()
+  revision.alCerrar()
+  expect(await precargaSinTerminar()).toMatchObject({ lineas: 1 })
+
+  const { lineas, vinculo } = revision.resultado
+  expect(lineas).toMatchObject([
+    { idArticulo: refresco.idArticulo, cantidad: 48, costoUnitario: 4.8333, nota: '2 CAJA x 24' },
+  ])
+  const foto = { nombre: 'a.jpg', tipo: 'image/jpeg', bytes: Uint8Array.of(1) }
+  await new Adjuntos({ de: 'precarga', id: 'p' }).agregar(foto)
+  const { idUuid: idProveedor } = await proveedores.guardar(
+    proveedorNuevo({ nombre: 'NORTE', rfc: 'DNO010101AA1' }),
+  )
+  await alGuardarIngreso({
+    ...{ idIngreso: 'i', idProveedor, lineas },
+    vinculo: { ...vinculo, idDocumentos: 'p' },
+  })
+  expect(new Adjuntos({ de: 'compra', id: 'i' }).todos).toHaveLength(1)
+  expect(await precargaSinTerminar()).toBeUndefined()
+
+  const segunda = await reconocer(factura)
+  expect(segunda.proveedor?.idUuid).toBe(idProveedor)
+  expect(segunda.documento.lineas).toMatchObject([
+    { confianza: 'alta', factorConversion: 24, articuloSugerido: { idArticulo: refresco.idArticulo } },
+    { confianza: 'sin_match' },
+  ])
+})
