@@ -188,6 +188,8 @@ export async function alGuardarIngreso({
     await proveedores.carga
     const proveedor = proveedores.porUuid(idProveedor ?? '')
     await aliasProveedores().aprender(proveedor?.rfc || idProveedor || '', alias)
+    const { ensenarAlias } = await import('./review/analizarDocumentoCompra')
+    void ensenarAlias(proveedor?.idProveedor, alias)
     await descartarPrecarga()
   }
   if (idPedido) await recibirPedido(idPedido, new Set(lineas.map(({ idArticulo }) => idArticulo)))

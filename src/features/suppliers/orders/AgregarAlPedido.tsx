@@ -8,6 +8,7 @@ import { BotonIcono } from '#ui/campos/BotonIcono'
 import { CampoBuscador } from '#ui/campos/CampoBuscador'
 import { CampoTexto } from '#ui/campos/CampoTexto'
 import { mostrarAviso } from '#ui/dialogos/avisos'
+import { ejecutarConProgreso } from '#ui/dialogos/dialogos'
 import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { ListaVirtual } from '#ui/listas/ListaVirtual'
@@ -30,6 +31,8 @@ export const AgregarAlPedido = observer(({ pedido }: { pedido: ControladorPedido
   const manejo = useRef<ManejoLista>(null)
   const campo = useRef<HTMLInputElement>(null)
   const faltantes = async () => {
+    const articulos = buscar('ListaArticulos')
+    if (!articulos.cargada) await ejecutarConProgreso('Leyendo el catálogo…', () => articulos.carga)
     const lista = pedido.faltantes
     if (!lista.length) return mostrarAviso('Faltantes', 'No hay artículos por debajo de su stock mínimo')
     const elegidos = await elegirFaltantes(lista)

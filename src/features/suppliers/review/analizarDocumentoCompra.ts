@@ -1,7 +1,9 @@
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { leerObjeto, leerTexto, textoONulo } from '#data/database/valores'
 import { enBase64 } from '#data/media/enBase64'
+import type { AliasArticuloProveedor } from '#features/warehouse/puertas'
 import type { ArchivoElegido } from '#platform/Sistema'
+import { buscarOpcional } from '#registry'
 import { type DocumentoCompra, leerDocumentoCompra } from './DocumentoCompra'
 
 const RUTA = '/v1/precarga-compra'
@@ -51,4 +53,21 @@ export async function analizarDocumentoCompra(
     if (estado === 'cancelado') return undefined
   }
   throw new Error('Tiempo de espera agotado al leer el documento')
+}
+
+/** Tells the cloud what the supplier's names stand for, so that it knows them in his next picture. Nobody waits for it. */
+export async function ensenarAlias(
+  idProveedor: number | undefined,
+  alias: readonly AliasArticuloProveedor[],
+): Promise<void> {
+  if (!alias.length || !buscarOpcional('EstadoSesion')?.token) return
+  try {
+    await new ClienteApi().post(`${RUTA}/alias`, { idProveedor: idProveedor ?? null, lineas: alias })
+  } catch (error) {
+    buscarOpcional('ConsolaSistema')?.logError({
+      fuente: 'Precarga',
+      mensaje: `precarga: no se pudieron guardar los alias: ${error}`,
+      traza: error,
+    })
+  }
 }
