@@ -1,6 +1,6 @@
 import type { Entrada } from '#nav/routes/Entrada'
 import { tituloDeRuta } from '#nav/routes/lugares'
-import { esRutaModalCompleta, esRutaRaiz, rutaBase } from '#nav/routes/rutas'
+import { esRutaModalCompleta, esRutaRaiz, leerRuta, rutaBase } from '#nav/routes/rutas'
 
 /** A half-done screen that the user left to come back to it later. */
 export interface PantallaPendiente {
@@ -17,6 +17,8 @@ export interface PantallaPendiente {
 }
 
 export const MAXIMO_PENDIENTES = 10
+/** Of a `Formulario`. */
+export const TIPO_FORMULARIO = 'formulario'
 
 const IDENTIFICADORES =
   'idArticulo idCliente idProveedor idPedido idVenta idIngreso idDeuda idAhorro idServicio idConteo idLicencia idGarantia idUnidad idDevolucion'.split(
@@ -54,8 +56,13 @@ function argumentosSimples(argumentos: unknown): Record<string, unknown> {
 export function pendienteDeEntrada(entrada: Entrada): Omit<PantallaPendiente, 'id' | 'actualizadoEnMs'> {
   const propio = entrada.alDejarPendiente?.() ?? {}
   const ruta = rutaBase(propio.ruta ?? entrada.nombre)
-  const args = propio.args ?? argumentosSimples(entrada.argumentos)
-  const [clave, valor] = Object.entries(args).find(([, v]) => v != null) ?? []
+  const { consulta } = entrada
+  const args = {
+    ...(propio.args ?? argumentosSimples(entrada.argumentos)),
+    // Its address names the record that it works on.
+    ...(Object.keys(consulta).length > 0 && { consulta }),
+  }
+  const [clave, valor] = Object.entries(args).find(([k, v]) => v != null && k !== 'consulta') ?? []
   return {
     tipo: propio.tipo ?? 'ruta_apilada',
     titulo: propio.titulo || tituloDeRuta(ruta),
@@ -91,4 +98,17 @@ export function leerPendientes(json: string): PantallaPendiente[] {
     }))
     .filter(({ id, ruta }) => id && !esRutaRaiz(ruta) && !esRutaModalCompleta(ruta))
     .sort((a, b) => b.actualizadoEnMs - a.actualizadoEnMs)
+}
+
+/** A form whose program ended while it was open: what was typed is kept under its address. */
+export function pendienteDeBorrador(direccion: string): Omit<PantallaPendiente, 'id' | 'actualizadoEnMs'> {
+  const { nombre, consulta } = leerRuta(direccion)
+  return {
+    tipo: TIPO_FORMULARIO,
+    titulo: tituloDeRuta(nombre),
+    subtitulo: 'Sin guardar',
+    ruta: nombre,
+    claveRecurso: direccion,
+    args: { consulta, restaurarPendiente: true },
+  }
 }

@@ -1,17 +1,26 @@
 import { makeAutoObservable, observableShallow, reaction } from 'mobx'
 import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import type { Entrada } from '#nav/routes/Entrada'
-import { abrirRuta, cerrarEncimaDelShell, ejecutarTrasCuadro, navegador } from '#nav/routes/navegador'
+import {
+  abrirRuta,
+  type Consulta,
+  cerrarEncimaDelShell,
+  ejecutarTrasCuadro,
+  navegador,
+} from '#nav/routes/navegador'
 import { esRutaRaiz, rutaConservable } from '#nav/routes/rutas'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
+import { formulariosGuardados } from '#ui/campos/borradores'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import {
   leerPendientes,
   MAXIMO_PENDIENTES,
   mismaClavePendiente,
   type PantallaPendiente,
+  pendienteDeBorrador,
   pendienteDeEntrada,
+  TIPO_FORMULARIO,
 } from './PantallaPendiente'
 
 declare module '#registry' {
@@ -44,9 +53,8 @@ export class ServicioPendientes {
 
   /** Puts the screen that is open above the shell aside. False when there is none that can wait. */
   dejarEnSegundoPlano(): boolean {
-    const entrada = navegador.pila.findLast(
-      ({ alDejarPendiente, esPagina, nombre }) => alDejarPendiente || (esPagina && rutaConservable(nombre)),
-    )
+    // A page that was merely looked at is no pending work.
+    const entrada = navegador.pila.findLast(({ alDejarPendiente }) => alDejarPendiente)
     if (!entrada) return false
     try {
       const id = this.registrarTareaPendiente(pendienteDeEntrada(entrada))
@@ -91,8 +99,9 @@ export class ServicioPendientes {
           void entrada.resultado.then(resultado => resultado !== undefined && this.quitar(pendiente.id))
           return
         }
-        const argumentos = { ...pendiente.args, restaurarPendiente: true, idTareaPendiente: pendiente.id }
-        void abrirRuta(pendiente.ruta, { argumentos }).then(
+        const { consulta, ...args } = pendiente.args
+        const argumentos = { ...args, restaurarPendiente: true, idTareaPendiente: pendiente.id }
+        void abrirRuta(pendiente.ruta, { consulta: consulta as Consulta, argumentos }).then(
           resultado => resultado !== undefined && this.quitar(pendiente.id),
         )
       })
@@ -103,6 +112,14 @@ export class ServicioPendientes {
     this.soltar(id)
     this.lista = this.lista.filter(pendiente => pendiente.id !== id)
     this.guardar()
+  }
+
+  /** The form at that address was saved or given up. */
+  terminarFormulario(direccion: string) {
+    const suya = this.lista.find(
+      ({ tipo, claveRecurso }) => tipo === TIPO_FORMULARIO && claveRecurso === direccion,
+    )
+    if (suya) this.quitar(suya.id)
   }
 
   quitarTodas() {
@@ -128,6 +145,9 @@ export class ServicioPendientes {
     try {
       const json = plataforma().preferencias.leer(this.clave)
       this.lista = typeof json === 'string' && json ? leerPendientes(json) : []
+      for (const direccion of formulariosGuardados())
+        if (!this.lista.some(({ claveRecurso }) => claveRecurso === direccion))
+          this.registrarTareaPendiente(pendienteDeBorrador(direccion))
     } catch (error) {
       this.lista = []
       this.anotar('cargar', error)

@@ -6,6 +6,7 @@ import { abrirEmergente, abrirRuta, limpiarYAbrirRuta, navegador } from '#nav/ro
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
+import { claveBorrador } from '#ui/campos/borradores'
 import { EstadoPestanasVentas, pestanaDeTexto } from './EstadoPestanasVentas'
 import { clavePantallaPendiente } from './PantallaPendiente'
 import { antiguedadPendiente } from './pendientes'
@@ -83,9 +84,37 @@ describe('tabs of the sales shell', () => {
 
 describe('screens in the background', () => {
   const dejar = () => buscar('EstadoPestanasVentas').cambiarSeccionShell(0)
+  /** A page with something half done on it. */
+  const empezar = (...destino: Parameters<typeof abrirRuta>) => {
+    const resultado = abrirRuta(...destino)
+    navegador.tope!.alDejarPendiente = () => ({})
+    return resultado
+  }
+
+  it('are only those with something half done; the record they work on stays in their address', () => {
+    void abrirRuta('/listar-clientes')
+    dejar()
+    expect(titulos()).toEqual([])
+    void empezar('/actualizar-cliente', { consulta: { id: '7' } })
+    dejar()
+    const servicio = registrar('ServicioPendientes', new ServicioPendientes())
+    servicio.retomar(servicio.lista[0]!)
+    expect(navegador.rutaActual).toBe('/actualizar-cliente?id=7')
+  })
+
+  it('hold a form that was open when the power went out, until it is saved', async () => {
+    const direccion = '/actualizar-cliente?id=7'
+    await plataforma().preferencias.guardar(claveBorrador(direccion), '{"alias":"ANA"}')
+    const servicio = registrar('ServicioPendientes', new ServicioPendientes())
+    expect(titulos()).toEqual(['Actualizar cliente'])
+    servicio.retomar(servicio.lista[0]!)
+    expect(navegador.rutaActual).toBe(direccion)
+    servicio.terminarFormulario(direccion)
+    expect(titulos()).toEqual([])
+  })
 
   it('wait as they were left, and go on for whoever opened them', async () => {
-    const elegido = abrirRuta('/actualizar-cliente', { argumentos: { idCliente: 5, alGuardar: () => {} } })
+    const elegido = empezar('/actualizar-cliente', { argumentos: { idCliente: 5, alGuardar: () => {} } })
     const entrada = navegador.tope!
     const editor = entrada.controlador('Editor', () => ({ texto: 'a medias', alCerrar: vi.fn() }))
     void abrirEmergente(() => null, { tipo: 'dialogo' })
@@ -139,7 +168,7 @@ describe('screens in the background', () => {
 
   it('are ten at most, each once, the newest first', () => {
     for (let idCliente = 1; idCliente <= 11; idCliente++) {
-      void abrirRuta('/actualizar-cliente', { argumentos: { idCliente } })
+      void empezar('/actualizar-cliente', { argumentos: { idCliente } })
       dejar()
     }
     const servicio = buscar('ServicioPendientes')
@@ -147,14 +176,14 @@ describe('screens in the background', () => {
     expect(clientes()).toEqual([11, 10, 9, 8, 7, 6, 5, 4, 3, 2])
     expect(navegador.apartadas).toHaveLength(10)
     const { id } = servicio.lista[3]!
-    void abrirRuta('/actualizar-cliente', { argumentos: { idCliente: 8 } })
+    void empezar('/actualizar-cliente', { argumentos: { idCliente: 8 } })
     dejar()
     expect([clientes().slice(0, 2), servicio.lista[0]?.id, navegador.apartadas.length]).toEqual([
       [8, 11],
       id,
       10,
     ])
-    void abrirRuta('/ayuda')
+    void empezar('/ayuda')
     servicio.retomar(servicio.lista[9]!)
     expect([navegador.pagina?.argumentos, titulos()[0]]).toEqual([{ idCliente: 2 }, 'ayuda'])
     servicio.quitarTodas()
@@ -162,7 +191,7 @@ describe('screens in the background', () => {
   })
 
   it('belong to their user', () => {
-    void abrirRuta('/ayuda')
+    void empezar('/ayuda')
     dejar()
     buscar('EstadoSesion').activarUsuarioLocal({ idUsuario: -1, usuario: 'lupita', rol: 'VENDEDOR' })
     expect([titulos(), navegador.apartadas]).toEqual([[], []])

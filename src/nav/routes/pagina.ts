@@ -60,7 +60,7 @@ export function useAlRegresar(manejador: (() => boolean) | undefined): void {
  * For screens with a draft of their own: `dejar` saves it and describes the screen, which then can be left in the
  * background and also resumed after a restart (arguments `restaurarPendiente` and `idTareaPendiente`).
  */
-export function useDejarPendiente(dejar: () => DatosPendiente): void {
+export function useDejarPendiente(dejar: (() => DatosPendiente) | undefined): void {
   const entrada = useEntrada()
   useEffect(() => {
     entrada.alDejarPendiente = dejar

@@ -112,19 +112,22 @@ export class Formulario<D extends object, R = unknown> {
   }
 
   /** Keeps what is typed under that key until it is saved or given up, and begins with what was kept before. */
-  recordar(clave: string): Soltar {
+  recordar(clave: string, alTerminar?: () => void): Soltar {
     const { preferencias } = plataforma()
     this.recuperar(preferencias.leer(clave))
     return reaction(
       () => (this.tocado ? JSON.stringify(this.cambios) : ''),
-      texto =>
-        void (texto ? preferencias.guardar(clave, texto) : preferencias.quitar(clave)).catch(error =>
+      texto => {
+        const escrito = texto ? preferencias.guardar(clave, texto) : preferencias.quitar(clave)
+        void escrito.catch(error =>
           buscarOpcional('ConsolaSistema')?.logError({
             fuente: 'Formularios',
             mensaje: `No se guardó el borrador: ${error}`,
             traza: error,
           }),
-        ),
+        )
+        if (!texto) alTerminar?.()
+      },
     )
   }
 

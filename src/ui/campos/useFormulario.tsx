@@ -1,10 +1,11 @@
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react'
-import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { regresar } from '#nav/routes/navegador'
-import { useAlRegresar, useEntrada } from '#nav/routes/pagina'
+import { useAlRegresar, useDejarPendiente, useEntrada } from '#nav/routes/pagina'
+import { buscarOpcional } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { preguntarSalida } from '#ui/dialogos/preguntarSalida'
+import { claveBorrador } from './borradores'
 import { enfocarFaltante, enfocarSiguiente } from './enfocarSiguiente'
 import type { Formulario } from './Formulario'
 import { mostrarCampoInvalido } from './mostrarCampoInvalido'
@@ -75,12 +76,19 @@ export function useFormulario<D extends object, R>(
   }, [])
   useAlRegresar(entrada.esPagina && formulario.tocado ? alRegresar : undefined)
 
-  const clave =
-    recordar && entrada.esPagina && entrada.nombre
-      ? `app.formulario.${claveUsuarioEmpresa()}.${entrada.ruta}`
-      : undefined
+  const direccion = recordar && entrada.esPagina && entrada.nombre ? entrada.ruta : undefined
   // Before the first drawing: what was typed is there from the start.
-  useLayoutEffect(() => (clave ? formulario.recordar(clave) : undefined), [formulario, clave])
+  useLayoutEffect(() => {
+    if (!direccion) return
+    return formulario.recordar(claveBorrador(direccion), () =>
+      buscarOpcional('ServicioPendientes')?.terminarFormulario(direccion),
+    )
+  }, [formulario, direccion])
+  const alDejar = useCallback(
+    () => ({ tipo: 'formulario', subtitulo: 'Sin guardar', claveRecurso: direccion }),
+    [direccion],
+  )
+  useDejarPendiente(direccion && formulario.tocado ? alDejar : undefined)
   useEffect(() => {
     if (!formulario.recuperado) return
     mostrarBannerAviso({
