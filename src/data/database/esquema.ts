@@ -308,6 +308,11 @@ const pasos: Record<number, Sentencia[]> = {
       PRIMARY KEY (tipo, id)`,
   }),
   21: libro,
+  22: agregarColumnas(
+    'cliente_refac_local',
+    'diasCredito INTEGER NOT NULL DEFAULT 15',
+    "mecanicosAutorizados TEXT NOT NULL DEFAULT ''",
+  ),
 }
 
 /** The tables of a business. A new file takes the same steps as an old one, so both end alike. */
