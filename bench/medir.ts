@@ -2,28 +2,10 @@ import fs from 'node:fs'
 import os from 'node:os'
 import path from 'node:path'
 import { chromium } from '@playwright/test'
-import { nombreArchivoBase } from '#data/database/archivosBase'
-import { esquema } from '#data/database/esquema'
-import { BasesNode } from '#platform/node/BasesNode'
-import { carpetasDeDatos } from '#platform/node/carpetasDeDatos'
-import { MotorSqlite } from '#platform/node/MotorSqlite'
-import { PreferenciasSqlite } from '#platform/PreferenciasSqlite'
-import { darPorConfigurada } from '../e2e/darPorConfigurada'
 import { Tienda } from '../e2e/Tienda'
 import { navegadoresInstalados } from '../host/navegadores.mjs'
-import { llenarTienda } from './llenarTienda'
+import { llenarCarpeta } from './llenarCarpeta'
 import type { Banco, Cifra, Medida } from './Medida'
-
-/** Fills the data folder of a shop without an account: `npm start -- --datos CARPETA` opens it. */
-export async function llenarCarpeta(carpeta: string) {
-  const motor = new MotorSqlite(carpetasDeDatos(carpeta).bases, { durable: false })
-  const bases = new BasesNode(motor)
-  await darPorConfigurada(await PreferenciasSqlite.abrir(bases))
-  const base = await bases.abrir(nombreArchivoBase(), esquema)
-  const datos = await llenarTienda(base)
-  motor.cerrarTodo()
-  return datos
-}
 
 /** Runs all measurements, or those whose names hold one of `elegidas`, and prints them as one table. */
 export async function medir(elegidas: readonly string[]) {

@@ -1,4 +1,5 @@
 import { test as base } from '@playwright/test'
+import { llenarCarpeta } from '#bench/llenarCarpeta'
 import { BasesNode } from '#platform/node/BasesNode'
 import { carpetasDeDatos } from '#platform/node/carpetasDeDatos'
 import { MotorSqlite } from '#platform/node/MotorSqlite'
@@ -7,11 +8,15 @@ import { darPorConfigurada } from './darPorConfigurada'
 import { Teclado } from './Teclado'
 import { Tienda } from './Tienda'
 
+export const TIENDITA = { articulos: 60, clientes: 20, ventas: 150 }
+
 export { expect } from '@playwright/test'
 
 interface Piezas {
   /** `test.use({ configurada: false })`: nobody has been through the first-run wizard yet. */
   configurada: boolean
+  /** `test.use({ surtida: true })`: a small shop with a little of everything in it. */
+  surtida: boolean
   tienda: Tienda
   teclado: Teclado
 }
@@ -35,9 +40,11 @@ export async function prepararDatos(carpeta: string) {
  */
 export const test = base.extend<Piezas>({
   configurada: [true, { option: true }],
-  tienda: async ({ configurada }, use) => {
+  surtida: [false, { option: true }],
+  tienda: async ({ configurada, surtida }, use) => {
     const tienda = new Tienda()
-    if (configurada) await prepararDatos(tienda.carpeta)
+    if (surtida) await llenarCarpeta(tienda.carpeta, TIENDITA)
+    else if (configurada) await prepararDatos(tienda.carpeta)
     await tienda.iniciar()
     await use(tienda)
     await tienda.borrar()

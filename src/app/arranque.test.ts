@@ -80,8 +80,9 @@ class Ventana extends EventTarget {
     this.dispatchEvent(Object.assign(new Event('popstate'), { state: nivel.state }))
   }
 
+  /** The same address once more takes the place of the level that is there. */
   escribir(hash: string) {
-    this.poner(this.lugar + 1, null, hash)
+    this.poner(this.lugar + (hash === this.location.hash ? 0 : 1), null, hash)
     this.mover(this.lugar)
   }
 }

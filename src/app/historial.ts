@@ -35,6 +35,9 @@ export function conectarHistorial(ventana: Ventana = window): Soltar {
     const anterior = nivel
     const llegada = leerNivel(state)
     if (llegada === undefined) {
+      // The same address once more makes no new level.
+      if (location.hash === `#${navegador.rutaActual}`)
+        return history.replaceState({ nivel }, '', location.hash)
       // Typed into the address bar: the browser has made a level of its own.
       history.replaceState({ nivel: ++nivel }, '', location.hash)
       void abrirRuta(location.hash.slice(1))

@@ -13,6 +13,7 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   overflowX: 'auto',
   scrollbarWidth: 'none',
   flexShrink: 0,
+  '& .pestanas': { display: 'flex', gap: 6 },
   '& .pestana': {
     display: 'flex',
     alignItems: 'center',
@@ -44,33 +45,37 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
 
 /** The open documents: one customer goes for his wallet, the next one is served. */
 export const BarraPestanas = observer(({ caja }: { caja: ControladorVenta }) => (
-  <Marco role="tablist" aria-label="Tickets abiertos">
-    {caja.pestanas.map((pestana, i) => {
-      const titulo = caja.titulos[i]!
-      const cuantos = pestana.lineas.length
-      return (
-        <button
-          key={pestana.clave}
-          type="button"
-          role="tab"
-          aria-selected={i === caja.indice}
-          className="pestana"
-          onClick={() => caja.cambiarPestana(i)}
-          {...marca('boton', titulo)}
-        >
-          <Icono
-            nombre={pestana.notaCredito ? 'credit_score_outlined' : 'receipt_long_outlined'}
-            tamano={20}
-          />
-          <span>
-            <span className="titulo">{titulo}</span>
-            <small>
-              {cuantos > 0 ? `${cuantos} art(s) · ${formatearDinero(pestana.totales.total)}` : 'Ticket vacío'}
-            </small>
-          </span>
-        </button>
-      )
-    })}
+  <Marco>
+    <div className="pestanas" role="tablist" aria-label="Tickets abiertos">
+      {caja.pestanas.map((pestana, i) => {
+        const titulo = caja.titulos[i]!
+        const cuantos = pestana.lineas.length
+        return (
+          <button
+            key={pestana.clave}
+            type="button"
+            role="tab"
+            aria-selected={i === caja.indice}
+            className="pestana"
+            onClick={() => caja.cambiarPestana(i)}
+            {...marca('boton', titulo)}
+          >
+            <Icono
+              nombre={pestana.notaCredito ? 'credit_score_outlined' : 'receipt_long_outlined'}
+              tamano={20}
+            />
+            <span>
+              <span className="titulo">{titulo}</span>
+              <small>
+                {cuantos > 0
+                  ? `${cuantos} art(s) · ${formatearDinero(pestana.totales.total)}`
+                  : 'Ticket vacío'}
+              </small>
+            </span>
+          </button>
+        )
+      })}
+    </div>
     <BotonIcono icono="add" etiqueta="Nuevo ticket" alPresionar={caja.nuevaPestana} />
   </Marco>
 ))

@@ -1,0 +1,59 @@
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import type { AxeResults } from 'axe-core'
+import { abrir, paginas } from './paginas'
+import { expect, test } from './prueba'
+
+const REGLAS = {
+  runOnly: ['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'],
+  // The browser itself lets the keyboard into a region that scrolls and holds no control.
+  rules: { 'scrollable-region-focusable': { enabled: false } },
+}
+const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
+
+test.use({ surtida: true })
+test.slow()
+
+for (const [colorScheme, width, height] of [
+  ['light', 1280, 800],
+  ['dark', 1280, 800],
+  ['light', 390, 844],
+  ['dark', 390, 844],
+] as const)
+  test(`every page stands at ${width} px, ${colorScheme}`, async ({ page }) => {
+    await page.emulateMedia({ colorScheme })
+    await page.setViewportSize({ width, height })
+    const faltas: string[] = []
+    for (const ruta of paginas) {
+      await abrir(page, ruta)
+      if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(AXE)
+      const [ancho, { violations }] = await page.evaluate(async reglas => {
+        const { axe } = window as unknown as { axe: { run(opciones: object): Promise<AxeResults> } }
+        const tope = document.documentElement.scrollWidth - innerWidth
+        return [tope, await axe.run(reglas)] as const
+      }, REGLAS)
+      if (ancho > 0) faltas.push(`${ruta}: ${ancho} px wider than the screen`)
+      for (const { id, nodes } of violations)
+        faltas.push(`${ruta}: ${id} ${nodes[0]?.target} (${nodes.length}) ${nodes[0]?.failureSummary}`)
+    }
+    expect(faltas).toEqual([])
+  })
+
+test('one gets into every page and out of it by keyboard', async ({ page, teclado }) => {
+  const faltas: string[] = []
+  for (const ruta of paginas.filter(ruta => ruta !== '/')) {
+    await abrir(page, ruta)
+    await teclado.pulsar('Tab')
+    const dentro = await page.evaluate(() => document.activeElement !== document.body)
+    if (!dentro) faltas.push(`${ruta}: Tab finds nothing`)
+    const salio = async () => {
+      await teclado.pulsar('Escape')
+      await page.waitForFunction(hash => location.hash !== hash, `#${ruta}`, { timeout: 6000 })
+    }
+    // A half-done page asks first, or closes what is open on it.
+    await salio()
+      .catch(salio)
+      .catch(() => faltas.push(`${ruta}: there is no way back`))
+  }
+  expect(faltas).toEqual([])
+})

@@ -1,0 +1,31 @@
+import type { Page } from '@playwright/test'
+import '#app/lugares'
+import { lugares } from '#nav/routes/lugares'
+import { ir } from './vender'
+
+/** Pages that lead on to another one, or that a day never comes back to. */
+const APARTE = ['/arranque', '/auth-usuarios', '/asistente-inicial']
+
+/** Every page that is built. */
+export const paginas = lugares()
+  .filter(({ ruta, pagina }) => pagina && !APARTE.includes(ruta))
+  .map(({ ruta }) => ruta)
+
+/** Opens a page and waits until it stands still. */
+export async function abrir(page: Page, ruta: string) {
+  await ir(page, '/')
+  await page.locator('[data-lugar]').first().waitFor()
+  if (ruta === '/') return
+  await ir(page, ruta)
+  await page.waitForFunction(
+    hash => location.hash.startsWith(hash) && !document.querySelector('[aria-label="Abriendo"]'),
+    `#${ruta}`,
+  )
+  // Until what it reads has been drawn.
+  await page.evaluate(
+    () =>
+      new Promise(listo =>
+        setTimeout(() => requestAnimationFrame(() => requestIdleCallback(listo, { timeout: 400 })), 150),
+      ),
+  )
+}

@@ -1,0 +1,55 @@
+import fs from 'node:fs'
+import path from 'node:path'
+import { chromium } from '@playwright/test'
+import { llenarCarpeta } from '#bench/llenarCarpeta'
+import { navegadoresInstalados } from '../host/navegadores.mjs'
+import { abrir, paginas } from './paginas'
+import { TIENDITA } from './prueba'
+import { Tienda } from './Tienda'
+
+/** Saves a picture of each page whose address holds one of `elegidas` (of all, without any), and one page with all. */
+export async function retratar(carpeta: string, elegidas: readonly string[]) {
+  fs.rmSync(carpeta, { recursive: true, force: true })
+  fs.mkdirSync(carpeta, { recursive: true })
+  const rutas = paginas.filter(ruta => !elegidas.length || elegidas.some(parte => ruta.includes(parte)))
+  const navegador = await chromium.launch({
+    executablePath: process.env.CHROME_PATH || navegadoresInstalados()[0],
+  })
+  const tienda = new Tienda()
+  const fotos: string[] = []
+  try {
+    await llenarCarpeta(tienda.carpeta, TIENDITA)
+    await tienda.iniciar()
+    for (const [tema, colorScheme] of [['claro', 'light'] as const, ['oscuro', 'dark'] as const])
+      for (const [width, height] of [
+        [1280, 800],
+        [390, 844],
+      ] as const) {
+        const contexto = await navegador.newContext({
+          colorScheme,
+          viewport: { width, height },
+          locale: 'es-MX',
+          timezoneId: 'America/Mexico_City',
+        })
+        const page = await contexto.newPage()
+        await page.goto(tienda.direccion)
+        for (const ruta of rutas) {
+          const foto = `${ruta.slice(1).replaceAll('/', '_') || 'inicio'}-${width}-${tema}.png`
+          await abrir(page, ruta).catch(error => console.error(`${ruta}: ${error.message}`))
+          await page.screenshot({ path: path.join(carpeta, foto) })
+          fotos.push(foto)
+        }
+        await contexto.close()
+      }
+  } finally {
+    await navegador.close()
+    await tienda.borrar()
+  }
+  const marcos = fotos
+    .sort()
+    .map(foto => `<figure><img src="${foto}"><figcaption>${foto}</figcaption></figure>`)
+  const estilo =
+    'body{display:flex;flex-wrap:wrap;gap:12px;font:12px sans-serif}img{height:420px}figure{margin:0}'
+  fs.writeFileSync(path.join(carpeta, 'index.html'), `<style>${estilo}</style>${marcos.join('')}`)
+  console.log(`${fotos.length} retratos`)
+}
