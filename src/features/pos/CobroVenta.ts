@@ -3,6 +3,7 @@ import { type FormaPagoElegida, SIN_PAGO } from '#features/card-terminal/FormaPa
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { type OperacionFiscal, politicaListaSat } from '#features/invoicing/listaSat'
+import { guardarCredito } from '#features/sales/changes/guardarCredito'
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import type { NuevoDocumento } from '#features/sales/ServicioVentas'
 import { tienePermiso } from '#nav/access/permisos'
@@ -72,7 +73,8 @@ export class CobroVenta {
 
   /** What the charge key does: finishes the document as what it is. */
   async accionCobrar(): Promise<void> {
-    if (this.caja.actual.esCotizacion || !this.ventaPermitida) await this.accionCotizar()
+    if (this.caja.actual.notaCredito) await this.guardarNotaCredito()
+    else if (this.caja.actual.esCotizacion || !this.ventaPermitida) await this.accionCotizar()
     else await this.cobrarVenta()
   }
 
@@ -103,6 +105,20 @@ export class CobroVenta {
         this.hecho = { venta, pago, lineasDespues: this.caja.actual.lineas }
       })
       void despuesDeVender(venta, { sinImpresion })
+      return venta
+    })
+  }
+
+  /** A credit sale whose lines were changed: nobody pays now, the debt follows. */
+  guardarNotaCredito(): Promise<DetalleVenta | undefined> {
+    return this.unaVez(async () => {
+      const pestana = this.caja.actual
+      const { documento } = pestana
+      if (!documento || !descuentoLegible(pestana) || !hayLineas(pestana)) return
+      if (!(await autorizarDescuento(pestana))) return
+      const venta = await guardarCredito(documento, this.hacerCuenta(pestana))
+      mostrarAviso('Ventas', `Nota a crédito actualizada: ${venta.folio}`, verDocumento('Ver ticket', venta))
+      await this.cerrar(pestana, venta)
       return venta
     })
   }

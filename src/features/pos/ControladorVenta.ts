@@ -9,6 +9,7 @@ import { BorradorVenta } from './BorradorVenta'
 import { BuscadorVenta } from './BuscadorVenta'
 import { CobroVenta, type HojaVinculada } from './CobroVenta'
 import { ConjuntosVenta } from './ConjuntosVenta'
+import { dejarEnEspera } from './enEspera'
 import type { CondicionPago } from './InstantaneaVenta'
 import { LineasVenta, type OpcionesAgregar } from './LineasVenta'
 import { PestanaVenta, tituloPestana } from './PestanaVenta'
@@ -115,6 +116,14 @@ export class ControladorVenta {
     this.buscador.limpiar()
   }
 
+  /** A document from elsewhere comes on screen, in place of an empty one. */
+  ponerPestana(pestana: PestanaVenta) {
+    if (this.cobro.ocupado) return
+    if (this.actual.tieneContenido) this.indice = this.pestanas.push(pestana) - 1
+    else this.pestanas[this.indice] = pestana
+    this.buscador.limpiar()
+  }
+
   cambiarPestana(indice: number) {
     if (this.cobro.ocupado || !this.pestanas[indice]) return
     this.indice = indice
@@ -142,7 +151,7 @@ export class ControladorVenta {
     // An empty one beside others has nothing to lose but its place.
     if (!this.actual.tieneContenido && this.pestanas.length > 1) return this.terminar(this.actual)
     const eleccion = this.actual.tieneContenido ? await preguntarLimpiar() : 'limpiar'
-    if (eleccion === 'en_espera') return this.nuevaPestana()
+    if (eleccion === 'en_espera') return dejarEnEspera(this)
     if (eleccion !== 'limpiar') return
     this.limpiarDocumento()
     mostrarAviso('Nueva venta', 'Venta limpiada para una nueva venta')

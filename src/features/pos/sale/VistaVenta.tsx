@@ -16,6 +16,7 @@ import { ANCHO_PAGINA, conDedo, usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/textos/formato'
 import { useMargenAvisos } from '#ui/useMargenAvisos'
 import type { ControladorVenta } from '../ControladorVenta'
+import { continuarEnEspera, dejarEnEspera } from '../enEspera'
 import { editarCantidad, editarPrecio, pedirProductoLibre } from '../preguntas'
 import { BarraPestanas } from './BarraPestanas'
 import { CampoArticulo } from './CampoArticulo'
@@ -173,13 +174,15 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
     return Boolean(accion)
   }
 
-  const rotuloCobro = actual.esCotizacion
-    ? actual.documento
-      ? 'Actualizar Cotizacion'
-      : 'Guardar Cotizacion'
-    : comprador.esCredito
-      ? 'Generar Venta'
-      : 'Cobrar'
+  const rotuloCobro = actual.notaCredito
+    ? 'Guardar cambios'
+    : actual.esCotizacion
+      ? actual.documento
+        ? 'Actualizar Cotizacion'
+        : 'Guardar Cotizacion'
+      : comprador.esCredito
+        ? 'Generar Venta'
+        : 'Cobrar'
   useAtajos(
     10,
     [
@@ -262,6 +265,17 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
       etiqueta: 'Precarga',
       alPresionar: () => conjuntos.elegirPrecarga(),
     },
+    actual.lineas.length > 0 &&
+      !actual.notaCredito && {
+        icono: 'pause',
+        etiqueta: 'Dejar en espera',
+        alPresionar: () => dejarEnEspera(caja),
+      },
+    {
+      icono: 'playlist_play',
+      etiqueta: 'Continuar venta en espera o cotización abierta',
+      alPresionar: () => continuarEnEspera(caja),
+    },
     !ancha && { icono: 'post_add', etiqueta: 'Otro ticket', alPresionar: caja.nuevaPestana },
   ].filter(otra => otra !== false)
 
@@ -278,7 +292,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
       />
     </div>
   )
-  const segundoBoton = actual.esCotizacion ? (
+  const segundoBoton = actual.notaCredito ? null : actual.esCotizacion ? (
     cobro.ventaPermitida && (
       <Boton
         ancho

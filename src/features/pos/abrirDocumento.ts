@@ -1,0 +1,81 @@
+import { leerPieCotizacion } from '#features/documents/PieCotizacion'
+import { creditoEditable } from '#features/sales/changes/guardarCredito'
+import {
+  type DetalleVenta,
+  esVenta,
+  normalizarFormaPago,
+  type ResumenVenta,
+} from '#features/sales/DocumentoVenta'
+import { buscar } from '#registry'
+import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
+import type { ControladorVenta } from './ControladorVenta'
+import { sinMarcaEspera } from './enEspera'
+import { instantaneaNueva } from './InstantaneaVenta'
+import { PestanaVenta } from './PestanaVenta'
+import { obtenerControladorVenta } from './puertas'
+
+/** "continuar": an open quote; "credito": other lines for a credit sale; "articulos": the same lines once more. */
+export type ModoDocumento = 'continuar' | 'credito' | 'articulos'
+
+/** Why a document can't be taken to the till, in words. */
+export function fallaAlRetomar(documento: ResumenVenta, modo: ModoDocumento): string | undefined {
+  if (modo === 'articulos') return undefined
+  if (modo === 'credito')
+    return creditoEditable(documento) ? undefined : 'Solo notas a crédito con saldo y sin facturar'
+  if (esVenta(documento)) return 'Solo se retoman cotizaciones'
+  return documento.estadoDocumento.trim().toUpperCase() === 'ABIERTA'
+    ? undefined
+    : 'La cotizacion esta cancelada'
+}
+
+/** A stored document as an open one of the till. */
+function pestanaDe(documento: DetalleVenta, modo: ModoDocumento): PestanaVenta {
+  const otra = modo === 'articulos'
+  const nueva = instantaneaNueva()
+  const pestana = new PestanaVenta({
+    ...nueva,
+    // Saved under its own identity, it is still one document.
+    uuid: otra ? nueva.uuid : documento.idUuid,
+    tipo: modo === 'continuar' ? 'COTIZACION' : 'VENTA',
+    nombreCliente: documento.nombreCliente,
+    idCliente: documento.idCliente ?? 0,
+    descripcionDocumento: sinMarcaEspera(documento.descripcion),
+    formaPago: normalizarFormaPago(documento.formaPago) === 'CREDITO' ? 'CREDITO' : 'CONTADO',
+    lineas: documento.items,
+  })
+  if (otra) return pestana
+  pestana.fijarDescuento(String(documento.descuentoMonto))
+  pestana.aplicarIvaUnion(documento.ivaMonto, documento.ivaPorcentaje, documento.subtotal)
+  pestana.pie.fijarPie(leerPieCotizacion(documento.notas))
+  pestana.fijarDocumento(documento, modo === 'credito')
+  return pestana
+}
+
+/** Takes a stored document to the counter. One that is open there already comes on screen. */
+export async function ponerDocumento(
+  caja: ControladorVenta,
+  documento: DetalleVenta,
+  modo: ModoDocumento,
+): Promise<void> {
+  await caja.abierta
+  const abierta = caja.pestanas.findIndex(({ uuid }) => uuid === documento.idUuid)
+  if (abierta >= 0 && modo !== 'articulos') return caja.cambiarPestana(abierta)
+  caja.ponerPestana(pestanaDe(documento, modo))
+}
+
+/** Opens the till with a sale or quote of the history. */
+export async function abrirDocumentoEnVenta(resumen: ResumenVenta, modo: ModoDocumento): Promise<void> {
+  const falla = fallaAlRetomar(resumen, modo)
+  if (falla) return mostrarAviso('Ventas', falla)
+  const documento = await buscar('ServicioVentas').cargarVentaLocal(resumen.idUuid)
+  if (!documento) return avisoError(`La venta ${resumen.folio} no está en este equipo.`, { titulo: 'Ventas' })
+  const caja = obtenerControladorVenta()
+  if (caja.cobro.ocupado) return mostrarAviso('Ventas', 'Termina primero la venta que se está cobrando.')
+  await ponerDocumento(caja, documento, modo)
+  buscar('EstadoPestanasVentas').irAPestanaShell('crearVenta')
+  if (modo === 'articulos')
+    mostrarAviso(
+      'Ventas',
+      `Artículos retomados desde ${documento.tipoDocumento.toLowerCase()} ${documento.folio}`,
+    )
+}

@@ -1,0 +1,86 @@
+import type { ResumenVenta } from '#features/sales/DocumentoVenta'
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { elegirOpcion } from '#ui/dialogos/dialogos'
+import { formatearDinero } from '#ui/textos/formato'
+import type { ControladorVenta } from './ControladorVenta'
+
+/** A sale on hold is an open quote whose description begins with this word. */
+const MARCA = 'EN_ESPERA'
+
+export const esEnEspera = (descripcion: string): boolean =>
+  /^EN_ESPERA($|[ ·])/.test(descripcion.trim().toUpperCase())
+
+export const sinMarcaEspera = (descripcion: string): string =>
+  esEnEspera(descripcion)
+    ? descripcion
+        .trim()
+        .slice(MARCA.length)
+        .replace(/^[ ·]+/, '')
+    : descripcion
+
+/** Puts the document on screen aside: it is safe, and the next customer has the till. */
+export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {
+  const { actual, cobro } = caja
+  if (cobro.ocupado) return
+  if (!actual.tieneContenido) return caja.limpiarDocumento()
+  if (actual.lineas.length === 0)
+    return mostrarAviso('En espera', 'Agrega al menos un artículo para dejarla en espera')
+  const { nota, tipo } = actual
+  actual.fijarNota(esEnEspera(nota) ? nota : `${MARCA} ${nota}`.trim())
+  const guardada = await cobro.generarCotizacion({ avisar: false })
+  if (!guardada) {
+    actual.fijarNota(nota)
+    actual.fijarTipo(tipo)
+    return mostrarAviso('En espera', 'No se pudo guardar. El ticket sigue abierto.')
+  }
+  caja.terminar(actual)
+  mostrarAviso('Venta en espera', `${guardada.nombreCliente} · ${formatearDinero(guardada.total)}`, {
+    accion: { etiqueta: 'Continuar', alPresionar: () => void continuar(caja, guardada) },
+  })
+}
+
+/** Those on hold first, then the other open quotes; the newest of each before. */
+export const porContinuar = (documentos: readonly ResumenVenta[]): ResumenVenta[] =>
+  documentos
+    .filter(
+      ({ tipoDocumento, estadoDocumento, idVentaGenerada, folioVentaGenerada }) =>
+        tipoDocumento === 'COTIZACION' &&
+        estadoDocumento === 'ABIERTA' &&
+        !idVentaGenerada &&
+        !folioVentaGenerada,
+    )
+    .sort((a, b) => Number(esEnEspera(b.descripcion)) - Number(esEnEspera(a.descripcion)))
+
+async function continuar(caja: ControladorVenta, { idUuid }: Pick<ResumenVenta, 'idUuid'>): Promise<void> {
+  const { ponerDocumento } = await import('./abrirDocumento')
+  const documento = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
+  if (!documento) return mostrarAviso('En espera', 'Esa nota ya no está en este equipo.')
+  await ponerDocumento(caja, documento, 'continuar')
+  // What was only put aside goes on as the sale that it was.
+  if (esEnEspera(documento.descripcion)) caja.actual.fijarTipo('VENTA')
+}
+
+/** Picks up a sale on hold, or an open quote. */
+export async function continuarEnEspera(caja: ControladorVenta): Promise<void> {
+  if (caja.cobro.ocupado) return
+  const notas = porContinuar(buscar('ListaVentas').recientes)
+  if (notas.length === 0) return mostrarAviso('En espera', 'No hay ventas en espera ni cotizaciones abiertas')
+  const elegida = await elegirOpcion(
+    'Continuar en espera / cotización abierta',
+    notas.map(nota => ({
+      valor: nota,
+      etiqueta: nota.nombreCliente || 'Cliente',
+      icono: esEnEspera(nota.descripcion) ? 'pause' : 'description_outlined',
+      detalle: [
+        esEnEspera(nota.descripcion) && 'En espera',
+        nota.folio,
+        formatearDinero(nota.total),
+        sinMarcaEspera(nota.descripcion),
+      ]
+        .filter(Boolean)
+        .join(' · '),
+    })),
+  )
+  if (elegida) await continuar(caja, elegida)
+}
