@@ -60,17 +60,21 @@ export function abonoDesdeFilaLocal(fila: FilaSql): AbonoCobrado {
 /** From a row of the cloud table "abonos". */
 export function abonoDesdeFila(fila: Json): AbonoVenta {
   const texto = (...claves: string[]) => claves.map(c => leerTexto(fila[c]).trim()).find(Boolean) ?? ''
-  const tipoMovimiento = (texto('tipo') || 'abono').toUpperCase()
+  const tipo = (texto('tipo') || 'abono').toUpperCase()
   const monto = leerRealFlexible(fila.monto) ?? 0
+  const sinDinero = tipo === 'DESCUENTO' || tipo === 'AJUSTE'
+  // What raises a balance is an adjustment with an amount, what lowers it one with a discount.
+  const ajuste = tipo === 'AJUSTE' || tipo === 'CARGO'
   return {
     ...leerAbonoVenta({ idUuid: fila.id, eliminado: fila.eliminado }),
     idVentaAbono: asignarNumero('abono', texto('id')),
     idVenta: asignarNumero('venta', texto('id_venta')),
-    tipoMovimiento,
+    tipoMovimiento: ajuste ? 'AJUSTE' : tipo,
     metodoPago: normalizarFormaPago(texto('forma_pago')),
-    montoAbono: tipoMovimiento === 'DESCUENTO' ? 0 : monto,
-    montoDescuento: tipoMovimiento === 'DESCUENTO' ? monto : 0,
-    nota: texto('nota'),
+    montoAbono: sinDinero ? 0 : monto,
+    montoDescuento: sinDinero ? monto : 0,
+    nota: ajuste ? '' : texto('nota'),
+    motivoAjuste: ajuste ? texto('nota') : '',
     fechaAbono: leerFechaFlexible(fila.fecha_abono),
     uuidCfdiPago: texto('uuid_cfdi_pago', 'uuidCfdiPago'),
     estadoFacturaPago: texto('estado_factura_pago', 'estadoFacturaPago').toUpperCase(),

@@ -6,7 +6,9 @@ import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { Boton } from '#ui/campos/Boton'
 import { cifrasLegibles } from '#ui/campos/cifrasLegibles'
 import { useOcupado } from '#ui/campos/useOcupado'
+import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
 import { Icono } from '#ui/textos/Icono'
+import { MenuMasOpciones } from './MenuMasOpciones'
 
 interface AccionDialogo {
   etiqueta: string
@@ -30,6 +32,8 @@ interface PropsMarcoDialogo {
   /** Only the main button ends it. */
   sinSalida?: boolean
   otras?: readonly AccionDialogo[]
+  /** What else can be done from here, in a menu beside the title. The dialog closes first. */
+  menu?: readonly AccionEncabezado[]
   ancho?: number
   /** On a phone it comes up from the lower edge, under the thumb. */
   hoja?: boolean
@@ -50,6 +54,7 @@ const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
   },
   '& h2': { margin: 0, font: 'inherit', fontWeight: 700, lineHeight: 1.25, overflowWrap: 'anywhere' },
   '& .papel > .titulo .icono': { color: palette.primary.main },
+  '& .titulo > .menu': { margin: '-8px -8px -8px auto' },
   '& .subtitulo': { padding: '4px 20px 0', fontSize: 13.5, color: palette.text.secondary },
   '& .cuerpo': { padding: '16px 20px', overflowY: 'auto', flex: '1 1 auto', minHeight: 0 },
   '& .cuerpo.sin-margen': { padding: '10px 0' },
@@ -112,6 +117,7 @@ export function MarcoDialogo({
   cancelar = principal ? 'Cancelar' : 'Cerrar',
   sinSalida,
   otras = [],
+  menu = [],
   ancho = 440,
   hoja,
   sinMargen,
@@ -168,6 +174,19 @@ export function MarcoDialogo({
       <div className="titulo">
         {icono && <Icono nombre={icono} />}
         <h2 id={id}>{titulo}</h2>
+        {menu.length > 0 && (
+          <span className="menu">
+            <MenuMasOpciones
+              opciones={menu.map(opcion => ({
+                ...opcion,
+                alPresionar: () => {
+                  cerrar()
+                  return opcion.alPresionar?.()
+                },
+              }))}
+            />
+          </span>
+        )}
       </div>
       {subtitulo && <div className="subtitulo">{subtitulo}</div>}
       <div className={`cuerpo${sinMargen ? ' sin-margen' : ''}`}>{children}</div>

@@ -11,6 +11,7 @@ import { registrarAbono } from '../registrarAbono'
 import { ServicioCaja } from '../ServicioCaja'
 import type { NuevoDocumento } from '../ServicioVentas'
 import { calcularTotales } from '../totales'
+import { ajustarSaldo } from './ajustarSaldo'
 import { anularAbono } from './anularAbono'
 import { cambiarFormaPago } from './cambiarFormaPago'
 import { cancelarVenta } from './cancelarVenta'
@@ -94,6 +95,17 @@ test('a payment taken back is owed again', async () => {
   await anularAbono(abono!, permiso())
   await ecoDeNube()
   expect([estado(), caja.ventas.porUuid(venta.idUuid)?.saldoPendiente]).toEqual([[90, 116], 116])
+})
+
+test('a balance is put right in both directions, here and for the other stations', async () => {
+  const venta = await vender(10)
+  await ajustarSaldo(venta, { monto: 16, sube: false, motivo: 'Error de precio' }, permiso())
+  await ajustarSaldo(venta, { monto: 50, sube: true, motivo: 'Flete' }, permiso())
+  expect([estado(), caja.ventas.porUuid(venta.idUuid)?.saldoPendiente]).toEqual([[90, 150], 150])
+  await ecoDeNube()
+  await caja.base.ejecutar('DELETE FROM abono_local')
+  await caja.ventas.recargar()
+  expect([estado(), caja.ventas.porUuid(venta.idUuid)?.saldoPendiente]).toEqual([[90, 150], 150])
 })
 
 test('a credit sale gets other lines: stock and debt follow, what was paid stays', async () => {

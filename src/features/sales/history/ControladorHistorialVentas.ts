@@ -1,3 +1,5 @@
+import { makeAutoObservable, observableRef } from 'mobx'
+import type { Cliente } from '#features/customers/Cliente'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, obtener } from '#registry'
@@ -17,7 +19,9 @@ type OrdenHistorial = 'fecha' | 'folio'
 
 /** Sales and quotes, found by all that people remember of them. It outlives its page. */
 export class ControladorHistorialVentas {
-  readonly lista = new ListaFiltrada<ResumenVenta, OrdenHistorial>({
+  /** Only what this customer bought. */
+  cliente: Cliente | undefined
+  readonly lista: ListaFiltrada<ResumenVenta, OrdenHistorial> = new ListaFiltrada({
     fuente: () => {
       const { recientes, cargada, falla } = buscar('ListaVentas')
       return { todos: recientes, cargada, falla }
@@ -64,7 +68,22 @@ export class ControladorHistorialVentas {
       },
       { clave: 'forma', etiqueta: 'Forma de pago', todos: 'Forma de pago: Todas', valor: formaDePago },
     ],
+    otros: () => {
+      const { cliente } = this
+      if (!cliente) return []
+      const etiqueta = cliente.aliasCliente.trim() || cliente.nombreCliente
+      const pasa = (venta: ResumenVenta) => venta.idCliente === cliente.idCliente
+      return [{ etiqueta, pasa, quitar: () => this.fijarCliente(undefined) }]
+    },
   })
+
+  constructor() {
+    makeAutoObservable(this, { lista: false, cliente: observableRef }, { autoBind: true })
+  }
+
+  fijarCliente(cliente: Cliente | undefined) {
+    this.cliente = cliente
+  }
 }
 
 /** "V-10" comes after "V-9". */

@@ -12,6 +12,8 @@ import { cantidadPesada, formatearDinero, formatearFechaHora } from '#ui/textos/
 import { estaAnulado } from '../AbonoVenta'
 import { type DetalleVenta, esVenta } from '../DocumentoVenta'
 import { importesDeLineas } from '../totales'
+import { accionesDocumento } from './accionesDocumento'
+
 import { estadoVenta } from './textosHistorial'
 
 const Cuerpo = styled('div')(({ theme: { palette } }) => ({
@@ -58,8 +60,9 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
       icono="receipt_long_outlined"
       cerrar={cerrar}
       cancelar="Cerrar"
-      ancho={560}
+      ancho={600}
       hoja
+      menu={accionesDocumento(venta)}
       otras={imprimible ? [{ etiqueta: 'Ver ticket', icono: 'visibility_outlined', alPresionar: ver }] : []}
       principal={
         imprimible

@@ -1,9 +1,11 @@
 import { observer } from 'mobx-react-lite'
 import { colorCss } from '#data/settings/colorArgb'
 import { buscar } from '#registry'
+import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { formatearDinero, formatearHora } from '#ui/textos/formato'
 import { esCredito, estaCancelada, esVenta, type ResumenVenta } from '../DocumentoVenta'
+import { accionesDocumento } from './accionesDocumento'
 import { colorTarjeta } from './colorTarjeta'
 import { estadoVenta } from './textosHistorial'
 
@@ -27,6 +29,7 @@ export const FilaVenta = observer(({ venta }: { venta: ResumenVenta }) => {
       estado={estadoVenta(venta)}
       tono={anulada ? 'error' : venta.saldoPendiente > 0.009 ? 'aviso' : 'normal'}
       anulada={anulada}
+      final={<MenuMasOpciones etiqueta={`Más de ${folio}`} opciones={accionesDocumento(venta)} />}
     />
   )
 })

@@ -1,9 +1,14 @@
 import { observer } from 'mobx-react-lite'
+import { elegirCliente } from '#features/customers/puertas'
 import { veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { confirmar } from '#ui/dialogos/dialogos'
+import { FichaFiltro } from '#ui/listas/FichaFiltro'
 import { PanelLista } from '#ui/listas/PanelLista'
 import { formatearDinero } from '#ui/textos/formato'
-import type { ResumenVenta } from '../DocumentoVenta'
+import { fallaAlUnir, unirNotas } from '../changes/unirNotas'
+import { esVenta, type ResumenVenta } from '../DocumentoVenta'
 import { mostrarDetalleDocumento } from '../puertas'
 import { sumarVentas } from '../ResumenCaja'
 import { obtenerHistorialVentas } from './ControladorHistorialVentas'
@@ -40,6 +45,53 @@ const porDia = {
 const nombreVenta = ({ folio, nombreCliente, total }: ResumenVenta) =>
   `${folio} ${nombreCliente} ${formatearDinero(total)}`
 
+async function unir(documentos: readonly ResumenVenta[]): Promise<boolean> {
+  const falla = fallaAlUnir(documentos)
+  if (falla) {
+    mostrarAviso('Unir', falla)
+    return false
+  }
+  const [deVentas, folios] = [esVenta(documentos[0]!), documentos.map(({ folio }) => folio).join(', ')]
+  const cuantas = documentos.length
+  const acepta = deVentas
+    ? await confirmar(
+        'Unir ventas',
+        `Se unirán ${cuantas} ventas (${folios}) en una sola venta a crédito.\nEl nuevo documento llevará en el concepto: «Unión de ventas folios ${folios}».\n¿Continuar?`,
+        { confirmar: 'Unir' },
+      )
+    : await confirmar(
+        'Unir cotizaciones',
+        `Se unirán ${cuantas} cotizaciones (${folios}) en una sola cotización abierta.\nLas originales se cancelan. Luego podrás confirmar la venta.\n¿Continuar?`,
+        { confirmar: 'Unir' },
+      )
+  if (!acepta) return false
+  const ventas = buscar('ServicioVentas')
+  const completas = await Promise.all(documentos.map(({ idUuid }) => ventas.cargarVentaLocal(idUuid)))
+  const { folio, descripcion } = await unirNotas(completas.filter(documento => documento !== undefined))
+  obtenerHistorialVentas().lista.buscar(folio)
+  mostrarAviso(
+    'OK',
+    deVentas
+      ? `Ventas unidas en folio ${folio}. ${descripcion}`
+      : `Cotizaciones unidas en folio ${folio}. Ya puedes confirmar la venta.`,
+  )
+  return true
+}
+
+const UNIR = [{ icono: 'merge', etiqueta: 'Unir', alPresionar: unir }]
+
+/** Only what one customer bought. */
+const FiltroCliente = observer(() => {
+  const historial = obtenerHistorialVentas()
+  const elegir = async () => {
+    const cliente = await elegirCliente({ titulo: 'Filtrar por cliente', puedeCrear: false })
+    if (cliente) historial.fijarCliente(cliente)
+  }
+  return historial.cliente ? null : (
+    <FichaFiltro etiqueta="Cliente" icono="person_search_outlined" activo={false} alCambiar={elegir} />
+  )
+})
+
 /** All sales and quotes, newest first. */
 export const PanelHistorialVentas = observer(() => {
   const { lista } = obtenerHistorialVentas()
@@ -52,6 +104,9 @@ export const PanelHistorialVentas = observer(() => {
       dibujar={venta => <FilaVenta venta={venta} />}
       grupos={lista.orden === 'fecha' ? porDia : undefined}
       alAbrir={mostrarDetalleDocumento}
+      accionesMarcados={UNIR}
+      controles={<FiltroCliente />}
+      pie={documentos => `Total ${formatearDinero(sumarVentas(documentos).total)}`}
       vacio={{
         icono: 'receipt_long_outlined',
         titulo: 'Aún no hay ventas',

@@ -1,0 +1,68 @@
+import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
+import { redondear2 } from '#data/database/valores'
+import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
+import type { Permiso } from '#features/access/pedirPermiso'
+import { buscar, buscarOpcional } from '#registry'
+import { formatearDinero } from '#ui/textos/formato'
+import { leerAbonoVenta } from '../AbonoVenta'
+import { estaCancelada, esVenta, type ResumenVenta } from '../DocumentoVenta'
+import { cargaAbono } from '../filasAbono'
+
+export interface AjusteSaldo {
+  readonly monto: number
+  /** More is owed; else less. */
+  readonly sube: boolean
+  readonly motivo: string
+}
+
+/** Puts right what is owed on a sale, without any money changing hands. */
+export async function ajustarSaldo(
+  venta: ResumenVenta,
+  { monto, sube, motivo }: AjusteSaldo,
+  _permiso: Permiso<'acc.ventas.ajustar_saldo'>,
+): Promise<void> {
+  const actual = buscar('ListaVentas').porUuid(venta.idUuid) ?? venta
+  const importe = redondear2(monto)
+  if (!(importe > 0)) throw new Error('El ajuste debe ser mayor a cero.')
+  if (!motivo.trim()) throw new Error('Escribe el motivo del ajuste.')
+  if (!esVenta(actual) || estaCancelada(actual)) throw new Error('Esta venta ya no tiene saldo que ajustar.')
+  if (!sube && importe > actual.saldoPendiente + 0.009)
+    throw new Error(`${actual.folio} sólo debe ${formatearDinero(actual.saldoPendiente)}.`)
+  const idUuid = nuevoUuid()
+  const { idVenta, idUuid: uuidVenta, folio: folioVenta, idCliente, nombreCliente } = actual
+  const abono = {
+    ...leerAbonoVenta({
+      ...{ idUuid, idVenta, tipoMovimiento: 'AJUSTE', motivoAjuste: motivo.trim() },
+      ...(sube ? { montoAbono: importe } : { montoDescuento: importe }),
+    }),
+    idVentaAbono: asignarNumero('abono', idUuid),
+    fechaAbono: new Date(),
+  }
+  const idUsuario = buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario || undefined
+  const carga = cargaAbono({ idUuid, abono, uuidVenta, folioVenta, idCliente, nombreCliente, idUsuario })
+  const descripcion = `Ajuste ${sube ? '+' : '-'}${formatearDinero(importe)} · ${folioVenta}`
+  await registrarOperacion({
+    tipo: 'venta.ajustar_saldo',
+    uuid: idUuid,
+    descripcion,
+    enEquipo: tx =>
+      tx.guardar('abono_local', documentoLocal('venta.ajustar_saldo', idUuid, descripcion, carga)),
+    filas: [
+      {
+        tabla: 'abonos',
+        id: idUuid,
+        campos: {
+          id_venta: uuidVenta,
+          id_cliente: (idCliente && buscarLocalId('cliente', idCliente)) || null,
+          folio_venta: folioVenta,
+          nombre_cliente: nombreCliente,
+          tipo: sube ? 'cargo' : 'ajuste',
+          monto: importe,
+          nota: motivo.trim(),
+          fecha_abono: isoUtc(abono.fechaAbono),
+        },
+      },
+    ],
+  })
+}

@@ -1,0 +1,197 @@
+import { pedirPermiso } from '#features/access/pedirPermiso'
+import { elegirFormaPago } from '#features/card-terminal/puertas'
+import {
+  compartirDocumento,
+  imprimirCartaVenta,
+  mostrarCartaVenta,
+  mostrarPdfDocumento,
+} from '#features/documents/puertas'
+import { abrirDocumentoEnVenta, fallaAlRetomar } from '#features/pos/abrirDocumento'
+import { esEnEspera } from '#features/pos/enEspera'
+import {
+  describirDestino,
+  hayImpresoraTickets,
+  imprimirTicketTexto,
+  imprimirTicketVenta,
+} from '#features/printing/puertas'
+import { agruparPedidoProveedor } from '#features/suppliers/textoPedido'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { perfilActual, tienePermiso } from '#nav/access/permisos'
+import { paginaLista } from '#nav/routes/lugares'
+import { abrirRuta } from '#nav/routes/navegador'
+import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
+import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
+import { confirmar, elegirOpcion } from '#ui/dialogos/dialogos'
+import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
+import { cambiarFormaPago, fallaAlCambiarPago } from '../changes/cambiarFormaPago'
+import { cancelarVenta, consecuencias, fallaAlCancelar } from '../changes/cancelarVenta'
+import { creditoEditable } from '../changes/guardarCredito'
+import {
+  type DetalleVenta,
+  esCredito,
+  estaCancelada,
+  estaTimbrada,
+  esVenta,
+  type ResumenVenta,
+} from '../DocumentoVenta'
+
+interface AccionDocumento {
+  etiqueta: string | ((venta: ResumenVenta) => string)
+  icono: string
+  visible: (venta: ResumenVenta) => boolean
+  hacer: (venta: DetalleVenta) => unknown
+  /** Begins another group of the menu. */
+  separadorAntes?: true
+}
+
+const vende = () => tienePermiso('pag.ventas.crear')
+const siempre = () => true
+
+async function imprimir(venta: DetalleVenta): Promise<void> {
+  const forma = await elegirOpcion(`Imprimir venta ${venta.folio}`, [
+    {
+      valor: 'ticket',
+      etiqueta: `Ticket ${buscar('PreferenciasApp').impresoraAnchoMm === 80 ? 80 : 58} mm`,
+      detalle: describirDestino(),
+      icono: 'receipt_long_outlined',
+    },
+    {
+      valor: 'hoja',
+      etiqueta: 'Hoja (carta)',
+      detalle: 'Diálogo de impresión del sistema',
+      icono: 'description_outlined',
+    },
+    ...(hayImpresoraTickets()
+      ? [
+          {
+            valor: 'texto',
+            etiqueta: 'Ticket de texto',
+            detalle: 'Con las letras de la impresora: el más rápido',
+            icono: 'text_snippet_outlined',
+          },
+        ]
+      : []),
+  ])
+  if (forma === 'hoja') await imprimirCartaVenta(venta)
+  if (forma === 'ticket') await imprimirTicketVenta(venta)
+  if (forma === 'texto') await imprimirTicketTexto(venta)
+}
+
+async function corregirPago(venta: DetalleVenta): Promise<void> {
+  const falla = fallaAlCambiarPago(venta)
+  if (falla) return mostrarAviso('Ventas', falla)
+  const pago = await elegirFormaPago({ inicial: venta })
+  if (!pago) return
+  await cambiarFormaPago(venta, pago)
+  mostrarAviso('Ventas', 'Forma de pago actualizada')
+}
+
+async function cancelar(venta: DetalleVenta): Promise<void> {
+  const falla = fallaAlCancelar(venta)
+  if (falla) return mostrarAviso('Ventas', falla)
+  const acepta = await confirmar('Cancelar venta', consecuencias(venta), {
+    confirmar: 'Sí, cancelar',
+    cancelar: 'No',
+    destructiva: true,
+  })
+  if (!acepta) return
+  const lineas = [`Cancelar venta ${venta.folio}`, venta.nombreCliente]
+  const permiso = await pedirPermiso('acc.ventas.cancelar', { titulo: 'Cancelar venta', lineas })
+  if (!permiso) return
+  await cancelarVenta(venta, permiso)
+  mostrarAviso('Ventas', 'Venta cancelada; stock y deuda actualizados')
+}
+
+async function guardarTxtProveedor(venta: DetalleVenta): Promise<void> {
+  if (venta.items.length === 0) return mostrarAviso('Proveedor', 'Este documento no tiene artículos')
+  const texto = agruparPedidoProveedor(
+    venta.items.map(({ cantidad, sku, skuProveedor = '' }) => ({ cantidad, sku, skuProveedor })),
+  )
+  if (!texto) return mostrarAviso('Proveedor', 'No hay SKU/SKU proveedor válidos para generar el archivo')
+  const bytes = new TextEncoder().encode(texto)
+  const nombre = `pedido_proveedor_${venta.folio.trim() || Date.now()}.txt`
+  if (await plataforma().sistema.guardarArchivo(nombre, bytes, 'text/plain'))
+    mostrarAviso('Proveedor', 'TXT generado correctamente')
+}
+
+/** All that can be done with a document, in the order of the menu. */
+const ACCIONES: readonly AccionDocumento[] = [
+  {
+    etiqueta: venta =>
+      esEnEspera(venta.descripcion) ? 'Continuar en espera' : 'Retomar cotización (completa)',
+    icono: 'edit_document',
+    visible: venta => vende() && !fallaAlRetomar(venta, 'continuar'),
+    hacer: venta => abrirDocumentoEnVenta(venta, 'continuar'),
+  },
+  {
+    etiqueta: 'Editar artículos (crédito)',
+    icono: 'edit_outlined',
+    visible: venta => vende() && moduloEnUso('credito') && creditoEditable(venta),
+    hacer: venta => abrirDocumentoEnVenta(venta, 'credito'),
+  },
+  {
+    etiqueta: 'Retomar solo artículos',
+    icono: 'playlist_add',
+    visible: vende,
+    hacer: venta => abrirDocumentoEnVenta(venta, 'articulos'),
+  },
+  {
+    etiqueta: 'Abonos / Cobrar',
+    icono: 'payments_outlined',
+    visible: venta =>
+      esVenta(venta) && esCredito(venta) && paginaLista('/abonos-venta') && perfilActual().cobra,
+    hacer: ({ idUuid }) => abrirRuta('/abonos-venta', { consulta: { id: idUuid } }),
+  },
+  {
+    etiqueta: 'Imprimir venta…',
+    icono: 'print_outlined',
+    visible: esVenta,
+    hacer: imprimir,
+    separadorAntes: true,
+  },
+  { etiqueta: 'Ver PDF', icono: 'picture_as_pdf_outlined', visible: siempre, hacer: mostrarPdfDocumento },
+  { etiqueta: 'Ver PDF carta', icono: 'description_outlined', visible: esVenta, hacer: mostrarCartaVenta },
+  {
+    etiqueta: venta => `Enviar ${esVenta(venta) ? 'comprobante' : 'cotización'} por WhatsApp`,
+    icono: 'share_outlined',
+    visible: siempre,
+    hacer: compartirDocumento,
+  },
+  {
+    etiqueta: 'Generar TXT proveedor',
+    icono: 'local_shipping_outlined',
+    visible: siempre,
+    hacer: guardarTxtProveedor,
+  },
+  {
+    etiqueta: 'Cambiar forma de pago',
+    icono: 'credit_card_outlined',
+    visible: venta => vende() && !fallaAlCambiarPago(venta),
+    hacer: corregirPago,
+    separadorAntes: true,
+  },
+  {
+    etiqueta: 'Cancelar venta',
+    icono: 'block',
+    visible: venta => vende() && esVenta(venta) && !estaCancelada(venta) && !estaTimbrada(venta),
+    hacer: cancelar,
+  },
+]
+
+/** What this user can do with this document now. Each loads it anew: the list may be behind. */
+export const accionesDocumento = (resumen: ResumenVenta): AccionEncabezado[] =>
+  ACCIONES.filter(({ visible }) => visible(resumen)).map(({ etiqueta, icono, hacer, separadorAntes }) => ({
+    etiqueta: typeof etiqueta === 'string' ? etiqueta : etiqueta(resumen),
+    icono,
+    separadorAntes,
+    alPresionar: async () => {
+      try {
+        const venta = await buscar('ServicioVentas').cargarVentaLocal(resumen.idUuid)
+        if (!venta) throw new Error(`La venta ${resumen.folio} no está en este equipo.`)
+        await hacer(venta)
+      } catch (error) {
+        await avisoError((error as Error).message, { titulo: 'Ventas', error })
+      }
+    },
+  }))

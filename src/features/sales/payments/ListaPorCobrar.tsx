@@ -1,0 +1,57 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { abrirRuta } from '#nav/routes/navegador'
+import { buscar } from '#registry'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import { PaginaLista } from '#ui/listas/PaginaLista'
+import { fechaCorta, formatearDinero } from '#ui/textos/formato'
+import type { ResumenVenta } from '../DocumentoVenta'
+
+const deben = (ventas: readonly ResumenVenta[]) =>
+  formatearDinero(ventas.reduce((suma, venta) => suma + venta.saldoPendiente, 0))
+
+/** The sales on which something is owed: the way to pay one of them. */
+export const ListaPorCobrar = observer(() => {
+  const [lista] = useState(
+    () =>
+      new ListaFiltrada<ResumenVenta>({
+        fuente: () => buscar('ListaVentas'),
+        clave: venta => venta.idUuid,
+        entra: venta => venta.saldoPendiente > 0.009 && venta.tipoDocumento === 'VENTA',
+        texto: v => [v.nombreCliente, v.folio, v.descripcion, v.saldoPendiente],
+        ordenes: {
+          fecha: { etiqueta: 'Más antiguas', por: venta => venta.fechaDocumento },
+          saldo: { etiqueta: 'Mayor saldo', por: venta => venta.saldoPendiente, descendente: true },
+          cliente: { etiqueta: 'Cliente', por: venta => venta.nombreCliente },
+        },
+        fecha: venta => venta.fechaDocumento,
+      }),
+  )
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Abonos de venta"
+      icono="payments_outlined"
+      registros={['venta por cobrar', 'ventas por cobrar']}
+      pista="Buscar cliente, folio o saldo"
+      nombre={venta => `${venta.folio} ${venta.nombreCliente}`}
+      dibujar={venta => (
+        <FilaLista
+          icono="credit_score_outlined"
+          titulo={venta.nombreCliente || 'Público general'}
+          datos={[fechaCorta(venta.fechaDocumento), venta.folio, venta.descripcion]}
+          cifra={formatearDinero(venta.saldoPendiente)}
+          estado={`de ${formatearDinero(venta.total)}`}
+        />
+      )}
+      alAbrir={({ idUuid }) => void abrirRuta('/abonos-venta', { consulta: { id: idUuid } })}
+      pie={ventas => `Por cobrar ${deben(ventas)}`}
+      vacio={{
+        icono: 'task_alt',
+        titulo: 'Nadie debe nada',
+        mensaje: 'Aquí estarán las ventas a crédito con saldo pendiente.',
+      }}
+    />
+  )
+})
