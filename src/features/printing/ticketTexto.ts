@@ -8,6 +8,7 @@ import {
 } from '#features/documents/textos'
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
+import { importesDeLineas } from '#features/sales/totales'
 import { formatearDinero } from '#ui/textos/formato'
 import type { Bloque } from './escpos'
 import { caracteresPorLinea } from './impresora'
@@ -84,14 +85,14 @@ function envolver(texto: string, letras: number): string[] {
 const cantidadTexto = (cantidad: number) =>
   Math.abs(cantidad - Math.round(cantidad)) < 1e-6 ? String(Math.round(cantidad)) : cantidad.toFixed(2)
 
-const partida = (uno: LineaDocumento, letras: number): string[] => [
+const partida = (uno: LineaDocumento, importe: number, letras: number): string[] => [
   ...envolver(limpiar(nombreLineaConDetalle(uno)), letras),
   renglon(
     [
       uno.sku.trim(),
       cantidadTexto(uno.cantidad),
       formatearDinero(uno.precioUnitario),
-      formatearDinero(uno.precioUnitario * uno.cantidad),
+      formatearDinero(importe),
     ],
     letras,
   ),
@@ -109,6 +110,7 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
       texto => texto && linea(texto, { centrada: true }),
     ),
   ].filter(fila => typeof fila === 'object')
+  const importes = importesDeLineas(venta.items)
   const nota = notaCoberturaFactura(venta)
   const avance = perfil === 'EPSON_TM_P20' ? 2 : /^(EPSON_TM_M30|XPRINTER_GENERIC)$/.test(perfil) ? 4 : 3
   return [
@@ -127,7 +129,7 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
     separador,
     ...venta.items.flatMap((uno, i) => [
       ...(i ? [separador] : []),
-      ...partida(uno, letras).map(texto => linea(texto)),
+      ...partida(uno, importes[i]!, letras).map(texto => linea(texto)),
     ]),
     separador,
     linea(`Subtotal: ${formatearDinero(venta.subtotal)}`),
