@@ -24,6 +24,7 @@ export const pasosNegocio: readonly PasoArranque[] = [
   { nombre: 'búsqueda de productos', hacer: prepararBusqueda },
   servicio('ListaClientes', () => new ListaClientes()),
   servicio('ListaVentas', () => new ListaVentas()),
+  { nombre: 'búsqueda de ventas', hacer: prepararBusquedaVentas },
   servicio('ServicioArticulos', () => new ServicioArticulos()),
   servicio('ServicioClientes', () => new ServicioClientes()),
   servicio('ServicioVentas', () => new ServicioVentas()),
@@ -52,6 +53,12 @@ async function cuidarDatos() {
   const { cuidarDatos } = await import('#features/settings/backup/cuidarDatos')
   cuidarDatos()
   buscar('CopiasDiarias').iniciar()
+}
+
+async function prepararBusquedaVentas() {
+  await trasPrimeraPagina()
+  const { obtenerIndiceVentas } = await import('#features/sales/IndiceVentas')
+  obtenerIndiceVentas()
 }
 
 /** Its code is heavy, and the first page doesn't search in products: that one comes first. */

@@ -3,6 +3,9 @@ import type { Sentencia } from '#platform/BaseSqlite'
 /** The sale of a row of "venta_detalle" in `sync_hecho`; as SQL has it here, it is looked up by index. */
 export const ventaDeRenglon = "iif(json_valid(json), json ->> '$.id_venta', NULL)"
 
+/** When a row of "ventas" in `sync_hecho` was sold, in UTC. */
+export const fechaDeVenta = "iif(json_valid(json), json ->> '$.fecha_venta', NULL)"
+
 /**
  * By which rows are found while somebody waits. They belong to no version of the tables: a file gets what it lacks
  * when it is opened.
@@ -11,5 +14,10 @@ export const indices: readonly Sentencia[] = [
   'idx_outbox_registro ON outbox (localId)',
   'idx_articulo_cache_numero ON articulo_cache (serverId)',
   'idx_cliente_cache_numero ON cliente_cache (serverId)',
+  'idx_venta_local_fecha ON venta_local (createdAt, localId)',
+  `idx_sync_hecho_venta ON sync_hecho (${fechaDeVenta}, id) WHERE tabla = 'ventas'`,
+  "idx_venta_local_cotizacion ON venta_local (localId) WHERE tipoDocumento = 'COTIZACION'",
+  // What is owed on each sale, without looking at any row.
+  "idx_libro_deudas ON libro (documento, cantidad, vale) WHERE cuenta = 'cliente' AND documento IS NOT NULL",
   `idx_sync_hecho_renglon ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'venta_detalle'`,
 ].map(indice => ({ sql: `CREATE INDEX IF NOT EXISTS ${indice}` }))

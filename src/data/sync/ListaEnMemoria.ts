@@ -13,7 +13,9 @@ import { guardarEnEquipo, guardarNumeros } from './operaciones'
 const numerosLeidos = new WeakMap<BaseAbierta, Promise<void>>()
 
 /** Kinds whose numbers stand in their own rows: `id_map` is only asked for records without one. */
-const conTabla = { articulo: 'articulo_cache', cliente: 'cliente_cache', venta: 'venta_local' }
+const conTabla = { articulo: 'articulo_cache', cliente: 'cliente_cache' }
+/** There may be a million of these, and nobody asks for most: who reads one reads its number. */
+const ALGUNOS = "'venta'"
 
 /** Which record holds which number, before anything asks. */
 function leerNumeros(base: BaseAbierta): Promise<void> {
@@ -22,7 +24,7 @@ function leerNumeros(base: BaseAbierta): Promise<void> {
     const sinFila = Object.entries(conTabla)
       .map(([tipo, tabla]) => `(entityType = '${tipo}' AND localId NOT IN (SELECT localId FROM ${tabla}))`)
       .join(' OR ')
-    const otros = Object.keys(conTabla).map(tipo => `'${tipo}'`)
+    const otros = [...Object.keys(conTabla).map(tipo => `'${tipo}'`), ALGUNOS]
     const sql = `SELECT rowid clave, entityType tipo, localId id, serverId numero FROM id_map
       WHERE rowid > ? AND (entityType NOT IN (${otros}) OR ${sinFila}) ORDER BY rowid`
     leidos = (async () => {

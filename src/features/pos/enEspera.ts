@@ -64,6 +64,7 @@ async function continuar(caja: ControladorVenta, { idUuid }: Pick<ResumenVenta, 
 /** Picks up a sale on hold, or an open quote. */
 export async function continuarEnEspera(caja: ControladorVenta): Promise<void> {
   if (caja.cobro.ocupado) return
+  await buscar('ListaVentas').traerCotizaciones()
   const notas = porContinuar(buscar('ListaVentas').recientes)
   if (notas.length === 0) return mostrarAviso('En espera', 'No hay ventas en espera ni cotizaciones abiertas')
   const elegida = await elegirOpcion(

@@ -1,3 +1,4 @@
+import { v7 } from 'uuid'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { asignarNumero, nuevoUuid, numerosSinGuardar, vaciarNumeros } from '#data/database/ids'
 import { documentoLocal, guardarEnEquipo } from '#data/sync/operaciones'
@@ -241,4 +242,33 @@ test('the one query: filters, the bounds of a day, and the text of the lines', a
   expect(await montos({ desde: '2025-03-05' })).toEqual([10, 20])
   expect(await montos({ sinEliminados: true })).toEqual([10])
   expect(await montos({ desde: '2025-03-06' })).toEqual([])
+})
+
+test('of a shop of many years the latest are there at once, older ones when somebody looks for them', async () => {
+  const dia = (hace: number) => new Date(Date.now() - hace * 86_400_000)
+  const deHace = (dias: number, campos: Partial<DetalleVenta> = {}) => {
+    const idUuid = v7({ msecs: dia(dias).getTime() })
+    return venta({ idUuid, idVenta: asignarNumero('venta', idUuid), fechaDocumento: dia(dias), ...campos })
+  }
+  const [vieja, fiada, cotizada] = [
+    deHace(900),
+    deHace(800, { formaPago: 'CREDITO' }),
+    // Quoted long ago, sold today.
+    deHace(700, { fechaDocumento: dia(0) }),
+  ]
+  const recientes = [30, 20, 10, 1, 0].map(dias => deHace(dias))
+  await guardar(vieja, fiada, cotizada, ...recientes)
+  await bajar(deHace(850, { folio: 'NUBE' }))
+  await abonar(fiada, 16, { uuidVenta: fiada.idUuid }, v7({ msecs: dia(790).getTime() }))
+  lista = registrar('ListaVentas', new ListaVentas(3))
+  await lista.carga
+  expect(new Set(lista.todos.map(v => v.idUuid))).toEqual(
+    new Set([...recientes, cotizada].map(v => v.idUuid)),
+  )
+  expect((await buscar('ServicioVentas').cargarVentaLocal(fiada.idUuid))?.saldoPendiente).toBe(100)
+  await lista.traerPeriodo(dia(851), dia(849))
+  expect(lista.porCodigo('NUBE')).toMatchObject({ guardadaAqui: false })
+  expect(lista.porUuid(vieja.idUuid)).toBeUndefined()
+  while (lista.desde) await lista.traerAnteriores()
+  expect(lista.todos).toHaveLength(9)
 })

@@ -1,14 +1,33 @@
-import { computed, makeObservable, observableRef } from 'mobx'
+import { computed, makeObservable, observable, observableRef, runInAction } from 'mobx'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { enTurno } from '#data/database/enTurno'
 import { buscarLocalId } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { leerTexto } from '#data/database/valores'
-import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
+import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
 import type { CambiosTabla } from '#data/sync/Cambios'
-import type { Coleccion } from '#data/sync/Coleccion'
+import type { Claves, Coleccion } from '#data/sync/Coleccion'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
+import { ceder } from '#platform/ceder'
+import { buscarOpcional } from '#registry'
 import type { AbonoCobrado } from './AbonoVenta'
 import { conPagos, type ResumenVenta, seFio } from './DocumentoVenta'
+import {
+  abonosLocales,
+  cotizacionesAbiertas,
+  type FilaClave,
+  fechaDeUuid,
+  filasNube,
+  inicioDeUltimas,
+  type Tramo,
+  uuidDesde,
+  ventasConDeuda,
+  ventasDeFechas,
+  ventasLocales,
+  ventasNube,
+  ventasPorUuid,
+} from './filasVentas'
 import { PagosVentas } from './PagosVentas'
 import { resumenDesdeFilaVentas, unirConNube } from './resumenNube'
 import { cabeceraDeFilaLocal } from './ventaGuardada'
@@ -25,16 +44,7 @@ type Json = Record<string, unknown>
 const numeroDia = (fecha: Date) =>
   fecha.getFullYear() * 10_000 + (fecha.getMonth() + 1) * 100 + fecha.getDate()
 
-/** What no list shows, or the row says anyway: most of a document. */
-const sobra = [
-  ...['items', 'notas', 'idVenta', 'idUuid', 'folio', 'tipoDocumento', 'estadoCobro', 'saldoPendiente'],
-  ...['subtotal', 'ivaPorcentaje', 'ivaMonto', 'descuentoMonto'],
-].map(clave => `'$.${clave}'`)
-
-const deEmpresa = '(? IS NULL OR idEmpresa IS NULL OR idEmpresa = ?)'
-const empresa = () => [idEmpresaActiva() ?? null, idEmpresaActiva() ?? null]
-
-/** Of each sale what a list needs, as one text: see `documentos` of `RepositorioLocal`. */
+/** Of each sale what a list needs, see `ventasLocales`. */
 type FilaBreve = [
   localId: string,
   uuid: string | null,
@@ -45,17 +55,6 @@ type FilaBreve = [
   createdAt: string | null,
   documento: Json,
 ]
-const filasLocales = `SELECT rowid clave, iif(json_valid(payloadJson), json_array(localId, nullif(uuid, localId), serverId,
-    folio, tipoDocumento, estadoSync, iif(payloadJson ->> '$.fechaDocumento' IS NULL, createdAt, NULL),
-    json_remove(payloadJson, ${sobra})), localId) fila
-  FROM venta_local WHERE rowid > ? AND ${deEmpresa} ORDER BY rowid`
-
-const filasAbonos = `SELECT rowid clave, * FROM abono_local WHERE rowid > ? AND ${deEmpresa} ORDER BY rowid`
-
-/** All that the cloud mirrors here of one table. */
-const filasNube = (tabla: string) =>
-  `SELECT id clave, json FROM sync_hecho WHERE tabla = '${tabla}' AND id > ? AND borradoEn IS NULL ORDER BY id`
-
 /** What the list knows besides its sales. */
 class Complementos {
   readonly pagos = new PagosVentas()
@@ -90,20 +89,35 @@ class Complementos {
   }
 }
 
-/** All sales and quotes that this device knows, made here or elsewhere, and what was paid on them. */
+/** So many of the newest are always there, and all of so many days. */
+const RECIENTES = 20_000
+const DIAS_RECIENTES = 35
+/** How many older ones come at a time. */
+const OTRAS = 5000
+
+/**
+ * The sales and quotes that this device knows, made here or elsewhere, and what was paid on them. A shop of many years
+ * has too many to keep them all: the newest are there from the start, older ones once somebody has looked for them
+ * (`traer…`), and from then on like any other.
+ */
 export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
   /** Payments on sales, those made here first. */
   abonos: readonly AbonoCobrado[] = []
+  /** Older ones than this aren't all here; "" once they are. */
+  desde = ''
   private otros = new Complementos()
   private leidos = this.otros
+  private inicio = ''
 
-  constructor() {
-    super('venta', {
+  constructor(private readonly minimo = RECIENTES) {
+    const claves: Claves<ResumenVenta> = {
       codigo: v => [v.folio.trim().toUpperCase()].filter(Boolean),
       cliente: v => [v.idCliente].filter(Boolean),
       dia: v => (v.fechaDocumento ? [numeroDia(v.fechaDocumento)] : []),
-    })
-    makeObservable(this, { abonos: observableRef, recientes: computed })
+    }
+    // The figures of the day wait for no catalogue.
+    super('venta', claves, { alPedir: true })
+    makeObservable(this, { abonos: observableRef, desde: observable, recientes: computed })
     this.seguir('venta_local', cambios => this.alCambiarLocales(cambios))
     this.seguir('abono_local', cambios => this.alCambiarAbonos(cambios))
     this.seguir('sync_hecho', cambios => this.alCambiarNube(cambios))
@@ -133,33 +147,119 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
 
   protected override vaciar() {
     this.abonos = []
+    this.desde = ''
     this.otros = new Complementos()
   }
 
   protected override alPublicar() {
     this.otros = this.leidos
     this.abonos = this.otros.pagos.todos
+    this.desde = this.inicio
+    void this.leerPagosAnteriores(this.inicio)
   }
 
   protected async *leerRegistros(base: BaseAbierta, leidas: Coleccion<ResumenVenta>) {
     const otros = new Complementos()
-    for await (const filas of base.recorrer(filasLocales, 0, empresa()))
+    const desde = await inicioReciente(base, this.minimo)
+    for await (const filas of ventasLocales(base, { desde }))
       yield () => filas.flatMap(({ fila }) => leerLocalBreve(fila) ?? [])
-    for await (const filas of base.recorrer(filasNube('ventas'), ''))
-      yield () => filas.flatMap(fila => otros.unir(leerDeNube(fila.clave, fila.json), leidas) ?? [])
-    const pagados: string[] = []
-    const anotar = (uuids: readonly string[]) => {
-      pagados.push(...uuids)
-      return []
+    for await (const filas of ventasNube(base, { desde }))
+      yield () => filas.flatMap(({ clave, fila }) => otros.unir(leerDeNube(clave, fila), leidas) ?? [])
+    if (desde) {
+      // Old quotes that became sales lately.
+      const tardias = await ventasDeFechas(base, fechaDeUuid(desde), new Date(9999, 0), desde)
+      const { locales, nube } = await ventasPorUuid(base, tardias)
+      yield () => locales.flatMap(({ fila }) => leerLocalBreve(fila) ?? [])
+      yield () => nube.flatMap(({ clave, fila }) => otros.unir(leerDeNube(clave, fila), leidas) ?? [])
     }
-    for await (const filas of base.recorrer(filasAbonos, 0, empresa()))
-      yield () => anotar(filas.map(fila => otros.pagos.anotarLocal(fila)))
-    for (const tabla of ['complementos_pago', 'abonos'])
-      for await (const filas of base.recorrer(filasNube(tabla), ''))
-        yield () => anotar(filas.flatMap(fila => otros.anotarPago(tabla, fila.clave, fila.json)))
-    for (let i = 0; i < pagados.length; i += 500)
-      yield () => otros.ventasDe(otros.pagos.actualizar(pagados.slice(i, i + 500)), leidas)
+    for await (const leer of leerPagos(base, otros, { desde }))
+      yield () => otros.ventasDe(otros.pagos.actualizar(leer()), leidas)
     this.leidos = otros
+    this.inicio = desde
+  }
+
+  /** Payments of earlier times: nobody waits for them to see what came in today. */
+  private async leerPagosAnteriores(hasta: string) {
+    const base = baseLocalAbierta()
+    const { otros } = this
+    if (!base || !hasta) return
+    for await (const leer of leerPagos(base, otros, { desde: '', hasta })) {
+      if (this.otros !== otros) return
+      runInAction(() => this.actualizarPagos(leer()))
+      await ceder()
+    }
+  }
+
+  /** Reads these sales into the list; those that are there stay as they are. */
+  async traer(uuids: readonly string[]): Promise<void> {
+    await this.carga
+    const base = baseLocalAbierta()
+    const faltan = uuids.filter(uuid => !this.porUuid(uuid))
+    for (let i = 0; base && i < faltan.length; i += OTRAS) {
+      // A change must not be undone by what was read before it.
+      await enTurno(async () => {
+        const { locales, nube } = await ventasPorUuid(base, faltan.slice(i, i + OTRAS))
+        if (base === baseLocalAbierta()) this.sumar(locales, nube)
+      })
+      await ceder()
+    }
+  }
+
+  /** The next older ones. */
+  async traerAnteriores(): Promise<void> {
+    const base = baseLocalAbierta()
+    const hasta = this.desde
+    if (!base || !hasta) return
+    await this.traerTramo({ desde: await inicioDeUltimas(base, OTRAS, hasta), hasta })
+  }
+
+  /** All of a stretch of time. */
+  async traerPeriodo(inicio: Date, fin: Date): Promise<void> {
+    await this.carga
+    const base = baseLocalAbierta()
+    if (base && this.desde && inicio < fechaDeUuid(this.desde))
+      await this.traer(await ventasDeFechas(base, inicio, fin))
+  }
+
+  /** Those on which something is owed, however old. */
+  async traerPorCobrar(): Promise<void> {
+    await this.carga
+    const base = baseLocalAbierta()
+    if (base && this.desde) await this.traer(await ventasConDeuda(base))
+  }
+
+  /** The open quotes, however old. */
+  async traerCotizaciones(): Promise<void> {
+    await this.carga
+    const base = baseLocalAbierta()
+    if (base && this.desde) await this.traer(await cotizacionesAbiertas(base))
+  }
+
+  private async traerTramo(tramo: Tramo): Promise<void> {
+    const base = baseLocalAbierta()
+    if (!base) return
+    await enTurno(async () => {
+      const [locales, nube]: [FilaClave[], FilaClave[]] = [[], []]
+      for await (const filas of ventasLocales(base, tramo)) locales.push(...filas)
+      for await (const filas of ventasNube(base, tramo)) nube.push(...filas)
+      if (base !== baseLocalAbierta()) return
+      runInAction(() => {
+        this.sumar(locales, nube)
+        if (tramo.hasta === this.desde) this.desde = tramo.desde
+      })
+    })
+  }
+
+  private sumar(locales: readonly FilaClave[], nube: readonly FilaClave[]) {
+    const nuevas = (ventas: readonly ResumenVenta[]) =>
+      ventas.filter(({ idUuid }) => !this.porUuid(idUuid)).flatMap(venta => this.otros.cobrar(venta) ?? [])
+    runInAction(() => {
+      this.poner(nuevas(locales.flatMap(({ fila }) => leerLocalBreve(fila) ?? [])))
+      const deAlla = nube.flatMap(
+        ({ clave, fila }) => this.otros.unir(leerDeNube(clave, fila), this.conocidas) ?? [],
+      )
+      this.poner(deAlla.flatMap(venta => this.otros.cobrar(venta) ?? []))
+    })
   }
 
   private alCambiarLocales({ guardadas, borradas }: CambiosTabla) {
@@ -211,6 +311,25 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
     this.abonos = this.otros.pagos.todos
     this.poner(this.otros.ventasDe(pagos, this.conocidas))
   }
+}
+
+/** From where on all sales are there at once: the newest, a month and more, and all since the last cut. */
+async function inicioReciente(base: BaseAbierta, minimo: number): Promise<string> {
+  const ultimas = await inicioDeUltimas(base, minimo)
+  if (!ultimas) return ''
+  const hoy = new Date()
+  const mes = new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - DIAS_RECIENTES)
+  const ajustes = buscarOpcional('PreferenciasApp')
+  const corte = ajustes ? inicioCaja(periodoDeAjustes(ajustes), hoy) : mes
+  return [ultimas, uuidDesde(mes), uuidDesde(corte)].sort()[0]!
+}
+
+/** Payments a few at a time, noted down when asked for; the answer is which. */
+async function* leerPagos(base: BaseAbierta, otros: Complementos, tramo: Tramo) {
+  for await (const filas of abonosLocales(base, tramo)) yield () => filas.map(f => otros.pagos.anotarLocal(f))
+  for (const tabla of ['complementos_pago', 'abonos'])
+    for await (const filas of filasNube(base, tabla, tramo))
+      yield () => filas.flatMap(({ clave, fila }) => otros.anotarPago(tabla, clave, fila))
 }
 
 const ventaDePago = ({ abono, folioVenta }: AbonoCobrado, ventas: Coleccion<ResumenVenta>) =>

@@ -152,6 +152,8 @@ export class ServicioVentas {
     const documento = (await leerDeEquipo(uuid)) ?? (await leerDeNube(uuid))
     if (!documento) return undefined
     const lista = buscar('ListaVentas')
+    // An old one joins the list, so that it follows what is done with it.
+    await lista.traer([uuid])
     // The list knows what was paid, cancelled and invoiced since.
     const actual = lista.porUuid(uuid) ?? documento
     return { ...documento, ...actual, abonos: lista.abonosDe(actual).map(({ abono }) => abono) }

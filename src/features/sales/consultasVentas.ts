@@ -72,9 +72,20 @@ async function listaLeida(): Promise<ListaVentas> {
   return lista
 }
 
+/** What the question may be about, however old. */
+async function traerAntiguas(lista: ListaVentas, filtro: FiltroVentas) {
+  if (filtro.soloConSaldo) return lista.traerPorCobrar()
+  const hasta = leerFechaFlexible(filtro.hasta)
+  await lista.traerPeriodo(
+    leerFechaFlexible(filtro.desde) ?? new Date(0),
+    hasta ? new Date(new Date(hasta).setHours(24, 0, 0, 0)) : new Date(),
+  )
+}
+
 /** All sales and quotes that pass, newest first: those made here and those of other stations. */
 export async function listarDocumentosVenta(filtro: FiltroVentas = {}): Promise<ResumenVenta[]> {
   const lista = await listaLeida()
+  await traerAntiguas(lista, filtro)
   const { busqueda = '', enContenido } = filtro
   const conContenido = enContenido && busqueda.trim() ? await buscarEnContenido(busqueda.trim()) : undefined
   return filtrarResumenesLocales(lista.recientes, filtro, conContenido)

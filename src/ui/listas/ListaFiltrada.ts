@@ -11,6 +11,8 @@ export interface FuenteLista<T> {
   readonly cargada?: boolean
   /** In words, when they couldn't be read. */
   readonly falla?: string
+  /** There are older ones that haven't been read: no count of all is true. */
+  readonly hayMas?: boolean
 }
 
 /** A filter that is one tap away, with the number of records behind it. */
@@ -67,6 +69,8 @@ interface OpcionesLista<T, O extends string> {
   clave: (registro: T) => string | number
   /** All that a search may find it by; numbers are amounts. */
   texto: (registro: T) => readonly (string | number | undefined)[]
+  /** Found by something that isn't in that text. */
+  ademas?: (registro: T) => boolean
   /** What belongs here at all: "only those in use". */
   entra?: (registro: T) => boolean
   filtros?: readonly FiltroLista<T>[]
@@ -131,6 +135,11 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     return this.fuente.cargada === false && !this.falla
   }
 
+  /** Of all time there are more than these. */
+  get hayMas(): boolean {
+    return this.periodo === 'todo' && this.fuente.hayMas === true
+  }
+
   /** All that belong here, whatever is searched. */
   get todos(): readonly T[] {
     const { entra } = this.opciones
@@ -144,16 +153,22 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   }
 
   private get buscados(): readonly T[] {
-    const { hallar } = this.opciones
+    const { hallar, ademas } = this.opciones
     if (hallar) return hallar(this.todos, this.busqueda, this.orden)
     const coincide = prepararBusqueda(this.busqueda)
-    return coincide ? this.ordenados.filter(registro => coincide(this.textoDe(registro))) : this.ordenados
+    if (!coincide) return this.ordenados
+    return this.ordenados.filter(registro => coincide(this.textoDe(registro)) || ademas?.(registro))
+  }
+
+  /** The stretch of time that is asked for; nothing for all of it. */
+  get rango(): { desde: Date; hasta: Date } | undefined {
+    return this.periodo === 'todo' ? undefined : rangoPeriodo(this.periodo, hoy(), this.fechas)
   }
 
   /** What search and period find; the filters choose among these. */
   private get hallados(): readonly T[] {
+    const { rango } = this
     const { fecha } = this.opciones
-    const rango = this.periodo === 'todo' ? undefined : rangoPeriodo(this.periodo, hoy(), this.fechas)
     if (!fecha || !rango) return this.buscados
     const [desde, hasta] = [+rango.desde, +rango.hasta]
     return this.buscados.filter(registro => {

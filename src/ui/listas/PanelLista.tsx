@@ -29,6 +29,8 @@ interface PropsBase<T extends object, O extends string> {
   alRecorrer?: (registro: T) => void
   /** Enter in the search field where no row is chosen; without it the first row opens. */
   alEnviar?: (texto: string) => unknown
+  /** Near the end of the rows: time to fetch more. */
+  alFinal?: () => void
   /** What can be done with several at once: with it rows can be marked. */
   accionesMarcados?: readonly AccionMarcados<T>[]
   /** Sums at the foot of the list, and of the marked ones: "Saldo $1,200.00". */
@@ -186,6 +188,7 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
         medir={Boolean(props.grupos)}
         separacion={2}
         alRecorrer={props.alRecorrer}
+        alFinal={props.alFinal}
         alMarcar={marcable ? lista.marcar : undefined}
         marcado={marcando ? lista.estaMarcado : undefined}
         dibujar={(registro, _, indice) => (
@@ -238,8 +241,11 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
       {lista.cargando ? <ListaEsqueleto alto={alto} /> : filas}
       {visibles.length > 0 && (
         <div className="pie">
-          <span>{contar(visibles.length, registros)}</span>
-          <span>{pie?.(visibles)}</span>
+          <span>
+            {contar(visibles.length, registros)}
+            {lista.hayMas && ', y más antiguos'}
+          </span>
+          <span>{!lista.hayMas && pie?.(visibles)}</span>
         </div>
       )}
     </Marco>

@@ -1,10 +1,11 @@
-import { makeAutoObservable, observableRef } from 'mobx'
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Cliente } from '#features/customers/Cliente'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { esCredito, estaTimbrada, esVenta, type ResumenVenta } from '../DocumentoVenta'
+import { obtenerIndiceVentas } from '../IndiceVentas'
 import { formaDePago, nombresEstado } from './textosHistorial'
 
 declare module '#registry' {
@@ -13,6 +14,7 @@ declare module '#registry' {
   }
 }
 
+const PAUSA_MS = 120
 const CLAVE_POR_FOLIO = 'historial_ventas_ordenar_por_folio'
 
 type OrdenHistorial = 'fecha' | 'folio'
@@ -23,9 +25,10 @@ export class ControladorHistorialVentas {
   cliente: Cliente | undefined
   readonly lista: ListaFiltrada<ResumenVenta, OrdenHistorial> = new ListaFiltrada({
     fuente: () => {
-      const { recientes, cargada, falla } = buscar('ListaVentas')
-      return { todos: recientes, cargada, falla }
+      const { recientes, cargada, falla, desde } = buscar('ListaVentas')
+      return { todos: recientes, cargada, falla, hayMas: desde !== '' }
     },
+    ademas: venta => this.porContenido.has(venta.idUuid),
     clave: venta => venta.idUuid,
     texto: v => [
       ...[v.folio, v.nombreCliente, v.nombreClienteVenta, v.nombreUsuarioCreador, v.usuarioCreador],
@@ -77,8 +80,62 @@ export class ControladorHistorialVentas {
     },
   })
 
+  /** Sales in whose lines or notes the search was found, however old they are. */
+  private porContenido: ReadonlySet<string> = new Set()
+  private trayendo = false
+  private readonly soltar: (() => void)[]
+
   constructor() {
-    makeAutoObservable(this, { lista: false, cliente: observableRef }, { autoBind: true })
+    makeAutoObservable<this, 'porContenido' | 'soltar' | 'trayendo'>(
+      this,
+      { lista: false, cliente: observableRef, porContenido: observableRef, soltar: false, trayendo: false },
+      { autoBind: true },
+    )
+    const { lista } = this
+    this.soltar = [
+      reaction(() => lista.busqueda.trim(), this.buscarEnTodas, { delay: PAUSA_MS }),
+      // What somebody asks for by a filter may be older than what is read from the start.
+      reaction(
+        () => lista.rango,
+        rango => rango && void buscar('ListaVentas').traerPeriodo(rango.desde, rango.hasta),
+      ),
+      reaction(
+        () => lista.tieneFiltro('credito'),
+        si => si && void buscar('ListaVentas').traerPorCobrar(),
+      ),
+      reaction(
+        () => lista.tieneFiltro('cotizaciones'),
+        si => si && void buscar('ListaVentas').traerCotizaciones(),
+      ),
+    ]
+  }
+
+  private async buscarEnTodas(busqueda: string) {
+    const hallados = busqueda ? await obtenerIndiceVentas().buscar(busqueda) : []
+    if (busqueda !== this.lista.busqueda.trim()) return
+    await buscar('ListaVentas').traer(hallados)
+    runInAction(() => {
+      if (busqueda === this.lista.busqueda.trim()) this.porContenido = new Set(hallados)
+    })
+  }
+
+  /** Whoever has come to the end of the list goes on with older ones. */
+  async traerMas() {
+    const ventas = buscar('ListaVentas')
+    if (this.trayendo || !this.lista.hayMas || this.lista.busqueda.trim()) return
+    this.trayendo = true
+    try {
+      const habia = this.lista.visibles.length
+      // A rare kind may not be among the next ones.
+      for (let vez = 0; vez < 8 && ventas.desde && this.lista.visibles.length <= habia; vez++)
+        await ventas.traerAnteriores()
+    } finally {
+      this.trayendo = false
+    }
+  }
+
+  alCerrar() {
+    for (const soltar of this.soltar) soltar()
   }
 
   fijarCliente(cliente: Cliente | undefined) {

@@ -94,16 +94,18 @@ const FiltroCliente = observer(() => {
 
 /** All sales and quotes, newest first. */
 export const PanelHistorialVentas = observer(() => {
-  const { lista } = obtenerHistorialVentas()
+  const historial = obtenerHistorialVentas()
+  const { lista } = historial
   return (
     <PanelLista
       lista={lista}
       registros={['documento', 'documentos']}
-      pista="Buscar cliente, folio, monto o descripción"
+      pista="Buscar cliente, folio, monto, descripción o artículo"
       nombre={nombreVenta}
       dibujar={venta => <FilaVenta venta={venta} />}
       grupos={lista.orden === 'fecha' ? porDia : undefined}
       alAbrir={mostrarDetalleDocumento}
+      alFinal={historial.traerMas}
       accionesMarcados={UNIR}
       controles={<FiltroCliente />}
       pie={documentos => `Total ${formatearDinero(sumarVentas(documentos).total)}`}

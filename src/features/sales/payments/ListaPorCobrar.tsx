@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { FilaLista } from '#ui/listas/FilaLista'
@@ -28,6 +28,7 @@ export const ListaPorCobrar = observer(() => {
         fecha: venta => venta.fechaDocumento,
       }),
   )
+  useEffect(() => void buscar('ListaVentas').traerPorCobrar(), [])
   return (
     <PaginaLista
       lista={lista}

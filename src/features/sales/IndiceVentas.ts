@@ -1,0 +1,203 @@
+import { reaction } from 'mobx'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { ventaDeRenglon } from '#data/database/indices'
+import { leerTexto } from '#data/database/valores'
+import { alCambiarTabla, type CambiosTabla } from '#data/sync/Cambios'
+import type { BaseAbierta, EsquemaSqlite, Sentencia } from '#platform/BaseSqlite'
+import { ceder } from '#platform/ceder'
+import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional, obtener } from '#registry'
+
+declare module '#registry' {
+  interface Servicios {
+    IndiceVentas: IndiceVentas
+  }
+}
+
+/** In a file of its own: it holds nothing that can't be made again. */
+const esquema: EsquemaSqlite = {
+  version: 1,
+  crear: [
+    `CREATE VIRTUAL TABLE textos USING fts5 (texto, content = '', contentless_delete = 1, detail = none,
+       tokenize = 'unicode61 remove_diacritics 2')`,
+    'CREATE TABLE ventas (id INTEGER PRIMARY KEY AUTOINCREMENT, uuid TEXT NOT NULL UNIQUE)',
+    'CREATE TABLE avance (tabla TEXT PRIMARY KEY, hasta TEXT NOT NULL) WITHOUT ROWID',
+  ].map(sql => ({ sql })),
+  pasos: {},
+}
+
+const partes = (de: string, ...claves: string[]) =>
+  claves.map(clave => `coalesce(${de} ->> '$.${clave}', '')`).join(" || ' ' || ")
+
+const importe = (de: string) => `printf('%.2f', ${de} ->> '$.total')`
+
+/** All that people remember of a sale: whom it was for, what it came to, and what was in it. */
+const TEXTOS = {
+  venta_local: `SELECT localId clave, folio || ' ' || ${partes('payloadJson', 'nombreCliente', 'descripcion', 'notas', 'folioCfdi', 'nombreUsuarioCreador')}
+      || ' ' || ${importe('payloadJson')} || ' ' || coalesce((SELECT group_concat(${partes('value', 'nombreArticulo', 'sku', 'skuProveedor', 'notasInternas')}, ' ')
+        FROM json_each(payloadJson, '$.items')), '') texto
+    FROM venta_local WHERE json_valid(payloadJson)`,
+  sync_hecho: `SELECT id clave, ${partes('json', 'folio', 'nombre_cliente', 'nota', 'folio_cfdi')}
+      || ' ' || ${importe('json')} || ' ' || coalesce((SELECT group_concat(${partes('json', 'nombre', 'sku_linea')}, ' ')
+        FROM sync_hecho WHERE tabla = 'venta_detalle' AND ${ventaDeRenglon} = v.id), '') texto
+    FROM sync_hecho v WHERE tabla = 'ventas' AND borradoEn IS NULL AND json_valid(json)
+      AND id NOT IN (SELECT localId FROM venta_local)`,
+} as const
+type Tabla = keyof typeof TEXTOS
+const CLAVE: Record<Tabla, string> = { venta_local: 'localId', sync_hecho: 'id' }
+
+interface Texto {
+  clave: string
+  texto: string
+}
+
+/** So many sales are read at a time: nobody who sells meanwhile notices. */
+const LOTE = 500
+const PAUSA_MS = 1500
+const MAXIMO = 300
+
+const poner = ({ clave, texto }: Texto): Sentencia[] => [
+  { sql: 'DELETE FROM textos WHERE rowid = (SELECT id FROM ventas WHERE uuid = ?)', args: [clave] },
+  { sql: 'DELETE FROM ventas WHERE uuid = ?', args: [clave] },
+  { sql: 'INSERT INTO ventas (uuid) VALUES (?)', args: [clave] },
+  { sql: 'INSERT INTO textos (rowid, texto) VALUES (last_insert_rowid(), ?)', args: [texto] },
+]
+
+/** The words of a search as the index asks for them: each may be the beginning of one. */
+export function consultaTexto(busqueda: string): string {
+  const palabras = busqueda.replace(/(?<=\d),(?=\d{3})/g, '').match(/[\p{L}\p{N}]+/gu) ?? []
+  const largas = palabras.filter(palabra => palabra.length > 1)
+  return (largas.length ? largas : palabras).map(palabra => `"${palabra}"*`).join(' ')
+}
+
+/** Finds sales by every word in them, however many there are. It grows by itself, a little at a time. */
+export class IndiceVentas {
+  private base: Promise<BaseAbierta> | undefined
+  private de: BaseAbierta | undefined
+  private porPoner = new Map<Tabla, Set<string>>()
+  private reloj: ReturnType<typeof setTimeout> | undefined
+  private comienzo: ReturnType<typeof setTimeout> | undefined
+  private trabajo: Promise<void> = Promise.resolve()
+  private readonly soltar: (() => void)[]
+
+  constructor() {
+    this.soltar = [
+      reaction(
+        () => baseLocalAbierta(),
+        base => this.cambiar(base),
+        { fireImmediately: true },
+      ),
+      alCambiarTabla('venta_local', ({ guardadas }) =>
+        this.anotar(
+          'venta_local',
+          guardadas.map(fila => fila.localId),
+        ),
+      ),
+      alCambiarTabla('sync_hecho', cambios => this.anotar('sync_hecho', ventasTocadas(cambios))),
+    ]
+  }
+
+  /** The newest sales with all these words, in whatever part of them. */
+  async buscar(busqueda: string): Promise<string[]> {
+    const consulta = consultaTexto(busqueda)
+    const { de } = this
+    if (!consulta || !de) return []
+    await this.alDia()
+    const filas = await (await this.abrir(de)).consultar<{ uuid: string }>(
+      `SELECT uuid FROM textos JOIN ventas ON id = textos.rowid WHERE textos MATCH ?
+       ORDER BY textos.rowid DESC LIMIT ${MAXIMO}`,
+      [consulta],
+    )
+    return filas.map(({ uuid }) => uuid)
+  }
+
+  /** Ends when what was saved until now can be found. */
+  async alDia(): Promise<void> {
+    clearTimeout(this.reloj)
+    this.reloj = undefined
+    this.trabajo = this.trabajo.then(() => this.ponerAnotadas())
+    await this.trabajo
+  }
+
+  alCerrar() {
+    clearTimeout(this.reloj)
+    for (const soltar of this.soltar) soltar()
+    this.cambiar(undefined)
+  }
+
+  private cambiar(base: BaseAbierta | undefined) {
+    const anterior = this.base
+    this.de = base
+    this.base = undefined
+    this.porPoner.clear()
+    void anterior?.then(abierta => abierta.cerrar()).catch(() => {})
+    clearTimeout(this.comienzo)
+    if (base) this.comienzo = setTimeout(() => void this.completar(base), PAUSA_MS)
+  }
+
+  private abrir(de: BaseAbierta): Promise<BaseAbierta> {
+    this.base ??= plataforma().bases.abrir(`busqueda_${de.archivo}`, esquema)
+    return this.base
+  }
+
+  private anotar(tabla: Tabla, uuids: readonly unknown[]) {
+    if (!uuids.length) return
+    const pendientes = this.porPoner.get(tabla) ?? new Set()
+    this.porPoner.set(tabla, pendientes)
+    for (const uuid of uuids) pendientes.add(leerTexto(uuid))
+    this.reloj ??= setTimeout(() => void this.alDia(), PAUSA_MS)
+  }
+
+  private async ponerAnotadas() {
+    const { de } = this
+    if (!de) return
+    for (const [tabla, uuids] of this.porPoner) {
+      this.porPoner.delete(tabla)
+      const textos = await de.consultar<Texto>(
+        `${TEXTOS[tabla]} AND ${CLAVE[tabla]} IN (SELECT value FROM json_each(?))`,
+        [JSON.stringify([...uuids])],
+      )
+      if (textos.length && de === this.de) await (await this.abrir(de)).transaccion(textos.flatMap(poner))
+    }
+  }
+
+  /** Takes in what there was before it, oldest first, and goes on where it was interrupted. */
+  private async completar(de: BaseAbierta) {
+    try {
+      const indice = await this.abrir(de)
+      for (const tabla of Object.keys(TEXTOS) as Tabla[]) {
+        const [avance] = await indice.consultar<{ hasta: string }>(
+          'SELECT hasta FROM avance WHERE tabla = ?',
+          [tabla],
+        )
+        for (let hasta = avance?.hasta ?? ''; ; ) {
+          const textos = await de.consultar<Texto>(
+            `${TEXTOS[tabla]} AND ${CLAVE[tabla]} > ? ORDER BY ${CLAVE[tabla]} LIMIT ${LOTE}`,
+            [hasta],
+          )
+          if (!textos.length || de !== this.de) break
+          hasta = textos.at(-1)!.clave
+          await indice.transaccion([
+            ...textos.flatMap(poner),
+            { sql: 'INSERT OR REPLACE INTO avance (tabla, hasta) VALUES (?, ?)', args: [tabla, hasta] },
+          ])
+          await ceder()
+        }
+      }
+    } catch (traza) {
+      if (de !== this.de) return
+      const mensaje = 'No se pudo preparar la búsqueda de ventas.'
+      buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Ventas', mensaje, traza })
+    }
+  }
+}
+
+/** A line may come before or after its sale. */
+const ventasTocadas = ({ guardadas }: CambiosTabla): unknown[] =>
+  guardadas.flatMap(({ tabla, id, json }) => {
+    if (tabla === 'ventas') return [id]
+    if (tabla !== 'venta_detalle') return []
+    return /"id_venta":\s*"([^"]+)"/.exec(leerTexto(json))?.[1] ?? []
+  })
+
+export const obtenerIndiceVentas = (): IndiceVentas => obtener('IndiceVentas', () => new IndiceVentas())

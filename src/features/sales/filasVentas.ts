@@ -1,0 +1,145 @@
+import { cargarNumeros, type NumeroAsignado } from '#data/database/ids'
+import { fechaDeVenta } from '#data/database/indices'
+import { isoLocal, isoUtc } from '#data/database/tiempo'
+import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
+import type { BaseAbierta, ValorSql } from '#platform/BaseSqlite'
+
+/** What no list shows, or the row says anyway: most of a document. */
+const sobra = [
+  ...['items', 'notas', 'idVenta', 'idUuid', 'folio', 'tipoDocumento', 'estadoCobro', 'saldoPendiente'],
+  ...['subtotal', 'ivaPorcentaje', 'ivaMonto', 'descuentoMonto'],
+].map(clave => `'$.${clave}'`)
+
+const deEmpresa = '(? IS NULL OR idEmpresa IS NULL OR idEmpresa = ?)'
+const empresa = () => [idEmpresaActiva() ?? null, idEmpresaActiva() ?? null]
+
+/** Of each sale what a list needs, as one text: `FilaBreve`. */
+const breve = `iif(json_valid(payloadJson), json_array(localId, nullif(uuid, localId), serverId, folio, tipoDocumento,
+    estadoSync, iif(payloadJson ->> '$.fechaDocumento' IS NULL, createdAt, NULL), json_remove(payloadJson, ${sobra})), localId)`
+
+export interface FilaClave {
+  clave: ValorSql
+  fila: ValorSql
+}
+
+/** Which sales: identities begin with the moment of their birth, so a stretch of them is a stretch of time. */
+export interface Tramo {
+  /** After this one … */
+  desde: string
+  /** … up to this one; without it, to the newest. */
+  hasta?: string
+}
+
+/** Greater than every identity. */
+const FIN = '\uffff'
+
+export const ventasLocales = (base: BaseAbierta, { desde, hasta = FIN }: Tramo) =>
+  base.recorrer<FilaClave>(
+    `SELECT localId clave, ${breve} fila FROM venta_local
+     WHERE localId > ? AND localId <= ? AND ${deEmpresa} ORDER BY localId`,
+    desde,
+    [hasta, ...empresa()],
+  )
+
+/** Which numbers sales of other stations have; those made here carry theirs. */
+async function leerNumeros(base: BaseAbierta, filas: readonly FilaClave[]): Promise<void> {
+  if (!filas.length) return
+  cargarNumeros(
+    await base.consultar<NumeroAsignado>(
+      `SELECT entityType tipo, localId id, serverId numero FROM id_map
+       WHERE entityType = 'venta' AND localId IN (SELECT value FROM json_each(?))`,
+      [JSON.stringify(filas.map(({ clave }) => clave))],
+    ),
+  )
+}
+
+/** Sales as the cloud has them. */
+export async function* ventasNube(base: BaseAbierta, tramo: Tramo): AsyncGenerator<FilaClave[]> {
+  for await (const filas of filasNube(base, 'ventas', tramo)) {
+    await leerNumeros(base, filas)
+    yield filas
+  }
+}
+
+/** What the cloud mirrors here of one table. */
+export const filasNube = (base: BaseAbierta, tabla: string, { desde, hasta = FIN }: Tramo) =>
+  base.recorrer<FilaClave>(
+    `SELECT id clave, json fila FROM sync_hecho
+     WHERE tabla = '${tabla}' AND id > ? AND id <= ? AND borradoEn IS NULL ORDER BY id`,
+    desde,
+    [hasta],
+  )
+
+export const abonosLocales = (base: BaseAbierta, { desde, hasta = FIN }: Tramo) =>
+  base.recorrer(
+    `SELECT uuid clave, * FROM abono_local WHERE uuid > ? AND uuid <= ? AND ${deEmpresa} ORDER BY uuid`,
+    desde,
+    [hasta, ...empresa()],
+  )
+
+/** Sales by identity, wherever they were made. */
+export const ventasPorUuid = async (base: BaseAbierta, uuids: readonly string[]) => {
+  const ids = [JSON.stringify(uuids)]
+  const [locales, nube] = await Promise.all([
+    base.consultar<FilaClave>(
+      `SELECT localId clave, ${breve} fila FROM venta_local WHERE localId IN (SELECT value FROM json_each(?)) AND ${deEmpresa}`,
+      [...ids, ...empresa()],
+    ),
+    base.consultar<FilaClave>(
+      `SELECT id clave, json fila FROM sync_hecho
+       WHERE tabla = 'ventas' AND id IN (SELECT value FROM json_each(?)) AND borradoEn IS NULL`,
+      ids,
+    ),
+  ])
+  await leerNumeros(base, nube)
+  return { locales, nube }
+}
+
+/** The first identity that could have been given at that moment. */
+export function uuidDesde(fecha: Date | number): string {
+  const ms = Math.max(0, Number(fecha)).toString(16).padStart(12, '0')
+  return `${ms.slice(0, 8)}-${ms.slice(8, 12)}`
+}
+
+/** When it was given, or nothing where it doesn't tell. */
+export const fechaDeUuid = (uuid: string): Date =>
+  new Date(Number.parseInt(uuid.replace('-', '').slice(0, 12), 16) || 0)
+
+/** The sale behind which `cuantas` newer ones lie, before `hasta`; "" where there are fewer. */
+export async function inicioDeUltimas(base: BaseAbierta, cuantas: number, hasta = FIN): Promise<string> {
+  const [fila] = await base.consultar<{ id: string }>(
+    `SELECT max(
+       coalesce((SELECT localId FROM venta_local WHERE localId <= ? ORDER BY localId DESC LIMIT 1 OFFSET ?), ''),
+       coalesce((SELECT id FROM sync_hecho WHERE tabla = 'ventas' AND id <= ? ORDER BY id DESC LIMIT 1 OFFSET ?), '')) id`,
+    [hasta, cuantas, hasta, cuantas],
+  )
+  return fila?.id ?? ''
+}
+
+const identidades = async (base: BaseAbierta, sql: string, args: readonly ValorSql[] = []) =>
+  (await base.consultar<{ id: string }>(sql, args)).map(({ id }) => id)
+
+/** The sales of some days. A quote may be older than the sale that it became: `hasta` asks only for such ones. */
+export const ventasDeFechas = (base: BaseAbierta, desde: Date, fin: Date, hasta = FIN) =>
+  identidades(
+    base,
+    `SELECT localId id FROM venta_local WHERE createdAt >= ? AND createdAt < ? AND localId <= ?
+     UNION SELECT id FROM sync_hecho
+       WHERE tabla = 'ventas' AND ${fechaDeVenta} >= ? AND ${fechaDeVenta} < ? AND id <= ?`,
+    [isoLocal(desde), isoLocal(fin), hasta, isoUtc(desde), isoUtc(fin), hasta],
+  )
+
+/** Sales on which a customer still owes something. */
+export const ventasConDeuda = (base: BaseAbierta) =>
+  identidades(
+    base,
+    `SELECT documento id FROM libro WHERE cuenta = 'cliente' AND documento IS NOT NULL
+     GROUP BY documento HAVING SUM(cantidad * vale) > 0.009`,
+  )
+
+export const cotizacionesAbiertas = (base: BaseAbierta) =>
+  identidades(
+    base,
+    `SELECT localId id FROM venta_local WHERE tipoDocumento = 'COTIZACION'
+     AND coalesce(iif(json_valid(payloadJson), payloadJson ->> '$.estadoDocumento', NULL), 'ABIERTA') = 'ABIERTA'`,
+  )
