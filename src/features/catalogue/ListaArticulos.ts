@@ -41,7 +41,12 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
 
   /** By barcode, else by SKU. */
   override porCodigo(codigo: string): Articulo | undefined {
-    return this.conBarras(codigo)[0] ?? this.por('codigo', normalizar(codigo))[0]
+    return this.conBarras(codigo)[0] ?? this.conCodigo(codigo)[0]
+  }
+
+  /** All that have it as their barcode or SKU. */
+  conCodigo(codigo: string): Articulo[] {
+    return this.por('codigo', normalizar(codigo))
   }
 
   /** All that have this barcode. */

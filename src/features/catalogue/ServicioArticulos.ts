@@ -1,6 +1,7 @@
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { redondear3 } from '#data/database/valores'
+import type { ParteOperacion } from '#data/records/Registros'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { diferencias } from '#data/sync/diferencias'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -31,6 +32,8 @@ interface CambioExistencia {
   deltaStock?: number
   /** Why, for the kardex. */
   nota?: string
+  /** What else is saved together with the product or not at all, as its sizes and colours. */
+  ademas?: (articulo: Articulo) => readonly ParteOperacion[]
 }
 
 /** A right that the user lacks; its message is for him. */
@@ -84,23 +87,23 @@ const filaDeNube = (articulo: Articulo) => ({
 export class ServicioArticulos {
   async crearArticuloLocal(
     datos: CambiosArticulo & { readonly nombre: string },
-    { deltaStock = 0, nota = 'Existencia inicial' }: CambioExistencia = {},
+    { deltaStock = 0, nota = 'Existencia inicial', ademas }: CambioExistencia = {},
   ): Promise<Articulo> {
     exigirEdicion()
     const nuevo = articuloNuevo(datos)
     const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
-    const enlaces = enlazarEtiquetas(VACIO, nuevo)
+    const partes = [enlazarEtiquetas(VACIO, nuevo), ...(ademas?.(nuevo) ?? [])]
     await registrarOperacion({
       tipo: 'articulo.crear',
       descripcion: nuevo.nombre,
       registro: nuevo.idUuid,
       enEquipo: tx => {
         tx.insertar('articulo_cache', filaDeCache(nuevo))
-        enlaces.enEquipo(tx)
+        for (const parte of partes) parte.enEquipo(tx)
         ajuste.enEquipo(tx)
       },
       existencias: ajuste.existencias,
-      filas: [filaDeNube(nuevo), ...enlaces.filas, ...ajuste.filas],
+      filas: [filaDeNube(nuevo), ...partes.flatMap(parte => parte.filas), ...ajuste.filas],
     })
     return vigente(nuevo)
   }
@@ -132,7 +135,7 @@ export class ServicioArticulos {
   async actualizarArticuloSinConexion(
     visto: Articulo,
     cambios: CambiosArticulo,
-    { deltaStock = 0, nota = 'Edición de artículo' }: CambioExistencia = {},
+    { deltaStock = 0, nota = 'Edición de artículo', ademas }: CambioExistencia = {},
   ): Promise<Articulo> {
     exigirEdicion()
     const articulo = vigente(visto)
@@ -141,9 +144,10 @@ export class ServicioArticulos {
     const enCache = diferencias(articuloACacheJson(articulo), articuloACacheJson(nuevo))
     const enNube = diferencias(articuloAFila(articulo), articuloAFila(nuevo, articulo))
     const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
-    const enlaces = enlazarEtiquetas(articulo, nuevo)
+    const partes = [enlazarEtiquetas(articulo, nuevo), ...(ademas?.(nuevo) ?? [])]
+    const deMas = partes.flatMap(parte => parte.filas)
     const hayCambios = Object.keys(enCache).length > 0
-    if (!hayCambios && ajuste.existencias.length === 0) return articulo
+    if (!hayCambios && ajuste.existencias.length === 0 && deMas.length === 0) return articulo
     const filaProducto = { tabla: 'productos', id: idUuid, campos: enNube }
     await registrarOperacion({
       tipo: hayCambios ? 'articulo.actualizar' : 'inventario.ajuste',
@@ -157,11 +161,11 @@ export class ServicioArticulos {
             [JSON.stringify(enCache), isoLocal(), idUuid],
           )
         }
-        enlaces.enEquipo(tx)
+        for (const parte of partes) parte.enEquipo(tx)
         ajuste.enEquipo(tx)
       },
       existencias: ajuste.existencias,
-      filas: [...(Object.keys(enNube).length > 0 ? [filaProducto] : []), ...enlaces.filas, ...ajuste.filas],
+      filas: [...(Object.keys(enNube).length > 0 ? [filaProducto] : []), ...deMas, ...ajuste.filas],
     })
     return vigente(nuevo)
   }
@@ -205,11 +209,16 @@ export const obtenerServicioArticulos = (): ServicioArticulos =>
 
 /** The product that holds a code already, so that two never answer to one scan. */
 export function articuloConCodigo(codigo: string, salvo?: Articulo): Articulo | undefined {
-  const buscado = codigo.trim().toLowerCase()
-  if (!buscado) return undefined
-  return buscar('ListaArticulos').todos.find(
-    a =>
-      a.idUuid !== salvo?.idUuid &&
-      (a.sku.trim().toLowerCase() === buscado || a.codigoBarras.trim().toLowerCase() === buscado),
-  )
+  return buscar('ListaArticulos')
+    .conCodigo(codigo)
+    .find(a => a.idUuid !== salvo?.idUuid)
+}
+
+export function articuloConSkuProveedor(codigo: string, salvo?: Articulo): Articulo | undefined {
+  const buscado = codigo.trim().toUpperCase()
+  return buscado
+    ? buscar('ListaArticulos').todos.find(
+        a => a.idUuid !== salvo?.idUuid && a.skuProveedor.trim().toUpperCase() === buscado,
+      )
+    : undefined
 }

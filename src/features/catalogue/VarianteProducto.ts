@@ -1,9 +1,8 @@
-import { uuidONulo } from '#data/database/ids'
-import { leerRealFlexible, leerTexto } from '#data/database/valores'
+import { leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
 
 /** One size and colour of a product, with a stock and a code of its own. */
 export interface VarianteProducto {
-  readonly id?: string
+  readonly idUuid: string
   /** UUID of the product. */
   readonly idProducto: string
   readonly talla: string
@@ -13,12 +12,15 @@ export interface VarianteProducto {
   readonly codigoBarras: string
   readonly costo?: number
   readonly precio?: number
+  /** Of the product, where the cloud tells it. */
   readonly nombre: string
 }
 
+type Fila = Record<string, unknown>
+
 /** From a row of "producto_variantes". Odd values never fail. */
-export const leerVariante = (fila: Record<string, unknown>): VarianteProducto => ({
-  id: uuidONulo(fila.id),
+export const leerVariante = (fila: Fila): VarianteProducto => ({
+  idUuid: leerTexto(fila.id),
   idProducto: leerTexto(fila.id_producto).trim().toLowerCase(),
   talla: leerTexto(fila.talla),
   color: leerTexto(fila.color),
@@ -29,6 +31,23 @@ export const leerVariante = (fila: Record<string, unknown>): VarianteProducto =>
   precio: leerRealFlexible(fila.precio ?? fila.precio_producto),
   nombre: leerTexto(fila.nombre_producto ?? fila.nombre),
 })
+
+export const varianteAFila = (variante: VarianteProducto): Fila => ({
+  id_producto: variante.idProducto,
+  talla: variante.talla.trim(),
+  color: variante.color.trim(),
+  stock: variante.stock,
+  activo: true,
+  ...sinHuecos({
+    sku: textoONulo(variante.sku),
+    codigo_barras: textoONulo(variante.codigoBarras),
+    costo: variante.costo,
+    precio: variante.precio,
+  }),
+})
+
+const sinHuecos = (fila: Fila): Fila =>
+  Object.fromEntries(Object.entries(fila).filter(([, valor]) => valor !== undefined))
 
 /** "M · ROJO", with what there is of it. */
 export const detalleVariante = (talla?: string, color?: string) =>

@@ -7,8 +7,10 @@ import { avisoAdvertencia } from '#ui/dialogos/avisos'
 import { confirmar } from '#ui/dialogos/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { Articulo } from './Articulo'
+import { obtenerListaVariantes } from './ListaVariantes'
 import { pareceCodigo } from './search/coincidencias'
 import { obtenerIndiceBusqueda } from './search/IndiceBusqueda'
+import { obtenerTaxonomia } from './taxonomy/Taxonomia'
 
 /** What a new product starts with. */
 export interface PrecargaArticulo {
@@ -27,7 +29,7 @@ const SelectorArticulo = vistaPerezosa(
   async () => (await import('./picker/SelectorArticulo')).SelectorArticulo,
 )
 const FormularioArticulo = vistaPerezosa(
-  async () => (await import('./short-form/FormularioArticulo')).FormularioArticulo,
+  async () => (await import('./editor/FormularioArticulo')).FormularioArticulo,
 )
 
 /**
@@ -76,6 +78,8 @@ export async function abrirFormularioArticulo({
     void avisoAdvertencia('No tienes permiso para alta o edición de artículos.', { titulo: 'Sin permiso' })
     return undefined
   }
+  // The form begins with what these know.
+  await Promise.all([obtenerTaxonomia().carga, obtenerListaVariantes().carga])
   return abrirEmergente<Articulo>(
     cerrar => createElement(FormularioArticulo, { articulo, precarga, cerrar }),
     {

@@ -10,3 +10,9 @@ export const seVeCosto = (): boolean =>
 export const seVeProveedor = (): boolean =>
   (perfilActual().verProveedor || tienePermiso('campo.articulos.proveedor')) &&
   buscar('PreferenciasApp').verSkuProveedor
+
+export const seVeUrlWeb = (): boolean =>
+  tienePermiso('campo.articulos.url_web') && buscar('PreferenciasApp').verUrlWeb
+
+export const seVenNotas = (): boolean =>
+  tienePermiso('campo.articulos.notas_internas') && buscar('PreferenciasApp').verNotasInternas

@@ -84,7 +84,7 @@ describe('agregarPorcion', () => {
 
   it('takes size, colour and cost from the variant', () => {
     const variante = {
-      id: 'v',
+      idUuid: 'v',
       idProducto: 'x',
       talla: 'M',
       color: '',

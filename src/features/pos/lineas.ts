@@ -64,7 +64,7 @@ export function agregarPorcion(lineas: Lineas, pedido: ArticuloPorAgregar): Line
     linea =>
       linea.idArticulo === articulo.idArticulo &&
       linea.idLote === porcion.idLote &&
-      linea.idVariante === variante?.id,
+      linea.idVariante === variante?.idUuid,
   )
   const cantidad = (actual?.cantidad ?? 0) + porcion.cantidad
   const precioLista = precioPorCantidad(articulo, cantidad).precio
@@ -107,7 +107,7 @@ export function agregarPorcion(lineas: Lineas, pedido: ArticuloPorAgregar): Line
       sku: articulo.sku,
       esDineroPersonal: false,
       idLote: porcion.idLote,
-      idVariante: variante?.id,
+      idVariante: variante?.idUuid,
       ...delArticulo,
       cantidad,
       ...precios,

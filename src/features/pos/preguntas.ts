@@ -1,7 +1,7 @@
 /** What the till asks the cashier. */
 import { createElement } from 'react'
 import type { Articulo } from '#features/catalogue/Articulo'
-import { listarVariantes } from '#features/catalogue/listarVariantes'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { precioConIva } from '#features/catalogue/precios'
 import { detalleVariante, type VarianteProducto } from '#features/catalogue/VarianteProducto'
 import type { Cliente } from '#features/customers/Cliente'
@@ -76,7 +76,9 @@ export async function elegirVariante({
   idUuid,
   nombre,
 }: Articulo): Promise<VarianteProducto | 'cancelada' | undefined> {
-  const variantes = listarVariantes().filter(({ idProducto }) => idProducto === idUuid)
+  const lista = obtenerListaVariantes()
+  await lista.carga
+  const variantes = lista.deArticulo(idUuid)
   if (variantes.length === 0) return undefined
   const elegida = await elegirOpcion(
     `Variante · ${nombre}`,

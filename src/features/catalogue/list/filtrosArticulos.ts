@@ -3,7 +3,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import type { EleccionLista, FiltroLista, FiltroPropio } from '#ui/listas/ListaFiltrada'
 import type { Articulo, EtiquetaArticulo } from '../Articulo'
 import { FILTROS_STOCK, type FiltroStock, RANGOS_PRECIO } from '../consultaLista'
-import { listarVariantes } from '../listarVariantes'
+import { obtenerListaVariantes } from '../ListaVariantes'
 import { seVeCosto } from '../visibilidad'
 
 interface DatosLista {
@@ -99,8 +99,8 @@ export function filtrosPropios(lista: FiltrosPropios): FiltroPropio<Articulo>[] 
     })
   if (moduloEnUso('variantes') && (talla || color)) {
     const conVariante = new Set(
-      listarVariantes()
-        .filter(
+      obtenerListaVariantes()
+        .todos.filter(
           v => (!talla || enMayusculas(v.talla) === talla) && (!color || enMayusculas(v.color) === color),
         )
         .map(v => v.idProducto),

@@ -1,0 +1,31 @@
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { obtener } from '#registry'
+import { detalleVariante, leerVariante, type VarianteProducto, varianteAFila } from './VarianteProducto'
+
+declare module '#registry' {
+  interface Servicios {
+    ListaVariantes: ListaVariantes
+  }
+}
+
+/** The sizes and colours of all products. */
+export class ListaVariantes extends RegistrosNube<VarianteProducto> {
+  constructor() {
+    super({
+      tabla: 'producto_variantes',
+      tipo: 'variante',
+      nombre: v => detalleVariante(v.talla, v.color),
+      leer: leerVariante,
+      escribir: varianteAFila,
+      claves: { producto: v => [v.idProducto] },
+    })
+  }
+
+  /** Those of one product. */
+  deArticulo(idUuid: string): VarianteProducto[] {
+    return this.por('producto', idUuid)
+  }
+}
+
+export const obtenerListaVariantes = (): ListaVariantes =>
+  obtener('ListaVariantes', () => new ListaVariantes())

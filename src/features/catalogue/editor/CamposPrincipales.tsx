@@ -1,0 +1,131 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { Campo } from '#ui/campos/Campo'
+import { InterruptorConIva } from '#ui/campos/InterruptorConIva'
+import { mostrarCampoInvalido } from '#ui/campos/mostrarCampoInvalido'
+import { formatearDinero } from '#ui/textos/formato'
+import type { EditorArticulo } from './EditorArticulo'
+import { margenDe } from './revisarArticulo'
+
+export const Pareja = styled('div')({
+  display: 'grid',
+  gridTemplateColumns: 'repeat(2, minmax(0, 1fr))',
+  gap: 14,
+  alignItems: 'start',
+  '& > .entera': { gridColumn: '1 / -1' },
+})
+
+/** Where the cursor goes after a code: to what is still missing. */
+const seguir = ({ formulario }: EditorArticulo) =>
+  mostrarCampoInvalido(formulario.datos.nombre.trim() ? 'precio' : 'nombre')
+
+/** The few fields that a product needs at the counter. */
+export const CamposPrincipales = observer(({ editor }: { editor: EditorArticulo }) => {
+  const { articulo, formulario: f } = editor
+  const { datos } = f
+  const [enCodigo, setEnCodigo] = useState(false)
+  // A scanner ends with Enter: that code is in, the form isn't done yet.
+  useAtajos(
+    27,
+    [
+      {
+        tecla: 'Enter',
+        accion: () => seguir(editor),
+        etiqueta: 'Siguiente campo',
+        alEscribir: true,
+        enBarra: false,
+      },
+    ],
+    { activo: enCodigo },
+  )
+  // A code scanned into a name or a price is meant for neither.
+  useAtajos(27, [], {
+    alEscanear: codigo => {
+      f.cambiar('codigoBarras', codigo)
+      seguir(editor)
+    },
+  })
+  const codigo = {
+    tipo: 'codigo' as const,
+    alEntrar: () => setEnCodigo(true),
+    alSalir: () => setEnCodigo(false),
+    sinCorreccion: true,
+  }
+  const { venta } = margenDe(datos)
+  return (
+    <Pareja>
+      <div className="entera">
+        <Campo de={f} campo="nombre" etiqueta="Nombre" requerido autoFocus={!articulo} maximo={200} />
+      </div>
+      {!datos.esServicio && (
+        <Campo
+          de={f}
+          campo="codigoBarras"
+          {...codigo}
+          etiqueta="Código de barras"
+          pista="Escanéalo o escríbelo"
+          maximo={64}
+        />
+      )}
+      <Campo
+        de={f}
+        campo="sku"
+        {...codigo}
+        etiqueta="SKU"
+        pista="Tu propia clave"
+        mayusculas="todas"
+        maximo={40}
+        ayuda={<EstadoSku editor={editor} />}
+        final={
+          datos.nombre.trim() &&
+          !datos.sku && (
+            <BotonIcono
+              icono="auto_fix_high"
+              etiqueta="Sugerir SKU"
+              tamano={18}
+              alPresionar={editor.sugerirSku}
+            />
+          )
+        }
+      />
+      {/* What changes most often in a product that is there already. */}
+      <Campo
+        de={f}
+        campo="precio"
+        etiqueta={datos.conIva ? 'Precio con IVA' : 'Precio sin IVA'}
+        tipo="dinero"
+        requerido
+        autoFocus={Boolean(articulo)}
+        ayuda={
+          editor.completo && datos.conIva && venta ? `Se guarda ${formatearDinero(venta)} sin IVA` : undefined
+        }
+        final={
+          editor.completo && (
+            <InterruptorConIva conIva={datos.conIva} alCambiar={() => editor.alternarIva('conIva')} />
+          )
+        }
+      />
+      {!datos.esServicio && (
+        <Campo
+          de={f}
+          campo="existencia"
+          etiqueta="Existencia"
+          pista="0"
+          tipo={datos.permiteDecimales || !articulo ? 'decimal' : 'entero'}
+          negativos={(articulo?.stock ?? 0) < 0}
+        />
+      )}
+    </Pareja>
+  )
+})
+
+const EstadoSku = observer(({ editor }: { editor: EditorArticulo }) =>
+  editor.skuLibre === undefined || !editor.completo ? null : editor.skuLibre ? (
+    <span>SKU disponible</span>
+  ) : (
+    <b style={{ color: 'var(--falla, #d32f2f)' }}>Este SKU ya existe</b>
+  ),
+)

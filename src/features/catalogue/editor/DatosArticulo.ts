@@ -1,0 +1,155 @@
+import { buscarLocalId } from '#data/database/ids'
+import { formatearCantidad } from '#ui/textos/formato'
+import type { Articulo, TasaIva } from '../Articulo'
+import { precioConIva } from '../precios'
+import type { PrecargaArticulo } from '../puertas'
+import { TIPO_TAXONOMIA } from '../taxonomy/Taxonomia'
+import type { VarianteProducto } from '../VarianteProducto'
+
+export interface FotoArticulo {
+  /** Address in the cloud, or path on this device. */
+  readonly url: string
+  readonly idRecurso?: number
+}
+
+/** A product as its form has it: texts as they are typed, records of the taxonomy by UUID, '' for none. */
+export interface DatosArticulo {
+  nombre: string
+  codigoBarras: string
+  sku: string
+  precio: string
+  /** The price was typed as the customer pays it; so were the wholesale price … */
+  conIva: boolean
+  existencia: string
+  esServicio: boolean
+  descripcion: string
+  notasInternas: string
+  urlWeb: string
+  fotos: readonly FotoArticulo[]
+  skuProveedor: string
+  claveProveedor: string
+  claveProdServ: string
+  claveUnidad: string
+  objetoImp: string
+  costo: string
+  /** … and the cost only where this says so. */
+  costoConIva: boolean
+  precioMayoreo: string
+  cantidadMinMayoreo: string
+  stockMinimo: string
+  unidadMedida: string
+  permiteDecimales: boolean
+  ubicacion: string
+  controlaSerie: boolean
+  separarGananciaInventario: boolean
+  excluirMasVendidos: boolean
+  usaBascula: boolean
+  perecedero: boolean
+  vidaUtilDias: string
+  plu: string
+  kilosPorEmpaque: string
+  precioEmpaque: string
+  margenObjetivo: string
+  calidad: string
+  tasaIva: TasaIva
+  departamento: string
+  categoria: string
+  etiquetas: readonly string[]
+  variantes: readonly VarianteProducto[]
+  /** All sizes and colours cost, or are sold for, what the product is. */
+  mismoCosto: boolean
+  mismoPrecio: boolean
+}
+
+const cantidad = (valor: number | undefined) => (valor ? formatearCantidad(valor) : '')
+
+/** In cents; what has more of them shows those, too. */
+export const textoPrecio = (neto: number | undefined, conIva: boolean): string => {
+  if (!neto) return neto === 0 ? '0.00' : ''
+  return conIva ? precioConIva(neto).toFixed(2) : textoNeto(neto)
+}
+const textoNeto = (neto: number) =>
+  Number(neto.toFixed(2)) === neto ? neto.toFixed(2) : String(Number(neto.toFixed(6)))
+
+const nodo = (numero: number | undefined) =>
+  numero === undefined ? '' : (buscarLocalId(TIPO_TAXONOMIA, numero) ?? '')
+
+const sinRepetir = (fotos: readonly { url?: string; idRecurso?: number }[]): FotoArticulo[] =>
+  fotos.flatMap(({ url = '', idRecurso }) => (url.trim() ? [{ url: url.trim(), idRecurso }] : []))
+
+export const datosDeArticulo = (a: Articulo, variantes: readonly VarianteProducto[] = []): DatosArticulo => ({
+  nombre: a.nombre,
+  codigoBarras: a.codigoBarras,
+  sku: a.sku,
+  precio: textoPrecio(a.precioVenta, true),
+  conIva: true,
+  existencia: formatearCantidad(a.stock),
+  esServicio: a.esServicio,
+  descripcion: a.descripcion ?? '',
+  notasInternas: a.notasInternas ?? '',
+  urlWeb: a.urlWeb ?? '',
+  fotos: sinRepetir([
+    { url: a.imagenUrl, idRecurso: a.idRecursoImagen },
+    { url: a.imagenUrl2, idRecurso: a.idRecursoImagen2 },
+    { url: a.imagenUrl3, idRecurso: a.idRecursoImagen3 },
+    ...a.imagenesExtra,
+  ]),
+  skuProveedor: a.skuProveedor,
+  claveProveedor: a.claveProveedor,
+  claveProdServ: a.claveProdServ,
+  claveUnidad: a.claveUnidad,
+  objetoImp: a.objetoImp,
+  costo: a.precioCompra ? textoPrecio(a.precioCompra, false) : '',
+  costoConIva: false,
+  precioMayoreo: a.precioMayoreo ? textoPrecio(a.precioMayoreo, true) : '',
+  cantidadMinMayoreo: cantidad(a.cantidadMinMayoreo),
+  stockMinimo: formatearCantidad(a.stockMinimo),
+  unidadMedida: a.unidadMedida,
+  permiteDecimales: a.permiteDecimales,
+  ubicacion: a.ubicacion,
+  controlaSerie: a.controlaSerie,
+  separarGananciaInventario: a.separarGananciaInventario,
+  excluirMasVendidos: a.excluirMasVendidos,
+  usaBascula: a.usaBascula,
+  perecedero: a.perecedero,
+  vidaUtilDias: cantidad(a.vidaUtilDias),
+  plu: cantidad(a.plu),
+  kilosPorEmpaque: cantidad(a.kilosPorEmpaque),
+  precioEmpaque: a.precioEmpaque ? textoPrecio(a.precioEmpaque, false) : '',
+  margenObjetivo: cantidad(a.margenObjetivo),
+  calidad: a.calidad,
+  tasaIva: a.tasaIva,
+  departamento: nodo(a.idDepartamento),
+  categoria: nodo(a.idCategoriaArticulo),
+  etiquetas: a.etiquetas.map(e => nodo(e.idEtiqueta)),
+  variantes,
+  mismoCosto: variantes.every(v => v.costo === undefined || v.costo === a.precioCompra),
+  mismoPrecio: variantes.every(v => v.precio === undefined || v.precio === a.precioVenta),
+})
+
+/** `deAntes`: whoever enters one after the other mostly stays in one department. */
+export const datosNuevos = (
+  vacio: Articulo,
+  { nombre = '', codigoBarras = '', sku = '' }: PrecargaArticulo = {},
+  { porPeso = false, deAntes }: { porPeso?: boolean; deAntes?: DatosArticulo } = {},
+): DatosArticulo => ({
+  ...datosDeArticulo(vacio),
+  nombre,
+  codigoBarras,
+  sku,
+  precio: '',
+  existencia: '',
+  stockMinimo: '',
+  departamento: deAntes?.departamento ?? '',
+  categoria: deAntes?.categoria ?? '',
+  conIva: deAntes?.conIva ?? true,
+  // Shops that sell by the day's prices weigh what they sell.
+  ...(porPeso && {
+    unidadMedida: 'KG',
+    permiteDecimales: true,
+    usaBascula: true,
+    perecedero: true,
+    tasaIva: '0' as const,
+    objetoImp: '01',
+  }),
+})

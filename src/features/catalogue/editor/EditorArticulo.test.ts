@@ -1,0 +1,223 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import { buscar, registrar } from '#registry'
+import type { Articulo } from '../Articulo'
+import { ListaArticulos } from '../ListaArticulos'
+import { obtenerListaVariantes } from '../ListaVariantes'
+import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
+import { obtenerTaxonomia } from '../taxonomy/Taxonomia'
+import type { DatosArticulo } from './DatosArticulo'
+import { EditorArticulo } from './EditorArticulo'
+import { limpiarUrlWeb } from './limpiarUrlWeb'
+import { margenDe } from './revisarArticulo'
+import { prefijoSku, sugerirSku } from './sugerirSku'
+
+let base: BaseAbierta
+
+beforeEach(async () => {
+  ;({ base } = await abrirBaseDePrueba())
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  await obtenerTaxonomia().carga
+  await obtenerListaVariantes().carga
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+})
+
+const llenar = (editor: EditorArticulo, datos: Partial<DatosArticulo>) => {
+  for (const [campo, valor] of Object.entries(datos))
+    editor.formulario.cambiar(campo as keyof DatosArticulo, valor as never)
+  return editor
+}
+const guardar = async (datos: Partial<DatosArticulo>, articulo?: Articulo) => {
+  const editor = llenar(new EditorArticulo(articulo), datos)
+  const guardado = await editor.formulario.guardar()
+  expect(editor.formulario.falla).toBeUndefined()
+  return guardado!
+}
+const releer = async ({ idUuid }: Articulo) => {
+  await buscar('ListaArticulos').recargar()
+  return buscar('ListaArticulos').porUuid(idUuid)!
+}
+const filasEnCola = async () =>
+  (await base.consultar<{ payloadJson: string }>("SELECT payloadJson FROM outbox WHERE estado <> 'hecho'"))
+    .flatMap(fila => JSON.parse(fila.payloadJson).filas as { tabla: string; campos: object }[])
+    .map(({ tabla, campos }) => ({ tabla, campos }))
+
+async function productoLleno() {
+  const orden = obtenerServicioTaxonomia()
+  const departamento = await orden.crear('departamento', { nombre: 'ROPA' })
+  const categoria = await orden.crear('categoria', { nombre: 'Playeras', padre: departamento })
+  const grupo = await orden.crear('grupo', { nombre: 'Marca', padre: categoria })
+  const etiqueta = await orden.crear('etiqueta', { nombre: 'Rinbros', padre: grupo })
+  const variante = { idProducto: '', stock: 0, sku: '', codigoBarras: '', nombre: '' }
+  return guardar({
+    nombre: 'Playera lisa',
+    codigoBarras: '7501',
+    sku: 'pla-1',
+    precio: '7',
+    existencia: '12.5',
+    permiteDecimales: true,
+    descripcion: '<p><strong>Algodón</strong></p>',
+    notasInternas: 'pedir en mayo',
+    urlWeb: 'tienda.mx/p',
+    fotos: [1, 2, 3, 4, 5].map(n => ({ url: `media/productos/${n}.jpg` })),
+    skuProveedor: 'x9',
+    claveProveedor: 'b2',
+    claveProdServ: '53101602',
+    claveUnidad: 'h87',
+    objetoImp: '02',
+    costo: '3.33',
+    precioMayoreo: '6.5',
+    cantidadMinMayoreo: '12',
+    stockMinimo: '2',
+    unidadMedida: 'CAJA',
+    ubicacion: ' pasillo  3 ',
+    controlaSerie: true,
+    separarGananciaInventario: true,
+    excluirMasVendidos: true,
+    usaBascula: true,
+    perecedero: true,
+    vidaUtilDias: '7',
+    plu: '45',
+    kilosPorEmpaque: '1.5',
+    precioEmpaque: '90',
+    margenObjetivo: '20',
+    calidad: 'Primera',
+    tasaIva: '0',
+    departamento: departamento.idUuid,
+    categoria: categoria.idUuid,
+    etiquetas: [etiqueta.idUuid],
+    variantes: [
+      { ...variante, idUuid: '019b0000-0000-7000-8000-000000000001', talla: 'M', color: 'Rojo' },
+      { ...variante, idUuid: '019b0000-0000-7000-8000-000000000002', talla: 'L', color: 'Azul' },
+    ],
+  })
+}
+
+test('a product with everything filled comes back whole, and one changed field changes no other', async () => {
+  const lleno = await releer(await productoLleno())
+  expect(lleno).toMatchObject({
+    sku: 'PLA-1',
+    precioVenta: 6.034483,
+    precioMayoreo: 5.603448,
+    stock: 12.5,
+    ubicacion: 'PASILLO 3',
+    urlWeb: 'https://tienda.mx/p',
+    imagenesExtra: [{ url: 'media/productos/4.jpg' }, { url: 'media/productos/5.jpg' }],
+    nombreCategoriaArticulo: 'Playeras',
+    etiquetas: [{ nombreEtiqueta: 'Rinbros', nombreGrupo: 'Marca' }],
+  })
+  const variantes = obtenerListaVariantes().deArticulo(lleno.idUuid)
+  expect(variantes.map(v => [v.talla, v.precio, v.costo])).toEqual([
+    ['M', 6.034483, 3.33],
+    ['L', 6.034483, 3.33],
+  ])
+
+  await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+  const cambiado = await releer(await guardar({ notasInternas: 'pedir en junio' }, lleno))
+  expect(cambiado).toEqual({ ...lleno, notasInternas: 'pedir en junio' })
+  expect(obtenerListaVariantes().deArticulo(lleno.idUuid)).toEqual(variantes)
+  expect(await filasEnCola()).toEqual([])
+
+  await guardar({ nombre: 'Playera' }, cambiado)
+  expect(await filasEnCola()).toEqual([{ tabla: 'productos', campos: { nombre: 'Playera' } }])
+})
+
+test('every field of the form reads as it was written', async () => {
+  const lleno = await releer(await productoLleno())
+  const { formulario } = new EditorArticulo(lleno)
+  expect(formulario.tocado).toBe(false)
+  expect(formulario.datos).toMatchObject({
+    precio: '7.00',
+    precioMayoreo: '6.50',
+    costo: '3.33',
+    vidaUtilDias: '7',
+  })
+  // Looking at a price the other way changes nothing.
+  const editor = new EditorArticulo(lleno)
+  editor.alternarIva('conIva')
+  expect(editor.formulario.datos.precio).toBe('6.034483')
+  await editor.formulario.guardar()
+  expect(await releer(lleno)).toEqual(lleno)
+})
+
+test('a variant taken off is gone, and the next product starts empty in the same department', async () => {
+  const lleno = await productoLleno()
+  const [primera] = obtenerListaVariantes().deArticulo(lleno.idUuid)
+  await guardar({ variantes: [primera!] }, lleno)
+  expect(obtenerListaVariantes().deArticulo(lleno.idUuid)).toEqual([primera])
+  const editor = llenar(new EditorArticulo(), { nombre: 'Gorra', precio: '50', departamento: 'd' })
+  await editor.formulario.guardar()
+  editor.otro()
+  expect(editor.formulario.datos).toMatchObject({ nombre: '', precio: '', departamento: 'd' })
+  expect(editor.formulario.tocado).toBe(false)
+})
+
+describe('refuses, and says where', () => {
+  test.each<[Partial<DatosArticulo>, string, string]>([
+    [{ nombre: ' ' }, 'nombre', 'obligatorio'],
+    [{ codigoBarras: '7501' }, 'codigoBarras', 'Playera lisa'],
+    [{ sku: 'pla-1' }, 'sku', 'Playera lisa'],
+    [{ skuProveedor: 'X9' }, 'skuProveedor', 'Playera lisa'],
+    [{ precio: '10%' }, 'precio', 'solo un número'],
+    [{ precioMayoreo: '9' }, 'cantidadMinMayoreo', 'juntos'],
+    [{ precioMayoreo: '11', cantidadMinMayoreo: '3' }, 'precioMayoreo', 'mayor al precio de venta'],
+    [{ separarGananciaInventario: true, costo: '9' }, 'precio', 'margen'],
+    [{ existencia: '-1' }, 'existencia', 'negativ'],
+    [{ claveProdServ: '1234567' }, 'claveProdServ', '8 dígitos'],
+    [{ urlWeb: 'ftp://a.mx' }, 'urlWeb', 'no es válido'],
+  ])('%o', async (datos, campo, mensaje) => {
+    await productoLleno()
+    const { formulario } = llenar(new EditorArticulo(), { nombre: 'Otra', precio: '10', ...datos })
+    void formulario.guardar()
+    expect(formulario.falla?.campo).toBe(campo)
+    expect(formulario.falla?.mensaje).toContain(mensaje)
+  })
+})
+
+test('a service has neither stock nor cost, and another unit on the invoice', async () => {
+  const editor = llenar(new EditorArticulo(), {
+    nombre: 'Instalación',
+    precio: '500',
+    costo: '9',
+    existencia: '4',
+  })
+  editor.cambiarTipo(true)
+  expect(await editor.formulario.guardar()).toMatchObject({ precioCompra: 0, stock: 0, claveUnidad: 'E48' })
+})
+
+test.each([
+  ['Cable de cobre calibre 12', 'CABLE'],
+  ['Tornillo hexagonal', 'TORN'],
+  ['Ñandú', 'NANDU'],
+  ['A y O', 'AYO'],
+  ['12 34', 'ART'],
+])('the key of «%s» begins with %s', (nombre, prefijo) => {
+  expect(prefijoSku(nombre)).toBe(prefijo)
+})
+
+test('suggests a key that is free', async () => {
+  await guardar({ nombre: 'Foco', sku: 'FOCO1', precio: '1' })
+  expect(sugerirSku('Foco LED')).toBe('FOCO2')
+})
+
+test.each([
+  [' //tienda.mx/a b ', 'https://tienda.mx/ab'],
+  ['HTTP://x.mx', 'HTTP://x.mx'],
+  ['ftp://x.mx', undefined],
+  ['localhost/a', undefined],
+  ['javascript:alert(1)', undefined],
+])('the link «%s»', (texto, url) => {
+  expect(limpiarUrlWeb(texto)).toBe(url)
+})
+
+test('earns what is left without VAT', () => {
+  const { datos } = llenar(new EditorArticulo(), {
+    precio: '174',
+    costo: '116',
+    costoConIva: true,
+  }).formulario
+  expect(margenDe(datos)).toMatchObject({ costo: 100, venta: 150, ganancia: 50, porcentaje: 50 })
+})

@@ -1,0 +1,64 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useControlador } from '#nav/routes/pagina'
+import { useFormulario } from '#ui/campos/useFormulario'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { Articulo } from '../Articulo'
+import type { PrecargaArticulo } from '../puertas'
+import { CamposPrincipales } from './CamposPrincipales'
+import { EditorArticulo } from './EditorArticulo'
+
+const ColumnaVenta = vistaPerezosa(async () => (await import('./columnasArticulo')).ColumnaVenta)
+const ColumnaFicha = vistaPerezosa(async () => (await import('./columnasArticulo')).ColumnaFicha)
+
+const Columnas = styled('div')(({ theme: { breakpoints } }) => ({
+  display: 'grid',
+  gap: 14,
+  alignItems: 'start',
+  '& > div': { display: 'grid', gap: 14, minWidth: 0 },
+  [breakpoints.up('md')]: { gridTemplateColumns: 'repeat(2, minmax(0, 1fr))' },
+}))
+
+interface PropsFormulario {
+  articulo?: Articulo
+  precarga?: PrecargaArticulo
+  cerrar: (articulo?: Articulo) => void
+}
+
+/** Adds or changes a product while the customer waits; all the rest of it is one key away. */
+export const FormularioArticulo = observer(({ articulo, precarga, cerrar }: PropsFormulario) => {
+  const editor = useControlador('EditorArticulo', () => new EditorArticulo(articulo, precarga))
+  const { marco, guardar, salir } = useFormulario(editor.formulario, {
+    alGuardar: cerrar,
+    cerrar: () => cerrar(),
+  })
+  const { completo, verTodo, titulo } = editor
+  return (
+    <MarcoDialogo
+      titulo={titulo}
+      icono="inventory_2_outlined"
+      ancho={completo ? 1180 : 520}
+      hoja
+      cerrar={salir}
+      principal={{ etiqueta: 'Guardar', icono: 'check', alPresionar: guardar }}
+      otras={completo ? [] : [{ etiqueta: 'Más datos', icono: 'unfold_more', alPresionar: verTodo }]}
+      atajos={completo ? [] : [{ tecla: 'F7', accion: verTodo, etiqueta: 'Más datos' }]}
+    >
+      <div ref={marco}>
+        {completo ? (
+          <Columnas>
+            <div>
+              <ColumnaVenta editor={editor} />
+            </div>
+            <div>
+              <ColumnaFicha editor={editor} />
+            </div>
+          </Columnas>
+        ) : (
+          <CamposPrincipales editor={editor} />
+        )}
+      </div>
+    </MarcoDialogo>
+  )
+})

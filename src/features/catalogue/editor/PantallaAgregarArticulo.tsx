@@ -1,0 +1,65 @@
+import { observer } from 'mobx-react-lite'
+import { leerObjeto, textoONulo } from '#data/database/valores'
+import { regresar } from '#nav/routes/navegador'
+import { useControlador, useRuta } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { mostrarCampoInvalido } from '#ui/campos/mostrarCampoInvalido'
+import { useFormulario } from '#ui/campos/useFormulario'
+import { BarraGuardar } from '#ui/paginas/BarraGuardar'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { PaginaSinRegistro } from '#ui/paginas/PaginaSinRegistro'
+import { useRegistro } from '#ui/paginas/useRegistro'
+import type { Articulo } from '../Articulo'
+import { obtenerListaVariantes } from '../ListaVariantes'
+import { obtenerTaxonomia } from '../taxonomy/Taxonomia'
+import { ColumnaFicha, ColumnaVenta } from './columnasArticulo'
+import { EditorArticulo } from './EditorArticulo'
+
+/** A product with all that is kept of it; `?id=` names the one to change. */
+export default observer(function PantallaAgregarArticulo() {
+  const articulo = useRegistro(buscar('ListaArticulos'))
+  // The form begins with what these know.
+  const listas = [obtenerTaxonomia(), obtenerListaVariantes()]
+  const leidas = listas.filter(lista => lista.cargada || lista.falla).length === listas.length
+  const estado = leidas ? articulo : 'cargando'
+  if (typeof estado === 'string')
+    return <PaginaSinRegistro titulo="Artículo" estado={estado} rutaAlterna="/listar-articulos" />
+  return <Pagina articulo={estado} />
+})
+
+const Pagina = observer(({ articulo }: { articulo?: Articulo }) => {
+  const { argumentos } = useRuta()
+  const editor = useControlador('EditorArticulo', () => {
+    const { codigoBarras, sku, nombre } = leerObjeto(argumentos)
+    const precarga = {
+      codigoBarras: textoONulo(codigoBarras),
+      sku: textoONulo(sku),
+      nombre: textoONulo(nombre),
+    }
+    return new EditorArticulo(articulo, precarga, { completo: true })
+  })
+  const { marco, guardar, salir } = useFormulario(editor.formulario, {
+    alGuardar: () => {
+      if (editor.articulo) return regresar(true, { rutaAlterna: '/listar-articulos' })
+      editor.otro()
+      mostrarCampoInvalido('nombre')
+    },
+  })
+  return (
+    <PaginaColumnas
+      titulo={editor.titulo}
+      icono="inventory_2_outlined"
+      marco={marco}
+      columna1={<ColumnaVenta editor={editor} />}
+      columna2={<ColumnaFicha editor={editor} />}
+      barra={
+        <BarraGuardar
+          guardar={guardar}
+          salir={salir}
+          puedeEditar={editor.formulario.puedeEditar}
+          etiqueta={editor.articulo ? 'Guardar' : 'Guardar y seguir con otro'}
+        />
+      }
+    />
+  )
+})

@@ -1,0 +1,50 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { lazy, Suspense, useState } from 'react'
+import { Boton } from '#ui/campos/Boton'
+import { Seccion } from '#ui/paginas/Seccion'
+import { TextoHtml } from '#ui/textos/TextoHtml'
+import type { EditorArticulo } from './EditorArticulo'
+
+/** Its code is heavy, and most products are saved without a word about them. */
+const EditorHtml = lazy(async () => ({
+  default: (await import('#system/rich-text/EditorDescripcionHtml')).EditorDescripcionHtml,
+}))
+
+const Vista = styled('div')({ maxHeight: 180, overflowY: 'auto' })
+
+export const SeccionDescripcion = observer(({ editor: { formulario: f } }: { editor: EditorArticulo }) => {
+  const [editando, setEditando] = useState(false)
+  const { descripcion } = f.datos
+  const editar = (
+    <Boton
+      icono={descripcion ? 'edit_outlined' : 'add'}
+      etiqueta={descripcion ? 'Editar descripción' : 'Escribir descripción'}
+      variante="texto"
+      alPresionar={() => setEditando(true)}
+    />
+  )
+  return (
+    <Seccion titulo="Descripción" icono="description_outlined">
+      {editando ? (
+        <Suspense fallback={<p>Abriendo el editor…</p>}>
+          <EditorHtml
+            inicial={descripcion}
+            alCambiar={html => f.cambiar('descripcion', html)}
+            etiqueta="Descripción"
+            autoFocus
+          />
+        </Suspense>
+      ) : (
+        <>
+          {descripcion && (
+            <Vista>
+              <TextoHtml texto={descripcion} />
+            </Vista>
+          )}
+          {editar}
+        </>
+      )}
+    </Seccion>
+  )
+})

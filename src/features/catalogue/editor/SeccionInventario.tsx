@@ -1,0 +1,104 @@
+import { observer } from 'mobx-react-lite'
+import { Campo } from '#ui/campos/Campo'
+import { Desplegable } from '#ui/campos/Desplegable'
+import { Interruptor } from '#ui/campos/Interruptor'
+import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
+import { Seccion } from '#ui/paginas/Seccion'
+import { seVeProveedor } from '../visibilidad'
+import { Pareja } from './CamposPrincipales'
+import type { EditorArticulo } from './EditorArticulo'
+
+const UNIDADES = ['PIEZA', 'METRO', 'KG', 'LITRO', 'CAJA', 'PAQUETE', 'ROLLO']
+
+/** How it is counted, where it lies and when to buy more of it. */
+export const SeccionInventario = observer(({ editor: { formulario: f } }: { editor: EditorArticulo }) => {
+  const { unidadMedida } = f.datos
+  const unidades = UNIDADES.includes(unidadMedida) ? UNIDADES : [unidadMedida, ...UNIDADES]
+  return (
+    <Seccion titulo="Inventario y almacén" icono="warehouse_outlined">
+      <Pareja>
+        <Campo
+          de={f}
+          campo="stockMinimo"
+          etiqueta="Stock mínimo"
+          pista="0 = sin alerta"
+          tipo={f.datos.permiteDecimales ? 'decimal' : 'entero'}
+        />
+        <MarcoDeCampo de={f} campo="unidadMedida">
+          {campo => (
+            <Desplegable
+              {...campo}
+              etiqueta="Unidad"
+              opciones={unidades.map(valor => ({ valor, etiqueta: valor }))}
+            />
+          )}
+        </MarcoDeCampo>
+        <div className="entera">
+          <Campo
+            de={f}
+            campo="ubicacion"
+            etiqueta="Ubicación en almacén"
+            pista="Pasillo / anaquel / nivel (ej. A-3-2)"
+            icono="shelves"
+            mayusculas="todas"
+            maximo={40}
+          />
+        </div>
+        {seVeProveedor() && (
+          <>
+            <Campo
+              de={f}
+              campo="skuProveedor"
+              etiqueta="SKU proveedor"
+              pista="Ej. HFW1801TLMN-IL"
+              mayusculas="todas"
+              sinCorreccion
+              maximo={60}
+            />
+            <Campo
+              de={f}
+              campo="claveProveedor"
+              etiqueta="Clave proveedor"
+              pista="Ej. B2400"
+              mayusculas="todas"
+              sinCorreccion
+              maximo={60}
+            />
+          </>
+        )}
+      </Pareja>
+      <MarcoDeCampo de={f} campo="permiteDecimales">
+        {campo => <Interruptor {...campo} etiqueta="Con decimales" detalle="Ej. cable por metro" />}
+      </MarcoDeCampo>
+      <MarcoDeCampo de={f} campo="controlaSerie">
+        {campo => (
+          <Interruptor
+            {...campo}
+            etiqueta="Controla número de serie"
+            detalle="Cada pieza lleva su serie (garantías, devoluciones al proveedor)"
+          />
+        )}
+      </MarcoDeCampo>
+    </Seccion>
+  )
+})
+
+/** For what is weighed and sold at the day's price. */
+export const SeccionBascula = observer(({ editor: { formulario: f } }: { editor: EditorArticulo }) => (
+  <Seccion titulo="Báscula y precios del día" icono="scale_outlined">
+    <MarcoDeCampo de={f} campo="usaBascula">
+      {campo => <Interruptor {...campo} etiqueta="Se pesa en báscula" />}
+    </MarcoDeCampo>
+    <MarcoDeCampo de={f} campo="perecedero">
+      {campo => <Interruptor {...campo} etiqueta="Perecedero" />}
+    </MarcoDeCampo>
+    <Pareja>
+      <Campo de={f} campo="plu" etiqueta="PLU de báscula" pista="Ej. 45" tipo="entero" />
+      <Campo de={f} campo="vidaUtilDias" etiqueta="Vida útil (días)" pista="Ej. 7" tipo="entero" />
+      <Campo de={f} campo="kilosPorEmpaque" etiqueta="Kilos por empaque" pista="Ej. 1.5" tipo="decimal" />
+      <Campo de={f} campo="precioEmpaque" etiqueta="Precio del empaque" tipo="dinero" />
+      <Campo de={f} campo="margenObjetivo" etiqueta="Margen objetivo (%)" pista="Ej. 20" tipo="decimal" />
+      <Campo de={f} campo="calidad" etiqueta="Calidad" pista="Primera, segunda…" maximo={40} />
+    </Pareja>
+  </Seccion>
+))

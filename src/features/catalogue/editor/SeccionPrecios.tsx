@@ -1,0 +1,111 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { Campo } from '#ui/campos/Campo'
+import { Interruptor } from '#ui/campos/Interruptor'
+import { InterruptorConIva } from '#ui/campos/InterruptorConIva'
+import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
+import { Seccion } from '#ui/paginas/Seccion'
+import { formatearDinero } from '#ui/textos/formato'
+import { seVeCosto } from '../visibilidad'
+import { Pareja } from './CamposPrincipales'
+import type { DatosArticulo } from './DatosArticulo'
+import type { EditorArticulo } from './EditorArticulo'
+import { gananciaEnRiesgo, margenDe } from './revisarArticulo'
+
+const Renglon = styled('p')(({ theme: { palette } }) => ({
+  margin: 0,
+  fontSize: 14,
+  fontVariantNumeric: 'tabular-nums',
+  '&.gana': { color: palette.mode === 'dark' ? '#4ade80' : '#15803d', fontWeight: 600 },
+  '&.pierde': { color: palette.error.main, fontWeight: 600 },
+  '&.aviso': { color: palette.mode === 'dark' ? '#fbbf24' : '#b45309' },
+}))
+
+function Margen({ datos }: { datos: DatosArticulo }) {
+  const { ganancia, porcentaje = 0 } = margenDe(datos)
+  if (ganancia === undefined)
+    return (
+      <Renglon className="aviso">
+        Sin costo de compra: no hay margen completo. Este artículo no entra en los cálculos de ganancia.
+      </Renglon>
+    )
+  const clase = ganancia > 0 ? 'gana' : ganancia < 0 ? 'pierde' : undefined
+  return (
+    <Renglon className={clase} role="status">
+      Margen de ganancia: {formatearDinero(ganancia)} ({Math.round(porcentaje)}%)
+    </Renglon>
+  )
+}
+
+/** What it cost, what it earns, and what those pay who take many. */
+export const SeccionPrecios = observer(({ editor }: { editor: EditorArticulo }) => {
+  const { formulario: f } = editor
+  const { datos } = f
+  const conCosto = !datos.esServicio && seVeCosto()
+  const { costo } = margenDe(datos)
+  return (
+    <Seccion titulo={datos.esServicio ? 'Precio' : 'Precios y margen'} icono="sell_outlined">
+      {conCosto && (
+        <>
+          <Campo
+            de={f}
+            campo="costo"
+            etiqueta={datos.costoConIva ? 'Costo con IVA' : 'Costo sin IVA'}
+            pista="Lo que pagas al proveedor"
+            tipo="dinero"
+            ayuda={datos.costoConIva && costo ? `Se guarda ${formatearDinero(costo)} sin IVA` : undefined}
+            final={
+              <InterruptorConIva
+                conIva={datos.costoConIva}
+                alCambiar={() => editor.alternarIva('costoConIva')}
+              />
+            }
+          />
+          <Margen datos={datos} />
+        </>
+      )}
+      <Pareja>
+        <Campo
+          de={f}
+          campo="precioMayoreo"
+          etiqueta={`Precio mayoreo ${datos.conIva ? 'con' : 'sin'} IVA`}
+          tipo="dinero"
+          pista="Opcional"
+        />
+        <Campo
+          de={f}
+          campo="cantidadMinMayoreo"
+          etiqueta="Desde cuántas piezas"
+          pista="Ej. 10"
+          tipo="decimal"
+        />
+      </Pareja>
+      {conCosto && (
+        <MarcoDeCampo de={f} campo="separarGananciaInventario">
+          {campo => (
+            <Interruptor
+              {...campo}
+              etiqueta="Separar ganancia a reinversión"
+              detalle="Al vender, la utilidad alimenta bolsas de reinversión"
+            />
+          )}
+        </MarcoDeCampo>
+      )}
+      {conCosto && gananciaEnRiesgo(datos) && (
+        <Renglon className="aviso">
+          Aviso: separar ganancia está activo pero el margen es ≤ 0. Ajusta precios o desactiva la opción
+          antes de guardar.
+        </Renglon>
+      )}
+      <MarcoDeCampo de={f} campo="excluirMasVendidos">
+        {campo => (
+          <Interruptor
+            {...campo}
+            etiqueta="Excluir del ranking de más vendidos"
+            detalle="Útil para cable por metro u otros consumibles que distorsionan el top"
+          />
+        )}
+      </MarcoDeCampo>
+    </Seccion>
+  )
+})

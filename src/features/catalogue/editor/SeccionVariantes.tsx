@@ -1,0 +1,121 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useRef, useState } from 'react'
+import { nuevoUuid } from '#data/database/ids'
+import { Boton } from '#ui/campos/Boton'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { Interruptor } from '#ui/campos/Interruptor'
+import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
+import { Seccion } from '#ui/paginas/Seccion'
+import { formatearDinero } from '#ui/textos/formato'
+import { detalleVariante } from '../VarianteProducto'
+import { Pareja } from './CamposPrincipales'
+import { netoDe } from './cambiosArticulo'
+import type { EditorArticulo } from './EditorArticulo'
+
+const Lista = styled('ul')(({ theme: { palette } }) => ({
+  margin: 0,
+  padding: 0,
+  listStyle: 'none',
+  '& li': {
+    display: 'flex',
+    alignItems: 'center',
+    gap: 8,
+    borderTop: `1px solid ${palette.divider}`,
+    '& small': { color: palette.text.secondary },
+    '& button': { marginLeft: 'auto' },
+  },
+}))
+
+const VACIA = { talla: '', color: '', codigoBarras: '', costo: '', precio: '' }
+
+/** Sizes and colours, each with a code of its own where it has one. */
+export const SeccionVariantes = observer(({ editor: { formulario: f } }: { editor: EditorArticulo }) => {
+  const [nueva, setNueva] = useState(VACIA)
+  const primero = useRef<HTMLInputElement>(null)
+  const { variantes, mismoCosto, mismoPrecio, conIva, costoConIva } = f.datos
+  const campo = (clave: keyof typeof VACIA) => ({
+    valor: nueva[clave],
+    alCambiar: (valor: string) => setNueva({ ...nueva, [clave]: valor }),
+    alEnviar: agregar,
+  })
+  function agregar() {
+    const [talla, color] = [nueva.talla.trim().toUpperCase(), nueva.color.trim()]
+    if (!talla && !color) return
+    f.cambiar('variantes', [
+      ...variantes,
+      {
+        idUuid: nuevoUuid(),
+        idProducto: '',
+        talla,
+        color,
+        stock: 0,
+        sku: '',
+        codigoBarras: nueva.codigoBarras.trim(),
+        costo: mismoCosto ? undefined : netoDe(nueva.costo, costoConIva),
+        precio: mismoPrecio ? undefined : netoDe(nueva.precio, conIva),
+        nombre: '',
+      },
+    ])
+    setNueva({ ...nueva, talla: '', color: '', codigoBarras: '' })
+    primero.current?.focus()
+  }
+  return (
+    <Seccion
+      titulo="Tallas y colores"
+      subtitulo="Costo y precio compartidos o por variante; código de barras propio opcional"
+      icono="palette_outlined"
+    >
+      <MarcoDeCampo de={f} campo="mismoCosto">
+        {comun => <Interruptor {...comun} etiqueta="Mismo costo en todas las variantes" />}
+      </MarcoDeCampo>
+      <MarcoDeCampo de={f} campo="mismoPrecio">
+        {comun => <Interruptor {...comun} etiqueta="Mismo precio en todas las variantes" />}
+      </MarcoDeCampo>
+      <Pareja>
+        <CampoTexto {...campo('talla')} etiqueta="Talla" mayusculas="todas" refCampo={primero} />
+        <CampoTexto {...campo('color')} etiqueta="Color" />
+        {!mismoCosto && <CampoTexto {...campo('costo')} etiqueta="Costo de esta variante" tipo="dinero" />}
+        {!mismoPrecio && <CampoTexto {...campo('precio')} etiqueta="Precio de esta variante" tipo="dinero" />}
+        <div className="entera">
+          <CampoTexto
+            {...campo('codigoBarras')}
+            etiqueta="Código de barras de esta variante"
+            pista="Opcional"
+            tipo="codigo"
+          />
+        </div>
+      </Pareja>
+      <Boton icono="add" etiqueta="Agregar variante" alPresionar={agregar} />
+      {variantes.length > 0 && (
+        <Lista>
+          {variantes.map(variante => (
+            <li key={variante.idUuid}>
+              <span>{detalleVariante(variante.talla, variante.color)}</span>
+              <small>
+                {[
+                  variante.precio !== undefined && `Precio ${formatearDinero(variante.precio)} sin IVA`,
+                  variante.codigoBarras,
+                ]
+                  .filter(Boolean)
+                  .join('  ')}
+              </small>
+              <BotonIcono
+                icono="close"
+                etiqueta={`Quitar variante ${detalleVariante(variante.talla, variante.color)}`}
+                tamano={18}
+                alPresionar={() =>
+                  f.cambiar(
+                    'variantes',
+                    variantes.filter(otra => otra.idUuid !== variante.idUuid),
+                  )
+                }
+              />
+            </li>
+          ))}
+        </Lista>
+      )}
+    </Seccion>
+  )
+})

@@ -1,0 +1,144 @@
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useState } from 'react'
+import { Campo } from '#ui/campos/Campo'
+import { Desplegable } from '#ui/campos/Desplegable'
+import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
+import { SeccionPlegable } from '#ui/paginas/SeccionPlegable'
+import type { TasaIva } from '../Articulo'
+import { seVenNotas, seVeUrlWeb } from '../visibilidad'
+import { Pareja } from './CamposPrincipales'
+import type { DatosArticulo } from './DatosArticulo'
+import type { EditorArticulo } from './EditorArticulo'
+
+const OBJETOS_IMPUESTO = {
+  '01': 'No objeto de impuesto',
+  '02': 'Sí objeto de impuesto',
+  '03': 'Sí objeto, sin desglose',
+  '04': 'Sí objeto, no causa impuesto',
+}
+const TASAS: { valor: TasaIva; etiqueta: string }[] = [
+  { valor: '16', etiqueta: '16 %' },
+  { valor: '0', etiqueta: '0 %' },
+  { valor: 'exento', etiqueta: 'Exento' },
+]
+
+interface PropsPlegada {
+  editor: EditorArticulo
+  titulo: string
+  subtitulo?: string
+  icono: string
+  resumen?: string
+  /** Fields in it: a fault in one of them opens it. */
+  campos: readonly (keyof DatosArticulo)[]
+  /** How it begins. */
+  abierta: boolean
+  children: ReactNode
+}
+
+const Plegada = observer(({ editor, campos, abierta, children, ...cabeza }: PropsPlegada) => {
+  const [propia, setPropia] = useState(abierta)
+  const { falla } = editor.formulario
+  const conFalla = falla !== undefined && campos.includes(falla.campo)
+  return (
+    <SeccionPlegable {...cabeza} expandida={propia || conFalla} alAlternar={() => setPropia(!propia)}>
+      {children}
+    </SeccionPlegable>
+  )
+})
+
+/** What an invoice says of it. */
+export const SeccionSat = observer(({ editor }: { editor: EditorArticulo }) => {
+  const { formulario: f } = editor
+  const { claveProdServ, objetoImp } = f.datos
+  return (
+    <Plegada
+      editor={editor}
+      titulo="Datos SAT (facturación)"
+      icono="receipt_long_outlined"
+      resumen={claveProdServ.trim() || 'Opcional'}
+      campos={['claveProdServ', 'claveUnidad', 'objetoImp']}
+      abierta={claveProdServ.trim() !== ''}
+    >
+      <Pareja>
+        <Campo
+          de={f}
+          campo="claveProdServ"
+          etiqueta="ClaveProdServ"
+          pista="8 dígitos"
+          sinCorreccion
+          maximo={8}
+        />
+        <Campo
+          de={f}
+          campo="claveUnidad"
+          etiqueta="ClaveUnidad"
+          mayusculas="todas"
+          sinCorreccion
+          maximo={3}
+        />
+        <MarcoDeCampo de={f} campo="objetoImp">
+          {campo => (
+            <Desplegable
+              {...campo}
+              etiqueta="Objeto de impuesto"
+              opciones={Object.entries({
+                ...OBJETOS_IMPUESTO,
+                ...(objetoImp in OBJETOS_IMPUESTO ? {} : { [objetoImp]: objetoImp }),
+              })
+                .sort()
+                .map(([valor, texto]) => ({ valor, etiqueta: `${valor} · ${texto}` }))}
+            />
+          )}
+        </MarcoDeCampo>
+        <MarcoDeCampo de={f} campo="tasaIva">
+          {campo => <Desplegable {...campo} etiqueta="Tasa IVA" opciones={TASAS} />}
+        </MarcoDeCampo>
+      </Pareja>
+    </Plegada>
+  )
+})
+
+/** Only for who may see them: the supplier's page, and what the shop notes for itself. */
+export const SeccionNotas = observer(({ editor }: { editor: EditorArticulo }) => {
+  const { formulario: f } = editor
+  const [conLink, conNotas] = [seVeUrlWeb(), seVenNotas()]
+  if (!conLink && !conNotas) return null
+  const { urlWeb, notasInternas } = f.datos
+  const hay = [conLink && urlWeb.trim() && 'Link', conNotas && notasInternas.trim() && 'Notas'].filter(
+    Boolean,
+  )
+  return (
+    <Plegada
+      editor={editor}
+      titulo={conLink ? (conNotas ? 'Link web y notas internas' : 'Link del producto') : 'Notas internas'}
+      icono="sticky_note_2_outlined"
+      resumen={hay.join(' · ') || 'Opcional'}
+      campos={['urlWeb', 'notasInternas']}
+      abierta={hay.length > 0}
+    >
+      {conLink && (
+        <Campo
+          de={f}
+          campo="urlWeb"
+          etiqueta="Link del producto (proveedor / web)"
+          pista="https://tienda.mx/producto"
+          tipo="web"
+          icono="public"
+          maximo={700}
+        />
+      )}
+      {conNotas && (
+        <Campo
+          de={f}
+          campo="notasInternas"
+          etiqueta="Notas internas (solo sistema)"
+          pista="Observaciones para usuarios autorizados"
+          ayuda="Solo visible al agregar o editar. No aparece en detalle, PDF ni documentos impresos."
+          lineas={2}
+          lineasMaximas={4}
+          maximo={1000}
+        />
+      )}
+    </Plegada>
+  )
+})

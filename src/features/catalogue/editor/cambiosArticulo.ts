@@ -1,0 +1,138 @@
+import { redondear3, textoONulo } from '#data/database/valores'
+import { leerDinero } from '#ui/textos/formato'
+import type { Articulo, EtiquetaArticulo } from '../Articulo'
+import { precioSinIva } from '../precios'
+import type { CambiosArticulo } from '../ServicioArticulos'
+import { etiquetaDeNodo } from '../taxonomy/clasificar'
+import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
+import { numeroDeNodo, obtenerTaxonomia } from '../taxonomy/Taxonomia'
+import { type DatosArticulo, type FotoArticulo, textoPrecio } from './DatosArticulo'
+import { limpiarUrlWeb } from './limpiarUrlWeb'
+
+const enSeis = (valor: number) => Math.round(valor * 1e6) / 1e6
+
+/** The net amount that a typed price stands for. */
+export function netoDe(texto: string, conIva: boolean): number | undefined {
+  const valor = leerDinero(texto)
+  return valor === undefined ? undefined : conIva ? precioSinIva(valor) : enSeis(valor)
+}
+
+/** A price that still reads as it was shown stays to its last decimal. */
+const neto = (texto: string, conIva: boolean, anterior: number | undefined) =>
+  anterior !== undefined && texto === textoPrecio(anterior, conIva) ? undefined : netoDe(texto, conIva)
+
+const positivo = (texto: string): number | null => {
+  const valor = leerDinero(texto)
+  return valor !== undefined && valor > 0 ? valor : null
+}
+const enMayusculas = (texto: string) => texto.trim().toUpperCase()
+
+/** Upper case, single blanks, at most 40 characters. */
+export const normalizarUbicacion = (texto: string) => enMayusculas(texto).replace(/\s+/g, ' ').slice(0, 40)
+
+const lugar = (uuid: string): NodoTaxonomia | undefined => obtenerTaxonomia().arbol.nodo(uuid || undefined)
+
+function etiquetas(uuids: readonly string[]): EtiquetaArticulo[] {
+  const { arbol } = obtenerTaxonomia()
+  return uuids.flatMap(uuid => {
+    const nodo = arbol.nodo(uuid)
+    return nodo ? [etiquetaDeNodo(nodo, arbol)] : []
+  })
+}
+
+function fotos([una, dos, tres, ...extra]: readonly FotoArticulo[]): CambiosArticulo {
+  return {
+    imagenUrl: una?.url ?? null,
+    idRecursoImagen: una?.idRecurso ?? null,
+    imagenUrl2: dos?.url ?? null,
+    idRecursoImagen2: dos?.idRecurso ?? null,
+    imagenUrl3: tres?.url ?? null,
+    idRecursoImagen3: tres?.idRecurso ?? null,
+    imagenesExtra: extra,
+  }
+}
+
+type Escritor = (datos: DatosArticulo, anterior?: Articulo) => CambiosArticulo
+
+const precioVenta: Escritor = (d, a) => ({ precioVenta: neto(d.precio, d.conIva, a?.precioVenta) })
+const precioMayoreo: Escritor = (d, a) => ({
+  precioMayoreo: d.precioMayoreo.trim() ? neto(d.precioMayoreo, d.conIva, a?.precioMayoreo) : null,
+})
+const precioCompra: Escritor = (d, a) => ({
+  precioCompra: d.costo.trim() ? neto(d.costo, d.costoConIva, a?.precioCompra || undefined) : 0,
+})
+
+/** What each field of the form writes; one that isn't named is written as it stands. */
+const ESCRITORES: { readonly [C in keyof DatosArticulo]?: Escritor } = {
+  nombre: d => ({ nombre: d.nombre.trim() }),
+  codigoBarras: d => ({ codigoBarras: enMayusculas(d.codigoBarras) }),
+  sku: d => ({ sku: enMayusculas(d.sku) }),
+  skuProveedor: d => ({ skuProveedor: enMayusculas(d.skuProveedor) }),
+  claveProveedor: d => ({ claveProveedor: enMayusculas(d.claveProveedor) }),
+  precio: precioVenta,
+  costo: precioCompra,
+  precioMayoreo,
+  cantidadMinMayoreo: d => ({ cantidadMinMayoreo: positivo(d.cantidadMinMayoreo) }),
+  existencia: () => ({}),
+  descripcion: d => ({ descripcion: textoONulo(d.descripcion) ?? null }),
+  notasInternas: d => ({ notasInternas: textoONulo(d.notasInternas) ?? null }),
+  urlWeb: d => ({ urlWeb: limpiarUrlWeb(d.urlWeb) ?? null }),
+  claveProdServ: d => ({ claveProdServ: d.claveProdServ.trim() }),
+  claveUnidad: d => ({ claveUnidad: enMayusculas(d.claveUnidad) || (d.esServicio ? 'E48' : 'H87') }),
+  stockMinimo: d => ({ stockMinimo: leerDinero(d.stockMinimo) ?? 0 }),
+  ubicacion: d => ({ ubicacion: normalizarUbicacion(d.ubicacion) }),
+  vidaUtilDias: d => ({ vidaUtilDias: positivo(d.vidaUtilDias) }),
+  plu: d => ({ plu: positivo(d.plu) }),
+  kilosPorEmpaque: d => ({ kilosPorEmpaque: positivo(d.kilosPorEmpaque) }),
+  precioEmpaque: d => ({ precioEmpaque: positivo(d.precioEmpaque) }),
+  margenObjetivo: d => ({ margenObjetivo: positivo(d.margenObjetivo) }),
+  calidad: d => ({ calidad: d.calidad.trim() }),
+  fotos: d => fotos(d.fotos),
+  departamento: d => {
+    const nodo = lugar(d.departamento)
+    return { idDepartamento: nodo ? numeroDeNodo(nodo) : null, nombreDepartamento: nodo?.nombre ?? null }
+  },
+  categoria: d => {
+    const nodo = lugar(d.categoria)
+    return {
+      idCategoriaArticulo: nodo ? numeroDeNodo(nodo) : null,
+      nombreCategoriaArticulo: nodo?.nombre ?? null,
+    }
+  },
+  etiquetas: d => ({ etiquetas: etiquetas(d.etiquetas) }),
+  conIva: (d, a) => ({ ...precioVenta(d, a), ...precioMayoreo(d, a) }),
+  costoConIva: precioCompra,
+  variantes: () => ({}),
+  mismoCosto: () => ({}),
+  mismoPrecio: () => ({}),
+}
+
+/** A service has no stock, and nobody supplies it. */
+const DE_SERVICIO: CambiosArticulo = {
+  skuProveedor: '',
+  claveProveedor: '',
+  codigoBarras: '',
+  precioCompra: 0,
+  stockMinimo: 0,
+  ubicacion: '',
+  controlaSerie: false,
+  separarGananciaInventario: false,
+}
+
+/** What is to be written: of a product that is there, the fields that were touched and no other. */
+export function cambiosDeDatos(
+  datos: DatosArticulo,
+  tocados: readonly (keyof DatosArticulo)[],
+  anterior?: Articulo,
+): CambiosArticulo {
+  const cambios = tocados.map(campo => ESCRITORES[campo]?.(datos, anterior) ?? { [campo]: datos[campo] })
+  const servicio = datos.esServicio && (!anterior || tocados.includes('esServicio'))
+  return Object.assign({}, ...cambios, servicio && DE_SERVICIO)
+}
+
+/** How much more or less there is than the user was shown. */
+export function deltaExistencia(datos: DatosArticulo, anterior?: Articulo): number {
+  const antes = anterior ? Number(redondear3(anterior.stock)) : 0
+  const hay = datos.esServicio ? antes : (leerDinero(datos.existencia) ?? 0)
+  return redondear3(hay - antes)
+}

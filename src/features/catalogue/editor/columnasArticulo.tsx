@@ -1,0 +1,57 @@
+import { observer } from 'mobx-react-lite'
+import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
+import { Seccion } from '#ui/paginas/Seccion'
+import { CamposPrincipales } from './CamposPrincipales'
+import type { EditorArticulo } from './EditorArticulo'
+import { SeccionClasificacion } from './SeccionClasificacion'
+import { SeccionDescripcion } from './SeccionDescripcion'
+import { SeccionNotas, SeccionSat } from './SeccionesMenores'
+import { SeccionFotos } from './SeccionFotos'
+import { SeccionBascula, SeccionInventario } from './SeccionInventario'
+import { SeccionPrecios } from './SeccionPrecios'
+import { SeccionVariantes } from './SeccionVariantes'
+
+interface Props {
+  editor: EditorArticulo
+}
+
+/** What the counter asks of a product … */
+export const ColumnaVenta = observer(({ editor }: Props) => {
+  const { esServicio } = editor.formulario.datos
+  return (
+    <>
+      <Seccion
+        titulo="Información general"
+        icono={esServicio ? 'home_repair_service_outlined' : 'inventory_2_outlined'}
+        accesorio={
+          <SelectorSegmentos
+            etiqueta="Tipo de artículo"
+            valor={esServicio ? 'servicio' : 'producto'}
+            opciones={[
+              { valor: 'producto', etiqueta: 'Producto' },
+              { valor: 'servicio', etiqueta: 'Servicio' },
+            ]}
+            alCambiar={tipo => editor.cambiarTipo(tipo === 'servicio')}
+          />
+        }
+      >
+        <CamposPrincipales editor={editor} />
+      </Seccion>
+      <SeccionPrecios editor={editor} />
+      {!esServicio && <SeccionInventario editor={editor} />}
+      {!esServicio && editor.porPeso && <SeccionBascula editor={editor} />}
+    </>
+  )
+})
+
+/** … and what helps to find it, to tell of it and to invoice it. */
+export const ColumnaFicha = observer(({ editor }: Props) => (
+  <>
+    <SeccionFotos editor={editor} />
+    <SeccionClasificacion editor={editor} />
+    {editor.conVariantes && <SeccionVariantes editor={editor} />}
+    <SeccionDescripcion editor={editor} />
+    <SeccionSat editor={editor} />
+    <SeccionNotas editor={editor} />
+  </>
+))

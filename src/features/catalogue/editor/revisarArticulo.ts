@@ -1,0 +1,110 @@
+import type { Falla } from '#ui/campos/Formulario'
+import { fallaDeNumero } from '#ui/campos/textoCampo'
+import { formatearCantidad, leerDinero } from '#ui/textos/formato'
+import type { Articulo } from '../Articulo'
+import { articuloConCodigo, articuloConSkuProveedor } from '../ServicioArticulos'
+import { netoDe } from './cambiosArticulo'
+import type { DatosArticulo } from './DatosArticulo'
+import { limpiarUrlWeb } from './limpiarUrlWeb'
+
+type Revision = (datos: DatosArticulo, articulo?: Articulo) => string | false | undefined
+type Campo = keyof DatosArticulo & string
+
+const dueno = (codigo: string, articulo: Articulo | undefined) => {
+  const otro = articuloConCodigo(codigo, articulo)
+  return otro && `Ya lo usa «${otro.nombre}»`
+}
+const duenoProveedor = ({ esServicio, skuProveedor }: DatosArticulo, articulo?: Articulo) => {
+  const otro = esServicio ? undefined : articuloConSkuProveedor(skuProveedor, articulo)
+  return otro && `El SKU proveedor ya existe en «${otro.nombre}», usa uno diferente`
+}
+
+const SIN_MARGEN = 'Separar ganancia está activo pero el margen es ≤ 0. Ajusta precios o desactiva la opción.'
+
+/** Only the wholesale price and its quantity together mean something. */
+function mayoreo(campo: 'precioMayoreo' | 'cantidadMinMayoreo', datos: DatosArticulo) {
+  const otro = campo === 'precioMayoreo' ? 'cantidadMinMayoreo' : 'precioMayoreo'
+  if (!datos[campo].trim())
+    return datos[otro].trim() !== '' && 'Para mayoreo captura precio mayoreo y cantidad mínima juntos'
+  return (leerDinero(datos[campo]) ?? 0) <= 0 && 'Debe ser mayor a 0'
+}
+
+/** In the order in which they are told. */
+const REVISIONES: [Campo, Revision][] = [
+  ['nombre', d => !d.nombre.trim() && 'El nombre del artículo es obligatorio'],
+  ['codigoBarras', (d, a) => !d.esServicio && dueno(d.codigoBarras, a)],
+  ['sku', (d, a) => dueno(d.sku, a)],
+  ['skuProveedor', duenoProveedor],
+  [
+    'precio',
+    d =>
+      fallaDeNumero(d.precio) ??
+      (leerDinero(d.precio) === undefined && 'Escribe el precio que paga el cliente'),
+  ],
+  ['costo', d => fallaDeNumero(d.costo)],
+  ['precioMayoreo', d => fallaDeNumero(d.precioMayoreo) ?? mayoreo('precioMayoreo', d)],
+  ['cantidadMinMayoreo', d => fallaDeNumero(d.cantidadMinMayoreo) ?? mayoreo('cantidadMinMayoreo', d)],
+  [
+    'precioMayoreo',
+    d =>
+      (leerDinero(d.precioMayoreo) ?? 0) > (leerDinero(d.precio) ?? 0) &&
+      'El precio mayoreo no puede ser mayor al precio de venta',
+  ],
+  ['precio', d => gananciaEnRiesgo(d) && SIN_MARGEN],
+  [
+    'existencia',
+    (d, a) =>
+      !d.esServicio &&
+      (fallaDeNumero(d.existencia, { negativos: true }) ??
+        // A stock that already is below zero may stay so.
+        ((leerDinero(d.existencia) ?? 0) < 0 &&
+          d.existencia !== formatearCantidad(a?.stock ?? 0) &&
+          'No puede ser negativa')),
+  ],
+  ['stockMinimo', d => fallaDeNumero(d.stockMinimo)],
+  ['vidaUtilDias', d => fallaDeNumero(d.vidaUtilDias, { entero: true })],
+  ['plu', d => fallaDeNumero(d.plu, { entero: true })],
+  ['kilosPorEmpaque', d => fallaDeNumero(d.kilosPorEmpaque)],
+  ['precioEmpaque', d => fallaDeNumero(d.precioEmpaque)],
+  ['margenObjetivo', d => fallaDeNumero(d.margenObjetivo)],
+  [
+    'claveProdServ',
+    d => !/^(\d{8})?$/.test(d.claveProdServ.trim()) && 'ClaveProdServ SAT debe ser 8 dígitos o vacía',
+  ],
+  [
+    'urlWeb',
+    d =>
+      d.urlWeb.trim() !== '' &&
+      !limpiarUrlWeb(d.urlWeb) &&
+      'El link web no es válido. Ejemplo: https://tienda.mx/producto',
+  ],
+]
+
+/** The first thing that keeps a product from being saved. */
+export function revisarArticulo(datos: DatosArticulo, articulo?: Articulo): Falla<DatosArticulo> | undefined {
+  for (const [campo, revisar] of REVISIONES) {
+    const mensaje = revisar(datos, articulo)
+    if (mensaje) return { campo, mensaje, titulo: mensaje === SIN_MARGEN ? 'Reinversión' : undefined }
+  }
+  return undefined
+}
+
+interface Margen {
+  costo?: number
+  venta?: number
+  /** In money, and of what it cost; nothing while one of the two is missing. */
+  ganancia?: number
+  porcentaje?: number
+}
+
+/** Without VAT, as it is earned. */
+export function margenDe(datos: DatosArticulo): Margen {
+  const costo = datos.esServicio ? undefined : netoDe(datos.costo, datos.costoConIva)
+  const venta = netoDe(datos.precio, datos.conIva)
+  if (!costo || costo <= 0 || venta === undefined) return { costo, venta }
+  return { costo, venta, ganancia: venta - costo, porcentaje: ((venta - costo) / costo) * 100 }
+}
+
+/** Profit is to be put aside, and there is none. */
+export const gananciaEnRiesgo = (datos: DatosArticulo): boolean =>
+  !datos.esServicio && datos.separarGananciaInventario && !((margenDe(datos).ganancia ?? 0) > 0)
