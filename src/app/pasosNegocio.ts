@@ -2,6 +2,7 @@ import { CopiasDiarias } from '#data/backup/CopiasDiarias'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { recibirArticulos } from '#features/catalogue/recibirArticulos'
+import { ListaVariantes } from '#features/catalogue/ListaVariantes'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { Taxonomia } from '#features/catalogue/taxonomy/Taxonomia'
 import { ListaClientes } from '#features/customers/ListaClientes'
@@ -21,6 +22,7 @@ import { trasPrimeraPagina } from './trasPrimeraPagina'
 export const pasosNegocio: readonly PasoArranque[] = [
   servicio('Taxonomia', () => new Taxonomia()),
   servicio('ListaArticulos', () => new ListaArticulos()),
+  servicio('ListaVariantes', () => new ListaVariantes()),
   { nombre: 'búsqueda de productos', hacer: prepararBusqueda },
   servicio('ListaClientes', () => new ListaClientes()),
   servicio('ListaVentas', () => new ListaVentas()),

@@ -22,7 +22,8 @@ const Renglon = styled('p')(({ theme: { palette } }) => ({
 }))
 
 function Margen({ datos }: { datos: DatosArticulo }) {
-  const { ganancia, porcentaje = 0 } = margenDe(datos)
+  const { ganancia, porcentaje = 0, venta } = margenDe(datos)
+  if (!venta) return null
   if (ganancia === undefined)
     return (
       <Renglon className="aviso">

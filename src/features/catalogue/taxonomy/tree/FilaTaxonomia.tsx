@@ -27,6 +27,7 @@ const Marco = styled('div')(
     backgroundColor: palette.background.paper,
     fontSize: 14,
     '& .abrir': { padding: 4, '@media (pointer: coarse)': { minWidth: 40 } },
+    '& .abrir:disabled': { visibility: 'hidden' },
     '& .icono-nivel': { color: 'var(--color)' },
     '& .nombre': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
     '& .nombre.lugar': { fontWeight: 600 },
