@@ -1,11 +1,11 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { type RefObject, useState } from 'react'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { Campo } from '#ui/campos/Campo'
+import { enfocarCampo } from '#ui/campos/enfocarSiguiente'
 import { InterruptorConIva } from '#ui/campos/InterruptorConIva'
-import { mostrarCampoInvalido } from '#ui/campos/mostrarCampoInvalido'
 import { formatearDinero } from '#ui/textos/formato'
 import type { EditorArticulo } from './EditorArticulo'
 import { margenDe } from './revisarArticulo'
@@ -18,14 +18,18 @@ export const Pareja = styled('div')({
   '& > .entera': { gridColumn: '1 / -1' },
 })
 
-/** Where the cursor goes after a code: to what is still missing. */
-const seguir = ({ formulario }: EditorArticulo) =>
-  mostrarCampoInvalido(formulario.datos.nombre.trim() ? 'precio' : 'nombre')
+export interface PropsCampos {
+  editor: EditorArticulo
+  /** Of `useFormulario`. */
+  marco: RefObject<HTMLDivElement | null>
+}
 
 /** The few fields that a product needs at the counter. */
-export const CamposPrincipales = observer(({ editor }: { editor: EditorArticulo }) => {
+export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
   const { articulo, formulario: f } = editor
   const { datos } = f
+  /** After a code: to what is still missing. */
+  const seguir = () => enfocarCampo(marco.current, f.datos.nombre.trim() ? 'precio' : 'nombre')
   const [enCodigo, setEnCodigo] = useState(false)
   // A scanner ends with Enter: that code is in, the form isn't done yet.
   useAtajos(
@@ -33,7 +37,7 @@ export const CamposPrincipales = observer(({ editor }: { editor: EditorArticulo 
     [
       {
         tecla: 'Enter',
-        accion: () => seguir(editor),
+        accion: seguir,
         etiqueta: 'Siguiente campo',
         alEscribir: true,
         enBarra: false,
@@ -45,7 +49,7 @@ export const CamposPrincipales = observer(({ editor }: { editor: EditorArticulo 
   useAtajos(27, [], {
     alEscanear: codigo => {
       f.cambiar('codigoBarras', codigo)
-      seguir(editor)
+      seguir()
     },
   })
   const codigo = {

@@ -49,14 +49,14 @@ export const FormularioArticulo = observer(({ articulo, precarga, cerrar }: Prop
         {completo ? (
           <Columnas>
             <div>
-              <ColumnaVenta editor={editor} />
+              <ColumnaVenta editor={editor} marco={marco} />
             </div>
             <div>
               <ColumnaFicha editor={editor} />
             </div>
           </Columnas>
         ) : (
-          <CamposPrincipales editor={editor} />
+          <CamposPrincipales editor={editor} marco={marco} />
         )}
       </div>
     </MarcoDialogo>

@@ -1,9 +1,8 @@
 import { observer } from 'mobx-react-lite'
-import { leerObjeto, textoONulo } from '#data/database/valores'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { mostrarCampoInvalido } from '#ui/campos/mostrarCampoInvalido'
+import { enfocarCampo } from '#ui/campos/enfocarSiguiente'
 import { useFormulario } from '#ui/campos/useFormulario'
 import { BarraGuardar } from '#ui/paginas/BarraGuardar'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
@@ -28,21 +27,16 @@ export default observer(function PantallaAgregarArticulo() {
 })
 
 const Pagina = observer(({ articulo }: { articulo?: Articulo }) => {
-  const { argumentos } = useRuta()
-  const editor = useControlador('EditorArticulo', () => {
-    const { codigoBarras, sku, nombre } = leerObjeto(argumentos)
-    const precarga = {
-      codigoBarras: textoONulo(codigoBarras),
-      sku: textoONulo(sku),
-      nombre: textoONulo(nombre),
-    }
-    return new EditorArticulo(articulo, precarga, { completo: true })
-  })
+  const { consulta } = useRuta()
+  const editor = useControlador(
+    'EditorArticulo',
+    () => new EditorArticulo(articulo, consulta, { completo: true }),
+  )
   const { marco, guardar, salir } = useFormulario(editor.formulario, {
     alGuardar: () => {
       if (editor.articulo) return regresar(true, { rutaAlterna: '/listar-articulos' })
       editor.otro()
-      mostrarCampoInvalido('nombre')
+      enfocarCampo(marco.current, 'nombre')
     },
   })
   return (
@@ -50,7 +44,7 @@ const Pagina = observer(({ articulo }: { articulo?: Articulo }) => {
       titulo={editor.titulo}
       icono="inventory_2_outlined"
       marco={marco}
-      columna1={<ColumnaVenta editor={editor} />}
+      columna1={<ColumnaVenta editor={editor} marco={marco} />}
       columna2={<ColumnaFicha editor={editor} />}
       barra={
         <BarraGuardar

@@ -74,6 +74,11 @@ const ESCRITORES: { readonly [C in keyof DatosArticulo]?: Escritor } = {
   precioMayoreo,
   cantidadMinMayoreo: d => ({ cantidadMinMayoreo: positivo(d.cantidadMinMayoreo) }),
   existencia: () => ({}),
+  // Who has half a kilo of something sells it in fractions.
+  permiteDecimales: (d, a) => ({
+    permiteDecimales:
+      d.permiteDecimales || (!a && !d.esServicio && !Number.isInteger(leerDinero(d.existencia) ?? 0)),
+  }),
   descripcion: d => ({ descripcion: textoONulo(d.descripcion) ?? null }),
   notasInternas: d => ({ notasInternas: textoONulo(d.notasInternas) ?? null }),
   urlWeb: d => ({ urlWeb: limpiarUrlWeb(d.urlWeb) ?? null }),

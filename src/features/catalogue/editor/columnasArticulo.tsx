@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
 import { Seccion } from '#ui/paginas/Seccion'
-import { CamposPrincipales } from './CamposPrincipales'
+import { CamposPrincipales, type PropsCampos } from './CamposPrincipales'
 import type { EditorArticulo } from './EditorArticulo'
 import { SeccionClasificacion } from './SeccionClasificacion'
 import { SeccionDescripcion } from './SeccionDescripcion'
@@ -16,7 +16,7 @@ interface Props {
 }
 
 /** What the counter asks of a product … */
-export const ColumnaVenta = observer(({ editor }: Props) => {
+export const ColumnaVenta = observer(({ editor, marco }: Props & Pick<PropsCampos, 'marco'>) => {
   const { esServicio } = editor.formulario.datos
   return (
     <>
@@ -35,7 +35,7 @@ export const ColumnaVenta = observer(({ editor }: Props) => {
           />
         }
       >
-        <CamposPrincipales editor={editor} />
+        <CamposPrincipales editor={editor} marco={marco} />
       </Seccion>
       <SeccionPrecios editor={editor} />
       {!esServicio && <SeccionInventario editor={editor} />}
