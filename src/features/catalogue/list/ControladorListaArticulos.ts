@@ -91,6 +91,12 @@ export class ControladorListaArticulos {
     return buscar('ListaArticulos').todos
   }
 
+  /** Of the only department that the list shows. */
+  get nombreDepartamento(): string | undefined {
+    const eleccion = this.lista.elecciones.find(({ clave }) => clave === 'departamento')
+    return (eleccion && this.lista.valorElegido(eleccion)) || undefined
+  }
+
   /** What the list was last searched for. */
   get consulta(): string {
     return this.lista.busqueda
@@ -195,6 +201,10 @@ export class ControladorListaArticulos {
   alternarEtiqueta(etiqueta: EtiquetaArticulo) {
     const etiquetas = new Map(this.etiquetas)
     if (!etiquetas.delete(etiqueta.idEtiqueta)) etiquetas.set(etiqueta.idEtiqueta, etiqueta)
+    this.etiquetas = etiquetas
+  }
+
+  fijarEtiquetas(etiquetas: ReadonlyMap<number, EtiquetaArticulo>) {
     this.etiquetas = etiquetas
   }
 

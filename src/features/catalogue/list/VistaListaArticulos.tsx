@@ -23,6 +23,7 @@ import { BotonesBusqueda, CampoListaArticulos, Continuar } from './BarraBusqueda
 import { type ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
 import { eliminarArticulos } from './eliminarArticulos'
 import { FiltroBasculaPerecedero } from './FiltroBasculaPerecedero'
+import { FiltroEtiquetas } from './FiltroEtiquetas'
 import { FiltroTallaColor } from './FiltroTallaColor'
 import { PanelVistaPrevia } from './PanelVistaPrevia'
 import { TarjetaArticulo } from './TarjetaArticulo'
@@ -150,6 +151,7 @@ const Controles = observer(({ lista, edita }: PropsControles) => (
         alCambiar={lista.fijarFiltroFrescos}
       />
     )}
+    <FiltroEtiquetas lista={lista} />
     <FichaFiltro
       etiqueta="En descripción"
       activo={lista.incluirDescripcion}

@@ -1,0 +1,53 @@
+import { sinAcentos } from '#ui/textos/sinAcentos'
+import { type ArbolTaxonomia, esGlobales } from './ArbolTaxonomia'
+import { nombreRuta, TODOS_LOS_DEPARTAMENTOS } from './destinos'
+import type { NodoTaxonomia } from './NodoTaxonomia'
+
+export interface GrupoFiltro {
+  readonly clave: string
+  readonly titulo: string
+  readonly etiquetas: readonly NodoTaxonomia[]
+}
+
+/** A department, a category or a subcategory with the groups of tags that belong to it. */
+export interface SeccionFiltro {
+  readonly clave: string
+  readonly titulo: string
+  readonly grupos: readonly GrupoFiltro[]
+}
+
+interface Opciones {
+  /** Name of the only department that counts. */
+  departamento?: string
+  texto?: string
+}
+
+/** The tags by which a list can be narrowed, where they belong; a search finds places, groups and tags. */
+export function seccionesEtiquetas(arbol: ArbolTaxonomia, { departamento, texto = '' }: Opciones = {}) {
+  const buscado = sinAcentos(texto.trim())
+  const coincide = (nombre: string) => sinAcentos(nombre).includes(buscado)
+
+  const gruposDe = (grupos: readonly NodoTaxonomia[], todos: boolean): GrupoFiltro[] =>
+    grupos.filter(arbol.seVe).flatMap(grupo => {
+      const entero = todos || coincide(grupo.nombre)
+      const etiquetas = arbol.etiquetas(grupo).filter(e => arbol.seVe(e) && (entero || coincide(e.nombre)))
+      const titulo = esGlobales(grupo) ? 'Generales' : grupo.nombre
+      return etiquetas.length ? [{ clave: grupo.idUuid, titulo, etiquetas }] : []
+    })
+  const seccionesDe = (lugar: NodoTaxonomia, todos: boolean): SeccionFiltro[] => {
+    if (lugar.oculto) return []
+    const entero = todos || coincide(lugar.nombre)
+    const grupos = gruposDe(arbol.de(lugar, 'grupo'), entero)
+    const propia = { clave: lugar.idUuid, titulo: nombreRuta(lugar, arbol), grupos }
+    const debajo = [...arbol.de(lugar, 'categoria'), ...arbol.de(lugar, 'subcategoria')]
+    return [...(grupos.length ? [propia] : []), ...debajo.flatMap(otro => seccionesDe(otro, entero))]
+  }
+
+  const elegido = departamento?.trim().toLowerCase()
+  const departamentos = arbol.departamentos.filter(d => !elegido || d.nombre.trim().toLowerCase() === elegido)
+  const deTodos = gruposDe(arbol.gruposDeTodos, coincide(TODOS_LOS_DEPARTAMENTOS))
+  return [
+    ...departamentos.flatMap(lugar => seccionesDe(lugar, false)),
+    ...(deTodos.length ? [{ clave: 'todos', titulo: TODOS_LOS_DEPARTAMENTOS, grupos: deTodos }] : []),
+  ]
+}
