@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
 import { Adjuntos } from '#data/media/Adjuntos'
+import { RegistrosNube } from '#data/records/RegistrosNube'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
@@ -12,6 +14,7 @@ import { alGuardarIngreso, ingresoDePedido, precargaSinTerminar } from './puerta
 import { RepositorioProveedores } from './RepositorioProveedores'
 import { ControladorRevisionPrecarga } from './review/ControladorRevisionPrecarga'
 import { leerDocumentoCompra } from './review/DocumentoCompra'
+import { facturasCapturadas } from './review/FacturasCapturadas'
 import { estadoLinea } from './review/LineaPrecarga'
 import { reconocer } from './review/leerDocumentoDeCompra'
 
@@ -90,4 +93,21 @@ test('what was assigned once is known in the next invoice, with the pieces in a 
     { confianza: 'alta', factorConversion: 24, articuloSugerido: { idArticulo: refresco.idArticulo } },
     { confianza: 'sin_match' },
   ])
+})
+
+test.each([
+  ['the same invoice', { uuid_cfdi: 'AB-1' }, { uuid: 'ab-1' }, 'Esta factura ya se capturó'],
+  ['one with the same number', { folio_proveedor: 'a9', id_proveedor: 'n' }, { folio: 'A9' }, undefined],
+])('%s was received before: the user is told', async (_, fila, documento, falta) => {
+  const compras = new RegistrosNube<{ idUuid: string }>({
+    ...{ tabla: 'compras', tipo: 'compra', nombre: () => '', leer: () => undefined },
+    escribir: () => ({ estado: 'recibida', ...fila }),
+  })
+  await compras.guardar({ idUuid: nuevoUuid() })
+  const lineas = [{ confianza: 'alta', articuloSugerido: { idArticulo: 1 } }]
+  const revision = new ControladorRevisionPrecarga(leerDocumentoCompra({ documento, lineas }), 'n')
+  await facturasCapturadas().carga
+  expect(revision.yaCapturada ?? revision.mismoFolio).toBeDefined()
+  expect(revision.falta).toBe(falta)
+  revision.alCerrar()
 })

@@ -32,6 +32,7 @@ export interface AliasArticuloProveedor {
 export interface VinculoPrecarga {
   /** UUID of the supplier order. */
   readonly idPedido?: string
+  /** The row of "compras" keeps both, as "folio_proveedor" and "uuid_cfdi": by them a second receipt of one paper is seen. */
   readonly folioProveedor?: string
   readonly uuidCfdi?: string
   readonly alias: readonly AliasArticuloProveedor[]

@@ -3,6 +3,7 @@ import type { Articulo } from '#features/catalogue/Articulo'
 import type { ResultadoRevisionPrecarga } from '#features/warehouse/puertas'
 import { type BorradorPrecarga, guardarBorradorPrecarga } from './borradorPrecarga'
 import type { CandidatoArticulo, DocumentoCompra } from './DocumentoCompra'
+import { facturasCapturadas } from './FacturasCapturadas'
 import {
   type CampoLinea,
   candidatoDe,
@@ -104,8 +105,18 @@ export class ControladorRevisionPrecarga {
     return this.lineas.filter(linea => estadoLinea(linea) === estado).length
   }
 
+  /** The receipt that was already made of this invoice. */
+  get yaCapturada() {
+    return facturasCapturadas().misma(this.documento)
+  }
+
+  get mismoFolio() {
+    return facturasCapturadas().conFolio(this.documento, this.idProveedor)
+  }
+
   /** What keeps it from being applied, in words. */
   get falta(): string | undefined {
+    if (this.yaCapturada) return 'Esta factura ya se capturó'
     if (!this.lineas.length) return 'No hay líneas para aplicar'
     return this.contar('rojo')
       ? 'Resuelve las líneas en rojo (artículo o cantidad con decimales) o elimínalas'

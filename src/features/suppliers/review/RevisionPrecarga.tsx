@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { ResultadoRevisionPrecarga } from '#features/warehouse/puertas'
 import { tieneAlguno } from '#nav/access/permisos'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
@@ -57,6 +58,7 @@ const Marco = styled('div')(
       borderTop: `1px solid ${palette.divider}`,
       background: palette.background.paper,
       fontVariantNumeric: 'tabular-nums',
+      [breakpoints.down('sm')]: { '& > button': { flex: '1 0 100%' } },
     },
   })),
 )
@@ -95,6 +97,21 @@ const Proveedor = observer(({ revision }: DeRevision) => {
   )
 })
 
+const dia = (fecha?: Date) => (fecha ? fechaCorta(fecha) : 'Sin fecha')
+
+const Duplicada = observer(({ revision }: DeRevision) => {
+  const { yaCapturada, mismoFolio, documento } = revision
+  const anterior = yaCapturada ?? mismoFolio
+  if (!anterior) return null
+  return (
+    <CajaAviso tono={yaCapturada ? 'error' : 'aviso'}>
+      {yaCapturada
+        ? `Esta factura (folio fiscal) ya se capturó el ${dia(anterior.fecha)}. No se podrá guardar otra vez.`
+        : `Ya capturaste el folio ${documento.folio} de este proveedor el ${dia(anterior.fecha)}.`}
+    </CajaAviso>
+  )
+})
+
 const Datos = observer(({ revision }: DeRevision) => {
   const { documento, diferencia, fecha } = revision
   const emisor = [documento.proveedorTexto, documento.rfcEmisor && `RFC ${documento.rfcEmisor}`]
@@ -113,6 +130,7 @@ const Datos = observer(({ revision }: DeRevision) => {
             {advertencia}
           </CajaAviso>
         ))}
+        <Duplicada revision={revision} />
         {veProveedores() && <Proveedor revision={revision} />}
         <div className="par">
           <CampoTexto
@@ -123,7 +141,7 @@ const Datos = observer(({ revision }: DeRevision) => {
           <Boton
             variante="contorno"
             icono="calendar_month"
-            etiqueta={fecha ? fechaCorta(fecha) : 'Sin fecha'}
+            etiqueta={dia(fecha)}
             alPresionar={cambiarFecha}
           />
         </div>
@@ -166,6 +184,11 @@ export const RevisionPrecarga = observer(({ documento, idProveedor, borrador, ce
   const { lineas } = revision
   const rojas = revision.contar('rojo')
   const amarillas = revision.contar('amarillo')
+  const aplicar = () =>
+    revision.falta ? mostrarAviso('Revisión', revision.falta) : cerrar(revision.resultado)
+  useAtajos(20, [{ tecla: 'F2', accion: aplicar, etiqueta: 'Aplicar al ingreso' }], {
+    titulo: 'Revisar precarga',
+  })
   return (
     <Marco>
       <main className="cuerpo">
@@ -196,7 +219,7 @@ export const RevisionPrecarga = observer(({ documento, idProveedor, borrador, ce
           icono="playlist_add_check"
           etiqueta="Aplicar al ingreso"
           deshabilitado={revision.falta !== undefined}
-          alPresionar={() => cerrar(revision.resultado)}
+          alPresionar={aplicar}
         />
       </footer>
     </Marco>

@@ -1,0 +1,59 @@
+import { leerFechaFlexible, leerTexto } from '#data/database/valores'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { obtener } from '#registry'
+import { esPedido } from '../orders/PedidoProveedor'
+import type { DocumentoCompra } from './DocumentoCompra'
+
+declare module '#registry' {
+  interface Servicios {
+    FacturasCapturadas: FacturasCapturadas
+  }
+}
+
+/** A goods receipt that was made of a supplier's paper. */
+interface FacturaCapturada {
+  /** UUID of the receipt. */
+  readonly idUuid: string
+  readonly uuidCfdi: string
+  readonly folio: string
+  readonly idProveedor: string
+  readonly fecha?: Date
+}
+
+const igualar = (texto = '') => texto.trim().toUpperCase()
+
+/** Which papers are already in the stock, so that nobody enters one twice. */
+class FacturasCapturadas extends RegistrosNube<FacturaCapturada> {
+  constructor() {
+    super({
+      tabla: 'compras',
+      tipo: 'factura_capturada',
+      nombre: ({ folio }) => folio,
+      leer: fila => {
+        const [uuidCfdi, folio] = [
+          igualar(leerTexto(fila.uuid_cfdi)),
+          igualar(leerTexto(fila.folio_proveedor)),
+        ]
+        if (esPedido(fila) || !(uuidCfdi || folio)) return undefined
+        const [idUuid, idProveedor] = [leerTexto(fila.id), leerTexto(fila.id_proveedor)]
+        return { idUuid, uuidCfdi, folio, idProveedor, fecha: leerFechaFlexible(fila.fecha_compra) }
+      },
+      escribir: () => ({}),
+      claves: { uuid: ({ uuidCfdi }) => [uuidCfdi], folio: ({ folio }) => [folio] },
+    })
+  }
+
+  /** The very same invoice, by its fiscal folio. */
+  misma({ uuid }: Pick<DocumentoCompra, 'uuid'>): FacturaCapturada | undefined {
+    return uuid ? this.por('uuid', igualar(uuid))[0] : undefined
+  }
+
+  /** One with the same number, of the same supplier: it may be another. */
+  conFolio({ folio }: Pick<DocumentoCompra, 'folio'>, idProveedor: string): FacturaCapturada | undefined {
+    return folio && idProveedor
+      ? this.por('folio', igualar(folio)).find(otra => otra.idProveedor === idProveedor)
+      : undefined
+  }
+}
+
+export const facturasCapturadas = () => obtener('FacturasCapturadas', () => new FacturasCapturadas())
