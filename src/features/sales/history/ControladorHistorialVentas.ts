@@ -1,4 +1,5 @@
-import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import type { Cliente } from '#features/customers/Cliente'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
@@ -6,6 +7,7 @@ import { buscar, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { esCredito, estaTimbrada, esVenta, type ResumenVenta } from '../DocumentoVenta'
 import { obtenerIndiceVentas } from '../IndiceVentas'
+import { conMarcasRefaccionaria, MarcasRefaccionaria } from './MarcasRefaccionaria'
 import { formaDePago, nombresEstado } from './textosHistorial'
 
 declare module '#registry' {
@@ -21,6 +23,7 @@ type OrdenHistorial = 'fecha' | 'folio'
 
 /** Sales and quotes, found by all that people remember of them. It outlives its page. */
 export class ControladorHistorialVentas {
+  private readonly marcas = new MarcasRefaccionaria()
   /** Only what this customer bought. */
   cliente: Cliente | undefined
   readonly lista: ListaFiltrada<ResumenVenta, OrdenHistorial> = new ListaFiltrada({
@@ -61,6 +64,27 @@ export class ControladorHistorialVentas {
         pasa: estaTimbrada,
         visible: () => moduloEnUso('cfdi'),
       },
+      {
+        clave: 'talleres',
+        etiqueta: 'Solo talleres',
+        icono: 'build_outlined',
+        pasa: venta => this.marcas.esDeTaller(venta),
+        visible: conMarcasRefaccionaria,
+      },
+      {
+        clave: 'cascos',
+        etiqueta: 'Casco pendiente',
+        icono: 'autorenew',
+        pasa: venta => this.marcas.debeCasco(venta),
+        visible: () => moduloEnUso('cascos_cambio'),
+      },
+      {
+        clave: 'cambios',
+        etiqueta: 'Con cambio/dev.',
+        icono: 'swap_horiz',
+        pasa: venta => this.marcas.tieneCambio(venta),
+        visible: () => moduloEnUso('cambios'),
+      },
     ],
     elecciones: [
       {
@@ -86,14 +110,26 @@ export class ControladorHistorialVentas {
   private readonly soltar: (() => void)[]
 
   constructor() {
-    makeAutoObservable<this, 'porContenido' | 'soltar' | 'trayendo'>(
+    makeAutoObservable<this, 'marcas' | 'porContenido' | 'soltar' | 'trayendo'>(
       this,
-      { lista: false, cliente: observableRef, porContenido: observableRef, soltar: false, trayendo: false },
+      {
+        lista: false,
+        marcas: false,
+        cliente: observableRef,
+        porContenido: observableRef,
+        soltar: false,
+        trayendo: false,
+      },
       { autoBind: true },
     )
     const { lista } = this
     this.soltar = [
       reaction(() => lista.busqueda.trim(), this.buscarEnTodas, { delay: PAUSA_MS }),
+      reaction(
+        () => [baseLocalAbierta(), conMarcasRefaccionaria(), lista.vuelta],
+        () => void this.marcas.leer(),
+        { fireImmediately: true, equals: compareShallow },
+      ),
       // What somebody asks for by a filter may be older than what is read from the start.
       reaction(
         () => lista.rango,

@@ -1,8 +1,9 @@
-import { expect, it } from 'vitest'
+import { expect, it, test, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
 import { type DetalleVenta, leerDocumentoVenta } from '../DocumentoVenta'
 import { ListaVentas } from '../ListaVentas'
@@ -49,4 +50,33 @@ it('lists by time or by folio, finds by what people remember, and opens the docu
   const completa = await new ServicioVentas().cargarVentaLocal(jose.idUuid)
   expect(completa).toMatchObject({ folio: 'V-10', items: [{ nombreArticulo: 'Clavo', cantidad: 3 }] })
   expect(completa?.idVenta).toBe(buscar('ListaVentas').porUuid(jose.idUuid)?.idVenta)
+})
+
+test('a parts shop asks for workshops, cores that are owed, and exchanges', async () => {
+  const { base } = await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  await registrar('ServicioModulos', new ServicioModulos()).guardar({ cascos_cambio: true, cambios: true })
+  const ventas = ['A', 'B', 'C'].map((folio, i) => venta(folio, martes(9 - i), { idCliente: i + 1 }))
+  await guardarEnEquipo(tx => {
+    for (const una of ventas) tx.guardar('venta_local', documentoAFilaLocal(una))
+    const comunes = { idArticulo: 1, nombrePieza: 'Marcha', fecha: '', updatedAt: '' }
+    tx.guardar('movimientos_cascos_local', {
+      id: '1',
+      tipo: 'pendiente_devolver',
+      folioVenta: 'a ',
+      ...comunes,
+    })
+    tx.guardar('movimientos_cascos_local', { id: '2', tipo: 'devuelto', folioVenta: 'B', ...comunes })
+    tx.guardar('cliente_refac_local', { idCliente: 2, esTaller: 1, updatedAt: '' })
+    tx.guardar('cambios_devoluciones_local', {
+      ...{ id: '1', folio: 'X', tipo: '', folioVentaOrigen: 'C', createdAt: '', updatedAt: '' },
+    })
+  })
+  await registrar('ListaVentas', new ListaVentas()).carga
+  const { lista } = new ControladorHistorialVentas()
+  const conteos = () => ['talleres', 'cascos', 'cambios'].map(clave => lista.conteos.get(clave))
+  await vi.waitFor(() => expect(conteos()).toEqual([1, 1, 1]))
+  lista.alternar(lista.filtros.find(({ clave }) => clave === 'cascos')!)
+  expect(lista.visibles.map(({ folio }) => folio)).toEqual(['A'])
+  await base.cerrar()
 })
