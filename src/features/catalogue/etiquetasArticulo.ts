@@ -4,7 +4,8 @@ import type { Articulo, EtiquetaArticulo, ExistenciaSucursal } from './Articulo'
 /** "Acabado (mate) · Ferretería (tornillo, clavo)" */
 export function resumenGruposEtiquetas(etiquetas: readonly EtiquetaArticulo[]): string {
   const grupos = new Map<string, string[]>()
-  for (const { nombreGrupo = '', nombreEtiqueta } of etiquetas) {
+  for (const { nombreGrupo = '', nombreEtiqueta, oculta } of etiquetas) {
+    if (oculta) continue
     const [grupo, nombre] = [nombreGrupo.trim(), nombreEtiqueta.trim()]
     if (grupo && nombre) grupos.set(grupo, [...(grupos.get(grupo) ?? []), nombre])
   }

@@ -13,10 +13,11 @@ interface PropsFichas {
 }
 
 /** The tags of a product; a tap leaves only products with that tag in the list, or lets the others back. */
-export const FichasEtiquetas = observer(({ articulo, lista, alTocar }: PropsFichas) =>
-  articulo.etiquetas.length === 0 ? null : (
+export const FichasEtiquetas = observer(({ articulo, lista, alTocar }: PropsFichas) => {
+  const etiquetas = articulo.etiquetas.filter(etiqueta => !etiqueta.oculta)
+  return etiquetas.length === 0 ? null : (
     <Fila>
-      {articulo.etiquetas.map(etiqueta => (
+      {etiquetas.map(etiqueta => (
         <FichaFiltro
           key={etiqueta.idEtiqueta}
           etiqueta={etiqueta.nombreEtiqueta}
@@ -28,5 +29,5 @@ export const FichasEtiquetas = observer(({ articulo, lista, alTocar }: PropsFich
         />
       ))}
     </Fila>
-  ),
-)
+  )
+})

@@ -1,0 +1,38 @@
+import { makeAutoObservable } from 'mobx'
+import { buscar } from '#registry'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
+import { numeroDeNodo, obtenerTaxonomia } from '../taxonomy/Taxonomia'
+
+/** The departments, and how many products each holds. */
+export class ControladorDepartamentos {
+  mostrarOcultos = false
+  readonly lista = new ListaFiltrada<NodoTaxonomia>({
+    fuente: () => {
+      const { cargada, falla, arbol } = obtenerTaxonomia()
+      return { cargada, falla, todos: arbol.departamentos }
+    },
+    clave: departamento => departamento.idUuid,
+    texto: departamento => [departamento.nombre],
+    entra: departamento => this.mostrarOcultos || !departamento.oculto,
+  })
+
+  constructor() {
+    makeAutoObservable(this, { lista: false }, { autoBind: true })
+  }
+
+  private get cuentas(): ReadonlyMap<number, number> {
+    const cuentas = new Map<number, number>()
+    for (const { idDepartamento } of buscar('ListaArticulos').todos)
+      if (idDepartamento !== undefined) cuentas.set(idDepartamento, (cuentas.get(idDepartamento) ?? 0) + 1)
+    return cuentas
+  }
+
+  articulosDe(departamento: NodoTaxonomia): number {
+    return this.cuentas.get(numeroDeNodo(departamento)) ?? 0
+  }
+
+  alternarOcultos() {
+    this.mostrarOcultos = !this.mostrarOcultos
+  }
+}

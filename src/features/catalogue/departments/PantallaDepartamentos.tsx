@@ -1,0 +1,61 @@
+import { observer } from 'mobx-react-lite'
+import { useControlador } from '#nav/routes/pagina'
+import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { PaginaLista } from '#ui/listas/PaginaLista'
+import { crearNodo, editarNodo } from '../taxonomy/accionesTaxonomia'
+import { opcionesDe } from '../taxonomy/tree/opcionesFila'
+import { ControladorDepartamentos } from './ControladorDepartamentos'
+
+const nuevo = () => crearNodo('departamento')
+
+export default observer(function PantallaDepartamentos() {
+  const departamentos = useControlador('ControladorDepartamentos', () => new ControladorDepartamentos())
+  const { lista, mostrarOcultos, alternarOcultos } = departamentos
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Departamentos"
+      icono="apartment_outlined"
+      registros={['departamento', 'departamentos']}
+      pista="Buscar departamento"
+      nombre={departamento => departamento.nombre}
+      alto={44}
+      dibujar={departamento => {
+        const articulos = departamentos.articulosDe(departamento)
+        return (
+          <FilaLista
+            icono="apartment_outlined"
+            titulo={departamento.nombre}
+            datos={[departamento.oculto && 'Oculto']}
+            cifra={articulos}
+            estado={articulos === 1 ? 'artículo' : 'artículos'}
+            final={
+              <MenuMasOpciones
+                etiqueta={`Opciones de ${departamento.nombre}`}
+                opciones={opcionesDe(departamento)}
+              />
+            }
+          />
+        )
+      }}
+      alAbrir={editarNodo}
+      acciones={[
+        { icono: 'add', etiqueta: 'Nuevo departamento', estilo: 'principal', alPresionar: nuevo },
+        {
+          icono: mostrarOcultos ? 'visibility' : 'visibility_off_outlined',
+          etiqueta: mostrarOcultos ? 'Ocultar ocultos' : 'Mostrar ocultos',
+          alPresionar: alternarOcultos,
+        },
+      ]}
+      atajos={[{ tecla: 'F2', accion: nuevo, etiqueta: 'Nuevo departamento' }]}
+      vacio={{
+        icono: 'apartment_outlined',
+        titulo: 'No hay departamentos',
+        mensaje: 'Organiza tus artículos por departamento: los encuentras y los cuentas por lo que son.',
+        textoBoton: 'Nuevo departamento',
+        alPulsar: nuevo,
+      }}
+    />
+  )
+})

@@ -1,0 +1,64 @@
+import { observer } from 'mobx-react-lite'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import { PaginaLista } from '#ui/listas/PaginaLista'
+import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
+import { obtenerListaVariantes } from '../ListaVariantes'
+import { precioConIva } from '../precios'
+import { abrirFormularioArticulo } from '../puertas'
+import { detalleVariante, type VarianteProducto } from '../VarianteProducto'
+
+const articuloDe = ({ idProducto }: VarianteProducto) => buscar('ListaArticulos').porUuid(idProducto)
+const nombreDe = (variante: VarianteProducto) => articuloDe(variante)?.nombre ?? variante.nombre
+const tituloDe = (variante: VarianteProducto) =>
+  [nombreDe(variante), detalleVariante(variante.talla, variante.color)].filter(Boolean).join(' · ')
+
+const nuevaLista = () =>
+  new ListaFiltrada<VarianteProducto>({
+    fuente: obtenerListaVariantes,
+    clave: variante => variante.idUuid,
+    texto: v => [nombreDe(v), v.talla, v.color, v.codigoBarras, v.sku],
+    // Of a product that was deleted nothing is left to sell.
+    entra: variante => articuloDe(variante) !== undefined,
+    ordenes: {
+      nombre: { etiqueta: 'Nombre A-Z', por: v => [nombreDe(v), v.color, v.talla].join('\n') },
+      existencia: { etiqueta: 'Existencias', por: v => v.stock },
+    },
+    elecciones: [
+      { clave: 'talla', etiqueta: 'Talla', todos: 'Todas las tallas', valor: v => v.talla },
+      { clave: 'color', etiqueta: 'Color', todos: 'Todos los colores', valor: v => v.color },
+    ],
+  })
+
+/** All sizes and colours, each with its own stock and price. */
+export default observer(function PantallaVariantes() {
+  const lista = useControlador('ListaFiltradaVariantes', nuevaLista)
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Tallas y colores"
+      icono="palette_outlined"
+      registros={['variante', 'variantes']}
+      pista="Buscar por artículo, talla, color o código"
+      nombre={tituloDe}
+      alto={44}
+      dibujar={variante => (
+        <FilaLista
+          icono="checkroom"
+          titulo={tituloDe(variante)}
+          datos={[variante.codigoBarras, `Exist. ${formatearCantidad(variante.stock)}`]}
+          cifra={variante.precio === undefined ? undefined : formatearDinero(precioConIva(variante.precio))}
+          estado={variante.precio === undefined ? undefined : 'con IVA'}
+        />
+      )}
+      alAbrir={variante => abrirFormularioArticulo({ articulo: articuloDe(variante) })}
+      vacio={{
+        icono: 'palette_outlined',
+        titulo: 'Sin variantes',
+        mensaje: 'Agrégalas en el alta del artículo.',
+      }}
+    />
+  )
+})
