@@ -1,5 +1,7 @@
 import { CopiasDiarias } from '#data/backup/CopiasDiarias'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
+import { ServicioLegal } from '#features/access/legal/ServicioLegal'
+import { VigiaSesion } from '#features/access/VigiaSesion'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ListaVariantes } from '#features/catalogue/ListaVariantes'
 import { recibirArticulos } from '#features/catalogue/recibirArticulos'
@@ -33,6 +35,8 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ServicioCaja', () => new ServicioCaja()),
   servicio('RepositorioProveedores', () => new RepositorioProveedores()),
   servicio('ServicioPedidosProveedor', () => new ServicioPedidosProveedor()),
+  servicio('ServicioLegal', () => new ServicioLegal()),
+  servicio('VigiaSesion', () => new VigiaSesion()),
   servicio('VisorPdf', () => abrirPdfEnVisor),
   servicio(
     'ServicioSincronizacion',

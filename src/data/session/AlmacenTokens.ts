@@ -17,6 +17,8 @@ export interface SesionGuardada {
   correo: string
   /** This program's own name of the role. */
   rol: string
+  /** The keys that the owner has granted, parted by blanks; none: those of the role. */
+  permisos: string
 }
 
 const SECRETOS = { token: 'token_sesion_seguro', refresh: 'veltrano_refresh' } as const
@@ -26,6 +28,7 @@ const SELLADOS = {
   nombre: 'usuario_nombre',
   correo: 'usuario_correo',
   rol: 'usuario_rol',
+  permisos: 'capacidades_permisos',
 } as const
 const ACTIVA = 'veltrano_modo_activo'
 
@@ -72,7 +75,7 @@ export const perfilDeSesion = ({ token, idTenant, nombre, correo, rol }: SesionG
 /** What the login server answers to every way in; nothing is stored yet. */
 export function leerBloqueAcceso(
   datos: Record<string, unknown>,
-  antes: Pick<SesionGuardada, 'idTenant' | 'nombre' | 'correo'>,
+  antes: Pick<SesionGuardada, 'idTenant' | 'nombre' | 'correo'> & { permisos?: string },
 ): SesionGuardada | undefined {
   const negocio = (datos.negocio ?? {}) as Record<string, unknown>
   const token = String(datos.acceso ?? '')
@@ -85,6 +88,7 @@ export function leerBloqueAcceso(
     urlApi: String(negocio.url_api ?? ''),
     nombre: String(leerClaimsJwt(token)?.nombre ?? '') || antes.nombre,
     correo: antes.correo,
+    permisos: antes.permisos ?? '',
     rol: normalizarRol(String(negocio.rol ?? 'cajero')),
   }
 }

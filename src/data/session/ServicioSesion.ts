@@ -190,10 +190,23 @@ export class ServicioSesion {
     this.guardada = sesion
     fijarUrlNegocio(sesion.urlApi)
     buscar('EstadoSesion').abrirSesionNube(sesion.token, perfilDeSesion(sesion))
-    buscar('RolActual').fijarRol(sesion.rol)
+    this.aplicarPermisos(sesion)
     void buscarOpcional('MonitorConexion')?.iniciar()
     buscarOpcional('CanalPresencia')?.iniciar()
     buscarOpcional('CanalSyncVivo')?.iniciar()
+  }
+
+  private aplicarPermisos({ rol, permisos }: SesionGuardada) {
+    buscar('RolActual').fijarPermisos(rol, permisos.split(' ').filter(Boolean))
+  }
+
+  /** The owner granted other rights. They hold at once, and also when the program starts without internet. */
+  async fijarPermisos(claves: readonly string[]): Promise<void> {
+    const permisos = claves.join(' ')
+    if (!this.guardada || this.guardada.permisos === permisos) return
+    this.guardada = { ...this.guardada, permisos }
+    this.aplicarPermisos(this.guardada)
+    await this.tokens.guardar(this.guardada)
   }
 
   private detenerNube() {
@@ -222,14 +235,15 @@ export class ServicioSesion {
       })
       const nueva = leerBloqueAcceso(respuesta, sesion)
       // Another one signed in while the answer was on its way.
-      if (!nueva || this.guardada !== sesion) return this.guardada !== undefined
+      if (!nueva || this.guardada?.refresh !== sesion.refresh) return this.guardada !== undefined
+      nueva.permisos = this.guardada.permisos
+      this.guardada = nueva
       await this.tokens.guardar(nueva)
       await this.anotarNegocio(respuesta)
-      if (this.guardada !== sesion) return this.guardada !== undefined
-      this.guardada = nueva
+      if (this.guardada !== nueva) return this.guardada !== undefined
       fijarUrlNegocio(nueva.urlApi)
       buscar('EstadoSesion').abrirSesionNube(nueva.token, perfilDeSesion(nueva))
-      if (nueva.rol !== sesion.rol) buscar('RolActual').fijarRol(nueva.rol)
+      if (nueva.rol !== sesion.rol) this.aplicarPermisos(nueva)
       return true
     } catch (error) {
       return !(error instanceof ErrorLogin && DEFINITIVOS.includes(error.codigo))
@@ -246,7 +260,7 @@ export class ServicioSesion {
   async manejarSesionPerdida(): Promise<void> {
     const sesion = this.guardada
     if (!sesion || this.cerrandoSesion || (await this.renovarSesion({ forzar: true }))) return
-    if (this.guardada === sesion) await this.limpiarSesionNube()
+    if (this.guardada?.refresh === sesion.refresh) await this.limpiarSesionNube()
   }
 
   /** Signs out, here and in the cloud. What waits for its upload stays on the device. */

@@ -16,6 +16,8 @@ export interface SesionPresente {
   readonly propia: boolean
 }
 
+const ROLES: Record<string, string> = { dueno: 'Dueño', encargado: 'Encargado', cajero: 'Cajero' }
+
 const texto = (valor: unknown) => String(valor ?? '').trim()
 
 export function leerSesionPresente(valor: unknown): SesionPresente {
@@ -25,7 +27,7 @@ export function leerSesionPresente(valor: unknown): SesionPresente {
   return {
     familia: texto(datos.familia),
     nombre: texto(datos.nombre),
-    rol: texto(datos.rol),
+    rol: ROLES[texto(datos.rol).toLowerCase()] ?? texto(datos.rol),
     dispositivo: texto(datos.dispositivo) || texto(datos.nombre_equipo),
     origen: texto(datos.origen_cliente).toUpperCase(),
     ip: texto(datos.ip_origen),

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import { type PerfilAcceso, perfilDeRol, perfilSesionCerrada } from './PerfilAcceso'
+import { type PerfilAcceso, perfilDeJson, perfilDeRol, perfilSesionCerrada } from './PerfilAcceso'
 
 declare module '#registry' {
   interface Servicios {
@@ -21,6 +21,11 @@ export class RolActual {
 
   fijarRol(rol: string) {
     this.perfil = perfilDeRol(rol)
+  }
+
+  /** With the keys that the owner has granted; without any the role's own hold. */
+  fijarPermisos(rol: string, permisos: readonly string[]) {
+    this.perfil = perfilDeJson({ rol, permisos })
   }
 
   /** Nobody is signed in. */

@@ -3,7 +3,7 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { CampoTexto } from '#ui/campos/CampoTexto'
-import { mostrarAviso } from '#ui/dialogos/avisos'
+import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { abrirDialogo } from '#ui/dialogos/dialogos'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import { CampoPin } from './DialogoPin'
@@ -45,7 +45,10 @@ function DialogoRecuperarPin({ cerrar }: { cerrar: (restablecido?: boolean) => v
     if (pin !== otro) return setError('La confirmación no coincide con el nuevo PIN')
     const resultado = await servicio.restablecerPinAdmin(pin, codigo)
     if (resultado === 'ok') {
-      mostrarAviso('OK', 'PIN restablecido. Entra como «administrador» con el nuevo PIN.')
+      mostrarBannerAviso({
+        titulo: 'OK',
+        mensaje: 'PIN restablecido. Entra como «administrador» con el nuevo PIN.',
+      })
       return cerrar(true)
     }
     setError(TEXTOS[resultado])

@@ -1,0 +1,61 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import type { SesionPresente } from '#data/session/SesionPresente'
+import { useControlador } from '#nav/routes/pagina'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import { PaginaLista } from '#ui/listas/PaginaLista'
+import { ControladorDispositivos } from './ControladorDispositivos'
+import { etiquetaOrigen, iconoOrigen, textoActividad, textoEquipo, textoInicio } from './textosSesion'
+
+/** Where the account is in use now, and the way to end that. */
+export default observer(function PantallaDispositivos() {
+  const dispositivos = useControlador('ControladorDispositivos', () => new ControladorDispositivos())
+  const [lista] = useState(
+    () =>
+      new ListaFiltrada<SesionPresente>({
+        fuente: () => dispositivos,
+        clave: ({ familia }) => familia,
+        texto: sesion => [sesion.nombre, sesion.dispositivo, sesion.rol, etiquetaOrigen(sesion)],
+        filtros: [{ clave: 'enLinea', etiqueta: 'En línea', pasa: ({ enLinea }) => enLinea }],
+      }),
+  )
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Dispositivos y sesiones"
+      icono="devices_other_outlined"
+      registros={['sesión', 'sesiones']}
+      pista="Buscar persona o equipo"
+      nombre={({ nombre }) => nombre}
+      dibujar={sesion => (
+        <FilaLista
+          icono={iconoOrigen(sesion)}
+          titulo={[sesion.nombre, etiquetaOrigen(sesion)].filter(Boolean).join(' · ')}
+          datos={[textoEquipo(sesion), textoInicio(sesion), sesion.ip && `IP ${sesion.ip}`]}
+          tono={sesion.enLinea ? 'exito' : 'normal'}
+          estado={sesion.propia ? 'Este equipo' : textoActividad(sesion)}
+          final={
+            !sesion.propia && (
+              <BotonIcono
+                icono="logout"
+                etiqueta={`Cerrar sesión de ${sesion.nombre}`}
+                alPresionar={() => dispositivos.cerrarSesion(sesion)}
+              />
+            )
+          }
+        />
+      )}
+      acciones={[
+        {
+          icono: 'cleaning_services_outlined',
+          etiqueta: 'Limpiar inactivas',
+          alPresionar: dispositivos.cerrarInactivas,
+        },
+        { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: dispositivos.cargar },
+      ]}
+      vacio={{ icono: 'devices_other_outlined', mensaje: 'No hay sesiones abiertas.' }}
+    />
+  )
+})

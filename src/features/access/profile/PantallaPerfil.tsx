@@ -1,0 +1,234 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { hayUrlLogin } from '#data/cloud/urls'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { Campo } from '#ui/campos/Campo'
+import { useFormulario } from '#ui/campos/useFormulario'
+import { avisoError, mostrarBannerAviso } from '#ui/dialogos/avisos'
+import { Imagen } from '#ui/imagenes/Imagen'
+import { reducirImagen } from '#ui/imagenes/reducirImagen'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { Seccion } from '#ui/paginas/Seccion'
+import { Icono } from '#ui/textos/Icono'
+import { cerrarSesionOBloquear, salirDeLaCuenta } from '../salir'
+import { abrirNuevoVendedor } from '../users/dialogosVendedor'
+import { ListaVendedores } from '../users/ListaVendedores'
+import { sesionDeVendedor, Vendedores } from '../users/vendedores'
+import { nombreFotoPropia } from '../VigiaSesion'
+import { formularioDatos, formularioPin, pidePinActual } from './formulariosPerfil'
+
+const LADO_FOTO = 400
+
+async function cambiarFoto() {
+  const [elegido] = await plataforma().sistema.elegirArchivos({
+    tipos: ['image/png', 'image/jpeg', 'image/webp'],
+  })
+  if (!elegido) return
+  const foto = await reducirImagen(elegido.bytes, LADO_FOTO, 'image/jpeg')
+  if (!foto) return avisoError('No se pudo leer la imagen. Elige otra.')
+  await buscar('MediaLocalStore').guardarMedioLocal('perfil', nombreFotoPropia(), 'jpg', foto)
+  mostrarBannerAviso({ titulo: 'OK', mensaje: 'Foto de perfil actualizada' })
+}
+
+/** Whoever sits here, as the program knows him, and what is his to change. */
+export default observer(function PantallaPerfil() {
+  const vendedores = useControlador('Vendedores', () => new Vendedores())
+  const { token } = buscar('EstadoSesion')
+  const esVendedor = sesionDeVendedor()
+  return (
+    <PaginaColumnas
+      titulo="Perfil de usuario"
+      icono="person_outline"
+      columna1={
+        <>
+          <Retrato />
+          <DatosPersonales />
+          <PinEquipo />
+        </>
+      }
+      columna2={
+        <>
+          {!esVendedor && hayUrlLogin() && <CuentaNube />}
+          {!esVendedor && (
+            <Seccion
+              titulo="Usuarios de este equipo"
+              icono="badge_outlined"
+              subtitulo="Crea vendedores que entran con su usuario y PIN, sin internet. Sus pantallas y su venta en curso son solo suyas."
+            >
+              <ListaVendedores vendedores={vendedores} />
+              <Boton
+                variante="tonal"
+                icono="person_add_alt"
+                etiqueta="Agregar vendedor"
+                alPresionar={() => abrirNuevoVendedor(vendedores)}
+              />
+            </Seccion>
+          )}
+          {(token || buscar('EstadoAcceso').tieneClaveLocal) && <SesionYCuenta />}
+        </>
+      }
+    />
+  )
+})
+
+const Retrato = observer(() => {
+  const { usuarioActual } = buscar('EstadoSesion')
+  const nombre = usuarioActual.nombreCompleto || usuarioActual.usuario
+  return (
+    <Seccion titulo="Tu perfil" icono="account_circle">
+      <div style={{ display: 'flex', alignItems: 'center', gap: 14, flexWrap: 'wrap' }}>
+        <div style={{ width: 76, height: 76, borderRadius: '50%', overflow: 'hidden', flexShrink: 0 }}>
+          <Imagen
+            bytes={buscar('EstadoBloqueo').foto}
+            sustituto={<Icono nombre="account_circle" tamano={76} />}
+            etiqueta={nombre}
+          />
+        </div>
+        <div style={{ flex: 1, minWidth: 140 }}>
+          <strong style={{ fontSize: 17, overflowWrap: 'anywhere' }}>{nombre}</strong>
+          <div>{usuarioActual.rol === 'ADMINISTRADOR' ? 'Administrador' : 'Vendedor'}</div>
+        </div>
+        <Boton icono="photo_camera_outlined" etiqueta="Cambiar foto" alPresionar={cambiarFoto} />
+      </div>
+    </Seccion>
+  )
+})
+
+type FormularioDatos = Awaited<ReturnType<typeof formularioDatos>>
+
+function DatosPersonales() {
+  const [formulario, setFormulario] = useState<FormularioDatos>()
+  useEffect(() => void formularioDatos().then(setFormulario), [])
+  return formulario ? <EditorDatos formulario={formulario} /> : null
+}
+
+const EditorDatos = observer(({ formulario }: { formulario: FormularioDatos }) => {
+  const { marco, guardar } = useFormulario(formulario, {
+    alGuardar: () => mostrarBannerAviso({ titulo: 'OK', mensaje: 'Perfil actualizado correctamente' }),
+  })
+  return (
+    <div ref={marco}>
+      <Seccion titulo="Datos personales" icono="contact_phone_outlined">
+        <Campo
+          de={formulario}
+          campo="telefono"
+          etiqueta="Teléfono"
+          pista="Ejemplo: 3312345678"
+          tipo="telefono"
+          maximo={10}
+        />
+        <Campo
+          de={formulario}
+          campo="direccion"
+          etiqueta="Dirección"
+          pista="Calle, número, colonia..."
+          lineas={2}
+          lineasMaximas={4}
+        />
+        <Boton
+          icono="save_outlined"
+          etiqueta="Guardar datos"
+          alPresionar={guardar}
+          deshabilitado={!formulario.tocado}
+        />
+      </Seccion>
+    </div>
+  )
+})
+
+const PinEquipo = observer(() => {
+  const [formulario] = useState(formularioPin)
+  const conActual = pidePinActual()
+  return (
+    <Seccion
+      titulo="PIN de este equipo"
+      icono="pin_outlined"
+      subtitulo={
+        conActual
+          ? 'Para cambiarlo escribe el actual y el nuevo dos veces.'
+          : 'Aún no tienes PIN. Crea uno de 4 a 6 dígitos y repítelo; se guarda en este equipo. Con él entras sin internet: la app te pedirá el usuario «administrador» y este PIN al abrir.'
+      }
+    >
+      {conActual && <CampoSecreto de={formulario} campo="actual" etiqueta="PIN actual" />}
+      <CampoSecreto de={formulario} campo="nuevo" etiqueta="Nuevo PIN" ayuda="De 4 a 6 dígitos" />
+      <CampoSecreto
+        de={formulario}
+        campo="confirmar"
+        etiqueta="Confirmar nuevo PIN"
+        alEnviar={() => formulario.guardar()}
+      />
+      <Boton icono="password" etiqueta="Actualizar PIN" alPresionar={formulario.guardar} />
+    </Seccion>
+  )
+})
+
+interface PropsSecreto {
+  de: ReturnType<typeof formularioPin>
+  campo: 'actual' | 'nuevo' | 'confirmar'
+  etiqueta: string
+  ayuda?: string
+  alEnviar?: () => unknown
+}
+
+const CampoSecreto = (props: PropsSecreto) => (
+  <Campo
+    {...props}
+    tipo="secreto"
+    autocompletar="off"
+    filtro={props.campo === 'actual' ? undefined : texto => texto.replace(/\D/g, '').slice(0, 6)}
+  />
+)
+
+const CuentaNube = observer(() => (
+  <Seccion titulo="Cuenta en la nube" icono="cloud_outlined">
+    {buscar('EstadoSesion').token ? (
+      <div>Tu cuenta está activa en este equipo{negocio()}.</div>
+    ) : (
+      <>
+        <div>
+          Este equipo todavía no tiene cuenta. Con una, tus datos se respaldan y puedes trabajar en varios
+          equipos.
+        </div>
+        <Boton
+          variante="relleno"
+          icono="cloud_outlined"
+          etiqueta="Crear cuenta o iniciar sesión"
+          alPresionar={() => abrirRuta('/auth-usuarios', { argumentos: { vincular: true } })}
+        />
+      </>
+    )}
+  </Seccion>
+))
+
+const negocio = () => {
+  const { nombreNegocio } = buscar('EstadoAcceso')
+  return nombreNegocio && `: ${nombreNegocio}`
+}
+
+const SesionYCuenta = observer(() => {
+  const conCuenta = Boolean(buscar('EstadoSesion').token) && !sesionDeVendedor()
+  return (
+    <Seccion
+      titulo="Sesión y cuenta"
+      icono="logout"
+      subtitulo="Cierra sesión en este equipo o administra tu cuenta."
+    >
+      <Boton icono="logout" etiqueta="Cerrar sesión (Ctrl+Shift+L)" alPresionar={cerrarSesionOBloquear} />
+      {conCuenta && (
+        <>
+          <Boton icono="no_accounts_outlined" etiqueta="Salir de la cuenta" alPresionar={salirDeLaCuenta} />
+          <Boton
+            destructivo
+            icono="delete_forever_outlined"
+            etiqueta="Eliminar mi cuenta"
+            alPresionar={async () => (await import('./DialogoEliminarCuenta')).abrirEliminarCuenta()}
+          />
+        </>
+      )}
+    </Seccion>
+  )
+})

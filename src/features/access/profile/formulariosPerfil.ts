@@ -1,0 +1,73 @@
+import { leerObjeto, leerTexto } from '#data/database/valores'
+import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
+import { siSellado } from '#data/secure/colaSegura'
+import { esPin } from '#data/secure/pin'
+import { guardarClaveCuentaLocal, verificarClaveCuenta } from '#data/session/claveCuenta'
+import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
+import { guardarPinUsuarioLocal, verificarUsuarioLocal } from '#data/session/UsuariosLocales'
+import { buscar } from '#registry'
+import { Formulario } from '#ui/campos/Formulario'
+import { mostrarBannerAviso } from '#ui/dialogos/avisos'
+import { subirPinCuenta } from '../pin/asegurarPinCuenta'
+import { confirmarPinAdministrador, sesionDeVendedor } from '../users/vendedores'
+
+const claveDatos = () => `perfil.datos.${claveUsuarioEmpresa()}`
+
+/** Telephone and address of whoever is signed in; they stay on this device. */
+export async function formularioDatos() {
+  const guardados = await leerCifrado(claveDatos()).catch(siSellado(undefined))
+  const { telefono, direccion } = leerObjeto(JSON.parse(guardados ?? '{}'))
+  const inicial = { telefono: leerTexto(telefono), direccion: leerTexto(direccion) }
+  const formulario = new Formulario(inicial, {
+    revisar: datos => {
+      if (![0, 10].includes(datos.telefono.replace(/\D/g, '').length))
+        return { campo: 'telefono', mensaje: 'El teléfono debe estar vacío o tener 10 dígitos' }
+      if (datos.direccion.trim().length > 255)
+        return { campo: 'direccion', mensaje: 'La dirección no puede superar 255 caracteres' }
+    },
+    guardar: async datos => {
+      const limpios = {
+        telefono: datos.telefono.replace(/\D/g, ''),
+        direccion: datos.direccion.trim(),
+      }
+      await guardarCifrado(claveDatos(), JSON.stringify(limpios))
+      formulario.reiniciar(limpios)
+      return limpios
+    },
+  })
+  return formulario
+}
+
+/** A seller changes his own PIN, everybody else that of the device. */
+export const pidePinActual = () => sesionDeVendedor() || buscar('EstadoAcceso').tieneClaveLocal
+
+export function formularioPin() {
+  const vacio = { actual: '', nuevo: '', confirmar: '' }
+  const formulario: Formulario<typeof vacio, true> = new Formulario(vacio, {
+    revisar: ({ actual, nuevo, confirmar }) => {
+      if (pidePinActual() && !actual) return { campo: 'actual', mensaje: 'Escribe el PIN actual' }
+      if (!esPin(nuevo)) return { campo: 'nuevo', mensaje: 'El PIN debe tener de 4 a 6 dígitos' }
+      if (confirmar !== nuevo)
+        return { campo: 'confirmar', mensaje: 'La confirmación no coincide con el nuevo PIN' }
+    },
+    guardar: async ({ actual, nuevo }) => {
+      const { usuarioActual } = buscar('EstadoSesion')
+      const ajeno = { campo: 'actual', mensaje: 'El PIN actual no coincide' } as const
+      if (sesionDeVendedor()) {
+        const quien = await verificarUsuarioLocal(usuarioActual.usuario, actual)
+        if (quien?.id !== usuarioActual.idUsuario) return void formulario.marcar(ajeno)
+        await guardarPinUsuarioLocal(quien.id, nuevo)
+      } else {
+        const { tieneClaveLocal } = buscar('EstadoAcceso')
+        if (tieneClaveLocal && !(await verificarClaveCuenta(actual))) return void formulario.marcar(ajeno)
+        if (!(await confirmarPinAdministrador(tieneClaveLocal))) return undefined
+        await guardarClaveCuentaLocal(nuevo, usuarioActual.rol)
+        await subirPinCuenta(nuevo)
+      }
+      formulario.reiniciar(vacio)
+      mostrarBannerAviso({ titulo: 'OK', mensaje: 'PIN guardado en este equipo' })
+      return true
+    },
+  })
+  return formulario
+}

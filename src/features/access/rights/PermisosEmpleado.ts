@@ -1,0 +1,59 @@
+import { uuidDeNombre } from '#data/database/ids'
+import { leerTexto } from '#data/database/valores'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { leerClaimsJwt } from '#data/session/jwt'
+import type { Registro } from '#data/sync/Coleccion'
+import { buscar, obtener } from '#registry'
+
+declare module '#registry' {
+  interface Servicios {
+    PermisosDeEmpleados: PermisosDeEmpleados
+  }
+}
+
+const CLAVE = 'permisos_empleado'
+
+/** What the owner lets one employee do; it travels to all devices of the business. */
+export interface PermisosEmpleado extends Registro {
+  /** As the account server knows him. */
+  readonly idEmpleado: string
+  /** Permission keys; they replace those of the role. None: the role's hold. */
+  readonly permisos: readonly string[]
+}
+
+export class PermisosDeEmpleados extends RegistrosNube<PermisosEmpleado> {
+  constructor() {
+    super({
+      tabla: 'configuracion',
+      tipo: CLAVE,
+      nombre: ({ idEmpleado }) => `Permisos de ${idEmpleado}`,
+      leer: ({ id, clave, id_empleado, permisos }) =>
+        clave === CLAVE
+          ? {
+              idUuid: leerTexto(id),
+              idEmpleado: leerTexto(id_empleado),
+              permisos: (Array.isArray(permisos) ? permisos : []).map(String),
+            }
+          : undefined,
+      escribir: ({ idEmpleado, permisos }) => ({ clave: CLAVE, id_empleado: idEmpleado, permisos }),
+      claves: { empleado: ({ idEmpleado }) => [idEmpleado] },
+    })
+  }
+
+  clavesDe(idEmpleado: string): readonly string[] {
+    return this.por('empleado', idEmpleado)[0]?.permisos ?? []
+  }
+
+  async conceder(idEmpleado: string, permisos: readonly string[]): Promise<void> {
+    const idUuid = uuidDeNombre(`${CLAVE}:${buscar('BaseLocal').claveEmpresa}:${idEmpleado}`)
+    await this.guardar({ idUuid, idEmpleado, permisos: [...permisos].sort() })
+  }
+
+  /** Of whoever is signed in with an account; nothing while that isn't known. */
+  get propios(): readonly string[] | undefined {
+    const { token } = buscar('EstadoSesion')
+    return token && this.cargada ? this.clavesDe(leerTexto(leerClaimsJwt(token)?.sub)) : undefined
+  }
+}
+
+export const permisosDeEmpleados = () => obtener('PermisosDeEmpleados', () => new PermisosDeEmpleados())

@@ -1,0 +1,276 @@
+/** What an employee can be allowed, in the words of the shop. Each line: the key and what it lets him do. */
+const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: string][] = [
+  [
+    'ventas',
+    'Ventas',
+    'shopping_cart_outlined',
+    `pag.ventas.crear Vender en la caja
+     acc.ventas.confirmar Confirmar y cobrar una venta
+     pag.ventas.historial Ver el historial de ventas
+     acc.ventas.ver_todas Ver las ventas de todos`,
+  ],
+  [
+    'cobranza',
+    'Cobranza',
+    'payments_outlined',
+    `pag.ventas.cobranza Ver lo que deben los clientes
+     acc.ventas.cobrar Recibir abonos`,
+  ],
+  [
+    'articulos',
+    'Artículos',
+    'inventory_2_outlined',
+    `pag.articulos.listar Ver la lista de artículos
+     pag.articulos.menu Menú de artículos
+     pag.articulos.editar Editar artículos
+     acc.articulos.mutar Crear y cambiar artículos
+     acc.articulos.eliminar Eliminar artículos
+     pag.articulos.departamentos Departamentos y categorías
+     pag.articulos.etiquetas Imprimir etiquetas
+     campo.articulos.precio_compra Ver el costo
+     campo.articulos.proveedor Ver el proveedor
+     campo.articulos.notas_internas Ver las notas internas
+     campo.articulos.url_web Ver los enlaces web`,
+  ],
+  ['inventario', 'Inventario', 'fact_check_outlined', 'acc.inventario.ajustar Ajustar existencias'],
+  [
+    'almacen',
+    'Almacén',
+    'warehouse_outlined',
+    `pag.almacen.menu Menú de almacén
+     acc.almacen.kardex Ver el kárdex
+     acc.almacen.devoluciones Devolver a proveedores
+     acc.almacen.series Números de serie
+     acc.almacen.reportes Reportes de almacén
+     acc.almacen.alerta_stock Avisos de existencia baja`,
+  ],
+  [
+    'clientes',
+    'Clientes',
+    'groups_outlined',
+    `pag.clientes.listar Ver la lista de clientes
+     acc.clientes.eliminar Eliminar clientes`,
+  ],
+  ['proveedores', 'Proveedores', 'handshake_outlined', 'pag.proveedores.listar Ver la lista de proveedores'],
+  [
+    'crm',
+    'Agenda y hojas de trabajo',
+    'event_available_outlined',
+    `pag.crm.agenda Su agenda
+     pag.crm.agenda.equipo La agenda de todos
+     pag.crm.hojas Sus hojas de trabajo
+     pag.crm.hojas.equipo Las hojas de todos
+     acc.crm.cita_proveedor Citas con proveedores`,
+  ],
+  [
+    'tareas',
+    'Tareas',
+    'checklist_outlined',
+    `pag.tareas.lista Sus tareas
+     pag.tareas.equipo Las tareas de todos
+     acc.tareas.crear Crear tareas
+     acc.tareas.liquidar Terminar tareas
+     acc.tareas.cancelar Cancelar tareas`,
+  ],
+  [
+    'flota',
+    'Flota',
+    'local_shipping_outlined',
+    `pag.flota.unidades Unidades
+     pag.flota.hoja_dia Hoja del día
+     acc.flota.asignar Asignar unidades
+     acc.flota.ver_trayecto Ver trayectos
+     acc.flota.limpiar_gps Limpiar datos de GPS`,
+  ],
+  [
+    'monitoreo',
+    'Monitoreo',
+    'my_location',
+    `pag.monitoreo.mapa Mapa del equipo
+     acc.monitoreo.config Configurar el monitoreo`,
+  ],
+  [
+    'reportes',
+    'Reportes',
+    'bar_chart',
+    `pag.reportes.menu Menú de reportes
+     acc.reportes.ventas Ventas
+     acc.reportes.utilidad Utilidad
+     acc.reportes.cxc Cuentas por cobrar
+     acc.reportes.deuda_proveedores Deuda a proveedores
+     acc.reportes.inventario Inventario
+     acc.reportes.saldos Saldos del negocio
+     acc.reportes.historial_cortes Historial de cortes
+     acc.reportes.mas_vendidos Más vendidos`,
+  ],
+  [
+    'deudas',
+    'Deudas del negocio',
+    'account_balance_wallet_outlined',
+    `pag.deudas.panel Ver las deudas
+     acc.deudas.mutar Registrar deudas y pagos`,
+  ],
+  [
+    'ahorros',
+    'Ahorros',
+    'savings_outlined',
+    `pag.ahorros.panel Ver los ahorros
+     acc.ahorros.mutar Mover ahorros
+     acc.ahorros.ver_privados Ver los privados`,
+  ],
+  [
+    'promociones',
+    'Promociones',
+    'sell_outlined',
+    `pag.promociones.panel Ver promociones
+     acc.promociones.mutar Crear y cambiar promociones`,
+  ],
+  [
+    'licencias',
+    'Licencias',
+    'badge_outlined',
+    `pag.licencias.menu Menú de licencias
+     pag.licencias.listar Ver licencias
+     acc.licencias.crear Crear licencias
+     acc.licencias.mutar Cambiar licencias`,
+  ],
+  [
+    'garantias_composturas',
+    'Garantías y composturas',
+    'build_outlined',
+    `pag.garantias_composturas.listar Verlas
+     acc.garantias_composturas.mutar Registrarlas`,
+  ],
+  [
+    'etiquetas_cable',
+    'Etiquetas de cable',
+    'cable',
+    `pag.etiquetas_cable.panel Verlas
+     acc.etiquetas_cable.mutar Crearlas e imprimirlas`,
+  ],
+  [
+    'cascos_cambio',
+    'Cascos a cambio',
+    'swap_horiz',
+    `pag.cascos_cambio.panel Verlos
+     acc.cascos_cambio.mutar Registrarlos`,
+  ],
+  [
+    'encargos_mostrador',
+    'Encargos sobre pedido',
+    'assignment_outlined',
+    `pag.encargos_mostrador.panel Verlos
+     acc.encargos_mostrador.mutar Registrarlos`,
+  ],
+  [
+    'cambios',
+    'Cambios y garantías',
+    'published_with_changes',
+    `pag.cambios.panel Verlos
+     acc.cambios.electrico Cambiar piezas eléctricas`,
+  ],
+  [
+    'reparto_domicilio',
+    'Reparto a domicilio',
+    'delivery_dining',
+    `pag.reparto_domicilio.panel Verlo
+     acc.reparto_domicilio.mutar Registrarlo`,
+  ],
+  [
+    'patio_entregas',
+    'Patio y entregas',
+    'yard_outlined',
+    `pag.patio_entregas.panel Verlo
+     acc.patio_entregas.mutar Registrar entregas`,
+  ],
+  [
+    'renta_herramienta',
+    'Renta de herramienta',
+    'handyman',
+    `pag.renta_herramienta.panel Verla
+     acc.renta_herramienta.mutar Registrar rentas`,
+  ],
+  [
+    'pedidos_especiales',
+    'Pedidos especiales',
+    'pending_actions',
+    `pag.pedidos_especiales.panel Verlos
+     acc.pedidos_especiales.mutar Registrarlos`,
+  ],
+  [
+    'usuarios',
+    'Usuarios y equipos',
+    'manage_accounts_outlined',
+    `pag.usuarios.admin Ver a los empleados
+     acc.usuarios.admin Administrar empleados
+     pag.dispositivos.sesiones Ver equipos conectados`,
+  ],
+  [
+    'empresa',
+    'Datos del negocio',
+    'business_outlined',
+    'pag.empresa.datos Ver y cambiar los datos del negocio',
+  ],
+]
+
+export interface EntradaPermiso {
+  clave: string
+  etiqueta: string
+}
+
+export interface ModuloPermisos extends EntradaPermiso {
+  icono: string
+  entradas: readonly EntradaPermiso[]
+}
+
+export const catalogoPermisos: readonly ModuloPermisos[] = MODULOS.map(
+  ([modulo, etiqueta, icono, claves]) => ({
+    clave: `mod.${modulo}`,
+    etiqueta,
+    icono,
+    entradas: claves.split('\n').map(linea => {
+      const [clave = '', ...palabras] = linea.trim().split(' ')
+      return { clave, etiqueta: palabras.join(' ') }
+    }),
+  }),
+)
+
+/** Too much to come along with its module: each is ticked by itself. */
+const DELICADAS = new Set([
+  'acc.ventas.ver_todas',
+  'acc.articulos.eliminar',
+  'acc.clientes.eliminar',
+  'acc.usuarios.admin',
+  'acc.crm.cita_proveedor',
+  'acc.monitoreo.config',
+  'acc.tareas.cancelar',
+  'acc.flota.asignar',
+  'acc.flota.limpiar_gps',
+  'acc.flota.ver_trayecto',
+  'acc.reportes.ventas',
+  'acc.reportes.utilidad',
+  'acc.reportes.cxc',
+  'acc.reportes.deuda_proveedores',
+  'acc.reportes.inventario',
+  'acc.reportes.saldos',
+  'acc.reportes.historial_cortes',
+  'acc.reportes.mas_vendidos',
+  'acc.almacen.alerta_stock',
+])
+
+/** Ticks or clears one key; with a module go the keys that belong to it. */
+export function marcarPermiso(claves: ReadonlySet<string>, clave: string, si: boolean): Set<string> {
+  const nuevas = new Set(claves)
+  const modulo = catalogoPermisos.find(m => m.clave === clave)
+  const hijas = (modulo?.entradas ?? [])
+    .map(entrada => entrada.clave)
+    .filter(hija => !hija.startsWith('campo.') && !(si && DELICADAS.has(hija)))
+  for (const una of [clave, ...hijas]) nuevas[si ? 'add' : 'delete'](una)
+  return nuevas
+}
+
+/** What a role may do before anybody changed it: where the owner begins. */
+export const clavesConocidas: readonly string[] = catalogoPermisos.flatMap(({ clave, entradas }) => [
+  clave,
+  ...entradas.map(entrada => entrada.clave),
+])

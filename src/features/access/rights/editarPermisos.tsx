@@ -1,0 +1,127 @@
+import { useState } from 'react'
+import { escribirPoliticaEnClaves, politicaDesdeClaves } from '#data/session/PoliticaAutorizaciones'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { tienePermiso } from '#nav/access/permisos'
+import { Boton } from '#ui/campos/Boton'
+import { CampoBuscador } from '#ui/campos/CampoBuscador'
+import { Casilla } from '#ui/campos/Casilla'
+import { mostrarBannerAviso } from '#ui/dialogos/avisos'
+import { mostrarModalConAcciones } from '#ui/dialogos/dialogos'
+import { Seccion } from '#ui/paginas/Seccion'
+import { catalogoPermisos, clavesConocidas, marcarPermiso } from './catalogoPermisos'
+import { EditorFacultades } from './EditorFacultades'
+import { permisosDeEmpleados } from './PermisosEmpleado'
+
+interface Empleado {
+  idEmpleado: string
+  nombre: string
+  /** This program's own name of the role. */
+  rol: string
+}
+
+const FACULTADES = [
+  'acc.ventas.precio_bajo_catalogo',
+  'acc.ventas.credito_especial',
+  'acc.inventario.cambio_costo',
+]
+
+/** Where nobody has changed anything yet, the role's own rights are what is ticked. */
+const deRol = (rol: string) =>
+  [...clavesConocidas, ...FACULTADES].filter(clave => tienePermiso(clave, perfilDeRol(rol)))
+
+const sinAcentos = (texto: string) => texto.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase()
+
+/** The owner ticks what an employee may do. It holds on all his devices as soon as they hear of it. */
+export async function editarPermisos({ idEmpleado, nombre, rol }: Empleado): Promise<void> {
+  const registros = permisosDeEmpleados()
+  await registros.carga
+  const actuales = registros.clavesDe(idEmpleado)
+  let claves: ReadonlySet<string> = new Set(actuales.length ? actuales : deRol(rol))
+  const guardar = async (permisos: readonly string[], cerrar: () => void) => {
+    await registros.conceder(idEmpleado, permisos)
+    cerrar()
+    mostrarBannerAviso({ titulo: 'OK', mensaje: `Permisos de ${nombre} actualizados` })
+  }
+  await mostrarModalConAcciones<void>(
+    `Permisos · ${nombre}`,
+    () => (
+      <EditorPermisos
+        claves={claves}
+        alCambiar={nuevas => {
+          claves = nuevas
+        }}
+      />
+    ),
+    cerrar => (
+      <>
+        <Boton etiqueta="Restablecer rol" alPresionar={() => guardar([], cerrar)} />
+        <Boton
+          variante="relleno"
+          icono="save_outlined"
+          etiqueta="Guardar"
+          // Nothing ticked is a choice too; an empty list would mean "as the role".
+          alPresionar={() => guardar(claves.size ? [...claves] : ['acl.nada'], cerrar)}
+        />
+      </>
+    ),
+    { icono: 'admin_panel_settings_outlined' },
+  )
+}
+
+interface PropsEditor {
+  claves: ReadonlySet<string>
+  alCambiar: (claves: ReadonlySet<string>) => void
+}
+
+function EditorPermisos({ claves: iniciales, alCambiar }: PropsEditor) {
+  const [claves, setClaves] = useState(iniciales)
+  const [busca, setBusca] = useState('')
+  const poner = (nuevas: ReadonlySet<string>) => {
+    setClaves(nuevas)
+    alCambiar(nuevas)
+  }
+  const palabra = sinAcentos(busca.trim())
+  const visibles = catalogoPermisos.filter(({ etiqueta, entradas }) =>
+    sinAcentos([etiqueta, ...entradas.map(e => e.etiqueta)].join(' ')).includes(palabra),
+  )
+  return (
+    <div style={{ display: 'grid', gap: 14 }}>
+      <CampoBuscador valor={busca} alCambiar={setBusca} pista="Buscar un permiso" />
+      <div style={{ columns: '320px auto', columnGap: 14 }}>
+        {visibles.map(({ clave, etiqueta, icono, entradas }) => (
+          <Bloque key={clave}>
+            <Seccion titulo={etiqueta} icono={icono}>
+              {[{ clave, etiqueta: `Todo el módulo ${etiqueta}` }, ...entradas].map(entrada => (
+                <Casilla
+                  key={entrada.clave}
+                  etiqueta={entrada.etiqueta}
+                  valor={claves.has(entrada.clave)}
+                  alCambiar={si => poner(marcarPermiso(claves, entrada.clave, si))}
+                />
+              ))}
+            </Seccion>
+          </Bloque>
+        ))}
+        {!palabra && (
+          <Bloque>
+            <Seccion titulo="Autorizaciones" icono="verified_user_outlined">
+              <EditorFacultades
+                politica={politicaDesdeClaves(claves)}
+                alCambiar={politica => {
+                  const nuevas = new Set(claves)
+                  escribirPoliticaEnClaves(politica, nuevas)
+                  poner(nuevas)
+                }}
+              />
+            </Seccion>
+          </Bloque>
+        )}
+      </div>
+      {!visibles.length && <div>No hay permisos con esa palabra.</div>}
+    </div>
+  )
+}
+
+const Bloque = ({ children }: { children: React.ReactNode }) => (
+  <div style={{ breakInside: 'avoid', marginBottom: 14 }}>{children}</div>
+)

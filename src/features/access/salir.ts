@@ -1,0 +1,51 @@
+/** The ways out. */
+
+import { limpiarYAbrirRuta } from '#nav/routes/navegador'
+import { plataforma } from '#platform/Plataforma'
+import { buscar, buscarOpcional } from '#registry'
+import { confirmar } from '#ui/dialogos/dialogos'
+
+/** Nothing that waits for the cloud goes unnoticed. */
+async function confirmarPendientes(): Promise<boolean> {
+  await buscarOpcional('ColaOutbox')?.refrescarContadores()
+  const pendientes = buscarOpcional('ColaOutbox')?.pendientes ?? 0
+  if (!pendientes || !buscar('EstadoSesion').token) return true
+  return confirmar(
+    `Hay ${pendientes} pendiente(s) sin subir`,
+    'Se conservan en este equipo y se subirán cuando alguien vuelva a iniciar sesión con internet. Si vas a desinstalar o cambiar de equipo, primero sincroniza o exporta la cola en Sincronización.',
+    { confirmar: 'Cerrar sesión', icono: 'cloud_upload_outlined' },
+  )
+}
+
+/** Where the device has a PIN it is locked, and the account's session waits; else the session ends. */
+export async function cerrarSesionOBloquear(): Promise<void> {
+  if (buscar('EstadoAcceso').tieneClaveLocal) buscar('ServicioSesion').bloquear()
+  else if (await confirmarPendientes()) await buscar('ServicioSesion').cerrarSesion()
+  else return
+  void limpiarYAbrirRuta('/auth-usuarios')
+}
+
+/** This device leaves the account. Its data stay; work that was done without an account opens again. */
+export async function salirDeLaCuenta(): Promise<void> {
+  const si = await confirmar(
+    'Salir de la cuenta',
+    'La cuenta se cierra en este equipo y deja de sincronizar con la nube.',
+    {
+      confirmar: 'Salir de la cuenta',
+      icono: 'logout',
+      detalles: [
+        'Los datos de la cuenta se conservan en este equipo.',
+        'Lo que trabajaste sin cuenta se vuelve a abrir.',
+        'Si después entra otra cuenta, te avisaremos antes de borrar los datos locales de este negocio.',
+      ],
+    },
+  )
+  if (!si || !(await confirmarPendientes())) return
+  const acceso = buscar('EstadoAcceso')
+  const ultimoTenantLocal = acceso.cuentaLigada || acceso.ultimoTenantLocal
+  await buscar('ServicioSesion').cerrarSesion()
+  await acceso.fijar({ cuentaLigada: '', ultimoTenantLocal })
+  await buscar('EstadoBloqueo').olvidar()
+  await plataforma().preferencias.quitar('auth_usuario_recordado')
+  void limpiarYAbrirRuta('/auth-usuarios')
+}

@@ -1,0 +1,97 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { buscar } from '#registry'
+import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
+import { confirmar } from '#ui/dialogos/dialogos'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import {
+  cambiarPinEmpleado,
+  crearEmpleado,
+  darDeBajaEmpleado,
+  type EmpleadoNuevo,
+  listarEmpleados,
+  mensajeErrorEmpleados,
+  type UsuarioNube,
+} from './ServicioUsuarios'
+import { Vendedores } from './vendedores'
+
+/** Who works here: employees of the account where there is one, else the sellers of this device. */
+export class ControladorUsuarios {
+  todos: readonly UsuarioNube[] = []
+  cargada = false
+  falla: string | undefined
+  readonly vendedores = new Vendedores()
+  readonly lista: ListaFiltrada<UsuarioNube>
+
+  constructor() {
+    makeAutoObservable(this, { todos: observableRef, vendedores: false, lista: false }, { autoBind: true })
+    this.lista = new ListaFiltrada<UsuarioNube>({
+      fuente: () => this,
+      clave: ({ idEmpleado }) => idEmpleado,
+      texto: ({ nombre, correo, rol }) => [nombre, correo, rol],
+    })
+    if (this.conCuenta) void this.cargar()
+  }
+
+  get conCuenta() {
+    return Boolean(buscar('EstadoSesion').token)
+  }
+
+  async cargar() {
+    try {
+      const todos = await listarEmpleados()
+      runInAction(() => {
+        this.todos = todos
+        this.cargada = true
+        this.falla = undefined
+      })
+      if (todos.length > 1) await buscar('EstadoAcceso').fijar({ tieneUsuarios: true })
+    } catch (error) {
+      runInAction(() => {
+        this.falla = mensajeErrorEmpleados(error)
+      })
+    }
+  }
+
+  /** What is wrong, in words; nothing when it was done. */
+  async crear(nuevo: EmpleadoNuevo): Promise<string | undefined> {
+    try {
+      await crearEmpleado(nuevo)
+    } catch (error) {
+      return mensajeErrorEmpleados(error)
+    }
+    await this.cargar()
+    const correo = nuevo.correo.trim().toLowerCase()
+    mostrarBannerAviso({
+      titulo: 'Usuario creado',
+      mensaje: nuevo.contrasena.trim()
+        ? `Empleado ${nuevo.nombre.trim()} creado con correo ${correo}.`
+        : `Invitación enviada a ${correo} para definir su contraseña.`,
+      segundos: 6,
+    })
+  }
+
+  async cambiarPin({ idEmpleado }: UsuarioNube, pin: string): Promise<string | undefined> {
+    try {
+      await cambiarPinEmpleado(idEmpleado, pin)
+      mostrarBannerAviso({ titulo: 'OK', mensaje: 'PIN actualizado y desbloqueado' })
+    } catch (error) {
+      return mensajeErrorEmpleados(error)
+    }
+  }
+
+  async darDeBaja({ idEmpleado, nombre }: UsuarioNube) {
+    const si = await confirmar(
+      'Dar de baja y liberar correo',
+      `¿Dar de baja a "${nombre}"?\n\nPerderá el acceso a tu negocio y su correo quedará libre para que pueda ser invitado en otro negocio.`,
+      { confirmar: 'Dar de baja', destructiva: true, icono: 'person_remove_outlined' },
+    )
+    if (!si) return
+    try {
+      const libre = await darDeBajaEmpleado(idEmpleado)
+      await this.cargar()
+      mostrarAviso('Usuario', libre ? 'Dado de baja y correo liberado' : 'Dado de baja de tu negocio')
+    } catch (error) {
+      mostrarAviso('Error', mensajeErrorEmpleados(error), { error })
+    }
+  }
+}

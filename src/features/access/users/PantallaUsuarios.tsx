@@ -1,0 +1,119 @@
+import { observer } from 'mobx-react-lite'
+import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '#ui/campos/Boton'
+import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { PaginaLista } from '#ui/listas/PaginaLista'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { Seccion } from '#ui/paginas/Seccion'
+import { editarPermisos } from '../rights/editarPermisos'
+import { ControladorUsuarios } from './ControladorUsuarios'
+import { abrirPinEmpleado, invitarEmpleado } from './dialogosEmpleado'
+import { abrirNuevoVendedor } from './dialogosVendedor'
+import { ListaVendedores } from './ListaVendedores'
+import type { UsuarioNube } from './ServicioUsuarios'
+import { sesionDeVendedor } from './vendedores'
+
+const TITULO = 'Administración de usuarios'
+const ICONO = 'manage_accounts_outlined'
+
+/** Who may come in, and what each may do. */
+export default observer(function PantallaUsuarios() {
+  const usuarios = useControlador('ControladorUsuarios', () => new ControladorUsuarios())
+  return usuarios.conCuenta ? <Empleados usuarios={usuarios} /> : <Locales usuarios={usuarios} />
+})
+
+type Props = { usuarios: ControladorUsuarios }
+
+const Empleados = observer(({ usuarios }: Props) => {
+  const nuevo = () => invitarEmpleado(usuarios)
+  return (
+    <PaginaLista
+      lista={usuarios.lista}
+      titulo={TITULO}
+      icono={ICONO}
+      registros={['usuario', 'usuarios']}
+      pista="Buscar usuario"
+      nombre={({ nombre }) => nombre}
+      dibujar={empleado => <Fila usuarios={usuarios} empleado={empleado} />}
+      alAbrir={empleado => abrirPermisos(empleado)}
+      acciones={[
+        { icono: 'person_add_alt', etiqueta: 'Nuevo usuario', estilo: 'principal', alPresionar: nuevo },
+        { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: usuarios.cargar },
+      ]}
+      vacio={{
+        icono: 'groups_outlined',
+        mensaje: 'Invita empleados con su correo y PIN de caja.',
+        textoBoton: 'Nuevo usuario',
+        alPulsar: nuevo,
+      }}
+    />
+  )
+})
+
+/** Whoever runs the business may do everything. */
+const abrirPermisos = (empleado: UsuarioNube) =>
+  empleado.rol === 'CAJERO' &&
+  editarPermisos({ idEmpleado: empleado.idEmpleado, nombre: empleado.nombre, rol: empleado.rolAcceso })
+
+const Fila = ({ usuarios, empleado }: Props & { empleado: UsuarioNube }) => (
+  <FilaLista
+    icono="person_outline"
+    titulo={empleado.nombre}
+    datos={[empleado.correo]}
+    cifra={empleado.rol === 'DUEÑO' ? 'Dueño' : empleado.rol === 'ENCARGADO' ? 'Encargado' : 'Cajero'}
+    estado={empleado.activo ? 'Activo' : 'Inactivo'}
+    final={
+      empleado.rol !== 'DUEÑO' && (
+        <MenuMasOpciones
+          etiqueta={`Opciones de ${empleado.nombre}`}
+          opciones={[
+            ...(empleado.rol === 'CAJERO'
+              ? [
+                  {
+                    icono: 'admin_panel_settings_outlined',
+                    etiqueta: 'Permisos',
+                    alPresionar: () => abrirPermisos(empleado),
+                  },
+                ]
+              : []),
+            {
+              icono: 'password',
+              etiqueta: 'Cambiar PIN',
+              alPresionar: () => abrirPinEmpleado(usuarios, empleado),
+            },
+            {
+              icono: 'person_remove_outlined',
+              etiqueta: 'Dar de baja (liberar correo)',
+              alPresionar: () => usuarios.darDeBaja(empleado),
+            },
+          ]}
+        />
+      )
+    }
+  />
+)
+
+const Locales = observer(({ usuarios: { vendedores } }: Props) => (
+  <PaginaColumnas
+    titulo={TITULO}
+    icono={ICONO}
+    columna1={
+      <Seccion
+        titulo="Usuarios de este equipo"
+        icono="badge_outlined"
+        subtitulo="Crea vendedores que entran con su usuario y PIN, sin internet. Sus pantallas y su venta en curso son solo suyas."
+      >
+        <ListaVendedores vendedores={vendedores} />
+        {!sesionDeVendedor() && (
+          <Boton
+            variante="relleno"
+            icono="person_add_alt"
+            etiqueta="Agregar vendedor"
+            alPresionar={() => abrirNuevoVendedor(vendedores)}
+          />
+        )}
+      </Seccion>
+    }
+  />
+))

@@ -1,0 +1,91 @@
+import { useState } from 'react'
+import type { UsuarioLocal } from '#data/session/UsuariosLocales'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { CampoPin } from '../pin/DialogoPin'
+import { EditorFacultades } from '../rights/EditorFacultades'
+import type { Vendedores } from './vendedores'
+
+interface PropsPinVendedor {
+  vendedores: Vendedores
+  /** Missing: a new one. */
+  vendedor?: UsuarioLocal
+  cerrar: () => void
+}
+
+/** A new seller, or a new PIN for one who is there. */
+function DialogoPinVendedor({ vendedores, vendedor, cerrar }: PropsPinVendedor) {
+  const [nombre, setNombre] = useState('')
+  const [pin, setPin] = useState('')
+  const [otro, setOtro] = useState('')
+  const [falla, setFalla] = useState('')
+  const guardar = async () => {
+    const resultado = vendedor
+      ? await vendedores.cambiarPin(vendedor, pin, otro)
+      : await vendedores.crear(nombre, pin, otro)
+    if (resultado === undefined) cerrar()
+    else setFalla(resultado)
+  }
+  return (
+    <MarcoDialogo
+      titulo={vendedor ? `PIN de «${vendedor.usuario}»` : 'Nuevo vendedor'}
+      icono="badge_outlined"
+      cerrar={cerrar}
+      principal={{ etiqueta: vendedor ? 'Guardar' : 'Crear vendedor', alPresionar: guardar }}
+    >
+      <div style={{ display: 'grid', gap: 12 }}>
+        {!vendedor && (
+          <CampoTexto
+            etiqueta="Usuario"
+            ayuda="Letras sin acento, números, punto, guion"
+            valor={nombre}
+            alCambiar={setNombre}
+            sinCorreccion
+            autoFocus
+          />
+        )}
+        <CampoPin
+          etiqueta={vendedor ? 'Nuevo PIN' : 'PIN'}
+          ayuda="De 4 a 6 dígitos"
+          valor={pin}
+          alCambiar={setPin}
+          autoFocus={Boolean(vendedor)}
+        />
+        <CampoPin etiqueta="Repite el PIN" valor={otro} alCambiar={setOtro} error={falla} />
+      </div>
+    </MarcoDialogo>
+  )
+}
+
+function DialogoAutorizaciones({ vendedores, vendedor, cerrar }: Required<PropsPinVendedor>) {
+  const [politica, setPolitica] = useState(vendedor.politica)
+  const guardar = async () => {
+    if ((await vendedores.guardarPolitica(vendedor, politica)) === undefined) cerrar()
+  }
+  return (
+    <MarcoDialogo
+      titulo={`Autorizaciones de «${vendedor.usuario}»`}
+      icono="verified_user_outlined"
+      cerrar={cerrar}
+      principal={{ etiqueta: 'Guardar', alPresionar: guardar }}
+    >
+      <div style={{ display: 'grid', gap: 14 }}>
+        <EditorFacultades politica={politica} alCambiar={setPolitica} />
+      </div>
+    </MarcoDialogo>
+  )
+}
+
+export const abrirNuevoVendedor = (vendedores: Vendedores) =>
+  abrirDialogo(cerrar => <DialogoPinVendedor vendedores={vendedores} cerrar={() => cerrar()} />)
+
+export const abrirPinVendedor = (vendedores: Vendedores, vendedor: UsuarioLocal) =>
+  abrirDialogo(cerrar => (
+    <DialogoPinVendedor vendedores={vendedores} vendedor={vendedor} cerrar={() => cerrar()} />
+  ))
+
+export const abrirAutorizaciones = (vendedores: Vendedores, vendedor: UsuarioLocal) =>
+  abrirDialogo(cerrar => (
+    <DialogoAutorizaciones vendedores={vendedores} vendedor={vendedor} cerrar={() => cerrar()} />
+  ))

@@ -1,0 +1,138 @@
+/** The sellers of this device: what its owner does with them. */
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { PoliticaAutorizaciones } from '#data/session/PoliticaAutorizaciones'
+import {
+  activarUsuarioLocal,
+  agregarVendedorLocal,
+  ErrorValidacion,
+  guardarPinUsuarioLocal,
+  guardarPoliticaUsuarioLocal,
+  leerUsuariosLocales,
+  normalizarUsuario,
+  type UsuarioLocal,
+  validarNombreUsuarioLocal,
+  validarPin,
+} from '#data/session/UsuariosLocales'
+import { buscar } from '#registry'
+import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
+import { confirmar } from '#ui/dialogos/dialogos'
+import { soporte } from '../pin/ServicioRecuperacion'
+
+/** A seller administers nobody. */
+export const sesionDeVendedor = () => {
+  const { sinCuenta, usuarioActual } = buscar('EstadoSesion')
+  return sinCuenta && usuarioActual.idUsuario !== 0
+}
+
+const recuperacion = () =>
+  soporte.llave
+    ? `Si lo olvidas: en la pantalla de acceso toca «¿Olvidaste tu PIN?», envía el código a ${soporte.correo} y soporte te responderá con un código para crear otro.`
+    : 'Anótalo en un lugar seguro: sin él no se abre este equipo.'
+
+export const confirmarPinAdministrador = (yaTienePin: boolean) =>
+  confirmar(
+    yaTienePin ? 'Cambiar PIN' : 'Guardar PIN del administrador',
+    'Esto es lo que pasará a partir de ahora:',
+    {
+      icono: 'pin_outlined',
+      confirmar: 'Entendido, guardar',
+      detalles: yaTienePin
+        ? [
+            'El nuevo PIN reemplaza al anterior.',
+            'Desde ahora usa el nuevo al abrir la app o al cerrar sesión.',
+            recuperacion(),
+          ]
+        : [
+            'Tu usuario será «administrador» (el dueño de este equipo).',
+            'Cada vez que abras la app o cierres sesión te pedirá este PIN, aunque no haya internet.',
+            'El botón «Seguir sin cuenta» ya no estará disponible.',
+            'El PIN se guarda solo en este equipo, no en la nube; es distinto de la contraseña de tu cuenta.',
+            recuperacion(),
+          ],
+    },
+  )
+
+const confirmarCrearVendedor = (nombre: string) =>
+  confirmar(`Crear vendedor «${nombre}»`, 'Esto es lo que pasará a partir de ahora:', {
+    icono: 'badge_outlined',
+    confirmar: 'Entendido, crear',
+    detalles: [
+      `Entrará con el usuario «${nombre}» y el PIN que le des.`,
+      'Solo verá lo que permite el rol vendedor: no administra usuarios, no cambia el catálogo ni ve costos.',
+      'Sus pantallas en segundo plano y su venta en curso son solo suyas; las recupera al volver a entrar.',
+      'Los artículos, ventas y clientes son de este equipo y los comparten el dueño y los vendedores.',
+      'Todo se guarda solo en este equipo, no en la nube, y funciona sin internet.',
+      'Si olvida su PIN, tú lo cambias en Administración de usuarios (o en Perfil > Usuarios de este equipo).',
+      'Para cambiar de usuario: Ctrl+Shift+L cierra sesión y guarda lo que estaba haciendo.',
+    ],
+  })
+
+/** What is wrong, in words; nothing when it was done. */
+type Resultado = Promise<string | undefined>
+
+export class Vendedores {
+  lista: readonly UsuarioLocal[] = []
+
+  constructor() {
+    makeAutoObservable(this, { lista: observableRef }, { autoBind: true })
+    void this.cargar()
+  }
+
+  async cargar() {
+    const lista = await leerUsuariosLocales().catch(() => [])
+    runInAction(() => {
+      this.lista = lista
+    })
+  }
+
+  crear(nombre: string, pin: string, confirmacion: string): Resultado {
+    return this.intentar(async () => {
+      if (!buscar('EstadoAcceso').tieneClaveLocal)
+        throw new ErrorValidacion(
+          'Crea primero el PIN del administrador (dueño) en tu perfil; sin él la app no pediría usuario y PIN al abrir.',
+        )
+      if (pin !== confirmacion) throw new ErrorValidacion('La confirmación no coincide')
+      const usuario = normalizarUsuario(nombre)
+      if (this.lista.some(v => v.usuario === usuario))
+        throw new ErrorValidacion('Ese usuario ya existe en este equipo')
+      validarNombreUsuarioLocal(usuario)
+      validarPin(pin)
+      if (!(await confirmarCrearVendedor(usuario))) throw new ErrorValidacion('')
+      await agregarVendedorLocal(usuario, pin)
+      await buscar('EstadoAcceso').fijar({ tieneUsuarios: true })
+      mostrarBannerAviso({ titulo: 'OK', mensaje: `Vendedor «${usuario}» creado en este equipo` })
+    })
+  }
+
+  cambiarPin({ id }: UsuarioLocal, pin: string, confirmacion: string): Resultado {
+    return this.intentar(async () => {
+      if (pin !== confirmacion) throw new ErrorValidacion('La confirmación no coincide')
+      await guardarPinUsuarioLocal(id, pin)
+      mostrarBannerAviso({ titulo: 'OK', mensaje: 'PIN del vendedor actualizado' })
+    })
+  }
+
+  activar({ id }: UsuarioLocal, activo: boolean): Resultado {
+    return this.intentar(() => activarUsuarioLocal(id, activo))
+  }
+
+  guardarPolitica({ id }: UsuarioLocal, politica: PoliticaAutorizaciones): Resultado {
+    return this.intentar(async () => {
+      await guardarPoliticaUsuarioLocal(id, politica)
+      mostrarBannerAviso({ titulo: 'OK', mensaje: 'Autorizaciones del vendedor actualizadas' })
+    })
+  }
+
+  private async intentar(accion: () => Promise<void>): Resultado {
+    if (sesionDeVendedor()) return 'Solo el dueño administra a los vendedores'
+    try {
+      await accion()
+      await this.cargar()
+      return undefined
+    } catch (error) {
+      if (error instanceof ErrorValidacion) return error.message
+      mostrarAviso('Error', error instanceof Error ? error.message : String(error), { error })
+      return ''
+    }
+  }
+}
