@@ -8,6 +8,7 @@ import { EstadoSesion } from '#data/session/EstadoSesion'
 import { ServicioSesion } from '#data/session/ServicioSesion'
 import { EmpresaActiva } from '#data/settings/EmpresaActiva'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
 import { CanalSyncVivo } from '#data/sync/CanalSyncVivo'
 import { ColaOutbox } from '#data/sync/ColaOutbox'
 import { MonitorConexion } from '#data/sync/MonitorConexion'
@@ -32,6 +33,7 @@ export const pasosArranque: readonly PasoArranque[] = [
   servicio('EmpresaActiva', () => new EmpresaActiva()),
   { nombre: 'empresa en uso', hacer: () => buscar('EmpresaActiva').cargar(), esperar: true },
   servicio('BaseLocal', () => new BaseLocal()),
+  servicio('PreferenciasNegocio', () => new PreferenciasNegocio()),
   servicio('ColaOutbox', () => new ColaOutbox()),
   servicio('MonitorConexion', () => new MonitorConexion()),
   servicio('CanalPresencia', () => new CanalPresencia()),

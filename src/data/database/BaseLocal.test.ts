@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
@@ -112,6 +113,7 @@ describe('an account that signs in', () => {
     acceso = registrar('EstadoAcceso', new EstadoAcceso())
     registrar('PreferenciasApp', new PreferenciasApp())
     registrar('EstadoBloqueo', new EstadoBloqueo())
+    registrar('PreferenciasNegocio', new PreferenciasNegocio())
     await base.abrir()
   })
 
@@ -156,6 +158,29 @@ describe('an account that signs in', () => {
     const { empresaClabeNormal, autorizacionesTelefono, modoTema } = buscar('PreferenciasApp')
     expect([empresaClabeNormal, autorizacionesTelefono, modoTema]).toEqual(['', '', 'dark'])
     expect(buscar('EstadoBloqueo').nombreMostrado).toBeUndefined()
+  })
+
+  it('has settings of its own; those of the work without an account come back with it', async () => {
+    const { preferencias } = plataforma()
+    const ajustes = buscar('PreferenciasApp')
+    await ajustes.cambiar({ empresaNombre: 'Mi puesto' })
+    await preferencias.guardar('vavo.modulos', '{"deudas":false}')
+    await vincularBaseLocalCuenta('A', si)
+    expect([ajustes.empresaNombre, preferencias.leer('vavo.modulos')]).toEqual(['Mi negocio', undefined])
+    await ajustes.cambiar({ empresaNombre: 'Abarrotes A' })
+    await base.abrir()
+    expect([ajustes.empresaNombre, preferencias.leer('vavo.modulos')]).toEqual([
+      'Mi puesto',
+      '{"deudas":false}',
+    ])
+    await base.abrir('A')
+    expect(ajustes.empresaNombre).toBe('Abarrotes A')
+  })
+
+  it('that is new goes on with the settings chosen before it', async () => {
+    await buscar('PreferenciasApp').cambiar({ empresaNombre: 'Mi puesto' })
+    await vincularBaseLocalCuenta('A', si, { traerTrabajoLocal: true })
+    expect(buscar('PreferenciasApp').empresaNombre).toBe('Mi puesto')
   })
 
   it.each(['pasarTrabajo', 'otroNegocio'] as const)('changes nothing after a no to %s', async pregunta => {

@@ -1,5 +1,6 @@
+import { adoptarPreferencias, olvidarOtrosNegocios } from '#data/settings/PreferenciasNegocio'
 import { buscar, buscarOpcional } from '#registry'
-import { CLAVE_SIN_CUENTA, mismaClaveEmpresa } from './archivosBase'
+import { CLAVE_SIN_CUENTA, mismaClaveEmpresa, sanearClaveEmpresa } from './archivosBase'
 import { baseLocalAbierta } from './BaseLocal'
 
 /** What the user is asked before an account comes into this device. Only a clear yes answers true. */
@@ -53,6 +54,10 @@ export async function vincularBaseLocalCuenta(
   if (otroNegocio && !(await preguntas.otroNegocio())) return false
 
   const { cuentaLigada, ultimoTenantLocal, trabajoAparte } = acceso
+  // A new account goes on with the name, the modules and the settings that its owner has chosen here.
+  const sigue =
+    traerTrabajoLocal && antes === CLAVE_SIN_CUENTA && clave !== '' && !(await base.tieneArchivo(clave))
+  if (sigue) await adoptarPreferencias(sanearClaveEmpresa(clave))
   const pasado = pasar && (await base.pasarA(clave))
   try {
     await base.abrir(clave)
@@ -61,13 +66,14 @@ export async function vincularBaseLocalCuenta(
       await acceso.fijar({ cuentaLigada: clave, ultimoTenantLocal: clave, trabajoAparte: aparte })
     }
   } catch (error) {
+    if (sigue) await adoptarPreferencias(antes)
     await (pasado ? base.pasarA(antes) : base.abrir(antes))
     await acceso.fijar({ cuentaLigada, ultimoTenantLocal, trabajoAparte }).catch(() => {})
     throw error
   }
   if (otroNegocio) {
     await base.purgarOtrasEmpresas(clave)
-    await buscar('PreferenciasApp').olvidarNegocio()
+    await olvidarOtrosNegocios([CLAVE_SIN_CUENTA, sanearClaveEmpresa(clave)])
     await buscarOpcional('MediaLocalStore')?.vaciar()
     await buscar('EstadoBloqueo').olvidar()
   }

@@ -63,7 +63,7 @@ export const politicaAJson = (politica: PoliticaAutorizaciones): Record<string, 
   )
 
 /** As the permission keys of an employee hold it. */
-export const politicaDesdeClaves = (claves: ReadonlySet<string>) =>
+export const politicaDesdeClaves = (claves: { has(clave: string): boolean }) =>
   hacerPolitica(({ facultad, mensaje }) => [claves.has(facultad), claves.has(mensaje)])
 
 export function escribirPoliticaEnClaves(politica: PoliticaAutorizaciones, claves: Set<string>) {

@@ -49,6 +49,13 @@ export class EmpresaActiva {
     })
   }
 
+  /** Another business came in: its number, if it has one, is its own. */
+  async olvidar() {
+    this.id = 0
+    this.empresas = [this.leerEmpresaDelEquipo()]
+    await guardarCifrado(CLAVE, '0', CLAVE)
+  }
+
   /** One after the other; of several quick choices the last wins. */
   activarEmpresa(empresa: Empresa): Promise<void> {
     this.ultima = empresa

@@ -20,10 +20,6 @@ declare module '#registry' {
 const CLAVE_PALETA = 'app.historial.colores_migracion_v'
 const VERSION_PALETA = 9
 const colores = nombresAjustes.filter(nombre => nombre.startsWith('color'))
-const delNegocio = nombresAjustes.filter(nombre =>
-  /^(empresa|autorizaciones|sucursalOperativa|ultimoCorteIso)/.test(nombre),
-)
-
 // Every row of the table is an observable field of the class, with the type that its row gives.
 const ConAjustes = class {} as new () => Ajustes
 
@@ -66,11 +62,6 @@ export class PreferenciasApp extends ConAjustes {
     runInAction(() => Object.assign(this, nuevos))
     await Promise.all(porEscribir.map(nombre => this.escribir(nombre)))
     if (subir) this.programarSubida()
-  }
-
-  /** Another business comes into this device: nothing of the former one may stand on its tickets or get its codes. */
-  olvidarNegocio(): Promise<void> {
-    return this.cambiar(Object.fromEntries(delNegocio.map(nombre => [nombre, undefined])), { subir: false })
   }
 
   /** Several changes within half a second make one upload. */

@@ -1,35 +1,41 @@
 /** The owner's consent to what a seller may not do alone. */
 import { createElement } from 'react'
+import {
+  type FacultadAutorizacion,
+  politicaDesdeClaves,
+  politicaDesdeJson,
+  type TipoAutorizacionOperacion,
+} from '#data/session/PoliticaAutorizaciones'
+import { leerUsuariosLocales } from '#data/session/UsuariosLocales'
+import { sinConexion } from '#data/sync/MonitorConexion'
 import { perfilActual, tienePermiso } from '#nav/access/permisos'
+import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogos/avisos'
 import { abrirDialogo } from '#ui/dialogos/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 
-export type TipoAutorizacionOperacion = 'precioBajoCatalogo' | 'creditoEspecial' | 'cambioCosto'
+export type { TipoAutorizacionOperacion }
+
 type ResultadoAutorizacion = 'permitido' | 'bloqueado' | 'cancelado'
 
 interface Facultad {
   titulo: string
-  clave: string
   bloqueada: string
 }
 
 const FACULTADES: Record<TipoAutorizacionOperacion, Facultad> = {
   precioBajoCatalogo: {
     titulo: 'Autorizar precio bajo lista',
-    clave: 'acc.ventas.precio_bajo_catalogo',
     bloqueada:
       'No tienes facultad para bajar el precio bajo el establecido. Pide al dueño que la active en Perfil → Autorizaciones del vendedor.',
   },
   creditoEspecial: {
     titulo: 'Autorizar crédito especial',
-    clave: 'acc.ventas.credito_especial',
     bloqueada:
       'No tienes facultad para crédito especial. Pide al dueño que la active en Autorizaciones del vendedor.',
   },
   cambioCosto: {
     titulo: 'Autorizar cambio de costo',
-    clave: 'acc.inventario.cambio_costo',
     bloqueada:
       'No tienes facultad para cambiar costos o vender bajo costo. Pide al dueño que la active en Autorizaciones del vendedor.',
   },
@@ -37,6 +43,10 @@ const FACULTADES: Record<TipoAutorizacionOperacion, Facultad> = {
 
 const DialogoCodigoLocal = vistaPerezosa(
   async () => (await import('./DialogoCodigoLocal')).DialogoCodigoLocal,
+)
+
+const DialogoCodigoEnviado = vistaPerezosa(
+  async () => (await import('./DialogoCodigoEnviado')).DialogoCodigoEnviado,
 )
 
 /** Administrators ask nobody. */
@@ -49,9 +59,32 @@ export interface SolicitudCodigo {
   mensaje: string
 }
 
+/** Of a seller of this device his own, which may have been changed a moment ago; of everybody else by his keys. */
+async function facultadActual(tipo: TipoAutorizacionOperacion): Promise<FacultadAutorizacion> {
+  const { sinCuenta, usuarioActual } = buscar('EstadoSesion')
+  if (sinCuenta && usuarioActual.idUsuario < 0) {
+    const vendedor = (await leerUsuariosLocales()).find(({ id }) => id === usuarioActual.idUsuario)
+    return (vendedor?.politica ?? politicaDesdeJson({}))[tipo]
+  }
+  return politicaDesdeClaves({ has: tienePermiso })[tipo]
+}
+
+const entre = (menor: number, mayor: number) =>
+  menor + (crypto.getRandomValues(new Uint32Array(1))[0]! % (mayor - menor + 1))
+
+/** Sends a code to whoever the business has named for that; he passes it on. */
+async function autorizarPorMensaje(solicitud: SolicitudCodigo): Promise<boolean> {
+  const codigo = entre(1000, 9999)
+  const dado = await abrirDialogo<boolean>(
+    cerrar => createElement(DialogoCodigoEnviado, { ...solicitud, codigo, cerrar }),
+    'autorizacion',
+  )
+  return dado === true
+}
+
 /** Shows a code that the owner or manager reads out to whoever types it. */
 export async function autorizarConCodigo(solicitud: SolicitudCodigo): Promise<boolean> {
-  const codigo = 21 + Math.floor(Math.random() * 78)
+  const codigo = entre(21, 98)
   const dado = await abrirDialogo<boolean>(
     cerrar => createElement(DialogoCodigoLocal, { ...solicitud, codigo, cerrar }),
     'autorizacion',
@@ -65,12 +98,17 @@ export async function solicitarAutorizacion(
   mensaje = 'Autorización con código local visible en pantalla. El dueño o encargado lo lee y te lo confirma.',
 ): Promise<ResultadoAutorizacion> {
   if (puedeSinAutorizacion()) return 'permitido'
-  const { titulo, clave, bloqueada } = FACULTADES[tipo]
-  if (!tienePermiso(clave)) {
+  const { titulo, bloqueada } = FACULTADES[tipo]
+  const { puede, porMensaje } = await facultadActual(tipo)
+  if (!puede) {
     await avisoError(bloqueada)
     return 'bloqueado'
   }
-  return (await autorizarConCodigo({ titulo, lineas, mensaje })) ? 'permitido' : 'cancelado'
+  const dado =
+    porMensaje && !sinConexion()
+      ? await autorizarPorMensaje({ titulo, lineas, mensaje: 'El dueño recibe un código y te lo da.' })
+      : await autorizarConCodigo({ titulo, lineas, mensaje })
+  return dado ? 'permitido' : 'cancelado'
 }
 
 export const estaAutorizado = async (

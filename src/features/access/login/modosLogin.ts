@@ -10,6 +10,8 @@ export interface SituacionLogin {
   modoCuenta: boolean
   modoVincular: boolean
   hayIdentidad: boolean
+  /** Somebody works here already, and may go back to that. */
+  sesionAbierta: boolean
 }
 
 /** Which ways in are offered. */
@@ -25,7 +27,8 @@ export function modosLogin(s: SituacionLogin) {
     puedeCambiarACuenta: modoPin && s.hayNube,
     puedeVolverAlPin: s.tieneClaveLocal && s.modoCuenta && !s.modoVincular,
     ofreceRegistro,
-    ofreceSinCuenta: !s.tieneUsuarios && !s.tieneClaveLocal && !s.modoVincular,
+    ofreceSinCuenta: !s.tieneUsuarios && !s.tieneClaveLocal && !s.sesionAbierta,
+    ofreceVolver: s.sesionAbierta,
     ofreceGoogle: ofreceRegistro && s.hayGoogle,
   }
 }

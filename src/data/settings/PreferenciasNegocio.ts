@@ -1,0 +1,68 @@
+import { reaction } from 'mobx'
+import type { ValorPreferencia } from '#platform/AlmacenClaveValor'
+import { plataforma } from '#platform/Plataforma'
+import { buscar, buscarOpcional } from '#registry'
+
+declare module '#registry' {
+  interface Servicios {
+    PreferenciasNegocio: PreferenciasNegocio
+  }
+}
+
+const EN_USO = 'negocio.en_uso'
+const APARTADAS = 'negocio.apartadas.'
+
+/**
+ * What belongs to this machine and the people before it, whatever business is open: printers, scales, looks, who may
+ * come in. Everything else is the business's, also what nobody has thought of yet.
+ */
+const DEL_EQUIPO =
+  /^(negocio\.|datos\.|tdra\.|media\.|orvan|auth_|bloqueo_|recuperacion_clave|legal\.|app_console|app\.(impresora|bascula|theme|telemetria|notificaciones|etiquetas|historial|compartir|articulos\.(lector|lista|detalle))|historial_ventas_ordenar|home\.orden)/
+
+/**
+ * Keeps the settings of each business apart: names, module switches, notice numbers, drafts. When another one comes
+ * into this device the former's are put aside, and come back with it.
+ */
+export class PreferenciasNegocio {
+  readonly alCerrar = reaction(
+    () => buscar('BaseLocal').claveEmpresa,
+    clave => clave && cambiarA(clave) && releer(),
+  )
+}
+
+function cambiarA(clave: string): boolean {
+  const { preferencias } = plataforma()
+  const antes = preferencias.leer(EN_USO)
+  if (antes === clave) return false
+  void preferencias.guardar(EN_USO, clave)
+  // The first business of this device has what stands there.
+  if (antes === undefined) return false
+  const suyas = preferencias.claves().filter(una => !DEL_EQUIPO.test(una))
+  void preferencias.guardar(
+    APARTADAS + antes,
+    JSON.stringify(suyas.map(una => [una, preferencias.leer(una)])),
+  )
+  for (const una of suyas) void preferencias.quitar(una)
+  const guardadas = String(preferencias.leer(APARTADAS + clave) ?? '[]')
+  for (const [una, valor] of JSON.parse(guardadas) as [string, ValorPreferencia][])
+    void preferencias.guardar(una, valor)
+  void preferencias.quitar(APARTADAS + clave)
+  return true
+}
+
+function releer() {
+  buscarOpcional('PreferenciasApp')?.recargar()
+  buscarOpcional('ServicioModulos')?.cargar()
+  void buscarOpcional('EmpresaActiva')?.olvidar()
+}
+
+/** The settings go along with the work: they are the new business's from now on. */
+export const adoptarPreferencias = (clave: string): Promise<void> =>
+  plataforma().preferencias.guardar(EN_USO, clave)
+
+/** What was put aside for businesses whose data are gone from this device. */
+export async function olvidarOtrosNegocios(conservar: readonly string[]): Promise<void> {
+  const { preferencias } = plataforma()
+  for (const clave of preferencias.claves(APARTADAS))
+    if (!conservar.includes(clave.slice(APARTADAS.length))) await preferencias.quitar(clave)
+}
