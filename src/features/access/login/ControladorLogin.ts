@@ -80,6 +80,7 @@ export class ControladorLogin {
       modoCuenta: this.modoCuenta,
       modoVincular: this.modoVincular,
       hayIdentidad: this.identidad !== undefined,
+      sesionAbierta: buscar('EstadoSesion').tieneSesion,
     })
   }
 

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type FormEvent, useRef } from 'react'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { limpiarYAbrirRuta } from '#nav/routes/navegador'
 import { buscarOpcional } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { CampoTexto } from '#ui/campos/CampoTexto'
@@ -155,6 +156,9 @@ const OtrosCaminos = observer(({ login }: Props) => {
         <Boton ancho variante="texto" etiqueta="Volver al PIN" alPresionar={login.cambiarModo} />
       )}
       {modos.ofreceRegistro && <Boton ancho etiqueta="Registrarme" alPresionar={login.registrarse} />}
+      {modos.ofreceVolver && (
+        <Boton ancho etiqueta="Volver a mi trabajo" alPresionar={() => limpiarYAbrirRuta('/')} />
+      )}
       {modos.ofreceSinCuenta && (
         <Boton ancho etiqueta="Seguir sin cuenta" alPresionar={login.seguirSinCuenta} />
       )}

@@ -1,6 +1,8 @@
 import Card from '@mui/material/Card'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
+import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
 import { porTema } from '#ui/porTema'
@@ -39,6 +41,10 @@ const Marco = styled('main')(
 export default observer(function PantallaLogin() {
   const { argumentos } = useRuta()
   const vincular = (argumentos as { vincular?: boolean } | undefined)?.vincular === true
+  // What is open belongs to whoever works here now; it is put away before somebody else comes in.
+  useEffect(() => {
+    if (navegador.pila.length > 1) void limpiarYAbrirRuta('/auth-usuarios', { argumentos })
+  }, [argumentos])
   const login = useControlador('ControladorLogin', () => new ControladorLogin(vincular))
   return (
     <>

@@ -10,6 +10,7 @@ const nuevo: SituacionLogin = {
   modoCuenta: false,
   modoVincular: false,
   hayIdentidad: false,
+  sesionAbierta: false,
 }
 const conPin = { ...nuevo, tieneClaveLocal: true, cuentaLigada: true }
 
@@ -29,8 +30,8 @@ it.each<[string, SituacionLogin, string]>([
   ],
   [
     'tying the device to an account',
-    { ...conPin, modoVincular: true },
-    'modoNube ofreceRegistro ofreceGoogle',
+    { ...conPin, modoVincular: true, sesionAbierta: true },
+    'modoNube ofreceRegistro ofreceVolver ofreceGoogle',
   ],
   ['a PIN and no cloud', { ...conPin, hayNube: false }, 'modoPin'],
 ])('%s offers the ways in that it has', (_, situacion, ofrecidos) => {
