@@ -53,8 +53,6 @@ async function entrar(page: Page, correo: string, contrasena: string) {
 
 test('an owner signs in, and the till opens with his PIN without internet', async ({ browser }) => {
   const { page, tienda, teclado } = await equipo(browser)
-  await ir(page, '/auth-usuarios')
-  await foto(page, 'login')
   await entrar(page, 'ana@x.mx', 'secreta123')
   await page.getByRole('textbox', { name: 'PIN (4 a 6 dígitos)' }).fill('2468')
   await page.getByRole('textbox', { name: 'Confirmar PIN' }).fill('2468')
