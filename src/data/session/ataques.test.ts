@@ -1,0 +1,188 @@
+import fs from 'node:fs'
+import path from 'node:path'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { BaseLocal } from '#data/database/BaseLocal'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { tienePermiso } from '#nav/access/permisos'
+import { RolActual } from '#nav/access/RolActual'
+import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma } from '#platform/Plataforma'
+import { buscar, registrar, vaciarRegistro } from '#registry'
+import { guardarClaveCuentaLocal, verificarClaveCuenta } from './claveCuenta'
+import { EstadoAcceso } from './EstadoAcceso'
+import { EstadoBloqueo } from './EstadoBloqueo'
+import { EstadoSesion } from './EstadoSesion'
+import { bloqueoPin, registrarFalloPin } from './intentosPin'
+import { ServicioSesion } from './ServicioSesion'
+import { activarUsuarioLocal, agregarVendedorLocal, verificarUsuarioLocal } from './UsuariosLocales'
+
+const si = async () => true
+let servidor: ServidorNube
+let plataforma: PlataformaDePrueba
+let negocio: string
+
+/** The program starts on this folder, as after a restart. */
+async function arrancar(carpeta?: string) {
+  plataforma = await plataformaDePrueba(carpeta, servidor.url)
+  instalarPlataforma(plataforma)
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('BaseLocal', new BaseLocal())
+  registrar('EstadoAcceso', new EstadoAcceso())
+  registrar('EstadoBloqueo', new EstadoBloqueo())
+  registrar('EstadoSesion', new EstadoSesion())
+  registrar('RolActual', new RolActual())
+  const sesion = registrar('ServicioSesion', new ServicioSesion())
+  sesion.preguntas = { pasarTrabajo: si, guardarTrabajoAparte: si, otroNegocio: si }
+  return sesion.arranqueSesion()
+}
+
+async function apagar() {
+  await buscar('BaseLocal').cerrar()
+  vaciarRegistro()
+  await plataforma.cerrar()
+}
+
+async function entrar(correo: string, id = negocio) {
+  const sesion = buscar('ServicioSesion')
+  const eleccion = await sesion.identificar({ correo, contrasena: 'secreta1234' })
+  return sesion.entrarANegocio(eleccion, id)
+}
+
+const nadieDentro = () => {
+  expect([buscar('EstadoSesion').tieneSesion, buscar('BaseLocal').base]).toEqual([false, undefined])
+  expect(tienePermiso('pag.ventas.crear')).toBe(false)
+}
+
+beforeEach(async () => {
+  servidor = new ServidorNube()
+  await servidor.escuchar()
+  negocio = crearCuenta(servidor.nube, {
+    correo: 'ana@x.mx',
+    contrasena: 'secreta1234',
+    negocio: 'Abarrotes Ana',
+  }).negocio
+  await arrancar()
+})
+afterEach(async () => {
+  vi.restoreAllMocks()
+  await apagar()
+  await servidor.cerrar()
+})
+
+describe('a till with a PIN stays shut', () => {
+  beforeEach(async () => {
+    await entrar('ana@x.mx')
+    await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+  })
+
+  it.each<[string, (carpeta: string) => void]>([
+    ['after a restart', () => {}],
+    [
+      'when its secrets are deleted',
+      carpeta => fs.rmSync(path.join(carpeta, 'secretos'), { recursive: true }),
+    ],
+    ['when the settings are deleted', carpeta => borrar(carpeta, /preferencias/)],
+    [
+      'when both are deleted',
+      carpeta => {
+        fs.rmSync(path.join(carpeta, 'secretos'), { recursive: true })
+        borrar(carpeta, /preferencias/)
+      },
+    ],
+  ])('%s', async (_, atacar) => {
+    const { carpeta } = plataforma
+    await apagar()
+    atacar(carpeta)
+    expect(await arrancar(carpeta)).toBe('/auth-usuarios')
+    nadieDentro()
+  })
+
+  it('against whoever tries PINs, whatever he does to the clock', async () => {
+    const ahora = Date.now()
+    expect([await verificarClaveCuenta('1111'), await verificarClaveCuenta('2468')]).toEqual([false, true])
+    const fallos = []
+    for (let i = 0; i < 5; i++) fallos.push(await registrarFalloPin('administrador', ahora))
+    expect(fallos).toEqual([0, 0, 0, 0, 30_000])
+    const dia = 86_400_000
+    for (const reloj of [ahora, ahora + dia, ahora - 400 * dia])
+      expect(await bloqueoPin('administrador', reloj)).toBeGreaterThan(25_000)
+    expect(await bloqueoPin('administrador', ahora - 400 * dia)).toBeLessThanOrEqual(30_000)
+  })
+})
+
+const borrar = (carpeta: string, cual: RegExp) => {
+  for (const archivo of fs.readdirSync(carpeta, { recursive: true, encoding: 'utf8' }))
+    if (cual.test(archivo)) fs.rmSync(path.join(carpeta, archivo), { recursive: true, force: true })
+}
+
+it('an employee’s PIN opens no more than he may, also without internet', async () => {
+  const { cuenta } = crearCuenta(servidor.nube, {
+    correo: 'cris@x.mx',
+    contrasena: 'secreta1234',
+    negocio: 'Otra',
+  })
+  agregarPersona(servidor.nube, negocio, cuenta, 'cajero')
+  await entrar('cris@x.mx')
+  await buscar('ServicioSesion').fijarPermisos(['pag.ventas.crear'])
+  await guardarClaveCuentaLocal('1357', buscar('EstadoSesion').usuarioActual.rol)
+  const { carpeta } = plataforma
+  await apagar()
+  servidor.fallar({ respuesta: 'cortada' })
+  await arrancar(carpeta)
+  await buscar('ServicioSesion').entrarConClaveCuenta()
+  const puede = () =>
+    ['pag.ventas.crear', 'pag.ventas.historial', 'acc.usuarios.admin'].map(c => tienePermiso(c))
+  expect(puede()).toEqual([true, false, false])
+  // Even when the account's session is over and only the work of this device opens.
+  await buscar('ServicioSesion').cerrarSesion()
+  await buscar('ServicioSesion').entrarConClaveCuenta()
+  expect(tienePermiso('acc.usuarios.admin')).toBe(false)
+})
+
+it('whoever was dropped is out as soon as the cloud can tell', async () => {
+  const { cuenta } = crearCuenta(servidor.nube, {
+    correo: 'cris@x.mx',
+    contrasena: 'secreta1234',
+    negocio: 'Otra',
+  })
+  agregarPersona(servidor.nube, negocio, cuenta, 'cajero')
+  await entrar('cris@x.mx')
+  const { carpeta } = plataforma
+  await apagar()
+  servidor.nube.almacen.hacer('DELETE FROM personal WHERE id_cuenta = ? AND id_negocio = ?', cuenta, negocio)
+  await arrancar(carpeta)
+  await vi.waitFor(() => expect(buscar('EstadoSesion').tieneSesion).toBe(false))
+  await apagar()
+  expect(await arrancar(carpeta)).toBe('/auth-usuarios')
+})
+
+it('another business’s id, a used choice and a made-up token open nothing', async () => {
+  const ajeno = crearCuenta(servidor.nube, {
+    correo: 'beto@x.mx',
+    contrasena: 'secreta1234',
+    negocio: 'Ajeno',
+  })
+  await expect(entrar('ana@x.mx', ajeno.negocio)).rejects.toThrow('no pertenece')
+  const sesion = buscar('ServicioSesion')
+  const eleccion = await sesion.identificar({ correo: 'ana@x.mx', contrasena: 'secreta1234' })
+  await sesion.entrarANegocio(eleccion, negocio)
+  await expect(sesion.entrarANegocio(eleccion, negocio)).rejects.toThrow()
+  await expect(sesion.entrarANegocio({ ...eleccion, tokenEleccion: 'inventado' }, negocio)).rejects.toThrow()
+  await expect(sesion.identificar({ correo: 'ana@x.mx', idToken: 'e30.e30.x' })).rejects.toThrow('Google')
+})
+
+it('a seller comes in with his own PIN only, and not once he may no longer', async () => {
+  const { id } = await agregarVendedorLocal(' Lupita ', '1234')
+  const casos = [
+    ['lupita', '1234'],
+    ['LUPITA', '1234'],
+    ['lupita', '4321'],
+    ['nadie', '1234'],
+  ] as const
+  const dentro = await Promise.all(casos.map(([quien, pin]) => verificarUsuarioLocal(quien, pin)))
+  expect(dentro.map(Boolean)).toEqual([true, true, false, false])
+  await activarUsuarioLocal(id, false)
+  expect(await verificarUsuarioLocal('lupita', '1234')).toBeUndefined()
+})
