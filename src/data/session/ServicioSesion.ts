@@ -4,7 +4,7 @@ import { type PreguntasCuenta, vincularBaseLocalCuenta } from '#data/database/cu
 import { buscar, buscarOpcional } from '#registry'
 import { AlmacenTokens, leerBloqueAcceso, perfilDeSesion, type SesionGuardada } from './AlmacenTokens'
 import { APP, ErrorLogin, pedirLogin } from './ClienteLogin'
-import { hayClaveCuentaLocal, rolDeClaveCuenta } from './claveCuenta'
+import { hayClaveCuentaLocal, rolDeClaveCuenta, tieneCandado } from './claveCuenta'
 import type { PerfilUsuario } from './EstadoSesion'
 import { jwtPorVencer } from './jwt'
 
@@ -69,7 +69,12 @@ export class ServicioSesion {
       return '/auth-usuarios'
     }
     await this.entrarComoUsuarioLocal()
-    return '/'
+    if (!(await tieneCandado())) return '/'
+    // Its PIN was here, and somebody took it away.
+    await acceso.fijar({ tieneClaveLocal: true })
+    this.bloquear()
+    await buscar('BaseLocal').cerrar()
+    return '/auth-usuarios'
   }
 
   /**

@@ -117,6 +117,20 @@ const borrar = (carpeta: string, cual: RegExp) => {
     if (cual.test(archivo)) fs.rmSync(path.join(carpeta, archivo), { recursive: true, force: true })
 }
 
+it('a shop without an account stays shut when everything but its data is deleted', async () => {
+  await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+  const { carpeta } = plataforma
+  await apagar()
+  for (const archivo of fs.readdirSync(carpeta, { recursive: true, encoding: 'utf8' }))
+    if (
+      fs.statSync(path.join(carpeta, archivo), { throwIfNoEntry: false })?.isFile() &&
+      !/orvan/.test(archivo)
+    )
+      fs.rmSync(path.join(carpeta, archivo))
+  expect(await arrancar(carpeta)).toBe('/auth-usuarios')
+  nadieDentro()
+})
+
 it('an employee’s PIN opens no more than he may, also without internet', async () => {
   const { cuenta } = crearCuenta(servidor.nube, {
     correo: 'cris@x.mx',

@@ -1,4 +1,5 @@
 /** The PIN that opens this device for "administrador", without internet. */
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
 import { esPin, hashPin, verificarHashPin } from '#data/secure/pin'
 import { buscar } from '#registry'
@@ -6,6 +7,7 @@ import { buscar } from '#registry'
 const HASH = 'clave_cuenta_local_hash'
 const ES_PIN = 'clave_cuenta_local_es_pin'
 const ROL = 'clave_cuenta_local_rol'
+const CANDADO = 'acceso.con_pin'
 
 export const hayClaveCuentaLocal = async () => Boolean(await leerSeguro(HASH))
 
@@ -18,6 +20,13 @@ export async function guardarClaveCuentaLocal(clave: string, rol: string): Promi
   await guardarSeguro(ES_PIN, esPin(clave) ? '1' : '0')
   await guardarSeguro(ROL, rol)
   await buscar('EstadoAcceso').fijar({ tieneClaveLocal: true })
+  await baseLocalAbierta()?.ejecutar("INSERT OR REPLACE INTO sync_estado VALUES (?, '1')", [CANDADO])
+}
+
+/** The data themselves know that they are behind a PIN: taking away what else tells of it opens nothing. */
+export async function tieneCandado(): Promise<boolean> {
+  const sql = 'SELECT 1 FROM sync_estado WHERE clave = ?'
+  return Boolean((await baseLocalAbierta()?.consultar(sql, [CANDADO]))?.length)
 }
 
 export const verificarClaveCuenta = async (clave: string) => verificarHashPin(clave, await leerSeguro(HASH))
