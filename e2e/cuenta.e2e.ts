@@ -1,5 +1,5 @@
 import { type Browser, expect, type Page, test } from '@playwright/test'
-import { crearCuenta } from '#cloud/rutasSesion'
+import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { prepararDatos } from './prueba'
 import { Teclado } from './Teclado'
@@ -103,4 +103,47 @@ test('the pages of people, devices and oneself', async ({ browser }) => {
   await page.getByRole('button', { name: 'Opciones de Cris López' }).click()
   await page.getByRole('menuitem', { name: 'Permisos' }).click()
   await foto(page, 'permisos')
+})
+
+/** Without a PIN yet: "Más tarde". */
+async function entrarSinPin(page: Page, correo: string, contrasena: string) {
+  await entrar(page, correo, contrasena)
+  await page.getByText('Crea tu PIN').or(page.getByText('Escribe tu PIN')).first().waitFor()
+  await page.keyboard.press('Escape')
+  await enRuta(page, '/')
+}
+
+test('what the owner takes away on one device is gone on the other, and a dropped employee is out', async ({
+  browser,
+}) => {
+  const [duena, cajera] = [await equipo(browser), await equipo(browser)]
+  await entrarSinPin(duena.page, 'ana@x.mx', 'secreta123')
+  const { almacen } = nube.nube
+  const { id_negocio } = almacen.una<{ id_negocio: string }>('SELECT id_negocio FROM sesiones')!
+  const { cuenta } = crearCuenta(nube.nube, {
+    correo: 'cris@x.mx',
+    contrasena: 'cajera12345',
+    negocio: 'La suya',
+    nombre: 'Cris',
+  })
+  almacen.hacer('DELETE FROM personal WHERE id_cuenta = ?', cuenta)
+  agregarPersona(nube.nube, id_negocio, cuenta, 'cajero')
+  await entrarSinPin(cajera.page, 'cris@x.mx', 'cajera12345')
+  await ir(cajera.page, '/historial-ventas')
+  await enRuta(cajera.page, '/historial-ventas')
+
+  await ir(duena.page, '/administracion-usuarios')
+  await duena.page.getByRole('button', { name: 'Opciones de Cris' }).click()
+  await duena.page.getByRole('menuitem', { name: 'Permisos' }).click()
+  await duena.page.getByRole('checkbox', { name: 'Ver el historial de ventas' }).uncheck()
+  await duena.page.getByRole('button', { name: 'Guardar', exact: true }).click()
+  await enRuta(cajera.page, '/')
+  await expect(cajera.page.getByText('El dueño cambió tus permisos')).toBeVisible()
+
+  await duena.page.getByRole('button', { name: 'Opciones de Cris' }).click()
+  await duena.page.getByRole('menuitem', { name: 'Dar de baja' }).click()
+  await duena.page.getByRole('button', { name: 'Dar de baja', exact: true }).click()
+  await enRuta(cajera.page, '/auth-usuarios')
+  await ir(cajera.page, '/listar-articulos')
+  await enRuta(cajera.page, '/auth-usuarios')
 })

@@ -8,6 +8,10 @@ import { guardarEnEquipo } from './operaciones'
 export const esFilaUnica = ({ tabla, id, campos }: CambioFila) =>
   tabla === 'configuracion' && leerTexto(campos.clave) !== '' && !leerTexto(campos.clave).includes(id)
 
+/** What every station of a business calls the row of such a setting. */
+export const idFilaUnica = (negocio: string, clave: string) =>
+  uuidDeNombre(`tiendorapv:configuracion:${negocio}:${clave}`)
+
 /**
  * Two stations that were set up before anybody signed in have each made such a row. Before it leaves it gets the UUID of
  * the one that is there, else one that every station of the business gives it.
@@ -26,7 +30,7 @@ export async function conFilasUnicas(
     if (!esFilaUnica(fila)) return fila
     const clave = leerTexto(fila.campos.clave)
     const otra = conocidas.find(c => c.clave === clave && c.id !== fila.id)
-    const id = otra?.id ?? uuidDeNombre(`tiendorapv:configuracion:${negocio}:${clave}`)
+    const id = otra?.id ?? idFilaUnica(negocio, clave)
     if (id !== fila.id) sobran.push(fila.id)
     return { ...fila, id }
   })

@@ -9,7 +9,7 @@ import {
 import { leerUsuariosLocales } from '#data/session/UsuariosLocales'
 import { sinConexion } from '#data/sync/MonitorConexion'
 import { perfilActual, tienePermiso } from '#nav/access/permisos'
-import { buscar } from '#registry'
+import { buscarOpcional } from '#registry'
 import { avisoError } from '#ui/dialogos/avisos'
 import { abrirDialogo } from '#ui/dialogos/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
@@ -61,9 +61,10 @@ export interface SolicitudCodigo {
 
 /** Of a seller of this device his own, which may have been changed a moment ago; of everybody else by his keys. */
 async function facultadActual(tipo: TipoAutorizacionOperacion): Promise<FacultadAutorizacion> {
-  const { sinCuenta, usuarioActual } = buscar('EstadoSesion')
-  if (sinCuenta && usuarioActual.idUsuario < 0) {
-    const vendedor = (await leerUsuariosLocales()).find(({ id }) => id === usuarioActual.idUsuario)
+  const sesion = buscarOpcional('EstadoSesion')
+  const { idUsuario = 0 } = sesion?.usuarioActual ?? {}
+  if (sesion?.sinCuenta && idUsuario < 0) {
+    const vendedor = (await leerUsuariosLocales()).find(({ id }) => id === idUsuario)
     return (vendedor?.politica ?? politicaDesdeJson({}))[tipo]
   }
   return politicaDesdeClaves({ has: tienePermiso })[tipo]

@@ -1,8 +1,8 @@
-import { uuidDeNombre } from '#data/database/ids'
 import { leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { leerClaimsJwt } from '#data/session/jwt'
 import type { Registro } from '#data/sync/Coleccion'
+import { idFilaUnica } from '#data/sync/filasUnicas'
 import { buscar, obtener } from '#registry'
 
 declare module '#registry' {
@@ -11,7 +11,9 @@ declare module '#registry' {
   }
 }
 
-const CLAVE = 'permisos_empleado'
+const TIPO = 'permisos_empleado'
+
+const claveDe = (idEmpleado: string) => `${TIPO}.${idEmpleado}`
 
 /** What the owner lets one employee do; it travels to all devices of the business. */
 export interface PermisosEmpleado extends Registro {
@@ -25,17 +27,21 @@ export class PermisosDeEmpleados extends RegistrosNube<PermisosEmpleado> {
   constructor() {
     super({
       tabla: 'configuracion',
-      tipo: CLAVE,
+      tipo: TIPO,
       nombre: ({ idEmpleado }) => `Permisos de ${idEmpleado}`,
       leer: ({ id, clave, id_empleado, permisos }) =>
-        clave === CLAVE
+        leerTexto(clave).startsWith(`${TIPO}.`)
           ? {
               idUuid: leerTexto(id),
               idEmpleado: leerTexto(id_empleado),
               permisos: (Array.isArray(permisos) ? permisos : []).map(String),
             }
           : undefined,
-      escribir: ({ idEmpleado, permisos }) => ({ clave: CLAVE, id_empleado: idEmpleado, permisos }),
+      escribir: ({ idEmpleado, permisos }) => ({
+        clave: claveDe(idEmpleado),
+        id_empleado: idEmpleado,
+        permisos,
+      }),
       claves: { empleado: ({ idEmpleado }) => [idEmpleado] },
     })
   }
@@ -45,7 +51,7 @@ export class PermisosDeEmpleados extends RegistrosNube<PermisosEmpleado> {
   }
 
   async conceder(idEmpleado: string, permisos: readonly string[]): Promise<void> {
-    const idUuid = uuidDeNombre(`${CLAVE}:${buscar('BaseLocal').claveEmpresa}:${idEmpleado}`)
+    const idUuid = idFilaUnica(buscar('BaseLocal').claveEmpresa ?? '', claveDe(idEmpleado))
     await this.guardar({ idUuid, idEmpleado, permisos: [...permisos].sort() })
   }
 
