@@ -24,11 +24,12 @@ export interface MovimientoLibro {
   readonly anulado: boolean
 }
 
-async function leer(cuenta: string, numero: number): Promise<MovimientoLibro[]> {
+async function leer(cuenta: string, quien: number | string): Promise<MovimientoLibro[]> {
+  const de = typeof quien === 'string' ? quien : (buscarLocalId(cuenta, quien) ?? String(quien))
   const filas = await exigirBase().consultar<Record<string, string | number | null>>(
     `SELECT *, ROUND(SUM(cantidad * vale) OVER (ORDER BY fecha, rowid), 6) saldo FROM libro
      WHERE de = ? AND cuenta = ? ORDER BY fecha, rowid`,
-    [buscarLocalId(cuenta, numero) ?? String(numero), cuenta],
+    [de, cuenta],
   )
   const texto = (valor: unknown) => String(valor ?? '')
   return filas.map(fila => ({
@@ -49,5 +50,6 @@ async function leer(cuenta: string, numero: number): Promise<MovimientoLibro[]> 
 /** All movements of a product's stock, oldest first. */
 export const leerKardex = (idArticulo: number): Promise<MovimientoLibro[]> => leer('articulo', idArticulo)
 
-/** All movements of what a customer ("cliente"), or another one, owes, oldest first. */
-export const leerEstadoCuenta = (entidad: string, id: number): Promise<MovimientoLibro[]> => leer(entidad, id)
+/** All movements of what a customer ("cliente"), or another one, owes, oldest first. `id` is his number or UUID. */
+export const leerEstadoCuenta = (entidad: string, id: number | string): Promise<MovimientoLibro[]> =>
+  leer(entidad, id)

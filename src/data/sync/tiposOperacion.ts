@@ -17,6 +17,7 @@ const tipos: Record<string, TipoOperacion> = {
   'catalogo.orden': { nombre: 'Departamentos y etiquetas', prioridad: 9 },
   'cliente.crear': { nombre: 'Alta de cliente', prioridad: 12 },
   'cliente.actualizar': { nombre: 'Edición de cliente', prioridad: 13 },
+  'cliente.eliminar': { nombre: 'Baja de cliente', prioridad: 13 },
   'proveedor.guardar': { nombre: 'Datos de proveedor', prioridad: 12 },
   'proveedor.borrar': { nombre: 'Baja de proveedor', prioridad: 13 },
   'presentacion.sync': { nombre: OTRA, prioridad: 14 },

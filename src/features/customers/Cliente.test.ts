@@ -29,7 +29,7 @@ test.each<[string, Record<string, unknown>, Partial<Cliente>]>([
   expect(leerCliente(json)).toMatchObject(esperado)
 })
 
-test('what this device keeps loses nothing but the debt, which the ledger has', () => {
+test('what this device keeps loses nothing but debt and credit balance, which the ledger has', () => {
   const completo = Object.fromEntries(
     Object.entries(deFabrica).map(([clave, valor], i) => [
       clave,
@@ -41,11 +41,12 @@ test('what this device keeps loses nothing but the debt, which the ledger has', 
     ...completo,
     idUuid: nuevoUuid(),
     deudaCliente: 120,
+    saldoFavor: 30,
     fechaChequeoListaSat: fecha,
     lastUpdate: fecha,
   }
   const leido = leerCliente(JSON.parse(JSON.stringify(clienteAJson(cliente))))
-  expect(leido).toEqual({ ...cliente, deudaCliente: 0 })
+  expect(leido).toEqual({ ...cliente, deudaCliente: 0, saldoFavor: 0 })
 })
 
 test('the legal name shows where it tells more', () => {

@@ -82,11 +82,11 @@ export function leerCliente(json: Record<string, unknown>): Cliente {
 const DE_FABRICA = leerCliente({})
 
 /**
- * What this device keeps of a customer: all that differs from an empty one. The debt is no part of it: the ledger has
- * it.
+ * What this device keeps of a customer: all that differs from an empty one. What he owes and has in his favour is no part
+ * of it: the ledger has it.
  */
 export function clienteAJson(cliente: Cliente): Record<string, unknown> {
-  const { deudaCliente, fechaChequeoListaSat, lastUpdate, ...resto } = cliente
+  const { deudaCliente, saldoFavor, fechaChequeoListaSat, lastUpdate, ...resto } = cliente
   const campos = Object.entries(resto).filter(
     ([campo, valor]) => valor !== DE_FABRICA[campo as keyof Cliente],
   )

@@ -1,9 +1,10 @@
 import { numeroDeFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { documentosDe, type FilaDocumento } from '#data/database/RepositorioLocal'
-import { redondear2 } from '#data/database/valores'
+import { leerTexto, redondear2 } from '#data/database/valores'
 import { SumasLibro } from '#data/ledger/SumasLibro'
 import type { CambiosTabla } from '#data/sync/Cambios'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
+import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
 import { type Cliente, leerCliente } from './Cliente'
 
@@ -13,11 +14,17 @@ declare module '#registry' {
   }
 }
 
-const nuevasDeudas = () => new SumasLibro('cliente', redondear2)
+/** The account of the ledger that holds the money kept for customers. */
+export const SALDO_FAVOR = 'saldo_favor'
 
-/** All customers of the business in force, hidden ones included, and what they owe as it is now. */
+const nuevasSumas = () => ({
+  deudas: new SumasLibro('cliente', redondear2),
+  favor: new SumasLibro(SALDO_FAVOR, redondear2),
+})
+
+/** All customers of the business in force, hidden ones included, with what they owe and have in their favour now. */
 export class ListaClientes extends ListaEnMemoria<Cliente> {
-  private deudas = nuevasDeudas()
+  private sumas = nuevasSumas()
 
   constructor() {
     super('cliente', { codigo: c => [c.rfcCliente.trim().toUpperCase()].filter(Boolean) })
@@ -26,10 +33,12 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
   }
 
   protected override vaciar() {
-    this.deudas = nuevasDeudas()
+    this.sumas = nuevasSumas()
   }
 
-  protected async *leerRegistros() {
+  protected async *leerRegistros(base: BaseAbierta) {
+    const sumas = await base.consultar('SELECT de, suma FROM libro_sumas WHERE cuenta = ?', [SALDO_FAVOR])
+    for (const { de, suma } of sumas) this.sumas.favor.fijar(leerTexto(de), Number(suma))
     for await (const filas of buscar('RepositorioLocal').documentos('cliente_cache'))
       yield () => filas.map(fila => this.leer(fila))
   }
@@ -45,8 +54,13 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
         },
         { sql: 'UPDATE libro SET de = ? WHERE de = ?', args: [idUuid, localId] },
       )
-    if (suma !== undefined) this.deudas.fijar(idUuid, suma)
-    return { ...leerCliente(datos), idUuid, idCliente, deudaCliente: this.deudas.de(idUuid) }
+    if (suma !== undefined) this.sumas.deudas.fijar(idUuid, suma)
+    return this.conSaldos({ ...leerCliente(datos), idUuid, idCliente })
+  }
+
+  private conSaldos(cliente: Cliente): Cliente {
+    const { deudas, favor } = this.sumas
+    return { ...cliente, deudaCliente: deudas.de(cliente.idUuid), saldoFavor: favor.de(cliente.idUuid) }
   }
 
   private alCambiarClientes({ guardadas, borradas }: CambiosTabla) {
@@ -55,12 +69,8 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
   }
 
   private alCambiarSaldos(cambios: CambiosTabla) {
-    const uuids = this.deudas.anotar(cambios)
-    this.poner(
-      uuids.flatMap(uuid => {
-        const cliente = this.porUuid(uuid)
-        return cliente ? { ...cliente, deudaCliente: this.deudas.de(uuid) } : []
-      }),
-    )
+    const { deudas, favor } = this.sumas
+    const uuids = new Set([...deudas.anotar(cambios), ...favor.anotar(cambios)])
+    this.poner([...uuids].flatMap(uuid => this.porUuid(uuid) ?? []).map(cliente => this.conSaldos(cliente)))
   }
 }

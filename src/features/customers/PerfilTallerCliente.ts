@@ -1,6 +1,6 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { leerEnteroFlexible, leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
-import { plataforma } from '#platform/Plataforma'
+import { isoUtc } from '#data/database/tiempo'
+import { leerEnteroFlexible, leerRealFlexible, leerTexto } from '#data/database/valores'
 
 /** A vehicle or unit of a customer's fleet. */
 export interface VehiculoFlotaCliente {
@@ -47,15 +47,58 @@ const leerVehiculoFlota = (json: Json): VehiculoFlotaCliente => ({
   notas: leerTexto(json.notas),
 })
 
-function leerPerfilTaller(idCliente: number, fila: Json, extras: Json = {}): PerfilTallerCliente {
+export type DatosPerfilTaller = Omit<PerfilTallerCliente, 'idCliente'>
+
+export const NIVELES_PRECIO = [
+  { valor: 'publico', etiqueta: 'Público general' },
+  { valor: 'mecanico', etiqueta: 'Mecánico frecuente' },
+  { valor: 'taller', etiqueta: 'Taller afiliado' },
+  { valor: 'flotilla', etiqueta: 'Flotilla / Transporte' },
+  { valor: 'mayoreo', etiqueta: 'Mayoreo' },
+] as const
+
+export const PLAZOS_CREDITO = [
+  { valor: 0, etiqueta: 'Contado (0 días)' },
+  { valor: 7, etiqueta: '7 días' },
+  { valor: 15, etiqueta: '15 días' },
+  { valor: 30, etiqueta: '30 días' },
+  { valor: 45, etiqueta: '45 días' },
+] as const
+
+const soloVin = (texto: string) => texto.toUpperCase().replace(/[^0-9A-Z]/g, '')
+
+const vehiculoFlotaAJson = (vehiculo: VehiculoFlotaCliente): Json => ({
+  ...vehiculo,
+  aliasUnidad: vehiculo.aliasUnidad.trim(),
+  placa: vehiculo.placa.trim().toUpperCase(),
+  vin: soloVin(vehiculo.vin),
+  motor: vehiculo.motor.trim(),
+  notas: vehiculo.notas.trim(),
+})
+
+/** A row of `cliente_refac_local`. */
+export const perfilTallerAFila = (perfil: PerfilTallerCliente) => ({
+  idCliente: perfil.idCliente,
+  idEmpresa: 0,
+  nivelPrecio: perfil.nivelPrecio,
+  descuentoFijoPct: perfil.descuentoFijoPct,
+  // Whoever gets the price of a workshop is one.
+  esTaller: perfil.esTaller || perfil.nivelPrecio !== 'publico',
+  diasCredito: perfil.diasCredito,
+  mecanicosAutorizados: perfil.mecanicosAutorizados.trim(),
+  jsonVehiculos: JSON.stringify(perfil.vehiculos.map(vehiculoFlotaAJson)),
+  updatedAt: isoUtc(),
+})
+
+export function leerPerfilTaller(idCliente: number, fila: Json = {}): PerfilTallerCliente {
   const vehiculos = decodificar(fila.jsonVehiculos)
   return {
     idCliente,
     nivelPrecio: leerTexto(fila.nivelPrecio ?? 'publico'),
     descuentoFijoPct: leerRealFlexible(fila.descuentoFijoPct) ?? 0,
     esTaller: fila.esTaller === 1 || fila.esTaller === true,
-    diasCredito: leerEnteroFlexible(extras.diasCredito) ?? 15,
-    mecanicosAutorizados: leerTexto(extras.mecanicosAutorizados),
+    diasCredito: leerEnteroFlexible(fila.diasCredito) ?? 15,
+    mecanicosAutorizados: leerTexto(fila.mecanicosAutorizados),
     vehiculos: (Array.isArray(vehiculos) ? vehiculos : [])
       .filter(uno => typeof uno === 'object' && uno !== null)
       .map(leerVehiculoFlota),
@@ -68,6 +111,5 @@ export async function cargarPerfilTaller(idCliente: number): Promise<PerfilTalle
     'SELECT * FROM cliente_refac_local WHERE idEmpresa = 0 AND idCliente = ? LIMIT 1',
     [idCliente],
   )
-  const extras = decodificar(plataforma().preferencias.leer(`refac.cliente.meta.0.${idCliente}`))
-  return leerPerfilTaller(idCliente, filas?.[0] ?? {}, leerObjeto(extras))
+  return leerPerfilTaller(idCliente, filas?.[0])
 }

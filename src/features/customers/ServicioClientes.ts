@@ -1,14 +1,18 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
-import { isoLocal } from '#data/database/tiempo'
+import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
+import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
-import { registrarOperacion } from '#data/sync/operaciones'
+import { type Operacion, registrarOperacion } from '#data/sync/operaciones'
 import { estaAutorizado, puedeSinAutorizacion } from '#features/access/autorizar'
+import type { Permiso } from '#features/access/pedirPermiso'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { formatearDinero } from '#ui/textos/formato'
 import { type Cliente, clienteAJson, estaOculto, leerCliente } from './Cliente'
+import { diarioDe, guardarDiario, leerDiario, olvidarDiario } from './diarioImportacion'
 import { clienteAFila } from './filaCliente'
+import { type DatosPerfilTaller, perfilTallerAFila } from './PerfilTallerCliente'
 import { nombreVisible } from './textosCliente'
 
 declare module '#registry' {
@@ -25,10 +29,23 @@ export type CambiosCliente = Partial<Omit<Cliente, CampoFijo>>
 interface OpcionesGuardar {
   /** The limit to which the owner has agreed, see `autorizarCredito`. */
   creditoAutorizado?: number
+  /** What a parts shop keeps beside him; saved together with him. */
+  perfil?: DatosPerfilTaller
+}
+
+export type PermisoEliminar = Permiso<'acc.clientes.eliminar'>
+
+/** One of many that are written at once. */
+export interface CambioCliente {
+  /** Missing: he is new. */
+  visto?: Cliente
+  datos: CambiosCliente
 }
 
 /** A credit limit that nobody has agreed to. */
 export class ErrorCreditoSinAutorizar extends Error {}
+
+type Parte = Required<Pick<Operacion, 'enEquipo' | 'filas'>>
 
 const mismoMonto = (a: number, b: number) => Math.abs(a - b) <= 0.009
 const RECIENTES = 12
@@ -41,30 +58,14 @@ export class ServicioClientes {
     makeAutoObservable<this, 'recientes'>(this, { recientes: observableRef })
   }
 
-  async crearClienteLocal(datos: CambiosCliente, opciones?: OpcionesGuardar): Promise<Cliente> {
-    const idUuid = nuevoUuid()
-    const nuevo: Cliente = {
-      ...leerCliente({}),
-      ...datos,
-      idUuid,
-      idCliente: asignarNumero('cliente', idUuid),
-      soloEnEquipo: true,
-      lastUpdate: new Date(),
-    }
+  async crearClienteLocal(datos: CambiosCliente, opciones: OpcionesGuardar = {}): Promise<Cliente> {
+    const nuevo = clienteNuevo(datos)
     exigirCredito(0, nuevo.creditoCliente, opciones)
+    const { perfil } = opciones
     await registrarOperacion({
       tipo: 'cliente.crear',
       descripcion: nombreVisible(nuevo),
-      enEquipo: tx =>
-        tx.insertar('cliente_cache', {
-          localId: idUuid,
-          serverId: nuevo.idCliente,
-          json: JSON.stringify(clienteAJson(nuevo)),
-          dirty: 1,
-          updatedAt: isoLocal(),
-          idEmpresa: idEmpresaActiva(),
-        }),
-      filas: [{ tabla: 'clientes', id: idUuid, campos: clienteAFila(nuevo) }],
+      ...juntar([alta(nuevo), ...(perfil ? [cambioPerfil(nuevo, perfil)] : [])]),
     })
     return vigente(nuevo)
   }
@@ -76,31 +77,117 @@ export class ServicioClientes {
   async guardarCliente(
     visto: Cliente,
     cambios: CambiosCliente,
-    opciones?: OpcionesGuardar,
+    opciones: OpcionesGuardar = {},
   ): Promise<Cliente> {
-    const propios = Object.entries(cambios).filter(
-      ([campo, valor]) => valor !== visto[campo as keyof Cliente],
-    )
     const cliente = vigente(visto)
-    const nuevo: Cliente = { ...cliente, ...Object.fromEntries(propios), lastUpdate: new Date() }
-    const enNube = diferencias(clienteAFila(cliente), clienteAFila(nuevo))
-    const { lastUpdate, ...enCache } = diferencias(clienteAJson(cliente), clienteAJson(nuevo))
-    if (Object.keys(enCache).length === 0) return cliente
+    const nuevo = conCambios(cliente, visto, cambios)
     exigirCredito(cliente.creditoCliente, nuevo.creditoCliente, opciones)
-    const { idUuid } = cliente
+    const { perfil } = opciones
+    const partes = [edicion(cliente, nuevo), perfil && cambioPerfil(cliente, perfil)].filter(
+      p => p !== undefined,
+    )
+    if (!partes.length) return cliente
     await registrarOperacion({
       tipo: 'cliente.actualizar',
       descripcion: nombreVisible(nuevo),
-      registro: idUuid,
-      enEquipo: tx =>
-        tx.actualizarCon(
-          'cliente_cache',
-          'UPDATE cliente_cache SET json = json_patch(json, ?), dirty = 1, updatedAt = ? WHERE localId = ?',
-          [JSON.stringify({ ...enCache, lastUpdate }), isoLocal(), idUuid],
-        ),
-      filas: Object.keys(enNube).length > 0 ? [{ tabla: 'clientes', id: idUuid, campos: enNube }] : [],
+      registro: cliente.idUuid,
+      ...juntar(partes),
     })
     return vigente(nuevo)
+  }
+
+  /** Hidden customers keep all that they have; no document offers them any more. */
+  ocultarClientes(clientes: readonly Cliente[], _permiso: PermisoEliminar): Promise<void> {
+    return this.marcar(clientes, 'S')
+  }
+
+  mostrarClientes(clientes: readonly Cliente[]): Promise<void> {
+    return this.marcar(clientes, 'N')
+  }
+
+  private async marcar(clientes: readonly Cliente[], eliminadoCliente: 'S' | 'N') {
+    await this.escribirVarios(clientes.map(visto => ({ visto, datos: { eliminadoCliente } })))
+  }
+
+  /** For good. Sales and reports that name them go on showing them. */
+  async eliminarClientes(clientes: readonly Cliente[], _permiso: PermisoEliminar): Promise<void> {
+    await registrarOperacion({
+      tipo: 'cliente.eliminar',
+      descripcion: clientes.length === 1 ? nombreVisible(clientes[0]!) : `${clientes.length} clientes`,
+      ...juntar(clientes.map(baja)),
+    })
+  }
+
+  /**
+   * Writes many customers in one transaction: all of them or none. `ademas` writes along with them what belongs to it.
+   * The answer holds them in the order given.
+   */
+  async escribirVarios(
+    cambios: readonly CambioCliente[],
+    { creditosAutorizados = false, ademas }: OpcionesVarios = {},
+  ): Promise<Cliente[]> {
+    const escritos: Cliente[] = []
+    const partes = cambios.flatMap(({ visto, datos }) => {
+      const cliente = visto && vigente(visto)
+      const nuevo = cliente ? conCambios(cliente, visto, datos) : clienteNuevo(datos)
+      const creditoAutorizado = creditosAutorizados ? nuevo.creditoCliente : undefined
+      exigirCredito(cliente?.creditoCliente ?? 0, nuevo.creditoCliente, { creditoAutorizado })
+      escritos.push(nuevo)
+      return (cliente ? edicion(cliente, nuevo) : alta(nuevo)) ?? []
+    })
+    const { enEquipo, filas } = juntar(partes)
+    if (partes.length || ademas)
+      await registrarOperacion({
+        tipo: cambios.some(({ visto }) => !visto) ? 'cliente.crear' : 'cliente.actualizar',
+        descripcion: escritos.length === 1 ? nombreVisible(escritos[0]!) : `${escritos.length} clientes`,
+        enEquipo(tx) {
+          enEquipo(tx)
+          ademas?.(tx, escritos)
+        },
+        filas,
+      })
+    return escritos.map(vigente)
+  }
+
+  /** Writes what a file brings, all of it or nothing, and notes how it was before. */
+  async importarClientes(cambios: readonly CambioCliente[], creditosAutorizados: boolean): Promise<void> {
+    await this.escribirVarios(cambios, {
+      creditosAutorizados,
+      ademas: (tx, escritos) => guardarDiario(tx, diarioDe(cambios, escritos)),
+    })
+  }
+
+  /**
+   * Takes the last import back. Whoever has bought since stays, hidden; what was changed by hand since stays as it is.
+   * The answer is the number of customers.
+   */
+  async deshacerImportacion(): Promise<number> {
+    const diario = await leerDiario()
+    const lista = buscar('ListaClientes')
+    const nuevos = diario.creados.flatMap(uuid => lista.porUuid(uuid) ?? [])
+    const partes = nuevos.map(cliente =>
+      tieneHistoria(cliente) ? edicion(cliente, { ...cliente, eliminadoCliente: 'S' }) : baja(cliente),
+    )
+    for (const { id, antes, despues } of diario.cambiados) {
+      const cliente = lista.porUuid(id)
+      if (!cliente) continue
+      const intactos = Object.entries(antes).filter(
+        ([campo]) => cliente[campo as keyof Cliente] === despues[campo as keyof CambiosCliente],
+      )
+      partes.push(edicion(cliente, { ...cliente, ...Object.fromEntries(intactos), lastUpdate: new Date() }))
+    }
+    const { enEquipo, filas } = juntar(partes.filter(parte => parte !== undefined))
+    const cuantos = diario.creados.length + diario.cambiados.length
+    await registrarOperacion({
+      tipo: 'cliente.actualizar',
+      descripcion: `Importación deshecha · ${cuantos} clientes`,
+      enEquipo(tx) {
+        enEquipo(tx)
+        olvidarDiario(tx)
+      },
+      filas,
+    })
+    return cuantos
   }
 
   /** He was chosen just now: next time he stands among the first. */
@@ -118,6 +205,81 @@ export class ServicioClientes {
     )
   }
 }
+
+interface OpcionesVarios {
+  /** The owner has agreed to all limits among them, see `autorizarCreditos`. */
+  creditosAutorizados?: boolean
+  ademas?: (tx: Cambios, escritos: readonly Cliente[]) => void
+}
+
+function clienteNuevo(datos: CambiosCliente): Cliente {
+  const idUuid = nuevoUuid()
+  return {
+    ...leerCliente({}),
+    ...datos,
+    idUuid,
+    idCliente: asignarNumero('cliente', idUuid),
+    soloEnEquipo: true,
+    lastUpdate: new Date(),
+  }
+}
+
+function conCambios(cliente: Cliente, visto: Cliente, cambios: CambiosCliente): Cliente {
+  const propios = Object.entries(cambios).filter(([campo, valor]) => valor !== visto[campo as keyof Cliente])
+  return { ...cliente, ...Object.fromEntries(propios), lastUpdate: new Date() }
+}
+
+const tieneHistoria = ({ idCliente, deudaCliente, saldoFavor }: Cliente) =>
+  deudaCliente !== 0 ||
+  saldoFavor !== 0 ||
+  (buscarOpcional('ListaVentas')?.deCliente(idCliente).length ?? 0) > 0
+
+const juntar = (partes: readonly Parte[]): Parte => ({
+  enEquipo: tx => {
+    for (const { enEquipo } of partes) enEquipo(tx)
+  },
+  filas: partes.flatMap(({ filas }) => filas),
+})
+
+const alta = (nuevo: Cliente): Parte => ({
+  enEquipo: tx =>
+    tx.insertar('cliente_cache', {
+      localId: nuevo.idUuid,
+      serverId: nuevo.idCliente,
+      json: JSON.stringify(clienteAJson(nuevo)),
+      dirty: 1,
+      updatedAt: isoLocal(),
+      idEmpresa: idEmpresaActiva(),
+    }),
+  filas: [{ tabla: 'clientes', id: nuevo.idUuid, campos: clienteAFila(nuevo) }],
+})
+
+/** Nothing where nothing changed. */
+function edicion(cliente: Cliente, nuevo: Cliente): Parte | undefined {
+  const enNube = diferencias(clienteAFila(cliente), clienteAFila(nuevo))
+  const { lastUpdate, ...enCache } = diferencias(clienteAJson(cliente), clienteAJson(nuevo))
+  if (Object.keys(enCache).length === 0) return undefined
+  const { idUuid } = cliente
+  return {
+    enEquipo: tx =>
+      tx.actualizarCon(
+        'cliente_cache',
+        'UPDATE cliente_cache SET json = json_patch(json, ?), dirty = 1, updatedAt = ? WHERE localId = ?',
+        [JSON.stringify({ ...enCache, lastUpdate }), isoLocal(), idUuid],
+      ),
+    filas: Object.keys(enNube).length > 0 ? [{ tabla: 'clientes', id: idUuid, campos: enNube }] : [],
+  }
+}
+
+const baja = ({ idUuid }: Cliente): Parte => ({
+  enEquipo: tx => tx.borrar('cliente_cache', { localId: idUuid }),
+  filas: [{ tabla: 'clientes', id: idUuid, campos: { borrado_en: isoUtc() } }],
+})
+
+const cambioPerfil = ({ idCliente }: Cliente, perfil: DatosPerfilTaller): Parte => ({
+  enEquipo: tx => tx.guardar('cliente_refac_local', perfilTallerAFila({ ...perfil, idCliente })),
+  filas: [],
+})
 
 function exigirCredito(antes: number, ahora: number, { creditoAutorizado }: OpcionesGuardar = {}) {
   if (mismoMonto(antes, ahora) || puedeSinAutorizacion()) return
@@ -142,6 +304,14 @@ export const autorizarCredito = ({ idCliente, nombre, antes, ahora }: CambioCred
     'Cambiar el límite de crédito requiere autorización del dueño (código local o por mensaje según la facultad del vendedor).',
   )
 }
+
+/** The same for many at once, as a spreadsheet brings them. */
+export const autorizarCreditos = (cuantos: number): Promise<boolean> =>
+  estaAutorizado(
+    ['Cambio de crédito', `${cuantos} ${cuantos === 1 ? 'cliente' : 'clientes'} de un archivo`],
+    'creditoEspecial',
+    'Cambiar el límite de crédito requiere autorización del dueño (código local o por mensaje según la facultad del vendedor).',
+  )
 
 /** The customer as the list has him now. */
 const vigente = (cliente: Cliente) => buscarOpcional('ListaClientes')?.porUuid(cliente.idUuid) ?? cliente

@@ -9,9 +9,11 @@ interface PropsCampo<D extends object>
   extends Omit<PropsCampoTexto, 'valor' | 'alCambiar' | 'error' | 'soloLectura'> {
   de: Formulario<D>
   campo: CamposDeTexto<D>
+  /** In place of just keeping it, where other fields depend on it. */
+  alCambiar?: (valor: string) => void
 }
 
-function Texto<D extends object>({ de, campo, pista, ...texto }: PropsCampo<D>) {
+function Texto<D extends object>({ de, campo, pista, alCambiar, ...texto }: PropsCampo<D>) {
   const error = de.falla?.campo === campo ? de.falla.mensaje : undefined
   return (
     <MarcoResaltado clave={campo} resaltado={Boolean(error)}>
@@ -19,7 +21,7 @@ function Texto<D extends object>({ de, campo, pista, ...texto }: PropsCampo<D>) 
         {...texto}
         pista={de.puedeEditar ? pista : ''}
         valor={de.datos[campo] as string}
-        alCambiar={valor => de.cambiar(campo, valor as D[typeof campo])}
+        alCambiar={alCambiar ?? (valor => de.cambiar(campo, valor as D[typeof campo]))}
         error={error}
         soloLectura={!de.puedeEditar}
       />

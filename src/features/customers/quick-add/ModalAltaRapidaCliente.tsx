@@ -12,7 +12,8 @@ import { TarjetaSeccion } from '#ui/paginas/TarjetaSeccion'
 import { EtiquetaEstado } from '#ui/textos/EtiquetaEstado'
 import { Icono } from '#ui/textos/Icono'
 import type { Cliente } from '../Cliente'
-import { esPublicoEnGeneral, TITULOS } from './altaRapida'
+import { TITULOS } from '../titulos'
+import { esPublicoEnGeneral } from './altaRapida'
 import { nuevaAltaRapida, precargarPublicoGeneral } from './nuevaAltaRapida'
 
 const Cuerpo = styled('div')(({ theme: { palette } }) => ({

@@ -4,6 +4,7 @@ import { leerDinero } from '#ui/textos/formato'
 import { esCodigoPostal, esRfc, limpiarRfc, PUBLICO_EN_GENERAL } from '../datosFiscales'
 import type { CambiosCliente } from '../ServicioClientes'
 import { telefonoParaGuardar } from '../telefono'
+import { unirTituloYNombre } from '../titulos'
 
 export interface DatosAltaRapida {
   alias: string
@@ -17,8 +18,6 @@ export interface DatosAltaRapida {
   rfc: string
   codigoPostal: string
 }
-
-export const TITULOS = ['', 'Ing.', 'Tec.', 'Lic.', 'Arq.', 'Dr.', 'Srita.', 'Secretaria']
 
 const mayusculas = (texto: string) => texto.trim().toLocaleUpperCase('es-MX')
 
@@ -69,7 +68,7 @@ export function clienteDeAltaRapida(datos: DatosAltaRapida): CambiosCliente {
   const publico = esPublicoEnGeneral(datos)
   return {
     aliasCliente: mayusculas(datos.alias),
-    nombreCliente: nombre && mayusculas(`${datos.titulo} ${nombre}`),
+    nombreCliente: mayusculas(unirTituloYNombre(datos.titulo, nombre)),
     telefonoCliente: telefonoParaGuardar(datos.pais, datos.telefono),
     creditoCliente: leerDinero(datos.credito),
     nombreFacturacion: mayusculas(datos.nombreFacturacion),

@@ -431,6 +431,33 @@ export const franjaPiePagina =
     }
   }
 
+export type ColumnaPdf = readonly [titulo: string, peso: number, alineacion?: Alignment]
+
+/** Rows of text under a coloured head, every second one shaded. */
+export function tablaPdf(columnas: readonly ColumnaPdf[], filas: readonly (readonly string[])[]): Pieza {
+  const { acento } = colores()
+  return {
+    table: {
+      headerRows: 1,
+      dontBreakRows: true,
+      widths: anchosPorPeso(columnas.map(([, peso]) => peso)),
+      body: [
+        columnas.map(([titulo, , alineacion]) => celdaEncabezado(titulo, alineacion)),
+        ...filas.map(fila =>
+          fila.map((texto, i) => textoPdf(texto, { tamano: 8, alineacion: columnas[i]?.[2] })),
+        ),
+      ],
+    },
+    layout: {
+      hLineWidth: () => 0.5,
+      vLineWidth: () => 0.5,
+      hLineColor: () => LINEA,
+      vLineColor: () => LINEA,
+      fillColor: i => (i === 0 ? acento : i % 2 ? null : CEBRA),
+    },
+  }
+}
+
 /** A panel under a title bar. */
 export function seccionPdf(titulo: string, contenido: readonly Pieza[], { acento = false } = {}): Pieza {
   const fondo = acento ? colores().acento : colores().principal

@@ -1,0 +1,185 @@
+import type { Cliente } from '#features/customers/Cliente'
+import { nombreVisible } from '#features/customers/textosCliente'
+import { resumenEnvasesCliente } from '#features/documents/envases'
+import { datosEmpresaDocumento, logoNegocioPdf } from '#features/documents/pdf/base'
+import {
+  bloqueParte,
+  caja,
+  encabezadoDocumento,
+  espacio,
+  franjaEncabezadoPagina,
+  franjaPiePagina,
+  LINEA,
+  regla,
+  renglon,
+  seccionPdf,
+  tablaPdf,
+  textoPdf,
+} from '#features/documents/pdf/bloques'
+import { CARTA, documento, type Pieza } from '#features/documents/pdf/motor'
+import { estaAnulado } from '#features/sales/AbonoVenta'
+import type { Periodo } from '#ui/dialogos/dialogos'
+import { fechaCorta, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
+import { type MovimientosPeriodo, sumaAbonos, sumaCompras, sumaPendiente } from './movimientosPeriodo'
+
+const MARGEN = 14.173
+const HOJA = { ...CARTA, margenes: [MARGEN, MARGEN, MARGEN, MARGEN] } as const
+const fecha = (cuando: Date | undefined) => (cuando && fechaCorta(cuando)) || '--/--/----'
+
+/** Label and amount, the last one in bold under a line. */
+const resumen = (filas: readonly (readonly [etiqueta: string, monto: number])[]): Pieza =>
+  caja(
+    filas.flatMap(([etiqueta, monto], i): Pieza[] => {
+      const ultima = i === filas.length - 1
+      const fila = renglon(etiqueta, formatearDinero(monto), { fontSize: 8, bold: ultima })
+      return ultima ? [regla(0.7, LINEA), espacio(3), fila] : [fila, espacio(3)]
+    }),
+    { margen: [8, 8, 8, 8], borde: { grosor: 0.7, color: LINEA } },
+  )
+
+const tablaCompras = ({ compras }: MovimientosPeriodo) =>
+  tablaPdf(
+    [
+      ['FECHA', 1.2],
+      ['FOLIO', 1.4],
+      ['PAGO', 1.2],
+      ['COBRO', 1.2],
+      ['TOTAL', 1.1, 'right'],
+      ['SALDO', 1.1, 'right'],
+    ],
+    compras.map(venta => [
+      fecha(venta.fechaDocumento),
+      venta.folio,
+      venta.formaPago,
+      venta.estadoCobro,
+      formatearDinero(venta.total),
+      formatearDinero(venta.saldoPendiente),
+    ]),
+  )
+
+const tablaAbonosVentas = ({ abonos }: MovimientosPeriodo) =>
+  tablaPdf(
+    [
+      ['FECHA', 1.2],
+      ['FOLIO', 1.4],
+      ['TIPO', 1.4],
+      ['MÉTODO', 1.4],
+      ['MONTO', 1.2, 'right'],
+    ],
+    abonos.map(({ abono, folioVenta }) => [
+      fecha(abono.fechaAbono),
+      folioVenta,
+      `${abono.tipoMovimiento.trim() || 'ABONO'}${estaAnulado(abono) ? ' (anulado)' : ''}`,
+      abono.metodoPago,
+      formatearDinero(abono.montoAbono + abono.montoDescuento),
+    ]),
+  )
+
+const textoPeriodo = ({ desde, hasta }: Periodo, entre: string) =>
+  `${fechaCorta(desde)}${entre}${fechaCorta(hasta)}`
+
+/** What a customer bought, paid and owes: all of it at the end is the same sum as on every screen. */
+export async function pdfEstadoCuenta(
+  cliente: Cliente,
+  periodo: Periodo,
+  movimientos: MovimientosPeriodo,
+): Promise<Uint8Array> {
+  const [logo, envases] = await Promise.all([logoNegocioPdf(), resumenEnvasesCliente(cliente.idCliente)])
+  const empresa = datosEmpresaDocumento()
+  const nombre = nombreVisible(cliente) || 'PUBLICO GENERAL'
+  const numero = `#${cliente.idCliente || '—'}`
+  const { telefonoCliente, rfcCliente, direccionCliente, deudaCliente, saldoFavor } = cliente
+  const negocio = empresa.nombre.toUpperCase()
+  const lineas = [
+    telefonoCliente.trim() && `Tel: ${telefonoCliente}`,
+    rfcCliente.trim() && `RFC: ${rfcCliente}`,
+    direccionCliente.trim(),
+    envases && `Envases: ${envases}`,
+    saldoFavor > 0.005 && `Saldo a favor: ${formatearDinero(saldoFavor)}`,
+  ].filter(linea => typeof linea === 'string' && linea !== '') as string[]
+  return documento(
+    HOJA,
+    {
+      encabezado: franjaEncabezadoPagina(`${negocio}  ·  Estado de cuenta · ${nombre}`),
+      pie: franjaPiePagina(`${negocio}  ·  Estado de cuenta`),
+      cuerpo: [
+        encabezadoDocumento({
+          empresa,
+          logo,
+          folio: numero,
+          titulo: 'ESTADO DE CUENTA',
+          campos: [
+            { etiqueta: 'Emitido', valor: formatearFechaHora(new Date()) },
+            { etiqueta: 'Periodo', valor: textoPeriodo(periodo, ' - ') },
+            { etiqueta: 'Cliente', valor: numero },
+          ],
+        }),
+        espacio(12),
+        {
+          columns: [
+            { width: '*', stack: [bloqueParte({ titulo: 'CLIENTE', nombre, lineas })] },
+            {
+              width: 240,
+              stack: [
+                resumen([
+                  ['Compras periodo', sumaCompras(movimientos)],
+                  ['Abonos periodo', sumaAbonos(movimientos)],
+                  ['Saldo notas periodo', sumaPendiente(movimientos)],
+                  ['Deuda actual', deudaCliente],
+                ]),
+              ],
+            },
+          ],
+          columnGap: 10,
+        },
+        espacio(12),
+        seccionPdf('COMPRAS DEL PERIODO', [
+          movimientos.compras.length ? tablaCompras(movimientos) : textoPdf('Sin compras en el periodo.'),
+        ]),
+        espacio(12),
+        seccionPdf('MOVIMIENTOS / ABONOS', [
+          movimientos.abonos.length ? tablaAbonosVentas(movimientos) : textoPdf('Sin abonos en el periodo.'),
+        ]),
+      ],
+    },
+    { titulo: `Estado de cuenta · ${nombre}`, autor: empresa.nombre },
+  )
+}
+
+/** Every payment of a customer in some days. */
+export async function pdfHistorialPagos(
+  cliente: Cliente,
+  periodo: Periodo,
+  movimientos: MovimientosPeriodo,
+): Promise<Uint8Array> {
+  const logo = await logoNegocioPdf()
+  const empresa = datosEmpresaDocumento()
+  const nombre = nombreVisible(cliente)
+  const renglones = String(movimientos.abonos.length)
+  return documento(
+    HOJA,
+    {
+      pie: franjaPiePagina(`${empresa.nombre.toUpperCase()}  ·  Historial pagos`),
+      cuerpo: [
+        encabezadoDocumento({
+          empresa,
+          logo,
+          folio: renglones,
+          campos: [
+            { etiqueta: 'Documento', valor: 'HISTORIAL PAGOS' },
+            { etiqueta: 'Emitido', valor: formatearFechaHora(new Date()) },
+            { etiqueta: 'Periodo', valor: textoPeriodo(periodo, ' — ') },
+            { etiqueta: 'Renglones', valor: renglones },
+          ],
+        }),
+        espacio(10),
+        seccionPdf('CLIENTE', [textoPdf(nombre, { tamano: 11, negrita: true })]),
+        espacio(10),
+        seccionPdf('RESUMEN DEL PERIODO', [resumen([['Total abonos', sumaAbonos(movimientos)]])]),
+        espacio(12),
+        seccionPdf('ABONOS A VENTAS / NOTAS', [tablaAbonosVentas(movimientos)]),
+      ],
+    },
+    { titulo: `Historial de pagos · ${nombre}`, autor: empresa.nombre },
+  )
+}

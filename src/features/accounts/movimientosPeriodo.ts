@@ -1,0 +1,47 @@
+import { redondear2 } from '#data/database/valores'
+import type { Cliente } from '#features/customers/Cliente'
+import { type AbonoCobrado, estaAnulado } from '#features/sales/AbonoVenta'
+import { estaCancelada, esVenta, type ResumenVenta } from '#features/sales/DocumentoVenta'
+import { buscar } from '#registry'
+import type { Periodo } from '#ui/dialogos/dialogos'
+
+/** What a customer bought and paid in some days, oldest first. */
+export interface MovimientosPeriodo {
+  readonly compras: readonly ResumenVenta[]
+  /** Annulled ones are listed, and count for nothing. */
+  readonly abonos: readonly AbonoCobrado[]
+}
+
+const momento = (fecha: Date | undefined) => fecha?.getTime() ?? 0
+const UN_DIA = 86_400_000
+
+export function movimientosPeriodo(cliente: Cliente, { desde, hasta }: Periodo): MovimientosPeriodo {
+  // Until the end of the last day; a change of the clocks makes no difference to its date.
+  const fin = new Date(hasta.getFullYear(), hasta.getMonth(), hasta.getDate() + 1).getTime()
+  const dentro = (fecha: Date | undefined) =>
+    fecha ? fecha >= desde && fecha.getTime() < fin : desde.getTime() < UN_DIA
+  const ventas = buscar('ListaVentas')
+  return {
+    compras: ventas
+      .deCliente(cliente.idCliente)
+      .filter(venta => esVenta(venta) && !estaCancelada(venta) && dentro(venta.fechaDocumento))
+      .sort((a, b) => momento(a.fechaDocumento) - momento(b.fechaDocumento)),
+    abonos: ventas.abonos
+      .filter(({ idCliente, abono }) => idCliente === cliente.idCliente && dentro(abono.fechaAbono))
+      .sort((a, b) => momento(a.abono.fechaAbono) - momento(b.abono.fechaAbono)),
+  }
+}
+
+export const sumaCompras = ({ compras }: MovimientosPeriodo) =>
+  redondear2(compras.reduce((suma, { total }) => suma + total, 0))
+
+export const sumaPendiente = ({ compras }: MovimientosPeriodo) =>
+  redondear2(compras.reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0))
+
+export const sumaAbonos = ({ abonos }: MovimientosPeriodo) =>
+  redondear2(
+    abonos.reduce(
+      (suma, { abono }) => suma + (estaAnulado(abono) ? 0 : abono.montoAbono + abono.montoDescuento),
+      0,
+    ),
+  )

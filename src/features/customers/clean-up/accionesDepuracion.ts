@@ -1,0 +1,82 @@
+import { pedirPermiso } from '#features/access/pedirPermiso'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { confirmar } from '#ui/dialogos/dialogos'
+import { formatearDinero } from '#ui/textos/formato'
+import type { Cliente } from '../Cliente'
+import { obtenerServicioClientes } from '../ServicioClientes'
+import { nombreVisible } from '../textosCliente'
+
+const CLAVE = 'acc.clientes.eliminar'
+
+const quienes = (clientes: readonly Cliente[]) =>
+  clientes.length === 1 ? `"${nombreVisible(clientes[0]!)}"` : `${clientes.length} clientes`
+
+const lineas = (accion: string, clientes: readonly Cliente[]) => [
+  accion,
+  clientes.length === 1 ? `#${clientes[0]!.idCliente} ${nombreVisible(clientes[0]!)}` : quienes(clientes),
+]
+
+/** What would be forgotten with them. */
+const deudores = (clientes: readonly Cliente[]) =>
+  clientes
+    .filter(({ deudaCliente, saldoFavor }) => deudaCliente > 0 || saldoFavor > 0)
+    .map(c =>
+      [
+        nombreVisible(c),
+        c.deudaCliente > 0 && `debe ${formatearDinero(c.deudaCliente)}`,
+        c.saldoFavor > 0 && `tiene ${formatearDinero(c.saldoFavor)} a favor`,
+      ]
+        .filter(Boolean)
+        .join(' · '),
+    )
+
+export async function eliminarClientes(clientes: readonly Cliente[]): Promise<boolean> {
+  const detalles = deudores(clientes)
+  const seguro = await confirmar(
+    'Eliminar permanentemente',
+    `¿Borrar definitivamente a ${quienes(clientes)}? No se puede deshacer. Sus ventas se conservan.`,
+    {
+      confirmar: 'Eliminar',
+      destructiva: true,
+      ...(detalles.length > 0 && { tituloDetalle: 'Con saldo pendiente', detalles }),
+    },
+  )
+  if (!seguro) return false
+  const permiso = await pedirPermiso(CLAVE, {
+    titulo: 'Eliminar cliente · PIN',
+    lineas: lineas('Eliminar cliente permanente', clientes),
+  })
+  if (!permiso) return false
+  await obtenerServicioClientes().eliminarClientes(clientes, permiso)
+  mostrarAviso(
+    'Listo',
+    clientes.length === 1 ? 'Cliente eliminado' : `${clientes.length} clientes eliminados`,
+  )
+  return true
+}
+
+export async function ocultarClientes(clientes: readonly Cliente[]): Promise<boolean> {
+  const seguro = await confirmar(
+    'Ocultar cliente',
+    `¿Ocultar a ${quienes(clientes)}? Conserva su historial y su saldo, y puedes volver a mostrarlo cuando quieras.`,
+    { confirmar: 'Ocultar' },
+  )
+  if (!seguro) return false
+  const permiso = await pedirPermiso(CLAVE, {
+    titulo: 'Ocultar cliente · PIN',
+    lineas: lineas('Ocultar cliente', clientes),
+  })
+  if (!permiso) return false
+  await obtenerServicioClientes().ocultarClientes(clientes, permiso)
+  mostrarAviso('OK', clientes.length === 1 ? 'Cliente oculto' : `${clientes.length} clientes ocultos`)
+  return true
+}
+
+export async function mostrarClientes(clientes: readonly Cliente[]): Promise<boolean> {
+  await obtenerServicioClientes().mostrarClientes(clientes)
+  mostrarAviso(
+    'OK',
+    clientes.length === 1 ? 'Cliente visible de nuevo' : `${clientes.length} clientes visibles de nuevo`,
+  )
+  return true
+}

@@ -1,0 +1,62 @@
+import { movimientosPeriodo } from '#features/accounts/movimientosPeriodo'
+import { abrirPdfEnVisor } from '#features/documents/puertas'
+import { buscar } from '#registry'
+import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
+import { ejecutarConProgreso, elegirPeriodo, type Periodo } from '#ui/dialogos/dialogos'
+import type { Cliente } from './Cliente'
+
+interface Documento {
+  titulo: string
+  archivo: string
+  progreso: string
+  /** Nothing where there is nothing to print: the user has been told. */
+  generar: (cliente: Cliente, periodo: Periodo) => Promise<Uint8Array | undefined>
+}
+
+const vigente = (cliente: Cliente) => buscar('ListaClientes').porUuid(cliente.idUuid) ?? cliente
+
+async function mostrar(cliente: Cliente, { titulo, archivo, progreso, generar }: Documento): Promise<void> {
+  const hoy = new Date()
+  const anio = {
+    desde: new Date(hoy.getFullYear(), 0, 1),
+    hasta: new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate()),
+  }
+  const periodo = await elegirPeriodo(`${titulo} · periodo`, { inicial: anio })
+  if (!periodo) return
+  try {
+    const pdf = await ejecutarConProgreso(progreso, async () => {
+      await buscar('ListaVentas').carga
+      return generar(vigente(cliente), periodo)
+    })
+    if (pdf) await abrirPdfEnVisor(pdf, archivo)
+  } catch (error) {
+    await avisoError('No se pudo generar el PDF', { titulo, error })
+  }
+}
+
+export const estadoCuentaCliente = (cliente: Cliente): Promise<void> =>
+  mostrar(cliente, {
+    titulo: 'Estado de cuenta',
+    archivo: `estado_cuenta_cliente_${cliente.idCliente}.pdf`,
+    progreso: 'Generando estado de cuenta…',
+    async generar(actual, periodo) {
+      const { pdfEstadoCuenta } = await import('#features/accounts/PdfEstadoCuenta')
+      return pdfEstadoCuenta(actual, periodo, movimientosPeriodo(actual, periodo))
+    },
+  })
+
+export const historialPagosCliente = (cliente: Cliente): Promise<void> =>
+  mostrar(cliente, {
+    titulo: 'Historial de pagos',
+    archivo: `historial_pagos_${cliente.idCliente}_${Date.now()}.pdf`,
+    progreso: 'Generando historial de pagos…',
+    async generar(actual, periodo) {
+      const movimientos = movimientosPeriodo(actual, periodo)
+      if (!movimientos.abonos.length) {
+        mostrarAviso('Historial de pagos', 'Sin abonos en ese periodo')
+        return undefined
+      }
+      const { pdfHistorialPagos } = await import('#features/accounts/PdfEstadoCuenta')
+      return pdfHistorialPagos(actual, periodo, movimientos)
+    },
+  })

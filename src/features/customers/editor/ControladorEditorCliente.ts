@@ -1,0 +1,176 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { puedeSinAutorizacion } from '#features/access/autorizar'
+import { buscar, buscarOpcional } from '#registry'
+import { Formulario } from '#ui/campos/Formulario'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { formatearDinero, leerDinero } from '#ui/textos/formato'
+import { type Cliente, leerCliente } from '../Cliente'
+import { PUBLICO_EN_GENERAL } from '../datosFiscales'
+import { cargarPerfilTaller, type DatosPerfilTaller, leerPerfilTaller } from '../PerfilTallerCliente'
+import { PUBLICO_GENERAL } from '../publicoGeneral'
+import { autorizarCredito, obtenerServicioClientes } from '../ServicioClientes'
+import { clienteDeEditor, type DatosEditorCliente, datosDeCliente, revisarEditorCliente } from './datosEditor'
+
+const DEL_PERFIL = [
+  'esTaller',
+  'nivelPrecio',
+  'diasCredito',
+  'mecanicosAutorizados',
+  'vehiculos',
+] as const satisfies (keyof DatosPerfilTaller)[]
+
+const mismoMonto = (a: number, b: number) => Math.abs(a - b) <= 0.009
+
+/** Adds a customer, or changes the one given. */
+export class ControladorEditorCliente {
+  /** There once everything that it may write over has been read. */
+  formulario: Formulario<DatosEditorCliente, Cliente> | undefined
+  private perfilLeido = true
+  private creditoAutorizado: number | undefined
+
+  constructor(public cliente?: Cliente) {
+    makeAutoObservable(this, { formulario: observableRef, cliente: observableRef }, { autoBind: true })
+    void this.abrir()
+  }
+
+  /** Without its modules, or where it couldn't be read, the profile is neither shown nor written. */
+  get conPerfil(): boolean {
+    const modulos = buscarOpcional('ServicioModulos')
+    const enUso = modulos?.activo('niveles_precio_cliente') || modulos?.activo('compatibilidad')
+    return Boolean(enUso) && this.perfilLeido
+  }
+
+  /** Of the customer, as it is now. */
+  get creditoActual(): number {
+    return this.cliente?.creditoCliente ?? 0
+  }
+
+  private async abrir() {
+    const { cliente } = this
+    const leido = cliente && (await cargarPerfilTaller(cliente.idCliente).catch(() => undefined))
+    runInAction(() => {
+      this.perfilLeido = !cliente || leido !== undefined
+      const perfil = leido ?? leerPerfilTaller(0)
+      this.formulario = new Formulario(datosDeCliente(cliente ?? leerCliente({}), perfil), {
+        revisar: revisarEditorCliente,
+        guardar: this.guardar,
+      })
+    })
+  }
+
+  private async guardar(datos: DatosEditorCliente): Promise<Cliente> {
+    const credito = this.creditoParaGuardar(leerDinero(datos.credito) ?? 0)
+    const cambios = { ...clienteDeEditor(datos), creditoCliente: credito }
+    const tocados = this.formulario?.cambios ?? {}
+    const perfil = this.conPerfil && DEL_PERFIL.some(campo => campo in tocados) ? datos : undefined
+    const opciones = { creditoAutorizado: credito, perfil: perfil && perfilDe(perfil) }
+    const servicio = obtenerServicioClientes()
+    return this.cliente
+      ? servicio.guardarCliente(this.cliente, cambios, opciones)
+      : servicio.crearClienteLocal(cambios, opciones)
+  }
+
+  /** Without the owner's consent the limit stays as it was; everything else is saved. */
+  private creditoParaGuardar(tecleado: number): number {
+    const actual = this.creditoActual
+    const autorizado = this.creditoAutorizado !== undefined && mismoMonto(this.creditoAutorizado, tecleado)
+    if (mismoMonto(tecleado, actual) || puedeSinAutorizacion() || autorizado) return tecleado
+    mostrarAviso(
+      'Crédito',
+      'El cambio de crédito requiere autorización del dueño. Usa el icono de llave junto al campo; el resto de datos sí se guardará.',
+    )
+    this.formulario?.cambiar('credito', String(actual))
+    return actual
+  }
+
+  /** The key beside the limit: a customer who is there already has the new one at once. */
+  async solicitarCambioCredito(): Promise<void> {
+    const { formulario, cliente, creditoActual: antes } = this
+    if (!formulario) return
+    const { alias, nombre, credito } = formulario.datos
+    const ahora = leerDinero(credito) ?? 0
+    if (cliente && mismoMonto(antes, ahora))
+      return mostrarAviso('Crédito', 'No hay cambio respecto al crédito actual')
+    const idCliente = cliente?.idCliente ?? 0
+    if (!(await autorizarCredito({ idCliente, nombre: alias || nombre, antes, ahora }))) return
+    runInAction(() => {
+      this.creditoAutorizado = ahora
+    })
+    if (!cliente)
+      return mostrarAviso(
+        'Crédito autorizado',
+        `Al guardar el cliente se aplicará el crédito ${formatearDinero(ahora)}`,
+      )
+    const guardado = await obtenerServicioClientes().guardarCliente(
+      buscar('ListaClientes').porUuid(cliente.idUuid) ?? cliente,
+      { creditoCliente: ahora },
+      { creditoAutorizado: ahora },
+    )
+    runInAction(() => {
+      this.cliente = { ...cliente, creditoCliente: guardado.creditoCliente }
+    })
+    mostrarAviso('Listo', `Crédito actualizado a ${formatearDinero(ahora)}`)
+  }
+
+  /** Whoever invoices without a name has a regime and a use of his own. */
+  cambiarRfc(rfc: string) {
+    const { formulario } = this
+    formulario?.cambiar('rfc', rfc)
+    if (rfc.trim().toUpperCase() !== PUBLICO_EN_GENERAL.rfc) return
+    formulario?.cambiar('regimenFiscal', PUBLICO_EN_GENERAL.regimen)
+    formulario?.cambiar('usoCfdi', PUBLICO_EN_GENERAL.usoCfdi)
+  }
+
+  precargarPublicoEnGeneral() {
+    const { formulario } = this
+    if (!formulario) return
+    formulario.cambiar('nombreFacturacion', PUBLICO_EN_GENERAL.nombre)
+    if (!formulario.datos.alias.trim()) formulario.cambiar('alias', PUBLICO_GENERAL)
+    this.cambiarRfc(PUBLICO_EN_GENERAL.rfc)
+    mostrarAviso(
+      'Público en general',
+      'Régimen 616 y uso S01 quedan fijos; al facturar se usa el C.P. del lugar de expedición de la empresa.',
+    )
+  }
+
+  /** Answers false where there is nothing to call it by. */
+  agregarVehiculo({ marca, modelo, anio, placas }: VehiculoTecleado): boolean {
+    const placa = placas.trim().toUpperCase()
+    const aliasUnidad = [marca.trim(), modelo.trim()].filter(Boolean).join(' ').toUpperCase() || placa
+    const { formulario } = this
+    if (!formulario || !aliasUnidad) return false
+    const vehiculo = {
+      id: `veh-${crypto.randomUUID()}`,
+      aliasUnidad,
+      placa,
+      anio: /^\d+$/.test(anio.trim()) ? Number(anio) : undefined,
+      ...{ vin: '', motor: '', notas: '' },
+    }
+    formulario.cambiar('vehiculos', [...formulario.datos.vehiculos, vehiculo])
+    return true
+  }
+
+  quitarVehiculo(id: string) {
+    const { formulario } = this
+    formulario?.cambiar(
+      'vehiculos',
+      formulario.datos.vehiculos.filter(vehiculo => vehiculo.id !== id),
+    )
+  }
+}
+
+export interface VehiculoTecleado {
+  marca: string
+  modelo: string
+  anio: string
+  placas: string
+}
+
+const perfilDe = (datos: DatosEditorCliente): DatosPerfilTaller => ({
+  nivelPrecio: datos.nivelPrecio,
+  descuentoFijoPct: datos.descuentoFijoPct,
+  esTaller: datos.esTaller,
+  diasCredito: datos.diasCredito,
+  mecanicosAutorizados: datos.mecanicosAutorizados,
+  vehiculos: datos.vehiculos,
+})

@@ -1,0 +1,243 @@
+import { observer } from 'mobx-react-lite'
+import { puedeSinAutorizacion } from '#features/access/autorizar'
+import {
+  type ClaveSat,
+  conValorGuardado,
+  regimenesFiscales,
+  usosCfdi,
+} from '#features/invoicing/CatalogosSat'
+import { abrirWhatsApp } from '#features/notifications/puertas'
+import { regresar } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '#ui/campos/Boton'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { Campo } from '#ui/campos/Campo'
+import { CampoTelefono } from '#ui/campos/CampoTelefono'
+import { Casilla } from '#ui/campos/Casilla'
+import { Desplegable } from '#ui/campos/Desplegable'
+import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
+import { useFormulario } from '#ui/campos/useFormulario'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { CajaAviso } from '#ui/dialogos/CajaAviso'
+import { BarraGuardar } from '#ui/paginas/BarraGuardar'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { PaginaSinRegistro } from '#ui/paginas/PaginaSinRegistro'
+import { Seccion } from '#ui/paginas/Seccion'
+import { formatearDinero } from '#ui/textos/formato'
+import { bloqueadoPorListaSat, type Cliente } from '../Cliente'
+import { telefonoParaGuardar } from '../telefono'
+import { TITULOS } from '../titulos'
+import { ControladorEditorCliente } from './ControladorEditorCliente'
+import { esPublicoEnGeneral } from './datosEditor'
+import { Par } from './Par'
+import { SeccionTaller } from './SeccionTaller'
+
+type DeEditor = { editor: ControladorEditorCliente }
+
+const DatosCliente = observer(({ editor }: DeEditor) => {
+  const de = editor.formulario!
+  const { pais, telefono } = de.datos
+  return (
+    <Seccion
+      titulo="Datos del cliente"
+      icono="person_outlined"
+      subtitulo="Cómo lo identificamos en el negocio y cómo lo contactamos."
+    >
+      <Campo
+        de={de}
+        campo="alias"
+        etiqueta="Alias"
+        requerido
+        pista="Como lo conocemos en el negocio"
+        mayusculas="todas"
+        autoFocus={!editor.cliente}
+      />
+      <div style={{ display: 'grid', gridTemplateColumns: '124px minmax(0, 1fr)', gap: 12 }}>
+        <Desplegable
+          etiqueta="Título"
+          valor={de.datos.titulo}
+          opciones={TITULOS.map(titulo => ({ valor: titulo, etiqueta: titulo || 'Nada' }))}
+          alCambiar={titulo => de.cambiar('titulo', titulo)}
+        />
+        <Campo
+          de={de}
+          campo="nombre"
+          etiqueta="Nombre (opcional)"
+          pista="Persona u organización con la que tratamos"
+          mayusculas="todas"
+        />
+      </div>
+      <Campo
+        de={de}
+        campo="direccion"
+        etiqueta="Dirección"
+        pista="Dirección del cliente"
+        mayusculas="todas"
+      />
+      <MarcoDeCampo de={de} campo="telefono">
+        {campo => (
+          <CampoTelefono
+            {...campo}
+            etiqueta="Teléfono del cliente"
+            pais={pais}
+            alCambiarPais={otro => de.cambiar('pais', otro)}
+            inicio={
+              <BotonIcono
+                icono="chat_outlined"
+                etiqueta="Abrir WhatsApp"
+                tamano={20}
+                alPresionar={() => abrirWhatsApp(telefonoParaGuardar(pais, telefono) || telefono || '0')}
+              />
+            }
+          />
+        )}
+      </MarcoDeCampo>
+      <Campo
+        de={de}
+        campo="credito"
+        etiqueta="Crédito otorgado"
+        tipo="dinero"
+        ayuda="Hasta cuánto puede deber; 0 es sin crédito."
+        final={
+          !puedeSinAutorizacion() && (
+            <BotonIcono
+              icono="key"
+              etiqueta="Solicitar autorización del dueño"
+              tamano={20}
+              alPresionar={editor.solicitarCambioCredito}
+            />
+          )
+        }
+      />
+    </Seccion>
+  )
+})
+
+const opciones = (claves: readonly ClaveSat[], vacia: string) => [
+  { valor: '', etiqueta: vacia },
+  ...claves.map(({ clave, descripcion }) => ({ valor: clave, etiqueta: `${clave} — ${descripcion}` })),
+]
+
+const DatosFacturar = observer(({ editor }: DeEditor) => {
+  const de = editor.formulario!
+  const { regimenFiscal, usoCfdi } = de.datos
+  const publico = esPublicoEnGeneral(de.datos)
+  return (
+    <Seccion
+      titulo="Datos para facturar (CFDI)"
+      icono="receipt_long_outlined"
+      subtitulo="Puedes facturar a nombre de otra persona u organización. Opcionales al guardar; requeridos al timbrar."
+    >
+      {editor.cliente && bloqueadoPorListaSat(editor.cliente) && (
+        <CajaAviso tono="error">
+          RFC en lista EFOS/EDOS (Art. 69-B). {editor.cliente.mensajeListaSat}
+        </CajaAviso>
+      )}
+      <Boton
+        icono="groups_outlined"
+        etiqueta="Precargar público en general"
+        alPresionar={editor.precargarPublicoEnGeneral}
+      />
+      <Campo
+        de={de}
+        campo="nombreFacturacion"
+        etiqueta="Nombre a facturar (opcional)"
+        pista="Nombre / razón social receptor CFDI"
+        mayusculas="todas"
+      />
+      <Par>
+        <Campo
+          de={de}
+          campo="rfc"
+          alCambiar={editor.cambiarRfc}
+          etiqueta="RFC"
+          pista="XAXX010101000"
+          mayusculas="todas"
+          maximo={13}
+          sinCorreccion
+        />
+        <Campo
+          de={de}
+          campo="codigoPostalFiscal"
+          etiqueta={publico ? 'CP domicilio fiscal (opcional)' : 'CP domicilio fiscal'}
+          pista={publico ? 'Se usa el C.P. de la empresa al facturar' : '5 dígitos'}
+          tipo="cifras"
+          maximo={5}
+        />
+      </Par>
+      <MarcoDeCampo de={de} campo="regimenFiscal">
+        {campo => (
+          <Desplegable
+            {...campo}
+            etiqueta="Régimen fiscal"
+            pista="Seleccionar régimen…"
+            opciones={opciones(conValorGuardado(regimenesFiscales, regimenFiscal), 'Seleccionar régimen…')}
+            deshabilitado={publico}
+          />
+        )}
+      </MarcoDeCampo>
+      <MarcoDeCampo de={de} campo="usoCfdi">
+        {campo => (
+          <Desplegable
+            {...campo}
+            etiqueta="Uso CFDI"
+            pista="Seleccionar uso…"
+            opciones={opciones(conValorGuardado(usosCfdi, usoCfdi), 'Seleccionar uso…')}
+            deshabilitado={publico}
+          />
+        )}
+      </MarcoDeCampo>
+      <Campo de={de} campo="email" etiqueta="Email" pista="cliente@correo.mx" tipo="correo" />
+      <Par>
+        <MarcoDeCampo de={de} campo="enviarFactura">
+          {campo => <Casilla {...campo} etiqueta="Enviar factura" />}
+        </MarcoDeCampo>
+        <MarcoDeCampo de={de} campo="enviarVenta">
+          {campo => <Casilla {...campo} etiqueta="Enviar venta" />}
+        </MarcoDeCampo>
+      </Par>
+    </Seccion>
+  )
+})
+
+const Pagina = observer(({ editor }: DeEditor) => {
+  const { cliente } = editor
+  const titulo = cliente ? 'Actualizar cliente' : 'Agregar cliente'
+  const etiqueta = cliente ? 'Guardar cambios' : 'Guardar cliente'
+  const { marco, guardar, salir } = useFormulario(editor.formulario!, {
+    etiqueta,
+    titulo,
+    alGuardar: guardado => {
+      mostrarAviso('Listo', cliente ? 'Cliente actualizado con éxito' : 'Cliente guardado con éxito')
+      regresar(guardado, { rutaAlterna: '/listar-clientes' })
+    },
+  })
+  return (
+    <PaginaColumnas
+      titulo={titulo}
+      icono="person_outlined"
+      marco={marco}
+      introduccion={
+        cliente &&
+        cliente.deudaCliente > 0 && (
+          <CajaAviso tono="aviso">Debe {formatearDinero(cliente.deudaCliente)}.</CajaAviso>
+        )
+      }
+      columna1={
+        <>
+          <DatosCliente editor={editor} />
+          {editor.conPerfil && <SeccionTaller editor={editor} />}
+        </>
+      }
+      columna2={<DatosFacturar editor={editor} />}
+      barra={<BarraGuardar guardar={guardar} salir={salir} etiqueta={etiqueta} />}
+    />
+  )
+})
+
+/** Adds a customer, or changes the one given. */
+export const EditorCliente = observer(({ cliente }: { cliente?: Cliente }) => {
+  const editor = useControlador('ControladorEditorCliente', () => new ControladorEditorCliente(cliente))
+  if (!editor.formulario) return <PaginaSinRegistro titulo="Cliente" estado="cargando" />
+  return <Pagina editor={editor} />
+})

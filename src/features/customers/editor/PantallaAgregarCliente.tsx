@@ -1,0 +1,5 @@
+import { EditorCliente } from './EditorCliente'
+
+export default function PantallaAgregarCliente() {
+  return <EditorCliente />
+}

@@ -1,0 +1,123 @@
+import Chip from '@mui/material/Chip'
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '#ui/campos/Boton'
+import { Campo } from '#ui/campos/Campo'
+import { Desplegable } from '#ui/campos/Desplegable'
+import { Formulario } from '#ui/campos/Formulario'
+import { Interruptor } from '#ui/campos/Interruptor'
+import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
+import { useFormulario } from '#ui/campos/useFormulario'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { Seccion } from '#ui/paginas/Seccion'
+import { NIVELES_PRECIO, PLAZOS_CREDITO, type VehiculoFlotaCliente } from '../PerfilTallerCliente'
+import type { ControladorEditorCliente, VehiculoTecleado } from './ControladorEditorCliente'
+import { Par } from './Par'
+
+const Flota = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: 8,
+  '& > b': { flex: '1 1 auto', fontSize: 14 },
+  '& > p': { flexBasis: '100%', margin: 0, fontSize: 13, color: palette.text.secondary },
+}))
+
+const textoVehiculo = ({ aliasUnidad, anio, placa }: VehiculoFlotaCliente) =>
+  [aliasUnidad, anio, placa && placa !== aliasUnidad && `(${placa})`].filter(Boolean).join(' ')
+
+type Agregar = (vehiculo: VehiculoTecleado) => boolean
+
+const DialogoVehiculo = observer(({ agregar, cerrar }: { agregar: Agregar; cerrar: () => void }) => {
+  const de = useControlador(
+    'FormularioVehiculo',
+    () =>
+      new Formulario<VehiculoTecleado, true>(
+        { marca: '', modelo: '', anio: '', placas: '' },
+        {
+          revisar: ({ marca, modelo, placas }) =>
+            `${marca}${modelo}${placas}`.trim()
+              ? undefined
+              : { campo: 'marca', mensaje: 'Escribe la marca y el modelo, o las placas' },
+          guardar: async datos => agregar(datos) || undefined,
+        },
+      ),
+  )
+  const { marco, guardar } = useFormulario(de, { alGuardar: cerrar })
+  return (
+    <MarcoDialogo
+      titulo="Agregar vehículo a flota"
+      icono="garage_outlined"
+      hoja
+      cerrar={cerrar}
+      principal={{ etiqueta: 'Agregar', alPresionar: guardar }}
+    >
+      <Par ref={marco}>
+        <Campo de={de} campo="marca" etiqueta="Marca" autoFocus />
+        <Campo de={de} campo="modelo" etiqueta="Modelo" />
+        <Campo de={de} campo="anio" etiqueta="Año" tipo="cifras" maximo={4} />
+        <Campo de={de} campo="placas" etiqueta="Placas / Económico" mayusculas="todas" />
+      </Par>
+    </MarcoDialogo>
+  )
+})
+
+/** What a parts shop keeps of a customer: his price, his term, who may buy for him, and his vehicles. */
+export const SeccionTaller = observer(({ editor }: { editor: ControladorEditorCliente }) => {
+  const de = editor.formulario!
+  const { vehiculos } = de.datos
+  const agregar = () =>
+    abrirDialogo<void>(cerrar => <DialogoVehiculo agregar={editor.agregarVehiculo} cerrar={() => cerrar()} />)
+  return (
+    <Seccion
+      titulo="Perfil de Taller / Flotilla"
+      icono="garage_outlined"
+      subtitulo="Tarifa automática en mostrador, plazo de crédito, mecánicos autorizados y vehículos."
+    >
+      <MarcoDeCampo de={de} campo="esTaller">
+        {campo => <Interruptor {...campo} etiqueta="Es taller mecánico o flotilla" />}
+      </MarcoDeCampo>
+      <Par>
+        <Desplegable
+          etiqueta="Nivel de precio"
+          valor={de.datos.nivelPrecio}
+          opciones={NIVELES_PRECIO}
+          alCambiar={nivel => {
+            de.cambiar('nivelPrecio', nivel)
+            if (nivel !== 'publico') de.cambiar('esTaller', true)
+          }}
+        />
+        <Desplegable
+          etiqueta="Días de crédito"
+          valor={de.datos.diasCredito}
+          opciones={PLAZOS_CREDITO}
+          alCambiar={dias => de.cambiar('diasCredito', dias)}
+        />
+      </Par>
+      <Campo
+        de={de}
+        campo="mecanicosAutorizados"
+        etiqueta="Mecánicos / compradores autorizados"
+        pista="Ej: Juan Pérez, Luis Gómez (separados por coma)"
+      />
+      <Flota>
+        <b>Flota vehicular registrada</b>
+        <Boton icono="add" etiqueta="Agregar vehículo" alPresionar={agregar} />
+        {vehiculos.length === 0 && <p>Sin vehículos registrados en este cliente.</p>}
+      </Flota>
+      {vehiculos.length > 0 && (
+        <Flota>
+          {vehiculos.map(vehiculo => (
+            <Chip
+              key={vehiculo.id}
+              label={textoVehiculo(vehiculo)}
+              onDelete={() => editor.quitarVehiculo(vehiculo.id)}
+            />
+          ))}
+        </Flota>
+      )}
+    </Seccion>
+  )
+})

@@ -1,0 +1,157 @@
+import {
+  enCatalogoSat,
+  regimenesFiscales,
+  usoCfdiCompatible,
+  usosCfdi,
+} from '#features/invoicing/CatalogosSat'
+import type { Falla } from '#ui/campos/Formulario'
+import type { PaisTelefonoCliente } from '#ui/campos/leerTelefono'
+import { fallaDeNumero } from '#ui/campos/textoCampo'
+import { leerDinero } from '#ui/textos/formato'
+import type { Cliente } from '../Cliente'
+import { esCodigoPostal, esRfc, limpiarRfc, PUBLICO_EN_GENERAL } from '../datosFiscales'
+import type { DatosPerfilTaller } from '../PerfilTallerCliente'
+import type { CambiosCliente } from '../ServicioClientes'
+import { separarTelefono, telefonoParaGuardar } from '../telefono'
+import { separarTituloDeNombre, unirTituloYNombre } from '../titulos'
+
+/** A customer as his editor shows him: texts as they are typed. */
+export interface DatosEditorCliente extends DatosPerfilTaller {
+  alias: string
+  /** "Ing.", for one: stands before the name. */
+  titulo: string
+  nombre: string
+  direccion: string
+  pais: PaisTelefonoCliente
+  telefono: string
+  credito: string
+  nombreFacturacion: string
+  rfc: string
+  regimenFiscal: string
+  codigoPostalFiscal: string
+  usoCfdi: string
+  email: string
+  enviarFactura: boolean
+  enviarVenta: boolean
+}
+
+const mayusculas = (texto: string) => texto.trim().toLocaleUpperCase('es-MX')
+
+export function datosDeCliente(cliente: Cliente, perfil: DatosPerfilTaller): DatosEditorCliente {
+  const { titulo, nombre } = separarTituloDeNombre(cliente.nombreCliente)
+  const { pais, local } = separarTelefono(cliente.telefonoCliente)
+  const { nivelPrecio, descuentoFijoPct, esTaller, diasCredito, mecanicosAutorizados, vehiculos } = perfil
+  return {
+    alias: mayusculas(cliente.aliasCliente),
+    titulo,
+    nombre: mayusculas(nombre),
+    direccion: mayusculas(cliente.direccionCliente),
+    pais,
+    telefono: local,
+    credito: String(cliente.creditoCliente),
+    nombreFacturacion: mayusculas(cliente.nombreFacturacion),
+    rfc: limpiarRfc(cliente.rfcCliente),
+    regimenFiscal: cliente.regimenFiscalCliente.trim(),
+    codigoPostalFiscal: cliente.codigoPostalFiscal,
+    usoCfdi: cliente.usoCfdiCliente.trim().toUpperCase(),
+    email: cliente.emailCliente,
+    enviarFactura: cliente.enviarFacturaEmail,
+    enviarVenta: cliente.enviarVentaEmail,
+    ...{ nivelPrecio, descuentoFijoPct, esTaller, diasCredito, mecanicosAutorizados, vehiculos },
+  }
+}
+
+export const esPublicoEnGeneral = ({ rfc }: Pick<DatosEditorCliente, 'rfc'>) =>
+  limpiarRfc(rfc) === PUBLICO_EN_GENERAL.rfc
+
+const CORREO = /^[a-z0-9._%+-]+@[a-z0-9.-]+\.[a-z]{2,}$/
+
+type Revision = [mal: boolean, campo: keyof DatosEditorCliente, mensaje: string]
+
+/** Of several faults the first one counts. Empty fiscal data is none: it is only needed for an invoice. */
+function revisionesFiscales(datos: DatosEditorCliente): Revision[] {
+  const nombre = mayusculas(datos.nombreFacturacion)
+  const rfc = limpiarRfc(datos.rfc)
+  const regimen = datos.regimenFiscal.trim()
+  const uso = datos.usoCfdi.trim().toUpperCase()
+  const correo = datos.email.trim().toLowerCase()
+  const postal = datos.codigoPostalFiscal.trim()
+  const envia = datos.enviarFactura || datos.enviarVenta
+  const correoMal = correo !== '' && !CORREO.test(correo)
+  const publico = rfc === PUBLICO_EN_GENERAL.rfc
+  const [conRegimen, conUso] = [enCatalogoSat(regimenesFiscales, regimen), enCatalogoSat(usosCfdi, uso)]
+  return [
+    [rfc !== '' && !esRfc(rfc), 'rfc', 'RFC inválido (12 o 13 caracteres SAT)'],
+    [regimen !== '' && !/^\d{3}$/.test(regimen), 'regimenFiscal', 'Régimen fiscal debe ser 3 dígitos'],
+    [regimen !== '' && !conRegimen, 'regimenFiscal', `Régimen fiscal ${regimen} no está en catálogo SAT`],
+    [
+      postal !== '' && !esCodigoPostal(postal),
+      'codigoPostalFiscal',
+      'Código postal fiscal debe ser 5 dígitos',
+    ],
+    [uso !== '' && !conUso, 'usoCfdi', `Uso CFDI ${uso} no está en catálogo SAT`],
+    [
+      conRegimen && conUso && !usoCfdiCompatible(uso, regimen),
+      'usoCfdi',
+      `Uso CFDI ${uso} no es compatible con régimen ${regimen}`,
+    ],
+    [
+      envia && correo === '',
+      'email',
+      'Email obligatorio porque hay envío de factura, cotización o venta activo',
+    ],
+    [correoMal, 'email', envia ? 'Email inválido para envío por correo' : 'Email inválido'],
+    [
+      publico && nombre !== '' && nombre !== PUBLICO_EN_GENERAL.nombre,
+      'rfc',
+      `Con RFC público en general el nombre debe ser "${PUBLICO_EN_GENERAL.nombre}"`,
+    ],
+    [
+      publico && regimen !== '' && regimen !== PUBLICO_EN_GENERAL.regimen,
+      'regimenFiscal',
+      'Público en general requiere régimen 616',
+    ],
+    [
+      publico && uso !== '' && uso !== PUBLICO_EN_GENERAL.usoCfdi,
+      'usoCfdi',
+      'Público en general requiere uso CFDI S01',
+    ],
+  ]
+}
+
+export function revisarEditorCliente(datos: DatosEditorCliente): Falla<DatosEditorCliente> | undefined {
+  const generales: Revision[] = [
+    [
+      telefonoParaGuardar(datos.pais, datos.telefono) === undefined,
+      'telefono',
+      'Si capturas teléfono, debe tener 10 dígitos',
+    ],
+    [
+      fallaDeNumero(datos.credito) !== undefined || (leerDinero(datos.credito) ?? 0) < 0,
+      'credito',
+      'El crédito debe ser un número válido',
+    ],
+    [!datos.alias.trim() && !datos.nombre.trim(), 'alias', 'Captura al menos el alias del cliente'],
+  ]
+  const falla = generales.find(([mal]) => mal)
+  if (falla) return { campo: falla[1], mensaje: falla[2], titulo: 'Validación' }
+  const fiscal = revisionesFiscales(datos).find(([mal]) => mal)
+  return fiscal && { campo: fiscal[1], mensaje: fiscal[2], titulo: 'Datos fiscales' }
+}
+
+/** What the form says of the customer, once nothing is wrong with it. */
+export const clienteDeEditor = (datos: DatosEditorCliente): CambiosCliente => ({
+  nombreCliente: mayusculas(unirTituloYNombre(datos.titulo, datos.nombre)),
+  aliasCliente: mayusculas(datos.alias),
+  nombreFacturacion: mayusculas(datos.nombreFacturacion),
+  direccionCliente: mayusculas(datos.direccion),
+  telefonoCliente: telefonoParaGuardar(datos.pais, datos.telefono),
+  creditoCliente: leerDinero(datos.credito) ?? 0,
+  rfcCliente: limpiarRfc(datos.rfc),
+  regimenFiscalCliente: datos.regimenFiscal.trim(),
+  codigoPostalFiscal: datos.codigoPostalFiscal.trim(),
+  usoCfdiCliente: datos.usoCfdi.trim().toUpperCase(),
+  emailCliente: datos.email.trim().toLowerCase(),
+  enviarFacturaEmail: datos.enviarFactura,
+  enviarVentaEmail: datos.enviarVenta,
+})

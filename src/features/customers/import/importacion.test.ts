@@ -1,0 +1,112 @@
+import { beforeEach, expect, it } from 'vitest'
+import { leerEstadoCuenta } from '#data/ledger/leerLibro'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import { registrar } from '#registry'
+import type { Cliente } from '../Cliente'
+import { ListaClientes } from '../ListaClientes'
+import { ServicioClientes } from '../ServicioClientes'
+import { ImportacionClientes } from './importacionClientes'
+import { leerFilasClientes } from './leerClientes'
+
+let base: Awaited<ReturnType<typeof abrirBaseDePrueba>>['base']
+let lista: ListaClientes
+let servicio: ServicioClientes
+
+beforeEach(async () => {
+  ;({ base } = await abrirBaseDePrueba())
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+  lista = registrar('ListaClientes', new ListaClientes())
+  servicio = registrar('ServicioClientes', new ServicioClientes())
+  await lista.carga
+})
+
+const ENCABEZADO = ['Razón Social', 'Tel', 'RFC', 'Notas']
+const leer = (...filas: string[][]) => leerFilasClientes([ENCABEZADO, ...filas])
+
+it.each([
+  [['', '2221234567'], 'Falta el nombre'],
+  [['ANA', '222123'], 'El teléfono debe tener 10 dígitos'],
+  [['ANA', '', 'AAA0101'], 'El RFC no es válido'],
+  [['=1+1'], 'La celda empieza con = + - o @ (pega solo el valor)'],
+])('leaves %j out and says why', (fila, mensaje) => {
+  expect(leer(fila)).toMatchObject({ filas: [], errores: [{ fila: 2, mensaje }] })
+})
+
+it('reads telephones as people write them, each once', () => {
+  const { filas, errores, columnasSinUso } = leer(
+    ['Ana', '+52 222 123 4567'],
+    ['Beto', '(222) 123-4567'],
+    ['Caro', ''],
+  )
+  expect(filas).toEqual([{ nombreCliente: 'ANA', telefonoCliente: '2221234567' }, { nombreCliente: 'CARO' }])
+  expect(errores).toEqual([{ fila: 3, mensaje: 'Teléfono repetido en el archivo' }])
+  expect(columnasSinUso).toEqual(['Notas'])
+})
+
+/** What is known of everybody, without the time of the last change. */
+const todos = () => lista.todos.map(({ lastUpdate, ...cliente }: Cliente) => cliente)
+
+it('brings two thousand in at once; what the file doesn’t say stays, and taking it back restores everything', async () => {
+  const ana = await servicio.crearClienteLocal(
+    {
+      aliasCliente: 'ANITA',
+      nombreCliente: 'ANA',
+      telefonoCliente: '2220000000',
+      direccionCliente: 'CALLE 5',
+      creditoCliente: 900,
+    },
+    { creditoAutorizado: 900 },
+  )
+  await registrarOperacion({
+    tipo: 'venta.abono',
+    descripcion: 'Deuda',
+    saldos: [{ entidad: 'cliente', idEntidad: ana.idCliente, delta: 150 }],
+  })
+  const antes = todos()
+  const filas = Array.from({ length: 2000 }, (_, i) => [`Cliente ${i}`, `222${String(i).padStart(7, '0')}`])
+  const importacion = new ImportacionClientes()
+  const transacciones = base.transaccion.bind(base)
+  let cuantas = 0
+  base.transaccion = async (...sentencias) => {
+    const respuestas = await transacciones(...sentencias)
+    cuantas++
+    return respuestas
+  }
+  const resultado = await importacion.importar(leer(...filas).filas, () => {})
+  expect([resultado, cuantas]).toEqual([{ creados: 1999, actualizados: 1, fallidos: 0 }, 1])
+  expect(lista.todos).toHaveLength(2000)
+  expect(lista.porUuid(ana.idUuid)).toMatchObject({
+    nombreCliente: 'CLIENTE 0',
+    aliasCliente: 'ANITA',
+    direccionCliente: 'CALLE 5',
+    creditoCliente: 900,
+    deudaCliente: 150,
+  })
+
+  expect(importacion.hayUltima).toBe(true)
+  expect(await importacion.deshacerUltima()).toBe(2000)
+  expect(todos()).toEqual(antes)
+  expect(await leerEstadoCuenta('cliente', ana.idCliente)).toHaveLength(1)
+  expect(importacion.hayUltima).toBe(false)
+})
+
+it('keeps what happened since: whoever owes stays hidden, a change by hand stays', async () => {
+  await servicio.crearClienteLocal({ nombreCliente: 'ANA', telefonoCliente: '2220000000' })
+  const importacion = new ImportacionClientes()
+  await importacion.importar(leer(['Ana Ruiz', '2220000000'], ['Beto', '2220000001']).filas, () => {})
+  const de = (nombre: string) => lista.todos.find(({ nombreCliente }) => nombreCliente === nombre)!
+  await registrarOperacion({
+    tipo: 'venta.abono',
+    descripcion: 'Fiado',
+    saldos: [{ entidad: 'cliente', idEntidad: de('BETO').idCliente, delta: 40 }],
+  })
+  await servicio.guardarCliente(de('ANA RUIZ'), { nombreCliente: 'ANA RUIZ LARA' })
+  await importacion.deshacerUltima()
+  expect(lista.todos).toMatchObject([
+    { nombreCliente: 'ANA RUIZ LARA', eliminadoCliente: 'N' },
+    { nombreCliente: 'BETO', eliminadoCliente: 'S', deudaCliente: 40 },
+  ])
+})

@@ -1,0 +1,99 @@
+import { makeAutoObservable, runInAction } from 'mobx'
+import { puedeSinAutorizacion } from '#features/access/autorizar'
+import { reemplazarRuta } from '#nav/routes/navegador'
+import { buscar } from '#registry'
+import type { Importacion } from '#ui/archivos/importacion'
+import { soloDigitos } from '#ui/campos/textoCampo'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { type Cliente, estaOculto } from '../Cliente'
+import { leerDiario } from '../diarioImportacion'
+import { autorizarCreditos, type CambioCliente, obtenerServicioClientes } from '../ServicioClientes'
+import { type FilaImportacionCliente, HOJAS_PLANTILLA, leerFilasClientes } from './leerClientes'
+
+/** Customers out of a spreadsheet; those who are there already are known by telephone or RFC. */
+export class ImportacionClientes implements Importacion<FilaImportacionCliente> {
+  readonly titulo = 'Importar clientes'
+  readonly ayuda =
+    'Descarga la plantilla, llénala con tus clientes y súbela. Primero ves una vista previa; nada se guarda hasta que importes. Se reconoce por teléfono o RFC si ya existen.'
+  readonly plantilla = { nombreArchivo: 'plantilla_clientes_tiendora', hojas: HOJAS_PLANTILLA }
+  readonly leer = leerFilasClientes
+  hayUltima = false
+
+  constructor() {
+    makeAutoObservable(
+      this,
+      { titulo: false, ayuda: false, plantilla: false, leer: false },
+      { autoBind: true },
+    )
+    void this.revisarUltima()
+  }
+
+  private async revisarUltima() {
+    const { creados, cambiados } = await leerDiario()
+    runInAction(() => {
+      this.hayUltima = creados.length + cambiados.length > 0
+    })
+  }
+
+  describir({
+    nombreCliente,
+    aliasCliente,
+    telefonoCliente,
+    rfcCliente,
+    emailCliente,
+  }: FilaImportacionCliente) {
+    const datos = [aliasCliente, telefonoCliente, rfcCliente, emailCliente]
+    return { titulo: nombreCliente, detalle: datos.filter(Boolean).join(' · ') }
+  }
+
+  async importar(filas: readonly FilaImportacionCliente[], avanzar: (hechas: number) => void) {
+    await buscar('ListaClientes').carga
+    let cambios = reconocer(filas, buscar('ListaClientes').todos)
+    const conCredito = cambios.filter(cambiaCredito).length
+    const autorizados = conCredito === 0 || puedeSinAutorizacion() || (await autorizarCreditos(conCredito))
+    if (!autorizados) {
+      cambios = cambios.map(({ visto, datos: { creditoCliente, ...datos } }) => ({ visto, datos }))
+      mostrarAviso('Crédito', 'Sin autorización del dueño los límites de crédito se quedan como estaban.')
+    }
+    await obtenerServicioClientes().importarClientes(cambios, autorizados)
+    avanzar(filas.length)
+    await this.revisarUltima()
+    const creados = cambios.filter(({ visto }) => !visto).length
+    return { creados, actualizados: cambios.length - creados, fallidos: 0 }
+  }
+
+  async deshacerUltima(): Promise<number> {
+    const cuantos = await obtenerServicioClientes().deshacerImportacion()
+    await this.revisarUltima()
+    return cuantos
+  }
+
+  alTerminar() {
+    void reemplazarRuta('/listar-clientes')
+  }
+}
+
+const cambiaCredito = ({ visto, datos: { creditoCliente } }: CambioCliente) =>
+  creditoCliente !== undefined && Math.abs(creditoCliente - (visto?.creditoCliente ?? 0)) > 0.009
+
+/** Whom each row means. Two rows that mean the same customer are one change of him. */
+export function reconocer(
+  filas: readonly FilaImportacionCliente[],
+  clientes: readonly Cliente[],
+): CambioCliente[] {
+  const visibles = clientes.filter(cliente => !estaOculto(cliente))
+  const porTelefono = new Map(visibles.map(c => [soloDigitos(c.telefonoCliente), c]))
+  const porRfc = new Map(visibles.map(c => [c.rfcCliente.trim().toUpperCase(), c]))
+  const cambios = new Map<unknown, CambioCliente>()
+  for (const fila of filas) {
+    const { telefonoCliente = '', rfcCliente = '' } = fila
+    const visto =
+      (telefonoCliente && porTelefono.get(telefonoCliente)) ||
+      (rfcCliente && porRfc.get(rfcCliente)) ||
+      undefined
+    const datos = visto ? fila : { ...fila, nombreFacturacion: fila.nombreFacturacion ?? fila.nombreCliente }
+    const antes = visto && cambios.get(visto.idUuid)
+    cambios.set(visto?.idUuid ?? fila, { visto, datos: { ...antes?.datos, ...datos } })
+  }
+  return [...cambios.values()]
+}

@@ -1,0 +1,165 @@
+import type { HojaXlsx } from '#ui/archivos/escribirXlsx'
+import {
+  FilaInvalida,
+  type LecturaImportacion,
+  leerConPlantilla,
+  textoCeldaImportada,
+} from '#ui/archivos/importacion'
+import type { FilasTabla } from '#ui/archivos/tabla'
+import { leerTelefono } from '#ui/campos/leerTelefono'
+import { leerDinero } from '#ui/textos/formato'
+import { esCodigoPostal, esRfc } from '../datosFiscales'
+import type { CambiosCliente } from '../ServicioClientes'
+import { telefonoParaGuardar } from '../telefono'
+
+/** Each column, the other names that people give it, and what to write into it. */
+const COLUMNAS = {
+  nombre: {
+    otros: ['razon_social', 'nombre_cliente', 'cliente', 'nombre_completo'],
+    ayuda: 'Obligatorio. Nombre del cliente (máx. 120).',
+  },
+  alias: { otros: ['como_lo_conocemos', 'apodo'], ayuda: 'Opcional. Cómo lo conocen en el negocio.' },
+  telefono: {
+    otros: ['tel', 'telefono_cliente', 'celular', 'whatsapp'],
+    ayuda: 'Opcional. 10 dígitos. Sirve para reconocer clientes que ya existen.',
+  },
+  email: {
+    otros: ['correo', 'correo_electronico', 'e_mail'],
+    ayuda: 'Opcional. Correo para avisos y facturas.',
+  },
+  direccion: { otros: ['domicilio', 'direccion_cliente'], ayuda: 'Opcional. Domicilio.' },
+  rfc: {
+    otros: ['rfc_cliente'],
+    ayuda: 'Opcional. RFC del receptor. También sirve para reconocer existentes.',
+  },
+  nombre_facturacion: {
+    otros: ['razon_social_factura', 'nombre_fiscal', 'receptor_cfdi'],
+    ayuda: 'Opcional. Razón social / nombre CFDI.',
+  },
+  regimen_fiscal: {
+    otros: ['regimen', 'regimen_sat'],
+    ayuda: 'Opcional. Clave SAT de 3 dígitos (ej. 601, 616).',
+  },
+  codigo_postal_fiscal: {
+    otros: ['cp', 'cp_fiscal', 'codigo_postal'],
+    ayuda: 'Opcional. CP fiscal de 5 dígitos.',
+  },
+  uso_cfdi: { otros: ['uso', 'uso_de_cfdi'], ayuda: 'Opcional. Uso CFDI (ej. G03, S01).' },
+  credito: {
+    otros: ['limite_credito', 'credito_cliente', 'limite'],
+    ayuda: 'Opcional. Límite de crédito. Número ≥ 0.',
+  },
+} as const
+
+type Columna = keyof typeof COLUMNAS
+const NOMBRES = Object.keys(COLUMNAS) as Columna[]
+const OTROS_NOMBRES = Object.fromEntries(
+  Object.entries(COLUMNAS).map(([nombre, { otros }]) => [nombre, otros]),
+) as unknown as Record<Columna, readonly string[]>
+
+export const HOJAS_PLANTILLA: readonly HojaXlsx[] = [
+  {
+    nombre: 'Clientes',
+    filas: [
+      NOMBRES,
+      [
+        ...['TEST_Cliente Mostrador', 'TEST_Mostrador', '2221234567', 'cliente@ejemplo.mx'],
+        ...['Calle Falsa 123, Puebla', 'XAXX010101000', 'PUBLICO EN GENERAL', '616', '72400', 'S01'],
+        0,
+      ],
+    ],
+  },
+  {
+    nombre: 'Instrucciones',
+    filas: [
+      ['Cómo importar tus clientes'],
+      ['1. Llena la hoja "Clientes": una fila por cliente. Puedes borrar el ejemplo.'],
+      ['2. Guarda el archivo como Libro de Excel (.xlsx) o como CSV.'],
+      ['3. En Tiendora abre Clientes > Importar desde Excel y elige el archivo.'],
+      ['4. Revisa la vista previa y pulsa Importar. Puedes deshacer la última importación.'],
+      [],
+      ['Columna', 'Qué poner'],
+      ...NOMBRES.map(nombre => [nombre, COLUMNAS[nombre].ayuda]),
+      [],
+      ['Cómo se reconoce un cliente que ya existe'],
+      ['Por teléfono o, si no hay, por RFC. Los existentes se actualizan; los demás se crean.'],
+      ['Lo que dejes vacío se queda como estaba.'],
+      ['No uses fórmulas en las celdas que empiezan con = + - o @: pega solo el valor.'],
+    ],
+  },
+]
+
+/** What a row says of a customer. What it leaves empty it says nothing about. */
+export type FilaImportacionCliente = CambiosCliente & { readonly nombreCliente: string }
+
+const CORREO = /^[^@\s]+@[^@\s]+\.[^@\s]+$/
+
+/** Telephones and RFCs tell who is who, so that no two rows may have the same. */
+function unico(vistos: Set<string>, valor: string, mensaje: string): string {
+  if (valor && vistos.has(valor)) throw new FilaInvalida(mensaje)
+  vistos.add(valor)
+  return valor
+}
+
+function exigir(valor: string, vale: boolean, mensaje: string): string {
+  if (valor && !vale) throw new FilaInvalida(mensaje)
+  return valor
+}
+
+function leerCredito(celda: string): number | undefined {
+  if (!celda) return undefined
+  if (/^[=+@]/.test(celda)) throw new FilaInvalida('La celda empieza con = + - o @ (pega solo el valor)')
+  const credito = leerDinero(celda)
+  if (credito === undefined || credito < 0) throw new FilaInvalida('El crédito no es un número válido')
+  return credito
+}
+
+/** "+52 222 123 4567" is no formula. */
+function leerTelefonoCelda(celda: string): string {
+  if (!celda) return ''
+  const { local, pais = 'mexico' } = leerTelefono(celda)
+  const telefono = telefonoParaGuardar(pais, local)
+  if (!telefono) throw new FilaInvalida('El teléfono debe tener 10 dígitos')
+  return telefono
+}
+
+export function leerFilasClientes(tabla: FilasTabla): LecturaImportacion<FilaImportacionCliente> {
+  const [telefonos, rfcs] = [new Set<string>(), new Set<string>()]
+  return leerConPlantilla(tabla, {
+    columnas: OTROS_NOMBRES,
+    requerida: 'nombre',
+    faltaRequerida: 'Falta la columna "nombre" (o cliente / razón social)',
+    leerFila(celda): FilaImportacionCliente {
+      const texto = (columna: Columna, maximo: number) => textoCeldaImportada(celda(columna), maximo)
+      const enMayusculas = (columna: Columna, maximo: number) =>
+        texto(columna, maximo).toLocaleUpperCase('es-MX')
+      const nombreCliente = enMayusculas('nombre', 120)
+      if (!nombreCliente) throw new FilaInvalida('Falta el nombre')
+      const telefono = leerTelefonoCelda(celda('telefono'))
+      const correo = texto('email', 120).toLowerCase()
+      const rfc = enMayusculas('rfc', 13)
+      const regimen = texto('regimen_fiscal', 3)
+      const postal = texto('codigo_postal_fiscal', 5)
+      const uso = enMayusculas('uso_cfdi', 3)
+      const datos: CambiosCliente = {
+        nombreCliente,
+        aliasCliente: enMayusculas('alias', 80),
+        telefonoCliente: unico(telefonos, telefono, 'Teléfono repetido en el archivo'),
+        emailCliente: exigir(correo, CORREO.test(correo), 'El correo no es válido'),
+        direccionCliente: enMayusculas('direccion', 200),
+        rfcCliente: unico(rfcs, exigir(rfc, esRfc(rfc), 'El RFC no es válido'), 'RFC repetido en el archivo'),
+        nombreFacturacion: enMayusculas('nombre_facturacion', 120),
+        regimenFiscalCliente: exigir(
+          regimen,
+          /^\d{3}$/.test(regimen),
+          'Régimen fiscal: 3 dígitos (ej. 601, 616)',
+        ),
+        codigoPostalFiscal: exigir(postal, esCodigoPostal(postal), 'Código postal fiscal: 5 dígitos'),
+        usoCfdiCliente: exigir(uso, /^[A-Z0-9]{3}$/.test(uso), 'Uso CFDI: 3 caracteres (ej. G03, S01)'),
+        creditoCliente: leerCredito(celda('credito')),
+      }
+      const dichos = Object.entries(datos).filter(([, valor]) => valor !== '' && valor !== undefined)
+      return { nombreCliente, ...Object.fromEntries(dichos) }
+    },
+  })
+}

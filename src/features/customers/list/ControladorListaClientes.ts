@@ -1,0 +1,28 @@
+import { buscar } from '#registry'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import { bloqueadoPorListaSat, type Cliente, estaOculto } from '../Cliente'
+import { nombreVisible } from '../textosCliente'
+
+/** Customers as lists search, filter and order them. */
+export class ControladorListaClientes {
+  readonly lista = new ListaFiltrada<Cliente>({
+    fuente: () => buscar('ListaClientes'),
+    clave: ({ idUuid }) => idUuid,
+    texto: c => [
+      ...[c.aliasCliente, c.nombreCliente, c.nombreFacturacion, c.telefonoCliente],
+      ...[c.rfcCliente, c.emailCliente, String(c.idCliente)],
+    ],
+    ordenes: {
+      nombre: { etiqueta: 'Nombre', por: nombreVisible },
+      deuda: { etiqueta: 'Mayor deuda', por: c => c.deudaCliente, descendente: true },
+    },
+    filtros: [
+      { clave: 'todos', grupo: 'cuales', etiqueta: 'Todos' },
+      { clave: 'deben', grupo: 'cuales', etiqueta: 'Con deuda', pasa: c => c.deudaCliente > 0 },
+      { clave: 'favor', grupo: 'cuales', etiqueta: 'Saldo a favor', pasa: c => c.saldoFavor > 0.005 },
+      { clave: 'ocultos', grupo: 'cuales', etiqueta: 'Ocultos', pasa: estaOculto },
+      { clave: 'efos', grupo: 'cuales', etiqueta: 'EFOS/EDOS', pasa: bloqueadoPorListaSat },
+    ],
+    recuerda: 'clientes',
+  })
+}

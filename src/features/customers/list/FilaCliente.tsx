@@ -1,0 +1,61 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { formatearDinero } from '#ui/textos/formato'
+import { Icono } from '#ui/textos/Icono'
+import { bloqueadoPorListaSat, type Cliente, estaOculto } from '../Cliente'
+import { facturacionVisible, inicialesCliente, nombreVisible } from '../textosCliente'
+
+const Retrato = styled('span')(({ theme: { palette } }) => ({
+  display: 'grid',
+  placeItems: 'center',
+  flexShrink: 0,
+  width: 32,
+  height: 32,
+  borderRadius: '50%',
+  background: palette.marca.suave,
+  color: palette.marca.enSuave,
+  fontSize: 13,
+  fontWeight: 700,
+  '&.bloqueado': { background: palette.error.main, color: palette.error.contrastText },
+}))
+
+const notas = (cuantas: number) => cuantas > 0 && (cuantas === 1 ? '1 nota' : `${cuantas} notas`)
+
+interface PropsFila {
+  cliente: Cliente
+  /** Shown for the one that the cursor is on. */
+  envases?: string
+  final: ReactNode
+}
+
+/** One customer of a list: who he is, how to reach him, what he owes or has in his favour. */
+export const FilaCliente = observer(({ cliente, final }: PropsFila) => {
+  const { idCliente, telefonoCliente, notasActivasCliente, deudaCliente, saldoFavor } = cliente
+  const bloqueado = bloqueadoPorListaSat(cliente)
+  const conFavor = saldoFavor > 0.005 && `A favor ${formatearDinero(saldoFavor)}`
+  const cifra = deudaCliente > 0 ? formatearDinero(deudaCliente) : conFavor
+  return (
+    <FilaLista
+      inicio={
+        <Retrato className={bloqueado ? 'bloqueado' : undefined} aria-hidden>
+          {bloqueado ? <Icono nombre="gpp_maybe" tamano={18} /> : inicialesCliente(nombreVisible(cliente))}
+        </Retrato>
+      }
+      titulo={nombreVisible(cliente)}
+      datos={[
+        bloqueado && 'EFOS/EDOS',
+        estaOculto(cliente) && 'Oculto',
+        facturacionVisible(cliente),
+        telefonoCliente.trim() || 'Sin teléfono',
+        notas(notasActivasCliente),
+        `#${idCliente || '—'}`,
+      ]}
+      cifra={cifra}
+      estado={deudaCliente > 0 ? conFavor || 'Debe' : undefined}
+      tono={deudaCliente > 0 ? 'error' : 'exito'}
+      final={final}
+    />
+  )
+})

@@ -1,0 +1,38 @@
+import { abrirWhatsApp, llamar } from '#features/notifications/puertas'
+import { paginaLista } from '#nav/routes/lugares'
+import { abrirRuta } from '#nav/routes/navegador'
+import { soloDigitos } from '#ui/campos/textoCampo'
+import type { Cliente } from '../Cliente'
+import { estadoCuentaCliente, historialPagosCliente } from '../documentosCliente'
+
+interface AccionCliente {
+  icono: string
+  etiqueta: string
+  alPresionar: () => unknown
+}
+
+const abrirCon = (ruta: string, { idUuid }: Cliente) => abrirRuta(ruta, { consulta: { id: idUuid } })
+
+export const actualizarCliente = (cliente: Cliente) => abrirCon('/actualizar-cliente', cliente)
+
+/** All that is done with a customer from his row; what leads nowhere isn't offered. */
+export function accionesCliente(cliente: Cliente): AccionCliente[] {
+  const { telefonoCliente, deudaCliente } = cliente
+  const conTelefono = soloDigitos(telefonoCliente) !== ''
+  const pagina = (ruta: string) => paginaLista(ruta) && { alPresionar: () => abrirCon(ruta, cliente) }
+  const acciones: [
+    icono: string,
+    etiqueta: string,
+    accion: Pick<AccionCliente, 'alPresionar'> | false | undefined,
+  ][] = [
+    ['payments_outlined', 'Abonos / cobranza', deudaCliente > 0 && pagina('/cobranza/abonar')],
+    ['account_balance_wallet_outlined', 'Saldo a favor', pagina('/saldo-favor-cliente')],
+    ['picture_as_pdf_outlined', 'Estado de cuenta PDF', { alPresionar: () => estadoCuentaCliente(cliente) }],
+    ['history', 'Historial de pagos', { alPresionar: () => historialPagosCliente(cliente) }],
+    ['call_outlined', 'Llamar', conTelefono && { alPresionar: () => llamar(telefonoCliente) }],
+    ['chat_outlined', 'WhatsApp', conTelefono && { alPresionar: () => abrirWhatsApp(telefonoCliente) }],
+    ['folder_open', 'Expediente', pagina('/crm-expediente')],
+    ['edit_outlined', 'Actualizar', { alPresionar: () => actualizarCliente(cliente) }],
+  ]
+  return acciones.flatMap(([icono, etiqueta, accion]) => (accion ? { icono, etiqueta, ...accion } : []))
+}
