@@ -109,8 +109,9 @@ describe('the home screen', () => {
     const modulos = buscar('ServicioModulos')
     const todos = modulos.interruptores
     await modulos.guardar({ ...todos, historial_ventas: false })
-    inicio.mover(0, titulos(inicio).length - 1)
-    inicio.mover(titulos(inicio).length - 1, 0)
+    const ultima = titulos(inicio).length - 1
+    inicio.mover(ultima, ultima - 1)
+    inicio.mover(ultima - 1, ultima)
     await modulos.guardar(todos)
     expect(titulos(new ControladorInicio())).toEqual(esperado)
     expect(JSON.parse(String(plataforma().preferencias.leer('home.orden_tarjetas')))).toContain('Nueva Venta')

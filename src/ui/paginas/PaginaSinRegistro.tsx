@@ -1,17 +1,30 @@
-import { regresar } from '#nav/routes/navegador'
+import { reemplazarRuta, regresar } from '#nav/routes/navegador'
 import { ListaEsqueleto } from '#ui/listas/ListaEsqueleto'
 import { TarjetaEstadoVacio } from '#ui/listas/TarjetaEstadoVacio'
 import { CuerpoPagina } from './CuerpoPagina'
 import { EncabezadoPagina, type PropsEncabezado } from './EncabezadoPagina'
 
 interface PropsSinRegistro extends Pick<PropsEncabezado, 'titulo' | 'icono'> {
-  /** What `useRegistro` answered. */
-  estado: 'cargando' | 'perdido'
+  /** What `useRegistro` answered; nothing where the address names no record. */
+  estado: 'cargando' | 'perdido' | undefined
   /** Where to go when there is nothing to go back to: mostly the list. */
   rutaAlterna?: string
 }
 
-/** In place of a page whose record is still being read, or is gone. */
+const PERDIDO = {
+  icono: 'search_off_rounded',
+  titulo: 'Este registro ya no está',
+  mensaje: 'Se borró, o es de otro negocio.',
+  textoBoton: 'Regresar',
+}
+const SIN_ELEGIR = {
+  icono: 'touch_app_outlined',
+  titulo: 'Falta elegir cuál',
+  mensaje: 'Búscalo en su lista y ábrelo desde ahí.',
+  textoBoton: 'Ir a la lista',
+}
+
+/** In place of a page whose record is still being read, is gone, or hasn't been named. */
 export const PaginaSinRegistro = ({ estado, rutaAlterna = '/', ...encabezado }: PropsSinRegistro) => (
   <>
     <EncabezadoPagina {...encabezado} />
@@ -20,11 +33,8 @@ export const PaginaSinRegistro = ({ estado, rutaAlterna = '/', ...encabezado }: 
         <ListaEsqueleto />
       ) : (
         <TarjetaEstadoVacio
-          icono="search_off_rounded"
-          titulo="Este registro ya no está"
-          mensaje="Se borró, o es de otro negocio."
-          textoBoton="Regresar"
-          alPulsar={() => regresar(undefined, { rutaAlterna })}
+          {...(estado ? PERDIDO : SIN_ELEGIR)}
+          alPulsar={() => (estado ? regresar(undefined, { rutaAlterna }) : void reemplazarRuta(rutaAlterna))}
         />
       )}
     </CuerpoPagina>

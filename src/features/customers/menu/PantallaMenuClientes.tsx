@@ -1,8 +1,9 @@
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
-import { MenuCuadricula } from '#ui/paginas/MenuCuadricula'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { MenuCuadricula, type OpcionMenuCuadricula } from '#ui/paginas/MenuCuadricula'
 
-const OPCIONES = [
+const OPCIONES: readonly (Omit<OpcionMenuCuadricula, 'accion'> & { ruta: string; aviso?: string })[] = [
   {
     ruta: '/listar-clientes',
     titulo: 'Ver clientes',
@@ -33,7 +34,8 @@ const OPCIONES = [
     descripcion: 'Sube tus clientes con una plantilla .xlsx o CSV',
   },
   {
-    ruta: '/actualizar-cliente',
+    ruta: '/listar-clientes',
+    aviso: 'Primero elige un cliente en el listado.',
     titulo: 'Actualizar cliente',
     icono: 'edit_note_outlined',
     color: '#1976d2',
@@ -55,9 +57,12 @@ export default function PantallaMenuClientes() {
       introduccion="Administra tus clientes desde un solo lugar: alta, consulta, edición y eliminación."
       secciones={[
         {
-          opciones: OPCIONES.filter(({ ruta }) => paginaLista(ruta)).map(({ ruta, ...opcion }) => ({
+          opciones: OPCIONES.filter(({ ruta }) => paginaLista(ruta)).map(({ ruta, aviso, ...opcion }) => ({
             ...opcion,
-            accion: () => abrirRuta(ruta),
+            accion() {
+              if (aviso) mostrarAviso(opcion.titulo, aviso)
+              return abrirRuta(ruta)
+            },
           })),
         },
       ]}
