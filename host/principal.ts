@@ -68,6 +68,8 @@ async function iniciar(
   }, msEntreMiradasRed)
 
   // One call that goes wrong never closes the shop.
+  // The terminal may be gone. Telling it so would fail again, without end.
+  for (const salida of [process.stdout, process.stderr]) salida.on('error', () => {})
   for (const falla of ['uncaughtException', 'unhandledRejection'])
     process.on(falla, error => console.error('Falla interna:', error))
 
