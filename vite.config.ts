@@ -19,6 +19,8 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'host/**/*.test.ts', 'cloud/**/*.test.ts', 'bench/**/*.test.ts'],
     environment: 'node',
+    isolate: false,
+    setupFiles: 'src/app/limpiarEntreArchivos.ts',
     globalSetup: 'src/platform/node/carpetaTemporal.ts',
     testTimeout: 60_000,
     hookTimeout: 60_000,

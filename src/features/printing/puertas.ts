@@ -89,12 +89,12 @@ async function opcionesSinImpresora(venta: DetalleVenta) {
   if (eleccion === 'apagar') await buscar('PreferenciasApp').cambiar({ deshabilitarImpresion: true })
 }
 
-let yaSabe = false
+let avisadaEn: unknown
 
 /** Said once in each run: a shop without a printer sells as well as any other. */
 function avisarSinImpresora(venta: DetalleVenta) {
-  if (yaSabe) return
-  yaSabe = true
+  if (avisadaEn === plataforma()) return
+  avisadaEn = plataforma()
   mostrarBannerAviso({
     titulo: 'Ticket sin imprimir',
     mensaje: `La venta ${venta.folio} quedó guardada. Este equipo aún no tiene impresora de tickets.`,
