@@ -14,6 +14,7 @@ import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { ServicioCaja } from '#features/sales/ServicioCaja'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
+import { ConfiguracionNegocio } from '#features/settings/ConfiguracionNegocio'
 import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
 import { buscar } from '#registry'
@@ -35,6 +36,7 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ServicioCaja', () => new ServicioCaja()),
   servicio('RepositorioProveedores', () => new RepositorioProveedores()),
   servicio('ServicioPedidosProveedor', () => new ServicioPedidosProveedor()),
+  servicio('ConfiguracionNegocio', () => new ConfiguracionNegocio()),
   servicio('ServicioLegal', () => new ServicioLegal()),
   servicio('VigiaSesion', () => new VigiaSesion()),
   servicio('VisorPdf', () => abrirPdfEnVisor),

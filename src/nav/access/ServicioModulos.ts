@@ -16,8 +16,11 @@ export class ServicioModulos {
   giro: string | undefined
   interruptores: Interruptores = {}
 
+  /** The user switched something; whoever tells the other devices sets it. */
+  alGuardar: (() => Promise<void>) | undefined
+
   constructor() {
-    makeAutoObservable(this, { interruptores: observableRef }, { autoBind: true })
+    makeAutoObservable(this, { interruptores: observableRef, alGuardar: false }, { autoBind: true })
     this.cargar()
   }
 
@@ -35,6 +38,15 @@ export class ServicioModulos {
   async guardar(interruptores: Interruptores) {
     this.interruptores = interruptores
     await plataforma().preferencias.guardar(CLAVE_MODULOS, JSON.stringify(interruptores))
+    await this.alGuardar?.()
+  }
+
+  /** As another device of the business has them. */
+  adoptar(interruptores: Interruptores, giro: string) {
+    const { preferencias } = plataforma()
+    void preferencias.guardar(CLAVE_MODULOS, JSON.stringify(interruptores))
+    if (giro) void preferencias.guardar(CLAVE_GIRO, giro)
+    this.cargar()
   }
 
   async fijarGiro(giro: string | undefined) {

@@ -281,7 +281,8 @@ export class ControladorLogin {
     await guardarIdentidadBloqueo(correo, buscar('EstadoSesion').usuarioActual.nombreCompleto)
     await asegurarPinCuenta()
     // The business has been set up on another device.
-    if (!cuentaNueva) await plataforma().preferencias.guardar('onboarding.completado', true)
+    if (cuentaNueva) await buscar('ConfiguracionNegocio').publicarModulos()
+    else await plataforma().preferencias.guardar('onboarding.completado', true)
     navegarTrasLogin()
   }
 

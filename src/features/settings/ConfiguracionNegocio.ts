@@ -1,0 +1,103 @@
+import { compareStructural, reaction } from 'mobx'
+import { leerObjeto, leerTexto } from '#data/database/valores'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { ajustesDeEmpresa } from '#data/settings/Empresa'
+import type { Registro } from '#data/sync/Coleccion'
+import { idFilaUnica } from '#data/sync/filasUnicas'
+import type { Interruptores } from '#nav/access/modulos'
+import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
+
+declare module '#registry' {
+  interface Servicios {
+    ConfiguracionNegocio: ConfiguracionNegocio
+  }
+}
+
+/** A setting that all devices of a business share. */
+interface FilaConfiguracion extends Registro {
+  readonly clave: string
+  readonly valor: Readonly<Record<string, unknown>>
+}
+
+/** Some writers put everything into one column, others a column for each value. */
+function leerValor({ valor, ...columnas }: Record<string, unknown>): Record<string, unknown> {
+  if (typeof valor !== 'string') return valor ? leerObjeto(valor) : columnas
+  try {
+    return leerObjeto(JSON.parse(valor))
+  } catch {
+    return columnas
+  }
+}
+
+/** What the owner sets on one device holds on the others: the data of the business and its modules. */
+export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
+  private readonly finales = [
+    reaction(() => this.valorDe('negocio'), aplicarDatos, {
+      equals: compareStructural,
+      fireImmediately: true,
+    }),
+    reaction(() => this.valorDe('modulos'), aplicarModulos, {
+      equals: compareStructural,
+      fireImmediately: true,
+    }),
+  ]
+
+  constructor() {
+    super({
+      tabla: 'configuracion',
+      tipo: 'configuracion',
+      nombre: ({ clave }) => clave,
+      leer: campos => {
+        const clave = leerTexto(campos.clave)
+        return clave ? { idUuid: leerTexto(campos.id), clave, valor: leerValor(campos) } : undefined
+      },
+      escribir: ({ clave, valor }) => ({ clave, valor }),
+      claves: { clave: ({ clave }) => [clave] },
+    })
+    buscar('ServicioModulos').alGuardar = this.publicarModulos
+  }
+
+  /** Also for a new account, whose owner chose his modules before he had one. */
+  publicarModulos = async (): Promise<void> => {
+    const { interruptores, giro } = buscar('ServicioModulos')
+    await this.carga
+    const visto = this.por('clave', 'modulos')[0]
+    const idUuid = visto?.idUuid ?? idFilaUnica(buscar('BaseLocal').claveEmpresa ?? '', 'modulos')
+    await this.guardar({ idUuid, clave: 'modulos', valor: { ...interruptores, tipo_negocio: giro ?? null } })
+  }
+
+  override alCerrar() {
+    for (const terminar of this.finales) terminar()
+    super.alCerrar()
+  }
+
+  private valorDe(clave: string) {
+    return this.cargada ? this.por('clave', clave)[0]?.valor : undefined
+  }
+}
+
+function aplicarDatos(valor: FilaConfiguracion['valor'] | undefined) {
+  if (!valor) return
+  const texto = (columna: string) => leerTexto(valor[columna]).trim() || undefined
+  const nombreEmpresa = texto('nombre_comercial')
+  if (!nombreEmpresa) return
+  const datos = {
+    nombreEmpresa,
+    direccionEmpresa: texto('direccion'),
+    telefonoEmpresa: texto('telefono'),
+    emailEmpresa: texto('correo'),
+  }
+  void buscar('PreferenciasApp').cambiar(ajustesDeEmpresa(datos), { subir: false })
+}
+
+function aplicarModulos(valor: FilaConfiguracion['valor'] | undefined) {
+  if (!valor) return
+  const { tipo_negocio, ...resto } = valor
+  const interruptores: Interruptores = Object.fromEntries(
+    Object.entries(resto).filter((par): par is [string, boolean] => typeof par[1] === 'boolean'),
+  )
+  if (!Object.keys(interruptores).length) return
+  buscar('ServicioModulos').adoptar(interruptores, leerTexto(tipo_negocio))
+  void plataforma().preferencias.guardar('onboarding.completado', true)
+}
