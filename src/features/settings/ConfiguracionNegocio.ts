@@ -52,7 +52,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
         const clave = leerTexto(campos.clave)
         return clave ? { idUuid: leerTexto(campos.id), clave, valor: leerValor(campos) } : undefined
       },
-      escribir: ({ clave, valor }) => ({ clave, valor }),
+      escribir: ({ clave, valor }) => (clave === 'modulos' ? { clave, valor } : { ...valor, clave }),
       claves: { clave: ({ clave }) => [clave] },
     })
     buscar('ServicioModulos').alGuardar = this.publicarModulos
@@ -61,10 +61,14 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
   /** Also for a new account, whose owner chose his modules before he had one. */
   publicarModulos = async (): Promise<void> => {
     const { interruptores, giro } = buscar('ServicioModulos')
+    await this.fijar('modulos', { ...interruptores, tipo_negocio: giro ?? null })
+  }
+
+  async fijar(clave: string, valor: FilaConfiguracion['valor']): Promise<void> {
     await this.carga
-    const visto = this.por('clave', 'modulos')[0]
-    const idUuid = visto?.idUuid ?? idFilaUnica(buscar('BaseLocal').claveEmpresa ?? '', 'modulos')
-    await this.guardar({ idUuid, clave: 'modulos', valor: { ...interruptores, tipo_negocio: giro ?? null } })
+    const idUuid =
+      this.por('clave', clave)[0]?.idUuid ?? idFilaUnica(buscar('BaseLocal').claveEmpresa ?? '', clave)
+    await this.guardar({ idUuid, clave, valor })
   }
 
   override alCerrar() {
@@ -72,7 +76,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     super.alCerrar()
   }
 
-  private valorDe(clave: string) {
+  valorDe(clave: string) {
     return this.cargada ? this.por('clave', clave)[0]?.valor : undefined
   }
 }

@@ -6,6 +6,7 @@ import { FilaLista } from '#ui/listas/FilaLista'
 import { PaginaLista } from '#ui/listas/PaginaLista'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
 import { Seccion } from '#ui/paginas/Seccion'
+import { abrirDestinoCodigos } from '../rights/DialogoDestinoCodigos'
 import { editarPermisos } from '../rights/editarPermisos'
 import { ControladorUsuarios } from './ControladorUsuarios'
 import { abrirPinEmpleado, invitarEmpleado } from './dialogosEmpleado'
@@ -39,6 +40,11 @@ const Empleados = observer(({ usuarios }: Props) => {
       alAbrir={empleado => abrirPermisos(empleado)}
       acciones={[
         { icono: 'person_add_alt', etiqueta: 'Nuevo usuario', estilo: 'principal', alPresionar: nuevo },
+        {
+          icono: 'verified_user_outlined',
+          etiqueta: 'Códigos',
+          alPresionar: abrirDestinoCodigos,
+        },
         { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: usuarios.cargar },
       ]}
       vacio={{
