@@ -4,11 +4,9 @@ import { ServicioLegal } from '#features/access/legal/ServicioLegal'
 import { VigiaSesion } from '#features/access/VigiaSesion'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ListaVariantes } from '#features/catalogue/ListaVariantes'
-import { recibirArticulos } from '#features/catalogue/recibirArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { Taxonomia } from '#features/catalogue/taxonomy/Taxonomia'
 import { ListaClientes } from '#features/customers/ListaClientes'
-import { recibirClientes } from '#features/customers/recibirClientes'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { ListaVentas } from '#features/sales/ListaVentas'
@@ -19,6 +17,7 @@ import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPed
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
 import { buscar } from '#registry'
 import { type PasoArranque, servicio } from './darPasos'
+import { receptores } from './receptores'
 import { trasPrimeraPagina } from './trasPrimeraPagina'
 
 /** The services of the business, in this order. They come while the start page shows; the next page finds them all. */
@@ -40,10 +39,7 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ServicioLegal', () => new ServicioLegal()),
   servicio('VigiaSesion', () => new VigiaSesion()),
   servicio('VisorPdf', () => abrirPdfEnVisor),
-  servicio(
-    'ServicioSincronizacion',
-    () => new ServicioSincronizacion({ productos: recibirArticulos, clientes: recibirClientes }),
-  ),
+  servicio('ServicioSincronizacion', () => new ServicioSincronizacion(receptores)),
   { nombre: 'sincronización', hacer: empezarSincronizacion },
   servicio('CopiasDiarias', () => new CopiasDiarias()),
   { nombre: 'cuidado de los datos', hacer: cuidarDatos },

@@ -59,6 +59,15 @@ export function asentar(tx: Cambios, asientos: readonly Asiento[]): void {
   if (asientos.length) tocadas(tx)
 }
 
+/** Rows that the cloud will never have count no longer. */
+export function desestimar(tx: Cambios, ids: readonly string[]): void {
+  tx.sql({
+    sql: 'UPDATE libro SET vale = 0, pendiente = 0 WHERE pendiente = 1 AND id IN (SELECT value FROM json_each(?))',
+    args: [JSON.stringify(ids)],
+  })
+  tocadas(tx)
+}
+
 const valenLineas = ({ documento, vale, fecha }: EstadoDocumento): Sentencia => ({
   sql: `UPDATE libro SET vale = ?, fecha = COALESCE(?, fecha) WHERE documento = ? AND linea = 1`,
   args: [Number(vale), fecha ?? null, documento],

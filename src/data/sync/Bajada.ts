@@ -11,7 +11,7 @@ import type { CursorTabla, NubeSync, PaginaCambios } from './NubeSync'
 import { guardarDeNube } from './operaciones'
 import { tablasDeSync } from './tablas'
 
-/** Takes in rows of a table that this device keeps in one of its own. `preparar` runs before the first ones come. */
+/** Takes in rows of a table that this device also keeps in one of its own. `preparar` runs before the first ones come. */
 export interface Receptor {
   preparar?(): Promise<unknown>
   recibir(tx: Cambios, filas: readonly CambioFila[]): void
@@ -43,18 +43,16 @@ function leerFila(tabla: string, { id, ...campos }: Record<string, unknown>): Ca
   return clave ? { tabla, id: clave, campos } : []
 }
 
-/** Rows that have no table of their own here. One that was deleted stays, marked. */
-function ponerEnEspejo(tx: Cambios, filas: readonly CambioFila[]) {
+/** Rows as the cloud has them. One that was deleted stays, marked: this device may have a copy of its own. */
+export function guardarEspejo(tx: Cambios, filas: readonly CambioFila[]) {
   const updatedAt = isoLocal()
-  for (const { tabla, id, campos } of filas) {
-    const borradoEn = textoONulo(campos.borrado_en)
-    if (borradoEn) tx.actualizar('sync_hecho', { borradoEn, updatedAt }, { tabla, id })
-    else {
-      const json = JSON.stringify({ id, ...campos })
-      const idSucursal = textoONulo(campos.id_sucursal)
-      tx.guardar('sync_hecho', { tabla, id, json, idSucursal, updatedAt })
-    }
-  }
+  for (const { tabla, id, campos } of filas)
+    tx.guardar('sync_hecho', {
+      ...{ tabla, id, updatedAt },
+      json: JSON.stringify({ id, ...campos }),
+      idSucursal: textoONulo(campos.id_sucursal),
+      borradoEn: textoONulo(campos.borrado_en),
+    })
 }
 
 /** Brings what changed in the cloud since the last time, table by table. Each page is saved together with how far it goes. */
@@ -74,15 +72,16 @@ export class Bajada {
       if (cursor) this.cursores.set(clave.slice(CURSOR.length), cursor)
     }
     const quedan = [...tablas]
+    let falla: { error: unknown } | undefined
     const trabajar = async () => {
-      for (let tabla = quedan.shift(); tabla; tabla = quedan.shift()) await this.bajarTabla(tabla)
+      for (let tabla = quedan.shift(); tabla && !falla; tabla = quedan.shift()) await this.bajarTabla(tabla)
     }
-    try {
-      await Promise.all(Array.from({ length: A_LA_VEZ }, trabajar))
-    } catch (error) {
-      quedan.length = 0
-      throw error
+    const anotar = (error: unknown) => {
+      falla ??= { error }
     }
+    // It ends when nobody is at work any more: two passes at once would do everything twice.
+    await Promise.all(Array.from({ length: A_LA_VEZ }, () => trabajar().catch(anotar)))
+    if (falla) throw (falla as { error: unknown }).error
     return this
   }
 
@@ -130,7 +129,7 @@ export class Bajada {
       filas.flatMap(fila => leerFila(tabla, fila)),
       (tx, actuales) => {
         if (receptor) receptor.recibir(tx, actuales)
-        else ponerEnEspejo(tx, actuales)
+        else guardarEspejo(tx, actuales)
         tx.guardar('sync_estado', { clave: CURSOR + tabla, valor })
       },
       { base, callado },

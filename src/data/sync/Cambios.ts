@@ -14,6 +14,8 @@ export interface Cambios {
   borrar(tabla: string, donde: FilaLocal): void
   /** An UPDATE of that table which `actualizar` can't put into words. */
   actualizarCon(tabla: string, sql: string, args: ValorSql[]): void
+  /** The same for a DELETE. */
+  borrarCon(tabla: string, sql: string, args: ValorSql[]): void
   sql(sentencia: Sentencia): void
 }
 
@@ -115,6 +117,10 @@ export class CambiosEnTransaccion implements Cambios {
   /** An update that the other methods can't put into words; those who follow the table see it too. */
   actualizarCon(tabla: string, sql: string, args: ValorSql[]) {
     this.agregar(tabla, sql, args)
+  }
+
+  borrarCon(tabla: string, sql: string, args: ValorSql[]) {
+    this.agregar(tabla, sql, args, true)
   }
 
   /** Call after the commit, with the answers of `sentencias`. */

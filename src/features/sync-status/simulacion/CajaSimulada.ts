@@ -5,7 +5,6 @@ import { RegistrosNube } from '#data/records/RegistrosNube'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import type { NubeSync } from '#data/sync/NubeSync'
-import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
@@ -14,10 +13,17 @@ import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { recibirClientes } from '#features/customers/recibirClientes'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
+import { estaAnulado } from '#features/sales/AbonoVenta'
+import { anularAbono } from '#features/sales/changes/anularAbono'
+import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { guardarCredito } from '#features/sales/changes/guardarCredito'
 import { leerLineaDocumento } from '#features/sales/LineaDocumento'
 import { ListaVentas } from '#features/sales/ListaVentas'
+import { recibirAbonos, recibirVentas } from '#features/sales/recibirVentas'
 import { registrarAbono } from '#features/sales/registrarAbono'
-import { ServicioVentas } from '#features/sales/ServicioVentas'
+import { ServicioCaja } from '#features/sales/ServicioCaja'
+import { type NuevoDocumento, ServicioVentas } from '#features/sales/ServicioVentas'
+import { calcularTotales } from '#features/sales/totales'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
@@ -39,7 +45,7 @@ export class CajaSimulada {
   private ventas!: ListaVentas
   private proveedores!: RegistrosNube<Proveedor>
   private sync!: ServicioSincronizacion
-  /** Sales and payments that the user was told are saved. */
+  /** Sales that the user was told are saved. */
   readonly confirmadas = new Set<string>()
 
   constructor(
@@ -60,12 +66,16 @@ export class CajaSimulada {
     this.clientes = registrar('ListaClientes', new ListaClientes())
     this.ventas = registrar('ListaVentas', new ListaVentas())
     registrar('ServicioVentas', new ServicioVentas())
+    registrar('ServicioCaja', new ServicioCaja())
     this.proveedores = new RegistrosNube<Proveedor>({
       ...{ tabla: 'proveedores', tipo: 'proveedor', nombre: p => p.nombre },
       leer: f => ({ idUuid: leerTexto(f.id), nombre: leerTexto(f.nombre), telefono: leerTexto(f.telefono) }),
       escribir: ({ nombre, telefono }) => ({ nombre, telefono }),
     })
-    const receptores = { productos: recibirArticulos, clientes: recibirClientes }
+    const receptores = {
+      ...{ productos: recibirArticulos, clientes: recibirClientes },
+      ...{ ventas: recibirVentas, abonos: recibirAbonos },
+    }
     this.sync = registrar('ServicioSincronizacion', new ServicioSincronizacion(receptores, this.nube))
     await this.leidas()
     return this
@@ -80,8 +90,8 @@ export class CajaSimulada {
     await this.abrir()
   }
 
-  sincronizar() {
-    return this.sync.sincronizar({ bajar: this.n(3) > 0, forzar: true })
+  sincronizar({ bajar = this.n(3) > 0 } = {}) {
+    return this.sync.sincronizar({ bajar, forzar: true })
   }
 
   async trabajar() {
@@ -117,43 +127,54 @@ export class CajaSimulada {
         ? this.proveedores.guardar({ ...proveedor, telefono: String(this.n(9999)) }, proveedor)
         : this.proveedores.borrar([proveedor])
     if (tarea < 8) return registrarAjusteStock([{ articulo, delta: this.n(21) - 10 }], 'CONTEO')
-    if (tarea < 10 && venta) return this.cancelar(venta.idUuid)
+    if (tarea < 10 && venta) return this.cambiar(venta.idUuid)
     if (tarea < 13 && venta && venta.saldoPendiente > 0 && venta.estadoDocumento !== 'CANCELADA') {
-      const abono = await registrarAbono(venta, {
+      return registrarAbono(venta, {
         monto: Math.min(venta.saldoPendiente, 5),
         metodoPago: 'EFECTIVO',
       })
-      return this.confirmadas.add(abono.idUuid)
     }
     return this.vender(cliente.idCliente)
   }
 
-  private async vender(idCliente: number) {
+  private documento(idCliente: number, aCredito = this.n(2) === 1): NuevoDocumento {
     const lineas = Array.from({ length: this.n(3) + 1 }, () => {
       const { idArticulo, nombre, precioVenta } = this.articulos.todos[this.n(this.articulos.todos.length)]!
-      return leerLineaDocumento({
-        ...{ idArticulo, nombreArticulo: nombre, precioUnitario: precioVenta, cantidad: this.n(4) + 1 },
-      })
+      const linea = {
+        idArticulo,
+        nombreArticulo: nombre,
+        precioUnitario: precioVenta,
+        cantidad: this.n(4) + 1,
+      }
+      return leerLineaDocumento(linea)
     })
-    const total = lineas.reduce((suma, l) => suma + l.cantidad * l.precioUnitario, 0)
-    const venta = await new ServicioVentas().crearVenta({
+    const totales = calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 })
+    return {
       uuid: nuevoUuid(),
       lineas,
-      totales: { subtotal: total, tasaIva: 0, iva: 0, descuento: 0, total } as never,
-      ...{ idCliente, nombreCliente: 'x', descripcion: '', notas: '', aCredito: this.n(2) === 1 },
-    })
+      totales,
+      idCliente,
+      nombreCliente: 'x',
+      descripcion: '',
+      notas: '',
+      aCredito,
+    }
+  }
+
+  private async vender(idCliente: number) {
+    const venta = await new ServicioVentas().crearVenta(this.documento(idCliente))
     this.confirmadas.add(venta.idUuid)
   }
 
-  private async cancelar(uuid: string) {
+  /** Takes a sale or a payment back, or gives a credit sale other lines. */
+  private async cambiar(uuid: string) {
     const venta = await new ServicioVentas().cargarVentaLocal(uuid)
-    await registrarOperacion({
-      tipo: 'venta.cancelar',
-      descripcion: uuid,
-      registro: uuid,
-      existencias: venta?.items.map(({ idArticulo = 0, cantidad }) => ({ idArticulo, delta: cantidad })),
-      filas: [{ tabla: 'ventas', id: uuid, campos: { estado: 'cancelada' } }],
-    })
+    const abono = venta?.abonos.find(a => !estaAnulado(a))
+    const permiso = {} as never
+    if (!venta) return
+    if (abono && this.n(3) === 0) return anularAbono(abono, permiso)
+    if (this.n(2)) return guardarCredito(venta, this.documento(venta.idCliente ?? 0, true))
+    return cancelarVenta(venta, permiso)
   }
 
   /** All that the user of this till sees, by UUID. */
@@ -168,7 +189,10 @@ export class CajaSimulada {
       articulos: porId(this.articulos.todos, a => [a.nombre, a.precioVenta, a.stock]),
       clientes: porId(this.clientes.todos, c => [c.aliasCliente, c.telefonoCliente, c.deudaCliente]),
       proveedores: porId(this.proveedores.todos, p => [p.nombre, p.telefono]),
-      abonos: porId(this.ventas.abonos, a => [a.abono.montoAbono, a.uuidVenta]),
+      abonos: porId(
+        this.ventas.abonos.filter(a => !estaAnulado(a.abono)),
+        a => [a.abono.montoAbono, a.uuidVenta],
+      ),
       ventas: porId(this.ventas.todos, v => [v.total, v.estadoDocumento, v.saldoPendiente]),
       errores: await revisarLibro(base),
       enCola: await base.consultar("SELECT op, estado, error FROM outbox WHERE estado <> 'hecho'"),

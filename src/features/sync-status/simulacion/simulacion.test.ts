@@ -14,7 +14,8 @@ function azar(semilla: number) {
 }
 
 /** The till died meanwhile, or somebody else was faster. */
-const ESPERADAS = /est[aá] cerrada|No hay base local|ya no existe|sólo debe|mayor a cero/
+const ESPERADAS =
+  /est[aá] cerrada|No hay base local|ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó/
 
 const HORA = 3_600_000
 const reloj = new AsyncLocalStorage<{ desfase: number }>()
@@ -91,8 +92,7 @@ test.each(SEMILLAS)('tills and cloud agree in the end (%i)', async semilla => {
       linea.sinRed = false
       // Whatever waits for another attempt is due.
       hora.desfase += 2 * HORA
-      await reloj.run(hora, () => caja.sincronizar())
-      await reloj.run(hora, () => caja.sincronizar())
+      await reloj.run(hora, () => caja.sincronizar({ bajar: true }))
     }
 
   const fotos = await Promise.all(puestos.map(({ caja }) => caja.foto()))
@@ -106,7 +106,7 @@ test.each(SEMILLAS)('tills and cloud agree in the end (%i)', async semilla => {
       expect(deuda, id).toBeCloseTo(deudas.get(id) ?? 0, 2)
     expect(foto).toEqual(fotos[0])
   }
-  const enNube = new Set([...nube.vivas('ventas'), ...nube.vivas('abonos')].map(fila => fila.id))
+  const enNube = new Set(nube.vivas('ventas').map(fila => fila.id))
   for (const { caja } of puestos) {
     expect([...caja.confirmadas].filter(id => !enNube.has(id))).toEqual([])
     expect(caja.numerosRotos()).toEqual([])

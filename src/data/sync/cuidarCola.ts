@@ -1,0 +1,84 @@
+import { exigirBase } from '#data/database/BaseLocal'
+import { leerDocumento } from '#data/database/leerDocumento'
+import { isoLocal } from '#data/database/tiempo'
+import { desestimar } from '#data/ledger/asentar'
+import type { FilaSql } from '#platform/BaseSqlite'
+import { olvidarCursores } from './Bajada'
+import { colaOutbox } from './ColaOutbox'
+import { type CargaOperacion, type EntradaOutbox, leerEntradaOutbox } from './EntradaOutbox'
+import { guardarEnEquipo } from './operaciones'
+import { tablasMensuales } from './tablas'
+import { tablaLocalDeOperacion } from './tiposOperacion'
+
+export interface EstadoCola {
+  /** The next ones to go up. */
+  abiertas: readonly EntradaOutbox[]
+  /** Given up until the user says what to do with them. */
+  rechazadas: readonly EntradaOutbox[]
+}
+
+const MOSTRADAS = 10
+
+export async function leerCola(): Promise<EstadoCola> {
+  const leer = async (condicion: string) =>
+    (await exigirBase().consultar(`SELECT * FROM outbox WHERE ${condicion}`)).map(leerEntradaOutbox)
+  return {
+    abiertas: await leer(`estado IN ('pendiente', 'error') ORDER BY id LIMIT ${MOSTRADAS}`),
+    rechazadas: await leer(`estado = 'conflicto' ORDER BY id`),
+  }
+}
+
+/** It is sent again, with all its attempts before it. */
+export async function reintentarEntrada(id: number): Promise<void> {
+  await exigirBase().ejecutar(
+    `UPDATE outbox SET estado = 'pendiente', intentos = 0, siguienteIntentoEn = NULL, updatedAt = ?
+     WHERE id = ? AND estado IN ('conflicto', 'error')`,
+    [isoLocal(), id],
+  )
+  await colaOutbox()?.refrescarContadores()
+  colaOutbox()?.alEncolar?.()
+}
+
+/**
+ * It will not be sent. What it added to stock and debts counts no longer, here as in the cloud, and of records that it
+ * changed the next download brings what the cloud has.
+ */
+export async function descartarEntrada({ id, op, opUuid, error, payloadJson }: EntradaOutbox): Promise<void> {
+  const base = exigirBase()
+  const carga = leerDocumento<Partial<CargaOperacion>>('outbox', id, payloadJson)
+  const filas = carga?.filas ?? []
+  const documento = tablaLocalDeOperacion(op)
+  const updatedAt = isoLocal()
+  await guardarEnEquipo(tx => {
+    tx.actualizar(
+      'outbox',
+      { estado: 'hecho', error: `Descartada por el usuario: ${error ?? ''}`.trim(), updatedAt },
+      { id },
+    )
+    desestimar(
+      tx,
+      filas.map(fila => fila.id),
+    )
+    if (documento && opUuid)
+      tx.actualizar(
+        documento,
+        { estado: 'conflicto', error: 'Descartada por el usuario', updatedAt },
+        { uuid: opUuid },
+      )
+  }, base)
+  const cambiadas = filas.map(fila => fila.tabla).filter(tabla => !tablasMensuales.includes(tabla))
+  if (cambiadas.length) await olvidarCursores(base, [...new Set(cambiadas)])
+  await colaOutbox()?.refrescarContadores()
+}
+
+/** All that the cloud hasn't taken, to keep before this device is set up anew. */
+export async function leerColaSinSubir(): Promise<{ operaciones: unknown[] }> {
+  const filas = await exigirBase().consultar<FilaSql>(
+    "SELECT * FROM outbox WHERE estado <> 'hecho' ORDER BY id",
+  )
+  const operaciones = filas.map(({ payloadJson, ...fila }) => {
+    const payload = leerDocumento('outbox', fila.id, payloadJson)
+    return payload ? { ...fila, payload } : { ...fila, payloadJson }
+  })
+  return { exportadoEn: isoLocal(), version: 19, operaciones } as { operaciones: unknown[] }
+}

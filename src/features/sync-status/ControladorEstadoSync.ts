@@ -1,0 +1,147 @@
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
+import { isoLocal } from '#data/database/tiempo'
+import {
+  descartarEntrada,
+  type EstadoCola,
+  leerCola,
+  leerColaSinSubir,
+  reintentarEntrada,
+} from '#data/sync/cuidarCola'
+import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
+import { limpiarColaSubida } from '#data/sync/ServicioSincronizacion'
+import { buscar } from '#registry'
+import { entregarArchivo } from '#ui/archivos/entregarArchivo'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { confirmar } from '#ui/dialogos/dialogos'
+import { contar } from '#ui/listas/NombreRegistros'
+import { tituloEntrada } from './textosCola'
+
+const TITULO = 'Sincronización'
+const DIAS_LIMPIEZA = 7
+
+/** How this device stands with the cloud, and what the user can do about it. */
+export class ControladorEstadoSync {
+  cola: EstadoCola = { abiertas: [], rechazadas: [] }
+  ocupado = false
+  readonly alCerrar: () => void
+
+  constructor() {
+    makeAutoObservable(this, { cola: observableRef, alCerrar: false }, { autoBind: true })
+    const cola = buscar('ColaOutbox')
+    this.alCerrar = reaction(
+      () => [baseLocalAbierta(), cola.pendientes, cola.conflictos, this.servicio.enCurso],
+      () => void this.recargar(),
+      { fireImmediately: true },
+    )
+  }
+
+  get servicio() {
+    return buscar('ServicioSincronizacion')
+  }
+
+  get monitor() {
+    return buscar('MonitorConexion')
+  }
+
+  /** Nothing else may be started meanwhile. */
+  get trabajando(): boolean {
+    return this.ocupado || this.servicio.enCurso || this.monitor.estado === 'sincronizando'
+  }
+
+  async recargar() {
+    const base = baseLocalAbierta()
+    if (!base) return
+    const cola = await leerCola().catch(() => undefined)
+    if (cola && baseLocalAbierta() === base)
+      runInAction(() => {
+        this.cola = cola
+      })
+  }
+
+  sincronizarTodo() {
+    return this.correr(async () => {
+      await this.servicio.sincronizar({ forzar: true })
+      if (this.monitor.estado === 'error')
+        mostrarAviso('Error', this.monitor.mensaje || 'No se pudo sincronizar todo')
+      else mostrarAviso(TITULO, 'Listo: pendientes subidos y catálogo actualizado')
+    })
+  }
+
+  subirPendientes() {
+    return this.correr(async () => {
+      await this.servicio.sincronizar({ bajar: false })
+      const quedan = this.monitor.pendientes
+      if (this.monitor.estado === 'error')
+        mostrarAviso('Error al subir', this.monitor.mensaje || 'Revisa los pendientes')
+      else mostrarAviso(TITULO, quedan ? `Quedan ${quedan} pendientes` : 'Pendientes subidos correctamente')
+    })
+  }
+
+  descargar() {
+    return this.correr(async () => {
+      const bien = await this.servicio.bajarCatalogoCompleto()
+      if (!bien) return mostrarAviso('Error', this.servicio.ultimoError ?? 'No se pudo descargar')
+      mostrarAviso(TITULO, `Catálogo descargado: ${this.enCache}`)
+    })
+  }
+
+  /** "1,250 artículos, 80 clientes" */
+  get enCache(): string {
+    const articulos = contar(buscar('ListaArticulos').todos.length, ['artículo', 'artículos'])
+    return `${articulos}, ${contar(buscar('ListaClientes').todos.length, ['cliente', 'clientes'])}`
+  }
+
+  async reintentar({ id }: EntradaOutbox) {
+    await reintentarEntrada(id)
+    await this.recargar()
+    mostrarAviso(TITULO, 'Se volverá a intentar subir')
+  }
+
+  async descartar(entrada: EntradaOutbox) {
+    const aviso = 'No se subirá al servidor. Exporta la cola antes si necesitas conservarla.'
+    const si = await confirmar('Descartar operación', `${tituloEntrada(entrada)}\n\n${aviso}`, {
+      confirmar: 'Descartar',
+      destructiva: true,
+    })
+    if (!si) return
+    await descartarEntrada(entrada)
+    await this.recargar()
+  }
+
+  async exportar() {
+    try {
+      const cola = await leerColaSinSubir()
+      if (!cola.operaciones.length) return mostrarAviso('Respaldo', 'No hay operaciones sin subir')
+      const nombre = `orvan_cola_offline_${isoLocal().replace(/[:.]/g, '')}.json`
+      const bytes = new TextEncoder().encode(JSON.stringify(cola, null, 2))
+      await entregarArchivo({ nombre, tipo: 'application/json', bytes })
+    } catch (error) {
+      mostrarAviso('Respaldo', `No se pudo exportar: ${error instanceof Error ? error.message : error}`, {
+        error,
+      })
+    }
+  }
+
+  async limpiar() {
+    const cuantos = await limpiarColaSubida(exigirBase(), DIAS_LIMPIEZA)
+    mostrarAviso('Limpieza', cuantos ? `Se limpiaron ${cuantos} registros ya subidos` : 'Nada que limpiar')
+  }
+
+  private async correr(tarea: () => Promise<void>) {
+    if (this.trabajando) return
+    if (!(await this.monitor.comprobar()))
+      return mostrarAviso('Sin internet', 'Conéctate para sincronizar nube ↔ dispositivo')
+    runInAction(() => {
+      this.ocupado = true
+    })
+    try {
+      await tarea()
+    } finally {
+      runInAction(() => {
+        this.ocupado = false
+      })
+      await this.recargar()
+    }
+  }
+}

@@ -1,0 +1,294 @@
+import LinearProgress from '@mui/material/LinearProgress'
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
+import type { FaseSync } from '#data/sync/MonitorConexion'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '#ui/campos/Boton'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { Seccion } from '#ui/paginas/Seccion'
+import { porTema } from '#ui/porTema'
+import { formatearFechaHora } from '#ui/textos/formato'
+import { Icono } from '#ui/textos/Icono'
+import { ControladorEstadoSync } from './ControladorEstadoSync'
+import { errorAmigable, tituloEntrada } from './textosCola'
+
+const Estado = styled('div')(
+  porTema(({ palette }) => ({
+    display: 'flex',
+    alignItems: 'center',
+    gap: 12,
+    '& b': { display: 'block', fontSize: 17, lineHeight: 1.3 },
+    '& span': { fontSize: 14, color: palette.text.secondary },
+    '&.mal b': { color: palette.error.main },
+    '&.bien .icono': { color: palette.success.main },
+    '&.falta .icono': { color: palette.warning.main },
+    '&.mal .icono': { color: palette.error.main },
+  })),
+)
+
+const Entradas = styled('ul')(
+  porTema(({ palette }) => ({
+    margin: 0,
+    padding: 0,
+    listStyle: 'none',
+    display: 'flex',
+    flexDirection: 'column',
+    gap: 6,
+    fontSize: 14,
+    '& .error': { display: 'block', fontSize: 13, color: palette.error.main },
+    '& .botones': { display: 'flex', gap: 8, margin: '6px 0 10px' },
+  })),
+)
+
+const Botones = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 8 })
+
+interface PropsEstado {
+  tono: 'bien' | 'falta' | 'mal'
+  icono: string
+  titulo: string
+  detalle: string
+}
+
+const LineaEstado = ({ tono, icono, titulo, detalle }: PropsEstado) => (
+  <Estado className={tono} role="status">
+    <span className="icono">
+      <Icono nombre={icono} tamano={30} />
+    </span>
+    <div>
+      <b>{titulo}</b>
+      <span>{detalle}</span>
+    </div>
+  </Estado>
+)
+
+const FASES: Record<FaseSync, { titulo: string; unidad: string; empieza: string }> = {
+  subiendo_catalogo: {
+    titulo: 'Subiendo catálogo a la nube',
+    unidad: 'productos',
+    empieza: 'Preparando lotes de productos…',
+  },
+  subiendo_cola: {
+    titulo: 'Subiendo pendientes',
+    unidad: 'ítems',
+    empieza: 'Enviando cola del dispositivo…',
+  },
+  descargando: {
+    titulo: 'Descargando de la nube',
+    unidad: 'registros',
+    empieza: 'Bajando catálogo y clientes…',
+  },
+  mes_historico: { titulo: 'Bajando historial por mes', unidad: 'meses', empieza: 'Un mes frío a la vez…' },
+}
+
+const Avance = observer(({ c }: { c: ControladorEstadoSync }) => {
+  const { fase, hechos, total, fraccion } = c.monitor
+  if (!c.trabajando) return null
+  const { titulo = 'Sincronizando…', unidad = 'ítems', empieza = 'En curso…' } = fase ? FASES[fase] : {}
+  const miles = (n: number) => n.toLocaleString('es-MX')
+  const cuanto = total
+    ? `${miles(hechos)} / ${miles(total)} ${unidad}`
+    : hechos
+      ? `${miles(hechos)} ${unidad}`
+      : empieza
+  return (
+    <Seccion titulo={titulo} subtitulo={cuanto} icono="sync">
+      <LinearProgress
+        aria-label={titulo}
+        variant={fraccion === undefined ? 'indeterminate' : 'determinate'}
+        value={(fraccion ?? 0) * 100}
+      />
+    </Seccion>
+  )
+})
+
+const Subida = observer(({ c }: { c: ControladorEstadoSync }) => {
+  const { estado, pendientes, mensaje } = c.monitor
+  const { abiertas } = c.cola
+  const fallo = estado === 'error' && mensaje
+  return (
+    <Seccion
+      titulo="Dispositivo → nube"
+      subtitulo="Operaciones pendientes por subir al servidor."
+      icono="cloud_upload_outlined"
+    >
+      <LineaEstado
+        tono={fallo ? 'mal' : pendientes ? 'falta' : 'bien'}
+        icono={fallo ? 'error_outline' : pendientes ? 'schedule' : 'check_circle'}
+        titulo={fallo ? 'Error al subir' : pendientes ? `${pendientes} pendiente(s)` : 'Al día'}
+        detalle={fallo || 'Ventas, cobros, inventario, caja, clientes y productos'}
+      />
+      {abiertas.length > 0 && (
+        <Entradas aria-label="Cola (máx. 10)">
+          {abiertas.map(entrada => (
+            <li key={entrada.id}>
+              • {tituloEntrada(entrada)}
+              {entrada.error && <span className="error">{errorAmigable(entrada.error)}</span>}
+            </li>
+          ))}
+        </Entradas>
+      )}
+    </Seccion>
+  )
+})
+
+const Descarga = observer(({ c }: { c: ControladorEstadoSync }) => {
+  const { descargando, ultimoError, ultimaDescarga } = c.servicio
+  const titulo = () => {
+    if (descargando) return 'Descargando…'
+    if (ultimoError) return 'Error al descargar'
+    return ultimaDescarga ? `Última: ${formatearFechaHora(ultimaDescarga)}` : 'Sin descarga reciente'
+  }
+  return (
+    <Seccion
+      titulo="Nube → dispositivo"
+      subtitulo="Lo que hicieron los otros equipos, guardado en éste."
+      icono="cloud_download_outlined"
+    >
+      <LineaEstado
+        tono={ultimoError ? 'mal' : ultimaDescarga ? 'bien' : 'falta'}
+        icono={ultimoError ? 'error_outline' : ultimaDescarga ? 'check_circle' : 'schedule'}
+        titulo={titulo()}
+        detalle={ultimoError ?? `En este equipo: ${c.enCache}`}
+      />
+    </Seccion>
+  )
+})
+
+const Rechazada = ({ entrada, c }: { entrada: EntradaOutbox; c: ControladorEstadoSync }) => (
+  <li>
+    {tituloEntrada(entrada)}
+    <span className="error">{errorAmigable(entrada.error)}</span>
+    Intentos: {entrada.intentos}
+    <div className="botones">
+      <Boton etiqueta="Reintentar" icono="refresh" alPresionar={() => c.reintentar(entrada)} />
+      <Boton etiqueta="Descartar" variante="texto" destructivo alPresionar={() => c.descartar(entrada)} />
+    </div>
+  </li>
+)
+
+const Rechazadas = observer(({ c }: { c: ControladorEstadoSync }) =>
+  c.cola.rechazadas.length ? (
+    <Seccion
+      titulo="Rechazadas por el servidor"
+      subtitulo="Decide qué hacer con ellas: en este equipo siguen guardadas."
+      icono="report_outlined"
+    >
+      <Entradas>
+        {c.cola.rechazadas.map(entrada => (
+          <Rechazada key={entrada.id} entrada={entrada} c={c} />
+        ))}
+      </Entradas>
+    </Seccion>
+  ) : null,
+)
+
+const Acciones = observer(({ c }: { c: ControladorEstadoSync }) => (
+  <Seccion
+    titulo="Acciones"
+    subtitulo="Ejecuta manualmente la sincronización completa o parcial."
+    icono="play_circle_outline"
+  >
+    <Botones>
+      <Boton
+        variante="relleno"
+        icono="sync"
+        etiqueta="Sincronizar todo"
+        alPresionar={c.sincronizarTodo}
+        deshabilitado={c.trabajando}
+      />
+      <Boton
+        icono="cloud_upload_outlined"
+        etiqueta="Subir pendientes"
+        alPresionar={c.subirPendientes}
+        deshabilitado={c.trabajando}
+      />
+      <Boton
+        icono="cloud_download_outlined"
+        etiqueta="Descargar de la nube"
+        alPresionar={c.descargar}
+        deshabilitado={c.trabajando}
+      />
+    </Botones>
+  </Seccion>
+))
+
+const Respaldo = ({ c }: { c: ControladorEstadoSync }) => (
+  <Seccion
+    titulo="Respaldo de la cola"
+    subtitulo="Exporta lo que aún no se ha subido antes de reinstalar o cambiar de equipo. Lo ya subido se limpia solo a los 30 días."
+    icono="save_alt"
+  >
+    <Botones>
+      <Boton etiqueta="Exportar cola sin subir" icono="save_alt" alPresionar={c.exportar} />
+      <Boton etiqueta="Limpiar lo ya subido (más de 7 días)" variante="texto" alPresionar={c.limpiar} />
+    </Botones>
+  </Seccion>
+)
+
+export default observer(function PantallaSincronizacion() {
+  const c = useControlador('ControladorEstadoSync', () => new ControladorEstadoSync())
+  const encabezado = { titulo: 'Sincronización', icono: 'cloud_sync_outlined' }
+  if (!c.servicio.puedeSincronizar)
+    return (
+      <PaginaColumnas
+        {...encabezado}
+        columna1={
+          <>
+            <Seccion titulo="Este equipo trabaja sin cuenta" icono="cloud_off_outlined">
+              <LineaEstado
+                tono="bien"
+                icono="save_outlined"
+                titulo="Todo se guarda aquí"
+                detalle="Con una cuenta, tus otros equipos ven lo mismo y tus datos están a salvo en la nube."
+              />
+              <Boton
+                variante="relleno"
+                etiqueta="Entrar o crear cuenta"
+                icono="login"
+                alPresionar={() => abrirRuta('/auth-usuarios')}
+              />
+            </Seccion>
+            <Respaldo c={c} />
+          </>
+        }
+      />
+    )
+  const { enLinea } = c.monitor
+  return (
+    <PaginaColumnas
+      {...encabezado}
+      introduccion={
+        <>
+          <Seccion titulo="Nube ↔ dispositivo" icono="cloud_sync_outlined">
+            <LineaEstado
+              tono={enLinea ? 'bien' : 'falta'}
+              icono={enLinea ? 'cloud_done_outlined' : 'cloud_off_outlined'}
+              titulo={enLinea ? 'En línea' : 'Sin internet'}
+              detalle={
+                enLinea
+                  ? 'Listo para subir y descargar'
+                  : 'Puedes seguir trabajando sin internet; sincroniza al reconectar'
+              }
+            />
+          </Seccion>
+          <Avance c={c} />
+        </>
+      }
+      columna1={
+        <>
+          <Rechazadas c={c} />
+          <Subida c={c} />
+          <Descarga c={c} />
+        </>
+      }
+      columna2={
+        <>
+          <Acciones c={c} />
+          <Respaldo c={c} />
+        </>
+      }
+    />
+  )
+})

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { leerEntradaOutbox } from '#data/sync/EntradaOutbox'
+import { errorAmigable, tituloEntrada } from './textosCola'
+
+test.each([
+  ['', ''],
+  ['HTTP 404 Not Found', 'Esta operación aún no está disponible en la nube'],
+  ['Timeout (HTTP 418)', 'Timeout'],
+  ['HTTP 503', 'El servidor no pudo completar la solicitud'],
+  ['No se pudo guardar (sin_permiso)', 'Sin permiso para esta operación'],
+  ['Falló https://x.mx', 'No se pudo completar la operación'],
+  ['No se pudo guardar (datos_invalidos)', 'No se pudo guardar (datos_invalidos)'],
+])('“%s” reads “%s”', (error, texto) => expect(errorAmigable(error)).toBe(texto))
+
+test.each([
+  ['sync_op', 'venta.abono', 'A-120 · Ana', 'Abono · A-120 · Ana'],
+  ['sync_op', 'venta.crear', 'venta.crear', 'Venta'],
+  ['otra', 'x', '', 'Operación'],
+])('an entry %s %s “%s” is “%s”', (entityType, op, descripcion, titulo) => {
+  const fila = {
+    id: 1,
+    entityType,
+    op,
+    localId: 'x',
+    estado: 'pendiente',
+    payloadJson: JSON.stringify({ descripcion }),
+  }
+  expect(tituloEntrada(leerEntradaOutbox(fila))).toBe(titulo)
+})
