@@ -20,11 +20,12 @@ const Estado = styled('div')(
     alignItems: 'center',
     gap: 12,
     '& b': { display: 'block', fontSize: 17, lineHeight: 1.3 },
-    '& span': { fontSize: 14, color: palette.text.secondary },
+    '& .detalle': { fontSize: 14, color: palette.text.secondary },
+    '& .signo': { display: 'flex', flexShrink: 0 },
     '&.mal b': { color: palette.error.main },
-    '&.bien .icono': { color: palette.success.main },
-    '&.falta .icono': { color: palette.warning.main },
-    '&.mal .icono': { color: palette.error.main },
+    '&.bien .signo': { color: palette.success.main },
+    '&.falta .signo': { color: palette.warning.main },
+    '&.mal .signo': { color: palette.error.main },
   })),
 )
 
@@ -53,12 +54,12 @@ interface PropsEstado {
 
 const LineaEstado = ({ tono, icono, titulo, detalle }: PropsEstado) => (
   <Estado className={tono} role="status">
-    <span className="icono">
+    <span className="signo">
       <Icono nombre={icono} tamano={30} />
     </span>
     <div>
       <b>{titulo}</b>
-      <span>{detalle}</span>
+      <span className="detalle">{detalle}</span>
     </div>
   </Estado>
 )
@@ -259,7 +260,7 @@ export default observer(function PantallaSincronizacion() {
   return (
     <PaginaColumnas
       {...encabezado}
-      introduccion={
+      columna1={
         <>
           <Seccion titulo="Nube ↔ dispositivo" icono="cloud_sync_outlined">
             <LineaEstado
@@ -273,18 +274,14 @@ export default observer(function PantallaSincronizacion() {
               }
             />
           </Seccion>
-          <Avance c={c} />
-        </>
-      }
-      columna1={
-        <>
-          <Rechazadas c={c} />
           <Subida c={c} />
           <Descarga c={c} />
         </>
       }
       columna2={
         <>
+          <Avance c={c} />
+          <Rechazadas c={c} />
           <Acciones c={c} />
           <Respaldo c={c} />
         </>

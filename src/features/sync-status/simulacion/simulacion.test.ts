@@ -15,7 +15,7 @@ function azar(semilla: number) {
 
 /** The till died meanwhile, or somebody else was faster. */
 const ESPERADAS =
-  /est[aá] cerrada|No hay base local|ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó/
+  /est[aá] cerrada|Servicio no registrado|No hay base local|ya no existe|sólo debe|mayor a cero|Solo (notas|se pueden)|ya abonó/
 
 const HORA = 3_600_000
 const reloj = new AsyncLocalStorage<{ desfase: number }>()
@@ -41,7 +41,8 @@ interface Puesto {
 }
 
 const PASOS = Number(process.env.PASOS_SIMULACION ?? 150)
-const SEMILLAS = process.env.SEMILLAS_SIMULACION?.split(',').map(Number) ?? [1, 2, 3]
+/** Those that ever failed stay. */
+const SEMILLAS = process.env.SEMILLAS_SIMULACION?.split(',').map(Number) ?? [7, 10, 306, 422, 428, 430]
 
 /**
  * Three tills and their cloud work, lose answers, get them twice, die, and are off for days. In the end all of them have the
