@@ -4,7 +4,7 @@ import { lugares } from '#nav/routes/lugares'
 import { ir } from './vender'
 
 /** Pages that lead on to another one, or that a day never comes back to. */
-const APARTE = ['/arranque', '/auth-usuarios', '/asistente-inicial']
+const APARTE = ['/arranque', '/auth-usuarios', '/asistente-inicial', '/actualizar-proveedor']
 
 /** Every page that is built. */
 export const paginas = lugares()

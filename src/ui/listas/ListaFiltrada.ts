@@ -296,6 +296,11 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     void memoriaDe(this.opciones.recuerda)?.guardar(orden)
   }
 
+  /** There is nothing to find, however one looks for it. */
+  get sinNada(): boolean {
+    return !this.fuente.todos.length && !this.fuente.hayMas
+  }
+
   /** Whether anything keeps records out of sight. */
   get filtrada(): boolean {
     return this.busqueda.trim() !== '' || this.periodo !== 'todo' || this.enVigor.length > 0

@@ -267,7 +267,7 @@ const Vacia = observer(function Vacia<T extends object, O extends string>({
   const { busqueda, falla } = lista
   if (falla)
     return <TarjetaEstadoVacio icono="error_outline" titulo="No se pudo leer la lista" mensaje={falla} />
-  if (!lista.filtrada)
+  if (!lista.filtrada || lista.sinNada)
     return <TarjetaEstadoVacio {...vacio} titulo={vacio.titulo ?? 'Aún no hay nada aquí'} />
   const buscado = busqueda.trim()
   return (
