@@ -1,6 +1,8 @@
 import fs from 'node:fs'
 import path from 'node:path'
-import { expect, test } from './prueba'
+import { expect, prepararDatos, test } from './prueba'
+import { Teclado } from './Teclado'
+import { Tienda } from './Tienda'
 import { ir, vender } from './vender'
 
 test('a shop whose data are gone goes on with its copy, and the user knows', async ({
@@ -32,4 +34,52 @@ test('a shop whose data are gone goes on with its copy, and the user knows', asy
   await teclado.pulsar('Enter')
   await ir(page, '/historial-ventas')
   await expect(page.getByText('$105.56').first()).toBeVisible()
+})
+
+test('a backup file brings the sales of one device to another', async ({
+  page,
+  teclado,
+  tienda,
+  browser,
+}) => {
+  await vender(page, teclado)
+  await expect(page.getByText('CLAVO DE ACERO')).toHaveCount(0)
+  await ir(page, '/configuracion-general')
+  await page.getByRole('button', { name: 'Exportar respaldo cifrado' }).press('Enter')
+  await expect(page.getByLabel('Contraseña', { exact: true })).toBeFocused()
+  await teclado.escribir('mi tienda 1')
+  await teclado.pulsar('Tab', 'Tab')
+  await page.getByLabel('Repetir contraseña').fill('mi tienda 1')
+  const descarga = page.waitForEvent('download')
+  await teclado.pulsar('Enter')
+  const archivo = path.join(tienda.carpeta, 'respaldo.tdra')
+  await (await descarga).saveAs(archivo)
+  await expect(page.getByRole('alertdialog')).toContainText('Conserva la contraseña')
+
+  const otra = new Tienda()
+  await prepararDatos(otra.carpeta)
+  await otra.iniciar()
+  const pagina = await browser.newPage()
+  const teclas = new Teclado(pagina)
+  await pagina.goto(otra.direccion)
+  await expect(pagina.getByRole('button', { name: 'Nueva Venta', exact: true })).toBeVisible()
+  await ir(pagina, '/configuracion-general')
+  const eleccion = pagina.waitForEvent('filechooser')
+  await pagina.getByRole('button', { name: 'Importar respaldo cifrado' }).press('Enter')
+  await (await eleccion).setFiles({
+    name: 'tienda.tdra',
+    mimeType: 'application/octet-stream',
+    buffer: fs.readFileSync(archivo),
+  })
+  await expect(pagina.getByLabel('Contraseña', { exact: true })).toBeFocused()
+  await teclas.escribir('mi tienda 1')
+  await teclas.pulsar('Enter')
+  await expect(pagina.getByText('venta_local: 1')).toBeVisible()
+  await pagina.getByRole('button', { name: 'Sobrescribir y restaurar', exact: true }).press('Enter')
+  await expect(pagina.getByRole('alertdialog')).toContainText('Datos restaurados')
+  await teclas.pulsar('Enter')
+  await ir(pagina, '/historial-ventas')
+  await expect(pagina.getByText('$105.56').filter({ visible: true }).first()).toBeVisible()
+  await pagina.close()
+  await otra.borrar()
 })

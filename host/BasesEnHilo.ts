@@ -1,15 +1,17 @@
 import { fileURLToPath } from 'node:url'
 import { Worker } from 'node:worker_threads'
 import { type ErrorPlano, revivirError } from '#platform/anfitrion/mensajes'
-import type { ResultadoCopia } from '#platform/BaseSqlite'
 import { crearTurno } from '#platform/crearTurno'
 import type { MotorSqlite } from '#platform/node/MotorSqlite'
 import type { FilasLeidas } from './enBloques'
 
 const archivoDeHilo = (nombre: string) => fileURLToPath(new URL(`./${nombre}.js`, import.meta.url))
 
+/** What a thread of its own does for each call. */
+export type Copias = Pick<MotorSqlite, 'copiar' | 'duplicar'>
+
 /** What the thread does: the engine's methods, but rows come packed. */
-type Metodos = Omit<MotorSqlite, 'iterar' | 'lote' | 'copiar' | 'alDanarse'> & {
+type Metodos = Omit<MotorSqlite, 'iterar' | 'lote' | keyof Copias | 'alDanarse'> & {
   iterar(...args: Parameters<MotorSqlite['iterar']>): FilasLeidas
   lote(...args: Parameters<MotorSqlite['lote']>): FilasLeidas
 }
@@ -53,16 +55,28 @@ export class BasesEnHilo {
     this.hilo.on('error', alMorir)
   }
 
-  /** In yet another thread: copying and checking a large shop takes a while. */
-  copiar(archivo: string): Promise<ResultadoCopia> {
+  copiar(archivo: string) {
+    return this.enOtroHilo('copiar', archivo)
+  }
+
+  duplicar(origen: string, destino: string) {
+    return this.enOtroHilo('duplicar', origen, destino)
+  }
+
+  /** Copying and checking a large shop takes a while. */
+  private enOtroHilo<M extends keyof Copias>(
+    metodo: M,
+    ...args: Parameters<Copias[M]>
+  ): ReturnType<Copias[M]> {
     return this.copiaEnTurno(async () => {
-      const hilo = new Worker(archivoDeHilo('hiloCopias'), { workerData: { carpeta: this.carpeta, archivo } })
+      const workerData = { carpeta: this.carpeta, metodo, args }
+      const hilo = new Worker(archivoDeHilo('hiloCopias'), { workerData })
       const { valor, error } = await new Promise<Omit<RespuestaHilo, 'numero'>>((cumplir, rechazar) =>
         hilo.once('message', cumplir).once('error', rechazar),
       )
       if (error) throw revivirError(error)
-      return valor as ResultadoCopia
-    })
+      return valor
+    }) as ReturnType<Copias[M]>
   }
 
   llamar<M extends keyof Metodos>(metodo: M, ...args: Parameters<Metodos[M]>) {

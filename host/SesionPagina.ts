@@ -21,7 +21,7 @@ import { NubePagina } from './NubePagina'
 
 /** What all pages share; databases and requests belong to the page that opened them. */
 export interface Recursos extends Pick<PuertosAnfitrion, 'archivos' | 'secretos' | 'maquina'> {
-  bases: Pick<BasesEnHilo, 'llamar' | 'copiar'>
+  bases: Pick<BasesEnHilo, 'llamar' | 'copiar' | 'duplicar'>
   http: Http
   tcp: Tcp
   nube: NubeNode
@@ -45,6 +45,8 @@ const ofrecidos: { [P in keyof PuertosAnfitrion]: readonly (keyof PuertosAnfitri
     'copias',
     'copiar',
     'recuperar',
+    'duplicar',
+    'reemplazar',
   ],
   http: ['pedir', 'cancelar'],
   tcp: ['conectar', 'escribir', 'cerrar'],
@@ -128,6 +130,8 @@ export class SesionPagina {
       borrar: archivo => bases.llamar('borrar', archivo),
       copias: archivo => bases.llamar('copias', archivo),
       copiar: archivo => bases.copiar(archivo),
+      duplicar: (origen, destino) => bases.duplicar(origen, destino),
+      reemplazar: (origen, destino) => bases.llamar('reemplazar', origen, destino),
       recuperar: archivo => bases.llamar('recuperar', archivo),
       abrir: async (archivo, esquema) => {
         const base = await bases.llamar('abrir', archivo, esquema)

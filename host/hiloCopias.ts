@@ -1,10 +1,12 @@
 import { parentPort, workerData } from 'node:worker_threads'
 import { aplanarError } from '#platform/anfitrion/mensajes'
 import { MotorSqlite } from '#platform/node/MotorSqlite'
+import type { Copias } from './BasesEnHilo'
 
-const { carpeta, archivo } = workerData as { carpeta: string; archivo: string }
+const { carpeta, metodo, args } = workerData as { carpeta: string; metodo: keyof Copias; args: string[] }
+const hacer = new MotorSqlite(carpeta)[metodo] as (...args: string[]) => Promise<unknown>
 
-new MotorSqlite(carpeta).copiar(archivo).then(
+hacer.apply(new MotorSqlite(carpeta), args).then(
   valor => parentPort!.postMessage({ valor }),
   error => parentPort!.postMessage({ error: aplanarError(error) }),
 )

@@ -89,6 +89,10 @@ export interface BaseSqlite {
    * the rest. The damaged one is kept beside the copies. The file must be closed.
    */
   recuperar(archivo: string): Promise<Recuperacion>
+  /** A whole copy under another name, also of a file in use. */
+  duplicar(origen: string, destino: string): Promise<void>
+  /** Puts the first file in the place of the second, in one step. The second is kept beside its copies. */
+  reemplazar(origen: string, destino: string): Promise<void>
   /** Tells of an open file in which something couldn't be read and was passed over. */
   alEncontrarDano(oyente: Oyente<string>): Soltar
   listar(): Promise<{ archivo: string; bytes: number }[]>

@@ -90,6 +90,19 @@ export class BaseLocal {
     })
   }
 
+  /** Another whole file takes the place of the open one. */
+  sustituir(archivo: string): Promise<void> {
+    return this.cambiar(async () => {
+      const clave = this.claveEmpresa ?? CLAVE_SIN_CUENTA
+      await this.cambiarPor(undefined, undefined)
+      try {
+        await plataforma().bases.reemplazar(archivo, nombreArchivoBase(clave))
+      } finally {
+        await this.abrirAhora(clave)
+      }
+    })
+  }
+
   /** Deletes the files of all other businesses; work without an account stays. */
   purgarOtrasEmpresas(clave: string): Promise<void> {
     return this.cambiar(async () => {

@@ -67,6 +67,8 @@ function basesRemotas(
     borrar: archivo => remotas.borrar(archivo),
     copias: archivo => remotas.copias(archivo),
     copiar: archivo => remotas.copiar(archivo),
+    duplicar: (origen, destino) => remotas.duplicar(origen, destino),
+    reemplazar: (origen, destino) => remotas.reemplazar(origen, destino),
     recuperar: archivo => remotas.recuperar(archivo),
     alEncontrarDano(oyente) {
       danos.add(oyente)

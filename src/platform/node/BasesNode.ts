@@ -46,6 +46,14 @@ export class BasesNode implements BaseSqlite {
     return this.motor.copiar(archivo)
   }
 
+  duplicar(origen: string, destino: string) {
+    return this.motor.duplicar(origen, destino)
+  }
+
+  async reemplazar(origen: string, destino: string) {
+    this.motor.reemplazar(origen, destino)
+  }
+
   async recuperar(archivo: string) {
     return this.motor.recuperar(archivo)
   }

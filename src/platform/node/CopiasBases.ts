@@ -47,10 +47,10 @@ export class CopiasBases {
 
   ruta = (archivo: string, dia: string) => path.join(this.de(archivo), `${dia}.db`)
 
-  /** Takes the place of the former damaged file, if there is one: a single one is kept. */
+  /** Keeps a file that another one replaces: the last of them. */
   apartar(archivo: string, ruta: string) {
     for (const fin of ['', ...acompanantes]) {
-      const destino = path.join(this.de(archivo), `danada.db${fin}`)
+      const destino = path.join(this.de(archivo), `anterior.db${fin}`)
       fs.rmSync(destino, { force: true })
       if (fs.existsSync(ruta + fin)) fs.renameSync(ruta + fin, destino)
     }

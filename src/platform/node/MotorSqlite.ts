@@ -155,13 +155,7 @@ export class MotorSqlite {
     const [de, a] = [this.rutaCerrada(origen), this.rutaCerrada(destino)]
     // Where data are missing that were there, they are looked for first.
     if (tamano(de) === 0 || tamano(a) > 0 || this.copiasBases.conoce(destino)) return false
-    // Back to a single file: what the write-ahead log still holds goes into it first.
-    const db = new Sqlite(de)
-    try {
-      db.pragma('journal_mode = DELETE')
-    } finally {
-      db.close()
-    }
+    aUnArchivo(de)
     borrarBase(a)
     fs.renameSync(de, a)
     this.copiasBases.mover(origen, destino)
@@ -184,6 +178,24 @@ export class MotorSqlite {
     } catch (error) {
       throw fallaSqlite(error)
     }
+  }
+
+  async duplicar(origen: string, destino: string): Promise<void> {
+    try {
+      if (await copiarBase(this.ruta(origen), this.rutaCerrada(destino))) return
+    } catch (error) {
+      throw fallaSqlite(error)
+    }
+    throw new ErrorBaseDanada('Una parte de los datos de esta tienda está dañada.')
+  }
+
+  reemplazar(origen: string, destino: string): void {
+    const [de, a] = [this.rutaCerrada(origen), this.rutaCerrada(destino)]
+    aUnArchivo(de)
+    this.copiasBases.anotar(destino)
+    this.copiasBases.apartar(destino, a)
+    fs.renameSync(de, a)
+    this.copiasBases.olvidar(origen)
   }
 
   recuperar(archivo: string): Recuperacion {
@@ -318,6 +330,16 @@ function preparar({ db, sentencias }: Conexion, sql: string): Statement {
   if (sentencias.size >= sentenciasGuardadas) sentencias.delete(sentencias.keys().next().value!)
   sentencias.set(sql, sentencia)
   return sentencia
+}
+
+/** Back to a single file: what the write-ahead log still holds goes into it. */
+function aUnArchivo(ruta: string) {
+  const db = new Sqlite(ruta)
+  try {
+    db.pragma('journal_mode = DELETE')
+  } finally {
+    db.close()
+  }
 }
 
 const versionDe = (db: Database) => db.pragma('user_version', { simple: true }) as number

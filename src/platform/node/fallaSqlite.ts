@@ -9,7 +9,9 @@ export function fallaSqlite(error: unknown): unknown {
   const codigo = codigoDe(error)
   if (esDano(error)) return new ErrorBaseDanada('Una parte de los datos de esta tienda está dañada.')
   if (/^(SQLITE_FULL|ENOSPC)/.test(codigo))
-    return new ErrorDisco('No se guardó: el disco de este equipo está lleno. Libera espacio y vuelve a intentarlo.')
+    return new ErrorDisco(
+      'No se guardó: el disco de este equipo está lleno. Libera espacio y vuelve a intentarlo.',
+    )
   if (/^(SQLITE_IOERR|EIO)/.test(codigo))
     return new ErrorDisco(
       'El disco de este equipo no respondió. Vuelve a intentarlo; si se repite, revisa el disco.',

@@ -45,12 +45,26 @@ const ColoresPdf = ({ titulo, detalle }: FilaAjustes) => (
   </ConTitulo>
 )
 
+const Respaldo = (fila: FilaAjustes) => (
+  <FilaOpcion
+    {...fila}
+    alPresionar={async () => {
+      const acciones = await import('../backup/respaldoPortable')
+      return fila.clave === 'respaldo'
+        ? acciones.crearRespaldoPortable()
+        : acciones.restaurarRespaldoPortable()
+    }}
+  />
+)
+
 /** Rows that are more than a switch or a way to another page. */
 const PROPIAS: Partial<Record<FilaAjustes['clave'], ComponentType<FilaAjustes>>> = {
   modoTema: Tema,
   pdfTema: ColoresPdf,
   ocultar: FilaOpcion,
   version: AcercaDe,
+  respaldo: Respaldo,
+  restaurar: Respaldo,
 }
 
 const Fila = observer((fila: FilaAjustes) => {

@@ -4,7 +4,7 @@ import { paginaLista } from '#nav/routes/lugares'
 
 export interface FilaAjustes extends Requisito {
   /** Its preference, the page that it leads to, or a name of its own. */
-  clave: NombreAjuste | `/${string}` | 'ocultar' | 'version'
+  clave: NombreAjuste | `/${string}` | 'ocultar' | 'version' | 'respaldo' | 'restaurar'
   titulo: string
   detalle: string
   icono?: string
@@ -52,6 +52,8 @@ const SECCIONES: readonly SeccionGeneral[] = [
     { clave: '/consola-sistema', icono: 'terminal_outlined', titulo: 'Ver consola', detalle: 'Fallos (WARN/ERROR) con persistencia local. HTTP OK solo en debug.' },
     { clave: '/gps-log', icono: 'gps_fixed', titulo: 'Consola GPS', detalle: 'Terminal local de capturas (enviadas, encoladas, filtradas)' },
     { clave: '/configuracion-ia', icono: 'auto_awesome_outlined', titulo: 'Inteligencia artificial', detalle: 'Llaves y orden de los motores que leen tickets y facturas', claves: '', banderas: ['esSuperAdmin'] },
+    { clave: 'respaldo', icono: 'lock_outlined', titulo: 'Exportar respaldo cifrado', detalle: 'Guarda todos los datos de este equipo en un archivo .tdra protegido con contraseña', claves: '' },
+    { clave: 'restaurar', icono: 'lock_open_outlined', titulo: 'Importar respaldo cifrado', detalle: 'Restaura un archivo .tdra y sobrescribe los datos de este equipo', claves: '' },
     { clave: '/configuracion-privacidad', icono: 'privacy_tip_outlined', titulo: 'Privacidad', detalle: 'Telemetría, datos locales y borrado de cuenta' },
     { clave: '/configuracion-mercadopago', icono: 'contactless_outlined', titulo: 'Terminal Mercado Pago', detalle: 'Point Smart: clave, terminales y conciliación de cobros', claves: '' },
     { clave: '/asistente-inicial', icono: 'rocket_launch_outlined', titulo: 'Asistente inicial', detalle: 'Vuelve a elegir el giro, los módulos y los datos del negocio' },

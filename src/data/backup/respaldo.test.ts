@@ -1,0 +1,140 @@
+import { afterEach, beforeEach, describe, expect, it, test } from 'vitest'
+import { BaseLocal, exigirBase } from '#data/database/BaseLocal'
+import { revisarLibro } from '#data/ledger/revisarLibro'
+import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma, plataforma } from '#platform/Plataforma'
+import { buscar, registrar, vaciarRegistro } from '#registry'
+import { CortadorRespaldo } from './CortadorRespaldo'
+import {
+  abrirRespaldoLocal,
+  aplicarRespaldoLocal,
+  cifrarRespaldoLocal,
+  leerManifiesto,
+} from './respaldoLocal'
+import { abrirSobre, cerrarSobre, compararBytesFijo, SOBRE_LOCAL } from './sobreCifrado'
+
+const clave = 'ocho más o menos'
+/** Quotes, backslashes and letters of several bytes, longer than any piece in which it is read. */
+const nota = `"\\{[ñ🌵`.repeat(20_000)
+
+async function abrirEquipo(): Promise<PlataformaDePrueba> {
+  const equipo = await plataformaDePrueba()
+  instalarPlataforma(equipo)
+  registrar('BaseLocal', new BaseLocal())
+  await buscar('BaseLocal').abrir()
+  return equipo
+}
+
+const producto = (id: string, stock: number) => [
+  {
+    sql: "INSERT INTO articulo_cache (localId, json, updatedAt) VALUES (?, ?, '2026')",
+    args: [id, JSON.stringify({ nota })],
+  },
+  {
+    sql: "INSERT INTO libro (id, cuenta, de, cantidad, fecha) VALUES (?, 'articulo', ?, ?, '2026')",
+    args: [`m-${id}`, id, stock],
+  },
+]
+const leer = async () => ({
+  productos: await exigirBase().consultar('SELECT localId, json FROM articulo_cache ORDER BY localId'),
+  existencias: await exigirBase().consultar("SELECT de, suma FROM libro_sumas WHERE cuenta = 'articulo'"),
+})
+
+beforeEach(abrirEquipo)
+afterEach(async () => {
+  await buscar('BaseLocal').cerrar()
+  vaciarRegistro()
+})
+
+describe('a backup of one device', () => {
+  it('opens on another with the password alone, and replaces what was there', async () => {
+    await exigirBase().transaccion([...producto('a', 2), ...producto('b', 2.5)])
+    const antes = await leer()
+    const archivo = await cifrarRespaldoLocal(clave)
+
+    await abrirEquipo()
+    await exigirBase().transaccion([...producto('b', 70), ...producto('z', 9)])
+    await exigirBase().ejecutar("INSERT INTO sync_estado VALUES ('cursor', '99')")
+    const respaldo = await abrirRespaldoLocal(archivo, clave)
+    expect(respaldo.manifiesto.tablas).toMatchObject({ articulo_cache: 2, libro: 2, venta_local: 0 })
+    expect(await aplicarRespaldoLocal(respaldo)).toEqual([])
+    expect(await leer()).toEqual(antes)
+    expect(await revisarLibro()).toEqual([])
+    expect(await exigirBase().consultar("SELECT * FROM sync_estado WHERE clave = 'cursor'")).toEqual([])
+    expect((await plataforma().bases.listar()).map(b => b.archivo)).toEqual(['orvan_offline_local.db'])
+  })
+
+  it.each([
+    ['another password', (a: Uint8Array) => a, 'otra contraseña', 'La contraseña no es la de este respaldo.'],
+    ['a changed byte', (a: Uint8Array) => a.with(a.length - 40, a.at(-40)! ^ 1), clave, 'se modificó'],
+    ['a changed header', (a: Uint8Array) => a.with(20, 32), clave, /no es un respaldo|se modificó/],
+    ['its end missing', (a: Uint8Array) => a.slice(0, -5), clave, 'se modificó'],
+    ['other contents', () => new TextEncoder().encode('PK nada que ver'), clave, 'no es un respaldo'],
+    ['nothing in it', () => new Uint8Array(3), clave, 'no es un respaldo'],
+  ])('with %s changes nothing', async (_, danar, contrasena, motivo) => {
+    await exigirBase().transaccion(producto('a', 2))
+    const archivo = danar(await cifrarRespaldoLocal(clave)) as Uint8Array<ArrayBuffer>
+    await expect(abrirRespaldoLocal(archivo, contrasena)).rejects.toThrow(motivo)
+    expect((await leer()).productos).toHaveLength(1)
+  })
+
+  it('that fails half-way leaves the shop as it was', async () => {
+    await exigirBase().transaccion(producto('a', 2))
+    const respaldo = await abrirRespaldoLocal(await cifrarRespaldoLocal(clave), clave)
+    await exigirBase().transaccion(producto('b', 3))
+    const cortado = { ...respaldo, contenido: respaldo.contenido.slice(0, 200) }
+    await expect(aplicarRespaldoLocal(cortado)).rejects.toThrow()
+    expect((await leer()).productos).toHaveLength(2)
+    await exigirBase().transaccion(producto('c', 3))
+  })
+})
+
+test('a short password is refused', () =>
+  expect(cifrarRespaldoLocal('siete77')).rejects.toThrow('al menos 8 caracteres'))
+
+test('an envelope reads as long as its header says how, and never for minutes', async () => {
+  const claro = new TextEncoder().encode('datos')
+  const sobre = await cerrarSobre(claro, clave)
+  expect(await abrirSobre(sobre, clave)).toEqual(claro)
+  expect(Buffer.compare(await cerrarSobre(claro, clave), sobre)).not.toBe(0)
+  await expect(abrirSobre(sobre, clave, { ...SOBRE_LOCAL, magia: 'PCRF' })).rejects.toMatchObject({
+    falla: 'formato',
+  })
+  const texto = Buffer.from(sobre).toString('latin1').replace('210000', '999999999'.slice(0, 6))
+  await expect(abrirSobre(Uint8Array.from(Buffer.from(texto, 'latin1')), clave)).rejects.toMatchObject({
+    falla: 'contrasena',
+  })
+})
+
+test.each([
+  [[1, 2, 3], [1, 2, 3], true],
+  [[1, 2, 3], [1, 2, 4], false],
+  [[1, 2], [1, 2, 3], false],
+])('bytes %j and %j are equal: %s', (a, b, iguales) =>
+  expect(compararBytesFijo(Uint8Array.from(a), Uint8Array.from(b))).toBe(iguales),
+)
+
+test('a manifest of any kind can be read', () => {
+  expect(leerManifiesto({ tablas: { a: 12.7, b: null, c: 'x' }, creado_en: 'nunca' })).toMatchObject({
+    app: '',
+    tablas: { a: 12, b: 0, c: 0 },
+    huella: '',
+  })
+  expect(leerManifiesto({ tablas: 3 }).tablas).toEqual({})
+})
+
+test.each([1, 2, 7, 1000])('a text is cut into its rows from pieces of %i bytes', largo => {
+  const datos = '{"a":[{"x":"1\\"}{","y":2.0},{"x":null}],"b\\n":[],"c":[{}]}'
+  const bytes = new TextEncoder().encode(`{"manifiesto": {"app":"t","tablas":{"a":2}}, "datos":${datos}}`)
+  const sumados: string[] = []
+  const cortador = new CortadorRespaldo(parte => sumados.push(Buffer.from(parte).toString()))
+  const partes: unknown[] = []
+  for (let i = 0; i < bytes.length; i += largo) partes.push(...cortador.cortar(bytes.slice(i, i + largo)))
+  expect(partes).toEqual([
+    { manifiesto: { app: 't', tablas: { a: 2 } } },
+    { tabla: 'a', fila: { x: '1"}{', y: 2 } },
+    { tabla: 'a', fila: { x: null } },
+    { tabla: 'c', fila: {} },
+  ])
+  expect([sumados.join(''), cortador.completo]).toEqual([datos, true])
+})

@@ -1,0 +1,233 @@
+import { sha256 } from '@noble/hashes/sha2.js'
+import { exigirBase } from '#data/database/BaseLocal'
+import { enTurno } from '#data/database/enTurno'
+import { esquema } from '#data/database/esquema'
+import type { BaseAbierta, Sentencia, ValorSql } from '#platform/BaseSqlite'
+import { ceder } from '#platform/ceder'
+import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
+import { CortadorRespaldo, type FilaRespaldo } from './CortadorRespaldo'
+import { comprimir, descomprimir } from './comprimir'
+import { APP, abrirSobre, cerrarSobre, ErrorRespaldoCifrado } from './sobreCifrado'
+
+export interface ManifiestoRespaldo {
+  app: string
+  creadoEn: Date
+  /** Rows of each table. */
+  tablas: Record<string, number>
+  huella: string
+}
+
+export interface RespaldoAbierto {
+  manifiesto: ManifiestoRespaldo
+  /** Compressed JSON: rows are read from it when they are needed. */
+  contenido: Uint8Array<ArrayBuffer>
+}
+
+/** From 0 to 1, where it can be told. */
+export type AlAvanzar = (fraccion: number) => void
+
+export const CARACTERES_MINIMOS = 8
+const ARCHIVO_NUEVO = '_restauracion.db'
+const filasJuntas = 2000
+
+/**
+ * What other rows give again, and how far this device got with the cloud: it has to ask anew for what came after the
+ * backup.
+ */
+const SIN_RESPALDO = ['libro_sumas', 'sync_estado', 'http_cache']
+
+const codificador = new TextEncoder()
+
+/** Everything that this device keeps of the open business, as a file that only the password opens. */
+export async function cifrarRespaldoLocal(
+  contrasena: string,
+  alAvanzar?: AlAvanzar,
+): Promise<Uint8Array<ArrayBuffer>> {
+  if (contrasena.length < CARACTERES_MINIMOS)
+    throw new Error(`La contraseña debe tener al menos ${CARACTERES_MINIMOS} caracteres`)
+  return cerrarSobre(await comprimir(escribirRespaldo(exigirBase(), alAvanzar)), contrasena)
+}
+
+async function* escribirRespaldo(base: BaseAbierta, alAvanzar: AlAvanzar = () => {}) {
+  const suma = sha256.create()
+  const tablas: Record<string, number> = {}
+  const sumado = (texto: string) => {
+    const bytes = codificador.encode(texto)
+    suma.update(bytes)
+    return bytes
+  }
+  yield codificador.encode('{"datos":')
+  yield sumado('{')
+  const nombres = await tablasDe(base)
+  for (const [i, tabla] of nombres.entries()) {
+    alAvanzar(i / nombres.length)
+    tablas[tabla] = 0
+    yield sumado(`${i ? ',' : ''}${JSON.stringify(tabla)}:[`)
+    for await (const textos of leerFilas(base, tabla)) {
+      yield sumado((tablas[tabla] ? ',' : '') + textos.join(','))
+      tablas[tabla] += textos.length
+      await ceder()
+    }
+    yield sumado(']')
+  }
+  yield sumado('}')
+  const manifiesto = {
+    app: APP,
+    creado_en: new Date().toISOString(),
+    tablas,
+    huella: aBase64Url(suma.digest()),
+  }
+  yield codificador.encode(`,"manifiesto":${JSON.stringify(manifiesto)}}`)
+}
+
+async function tablasDe(base: BaseAbierta): Promise<string[]> {
+  const filas = await base.consultar<{ name: string }>(
+    "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%' ORDER BY rowid",
+  )
+  return filas.map(({ name }) => name).filter(name => !SIN_RESPALDO.includes(name))
+}
+
+interface Columna {
+  name: string
+  type: string
+}
+
+const columnasDe = (base: BaseAbierta, tabla: string) =>
+  base.consultar<Columna>('SELECT name, type FROM pragma_table_info(?)', [tabla])
+
+const citar = (nombre: string) => `"${nombre.replaceAll('"', '""')}"`
+
+/** The rows of a table as JSON texts. */
+async function* leerFilas(base: BaseAbierta, tabla: string): AsyncGenerator<string[]> {
+  const columnas = (await columnasDe(base, tabla)).map(({ name, type }, i) => ({
+    alias: `c${i}`,
+    sql: `${citar(name)} c${i}`,
+    clave: `${JSON.stringify(name)}:`,
+    texto: type.startsWith('REAL') ? textoReal : JSON.stringify,
+  }))
+  const sql = `SELECT rowid clave, ${columnas.map(c => c.sql).join()} FROM ${citar(tabla)} WHERE rowid > ? ORDER BY rowid`
+  for await (const filas of base.recorrer<Record<string, ValorSql>>(sql, 0))
+    yield filas.map(fila => `{${columnas.map(c => c.clave + c.texto(fila[c.alias]!)).join()}}`)
+}
+
+/** A whole number in a column for fractions keeps its ".0". */
+const textoReal = (valor: ValorSql) =>
+  Number.isInteger(valor) && Math.abs(valor as number) < 1e21 ? `${valor}.0` : JSON.stringify(valor)
+
+/** Reads all of it once: what comes out is whole, and was written by whoever knows the password. */
+export async function abrirRespaldoLocal(
+  archivo: Uint8Array<ArrayBuffer>,
+  contrasena: string,
+): Promise<RespaldoAbierto> {
+  const contenido = await abrirSobre(archivo, contrasena)
+  const suma = sha256.create()
+  const cortador = new CortadorRespaldo(bytes => suma.update(bytes))
+  let manifiesto: ManifiestoRespaldo | undefined
+  for await (const trozo of descomprimir(contenido)) {
+    for (const parte of cortador.cortar(trozo))
+      if ('manifiesto' in parte) manifiesto = leerManifiesto(parte.manifiesto)
+    await ceder()
+  }
+  if (!manifiesto || !cortador.completo) throw new ErrorRespaldoCifrado('formato')
+  if (manifiesto.huella && manifiesto.huella !== aBase64Url(suma.digest()))
+    throw new ErrorRespaldoCifrado('alterado')
+  return { manifiesto, contenido }
+}
+
+export function leerManifiesto(json: Record<string, unknown>): ManifiestoRespaldo {
+  const creadoEn = new Date(String(json.creado_en ?? ''))
+  const tablas = typeof json.tablas === 'object' && json.tablas ? Object.entries(json.tablas) : []
+  return {
+    app: String(json.app ?? ''),
+    creadoEn: Number.isNaN(creadoEn.getTime()) ? new Date() : creadoEn,
+    tablas: Object.fromEntries(tablas.map(([tabla, n]) => [tabla, Math.trunc(Number(n)) || 0])),
+    huella: String(json.huella ?? ''),
+  }
+}
+
+export const totalFilas = ({ tablas }: ManifiestoRespaldo) =>
+  Object.values(tablas).reduce((suma, filas) => suma + filas, 0)
+
+/**
+ * Puts the backup's tables in the place of those of this device. They are written to a copy of the shop's file, which
+ * takes its place when all is done: whatever fails before that changes nothing. The answer names tables of which rows
+ * couldn't be taken over.
+ */
+export async function aplicarRespaldoLocal(
+  { manifiesto, contenido }: RespaldoAbierto,
+  alAvanzar: AlAvanzar = () => {},
+): Promise<string[]> {
+  const { bases } = plataforma()
+  const { archivo } = exigirBase()
+  await bases.borrar(ARCHIVO_NUEVO)
+  try {
+    const fallidas = await enTurno(async () => {
+      await bases.duplicar(archivo, ARCHIVO_NUEVO)
+      const nueva = await bases.abrir(ARCHIVO_NUEVO, esquema)
+      try {
+        return await llenar(nueva, manifiesto, contenido, alAvanzar)
+      } finally {
+        await nueva.cerrar()
+      }
+    })
+    await buscar('BaseLocal').sustituir(ARCHIVO_NUEVO)
+    return fallidas
+  } finally {
+    await bases.borrar(ARCHIVO_NUEVO)
+  }
+}
+
+async function llenar(
+  base: BaseAbierta,
+  manifiesto: ManifiestoRespaldo,
+  contenido: Uint8Array<ArrayBuffer>,
+  alAvanzar: AlAvanzar,
+): Promise<string[]> {
+  const propias = await tablasDe(base)
+  const insertar = new Map<string, (fila: FilaRespaldo) => Sentencia>()
+  for (const tabla of propias.filter(nombre => nombre in manifiesto.tablas)) {
+    insertar.set(tabla, insercion(tabla, await columnasDe(base, tabla)))
+    await base.ejecutar(`DELETE FROM ${citar(tabla)}`)
+  }
+  if (insertar.has('libro')) await base.ejecutar('DELETE FROM libro_sumas')
+  await base.ejecutar('DELETE FROM sync_estado')
+
+  const fallidas = new Set<string>()
+  const total = totalFilas(manifiesto) || 1
+  let hechas = 0
+  let juntas: { tabla: string; sentencia: Sentencia }[] = []
+  const guardar = async () => {
+    const respuestas = await base.transaccion(juntas.map(({ sentencia }) => ({ punto: [sentencia] })))
+    for (const [i, { error }] of respuestas.entries()) if (error) fallidas.add(juntas[i]!.tabla)
+    hechas += juntas.length
+    alAvanzar(hechas / total)
+    juntas = []
+  }
+  const cortador = new CortadorRespaldo()
+  for await (const trozo of descomprimir(contenido))
+    for (const parte of cortador.cortar(trozo)) {
+      const sentencia = 'tabla' in parte && insertar.get(parte.tabla)?.(parte.fila)
+      if (sentencia) juntas.push({ tabla: parte.tabla, sentencia })
+      if (juntas.length === filasJuntas) await guardar()
+    }
+  await guardar()
+  return [...fallidas]
+}
+
+/** Only columns that this device has: names come from the file. */
+function insercion(tabla: string, columnas: readonly Columna[]) {
+  const nombres = columnas.map(({ name }) => name)
+  return (fila: FilaRespaldo): Sentencia => {
+    const presentes = nombres.filter(nombre => nombre in fila)
+    return {
+      sql: `INSERT INTO ${citar(tabla)} (${presentes.map(citar).join()}) VALUES (${presentes.map(() => '?').join()})`,
+      args: presentes.map(nombre => fila[nombre]!),
+    }
+  }
+}
+
+const aBase64Url = (bytes: Uint8Array) =>
+  btoa(String.fromCharCode(...bytes))
+    .replaceAll('+', '-')
+    .replaceAll('/', '_')

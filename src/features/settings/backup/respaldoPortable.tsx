@@ -1,0 +1,87 @@
+import {
+  abrirRespaldoLocal,
+  aplicarRespaldoLocal,
+  cifrarRespaldoLocal,
+  type ManifiestoRespaldo,
+  totalFilas,
+} from '#data/backup/respaldoLocal'
+import { ErrorRespaldoCifrado } from '#data/backup/sobreCifrado'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { obtenerPrimerosPasos } from '#features/onboarding/first-steps/PrimerosPasos'
+import { cumple } from '#nav/access/permisos'
+import { plataforma } from '#platform/Plataforma'
+import { avisoAdvertencia, avisoError, avisoExito, avisoValidacion } from '#ui/dialogos/avisos'
+import { abrirDialogo, confirmar, ejecutarConProgreso } from '#ui/dialogos/dialogos'
+import { fechaIso, formatearFechaHora } from '#ui/textos/formato'
+import { DialogoContrasenaRespaldo } from './DialogoContrasenaRespaldo'
+
+const titulo = 'Respaldo'
+
+const pedirContrasenaRespaldo = (crear: boolean) =>
+  abrirDialogo<string>(cerrar => <DialogoContrasenaRespaldo crear={crear} cerrar={cerrar} />)
+
+/** All data of the shop are for its owner to take along, or to replace. */
+async function sePuede(): Promise<boolean> {
+  const falta = !cumple({ claves: '' })
+    ? 'Solo el administrador puede hacerlo'
+    : !baseLocalAbierta() && 'No hay base local disponible en este equipo'
+  if (falta) await avisoValidacion(falta, { titulo })
+  return !falta
+}
+
+/** Everything of this device in a file that only its password opens. */
+export async function crearRespaldoPortable(): Promise<void> {
+  if (!(await sePuede())) return
+  const contrasena = await pedirContrasenaRespaldo(true)
+  if (!contrasena) return
+  try {
+    const archivo = await ejecutarConProgreso('Preparando el respaldo…', progreso =>
+      cifrarRespaldoLocal(contrasena, progreso.avanzar),
+    )
+    const nombre = `tiendorapv-${fechaIso(new Date())}.tdra`
+    if (!(await plataforma().sistema.guardarArchivo(nombre, archivo, 'application/octet-stream'))) return
+    obtenerPrimerosPasos().marcar('respaldo')
+    await avisoExito('Archivo cifrado guardado. Conserva la contraseña.', { titulo })
+  } catch (error) {
+    await avisoError('No se pudo crear el respaldo', { titulo, error })
+  }
+}
+
+export async function restaurarRespaldoPortable(): Promise<void> {
+  if (!(await sePuede())) return
+  const [archivo] = await plataforma().sistema.elegirArchivos({ tipos: ['.tdra'] })
+  if (!archivo) return
+  if (!archivo.bytes.length) return avisoValidacion('No se pudo leer el archivo', { titulo })
+  const contrasena = await pedirContrasenaRespaldo(false)
+  if (!contrasena) return
+  try {
+    const respaldo = await ejecutarConProgreso('Abriendo el respaldo…', () =>
+      abrirRespaldoLocal(archivo.bytes as Uint8Array<ArrayBuffer>, contrasena),
+    )
+    const si = await confirmar('Sobrescribir datos locales', explicar(respaldo.manifiesto), {
+      confirmar: 'Sobrescribir y restaurar',
+      destructiva: true,
+      icono: 'settings_backup_restore',
+    })
+    if (!si) return
+    const fallidas = await ejecutarConProgreso('Restaurando los datos…', progreso =>
+      aplicarRespaldoLocal(respaldo, progreso.avanzar),
+    )
+    if (fallidas.length)
+      await avisoAdvertencia(`Datos restaurados, menos una parte de: ${fallidas.join(', ')}.`, { titulo })
+    else await avisoExito('Datos restaurados. Reinicia la app si no ves los cambios.', { titulo })
+  } catch (error) {
+    const motivo = error instanceof ErrorRespaldoCifrado ? error.message : 'No se pudo importar el respaldo'
+    await avisoError(motivo, { titulo, error })
+  }
+}
+
+function explicar(manifiesto: ManifiestoRespaldo): string {
+  const tablas = Object.entries(manifiesto.tablas).filter(([, filas]) => filas > 0)
+  return [
+    'Al restaurar se REEMPLAZARÁN o CAMBIARÁN los datos actuales de este equipo (artículos, ventas, clientes y operaciones locales).',
+    `Creado: ${formatearFechaHora(manifiesto.creadoEn)}\nFilas: ${totalFilas(manifiesto)}`,
+    tablas.map(([tabla, filas]) => `${tabla}: ${filas}`).join('\n') || '(vacío)',
+    'Esta acción no se puede deshacer desde la app.',
+  ].join('\n\n')
+}
