@@ -32,7 +32,6 @@ test('a shop whose data are gone goes on with its copy, and the user knows', asy
   await page.getByRole('button', { name: 'Recuperar los datos' }).press('Enter')
   await expect(page.getByRole('alertdialog')).toContainText('La tienda está como en la copia')
   await teclado.pulsar('Enter')
-  await ir(page, '/historial-ventas')
   await expect(page.getByText('$105.56').first()).toBeVisible()
 })
 
@@ -78,8 +77,8 @@ test('a backup file brings the sales of one device to another', async ({
   await pagina.getByRole('button', { name: 'Sobrescribir y restaurar', exact: true }).press('Enter')
   await expect(pagina.getByRole('alertdialog')).toContainText('Datos restaurados')
   await teclas.pulsar('Enter')
-  await ir(pagina, '/historial-ventas')
-  await expect(pagina.getByText('$105.56').filter({ visible: true }).first()).toBeVisible()
+  await pagina.goto(otra.direccion)
+  await expect(pagina.getByText('$105.56').first()).toBeVisible()
   await pagina.close()
   await otra.borrar()
 })
