@@ -10,6 +10,7 @@ import { buscar, buscarOpcional } from '#registry'
 import { type Articulo, leerArticuloCache } from './Articulo'
 import { clasificar } from './taxonomy/clasificar'
 import { EnlacesEtiquetas } from './taxonomy/EnlacesEtiquetas'
+import type { Taxonomia } from './taxonomy/Taxonomia'
 
 declare module '#registry' {
   interface Servicios {
@@ -84,10 +85,14 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     const articulos = uuids ? uuids.flatMap(uuid => this.porUuid(uuid) ?? []) : this.todos
     this.poner(
       articulos.flatMap(articulo => {
-        const alDia = clasificar(articulo, taxonomia, this.enlaces.de(articulo.idUuid))
+        const alDia = this.alDia(articulo, taxonomia)
         return alDia === articulo ? [] : [alDia]
       }),
     )
+  }
+
+  private alDia(articulo: Articulo, taxonomia?: Taxonomia): Articulo {
+    return taxonomia ? clasificar(articulo, taxonomia, this.enlaces.de(articulo.idUuid)) : articulo
   }
 
   private leer({ localId, serverId, suma, datos }: FilaDocumento): Articulo {
@@ -102,7 +107,8 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
         { sql: 'UPDATE libro SET de = ? WHERE de = ?', args: [idUuid, localId] },
       )
     if (suma !== undefined) this.stock.fijar(idUuid, suma)
-    return leerArticuloCache({ ...datos, idUuid, idArticulo, stock: this.stock.de(idUuid) })
+    const articulo = leerArticuloCache({ ...datos, idUuid, idArticulo, stock: this.stock.de(idUuid) })
+    return this.alDia(articulo, this.taxonomia)
   }
 
   private alCambiarArticulos({ guardadas, borradas }: CambiosTabla) {
@@ -110,7 +116,6 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     const vivas = guardadas.filter(fila => fila.pendingDelete !== 1)
     if (quitadas.length) this.quitar(quitadas.map(fila => String(fila.localId)))
     this.poner(documentosDe('articulo_cache', vivas).map(fila => this.leer(fila)))
-    this.clasificar(vivas.map(fila => String(fila.localId)))
   }
 
   private alCambiarExistencias(cambios: CambiosTabla) {

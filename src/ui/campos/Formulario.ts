@@ -67,6 +67,13 @@ export class Formulario<D extends object, R = unknown> {
     if (this.falla?.campo === campo) this.falla = undefined
   }
 
+  /** What a field holds by itself, told late: no change of the user's. */
+  completar<C extends keyof D>(campo: C, valor: D[C]) {
+    if (campo in this.cambios) return
+    this.inicial = { ...this.inicial, [campo]: valor }
+    this.datos[campo] = valor
+  }
+
   /** Shows a field as wrong; without a fault all are right. */
   marcar(falla: Falla<D> | undefined) {
     this.falla = falla

@@ -2,6 +2,7 @@ import { makeAutoObservable } from 'mobx'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
+import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { numeroDeNodo, obtenerTaxonomia } from '../taxonomy/Taxonomia'
 
 /** The departments, and how many products each holds. */
@@ -10,7 +11,7 @@ export class ControladorDepartamentos {
   readonly lista = new ListaFiltrada<NodoTaxonomia>({
     fuente: () => {
       const { cargada, falla, arbol } = obtenerTaxonomia()
-      return { cargada, falla, todos: arbol.departamentos }
+      return { cargada: cargada && obtenerServicioTaxonomia().completa, falla, todos: arbol.departamentos }
     },
     clave: departamento => departamento.idUuid,
     texto: departamento => [departamento.nombre],
@@ -19,6 +20,7 @@ export class ControladorDepartamentos {
 
   constructor() {
     makeAutoObservable(this, { lista: false }, { autoBind: true })
+    void obtenerServicioTaxonomia().adoptarDepartamentos()
   }
 
   private get cuentas(): ReadonlyMap<number, number> {

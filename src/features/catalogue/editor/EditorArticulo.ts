@@ -10,6 +10,8 @@ import { type Articulo, leerArticuloCache } from '../Articulo'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import type { PrecargaArticulo } from '../puertas'
 import { articuloConCodigo, obtenerServicioArticulos } from '../ServicioArticulos'
+import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
+import { obtenerTaxonomia } from '../taxonomy/Taxonomia'
 import type { VarianteProducto } from '../VarianteProducto'
 import { cambiosDeDatos, deltaExistencia } from './cambiosArticulo'
 import { type DatosArticulo, datosDeArticulo, datosNuevos, textoPrecio } from './DatosArticulo'
@@ -49,6 +51,7 @@ export class EditorArticulo {
       { formulario: false, articulo: false, variantesVistas: false },
       { autoBind: true },
     )
+    if (completo) void this.ubicar()
   }
 
   get titulo() {
@@ -71,6 +74,16 @@ export class EditorArticulo {
 
   verTodo() {
     this.completo = true
+    void this.ubicar()
+  }
+
+  /** A department that products only name gets its record as soon as one may choose it. */
+  private async ubicar() {
+    await obtenerServicioTaxonomia().adoptarDepartamentos()
+    const { idDepartamento, nombreDepartamento } = this.articulo ?? {}
+    if (idDepartamento !== undefined || !nombreDepartamento) return
+    const departamento = obtenerTaxonomia().departamentoLlamado(nombreDepartamento)
+    if (departamento) this.formulario.completar('departamento', departamento.idUuid)
   }
 
   sugerirSku() {

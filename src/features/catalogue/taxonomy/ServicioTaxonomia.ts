@@ -1,13 +1,15 @@
-import { nuevoUuid } from '#data/database/ids'
+import { makeObservable, observable, runInAction } from 'mobx'
+import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
+import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { puedeEditarArticulos, tieneAlguno } from '#nav/access/permisos'
-import { obtener } from '#registry'
-import { GLOBALES } from './ArbolTaxonomia'
+import { buscar, buscarOpcional, obtener } from '#registry'
+import { GLOBALES, normalizar } from './ArbolTaxonomia'
 import { lugarEn, type NivelArbol, type NodoTaxonomia, nodoAFila, tablaDe } from './NodoTaxonomia'
-import { obtenerTaxonomia } from './Taxonomia'
+import { numeroDeNodo, obtenerTaxonomia } from './Taxonomia'
 import { TEXTOS } from './textosTaxonomia'
 
 declare module '#registry' {
@@ -33,8 +35,30 @@ interface Cambio {
   ahora?: NodoTaxonomia
 }
 
+const VACIO = {
+  nivel: 'departamento',
+  en: {},
+  orden: 0,
+  oculto: false,
+  permiteMultiples: false,
+} as const
+
+/** Gives products that only name their department its number, from a list of names and numbers. */
+const NUMERAR = `UPDATE articulo_cache AS a SET json = json_set(a.json, '$.idDepartamento', n.value ->> 1)
+  FROM json_each(?) n
+  WHERE json_valid(a.json) AND a.json ->> '$.nombreDepartamento' = n.value ->> 0
+    AND a.json ->> '$.idDepartamento' IS NULL`
+
 /** Every change of departments, categories, groups and tags: on this device at once, in the cloud when it can. */
 export class ServicioTaxonomia {
+  /** Departments that products only name are records too. */
+  completa = false
+  private adopcion: Promise<void> | undefined
+
+  constructor() {
+    makeObservable(this, { completa: observable })
+  }
+
   async crear(nivel: NivelArbol, { nombre, padre, orden = 0, permiteMultiples }: DatosNodo) {
     const nuevo: NodoTaxonomia = {
       idUuid: nuevoUuid(),
@@ -85,6 +109,48 @@ export class ServicioTaxonomia {
     const { arbol } = obtenerTaxonomia()
     const grupo = arbol.padre(subgrupo)
     return convertir(subgrupo, 'grupo', grupo && arbol.padre(grupo))
+  }
+
+  /** Products of other programs may only name their department: it becomes a record, the same at every station. */
+  adoptarDepartamentos(): Promise<void> {
+    this.adopcion ??= this.adoptar()
+      .catch(traza =>
+        buscarOpcional('ConsolaSistema')?.logError({
+          fuente: 'Productos',
+          mensaje: 'No se pudieron registrar los departamentos que nombran los artículos',
+          traza,
+        }),
+      )
+      .finally(() => {
+        this.adopcion = undefined
+        runInAction(() => {
+          this.completa = true
+        })
+      })
+    return this.adopcion
+  }
+
+  private async adoptar(): Promise<void> {
+    const articulos = buscar('ListaArticulos')
+    await Promise.all([obtenerTaxonomia().carga, articulos.carga])
+    const sueltos = new Set<string>()
+    for (const { idDepartamento, nombreDepartamento: nombre = '' } of articulos.todos)
+      if (idDepartamento === undefined && nombre.trim()) sueltos.add(nombre)
+    if (!sueltos.size || !puedeOrdenar()) return
+    const { claveEmpresa = CLAVE_SIN_CUENTA } = buscar('BaseLocal')
+    const nuevos = new Map<string, NodoTaxonomia>()
+    for (const nombre of sueltos) {
+      const clave = normalizar(nombre)
+      const idUuid =
+        claveEmpresa === CLAVE_SIN_CUENTA
+          ? nuevoUuid()
+          : uuidDeNombre(`tiendorapv:departamento:${claveEmpresa}:${clave}`)
+      nuevos.set(clave, { ...VACIO, idUuid, nombre: nombre.trim() })
+    }
+    const numeros = Array.from(sueltos, nombre => [nombre, numeroDeNodo(nuevos.get(normalizar(nombre))!)])
+    const cambios = Array.from(nuevos.values(), ahora => ({ ahora }))
+    // The list has them by their names already: nobody needs to be told.
+    await escribir(cambios, tx => tx.sql({ sql: NUMERAR, args: [JSON.stringify(numeros)] }))
   }
 
   /** The group for tags of a whole department, category or subcategory; made when it is first needed. */
@@ -148,8 +214,10 @@ function arrastrados(antes: NodoTaxonomia, ahora: NodoTaxonomia): Cambio[] {
 
 const PERMISOS = ['pag.articulos.menu', 'pag.articulos.departamentos']
 
-async function escribir(cambios: readonly Cambio[]) {
-  if (!puedeEditarArticulos() && !tieneAlguno(PERMISOS)) {
+const puedeOrdenar = () => puedeEditarArticulos() || tieneAlguno(PERMISOS)
+
+async function escribir(cambios: readonly Cambio[], ademas?: (tx: Cambios) => void) {
+  if (!puedeOrdenar()) {
     throw new ErrorTaxonomia('No tienes permiso para cambiar departamentos y etiquetas.')
   }
   const borrado_en = isoUtc()
@@ -161,6 +229,7 @@ async function escribir(cambios: readonly Cambio[]) {
     enEquipo: tx => {
       // Rows that are there already follow by themselves.
       for (const { antes, ahora } of cambios) if (ahora && !antes) guardarNueva(tx, ahora)
+      ademas?.(tx)
     },
     filas: cambios.map(({ antes, ahora }) => {
       const { nivel, idUuid: id } = (ahora ?? antes)!

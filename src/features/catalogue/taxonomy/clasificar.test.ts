@@ -89,3 +89,22 @@ test('a department that only products name keeps it, and gets its record by name
   const depto = await obtenerServicioTaxonomia().crear('departamento', { nombre: 'ABARROTES' })
   expect([ahora().idDepartamento, ...resumen()]).toEqual([numeroDeNodo(depto), 'ABARROTES', 'ABARROTES'])
 })
+
+test('a department that products only name becomes a record, until it is deleted', async () => {
+  await obtenerServicioArticulos().crearArticuloLocal({ nombre: 'Refresco', nombreDepartamento: 'Abarrotes' })
+  const orden = obtenerServicioTaxonomia()
+  await Promise.all([orden.adoptarDepartamentos(), orden.adoptarDepartamentos()])
+  const [abarrotes, ...mas] = obtenerTaxonomia().arbol.departamentos
+  expect([abarrotes?.nombre, mas.length]).toEqual(['Abarrotes', 0])
+  expect(ahora().idDepartamento).toBe(numeroDeNodo(abarrotes!))
+  await orden.actualizar(abarrotes!, { nombre: 'Tienda' })
+  expect(resumen()).toEqual(['Tienda', 'Tienda'])
+  expect(await trasReiniciar()).toEqual(['Tienda', 'Tienda'])
+
+  await orden.eliminar(obtenerTaxonomia().arbol.departamentos[0]!)
+  expect(resumen()).toEqual([undefined, 'General'])
+  await obtenerTaxonomia().recargar()
+  expect(await trasReiniciar()).toEqual([undefined, 'General'])
+  await orden.adoptarDepartamentos()
+  expect(obtenerTaxonomia().todos).toEqual([])
+})

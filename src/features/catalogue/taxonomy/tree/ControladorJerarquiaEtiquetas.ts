@@ -3,6 +3,7 @@ import { sinAcentos } from '#ui/textos/sinAcentos'
 import type { ArbolTaxonomia } from '../ArbolTaxonomia'
 import { efectoDe } from '../destinos'
 import type { NodoTaxonomia } from '../NodoTaxonomia'
+import { obtenerServicioTaxonomia } from '../ServicioTaxonomia'
 import { obtenerTaxonomia } from '../Taxonomia'
 
 /** One line of the tree as it is drawn; without a record it is the one over groups of all departments. */
@@ -29,6 +30,7 @@ export class ControladorJerarquiaEtiquetas {
       { abiertos: observableRef, arrastrado: observableRef },
       { autoBind: true },
     )
+    void obtenerServicioTaxonomia().adoptarDepartamentos()
   }
 
   get arbol(): ArbolTaxonomia {
@@ -36,7 +38,7 @@ export class ControladorJerarquiaEtiquetas {
   }
 
   get vacio(): boolean {
-    return obtenerTaxonomia().todos.length === 0
+    return obtenerServicioTaxonomia().completa && obtenerTaxonomia().todos.length === 0
   }
 
   get hayAbiertos(): boolean {

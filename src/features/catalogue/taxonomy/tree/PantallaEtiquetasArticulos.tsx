@@ -11,7 +11,6 @@ import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
 import { crearEnCatalogo, crearNodo, editarNodo, eliminarNodo, moverNodo } from '../accionesTaxonomia'
 import { TODOS_LOS_DEPARTAMENTOS } from '../destinos'
 import type { NodoTaxonomia } from '../NodoTaxonomia'
-import { obtenerTaxonomia } from '../Taxonomia'
 import { ControladorJerarquiaEtiquetas, type FilaArbol } from './ControladorJerarquiaEtiquetas'
 import { FilaTaxonomia } from './FilaTaxonomia'
 import { agregarEn } from './opcionesFila'
@@ -91,7 +90,7 @@ export default observer(function PantallaEtiquetasArticulos() {
         ]}
       />
       <Area>
-        {jerarquia.vacio && obtenerTaxonomia().cargada ? (
+        {jerarquia.vacio ? (
           <TarjetaEstadoVacio
             icono="apartment_outlined"
             titulo="No hay departamentos, categorías ni grupos"

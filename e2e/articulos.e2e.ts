@@ -1,0 +1,85 @@
+import { expect, test } from './prueba'
+import { ir } from './vender'
+
+test('twenty products are entered in a row without a mouse', async ({ page, teclado }) => {
+  await expect(page).toHaveURL(/#\/$/, { timeout: 15_000 })
+  await ir(page, '/agregar-articulo')
+  for (let n = 10; n < 30; n++) {
+    await expect(page.getByLabel('Nombre')).toBeFocused()
+    await teclado.escribir(`Clavo de ${n} mm`)
+    await teclado.pulsar('Enter')
+    await teclado.escanear(`75010553000${n}`)
+    expect(await teclado.enfocado()).toContain('Precio')
+    await teclado.escribir(`${n}.50`)
+    await teclado.pulsar('Enter')
+    await teclado.escribir('12')
+    await teclado.pulsar('F2')
+    await expect(page.getByText(`El producto Clavo de ${n} mm ya está en el inventario.`)).toBeVisible()
+  }
+  await ir(page, '/listar-articulos')
+  await expect(page.getByRole('grid', { name: 'Artículos' })).toHaveAttribute('aria-rowcount', '20')
+})
+
+test.describe('in a shop with products', () => {
+  test.use({ surtida: true })
+
+  test('departments that products name are there, and tags stay where keys and mouse have put them', async ({
+    page,
+    teclado,
+    tienda,
+  }) => {
+    await expect(page).toHaveURL(/#\/$/, { timeout: 15_000 })
+    await ir(page, '/etiquetas-articulos')
+    const arbol = page.getByRole('grid', { name: 'Departamentos, grupos y etiquetas' })
+    const fila = (nombre: string) => arbol.getByRole('gridcell', { name: nombre, exact: true })
+    const orden = () =>
+      arbol.getByRole('gridcell').evaluateAll(filas => filas.map(f => f.getAttribute('aria-label')))
+
+    // The shop's products name their departments; that is all there is.
+    await expect(fila('Ferretería')).toBeVisible()
+    const agregar = async (lugar: string, que: string | undefined, nombre: string) => {
+      await fila(lugar).focus()
+      await teclado.pulsar('+')
+      if (que) {
+        await expect(page.getByRole('dialog', { name: `Agregar en ${lugar}` })).toBeVisible()
+        await page.getByRole('button', { name: que, exact: true }).press('Enter')
+      }
+      await expect(page.getByRole('dialog').getByRole('textbox').first()).toBeFocused()
+      await teclado.escribir(nombre)
+      await teclado.pulsar('Enter')
+      await expect(fila(nombre)).toBeVisible()
+      await expect(page.getByRole('dialog')).toHaveCount(0)
+    }
+    await agregar('Ferretería', 'Grupo', 'Acabado')
+    await agregar('Ferretería', 'Grupo', 'Medida')
+    await agregar('Acabado', 'Etiqueta', 'Galvanizado')
+    await agregar('Acabado', 'Etiqueta', 'Media pulgada')
+    await agregar('Acabado', 'Etiqueta', 'Una pulgada')
+
+    await fila('Media pulgada').dragTo(fila('Medida'))
+    await expect(page.getByText('«Media pulgada» movida a Medida')).toBeVisible()
+    await fila('Una pulgada').focus()
+    await teclado.pulsar('m')
+    await expect(page.getByRole('button', { name: 'Ferretería › Medida' })).toBeFocused()
+    await teclado.pulsar('Enter')
+    await expect(page.getByText('«Una pulgada» movida a Medida')).toBeVisible()
+
+    await tienda.reiniciar()
+    await page.goto(tienda.direccion)
+    await ir(page, '/etiquetas-articulos')
+    await expect(fila('Refacciones')).toBeVisible()
+    await page.getByRole('button', { name: 'Expandir todo' }).click()
+    await expect(fila('Una pulgada')).toBeVisible()
+    expect(await orden()).toEqual([
+      'Todos los departamentos',
+      'Abarrotes',
+      'Ferretería',
+      'Acabado',
+      'Galvanizado',
+      'Medida',
+      'Media pulgada',
+      'Una pulgada',
+      'Refacciones',
+    ])
+  })
+})
