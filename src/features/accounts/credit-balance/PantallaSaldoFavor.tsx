@@ -1,0 +1,191 @@
+import ButtonBase from '@mui/material/ButtonBase'
+import { styled } from '@mui/material/styles'
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import type { Cliente } from '#features/customers/Cliente'
+import { nombreVisible } from '#features/customers/textosCliente'
+import { perfilActual } from '#nav/access/permisos'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { marca } from '#nav/keyboard/marcas'
+import { paginaLista } from '#nav/routes/lugares'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { CajaAviso } from '#ui/dialogos/CajaAviso'
+import { avisarFalla } from '#ui/dialogos/intentar'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { PaginaSinRegistro } from '#ui/paginas/PaginaSinRegistro'
+import { Seccion } from '#ui/paginas/Seccion'
+import { useRegistro } from '#ui/paginas/useRegistro'
+import { formatearDinero, formatearFechaHora } from '#ui/textos/formato'
+import {
+  etiquetaMetodoPagoSaldo,
+  etiquetaTipoMovimientoSaldo,
+  type MovimientoSaldoFavor,
+  movimientosSaldoFavor,
+  saldoFavorActual,
+} from '../saldoFavor'
+import { mostrarComprobanteSaldoFavor, moverSaldoFavor } from './dialogosSaldo'
+
+const Saldo = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'end',
+  gap: 12,
+  '& .disponible': { flex: '1 1 auto', fontSize: 13, color: palette.text.secondary },
+  '& strong': {
+    display: 'block',
+    fontSize: 34,
+    lineHeight: 1.1,
+    fontVariantNumeric: 'tabular-nums',
+    color: palette.text.secondary,
+  },
+  '& strong.hay': { color: palette.success.main },
+  '& .debe': { flexBasis: '100%', color: palette.error.main, fontWeight: 600 },
+}))
+
+const Filas = styled('div')({ display: 'grid', gridAutoRows: '42px', gap: 4 })
+
+/** Follows what is kept for one customer. */
+class ControladorSaldoFavor {
+  movimientos: readonly MovimientoSaldoFavor[] = []
+  private readonly soltar: () => void
+
+  constructor(private readonly cliente: Cliente) {
+    makeAutoObservable<this, 'cliente' | 'soltar'>(this, {
+      movimientos: observableRef,
+      cliente: false,
+      soltar: false,
+    })
+    this.soltar = reaction(
+      () => saldoFavorActual(cliente),
+      () => void this.cargar().catch(avisarFalla),
+      { fireImmediately: true },
+    )
+  }
+
+  private async cargar() {
+    const movimientos = await movimientosSaldoFavor(this.cliente)
+    runInAction(() => {
+      this.movimientos = movimientos
+    })
+  }
+
+  alCerrar() {
+    this.soltar()
+  }
+}
+
+const Fila = ({ movimiento, cliente }: { movimiento: MovimientoSaldoFavor; cliente: Cliente }) => {
+  const { tipo, folio, fecha, metodoPago, nota, saldoAnterior, saldoNuevo, monto } = movimiento
+  const entra = saldoNuevo >= saldoAnterior
+  return (
+    <ButtonBase
+      {...marca('tarjeta', `${etiquetaTipoMovimientoSaldo(tipo)} #${folio}`)}
+      onClick={() => void mostrarComprobanteSaldoFavor({ cliente, movimiento })}
+      sx={{ display: 'block', width: '100%', font: 'inherit', textAlign: 'start', borderRadius: '10px' }}
+    >
+      <FilaLista
+        icono={entra ? 'south_west' : 'north_east'}
+        titulo={`${etiquetaTipoMovimientoSaldo(tipo)} #${folio}`}
+        datos={[fecha && formatearFechaHora(fecha), etiquetaMetodoPagoSaldo(metodoPago), nota]}
+        cifra={`${entra ? '' : '−'}${formatearDinero(monto)}`}
+        estado={`Saldo ${formatearDinero(saldoNuevo)}`}
+      />
+    </ButtonBase>
+  )
+}
+
+const Pagina = observer(({ cliente }: { cliente: Cliente }) => {
+  const { movimientos } = useControlador('ControladorSaldoFavor', () => new ControladorSaldoFavor(cliente))
+  const { saldoFavor, deudaCliente, idCliente } = cliente
+  const puede = perfilActual().cobra
+  const depositar = () => moverSaldoFavor(cliente, 'DEPOSITO')
+  const reembolsar = () => moverSaldoFavor(cliente, 'REEMBOLSO')
+  const hay = saldoFavor > 0.005
+  useAtajos(
+    10,
+    [
+      { tecla: 'F2', accion: depositar, etiqueta: 'Agregar saldo' },
+      ...(hay ? [{ tecla: 'F3', accion: reembolsar, etiqueta: 'Reembolsar' }] : []),
+    ],
+    { titulo: 'Saldo a favor', activo: puede },
+  )
+  return (
+    <PaginaColumnas
+      titulo="Saldo a favor"
+      icono="account_balance_wallet_outlined"
+      columna1={
+        <>
+          <Seccion
+            titulo={nombreVisible(cliente)}
+            subtitulo={`Cliente #${idCliente}`}
+            icono="person_outlined"
+          >
+            <Saldo>
+              <span className="disponible">
+                Disponible
+                <strong className={hay ? 'hay' : undefined}>{formatearDinero(saldoFavor)}</strong>
+              </span>
+              {puede && (
+                <>
+                  <Boton
+                    variante="contorno"
+                    icono="undo"
+                    etiqueta="Reembolsar"
+                    deshabilitado={!hay}
+                    alPresionar={reembolsar}
+                  />
+                  <Boton variante="relleno" icono="add" etiqueta="Agregar saldo" alPresionar={depositar} />
+                </>
+              )}
+              {deudaCliente > 0.005 && (
+                <span className="debe">Deuda actual: {formatearDinero(deudaCliente)}</span>
+              )}
+            </Saldo>
+            {deudaCliente > 0.005 && paginaLista('/cobranza/abonar') && (
+              <Boton
+                variante="texto"
+                icono="payments_outlined"
+                etiqueta="Ir a Abonos"
+                alPresionar={() => abrirRuta('/cobranza/abonar', { consulta: { id: cliente.idUuid } })}
+              />
+            )}
+          </Seccion>
+          {!puede && (
+            <CajaAviso tono="aviso">
+              Solo lectura: necesitas permiso de cobranza para registrar depósitos o reembolsos.
+            </CajaAviso>
+          )}
+        </>
+      }
+      columna2={
+        <Seccion
+          titulo="Movimientos recientes"
+          icono="history"
+          subtitulo={
+            movimientos.length
+              ? 'Toca uno para ver su comprobante.'
+              : 'Este cliente aún no tiene movimientos de saldo a favor.'
+          }
+        >
+          <Filas>
+            {movimientos.map(movimiento => (
+              <Fila key={movimiento.idUuid} movimiento={movimiento} cliente={cliente} />
+            ))}
+          </Filas>
+        </Seccion>
+      }
+    />
+  )
+})
+
+/** What the shop keeps for a customer: deposits, refunds and their receipts. */
+export default observer(function PantallaSaldoFavor() {
+  const cliente = useRegistro(buscar('ListaClientes'))
+  if (!cliente || typeof cliente === 'string')
+    return <PaginaSinRegistro titulo="Saldo a favor" estado={cliente} rutaAlterna="/listar-clientes" />
+  return <Pagina cliente={cliente} />
+})

@@ -1,0 +1,178 @@
+import { observer } from 'mobx-react-lite'
+import type { Cliente } from '#features/customers/Cliente'
+import { nombreVisible } from '#features/customers/textosCliente'
+import { useControlador } from '#nav/routes/pagina'
+import { plataforma } from '#platform/Plataforma'
+import { Boton } from '#ui/campos/Boton'
+import { Campo } from '#ui/campos/Campo'
+import { Desplegable } from '#ui/campos/Desplegable'
+import { Formulario } from '#ui/campos/Formulario'
+import { useFormulario } from '#ui/campos/useFormulario'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { fechaCorta, formatearDinero, formatearHora, leerDinero } from '#ui/textos/formato'
+import {
+  ErrorSaldoFavor,
+  etiquetaMetodoPagoSaldo,
+  etiquetaTipoMovimientoSaldo,
+  METODOS_SALDO,
+  type MovimientoSaldoFavor,
+  type NuevoMovimientoSaldo,
+  registrarSaldoFavor,
+  saldoFavorActual,
+  textoComprobanteSaldoFavor,
+} from '../saldoFavor'
+
+interface DatosSaldo {
+  monto: string
+  metodoPago: string
+  nota: string
+}
+
+/** What is wrong with an amount; only whole cents change hands. */
+export function fallaMontoSaldo(texto: string, disponible?: number): string | undefined {
+  const monto = leerDinero(texto) ?? 0
+  if (monto <= 0) return 'Ingresa un monto mayor a 0'
+  if (Math.abs(monto * 100 - Math.round(monto * 100)) > 0.0001) return 'El monto admite máximo dos decimales'
+  return disponible !== undefined && monto > disponible + 0.005
+    ? `Excede el saldo disponible (${formatearDinero(disponible)})`
+    : undefined
+}
+
+interface PropsDialogo {
+  cliente: Cliente
+  tipo: NuevoMovimientoSaldo['tipo']
+  cerrar: (recibo?: MovimientoSaldoFavor) => void
+}
+
+const DialogoSaldoFavor = observer(({ cliente, tipo, cerrar }: PropsDialogo) => {
+  const reembolso = tipo === 'REEMBOLSO'
+  const disponible = saldoFavorActual(cliente)
+  const de = useControlador(
+    'FormularioSaldoFavor',
+    () =>
+      new Formulario<DatosSaldo, MovimientoSaldoFavor>(
+        { monto: '', metodoPago: 'EFECTIVO', nota: '' },
+        {
+          revisar({ monto }) {
+            const mensaje = fallaMontoSaldo(monto, reembolso ? saldoFavorActual(cliente) : undefined)
+            return mensaje === undefined ? undefined : { campo: 'monto', mensaje }
+          },
+          async guardar({ monto, ...datos }) {
+            try {
+              return await registrarSaldoFavor(cliente, { tipo, monto: leerDinero(monto)!, ...datos })
+            } catch (error) {
+              if (!(error instanceof ErrorSaldoFavor)) throw error
+              de.marcar({ campo: 'monto', mensaje: error.message })
+              return undefined
+            }
+          },
+          alFallar: reembolso ? 'No se pudo registrar el reembolso' : 'No se pudo registrar el depósito',
+        },
+      ),
+  )
+  const { marco, guardar, salir } = useFormulario(de, { alGuardar: cerrar, cerrar: () => cerrar() })
+  const enEfectivo = reembolso ? 'Sale de caja en efectivo' : 'Entra a caja en efectivo'
+  return (
+    <MarcoDialogo
+      titulo={reembolso ? 'Reembolsar saldo a favor' : 'Agregar saldo a favor'}
+      subtitulo={`${nombreVisible(cliente)} · Saldo disponible: ${formatearDinero(disponible)}`}
+      icono="account_balance_wallet_outlined"
+      ancho={420}
+      hoja
+      cerrar={salir}
+      principal={{ etiqueta: reembolso ? 'Reembolsar' : 'Registrar depósito', alPresionar: guardar }}
+    >
+      <div ref={marco} style={{ display: 'grid', gap: 12 }}>
+        <Campo
+          de={de}
+          campo="monto"
+          etiqueta="Monto"
+          tipo="dinero"
+          requerido
+          autoFocus
+          final={
+            reembolso &&
+            disponible > 0 && (
+              <Boton
+                variante="texto"
+                etiqueta="Todo"
+                alPresionar={() => de.cambiar('monto', disponible.toFixed(2))}
+              />
+            )
+          }
+        />
+        <Desplegable
+          etiqueta="Método de pago"
+          valor={de.datos.metodoPago}
+          opciones={METODOS_SALDO}
+          alCambiar={metodo => de.cambiar('metodoPago', metodo)}
+          ayuda={de.datos.metodoPago === 'EFECTIVO' ? enEfectivo : 'No mueve efectivo de caja'}
+        />
+        <Campo
+          de={de}
+          campo="nota"
+          etiqueta="Nota (opcional)"
+          pista="Ej. Anticipo para próximo servicio"
+          maximo={500}
+        />
+      </div>
+    </MarcoDialogo>
+  )
+})
+
+const Comprobante = ({ cliente, movimiento, cerrar }: ReciboDe & { cerrar: () => void }) => {
+  const { folio, tipo, fecha, monto, metodoPago, saldoAnterior, saldoNuevo, nota, atendio } = movimiento
+  const filas: [string, string, boolean?][] = [
+    ['Monto', formatearDinero(monto), true],
+    ['Método', etiquetaMetodoPagoSaldo(metodoPago)],
+    ['Saldo anterior', formatearDinero(saldoAnterior)],
+    ['Saldo nuevo', formatearDinero(saldoNuevo), true],
+    ['Nota', nota.trim()],
+    ['Atendió', atendio.trim()],
+  ]
+  const copiar = async () => {
+    await plataforma().sistema.copiar(textoComprobanteSaldoFavor(movimiento, cliente))
+    mostrarAviso('Comprobante', 'Comprobante copiado al portapapeles')
+  }
+  return (
+    <MarcoDialogo
+      titulo={`${etiquetaTipoMovimientoSaldo(tipo)} #${folio}`}
+      subtitulo={[nombreVisible(cliente), fecha && `${fechaCorta(fecha)} · ${formatearHora(fecha)}`]
+        .filter(Boolean)
+        .join(' · ')}
+      icono="check_circle"
+      ancho={400}
+      cerrar={cerrar}
+      otras={[{ etiqueta: 'Copiar comprobante', icono: 'content_copy', alPresionar: copiar }]}
+    >
+      <dl style={{ display: 'grid', gridTemplateColumns: '2fr 3fr', gap: 6, margin: 0 }}>
+        {filas
+          .filter(([, valor]) => valor)
+          .map(([etiqueta, valor, resaltar]) => (
+            <div key={etiqueta} style={{ display: 'contents' }}>
+              <dt>{etiqueta}</dt>
+              <dd style={{ margin: 0, textAlign: 'right', fontWeight: resaltar ? 700 : 400 }}>{valor}</dd>
+            </div>
+          ))}
+      </dl>
+    </MarcoDialogo>
+  )
+}
+
+interface ReciboDe {
+  cliente: Cliente
+  movimiento: MovimientoSaldoFavor
+}
+
+export const mostrarComprobanteSaldoFavor = (recibo: ReciboDe): Promise<void> =>
+  abrirDialogo<void>(cerrar => <Comprobante {...recibo} cerrar={() => cerrar()} />)
+
+/** Asks for a deposit or a refund, books it and shows its receipt. */
+export async function moverSaldoFavor(cliente: Cliente, tipo: NuevoMovimientoSaldo['tipo']): Promise<void> {
+  const movimiento = await abrirDialogo<MovimientoSaldoFavor>(cerrar => (
+    <DialogoSaldoFavor cliente={cliente} tipo={tipo} cerrar={cerrar} />
+  ))
+  if (movimiento) await mostrarComprobanteSaldoFavor({ cliente, movimiento })
+}

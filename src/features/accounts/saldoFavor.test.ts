@@ -1,0 +1,78 @@
+import { beforeEach, expect, it } from 'vitest'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import type { Cliente } from '#features/customers/Cliente'
+import { ListaClientes } from '#features/customers/ListaClientes'
+import { ServicioClientes } from '#features/customers/ServicioClientes'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import { buscar, registrar } from '#registry'
+import { fallaMontoSaldo } from './credit-balance/dialogosSaldo'
+import {
+  ErrorSaldoFavor,
+  movimientosSaldoFavor,
+  registrarSaldoFavor,
+  textoComprobanteSaldoFavor,
+} from './saldoFavor'
+
+let base: Awaited<ReturnType<typeof abrirBaseDePrueba>>['base']
+let ana: Cliente
+
+beforeEach(async () => {
+  ;({ base } = await abrirBaseDePrueba())
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+  await registrar('ListaClientes', new ListaClientes()).carga
+  ana = await new ServicioClientes().crearClienteLocal({ aliasCliente: 'ANA' })
+})
+
+const mover = (tipo: 'DEPOSITO' | 'REEMBOLSO', monto: number, metodoPago = 'EFECTIVO') =>
+  registrarSaldoFavor(ana, { tipo, monto, metodoPago, nota: ' anticipo ' })
+const saldo = () => buscar('ListaClientes').porUuid(ana.idUuid)?.saldoFavor
+
+it('keeps a customer’s money to the cent, with a receipt for each movement and the cash in the drawer', async () => {
+  await mover('DEPOSITO', 500)
+  await mover('DEPOSITO', 100.5, 'TRANSFERENCIA')
+  const recibo = await mover('REEMBOLSO', 200)
+  expect(saldo()).toBe(400.5)
+  expect(textoComprobanteSaldoFavor(recibo, ana).split('\n').slice(3)).toEqual([
+    `Cliente: ANA (#${ana.idCliente})`,
+    'Monto: $200.00 (Efectivo)',
+    'Saldo anterior: $600.50',
+    'Saldo nuevo: $400.50',
+    'Nota: anticipo',
+  ])
+  expect((await movimientosSaldoFavor(ana)).map(({ folio, tipo }) => `${folio} ${tipo}`)).toEqual([
+    '3 REEMBOLSO',
+    '2 DEPOSITO',
+    '1 DEPOSITO',
+  ])
+  const caja = await base.consultar<{ payloadJson: string }>(
+    'SELECT payloadJson FROM caja_mov_local ORDER BY createdAt',
+  )
+  expect(caja.map(({ payloadJson }) => JSON.parse(payloadJson))).toMatchObject([
+    { tipo: 'entrada', monto: 500 },
+    { tipo: 'salida', monto: 200 },
+  ])
+  // After a restart it is still there.
+  await buscar('ListaClientes').recargar()
+  expect(saldo()).toBe(400.5)
+})
+
+it('gives back no more than there is, and only to whom may collect', async () => {
+  await mover('DEPOSITO', 100)
+  await expect(mover('REEMBOLSO', 100.02)).rejects.toThrow(ErrorSaldoFavor)
+  await mover('REEMBOLSO', 100.004)
+  expect(saldo()).toBe(0)
+  buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR'))
+  await expect(mover('DEPOSITO', 5)).rejects.toThrow('permiso de cobranza')
+  expect(saldo()).toBe(0)
+})
+
+it.each([
+  ['12.345', undefined, 'El monto admite máximo dos decimales'],
+  ['12,5', undefined, undefined],
+  ['1,000', undefined, undefined],
+  ['0', undefined, 'Ingresa un monto mayor a 0'],
+  ['50.01', 50, 'Excede el saldo disponible ($50.00)'],
+])('an amount of %s of %s: %s', (texto, disponible, falla) =>
+  expect(fallaMontoSaldo(texto, disponible)).toBe(falla),
+)

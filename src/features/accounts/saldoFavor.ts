@@ -1,0 +1,158 @@
+import { nuevoUuid } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
+import { redondear2, textoONulo } from '#data/database/valores'
+import { asentar } from '#data/ledger/asentar'
+import { leerEstadoCuenta, type MovimientoLibro } from '#data/ledger/leerLibro'
+import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
+import type { Cliente } from '#features/customers/Cliente'
+import { SALDO_FAVOR } from '#features/customers/ListaClientes'
+import { nombreVisible } from '#features/customers/textosCliente'
+import { perfilActual } from '#nav/access/permisos'
+import { buscar, buscarOpcional } from '#registry'
+import { fechaCorta, formatearDinero, formatearHora } from '#ui/textos/formato'
+
+/** Money that the shop keeps for a customer: one movement of it, which is its receipt too. */
+export interface MovimientoSaldoFavor {
+  readonly idUuid: string
+  /** Counts the movements of this customer. */
+  readonly folio: number
+  /** "DEPOSITO", "REEMBOLSO", "APLICACION" or "REVERSA". */
+  readonly tipo: string
+  readonly fecha?: Date
+  readonly monto: number
+  readonly metodoPago: string
+  readonly saldoAnterior: number
+  readonly saldoNuevo: number
+  readonly nota: string
+  readonly atendio: string
+}
+
+export interface NuevoMovimientoSaldo {
+  readonly tipo: 'DEPOSITO' | 'REEMBOLSO'
+  readonly monto: number
+  readonly metodoPago: string
+  readonly nota: string
+}
+
+/** Its message is for the user. */
+export class ErrorSaldoFavor extends Error {}
+
+const TIPOS: Readonly<Record<string, string>> = {
+  DEPOSITO: 'Depósito',
+  APLICACION: 'Aplicación',
+  REEMBOLSO: 'Reembolso',
+  REVERSA: 'Reversa',
+}
+
+export const METODOS_SALDO = [
+  { valor: 'EFECTIVO', etiqueta: 'Efectivo' },
+  { valor: 'TRANSFERENCIA', etiqueta: 'Transferencia' },
+  { valor: 'TARJETA', etiqueta: 'Tarjeta' },
+  { valor: 'CHEQUE', etiqueta: 'Cheque' },
+  { valor: 'OTRO', etiqueta: 'Otro' },
+] as const
+
+export const etiquetaTipoMovimientoSaldo = (tipo: string): string => TIPOS[tipo.trim().toUpperCase()] ?? tipo
+
+export function etiquetaMetodoPagoSaldo(metodo: string): string {
+  const clave = metodo.trim().toUpperCase()
+  if (!clave) return 'Sin método'
+  if (clave === 'SALDO_FAVOR') return 'Saldo a favor'
+  return METODOS_SALDO.find(({ valor }) => valor === clave)?.etiqueta ?? metodo.trim()
+}
+
+const leer = (movimiento: MovimientoLibro, lugar: number): MovimientoSaldoFavor => ({
+  idUuid: movimiento.id,
+  folio: lugar + 1,
+  tipo: movimiento.tipo,
+  fecha: movimiento.fecha,
+  monto: Math.abs(movimiento.cantidad),
+  metodoPago: movimiento.motivo,
+  saldoAnterior: redondear2(movimiento.saldo - movimiento.cantidad),
+  saldoNuevo: redondear2(movimiento.saldo),
+  nota: movimiento.nota,
+  atendio: movimiento.usuario,
+})
+
+/** Newest first. */
+export const movimientosSaldoFavor = async ({ idUuid }: Cliente): Promise<MovimientoSaldoFavor[]> =>
+  (await leerEstadoCuenta(SALDO_FAVOR, idUuid)).map(leer).reverse()
+
+/** A deposit, or money given back. Cash enters the drawer or leaves it with it. The answer is the receipt. */
+export async function registrarSaldoFavor(
+  cliente: Cliente,
+  { tipo, monto, metodoPago, nota }: NuevoMovimientoSaldo,
+): Promise<MovimientoSaldoFavor> {
+  if (!perfilActual().cobra)
+    throw new ErrorSaldoFavor('Necesitas permiso de cobranza para registrar depósitos o reembolsos.')
+  const [antes] = await movimientosSaldoFavor(cliente)
+  const disponible = antes?.saldoNuevo ?? 0
+  const entra = tipo === 'DEPOSITO'
+  if (!(monto > 0)) throw new ErrorSaldoFavor('Ingresa un monto mayor a 0')
+  if (!entra && monto > disponible + 0.005)
+    throw new ErrorSaldoFavor('El reembolso excede el saldo disponible')
+  // Half a cent more than there is leaves nothing, not less.
+  const cantidad = entra ? redondear2(monto) : -Math.min(redondear2(monto), disponible)
+
+  const uuid = nuevoUuid()
+  const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
+  const concepto = `${etiquetaTipoMovimientoSaldo(tipo)} de saldo a favor · ${nombreVisible(cliente)}`
+  const enCaja = {
+    id_sucursal: textoONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa),
+    tipo: entra ? 'entrada' : 'salida',
+    monto: Math.abs(cantidad),
+    concepto,
+    categoria: 'Saldo a favor',
+    fecha_movimiento: isoUtc(),
+  }
+  const deCaja = metodoPago === 'EFECTIVO'
+  await registrarOperacion({
+    tipo: 'caja.movimiento',
+    uuid,
+    registro: uuid,
+    descripcion: concepto,
+    enEquipo(tx) {
+      asentar(tx, [
+        {
+          id: uuid,
+          cuenta: SALDO_FAVOR,
+          de: cliente.idUuid,
+          cantidad,
+          tipo,
+          motivo: metodoPago,
+          nota: nota.trim(),
+          usuario: usuario?.nombreCompleto?.trim() || usuario?.usuario,
+          fecha: enCaja.fecha_movimiento,
+        },
+      ])
+      if (!deCaja) return
+      const autor = { idUsuario: usuario?.idUsuario || undefined, usuario: usuario?.usuario }
+      tx.guardar('caja_mov_local', documentoLocal(enCaja.tipo, uuid, concepto, { ...enCaja, ...autor }))
+    },
+    filas: deCaja ? [{ tabla: 'movimientos_caja', id: uuid, campos: enCaja }] : [],
+  })
+  const recibo = (await movimientosSaldoFavor(cliente)).find(({ idUuid }) => idUuid === uuid)
+  return recibo!
+}
+
+export const saldoFavorActual = ({ idUuid }: Cliente): number =>
+  buscar('ListaClientes').porUuid(idUuid)?.saldoFavor ?? 0
+
+/** The receipt as text, for a chat. */
+export function textoComprobanteSaldoFavor(movimiento: MovimientoSaldoFavor, cliente: Cliente): string {
+  const { folio, tipo, fecha, monto, metodoPago, saldoAnterior, saldoNuevo, nota, atendio } = movimiento
+  const nombre = nombreVisible(cliente)
+  return [
+    'COMPROBANTE DE SALDO A FAVOR',
+    `Folio: #${folio} · ${etiquetaTipoMovimientoSaldo(tipo)}`,
+    fecha && `Fecha: ${fechaCorta(fecha)} ${formatearHora(fecha)}`,
+    nombre ? `Cliente: ${nombre} (#${cliente.idCliente})` : `Cliente: #${cliente.idCliente}`,
+    `Monto: ${formatearDinero(monto)} (${etiquetaMetodoPagoSaldo(metodoPago)})`,
+    `Saldo anterior: ${formatearDinero(saldoAnterior)}`,
+    `Saldo nuevo: ${formatearDinero(saldoNuevo)}`,
+    nota.trim() && `Nota: ${nota.trim()}`,
+    atendio.trim() && `Atendió: ${atendio.trim()}`,
+  ]
+    .filter(Boolean)
+    .join('\n')
+}
