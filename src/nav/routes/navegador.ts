@@ -267,12 +267,19 @@ interface OpcionesRegreso {
   limpiar?: boolean
 }
 
-/** One step back with a result for whoever opened the page, or to the given route. */
+/** Of the small dialogs that only tell something. */
+export const AVISO = 'aviso'
+
+/**
+ * One step back with a result for whoever opened the page, or to the given route. A notice that was just given stays:
+ * the page under it closes.
+ */
 export function regresar(resultado?: unknown, { rutaAlterna = '', limpiar }: OpcionesRegreso = {}): void {
   paso(() => {
-    if (navegador.puedeRegresar) {
+    const [debajo, tope] = navegador.pila.filter(({ nombre }) => nombre !== AVISO).slice(-2)
+    if (debajo && tope) {
       registrarNavegacion('Regresar atrás exitoso')
-      navegador.retirar([navegador.tope!], resultado)
+      navegador.retirar([tope], resultado)
     } else if (!rutaAlterna.trim()) {
       registrarNavegacion('No se pudo regresar y no hay fallbackRoute')
     } else if (limpiar) {

@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { createElement } from 'react'
-import { abrirEmergente } from '#nav/routes/navegador'
+import { AVISO, abrirEmergente } from '#nav/routes/navegador'
 import { trasDibujo } from '#nav/routes/trasDibujo'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
@@ -105,6 +105,10 @@ export function mostrarBannerAviso(
   trasDibujo(() => avisos.poner({ tono: tonoAviso(banner.titulo), segundos: 3, abajo: false, ...banner }))
 }
 
+/** What the user asked for is done, and he needn't answer: the next customer may be waiting. */
+export const avisarHecho = (mensaje: string, titulo = 'Listo'): void =>
+  mostrarBannerAviso({ titulo, mensaje, tono: 'exito' })
+
 /** Failures also go to the console, unless whoever made them has written them there. */
 function anotar(titulo: string, mensaje: string, tono: TonoAviso, error: unknown) {
   const texto = `${tono === 'aviso' ? '' : titulo} ${mensaje}`.toLowerCase()
@@ -167,7 +171,7 @@ export function mostrarDialogoAviso(
   if (abierto) return abierto
   const cierre = abrirEmergente<void>(
     cerrar => createElement(DialogoAviso, { titulo, mensaje, tono, cerrar }),
-    { tipo: 'dialogo', nombre: 'aviso' },
+    { tipo: 'dialogo', nombre: AVISO },
   ).finally(() => abiertos.delete(clave))
   abiertos.set(clave, cierre)
   return cierre

@@ -1,5 +1,5 @@
 import { pedirPermiso } from '#features/access/pedirPermiso'
-import { mostrarAviso } from '#ui/dialogos/avisos'
+import { avisarHecho } from '#ui/dialogos/avisos'
 import { confirmar } from '#ui/dialogos/dialogos'
 import { formatearDinero } from '#ui/textos/formato'
 import type { Cliente } from '../Cliente'
@@ -48,10 +48,7 @@ export async function eliminarClientes(clientes: readonly Cliente[]): Promise<bo
   })
   if (!permiso) return false
   await obtenerServicioClientes().eliminarClientes(clientes, permiso)
-  mostrarAviso(
-    'Listo',
-    clientes.length === 1 ? 'Cliente eliminado' : `${clientes.length} clientes eliminados`,
-  )
+  avisarHecho(clientes.length === 1 ? 'Cliente eliminado' : `${clientes.length} clientes eliminados`)
   return true
 }
 
@@ -68,14 +65,13 @@ export async function ocultarClientes(clientes: readonly Cliente[]): Promise<boo
   })
   if (!permiso) return false
   await obtenerServicioClientes().ocultarClientes(clientes, permiso)
-  mostrarAviso('OK', clientes.length === 1 ? 'Cliente oculto' : `${clientes.length} clientes ocultos`)
+  avisarHecho(clientes.length === 1 ? 'Cliente oculto' : `${clientes.length} clientes ocultos`)
   return true
 }
 
 export async function mostrarClientes(clientes: readonly Cliente[]): Promise<boolean> {
   await obtenerServicioClientes().mostrarClientes(clientes)
-  mostrarAviso(
-    'OK',
+  avisarHecho(
     clientes.length === 1 ? 'Cliente visible de nuevo' : `${clientes.length} clientes visibles de nuevo`,
   )
   return true

@@ -2,13 +2,13 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { puedeSinAutorizacion } from '#features/access/autorizar'
 import { buscar, buscarOpcional } from '#registry'
 import { Formulario } from '#ui/campos/Formulario'
-import { mostrarAviso } from '#ui/dialogos/avisos'
+import { avisarHecho, mostrarAviso } from '#ui/dialogos/avisos'
 import { formatearDinero, leerDinero } from '#ui/textos/formato'
 import { type Cliente, leerCliente } from '../Cliente'
 import { PUBLICO_EN_GENERAL } from '../datosFiscales'
 import { cargarPerfilTaller, type DatosPerfilTaller, leerPerfilTaller } from '../PerfilTallerCliente'
 import { PUBLICO_GENERAL } from '../publicoGeneral'
-import { autorizarCredito, obtenerServicioClientes } from '../ServicioClientes'
+import { autorizarCredito, type CambiosCliente, obtenerServicioClientes } from '../ServicioClientes'
 import { clienteDeEditor, type DatosEditorCliente, datosDeCliente, revisarEditorCliente } from './datosEditor'
 
 const DEL_PERFIL = [
@@ -60,7 +60,7 @@ export class ControladorEditorCliente {
 
   private async guardar(datos: DatosEditorCliente): Promise<Cliente> {
     const credito = this.creditoParaGuardar(leerDinero(datos.credito) ?? 0)
-    const cambios = { ...clienteDeEditor(datos), creditoCliente: credito }
+    const cambios = { ...this.escritos(datos), creditoCliente: credito }
     const tocados = this.formulario?.cambios ?? {}
     const perfil = this.conPerfil && DEL_PERFIL.some(campo => campo in tocados) ? datos : undefined
     const opciones = { creditoAutorizado: credito, perfil: perfil && perfilDe(perfil) }
@@ -68,6 +68,17 @@ export class ControladorEditorCliente {
     return this.cliente
       ? servicio.guardarCliente(this.cliente, cambios, opciones)
       : servicio.crearClienteLocal(cambios, opciones)
+  }
+
+  /** What a form shows in capitals isn't changed by looking at it. */
+  private escritos(datos: DatosEditorCliente): CambiosCliente {
+    const nuevos = clienteDeEditor(datos)
+    if (!this.cliente) return nuevos
+    const antes = clienteDeEditor(datosDeCliente(this.cliente, datos))
+    const distintos = Object.entries(nuevos).filter(
+      ([c, valor]) => valor !== antes[c as keyof CambiosCliente],
+    )
+    return Object.fromEntries(distintos)
   }
 
   /** Without the owner's consent the limit stays as it was; everything else is saved. */
@@ -109,7 +120,7 @@ export class ControladorEditorCliente {
     runInAction(() => {
       this.cliente = { ...cliente, creditoCliente: guardado.creditoCliente }
     })
-    mostrarAviso('Listo', `Crédito actualizado a ${formatearDinero(ahora)}`)
+    avisarHecho(`Crédito actualizado a ${formatearDinero(ahora)}`)
   }
 
   /** Whoever invoices without a name has a regime and a use of his own. */

@@ -17,7 +17,7 @@ import { Casilla } from '#ui/campos/Casilla'
 import { Desplegable } from '#ui/campos/Desplegable'
 import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
 import { useFormulario } from '#ui/campos/useFormulario'
-import { mostrarAviso } from '#ui/dialogos/avisos'
+import { avisarHecho } from '#ui/dialogos/avisos'
 import { CajaAviso } from '#ui/dialogos/CajaAviso'
 import { BarraGuardar } from '#ui/paginas/BarraGuardar'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
@@ -208,7 +208,7 @@ const Pagina = observer(({ editor }: DeEditor) => {
     etiqueta,
     titulo,
     alGuardar: guardado => {
-      mostrarAviso('Listo', cliente ? 'Cliente actualizado con éxito' : 'Cliente guardado con éxito')
+      avisarHecho(cliente ? 'Cliente actualizado con éxito' : 'Cliente guardado con éxito')
       regresar(guardado, { rutaAlterna: '/listar-clientes' })
     },
   })

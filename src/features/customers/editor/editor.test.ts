@@ -1,0 +1,96 @@
+import { beforeEach, expect, it } from 'vitest'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import { ServicioModulos } from '#nav/access/ServicioModulos'
+import { registrar } from '#registry'
+import { leerCliente } from '../Cliente'
+import { ListaClientes } from '../ListaClientes'
+import { cargarPerfilTaller, leerPerfilTaller } from '../PerfilTallerCliente'
+import { ServicioClientes } from '../ServicioClientes'
+import { separarTituloDeNombre } from '../titulos'
+import { ControladorEditorCliente } from './ControladorEditorCliente'
+import { type DatosEditorCliente, datosDeCliente, revisarEditorCliente } from './datosEditor'
+
+let lista: ListaClientes
+let servicio: ServicioClientes
+
+beforeEach(async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+  const modulos = registrar('ServicioModulos', new ServicioModulos())
+  await modulos.guardar({ ...modulos.interruptores, niveles_precio_cliente: true })
+  lista = registrar('ListaClientes', new ListaClientes())
+  servicio = registrar('ServicioClientes', new ServicioClientes())
+  await lista.carga
+})
+
+const abrir = async (...cliente: ConstructorParameters<typeof ControladorEditorCliente>) => {
+  const editor = new ControladorEditorCliente(...cliente)
+  await expect.poll(() => editor.formulario).toBeTruthy()
+  return { editor, f: editor.formulario! }
+}
+
+const vacio = datosDeCliente(leerCliente({}), leerPerfilTaller(0))
+
+it.each<[Partial<DatosEditorCliente>, keyof DatosEditorCliente | undefined]>([
+  [{}, undefined],
+  [{ alias: ' ', titulo: 'Ing.' }, 'alias'],
+  [{ telefono: '222123456' }, 'telefono'],
+  [{ credito: 'mucho' }, 'credito'],
+  [{ rfc: 'aaa010101aa' }, 'rfc'],
+  [{ rfc: 'aaa010101aaa' }, undefined],
+  [{ regimenFiscal: '999' }, 'regimenFiscal'],
+  [{ regimenFiscal: '616', usoCfdi: 'G03' }, 'usoCfdi'],
+  [{ enviarFactura: true }, 'email'],
+  [{ enviarFactura: true, email: 'ana@correo.mx' }, undefined],
+  [{ rfc: 'XAXX010101000', nombreFacturacion: 'JUAN PEREZ' }, 'rfc'],
+  // Of several faults the first one is told.
+  [{ rfc: 'X', codigoPostalFiscal: '1' }, 'rfc'],
+])('checks %o', (datos, campo) => {
+  expect(revisarEditorCliente({ ...vacio, alias: 'ANA', ...datos })?.campo).toBe(campo)
+})
+
+it.each([
+  ['LIC. JUAN PEREZ', 'Lic.', 'JUAN PEREZ'],
+  ['SECRETARIA. ANA', 'Secretaria', 'ANA'],
+  ['SECRETARIADO TÉCNICO', '', 'SECRETARIADO TÉCNICO'],
+  ['ING JUAN', '', 'ING JUAN'],
+])('%s has the title %j', (texto, titulo, nombre) =>
+  expect(separarTituloDeNombre(texto)).toEqual({ titulo, nombre }),
+)
+
+it('saves what was changed, with the fleet, and leaves an untouched profile alone', async () => {
+  const ana = await servicio.crearClienteLocal({ aliasCliente: 'Ana Ruiz', telefonoCliente: '15551234567' })
+  const { editor, f } = await abrir(ana)
+  expect(f.datos).toMatchObject({ pais: 'usa', telefono: '5551234567' })
+  f.cambiar('rfc', 'aaa010101aaa')
+  expect(await f.guardar()).toMatchObject({
+    rfcCliente: 'AAA010101AAA',
+    telefonoCliente: '15551234567',
+    aliasCliente: 'Ana Ruiz',
+  })
+  expect(await cargarPerfilTaller(ana.idCliente)).toEqual(leerPerfilTaller(ana.idCliente))
+
+  f.cambiar('nivelPrecio', 'mayoreo')
+  f.cambiar('diasCredito', 30)
+  expect(editor.agregarVehiculo({ marca: '', modelo: '', anio: '2019', placas: ' ' })).toBe(false)
+  expect(editor.agregarVehiculo({ marca: ' Nissan', modelo: 'NP300', anio: '20X5', placas: 'abc-1' })).toBe(
+    true,
+  )
+  await f.guardar()
+  expect(await cargarPerfilTaller(ana.idCliente)).toMatchObject({
+    esTaller: true,
+    diasCredito: 30,
+    vehiculos: [{ aliasUnidad: 'NISSAN NP300', placa: 'ABC-1', anio: undefined }],
+  })
+})
+
+it('keeps the limit of a seller who asked nobody, and saves the rest', async () => {
+  const ana = await servicio.crearClienteLocal({ aliasCliente: 'ANA', creditoCliente: 500 })
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('VENDEDOR'))
+  const { f } = await abrir(ana)
+  f.cambiar('credito', '5,000')
+  f.cambiar('direccion', 'Calle 5')
+  expect(await f.guardar()).toMatchObject({ creditoCliente: 500, direccionCliente: 'CALLE 5' })
+})
