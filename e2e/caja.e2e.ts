@@ -107,7 +107,7 @@ test.describe('on the first day', () => {
     await teclado.escribir('cafe')
     await expect(page.getByRole('option')).toContainText('Stock 22')
     await teclado.pulsar('Control+2')
-    await expect(page.getByPlaceholder('Buscar por folio')).toBeFocused()
+    await expect(page.getByPlaceholder('Buscar cliente, folio')).toBeFocused()
     await expect(page.getByRole('row')).toContainText('$40.00')
     await teclado.pulsar('ArrowDown', 'Enter')
     const detalle = page.getByRole('dialog', { name: /^Venta / })

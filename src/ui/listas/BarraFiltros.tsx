@@ -3,12 +3,13 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
+import { ANCHO_PAGINA } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { EleccionesLista, PeriodoYOrden } from './EleccionesLista'
 import { FichaFiltro } from './FichaFiltro'
 import type { ListaFiltrada } from './ListaFiltrada'
 
-/** A row that scrolls sideways where it has no room. */
+/** A row that scrolls sideways where a finger can push it; a mouse would never find what is past the edge. */
 export const Tira = styled('div')(
   porTema(({ palette }) => ({
     display: 'flex',
@@ -25,13 +26,24 @@ export const Tira = styled('div')(
     fontSize: 13,
     color: palette.text.secondary,
     '& > *': { flexShrink: 0 },
+    [`@media (min-width: ${ANCHO_PAGINA}px)`]: { flexWrap: 'wrap' },
   })),
+)
+
+/** The way to the boxes, for those who don't know of the long press. */
+export const BotonMarcar = ({ lista }: { lista: { fijarMarcando: (marcando: boolean) => void } }) => (
+  <BotonIcono
+    icono="checklist"
+    etiqueta="Marcar varios"
+    tamano={20}
+    alPresionar={() => lista.fijarMarcando(true)}
+  />
 )
 
 interface PropsBarra<T extends object, O extends string> {
   lista: ListaFiltrada<T, O>
   /** On a phone, where they have no room beside the search. */
-  conPeriodo: boolean
+  angosta: boolean
   marcable: boolean
   controles?: ReactNode
 }
@@ -39,13 +51,20 @@ interface PropsBarra<T extends object, O extends string> {
 /** The filters that are one tap away, each with what it would show. */
 export const BarraFiltros = observer(function Barra<T extends object, O extends string>({
   lista,
-  conPeriodo,
+  angosta,
   marcable,
   controles,
 }: PropsBarra<T, O>) {
   const { filtros, conteos, opciones, otros } = lista
-  const elige = conPeriodo && (opciones.fecha || opciones.ordenes)
-  if (!filtros.length && !lista.elecciones.length && !otros.length && !elige && !marcable && !controles)
+  const elige = angosta && (opciones.fecha || opciones.ordenes)
+  if (
+    !filtros.length &&
+    !lista.elecciones.length &&
+    !otros.length &&
+    !elige &&
+    !(angosta && marcable) &&
+    !controles
+  )
     return null
   return (
     <Tira role="toolbar" aria-label="Filtros">
@@ -73,14 +92,7 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
           alPresionar={lista.limpiar}
         />
       )}
-      {marcable && (
-        <BotonIcono
-          icono="checklist"
-          etiqueta="Marcar varios"
-          tamano={20}
-          alPresionar={() => lista.fijarMarcando(true)}
-        />
-      )}
+      {angosta && marcable && <BotonMarcar lista={lista} />}
     </Tira>
   )
 }) as <T extends object, O extends string>(props: PropsBarra<T, O>) => ReactNode

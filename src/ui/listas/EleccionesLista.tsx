@@ -11,6 +11,8 @@ interface PropsElecciones<T extends object, O extends string> {
 }
 
 const ANCHO = { width: 168, flexShrink: 0 }
+/** As wide as what is chosen. */
+const JUSTO = { maxWidth: 240, flexShrink: 0 }
 
 async function elegirFechas<T extends object, O extends string>(lista: ListaFiltrada<T, O>) {
   const rango = rangoPeriodo(lista.periodo, new Date(), lista.fechas)
@@ -31,7 +33,7 @@ export const EleccionesLista = observer(function Elecciones<T extends object, O 
     // With one value there is nothing to choose.
     if (valores.length < 3 && !valor) return null
     return (
-      <div key={eleccion.clave} style={ANCHO}>
+      <div key={eleccion.clave} style={JUSTO}>
         <Desplegable
           compacto
           icono={eleccion.icono}

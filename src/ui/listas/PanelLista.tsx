@@ -5,7 +5,7 @@ import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { CampoBuscador } from '#ui/campos/CampoBuscador'
 import { usePantallaAngosta } from '#ui/pantalla'
 import { Icono } from '#ui/textos/Icono'
-import { BarraFiltros } from './BarraFiltros'
+import { BarraFiltros, BotonMarcar } from './BarraFiltros'
 import { type AccionMarcados, BarraMarcados } from './BarraMarcados'
 import { PeriodoYOrden } from './EleccionesLista'
 import { ListaEsqueleto } from './ListaEsqueleto'
@@ -231,12 +231,13 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
         </div>
         {!angosta && <PeriodoYOrden lista={lista} />}
         {props.juntoABuscador}
+        {!angosta && marcable && <BotonMarcar lista={lista} />}
       </div>
       {props.bajoBuscador}
       {marcando && marcable ? (
         <BarraMarcados lista={lista} registros={registros} acciones={accionesMarcados} pie={pie} />
       ) : (
-        <BarraFiltros lista={lista} conPeriodo={angosta} marcable={marcable} controles={props.controles} />
+        <BarraFiltros lista={lista} angosta={angosta} marcable={marcable} controles={props.controles} />
       )}
       {lista.cargando ? <ListaEsqueleto alto={alto} /> : filas}
       {visibles.length > 0 && (

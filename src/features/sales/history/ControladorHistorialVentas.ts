@@ -19,6 +19,8 @@ declare module '#registry' {
 const PAUSA_MS = 120
 const CLAVE_POR_FOLIO = 'historial_ventas_ordenar_por_folio'
 
+const NINGUNA: ReadonlySet<string> = new Set()
+
 type OrdenHistorial = 'fecha' | 'folio'
 
 /** Sales and quotes, found by all that people remember of them. It outlives its page. */
@@ -31,7 +33,7 @@ export class ControladorHistorialVentas {
       const { recientes, cargada, falla, desde } = buscar('ListaVentas')
       return { todos: recientes, cargada, falla, hayMas: desde !== '' }
     },
-    ademas: venta => this.porContenido.has(venta.idUuid),
+    ademas: venta => this.deContenido.has(venta.idUuid),
     clave: venta => venta.idUuid,
     texto: v => [
       ...[v.folio, v.nombreCliente, v.nombreClienteVenta, v.nombreUsuarioCreador, v.usuarioCreador],
@@ -62,28 +64,28 @@ export class ControladorHistorialVentas {
         etiqueta: 'Facturado',
         grupo: 'tipo',
         pasa: estaTimbrada,
-        visible: () => moduloEnUso('cfdi'),
+        visible: () => moduloEnUso('cfdi') && buscar('ListaVentas').recientes.some(estaTimbrada),
       },
       {
         clave: 'talleres',
         etiqueta: 'Solo talleres',
         icono: 'build_outlined',
         pasa: venta => this.marcas.esDeTaller(venta),
-        visible: conMarcasRefaccionaria,
+        visible: () => this.marcas.hayTalleres,
       },
       {
         clave: 'cascos',
         etiqueta: 'Casco pendiente',
         icono: 'autorenew',
         pasa: venta => this.marcas.debeCasco(venta),
-        visible: () => moduloEnUso('cascos_cambio'),
+        visible: () => this.marcas.hayCascos,
       },
       {
         clave: 'cambios',
         etiqueta: 'Con cambio/dev.',
         icono: 'swap_horiz',
         pasa: venta => this.marcas.tieneCambio(venta),
-        visible: () => moduloEnUso('cambios'),
+        visible: () => this.marcas.hayCambios,
       },
     ],
     elecciones: [
@@ -105,7 +107,7 @@ export class ControladorHistorialVentas {
   })
 
   /** Sales in whose lines or notes the search was found, however old they are. */
-  private porContenido: ReadonlySet<string> = new Set()
+  private porContenido: { busqueda: string; claves: ReadonlySet<string> } = { busqueda: '', claves: NINGUNA }
   private trayendo = false
   private readonly soltar: (() => void)[]
 
@@ -146,12 +148,28 @@ export class ControladorHistorialVentas {
     ]
   }
 
+  /** While somebody goes on typing, those found so far stay until the next ones are there. */
+  private get deContenido(): ReadonlySet<string> {
+    const { busqueda, claves } = this.porContenido
+    return busqueda && this.lista.busqueda.trim().startsWith(busqueda) ? claves : NINGUNA
+  }
+
+  private get visibles(): ReadonlySet<ResumenVenta> {
+    return new Set(this.lista.visibles)
+  }
+
+  /** Those of a day that the list shows. */
+  delDia(dia: Date): ResumenVenta[] {
+    const todas = buscar('ListaVentas').delDia(dia)
+    return this.lista.filtrada ? todas.filter(venta => this.visibles.has(venta)) : todas
+  }
+
   private async buscarEnTodas(busqueda: string) {
     const hallados = busqueda ? await obtenerIndiceVentas().buscar(busqueda) : []
     if (busqueda !== this.lista.busqueda.trim()) return
     await buscar('ListaVentas').traer(hallados)
     runInAction(() => {
-      if (busqueda === this.lista.busqueda.trim()) this.porContenido = new Set(hallados)
+      if (busqueda === this.lista.busqueda.trim()) this.porContenido = { busqueda, claves: new Set(hallados) }
     })
   }
 

@@ -49,6 +49,18 @@ export class MarcasRefaccionaria {
     }
   }
 
+  get hayTalleres(): boolean {
+    return Boolean(this.marcas.talleres?.size)
+  }
+
+  get hayCascos(): boolean {
+    return Boolean(this.marcas.clientesCasco?.size || this.marcas.foliosCasco?.size)
+  }
+
+  get hayCambios(): boolean {
+    return Boolean(this.marcas.foliosCambio?.size)
+  }
+
   esDeTaller({ idCliente = 0 }: ResumenVenta): boolean {
     return this.marcas.talleres?.has(idCliente) ?? false
   }

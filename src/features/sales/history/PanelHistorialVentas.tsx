@@ -2,9 +2,9 @@ import { observer } from 'mobx-react-lite'
 import { elegirCliente } from '#features/customers/puertas'
 import { veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
+import { BotonIcono } from '#ui/campos/BotonIcono'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { confirmar } from '#ui/dialogos/dialogos'
-import { FichaFiltro } from '#ui/listas/FichaFiltro'
 import { PanelLista } from '#ui/listas/PanelLista'
 import { formatearDinero } from '#ui/textos/formato'
 import { fallaAlUnir, unirNotas } from '../changes/unirNotas'
@@ -23,10 +23,10 @@ function nombreDia(dia: Date): string {
   return (dia.getFullYear() === hoy.getFullYear() ? larga : conAnio).format(dia)
 }
 
-/** A day, and what was sold on it for those who may know. */
+/** A day, and what was sold on it, as far as it is in the list, for those who may know. */
 const CabezaDia = observer(({ dia }: { dia: Date | undefined }) => {
   if (!dia) return <strong>Sin fecha</strong>
-  const { documentos, total } = sumarVentas(buscar('ListaVentas').delDia(dia))
+  const { documentos, total } = sumarVentas(obtenerHistorialVentas().delDia(dia))
   return (
     <>
       <strong>{nombreDia(dia)}</strong>
@@ -88,7 +88,12 @@ const FiltroCliente = observer(() => {
     if (cliente) historial.fijarCliente(cliente)
   }
   return historial.cliente ? null : (
-    <FichaFiltro etiqueta="Cliente" icono="person_search_outlined" activo={false} alCambiar={elegir} />
+    <BotonIcono
+      tamano={20}
+      icono="person_search_outlined"
+      etiqueta="Filtrar por cliente"
+      alPresionar={elegir}
+    />
   )
 })
 
@@ -107,7 +112,7 @@ export const PanelHistorialVentas = observer(() => {
       alAbrir={mostrarDetalleDocumento}
       alFinal={historial.traerMas}
       accionesMarcados={UNIR}
-      controles={<FiltroCliente />}
+      juntoABuscador={<FiltroCliente />}
       pie={documentos => `Total ${formatearDinero(sumarVentas(documentos).total)}`}
       vacio={{
         icono: 'receipt_long_outlined',

@@ -14,6 +14,7 @@ import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
 import { elegirOpcion, ingresarTexto } from '#ui/dialogos/dialogos'
 import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
 import { FilaLista } from '#ui/listas/FilaLista'
+import { contar } from '#ui/listas/NombreRegistros'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/paginas/PaginaSinRegistro'
 import { Seccion } from '#ui/paginas/Seccion'
@@ -53,11 +54,14 @@ interface DatosAbono {
 
 const vacio: DatosAbono = { monto: '', descuento: '', metodoPago: 'EFECTIVO', nota: '' }
 
+const debeDe = (uuid: string) => buscar('ListaVentas').porUuid(uuid)?.saldoPendiente ?? 0
+
 const formularioAbono = (uuid: string) =>
   new Formulario<DatosAbono, AbonoVenta>(vacio, {
+    puedeEditar: () => debeDe(uuid) > 0.009,
     revisar({ monto, descuento }) {
       const [pago, rebaja] = [leerDinero(monto || '0'), leerDinero(descuento || '0')]
-      const debe = buscar('ListaVentas').porUuid(uuid)?.saldoPendiente ?? 0
+      const debe = debeDe(uuid)
       if (pago === undefined || pago < 0)
         return { campo: 'monto', mensaje: 'Escribe un importe, como 150.50' }
       if (rebaja === undefined || rebaja < 0) return { campo: 'descuento', mensaje: 'Escribe un importe' }
@@ -204,12 +208,24 @@ const Abonos = observer(({ venta }: { venta: ResumenVenta }) => {
       ]}
       columna1={
         <>
-          <Seccion titulo={venta.nombreCliente || 'Público general'} subtitulo={`Folio ${venta.folio}`}>
+          <Seccion
+            icono="person_outlined"
+            titulo={venta.nombreCliente || 'Público general'}
+            subtitulo={`Folio ${venta.folio}`}
+          >
             <Cifra>
               <span>Saldo pendiente</span>
               <output>{formatearDinero(venta.saldoPendiente)}</output>
             </Cifra>
-            <span className="tenue">{`De ${formatearDinero(venta.total)} · ${formatearFechaHora(venta.fechaDocumento)}`}</span>
+            <Cifra>
+              <span className="tenue">{`De ${formatearDinero(venta.total)} · ${formatearFechaHora(venta.fechaDocumento)}`}</span>
+              {debe && (
+                <Boton
+                  etiqueta={`Liquidar ${formatearDinero(venta.saldoPendiente)}`}
+                  alPresionar={liquidar}
+                />
+              )}
+            </Cifra>
           </Seccion>
           {debe && (
             <Seccion titulo="Registrar abono" icono="add_card">
@@ -228,7 +244,6 @@ const Abonos = observer(({ venta }: { venta: ResumenVenta }) => {
                 ayuda="Lo que ya no tiene que pagar"
               />
               <Campo de={formulario} campo="nota" etiqueta="Nota" pista="Opcional" />
-              <Boton etiqueta={`Liquidar ${formatearDinero(venta.saldoPendiente)}`} alPresionar={liquidar} />
               <Boton
                 ancho
                 variante="relleno"
@@ -242,7 +257,11 @@ const Abonos = observer(({ venta }: { venta: ResumenVenta }) => {
         </>
       }
       columna2={
-        <Seccion titulo="Historial de abonos" icono="history" subtitulo={`${abonos.length} movimientos`}>
+        <Seccion
+          titulo="Historial de abonos"
+          icono="history"
+          subtitulo={contar(abonos.length, ['movimiento', 'movimientos'])}
+        >
           {abonos.length === 0 && <span>Sin abonos registrados</span>}
           {abonos.map((abono, i) => (
             <Movimiento key={abono.idUuid} venta={venta} abono={abono} numero={i + 1} />

@@ -1,0 +1,119 @@
+import type { Page } from '@playwright/test'
+import { expect as comprobar, test } from './prueba'
+import type { Teclado } from './Teclado'
+import { ir } from './vender'
+
+const expect = comprobar.configure({ timeout: 20_000 })
+
+test.use({ surtida: true })
+
+const historial = (page: Page) => page.getByPlaceholder('Buscar cliente, folio')
+const aviso = (page: Page, texto: string | RegExp) => expect(page.getByText(texto).first()).toBeVisible()
+
+async function anotar(teclado: Teclado, page: Page, concepto: string, precio: string) {
+  await teclado.pulsar('F10')
+  await expect(page.getByLabel('Concepto / descripción')).toBeFocused()
+  await teclado.escribir(concepto)
+  await teclado.ir('Precio unitario')
+  await teclado.escribir(precio)
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('listitem').filter({ hasText: concepto.toUpperCase() })).toBeVisible()
+}
+
+async function cobrar(page: Page, teclado: Teclado) {
+  await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
+  await teclado.pulsar('Enter')
+}
+
+/** What the menu of the topmost document offers. */
+async function pedir(page: Page, accion: string) {
+  await page
+    .getByRole('button', { name: /^Más de/ })
+    .first()
+    .click()
+  await page.getByRole('menuitem', { name: accion }).click()
+}
+
+test('a quote becomes a sale once, a credit sale is paid in two parts, and one is cancelled', async ({
+  page,
+  teclado,
+}) => {
+  test.slow()
+  await expect(page.locator('[data-lugar]').first()).toBeVisible()
+  await teclado.pulsar('Control+4')
+  await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
+  await anotar(teclado, page, 'Afinar motor', '850')
+  await page.getByRole('button', { name: 'Generar Cotizacion' }).click()
+  await aviso(page, /Cotización guardada/)
+
+  await teclado.pulsar('Control+2')
+  await expect(historial(page)).toBeFocused()
+  await teclado.escribir('afinar')
+  await expect(page.getByText('1 documento', { exact: true })).toBeVisible()
+  await pedir(page, 'Retomar cotización (completa)')
+  await expect(page.getByRole('button', { name: 'Actualizar Cotizacion', exact: true })).toBeVisible()
+  await page.getByRole('button', { name: 'Cobrar', exact: true }).click()
+  await cobrar(page, teclado)
+  await aviso(page, 'Cotización convertida a venta')
+
+  // What is a sale by now can't be one again.
+  await teclado.pulsar('Control+2')
+  await expect(page.getByText('1 documento', { exact: true })).toBeVisible()
+  await page
+    .getByRole('button', { name: /^Más de/ })
+    .first()
+    .click()
+  await expect(page.getByRole('menuitem', { name: 'Cancelar venta' })).toBeVisible()
+  await expect(page.getByRole('menuitem', { name: /Retomar cotización/ })).toHaveCount(0)
+  await teclado.pulsar('Escape')
+
+  await teclado.pulsar('Control+4')
+  await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
+  await teclado.pulsar('F6')
+  await teclado.escribir('Doña Lupe')
+  await teclado.ir('Opciones de cliente')
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog', { name: 'Opciones de cliente' })).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('textbox', { name: 'Alias', exact: true })).toHaveValue('DOÑA LUPE')
+  await teclado.ir('Crédito otorgado')
+  await teclado.escribir('5000')
+  await teclado.pulsar('F2')
+  await expect(page.getByRole('button', { name: 'Credito', exact: true })).toBeVisible()
+  await page.getByRole('button', { name: 'Credito', exact: true }).click()
+  await anotar(teclado, page, 'Cambio de balatas', '1000')
+  await teclado.pulsar('F2')
+  await expect(page.getByRole('dialog', { name: 'VENTA DE CREDITO' })).toBeVisible()
+  await teclado.pulsar('Enter')
+  await aviso(page, 'A crédito')
+
+  await ir(page, '/abonos-venta')
+  await expect(page.getByPlaceholder('Buscar cliente, folio o saldo')).toBeFocused()
+  await teclado.escribir('lupe')
+  await expect(page.getByText('1 venta por cobrar')).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(page.getByLabel('Monto abono')).toBeFocused()
+  await teclado.escribir('160')
+  await teclado.pulsar('F2', 'F2')
+  await aviso(page, 'Abono registrado: $160.00')
+  await expect(page.getByRole('button', { name: 'Liquidar $1,000.00' })).toBeVisible()
+  await page.getByRole('button', { name: 'Liquidar $1,000.00' }).click()
+  await page.getByText('Transferencia', { exact: true }).click()
+  await teclado.pulsar('F2')
+  await expect(page.getByText('2 movimientos')).toBeVisible()
+  await expect(page.getByLabel('Monto abono')).toHaveCount(0)
+
+  await teclado.pulsar('Control+2')
+  await teclado.escribir('lupe')
+  await expect(page.getByRole('row').first()).toContainText('DOÑA LUPE')
+  await pedir(page, 'Cancelar venta')
+  const pregunta = page.getByRole('dialog', { name: 'Cancelar venta' })
+  await expect(pregunta).toContainText('Tiene $1,160.00 en abonos')
+  await pregunta.getByRole('button', { name: 'Sí, cancelar' }).click()
+  await aviso(page, 'Venta cancelada; stock y deuda actualizados')
+  await expect(page.getByRole('row').first()).toContainText('Cancelada')
+  await page.getByText('DOÑA LUPE').first().click()
+  await expect(page.getByRole('dialog', { name: /^Venta / })).toContainText('CAMBIO DE BALATAS')
+})
