@@ -18,7 +18,7 @@ let servidor: Servidor
 let sockets: WebSocket[] = []
 
 beforeEach(async () => {
-  const { archivos, secretos, http, tcp, nube, carpeta } = await plataformaDePrueba()
+  const { archivos, secretos, http, tcp, nube, servidorHttp, carpeta } = await plataformaDePrueba()
   const motor = new MotorSqlite(`${carpeta}/otras`, { durable: false })
   const bases = {
     llamar: async (metodo: 'iterar', ...args: Parameters<MotorSqlite['iterar']>) => {
@@ -27,7 +27,17 @@ beforeEach(async () => {
     },
   } as unknown as Recursos['bases']
   const maquina = new MaquinaNode()
-  const recursos = { archivos, secretos, http, tcp, nube, bases, maquina, descargas: new Descargas() }
+  const recursos = {
+    archivos,
+    secretos,
+    http,
+    tcp,
+    nube,
+    servidorHttp,
+    bases,
+    maquina,
+    descargas: new Descargas(),
+  }
   servidor = new Servidor(recursos, (_, respuesta) => respuesta.end('la página'))
   await servidor.escuchar()
   sockets = []

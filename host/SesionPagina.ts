@@ -12,12 +12,14 @@ import type { ValorSql } from '#platform/BaseSqlite'
 import type { Http } from '#platform/Http'
 import type { MotorSqlite } from '#platform/node/MotorSqlite'
 import type { NubeNode } from '#platform/node/NubeNode'
+import type { ServidorHttp } from '#platform/ServidorHttp'
 import type { TipoRed } from '#platform/Sistema'
 import type { ConexionTcp, Tcp } from '#platform/Tcp'
 import type { BasesEnHilo } from './BasesEnHilo'
 import type { Descargas } from './Descargas'
 import type { FilasLeidas } from './enBloques'
 import { NubePagina } from './NubePagina'
+import { ServidoresPagina } from './ServidoresPagina'
 
 /** What all pages share; databases and requests belong to the page that opened them. */
 export interface Recursos extends Pick<PuertosAnfitrion, 'archivos' | 'secretos' | 'maquina'> {
@@ -25,6 +27,7 @@ export interface Recursos extends Pick<PuertosAnfitrion, 'archivos' | 'secretos'
   http: Http
   tcp: Tcp
   nube: NubeNode
+  servidorHttp: ServidorHttp
   descargas: Descargas
 }
 
@@ -51,6 +54,7 @@ const ofrecidos: { [P in keyof PuertosAnfitrion]: readonly (keyof PuertosAnfitri
   http: ['pedir', 'cancelar'],
   tcp: ['conectar', 'escribir', 'cerrar'],
   nube: ['direcciones', 'abrirCanal', 'recibir', 'enviar', 'cerrarCanal', 'empezarGoogle', 'terminarGoogle'],
+  servidorHttp: ['escuchar', 'siguiente', 'contestar', 'cerrar', 'direcciones'],
   maquina: ['impresoras', 'imprimirPdf', 'imprimirCrudo', 'tiposRed'],
 }
 
@@ -65,9 +69,11 @@ export class SesionPagina {
   private solicitudes = new Map<number, AbortController>()
   private conexiones = new Map<number, ConexionTcp>()
   private nube: NubePagina
+  private servidores: ServidoresPagina
 
   constructor(private recursos: Recursos) {
     this.nube = new NubePagina(recursos.nube)
+    this.servidores = new ServidoresPagina(recursos.servidorHttp)
     let recibir: (mensaje: Mensaje) => void = () => {}
     this.canal = new Canal(datos => recibir(desempaquetar(datos) as Mensaje))
     const funciones = this.funciones()
@@ -96,7 +102,10 @@ export class SesionPagina {
     for (const solicitud of this.solicitudes.values()) solicitud.abort()
     for (const conexion of this.conexiones.values()) void conexion.cerrar()
     void this.nube.terminar()
-    await Promise.all([...this.basesAbiertas].map(base => this.recursos.bases.llamar('cerrar', base)))
+    await Promise.all([
+      this.servidores.terminar(),
+      ...[...this.basesAbiertas].map(base => this.recursos.bases.llamar('cerrar', base)),
+    ])
   }
 
   private funciones(): FuncionesAnfitrion {
@@ -106,6 +115,7 @@ export class SesionPagina {
       http: this.http(),
       tcp: this.tcp(),
       nube: this.nube,
+      servidorHttp: this.servidores,
     }
     const funciones: Record<string, unknown> = {}
     for (const [nombre, metodos] of Object.entries(ofrecidos)) {

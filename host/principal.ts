@@ -5,6 +5,7 @@ import { HttpNode } from '#platform/node/HttpNode'
 import { MaquinaNode } from '#platform/node/MaquinaNode'
 import { NubeNode } from '#platform/node/NubeNode'
 import { SecretosNode } from '#platform/node/SecretosNode'
+import { ServidorHttpNode } from '#platform/node/ServidorHttpNode'
 import { TcpNode } from '#platform/node/TcpNode'
 import { tiposRed } from '#platform/node/tiposRed'
 import { abrirNavegador } from './abrirNavegador'
@@ -49,6 +50,7 @@ async function iniciar(
     http,
     tcp: new TcpNode(),
     nube: new NubeNode(nube),
+    servidorHttp: new ServidorHttpNode(),
     archivos: new ArchivosNode(carpetas.archivos),
     secretos: new SecretosNode(carpetas.secretos),
     maquina: new MaquinaNode(),

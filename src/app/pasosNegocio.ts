@@ -1,4 +1,7 @@
 import { CopiasDiarias } from '#data/backup/CopiasDiarias'
+import { EnlaceLan } from '#data/lan/EnlaceLan'
+import { ServicioRedLocal } from '#data/lan/ServicioRedLocal'
+import { limpiarDiario, ServidorLocalLan } from '#data/lan/ServidorLocalLan'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ServicioLegal } from '#features/access/legal/ServicioLegal'
 import { VigiaSesion } from '#features/access/VigiaSesion'
@@ -19,6 +22,9 @@ import { buscar } from '#registry'
 import { type PasoArranque, servicio } from './darPasos'
 import { receptores } from './receptores'
 import { trasPrimeraPagina } from './trasPrimeraPagina'
+
+/** Rows of other stations that have a table of their own here. */
+const receptores = { productos: recibirArticulos, clientes: recibirClientes }
 
 /** The services of the business, in this order. They come while the start page shows; the next page finds them all. */
 export const pasosNegocio: readonly PasoArranque[] = [
@@ -41,9 +47,23 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('VisorPdf', () => abrirPdfEnVisor),
   servicio('ServicioSincronizacion', () => new ServicioSincronizacion(receptores)),
   { nombre: 'sincronización', hacer: empezarSincronizacion },
+  servicio('ServicioRedLocal', () => new ServicioRedLocal()),
+  servicio('ServidorLocalLan', () => new ServidorLocalLan(receptores)),
+  servicio('EnlaceLan', () => new EnlaceLan(receptores)),
+  { nombre: 'red local', hacer: empezarRedLocal },
   servicio('CopiasDiarias', () => new CopiasDiarias()),
   { nombre: 'cuidado de los datos', hacer: cuidarDatos },
 ]
+
+/** From the first sale on it must be known who else wants to hear of it. */
+async function empezarRedLocal() {
+  const red = buscar('ServicioRedLocal')
+  await red.cargar()
+  await trasPrimeraPagina()
+  if (red.config.modo === 'servidorLocal') await buscar('ServidorLocalLan').iniciar()
+  buscar('EnlaceLan').iniciar()
+  await limpiarDiario()
+}
 
 /** The first page doesn't wait for what others did. */
 async function empezarSincronizacion() {

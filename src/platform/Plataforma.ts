@@ -5,6 +5,7 @@ import type { BaseSqlite } from './BaseSqlite'
 import type { Http } from './Http'
 import type { PermisosDispositivo } from './PermisosDispositivo'
 import type { PuertoNube } from './PuertoNube'
+import type { ServidorHttp } from './ServidorHttp'
 import type { CicloVida, Red, Sistema } from './Sistema'
 import type { Tcp } from './Tcp'
 
@@ -17,6 +18,8 @@ export interface Plataforma {
   http: Http
   tcp: Tcp
   nube: PuertoNube
+  /** Only where others of the network can reach this machine. */
+  servidorHttp?: ServidorHttp
   red: Red
   vida: CicloVida
   sistema: Sistema

@@ -12,6 +12,7 @@ import { AccionesEncabezado } from '#ui/paginas/accionesEncabezado'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
 import { Icono } from '#ui/textos/Icono'
 import { BotonPerfil } from './BotonPerfil'
+import { ChipRedLocal } from './ChipRedLocal'
 import { IndicadorSync, tinteBarraSync } from './IndicadorSync'
 import { SelectorBarra } from './SelectorBarra'
 
@@ -100,6 +101,7 @@ export const BarraSuperiorShell = observer(() => {
           <>
             <SelectorEmpresa />
             <SelectorSucursal />
+            <ChipRedLocal />
             <IndicadorSync />
             {paginaLista('/perfil') && <BotonPerfil />}
             <AccionesEncabezado

@@ -15,6 +15,8 @@ import { tablasDeSync } from './tablas'
 export interface Receptor {
   preparar?(): Promise<unknown>
   recibir(tx: Cambios, filas: readonly CambioFila[]): void
+  /** The whole row as the cloud would have it, for who brings only a part of it. */
+  fila?(id: string): CambioFila['campos'] | undefined
   /** The table that lists follow. */
   tabla: string
 }
@@ -53,6 +55,15 @@ export function guardarEspejo(tx: Cambios, filas: readonly CambioFila[]) {
       idSucursal: textoONulo(campos.id_sucursal),
       borradoEn: textoONulo(campos.borrado_en),
     })
+}
+
+/** Rows of any tables, each to where this device keeps it. */
+export function escribirFilas(tx: Cambios, filas: readonly CambioFila[], receptores: Receptores): void {
+  const porTabla = new Map<string, CambioFila[]>()
+  for (const fila of filas) porTabla.set(fila.tabla, [...(porTabla.get(fila.tabla) ?? []), fila])
+  for (const [tabla, suyas] of porTabla)
+    if (Object.hasOwn(receptores, tabla)) receptores[tabla]!.recibir(tx, suyas)
+    else ponerEnEspejo(tx, suyas)
 }
 
 /** Brings what changed in the cloud since the last time, table by table. Each page is saved together with how far it goes. */

@@ -1,3 +1,4 @@
+import { enTurno } from '#data/database/enTurno'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
 import { leerTexto } from '#data/database/valores'
@@ -154,6 +155,22 @@ export async function conLoPendiente(base: BaseAbierta, filas: readonly CambioFi
     nuestras.set(clave(fila), { ...nuestras.get(clave(fila)), ...fila.campos })
   return filas.map(fila => ({ ...fila, campos: { ...fila.campos, ...nuestras.get(clave(fila)) } }))
 }
+
+/** What others changed after us holds, also where our own change still waits for its upload. */
+export const ponerAlDiaLoPendiente = (base: BaseAbierta, filas: readonly CambioFila[]): Promise<void> =>
+  enTurno(async () => {
+    const abiertas = await leerAbiertas(
+      base,
+      filas.map(fila => fila.id),
+    )
+    const sentencias = abiertas.flatMap(({ abierta, carga }) => {
+      const alDia = ponerAlDia(carga.filas, filas)
+      const payloadJson = JSON.stringify({ ...carga, filas: alDia })
+      const sql = 'UPDATE outbox SET payloadJson = ? WHERE id = ?'
+      return alDia ? { sql, args: [payloadJson, abierta.id] } : []
+    })
+    if (sentencias.length) await base.transaccion(sentencias)
+  })
 
 /** An entry without rows holds another kind of payload, and is no business of ours. */
 async function leerAbiertas(base: BaseAbierta, registros: readonly string[]) {

@@ -4,6 +4,7 @@ import { enTurno } from '#data/database/enTurno'
 import { buscarLocalId, nuevoUuid, numerosSinGuardar } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { leerObjeto } from '#data/database/valores'
+import { anotarEnDiario } from '#data/lan/diario'
 import { asentarDeNube, type DeltaLibro, prepararAsientos } from '#data/ledger/asentar'
 import type { DetalleAsiento } from '#data/ledger/asientosDeFilas'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
@@ -92,6 +93,7 @@ export async function registrarOperacion(operacion: Operacion): Promise<string> 
     })
     asentar(tx)
     const carga = { opUuid: uuid, tipo, descripcion, usuario, filas: [...filas, ...movimientos] }
+    anotarEnDiario(tx, registro, carga)
     let entradas = ponerEnCola(registro, carga, idUsuario)
     nuevas = entradas.length
     for (let intento = 1; ; intento++) {

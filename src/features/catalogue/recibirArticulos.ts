@@ -4,12 +4,16 @@ import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { Receptor } from '#data/sync/Bajada'
 import { buscar } from '#registry'
 import { articuloACacheJson } from './Articulo'
-import { leerArticuloFila } from './filaArticulo'
+import { articuloAFila, leerArticuloFila } from './filaArticulo'
 
 /** Products that other stations made or changed. What a row of the cloud can't carry stays as it is here. */
 export const recibirArticulos: Receptor = {
   tabla: 'articulo_cache',
   preparar: () => buscar('ListaArticulos').carga,
+  fila(id) {
+    const guardado = buscar('ListaArticulos').porUuid(id)
+    return guardado && articuloAFila(guardado)
+  },
   recibir(tx, filas) {
     const updatedAt = isoLocal()
     for (const { id, campos } of filas) {

@@ -4,12 +4,16 @@ import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { Receptor } from '#data/sync/Bajada'
 import { buscar } from '#registry'
 import { clienteAJson } from './Cliente'
-import { leerClienteFila } from './filaCliente'
+import { clienteAFila, leerClienteFila } from './filaCliente'
 
 /** Customers that other stations made or changed. What a row of the cloud can't carry stays as it is here. */
 export const recibirClientes: Receptor = {
   tabla: 'cliente_cache',
   preparar: () => buscar('ListaClientes').carga,
+  fila(id) {
+    const guardado = buscar('ListaClientes').porUuid(id)
+    return guardado && clienteAFila(guardado)
+  },
   recibir(tx, filas) {
     const updatedAt = isoLocal()
     for (const { id, campos } of filas) {

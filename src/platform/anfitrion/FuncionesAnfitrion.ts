@@ -11,6 +11,7 @@ import type {
 } from '../BaseSqlite'
 import type { RespuestaHttp, SolicitudHttp } from '../Http'
 import type { DireccionesNube, IdentidadGoogle } from '../PuertoNube'
+import type { ContestacionHttp, OpcionesServidorHttp, PeticionHttp, ServidorHttp } from '../ServidorHttp'
 import type { Impresora, ResultadoImpresion, TipoRed } from '../Sistema'
 
 /** Rows wait to be fetched under this key. */
@@ -53,6 +54,15 @@ export interface NubeRemota {
   terminarGoogle(numero: number, abierta: boolean): Promise<IdentidadGoogle | undefined>
 }
 
+/** Servers for the network, each known by a number. The page fetches the requests, and answers them by theirs. */
+export interface ServidorHttpRemoto extends Pick<ServidorHttp, 'direcciones'> {
+  escuchar(opciones: Omit<OpcionesServidorHttp, 'atender'>): Promise<{ servidor: number; puerto: number }>
+  /** Nothing once the server is closed. */
+  siguiente(servidor: number): Promise<{ numero: number; peticion: PeticionHttp } | undefined>
+  contestar(servidor: number, numero: number, contestacion: ContestacionHttp): Promise<void>
+  cerrar(servidor: number): Promise<void>
+}
+
 /** What a page can't do by itself. */
 export interface Maquina {
   impresoras(): Promise<Impresora[]>
@@ -72,6 +82,7 @@ export interface PuertosAnfitrion {
   http: HttpRemoto
   tcp: TcpRemoto
   nube: NubeRemota
+  servidorHttp: ServidorHttpRemoto
   maquina: Maquina
 }
 

@@ -4,6 +4,7 @@ import { ErrorRed, type Http } from '../Http'
 import type { Plataforma } from '../Plataforma'
 import { PreferenciasSqlite } from '../PreferenciasSqlite'
 import type { DireccionesNube, PuertoNube } from '../PuertoNube'
+import type { ServidorHttp } from '../ServidorHttp'
 import type { Oyente, TipoRed } from '../Sistema'
 import type { Tcp } from '../Tcp'
 import { ConexionAnfitrion, type OpcionesConexion } from './ConexionAnfitrion'
@@ -47,6 +48,7 @@ export async function conectarPuertos(opciones: OpcionesConexion): Promise<Puert
     http: httpRemoto(puerto('http')),
     tcp: tcpRemoto(puerto('tcp')),
     nube: nubeRemota(puerto('nube'), direcciones),
+    servidorHttp: servidorRemoto(puerto('servidorHttp')),
     red: {
       get tipos() {
         return red.valor
@@ -55,6 +57,27 @@ export async function conectarPuertos(opciones: OpcionesConexion): Promise<Puert
     },
   }
 }
+
+const servidorRemoto = (remoto: PuertosAnfitrion['servidorHttp']): ServidorHttp => ({
+  direcciones: () => remoto.direcciones(),
+  async escuchar({ atender, ...opciones }) {
+    const { servidor, puerto } = await remoto.escuchar(opciones)
+    const seguir = async () => {
+      for (;;) {
+        const espera = await remoto.siguiente(servidor)
+        if (!espera) return
+        const { numero, peticion } = espera
+        void atender(peticion)
+          .catch(error => ({ estado: 500, cuerpo: { ok: false, error: String(error?.message ?? error) } }))
+          .then(contestacion => remoto.contestar(servidor, numero, contestacion))
+          .catch(() => {})
+      }
+    }
+    // It ends with the line to the host.
+    seguir().catch(() => {})
+    return { puerto, cerrar: () => remoto.cerrar(servidor) }
+  },
+})
 
 function basesRemotas(
   conexion: ConexionAnfitrion,

@@ -13,6 +13,7 @@ import { MotorSqlite } from './MotorSqlite'
 import { NubeNode } from './NubeNode'
 import { PermisosDePrueba } from './PermisosDePrueba'
 import { SecretosNode } from './SecretosNode'
+import { ServidorHttpNode } from './ServidorHttpNode'
 import { SistemaDePrueba } from './SistemaDePrueba'
 import { TcpNode } from './TcpNode'
 
@@ -22,6 +23,7 @@ export interface PlataformaDePrueba extends Plataforma {
   sistema: SistemaDePrueba
   permisos: PermisosDePrueba
   nube: NubeNode
+  servidorHttp: ServidorHttpNode
   /** The data folder; give it to a second `plataformaDePrueba` to test what a restart finds. */
   carpeta: string
   /** Only needed before a restart on the same folder. */
@@ -48,6 +50,7 @@ export async function plataformaDePrueba(
     http,
     tcp: new TcpNode(),
     nube: new NubeNode(urlNube, {}),
+    servidorHttp: new ServidorHttpNode(),
     red: {
       get tipos() {
         return red.valor

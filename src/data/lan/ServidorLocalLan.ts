@@ -1,0 +1,251 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { isoLocal } from '#data/database/tiempo'
+import { leerObjeto, leerTexto } from '#data/database/valores'
+import { crearTurno } from '#platform/crearTurno'
+import { plataforma } from '#platform/Plataforma'
+import type { ContestacionHttp, PeticionHttp, ServidorAbierto } from '#platform/ServidorHttp'
+import { buscarOpcional } from '#registry'
+import type { Receptores } from '../sync/Bajada'
+import { unirACola } from '../sync/entradasCola'
+import { ENCABEZADO_CLAVE, puertoValido } from './ClienteLan'
+import { configInicial } from './ConfigRedLocal'
+import { cargaDe, listarDesde, type OperacionLan, operacionAJson, operacionDeJson } from './diario'
+import { filasDe, recibirOperaciones } from './recibirOperaciones'
+
+declare module '#registry' {
+  interface Servicios {
+    ServidorLocalLan: ServidorLocalLan
+  }
+}
+
+/** Another device of the shop that has been heard of since the program started. */
+export interface EstacionLan {
+  equipoId: string
+  nombre: string
+  plataforma: string
+  ultimaActividad: string
+  totalOperaciones: number
+}
+
+export interface OpcionesServidorLan {
+  equipoId?: string
+  nombre?: string
+  clave?: string
+  puerto?: number
+}
+
+const CATALOGO_MAXIMO = 5000
+const DIAS_GUARDADA = 60
+
+const bien = (cuerpo: Record<string, unknown>): ContestacionHttp => ({
+  estado: 200,
+  cuerpo: { ok: true, ...cuerpo },
+})
+const mal = (estado: number, error: string, mensaje?: string): ContestacionHttp => ({
+  estado,
+  cuerpo: { ok: false, error, ...(mensaje && { mensaje }) },
+})
+
+const entero = (texto: string | undefined, enSuLugar: number) =>
+  /^\s*-?\d+\s*$/.test(texto ?? '') ? Number(texto) : enSuLugar
+
+/** Keeps the tills of a shop together while the internet is down: each tells it what it did, and hears of the others. */
+export class ServidorLocalLan {
+  escuchando = false
+  puertoActivo = 0
+  ips: readonly string[] = []
+  estacionesVistas: readonly EstacionLan[] = []
+  operacionesRecibidas = 0
+  ultimoError = ''
+  private nombre = ''
+  private equipoId = ''
+  private servidor: ServidorAbierto | undefined
+  /** One after the other: the same operation may come twice at once. */
+  private enOrden = crearTurno()
+
+  constructor(private receptores: Receptores = {}) {
+    makeAutoObservable<this, 'receptores' | 'servidor' | 'enOrden' | 'nombre' | 'equipoId'>(
+      this,
+      {
+        ...{ ips: observableRef, estacionesVistas: observableRef, receptores: false },
+        ...{ servidor: false, enOrden: false, nombre: false, equipoId: false },
+      },
+      { autoBind: true },
+    )
+  }
+
+  async iniciar(opciones: OpcionesServidorLan = {}): Promise<boolean> {
+    await this.detener()
+    const config = buscarOpcional('ServicioRedLocal')?.config ?? configInicial
+    const puerto = opciones.puerto ?? config.puerto
+    const { servidorHttp } = plataforma()
+    const fallar = (error: string) => {
+      this.ultimoError = error
+      return false
+    }
+    if (!puertoValido(puerto)) return fallar(`Puerto inválido (${puerto})`)
+    if (!servidorHttp) return fallar('Este equipo no puede ser Servidor Local')
+    this.nombre = (opciones.nombre ?? config.nombreEquipo).trim() || 'Servidor Local'
+    this.equipoId = (opciones.equipoId ?? config.equipoId).trim()
+    const valor = (opciones.clave ?? config.claveLan).trim()
+    const negada = mal(401, 'clave_lan_invalida', 'Clave LAN incorrecta o faltante.')
+    try {
+      const llave = { encabezado: ENCABEZADO_CLAVE, valor, negada }
+      const servidor = await servidorHttp.escuchar({ puerto, llave, atender: this.atender })
+      runInAction(() => {
+        this.servidor = servidor
+        this.puertoActivo = servidor.puerto
+        this.escuchando = true
+        this.ultimoError = ''
+      })
+      void this.actualizarIps()
+      return true
+    } catch (error) {
+      const motivo = error instanceof Error ? error.message : String(error)
+      return runInAction(() => fallar(`No se pudo abrir el puerto ${puerto} en este equipo: ${motivo}`))
+    }
+  }
+
+  async detener(): Promise<void> {
+    const { servidor } = this
+    this.servidor = undefined
+    this.escuchando = false
+    this.puertoActivo = 0
+    await servidor?.cerrar().catch(() => {})
+  }
+
+  async actualizarIps(): Promise<readonly string[]> {
+    const ips = (await plataforma().servidorHttp?.direcciones()) ?? []
+    runInAction(() => {
+      this.ips = ips
+    })
+    return ips
+  }
+
+  /** Whoever gets here has shown the key. */
+  async atender({ metodo, ruta, consulta, cuerpo }: PeticionHttp): Promise<ContestacionHttp> {
+    try {
+      switch (`${metodo} ${ruta}`) {
+        case 'GET /lan/salud':
+          return await this.salud()
+        case 'GET /lan/estaciones':
+          return bien({ estaciones: this.estacionesVistas })
+        case 'POST /lan/operaciones':
+          return await this.recibir(JSON.parse(cuerpo))
+        case 'GET /lan/operaciones':
+          return await this.listar(consulta)
+        case 'GET /lan/catalogo':
+          return await this.catalogo()
+        default:
+          return mal(404, 'ruta_no_encontrada')
+      }
+    } catch (error) {
+      return mal(500, error instanceof Error ? error.message : String(error))
+    }
+  }
+
+  private async salud() {
+    const sql = 'SELECT MAX(seq) seq FROM lan_operaciones'
+    const [ultima] = (await baseLocalAbierta()?.consultar<{ seq: number | null }>(sql)) ?? []
+    return bien({
+      app: 'tiendorapv',
+      version: '1',
+      servidorNombre: this.nombre,
+      equipoId: this.equipoId,
+      ramaVersion: 'servidor_local',
+      internetDisponible: buscarOpcional('MonitorConexion')?.enLinea ?? false,
+      operacionesPendientesNube: buscarOpcional('ColaOutbox')?.pendientes ?? 0,
+      estacionesConectadas: this.estacionesVistas.length,
+      timestamp: isoLocal(),
+      ultimoSeq: ultima?.seq ?? 0,
+    })
+  }
+
+  private async recibir(json: unknown): Promise<ContestacionHttp> {
+    if (typeof json !== 'object' || !json || Array.isArray(json)) return mal(400, 'json_invalido')
+    const { estacion, operaciones = [] } = json as Record<string, unknown>
+    const enviadas = operaciones ?? []
+    if (!Array.isArray(enviadas)) throw new Error('"operaciones" no es una lista')
+    const validas = enviadas.flatMap(o => (o && typeof o === 'object' && operacionDeJson(o)) || [])
+    const aceptadas = await this.enOrden(() => this.guardar(validas))
+    runInAction(() => {
+      this.operacionesRecibidas += aceptadas
+      this.anotarEstacion(leerObjeto(estacion), aceptadas)
+    })
+    return bien({ aceptadas, duplicadas: validas.length - aceptadas, total: enviadas.length })
+  }
+
+  /** Each one with its rows, its place in the journal and its way to the cloud, or not at all. */
+  private async guardar(operaciones: readonly OperacionLan[]): Promise<number> {
+    const base = baseLocalAbierta()
+    if (!base) throw new Error('La tienda no está abierta en el Servidor Local')
+    let aceptadas = 0
+    for (const operacion of operaciones) {
+      const { uuid } = operacion
+      const [conocida] = await base.consultar('SELECT 1 FROM lan_operaciones WHERE uuid = ?', [uuid])
+      if (conocida) continue
+      const { seq: _, ...fila } = operacion
+      const filas = filasDe(operacion)
+      const { registro = filas[0]?.id ?? uuid, descripcion = '', usuario } = cargaDe(operacion)
+      const carga = { opUuid: uuid, tipo: operacion.tipo, descripcion, usuario, filas }
+      const enCola = filas.length ? await unirACola(base, registro, carga) : []
+      await recibirOperaciones(base, [operacion], this.receptores, tx => {
+        tx.insertar('lan_operaciones', fila)
+        for (const sentencia of enCola) tx.sql(sentencia)
+      })
+      aceptadas++
+    }
+    if (aceptadas) void buscarOpcional('ColaOutbox')?.alEntrar()
+    return aceptadas
+  }
+
+  private anotarEstacion(estacion: Record<string, unknown>, aceptadas: number) {
+    const texto = (...claves: string[]) =>
+      leerTexto(claves.map(clave => estacion[clave]).find(valor => valor != null)).trim()
+    const equipoId = texto('equipoId', 'origenEquipoId')
+    if (!equipoId) return
+    const antes = this.estacionesVistas.find(otra => otra.equipoId === equipoId)
+    const vista: EstacionLan = {
+      equipoId,
+      nombre: texto('nombre', 'origenNombre') || antes?.nombre || equipoId,
+      plataforma: texto('plataforma') || 'LAN',
+      ultimaActividad: isoLocal(),
+      totalOperaciones: (antes?.totalOperaciones ?? 0) + aceptadas,
+    }
+    this.estacionesVistas = antes
+      ? this.estacionesVistas.map(otra => (otra === antes ? vista : otra))
+      : [...this.estacionesVistas, vista]
+  }
+
+  private async listar({ desdeSeq, limite }: Record<string, string>): Promise<ContestacionHttp> {
+    const desde = entero(desdeSeq, 0)
+    const cuantas = Math.min(Math.max(entero(limite, 200), 1), 500)
+    const base = baseLocalAbierta()
+    const operaciones = base ? await listarDesde(base, desde, cuantas) : []
+    return bien({
+      ultimoSeq: operaciones.at(-1)?.seq ?? desde,
+      operaciones: operaciones.map(operacionAJson),
+    })
+  }
+
+  private async catalogo(): Promise<ContestacionHttp> {
+    const leer = async (tabla: string, donde: string) => {
+      const filas = await baseLocalAbierta()?.consultar<{ json: string }>(
+        `SELECT json FROM ${tabla} WHERE json_valid(json) AND ${donde} LIMIT ${CATALOGO_MAXIMO}`,
+      )
+      return (filas ?? []).map(({ json }) => JSON.parse(json))
+    }
+    const [articulos, clientes] = [
+      await leer('articulo_cache', 'pendingDelete = 0'),
+      await leer('cliente_cache', '1'),
+    ]
+    return bien({ articulos, clientes })
+  }
+}
+
+/** Who was away for longer gets the rest from the cloud. */
+export const limpiarDiario = () =>
+  baseLocalAbierta()?.ejecutar('DELETE FROM lan_operaciones WHERE createdAt < ?', [
+    isoLocal(new Date(Date.now() - DIAS_GUARDADA * 86_400_000)),
+  ])

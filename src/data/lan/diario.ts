@@ -1,0 +1,106 @@
+import { isoLocal } from '#data/database/tiempo'
+import { leerObjeto, leerTexto } from '#data/database/valores'
+import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
+import { buscarOpcional } from '#registry'
+import type { CambiosEnTransaccion } from '../sync/Cambios'
+import type { CargaOperacion } from '../sync/EntradaOutbox'
+
+/** What was done in the shop, in the order in which its server learnt of it; on a station, what it did itself. */
+export interface OperacionLan {
+  seq: number
+  uuid: string
+  tipo: string
+  folio: string
+  origenCanal: string
+  ramaVersion: string
+  origenEquipoId: string
+  origenNombre: string
+  payloadJson: string
+  estadoNube: string
+  createdAt: string
+}
+
+export const PENDIENTE = 'pendiente'
+/** The server has it. */
+export const ENTREGADA = 'servidor'
+
+export const leerOperacionLan = (fila: FilaSql): OperacionLan => ({
+  seq: Number(fila.seq ?? 0),
+  uuid: leerTexto(fila.uuid),
+  tipo: leerTexto(fila.tipo),
+  folio: leerTexto(fila.folio),
+  origenCanal: leerTexto(fila.origenCanal),
+  ramaVersion: leerTexto(fila.ramaVersion),
+  origenEquipoId: leerTexto(fila.origenEquipoId),
+  origenNombre: leerTexto(fila.origenNombre),
+  payloadJson: leerTexto(fila.payloadJson) || '{}',
+  estadoNube: leerTexto(fila.estadoNube) || PENDIENTE,
+  createdAt: leerTexto(fila.createdAt),
+})
+
+/** As others read it: with its contents decoded, where they can be. */
+export function operacionAJson({ payloadJson, estadoNube, createdAt, ...resto }: OperacionLan) {
+  let payload: unknown = payloadJson
+  try {
+    payload = JSON.parse(payloadJson)
+  } catch {
+    // It stays a text.
+  }
+  return { ...resto, payload, estadoNube, createdAt }
+}
+
+/** An operation as a station sends it, or nothing where it has no identity. */
+export function operacionDeJson(json: Record<string, unknown>): OperacionLan | undefined {
+  const uuid = leerTexto(json.uuid).trim()
+  const { payload = {} } = json
+  const texto = (clave: string, enSuLugar = '') => (json[clave] == null ? enSuLugar : leerTexto(json[clave]))
+  return uuid
+    ? {
+        seq: Number(json.seq) || 0,
+        uuid,
+        tipo: texto('tipo', 'venta.crear'),
+        folio: texto('folio'),
+        origenCanal: texto('origenCanal', 'estacion_lan'),
+        ramaVersion: texto('ramaVersion', 'servidor_local'),
+        origenEquipoId: texto('origenEquipoId'),
+        origenNombre: texto('origenNombre'),
+        payloadJson: typeof payload === 'string' ? payload : JSON.stringify(payload ?? {}),
+        estadoNube: PENDIENTE,
+        createdAt: texto('createdAt', isoLocal()),
+      }
+    : undefined
+}
+
+/** What is done on a device that works with others of the shop is written down for them, in the same transaction. */
+export function anotarEnDiario(
+  tx: CambiosEnTransaccion,
+  registro: string,
+  { filas, ...carga }: CargaOperacion,
+): void {
+  const red = buscarOpcional('ServicioRedLocal')
+  if (!filas.length || !red || red.config.modo === 'nubeDirecto') return
+  const { origenCanal, ramaVersion, origenEquipoId, origenNombre } = red.origenActual
+  tx.insertarSiFalta('lan_operaciones', {
+    uuid: carga.opUuid,
+    tipo: carga.tipo,
+    folio: filas.map(({ campos }) => leerTexto(campos.folio)).find(Boolean) ?? '',
+    ...{ origenCanal, ramaVersion, origenEquipoId, origenNombre },
+    payloadJson: JSON.stringify({ ...carga, registro, filas }),
+    estadoNube: PENDIENTE,
+    createdAt: isoLocal(),
+  })
+}
+
+export async function listarDesde(base: BaseAbierta, seq: number, limite: number): Promise<OperacionLan[]> {
+  const sql = 'SELECT * FROM lan_operaciones WHERE seq > ? ORDER BY seq LIMIT ?'
+  return (await base.consultar(sql, [seq, limite])).map(leerOperacionLan)
+}
+
+/** `registro`: the UUID of the record that it speaks of. */
+export const cargaDe = ({ payloadJson }: OperacionLan): Partial<CargaOperacion & { registro: string }> => {
+  try {
+    return leerObjeto(JSON.parse(payloadJson)) as Partial<CargaOperacion & { registro: string }>
+  } catch {
+    return {}
+  }
+}

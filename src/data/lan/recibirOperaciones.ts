@@ -1,0 +1,68 @@
+import { leerDocumento } from '#data/database/leerDocumento'
+import { leerObjeto, leerTexto } from '#data/database/valores'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import { escribirFilas, type Receptores } from '../sync/Bajada'
+import type { Cambios } from '../sync/Cambios'
+import { ponerAlDiaLoPendiente } from '../sync/entradasCola'
+import { type CambioFila, unirFilas } from '../sync/filasPendientes'
+import { guardarDeNube } from '../sync/operaciones'
+import { tablasDeSync } from '../sync/tablas'
+import { cargaDe, type OperacionLan } from './diario'
+
+/** Only rows that the cloud might bring as well. */
+export const filasDe = (operacion: OperacionLan): CambioFila[] => {
+  const { filas } = cargaDe(operacion)
+  return (Array.isArray(filas) ? filas : []).flatMap(fila => {
+    const { tabla, id, campos } = leerObjeto(fila)
+    const clave = leerTexto(id).trim()
+    return clave && tablasDeSync.includes(leerTexto(tabla))
+      ? { tabla: leerTexto(tabla), id: clave, campos: leerObjeto(campos) }
+      : []
+  })
+}
+
+/**
+ * Carries out here what other stations did, through the door by which rows of the cloud come in. `ademas` is written
+ * in the same transaction. What they changed later than we did holds, also where ours still waits for its upload.
+ */
+export async function recibirOperaciones(
+  base: BaseAbierta,
+  operaciones: readonly OperacionLan[],
+  receptores: Receptores,
+  ademas: (tx: Cambios) => void,
+): Promise<void> {
+  const cambios = unirFilas([], operaciones.flatMap(filasDe))
+  await ponerAlDiaLoPendiente(base, cambios)
+  for (const tabla of new Set(cambios.map(fila => fila.tabla)))
+    if (Object.hasOwn(receptores, tabla)) await receptores[tabla]!.preparar?.()
+  const completas = await completar(base, cambios, receptores)
+  await guardarDeNube(
+    completas,
+    (tx, actuales) => {
+      escribirFilas(tx, actuales, receptores)
+      ademas(tx)
+    },
+    { base },
+  )
+}
+
+/** An operation tells only what it changed; the cloud would bring the whole row. */
+async function completar(
+  base: BaseAbierta,
+  cambios: readonly CambioFila[],
+  receptores: Receptores,
+): Promise<CambioFila[]> {
+  const conocidas = await base.consultar<{ tabla: string; id: string; json: string }>(
+    `SELECT tabla, id, json FROM sync_hecho
+     WHERE (tabla, id) IN (SELECT value ->> 'tabla', value ->> 'id' FROM json_each(?))`,
+    [JSON.stringify(cambios.map(({ tabla, id }) => ({ tabla, id })))],
+  )
+  const enEspejo = new Map(conocidas.map(({ tabla, id, json }) => [`${tabla} ${id}`, json]))
+  return cambios.map(fila => {
+    const json = enEspejo.get(`${fila.tabla} ${fila.id}`)
+    const antes = Object.hasOwn(receptores, fila.tabla)
+      ? receptores[fila.tabla]!.fila?.(fila.id)
+      : json && leerDocumento('sync_hecho', fila.id, json)
+    return { ...fila, campos: { ...antes, ...fila.campos } }
+  })
+}

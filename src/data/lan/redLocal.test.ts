@@ -1,0 +1,287 @@
+import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
+import type { BaseLocal } from '#data/database/BaseLocal'
+import { nuevoUuid } from '#data/database/ids'
+import { revisarLibro } from '#data/ledger/revisarLibro'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma } from '#platform/Plataforma'
+import { buscar, registrar, vaciarRegistro } from '#registry'
+import { agregarPistaRouter, probarConexionLan, urlBaseLan } from './ClienteLan'
+import {
+  type ConfigRedLocal,
+  configAJson,
+  configDesdeJson,
+  configInicial,
+  etiquetaCanal,
+  generarClaveLan,
+  origenDeConfig,
+} from './ConfigRedLocal'
+import { EnlaceLan } from './EnlaceLan'
+import { ServicioRedLocal } from './ServicioRedLocal'
+import { ServidorLocalLan } from './ServidorLocalLan'
+
+/** One device of the shop; `usar` makes it the one that works. */
+class Equipo {
+  plataforma!: PlataformaDePrueba
+  local!: BaseLocal
+  cola!: Awaited<ReturnType<typeof abrirBaseDePrueba>>['cola']
+  red = new ServicioRedLocal()
+  servidor = new ServidorLocalLan()
+  enlace = new EnlaceLan()
+
+  async abrir(config: Partial<ConfigRedLocal>): Promise<this> {
+    const { plataforma, local, cola } = await abrirBaseDePrueba()
+    Object.assign(this, { plataforma, local, cola })
+    registrar('ServicioRedLocal', this.red)
+    await this.red.guardar({ ...configInicial, claveLan: 'CLAVE234', hostServidor: 'caja1', ...config })
+    return this
+  }
+
+  usar(): this {
+    vaciarRegistro()
+    instalarPlataforma(this.plataforma)
+    registrar('BaseLocal', this.local)
+    registrar('ColaOutbox', this.cola)
+    registrar('ServicioRedLocal', this.red)
+    return this
+  }
+
+  /** The line between the two, which may be cut. */
+  unirCon(servidor: Equipo, conectado: () => boolean) {
+    vi.spyOn(this.plataforma.http, 'pedir').mockImplementation(async ({ metodo, url, cuerpo }) => {
+      if (!conectado()) throw new Error('sin red')
+      const { pathname: ruta, searchParams } = new URL(url)
+      const consulta = Object.fromEntries(searchParams)
+      const texto = cuerpo?.tipo === 'json' ? JSON.stringify(cuerpo.valor) : ''
+      servidor.usar()
+      const contestado = await servidor.servidor.atender({ metodo, ruta, consulta, cuerpo: texto })
+      this.usar()
+      return {
+        estado: contestado.estado,
+        encabezados: {},
+        cuerpo: Buffer.from(JSON.stringify(contestado.cuerpo)),
+      }
+    })
+  }
+
+  vender(venta: string, producto: string, cantidad: number) {
+    this.usar()
+    return registrarOperacion({
+      tipo: 'venta.crear',
+      descripcion: 'Venta',
+      registro: venta,
+      filas: [
+        {
+          tabla: 'ventas',
+          id: venta,
+          campos: { folio: `F-${cantidad}`, estado: 'cerrada', total: 10 * cantidad },
+        },
+        {
+          tabla: 'venta_detalle',
+          id: nuevoUuid(),
+          campos: { id_venta: venta, id_producto: producto, cantidad },
+        },
+      ],
+    })
+  }
+
+  async existencia(producto: string) {
+    this.usar()
+    expect(await revisarLibro()).toEqual([])
+    const [fila] = await this.local.base!.consultar<{ suma: number }>(
+      'SELECT suma FROM libro_sumas WHERE de = ?',
+      [producto],
+    )
+    return fila?.suma
+  }
+}
+
+let caja1: Equipo
+let caja2: Equipo
+let caja3: Equipo
+let conRed = true
+const producto = nuevoUuid()
+const venta = nuevoUuid()
+
+beforeEach(async () => {
+  conRed = true
+  caja1 = await new Equipo().abrir({ modo: 'servidorLocal', nombreEquipo: 'Caja 1' })
+  caja2 = await new Equipo().abrir({ modo: 'estacionLan', nombreEquipo: 'Caja 2' })
+  caja3 = await new Equipo().abrir({ modo: 'estacionLan', nombreEquipo: 'Caja 3' })
+  for (const caja of [caja2, caja3]) caja.unirCon(caja1, () => conRed)
+})
+afterEach(() => vaciarRegistro())
+
+const intercambiar = async () => {
+  for (const caja of [caja2, caja3, caja2]) await caja.usar().enlace.intercambiar()
+}
+
+describe('tills without internet', () => {
+  it('hear of each other’s sales, each once, also after a cut', async () => {
+    await caja1.vender(nuevoUuid(), producto, 1)
+    conRed = false
+    await caja2.vender(venta, producto, 2)
+    await intercambiar()
+    expect([caja2.enlace.conectado, await caja1.existencia(producto)]).toEqual([false, -1])
+    conRed = true
+    await caja3.vender(nuevoUuid(), producto, 4)
+    await intercambiar()
+    await intercambiar()
+    expect([caja2.enlace.conectado, caja1.servidor.operacionesRecibidas]).toEqual([true, 2])
+    for (const caja of [caja1, caja2, caja3]) expect(await caja.existencia(producto)).toBe(-7)
+    expect(caja1.servidor.estacionesVistas.map(e => [e.nombre, e.totalOperaciones])).toEqual([
+      ['Caja 2', 1],
+      ['Caja 3', 1],
+    ])
+  })
+
+  it('agree on what was changed last, and the server takes all of it to the cloud', async () => {
+    await caja2.vender(venta, producto, 2)
+    await intercambiar()
+    expect(await caja3.existencia(producto)).toBe(-2)
+    caja3.usar()
+    await registrarOperacion({
+      tipo: 'venta.cancelar',
+      descripcion: 'Cancelar',
+      filas: [{ tabla: 'ventas', id: venta, campos: { estado: 'cancelada' } }],
+    })
+    await intercambiar()
+    for (const caja of [caja1, caja2, caja3]) {
+      expect(await caja.existencia(producto)).toBe(0)
+      const [fila] = await caja.local.base!.consultar("SELECT json FROM sync_hecho WHERE tabla = 'ventas'")
+      if (caja !== caja2)
+        expect(JSON.parse(String(fila!.json))).toMatchObject({ estado: 'cancelada', total: 20 })
+      const cola = await caja.local.base!.consultar('SELECT payloadJson FROM outbox')
+      expect(cola.every(({ payloadJson }) => !String(payloadJson).includes('cerrada'))).toBe(true)
+    }
+    expect(await caja1.local.base!.consultar('SELECT tipo FROM lan_operaciones ORDER BY seq')).toEqual([
+      { tipo: 'venta.crear' },
+      { tipo: 'venta.cancelar' },
+    ])
+  })
+
+  it('bring no row that the cloud wouldn’t', async () => {
+    const filas = [{ tabla: 'sqlite_master', id: 'x', campos: {} }, { tabla: 'ventas' }, 7]
+    caja1.usar()
+    const enviar = (cuerpo: unknown) =>
+      caja1.servidor.atender({
+        metodo: 'POST',
+        ruta: '/lan/operaciones',
+        consulta: {},
+        cuerpo: JSON.stringify(cuerpo),
+      })
+    const operaciones = [{ uuid: 'a', payload: { filas } }, 7, { tipo: 'venta.crear' }]
+    expect(await enviar({ operaciones })).toMatchObject({ cuerpo: { aceptadas: 1, duplicadas: 0, total: 3 } })
+    expect(await enviar({ operaciones })).toMatchObject({ cuerpo: { aceptadas: 0, duplicadas: 1, total: 3 } })
+    expect(await enviar([])).toMatchObject({ estado: 400, cuerpo: { error: 'json_invalido' } })
+    expect(await enviar({ operaciones: 7 })).toMatchObject({ estado: 500 })
+    expect(await caja1.local.base!.consultar('SELECT * FROM sync_hecho')).toEqual([])
+  })
+})
+
+describe('the local server', () => {
+  afterEach(() => caja1.servidor.detener())
+  const probar = async (clave: string) => {
+    const { puertoActivo } = caja1.servidor
+    return probarConexionLan(clave, '127.0.0.1', puertoActivo)
+  }
+
+  it('answers whoever has its key, and nobody else', async () => {
+    caja1.usar()
+    // Any free port.
+    const puerto = await caja1.plataforma.servidorHttp
+      .escuchar({
+        puerto: 0,
+        llave: { encabezado: 'x', valor: '', negada: { estado: 401, cuerpo: {} } },
+        atender: vi.fn(),
+      })
+      .then(async abierto => {
+        await abierto.cerrar()
+        return abierto.puerto
+      })
+    expect(await caja1.servidor.iniciar({ puerto })).toBe(true)
+    expect(await probar('CLAVE234')).toMatchObject({ ok: true, servidorNombre: 'Caja 1', httpStatus: 200 })
+    expect(await probar('otra')).toMatchObject({
+      ok: false,
+      mensaje: 'Clave LAN incorrecta en el Servidor Local.',
+      httpStatus: 401,
+    })
+    const pedir = async (ruta: string, clave: string) => {
+      const url = `http://127.0.0.1:${puerto}${ruta}`
+      return (await fetch(url, { headers: { 'x-tiendora-lan-key': clave } })).status
+    }
+    expect([await pedir('/otra', 'x'), await pedir('/otra', 'CLAVE234')]).toEqual([401, 404])
+
+    const otro = new ServidorLocalLan()
+    expect(await otro.iniciar({ puerto })).toBe(false)
+    expect(otro.ultimoError).toBe(`No se pudo abrir el puerto ${puerto} en este equipo: otro programa lo usa`)
+    expect([await otro.iniciar({ puerto: 70_000 }), otro.ultimoError]).toEqual([
+      false,
+      'Puerto inválido (70000)',
+    ])
+    await caja1.servidor.detener()
+    expect((await probar('CLAVE234')).mensaje).toMatch(/^Indica una IP/)
+  })
+})
+
+test('a configuration of any kind can be read, and is kept sealed', async () => {
+  caja2.usar()
+  expect(
+    configDesdeJson({ puerto: '9000', modo: ' Servidor_Local ', permitirRespaldoInternet: 'false' }),
+  ).toMatchObject({
+    ...{ puerto: 9000, modo: 'servidorLocal', permitirRespaldoInternet: true },
+  })
+  expect(configDesdeJson({ puerto: 'abc', modo: 'x', permitirRespaldoInternet: false })).toMatchObject({
+    ...{ puerto: 8787, modo: 'nubeDirecto', permitirRespaldoInternet: false },
+  })
+  expect(configDesdeJson({ puerto: 9000.7 }).puerto).toBe(9000)
+  expect(configDesdeJson(configAJson(caja2.red.config))).toEqual(caja2.red.config)
+  const otra = new ServicioRedLocal()
+  await otra.cargar()
+  expect(otra.config).toEqual(caja2.red.config)
+  expect(
+    JSON.stringify(
+      caja2.plataforma.preferencias
+        .claves('')
+        .map(c => buscar('BaseLocal') && caja2.plataforma.preferencias.leer(c)),
+    ),
+  ).not.toContain('CLAVE234')
+  expect(generarClaveLan()).toMatch(/^[A-HJ-NP-Z2-9]{8}$/)
+})
+
+test.each([
+  ['servidorLocal', true, 'Caja 1', 'LOC', 'Caja 1', 'Servidor Local (Caja 1)'],
+  ['estacionLan', false, '', 'MLN', 'Móvil LAN', 'Móvil LAN'],
+  ['servidorLocal', false, '', 'MOV', '', 'Móvil · Nube'],
+  ['nubeDirecto', true, '', 'PCN', '', 'PC · Nube'],
+] as const)(
+  '%s (PC: %s) named "%s" sells with %s',
+  (modo, esPc, nombreEquipo, folioPrefijo, origenNombre, etiquetaVisible) =>
+    expect(origenDeConfig({ ...configInicial, modo, nombreEquipo }, esPc)).toMatchObject({
+      ...{ folioPrefijo, origenNombre, etiquetaVisible },
+    }),
+)
+
+test.each([
+  ['PC_NUBE', '', 'PC · Nube'],
+  ['x', 'Caja 2', 'x (Caja 2)'],
+  ['', 'Caja 2', 'Caja 2'],
+  ['', '', ''],
+])('channel "%s" of "%s" reads "%s"', (canal, nombre, texto) =>
+  expect(etiquetaCanal(canal, nombre)).toBe(texto),
+)
+
+test.each([
+  [' 192.168.1.50 ', 8787, 'http://192.168.1.50:8787'],
+  ['http://caja:9000/', 8787, 'http://caja:9000'],
+  ['https://caja/', 8787, 'https://caja:8787'],
+  ['', 8787, ''],
+  ['caja', 0, ''],
+])('host "%s" and port %i are "%s"', (host, puerto, url) => expect(urlBaseLan(host, puerto)).toBe(url))
+
+test('the hint about the router comes once', () => {
+  const mensaje = agregarPistaRouter('No responde.')
+  expect(mensaje).toMatch(/^No responde\.\n\nUsa un router/)
+  expect(agregarPistaRouter(` ${mensaje} `)).toBe(mensaje)
+})

@@ -1,0 +1,182 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { probarConexionLan, type ResultadoPruebaLan } from '#data/lan/ClienteLan'
+import {
+  type ConfigRedLocal,
+  generarClaveLan,
+  leerPuerto,
+  type ModoConexionRed,
+  type OrigenOperacion,
+  origenDeConfig,
+  PUERTO_LAN,
+} from '#data/lan/ConfigRedLocal'
+import { puedeSerServidor as hayServidor } from '#data/lan/ServicioRedLocal'
+import { plataforma } from '#platform/Plataforma'
+import { buscar, buscarOpcional } from '#registry'
+
+const puertoDeUsuario = (puerto: number) => puerto >= 1024 && puerto <= 65535
+
+export function validarConfigRed({ modo, hostServidor, puerto }: ConfigRedLocal): string | undefined {
+  if (!puertoDeUsuario(puerto)) return 'El puerto debe estar entre 1024 y 65535.'
+  return modo === 'estacionLan' && !hostServidor
+    ? 'Escribe la IP o nombre de equipo del Servidor Local (ej. 192.168.1.50).'
+    : undefined
+}
+
+/** What the fields hold, as typed. */
+interface Campos {
+  nombre: string
+  host: string
+  puerto: string
+  clave: string
+}
+
+/** How this device is linked with the others of the shop: chosen here, and in force once it is saved. */
+export class ControladorRedLocal {
+  config: ConfigRedLocal
+  campos: Campos
+  guardando = false
+  probando = false
+  sincronizando = false
+  resultadoPrueba: ResultadoPruebaLan | undefined
+  mensaje = ''
+
+  constructor(readonly puedeSerServidor = hayServidor()) {
+    this.config = buscar('ServicioRedLocal').config
+    const { nombreEquipo, hostServidor, puerto, claveLan } = this.config
+    this.campos = { nombre: nombreEquipo, host: hostServidor, puerto: String(puerto), clave: claveLan }
+    makeAutoObservable(
+      this,
+      { config: observableRef, resultadoPrueba: observableRef, puedeSerServidor: false },
+      { autoBind: true },
+    )
+    if (this.puedeSerServidor) void buscar('ServidorLocalLan').actualizarIps()
+  }
+
+  get origen(): OrigenOperacion {
+    return origenDeConfig(this.config, this.puedeSerServidor)
+  }
+
+  escribir(campo: keyof Campos, texto: string) {
+    this.campos[campo] = texto
+  }
+
+  fijarRespaldo(permitirRespaldoInternet: boolean) {
+    this.config = { ...this.config, permitirRespaldoInternet }
+  }
+
+  elegirModo(modo: ModoConexionRed) {
+    if (modo === 'servidorLocal' && !this.puedeSerServidor) {
+      this.mensaje = 'El modo Servidor Local LAN solo puede activarse en una PC con Windows.'
+      return
+    }
+    this.config = { ...this.config, modo, claveLan: this.leerClave(modo) }
+    this.resultadoPrueba = undefined
+    this.mensaje = ''
+  }
+
+  generarClave() {
+    this.campos.clave = generarClaveLan()
+    this.config = { ...this.config, claveLan: this.campos.clave }
+    this.mensaje = 'Se generó una nueva clave de red local. Guarda los cambios y actualiza tus estaciones.'
+  }
+
+  async copiarIp(ip: string) {
+    await plataforma().sistema.copiar(ip)
+    runInAction(() => {
+      this.mensaje = `IP ${ip} copiada al portapapeles.`
+    })
+  }
+
+  /** A server always has a key. */
+  private leerClave(modo: ModoConexionRed): string {
+    const clave = this.campos.clave.trim()
+    if (clave || modo !== 'servidorLocal') return clave
+    this.campos.clave = generarClaveLan()
+    return this.campos.clave
+  }
+
+  private leerFormulario(): ConfigRedLocal {
+    const { modo } = this.config
+    const { nombre, host, puerto } = this.campos
+    return {
+      ...this.config,
+      puerto: puerto.trim() ? leerPuerto(puerto) : PUERTO_LAN,
+      claveLan: this.leerClave(modo),
+      nombreEquipo: nombre.trim() || (modo === 'servidorLocal' ? 'Caja Principal' : 'Estación'),
+      hostServidor: host.trim(),
+    }
+  }
+
+  async probar() {
+    const { modo, claveLan, hostServidor, puerto } = this.leerFormulario()
+    const host = modo === 'servidorLocal' ? '127.0.0.1' : hostServidor
+    const falta = !host
+      ? 'Ingresa la IP del Servidor Local antes de probar.'
+      : !puertoDeUsuario(puerto) && 'Puerto inválido (usa un número entre 1024 y 65535).'
+    if (falta) {
+      this.resultadoPrueba = { ok: false, mensaje: falta, servidorNombre: '', latenciaMs: 0 }
+      return
+    }
+    this.probando = true
+    const resultado = await probarConexionLan(claveLan, host, puerto)
+    runInAction(() => {
+      this.probando = false
+      this.resultadoPrueba = resultado
+    })
+  }
+
+  async sincronizar() {
+    const servicio = buscarOpcional('ServicioSincronizacion')
+    if (!servicio) return
+    this.sincronizando = true
+    await servicio.sincronizar({ forzar: true }).catch(() => {})
+    const monitor = buscarOpcional('MonitorConexion')
+    const bien = servicio.puedeSincronizar && monitor?.enLinea && monitor.estado !== 'error'
+    runInAction(() => {
+      this.sincronizando = false
+      this.mensaje = bien
+        ? 'Sincronización con la nube completada. Tus ventas locales y de la web conviven con su origen.'
+        : 'Sin conexión con la nube por ahora; las operaciones quedan seguras en local para subir después.'
+    })
+  }
+
+  async guardar(): Promise<boolean> {
+    const config = this.leerFormulario()
+    const falla = validarConfigRed(config)
+    if (falla) {
+      this.mensaje = falla
+      return false
+    }
+    this.guardando = true
+    this.config = config
+    try {
+      await buscar('ServicioRedLocal').guardar(config)
+      const servidor = buscar('ServidorLocalLan')
+      const sirve = config.modo === 'servidorLocal' && this.puedeSerServidor
+      if (!sirve) await servidor.detener()
+      else if (!(await servidor.iniciar())) {
+        const motivo = servidor.ultimoError
+        runInAction(() => {
+          this.mensaje = `Configuración guardada, pero no se pudo abrir el puerto ${config.puerto}: ${motivo}`
+        })
+        return false
+      }
+      runInAction(() => {
+        this.mensaje = guardado(config)
+      })
+      return true
+    } finally {
+      runInAction(() => {
+        this.guardando = false
+      })
+    }
+  }
+}
+
+function guardado({ modo, hostServidor, puerto }: ConfigRedLocal): string {
+  if (modo === 'estacionLan')
+    return `Guardado: estación conectada al Servidor Local (${hostServidor}:${puerto}).`
+  return modo === 'servidorLocal'
+    ? `Guardado: esta PC Windows opera como Servidor Local LAN en el puerto ${puerto}.`
+    : 'Guardado: conectado directo a internet (nube).'
+}

@@ -1,0 +1,310 @@
+import Radio from '@mui/material/Radio'
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { marca } from '#nav/keyboard/marcas'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { Interruptor } from '#ui/campos/Interruptor'
+import { CajaAviso } from '#ui/dialogos/CajaAviso'
+import { FilaMarcable } from '#ui/listas/FilaMarcable'
+import { BarraAccionesInferior } from '#ui/paginas/BarraAccionesInferior'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { Seccion } from '#ui/paginas/Seccion'
+import { Icono } from '#ui/textos/Icono'
+import { ControladorRedLocal } from './ControladorRedLocal'
+
+const Estado = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: 10,
+  '& > .texto': { flex: 1, minWidth: 180 },
+  '& > .bien': { color: palette.success.main },
+  '& > .mal': { color: palette.error.main },
+  '& > .quieto': { color: palette.text.secondary },
+}))
+
+const Origen = styled('div')(({ theme: { palette } }) => ({
+  padding: '10px 14px',
+  borderRadius: 12,
+  background: palette.marca.suave,
+  color: palette.marca.enSuave,
+  fontWeight: 600,
+  '& small': { display: 'block', marginTop: 2, fontSize: 13, fontWeight: 400 },
+}))
+
+const Pareja = styled('div')({ display: 'grid', gridTemplateColumns: 'minmax(0, 1fr) 110px', gap: 12 })
+
+const opciones = (puede: boolean) =>
+  [
+    {
+      modo: 'nubeDirecto',
+      titulo: 'Directo a internet (Nube)',
+      detalle:
+        'Se comunica directo con la nube. Ideal cuando hay internet estable o trabajas fuera de la tienda.',
+    },
+    {
+      modo: 'servidorLocal',
+      titulo: puede ? 'Este equipo es el Servidor Local (LAN)' : 'Servidor Local (solo PC Windows)',
+      detalle: puede
+        ? 'Recibe ventas de otras cajas y celulares en tu red aunque se caiga el internet, y sube todo al volver.'
+        : 'Disponible únicamente en la app de escritorio Windows. En móvil usa "Conectarse al Servidor Local".',
+    },
+    {
+      modo: 'estacionLan',
+      titulo: 'Conectarse al Servidor Local (Estación LAN)',
+      detalle:
+        'Conecta esta PC o celular por IP/Wi-Fi a tu Servidor Local Windows. Permite respaldo con internet si no responde.',
+    },
+  ] as const
+
+type Parte = { c: ControladorRedLocal }
+
+const Modos = observer(({ c }: Parte) => (
+  <Seccion
+    titulo="Modo de conexión de este equipo"
+    subtitulo="Define cómo opera esta caja o dispositivo en la tienda."
+    icono="hub_outlined"
+  >
+    <div role="radiogroup" aria-label="Modo de conexión de este equipo">
+      {opciones(c.puedeSerServidor).map(({ modo, titulo, detalle }) => (
+        <FilaMarcable
+          key={modo}
+          etiqueta={titulo}
+          detalle={detalle}
+          inicio={
+            <Radio
+              name="modo-red"
+              checked={c.config.modo === modo}
+              onChange={() => c.elegirModo(modo)}
+              slotProps={{ input: { 'aria-label': titulo, ...marca('casilla', titulo) } }}
+              sx={{ margin: '-4px 0 -4px -9px' }}
+            />
+          }
+        />
+      ))}
+    </div>
+  </Seccion>
+))
+
+const Identidad = observer(({ c }: Parte) => (
+  <Seccion
+    titulo="Identidad y origen de operaciones"
+    subtitulo="Nombre de equipo, rama y prefijo de folio."
+    icono="badge_outlined"
+  >
+    <CampoTexto
+      valor={c.campos.nombre}
+      alCambiar={texto => c.escribir('nombre', texto)}
+      etiqueta="Nombre de este equipo o caja"
+      pista="Ej. Caja 1 Mostrador, Celular Bodega"
+    />
+    <Origen>
+      Rama: {c.origen.ramaVersion}
+      <br />
+      Prefijo folio: {c.origen.folioPrefijo}-*
+      <small>{c.origen.etiquetaVisible}</small>
+    </Origen>
+  </Seccion>
+))
+
+const CampoPuerto = observer(({ c, etiqueta }: Parte & { etiqueta: string }) => (
+  <CampoTexto
+    valor={c.campos.puerto}
+    alCambiar={texto => c.escribir('puerto', texto)}
+    etiqueta={etiqueta}
+    pista="8787"
+    tipo="cifras"
+  />
+))
+
+const Servidor = observer(({ c }: Parte) => {
+  const servidor = buscar('ServidorLocalLan')
+  const { escuchando, ips, estacionesVistas } = servidor
+  return (
+    <Seccion
+      titulo="Parámetros del Servidor Local (Windows)"
+      subtitulo="Puerto LAN, clave compartida e IPs detectadas."
+      icono="dns_outlined"
+    >
+      <CampoPuerto c={c} etiqueta="Puerto LAN" />
+      <CampoTexto
+        valor={c.campos.clave}
+        alCambiar={texto => c.escribir('clave', texto)}
+        etiqueta="Clave compartida LAN"
+        pista="Ej. K7MP4XWA"
+      />
+      <Boton etiqueta="Generar nueva clave LAN" icono="key" alPresionar={c.generarClave} />
+      <Estado>
+        <span className={escuchando ? 'bien' : 'quieto'}>
+          <Icono nombre={escuchando ? 'check_circle_outlined' : 'pause_circle_outlined'} tamano={22} />
+        </span>
+        <span className="texto">
+          {escuchando
+            ? `Servidor escuchando en puerto ${servidor.puertoActivo}`
+            : 'Guarda para encender el Servidor Local LAN'}
+        </span>
+        <Boton
+          etiqueta="Actualizar IPs"
+          icono="refresh_rounded"
+          variante="texto"
+          alPresionar={servidor.actualizarIps}
+        />
+      </Estado>
+      <span>
+        {ips.length
+          ? 'Captura una de estas IPs en tus otras cajas o celulares:'
+          : 'Sin IP LAN detectada aún (conecta tu PC al router/Wi-Fi).'}
+      </span>
+      <Estado>
+        {ips.map(ip => (
+          <Boton
+            key={ip}
+            etiqueta={`${ip}:${c.config.puerto}`}
+            icono="content_copy"
+            alPresionar={() => c.copiarIp(ip)}
+          />
+        ))}
+      </Estado>
+      <span>
+        Operaciones LAN recibidas: {servidor.operacionesRecibidas} · Estaciones vistas:{' '}
+        {estacionesVistas.length}
+      </span>
+    </Seccion>
+  )
+})
+
+const Estacion = observer(({ c }: Parte) => {
+  const { resultadoPrueba: prueba } = c
+  return (
+    <Seccion
+      titulo="Conexión al Servidor Local"
+      subtitulo="IP o equipo del servidor, puerto y prueba LAN."
+      icono="lan"
+    >
+      <Pareja>
+        <CampoTexto
+          valor={c.campos.host}
+          alCambiar={texto => c.escribir('host', texto)}
+          etiqueta="IP o equipo del Servidor Local"
+          pista="Ej. 192.168.1.50"
+          sinCorreccion
+        />
+        <CampoPuerto c={c} etiqueta="Puerto" />
+      </Pareja>
+      <CampoTexto
+        valor={c.campos.clave}
+        alCambiar={texto => c.escribir('clave', texto)}
+        etiqueta="Clave compartida LAN"
+        pista="La que muestra el Servidor"
+        sinCorreccion
+      />
+      <Interruptor
+        etiqueta="Usar internet si el Servidor Local no responde"
+        detalle="Si estás fuera del local o la PC servidor está apagada, guarda en cola para subir directo a la nube."
+        valor={c.config.permitirRespaldoInternet}
+        alCambiar={c.fijarRespaldo}
+      />
+      <Boton
+        etiqueta={c.probando ? 'Probando...' : 'Probar conexión'}
+        icono="network_check"
+        ocupado={c.probando}
+        alPresionar={c.probar}
+      />
+      {prueba && (
+        <Estado role="status">
+          <span className={prueba.ok ? 'bien' : 'mal'}>
+            <Icono nombre={prueba.ok ? 'check_circle_outlined' : 'error_outlined'} tamano={22} />
+          </span>
+          <span className="texto" style={{ whiteSpace: 'pre-line' }}>
+            {prueba.mensaje}
+          </span>
+        </Estado>
+      )}
+    </Seccion>
+  )
+})
+
+const Ramas = observer(({ c }: Parte) => (
+  <Seccion
+    titulo="Ramas separadas y sincronización"
+    subtitulo="Convivencia entre ventas en línea y red local."
+    icono="cloud_sync_outlined"
+  >
+    <span>
+      <strong>Ventas de internet y de la tienda, sin pisarse.</strong> Lo que cobras por internet y lo que
+      cobras en tu red local (esta PC o las estaciones) se guarda por separado, con el equipo de origen.
+      Cuando vuelve el internet, todo sube a la nube sin borrar ni mezclar ventas. Este equipo aparece como:{' '}
+      {c.origen.etiquetaVisible}.
+    </span>
+    <Boton
+      etiqueta={c.sincronizando ? 'Sincronizando...' : 'Sincronizar pendientes con la nube ahora'}
+      icono="cloud_upload_outlined"
+      ocupado={c.sincronizando}
+      alPresionar={c.sincronizar}
+    />
+  </Seccion>
+))
+
+/** How this device works with the others of the shop when the internet is down. */
+export default observer(function PantallaRedLocal() {
+  const c = useControlador('ControladorRedLocal', () => new ControladorRedLocal())
+  useAtajos(10, [{ tecla: 'F2', etiqueta: 'Guardar', accion: c.guardar }])
+  return (
+    <PaginaColumnas
+      titulo="Servidor local y conexión en red"
+      icono="dns_outlined"
+      introduccion={
+        <>
+          <span>
+            Elige si este equipo se conecta directo a internet, opera como Servidor Local en tu tienda o se
+            enlaza como estación LAN sin internet.
+          </span>
+          {c.mensaje && (
+            <div role="status">
+              <CajaAviso tono={/no se pudo|debe|escribe|solo puede/i.test(c.mensaje) ? 'error' : 'exito'}>
+                {c.mensaje}
+              </CajaAviso>
+            </div>
+          )}
+        </>
+      }
+      columna1={
+        <>
+          <Modos c={c} />
+          {c.config.modo === 'servidorLocal' && <Servidor c={c} />}
+          {c.config.modo === 'estacionLan' && <Estacion c={c} />}
+        </>
+      }
+      columna2={
+        <>
+          <Identidad c={c} />
+          <Seccion titulo="Red de la tienda (recomendado)" icono="router">
+            <span>
+              Para multicaja sin internet: 1 PC Windows = Servidor Local; el resto = Estación LAN en la misma
+              red privada. Conecta las cajas a un router/AP o switch propio de la tienda; el módem del
+              proveedor solo aporta internet al WAN. Preferible cable en cajas fijas. Reserva IP fija al
+              Servidor Local. Si solo usas el Wi‑Fi del ISP, las estaciones pueden dejar de verse aunque estén
+              “en local”.
+            </span>
+          </Seccion>
+          <Ramas c={c} />
+        </>
+      }
+      barra={
+        <BarraAccionesInferior>
+          <Boton
+            variante="relleno"
+            etiqueta={c.guardando ? 'Guardando...' : 'Guardar configuración de red'}
+            icono="save_outlined"
+            ocupado={c.guardando}
+            alPresionar={c.guardar}
+          />
+        </BarraAccionesInferior>
+      }
+    />
+  )
+})

@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, it, test, vi } from 'vitest'
+import { configInicial } from '#data/lan/ConfigRedLocal'
+import { ServicioRedLocal } from '#data/lan/ServicioRedLocal'
+import { ServidorLocalLan } from '#data/lan/ServidorLocalLan'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma, plataforma } from '#platform/Plataforma'
+import { buscar, registrar, vaciarRegistro } from '#registry'
+import { rolRedLocal } from '#shell/ChipRedLocal'
+import { ControladorRedLocal } from './ControladorRedLocal'
+
+beforeEach(async () => {
+  instalarPlataforma(await plataformaDePrueba())
+  await registrar('ServicioRedLocal', new ServicioRedLocal()).cargar()
+  registrar('ServidorLocalLan', new ServidorLocalLan())
+})
+afterEach(() => vaciarRegistro())
+
+const guardada = () => buscar('ServicioRedLocal').config
+
+it('stores nothing that can’t work', async () => {
+  const c = new ControladorRedLocal()
+  c.elegirModo('estacionLan')
+  expect([await c.guardar(), c.mensaje]).toEqual([false, expect.stringContaining('Escribe la IP')])
+  c.escribir('host', ' 192.168.1.50 ')
+  c.escribir('puerto', '80')
+  expect([await c.guardar(), c.mensaje]).toEqual([false, 'El puerto debe estar entre 1024 y 65535.'])
+  await c.probar()
+  expect(c.resultadoPrueba?.mensaje).toBe('Puerto inválido (usa un número entre 1024 y 65535).')
+  expect(guardada().modo).toBe('nubeDirecto')
+  c.escribir('puerto', 'x')
+  expect([await c.guardar(), c.mensaje]).toEqual([
+    true,
+    'Guardado: estación conectada al Servidor Local (192.168.1.50:8787).',
+  ])
+  expect(guardada()).toMatchObject({ hostServidor: '192.168.1.50', puerto: 8787, nombreEquipo: 'Estación' })
+})
+
+it('a server gets a key and starts, and stops with another mode', async () => {
+  const cerrar = vi.fn(async () => {})
+  const escuchar = vi
+    .spyOn(plataforma().servidorHttp!, 'escuchar')
+    .mockResolvedValue({ puerto: 8787, cerrar })
+  const c = new ControladorRedLocal()
+  c.escribir('clave', ' ')
+  c.elegirModo('servidorLocal')
+  expect(c.campos.clave).toHaveLength(8)
+  expect(await c.guardar()).toBe(true)
+  expect(guardada()).toMatchObject({ claveLan: c.campos.clave, nombreEquipo: 'Caja Principal' })
+  escuchar.mockRejectedValueOnce(new Error('otro programa lo usa'))
+  expect([await c.guardar(), c.mensaje]).toEqual([
+    false,
+    expect.stringMatching(/^Configuración guardada, pero/),
+  ])
+  await c.guardar()
+  expect(buscar('ServidorLocalLan').escuchando).toBe(true)
+  c.elegirModo('nubeDirecto')
+  await c.guardar()
+  expect([buscar('ServidorLocalLan').escuchando, cerrar.mock.calls.length]).toEqual([false, 2])
+  const telefono = new ControladorRedLocal(false)
+  telefono.elegirModo('servidorLocal')
+  expect([telefono.config.modo, telefono.mensaje]).toEqual([
+    'nubeDirecto',
+    expect.stringContaining('solo puede'),
+  ])
+})
+
+test.each([
+  ['nubeDirecto', 'x', true, undefined],
+  ['servidorLocal', '', true, 'Servidor LAN'],
+  ['servidorLocal', '', false, 'Servidor LAN · off'],
+  ['estacionLan', ' caja1 ', false, 'Estación · caja1'],
+  ['estacionLan', '', false, 'Estación LAN'],
+] as const)('%s on "%s" (listening: %s) shows %s', (modo, hostServidor, escuchando, etiqueta) =>
+  expect(rolRedLocal({ ...configInicial, modo, hostServidor }, escuchando)?.etiqueta).toBe(etiqueta),
+)
