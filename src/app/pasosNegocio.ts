@@ -23,9 +23,6 @@ import { type PasoArranque, servicio } from './darPasos'
 import { receptores } from './receptores'
 import { trasPrimeraPagina } from './trasPrimeraPagina'
 
-/** Rows of other stations that have a table of their own here. */
-const receptores = { productos: recibirArticulos, clientes: recibirClientes }
-
 /** The services of the business, in this order. They come while the start page shows; the next page finds them all. */
 export const pasosNegocio: readonly PasoArranque[] = [
   servicio('Taxonomia', () => new Taxonomia()),

@@ -58,14 +58,18 @@ const Chip = styled('button')({
   fontSize: 12.5,
   fontWeight: 700,
   cursor: 'pointer',
-  '& > span': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  '& > .rotulo': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
   '&.servidor': { background: '#E8EAF6', borderColor: '#7986CB', color: '#1A237E' },
   '&.apagado': { background: '#FFF3E0', borderColor: '#FFA726', color: '#9A3B00' },
   '&.estacion': { background: '#E0F7FA', borderColor: '#26C6DA', color: '#006064' },
   '.pintada &': { background: '#ffffff33', borderColor: '#ffffff99', color: '#fff' },
   '&:focus-visible': { outline: '2px solid currentColor' },
   '@media (pointer: coarse)': { minHeight: 44 },
-  '@media (max-width: 519.95px)': { minWidth: 44, justifyContent: 'center', '& > span': { display: 'none' } },
+  '@media (max-width: 519.95px)': {
+    minWidth: 44,
+    justifyContent: 'center',
+    '& > .rotulo': { display: 'none' },
+  },
 })
 
 /** The role of this device in the shop's own network, and the way to its settings. */
@@ -84,7 +88,7 @@ export const ChipRedLocal = observer(() => {
       onClick={() => void abrirRuta('/configuracion-red-local')}
     >
       <Icono nombre={icono} tamano={16} />
-      <span>{rol.etiqueta}</span>
+      <span className="rotulo">{rol.etiqueta}</span>
     </Chip>
   )
 })

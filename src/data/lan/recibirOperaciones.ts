@@ -60,9 +60,8 @@ async function completar(
   const enEspejo = new Map(conocidas.map(({ tabla, id, json }) => [`${tabla} ${id}`, json]))
   return cambios.map(fila => {
     const json = enEspejo.get(`${fila.tabla} ${fila.id}`)
-    const antes = Object.hasOwn(receptores, fila.tabla)
-      ? receptores[fila.tabla]!.fila?.(fila.id)
-      : json && leerDocumento('sync_hecho', fila.id, json)
+    const propia = Object.hasOwn(receptores, fila.tabla) && receptores[fila.tabla]!.fila?.(fila.id)
+    const antes = propia || (json && leerDocumento('sync_hecho', fila.id, json))
     return { ...fila, campos: { ...antes, ...fila.campos } }
   })
 }

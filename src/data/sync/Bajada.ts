@@ -63,7 +63,7 @@ export function escribirFilas(tx: Cambios, filas: readonly CambioFila[], recepto
   for (const fila of filas) porTabla.set(fila.tabla, [...(porTabla.get(fila.tabla) ?? []), fila])
   for (const [tabla, suyas] of porTabla)
     if (Object.hasOwn(receptores, tabla)) receptores[tabla]!.recibir(tx, suyas)
-    else ponerEnEspejo(tx, suyas)
+    else guardarEspejo(tx, suyas)
 }
 
 /** Brings what changed in the cloud since the last time, table by table. Each page is saved together with how far it goes. */
