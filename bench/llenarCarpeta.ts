@@ -1,5 +1,6 @@
 import { nombreArchivoBase } from '#data/database/archivosBase'
 import { esquema } from '#data/database/esquema'
+import { ajustes } from '#data/settings/ajustes'
 import { catalogoModulos } from '#nav/access/modulos'
 import { BasesNode } from '#platform/node/BasesNode'
 import { carpetasDeDatos } from '#platform/node/carpetasDeDatos'
@@ -21,6 +22,8 @@ export async function llenarCarpeta(carpeta: string, medidas?: Partial<MedidasTi
   const preferencias = await PreferenciasSqlite.abrir(bases)
   await darPorConfigurada(preferencias)
   await preferencias.guardar('vavo.modulos', JSON.stringify(TODO))
+  // Light or dark, as whoever looks at it asks.
+  await preferencias.guardar(ajustes.modoTema.clave, 'system')
   const base = await bases.abrir(nombreArchivoBase(), esquema)
   const datos = await llenarTienda(base, medidas)
   motor.cerrarTodo()
