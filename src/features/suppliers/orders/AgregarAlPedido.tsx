@@ -60,6 +60,7 @@ export const AgregarAlPedido = observer(({ pedido }: { pedido: ControladorPedido
             pista="Buscar artículo por nombre o SKU"
             lista={manejo}
             refCampo={campo}
+            autoFocus={conEtiqueta}
             compacto
           />
         </search>
