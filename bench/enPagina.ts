@@ -9,9 +9,11 @@ export async function enPagina(navegador: Browser, tienda: Tienda, nombre: strin
   const pagina = await abrirSinObservar(navegador, `${origin}/icono.svg`)
   const codigo = await empaquetar(nombre)
   return {
-    medir: async <T>(): Promise<T> => {
+    medir: async <T>(datos?: unknown): Promise<T> => {
       const llave = JSON.stringify(hash.slice(1))
-      const resultado = await pagina.evaluar(`(() => { ${codigo}; return medida.default(${llave}) })()`)
+      const resultado = await pagina.evaluar(
+        `(() => { ${codigo}; return medida.default(${llave}, ${JSON.stringify(datos)}) })()`,
+      )
       await pagina.cerrar()
       return resultado as T
     },

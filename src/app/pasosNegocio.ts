@@ -8,6 +8,7 @@ import { VigiaSesion } from '#features/access/VigiaSesion'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ListaVariantes } from '#features/catalogue/ListaVariantes'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { subirFotosPendientes } from '#features/catalogue/subirFotos'
 import { Taxonomia } from '#features/catalogue/taxonomy/Taxonomia'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
@@ -20,6 +21,7 @@ import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPed
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
 import { buscar } from '#registry'
 import { type PasoArranque, servicio } from './darPasos'
+import { fuenteImagenes } from './fuenteImagenes'
 import { receptores } from './receptores'
 import { trasPrimeraPagina } from './trasPrimeraPagina'
 
@@ -42,7 +44,11 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ServicioLegal', () => new ServicioLegal()),
   servicio('VigiaSesion', () => new VigiaSesion()),
   servicio('VisorPdf', () => abrirPdfEnVisor),
-  servicio('ServicioSincronizacion', () => new ServicioSincronizacion(receptores)),
+  servicio('FuenteImagenes', () => fuenteImagenes),
+  servicio(
+    'ServicioSincronizacion',
+    () => new ServicioSincronizacion(receptores, undefined, subirFotosPendientes),
+  ),
   { nombre: 'sincronización', hacer: empezarSincronizacion },
   servicio('ServicioRedLocal', () => new ServicioRedLocal()),
   servicio('ServidorLocalLan', () => new ServidorLocalLan(receptores)),

@@ -85,9 +85,33 @@ export class MediaLocalStore {
     makeAutoObservable<this, 'entradas'>(this, { entradas: observableRef }, { autoBind: true })
   }
 
+  private get porUrl(): ReadonlyMap<string, EntradaMedia> {
+    return new Map(this.entradas.flatMap(una => (una.urlNube ? [[una.urlNube, una] as const] : [])))
+  }
+
   /** Observable: whoever shows the picture follows its changes. */
   entrada(categoria: MediaCategoria, idRecurso: string): EntradaMedia | undefined {
     return this.entradas.findLast(una => una.categoria === categoria && una.idRecurso === idRecurso)
+  }
+
+  /** What the cloud doesn't have yet. */
+  pendientes(categoria: MediaCategoria): EntradaMedia[] {
+    return this.entradas.filter(una => una.categoria === categoria && una.estado === 'pendiente_nube')
+  }
+
+  /** The copy on this device of a picture that the cloud has under that address. */
+  copiaDe(urlNube: string): EntradaMedia | undefined {
+    return this.porUrl.get(urlNube)
+  }
+
+  async anotarEnNube(entrada: EntradaMedia, urlNube: string): Promise<void> {
+    // Another picture may have taken its place meanwhile.
+    const subida = { ...entrada, urlNube, estado: 'en_nube' as const }
+    await this.fijar(
+      this.entradas.map(una =>
+        una.hash === entrada.hash && una.rutaRelativa === entrada.rutaRelativa ? subida : una,
+      ),
+    )
   }
 
   /** In place of the one that had this name. Ends when it is on disk. */

@@ -5,6 +5,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { soltarTurnoSync, tomarTurnoSync } from '#data/database/turnoSync'
 import type { BaseAbierta } from '#platform/BaseSqlite'
+import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { Bajada, olvidarCursores, type Receptores } from './Bajada'
 import { colaOutbox } from './ColaOutbox'
@@ -46,9 +47,11 @@ export class ServicioSincronizacion {
   private soltar: (() => void)[] = []
   private limpiada = false
 
+  /** `preparar` sends what is no row, such as photos, before the rows that name it. */
   constructor(
     private receptores: Receptores = {},
     private nube: NubeSync = new NubeSyncApi(),
+    private preparar?: () => Promise<unknown>,
   ) {
     makeAutoObservable<
       this,
@@ -57,7 +60,13 @@ export class ServicioSincronizacion {
       this,
       {
         ...{ dueno: false, corrida: false, siguiente: false, reloj: false, pausa: false, soltar: false },
-        ...{ limpiada: false, receptores: false, nube: false, ultimaDescarga: observableRef },
+        ...{
+          limpiada: false,
+          receptores: false,
+          preparar: false,
+          nube: false,
+          ultimaDescarga: observableRef,
+        },
       },
       { autoBind: true },
     )
@@ -84,6 +93,9 @@ export class ServicioSincronizacion {
         conectado => conectado && void this.sincronizar({ forzar: true }),
       ),
       canal?.alAvisar(() => void this.sincronizar({ forzar: true })) ?? (() => {}),
+      plataforma().vida.alCambiar(estado => {
+        if (estado === 'resumed' && monitor.enLinea) void this.sincronizar()
+      }),
     )
   }
 
@@ -157,6 +169,7 @@ export class ServicioSincronizacion {
     try {
       // Whoever was sending these is gone.
       await base.ejecutar("UPDATE outbox SET estado = 'pendiente' WHERE estado = 'procesando'")
+      if (opciones.subir) await this.preparar?.()
       if (opciones.subir) falla = await this.subir(base, seguir)
       if (opciones.bajar && (opciones.forzar || this.tocaBajar))
         falla = (await this.bajar(base, seguir)) ?? falla

@@ -1,5 +1,9 @@
 import { BaseLocal } from '#data/database/BaseLocal'
 import { RepositorioLocal } from '#data/database/RepositorioLocal'
+import { EstadoAcceso } from '#data/session/EstadoAcceso'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { ServicioSesion } from '#data/session/ServicioSesion'
+import { RolActual } from '#nav/access/RolActual'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { registrar, vaciarRegistro } from '#registry'
@@ -15,4 +19,26 @@ export async function abrirBaseDePrueba({ carpeta, empresa }: { carpeta?: string
   const cola = registrar('ColaOutbox', new ColaOutbox())
   await local.abrir(empresa)
   return { plataforma, local, cola, base: local.base! }
+}
+
+/** For tests: a device of its own that signs in to a stand-in of the cloud, with what was done on it before. */
+export async function entrarDePrueba(url: string, antes?: () => Promise<unknown>) {
+  vaciarRegistro()
+  const plataforma = await plataformaDePrueba(undefined, url)
+  instalarPlataforma(plataforma)
+  const local = registrar('BaseLocal', new BaseLocal())
+  registrar('RepositorioLocal', new RepositorioLocal())
+  registrar('ColaOutbox', new ColaOutbox())
+  registrar('EstadoAcceso', new EstadoAcceso())
+  registrar('EstadoSesion', new EstadoSesion())
+  registrar('RolActual', new RolActual())
+  await local.abrir()
+  await antes?.()
+  const sesion = registrar('ServicioSesion', new ServicioSesion())
+  const si = async () => true
+  sesion.preguntas = { pasarTrabajo: si, guardarTrabajoAparte: si, otroNegocio: si }
+  const eleccion = await sesion.identificar({ correo: 'ana@x.mx', contrasena: 'secreta123' })
+  await local.pasarA(eleccion.negocios[0]!.id)
+  await sesion.entrarANegocio(eleccion, eleccion.negocios[0]!.id)
+  return { plataforma, base: local.base! }
 }

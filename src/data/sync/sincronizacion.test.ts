@@ -1,20 +1,13 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
-import { BaseLocal } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
-import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoSesion } from '#data/session/EstadoSesion'
-import { ServicioSesion } from '#data/session/ServicioSesion'
-import { RolActual } from '#nav/access/RolActual'
-import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
-import { instalarPlataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
-import { ColaOutbox } from './ColaOutbox'
 import type { CambioFila } from './filasPendientes'
 import type { NubeSync } from './NubeSync'
 import { registrarOperacion } from './operaciones'
-import { abrirBaseDePrueba } from './pruebas'
+import { abrirBaseDePrueba, entrarDePrueba } from './pruebas'
 import { ServicioSincronizacion } from './ServicioSincronizacion'
 
 /** A cloud that keeps nothing, and answers as the case says. */
@@ -111,30 +104,13 @@ describe('with a cloud', () => {
     await servidor.cerrar()
   })
 
-  /** A device of its own that signs in, with what was done on it before. */
-  async function equipo(antes: () => Promise<unknown>) {
-    vaciarRegistro()
-    instalarPlataforma(await plataformaDePrueba(undefined, servidor.url))
-    const local = registrar('BaseLocal', new BaseLocal())
-    registrar('ColaOutbox', new ColaOutbox())
-    registrar('EstadoAcceso', new EstadoAcceso())
-    registrar('EstadoSesion', new EstadoSesion())
-    registrar('RolActual', new RolActual())
-    await local.abrir()
-    await antes()
-    const sesion = registrar('ServicioSesion', new ServicioSesion())
-    const si = async () => true
-    sesion.preguntas = { pasarTrabajo: si, guardarTrabajoAparte: si, otroNegocio: si }
-    const eleccion = await sesion.identificar({ correo: 'ana@x.mx', contrasena: 'secreta123' })
-    await local.pasarA(eleccion.negocios[0]!.id)
-    await sesion.entrarANegocio(eleccion, eleccion.negocios[0]!.id)
+  async function equipo(antes?: () => Promise<unknown>) {
+    const { base } = await entrarDePrueba(servidor.url, antes)
     const servicio = registrar('ServicioSincronizacion', new ServicioSincronizacion())
     await servicio.sincronizar({ forzar: true })
     await servicio.sincronizar({ forzar: true })
     expect(servicio.ultimoError).toBeUndefined()
-    return local.base!.consultar<{ json: string }>(
-      "SELECT json FROM sync_hecho WHERE tabla = 'configuracion'",
-    )
+    return base.consultar<{ json: string }>("SELECT json FROM sync_hecho WHERE tabla = 'configuracion'")
   }
 
   it('two devices that were set up before signing in have one row for the business', async () => {
@@ -152,7 +128,7 @@ describe('with a cloud', () => {
   })
 
   it('a page of a proxy is no answer: the tables go on from where they were', async () => {
-    await equipo(async () => {})
+    await equipo()
     servidor.fallar({
       ruta: 'GET /v1/sync/cambios',
       veces: 99,

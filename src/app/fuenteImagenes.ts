@@ -1,0 +1,16 @@
+import { urlImagenArticulo } from '#data/cloud/urls'
+import { rutaMedia } from '#data/media/MediaLocalStore'
+import { buscarOpcional } from '#registry'
+import type { FuenteImagenes } from '#ui/imagenes/FuenteImagenes'
+
+/** Pictures of the cloud; those that came from here need no line. */
+export const fuenteImagenes: FuenteImagenes = {
+  direccion: urlImagenArticulo,
+  copiaLocal(referencia) {
+    const copia = buscarOpcional('MediaLocalStore')?.copiaDe(urlImagenArticulo(referencia))
+    return copia && rutaMedia(copia)
+  },
+  get enLinea() {
+    return buscarOpcional('MonitorConexion')?.enLinea ?? false
+  },
+}

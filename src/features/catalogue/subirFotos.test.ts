@@ -1,0 +1,44 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { MediaLocalStore, rutaMedia } from '#data/media/MediaLocalStore'
+import { entrarDePrueba } from '#data/sync/pruebas'
+import { registrar, vaciarRegistro } from '#registry'
+import { ListaArticulos } from './ListaArticulos'
+import { ServicioArticulos } from './ServicioArticulos'
+import { subirFotosPendientes } from './subirFotos'
+
+let servidor: ServidorNube
+beforeEach(async () => {
+  servidor = new ServidorNube()
+  await servidor.escuchar()
+  crearCuenta(servidor.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+})
+afterEach(async () => {
+  vaciarRegistro()
+  await servidor.cerrar()
+})
+
+test('a photo taken here goes up once, and its product names it as others can see it', async () => {
+  const { base } = await entrarDePrueba(servidor.url)
+  const lista = registrar('ListaArticulos', new ListaArticulos())
+  const medios = registrar('MediaLocalStore', new MediaLocalStore())
+  await lista.carga
+  const foto = new Uint8Array([255, 216, 255, 1, 2, 3])
+  await medios.guardarMedioLocal('productos', 'f1', 'jpg', foto)
+  const imagenUrl = rutaMedia(medios.entrada('productos', 'f1')!)
+  await new ServicioArticulos().crearArticuloLocal({ nombre: 'Café', imagenUrl })
+
+  servidor.fallar({ ruta: 'POST /v1/medios', veces: 1, estado: 503 })
+  await subirFotosPendientes()
+  expect(lista.todos[0]?.imagenUrl).toBe(imagenUrl)
+  await subirFotosPendientes()
+  await subirFotosPendientes()
+  const url = lista.todos[0]?.imagenUrl ?? ''
+  expect(new Uint8Array(await (await fetch(url)).arrayBuffer())).toEqual(foto)
+  expect(rutaMedia(medios.copiaDe(url)!)).toBe(imagenUrl)
+  const [entrada] = await base.consultar<{ payloadJson: string }>(
+    "SELECT payloadJson FROM outbox WHERE op = 'articulo.actualizar'",
+  )
+  expect(JSON.parse(entrada!.payloadJson).filas[0].campos).toEqual({ imagen_url: url })
+})
