@@ -26,6 +26,10 @@ export const hayQuePedir = ({ esServicio, stock, stockMinimo }: Articulo): boole
 export const cantidadPedir = ({ stock, stockMinimo }: Articulo): number =>
   Math.max(1, Math.ceil(Math.max(2 * stockMinimo, stockMinimo + 2) - stock))
 
+/** What is missing to the minimum: as much as the money set aside should buy again. */
+export const cantidadReponer = ({ stock, stockMinimo }: Articulo): number =>
+  Math.min(999_999, Math.max(0, stockMinimo - stock))
+
 export const SIN_MARCA = 'SIN MARCA'
 
 export function calcularReabasto(

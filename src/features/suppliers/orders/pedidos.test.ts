@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { leerArticuloCache } from '#features/catalogue/Articulo'
 import type { Proveedor } from '../Proveedor'
-import { calcularReabasto } from '../reabasto'
+import { calcularReabasto, cantidadReponer } from '../reabasto'
 import { agruparPorProveedor, costoEstimado, nombreArchivoTxt } from './grupos'
 import {
   esPedido,
@@ -64,3 +64,11 @@ test.each([
   const [renglon] = calcularReabasto([leerArticuloCache(datos)], () => undefined)
   expect(renglon?.cantidadPedir).toBe(cantidad)
 })
+
+test.each([
+  [2, 3],
+  [5, 0],
+  [-2, 7],
+])('with a stock of %d and a minimum of 5, %d are bought again', (stock, cantidad) =>
+  expect(cantidadReponer(leerArticuloCache({ stock, stockMinimo: 5 }))).toBe(cantidad),
+)

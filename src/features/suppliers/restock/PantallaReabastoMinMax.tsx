@@ -11,8 +11,8 @@ import { FilaLista } from '#ui/listas/FilaLista'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { PaginaLista } from '#ui/listas/PaginaLista'
 import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
-import { agregarVariosAPedido } from '../puertas'
 import { calcularReabasto, type RenglonReabasto, SIN_MARCA } from '../reabasto'
+import { aPedido } from './aPedido'
 
 /** What runs short, by the brand of its maker, and what it takes to fill up. */
 class ControladorReabasto {
@@ -88,16 +88,7 @@ export default observer(function PantallaReabastoMinMax() {
         },
       ]}
       accionesMarcados={[
-        {
-          icono: 'add_shopping_cart',
-          etiqueta: 'Agregar a pedido',
-          alPresionar: async renglones => {
-            await agregarVariosAPedido(
-              renglones.map(({ articulo, cantidadPedir: cantidad }) => ({ articulo, cantidad })),
-            )
-            return true
-          },
-        },
+        aPedido(({ articulo, cantidadPedir: cantidad }: RenglonReabasto) => ({ articulo, cantidad })),
       ]}
       nombre={({ articulo }) => articulo.nombre}
       dibujar={({ articulo, marca, numeroParte, ubicacion, cantidadPedir, inversion: costo }) => (

@@ -1,0 +1,58 @@
+import { observer } from 'mobx-react-lite'
+import type { Articulo } from '#features/catalogue/Articulo'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import { PaginaLista } from '#ui/listas/PaginaLista'
+import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
+import { cantidadReponer, hayQuePedir } from '../reabasto'
+import { aPedido } from './aPedido'
+
+const costo = (articulo: Articulo) => cantidadReponer(articulo) * articulo.precioCompra
+
+const nuevaLista = () =>
+  new ListaFiltrada<Articulo>({
+    fuente: () => {
+      const { todos, cargada } = buscar('ListaArticulos')
+      return { todos: todos.filter(hayQuePedir), cargada }
+    },
+    clave: ({ idUuid }) => idUuid,
+    texto: ({ nombre, sku }) => [nombre, sku],
+  })
+
+/** What the money set aside for reinvestment should buy. */
+export default observer(function PantallaListaReinversion() {
+  const lista = useControlador('ListaReinversion', nuevaLista)
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Lista de reinversión"
+      icono="shopping_cart_outlined"
+      registros={['artículo', 'artículos']}
+      pista="Buscar por nombre o SKU"
+      accionesMarcados={[
+        aPedido((articulo: Articulo) => ({ articulo, cantidad: Math.max(1, cantidadReponer(articulo)) })),
+      ]}
+      nombre={({ nombre }) => nombre}
+      dibujar={articulo => (
+        <FilaLista
+          icono="inventory_2_outlined"
+          titulo={articulo.nombre || 'Artículo'}
+          datos={[
+            articulo.sku && `SKU ${articulo.sku}`,
+            `Stock ${formatearCantidad(articulo.stock)} / Mín ${formatearCantidad(articulo.stockMinimo)}`,
+          ]}
+          cifra={`${formatearCantidad(cantidadReponer(articulo))} pzas`}
+          estado={formatearDinero(costo(articulo))}
+        />
+      )}
+      pie={articulos => `Reponer: ${formatearDinero(articulos.reduce((suma, uno) => suma + costo(uno), 0))}`}
+      vacio={{
+        icono: 'inventory_2_outlined',
+        titulo: 'Nada por reponer',
+        mensaje: 'Ningún artículo bajo stock mínimo.',
+      }}
+    />
+  )
+})

@@ -1,0 +1,12 @@
+import type { EntradaPedido } from '../orders/ServicioPedidosProveedor'
+import { agregarVariosAPedido } from '../puertas'
+
+/** Puts the marked rows of a list on a supplier order. */
+export const aPedido = <T>(entrada: (renglon: T) => EntradaPedido) => ({
+  icono: 'add_shopping_cart',
+  etiqueta: 'Agregar a pedido',
+  alPresionar: async (renglones: readonly T[]) => {
+    await agregarVariosAPedido(renglones.map(entrada))
+    return true
+  },
+})
