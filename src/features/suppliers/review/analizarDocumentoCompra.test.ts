@@ -29,7 +29,7 @@ test('a photo is read by the cloud, which tells how far it is', async () => {
   expect(dicho).toEqual(['En cola', 'Leyendo página 1'])
   expect(post.mock.calls).toEqual([
     [
-      '/v1/precarga-compra/analizar',
+      '/v1/precarga-compra/analizar-async',
       { archivos: [{ nombre_archivo: 'ticket.jpg', tipo: 'image/jpeg', contenido_base64: '/wA=' }] },
     ],
   ])

@@ -27,7 +27,7 @@ export async function analizarDocumentoCompra(
 ): Promise<DocumentoCompra | undefined> {
   const cliente = new ClienteApi({ conexion: 20_000, recepcion: 60_000 })
   const inicio = leerObjeto(
-    await cliente.post(`${RUTA}/analizar`, {
+    await cliente.post(`${RUTA}/analizar-async`, {
       archivos: archivos.map(({ nombre, tipo, bytes }) => ({
         nombre_archivo: nombre,
         tipo,
