@@ -3,7 +3,11 @@ import { createElement } from 'react'
 import { nuevoUuid } from '#data/database/ids'
 import { Adjuntos } from '#data/media/Adjuntos'
 import type { Articulo } from '#features/catalogue/Articulo'
-import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#features/warehouse/puertas'
+import type {
+  LineaAplicadaPrecarga,
+  ResultadoRevisionPrecarga,
+  VinculoPrecarga,
+} from '#features/warehouse/puertas'
 import { paginaLista } from '#nav/routes/lugares'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
@@ -17,7 +21,7 @@ import {
 } from '#ui/dialogos/dialogos'
 import { formatearCantidad } from '#ui/textos/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import { nombrePedido, type PedidoProveedor } from './orders/PedidoProveedor'
+import { nombrePedido, type PedidoProveedor, porLlegar } from './orders/PedidoProveedor'
 import type { EntradaPedido } from './orders/ServicioPedidosProveedor'
 import type { OrigenArchivoPrecarga } from './review/elegirArchivosPrecarga'
 import type { PropsRevision } from './review/RevisionPrecarga'
@@ -132,7 +136,9 @@ export async function descartarPrecarga(): Promise<void> {
   await (await import('./review/borradorPrecarga')).borrarBorradorPrecarga()
 }
 
-/** What has arrived of an order: the page's address names it and, where it isn't all, the supplier (empty: none). */
+/**
+ * What is still to come of an order: the page's address names it and, where it isn't all, the supplier (empty: none).
+ */
 export async function ingresoDePedido(
   idPedido: string,
   idProveedor?: string,
@@ -144,9 +150,10 @@ export async function ingresoDePedido(
   const lineas = servicio
     .lineasDe(pedido)
     .filter(linea => idProveedor === undefined || linea.idProveedor === idProveedor)
-    .flatMap(({ idArticulo, cantidad, costoUnitario }) => {
+    .flatMap(linea => {
+      const { idArticulo, costoUnitario } = linea
       const articulo = buscar('ListaArticulos').porUuid(idArticulo)
-      const piezas = Math.ceil(cantidad)
+      const piezas = Math.ceil(porLlegar(linea))
       return articulo && piezas > 0
         ? [{ idArticulo: articulo.idArticulo, cantidad: piezas, costoUnitario, nota: '' }]
         : []
@@ -164,7 +171,7 @@ interface IngresoHecho {
   /** UUID of the receipt. */
   idIngreso: string
   idProveedor?: string
-  lineas: readonly { readonly idArticulo: number }[]
+  lineas: readonly Pick<LineaAplicadaPrecarga, 'idArticulo' | 'cantidad'>[]
   vinculo?: VinculoPrecarga
 }
 
@@ -192,16 +199,15 @@ export async function alGuardarIngreso({
     void ensenarAlias(proveedor?.idProveedor, alias)
     await descartarPrecarga()
   }
-  if (idPedido) await recibirPedido(idPedido, new Set(lineas.map(({ idArticulo }) => idArticulo)))
-}
-
-async function recibirPedido(idPedido: string, articulos: ReadonlySet<number>) {
+  if (!idPedido) return
   const servicio = buscar('ServicioPedidosProveedor')
+  await Promise.all([servicio.pedidos.carga, servicio.lineas.carga])
   const pedido = servicio.pedidos.porUuid(idPedido)
   if (!pedido) return
-  const numero = (uuid: string) => buscar('ListaArticulos').porUuid(uuid)?.idArticulo ?? 0
-  const llegadas = servicio.lineasDe(pedido).filter(l => !l.marcado && articulos.has(numero(l.idArticulo)))
-  await servicio.cambiarLineas(pedido, llegadas, { marcado: true })
-  if (servicio.lineasDe(pedido).every(({ marcado }) => marcado))
-    await servicio.cambiar(pedido, { estado: 'COMPLETADO' })
+  const piezas = new Map<string, number>()
+  for (const { idArticulo, cantidad } of lineas) {
+    const uuid = buscar('ListaArticulos').porNumero(idArticulo)?.idUuid ?? ''
+    piezas.set(uuid, (piezas.get(uuid) ?? 0) + cantidad)
+  }
+  await servicio.recibir(pedido, piezas)
 }

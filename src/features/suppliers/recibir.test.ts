@@ -28,7 +28,7 @@ beforeEach(async () => {
   await registrar('ListaArticulos', new ListaArticulos()).carga
 })
 
-test('an order that arrives in two deliveries is done with the second', async () => {
+test('an order that arrives bit by bit asks for the rest, and is done with the last of it', async () => {
   const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
   const norte = await proveedores.guardar(proveedorNuevo({ nombre: 'NORTE' }))
   const clavo = await crear('Clavo', { precioCompra: 2.5, idProveedorPreferido: norte.idProveedor })
@@ -38,17 +38,21 @@ test('an order that arrives in two deliveries is done with the second', async ()
     { articulo: clavo, cantidad: 3 },
     { articulo: cable, cantidad: 1.5 },
   ])
-  const recibir = async (idProveedor: string) => {
+  // Ordered by telephone: ticked off, but nothing has come.
+  await servicio.cambiarLineas(servicio.pedidos.porUuid(idUuid)!, servicio.lineas.todos, { marcado: true })
+  const recibir = async (idProveedor: string, llegan?: number) => {
     const { lineas, vinculo } = (await ingresoDePedido(idUuid, idProveedor))!
-    await alGuardarIngreso({ idIngreso: 'i', idProveedor, lineas, vinculo })
+    const llegadas = lineas.map(linea => ({ ...linea, cantidad: llegan ?? linea.cantidad }))
+    await alGuardarIngreso({ idIngreso: 'i', idProveedor, lineas: llegadas, vinculo })
     return lineas
   }
-  expect(await recibir(norte.idUuid)).toEqual([
-    { idArticulo: clavo.idArticulo, cantidad: 3, costoUnitario: 2.5, nota: '' },
-  ])
-  expect(servicio.pedidos.porUuid(idUuid)?.estado).not.toBe('COMPLETADO')
+  const deClavo = { idArticulo: clavo.idArticulo, costoUnitario: 2.5, nota: '' }
+  expect(await recibir(norte.idUuid, 1)).toEqual([{ ...deClavo, cantidad: 3 }])
+  expect(await recibir(norte.idUuid)).toEqual([{ ...deClavo, cantidad: 2 }])
+  expect(servicio.pedidos.porUuid(idUuid)?.estado).toBe('ABIERTO')
   expect(await recibir('')).toMatchObject([{ idArticulo: cable.idArticulo, cantidad: 2 }])
   expect(servicio.pedidos.porUuid(idUuid)?.estado).toBe('COMPLETADO')
+  expect((await ingresoDePedido(idUuid))?.lineas).toEqual([])
 })
 
 test('what was assigned once is known in the next invoice, with the pieces in a box', async () => {

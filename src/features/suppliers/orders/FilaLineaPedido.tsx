@@ -56,7 +56,7 @@ interface PropsFila {
 
 /** Something to buy: the whole row ticks it off. */
 export const FilaLineaPedido = observer(({ linea, pedido }: PropsFila) => {
-  const { cantidad, marcado, costoUnitario = 0 } = linea
+  const { cantidad, recibida, marcado, costoUnitario = 0 } = linea
   const articulo = buscar('ListaArticulos').porUuid(linea.idArticulo)
   const { nombre, sku, skuProveedor = '' } = { ...linea, ...articulo }
   const minimo = articulo && articulo.stockMinimo >= 1 ? `/${formatearCantidad(articulo.stockMinimo)}` : ''
@@ -64,6 +64,7 @@ export const FilaLineaPedido = observer(({ linea, pedido }: PropsFila) => {
     skuProveedor || sku || 'Sin SKU',
     articulo && `Stock ${formatearCantidad(articulo.stock)}${minimo}`,
     seVeCosto() && costoUnitario > 0 && formatearDinero(costoUnitario),
+    recibida > 0 && `Recibido ${formatearCantidad(recibida)}`,
   ]
   return (
     <Fila className={marcado ? 'marcada' : ''}>

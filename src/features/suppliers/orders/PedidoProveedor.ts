@@ -29,6 +29,8 @@ export interface LineaPedido {
   readonly costoUnitario?: number
   /** Ordered or received: ticked off. */
   readonly marcado: boolean
+  /** How much of it has come. */
+  readonly recibida: number
 }
 
 type Fila = Readonly<Record<string, unknown>>
@@ -69,6 +71,7 @@ export const lineaDesdeFila = (fila: Fila): LineaPedido => ({
   cantidad: leerRealFlexible(fila.cantidad) ?? 0,
   costoUnitario: leerRealFlexible(fila.costo),
   marcado: leerBandera(fila.marcado),
+  recibida: leerRealFlexible(fila.cantidad_recibida) ?? 0,
 })
 
 /** Whether a row of "compra_detalle" belongs to an order. */
@@ -83,7 +86,11 @@ export const lineaAFila = (linea: LineaPedido) => ({
   cantidad: linea.cantidad,
   costo: linea.costoUnitario ?? null,
   marcado: linea.marcado,
+  cantidad_recibida: linea.recibida || null,
 })
+
+/** How much of it is still to come. */
+export const porLlegar = ({ cantidad, recibida }: LineaPedido): number => Math.max(0, cantidad - recibida)
 
 /** What people call it. */
 export const nombrePedido = ({ titulo, idPedido }: PedidoProveedor): string =>

@@ -14,6 +14,7 @@ import {
   type PedidoProveedor,
   pedidoAFila,
   pedidoDesdeFila,
+  porLlegar,
 } from './PedidoProveedor'
 
 declare module '#registry' {
@@ -95,7 +96,7 @@ export class ServicioPedidosProveedor {
             ...{ idUuid: nuevoUuid(), idPedido: pedido.idUuid, idArticulo, nombre, sku, cantidad },
             idProveedor: proveedorPreferido(articulo),
             costoUnitario: precioCompra > 0 ? precioCompra : undefined,
-            marcado: false,
+            ...{ marcado: false, recibida: 0 },
           }
       lineas.set(linea.idUuid, linea)
       nuevas.set(linea.idUuid, linea)
@@ -116,6 +117,24 @@ export class ServicioPedidosProveedor {
     cambios: Partial<Pick<LineaPedido, 'cantidad' | 'idProveedor' | 'marcado'>>,
   ): Promise<void> {
     const partes = lineas.map(linea => this.lineas.cambio({ ...linea, ...cambios }, linea))
+    await this.registrar(pedido, partes)
+  }
+
+  /** Goods have come, so many pieces of each product (by UUID). Once nothing is missing the order is done. */
+  async recibir(pedido: PedidoProveedor, piezas: ReadonlyMap<string, number>): Promise<void> {
+    const quedan = new Map(piezas)
+    const partes: (ParteOperacion | undefined)[] = []
+    let faltan = false
+    for (const linea of this.lineasDe(pedido)) {
+      const disponibles = quedan.get(linea.idArticulo) ?? 0
+      const llegan = Math.min(disponibles, porLlegar(linea))
+      quedan.set(linea.idArticulo, disponibles - llegan)
+      const despues = llegan ? { ...linea, marcado: true, recibida: linea.recibida + llegan } : linea
+      faltan ||= porLlegar(despues) > 0
+      if (llegan) partes.push(this.lineas.cambio(despues, linea))
+    }
+    if (partes.length && !faltan)
+      partes.push(this.pedidos.cambio({ ...pedido, estado: 'COMPLETADO' }, pedido))
     await this.registrar(pedido, partes)
   }
 

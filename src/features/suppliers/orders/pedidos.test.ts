@@ -14,7 +14,7 @@ import {
 
 const linea = (datos: Partial<LineaPedido>): LineaPedido => ({
   ...{ idUuid: 'l', idPedido: 'p', idArticulo: 'a', idProveedor: '', nombre: 'A', sku: 'S', cantidad: 1 },
-  marcado: false,
+  ...{ marcado: false, recibida: 0 },
   ...datos,
 })
 
