@@ -48,7 +48,7 @@ test('one gets into every page and out of it by keyboard', async ({ page, teclad
     if (!dentro) faltas.push(`${ruta}: Tab finds nothing`)
     const salio = async () => {
       await teclado.pulsar('Escape')
-      await page.waitForFunction(hash => location.hash !== hash, `#${ruta}`, { timeout: 6000 })
+      await page.waitForFunction(hash => !location.hash.startsWith(hash), `#${ruta}`, { timeout: 6000 })
     }
     // A half-done page asks first, or closes what is open on it.
     await salio()

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import '#app/lugares'
 import { lugares } from '#nav/routes/lugares'
+import { ejemplos } from './surtir'
 import { ir } from './vender'
 
 /** Pages that lead on to another one, or that a day never comes back to. */
@@ -16,7 +17,8 @@ export async function abrir(page: Page, ruta: string) {
   await ir(page, '/')
   await page.locator('[data-lugar]').first().waitFor()
   if (ruta === '/') return
-  await ir(page, ruta)
+  const ejemplo = ejemplos[ruta]
+  await ir(page, ejemplo ? `${ruta}?id=${ejemplo}` : ruta)
   await page.waitForFunction(
     hash => location.hash.startsWith(hash) && !document.querySelector('[aria-label="Abriendo"]'),
     `#${ruta}`,

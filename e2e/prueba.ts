@@ -1,14 +1,12 @@
 import { test as base } from '@playwright/test'
-import { llenarCarpeta } from '#bench/llenarCarpeta'
 import { BasesNode } from '#platform/node/BasesNode'
 import { carpetasDeDatos } from '#platform/node/carpetasDeDatos'
 import { MotorSqlite } from '#platform/node/MotorSqlite'
 import { PreferenciasSqlite } from '#platform/PreferenciasSqlite'
 import { darPorConfigurada } from './darPorConfigurada'
+import { surtir } from './surtir'
 import { Teclado } from './Teclado'
 import { Tienda } from './Tienda'
-
-export const TIENDITA = { articulos: 60, clientes: 20, ventas: 150 }
 
 export { expect } from '@playwright/test'
 
@@ -43,7 +41,7 @@ export const test = base.extend<Piezas>({
   surtida: [false, { option: true }],
   tienda: async ({ configurada, surtida }, use) => {
     const tienda = new Tienda()
-    if (surtida) await llenarCarpeta(tienda.carpeta, TIENDITA)
+    if (surtida) await surtir(tienda.carpeta)
     else if (configurada) await prepararDatos(tienda.carpeta)
     await tienda.iniciar()
     await use(tienda)

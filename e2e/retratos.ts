@@ -1,10 +1,9 @@
 import fs from 'node:fs'
 import path from 'node:path'
 import { chromium } from '@playwright/test'
-import { llenarCarpeta } from '#bench/llenarCarpeta'
 import { navegadoresInstalados } from '../host/navegadores.mjs'
 import { abrir, paginas } from './paginas'
-import { TIENDITA } from './prueba'
+import { surtir } from './surtir'
 import { Tienda } from './Tienda'
 
 /** Saves a picture of each page whose address holds one of `elegidas` (of all, without any), and one page with all. */
@@ -18,7 +17,7 @@ export async function retratar(carpeta: string, elegidas: readonly string[]) {
   const tienda = new Tienda()
   const fotos: string[] = []
   try {
-    await llenarCarpeta(tienda.carpeta, TIENDITA)
+    await surtir(tienda.carpeta)
     await tienda.iniciar()
     for (const [tema, colorScheme] of [['claro', 'light'] as const, ['oscuro', 'dark'] as const])
       for (const [width, height] of [

@@ -47,7 +47,7 @@ const Ficha = styled('button')(
     },
     '&.destacada': {
       maxWidth: 280,
-      backgroundColor: 'color-mix(in srgb, var(--tono) 14%, transparent)',
+      backgroundColor: 'color-mix(in srgb, var(--tono) 8%, transparent)',
       borderColor: 'color-mix(in srgb, var(--tono) 45%, transparent)',
       '& .valor': { fontSize: 16, color: 'var(--letra)', WebkitLineClamp: 2 },
     },
