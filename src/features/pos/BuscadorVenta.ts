@@ -197,10 +197,10 @@ export class BuscadorVenta {
 
   private avisar(titulo: string, mensaje: string) {
     // The line shows that an article came in; that another one didn't must not go by unread.
-    if (avisos.banner?.tono !== 'aviso') mostrarAviso(titulo, mensaje, { posicion: 'abajo', segundos: 2 })
+    if (avisos.banner?.tono !== 'aviso') mostrarAviso(titulo, mensaje, { segundos: 2 })
   }
 
   private avisarFalta(titulo: string, mensaje: string, accion?: OpcionesAviso['accion']) {
-    mostrarBannerAviso({ titulo, mensaje, tono: 'aviso', abajo: true, segundos: 12, accion })
+    mostrarBannerAviso({ titulo, mensaje, tono: 'aviso', segundos: 12, accion })
   }
 }

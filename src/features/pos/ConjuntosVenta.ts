@@ -13,8 +13,7 @@ import { leerPrecargaLocal, type PrecargaVenta } from './PrecargaVenta'
 
 const articulo = (numero: number) => buscar('ListaArticulos').porNumero(numero)
 const conOmitidos = (omitidos: number) => (omitidos > 0 ? ` (${omitidos} omitido(s))` : '')
-const avisar = (titulo: string, mensaje: string) =>
-  mostrarAviso(titulo, mensaje, { posicion: 'abajo', segundos: 2 })
+const avisar = (titulo: string, mensaje: string) => mostrarAviso(titulo, mensaje, { segundos: 2 })
 
 /** Reads the rows anew only when there are others. */
 function deEspejo<T extends { eliminado: string }>(

@@ -153,8 +153,21 @@ export class ControladorVenta {
     const eleccion = this.actual.tieneContenido ? await preguntarLimpiar() : 'limpiar'
     if (eleccion === 'en_espera') return dejarEnEspera(this)
     if (eleccion !== 'limpiar') return
+    const antes = this.actual
     this.limpiarDocumento()
-    mostrarAviso('Nueva venta', 'Venta limpiada para una nueva venta')
+    mostrarAviso('Nueva venta', 'Venta limpiada para una nueva venta', {
+      accion: antes.tieneContenido
+        ? { etiqueta: 'Deshacer', alPresionar: () => this.recuperar(antes) }
+        : undefined,
+    })
+  }
+
+  /** What was cleared is back on screen; what came in since then stays open beside it. */
+  private recuperar(pestana: PestanaVenta) {
+    if (this.cobro.ocupado || this.pestanas.includes(pestana)) return
+    const otras = this.pestanas.filter(otra => otra !== this.actual || otra.tieneContenido)
+    this.reiniciar([...otras, pestana], otras.length)
+    this.buscador.limpiar()
   }
 
   /** Puts a customer on the document, and tells what the tax lists say of him. */

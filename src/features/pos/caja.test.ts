@@ -4,6 +4,7 @@ import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
 import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
+import { avisos } from '#ui/dialogos/avisos'
 import { ControladorVenta } from './ControladorVenta'
 import { abrirCaja, responder, ultimoAviso } from './pruebas'
 
@@ -193,6 +194,22 @@ describe('what a restart finds', () => {
     await expect(guardar).rejects.toThrow('ya se había cobrado')
     expect(ventas.todos).toMatchObject([{ tipoDocumento: 'VENTA' }])
   })
+})
+
+it('what was cleared comes back, beside what was begun since', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [refresco, queso] })
+  await caja.agregarArticulo(articulo('Refresco'))
+  await Promise.all([caja.limpiarVenta(), responder(['limpiar-venta', 'limpiar'])])
+  expect(caja.actual.lineas).toEqual([])
+  const deshacer = avisos.banner!.accion!.alPresionar
+  await caja.agregarArticulo(articulo('Queso'))
+  deshacer()
+  deshacer()
+  expect(caja.pestanas.map(({ lineas }) => lineas.map(linea => linea.nombreArticulo))).toEqual([
+    ['QUESO'],
+    ['REFRESCO'],
+  ])
+  expect(caja.indice).toBe(1)
 })
 
 describe('credit', () => {

@@ -55,7 +55,6 @@ function avisarFalla({ datos, mensajeError }: TrabajoImpresion) {
     mensaje,
     tono: 'error',
     segundos: 12,
-    abajo: false,
     accion: { etiqueta: 'Reintentar', alPresionar: () => colaImpresion().encolar(datos) },
   })
 }

@@ -100,7 +100,6 @@ function avisarSinImpresora(venta: DetalleVenta) {
     mensaje: `La venta ${venta.folio} quedó guardada. Este equipo aún no tiene impresora de tickets.`,
     tono: 'info',
     segundos: 12,
-    abajo: false,
     accion: { etiqueta: 'Opciones', alPresionar: () => void opcionesSinImpresora(venta) },
   })
 }

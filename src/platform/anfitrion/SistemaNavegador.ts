@@ -122,12 +122,12 @@ const leerArchivos = (archivos: File[]): Promise<ArchivoElegido[]> =>
 function imprimirConCuadro(pdf: Uint8Array, titulo: string) {
   const marco = document.createElement('iframe')
   const url = URL.createObjectURL(new Blob([pdf as Uint8Array<ArrayBuffer>], { type: 'application/pdf' }))
-  Object.assign(marco, { title: titulo, src: url })
+  // Inert: with the focus in it, neither scanner nor keys would reach the till once the dialog has closed.
+  Object.assign(marco, { title: titulo, src: url, inert: true })
   marco.style.cssText = 'position:fixed;width:1px;height:1px;inset:auto 0 0 auto;border:0;opacity:0'
   return new Promise<{ impreso: boolean; motivo?: string }>(cumplir => {
     marco.addEventListener('load', () => {
       try {
-        marco.contentWindow?.focus()
         marco.contentWindow?.print()
         cumplir({ impreso: true })
       } catch {

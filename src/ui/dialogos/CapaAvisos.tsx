@@ -1,13 +1,13 @@
 import { keyframes, styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type PointerEvent, useRef, useState } from 'react'
-import { navegador } from '#nav/routes/navegador'
+import { type PointerEvent, useEffect, useRef, useState } from 'react'
 import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { velo } from '#ui/temas'
 import { Icono } from '#ui/textos/Icono'
 import { TONOS_AVISO } from '#ui/tonos'
 import { avisos, type Banner } from './avisos'
+import { sonarAviso } from './sonarAviso'
 
 const vaciar = keyframes`to { transform: scaleX(0) }`
 const FUERA_PX = 70
@@ -16,40 +16,34 @@ const SALIDA_MS = 180
 const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   position: 'fixed',
   zIndex: zIndex.snackbar,
+  // Over the header of the page: what was just done, a ticket and its total stay in sight.
+  top: 'calc(env(safe-area-inset-top, 0px) + 4px)',
   left: 12,
-  // Set by `useMargenAvisos`, as the one below.
-  right: 'calc(12px + var(--margen-avisos-lado, 0px))',
+  right: 12,
   maxWidth: 560,
   margin: '0 auto',
   display: 'grid',
   gridTemplateColumns: 'auto 1fr auto auto',
   alignItems: 'center',
   columnGap: 12,
-  padding: '12px 8px 12px 14px',
+  padding: '8px 8px 9px 14px',
   overflow: 'hidden',
   borderRadius: 14,
   border: '1px solid #ffffff14',
-  background: '#0b1a2c',
-  color: '#fff',
   boxShadow: '0 10px 24px #00000047',
   touchAction: 'none',
   cursor: 'pointer',
   transition: 'transform 260ms cubic-bezier(0.215, 0.61, 0.355, 1), opacity 260ms',
-  '&.arriba': { top: 'calc(env(safe-area-inset-top, 0px) + 10px)', '--fuera': '-60%' },
-  '&.abajo': {
-    bottom: 'calc(env(safe-area-inset-bottom, 0px) + 80px + var(--margen-avisos-pie, 0px))',
-    '--fuera': '60%',
-  },
-  '@starting-style': { transform: 'translateY(var(--fuera))', opacity: 0 },
-  '& .accion button': { color: 'inherit' },
+  '@starting-style': { transform: 'translateY(-60%)', opacity: 0 },
+  '& button': { color: 'inherit' },
   '&.saliendo': {
-    transform: 'translateY(var(--fuera))',
+    transform: 'translateY(-60%)',
     opacity: 0,
     transition: 'transform 180ms cubic-bezier(0.55, 0.055, 0.675, 0.19), opacity 180ms',
   },
   '& .medalla': { display: 'grid', placeItems: 'center', width: 30, height: 30, borderRadius: '50%' },
-  '& .titulo': { fontSize: 14, fontWeight: 700, lineHeight: 1.25, marginBottom: 2 },
-  '& .mensaje': { fontSize: 13.5, lineHeight: 1.35, color: '#ffffffd1', overflowWrap: 'anywhere' },
+  '& .titulo': { fontSize: 14, fontWeight: 700, lineHeight: 1.25 },
+  '& .mensaje': { fontSize: 13.5, lineHeight: 1.35, overflowWrap: 'anywhere' },
   '& .texto > *': { display: '-webkit-box', WebkitBoxOrient: 'vertical', overflow: 'hidden' },
   '& .titulo, & .mensaje': { WebkitLineClamp: 12 },
   '&.fijo .mensaje': { WebkitLineClamp: 40 },
@@ -69,18 +63,16 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   [breakpoints.down('sm')]: { columnGap: 8 },
 }))
 
-/** A dialog has its buttons below, just where a banner would lie. */
-const hayEmergente = () => navegador.tope?.tipo === 'dialogo' || navegador.tope?.tipo === 'hoja'
-
 const BannerAviso = observer(({ banner }: { banner: Banner }) => {
   const { id, titulo, mensaje, tono, accion, segundos } = banner
-  const abajo = banner.abajo && !hayEmergente()
   const [fijo, setFijo] = useState(false)
   const [presionado, setPresionado] = useState(false)
   const [saliendo, setSaliendo] = useState(false)
   const [arrastre, setArrastre] = useState({ x: 0, y: 0 })
   const inicio = useRef({ x: 0, y: 0 })
-  const color = banner.color ?? TONOS_AVISO[tono].color
+  const { fondo, texto, acento, icono } = TONOS_AVISO[tono]
+  const color = banner.color ?? acento
+  useEffect(() => sonarAviso(tono), [tono])
 
   const salir = () => {
     setSaliendo(true)
@@ -97,9 +89,7 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
     if (!presionado) return
     const x = evento.clientX - inicio.current.x
     const y = evento.clientY - inicio.current.y
-    setArrastre(
-      Math.abs(x) > Math.abs(y) ? { x, y: 0 } : { x: 0, y: abajo ? Math.max(0, y) : Math.min(0, y) },
-    )
+    setArrastre(Math.abs(x) > Math.abs(y) ? { x, y: 0 } : { x: 0, y: Math.min(0, y) })
   }
   const soltar = () => {
     if (!presionado) return
@@ -112,33 +102,31 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
 
   return (
     <Tarjeta
-      className={[
-        abajo ? 'abajo' : 'arriba',
-        fijo && 'fijo',
-        presionado && 'presionado',
-        saliendo && 'saliendo',
-      ]
+      className={[fijo && 'fijo', presionado && 'presionado', saliendo && 'saliendo']
         .filter(Boolean)
         .join(' ')}
-      style={
-        presionado
-          ? { transform: `translate(${arrastre.x}px, ${arrastre.y}px)`, transition: 'none' }
-          : undefined
-      }
+      style={{
+        background: fondo,
+        color: texto,
+        ...(presionado && {
+          transform: `translate(${arrastre.x}px, ${arrastre.y}px)`,
+          transition: 'none',
+        }),
+      }}
       onPointerDown={tomar}
       onPointerMove={mover}
       onPointerUp={soltar}
       onPointerCancel={soltar}
     >
       <span className="medalla" style={{ background: velo(color, 0.16) }}>
-        <Icono nombre={TONOS_AVISO[tono].icono} tamano={18} color={color} />
+        <Icono nombre={icono} tamano={20} color={color} />
       </span>
       <div className="texto">
         {titulo && <div className="titulo">{titulo}</div>}
         <div className="mensaje">{mensaje}</div>
       </div>
       {accion && (
-        <span className="accion" style={{ color }}>
+        <span style={{ color }}>
           <Boton
             variante="texto"
             etiqueta={accion.etiqueta}

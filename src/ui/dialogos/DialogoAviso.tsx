@@ -1,11 +1,12 @@
 import Dialog from '@mui/material/Dialog'
 import { styled } from '@mui/material/styles'
-import { useId } from 'react'
+import { useEffect, useId } from 'react'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { Boton } from '#ui/campos/Boton'
 import { Icono } from '#ui/textos/Icono'
 import { SOBRE_TONO, TONOS_AVISO } from '#ui/tonos'
 import type { TonoAviso } from './avisos'
+import { sonarAviso } from './sonarAviso'
 
 const Marco = styled(Dialog)(({ theme: { palette } }) => ({
   '& .papel': { width: 360, borderRadius: 16, padding: '28px 16px 16px', textAlign: 'center' },
@@ -34,6 +35,7 @@ interface PropsDialogoAviso {
 export function DialogoAviso({ titulo, mensaje, tono, cerrar }: PropsDialogoAviso) {
   const id = useId()
   const { color, icono } = TONOS_AVISO[tono]
+  useEffect(() => sonarAviso(tono), [tono])
   useAtajos(
     30,
     ['Enter', 'F2', 'Escape'].map((tecla, lugar) => ({

@@ -39,7 +39,7 @@ describe('mostrarAviso', () => {
     expect([abiertos(), avisos.banner]).toEqual([1, undefined])
     mostrarAviso('Revisión', 'Primero')
     mostrarAviso('Listo', 'Borrado', { accion: { etiqueta: 'Deshacer', alPresionar: () => {} } })
-    expect(avisos.banner).toMatchObject({ mensaje: 'Borrado', tono: 'exito', segundos: 5, abajo: false })
+    expect(avisos.banner).toMatchObject({ mensaje: 'Borrado', tono: 'exito', segundos: 5 })
     expect(abiertos()).toBe(1)
   })
 

@@ -19,7 +19,6 @@ export interface OpcionesAviso {
   error?: unknown
   segundos?: number
   color?: string
-  posicion?: 'arriba' | 'abajo'
   /** Nobody asked for it: what only repeats that there is no session in the cloud is then left out. */
   deFondo?: boolean
 }
@@ -35,7 +34,6 @@ export interface Banner {
   mensaje: string
   tono: TonoAviso
   segundos: number
-  abajo: boolean
   color?: string
   accion?: AccionAviso
 }
@@ -82,7 +80,7 @@ class Avisos {
   }
 
   /** The standard words for work without an account; often enough is once in a while. */
-  sinCuenta({ segundos = 4, posicion }: OpcionesAviso) {
+  sinCuenta({ segundos = 4 }: OpcionesAviso) {
     const ahora = Date.now()
     if (ahora - this.sinCuentaMs < PAUSA_SIN_CUENTA_MS) return
     this.sinCuentaMs = ahora
@@ -91,7 +89,6 @@ class Avisos {
       mensaje: 'Tus datos se guardan aquí. Cuando quieras, crea una cuenta para respaldarlos.',
       tono: 'info',
       segundos,
-      abajo: posicion === 'abajo',
     })
   }
 }
@@ -102,7 +99,7 @@ export const avisos = new Avisos()
 export function mostrarBannerAviso(
   banner: Pick<Banner, 'titulo' | 'mensaje'> & Partial<Omit<Banner, 'id'>>,
 ): void {
-  trasDibujo(() => avisos.poner({ tono: tonoAviso(banner.titulo), segundos: 3, abajo: false, ...banner }))
+  trasDibujo(() => avisos.poner({ tono: tonoAviso(banner.titulo), segundos: 3, ...banner }))
 }
 
 /** What the user asked for is done, and he needn't answer: the next customer may be waiting. */
@@ -128,7 +125,7 @@ function anotar(titulo: string, mensaje: string, tono: TonoAviso, error: unknown
  * results and failures a small dialog with "Aceptar".
  */
 export function mostrarAviso(titulo: string, mensaje: string, opciones: OpcionesAviso = {}): void {
-  const { accion, error, segundos, color, posicion, deFondo } = opciones
+  const { accion, error, segundos, color, deFondo } = opciones
   const tono = tonoAviso(titulo)
   const texto = mensaje.toLowerCase()
   // A failure is never replaced by kind words.
@@ -143,7 +140,6 @@ export function mostrarAviso(titulo: string, mensaje: string, opciones: Opciones
     accion,
     color,
     segundos: segundos ?? (accion ? 5 : 3),
-    abajo: posicion === 'abajo',
   })
 }
 
@@ -154,7 +150,7 @@ export function avisarEnContexto(
   mensaje: string,
   opciones?: OpcionesAviso,
 ): void {
-  if (sigueAbierto()) mostrarAviso(titulo, mensaje, { posicion: 'abajo', ...opciones })
+  if (sigueAbierto()) mostrarAviso(titulo, mensaje, opciones)
 }
 
 const DialogoAviso = vistaPerezosa(async () => (await import('./DialogoAviso')).DialogoAviso)
@@ -203,6 +199,5 @@ export async function copiarCampo(etiqueta: string, valor: string): Promise<void
     mensaje: texto,
     tono: 'exito',
     segundos: 2,
-    abajo: true,
   })
 }

@@ -40,7 +40,6 @@ const AVISOS = {
       mensaje: 'Juan Pérez recoge su pedido a las 5:30 p. m.',
       tono: 'aviso',
       segundos: 10,
-      abajo: true,
     }),
   Éxito: () => avisoExito('El producto quedó guardado.'),
   Error: () => avisoError('No se pudo imprimir. Revisa que la impresora esté encendida.'),

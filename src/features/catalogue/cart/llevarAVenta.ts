@@ -33,7 +33,7 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
     carrito.unidades === 0
       ? 'Artículos cargados en la venta con éxito.'
       : 'Algunos artículos no entraron en la venta; se quedan en el carrito.',
-    { posicion: 'abajo', segundos: 4 },
+    { segundos: 4 },
   )
   return true
 }

@@ -50,7 +50,6 @@ function agregar(articulo: Articulo, destino: DestinoCarrito) {
     mensaje: articulo.nombre,
     tono: 'exito',
     segundos: 3,
-    abajo: true,
     accion: { etiqueta: 'Ver carrito', alPresionar: () => void abrirCarrito() },
   })
 }
@@ -74,7 +73,6 @@ async function eliminar(articulo: Articulo) {
     mensaje: 'Artículo eliminado',
     tono: 'exito',
     segundos: 3,
-    abajo: true,
   })
 }
 

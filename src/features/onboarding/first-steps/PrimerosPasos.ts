@@ -142,8 +142,7 @@ export class PrimerosPasos {
         for (const { clave } of logrados) this.marcar(clave)
         // Several at once: a shop that has long been at work.
         const hito = logrados.length === 1 && logrados[0]!.hito
-        if (hito)
-          mostrarBannerAviso({ titulo: '¡Listo!', mensaje: hito, tono: 'exito', segundos: 3, abajo: true })
+        if (hito) mostrarBannerAviso({ titulo: '¡Listo!', mensaje: hito, tono: 'exito', segundos: 3 })
       },
       { fireImmediately: true },
     )

@@ -133,7 +133,6 @@ export class ControladorAsistente {
         mensaje: this.errorDatos.mensaje,
         tono: 'aviso',
         segundos: 4,
-        abajo: true,
       })
       return
     }

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type MouseEvent, useEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { esCredito } from '#features/sales/DocumentoVenta'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { useEstaArriba } from '#nav/routes/pagina'
@@ -14,7 +14,6 @@ import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
 import { SeccionPlegable } from '#ui/paginas/SeccionPlegable'
 import { ANCHO_PAGINA, conDedo, usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/textos/formato'
-import { useMargenAvisos } from '#ui/useMargenAvisos'
 import type { ControladorVenta } from '../ControladorVenta'
 import { continuarEnEspera, dejarEnEspera } from '../enEspera'
 import { editarCantidad, editarPrecio, pedirProductoLibre } from '../preguntas'
@@ -24,6 +23,7 @@ import { ListaLineas } from './ListaLineas'
 import { PanelPie } from './PanelPie'
 import { PanelTotales } from './PanelTotales'
 import { TarjetaCliente } from './TarjetaCliente'
+import { useFocoCaja } from './useFocoCaja'
 
 const Marco = styled('main')(({ theme: { palette } }) => ({
   flex: '1 1 0',
@@ -141,9 +141,9 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   const { comprador } = actual
   const ancha = usePantallaAncha()
   const arriba = useEstaArriba()
-  useMargenAvisos(ancha ? 'lado' : 'pie', ancha ? 390 : 72, arriba)
   const campo = useRef<HTMLInputElement>(null)
   const campoCliente = useRef<HTMLInputElement>(null)
+  useFocoCaja(campo, arriba)
   /** The document whose further fields are open: the next one begins with its total in sight. */
   const [masDe, setMasDe] = useState('')
   const masAbierto = masDe === actual.clave
@@ -153,7 +153,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
     const producto = await pedirProductoLibre(actual.conIva)
     if (!producto) return
     caja.agregarLineaLibre(producto.descripcion, producto.cantidad, producto.precioUnitario)
-    mostrarAviso('Producto libre', 'Línea agregada al documento', { posicion: 'abajo' })
+    mostrarAviso('Producto libre', 'Línea agregada al documento')
   }
 
   /** With nothing typed, the keys beside the numbers change the chosen line. */
@@ -229,31 +229,6 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
     if (ultimo && !conDedo()) campo.current?.focus()
   }, [ultimo])
 
-  // Whatever is typed or scanned while nothing else has the cursor belongs into the search field.
-  useEffect(() => {
-    if (!arriba) return
-    const escuchar = (evento: KeyboardEvent) => {
-      const suelto = document.activeElement === document.body || document.activeElement === null
-      if (suelto && evento.key.length === 1 && !evento.ctrlKey && !evento.altKey && !evento.metaKey)
-        campo.current?.focus()
-    }
-    window.addEventListener('keydown', escuchar)
-    return () => window.removeEventListener('keydown', escuchar)
-  }, [arriba])
-
-  /** After a click on a button the scanner must find its field again; who works by keyboard or thumb stays put. */
-  const devolverFoco = ({ nativeEvent, target }: MouseEvent) => {
-    const raton = (nativeEvent as PointerEvent).pointerType === 'mouse' && nativeEvent.detail > 0
-    if (
-      !raton ||
-      (target as Element).closest('input, textarea, [role=combobox], [aria-haspopup], [role=menu]')
-    )
-      return
-    requestAnimationFrame(() => {
-      if (document.activeElement?.matches('button, body')) enfocar()
-    })
-  }
-
   const otras = [
     conjuntos.kits.length > 0 && {
       icono: 'inventory_2_outlined',
@@ -313,7 +288,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   )
 
   return (
-    <Marco onClick={devolverFoco}>
+    <Marco>
       <div className="pestanas">{(ancha || caja.pestanas.length > 1) && <BarraPestanas caja={caja} />}</div>
       <div className="captura">
         <div className="buscador">

@@ -1,0 +1,40 @@
+import { type RefObject, useEffect } from 'react'
+import { conDedo } from '#ui/pantalla'
+
+const DE_TEXTO = 'input:not([type=checkbox], [type=radio]), textarea, [contenteditable=true], [role=combobox]'
+const escribe = (elemento: Element | null) => Boolean(elemento?.matches(DE_TEXTO))
+
+/**
+ * At the till what is typed or scanned goes into the search field, whatever was pressed last: a button that kept the
+ * focus would be pressed again by the blank in the next product's name. A field that somebody is writing in keeps it,
+ * and so does a control reached by keyboard, until a letter is typed.
+ */
+export function useFocoCaja(campo: RefObject<HTMLInputElement | null>, arriba: boolean): void {
+  useEffect(() => {
+    if (!arriba) return
+    const volver = () => {
+      if (!escribe(document.activeElement)) campo.current?.focus()
+    }
+    const alTeclear = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent) => {
+      const presiona = key === ' ' && document.activeElement?.matches('button, input, [tabindex="0"]')
+      if (key.length === 1 && !presiona && !ctrlKey && !altKey && !metaKey) volver()
+    }
+    const alPresionar = (evento: MouseEvent) => {
+      // Pressed by keyboard it has no place, and a thumb wants no keyboard to come up.
+      const raton = (evento as PointerEvent).pointerType === 'mouse' && evento.detail > 0
+      const enMenu = (evento.target as Element).closest('[aria-haspopup], [role=menu]')
+      if (raton && !enMenu) requestAnimationFrame(volver)
+    }
+    window.addEventListener('keydown', alTeclear)
+    window.addEventListener('click', alPresionar)
+    // Whatever lay over the till has closed.
+    const alAbrir = requestAnimationFrame(() => {
+      if (!conDedo()) volver()
+    })
+    return () => {
+      cancelAnimationFrame(alAbrir)
+      window.removeEventListener('keydown', alTeclear)
+      window.removeEventListener('click', alPresionar)
+    }
+  }, [campo, arriba])
+}
