@@ -71,6 +71,14 @@ describe('the order of what was found', () => {
     ])
   })
 
+  it.each([
+    ['cople 1"', 'Cople PVC 25 mm', ['Conector 1"', 'Copla 1"']],
+    ['poliducto 1/2', 'Poliducto naranja 1/2"', ['Codo conduit 1/2"', 'Manguera 1/2"']],
+  ])('puts what was typed before what only a synonym finds: %s', (consulta, pedido, otros) => {
+    const lista = [...otros.map(nombre => articulo({ nombre, stock: 9 })), articulo(pedido)]
+    expect(indice.buscarYOrdenar(lista, consulta)[0]!.nombre).toBe(pedido)
+  })
+
   it('compares names by their characters', () => {
     const lista = ['Ábaco x', 'abrazadera 2 x', 'Abrazadera x'].map(articulo)
     expect(nombres(indice.buscarYOrdenar(lista, 'x'))).toEqual(['abrazadera 2 x', 'Abrazadera x', 'Ábaco x'])
@@ -86,8 +94,26 @@ describe('the order of what was found', () => {
     expect(buscar('750105530')).toEqual(['Refresco'])
     expect(buscar('75O1055')).toEqual(['Refresco'])
     expect(buscar('tru-1025')).toEqual(['Llave'])
+    expect(buscar('tru-100')).toEqual(['Llave'])
     expect(buscar('12mm')).toEqual(['Perno 12 mm'])
     expect(indice.buscarYOrdenar(lista, '750105530')).toEqual([])
+  })
+
+  it('finds the codes that half a code begins, first and alone', () => {
+    const codigos = ['FER-04012', 'FER-00129', 'FER-00121', 'X-FER0012', 'FER-0013']
+    const lista = codigos.map(sku => articulo({ nombre: `Pieza ${sku.length}`, sku }))
+    const hallados = indice.buscarYOrdenar(lista, 'FER-0012', { aproximar: true })
+    expect(hallados.map(a => a.sku)).toEqual(['FER-00121', 'FER-00129'])
+  })
+
+  it.each([
+    ['azucar 1kg', 'Azúcar estándar 1 kg'],
+    ['crv filtro aire', 'Filtro de aire Honda CR-V 2015'],
+    ['42', { nombre: 'Queso panela', plu: 42 }],
+    ['4011', { nombre: 'Plátano', plu: 4011 }],
+  ] as const)('finds %s', (consulta, producto) => {
+    const lista = [articulo('Azúcar 11 kg'), articulo('Filtro Civic'), articulo(producto)]
+    expect(indice.buscarYOrdenar(lista, consulta)).toEqual([lista[2]])
   })
 
   it('follows a catalogue from one change to the next', () => {

@@ -1,7 +1,7 @@
 import { reaction } from 'mobx'
 import { buscarOpcional, obtener } from '#registry'
 import type { Articulo } from '../Articulo'
-import { coincideMegapixeles, hayAsignacion, pareceCodigo, pareceModelo } from './coincidencias'
+import { coincideMegapixeles, estaJunta, hayAsignacion, pareceCodigo, pareceModelo } from './coincidencias'
 import { FormaArticulo, PIEZA_CODIGO, PIEZA_NOMBRE, TOKEN_CODIGO, TOKEN_NOMBRE } from './FormaArticulo'
 import { esMarca, type NormalizadorBusqueda, obtenerNormalizadorBusqueda } from './NormalizadorBusqueda'
 import { type Comparador, OrdenesLista, porNombre } from './OrdenesLista'
@@ -64,9 +64,14 @@ export class IndiceBusqueda {
     let hallados = this.ordenar(tabla, this.filtrar(tabla, consulta), consulta, desempate)
     if (aproximar && hallados.length === 0 && pareceCodigo(consulta)) {
       const q = normalizarTexto(consulta)
-      const porTexto = this.ordenar(tabla, this.buscarTexto(tabla, q), consulta, desempate)
-      const porCodigo = tabla.apariciones.conCodigoParecido(compactarCodigo(q)).map(i => lista[i]!)
-      hallados = [...new Set([...porTexto, ...porCodigo])]
+      const [{ apariciones }, codigo] = [tabla, compactarCodigo(q)]
+      // Half a code is still a code; anything else is guessed at only where no code begins so.
+      const empezados = apariciones.conInicioDeCodigo(codigo)
+      const porTexto = empezados.length
+        ? []
+        : this.ordenar(tabla, this.buscarTexto(tabla, q), consulta, desempate)
+      const porCodigo = empezados.length ? empezados : apariciones.conCodigoParecido(codigo)
+      hallados = [...new Set([...porTexto, ...porCodigo.map(i => lista[i]!)])]
     }
     this.ultima = { clave, hallados }
     return hallados
@@ -241,9 +246,32 @@ export class IndiceBusqueda {
       if ((primera[i]! & literal) !== 0 || (estan(i) && coincideEntera(formas[i]!, preparada)))
         hallados[cuantos++] = i
     }
-    const porClaveSat = apariciones.conCodigo('sat', q)
-    if (porClaveSat.length === 0) return hallados.subarray(0, cuantos)
-    return Int32Array.from(new Set([...hallados.subarray(0, cuantos), ...porClaveSat])).sort()
+    const porClave = [...apariciones.conCodigo('sat', q), ...apariciones.conCodigo('plu', q)]
+    if (cuantos === 0 && porClave.length === 0)
+      cuantos = this.buscarJuntas(formas, presencias, preparada, hallados)
+    if (porClave.length === 0) return hallados.subarray(0, cuantos)
+    return Int32Array.from(new Set([...hallados.subarray(0, cuantos), ...porClave])).sort()
+  }
+
+  /** Nothing has the words as they were typed: "crv" may be "CR-V", and "1kg" stand as "1 kg". */
+  private buscarJuntas(
+    formas: readonly FormaArticulo[],
+    presencias: readonly Uint8Array[],
+    { terminos, presentes }: Consulta,
+    hallados: Int32Array,
+  ): number {
+    let cuantos = 0
+    for (let i = 0; i < formas.length; i++) {
+      const forma = formas[i]!
+      const faltan = terminos.filter((_, t) => {
+        const presencia = presencias[t]![i]!
+        const porVer = (presencia & POR_VER) !== 0 || presentes[t]!.frases.length > 0
+        return !(presencia & PRESENTE) && !(porVer && estaEnTexto(forma, presentes[t]!))
+      })
+      if (faltan.length > 0 && faltan.every(termino => estaJunta(forma.completo, termino)))
+        hallados[cuantos++] = i
+    }
+    return cuantos
   }
 
   private puntuar({ articulos, formas }: TablaBusqueda, hallados: ArrayLike<number>, consulta: string) {
@@ -280,6 +308,7 @@ function buscarCodigo({ apariciones }: TablaBusqueda, q: string): number[] {
     ...apariciones.conCodigo('barras', q),
     ...apariciones.conCodigo('barras', q.replace(/\s+/g, '')),
     ...apariciones.conCodigo('codigo', compacta),
+    ...apariciones.conCodigo('plu', q),
     ...(pareceModelo(q) ? apariciones.conNombreCompacto(compacta) : []),
   ])
   return [...hallados].sort((a, b) => a - b)

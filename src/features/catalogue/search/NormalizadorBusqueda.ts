@@ -32,7 +32,7 @@ function corregirTermino(texto: string): string {
   return formaResolucion(menor <= 1 || (limpio.length >= 7 && menor <= 2) ? mejor : limpio)
 }
 
-/** Other spellings of a size, a gauge, a schedule or a trade word; the word itself comes first. */
+/** Other spellings of a size, a gauge or a schedule; the word itself comes first. */
 function variantesMedida(texto: string): string[] {
   const v = normalizarTexto(texto)
   if (!v) return []
@@ -44,9 +44,20 @@ function variantesMedida(texto: string): string[] {
   }
   const cedula = /^ced(40|80)$/.exec(v)?.[1]
   if (cedula) variantes.add(`sch${cedula}`).add(`c${cedula}`)
-  for (const sinonimo of SINONIMOS_FERRETERIA.get(v) ?? []) variantes.add(sinonimo)
-  for (const [clave, sinonimos] of SINONIMOS_FERRETERIA) if (sinonimos.includes(v)) variantes.add(clave)
   return [...variantes]
+}
+
+/** Trade words that stand for another one. */
+function palabrasDeOficio(texto: string): string[] {
+  const v = normalizarTexto(texto)
+  const inversas = [...SINONIMOS_FERRETERIA].filter(([, sinonimos]) => sinonimos.includes(v))
+  return [...(SINONIMOS_FERRETERIA.get(v) ?? []), ...inversas.map(([clave]) => clave)]
+}
+
+/** The word itself however it is written: corrected, in the singular, as a size in another unit. */
+export function formasPropias(termino: string): readonly string[] {
+  const s = normalizarTexto(termino)
+  return [s, formaResolucion(s), corregirTermino(s), ...variantesMegapixeles(s), ...variantesMedida(s)]
 }
 
 const seParecen = (a: string, b: string): boolean => {
@@ -89,7 +100,10 @@ export class NormalizadorBusqueda {
     }
     if (s.endsWith('s') && s.length >= 4) terminos.add(s.slice(0, -1))
     agregar(variantesMegapixeles(s))
-    if (!marca) agregar(variantesMedida(s))
+    if (!marca) {
+      agregar(variantesMedida(s))
+      agregar(palabrasDeOficio(s))
+    }
     return [...terminos]
   }
 

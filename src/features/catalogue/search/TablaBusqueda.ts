@@ -46,7 +46,8 @@ const sonIguales = (a: FormaArticulo, b: FormaArticulo) =>
   a.nombre === b.nombre &&
   a.sku === b.sku &&
   a.codigoBarras === b.codigoBarras &&
-  a.claveSat === b.claveSat
+  a.claveSat === b.claveSat &&
+  a.articulo.plu === b.articulo.plu
 
 /** Does a text begin like another one, with one character wrong, missing or too many? */
 function empiezaCasiCon(texto: string, inicio: string): boolean {
@@ -114,8 +115,8 @@ class Apariciones {
     return presencia
   }
 
-  /** The products with this barcode, this code (letters and digits alone) or this SAT key. */
-  conCodigo(tipo: 'barras' | 'codigo' | 'sat', codigo: string): readonly number[] {
+  /** The products with this barcode, this code (letters and digits alone), this PLU or this SAT key. */
+  conCodigo(tipo: 'barras' | 'codigo' | 'plu' | 'sat', codigo: string): readonly number[] {
     this.codigos ??= this.reunirCodigos()
     return this.codigos.get(`${tipo} ${codigo}`) ?? []
   }
@@ -132,20 +133,31 @@ class Apariciones {
     return hallados
   }
 
-  /** The products with a code that begins like this one, has it inside, or begins so but for one slip. */
+  /** The products with a code that begins like this one, the shortest code first. */
+  conInicioDeCodigo(compacto: string): number[] {
+    if (compacto.length < 3) return []
+    return this.codigosQue(codigo => codigo.startsWith(compacto))
+  }
+
+  /** Those that have it inside a code, and then those whose code begins so but for one slip. */
   conCodigoParecido(compacto: string): number[] {
     if (compacto.length < 3) return []
+    const dentro = this.codigosQue(codigo => codigo.includes(compacto))
+    return dentro.length > 0 || compacto.length < 4
+      ? dentro
+      : this.codigosQue(codigo => empiezaCasiCon(codigo, compacto))
+  }
+
+  private codigosQue(sirve: (codigo: string) => boolean): number[] {
     this.codigos ??= this.reunirCodigos()
-    const grados: number[][] = [[], [], []]
+    const hallados: [codigo: string, productos: readonly number[]][] = []
     for (const [clave, productos] of this.codigos) {
       const codigo = clave.slice(clave.indexOf(' ') + 1)
-      const lugar = clave.startsWith('sat') ? -1 : codigo.indexOf(compacto)
-      if (lugar >= 0) grados[lugar === 0 ? 0 : 1]!.push(...productos)
-      else if (compacto.length >= 4 && !clave.startsWith('sat') && empiezaCasiCon(codigo, compacto)) {
-        grados[2]!.push(...productos)
-      }
+      if (!clave.startsWith('sat') && !clave.startsWith('plu') && sirve(codigo))
+        hallados.push([codigo, productos])
     }
-    return [...new Set(grados.flat())]
+    hallados.sort(([a], [b]) => a.length - b.length || (a < b ? -1 : 1))
+    return [...new Set(hallados.flatMap(([, productos]) => productos))]
   }
 
   private reunirCodigos(): Map<string, number[]> {
@@ -160,6 +172,7 @@ class Apariciones {
     this.formas.forEach((forma, i) => {
       anotar('barras', forma.codigoBarras, i)
       anotar('sat', forma.claveSat, i)
+      anotar('plu', String(forma.articulo.plu ?? ''), i)
       for (const codigo of forma.codigos) anotar('codigo', soloAlfanumericos(codigo), i)
     })
     return codigos

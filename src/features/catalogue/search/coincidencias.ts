@@ -65,6 +65,19 @@ export function coincideMegapixeles(termino: string, texto: string): boolean {
   )
 }
 
+/** Is a word of a search written apart in a text: "crv" in "Honda CR-V", "1kg" in "Azúcar 1 kg"? */
+export function estaJunta(texto: string, termino: string): boolean {
+  if (termino.length < 2 || !compactarCodigo(texto).includes(termino)) return false
+  const piezas = normalizarTexto(texto)
+    .split(/[^a-z0-9]+/)
+    .filter(Boolean)
+  return piezas.some((_, desde) => {
+    let juntas = piezas[desde]!
+    for (let i = desde + 1; juntas.length < termino.length && i < piezas.length; i++) juntas += piezas[i]
+    return juntas === termino
+  })
+}
+
 /** Can each term have a word of its own? `candidatas[i]` are the words that would do for term i. */
 export function hayAsignacion(candidatas: readonly (readonly number[])[]): boolean {
   const duenos = new Map<number, number>()

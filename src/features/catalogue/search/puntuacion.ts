@@ -8,16 +8,26 @@ import {
   TOKEN_CODIGO,
   TOKEN_NOMBRE,
 } from './FormaArticulo'
+import { formasPropias } from './NormalizadorBusqueda'
 import { lugares } from './TablaBusqueda'
 import { distanciaEdicion } from './textosBusqueda'
 import { type TerminoBuscado, UNIDAD } from './Vocabulario'
 
 const PUNTAJE = lugares(PIEZA_NOMBRE | PIEZA_CODIGO, TOKEN_NOMBRE | TOKEN_CODIGO | TOKEN_BASE, 0)
 
+/** More than a product in stock is worth: what was typed comes before what only a synonym finds. */
+export const PUNTOS_PROPIOS = 100
+
+/** Is a word of a product the term itself, whatever its ending or its unit, and no synonym of it? */
+export const esPropia = (propias: readonly string[], palabra: string): boolean =>
+  propias.some(propia => palabra.startsWith(propia) || (palabra.length >= 3 && propia.startsWith(palabra)))
+
 /** A term with what ranking asks of it; words are judged when a product that was found has them. */
 export class TerminoPuntuado {
   private puntos = new Uint8Array(0)
   private afines = new Uint8Array(0)
+  private propias: readonly string[] | undefined
+  private sonPropias = new Uint8Array(0)
 
   constructor(
     readonly buscado: TerminoBuscado,
@@ -42,6 +52,17 @@ export class TerminoPuntuado {
     }
     this.puntos[numero] = mejor + 1
     return mejor
+  }
+
+  /** See `esPropia`. */
+  esPropia(numero: number): boolean {
+    if (numero >= this.sonPropias.length) this.sonPropias = new Uint8Array(this.palabras.length)
+    const conocida = this.sonPropias[numero]!
+    if (conocida) return conocida === 2
+    this.propias ??= formasPropias(this.buscado.texto)
+    const propia = esPropia(this.propias, this.palabras[numero]!)
+    this.sonPropias[numero] = propia ? 2 : 1
+    return propia
   }
 
   esAfin(numero: number): boolean {
@@ -101,9 +122,13 @@ export function puntuarArticulo(
       else if (donde & TOKEN_BASE) puntaje += 35
     }
     let mejor = 0
-    for (let j = 0; j < palabras.length && mejor < 80; j++) {
-      if (palabras[j]! & TOKEN_NOMBRE) mejor = Math.max(mejor, termino.puntosDe(palabras[j]! >>> 8))
+    let propia = false
+    for (let j = 0; j < palabras.length && !(propia && mejor === 80); j++) {
+      if (!(palabras[j]! & TOKEN_NOMBRE)) continue
+      mejor = Math.max(mejor, termino.puntosDe(palabras[j]! >>> 8))
+      propia ||= termino.esPropia(palabras[j]! >>> 8)
     }
+    if (propia) puntaje += PUNTOS_PROPIOS
     puntaje += mejor + (termino.buscado.texto.length >= 4 && mejor >= 55 ? 8 : 0)
   }
   return todosEnNombre ? puntaje + 250 : puntaje

@@ -4,8 +4,15 @@
  */
 import type { Articulo } from '../Articulo'
 import { textoPlanoDescripcion } from '../textoDescripcion'
-import { coincideMegapixeles, coincidenPalabras, pareceCodigo, pareceModelo } from './coincidencias'
-import { esMarca, obtenerNormalizadorBusqueda } from './NormalizadorBusqueda'
+import {
+  coincideMegapixeles,
+  coincidenPalabras,
+  estaJunta,
+  pareceCodigo,
+  pareceModelo,
+} from './coincidencias'
+import { esMarca, formasPropias, obtenerNormalizadorBusqueda } from './NormalizadorBusqueda'
+import { esPropia, PUNTOS_PROPIOS } from './puntuacion'
 import {
   baseMegapixeles,
   compactarCodigo,
@@ -74,7 +81,13 @@ function camposDe(a: Articulo) {
   return { nom, sku, skuP, cveP, ubi, sat, barras }
 }
 
-function coincideArticulo(a: Articulo, q: string, terminos: string[], conDescripcion: boolean): boolean {
+function coincideArticulo(
+  a: Articulo,
+  q: string,
+  terminos: string[],
+  conDescripcion: boolean,
+  juntando = false,
+): boolean {
   const { nom, sku, skuP, cveP, ubi, sat } = camposDe(a)
   const desc = conDescripcion ? normalizarTexto(textoPlanoDescripcion(a.descripcion)) : ''
   const extra = [ubi, desc].filter(Boolean).join(' ')
@@ -85,7 +98,9 @@ function coincideArticulo(a: Articulo, q: string, terminos: string[], conDescrip
     [sku, skuP, cveP].some(f => terminoEnCodigo(t, f, terminos)) ||
     terminoEnTexto(t, extra, terminos) ||
     terminoEnTexto(t, completo, terminos)
-  if (!terminos.every(presente)) return false
+  const faltan = terminos.filter(t => !presente(t))
+  if (juntando) return faltan.length > 0 && faltan.every(t => estaJunta(completo, t))
+  if (faltan.length) return false
   if ([nom, sku, skuP, cveP, ubi, desc].some(f => f.includes(q))) return true
   const campos = tokenizarBusqueda([nom, sku, skuP, cveP, ubi].join(' '))
   if (!terminos.length || !campos.length) return false
@@ -124,6 +139,8 @@ function puntuarArticulo(a: Articulo, q: string, terminos: string[]): number {
   if (terminos.length && enNombre === terminos.length) puntos += 250
   for (const t of terminos) {
     let mejor = 0
+    const propias = formasPropias(t)
+    if (tokenizarBusqueda(nom).some(w => esPropia(propias, w))) puntos += PUNTOS_PROPIOS
     for (const w of tokenizarBusqueda(nom)) {
       for (const e of expandir(t)) {
         if (e === w) mejor = Math.max(mejor, 80)
@@ -142,11 +159,13 @@ function puntuarArticulo(a: Articulo, q: string, terminos: string[]): number {
 export function buscarLiteral(lista: readonly Articulo[], consulta: string, conDescripcion = false) {
   const q = normalizarTexto(consulta)
   const terminos = tokenizarBusqueda(q)
-  const hallados = !q
+  let hallados = !q
     ? [...lista]
     : pareceCodigo(consulta)
       ? lista.filter(a => coincideCodigo(a, q))
       : lista.filter(a => coincideArticulo(a, q, terminos, conDescripcion))
+  if (!hallados.length && !pareceCodigo(consulta))
+    hallados = lista.filter(a => coincideArticulo(a, q, terminos, conDescripcion, true))
   return {
     articulos: hallados,
     puntajes: terminos.length ? hallados.map(a => puntuarArticulo(a, q, terminos)) : [],

@@ -9,7 +9,9 @@ const articulo = (json: Record<string, unknown>) =>
 const indice = new IndiceBusqueda()
 
 const articulos = [
-  ...['domo', 'bala', 'ptz'].map(tipo => articulo({ nombre: `Cámara ${tipo} Dahua 2MP` })),
+  ...['domo', 'bala', 'ptz'].map(tipo =>
+    articulo({ nombre: `Cámara ${tipo} Dahua 2MP`, sku: `DH-CAM-${tipo}9` }),
+  ),
   articulo({ nombre: 'Cámara domo Hikvision', codigoBarras: '7501055300075' }),
   articulo({ nombre: 'Martillo de uña con mango de madera muy resistente' }),
 ]
@@ -21,8 +23,14 @@ it('completes the last word, then goes on with the next', () => {
   expect(sugerir('camara').sugerencias).toContain('camara dahua')
 })
 
-it('offers a brand that no product found has', () => {
-  expect(sugerir('cámara ken').sugerencias[0]).toBe('cámara kenwood')
+it('offers nothing that leads nowhere, and no pieces of codes', () => {
+  expect(sugerir('cámara ken').sugerencias).toEqual([])
+  const { sugerencias } = sugerir('bala')
+  expect(sugerencias).not.toEqual([])
+  for (const texto of sugerencias) {
+    expect(indice.filtrarArticulos(articulos, texto), texto).not.toEqual([])
+    expect(texto).not.toMatch(/ dh\b| cam\b|9/i)
+  }
 })
 
 it('prefers recent searches that still find something', () => {

@@ -50,6 +50,8 @@ export function calcularSugerencias(indice: IndiceBusqueda, consulta: Consulta):
     ? buscarAciertoCodigo(indice.filtrarArticulos(articulos, texto), q)
     : undefined
   if (porCodigo) return { ...SIN_SUGERENCIAS, aciertoDirecto: porCodigo }
+  // Nothing leads on from a search that finds nothing.
+  if (hallados.length === 0) return SIN_SUGERENCIAS
   return {
     aciertoDirecto: indice.mejorCoincidencia(hallados, texto),
     ...construirSugerencias(indice, consulta, texto, q, tokens),
@@ -82,8 +84,8 @@ function construirSugerencias(
 
   const candidatos = indice.candidatos(articulos, tokens, CANDIDATOS)
   const frecuencias = new Map<string, number>()
-  for (const { nombre, sku, skuProveedor, claveProveedor } of candidatos) {
-    for (const palabra of tokenizarBusqueda([nombre, sku, skuProveedor, claveProveedor].join(' '))) {
+  for (const { nombre } of candidatos) {
+    for (const palabra of tokenizarBusqueda(nombre)) {
       if (palabra.length < 2 || VACIAS.has(palabra) || tokens.includes(palabra)) continue
       // How a search spells 1 1/2": nobody else does.
       if (/^\d+pulg$/.test(palabra)) continue
@@ -99,12 +101,12 @@ function construirSugerencias(
       if (palabra.startsWith(ultima) && palabra !== ultima) ofrecer(terminarCon(palabra), veces + 7)
     }
     for (const marca of MARCAS_CONOCIDAS) {
-      if (marca.startsWith(ultima) && !tokens.includes(marca)) ofrecer(terminarCon(marca), 9)
+      if (marca.startsWith(ultima) && frecuencias.has(marca)) ofrecer(terminarCon(marca), 9)
     }
   }
   for (const [palabra, veces] of frecuencias) ofrecer(`${texto} ${palabra}`, veces + 5)
   for (const sinonimo of SINONIMOS_BASE.get(tokens.at(-1)!) ?? []) {
-    if (!tokens.includes(sinonimo)) ofrecer(`${texto} ${sinonimo}`, 4)
+    if (frecuencias.has(sinonimo)) ofrecer(`${texto} ${sinonimo}`, 4)
   }
   for (const articulo of candidatos.slice(0, NOMBRES)) {
     ofrecer(articulo.nombre.trim().split(/\s+/).slice(0, 8).join(' '), 8, articulo)
