@@ -33,6 +33,7 @@ export const pasosNegocio: readonly PasoArranque[] = [
   { nombre: 'búsqueda de productos', hacer: prepararBusqueda },
   servicio('ListaClientes', () => new ListaClientes()),
   servicio('ListaVentas', () => new ListaVentas()),
+  { nombre: 'hora del equipo', hacer: compararReloj },
   { nombre: 'búsqueda de ventas', hacer: prepararBusquedaVentas },
   servicio('ServicioArticulos', () => new ServicioArticulos()),
   servicio('ServicioClientes', () => new ServicioClientes()),
@@ -86,6 +87,13 @@ async function prepararBusquedaVentas() {
   await trasPrimeraPagina()
   const { obtenerIndiceVentas } = await import('#features/sales/IndiceVentas')
   obtenerIndiceVentas()
+}
+
+/** Asked before the first customer comes, not when he pays. */
+async function compararReloj() {
+  await Promise.all([buscar('ListaVentas').carga, trasPrimeraPagina()])
+  const { revisarReloj } = await import('#features/pos/revisarReloj')
+  void revisarReloj()
 }
 
 /** Its code is heavy, and the first page doesn't search in products: that one comes first. */

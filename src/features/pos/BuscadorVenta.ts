@@ -33,6 +33,8 @@ export class BuscadorVenta {
   /** What the results on screen were found for. */
   consulta = ''
   resaltado = 0
+  /** Ends when everything scanned or chosen so far is in the document, or has been answered for. */
+  enCurso: Promise<unknown> = Promise.resolve()
   private espera: ReturnType<typeof setTimeout> | undefined
   private rafaga = new RafagaTeclas()
 
@@ -42,7 +44,7 @@ export class BuscadorVenta {
   ) {
     makeAutoObservable<this, 'lineas' | 'conjuntos' | 'espera' | 'rafaga'>(
       this,
-      { lineas: false, conjuntos: false, espera: false, rafaga: false },
+      { lineas: false, conjuntos: false, espera: false, rafaga: false, enCurso: false },
       { autoBind: true },
     )
   }
@@ -84,7 +86,16 @@ export class BuscadorVenta {
   }
 
   /** Enter: a code goes straight into the sale; of a name the user has seen what it finds. */
-  async enviar(): Promise<void> {
+  enviar(): Promise<void> {
+    return this.seguir(this.leerCampo())
+  }
+
+  private seguir<T>(trabajo: Promise<T>): Promise<T> {
+    this.enCurso = Promise.allSettled([this.enCurso, trabajo])
+    return trabajo
+  }
+
+  private async leerCampo(): Promise<void> {
     const { cantidad, codigo: escrito, dada } = separarCantidad(this.texto)
     // A scanner writes behind what was left in the field: of that only the quantity counts. Unless it is a code as it
     // stands, whose keys came with a break on a busy machine.
@@ -109,7 +120,7 @@ export class BuscadorVenta {
   elegir(resultado: ResultadoBusquedaVenta) {
     const { cantidad } = separarCantidad(this.texto)
     this.limpiar()
-    return this.agregarResultado(resultado, cantidad)
+    return this.seguir(this.agregarResultado(resultado, cantidad))
   }
 
   async agregarResultado({ articulo, kit }: ResultadoBusquedaVenta, veces = 1) {
@@ -126,7 +137,7 @@ export class BuscadorVenta {
   /** A code that a scanner typed while the cursor was somewhere else. */
   escanear(texto: string) {
     const { cantidad, codigo } = separarCantidad(texto)
-    return this.procesarEscaneo(codigo, cantidad)
+    return this.seguir(this.procesarEscaneo(codigo, cantidad))
   }
 
   /** `vistos` is what the user has had before his eyes for it: the first one is what a name stands for. */

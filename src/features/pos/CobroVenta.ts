@@ -19,6 +19,7 @@ import {
 } from './guardias'
 import type { PestanaVenta } from './PestanaVenta'
 import { avisarListaSat, confirmarTipoDeVenta } from './preguntas'
+import { revisarReloj } from './revisarReloj'
 
 /** The work sheet that a till charges or quotes for. */
 export interface HojaVinculada {
@@ -39,6 +40,7 @@ interface VentaHecha {
 interface Caja {
   readonly actual: PestanaVenta
   readonly hoja: HojaVinculada | undefined
+  readonly buscador: { readonly enCurso: Promise<unknown> }
   /** The document is finished: the next one comes on screen. */
   terminar(pestana: PestanaVenta): void
 }
@@ -81,6 +83,8 @@ export class CobroVenta {
   /** Charges the document on screen. Nothing when somebody went back; then the document is as it was. */
   cobrarVenta(): Promise<DetalleVenta | undefined> {
     return this.unaVez(async () => {
+      // The charge key right behind a scan: in the first seconds the article is still being looked up.
+      await this.caja.buscador.enCurso
       const pestana = this.caja.actual
       if (!descuentoLegible(pestana) || !(await autorizarDescuento(pestana))) return
       if (!hayLineas(pestana)) return
@@ -88,6 +92,7 @@ export class CobroVenta {
         mostrarAviso('Ventas', 'El descuento es mayor que la venta')
         return
       }
+      if (!(await revisarReloj())) return
       if (!(await verificarExistencias(pestana)) || !(await verificarPrecios(pestana))) return
       if (!(await confirmarTipoDeVenta(pestana.comprador.formaPago))) return
       if (!(await this.permiteCredito(pestana)) || !(await permiteListaSat(pestana))) return

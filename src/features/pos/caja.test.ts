@@ -70,6 +70,13 @@ describe('a cash sale', () => {
     expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'QUESO' }])
   })
 
+  it('has what was scanned right before, though the catalogue is still being read', async () => {
+    const { caja, ventas } = await abrirCaja({ articulos: [refresco], sinEsperar: true })
+    void caja.buscador.escanear('7501000111222')
+    await Promise.all([caja.cobro.accionCobrar(), responder(...alContado)])
+    expect(ventas.todos).toMatchObject([{ total: 23.2 }])
+  })
+
   it('is made once, whatever is pressed twice', async () => {
     const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco] })
     await caja.agregarArticulo(articulo('Refresco'))
@@ -271,6 +278,26 @@ describe('before charging', () => {
       responder(['autorizacion', false]),
     ])
     expect([cambiado, caja.actual.lineas[0]!.precioUnitario]).toEqual([false, 100])
+  })
+
+  it('a clock that was set back is asked about, once', async () => {
+    const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco] })
+    const vender = async (...antes: [string, unknown][]) => {
+      await caja.agregarArticulo(articulo('Refresco'))
+      await Promise.all([
+        caja.cobrarVenta(),
+        responder(...antes, ...(antes[0]?.[1] === false ? [] : alContado)),
+      ])
+      return ventas.todos.length
+    }
+    await vender()
+    const ayer = Date.now() - 86_400_000
+    vi.useFakeTimers({ now: ayer, toFake: ['Date'] })
+    expect(await vender(['app-modal-pantalla-completa', false])).toBe(1)
+    caja.limpiarDocumento()
+    expect(await vender(['app-modal-pantalla-completa', true])).toBe(2)
+    expect(await vender()).toBe(3)
+    vi.useRealTimers()
   })
 
   it('a discount that is no number of pesos is refused in words', async () => {

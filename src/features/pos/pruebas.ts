@@ -31,6 +31,8 @@ interface Tienda {
   modulos?: Record<string, boolean>
   articulos?: Partial<Articulo>[]
   clientes?: Partial<Cliente>[]
+  /** The till opens before its lists have been read. */
+  sinEsperar?: boolean
 }
 
 /** A till in a shop of its own, with the real database under it. */
@@ -40,6 +42,7 @@ export async function abrirCaja({
   modulos = {},
   articulos,
   clientes,
+  sinEsperar,
 }: Tienda = {}) {
   navegador.retirar([...navegador.pila])
   const abierta = await abrirBaseDePrueba({ carpeta })
@@ -66,9 +69,9 @@ export async function abrirCaja({
   const listaArticulos = registrar('ListaArticulos', new ListaArticulos())
   const listaClientes = registrar('ListaClientes', new ListaClientes())
   const ventas = registrar('ListaVentas', new ListaVentas())
-  await Promise.all([listaArticulos.carga, listaClientes.carga, ventas.carga])
+  if (!sinEsperar) await Promise.all([listaArticulos.carga, listaClientes.carga, ventas.carga])
   const caja = registrar('ControladorVenta', new ControladorVenta())
-  await caja.abierta
+  if (!sinEsperar) await caja.abierta
   return {
     ...abierta,
     caja,

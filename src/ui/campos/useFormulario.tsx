@@ -6,6 +6,7 @@ import { buscarOpcional } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { preguntarSalida } from '#ui/dialogos/preguntarSalida'
 import { claveBorrador } from './borradores'
+import { cifrasLegibles } from './cifrasLegibles'
 import { enfocarFaltante, enfocarSiguiente } from './enfocarSiguiente'
 import type { Formulario } from './Formulario'
 import { mostrarCampoInvalido } from './mostrarCampoInvalido'
@@ -39,6 +40,7 @@ export function useFormulario<D extends object, R>(
   const enDialogo = PRIORIDAD[entrada.tipo] === PRIORIDAD.dialogo
 
   const guardar = async (): Promise<void> => {
+    if (!cifrasLegibles(marco.current)) return
     const guardado = await formulario.guardar()
     if (guardado !== undefined) await alGuardar?.(guardado)
     else if (formulario.falla) mostrarCampoInvalido(formulario.falla.campo)

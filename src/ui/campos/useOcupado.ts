@@ -1,4 +1,6 @@
+import { when } from 'mobx'
 import { useRef, useState } from 'react'
+import { navegador } from '#nav/routes/navegador'
 import { intentar } from '#ui/dialogos/intentar'
 
 /** Shorter work shows no spinner: a flicker tells nobody anything. */
@@ -6,7 +8,8 @@ const ESPERA_MS = 150
 
 /**
  * Runs what a control does. Until its promise ends the control takes no second press, and after a moment it is
- * shown busy. A failure that nobody caught is told to the user.
+ * shown busy. What opens a page has done its work once that is there, however the page is left. A failure that nobody
+ * caught is told to the user.
  */
 export function useOcupado<A extends unknown[]>(accion: ((...datos: A) => unknown) | undefined) {
   const [ocupado, setOcupado] = useState(false)
@@ -16,7 +19,10 @@ export function useOcupado<A extends unknown[]>(accion: ((...datos: A) => unknow
     if (enCurso.current || !accion) return
     enCurso.current = true
     const reloj = setTimeout(() => setOcupado(true), ESPERA_MS)
-    await intentar(accion, ...datos)
+    const { pagina } = navegador
+    const otraPagina = when(() => navegador.pagina !== pagina)
+    await Promise.race([intentar(accion, ...datos), otraPagina])
+    otraPagina.cancel()
     clearTimeout(reloj)
     enCurso.current = false
     setOcupado(false)

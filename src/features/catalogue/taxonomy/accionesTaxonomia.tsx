@@ -11,7 +11,7 @@ import { EJEMPLOS, participio, TEXTOS } from './textosTaxonomia'
 const DialogoNodo = vistaPerezosa(async () => (await import('./DialogoNodo')).DialogoNodo)
 
 const avisarHecho = (mensaje: string) =>
-  mostrarBannerAviso({ titulo: 'Listo', mensaje, tono: 'exito', segundos: 3, abajo: true })
+  mostrarBannerAviso({ titulo: 'Listo', mensaje, tono: 'exito', segundos: 3 })
 
 /** What the user can't do is told in its own words, any other failure in those of the act. */
 async function hacer<R>(tarea: () => Promise<R>, falla: string): Promise<R | undefined> {
