@@ -18,10 +18,12 @@ export interface PerfilUsuario {
   readonly fotoUrl?: string
 }
 
+export const USUARIO_DUENO = 'administrador'
+
 /** Whoever works without an account and without a name of their own: the owner of the shop. */
 const DUENO: PerfilUsuario = {
   idUsuario: 0,
-  usuario: 'administrador',
+  usuario: USUARIO_DUENO,
   nombreCompleto: 'Dueño',
   rol: 'ADMINISTRADOR',
 }

@@ -7,9 +7,9 @@ import type { Articulo } from '#features/catalogue/Articulo'
 import { precioSinIva } from '#features/catalogue/precios'
 import { pdfTicketVenta } from '#features/documents/pdfTicketVenta'
 import { leerPdf } from '#features/documents/pruebas'
+import { resumirCaja } from '#features/sales/cash/ResumenCaja'
 import { cobradoEn } from '#features/sales/cobros'
 import { type DetalleVenta, leerDocumentoVenta } from '#features/sales/DocumentoVenta'
-import { resumirCaja } from '#features/sales/ResumenCaja'
 import { importesDeLineas } from '#features/sales/totales'
 import { documentoDesdeFilaVentas } from '#features/sales/ventaGuardada'
 import { formatearDinero } from '#ui/textos/formato'
@@ -149,7 +149,7 @@ it(`${CUANTAS} sales are the same to the cent on screen, in the record, on paper
       expect(renglones, caso).toContain(`TOTAL  ${formatearDinero(totales.total)}`)
     }
   }
-  const dia = resumirCaja(new Date(0), { ventas: ventas.todos, abonos: [], entregas: [] })
+  const dia = resumirCaja(new Date(0), { ventas: ventas.todos, abonos: [], entregas: [], movimientos: [] })
   expect([dia.documentos, dia.contado]).toEqual([CUANTAS, suma(ventas.todos.map(venta => venta.total))])
-  expect(redondear2(efectivo)).toBe(suma(ventas.todos.map(venta => cobradoEn(venta, 'EFECTIVO'))))
+  expect(dia.pendiente).toBe(redondear2(efectivo))
 }, 3_600_000)

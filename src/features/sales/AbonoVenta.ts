@@ -34,6 +34,8 @@ export interface AbonoCobrado {
   readonly nombreCliente: string
   /** Who collected it. */
   readonly idUsuario?: number
+  /** Known from the cloud alone: another station has the money. */
+  readonly deNube?: true
 }
 
 export function leerAbonoVenta(json: Record<string, unknown>): AbonoVenta {

@@ -90,5 +90,6 @@ export function abonoCobradoDesdeFila(fila: Json): AbonoCobrado {
     folioVenta: leerTexto(fila.folio_venta).trim(),
     idCliente: cliente ? asignarNumero('cliente', cliente) : undefined,
     nombreCliente: leerTexto(fila.nombre_cliente).trim(),
+    deNube: true,
   }
 }

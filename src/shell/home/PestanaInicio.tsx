@@ -3,10 +3,10 @@ import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { terminosVigentesAceptados } from '#data/settings/terminos'
 import { TarjetaPrimerosPasos } from '#features/onboarding/first-steps/TarjetaPrimerosPasos'
-import { TarjetaCaja } from '#features/sales/TarjetaCaja'
+import { abrirVentasDelCorte } from '#features/sales/cash/abrirCaja'
+import { TarjetaCaja } from '#features/sales/cash/TarjetaCaja'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { useControlador } from '#nav/routes/pagina'
-import { buscar } from '#registry'
 import { BarraSuperiorShell } from '#shell/BarraSuperiorShell'
 import { useAtajosInicio } from '#shell/keyboard/useAtajosInicio'
 import { PildoraCorreo } from '#shell/PildoraCorreo'
@@ -159,11 +159,7 @@ export const PestanaInicio = observer(() => {
               <PildoraCorreo correo={inicio.correo} />
             </Saludo>
             <div className="caja">
-              <TarjetaCaja
-                ahora={inicio.ahora}
-                quien={inicio.deQuien}
-                alPresionar={() => buscar('EstadoPestanasVentas').irAPestanaShell('venta')}
-              />
+              <TarjetaCaja ahora={inicio.ahora} quien={inicio.deQuien} alPresionar={abrirVentasDelCorte} />
             </div>
             {!angosta && (
               <div className="busqueda">

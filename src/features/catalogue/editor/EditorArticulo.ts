@@ -144,7 +144,6 @@ export class EditorArticulo {
         : `El producto ${guardado.nombre} ya está en el inventario.`,
       tono: 'exito',
       segundos: 3,
-      abajo: true,
     })
     return guardado
   }

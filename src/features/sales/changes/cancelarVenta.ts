@@ -1,4 +1,3 @@
-import { leerFechaFlexible } from '#data/database/valores'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Permiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
@@ -14,10 +13,10 @@ const vivos = ({ abonos }: DetalleVenta) => abonos.filter(abono => !estaAnulado(
 /** Money that was counted or handed over can't be taken out of the drawer again. */
 function yaEntregado({ fechaAbono }: AbonoVenta): boolean {
   if (!fechaAbono) return false
-  const corte = leerFechaFlexible(buscar('PreferenciasApp').ultimoCorteIso)
+  const { ultimoCorte, entregas } = buscar('ServicioCaja')
   return (
-    (corte !== undefined && fechaAbono <= corte) ||
-    buscar('ServicioCaja').entregas.some(({ fecha }) => fecha !== undefined && fecha >= fechaAbono)
+    (ultimoCorte !== undefined && fechaAbono <= ultimoCorte) ||
+    entregas.some(({ fecha }) => fecha !== undefined && fecha >= fechaAbono)
   )
 }
 
@@ -58,12 +57,14 @@ export async function cancelarVenta(
   const falla = fallaAlCancelar(venta)
   if (falla) throw new Error(falla)
   const abonos = vivos(venta)
+  const devolucion = buscar('ServicioCaja').devolucionPor(venta)
   await registrarOperacion({
     tipo: 'venta.cancelar',
     descripcion: `Cancelar venta ${venta.folio}`,
     enEquipo: tx => {
       cambiarGuardada(tx, venta.idUuid, { estadoDocumento: 'CANCELADA' })
       anularGuardados(tx, abonos)
+      if (devolucion) tx.guardar('caja_mov_local', devolucion)
       devolverLotes(tx, venta.items)
     },
     filas: [{ tabla: 'ventas', id: venta.idUuid, campos: { estado: 'cancelada' } }, ...filasAnuladas(abonos)],

@@ -11,7 +11,7 @@ import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
 import { ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/textos/formato'
 import { Icono } from '#ui/textos/Icono'
-import { sumarVentas } from '../ResumenCaja'
+import { sumarVentas } from '../cash/ResumenCaja'
 import { PanelHistorialVentas } from './PanelHistorialVentas'
 
 interface EntradaLanzador {

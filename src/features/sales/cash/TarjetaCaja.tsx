@@ -7,7 +7,7 @@ import { buscar } from '#registry'
 import { velo } from '#ui/temas'
 import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/textos/formato'
 import { Icono } from '#ui/textos/Icono'
-import type { DeQuien } from './ServicioCaja'
+import type { DeQuien } from './porUsuario'
 
 const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
   display: 'flex',
@@ -65,13 +65,16 @@ interface PropsTarjeta {
 /** How much money has come in since the last cut, and how much of it is still to be handed over. */
 export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta) => {
   const { cargada } = buscar('ListaVentas')
-  const caja = buscar('ServicioCaja').resumen(ahora, quien)
+  const caja = buscar('ServicioCaja').resumen(ahora, { quien })
   const conCredito = moduloEnUso('credito')
   const dinero = (monto: number) => (cargada ? formatearDinero(monto) : '…')
   const detalle = [
     `Contado ${dinero(caja.contado)}`,
     conCredito && `Crédito ${dinero(caja.credito)}`,
     conCredito && `Abonos ${dinero(caja.abonos)}`,
+    caja.tarjeta > MINIMO && `Tarjeta ${dinero(caja.tarjeta)}`,
+    caja.transferencia > MINIMO && `Transf. ${dinero(caja.transferencia)}`,
+    caja.gastos > MINIMO && `Gastos ${dinero(caja.gastos)}`,
     caja.entregado > MINIMO && `Ent. ${dinero(caja.entregado)}`,
     caja.reserva > MINIMO && `Res. ${dinero(caja.reserva)}`,
   ]

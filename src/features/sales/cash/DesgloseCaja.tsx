@@ -1,0 +1,254 @@
+import ButtonBase from '@mui/material/ButtonBase'
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useState } from 'react'
+import { nombreMovimiento } from '#features/documents/textos'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { veTodasLasVentas } from '#nav/access/permisos'
+import { marca } from '#nav/keyboard/marcas'
+import { buscar } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { CampoBuscador } from '#ui/campos/CampoBuscador'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { prepararBusqueda, textoBuscable } from '#ui/listas/textoBuscable'
+import { Seccion } from '#ui/paginas/Seccion'
+import { ANCHO_MAXIMO, ANCHO_PAGINA } from '#ui/pantalla'
+import { formatearDinero, formatearHora } from '#ui/textos/formato'
+import type { AbonoCobrado } from '../AbonoVenta'
+import type { ResumenVenta } from '../DocumentoVenta'
+import { mostrarDetalleDocumento } from '../puertas'
+import { nombreUsuarioCaja } from './CorteCaja'
+import { type CajaDeUsuario, type DeQuien, movimientosDe } from './porUsuario'
+import { cuenta, resumirCaja } from './ResumenCaja'
+import { hayDinero, renglonesCaja } from './renglonesCaja'
+import { TablaRenglones } from './TablaRenglones'
+import { textoDesde } from './TarjetaCaja'
+
+const Area = styled('div')({
+  flex: '1 1 0',
+  minHeight: 0,
+  overflowY: 'auto',
+  '& > div': { display: 'grid', gap: 14, maxWidth: ANCHO_MAXIMO, margin: '0 auto', padding: 14 },
+  '& .columna': { display: 'grid', gap: 14, alignContent: 'start', minWidth: 0 },
+  '& .filas': { display: 'grid', gap: 4, gridAutoRows: 46 },
+  '& .fila': { display: 'block', width: '100%', height: '100%', textAlign: 'start', borderRadius: 10 },
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
+    '& > div': { gridTemplateColumns: 'minmax(0, 2fr) minmax(0, 3fr)' },
+  },
+})
+
+/** Nobody reads further down; the sales history has them all. */
+const VISIBLES = 100
+
+interface PropsFilas<T> {
+  todos: readonly T[]
+  vacio: string
+  dibujar: (uno: T) => ReactNode
+}
+
+function Filas<T>({ todos, vacio, dibujar }: PropsFilas<T>) {
+  if (todos.length === 0) return <span>{vacio}</span>
+  return (
+    <div className="filas">
+      {todos.slice(0, VISIBLES).map(dibujar)}
+      {todos.length > VISIBLES && <span>… y {todos.length - VISIBLES} más, en el historial</span>}
+    </div>
+  )
+}
+
+const Tocable = ({
+  nombre,
+  alTocar,
+  children,
+}: {
+  nombre: string
+  alTocar: () => unknown
+  children: ReactNode
+}) => (
+  <ButtonBase className="fila" {...marca('tarjeta', nombre)} onClick={() => void alTocar()}>
+    {children}
+  </ButtonBase>
+)
+
+const FilaDocumento = ({ venta }: { venta: ResumenVenta }) => (
+  <Tocable nombre={`Folio ${venta.folio}`} alTocar={() => mostrarDetalleDocumento(venta)}>
+    <FilaLista
+      titulo={`Folio ${venta.folio}`}
+      datos={[venta.nombreCliente || 'PUBLICO GENERAL', venta.formaPago, formatearHora(venta.fechaDocumento)]}
+      cifra={formatearDinero(venta.total)}
+      estado={venta.saldoPendiente > 0.009 && `Saldo ${formatearDinero(venta.saldoPendiente)}`}
+      tono="aviso"
+    />
+  </Tocable>
+)
+
+function FilaAbono({ pago }: { pago: AbonoCobrado }) {
+  const { abono, folioVenta, nombreCliente } = pago
+  const titulo = `${nombreMovimiento(abono)} · Folio ${folioVenta}`
+  const abrir = () => {
+    const venta = buscar('ListaVentas').porUuid(pago.uuidVenta)
+    return venta && mostrarDetalleDocumento(venta)
+  }
+  return (
+    <Tocable nombre={titulo} alTocar={abrir}>
+      <FilaLista
+        titulo={titulo}
+        datos={[
+          nombreCliente || 'PUBLICO GENERAL',
+          abono.metodoPago,
+          formatearHora(abono.fechaAbono),
+          abono.nota,
+        ]}
+        cifra={formatearDinero(abono.montoAbono || abono.montoDescuento)}
+      />
+    </Tocable>
+  )
+}
+
+interface PropsGente {
+  gente: readonly CajaDeUsuario[]
+  elegido: DeQuien | undefined
+  alElegir: (quien: DeQuien | undefined) => void
+}
+
+const mismo = (a: DeQuien | undefined, b: DeQuien) => a?.idUsuario === b.idUsuario && a.usuario === b.usuario
+
+/** Who has how much in hand; a tap shows what he sold. */
+function CajaPorUsuario({ gente, elegido, alElegir }: PropsGente) {
+  const [busqueda, setBusqueda] = useState('')
+  const coincide = prepararBusqueda(busqueda)
+  const visibles = coincide
+    ? gente.filter(uno => coincide(textoBuscable([uno.nombre, uno.usuario, uno.idUsuario])))
+    : gente
+  return (
+    <Seccion
+      titulo="Caja por usuario"
+      subtitulo="Toca un usuario para filtrar documentos y abonos."
+      icono="group_outlined"
+      accesorio={
+        elegido && <Boton variante="texto" etiqueta="Ver todos" alPresionar={() => alElegir(undefined)} />
+      }
+    >
+      {gente.length > 6 && (
+        <CampoBuscador
+          valor={busqueda}
+          alCambiar={setBusqueda}
+          pista="Buscar usuario por nombre, login o id"
+        />
+      )}
+      <Filas
+        todos={visibles}
+        vacio={
+          busqueda
+            ? 'Sin coincidencias en la búsqueda'
+            : 'Nadie tiene movimiento de caja desde el último corte.'
+        }
+        dibujar={uno => (
+          <Tocable
+            key={`${uno.idUsuario}${uno.usuario}`}
+            nombre={nombreUsuarioCaja(uno)}
+            alTocar={() => alElegir(mismo(elegido, uno) ? undefined : uno)}
+          >
+            <FilaLista
+              titulo={nombreUsuarioCaja(uno)}
+              datos={[
+                uno.resumen.documentos > 0 &&
+                  `${uno.resumen.documentos} doc${uno.resumen.documentos === 1 ? '' : 's'}`,
+                `Cobrado ${formatearDinero(uno.resumen.cobrado)}`,
+                hayDinero(uno.resumen.abonos) && `Abonos ${formatearDinero(uno.resumen.abonos)}`,
+              ]}
+              cifra={formatearDinero(uno.resumen.saldo)}
+              estado="En caja"
+              elegida={mismo(elegido, uno)}
+            />
+          </Tocable>
+        )}
+      />
+    </Seccion>
+  )
+}
+
+/** What the figures of the cash card are made of. */
+export const DesgloseCaja = observer(() => {
+  const [elegido, setElegido] = useState<DeQuien>()
+  const ahora = new Date()
+  const caja = buscar('ServicioCaja')
+  const todas = veTodasLasVentas()
+  const quien = todas ? undefined : buscar('EstadoSesion').usuarioActual
+  const { desde, ...todo } = caja.desdeCorte(ahora, { quien })
+  const visto = elegido ? movimientosDe(todo, elegido) : todo
+  const documentos = visto.ventas.filter(cuenta)
+  const resumen = resumirCaja(desde, visto)
+  const salidas = [
+    ...visto.entregas.map(entrega => ({
+      clave: entrega.idUuid,
+      titulo: `Ent. ${formatearDinero(entrega.montoEntregado)}${entrega.montoReserva > 0.009 ? ` · Res. ${formatearDinero(entrega.montoReserva)}` : ''}`,
+      datos: [entrega.detalleReserva, entrega.observaciones, formatearHora(entrega.fecha)],
+      monto: entrega.montoEntregado,
+      fecha: entrega.fecha,
+    })),
+    ...visto.movimientos.map(({ idUuid, tipo, categoria, concepto, monto, fecha }) => ({
+      clave: idUuid,
+      titulo: tipo === 'entrada' ? 'Entrada de efectivo' : `Gasto · ${categoria || concepto}`,
+      datos: [concepto !== categoria && concepto, formatearHora(fecha)],
+      monto,
+      fecha,
+    })),
+  ].sort((a, b) => Number(b.fecha ?? 0) - Number(a.fecha ?? 0))
+
+  return (
+    <Area>
+      <div>
+        <div className="columna">
+          <Seccion
+            titulo={
+              elegido ? nombreUsuarioCaja({ nombre: '', ...elegido }) : 'Desglose desde el último corte'
+            }
+            subtitulo={`${textoDesde(desde, ahora)} · ${documentos.length} documento${documentos.length === 1 ? '' : 's'}`}
+            icono="point_of_sale"
+          >
+            <TablaRenglones renglones={renglonesCaja(resumen)} />
+            {moduloEnUso('credito') && <small>El crédito no suma al dinero real: aún no está cobrado.</small>}
+          </Seccion>
+          {todas && <CajaPorUsuario gente={caja.porUsuario(ahora)} elegido={elegido} alElegir={setElegido} />}
+        </div>
+        <div className="columna">
+          <Seccion
+            titulo={elegido ? 'Documentos del usuario' : 'Documentos desde el último corte'}
+            icono="receipt_long_outlined"
+          >
+            <Filas
+              todos={documentos.toReversed()}
+              vacio="No hay ventas cerradas desde el último corte."
+              dibujar={venta => <FilaDocumento key={venta.idUuid} venta={venta} />}
+            />
+          </Seccion>
+          {visto.abonos.length > 0 && (
+            <Seccion
+              titulo={elegido ? 'Abonos del usuario' : 'Abonos desde el último corte'}
+              subtitulo="Los ajustes de saldo no se suman."
+              icono="payments_outlined"
+            >
+              <Filas
+                todos={visto.abonos}
+                vacio=""
+                dibujar={pago => <FilaAbono key={pago.idUuid} pago={pago} />}
+              />
+            </Seccion>
+          )}
+          {salidas.length > 0 && (
+            <Seccion titulo="Entregas y gastos" icono="outbox_outlined">
+              <Filas
+                todos={salidas}
+                vacio=""
+                dibujar={({ clave, titulo, datos, monto }) => (
+                  <FilaLista key={clave} titulo={titulo} datos={datos} cifra={formatearDinero(monto)} />
+                )}
+              />
+            </Seccion>
+          )}
+        </div>
+      </div>
+    </Area>
+  )
+})

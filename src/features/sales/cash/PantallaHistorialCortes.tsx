@@ -1,0 +1,86 @@
+import { observer } from 'mobx-react-lite'
+import { leerFechaFlexible } from '#data/database/valores'
+import { calcularEstadoCorte, periodoDeAjustes } from '#data/settings/estadoCorte'
+import { veTodasLasVentas } from '#nav/access/permisos'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import { PaginaLista } from '#ui/listas/PaginaLista'
+import { EtiquetaEstado } from '#ui/textos/EtiquetaEstado'
+import { formatearDinero } from '#ui/textos/formato'
+import { realizarCorte, verPdfCorte } from './abrirCaja'
+import { type CorteCaja, etiquetaUsuarioCorte, textoCierreCorte } from './CorteCaja'
+import { hayDinero } from './renglonesCaja'
+
+const nuevaLista = () =>
+  new ListaFiltrada<CorteCaja>({
+    fuente: () => {
+      const { cortes, cargada } = buscar('ServicioCaja')
+      return { todos: cortes, cargada }
+    },
+    clave: corte => corte.idUuid,
+    texto: corte => [
+      corte.folio,
+      `Corte C-${corte.folio}`,
+      textoCierreCorte(corte),
+      etiquetaUsuarioCorte(corte),
+      corte.observaciones,
+      corte.cobrado,
+    ],
+    fecha: corte => leerFechaFlexible(corte.cerradoEn || corte.fecha),
+  })
+
+/** Whether a cut is due, and how often there is one. */
+const Periodo = observer(() => {
+  const periodo = periodoDeAjustes(buscar('PreferenciasApp'))
+  const { ultimoCorte } = buscar('ServicioCaja')
+  const { texto, periodo: nombre, estado } = calcularEstadoCorte({ ...periodo, ultimoCorte })
+  return <EtiquetaEstado texto={`${nombre} · ${texto}`} activa={estado === 'pendiente'} />
+})
+
+/** All cuts of this device; each opens as a PDF. */
+export default observer(function PantallaHistorialCortes() {
+  const lista = useControlador('ListaCortes', nuevaLista)
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Historial de cortes"
+      icono="point_of_sale"
+      registros={['corte', 'cortes']}
+      pista="Buscar por folio, fecha o usuario…"
+      nombre={corte => `Corte ${corte.folio}`}
+      acciones={
+        veTodasLasVentas()
+          ? [{ icono: 'add', etiqueta: 'Realizar corte', estilo: 'principal', alPresionar: realizarCorte }]
+          : []
+      }
+      controles={<Periodo />}
+      alAbrir={verPdfCorte}
+      vacio={{
+        icono: 'point_of_sale',
+        titulo: 'No hay cortes registrados',
+        mensaje: 'Cuando realices un corte de caja aparecerá aquí con su total y PDF listo para imprimir.',
+        ...(veTodasLasVentas() && { textoBoton: 'Realizar corte', alPulsar: realizarCorte }),
+      }}
+      pie={cortes => `Cobrado ${formatearDinero(cortes.reduce((suma, corte) => suma + corte.cobrado, 0))}`}
+      alto={50}
+      dibujar={corte => (
+        <FilaLista
+          icono="receipt_long_outlined"
+          titulo={`Corte #${corte.folio}`}
+          datos={[
+            textoCierreCorte(corte),
+            etiquetaUsuarioCorte(corte),
+            `${corte.documentos} docs`,
+            hayDinero(corte.entregado) && `Entregado ${formatearDinero(corte.entregado)}`,
+            corte.observaciones,
+          ]}
+          cifra={formatearDinero(corte.cobrado)}
+          estado={hayDinero(corte.pendiente) ? `A entregar ${formatearDinero(corte.pendiente)}` : 'Entregado'}
+          tono={hayDinero(corte.pendiente) ? 'aviso' : 'normal'}
+        />
+      )}
+    />
+  )
+})

@@ -1,0 +1,91 @@
+import { pedirPermiso } from '#features/access/pedirPermiso'
+import { abrirPdfEnVisor } from '#features/documents/puertas'
+import { perfilActual, tieneAlguno, veTodasLasVentas } from '#nav/access/permisos'
+import { buscar } from '#registry'
+import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
+import { abrirDialogo, ejecutarConProgreso, mostrarModalPantallaCompleta } from '#ui/dialogos/dialogos'
+import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { CorteCaja } from './CorteCaja'
+import type { DeQuien } from './porUsuario'
+import { ErrorCaja } from './ServicioCaja'
+
+const dialogos = () => import('./dialogosCaja')
+const DialogoEntrega = vistaPerezosa(async () => (await dialogos()).DialogoEntrega)
+const DialogoGasto = vistaPerezosa(async () => (await dialogos()).DialogoGasto)
+const DialogoCorte = vistaPerezosa(async () => (await dialogos()).DialogoCorte)
+const DesgloseCaja = vistaPerezosa(async () => (await import('./DesgloseCaja')).DesgloseCaja)
+
+const deQuien = (): DeQuien | undefined =>
+  veTodasLasVentas() ? undefined : buscar('EstadoSesion').usuarioActual
+
+export async function entregarDinero(): Promise<void> {
+  const hecho = await abrirDialogo<true>(
+    cerrar => <DialogoEntrega quien={deQuien()} cerrar={cerrar} />,
+    'entregar-dinero',
+  )
+  if (hecho) mostrarAviso('Listo', 'Entrega registrada', { accion: undefined, segundos: 3 })
+}
+
+export async function registrarGastoDialogo(): Promise<void> {
+  const hecho = await abrirDialogo<true>(cerrar => <DialogoGasto cerrar={cerrar} />, 'gasto-caja')
+  if (hecho) mostrarAviso('Gasto', 'Salida registrada')
+}
+
+/** The cut on paper, to look at, print or share. */
+export async function verPdfCorte(corte: CorteCaja): Promise<void> {
+  const nombre = `corte_caja_${corte.fecha.slice(0, 10).replaceAll('-', '')}_f${corte.folio}.pdf`
+  const pdf = await ejecutarConProgreso('Generando PDF del corte…', async () =>
+    (await import('./pdfCorte')).pdfCorte(corte),
+  )
+  await abrirPdfEnVisor(pdf, nombre)
+}
+
+/** Shows what the cut will hold, makes it, and opens its PDF. */
+export async function realizarCorte(): Promise<CorteCaja | undefined> {
+  const permiso = await pedirPermiso('acc.ventas.ver_todas', {
+    titulo: 'Realizar corte',
+    lineas: ['Corte de la caja del equipo'],
+  })
+  if (!permiso) return undefined
+  if (!(await abrirDialogo<true>(cerrar => <DialogoCorte cerrar={cerrar} />, 'realizar-corte')))
+    return undefined
+  let corte: CorteCaja
+  try {
+    corte = await buscar('ServicioCaja').registrarCorte(permiso)
+  } catch (error) {
+    const motivo =
+      error instanceof ErrorCaja ? error.message : 'No se pudo realizar el corte. Nada ha cambiado.'
+    await avisoError(motivo, { titulo: 'Corte', error })
+    return undefined
+  }
+  mostrarAviso('Corte', `Corte #${corte.folio} registrado`)
+  // The cut is made: what fails from here on is only its paper.
+  await verPdfCorte(corte).catch(error =>
+    avisoError('Corte guardado, pero no se abrió el PDF. Está en el historial de cortes.', {
+      titulo: 'Corte',
+      error,
+    }),
+  )
+  return corte
+}
+
+const puedeCobrar = () => perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza', 'pag.ventas.crear'])
+
+/** "Ventas del último corte": what the cash card is made of, and what is done with the money. */
+export function abrirVentasDelCorte(): Promise<void> {
+  const acciones: (AccionEncabezado | false)[] = [
+    veTodasLasVentas() && {
+      icono: 'point_of_sale',
+      etiqueta: 'Realizar corte',
+      estilo: 'principal',
+      alPresionar: realizarCorte,
+    },
+    puedeCobrar() && { icono: 'money_off', etiqueta: 'Gasto', alPresionar: registrarGastoDialogo },
+    puedeCobrar() && { icono: 'payments_outlined', etiqueta: 'Entregar dinero', alPresionar: entregarDinero },
+  ]
+  return mostrarModalPantallaCompleta<void>('Ventas del último corte', () => <DesgloseCaja />, {
+    icono: 'point_of_sale',
+    acciones: () => acciones.filter(accion => accion !== false),
+  })
+}

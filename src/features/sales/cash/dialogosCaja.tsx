@@ -1,0 +1,213 @@
+import { observer } from 'mobx-react-lite'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { Campo } from '#ui/campos/Campo'
+import { Desplegable } from '#ui/campos/Desplegable'
+import { Formulario } from '#ui/campos/Formulario'
+import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
+import { useFormulario } from '#ui/campos/useFormulario'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { formatearDinero, leerDinero } from '#ui/textos/formato'
+import { nombreUsuarioCaja } from './CorteCaja'
+import { categoriasGasto } from './movimientosCaja'
+import type { DeQuien } from './porUsuario'
+import { renglonesCaja } from './renglonesCaja'
+import { ErrorCaja } from './ServicioCaja'
+import { TablaRenglones } from './TablaRenglones'
+
+const columna = { display: 'grid', gap: 12 }
+
+interface TextosEntrega {
+  monto: string
+  reserva: string
+  detalleReserva: string
+  observaciones: string
+}
+
+/** What isn't as it should be is told at the field; anything else is a failure. */
+async function oFalla<D extends object>(
+  formulario: Formulario<D, true>,
+  campo: keyof D & string,
+  accion: () => Promise<void>,
+): Promise<true | undefined> {
+  try {
+    await accion()
+    return true
+  } catch (error) {
+    if (!(error instanceof ErrorCaja)) throw error
+    formulario.marcar({ campo, mensaje: error.message })
+    return undefined
+  }
+}
+
+function nuevaEntrega(quien: DeQuien | undefined) {
+  const { pendiente } = buscar('ServicioCaja').resumen(new Date(), { quien })
+  const inicial = {
+    monto: pendiente > 0 ? pendiente.toFixed(2) : '0',
+    reserva: '0',
+    detalleReserva: '',
+    observaciones: '',
+  }
+  const formulario: Formulario<TextosEntrega, true> = new Formulario<TextosEntrega, true>(inicial, {
+    alFallar: 'No se pudo registrar la entrega.',
+    guardar: datos =>
+      oFalla(formulario, 'monto', () =>
+        buscar('ServicioCaja').registrarEntrega(
+          {
+            montoEntregado: leerDinero(datos.monto) ?? 0,
+            montoReserva: leerDinero(datos.reserva) ?? 0,
+            detalleReserva: datos.detalleReserva.trim(),
+            observaciones: datos.observaciones.trim(),
+          },
+          quien,
+        ),
+      ),
+  })
+  return formulario
+}
+
+interface PropsDialogo {
+  cerrar: (hecho?: true) => void
+}
+
+/** Cash is handed over; a part may stay for expenses. */
+export const DialogoEntrega = observer(({ quien, cerrar }: PropsDialogo & { quien?: DeQuien }) => {
+  const de = useControlador('FormularioEntrega', () => nuevaEntrega(quien))
+  const { marco, guardar } = useFormulario(de, { alGuardar: cerrar })
+  const caja = buscar('ServicioCaja').resumen(new Date(), { quien })
+  const todo = () =>
+    de.cambiar('monto', Math.max(0, caja.pendiente - (leerDinero(de.datos.reserva) ?? 0)).toFixed(2))
+  return (
+    <MarcoDialogo
+      titulo="Entregar dinero"
+      subtitulo={`Puedes entregar hasta ${formatearDinero(caja.pendiente)} en efectivo`}
+      icono="payments_outlined"
+      ancho={480}
+      hoja
+      cerrar={() => cerrar()}
+      principal={{ etiqueta: 'Registrar', alPresionar: guardar }}
+    >
+      <div ref={marco} style={columna}>
+        <TablaRenglones
+          renglones={[
+            { etiqueta: 'Cobrado en efectivo', monto: caja.efectivo },
+            { etiqueta: 'Ya entregado', monto: caja.entregado },
+            { etiqueta: 'En reserva', monto: caja.reserva },
+          ]}
+        />
+        <Campo
+          de={de}
+          campo="monto"
+          etiqueta="Monto a entregar"
+          tipo="dinero"
+          autoFocus
+          final={<Boton variante="texto" etiqueta="Todo" alPresionar={todo} />}
+        />
+        <Campo
+          de={de}
+          campo="reserva"
+          etiqueta="Monto en reserva (gastos / chofer)"
+          tipo="dinero"
+          ayuda="Dinero que se queda disponible para gastos"
+        />
+        <Campo
+          de={de}
+          campo="detalleReserva"
+          etiqueta="Detalle de la reserva"
+          pista="Ej. gasolina, peajes, fondo chofer…"
+        />
+        <Campo de={de} campo="observaciones" etiqueta="Observaciones" />
+      </div>
+    </MarcoDialogo>
+  )
+})
+
+interface TextosGasto {
+  monto: string
+  categoria: string
+  concepto: string
+}
+
+function nuevoGasto() {
+  const inicial = { monto: '', categoria: categoriasGasto()[0] ?? '', concepto: '' }
+  const formulario: Formulario<TextosGasto, true> = new Formulario<TextosGasto, true>(inicial, {
+    alFallar: 'No se pudo registrar el gasto.',
+    guardar: ({ monto, ...gasto }) =>
+      oFalla(formulario, 'monto', () =>
+        buscar('ServicioCaja').registrarGasto({ ...gasto, monto: leerDinero(monto) ?? 0 }),
+      ),
+  })
+  return formulario
+}
+
+/** Ice, bags, a driver: small money out of the drawer. */
+export const DialogoGasto = observer(({ cerrar }: PropsDialogo) => {
+  const de = useControlador('FormularioGasto', nuevoGasto)
+  const { marco, guardar } = useFormulario(de, { alGuardar: cerrar })
+  return (
+    <MarcoDialogo
+      titulo="Gasto de caja"
+      icono="money_off"
+      ancho={440}
+      hoja
+      cerrar={() => cerrar()}
+      principal={{ etiqueta: 'Guardar', alPresionar: guardar }}
+    >
+      <div ref={marco} style={columna}>
+        <Campo de={de} campo="monto" etiqueta="Monto" tipo="dinero" requerido autoFocus />
+        <MarcoDeCampo de={de} campo="categoria">
+          {campo => (
+            <Desplegable
+              {...campo}
+              etiqueta="Categoría"
+              opciones={categoriasGasto().map(valor => ({ valor, etiqueta: valor }))}
+            />
+          )}
+        </MarcoDeCampo>
+        <Campo de={de} campo="concepto" etiqueta="Concepto (opcional)" />
+      </div>
+    </MarcoDialogo>
+  )
+})
+
+const VISIBLES = 8
+
+/** Shows what will be in the cut before it is made for good. */
+export const DialogoCorte = observer(({ cerrar }: PropsDialogo) => {
+  const ahora = new Date()
+  const caja = buscar('ServicioCaja')
+  const resumen = caja.resumen(ahora)
+  const gente = caja.porUsuario(ahora)
+  return (
+    <MarcoDialogo
+      titulo="Realizar corte"
+      icono="point_of_sale"
+      ancho={480}
+      hoja
+      cerrar={() => cerrar()}
+      principal={{ etiqueta: 'Confirmar corte', alPresionar: () => cerrar(true) }}
+    >
+      <div style={columna}>
+        <span>
+          Se registrará un corte inmutable de la caja del equipo (no se puede reabrir ni editar). Las ventas
+          pueden continuar.
+        </span>
+        <TablaRenglones renglones={renglonesCaja(resumen)} />
+        <small>{resumen.documentos} documentos</small>
+        {gente.length > 1 && (
+          <>
+            <strong>Por usuario</strong>
+            <TablaRenglones
+              renglones={gente.slice(0, VISIBLES).map(uno => ({
+                etiqueta: `${nombreUsuarioCaja(uno)} (pend. ${formatearDinero(uno.resumen.saldo)})`,
+                monto: uno.resumen.cobrado,
+              }))}
+            />
+            {gente.length > VISIBLES && <small>… y {gente.length - VISIBLES} más</small>}
+          </>
+        )}
+      </div>
+    </MarcoDialogo>
+  )
+})

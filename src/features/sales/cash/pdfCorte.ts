@@ -1,0 +1,142 @@
+import { datosEmpresaDocumento, logoNegocioPdf } from '#features/documents/pdf/base'
+import {
+  anchosPorPeso,
+  celdaEncabezado,
+  colores,
+  encabezadoDocumento,
+  espacio,
+  franjaEncabezadoPagina,
+  franjaPiePagina,
+  LINEA,
+  seccionPdf,
+  textoPdf,
+} from '#features/documents/pdf/bloques'
+import { CARTA, documento, type Pieza } from '#features/documents/pdf/motor'
+import { formatearDinero } from '#ui/textos/formato'
+import {
+  type CorteCaja,
+  type CorteCajaUsuario,
+  etiquetaUsuarioCorte,
+  nombreUsuarioCaja,
+  textoCierreCorte,
+} from './CorteCaja'
+import { hayDinero, type RenglonCaja, renglonesCorte } from './renglonesCaja'
+
+const MARGEN = 14.17
+const HOJA = { ...CARTA, margenes: [MARGEN, MARGEN, MARGEN, MARGEN] } as const
+const CEBRA = '#F3F5F8'
+
+const rejilla = (fondo: (fila: number) => string | null) => ({
+  hLineWidth: () => 0.5,
+  vLineWidth: () => 0.5,
+  hLineColor: () => LINEA,
+  vLineColor: () => LINEA,
+  paddingLeft: () => 4,
+  paddingRight: () => 4,
+  paddingTop: () => 4,
+  paddingBottom: () => 4,
+  fillColor: fondo,
+})
+
+/** What the period held, and how it is shared out. */
+function renglones(corte: CorteCaja): RenglonCaja[] {
+  const { totalTerminalMp, comisionTerminalMp, netoTerminalMp } = corte
+  const ahorro = corte.ahorroDepositosCaja - corte.ahorroRetirosCaja
+  const conTerminal = totalTerminalMp > 0.004 || comisionTerminalMp > 0.004
+  return [
+    ...renglonesCorte(corte),
+    ...(hayDinero(corte.pagosDeuda) ? [{ etiqueta: 'Pagos de deudas (caja)', monto: corte.pagosDeuda }] : []),
+    ...(hayDinero(ahorro) ? [{ etiqueta: 'Ahorro (de caja)', monto: ahorro }] : []),
+    ...(conTerminal
+      ? [
+          { etiqueta: 'Terminal Mercado Pago (cobrado)', monto: totalTerminalMp },
+          { etiqueta: 'Comisión Mercado Pago', monto: comisionTerminalMp },
+          { etiqueta: 'Neto Mercado Pago', monto: netoTerminalMp },
+        ]
+      : []),
+    { etiqueta: 'Material', monto: corte.material },
+    { etiqueta: 'Reinversión', monto: corte.reinversion },
+    { etiqueta: 'Ganancia casa', monto: corte.gananciaCasa },
+    { etiqueta: 'Personal', monto: corte.personal },
+    { etiqueta: 'Importe ventas', monto: corte.totalImporte, fuerte: true },
+  ]
+}
+
+const tablaResumen = (corte: CorteCaja): Pieza => ({
+  table: {
+    widths: anchosPorPeso([2.2, 1.4]),
+    body: renglones(corte).map(({ etiqueta, monto, fuerte }) => [
+      textoPdf(etiqueta, { tamano: 8, negrita: fuerte }),
+      textoPdf(formatearDinero(monto), { tamano: 8, alineacion: 'right', negrita: fuerte }),
+    ]),
+  },
+  layout: rejilla(fila => (fila % 2 ? CEBRA : null)),
+})
+
+const COLUMNAS = ['DOCS', 'CONTADO', 'ABONOS', 'COBRADO', 'ENTREG.', 'PEND.']
+
+function tablaCajaPorUsuario(corte: CorteCaja): Pieza {
+  const { principal, acento } = colores()
+  const cifras = (caja: Omit<CorteCajaUsuario, 'idUsuario' | 'nombre' | 'usuario'>) => [
+    String(caja.documentos),
+    ...[caja.contado, caja.abonos, caja.cobrado, caja.entregado, caja.pendiente].map(m => formatearDinero(m)),
+  ]
+  const encabezado = (primera: string, otras: readonly string[]) => [
+    celdaEncabezado(primera),
+    ...otras.map(texto => celdaEncabezado(texto, 'right')),
+  ]
+  const ultima = corte.porUsuario.length + 1
+  return {
+    table: {
+      headerRows: 1,
+      widths: anchosPorPeso([2.2, 0.7, 1.1, 1.1, 1.1, 1, 1]),
+      body: [
+        encabezado('USUARIO', COLUMNAS),
+        ...corte.porUsuario.map(caja => [
+          textoPdf(nombreUsuarioCaja(caja), { tamano: 8 }),
+          ...cifras(caja).map(texto => textoPdf(texto, { tamano: 8, alineacion: 'right' })),
+        ]),
+        encabezado('TOTAL', cifras(corte)),
+      ],
+    },
+    layout: rejilla(fila => (fila === 0 ? acento : fila === ultima ? principal : fila % 2 ? null : CEBRA)),
+  }
+}
+
+/** The cut on letter paper. */
+export async function pdfCorte(corte: CorteCaja): Promise<Uint8Array> {
+  const empresa = datosEmpresaDocumento()
+  const franja = `${empresa.nombre.toUpperCase()}  ·  Corte de dinero`
+  const cuerpo: Pieza[] = [
+    encabezadoDocumento({
+      empresa,
+      logo: await logoNegocioPdf(),
+      folio: `C-${corte.folio}`,
+      titulo: 'CORTE DE DINERO',
+      campos: [
+        { etiqueta: 'Fecha', valor: corte.fecha },
+        { etiqueta: 'Cerrado', valor: textoCierreCorte(corte) },
+        { etiqueta: 'Por', valor: etiquetaUsuarioCorte(corte) },
+        { etiqueta: 'Docs', valor: String(corte.documentos) },
+      ],
+    }),
+    espacio(12),
+    seccionPdf('RESUMEN DEL DÍA', [tablaResumen(corte)], { acento: true }),
+    espacio(12),
+    seccionPdf('CAJA POR USUARIO', [
+      corte.porUsuario.length > 0 ? tablaCajaPorUsuario(corte) : textoPdf('Sin movimiento por usuario.'),
+    ]),
+    ...(corte.observaciones
+      ? [espacio(12), seccionPdf('OBSERVACIONES', [textoPdf(corte.observaciones)])]
+      : []),
+  ]
+  return documento(
+    HOJA,
+    {
+      encabezado: franjaEncabezadoPagina(`${franja} #${corte.folio}`),
+      pie: franjaPiePagina(franja),
+      cuerpo,
+    },
+    { titulo: `Corte de dinero ${corte.folio}`, autor: empresa.nombre },
+  )
+}
