@@ -1,5 +1,4 @@
 import { pedirPermiso } from '#features/access/pedirPermiso'
-import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { perfilActual, tieneAlguno, veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
@@ -38,6 +37,7 @@ export async function verPdfCorte(corte: CorteCaja): Promise<void> {
   const pdf = await ejecutarConProgreso('Generando PDF del corte…', async () =>
     (await import('./pdfCorte')).pdfCorte(corte),
   )
+  const { abrirPdfEnVisor } = await import('#features/documents/puertas')
   await abrirPdfEnVisor(pdf, nombre)
 }
 
