@@ -6,8 +6,8 @@ const expect = comprobar.configure({ timeout: 20_000 })
 
 export const ir = (page: Page, ruta: string) => page.evaluate(hash => location.assign(hash), `#${ruta}`)
 
-/** Two nails at 45.50, without VAT, paid with the exact amount. */
-export async function vender(page: Page, teclado: Teclado) {
+/** Two nails at 45.50, without VAT, paid with the exact amount; or that much in cash and the rest by card. */
+export async function vender(page: Page, teclado: Teclado, { efectivo = '' } = {}) {
   await ir(page, '/crear-venta')
   await expect(page.getByPlaceholder('Buscar artículo')).toBeVisible()
   await teclado.pulsar('F3')
@@ -24,6 +24,14 @@ export async function vender(page: Page, teclado: Teclado) {
   await teclado.pulsar('F2')
   await expect(page.getByRole('button', { name: 'Confirmar contado [Enter]', exact: true })).toBeFocused()
   await teclado.pulsar('Enter')
-  await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
+  const pago = page.getByRole('dialog', { name: 'Forma de pago' })
+  await expect(pago).toBeVisible()
+  if (efectivo) {
+    await teclado.escribir(efectivo)
+    await teclado.pulsar('F3')
+    await pago.getByText('Tarjeta de débito').click()
+    await teclado.escribir('1234')
+  }
   await teclado.pulsar('Enter')
+  await expect(pago).toHaveCount(0)
 }

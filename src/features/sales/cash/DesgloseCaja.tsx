@@ -31,7 +31,14 @@ const Area = styled('div')({
   '& > div': { display: 'grid', gap: 14, maxWidth: ANCHO_MAXIMO, margin: '0 auto', padding: 14 },
   '& .columna': { display: 'grid', gap: 14, alignContent: 'start', minWidth: 0 },
   '& .filas': { display: 'grid', gap: 4, gridAutoRows: 46 },
-  '& .fila': { display: 'block', width: '100%', height: '100%', textAlign: 'start', borderRadius: 10 },
+  '& .fila': {
+    display: 'block',
+    width: '100%',
+    height: '100%',
+    textAlign: 'start',
+    borderRadius: 10,
+    font: 'inherit',
+  },
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
     '& > div': { gridTemplateColumns: 'minmax(0, 2fr) minmax(0, 3fr)' },
   },

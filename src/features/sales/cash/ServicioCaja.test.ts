@@ -134,6 +134,9 @@ describe('a day and its cuts', () => {
   const gastar = (monto: number) =>
     buscar('ServicioCaja').registrarGasto({ monto, categoria: 'Hielo', concepto: '' })
 
+  /** What is of the same millisecond as a cut belongs to the next one. */
+  const unMomento = () => new Promise(seguir => setTimeout(seguir, 2))
+
   beforeEach(() => {
     registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   })
@@ -157,6 +160,7 @@ describe('a day and its cuts', () => {
     await vender(new Date(Date.now() - 1000), 100.1, { usuarioCreador: 'lupita' })
     await vender(new Date(Date.now() - 900), 60, { formaPago: 'CREDITO' })
     await entregar(40.05)
+    await unMomento()
     const antes = ahora()
     const servicio = buscar('ServicioCaja')
     const [primero, otro] = await Promise.allSettled([
@@ -174,8 +178,7 @@ describe('a day and its cuts', () => {
     expect(ahora()).toMatchObject({ documentos: 0, cobrado: 0, entregado: 0, pendiente: 0 })
 
     await vender(new Date(), 7)
-    // Of the same millisecond it would belong to the cut after this one.
-    await new Promise(seguir => setTimeout(seguir, 2))
+    await unMomento()
     const segundo = await servicio.registrarCorte(await permiso())
     expect(segundo).toMatchObject({ documentos: 1, cobrado: 7, pendiente: 7 })
     expect(segundo.desde).toBe(corte!.cerradoEn)

@@ -1,7 +1,7 @@
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { perfilActual, tieneAlguno, veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
-import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
+import { avisoError, mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { abrirDialogo, ejecutarConProgreso, mostrarModalPantallaCompleta } from '#ui/dialogos/dialogos'
 import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
@@ -23,12 +23,12 @@ export async function entregarDinero(): Promise<void> {
     cerrar => <DialogoEntrega quien={deQuien()} cerrar={cerrar} />,
     'entregar-dinero',
   )
-  if (hecho) mostrarAviso('Listo', 'Entrega registrada', { accion: undefined, segundos: 3 })
+  if (hecho) mostrarBannerAviso({ titulo: 'Caja', mensaje: 'Entrega registrada', tono: 'exito' })
 }
 
 export async function registrarGastoDialogo(): Promise<void> {
   const hecho = await abrirDialogo<true>(cerrar => <DialogoGasto cerrar={cerrar} />, 'gasto-caja')
-  if (hecho) mostrarAviso('Gasto', 'Salida registrada')
+  if (hecho) mostrarBannerAviso({ titulo: 'Gasto', mensaje: 'Salida registrada', tono: 'exito' })
 }
 
 /** The cut on paper, to look at, print or share. */
@@ -59,7 +59,7 @@ export async function realizarCorte(): Promise<CorteCaja | undefined> {
     await avisoError(motivo, { titulo: 'Corte', error })
     return undefined
   }
-  mostrarAviso('Corte', `Corte #${corte.folio} registrado`)
+  mostrarBannerAviso({ titulo: 'Corte', mensaje: `Corte #${corte.folio} registrado`, tono: 'exito' })
   // The cut is made: what fails from here on is only its paper.
   await verPdfCorte(corte).catch(error =>
     avisoError('Corte guardado, pero no se abrió el PDF. Está en el historial de cortes.', {
