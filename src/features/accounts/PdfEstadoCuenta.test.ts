@@ -20,7 +20,13 @@ test('a statement shows what was bought and paid in its days, and the debt that 
         leerLineaDocumento({ idArticulo, nombreArticulo: 'Tornillo', precioUnitario: total, cantidad: 1 }),
       ],
       totales: { subtotal: total, tasaIva: 0, iva: 0, descuento: 0, total } as never,
-      ...{ idCliente: cliente('Ana').idCliente, nombreCliente: 'Ana', descripcion: '', notas: '', aCredito: true },
+      ...{
+        idCliente: cliente('Ana').idCliente,
+        nombreCliente: 'Ana',
+        descripcion: '',
+        notas: '',
+        aCredito: true,
+      },
     })
   const venta = await fiar('0197a000-0000-7000-8000-000000000001', 1000)
   await fiar('0197a000-0000-7000-8000-000000000002', 500)
@@ -33,9 +39,18 @@ test('a statement shows what was bought and paid in its days, and the debt that 
   const movimientos = movimientosPeriodo(cliente('Ana'), periodo)
   const leer = async (pdf: Promise<Uint8Array>) => (await leerPdf(await pdf)).map(p => p.texto).join(' ')
   const estado = await leer(pdfEstadoCuenta(cliente('Ana'), periodo, movimientos))
-  for (const dicho of ['ESTADO DE CUENTA', 'RFC: AAA010101AAA', '$1,500.00', '$300.00', 'Deuda actual', '$1,200.00'])
+  for (const dicho of [
+    'ESTADO DE CUENTA',
+    'RFC: AAA010101AAA',
+    '$1,500.00',
+    '$300.00',
+    'Deuda actual',
+    '$1,200.00',
+  ])
     expect(estado).toContain(dicho)
-  expect(await leer(pdfHistorialPagos(cliente('Ana'), periodo, movimientos))).toMatch(/Total abonos\s+\$300\.00/)
+  expect(await leer(pdfHistorialPagos(cliente('Ana'), periodo, movimientos))).toMatch(
+    /Total abonos\s+\$300\.00/,
+  )
 
   const ayer = { desde: new Date(2020, 0, 1), hasta: new Date(2020, 0, 2) }
   expect(movimientosPeriodo(cliente('Ana'), ayer)).toEqual({ compras: [], abonos: [] })

@@ -47,6 +47,15 @@ const leerVehiculoFlota = (json: Json): VehiculoFlotaCliente => ({
   notas: leerTexto(json.notas),
 })
 
+/** "Camioneta 3 · 2019 · ABC-123" */
+export function etiquetaUnidad({
+  aliasUnidad,
+  anio,
+  placa,
+}: Pick<VehiculoFlotaCliente, 'aliasUnidad' | 'anio' | 'placa'>): string {
+  return [aliasUnidad.trim(), anio, placa.trim().toUpperCase()].filter(Boolean).join(' · ') || 'Unidad'
+}
+
 export type DatosPerfilTaller = Omit<PerfilTallerCliente, 'idCliente'>
 
 export const NIVELES_PRECIO = [

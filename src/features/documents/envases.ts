@@ -2,20 +2,32 @@ import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { buscarLocalId } from '#data/database/ids'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 
-/** "REJA 12: 3 · GARRAFÓN: 1": what a customer still has of the shop's returnable containers. */
-export async function resumenEnvasesCliente(idCliente: number | undefined): Promise<string> {
-  const cliente = idCliente && buscarLocalId('cliente', idCliente)
-  if (!cliente || !moduloEnUso('envases_retornables')) return ''
+/**
+ * "REJA 12: 3 · GARRAFÓN: 1": what customers still have of the shop's returnable containers, by their UUID. All of them
+ * in one question, or one of them.
+ */
+export async function envasesPorCliente(uuid?: string): Promise<ReadonlyMap<string, string>> {
+  const textos = new Map<string, string>()
+  if (!moduloEnUso('envases_retornables')) return textos
   try {
-    const saldos = await baseLocalAbierta()?.consultar<{ nombre: string; cantidad: number }>(
-      `SELECT e.nombre, SUM(iif(m.tipo = 'prestamo', m.cantidad, -m.cantidad)) cantidad
+    const saldos = await baseLocalAbierta()?.consultar<{ de: string; nombre: string; cantidad: number }>(
+      `SELECT m.id_cliente de, e.nombre, SUM(iif(m.tipo = 'prestamo', m.cantidad, -m.cantidad)) cantidad
        FROM movimientos_envases m JOIN envases e ON e.id = m.id_envase
-       WHERE m.id_cliente = ? AND e.borrado_en IS NULL
-       GROUP BY m.id_envase HAVING cantidad <> 0 ORDER BY e.nombre`,
-      [cliente],
+       WHERE m.id_cliente ${uuid ? '= ?' : 'IS NOT NULL'} AND e.borrado_en IS NULL
+       GROUP BY m.id_cliente, m.id_envase HAVING cantidad <> 0 ORDER BY e.nombre`,
+      uuid ? [uuid] : [],
     )
-    return (saldos ?? []).map(({ nombre, cantidad }) => `${nombre}: ${Math.trunc(cantidad)}`).join(' · ')
+    for (const { de, nombre, cantidad } of saldos ?? []) {
+      const uno = `${nombre}: ${Math.trunc(cantidad)}`
+      textos.set(de, [textos.get(de), uno].filter(Boolean).join(' · '))
+    }
   } catch {
-    return ''
+    // Documents and lists do without.
   }
+  return textos
+}
+
+export async function resumenEnvasesCliente(idCliente: number | undefined): Promise<string> {
+  const uuid = idCliente && buscarLocalId('cliente', idCliente)
+  return (uuid && (await envasesPorCliente(uuid)).get(uuid)) || ''
 }

@@ -1,3 +1,5 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { envasesPorCliente } from '#features/documents/envases'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { bloqueadoPorListaSat, type Cliente, estaOculto } from '../Cliente'
@@ -5,6 +7,8 @@ import { nombreVisible } from '../textosCliente'
 
 /** Customers as lists search, filter and order them. */
 export class ControladorListaClientes {
+  /** What they have of the shop's containers, by UUID. */
+  envases: ReadonlyMap<string, string> = new Map()
   readonly lista = new ListaFiltrada<Cliente>({
     fuente: () => buscar('ListaClientes'),
     clave: ({ idUuid }) => idUuid,
@@ -25,4 +29,16 @@ export class ControladorListaClientes {
     ],
     recuerda: 'clientes',
   })
+
+  constructor() {
+    makeAutoObservable(this, { lista: false, envases: observableRef })
+    void this.leerEnvases()
+  }
+
+  private async leerEnvases() {
+    const envases = await envasesPorCliente()
+    runInAction(() => {
+      this.envases = envases
+    })
+  }
 }

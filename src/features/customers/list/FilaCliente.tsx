@@ -25,13 +25,13 @@ const notas = (cuantas: number) => cuantas > 0 && (cuantas === 1 ? '1 nota' : `$
 
 interface PropsFila {
   cliente: Cliente
-  /** Shown for the one that the cursor is on. */
+  /** What he has of the shop's containers. */
   envases?: string
   final: ReactNode
 }
 
 /** One customer of a list: who he is, how to reach him, what he owes or has in his favour. */
-export const FilaCliente = observer(({ cliente, final }: PropsFila) => {
+export const FilaCliente = observer(({ cliente, envases, final }: PropsFila) => {
   const { idCliente, telefonoCliente, notasActivasCliente, deudaCliente, saldoFavor } = cliente
   const bloqueado = bloqueadoPorListaSat(cliente)
   const conFavor = saldoFavor > 0.005 && `A favor ${formatearDinero(saldoFavor)}`
@@ -49,6 +49,7 @@ export const FilaCliente = observer(({ cliente, final }: PropsFila) => {
         estaOculto(cliente) && 'Oculto',
         facturacionVisible(cliente),
         telefonoCliente.trim() || 'Sin teléfono',
+        envases && `Envases: ${envases}`,
         notas(notasActivasCliente),
         `#${idCliente || '—'}`,
       ]}

@@ -27,7 +27,7 @@ const expediente = ({ idUuid }: Cliente) => abrirRuta('/crm-expediente', { consu
 
 /** Everybody who buys by name, and what is done with each. */
 export default observer(function PantallaListarClientes() {
-  const { lista } = useControlador('ControladorListaClientes', () => new ControladorListaClientes())
+  const { lista, envases } = useControlador('ControladorListaClientes', () => new ControladorListaClientes())
   const nuevo = () => abrirRuta('/agregar-cliente')
   return (
     <PaginaLista
@@ -50,7 +50,13 @@ export default observer(function PantallaListarClientes() {
         { tecla: 'n', ctrl: true, accion: nuevo, etiqueta: 'Nuevo cliente', enBarra: false },
       ]}
       nombre={nombreVisible}
-      dibujar={cliente => <FilaCliente cliente={cliente} final={<Acciones cliente={cliente} />} />}
+      dibujar={cliente => (
+        <FilaCliente
+          cliente={cliente}
+          envases={envases.get(cliente.idUuid)}
+          final={<Acciones cliente={cliente} />}
+        />
+      )}
       alAbrir={paginaLista('/crm-expediente') ? expediente : actualizarCliente}
       pie={clientes => {
         const deuda = clientes.reduce((suma, { deudaCliente }) => suma + Math.max(0, deudaCliente), 0)

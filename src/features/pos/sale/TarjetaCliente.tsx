@@ -14,6 +14,7 @@ import { EtiquetaEstado } from '#ui/textos/EtiquetaEstado'
 import { formatearDinero } from '#ui/textos/formato'
 import type { ControladorVenta } from '../ControladorVenta'
 import { elegirComprador } from '../preguntas'
+import { SelectorUnidadFlota } from './SelectorUnidadFlota'
 
 const Marco = styled('section')(({ theme: { palette, zIndex } }) => ({
   display: 'grid',
@@ -160,6 +161,7 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
       </div>
       {comprador.nombreFacturacion && <small>Factura: {comprador.nombreFacturacion}</small>}
       {tarifa && <EtiquetaEstado texto={`Tarifa: ${tarifa}`} activa />}
+      <SelectorUnidadFlota venta={caja.actual} />
       {comprador.puedeComprarACredito && (
         <div className="pago">
           <ToggleButtonGroup

@@ -1,0 +1,81 @@
+import Chip from '@mui/material/Chip'
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { leerVehiculoVenta, tieneDatosVehiculo } from '#features/autoparts/VehiculoVenta'
+import { etiquetaUnidad, type VehiculoFlotaCliente } from '#features/customers/PerfilTallerCliente'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { marca } from '#nav/keyboard/marcas'
+import { Boton } from '#ui/campos/Boton'
+import { elegirOpcion } from '#ui/dialogos/dialogos'
+import type { PestanaVenta } from '../PestanaVenta'
+
+const Banda = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: 6,
+  padding: '6px 10px',
+  borderRadius: 12,
+  background: palette.marca.suave,
+  color: palette.marca.enSuave,
+  fontSize: 13.5,
+}))
+
+/** Takes a unit of the customer's fleet as the vehicle of the sale: asked once, later from a menu. */
+export const SelectorUnidadFlota = observer(({ venta }: { venta: PestanaVenta }) => {
+  const { comprador, vehiculo, faltaVehiculo } = venta
+  const unidades = comprador.perfil?.vehiculos ?? []
+  const [descartadoPara, setDescartadoPara] = useState<number>()
+  if (!unidades.length || !moduloEnUso('compatibilidad')) return null
+
+  const usar = (unidad: VehiculoFlotaCliente) =>
+    venta.fijarVehiculo(
+      leerVehiculoVenta({
+        ...unidad,
+        idVehiculo: unidad.idVehiculoCatalogo,
+        etiquetaVehiculo: unidad.aliasUnidad.trim() || 'Unidad',
+      }),
+    )
+  if (faltaVehiculo && descartadoPara !== comprador.idCliente)
+    return (
+      <Banda role="group" aria-label="¿Usar una unidad de su flota?">
+        <span>¿Usar una unidad de su flota?</span>
+        {unidades.map(unidad => (
+          <Chip
+            key={unidad.id}
+            size="small"
+            label={etiquetaUnidad(unidad)}
+            onClick={() => usar(unidad)}
+            {...marca('boton', etiquetaUnidad(unidad))}
+          />
+        ))}
+        <Boton
+          variante="texto"
+          etiqueta="Ahora no"
+          alPresionar={() => setDescartadoPara(comprador.idCliente)}
+        />
+      </Banda>
+    )
+  const elegir = async () => {
+    const unidad = await elegirOpcion(
+      'Desde flota del cliente',
+      unidades.map(una => ({ valor: una, etiqueta: etiquetaUnidad(una), icono: 'garage_outlined' })),
+    )
+    if (unidad) usar(unidad)
+  }
+  return (
+    <div>
+      <Boton
+        variante="texto"
+        icono="garage_outlined"
+        etiqueta={
+          tieneDatosVehiculo(vehiculo)
+            ? etiquetaUnidad({ ...vehiculo, aliasUnidad: vehiculo.etiquetaVehiculo })
+            : 'Desde flota del cliente'
+        }
+        alPresionar={elegir}
+      />
+    </div>
+  )
+})
