@@ -1,8 +1,9 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { puedeSinAutorizacion } from '#features/access/autorizar'
+import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { Formulario } from '#ui/campos/Formulario'
-import { avisarHecho, mostrarAviso } from '#ui/dialogos/avisos'
+import { avisarHecho, avisoAdvertencia, mostrarAviso } from '#ui/dialogos/avisos'
 import { formatearDinero, leerDinero } from '#ui/textos/formato'
 import { type Cliente, leerCliente } from '../Cliente'
 import { PUBLICO_EN_GENERAL } from '../datosFiscales'
@@ -142,6 +143,27 @@ export class ControladorEditorCliente {
       'Público en general',
       'Régimen 616 y uso S01 quedan fijos; al facturar se usa el C.P. del lugar de expedición de la empresa.',
     )
+  }
+
+  /** Fills the fiscal data in from the customer's own tax certificate. */
+  async cargarConstancia(): Promise<void> {
+    const titulo = 'Constancia fiscal'
+    const [archivo] = await plataforma().sistema.elegirArchivos({ tipos: ['.pdf'] })
+    const { formulario } = this
+    if (!archivo || !formulario) return
+    const { leerConstanciaFiscalPdf } = await import('./constanciaFiscal')
+    const datos = await leerConstanciaFiscalPdf(archivo.bytes).catch(() => undefined)
+    if (!datos)
+      return avisoAdvertencia(
+        'No se encontró un RFC en ese PDF. Usa la constancia que se descarga del SAT, no una foto escaneada.',
+        { titulo },
+      )
+    formulario.cambiar('nombreFacturacion', datos.nombre)
+    for (const campo of ['codigoPostalFiscal', 'regimenFiscal', 'email'] as const)
+      if (datos[campo]) formulario.cambiar(campo, datos[campo])
+    if (!formulario.datos.usoCfdi) formulario.cambiar('usoCfdi', 'G03')
+    this.cambiarRfc(datos.rfc)
+    avisarHecho(`Datos cargados: ${datos.rfc}`, titulo)
   }
 
   /** Answers false where there is nothing to call it by. */

@@ -133,11 +133,18 @@ const DatosFacturar = observer(({ editor }: DeEditor) => {
           RFC en lista EFOS/EDOS (Art. 69-B). {editor.cliente.mensajeListaSat}
         </CajaAviso>
       )}
-      <Boton
-        icono="groups_outlined"
-        etiqueta="Precargar público en general"
-        alPresionar={editor.precargarPublicoEnGeneral}
-      />
+      <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+        <Boton
+          icono="upload_file"
+          etiqueta="Cargar constancia SAT (PDF)"
+          alPresionar={editor.cargarConstancia}
+        />
+        <Boton
+          icono="groups_outlined"
+          etiqueta="Precargar público en general"
+          alPresionar={editor.precargarPublicoEnGeneral}
+        />
+      </div>
       <Campo
         de={de}
         campo="nombreFacturacion"
