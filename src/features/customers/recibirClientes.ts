@@ -18,9 +18,13 @@ export const recibirClientes: Receptor = {
     const updatedAt = isoLocal()
     for (const { id, campos } of filas) {
       const guardado = buscar('ListaClientes').porUuid(id)
-      const borrado = textoONulo(campos.borrado_en) ? { eliminado: 'S' } : {}
+      // Also the echo of a customer who was deleted here: he mustn't come back with it.
+      if (textoONulo(campos.borrado_en)) {
+        tx.borrar('cliente_cache', { localId: id })
+        continue
+      }
       if (!guardado && !textoONulo(campos.nombre) && !textoONulo(campos.alias)) continue
-      const cliente = { ...leerClienteFila({ ...campos, ...borrado, id }, guardado), lastUpdate: new Date() }
+      const cliente = { ...leerClienteFila({ ...campos, id }, guardado), lastUpdate: new Date() }
       const fila = { json: JSON.stringify(clienteAJson(cliente)), updatedAt }
       if (guardado) tx.actualizar('cliente_cache', fila, { localId: id })
       else

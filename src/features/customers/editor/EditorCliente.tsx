@@ -30,6 +30,7 @@ import { TITULOS } from '../titulos'
 import { ControladorEditorCliente } from './ControladorEditorCliente'
 import { esPublicoEnGeneral } from './datosEditor'
 import { Par } from './Par'
+import { SeccionSucursales } from './SeccionSucursales'
 import { SeccionTaller } from './SeccionTaller'
 
 type DeEditor = { editor: ControladorEditorCliente }
@@ -236,7 +237,12 @@ const Pagina = observer(({ editor }: DeEditor) => {
           {editor.conPerfil && <SeccionTaller editor={editor} />}
         </>
       }
-      columna2={<DatosFacturar editor={editor} />}
+      columna2={
+        <>
+          <DatosFacturar editor={editor} />
+          {cliente && <SeccionSucursales cliente={cliente} />}
+        </>
+      }
       barra={<BarraGuardar guardar={guardar} salir={salir} etiqueta={etiqueta} />}
     />
   )

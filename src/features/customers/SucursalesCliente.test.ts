@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { SucursalesCliente } from './SucursalesCliente'
+
+it('keeps the places of each customer, and those that were removed for the documents that name them', async () => {
+  const { plataforma } = await abrirBaseDePrueba()
+  const [ana, beto] = [{ idUuid: 'a' }, { idUuid: 'b' }]
+  const sucursales = new SucursalesCliente()
+  const norte = await sucursales.crear(ana, { nombreSucursal: 'Norte', direccionTexto: ' Calle 5 ' })
+  await sucursales.crear(ana, { nombreSucursal: 'Centro' })
+  await sucursales.crear(beto, { nombreSucursal: 'Bodega' })
+  const nombres = (de: typeof ana) => sucursales.deCliente(de).map(s => s.nombreSucursal)
+  expect([nombres(ana), nombres(beto)]).toEqual([['Centro', 'Norte'], ['Bodega']])
+  await sucursales.guardar({ ...norte, eliminado: 'S' }, norte)
+  expect(nombres(ana)).toEqual(['Centro'])
+
+  await abrirBaseDePrueba({ carpeta: plataforma.carpeta })
+  const despues = new SucursalesCliente()
+  await despues.carga
+  await expect.poll(() => despues.porUuid(norte.idUuid)).toMatchObject({
+    idSucursal: norte.idSucursal,
+    direccionTexto: 'Calle 5',
+    eliminado: 'S',
+  })
+})

@@ -1,0 +1,100 @@
+import Chip from '@mui/material/Chip'
+import { observer } from 'mobx-react-lite'
+import { marca } from '#nav/keyboard/marcas'
+import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '#ui/campos/Boton'
+import { Campo } from '#ui/campos/Campo'
+import { Formulario } from '#ui/campos/Formulario'
+import { useFormulario } from '#ui/campos/useFormulario'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { Seccion } from '#ui/paginas/Seccion'
+import type { Cliente } from '../Cliente'
+import { obtenerSucursalesCliente, type SucursalCliente } from '../SucursalesCliente'
+
+interface PropsDialogo {
+  cliente: Cliente
+  sucursal?: SucursalCliente
+  cerrar: () => void
+}
+
+const DialogoSucursal = observer(({ cliente, sucursal, cerrar }: PropsDialogo) => {
+  const sucursales = obtenerSucursalesCliente()
+  const de = useControlador(
+    'FormularioSucursal',
+    () =>
+      new Formulario(
+        {
+          nombreSucursal: sucursal?.nombreSucursal ?? '',
+          direccionTexto: sucursal?.direccionTexto ?? '',
+        },
+        {
+          revisar: ({ nombreSucursal }) =>
+            nombreSucursal.trim()
+              ? undefined
+              : { campo: 'nombreSucursal', mensaje: 'Escribe cómo se llama el lugar' },
+          guardar: datos =>
+            sucursal
+              ? sucursales.guardar({ ...sucursal, ...datos }, sucursal)
+              : sucursales.crear(cliente, datos),
+        },
+      ),
+  )
+  const { marco, guardar, salir } = useFormulario(de, { alGuardar: cerrar, cerrar })
+  const quitar = async () => {
+    await sucursales.guardar({ ...sucursal!, eliminado: 'S' }, sucursal)
+    cerrar()
+  }
+  return (
+    <MarcoDialogo
+      titulo={sucursal ? 'Editar sucursal' : 'Agregar sucursal'}
+      icono="place_outlined"
+      hoja
+      cerrar={salir}
+      principal={{ etiqueta: 'Guardar', icono: 'check', alPresionar: guardar }}
+      otras={sucursal && [{ etiqueta: 'Quitar', destructiva: true, alPresionar: quitar }]}
+    >
+      <div ref={marco} style={{ display: 'grid', gap: 12 }}>
+        <Campo
+          de={de}
+          campo="nombreSucursal"
+          etiqueta="Nombre"
+          pista="Bodega norte"
+          requerido
+          autoFocus
+          maximo={120}
+        />
+        <Campo de={de} campo="direccionTexto" etiqueta="Dirección" lineas={2} maximo={300} />
+      </div>
+    </MarcoDialogo>
+  )
+})
+
+/** Where a customer wants his things delivered, or his repairs done. */
+export const SeccionSucursales = observer(({ cliente }: { cliente: Cliente }) => {
+  const abrir = (sucursal?: SucursalCliente) =>
+    abrirDialogo<void>(cerrar => (
+      <DialogoSucursal cliente={cliente} sucursal={sucursal} cerrar={() => cerrar()} />
+    ))
+  return (
+    <Seccion
+      titulo="Sucursales y lugares"
+      icono="place_outlined"
+      subtitulo="Dónde se le entrega o se le atiende. Se guardan al momento."
+      accesorio={<Boton icono="add" etiqueta="Agregar" alPresionar={() => abrir()} />}
+    >
+      <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+        {obtenerSucursalesCliente()
+          .deCliente(cliente)
+          .map(sucursal => (
+            <Chip
+              key={sucursal.idUuid}
+              label={[sucursal.nombreSucursal, sucursal.direccionTexto].filter(Boolean).join(' · ')}
+              onClick={() => void abrir(sucursal)}
+              {...marca('boton', sucursal.nombreSucursal)}
+            />
+          ))}
+      </div>
+    </Seccion>
+  )
+})
