@@ -17,9 +17,11 @@ it('keeps the places of each customer, and those that were removed for the docum
   await abrirBaseDePrueba({ carpeta: plataforma.carpeta })
   const despues = new SucursalesCliente()
   await despues.carga
-  await expect.poll(() => despues.porUuid(norte.idUuid)).toMatchObject({
-    idSucursal: norte.idSucursal,
-    direccionTexto: 'Calle 5',
-    eliminado: 'S',
-  })
+  await expect
+    .poll(() => despues.porUuid(norte.idUuid))
+    .toMatchObject({
+      idSucursal: norte.idSucursal,
+      direccionTexto: 'Calle 5',
+      eliminado: 'S',
+    })
 })

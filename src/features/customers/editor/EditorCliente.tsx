@@ -38,6 +38,7 @@ type DeEditor = { editor: ControladorEditorCliente }
 const DatosCliente = observer(({ editor }: DeEditor) => {
   const de = editor.formulario!
   const { pais, telefono } = de.datos
+  const deuda = editor.cliente?.deudaCliente ?? 0
   return (
     <Seccion
       titulo="Datos del cliente"
@@ -98,7 +99,11 @@ const DatosCliente = observer(({ editor }: DeEditor) => {
         campo="credito"
         etiqueta="Crédito otorgado"
         tipo="dinero"
-        ayuda="Hasta cuánto puede deber; 0 es sin crédito."
+        ayuda={
+          deuda > 0
+            ? `Ahora debe ${formatearDinero(deuda)}. Hasta cuánto puede deber; 0 es sin crédito.`
+            : 'Hasta cuánto puede deber; 0 es sin crédito.'
+        }
         final={
           !puedeSinAutorizacion() && (
             <BotonIcono
@@ -225,12 +230,6 @@ const Pagina = observer(({ editor }: DeEditor) => {
       titulo={titulo}
       icono="person_outlined"
       marco={marco}
-      introduccion={
-        cliente &&
-        cliente.deudaCliente > 0 && (
-          <CajaAviso tono="aviso">Debe {formatearDinero(cliente.deudaCliente)}.</CajaAviso>
-        )
-      }
       columna1={
         <>
           <DatosCliente editor={editor} />
