@@ -101,15 +101,20 @@ export class Bajada {
     const nueva = !this.cursores.has(tabla)
     let cursor = this.cursores.get(tabla)
     let hubo = false
+    let pedida = nube.bajar(tabla, cursor, FILAS_POR_PAGINA)
     try {
-      for (let paginas = 0; (await seguir?.()) ?? true; paginas++) {
-        const pagina = await nube.bajar(tabla, cursor, FILAS_POR_PAGINA)
+      for (let paginas = 0; ; paginas++) {
+        const pagina = await pedida
+        const hayMas = !pagina.completo && pagina.filas.length > 0 && ((await seguir?.()) ?? true)
+        // The next page is on its way while this one is written.
+        if (hayMas) pedida = nube.bajar(tabla, pagina.siguiente, FILAS_POR_PAGINA)
+        pedida.catch(() => {})
         // Where much comes, lists needn't follow every page.
         const callado = !pagina.completo && (nueva || paginas > 2)
         hubo ||= callado
         await this.guardar(tabla, pagina, cursor, callado)
         cursor = pagina.siguiente
-        if (pagina.completo || !pagina.filas.length) return
+        if (!hayMas) return
         await ceder()
       }
     } finally {

@@ -14,6 +14,12 @@ import { prioridadOperacion } from './tiposOperacion'
 const ENTRADAS_POR_ENVIO = 100
 const LETRAS_POR_ENVIO = 200_000
 
+interface Pendiente {
+  id: number
+  op: string
+  largo: number
+}
+
 interface Envio {
   entrada: EntradaOutbox
   carga: CargaOperacion
@@ -53,11 +59,14 @@ export class Subida {
 
   async correr(): Promise<this> {
     const { avanzar, seguir } = this.opciones
+    let faltan: Pendiente[] = []
     while (!this.interrumpida && (await (seguir?.() ?? true))) {
-      const faltan = (await this.porEnviar()).filter(({ id }) => !this.vistas.has(id))
+      // What was done meanwhile goes up in the same run.
+      if (!faltan.length) faltan = (await this.porEnviar()).filter(({ id }) => !this.vistas.has(id))
       avanzar?.(this.vistas.size, this.vistas.size + faltan.length)
       if (!faltan.length) break
-      await this.enviar(await this.reclamar(faltan))
+      const lote = this.apartar(faltan)
+      await this.enviar(await this.reclamar(lote))
     }
     await this.juzgarSospechosas()
     return this
@@ -65,23 +74,29 @@ export class Subida {
 
   /** In the order in which the cloud needs them: products before the sales that name them. */
   private async porEnviar() {
-    const filas = await this.opciones.base.consultar<{ id: number; op: string; largo: number }>(
+    const filas = await this.opciones.base.consultar<Pendiente>(
       `SELECT id, op, length(payloadJson) largo FROM outbox WHERE entityType = 'sync_op' AND ${VENCIDAS} ORDER BY id`,
       vencidas(),
     )
     return filas.sort((a, b) => prioridadOperacion(a.op) - prioridadOperacion(b.op) || a.id - b.id)
   }
 
-  /** Marks the first ones as being sent, and reads them as they are at that moment. */
-  private async reclamar(faltan: readonly { id: number; largo: number }[]): Promise<Envio[]> {
-    const ids: number[] = []
+  /** As many of the first ones as one request carries. */
+  private apartar(faltan: Pendiente[]): number[] {
     let letras = 0
-    for (const { id, largo } of faltan) {
+    let cuantas = 0
+    for (const { largo } of faltan) {
       letras += largo
-      if (ids.length && (letras > LETRAS_POR_ENVIO || ids.length === ENTRADAS_POR_ENVIO)) break
-      ids.push(id)
-      this.vistas.add(id)
+      if (cuantas && (letras > LETRAS_POR_ENVIO || cuantas === ENTRADAS_POR_ENVIO)) break
+      cuantas++
     }
+    const ids = faltan.splice(0, cuantas).map(({ id }) => id)
+    for (const id of ids) this.vistas.add(id)
+    return ids
+  }
+
+  /** Marks them as being sent, and reads them as they are at that moment. */
+  private async reclamar(ids: readonly number[]): Promise<Envio[]> {
     const [reclamadas] = await this.opciones.base.transaccion([
       {
         sql: `UPDATE outbox SET estado = 'procesando', updatedAt = ?
