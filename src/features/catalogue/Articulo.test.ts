@@ -194,6 +194,21 @@ test('a row from the cloud changes what it can carry and leaves the rest', () =>
   })
 })
 
+test('a long description with pictures stays whole here', () => {
+  const imagen = `<img src="data:image/jpeg;base64,${'A'.repeat(9000)}"/>`
+  const texto = `<p>${imagen}${'largo '.repeat(400)}</p>`
+  for (const descripcion of [imagen, texto, `${'x'.repeat(1995)}<strong>y</strong>`]) {
+    const guardado = { ...completo, descripcion }
+    const fila = articuloAFila(guardado)
+    expect(String(fila.descripcion ?? '').length).toBeLessThanOrEqual(2000)
+    expect(fila.descripcion ?? '').not.toMatch(/data:|<[^>]*$/)
+    expect(leerArticuloFila({ id: completo.idUuid, ...fila }, guardado).descripcion).toBe(descripcion)
+    expect(
+      leerArticuloFila({ id: completo.idUuid, ...fila, descripcion: 'otra' }, guardado).descripcion,
+    ).toBe('otra')
+  }
+})
+
 test('data without photos never erase the photos that are there', () => {
   const previo = { imagenUrl: 'https://a', idRecursoImagen: 4, nombre: 'a' }
   expect(mezclarImagenes({ imagenUrl: ' ', idRecursoImagen: 0, nombre: 'b' }, previo)).toEqual({

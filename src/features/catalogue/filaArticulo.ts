@@ -54,9 +54,21 @@ const DESCRIPCION = 2000
 const siCabe = (deFila: string | undefined, guardado: string | undefined, validar: Validador) =>
   !deFila && guardado?.trim() && !validar(guardado) ? guardado : deFila
 
-/** A row has only the beginning of a long text. */
-const siEsInicio = (deFila: string | undefined, guardado: string | undefined, largo: number) =>
-  deFila?.length === largo && guardado?.trim().startsWith(deFila) ? guardado : deFila
+/** A row has only the beginning of a long text, and no pictures in it: then all of it stays. */
+const siEsDe = (
+  deFila: string | undefined,
+  guardado: string | undefined,
+  paraFila: (texto?: string) => string | undefined,
+) => (paraFila(guardado) === deFila ? guardado : deFila)
+
+const recortarUbicacion = (texto?: string) => textoONulo(textoONulo(texto)?.slice(0, UBICACION))
+
+/** Pictures inside the text would fill the row many times over; a tag that is cut in two would show. */
+function recortarDescripcion(texto?: string) {
+  const sinImagenes = textoONulo(texto)?.replace(/<img\b[^>]*\bsrc="data:[^>]*>/gi, '')
+  const cabe = !sinImagenes || sinImagenes.length <= DESCRIPCION
+  return textoONulo(cabe ? sinImagenes : sinImagenes.slice(0, DESCRIPCION).replace(/<[^<>]*$/, ''))
+}
 
 /** A row has whole cents: without the rest, the price with VAT would come back a cent off. */
 const siRedondea = (deFila: number, guardado = 0) => (redondear2(guardado) === deFila ? guardado : deFila)
@@ -74,7 +86,7 @@ export function leerArticuloFila(fila: Fila, guardado?: Articulo): Articulo {
     idUuid,
     soloEnEquipo: false,
     nombre: leerTexto(fila.nombre).trim(),
-    descripcion: siEsInicio(textoONulo(fila.descripcion), guardado?.descripcion, DESCRIPCION),
+    descripcion: siEsDe(textoONulo(fila.descripcion), guardado?.descripcion, recortarDescripcion),
     sku: siCabe(leerTexto(fila.sku).trim().toUpperCase(), guardado?.sku, validarSku) ?? '',
     codigoBarras:
       siCabe(leerTexto(fila.codigo_barras).trim(), guardado?.codigoBarras, validarCodigoBarras) ?? '',
@@ -90,7 +102,7 @@ export function leerArticuloFila(fila: Fila, guardado?: Articulo): Articulo {
     stockMinimo: decimal(fila.stock_minimo),
     stockOtras: leerStockOtras(fila.stock_otras),
     esServicio: fila.es_servicio === true,
-    ubicacion: siEsInicio(leerTexto(fila.ubicacion).trim(), guardado?.ubicacion, UBICACION) ?? '',
+    ubicacion: siEsDe(textoONulo(fila.ubicacion), guardado?.ubicacion, recortarUbicacion) ?? '',
     unidadMedida: mismaUnidad ? guardado.unidadMedida : unidadDeFila(unidad),
     permiteDecimales: mismaUnidad ? guardado.permiteDecimales : unidad !== 'pza',
     controlaSerie: fila.requiere_serie === true,
@@ -143,8 +155,8 @@ export function articuloAFila(articulo: Articulo, anterior?: Articulo): Fila {
     codigo_barras: validarCodigoBarras(articulo.codigoBarras),
     clave_prod_serv: validarClaveProdServ(articulo.claveProdServ),
     clave_unidad: validarClaveUnidad(articulo.claveUnidad),
-    ubicacion: textoONulo(articulo.ubicacion)?.slice(0, UBICACION),
-    descripcion: textoONulo(articulo.descripcion)?.slice(0, DESCRIPCION),
+    ubicacion: recortarUbicacion(articulo.ubicacion),
+    descripcion: recortarDescripcion(articulo.descripcion),
     precio_mayoreo: conMayoreo ? redondear2(precioMayoreo) : undefined,
     cantidad_min_mayoreo: conMayoreo ? cantidadMinMayoreo : undefined,
     requiere_serie: articulo.controlaSerie || undefined,

@@ -13,6 +13,23 @@ interface PropsTextoHtml {
   className?: string
 }
 
+/** As the editor of such texts shows them. */
+const FORMATOS = {
+  ...Object.fromEntries(
+    ['center', 'right', 'justify'].map(lado => [`& .ql-align-${lado}`, { textAlign: lado as 'center' }]),
+  ),
+  ...Object.fromEntries(
+    [1, 2, 3, 4, 5, 6, 7, 8].map(n => [`& :not(li).ql-indent-${n}`, { paddingLeft: `${n * 3}em` }]),
+  ),
+  '& .ql-direction-rtl': { direction: 'rtl' },
+  '& .ql-size-small': { fontSize: '0.75em' },
+  '& .ql-size-large': { fontSize: '1.5em' },
+  '& .ql-size-huge': { fontSize: '2.5em' },
+  '& .ql-font-serif': { fontFamily: 'serif' },
+  '& .ql-font-monospace': { fontFamily: 'monospace' },
+  '& blockquote': { margin: 0, paddingLeft: 12, borderLeft: '3px solid currentColor' },
+} as const
+
 const Marco = styled('div')(
   porTema(({ palette }) => ({
     fontSize: 14,
@@ -30,6 +47,7 @@ const Marco = styled('div')(
     },
     '& img': { maxWidth: '100%', height: 'auto', objectFit: 'contain' },
     '& a': { color: palette.primary.main },
+    ...FORMATOS,
     '& > :first-of-type': { marginTop: 0 },
     '& > :last-child': { marginBottom: 0 },
     '& table': { borderCollapse: 'collapse', maxWidth: '100%' },

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { pareceHtml } from './pareceHtml'
-import { limpiarEstilo, rutaImagenLocal } from './sanearHtml'
+import { limpiarClases, limpiarEstilo, rutaImagenLocal } from './sanearHtml'
 
 // What becomes of the HTML itself is tried in a real browser: e2e/kit.e2e.ts
 
@@ -12,6 +12,12 @@ test.each([
   ['', ''],
 ])('of the style %j stays %j', (estilo, queda) => {
   expect(limpiarEstilo(estilo)).toBe(queda)
+})
+
+test('of classes stay those of the program’s own editor', () => {
+  expect(limpiarClases('MuiDialog-root ql-align-center  ql-editor ql-indent-2')).toBe(
+    'ql-align-center ql-indent-2',
+  )
 })
 
 test.each([

@@ -14,6 +14,13 @@ export function limpiarEstilo(estilo: string): string {
     .join(';')
 }
 
+/** Of classes only those by which the program's own editor keeps how a text stands. */
+export const limpiarClases = (clases: string): string =>
+  clases
+    .split(/\s+/)
+    .filter(clase => /^ql-(align|indent|direction|size|font)-[a-z0-9]+$/.test(clase))
+    .join(' ')
+
 /** The path of a picture on this device, or nothing for one of the web. */
 export function rutaImagenLocal(origen: string): string | undefined {
   const src = origen.trim()
@@ -39,6 +46,9 @@ function crearLimpiador() {
   })
   nuevo.addHook('uponSanitizeAttribute', (_nodo, dato) => {
     if (dato.attrName === 'style') dato.attrValue = limpiarEstilo(dato.attrValue)
+    if (dato.attrName !== 'class') return
+    dato.attrValue = limpiarClases(dato.attrValue)
+    dato.keepAttr = dato.attrValue !== ''
   })
   return nuevo
 }
@@ -63,7 +73,7 @@ export function sanearHtml(html: string): string {
       'video',
       'source',
     ],
-    FORBID_ATTR: ['id', 'name', 'class', 'srcset', 'background', 'popovertarget', 'autofocus', 'tabindex'],
+    FORBID_ATTR: ['id', 'name', 'srcset', 'background', 'popovertarget', 'autofocus', 'tabindex'],
     ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel):|data:image\/(?:png|jpe?g|gif|webp|avif|bmp);)/i,
   })
 }
