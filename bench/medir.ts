@@ -7,6 +7,9 @@ import { navegadoresInstalados } from '../host/navegadores.mjs'
 import { llenarCarpeta } from './llenarCarpeta'
 import type { Banco, Cifra, Medida } from './Medida'
 
+/** They take minutes: only who names them gets them. */
+const LENTAS = new Set(['diezAnios'])
+
 /** Runs all measurements, or those whose names hold one of `elegidas`, and prints them as one table. */
 export async function medir(elegidas: readonly string[]) {
   const trabajo = fs.mkdtempSync(path.join(os.tmpdir(), 'tiendora-medidas-'))
@@ -35,7 +38,7 @@ export async function medir(elegidas: readonly string[]) {
       import.meta.glob<Medida>('./medidas/*.ts', { import: 'default' }),
     )) {
       const nombre = path.basename(archivo, '.ts')
-      if (elegidas.length && !elegidas.some(elegida => nombre.includes(elegida))) continue
+      if (elegidas.length ? !elegidas.some(elegida => nombre.includes(elegida)) : LENTAS.has(nombre)) continue
       console.log(`Midiendo ${nombre}…`)
       const medida = await cargar()
       cifras.push(...(await medida({ datos, carpeta, host, navegador })))

@@ -1,5 +1,5 @@
 // Measures the program on a large generated shop:
-//   npm run bench                        everything
+//   npm run bench                        everything but "diezAnios", which first makes a million sales
 //   npm run bench -- filas               the measurements whose name holds "filas"
 //   npm run bench -- --llenar CARPETA    only fills a data folder, to try the program with
 import path from 'node:path'

@@ -1,5 +1,11 @@
 import { expect, it } from 'vitest'
-import { escribirPieCotizacion, leerPieCotizacion, notasLibres, type PieCotizacion } from './PieCotizacion'
+import {
+  escribirPieCotizacion,
+  leerPieCotizacion,
+  notasLibres,
+  notasParaLeer,
+  type PieCotizacion,
+} from './PieCotizacion'
 
 const marca = '__PIE_COT_V1__'
 const conJson = (json: object) => leerPieCotizacion(marca + JSON.stringify(json))
@@ -52,4 +58,16 @@ it('tells a missing warning from an empty one', () => {
   expect(conJson({ advertencia: '' }).advertencia).toBe('')
   expect(notasLibres('hola ')).toBe('hola')
   expect(notasLibres(`hola ${marca}`)).toBe('')
+})
+
+it('tells people what is in the notes, without what the shop left out', () => {
+  const datosBancarios = { incluir: true, banco: 'NORTE', clabe: '012' }
+  const json = { lineasAzules: ['A', 'B'], advertencia: '', datosBancarios }
+  expect(notasParaLeer(`hola\n${marca}${JSON.stringify(json)}`)).toEqual([
+    ['Nota libre', 'hola'],
+    ['Condiciones', 'A\nB'],
+    ['Datos bancarios', 'Banco: NORTE\nCLABE: 012\nTipo: Normal'],
+  ])
+  expect(notasParaLeer(`${marca}${JSON.stringify({ ...json, incluirPie: false })}`)).toEqual([])
+  expect(notasParaLeer(' sola ')).toEqual([['Notas del documento', 'sola']])
 })

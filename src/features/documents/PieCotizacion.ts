@@ -118,3 +118,36 @@ export function leerPieCotizacion(notas: string): PieCotizacion {
     datosBancarios: leerBanco(json?.datosBancarios),
   }
 }
+
+/** What the notes of a document say, under headings. */
+export function notasParaLeer(notas: string): (readonly [titulo: string, texto: string])[] {
+  if (!tienePie(notas))
+    return [['Notas del documento', notas.replace(/^\uFEFF/, '').trim()] as const].filter(conTexto)
+  const {
+    incluirPie,
+    notas: libre,
+    factura,
+    advertencia,
+    lineas,
+    datosBancarios: banco,
+  } = leerPieCotizacion(notas)
+  const datos = banco?.incluir
+    ? Object.entries({
+        Banco: banco.banco,
+        Titular: banco.titular,
+        CLABE: banco.clabe,
+        Cuenta: banco.cuenta,
+        RFC: banco.rfc,
+      }).filter(conTexto)
+    : []
+  if (banco && datos.length > 0) datos.push(['Tipo', banco.tipo === 'fiscal' ? 'Fiscal' : 'Normal'])
+  const pie = [
+    ['Línea factura', factura],
+    ['Advertencia', advertencia],
+    ['Condiciones', lineas.join('\n')],
+    ['Datos bancarios', datos.map(([nombre, valor]) => `${nombre}: ${valor}`).join('\n')],
+  ] as const
+  return [['Nota libre', libre] as const, ...(incluirPie ? pie : [])].filter(conTexto)
+}
+
+const conTexto = ([, texto]: readonly [string, string]) => texto !== ''

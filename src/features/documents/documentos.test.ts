@@ -4,6 +4,7 @@ import { escribirPieCotizacion, leerPieCotizacion } from './PieCotizacion'
 import { pdfCartaVenta } from './pdfCartaVenta'
 import { pdfComprobanteAbono } from './pdfComprobanteAbono'
 import { generarPdfCotizacion } from './pdfCotizacion'
+import { pdfRemisionTaller } from './pdfRemisionTaller'
 import { pdfReporte } from './pdfReporte'
 import { pdfTicketVenta } from './pdfTicketVenta'
 import { leerPdf, tiendaDePrueba } from './pruebas'
@@ -190,4 +191,21 @@ it('a sale on a sheet tells its account; the receipt of a payment what is left t
   expect(recibo!.texto).toContain('COMPROBANTE DE ABONO')
   expect(recibo!.texto).toMatch(/Total aplicado:\s+\$300\.00/)
   expect(recibo!.texto).toMatch(/Saldo pendiente nota\s+\$14,000\.00/)
+})
+
+it('names every part to a workshop, and no price', async () => {
+  await tiendaDePrueba({ empresaNombre: 'El Martillo' })
+  const pieza = { cantidad: 2, unidad: '', numeroParte: 'BP-1', marca: 'BREMSE', descripcion: 'BALATAS' }
+  const remision = {
+    folio: 'REM-7',
+    taller: 'LOPEZ',
+    observaciones: '',
+    unidad: 'TSURU',
+    placa: 'abc1',
+    vin: '',
+  }
+  const [pagina] = await leerPdf(await pdfRemisionTaller({ ...remision, piezas: [pieza] }))
+  expect(pagina!.texto).toContain('2  PZA  BP-1  BREMSE  BALATAS')
+  expect(pagina!.texto).toContain('Unidad: TSURU  ·  Placa: ABC1')
+  expect(pagina!.texto).not.toContain('$')
 })

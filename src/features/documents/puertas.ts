@@ -10,6 +10,7 @@ import { ejecutarConProgreso, elegirOpcion, mostrarModalPantallaCompleta } from 
 import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { DocumentoReporte } from './DocumentoReporte'
+import type { RemisionTaller } from './pdfRemisionTaller'
 import { esCotizacion, limpiarNombreArchivo, nombreArchivoDocumento } from './textos'
 
 const TIPO = 'application/pdf'
@@ -148,6 +149,15 @@ export const imprimirCartaVenta = (venta: DetalleVenta): Promise<void> =>
     )
     const { imprimirPdfSistema } = await import('#features/printing/puertas')
     await imprimirPdfSistema(bytes, `venta_${limpiarNombreArchivo(venta.folio, venta.idVenta)}`)
+  })
+
+/** Parts for a workshop, without a price. */
+export const imprimirRemisionTaller = (remision: RemisionTaller): Promise<void> =>
+  conAviso('No se pudo generar la remisión sin precios', async () => {
+    const bytes = await ejecutarConProgreso('Generando remisión…', async () =>
+      (await import('./pdfRemisionTaller')).pdfRemisionTaller(remision),
+    )
+    await abrirPdfEnVisor(bytes, `remision_taller_${limpiarNombreArchivo(remision.folio, 0)}.pdf`)
   })
 
 /** The receipt of a payment, to see or to send. */

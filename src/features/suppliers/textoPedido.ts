@@ -1,4 +1,4 @@
-interface EntradaPedido {
+export interface EntradaPedido {
   readonly cantidad: number
   readonly sku: string
   readonly skuProveedor: string

@@ -1,15 +1,22 @@
 import { obtenerControladorVenta } from '#features/pos/puertas'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { elegirOpcion } from '#ui/dialogos/dialogos'
+import { formatearDinero } from '#ui/textos/formato'
 import type { CarritoLocal } from '../CarritoLocal'
 
 /** Into the open ticket or a new one; what doesn't go in stays in the cart. Answers false when nobody chose. */
 export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
   const caja = obtenerControladorVenta()
   await caja.abierta
-  if (caja.actual.lineas.length > 0) {
+  const { lineas, comprador, totales, notaCredito, documento } = caja.actual
+  if (lineas.length > 0) {
     const destino = await elegirOpcion('¿Dónde agregar los artículos?', [
-      { valor: 'actual', etiqueta: 'Sumar a la venta actual', icono: 'playlist_add' },
+      {
+        valor: 'actual',
+        etiqueta: notaCredito ? `Sumar a venta a crédito #${documento?.folio}` : 'Sumar a la venta actual',
+        detalle: `${comprador.nombre} · ${lineas.length} art(s) · Total: ${formatearDinero(totales.total)}`,
+        icono: notaCredito ? 'credit_score_outlined' : 'playlist_add',
+      },
       {
         valor: 'nueva',
         etiqueta: 'En una venta nueva',

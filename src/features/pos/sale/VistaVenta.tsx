@@ -1,7 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
+import { mostrarCartaVenta, mostrarPdfDocumento } from '#features/documents/puertas'
 import { esCredito } from '#features/sales/DocumentoVenta'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { useEstaArriba } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
@@ -17,6 +19,7 @@ import { formatearDinero } from '#ui/textos/formato'
 import type { ControladorVenta } from '../ControladorVenta'
 import { continuarEnEspera, dejarEnEspera } from '../enEspera'
 import { editarCantidad, editarPrecio, pedirProductoLibre } from '../preguntas'
+import { entregarRemision, guardarPedido } from '../salidasDocumento'
 import { BarraPestanas } from './BarraPestanas'
 import { CampoArticulo } from './CampoArticulo'
 import { ListaLineas } from './ListaLineas'
@@ -74,6 +77,8 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
     letterSpacing: -1,
     fontVariantNumeric: 'tabular-nums',
   },
+  '& .papeles': { display: 'flex', marginLeft: 'auto' },
+  '& .papeles .MuiButton-root': { color: 'inherit' },
   '& .barra-cobro': {
     position: 'sticky',
     bottom: -10,
@@ -130,6 +135,12 @@ const UltimoCambio = observer(({ caja }: { caja: ControladorVenta }) => {
         {fiada ? venta.nombreCliente : formatearDinero(venta.total)}
         {recibido > 0 && ` · recibido ${formatearDinero(recibido)}`}
       </span>
+      {fiada && (
+        <span className="papeles">
+          <Boton variante="texto" etiqueta="Ticket" alPresionar={() => mostrarPdfDocumento(venta)} />
+          <Boton variante="texto" etiqueta="Carta" alPresionar={() => mostrarCartaVenta(venta)} />
+        </span>
+      )}
       <output>{formatearDinero(fiada ? venta.total : cambio)}</output>
     </div>
   )
@@ -356,6 +367,20 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
             alCambiar={caja.cambiarSinImpresion}
           />
           <PanelPie pestana={actual} />
+          {moduloEnUso('niveles_precio_cliente') && (
+            <Boton
+              ancho
+              icono="local_shipping_outlined"
+              etiqueta="Remisión taller (sin precios PDF)"
+              alPresionar={() => entregarRemision(actual)}
+            />
+          )}
+          <Boton
+            ancho
+            icono="description_outlined"
+            etiqueta="Generar TXT para proveedor"
+            alPresionar={() => guardarPedido(actual)}
+          />
         </SeccionPlegable>
         {!ancha && segundoBoton}
       </div>

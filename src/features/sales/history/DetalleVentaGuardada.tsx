@@ -1,4 +1,5 @@
 import { styled } from '@mui/material/styles'
+import { notasParaLeer } from '#features/documents/PieCotizacion'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
 import {
   etiquetaIva,
@@ -6,7 +7,9 @@ import {
   nombreMovimiento,
   textoVisibleLinea,
 } from '#features/documents/textos'
+import { sinMarcaEspera } from '#features/pos/enEspera'
 import { hayImpresoraTickets, imprimirTicketVenta } from '#features/printing/puertas'
+import { buscarOpcional } from '#registry'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import { cantidadPesada, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
 import { estaAnulado } from '../AbonoVenta'
@@ -14,7 +17,7 @@ import { type DetalleVenta, esVenta } from '../DocumentoVenta'
 import { importesDeLineas } from '../totales'
 import { accionesDocumento } from './accionesDocumento'
 
-import { estadoVenta } from './textosHistorial'
+import { estadoVenta, pagosDe, vendedor } from './textosHistorial'
 
 const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',
@@ -37,6 +40,7 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   '& .totales tr.total td': { paddingTop: 6, fontSize: 22, fontWeight: 800, letterSpacing: -0.4 },
   '& .totales tr.debe td': { color: palette.warning.main, fontWeight: 700 },
   '& h3': { margin: 0, fontSize: 14 },
+  '& p': { margin: 0, lineHeight: 1.35, whiteSpace: 'pre-line', overflowWrap: 'anywhere' },
 }))
 
 /** What was sold, for how much and how it stands; from here the ticket is seen and printed again. */
@@ -45,6 +49,9 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
   const imprimible = esVenta(venta) && hayImpresoraTickets()
   const importes = importesDeLineas(venta.items)
   const pagos = venta.abonos.filter(abono => !estaAnulado(abono))
+  const notas = notasParaLeer(venta.notas)
+  const descripcion = sinMarcaEspera(venta.descripcion)
+  const porSubir = venta.pendienteSubir && buscarOpcional('EstadoSesion')?.token
   const totales: [string, number, string?][] = [
     // Where it is all there is, the total says it.
     ['Subtotal', venta.subtotal === venta.total ? 0 : venta.subtotal],
@@ -77,9 +84,10 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
       <Cuerpo>
         <div className="quien">
           <strong>{venta.nombreCliente || 'Público general'}</strong>
-          {venta.nombreUsuarioCreador && <span className="tenue">Atendió {venta.nombreUsuarioCreador}</span>}
-          {venta.descripcion && <span className="tenue">{venta.descripcion}</span>}
+          {vendedor(venta) && <span className="tenue">Atendió {vendedor(venta)}</span>}
         </div>
+        {porSubir && <span className="tenue">Pendiente de subir a la nube</span>}
+        {descripcion && <p>{descripcion}</p>}
         <table>
           <tbody>
             {venta.items.map((linea, n) => (
@@ -106,6 +114,18 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
               ))}
           </tbody>
         </table>
+        {pagosDe(venta).map(({ forma, monto }) => (
+          <div key={forma} className="quien">
+            <span>{forma}</span>
+            {monto !== undefined && <span>{formatearDinero(monto)}</span>}
+          </div>
+        ))}
+        {notas.map(([titulo, texto]) => (
+          <div key={titulo}>
+            <h3>{titulo}</h3>
+            <p>{texto}</p>
+          </div>
+        ))}
         {pagos.length > 0 && (
           <div>
             <h3>Pagos</h3>

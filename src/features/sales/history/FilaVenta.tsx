@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { colorCss } from '#data/settings/colorArgb'
+import { sinMarcaEspera } from '#features/pos/enEspera'
 import { buscar } from '#registry'
 import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
 import { FilaLista } from '#ui/listas/FilaLista'
@@ -7,7 +8,7 @@ import { formatearDinero, formatearHora } from '#ui/textos/formato'
 import { esCredito, estaCancelada, esVenta, type ResumenVenta } from '../DocumentoVenta'
 import { accionesDocumento } from './accionesDocumento'
 import { colorTarjeta } from './colorTarjeta'
-import { estadoVenta } from './textosHistorial'
+import { estadoVenta, vendedor } from './textosHistorial'
 
 function icono(venta: ResumenVenta): string {
   if (estaCancelada(venta)) return 'block'
@@ -17,14 +18,14 @@ function icono(venta: ResumenVenta): string {
 
 /** One document of the history. */
 export const FilaVenta = observer(({ venta }: { venta: ResumenVenta }) => {
-  const { folio, nombreCliente, descripcion, fechaDocumento, nombreUsuarioCreador, total } = venta
+  const { folio, nombreCliente, descripcion, fechaDocumento, total } = venta
   const anulada = estaCancelada(venta)
   return (
     <FilaLista
       icono={icono(venta)}
       color={colorCss(buscar('PreferenciasApp')[colorTarjeta(venta)])}
       titulo={nombreCliente || 'Público general'}
-      datos={[formatearHora(fechaDocumento), folio, nombreUsuarioCreador, descripcion]}
+      datos={[formatearHora(fechaDocumento), folio, vendedor(venta), sinMarcaEspera(descripcion)]}
       cifra={formatearDinero(total)}
       estado={estadoVenta(venta)}
       tono={anulada ? 'error' : venta.saldoPendiente > 0.009 ? 'aviso' : 'normal'}

@@ -14,12 +14,11 @@ import {
   imprimirTicketTexto,
   imprimirTicketVenta,
 } from '#features/printing/puertas'
-import { agruparPedidoProveedor } from '#features/suppliers/textoPedido'
+import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { perfilActual, tienePermiso } from '#nav/access/permisos'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
-import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
 import { confirmar, elegirOpcion } from '#ui/dialogos/dialogos'
@@ -103,16 +102,10 @@ async function cancelar(venta: DetalleVenta): Promise<void> {
   mostrarAviso('Ventas', 'Venta cancelada; stock y deuda actualizados')
 }
 
-async function guardarTxtProveedor(venta: DetalleVenta): Promise<void> {
-  if (venta.items.length === 0) return mostrarAviso('Proveedor', 'Este documento no tiene artículos')
-  const texto = agruparPedidoProveedor(
-    venta.items.map(({ cantidad, sku, skuProveedor = '' }) => ({ cantidad, sku, skuProveedor })),
-  )
-  if (!texto) return mostrarAviso('Proveedor', 'No hay SKU/SKU proveedor válidos para generar el archivo')
-  const bytes = new TextEncoder().encode(texto)
-  const nombre = `pedido_proveedor_${venta.folio.trim() || Date.now()}.txt`
-  if (await plataforma().sistema.guardarArchivo(nombre, bytes, 'text/plain'))
-    mostrarAviso('Proveedor', 'TXT generado correctamente')
+async function guardarTxtProveedor({ items, folio }: DetalleVenta): Promise<void> {
+  if (items.length === 0) return mostrarAviso('Proveedor', 'Este documento no tiene artículos')
+  const entradas = items.map(({ cantidad, sku, skuProveedor = '' }) => ({ cantidad, sku, skuProveedor }))
+  await guardarTxtPedido(entradas, folio.trim() || undefined)
 }
 
 /** All that can be done with a document, in the order of the menu. */

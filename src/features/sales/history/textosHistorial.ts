@@ -1,3 +1,5 @@
+import { claveInicialFormaPago, formaPagoPorClave } from '#features/card-terminal/FormaPagoElegida'
+import { esEnEspera } from '#features/pos/enEspera'
 import { formatearDinero } from '#ui/textos/formato'
 import { estaCancelada, estaTimbrada, esVenta, type ResumenVenta } from '../DocumentoVenta'
 
@@ -21,10 +23,43 @@ const FORMAS: Readonly<Record<string, string>> = {
 export const formaDePago = (venta: ResumenVenta): string =>
   esVenta(venta) ? (FORMAS[venta.formaPago.trim().toUpperCase()] ?? venta.formaPago.trim()) : ''
 
+const numeroOFolio = (folio: string, numero: number | undefined) => folio.trim() || numero?.toString() || ''
+
+/** Who sold it: of a quote that became a sale, the one who charged it. */
+export const vendedor = (venta: ResumenVenta): string => {
+  const cerro = venta.usuarioCierre.trim() || venta.nombreUsuarioCierre.trim()
+  const creo = venta.usuarioCreador.trim() || venta.nombreUsuarioCreador.trim()
+  return esVenta(venta) ? cerro || creo : creo || cerro
+}
+
 /** How a document stands, in a word or two. */
 export function estadoVenta(venta: ResumenVenta): string {
-  if (estaCancelada(venta)) return 'Cancelada'
-  if (!esVenta(venta)) return 'Cotización'
+  const union = numeroOFolio(venta.folioUnion, venta.idVentaUnion)
+  if (estaCancelada(venta)) return union ? `Unida en ${union}` : 'Cancelada'
+  if (!esVenta(venta)) {
+    const generada = numeroOFolio(venta.folioVentaGenerada, venta.idVentaGenerada)
+    if (generada) return `Venta ${generada}`
+    return esEnEspera(venta.descripcion) ? 'En espera' : 'Cotización'
+  }
   if (venta.saldoPendiente > 0.009) return `Debe ${formatearDinero(venta.saldoPendiente)}`
   return estaTimbrada(venta) ? `${formaDePago(venta)} · Facturada` : formaDePago(venta)
+}
+
+/** With what it was paid, part by part: what a customer asks when his statement says something else. */
+export function pagosDe(venta: ResumenVenta): { forma: string; monto?: number }[] {
+  if (!esVenta(venta)) return []
+  const nombrar = (claveSat: string, tipoCobro: string) =>
+    formaPagoPorClave(claveInicialFormaPago(claveSat, tipoCobro))?.etiqueta.replace(/^\d+ — /, '')
+  if (venta.partes)
+    return venta.partes.map(({ formaPagoSat, tipoCobro, monto }) => ({
+      forma: nombrar(formaPagoSat, tipoCobro) ?? formaPagoSat,
+      monto,
+    }))
+  const { terminacionTarjeta, folioPago } = venta
+  const forma = venta.formaPagoSat.trim() && nombrar(venta.formaPagoSat, venta.tipoCobro)
+  const seguido = [
+    terminacionTarjeta && `terminación ${terminacionTarjeta}`,
+    folioPago && `ref. ${folioPago}`,
+  ]
+  return [{ forma: [forma || formaDePago(venta), ...seguido].filter(Boolean).join(' · ') }]
 }

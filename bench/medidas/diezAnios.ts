@@ -1,0 +1,70 @@
+import fs from 'node:fs'
+import os from 'node:os'
+import path from 'node:path'
+import { Tienda } from '../../e2e/Tienda'
+import { llenarCarpeta } from '../llenarCarpeta'
+import { type Medida, ms } from '../Medida'
+
+/** A shop of ten years opens like a new one: a million sales, of which a day needs the last few. */
+export default (async ({ navegador }) => {
+  const tienda = new Tienda(fs.mkdtempSync(path.join(os.tmpdir(), 'tiendora-diez-')))
+  try {
+    await llenarCarpeta(tienda.carpeta, { ventas: 1_000_000 })
+    await tienda.iniciar()
+    const contexto = await navegador.newContext({ viewport: { width: 1280, height: 800 } })
+    const pagina = await contexto.newPage()
+    const ahora = () =>
+      pagina.evaluate(
+        () => new Promise<number>(listo => requestAnimationFrame(() => listo(performance.now()))),
+      )
+    const tardar = async (teclas: () => Promise<void>, visible: () => Promise<void>) => {
+      const inicio = await ahora()
+      await teclas()
+      await visible()
+      return (await ahora()) - inicio
+    }
+    await pagina.goto(tienda.direccion)
+    await pagina.locator('[data-lugar]').first().waitFor({ timeout: 120_000 })
+    const primera = await ahora()
+    await pagina.getByRole('button', { name: /último corte · [0-9]/ }).waitFor({ timeout: 120_000 })
+    const cifras = (await ahora()) - primera
+    // A second person at the counter: by then the page has fetched its other screens.
+    await pagina.waitForTimeout(5000)
+    const { keyboard } = pagina
+    const historial = await tardar(
+      () => keyboard.press('Control+2'),
+      () => pagina.locator('[role=gridcell]').first().waitFor(),
+    )
+    const filtro = await tardar(
+      () => pagina.getByRole('button', { name: /^Crédito pendiente/ }).click(),
+      () => pagina.getByRole('button', { name: 'Limpiar' }).waitFor(),
+    )
+    await pagina.getByRole('button', { name: 'Limpiar' }).click()
+    const busqueda = await tardar(
+      () => keyboard.press('v'),
+      () => pagina.getByRole('button', { name: 'Limpiar' }).waitFor(),
+    )
+    const cdp = await contexto.newCDPSession(pagina)
+    await cdp.send('HeapProfiler.collectGarbage')
+    const { usedSize } = await cdp.send('Runtime.getHeapUsage')
+    await contexto.close()
+    const de = 'con 1,000,000 de ventas'
+    return [
+      {
+        nombre: `Cifras del día tras la primera pantalla, ${de}`,
+        cifra: ms(cifras),
+        alternativa: 'límite 1000 ms',
+      },
+      { nombre: `Abrir el historial, ${de}`, cifra: ms(historial), alternativa: 'límite 200 ms' },
+      { nombre: `Filtrar el historial, ${de}`, cifra: ms(filtro), alternativa: 'límite 200 ms' },
+      { nombre: `Buscar en el historial, ${de}`, cifra: ms(busqueda), alternativa: 'límite 200 ms' },
+      {
+        nombre: `Memoria de la página, ${de}`,
+        cifra: `${Math.round(usedSize / 1e6)} MB`,
+        alternativa: 'límite 300 MB',
+      },
+    ]
+  } finally {
+    await tienda.borrar()
+  }
+}) satisfies Medida
