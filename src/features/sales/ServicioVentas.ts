@@ -57,6 +57,15 @@ function autor() {
   }
 }
 
+/** Which device of the shop it comes from; the folios of tills that share a network begin with their own letters. */
+function origen(uuid: string) {
+  const red = buscarOpcional('ServicioRedLocal')
+  if (!red) return { folio: folioCortoOffline(uuid), origenCanal: 'local', ramaVersion: 'servidor_local' }
+  const { origenCanal, ramaVersion, origenEquipoId, origenNombre, folioPrefijo } = red.origenActual
+  const folio = folioCortoOffline(uuid, red.config.modo === 'nubeDirecto' ? '' : folioPrefijo)
+  return { folio, origenCanal, ramaVersion, origenEquipoId, origenNombre }
+}
+
 /** A document as it is stored, from what is on the counter. */
 export function armarDocumento(
   nuevo: NuevoDocumento,
@@ -67,11 +76,9 @@ export function armarDocumento(
   const base = leerDocumentoVenta({
     idVenta: asignarNumero('venta', uuid),
     idUuid: uuid,
-    folio: folioCortoOffline(uuid),
     tipoDocumento: tipo,
     estadoDocumento: tipo === 'VENTA' ? 'CERRADA' : 'ABIERTA',
-    origenCanal: 'local',
-    ramaVersion: 'servidor_local',
+    ...origen(uuid),
     ...autor(),
     ...pago,
   })

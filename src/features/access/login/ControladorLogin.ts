@@ -283,6 +283,8 @@ export class ControladorLogin {
     // The business has been set up on another device.
     if (cuentaNueva) await buscar('ConfiguracionNegocio').publicarModulos()
     else await plataforma().preferencias.guardar('onboarding.completado', true)
+    const { preguntarRolRed } = await import('#features/sync-status/network/preguntarRolRed')
+    await preguntarRolRed()
     navegarTrasLogin()
   }
 
