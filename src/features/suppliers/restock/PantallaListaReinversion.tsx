@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#features/catalogue/Articulo'
+import { seVeCosto } from '#features/catalogue/visibilidad'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { FilaLista } from '#ui/listas/FilaLista'
@@ -44,10 +45,12 @@ export default observer(function PantallaListaReinversion() {
             `Stock ${formatearCantidad(articulo.stock)} / Mín ${formatearCantidad(articulo.stockMinimo)}`,
           ]}
           cifra={`${formatearCantidad(cantidadReponer(articulo))} pzas`}
-          estado={formatearDinero(costo(articulo))}
+          estado={seVeCosto() && formatearDinero(costo(articulo))}
         />
       )}
-      pie={articulos => `Reponer: ${formatearDinero(articulos.reduce((suma, uno) => suma + costo(uno), 0))}`}
+      pie={articulos =>
+        seVeCosto() && `Reponer: ${formatearDinero(articulos.reduce((suma, uno) => suma + costo(uno), 0))}`
+      }
       vacio={{
         icono: 'inventory_2_outlined',
         titulo: 'Nada por reponer',

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { SIN_REFACCIONES } from '#features/autoparts/IndiceRefacciones'
 import { RepositorioRefacciones } from '#features/autoparts/RepositorioRefacciones'
 import { codigoGavetaFicha } from '#features/autoparts/ubicacion'
+import { seVeCosto } from '#features/catalogue/visibilidad'
 import { useControlador } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
@@ -64,7 +65,7 @@ const inversion = (renglones: readonly RenglonReabasto[]) =>
 async function copiar(renglones: readonly RenglonReabasto[]) {
   const lineas = renglones.map(
     ({ marca, articulo, cantidadPedir, inversion: costo }) =>
-      `- [${marca}] ${articulo.nombre} (SKU ${articulo.sku}) · Pedir: ${cantidadPedir} · Costo est: ${formatearDinero(costo)}`,
+      `- [${marca}] ${articulo.nombre} (SKU ${articulo.sku}) · Pedir: ${cantidadPedir}${seVeCosto() ? ` · Costo est: ${formatearDinero(costo)}` : ''}`,
   )
   await plataforma().sistema.copiar([`Pedido sugerido (${lineas.length} piezas):`, ...lineas].join('\n'))
   await avisoExito('Pedido sugerido copiado.')
@@ -102,10 +103,10 @@ export default observer(function PantallaReabastoMinMax() {
             `Stock ${formatearCantidad(articulo.stock)} / Mín ${formatearCantidad(articulo.stockMinimo)}`,
           ]}
           cifra={`Pedir ${cantidadPedir}`}
-          estado={formatearDinero(costo)}
+          estado={seVeCosto() && formatearDinero(costo)}
         />
       )}
-      pie={renglones => `Inversión est.: ${inversion(renglones)}`}
+      pie={renglones => seVeCosto() && `Inversión est.: ${inversion(renglones)}`}
       vacio={{
         icono: 'shopping_bag_outlined',
         titulo: 'Nada por pedir',
