@@ -1,13 +1,16 @@
 import { beforeEach, expect, test } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
+import { revisarLibro } from '#data/ledger/revisarLibro'
 import { Adjuntos } from '#data/media/Adjuntos'
 import { RegistrosNube } from '#data/records/RegistrosNube'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
-import { registrar } from '#registry'
+import { buscar, registrar } from '#registry'
+import { ControladorPedidoProveedor } from './orders/ControladorPedidoProveedor'
 import { ServicioPedidosProveedor } from './orders/ServicioPedidosProveedor'
 import { proveedorNuevo } from './Proveedor'
 import { alGuardarIngreso, ingresoDePedido, precargaSinTerminar } from './puertas'
@@ -114,4 +117,44 @@ test.each([
   expect(revision.yaCapturada ?? revision.mismoFolio).toBeDefined()
   expect(revision.falta).toBe(falta)
   revision.alCerrar()
+})
+
+test('sixty lines made of what runs short are ticked off, received on credit, and everything agrees', async () => {
+  const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
+  const { idUuid: idProveedor, idProveedor: numero } = await proveedores.guardar(
+    proveedorNuevo({ nombre: 'NORTE' }),
+  )
+  for (let i = 0; i < 62; i++)
+    await crear(`A${i}`, { precioCompra: 2, stockMinimo: i < 60 ? 3 : 0, idProveedorPreferido: numero })
+  const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
+  const { idUuid } = await servicio.crear('Lunes')
+  const pedido = new ControladorPedidoProveedor(idUuid)
+  await pedido.agregarVarios(pedido.faltantes)
+  expect(pedido.lineas).toHaveLength(60)
+  await pedido.marcar(pedido.lineas, true)
+
+  const { lineas, vinculo } = (await ingresoDePedido(idUuid, idProveedor))!
+  const idIngreso = nuevoUuid()
+  const total = lineas.reduce((suma, { cantidad, costoUnitario = 0 }) => suma + cantidad * costoUnitario, 0)
+  const lista = buscar('ListaArticulos')
+  await registrarOperacion({
+    ...{ tipo: 'ingreso.crear', descripcion: 'Ingreso' },
+    filas: [
+      {
+        ...{ tabla: 'compras', id: idIngreso },
+        campos: { id_proveedor: idProveedor, estado: 'recibida', monto_credito: total },
+      },
+      ...lineas.map(({ idArticulo, cantidad }) => ({
+        ...{ tabla: 'compra_detalle', id: nuevoUuid() },
+        campos: { id_compra: idIngreso, id_producto: lista.porNumero(idArticulo)?.idUuid, cantidad },
+      })),
+    ],
+  })
+  await alGuardarIngreso({ idIngreso, idProveedor, lineas, vinculo })
+
+  expect(pedido.pedido.estado).toBe('COMPLETADO')
+  expect(lista.todos.map(({ stock }) => stock)).toEqual([...Array(60).fill(6), 0, 0])
+  expect(proveedores.porUuid(idProveedor)?.deuda).toBe(60 * 6 * 2)
+  expect(pedido.faltantes).toEqual([])
+  expect(await revisarLibro()).toEqual([])
 })
