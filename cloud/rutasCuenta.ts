@@ -89,6 +89,7 @@ export const rutasCuenta: ConSesion = {
     servicios: ['whatsapp', 'correo'].map(servicio => ({ servicio, estado: 'activo', datos: {} })),
   }),
   'GET /v1/mensajes': () => ({ saldo: 100 }),
+  'GET /v1/timbres/movimientos': () => ({ movimientos: [], resumen: { disponibles: 25 } }),
   'POST /v1/avisos/autorizacion': ({ nube, cuerpo }, { id_negocio }) => {
     if (!/^\d{4}$/.test(String(cuerpo.codigo))) throw new Rechazo(422, 'datos_invalidos', { campo: 'codigo' })
     const filas = vivas(nube.almacen, id_negocio, 'configuracion')

@@ -40,7 +40,7 @@ async function equipo(browser: Browser) {
   await tienda.iniciar('--nube', nube.url)
   const page = await (await browser.newContext({ locale: 'es-MX' })).newPage()
   await page.goto(tienda.direccion)
-  await enRuta(page, '/')
+  await page.locator('[data-lugar]').first().waitFor()
   return { tienda, page, teclado: new Teclado(page) }
 }
 
@@ -146,4 +146,59 @@ test('what the owner takes away on one device is gone on the other, and a droppe
   await enRuta(cajera.page, '/auth-usuarios')
   await ir(cajera.page, '/listar-articulos')
   await enRuta(cajera.page, '/auth-usuarios')
+})
+
+test('one registers, confirms his address, comes in with Google, chooses a business and leaves for good', async ({
+  browser,
+}) => {
+  await nube.cerrar()
+  nube = new ServidorNube({ confirmarCorreo: true })
+  await nube.escuchar()
+  const { page, teclado } = await equipo(browser)
+  const buzon = () => nube.nube.buzon.at(-1)!
+  await ir(page, '/auth-usuarios')
+  await page.getByLabel('Correo electrónico').fill('eva@x.mx')
+  await teclado.pulsar('F3')
+  await page.getByLabel('Tu nombre').fill('Eva Soto')
+  await page.getByLabel('Nombre del negocio').fill('Dulces Eva')
+  await page.getByLabel('Contraseña de la cuenta').fill('secreta12345')
+  await page.getByLabel('Confirmar contraseña').fill('secreta12345')
+  await page.getByRole('checkbox', { name: 'Acepto los términos' }).check()
+  await foto(page, 'registro')
+  await teclado.pulsar('F2')
+  await expect(page.getByText('Te enviamos una liga a eva@x.mx.')).toBeVisible()
+  await foto(page, 'correo-pendiente')
+  await fetch(nube.url + buzon().codigo)
+  await teclado.pulsar('Enter')
+
+  const otra = crearCuenta(nube.nube, {
+    correo: 'socio@x.mx',
+    contrasena: 'secreta12345',
+    negocio: 'Tacos Eva',
+    nombre: 'Socio',
+  })
+  const { id } = nube.nube.almacen.una<{ id: string }>("SELECT id FROM cuentas WHERE correo = 'eva@x.mx'")!
+  agregarPersona(nube.nube, otra.negocio, id, 'encargado')
+
+  const abierta = page.waitForEvent('popup')
+  await page.getByRole('button', { name: 'Entrar o registrarme con Google' }).click()
+  const google = await abierta
+  await google.getByLabel('Correo').fill('eva@x.mx')
+  await foto(google, 'google')
+  await google.getByRole('button').first().click()
+  await foto(page, 'elegir')
+  await page.getByText('Dulces Eva').click()
+  await page.getByRole('button', { name: 'Más tarde', exact: true }).click()
+  await enRuta(page, '/')
+  await expect(page.getByRole('heading', { name: 'Dulces Eva' })).toBeVisible()
+  await foto(page, 'inicio-eva')
+
+  await ir(page, '/perfil')
+  await page.getByRole('button', { name: 'Eliminar mi cuenta' }).click()
+  await page.getByLabel('Mi contraseña').fill('secreta12345')
+  await teclado.pulsar('Enter')
+  await page.getByLabel('Código').fill(buzon().codigo)
+  await foto(page, 'eliminar')
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('Borraremos tu negocio en la nube')).toBeVisible()
 })

@@ -8,6 +8,8 @@ export interface DireccionesNube {
   google: boolean
   /** Page with the legal documents. */
   legal: string
+  /** Page where the account buys credits. */
+  cuenta: string
 }
 
 /** A line on which the server may speak first. */

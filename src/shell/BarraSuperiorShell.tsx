@@ -1,4 +1,3 @@
-import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
@@ -15,12 +14,6 @@ import { BotonPerfil } from './BotonPerfil'
 import { ChipRedLocal } from './ChipRedLocal'
 import { IndicadorSync, tinteBarraSync } from './IndicadorSync'
 import { SelectorBarra } from './SelectorBarra'
-
-const Tinte = styled('div')({
-  flexShrink: 0,
-  '&.pintada header': { background: 'var(--tinte)', color: '#fff' },
-  '&.pintada .loseta': { background: '#ffffff33', color: '#fff' },
-})
 
 /** Logo and name of the business, or the one of them that it wants to be known by. */
 const MarcaNegocio = observer(() => {
@@ -88,35 +81,33 @@ const SelectorSucursal = observer(() => {
 
 /** The top bar of the first tab: whose shop this is, where it sells, how it stands with the cloud, and who is in. */
 export const BarraSuperiorShell = observer(() => {
-  const tinte = tinteBarraSync()
   // Without a PIN the device opens for anybody, and leaving it would change nothing.
   const salir = buscar('EstadoAcceso').tieneClaveLocal
     ? [{ icono: 'logout', etiqueta: 'Salir', alPresionar: () => void bloqueoRapido() }]
     : []
   return (
-    <Tinte className={tinte && 'pintada'} style={{ ['--tinte' as string]: tinte }}>
-      <EncabezadoPagina
-        tituloPropio={<MarcaNegocio />}
-        acciones={
-          <>
-            <SelectorEmpresa />
-            <SelectorSucursal />
-            <ChipRedLocal />
-            <IndicadorSync />
-            {paginaLista('/perfil') && <BotonPerfil />}
-            <AccionesEncabezado
-              acciones={[
-                {
-                  icono: 'settings_outlined',
-                  etiqueta: 'Configuración',
-                  alPresionar: () => void abrirRuta('/configuracion'),
-                },
-                ...salir,
-              ]}
-            />
-          </>
-        }
-      />
-    </Tinte>
+    <EncabezadoPagina
+      fondo={tinteBarraSync()}
+      tituloPropio={<MarcaNegocio />}
+      acciones={
+        <>
+          <SelectorEmpresa />
+          <SelectorSucursal />
+          <ChipRedLocal />
+          <IndicadorSync />
+          {paginaLista('/perfil') && <BotonPerfil />}
+          <AccionesEncabezado
+            acciones={[
+              {
+                icono: 'settings_outlined',
+                etiqueta: 'Configuración',
+                alPresionar: () => void abrirRuta('/configuracion'),
+              },
+              ...salir,
+            ]}
+          />
+        </>
+      }
+    />
   )
 })

@@ -14,6 +14,7 @@ declare module '#registry' {
 }
 
 const ENTRADAS = ['/auth-usuarios', '/arranque']
+const enEntrada = () => ENTRADAS.includes(navegador.pagina?.nombre ?? '')
 
 /** What follows from who is signed in, wherever that changes: by the user, by the owner elsewhere, or by the cloud. */
 export class VigiaSesion {
@@ -22,7 +23,7 @@ export class VigiaSesion {
     reaction(
       () => buscar('EstadoSesion').resuelta && !buscar('EstadoSesion').tieneSesion,
       fuera => {
-        if (!fuera || ENTRADAS.includes(navegador.pagina?.nombre ?? '')) return
+        if (!fuera || enEntrada()) return
         void limpiarYAbrirRuta('/auth-usuarios')
         mostrarAviso('Sesión', 'La sesión de este equipo terminó. Vuelve a entrar.')
       },
@@ -37,9 +38,20 @@ export class VigiaSesion {
       () => buscar('RolActual').perfil,
       () => {
         const abierta = navegador.pagina?.nombre
-        if (!abierta || ENTRADAS.includes(abierta) || rutaPermitidaPorGuardas(abierta)) return
+        if (!abierta || enEntrada() || rutaPermitidaPorGuardas(abierta)) return
         void limpiarYAbrirRuta('/')
         mostrarAviso('Permiso requerido', 'El dueño cambió tus permisos: esa pantalla se cerró.')
+      },
+    ),
+    // New terms are asked about once the user is at work, not on the way in.
+    reaction(
+      () => Boolean(buscar('EstadoSesion').token && navegador.pagina) && !enEntrada(),
+      trabajando => {
+        if (trabajando)
+          buscar('ServicioLegal')
+            .revisarLegales()
+            .catch(() => {})
+        else buscar('ServicioLegal').reiniciarLegales()
       },
     ),
     reaction(

@@ -1,6 +1,7 @@
 import { compareStructural, reaction } from 'mobx'
 import { leerObjeto, leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
+import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { ajustesDeEmpresa } from '#data/settings/Empresa'
 import type { Registro } from '#data/sync/Coleccion'
 import { idFilaUnica } from '#data/sync/filasUnicas'
@@ -33,6 +34,7 @@ function leerValor({ valor, ...columnas }: Record<string, unknown>): Record<stri
 /** What the owner sets on one device holds on the others: the data of the business and its modules. */
 export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
   private readonly finales = [
+    reaction(nombreDeLaCuenta, ponerNombre, { fireImmediately: true }),
     reaction(() => this.valorDe('negocio'), aplicarDatos, {
       equals: compareStructural,
       fireImmediately: true,
@@ -80,6 +82,15 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     return this.cargada ? this.por('clave', clave)[0]?.valor : undefined
   }
 }
+
+/** A shop that nobody has named here is called as its account calls it. */
+const nombreDeLaCuenta = () =>
+  buscar('EstadoSesion').token && buscar('PreferenciasApp').empresaNombre === NOMBRE_NEGOCIO
+    ? buscar('EstadoAcceso').nombreNegocio
+    : ''
+
+const ponerNombre = (empresaNombre: string) =>
+  empresaNombre && void buscar('PreferenciasApp').cambiar({ empresaNombre }, { subir: false })
 
 function aplicarDatos(valor: FilaConfiguracion['valor'] | undefined) {
   if (!valor) return

@@ -26,6 +26,7 @@ export class NubeNode implements PuertoNube {
       api: sinBarra(dada || env.TIENDORA_URL_API) || login,
       google: Boolean(login && this.google),
       legal: sinBarra(env.TIENDORA_URL_LEGAL),
+      cuenta: sinBarra(env.TIENDORA_URL_CUENTA),
     }
   }
 

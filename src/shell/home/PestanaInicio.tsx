@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { terminosVigentesAceptados } from '#data/settings/terminos'
+import { ChipCreditos } from '#features/access/ChipCreditos'
 import { TarjetaPrimerosPasos } from '#features/onboarding/first-steps/TarjetaPrimerosPasos'
 import { abrirVentasDelCorte } from '#features/sales/cash/abrirCaja'
 import { TarjetaCaja } from '#features/sales/cash/TarjetaCaja'
@@ -157,6 +158,7 @@ export const PestanaInicio = observer(() => {
               <h2>{inicio.saludo}</h2>
               {!angosta && <span className="fecha">{fechaLarga.format(inicio.ahora)}</span>}
               <PildoraCorreo correo={inicio.correo} />
+              {buscar('EstadoSesion').token && <ChipCreditos />}
             </Saludo>
             <div className="caja">
               <TarjetaCaja ahora={inicio.ahora} quien={inicio.deQuien} alPresionar={abrirVentasDelCorte} />

@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { ErrorLogin } from '#data/session/ClienteLogin'
 import { pedirConSesion } from '#data/session/pedirConSesion'
 import { leerSesionPresente, type SesionPresente } from '#data/session/SesionPresente'
-import { buscarOpcional } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { confirmar } from '#ui/dialogos/dialogos'
 import { etiquetaOrigen } from './textosSesion'
@@ -33,6 +33,7 @@ export class ControladorDispositivos {
   }
 
   async cargar() {
+    if (!buscar('EstadoSesion').token) return this.poner([])
     try {
       const { sesiones } = await pedirConSesion('GET', '/v1/sesiones')
       this.poner((Array.isArray(sesiones) ? sesiones : []).map(leerSesionPresente))

@@ -1,7 +1,9 @@
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import type { SesionPresente } from '#data/session/SesionPresente'
+import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
@@ -12,6 +14,7 @@ import { etiquetaOrigen, iconoOrigen, textoActividad, textoEquipo, textoInicio }
 /** Where the account is in use now, and the way to end that. */
 export default observer(function PantallaDispositivos() {
   const dispositivos = useControlador('ControladorDispositivos', () => new ControladorDispositivos())
+  const conCuenta = Boolean(buscar('EstadoSesion').token)
   const [lista] = useState(
     () =>
       new ListaFiltrada<SesionPresente>({
@@ -47,15 +50,28 @@ export default observer(function PantallaDispositivos() {
           }
         />
       )}
-      acciones={[
-        {
-          icono: 'cleaning_services_outlined',
-          etiqueta: 'Limpiar inactivas',
-          alPresionar: dispositivos.cerrarInactivas,
-        },
-        { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: dispositivos.cargar },
-      ]}
-      vacio={{ icono: 'devices_other_outlined', mensaje: 'No hay sesiones abiertas.' }}
+      acciones={
+        conCuenta
+          ? [
+              {
+                icono: 'cleaning_services_outlined',
+                etiqueta: 'Limpiar inactivas',
+                alPresionar: dispositivos.cerrarInactivas,
+              },
+              { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: dispositivos.cargar },
+            ]
+          : []
+      }
+      vacio={
+        conCuenta
+          ? { icono: 'devices_other_outlined', mensaje: 'No hay sesiones abiertas.' }
+          : {
+              icono: 'devices_other_outlined',
+              mensaje: 'Con una cuenta en la nube ves aquí en qué equipos está abierta.',
+              textoBoton: 'Crear cuenta o iniciar sesión',
+              alPulsar: () => abrirRuta('/auth-usuarios', { argumentos: { vincular: true } }),
+            }
+      }
     />
   )
 })

@@ -15,6 +15,7 @@ import {
 } from '#data/session/intentosPin'
 import type { DatosRegistro, EleccionNegocio, Identificacion } from '#data/session/ServicioSesion'
 import { ADMINISTRADOR, normalizarUsuario, verificarUsuarioLocal } from '#data/session/UsuariosLocales'
+import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { ErrorRed } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
@@ -162,7 +163,12 @@ export class ControladorLogin {
   async registrarse(): Promise<void> {
     const google = await this.conAviso(async () => {
       const documentos = await documentosLegalesVigentes()
-      const datos = await pedirCuentaNueva(documentos, this.modos.ofreceGoogle)
+      const { empresaNombre } = buscar('PreferenciasApp')
+      const propuesta = {
+        correo: esCorreoLogin(this.usuario) ? this.usuario : '',
+        negocio: empresaNombre === NOMBRE_NEGOCIO ? '' : empresaNombre,
+      }
+      const datos = await pedirCuentaNueva(propuesta, this.modos.ofreceGoogle, documentos)
       if (datos === 'google') return true
       if (datos) await this.registrar({ ...datos, documentos: documentos.map(({ id }) => id) })
       return false

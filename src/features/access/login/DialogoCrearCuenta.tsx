@@ -13,7 +13,9 @@ export interface CuentaNueva {
   contrasena: string
 }
 
-interface PropsCrearCuenta {
+export interface PropsCrearCuenta {
+  /** What is known already. */
+  propuesta: Partial<CuentaNueva>
   documentos: readonly DocumentoLegal[]
   conGoogle: boolean
   cerrar: (datos?: CuentaNueva | 'google') => void
@@ -42,8 +44,8 @@ const CAMPOS: (Partial<PropsCampoTexto> & { campo: keyof CuentaNueva | 'confirma
 const VACIOS = { correo: '', nombre: '', negocio: '', contrasena: '', confirmar: '' }
 
 /** Asks for what a new account and its first business need. */
-export function DialogoCrearCuenta({ documentos, conGoogle, cerrar }: PropsCrearCuenta) {
-  const [datos, setDatos] = useState(VACIOS)
+export function DialogoCrearCuenta({ propuesta, documentos, conGoogle, cerrar }: PropsCrearCuenta) {
+  const [datos, setDatos] = useState({ ...VACIOS, ...propuesta })
   const [aceptados, setAceptados] = useState(false)
   const [error, setError] = useState<ReturnType<typeof revisarCuentaNueva>>()
   const confirmar = () => {

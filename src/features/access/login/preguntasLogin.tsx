@@ -4,8 +4,10 @@ import type { NegocioDeCuenta } from '#data/session/ServicioSesion'
 import { abrirDialogo, elegirOpcion } from '#ui/dialogos/dialogos'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import type { DocumentoLegal } from '../legal/DocumentoLegal'
-import { type CuentaNueva, DialogoCrearCuenta } from './DialogoCrearCuenta'
+import { type CuentaNueva, DialogoCrearCuenta, type PropsCrearCuenta } from './DialogoCrearCuenta'
 import { DialogoCrearNegocio } from './DialogoCrearNegocio'
+
+const ROLES: Record<string, string> = { dueno: 'Dueño', encargado: 'Encargado', cajero: 'Cajero' }
 
 export const elegirNegocio = (negocios: readonly NegocioDeCuenta[]) =>
   elegirOpcion(
@@ -13,14 +15,18 @@ export const elegirNegocio = (negocios: readonly NegocioDeCuenta[]) =>
     negocios.map(({ id, nombre, rol }) => ({
       valor: id,
       etiqueta: nombre || id,
-      detalle: rol,
+      detalle: ROLES[rol] ?? rol,
       icono: 'storefront_outlined',
     })),
   )
 
-export const pedirCuentaNueva = (documentos: readonly DocumentoLegal[], conGoogle: boolean) =>
+export const pedirCuentaNueva = (
+  propuesta: PropsCrearCuenta['propuesta'],
+  conGoogle: boolean,
+  documentos: readonly DocumentoLegal[],
+) =>
   abrirDialogo<CuentaNueva | 'google'>(cerrar => (
-    <DialogoCrearCuenta documentos={documentos} conGoogle={conGoogle} cerrar={cerrar} />
+    <DialogoCrearCuenta propuesta={propuesta} documentos={documentos} conGoogle={conGoogle} cerrar={cerrar} />
   ))
 
 export const pedirNegocioNuevo = (correo: string, documentos: readonly DocumentoLegal[]) =>
