@@ -67,6 +67,10 @@ test('an owner signs in, and the till opens with his PIN without internet', asyn
   await tienda.reiniciar()
   await page.goto(tienda.direccion)
   await enRuta(page, '/auth-usuarios')
+  for (const ruta of ['/historial-ventas', '/listar-articulos', '/perfil', '/asistente-inicial']) {
+    await ir(page, ruta)
+    await enRuta(page, '/auth-usuarios')
+  }
   await page.getByRole('textbox', { name: 'PIN' }).fill('1111')
   await teclado.pulsar('Enter')
   await expect(page.getByText('Usuario o PIN incorrectos')).toBeVisible()

@@ -17,6 +17,7 @@ import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
 import { ConfiguracionNegocio } from '#features/settings/ConfiguracionNegocio'
+import { subirLogoPendiente } from '#features/settings/company/logoCompartido'
 import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
 import { buscar } from '#registry'
@@ -46,10 +47,7 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('VigiaSesion', () => new VigiaSesion()),
   servicio('VisorPdf', () => abrirPdfEnVisor),
   servicio('FuenteImagenes', () => fuenteImagenes),
-  servicio(
-    'ServicioSincronizacion',
-    () => new ServicioSincronizacion(receptores, undefined, subirFotosPendientes),
-  ),
+  servicio('ServicioSincronizacion', () => new ServicioSincronizacion(receptores, undefined, subirImagenes)),
   { nombre: 'sincronización', hacer: empezarSincronizacion },
   servicio('ServicioRedLocal', () => new ServicioRedLocal()),
   servicio('ServidorLocalLan', () => new ServidorLocalLan(receptores)),
@@ -67,6 +65,12 @@ async function empezarRedLocal() {
   if (red.config.modo === 'servidorLocal') await buscar('ServidorLocalLan').iniciar()
   buscar('EnlaceLan').iniciar()
   await limpiarDiario()
+}
+
+/** Before the rows that name them. */
+async function subirImagenes() {
+  await subirLogoPendiente()
+  await subirFotosPendientes()
 }
 
 /** The first page doesn't wait for what others did. */

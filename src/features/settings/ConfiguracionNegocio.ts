@@ -8,6 +8,7 @@ import { idFilaUnica } from '#data/sync/filasUnicas'
 import type { Interruptores } from '#nav/access/modulos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
+import { traerLogo } from './company/logoCompartido'
 
 declare module '#registry' {
   interface Servicios {
@@ -43,6 +44,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
       equals: compareStructural,
       fireImmediately: true,
     }),
+    reaction(() => this.valorDe('logo'), traerLogo, { equals: compareStructural, fireImmediately: true }),
   ]
 
   constructor() {

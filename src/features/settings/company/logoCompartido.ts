@@ -1,0 +1,42 @@
+import { urlMedio } from '#data/cloud/urls'
+import { leerTexto } from '#data/database/valores'
+import { rutaMedia } from '#data/media/MediaLocalStore'
+import { subirMedio } from '#data/media/subirMedio'
+import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
+
+const PESO_MAXIMO = 1_572_864
+
+const propio = () => buscar('MediaLocalStore').entrada('logo', 'negocio')
+
+/** A logo that was chosen here goes to the cloud, and from there to the other devices of the business. */
+export async function subirLogoPendiente(): Promise<void> {
+  const entrada = propio()
+  if (entrada?.estado !== 'pendiente_nube') return
+  const bytes = await plataforma().archivos.leer(rutaMedia(entrada))
+  const token = bytes && (await subirMedio({ nombre: 'logo.png', tipo: 'image/png', bytes }))
+  if (!token) return
+  const url = urlMedio(token)
+  await buscar('MediaLocalStore').anotarEnNube(entrada, url)
+  await buscar('PreferenciasApp').cambiar({ empresaLogoUrl: url })
+  await buscar('ConfiguracionNegocio').fijar('logo', { url })
+}
+
+/** Keeps the logo that another device has sent: tickets need it without internet. One that waits here is newer. */
+export async function traerLogo(valor: Readonly<Record<string, unknown>> | undefined): Promise<void> {
+  const url = leerTexto(valor?.url)
+  if (!/^https?:/i.test(url)) return
+  const entrada = propio()
+  if (entrada?.urlNube === url || entrada?.estado === 'pendiente_nube') return
+  const respuesta = await plataforma()
+    .http.pedir({ metodo: 'GET', url, limites: { conexion: 30_000, recepcion: 30_000 } })
+    .catch(() => undefined)
+  const { estado, cuerpo, encabezados } = respuesta ?? {}
+  const tipo = encabezados?.['content-type'] ?? ''
+  if (estado === 200 && cuerpo?.length && cuerpo.length <= PESO_MAXIMO && /^$|image\/|octet/.test(tipo)) {
+    const medios = buscar('MediaLocalStore')
+    await medios.guardarMedioLocal('logo', 'negocio', 'png', cuerpo)
+    await medios.anotarEnNube(propio()!, url)
+  }
+  await buscar('PreferenciasApp').cambiar({ empresaLogoUrl: url }, { subir: false })
+}
