@@ -2,9 +2,10 @@ import { styled } from '@mui/material/styles'
 import Quill from 'quill'
 import 'quill/dist/quill.core.css'
 import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { marca } from '#nav/keyboard/marcas'
+import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
-import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { porTema } from '#ui/porTema'
 import { BarraFormato } from './BarraFormato'
@@ -39,8 +40,6 @@ const Marco = styled('div')(
       gap: 2,
       padding: '2px 6px',
       borderBottom: `1px solid ${palette.divider}`,
-      '& .vistas': { marginLeft: 'auto', minWidth: 150 },
-      '& .vistas label': { minHeight: 28, fontSize: 13 },
     },
     '& .ql-container': { font: 'inherit', height: 'var(--alto)' },
     '& .ql-editor': { padding: 12, fontSize: 14, lineHeight: 1.45, overflowY: 'auto' },
@@ -123,7 +122,7 @@ export function EditorDescripcionHtml({
     nuevo.on('selection-change', lugarActual => {
       if (!lugarActual) avisos.current.alSalir?.()
     })
-    if (autoFocus) nuevo.focus()
+    if (autoFocus) nuevo.setSelection(nuevo.getLength())
     setQuill(nuevo)
     return () => marco.replaceChildren()
   }, [])
@@ -131,7 +130,10 @@ export function EditorDescripcionHtml({
   const verFuente = (si: boolean) => {
     if (!quill) return
     if (!si) quill.setContents(htmlADocumento(fuente) as never, 'user')
-    setFuente(si ? htmlDe(quill) : undefined)
+    // What has the focus now goes away.
+    flushSync(() => setFuente(si ? htmlDe(quill) : undefined))
+    if (si) document.getElementById(id)?.focus()
+    else quill.focus()
   }
   const insertarImagen = async () => {
     const imagen = await elegirImagenDescripcion()
@@ -160,19 +162,17 @@ export function EditorDescripcionHtml({
               tamano={20}
               alPresionar={pegar}
             />
+            <BotonIcono icono="html" etiqueta="Ver HTML" tamano={24} alPresionar={() => verFuente(true)} />
           </BarraFormato>
         )}
-        <div className="vistas">
-          <SelectorSegmentos
-            etiqueta="Vista del texto"
-            valor={fuente === undefined ? 'visual' : 'html'}
-            opciones={[
-              { valor: 'visual', etiqueta: 'Visual' },
-              { valor: 'html', etiqueta: 'HTML' },
-            ]}
-            alCambiar={vista => verFuente(vista === 'html')}
+        {fuente !== undefined && (
+          <Boton
+            icono="visibility"
+            etiqueta="Vista normal"
+            variante="texto"
+            alPresionar={() => verFuente(false)}
           />
-        </div>
+        )}
       </div>
       <div ref={lugar} hidden={fuente !== undefined} />
       {fuente !== undefined && (

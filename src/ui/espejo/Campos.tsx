@@ -149,7 +149,14 @@ export function Campos() {
           {...filtro}
           alCambiar={(bascula, perecedero) => setFiltro({ ...filtro, bascula, perecedero })}
         />
-        <FiltroTallaColor {...filtro} alCambiar={(talla, color) => setFiltro({ ...filtro, talla, color })} />
+        <FiltroTallaColor
+          {...filtro}
+          variantes={[
+            { talla: 'CH', color: 'Azul' },
+            { talla: 'XL', color: 'Rojo' },
+          ]}
+          alCambiar={(talla, color) => setFiltro({ ...filtro, talla, color })}
+        />
       </Muestra>
     </>
   )

@@ -1,29 +1,62 @@
-import { styled } from '@mui/material/styles'
-import { BotonIcono } from '#ui/campos/BotonIcono'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-
-const Fila = styled('div')({
-  display: 'grid',
-  gridTemplateColumns: '1fr 1fr auto',
-  alignItems: 'center',
-  gap: 8,
-  paddingTop: 6,
-})
+import { Desplegable } from '#ui/campos/Desplegable'
+import type { VarianteProducto } from '../VarianteProducto'
 
 interface PropsFiltro {
+  /** What there is to choose from. */
+  variantes: readonly Pick<VarianteProducto, 'talla' | 'color'>[]
   talla: string
   color: string
   alCambiar: (talla: string, color: string) => unknown
 }
 
-export const FiltroTallaColor = ({ talla, color, alCambiar }: PropsFiltro) => (
-  <Fila>
-    <CampoTexto pista="Talla" mayusculas="todas" valor={talla} alCambiar={valor => alCambiar(valor, color)} />
-    <CampoTexto pista="Color" valor={color} alCambiar={valor => alCambiar(talla, valor)} />
-    <BotonIcono
-      icono="filter_alt_off_outlined"
-      etiqueta="Quitar filtros de talla y color"
-      alPresionar={() => alCambiar('', '')}
-    />
-  </Fila>
-)
+const orden = new Intl.Collator('es', { numeric: true, sensitivity: 'base' })
+
+/** As they are written, each once. */
+function distintos(textos: readonly string[]): string[] {
+  const vistos = new Map<string, string>()
+  for (const texto of textos.map(uno => uno.trim())) {
+    const clave = texto.toUpperCase()
+    if (texto && !vistos.has(clave)) vistos.set(clave, texto)
+  }
+  return [...vistos.values()].sort(orden.compare)
+}
+
+/** The size and the colour that a product must have. */
+export function FiltroTallaColor({ variantes, talla, color, alCambiar }: PropsFiltro) {
+  const elecciones = [
+    {
+      pista: 'Talla',
+      todas: 'Todas las tallas',
+      icono: 'straighten',
+      valor: talla,
+      valores: distintos(variantes.map(v => v.talla)),
+      elegir: (valor: string) => alCambiar(valor, color),
+    },
+    {
+      pista: 'Color',
+      todas: 'Todos los colores',
+      icono: 'palette_outlined',
+      valor: color,
+      valores: distintos(variantes.map(v => v.color)),
+      elegir: (valor: string) => alCambiar(talla, valor),
+    },
+  ]
+  return elecciones.map(
+    ({ pista, todas, icono, valor, valores, elegir }) =>
+      (valores.length > 0 || valor) && (
+        <div key={pista} style={{ maxWidth: 240, flexShrink: 0 }}>
+          <Desplegable
+            compacto
+            icono={icono}
+            pista={pista}
+            valor={valor}
+            opciones={[
+              { valor: '', etiqueta: todas },
+              ...valores.map(uno => ({ valor: uno, etiqueta: `${pista} ${uno}` })),
+            ]}
+            alCambiar={elegir}
+          />
+        </div>
+      ),
+  )
+}

@@ -12,6 +12,7 @@ import type { ManejoLista } from '#ui/listas/ManejoLista'
 import { PanelLista } from '#ui/listas/PanelLista'
 import { conDedo, usePantallaAncha, usePantallaAngosta } from '#ui/pantalla'
 import type { Articulo } from '../Articulo'
+import { obtenerListaVariantes } from '../ListaVariantes'
 import {
   abrirDetalleArticulo,
   abrirFormularioArticulo,
@@ -142,7 +143,12 @@ interface PropsControles {
 const Controles = observer(({ lista, edita }: PropsControles) => (
   <>
     {moduloEnUso('variantes') && (
-      <FiltroTallaColor talla={lista.talla} color={lista.color} alCambiar={lista.fijarFiltroVariante} />
+      <FiltroTallaColor
+        variantes={obtenerListaVariantes().todos}
+        talla={lista.talla}
+        color={lista.color}
+        alCambiar={lista.fijarFiltroVariante}
+      />
     )}
     {moduloEnUso('precios_dia') && (
       <FiltroBasculaPerecedero
