@@ -34,7 +34,8 @@ class FacturasCapturadas extends RegistrosNube<FacturaCapturada> {
           igualar(leerTexto(fila.uuid_cfdi)),
           igualar(leerTexto(fila.folio_proveedor)),
         ]
-        if (esPedido(fila) || !(uuidCfdi || folio)) return undefined
+        const vale = !esPedido(fila) && !/^cancel/i.test(leerTexto(fila.estado))
+        if (!vale || !(uuidCfdi || folio)) return undefined
         const [idUuid, idProveedor] = [leerTexto(fila.id), leerTexto(fila.id_proveedor)]
         return { idUuid, uuidCfdi, folio, idProveedor, fecha: leerFechaFlexible(fila.fecha_compra) }
       },
