@@ -3,6 +3,8 @@ import { observer } from 'mobx-react-lite'
 import type { ResultadoRevisionPrecarga } from '#features/warehouse/puertas'
 import { tieneAlguno } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { paginaLista } from '#nav/routes/lugares'
+import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
@@ -97,6 +99,7 @@ const Proveedor = observer(({ revision }: DeRevision) => {
   )
 })
 
+const DETALLE = '/detalle-ingreso-mercancia'
 const dia = (fecha?: Date) => (fecha ? fechaCorta(fecha) : 'Sin fecha')
 
 const Duplicada = observer(({ revision }: DeRevision) => {
@@ -108,6 +111,13 @@ const Duplicada = observer(({ revision }: DeRevision) => {
       {yaCapturada
         ? `Esta factura (folio fiscal) ya se capturó el ${dia(anterior.fecha)}. No se podrá guardar otra vez.`
         : `Ya capturaste el folio ${documento.folio} de este proveedor el ${dia(anterior.fecha)}.`}
+      {paginaLista(DETALLE) && (
+        <Boton
+          variante="texto"
+          etiqueta="Ver ingreso"
+          alPresionar={() => abrirRuta(DETALLE, { consulta: { id: anterior.idUuid } })}
+        />
+      )}
     </CajaAviso>
   )
 })
