@@ -117,6 +117,12 @@ const Pagina = observer(({ cliente }: { cliente: Cliente }) => {
     <PaginaColumnas
       titulo="Saldo a favor"
       icono="account_balance_wallet_outlined"
+      introduccion={
+        <p style={{ margin: 0, fontSize: 13.5 }}>
+          Registra depósitos o reembolsos de saldo a favor. Los movimientos en efectivo mueven caja y el saldo
+          disponible puede aplicarse al cobrar ventas o abonos.
+        </p>
+      }
       columna1={
         <>
           <Seccion

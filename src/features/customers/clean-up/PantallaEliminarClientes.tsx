@@ -63,7 +63,7 @@ export default observer(function PantallaEliminarClientes() {
               ) : (
                 <BotonIcono
                   icono="visibility_off"
-                  etiqueta="Ocultar"
+                  etiqueta="Ocultar (borrado lógico)"
                   alPresionar={() => ocultarClientes([cliente])}
                 />
               )}

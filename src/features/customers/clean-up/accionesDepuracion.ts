@@ -33,8 +33,8 @@ const deudores = (clientes: readonly Cliente[]) =>
 export async function eliminarClientes(clientes: readonly Cliente[]): Promise<boolean> {
   const detalles = deudores(clientes)
   const seguro = await confirmar(
-    'Eliminar permanentemente',
-    `¿Borrar definitivamente a ${quienes(clientes)}? No se puede deshacer. Sus ventas se conservan.`,
+    'ELIMINAR PERMANENTEMENTE',
+    `Borrar definitivamente a ${quienes(clientes)}?\n\nEsto ejecuta un DELETE y no se puede deshacer desde la app.\nRequiere permiso ACL o código WhatsApp.`,
     {
       confirmar: 'Eliminar',
       destructiva: true,
@@ -55,7 +55,7 @@ export async function eliminarClientes(clientes: readonly Cliente[]): Promise<bo
 export async function ocultarClientes(clientes: readonly Cliente[]): Promise<boolean> {
   const seguro = await confirmar(
     'Ocultar cliente',
-    `¿Ocultar a ${quienes(clientes)}? Conserva su historial y su saldo, y puedes volver a mostrarlo cuando quieras.`,
+    `¿Ocultar a ${quienes(clientes)}?\n\nQuedará eliminadoCliente = S (borrado lógico).\nRequiere permiso ACL o código WhatsApp.`,
     { confirmar: 'Ocultar' },
   )
   if (!seguro) return false
@@ -65,7 +65,7 @@ export async function ocultarClientes(clientes: readonly Cliente[]): Promise<boo
   })
   if (!permiso) return false
   await obtenerServicioClientes().ocultarClientes(clientes, permiso)
-  avisarHecho(clientes.length === 1 ? 'Cliente oculto' : `${clientes.length} clientes ocultos`)
+  avisarHecho(clientes.length === 1 ? 'Cliente oculto (lógicamente)' : `${clientes.length} clientes ocultos`)
   return true
 }
 

@@ -89,7 +89,7 @@ export class ControladorEditorCliente {
     if (mismoMonto(tecleado, actual) || puedeSinAutorizacion() || autorizado) return tecleado
     mostrarAviso(
       'Crédito',
-      'El cambio de crédito requiere autorización del dueño. Usa el icono de llave junto al campo; el resto de datos sí se guardará.',
+      'El cambio de crédito requiere autorización WhatsApp. Usa el icono de llave junto al campo; el resto de datos sí se guardará.',
     )
     this.formulario?.cambiar('credito', String(actual))
     return actual

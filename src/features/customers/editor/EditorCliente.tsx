@@ -13,6 +13,7 @@ import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { Campo } from '#ui/campos/Campo'
 import { CampoTelefono } from '#ui/campos/CampoTelefono'
+import { CampoTexto } from '#ui/campos/CampoTexto'
 import { Casilla } from '#ui/campos/Casilla'
 import { Desplegable } from '#ui/campos/Desplegable'
 import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
@@ -25,6 +26,7 @@ import { PaginaSinRegistro } from '#ui/paginas/PaginaSinRegistro'
 import { Seccion } from '#ui/paginas/Seccion'
 import { formatearDinero } from '#ui/textos/formato'
 import { bloqueadoPorListaSat, type Cliente } from '../Cliente'
+import { notasActivas } from '../notasActivas'
 import { telefonoParaGuardar } from '../telefono'
 import { TITULOS } from '../titulos'
 import { ControladorEditorCliente } from './ControladorEditorCliente'
@@ -72,7 +74,7 @@ const DatosCliente = observer(({ editor }: DeEditor) => {
       <Campo
         de={de}
         campo="direccion"
-        etiqueta="Dirección"
+        etiqueta="Direccion Cliente"
         pista="Dirección del cliente"
         mayusculas="todas"
       />
@@ -80,7 +82,7 @@ const DatosCliente = observer(({ editor }: DeEditor) => {
         {campo => (
           <CampoTelefono
             {...campo}
-            etiqueta="Teléfono del cliente"
+            etiqueta="Teléfono del cliente (opcional)"
             pais={pais}
             alCambiarPais={otro => de.cambiar('pais', otro)}
             inicio={
@@ -108,13 +110,20 @@ const DatosCliente = observer(({ editor }: DeEditor) => {
           !puedeSinAutorizacion() && (
             <BotonIcono
               icono="key"
-              etiqueta="Solicitar autorización del dueño"
+              etiqueta="Solicitar código WhatsApp"
               tamano={20}
               alPresionar={editor.solicitarCambioCredito}
             />
           )
         }
       />
+      {editor.cliente && (
+        <CampoTexto
+          etiqueta="Notas activas (automático)"
+          valor={String(notasActivas(editor.cliente))}
+          soloLectura
+        />
+      )}
     </Seccion>
   )
 })
@@ -132,7 +141,7 @@ const DatosFacturar = observer(({ editor }: DeEditor) => {
     <Seccion
       titulo="Datos para facturar (CFDI)"
       icono="receipt_long_outlined"
-      subtitulo="Puedes facturar a nombre de otra persona u organización. Opcionales al guardar; requeridos al timbrar."
+      subtitulo="Se manejan aparte de la identidad del cliente: puedes facturar a nombre de otra persona u organización. Opcionales al guardar; requeridos al timbrar. Público en general y constancia SAT solo llenan esta sección."
     >
       {editor.cliente && bloqueadoPorListaSat(editor.cliente) && (
         <CajaAviso tono="error">

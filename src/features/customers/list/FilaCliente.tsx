@@ -5,6 +5,7 @@ import { FilaLista } from '#ui/listas/FilaLista'
 import { formatearDinero } from '#ui/textos/formato'
 import { Icono } from '#ui/textos/Icono'
 import { bloqueadoPorListaSat, type Cliente, estaOculto } from '../Cliente'
+import { notasActivas } from '../notasActivas'
 import { facturacionVisible, inicialesCliente, nombreVisible } from '../textosCliente'
 
 const Retrato = styled('span')(({ theme: { palette } }) => ({
@@ -32,7 +33,7 @@ interface PropsFila {
 
 /** One customer of a list: who he is, how to reach him, what he owes or has in his favour. */
 export const FilaCliente = observer(({ cliente, envases, final }: PropsFila) => {
-  const { idCliente, telefonoCliente, notasActivasCliente, deudaCliente, saldoFavor } = cliente
+  const { idCliente, telefonoCliente, deudaCliente, saldoFavor } = cliente
   const bloqueado = bloqueadoPorListaSat(cliente)
   const conFavor = saldoFavor > 0.005 && `A favor ${formatearDinero(saldoFavor)}`
   const cifra = deudaCliente > 0 ? formatearDinero(deudaCliente) : conFavor
@@ -50,7 +51,7 @@ export const FilaCliente = observer(({ cliente, envases, final }: PropsFila) => 
         facturacionVisible(cliente),
         telefonoCliente.trim() || 'Sin teléfono',
         envases && `Envases: ${envases}`,
-        notas(notasActivasCliente),
+        deudaCliente > 0 && notas(notasActivas(cliente)),
         `#${idCliente || '—'}`,
       ]}
       cifra={cifra}

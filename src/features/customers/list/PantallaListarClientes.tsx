@@ -32,7 +32,7 @@ export default observer(function PantallaListarClientes() {
   return (
     <PaginaLista
       lista={lista}
-      titulo="Clientes"
+      titulo="Clientes Guardados"
       icono="groups_rounded"
       registros={['cliente', 'clientes']}
       pista="Buscar por nombre, alias, teléfono, RFC o id"

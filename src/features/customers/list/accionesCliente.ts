@@ -28,7 +28,7 @@ export function accionesCliente(cliente: Cliente): AccionCliente[] {
     ['payments_outlined', 'Abonos / cobranza', deudaCliente > 0 && pagina('/cobranza/abonar')],
     ['account_balance_wallet_outlined', 'Saldo a favor', pagina('/saldo-favor-cliente')],
     ['picture_as_pdf_outlined', 'Estado de cuenta PDF', { alPresionar: () => estadoCuentaCliente(cliente) }],
-    ['history', 'Historial de pagos', { alPresionar: () => historialPagosCliente(cliente) }],
+    ['history', 'Historial de pagos (Cinta)', { alPresionar: () => historialPagosCliente(cliente) }],
     ['call_outlined', 'Llamar', conTelefono && { alPresionar: () => llamar(telefonoCliente) }],
     ['chat_outlined', 'WhatsApp', conTelefono && { alPresionar: () => abrirWhatsApp(telefonoCliente) }],
     ['folder_open', 'Expediente', pagina('/crm-expediente')],

@@ -9,7 +9,7 @@ const OPCIONES: readonly (Omit<OpcionMenuCuadricula, 'accion'> & { ruta: string;
     titulo: 'Ver clientes',
     icono: 'groups_rounded',
     color: '#00796b',
-    descripcion: 'Consulta tu lista: quién debe, cómo llamarle y su estado de cuenta.',
+    descripcion: 'Lista clientes: quién debe, cómo llamarle y su estado de cuenta.',
     destacada: true,
   },
   {
