@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
+import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -11,6 +12,7 @@ let prueba: Awaited<ReturnType<typeof abrirBaseDePrueba>>
 let configuracion: ConfiguracionNegocio
 beforeEach(async () => {
   prueba = await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion())
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('ServicioModulos', new ServicioModulos())
   configuracion = registrar('ConfiguracionNegocio', new ConfiguracionNegocio())

@@ -62,8 +62,12 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     buscar('ServicioModulos').alGuardar = this.publicarModulos
   }
 
-  /** Also for a new account, whose owner chose his modules before he had one. */
+  /**
+   * Also for a new account, whose owner chose his modules before he had one. What a seller switches stays on this
+   * device.
+   */
   publicarModulos = async (): Promise<void> => {
+    if (buscar('EstadoSesion').usuarioActual.rol !== 'ADMINISTRADOR') return
     const { interruptores, giro } = buscar('ServicioModulos')
     await this.fijar('modulos', { ...interruptores, tipo_negocio: giro ?? null })
   }

@@ -2,14 +2,13 @@ import { leerObjeto, leerTexto } from '#data/database/valores'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
 import { siSellado } from '#data/secure/colaSegura'
 import { esPin } from '#data/secure/pin'
-import { guardarClaveCuentaLocal, verificarClaveCuenta } from '#data/session/claveCuenta'
+import { verificarClaveCuenta } from '#data/session/claveCuenta'
 import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { guardarPinUsuarioLocal, verificarUsuarioLocal } from '#data/session/UsuariosLocales'
 import { buscar } from '#registry'
 import { Formulario } from '#ui/campos/Formulario'
 import { mostrarBannerAviso } from '#ui/dialogos/avisos'
-import { subirPinCuenta } from '../pin/asegurarPinCuenta'
-import { confirmarPinAdministrador, sesionDeVendedor } from '../users/vendedores'
+import { guardarPinAdministrador, sesionDeVendedor } from '../users/vendedores'
 
 const claveDatos = () => `perfil.datos.${claveUsuarioEmpresa()}`
 
@@ -60,9 +59,7 @@ export function formularioPin() {
       } else {
         const { tieneClaveLocal } = buscar('EstadoAcceso')
         if (tieneClaveLocal && !(await verificarClaveCuenta(actual))) return void formulario.marcar(ajeno)
-        if (!(await confirmarPinAdministrador(tieneClaveLocal))) return undefined
-        await guardarClaveCuentaLocal(nuevo, usuarioActual.rol)
-        await subirPinCuenta(nuevo)
+        if (!(await guardarPinAdministrador(nuevo))) return undefined
       }
       formulario.reiniciar(vacio)
       mostrarBannerAviso({ titulo: 'OK', mensaje: 'PIN guardado en este equipo' })

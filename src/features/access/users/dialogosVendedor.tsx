@@ -1,11 +1,12 @@
 import { useState } from 'react'
 import type { UsuarioLocal } from '#data/session/UsuariosLocales'
+import { buscar } from '#registry'
 import { CampoTexto } from '#ui/campos/CampoTexto'
 import { abrirDialogo } from '#ui/dialogos/dialogos'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
-import { CampoPin } from '../pin/DialogoPin'
+import { CampoPin, pedirPinEquipo } from '../pin/DialogoPin'
 import { EditorFacultades } from '../rights/EditorFacultades'
-import type { Vendedores } from './vendedores'
+import { guardarPinAdministrador, type Vendedores } from './vendedores'
 
 interface PropsPinVendedor {
   vendedores: Vendedores
@@ -77,8 +78,21 @@ function DialogoAutorizaciones({ vendedores, vendedor, cerrar }: Required<PropsP
   )
 }
 
-export const abrirNuevoVendedor = (vendedores: Vendedores) =>
-  abrirDialogo(cerrar => <DialogoPinVendedor vendedores={vendedores} cerrar={() => cerrar()} />)
+/** Where nobody needs a PIN, a seller would come in as the owner: that one's comes first. */
+async function hayPinAdministrador(): Promise<boolean> {
+  if (buscar('EstadoAcceso').tieneClaveLocal) return true
+  const pin = await pedirPinEquipo({
+    titulo: 'Primero, tu PIN',
+    mensaje:
+      'Para que cada quien entre como quien es, el equipo pide un PIN al abrir. Crea el tuyo, el del dueño.',
+  })
+  return pin !== undefined && guardarPinAdministrador(pin)
+}
+
+export async function abrirNuevoVendedor(vendedores: Vendedores): Promise<void> {
+  if (await hayPinAdministrador())
+    await abrirDialogo(cerrar => <DialogoPinVendedor vendedores={vendedores} cerrar={() => cerrar()} />)
+}
 
 export const abrirPinVendedor = (vendedores: Vendedores, vendedor: UsuarioLocal) =>
   abrirDialogo(cerrar => (

@@ -1,5 +1,6 @@
 /** The sellers of this device: what its owner does with them. */
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { guardarClaveCuentaLocal } from '#data/session/claveCuenta'
 import type { PoliticaAutorizaciones } from '#data/session/PoliticaAutorizaciones'
 import {
   activarUsuarioLocal,
@@ -16,6 +17,7 @@ import {
 import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { confirmar } from '#ui/dialogos/dialogos'
+import { subirPinCuenta } from '../pin/asegurarPinCuenta'
 import { soporte } from '../pin/ServicioRecuperacion'
 
 /** A seller administers nobody. */
@@ -29,7 +31,7 @@ const recuperacion = () =>
     ? `Si lo olvidas: en la pantalla de acceso toca «¿Olvidaste tu PIN?», envía el código a ${soporte.correo} y soporte te responderá con un código para crear otro.`
     : 'Anótalo en un lugar seguro: sin él no se abre este equipo.'
 
-export const confirmarPinAdministrador = (yaTienePin: boolean) =>
+const confirmarPinAdministrador = (yaTienePin: boolean) =>
   confirmar(
     yaTienePin ? 'Cambiar PIN' : 'Guardar PIN del administrador',
     'Esto es lo que pasará a partir de ahora:',
@@ -51,6 +53,14 @@ export const confirmarPinAdministrador = (yaTienePin: boolean) =>
           ],
     },
   )
+
+/** From now on this device opens with it. False when the user thought better of it. */
+export async function guardarPinAdministrador(pin: string): Promise<boolean> {
+  if (!(await confirmarPinAdministrador(buscar('EstadoAcceso').tieneClaveLocal))) return false
+  await guardarClaveCuentaLocal(pin, buscar('EstadoSesion').usuarioActual.rol)
+  await subirPinCuenta(pin)
+  return true
+}
 
 const confirmarCrearVendedor = (nombre: string) =>
   confirmar(`Crear vendedor «${nombre}»`, 'Esto es lo que pasará a partir de ahora:', {
