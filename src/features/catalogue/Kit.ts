@@ -1,4 +1,4 @@
-import { asignarNumero } from '#data/database/ids'
+import { asignarNumero, buscarLocalId } from '#data/database/ids'
 import { leerIdEntero, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
 
 /** A product in a kit. */
@@ -82,6 +82,18 @@ export const kitAJson = ({ eliminado, totalItems, ...kit }: Kit) => ({
   ...kit,
   lineaFactura: textoONulo(kit.lineaFactura),
   items: kit.items.map(({ nombreArticulo, skuArticulo, skuProveedorArticulo, ...item }) => item),
+})
+
+export const kitAFila = (kit: Kit): Json => ({
+  nombre: kit.nombreKit,
+  sku: kit.sku,
+  precio: kit.precioVenta,
+  descripcion: kit.descripcionCotizacion,
+  activo: kit.eliminado !== 'S',
+  componentes: kit.items.map(({ idArticulo, cantidad }) => ({
+    id_producto: buscarLocalId('articulo', idArticulo) ?? null,
+    cantidad,
+  })),
 })
 
 /** From a row of the cloud table "kits". */

@@ -1,6 +1,6 @@
-import { leerFilasEspejo } from '#data/sync/filas'
 import { leerArticuloJson } from '#features/catalogue/Articulo'
-import { type Kit, leerKitFila } from '#features/catalogue/Kit'
+import type { Kit } from '#features/catalogue/Kit'
+import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { precioConIva } from '#features/catalogue/precios'
 import { IndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
 import { buscar } from '#registry'
@@ -9,44 +9,31 @@ import { elegirOpcion } from '#ui/dialogos/dialogos'
 import { formatearDinero } from '#ui/textos/formato'
 import { lineaDeKit, lineasDePrecarga } from './conjuntos'
 import type { LineasVenta } from './LineasVenta'
-import { leerPrecargaLocal, type PrecargaVenta } from './PrecargaVenta'
+import { obtenerListaPrecargas } from './ListaPrecargas'
+import type { PrecargaVenta } from './PrecargaVenta'
 
 const articulo = (numero: number) => buscar('ListaArticulos').porNumero(numero)
 const conOmitidos = (omitidos: number) => (omitidos > 0 ? ` (${omitidos} omitido(s))` : '')
 const avisar = (titulo: string, mensaje: string) => mostrarAviso(titulo, mensaje, { segundos: 2 })
 
-/** Reads the rows anew only when there are others. */
-function deEspejo<T extends { eliminado: string }>(
-  tabla: string,
-  leer: (fila: Record<string, unknown>) => T,
-): () => readonly T[] {
-  let filas: unknown
-  let registros: readonly T[] = []
-  return () => {
-    const actuales = leerFilasEspejo(tabla)
-    if (actuales !== filas) {
-      filas = actuales
-      registros = actuales.map(leer).filter(({ eliminado }) => eliminado === 'N')
-    }
-    return registros
-  }
-}
-
-const kits = deEspejo('kits', leerKitFila)
-const precargas = deEspejo('plantillas_venta', leerPrecargaLocal)
+const vigentes = <T extends { eliminado: string }>(registros: readonly T[]): readonly T[] =>
+  registros.filter(({ eliminado }) => eliminado === 'N')
 
 /** Kits and templates: several articles that go into the document at once. */
 export class ConjuntosVenta {
   private readonly indice = new IndiceBusqueda()
 
-  constructor(private readonly lineas: LineasVenta) {}
+  constructor(private readonly lineas: LineasVenta) {
+    // The first scan may be a kit's.
+    void obtenerListaKits().carga
+  }
 
   get kits(): readonly Kit[] {
-    return kits()
+    return vigentes(obtenerListaKits().todos)
   }
 
   get precargas(): readonly PrecargaVenta[] {
-    return precargas()
+    return vigentes(obtenerListaPrecargas().todos)
   }
 
   kitPorSku(sku: string): Kit | undefined {

@@ -1,4 +1,4 @@
-import { asignarNumero } from '#data/database/ids'
+import { asignarNumero, buscarLocalId } from '#data/database/ids'
 import { leerRealFlexible, leerTexto } from '#data/database/valores'
 import { objetosDe } from '#features/sales/LineaDocumento'
 
@@ -30,5 +30,17 @@ export const leerPrecargaLocal = (fila: Readonly<Record<string, unknown>>): Prec
     cantidad: leerRealFlexible(renglon.cantidad) ?? 0,
     precioUnitario: leerRealFlexible(renglon.precio) ?? 0,
     nombreLinea: leerTexto(renglon.nombre).trim(),
+  })),
+})
+
+export const precargaAFila = ({ nombrePrecarga, notas, eliminado, items }: PrecargaVenta) => ({
+  nombre: nombrePrecarga,
+  notas,
+  activo: eliminado !== 'S',
+  renglones: items.map(({ idArticulo, cantidad, precioUnitario, nombreLinea }) => ({
+    id_producto: buscarLocalId('articulo', idArticulo) ?? null,
+    cantidad,
+    precio: precioUnitario,
+    nombre: nombreLinea,
   })),
 })

@@ -1,11 +1,13 @@
 import { describe, expect, it, vi } from 'vitest'
+import { guardarEnEquipo } from '#data/sync/operaciones'
 import { SIN_PAGO } from '#features/card-terminal/FormaPagoElegida'
+import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
 import { navegador } from '#nav/routes/navegador'
-import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { avisos } from '#ui/dialogos/avisos'
 import { ControladorVenta } from './ControladorVenta'
+import { obtenerListaPrecargas } from './ListaPrecargas'
 import { abrirCaja, responder, ultimoAviso } from './pruebas'
 
 const refresco = { nombre: 'Refresco', precioVenta: 20, stock: 10, codigoBarras: '7501000111222', sku: 'R1' }
@@ -399,21 +401,24 @@ it('takes a scan as it is, whatever was left in the field', async () => {
 
 it('sells a kit as one line, and a template as its articles', async () => {
   const { caja, articulo } = await abrirCaja({ articulos: [refresco, queso] })
-  const { preferencias } = plataforma()
   const partes = [
     { id_producto: articulo('Queso').idUuid, cantidad: 2 },
     { id_producto: 'otro', cantidad: 1 },
   ]
-  const kits = [{ id: 'k1', nombre: 'Botana', sku: 'BOT-1', precio: 150, componentes: partes }]
   const renglones = partes.map(parte => ({ ...parte, precio: 90, nombre: 'Queso rallado' }))
-  await preferencias.guardar('veltrano_sync_filas_kits', JSON.stringify(kits))
-  await preferencias.guardar(
-    'veltrano_sync_filas_plantillas_venta',
-    JSON.stringify([
+  const filas = {
+    kits: [{ id: 'k1', nombre: 'Botana', sku: 'BOT-1', precio: 150, componentes: partes }],
+    plantillas_venta: [
       { id: 'p1', nombre: 'Lunes', renglones },
-      { id: 'p2', borrado_en: '2025' },
-    ]),
-  )
+      { id: 'p2', activo: false },
+    ],
+  }
+  await Promise.all([obtenerListaKits().carga, obtenerListaPrecargas().carga])
+  await guardarEnEquipo(tx => {
+    for (const [tabla, suyas] of Object.entries(filas))
+      for (const fila of suyas)
+        tx.guardar('sync_hecho', { tabla, id: fila.id, json: JSON.stringify(fila), updatedAt: '' })
+  })
   caja.buscador.escribir('2*bot-1')
   await caja.buscador.enviar()
   expect(ultimoAviso()).toBe('Kit: Botana: 1 línea agregada (1 omitido(s))')
@@ -431,4 +436,8 @@ it('sells a kit as one line, and a template as its articles', async () => {
     { nombreArticulo: 'QUESO RALLADO', cantidad: 2, precioUnitario: 90 },
   ])
   expect(caja.conjuntos.buscarKits('botan')).toMatchObject([{ sku: 'BOT-1' }])
+  const antes = articulo('Queso').stock
+  await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+  // Four in the kits, two by the template.
+  expect(articulo('Queso').stock).toBe(antes - 6)
 })

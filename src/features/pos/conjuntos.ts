@@ -13,6 +13,7 @@ export function lineaDeKit(
   const componentes = kit.items.map(item => {
     const deCatalogo = articulo(item.idArticulo)
     return {
+      idArticulo: deCatalogo?.idArticulo,
       cantidad: item.cantidad,
       nombre: item.nombreArticulo.trim() || (deCatalogo?.nombre.trim() ?? ''),
       sku: item.skuArticulo.trim() || (deCatalogo?.sku.trim() ?? ''),

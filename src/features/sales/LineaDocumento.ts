@@ -10,6 +10,8 @@ import { pareceHtml } from '#ui/textos/pareceHtml'
 
 /** A part of a kit, as documents print it. */
 export interface ComponenteKit {
+  /** The product that goes out with it. */
+  readonly idArticulo?: number
   readonly cantidad: number
   readonly nombre: string
   readonly sku: string
@@ -62,6 +64,7 @@ const esObjeto = (valor: unknown): valor is Json =>
 export const objetosDe = (lista: unknown): Json[] => (Array.isArray(lista) ? lista.filter(esObjeto) : [])
 
 export const leerComponenteKit = (json: Json): ComponenteKit => ({
+  idArticulo: leerIdOpcional(json.idArticulo),
   cantidad: leerCantidad(json.cantidad),
   nombre: leerTexto(json.nombre),
   sku: leerTexto(json.sku),
@@ -126,7 +129,8 @@ export function leerLineaDocumento(json: Json): LineaDocumento {
   }
 }
 
-export const componenteAJson = ({ cantidad, nombre, sku }: ComponenteKit): Json => ({
+export const componenteAJson = ({ idArticulo, cantidad, nombre, sku }: ComponenteKit): Json => ({
+  idArticulo,
   cantidad,
   nombre,
   sku: textoONulo(sku),

@@ -178,9 +178,6 @@ export class ServicioVentas {
           tx.insertar('venta_local', documentoAFilaLocal(venta))
           consumirLotes(tx, venta.items)
         },
-        existencias: venta.items.flatMap(({ idArticulo, cantidad }) =>
-          idArticulo !== undefined && cantidad > 0 ? [{ idArticulo, delta: -cantidad }] : [],
-        ),
         saldos: credito ? [{ entidad: 'cliente', idEntidad: credito, delta: venta.total }] : [],
         filas: filasDeVenta(venta, buscar('PreferenciasApp').sucursalOperativa),
       })

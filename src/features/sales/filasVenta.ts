@@ -1,3 +1,4 @@
+import { exigirBase } from '#data/database/BaseLocal'
 import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { textoONulo } from '#data/database/valores'
@@ -62,5 +63,46 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
       color: linea.colorVariante,
     },
   }))
-  return [cabecera, ...lineas]
+  return [cabecera, ...lineas, ...filasDeKits(venta)]
+}
+
+/** Always the same for the same part: sent twice it is still one movement. */
+const idDeParte = (venta: string, linea: number, parte: number) =>
+  uuidDeNombre(`kit:${venta}:${linea}:${parte}`)
+
+/** A line of the cloud has one product: what is in a kit goes out as movements. */
+const filasDeKits = (venta: DetalleVenta): CambioFila[] =>
+  venta.items.flatMap(({ componentesKit = [], nombreArticulo }, i) =>
+    componentesKit.flatMap(({ idArticulo, cantidad }, j) => {
+      const id_producto = idArticulo && buscarLocalId('articulo', idArticulo)
+      if (!id_producto) return []
+      const campos = {
+        ...{ id_producto, cantidad: -cantidad, motivo: 'KIT', nota: `${venta.folio} · ${nombreArticulo}` },
+        nombre_usuario: venta.nombreUsuarioCreador,
+        fecha_movimiento: isoUtc(venta.fechaDocumento),
+      }
+      return { tabla: 'movimientos_inventario', id: idDeParte(venta.idUuid, i, j), campos }
+    }),
+  )
+
+const PARTES = 30
+
+/** What was in the kits of a sale, wherever it was made, comes back; `salvo` says what goes out again. */
+export async function devolverKits(
+  { idUuid, items }: DetalleVenta,
+  salvo: readonly CambioFila[] = [],
+): Promise<CambioFila[]> {
+  const ids = items.flatMap(({ idArticulo }, i) =>
+    idArticulo ? [] : Array.from({ length: PARTES }, (_, j) => idDeParte(idUuid, i, j)),
+  )
+  if (!ids.length) return []
+  const filas = await exigirBase().consultar<{ id: string }>(
+    'SELECT id FROM libro WHERE cantidad <> 0 AND id IN (SELECT value FROM json_each(?))',
+    [JSON.stringify(ids)],
+  )
+  return filas.flatMap(({ id }) =>
+    salvo.some(fila => fila.id === id)
+      ? []
+      : [{ tabla: 'movimientos_inventario', id, campos: { cantidad: 0 } }],
+  )
 }

@@ -143,3 +143,25 @@ test('how a sale was paid can be put right, on credit it can’t', async () => {
   expect(caja.ventas.porUuid(venta.idUuid)).toMatchObject({ ...pago, formaPago: 'TARJETA', total: 11.6 })
   await expect(cambiarFormaPago(await vender(1), pago)).rejects.toThrow('No se puede cambiar')
 })
+
+test('the parts of a kit go out with it, and come back with other lines or when the sale is cancelled', async () => {
+  const { idArticulo } = caja.articulo('Clavo')
+  const kit = (cantidad: number) => ({
+    ...leerLineaDocumento({ idKit: 1, nombreArticulo: 'Juego', precioUnitario: 10, cantidad: 1 }),
+    componentesKit: [{ idArticulo, nombre: 'Clavo', sku: '', cantidad }],
+  })
+  const base = nuevo(1)
+  const con = (...lineas: NuevoDocumento['lineas']) => ({ ...base, lineas })
+  const venta = await completa(await buscar('ServicioVentas').crearVenta(con(kit(5), ...base.lineas)))
+  expect(caja.articulo('Clavo').stock).toBe(94)
+  await ecoDeNube()
+  await guardarCredito(await completa(venta), con(kit(2)))
+  expect(caja.articulo('Clavo').stock).toBe(98)
+  await guardarCredito(await completa(venta), con(...base.lineas))
+  expect(caja.articulo('Clavo').stock).toBe(99)
+  await guardarCredito(await completa(venta), con(kit(7)))
+  expect(caja.articulo('Clavo').stock).toBe(93)
+  await cancelarVenta(await completa(venta), permiso())
+  await ecoDeNube()
+  expect([caja.articulo('Clavo').stock, await revisarLibro()]).toEqual([100, []])
+})

@@ -4,6 +4,7 @@ import { buscar } from '#registry'
 import { formatearDinero } from '#ui/textos/formato'
 import { type AbonoVenta, estaAnulado } from '../AbonoVenta'
 import { type DetalleVenta, esCredito, estaCancelada, estaTimbrada, esVenta } from '../DocumentoVenta'
+import { devolverKits } from '../filasVenta'
 import { devolverLotes } from '../lotesDeLineas'
 import { anularGuardados, complementoTimbrado, filasAnuladas } from './anularAbono'
 import { cambiarGuardada } from './cambiarGuardada'
@@ -58,6 +59,7 @@ export async function cancelarVenta(
   if (falla) throw new Error(falla)
   const abonos = vivos(venta)
   const devolucion = buscar('ServicioCaja').devolucionPor(venta)
+  const kits = await devolverKits(venta)
   await registrarOperacion({
     tipo: 'venta.cancelar',
     descripcion: `Cancelar venta ${venta.folio}`,
@@ -67,6 +69,10 @@ export async function cancelarVenta(
       if (devolucion) tx.guardar('caja_mov_local', devolucion)
       devolverLotes(tx, venta.items)
     },
-    filas: [{ tabla: 'ventas', id: venta.idUuid, campos: { estado: 'cancelada' } }, ...filasAnuladas(abonos)],
+    filas: [
+      { tabla: 'ventas', id: venta.idUuid, campos: { estado: 'cancelada' } },
+      ...filasAnuladas(abonos),
+      ...kits,
+    ],
   })
 }

@@ -12,7 +12,7 @@ import {
   esVenta,
   type ResumenVenta,
 } from '../DocumentoVenta'
-import { filasDeVenta } from '../filasVenta'
+import { devolverKits, filasDeVenta } from '../filasVenta'
 import { consumirLotes, devolverLotes } from '../lotesDeLineas'
 import { armarDocumento, listasLeidas, type NuevoDocumento } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
@@ -51,6 +51,8 @@ export async function guardarCredito(anterior: DetalleVenta, nuevo: NuevoDocumen
     id: uuidDeNombre(`venta_detalle:${uuid}:${venta.items.length + i}`),
     campos: { borrado_en: isoUtc() },
   }))
+  const filas = filasDeVenta(venta, buscar('PreferenciasApp').sucursalOperativa)
+  const kits = await devolverKits(anterior, filas)
   await registrarOperacion({
     tipo: 'venta.crear',
     descripcion: `${folio} · ${venta.nombreCliente}`,
@@ -60,7 +62,7 @@ export async function guardarCredito(anterior: DetalleVenta, nuevo: NuevoDocumen
       consumirLotes(tx, venta.items)
       tx.guardar('venta_local', documentoAFilaLocal(venta))
     },
-    filas: [...filasDeVenta(venta, buscar('PreferenciasApp').sucursalOperativa), ...sobran],
+    filas: [...filas, ...sobran, ...kits],
   })
   return venta
 }

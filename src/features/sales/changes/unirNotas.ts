@@ -3,7 +3,7 @@ import { redondear2 } from '#data/database/valores'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
 import { type DetalleVenta, esVenta, type ResumenVenta } from '../DocumentoVenta'
-import { filasDeVenta } from '../filasVenta'
+import { devolverKits, filasDeVenta } from '../filasVenta'
 import { armarDocumento, listasLeidas } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
 import { cambiarGuardada } from './cambiarGuardada'
@@ -69,6 +69,7 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
     },
     deVentas ? 'VENTA' : 'COTIZACION',
   )
+  const kits = deVentas ? (await Promise.all(actuales.map(documento => devolverKits(documento)))).flat() : []
   await registrarOperacion({
     tipo: 'venta.crear',
     descripcion: `${unida.folio} · ${unida.nombreCliente}`,
@@ -86,6 +87,7 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
       ? [
           ...filasDeVenta(unida, buscar('PreferenciasApp').sucursalOperativa),
           ...actuales.map(({ idUuid: id }) => ({ tabla: 'ventas', id, campos: { estado: 'cancelada' } })),
+          ...kits,
         ]
       : undefined,
   })

@@ -1,0 +1,25 @@
+import { leerTexto } from '#data/database/valores'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import type { Registro } from '#data/sync/Coleccion'
+import { obtener } from '#registry'
+import { leerPrecargaLocal, type PrecargaVenta, precargaAFila } from './PrecargaVenta'
+
+declare module '#registry' {
+  interface Servicios {
+    ListaPrecargas: ListaPrecargas
+  }
+}
+
+/** The sale templates of the business. */
+export class ListaPrecargas extends RegistrosNube<PrecargaVenta & Registro> {
+  constructor() {
+    super({
+      ...{ tabla: 'plantillas_venta', tipo: 'precarga', nombre: precarga => precarga.nombrePrecarga },
+      leer: fila => ({ ...leerPrecargaLocal(fila), idUuid: leerTexto(fila.id) }),
+      escribir: precargaAFila,
+    })
+  }
+}
+
+export const obtenerListaPrecargas = (): ListaPrecargas =>
+  obtener('ListaPrecargas', () => new ListaPrecargas())
