@@ -207,6 +207,7 @@ export class ServicioCaja {
       const cierre = new Date()
       // What was charged before this moment is saved by then, and counted.
       await guardarEnEquipo(() => {})
+      await this.traerVentas()
       const corte = this.armarCorte(cierre)
       const { idUuid, fecha, contado, observaciones } = corte
       const documento = { body: { fecha, observaciones, contado, uuid: idUuid }, corte }
@@ -218,6 +219,17 @@ export class ServicioCaja {
     } finally {
       this.cortando = false
     }
+  }
+
+  /** Who cuts once in a while has money from before what the list holds by itself. */
+  private async traerVentas() {
+    const ventas = buscar('ListaVentas')
+    const ahora = new Date()
+    await ventas.traerPeriodo(this.desde(ahora), ahora)
+    if (!ventas.cargada || !this.cargada)
+      throw new ErrorCaja(
+        ventas.falla ?? 'Las ventas de este equipo aún no se han leído. Inténtalo en un momento.',
+      )
   }
 
   private armarCorte(cierre: Date): CorteCaja {
@@ -275,6 +287,7 @@ export class ServicioCaja {
       this.cortes = unir(this.cortes, cortes.map(corteDesdeFilaLocal))
       this.cargada = true
     })
+    await this.traerVentas().catch(() => {})
   }
 }
 
