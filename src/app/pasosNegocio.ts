@@ -95,7 +95,8 @@ async function prepararBusquedaVentas() {
 
 /** Asked before the first customer comes, not when he pays. */
 async function compararReloj() {
-  await Promise.all([buscar('ListaVentas').carga, trasPrimeraPagina()])
+  await Promise.all([buscar('ListaArticulos').carga, trasPrimeraPagina()])
+  await buscar('ListaVentas').carga
   const { revisarReloj } = await import('#features/pos/revisarReloj')
   void revisarReloj()
 }

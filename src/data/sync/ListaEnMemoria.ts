@@ -37,6 +37,8 @@ function leerNumeros(base: BaseAbierta): Promise<void> {
 }
 
 let cargas: Promise<unknown> = Promise.resolve()
+/** Lists that somebody waits for. The others pause between two pages until these are there. */
+let pedidas: Promise<unknown> = Promise.resolve()
 
 interface OpcionesLista {
   /** Is read when first asked for, and then at once. The others are read when the program starts, one after another. */
@@ -146,8 +148,10 @@ export abstract class ListaEnMemoria<T extends Registro> {
   private releer() {
     if (this.leerAlPedir) return
     const vuelta = ++this.vuelta
-    if (this.opciones.alPedir) this.lectura = this.leerTodo(vuelta)
-    else cargas = this.lectura = cargas.then(() => this.leerTodo(vuelta))
+    if (this.opciones.alPedir) {
+      this.lectura = this.leerTodo(vuelta)
+      pedidas = Promise.allSettled([pedidas, this.lectura])
+    } else cargas = this.lectura = cargas.then(() => this.leerTodo(vuelta))
   }
 
   /** A view asks while it draws: reading begins right after. */
@@ -216,6 +220,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
       for await (const hacerRegistros of this.leerRegistros(base, coleccion)) {
         if (vuelta !== this.vuelta) return
         coleccion.poner(hacerRegistros())
+        if (!this.opciones.alPedir) await pedidas
         await ceder()
       }
       if (vuelta !== this.vuelta) return

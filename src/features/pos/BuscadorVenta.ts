@@ -1,5 +1,6 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import type { Articulo } from '#features/catalogue/Articulo'
+import { hallarCodigoSinLista, hallarSinLista } from '#features/catalogue/hallarSinLista'
 import type { Kit } from '#features/catalogue/Kit'
 import { abrirFormularioArticulo, precargaDeTexto } from '#features/catalogue/puertas'
 import { obtenerIndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
@@ -22,6 +23,11 @@ const buscarTexto = (texto: string) => obtenerIndiceBusqueda().buscarYOrdenar(ar
 const sugerir = (texto: string) =>
   obtenerIndiceBusqueda().buscarYOrdenar(articulos(), texto, { aproximar: true })
 
+const respondeLaLista = () => {
+  const lista = buscar('ListaArticulos')
+  return lista.cargada && obtenerIndiceBusqueda().respondeYa(lista.todos)
+}
+
 /** What the search finds: an article, or a kit. */
 export type ResultadoBusquedaVenta =
   | { readonly articulo: Articulo; readonly kit?: undefined }
@@ -33,6 +39,8 @@ export class BuscadorVenta {
   /** What the results on screen were found for. */
   consulta = ''
   resaltado = 0
+  /** What the database found while the catalogue is still being read. */
+  private provisionales: readonly Articulo[] = []
   /** Ends when everything scanned or chosen so far is in the document, or has been answered for. */
   enCurso: Promise<unknown> = Promise.resolve()
   private espera: ReturnType<typeof setTimeout> | undefined
@@ -53,12 +61,13 @@ export class BuscadorVenta {
   get resultados(): readonly ResultadoBusquedaVenta[] {
     if (!this.consulta) return []
     const kits = this.conjuntos.buscarKits(this.consulta).map(kit => ({ kit }))
-    const articulos = sugerir(this.consulta).slice(0, VISIBLES - Math.min(kits.length, 2))
+    const hallados = respondeLaLista() ? sugerir(this.consulta) : this.provisionales
+    const articulos = hallados.slice(0, VISIBLES - Math.min(kits.length, 2))
     return [...articulos.map(articulo => ({ articulo })), ...kits].slice(0, VISIBLES)
   }
 
   get sinCoincidencias(): boolean {
-    return this.consulta !== '' && this.resultados.length === 0 && buscar('ListaArticulos').cargada
+    return this.consulta !== '' && this.resultados.length === 0 && respondeLaLista()
   }
 
   /** Before a key changes the text. */
@@ -148,8 +157,12 @@ export class BuscadorVenta {
   ): Promise<void> {
     const codigo = texto.trim()
     const lista = buscar('ListaArticulos')
-    // A queue doesn't wait for a large catalogue: what is scanned meanwhile is added as soon as it is there.
-    if (!lista.cargada) await lista.carga
+    // A queue doesn't wait for a large catalogue: a plain code is found without it, anything else once it is there.
+    if (!lista.cargada) {
+      const [articulo, otro] = await hallarCodigoSinLista(codigo).catch(() => [])
+      if (articulo && !otro) return this.agregar(articulo, cantidad)
+      await lista.carga
+    }
     if (lista.falla) return this.avisarFalta('Artículos', lista.falla)
     if (!codigo || (await this.agregarPesado(codigo))) return
     const resultado = resolverEscaneo(codigo, {
@@ -203,6 +216,15 @@ export class BuscadorVenta {
   private consultar(codigo: string) {
     runInAction(() => {
       this.consulta = codigo
+      this.provisionales = []
+    })
+    if (!respondeLaLista()) void this.hallarYa(codigo)
+  }
+
+  private async hallarYa(codigo: string) {
+    const hallados = await hallarSinLista(codigo, VISIBLES).catch(() => [])
+    runInAction(() => {
+      if (this.consulta === codigo) this.provisionales = hallados
     })
   }
 

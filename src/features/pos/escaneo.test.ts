@@ -1,7 +1,9 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { hallarCodigoSinLista, hallarSinLista } from '#features/catalogue/hallarSinLista'
 import { IndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
+import { buscar } from '#registry'
 import { coincidenciaUnica, resolverEscaneo, separarCantidad } from './escaneo'
-import { articuloDePrueba } from './pruebas'
+import { abrirCaja, articuloDePrueba } from './pruebas'
 
 const articulos = [
   articuloDePrueba({ idArticulo: 1, nombre: 'Refresco', codigoBarras: '7501000111222', sku: 'R-1' }),
@@ -52,4 +54,29 @@ it.each([
   ['a3*7', 1, 'a3*7', false],
 ])('splits %j', (texto, cantidad, codigo, dada) => {
   expect(separarCantidad(texto)).toEqual({ cantidad, codigo, dada })
+})
+
+it('sells and shows what is asked for while the catalogue is still being read', async () => {
+  const azucar = { nombre: 'Azúcar estándar 1 kg', precioVenta: 30, stock: 9, codigoBarras: '7501000111222' }
+  const otros = [{ nombre: 'Azadón' }, { nombre: 'Escoba', sku: 'AZUCAR-9', stock: 3 }]
+  const { caja, base } = await abrirCaja({ articulos: [azucar, ...otros] })
+  expect((await hallarSinLista('azucar', 6)).map(a => [a.nombre, a.stock])).toEqual([
+    ['Azúcar estándar 1 kg', 9],
+    ['Escoba', 3],
+  ])
+  expect(await hallarSinLista('100%', 6)).toEqual([])
+  expect(await hallarCodigoSinLista('azucar9')).toMatchObject([])
+  expect((await hallarCodigoSinLista('AZUCAR-9')).map(a => a.nombre)).toEqual(['Escoba'])
+
+  // Nothing more is read: the list never gets there.
+  vi.spyOn(base, 'recorrer').mockImplementation(async function* () {
+    await new Promise(() => {})
+  })
+  void buscar('ListaArticulos').recargar()
+  await caja.buscador.escanear('7501000111222')
+  expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'AZÚCAR ESTÁNDAR 1 KG', precioUnitario: 30 }])
+  caja.buscador.escribir('azucar')
+  await expect
+    .poll(() => caja.buscador.resultados.map(r => r.articulo?.nombre))
+    .toEqual([azucar.nombre, 'Escoba'])
 })

@@ -1,4 +1,4 @@
-import { reaction } from 'mobx'
+import { observable, reaction, runInAction } from 'mobx'
 import { buscarOpcional, obtener } from '#registry'
 import type { Articulo } from '../Articulo'
 import { coincideMegapixeles, estaJunta, hayAsignacion, pareceCodigo, pareceModelo } from './coincidencias'
@@ -28,6 +28,8 @@ interface OpcionesBusqueda {
 }
 
 const RECORDADOS = 60
+/** So few are ready as soon as they are asked for. */
+const POCOS = 3000
 const TABLAS = 2
 
 /** Decides which products match a search, and which match best. A list given to it never changes in its place. */
@@ -41,6 +43,8 @@ export class IndiceBusqueda {
   private buscados = new Map<string, TerminoBuscado>()
   private puntuados = new Map<string, TerminoPuntuado>()
   alCerrar: (() => void) | undefined
+  /** The forms of the catalogue are made. Before that a first search would hold up whoever types it. */
+  private readonly preparado = observable.box(false)
   private ultima: { clave: readonly unknown[]; hallados: readonly Articulo[] } | undefined
 
   constructor(private normalizador: NormalizadorBusqueda = obtenerNormalizadorBusqueda()) {}
@@ -141,6 +145,11 @@ export class IndiceBusqueda {
     return lista.map(articulo => puntuarArticulo(articulo, this.formaDe(articulo, false), preparada))
   }
 
+  /** Whether a search in this list is answered at once. */
+  respondeYa(lista: readonly Articulo[]): boolean {
+    return lista.length <= POCOS || this.preparado.get()
+  }
+
   /** Makes the forms of a catalogue bit by bit, so that the first search doesn't have to. */
   async preparar(lista: readonly Articulo[], incluirDescripcion = false): Promise<void> {
     // Another business came in: what is left of the former one only takes room.
@@ -154,6 +163,7 @@ export class IndiceBusqueda {
     this.ordenes.de(lista, porNombre)
     // Gathers the codes as well.
     buscarCodigo(tabla, 'a1b2')
+    runInAction(() => this.preparado.set(true))
   }
 
   private formaDe(articulo: Articulo, incluirDescripcion: boolean): FormaArticulo {

@@ -1,0 +1,59 @@
+import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { idSincronizacion, numeroDeFila } from '#data/database/ids'
+import { leerDocumento } from '#data/database/leerDocumento'
+import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
+import { type Articulo, leerArticuloCache } from './Articulo'
+import { compactarCodigo, normalizarTexto } from './search/textosBusqueda'
+
+/** So many rows may look right before accents and fields are compared. */
+const CANDIDATOS = 300
+
+const SQL = `SELECT localId, serverId, json,
+    (SELECT suma FROM libro_sumas WHERE cuenta = 'articulo' AND de = localId) stock
+  FROM articulo_cache
+  WHERE pendingDelete = 0 AND (? IS NULL OR idEmpresa IS NULL OR idEmpresa = ?)`
+
+/** Vowels may stand there with an accent, and "%" and "_" mean something to SQLite. */
+const patron = (palabra: string) => `%${palabra.replace(/[aeioun%_]/g, '_')}%`
+
+async function leer(palabras: readonly string[]): Promise<Articulo[]> {
+  const empresa = idEmpresaActiva() ?? null
+  const filas = await baseLocalAbierta()?.consultar(
+    `${SQL}${' AND json LIKE ?'.repeat(palabras.length)} LIMIT ${CANDIDATOS}`,
+    [empresa, empresa, ...palabras.map(patron)],
+  )
+  return (filas ?? []).flatMap(({ localId, serverId, json, stock }) => {
+    const datos = leerDocumento('articulo_cache', localId, json)
+    if (!datos) return []
+    const idUuid = idSincronizacion(String(localId))
+    const idArticulo = numeroDeFila('articulo', idUuid, serverId as number | null)
+    return leerArticuloCache({ ...datos, idUuid, idArticulo, stock: stock ?? 0 })
+  })
+}
+
+/**
+ * In the first seconds, while the catalogue is still being read, the database answers by itself: each word must stand in
+ * name or codes, without synonyms, slips or order of merit.
+ */
+export async function hallarSinLista(texto: string, maximo: number): Promise<Articulo[]> {
+  const palabras = normalizarTexto(texto).split(/\s+/).filter(Boolean)
+  if (palabras.length === 0) return []
+  const tiene = ({ nombre, sku, codigoBarras, skuProveedor, claveProveedor }: Articulo) => {
+    const escrito = normalizarTexto([nombre, sku, codigoBarras, skuProveedor, claveProveedor].join(' '))
+    return palabras.every(palabra => escrito.includes(palabra))
+  }
+  const hallados = (await leer(palabras)).filter(tiene)
+  const empieza = ({ nombre }: Articulo) => Number(normalizarTexto(nombre).startsWith(palabras[0]!))
+  return hallados.sort((a, b) => empieza(b) - empieza(a) || b.stock - a.stock).slice(0, maximo)
+}
+
+/** The products with this barcode, or else with this key, as a scanner reads it. */
+export async function hallarCodigoSinLista(codigo: string): Promise<Articulo[]> {
+  const buscado = compactarCodigo(codigo)
+  if (!buscado) return []
+  const hallados = await leer([normalizarTexto(codigo)])
+  const con = (clave: 'codigoBarras' | 'sku') =>
+    hallados.filter(articulo => compactarCodigo(articulo[clave]) === buscado)
+  const porBarras = con('codigoBarras')
+  return porBarras.length > 0 ? porBarras : con('sku')
+}
