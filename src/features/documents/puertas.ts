@@ -198,8 +198,8 @@ export const generarPdfYCompartir = (reporte: DocumentoReporte): Promise<void> =
 
 type FormaReporte = 'pdf' | 'xlsx' | 'csv'
 
-async function exportarReporte(reporte: DocumentoReporte, forma: FormaReporte): Promise<void> {
-  if (forma === 'pdf') return generarPdfYAbrir(reporte)
+/** Hands a report over as a spreadsheet. */
+export async function archivarReporte(reporte: DocumentoReporte, forma: 'xlsx' | 'csv'): Promise<void> {
   try {
     const { archivoReporte } = await import('./exportarReporte')
     const { entregarArchivo } = await import('#ui/archivos/entregarArchivo')
@@ -236,7 +236,7 @@ export const accionesReporte = (
         { valor: 'csv', etiqueta: 'CSV', icono: 'description_outlined', detalle: 'Para otros programas' },
       ])
       const reporte = forma && (await hacer())
-      if (reporte) await exportarReporte(reporte, forma)
+      if (reporte) await (forma === 'pdf' ? generarPdfYAbrir(reporte) : archivarReporte(reporte, forma))
     },
   },
 ]

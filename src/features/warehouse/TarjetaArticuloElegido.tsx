@@ -1,0 +1,61 @@
+import { styled } from '@mui/material/styles'
+import type { Articulo } from '#features/catalogue/Articulo'
+import { marca } from '#nav/keyboard/marcas'
+import { porTema } from '#ui/porTema'
+import { formatearCantidad } from '#ui/textos/formato'
+import { Icono } from '#ui/textos/Icono'
+
+const Tarjeta = styled('button')(
+  porTema(({ palette }) => ({
+    display: 'flex',
+    alignItems: 'center',
+    gap: 12,
+    width: '100%',
+    minHeight: 56,
+    padding: '8px 14px',
+    border: `1px solid ${palette.marca.contornoCampo}`,
+    borderRadius: 14,
+    background: palette.background.paper,
+    color: 'inherit',
+    font: 'inherit',
+    textAlign: 'start',
+    cursor: 'pointer',
+    '&:hover, &:focus-visible': { borderColor: palette.marca.acento, outline: 'none' },
+    '& > span': { flex: 1, minWidth: 0 },
+    '& strong': { display: 'block', fontSize: 15, overflowWrap: 'anywhere' },
+    '& small': { fontSize: 13.5, color: palette.text.secondary },
+    '& b': { fontSize: 15, color: palette.text.primary, fontVariantNumeric: 'tabular-nums' },
+  })),
+)
+
+/** The product that a page of the warehouse works on, with its stock; a tap picks another one. */
+export function TarjetaArticuloElegido({
+  articulo,
+  alElegir,
+}: {
+  articulo?: Articulo
+  alElegir: () => unknown
+}) {
+  return (
+    <Tarjeta
+      type="button"
+      onClick={() => void alElegir()}
+      {...marca('tarjeta', 'Elegir artículo', 'inventory_2_outlined')}
+    >
+      <Icono nombre="inventory_2_outlined" />
+      <span>
+        <strong>{articulo?.nombre ?? 'Elige un artículo'}</strong>
+        <small>
+          {articulo ? (
+            <>
+              {articulo.sku} · Stock <b>{formatearCantidad(articulo.stock)}</b>
+            </>
+          ) : (
+            'Busca por nombre, SKU o escanea'
+          )}
+        </small>
+      </span>
+      <Icono nombre="search" />
+    </Tarjeta>
+  )
+}

@@ -1,0 +1,113 @@
+import { beforeEach, expect, it, test } from 'vitest'
+import { leerKardex } from '#data/ledger/leerLibro'
+import { revisarLibro } from '#data/ledger/revisarLibro'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import type { Articulo } from '#features/catalogue/Articulo'
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { RolActual } from '#nav/access/RolActual'
+import { buscar, registrar } from '#registry'
+import { ControladorAjusteStock } from './adjustment/ControladorAjusteStock'
+import { leerCantidadArticulo } from './cantidadArticulo'
+import { reporteDiferenciasConteo } from './counts/reportesConteo'
+import { CONTEO_CERRADO, ServicioConteos } from './counts/ServicioConteos'
+import { reporteKardex } from './kardex/reporteKardex'
+import { registrarAjusteStock } from './registrarAjusteStock'
+
+let articulos: Articulo[]
+let conteos: ServicioConteos
+const stock = () => articulos.map(({ idUuid }) => buscar('ListaArticulos').porUuid(idUuid)!.stock)
+
+beforeEach(async () => {
+  await abrirBaseDePrueba()
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  const servicio = new ServicioArticulos()
+  articulos = []
+  for (const [nombre, deltaStock, permiteDecimales] of [
+    ['ACEITE', 10, false],
+    ['FRIJOL', 5.5, true],
+    ['GALLETA', 3, false],
+  ] as const)
+    articulos.push(
+      await servicio.crearArticuloLocal(
+        { nombre, sku: `${nombre}/1`, precioVenta: 20, precioCompra: 10, permiteDecimales },
+        { deltaStock },
+      ),
+    )
+  conteos = new ServicioConteos()
+})
+
+it.each([
+  ['3', false, 3],
+  ['2.5', false, undefined],
+  ['1,250', false, 1250],
+  ['0,125', true, 0.125],
+  ['1.23456', true, 1.235],
+  ['-1', true, undefined],
+  ['tres', true, undefined],
+  ['0', false, 0],
+])('%s with decimals %s is %s', (texto, permiteDecimales, cantidad) =>
+  expect(leerCantidadArticulo(texto, { permiteDecimales })).toBe(cantidad),
+)
+
+test('a count puts right what was counted, once, and leaves sales made meanwhile alone', async () => {
+  const [aceite, frijol] = articulos as [Articulo, Articulo]
+  const conteo = await conteos.crear('', 'antes de navidad')
+  expect(conteo).toMatchObject({ idConteo: 1, totalLineas: 3, estado: 'ABIERTO' })
+  await conteos.contar(conteo, aceite.idUuid, 8, { contados: 1, conDiferencia: 1 })
+  await conteos.contar(conteo, aceite.idUuid, 9, { contados: 1, conDiferencia: 1 })
+  await conteos.contar(conteo, frijol.idUuid, 5.5, { contados: 2, conDiferencia: 1 })
+  await registrarAjusteStock([{ articulo: aceite, delta: -4 }], 'MERMA')
+
+  // As a restart finds it.
+  const otra = new ServicioConteos()
+  await otra.carga
+  const lineas = await otra.leerLineas(conteo)
+  expect(lineas.map(({ stockContado }) => stockContado)).toEqual([9, 5.5, undefined])
+  expect(otra.todos).toMatchObject([{ contados: 2, conDiferencia: 1 }])
+  expect(reporteDiferenciasConteo(conteo, lineas).resumen).toEqual([
+    ['Artículos con diferencia', '1'],
+    ['Faltante (costo)', '-$10.00'],
+    ['Sobrante (costo)', '$0.00'],
+    ['Neto', '-$10.00'],
+  ])
+
+  expect(await Promise.all([otra.cerrar(conteo), conteos.cerrar(conteo)])).toContain(1)
+  expect(await otra.cerrar(conteo)).toBe(0)
+  expect(stock()).toEqual([5, 5.5, 3])
+  await expect(otra.contar(conteo, aceite.idUuid, 1, { contados: 1, conDiferencia: 1 })).rejects.toThrow(
+    CONTEO_CERRADO,
+  )
+  expect(await revisarLibro()).toEqual([])
+})
+
+test('an adjustment asks for a whole number of pieces, and stands in the kardex with its reason', async () => {
+  const [aceite] = articulos as [Articulo]
+  const c = new ControladorAjusteStock(aceite.idUuid)
+  c.cantidad = '2.5'
+  void c.guardar()
+  expect(stock()[0]).toBe(10)
+  c.cambiarDireccion('entrada')
+  expect(c.motivo).toBe('HALLAZGO')
+  c.cambiarDireccion('salida')
+  c.cantidad = '3'
+  c.nota = 'se cayó la caja'
+  await c.guardar()
+  expect([stock()[0], c.cantidad, c.nota, c.hechos[0]?.texto]).toEqual([7, '1', '', 'ACEITE: 10 → 7 (Merma)'])
+
+  const movimientos = await leerKardex(aceite.idArticulo)
+  expect(
+    movimientos.map(({ cantidad, saldo, motivo, nota }) => [cantidad, saldo, motivo, nota]).at(-1),
+  ).toEqual([-3, 7, 'MERMA', 'se cayó la caja'])
+  const reporte = reporteKardex(c.articulo!, movimientos, undefined)
+  expect([reporte.nombreArchivo, reporte.resumen]).toEqual([
+    'kardex_ACEITE_1',
+    [
+      ['Saldo inicial', '0'],
+      ['Entradas', '10'],
+      ['Salidas', '3'],
+      ['Saldo final', '7'],
+    ],
+  ])
+})

@@ -1,0 +1,53 @@
+import { useState } from 'react'
+import { buscar } from '#registry'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { Desplegable } from '#ui/campos/Desplegable'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+
+export interface NuevoConteo {
+  nombreDepartamento: string
+  observaciones: string
+}
+
+/** Of all goods, or of the shelves of one department. */
+export function DialogoNuevoConteo({ cerrar }: { cerrar: (nuevo?: NuevoConteo) => void }) {
+  const [nombreDepartamento, setDepartamento] = useState('')
+  const [observaciones, setObservaciones] = useState('')
+  const departamentos = [
+    ...new Set(buscar('ListaArticulos').todos.map(articulo => articulo.nombreDepartamento?.trim() ?? '')),
+  ]
+    .filter(Boolean)
+    .sort((uno, otro) => uno.localeCompare(otro, 'es'))
+  const crear = () => cerrar({ nombreDepartamento, observaciones: observaciones.trim() })
+  return (
+    <MarcoDialogo
+      titulo="Nuevo conteo físico"
+      icono="fact_check_outlined"
+      ancho={420}
+      cancelar="Cancelar"
+      cerrar={() => cerrar()}
+      principal={{ etiqueta: 'Crear conteo', alPresionar: crear }}
+    >
+      <Desplegable
+        etiqueta="¿Qué vas a contar?"
+        valor={nombreDepartamento}
+        opciones={[
+          { valor: '', etiqueta: 'Todo el almacén' },
+          ...departamentos.map(nombre => ({ valor: nombre, etiqueta: nombre })),
+        ]}
+        alCambiar={setDepartamento}
+      />
+      <CampoTexto
+        etiqueta="Observaciones (opcional)"
+        maximo={200}
+        valor={observaciones}
+        alCambiar={setObservaciones}
+        alEnviar={crear}
+      />
+      <small>
+        Se toma una foto del stock de este momento. Lo que se venda durante el conteo cambia el stock del
+        sistema, conviene contar con la tienda cerrada o por departamento.
+      </small>
+    </MarcoDialogo>
+  )
+}

@@ -1,0 +1,129 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { archivarReporte, generarPdfYAbrir } from '#features/documents/puertas'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '#ui/campos/Boton'
+import { Interruptor } from '#ui/campos/Interruptor'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { PaginaLista } from '#ui/listas/PaginaLista'
+import { PaginaSinRegistro } from '#ui/paginas/PaginaSinRegistro'
+import { useRegistro } from '#ui/paginas/useRegistro'
+import { formatearCantidad } from '#ui/textos/formato'
+import { alcanceConteo, diferenciaConteo, type LineaConteo } from './Conteo'
+import { ControladorConteo } from './ControladorConteo'
+import { reporteDiferenciasConteo, reporteHojaConteo } from './reportesConteo'
+import { obtenerConteos } from './ServicioConteos'
+
+const Pie = styled('footer')(({ theme: { palette } }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  justifyContent: 'space-between',
+  gap: 8,
+  flexShrink: 0,
+  padding: '8px 16px',
+  borderTop: `1px solid ${palette.divider}`,
+  background: palette.background.paper,
+  fontVariantNumeric: 'tabular-nums',
+}))
+
+function estadoLinea(linea: LineaConteo): { estado: string; tono: 'normal' | 'exito' | 'error' | 'aviso' } {
+  const diferencia = diferenciaConteo(linea)
+  if (diferencia === undefined) return { estado: 'Sin contar', tono: 'normal' }
+  if (diferencia === 0) return { estado: 'OK', tono: 'exito' }
+  return diferencia > 0
+    ? { estado: `+${formatearCantidad(diferencia)}`, tono: 'aviso' }
+    : { estado: formatearCantidad(diferencia), tono: 'error' }
+}
+
+export default observer(function PantallaConteo() {
+  const conteo = useRegistro(obtenerConteos())
+  if (typeof conteo !== 'object')
+    return <PaginaSinRegistro titulo="Conteo físico" estado={conteo} rutaAlterna="/almacen/conteos" />
+  return <Captura uuid={conteo.idUuid} />
+})
+
+const Captura = observer(({ uuid }: { uuid: string }) => {
+  const c = useControlador('ControladorConteo', () => new ControladorConteo(uuid))
+  const { conteo, abierto, lista, todas } = c
+  useAtajos(10, abierto ? [{ tecla: 'F2', etiqueta: 'Cerrar y ajustar', accion: c.cerrar }] : [], {
+    titulo: 'Conteo físico',
+    alEscanear: c.escanear,
+  })
+  return (
+    <>
+      <PaginaLista
+        lista={lista}
+        titulo={`Conteo #${conteo.idConteo} · ${alcanceConteo(conteo)}`}
+        icono="fact_check_outlined"
+        registros={['artículo', 'artículos']}
+        pista="Buscar nombre, SKU, código o ubicación"
+        acciones={[
+          {
+            icono: 'print_outlined',
+            etiqueta: 'Hoja para contar (PDF)',
+            alPresionar: () => generarPdfYAbrir(reporteHojaConteo(conteo, todas)),
+          },
+          {
+            icono: 'picture_as_pdf_outlined',
+            etiqueta: 'Diferencias (PDF)',
+            alPresionar: () => generarPdfYAbrir(reporteDiferenciasConteo(conteo, todas)),
+          },
+          {
+            icono: 'table_chart_outlined',
+            etiqueta: 'Diferencias (Excel CSV)',
+            alPresionar: () => archivarReporte(reporteDiferenciasConteo(conteo, todas), 'csv'),
+          },
+        ]}
+        controles={
+          abierto && (
+            <Interruptor
+              etiqueta="Escaneo suma 1"
+              valor={c.sumaUno}
+              alCambiar={valor => {
+                c.sumaUno = valor
+              }}
+            />
+          )
+        }
+        bajoBuscador={abierto ? undefined : 'Conteo cerrado: solo lectura.'}
+        nombre={({ nombreArticulo }) => nombreArticulo}
+        alAbrir={c.preguntar}
+        dibujar={linea => (
+          <FilaLista
+            icono="inventory_2_outlined"
+            titulo={linea.nombreArticulo}
+            datos={[
+              linea.ubicacion && `Ubic. ${linea.ubicacion}`,
+              linea.sku,
+              `Sistema ${formatearCantidad(linea.stockSistema)}`,
+            ]}
+            cifra={linea.stockContado === undefined ? '—' : formatearCantidad(linea.stockContado)}
+            {...estadoLinea(linea)}
+          />
+        )}
+        vacio={{
+          icono: 'inventory_2_outlined',
+          titulo: 'Nada que mostrar',
+          mensaje: 'Sin artículos en este alcance',
+        }}
+      />
+      <Pie>
+        <span>
+          Contados {c.contadas} de {todas.length} · {c.distintas} con diferencia
+        </span>
+        {abierto && (
+          <Boton
+            variante="relleno"
+            icono="lock_outlined"
+            etiqueta="Cerrar y ajustar"
+            ocupado={c.cerrando}
+            deshabilitado={!c.cargada}
+            alPresionar={c.cerrar}
+          />
+        )}
+      </Pie>
+    </>
+  )
+})

@@ -1,0 +1,81 @@
+import { observer } from 'mobx-react-lite'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { avisoError } from '#ui/dialogos/avisos'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import { PaginaLista } from '#ui/listas/PaginaLista'
+import { formatearFechaHora } from '#ui/textos/formato'
+import { alcanceConteo, type Conteo } from './Conteo'
+import { DialogoNuevoConteo, type NuevoConteo } from './DialogoNuevoConteo'
+import { obtenerConteos } from './ServicioConteos'
+
+const nuevaLista = () =>
+  new ListaFiltrada<Conteo>({
+    fuente: obtenerConteos,
+    clave: ({ idUuid }) => idUuid,
+    texto: conteo => [String(conteo.idConteo), alcanceConteo(conteo), conteo.observaciones],
+    ordenes: { fecha: { etiqueta: 'Más recientes', por: ({ creadoEn }) => creadoEn, descendente: true } },
+    filtros: [
+      { clave: 'abiertos', grupo: 'estado', etiqueta: 'Abiertos', pasa: c => c.estado === 'ABIERTO' },
+      { clave: 'cerrados', grupo: 'estado', etiqueta: 'Cerrados', pasa: c => c.estado === 'CERRADO' },
+    ],
+  })
+
+const abrir = ({ idUuid }: Conteo) => abrirRuta('/almacen/conteo-detalle', { consulta: { id: idUuid } })
+
+async function nuevo() {
+  const pedido = await abrirDialogo<NuevoConteo>(
+    cerrar => <DialogoNuevoConteo cerrar={cerrar} />,
+    'nuevo-conteo',
+  )
+  if (!pedido) return
+  try {
+    await abrir(await obtenerConteos().crear(pedido.nombreDepartamento, pedido.observaciones))
+  } catch (error) {
+    await avisoError(`No se pudo crear el conteo: ${(error as Error).message}`, { error })
+  }
+}
+
+/** Count the goods and put the stock right. */
+export default observer(function PantallaConteos() {
+  const lista = useControlador('ListaConteos', nuevaLista)
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Conteo físico"
+      icono="fact_check_outlined"
+      registros={['conteo', 'conteos']}
+      pista="Buscar por número, departamento u observaciones"
+      acciones={[{ icono: 'add', etiqueta: 'Nuevo conteo', estilo: 'principal', alPresionar: nuevo }]}
+      atajos={[{ tecla: 'F4', etiqueta: 'Nuevo conteo', accion: nuevo }]}
+      nombre={({ idConteo }) => `Conteo #${idConteo}`}
+      alAbrir={abrir}
+      dibujar={conteo => (
+        <FilaLista
+          icono={conteo.estado === 'ABIERTO' ? 'fact_check_outlined' : 'lock_outlined'}
+          titulo={`Conteo #${conteo.idConteo} · ${alcanceConteo(conteo)}`}
+          datos={[
+            conteo.creadoEn && formatearFechaHora(conteo.creadoEn),
+            conteo.observaciones,
+            conteo.cerradoEn && `Cerrado ${formatearFechaHora(conteo.cerradoEn)}`,
+          ]}
+          cifra={`${conteo.contados} de ${conteo.totalLineas}`}
+          estado={
+            conteo.estado === 'ABIERTO' ? `Abierto · ${conteo.conDiferencia} con diferencia` : 'Cerrado'
+          }
+          tono={conteo.estado === 'ABIERTO' ? 'aviso' : 'normal'}
+        />
+      )}
+      vacio={{
+        icono: 'fact_check_outlined',
+        titulo: 'Aún no hay conteos',
+        mensaje:
+          'Crea un conteo de todo o de un departamento, captura lo contado y al cerrar se ajustan las diferencias.',
+        textoBoton: 'Nuevo conteo',
+        alPulsar: nuevo,
+      }}
+    />
+  )
+})

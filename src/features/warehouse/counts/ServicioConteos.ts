@@ -1,0 +1,155 @@
+import { exigirBase } from '#data/database/BaseLocal'
+import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { isoLocal, isoUtc } from '#data/database/tiempo'
+import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
+import type { Cambios } from '#data/sync/Cambios'
+import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
+import { buscar, buscarOpcional, obtener } from '#registry'
+import { type Conteo, diferenciaConteo, escribirConteo, type LineaConteo, leerConteo } from './Conteo'
+
+declare module '#registry' {
+  interface Servicios {
+    ServicioConteos: ServicioConteos
+  }
+}
+
+const FOTO = 'conteo.foto'
+const CONTADO = 'conteo.contado'
+
+export const CONTEO_CERRADO = 'El conteo ya no está abierto'
+
+/**
+ * The counts of this device. The stock that a count begins with is kept whole and never written again; each counted
+ * quantity is a row of its own, so that a scan costs the same in a shop of ten articles and of 50,000.
+ */
+export class ServicioConteos extends RegistrosEquipo<Conteo> {
+  constructor() {
+    super({
+      tipo: 'conteo',
+      nombre: ({ idConteo }) => `Conteo #${idConteo}`,
+      leer: leerConteo,
+      escribir: escribirConteo,
+    })
+  }
+
+  /** Takes the stock of this moment, of all goods or of one department. */
+  async crear(nombreDepartamento: string, observaciones: string): Promise<Conteo> {
+    await Promise.all([this.carga, buscar('ListaArticulos').carga])
+    const lineas = buscar('ListaArticulos')
+      .todos.filter(
+        articulo =>
+          !articulo.esServicio && (!nombreDepartamento || articulo.nombreDepartamento === nombreDepartamento),
+      )
+      .map(
+        (articulo): LineaConteo => ({
+          idUuid: articulo.idUuid,
+          nombreArticulo: articulo.nombre,
+          sku: articulo.sku,
+          codigoBarras: articulo.codigoBarras,
+          ubicacion: articulo.ubicacion,
+          precioCompra: articulo.precioCompra ?? 0,
+          permiteDecimales: articulo.permiteDecimales,
+          stockSistema: articulo.stock,
+        }),
+      )
+    const conteo: Conteo = {
+      idUuid: nuevoUuid(),
+      idConteo: Math.max(0, ...this.todos.map(({ idConteo }) => idConteo)) + 1,
+      estado: 'ABIERTO',
+      observaciones,
+      nombreDepartamento,
+      creadoEn: new Date(),
+      totalLineas: lineas.length,
+      contados: 0,
+      conDiferencia: 0,
+    }
+    const { enEquipo } = this.cambio(conteo)!
+    await guardarEnEquipo(tx => {
+      enEquipo(tx)
+      poner(tx, FOTO, conteo.idUuid, lineas)
+    })
+    return conteo
+  }
+
+  /** What there was, with what has been counted so far. */
+  async leerLineas({ idUuid }: Conteo): Promise<LineaConteo[]> {
+    const base = exigirBase()
+    const [foto] = await base.consultar<{ json: string }>(
+      'SELECT json FROM registros_locales WHERE tipo = ? AND id = ?',
+      [FOTO, idUuid],
+    )
+    if (!foto) throw new Error('Este conteo no está en este equipo')
+    const contados = await base.consultar<{ articulo: string; cantidad: number }>(
+      `SELECT substr(id, ${idUuid.length + 2}) articulo, json cantidad FROM registros_locales
+       WHERE tipo = ? AND id > ? AND id < ?`,
+      [CONTADO, `${idUuid}/`, `${idUuid}0`],
+    )
+    const cantidades = new Map(contados.map(({ articulo, cantidad }) => [articulo, Number(cantidad)]))
+    return (JSON.parse(foto.json) as LineaConteo[]).map(linea => ({
+      ...linea,
+      stockContado: cantidades.get(linea.idUuid),
+    }))
+  }
+
+  /** Keeps how many there are. `cuentas` is how the count stands with it. */
+  async contar(
+    { idUuid }: Conteo,
+    articulo: string,
+    cantidad: number,
+    cuentas: Pick<Conteo, 'contados' | 'conDiferencia'>,
+  ): Promise<void> {
+    const conteo = this.porUuid(idUuid)
+    if (conteo?.estado !== 'ABIERTO') throw new Error(CONTEO_CERRADO)
+    const { enEquipo } = this.cambio({ ...conteo, ...cuentas }, conteo) ?? { enEquipo: () => {} }
+    await guardarEnEquipo(tx => {
+      poner(tx, CONTADO, `${idUuid}/${articulo}`, cantidad)
+      enEquipo(tx)
+    })
+  }
+
+  /**
+   * Puts the stock right wherever something else was counted than there should have been, and ends the count. The answer
+   * is how many products that were. Each correction has an identity of its own: done twice it counts once.
+   */
+  async cerrar({ idUuid }: Conteo): Promise<number> {
+    const lineas = (await this.leerLineas({ idUuid } as Conteo)).filter(linea => diferenciaConteo(linea))
+    const conteo = this.porUuid(idUuid)
+    if (conteo?.estado !== 'ABIERTO') return 0
+    const { enEquipo } = this.cambio({ ...conteo, estado: 'CERRADO', cerradoEn: new Date() }, conteo)!
+    const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
+    await registrarOperacion({
+      uuid: idUuid,
+      registro: idUuid,
+      tipo: 'inventario.conteo',
+      descripcion: `Conteo #${conteo.idConteo}`,
+      enEquipo,
+      filas: lineas.map(linea => ({
+        tabla: 'movimientos_inventario',
+        id: uuidDeNombre(`conteo:${idUuid}:${linea.idUuid}`),
+        campos: {
+          id_producto: linea.idUuid,
+          cantidad: diferenciaConteo(linea),
+          motivo: 'CONTEO',
+          nota: `Conteo #${conteo.idConteo}`,
+          nombre_usuario: usuario?.nombreCompleto ?? usuario?.usuario ?? '',
+          fecha_movimiento: isoUtc(),
+        },
+      })),
+    })
+    return lineas.length
+  }
+}
+
+/** Made when somebody first counts. */
+export const obtenerConteos = () => obtener('ServicioConteos', () => new ServicioConteos())
+
+function poner(tx: Cambios, tipo: string, id: string, valor: unknown) {
+  const ahora = isoLocal()
+  tx.guardar('registros_locales', {
+    tipo,
+    id,
+    json: JSON.stringify(valor),
+    creadoEn: ahora,
+    updatedAt: ahora,
+  })
+}

@@ -1,0 +1,89 @@
+import { autorun, makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { leerKardex, type MovimientoLibro } from '#data/ledger/leerLibro'
+import type { Articulo } from '#features/catalogue/Articulo'
+import { elegirArticulo, resolverCodigoEscaneado } from '#features/catalogue/puertas'
+import { buscar } from '#registry'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import { motivoAjuste, tipoMovimiento } from '../motivos'
+
+/** Every movement of one product's stock, with what there was after it. */
+export class ControladorKardex {
+  private elegido: string | undefined
+  private movimientos: readonly MovimientoLibro[] = []
+  private leidos: string | undefined
+  falla: string | undefined
+  readonly lista = new ListaFiltrada<MovimientoLibro>({
+    fuente: () => ({ todos: this.movimientos, cargada: this.leidos === this.elegido, falla: this.falla }),
+    clave: ({ id }) => id,
+    texto: ({ tipo, motivo, nota, usuario, cantidad }) => [
+      tipoMovimiento(tipo),
+      motivoAjuste(motivo),
+      nota,
+      usuario,
+      Math.abs(cantidad),
+    ],
+    // A cancelled one moves nothing.
+    entra: ({ anulado }) => !anulado,
+    fecha: ({ fecha }) => fecha,
+    filtros: [
+      { clave: 'entradas', grupo: 'sentido', etiqueta: 'Entradas', pasa: ({ cantidad }) => cantidad > 0 },
+      { clave: 'salidas', grupo: 'sentido', etiqueta: 'Salidas', pasa: ({ cantidad }) => cantidad < 0 },
+    ],
+  })
+  private readonly soltar: () => void
+
+  constructor(articulo?: string) {
+    this.elegido = articulo
+    makeAutoObservable<this, 'movimientos' | 'soltar'>(
+      this,
+      { lista: false, movimientos: observableRef, soltar: false },
+      { autoBind: true },
+    )
+    // A sale made meanwhile shows at once.
+    this.soltar = autorun(() => {
+      void this.articulo?.stock
+      void this.recargar()
+    })
+  }
+
+  alCerrar() {
+    this.soltar()
+  }
+
+  get articulo(): Articulo | undefined {
+    return this.elegido ? buscar('ListaArticulos').porUuid(this.elegido) : undefined
+  }
+
+  async buscarArticulo(busqueda?: string) {
+    const articulo = await elegirArticulo('Kardex de…', busqueda)
+    if (articulo) this.elegir(articulo)
+  }
+
+  async escanear(codigo: string) {
+    const { articulos } = resolverCodigoEscaneado(codigo)
+    if (articulos.length === 1) this.elegir(articulos[0]!)
+    else await this.buscarArticulo(codigo)
+  }
+
+  private elegir({ idUuid }: Articulo) {
+    this.elegido = idUuid
+  }
+
+  private async recargar() {
+    const { articulo } = this
+    if (!articulo) return
+    try {
+      const movimientos = await leerKardex(articulo.idArticulo)
+      if (articulo.idUuid !== this.elegido) return
+      runInAction(() => {
+        this.movimientos = movimientos.reverse()
+        this.leidos = articulo.idUuid
+        this.falla = undefined
+      })
+    } catch (error) {
+      runInAction(() => {
+        this.falla = `No se pudo cargar el kardex: ${(error as Error).message}`
+      })
+    }
+  }
+}

@@ -1,0 +1,73 @@
+import { observer } from 'mobx-react-lite'
+import { accionesReporte } from '#features/documents/puertas'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useControlador, useRuta } from '#nav/routes/pagina'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { PaginaLista } from '#ui/listas/PaginaLista'
+import { formatearCantidad, formatearFechaHora } from '#ui/textos/formato'
+import { tipoMovimiento } from '../motivos'
+import { TarjetaArticuloElegido } from '../TarjetaArticuloElegido'
+import { ControladorKardex } from './ControladorKardex'
+import { detalleMovimiento, reporteKardex, sumarMovimientos } from './reporteKardex'
+
+const conSigno = (cantidad: number) => `${cantidad > 0 ? '+' : ''}${formatearCantidad(cantidad)}`
+
+export default observer(function PantallaKardex() {
+  const { id } = useRuta().consulta
+  const c = useControlador('ControladorKardex', () => new ControladorKardex(id))
+  const { articulo, lista } = c
+  const elegir = () => c.buscarArticulo()
+  useAtajos(10, [{ tecla: 'F3', etiqueta: 'Elegir artículo', accion: elegir }], {
+    titulo: 'Kardex',
+    alEscanear: c.escanear,
+  })
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Kardex"
+      icono="swap_vert"
+      registros={['movimiento', 'movimientos']}
+      pista="Buscar por movimiento, motivo, nota o usuario"
+      acciones={
+        articulo
+          ? accionesReporte(() => reporteKardex(articulo, lista.visibles.toReversed(), lista.rango))
+          : []
+      }
+      bajoBuscador={<TarjetaArticuloElegido articulo={articulo} alElegir={elegir} />}
+      nombre={({ tipo, cantidad }) => `${tipoMovimiento(tipo)} ${conSigno(cantidad)}`}
+      dibujar={movimiento => {
+        const { tipo, cantidad, saldo, usuario, fecha } = movimiento
+        return (
+          <FilaLista
+            icono={cantidad > 0 ? 'south_west' : 'north_east'}
+            color={cantidad > 0 ? '#2e7d32' : '#c62828'}
+            titulo={tipoMovimiento(tipo)}
+            datos={[fecha && formatearFechaHora(fecha), detalleMovimiento(movimiento), usuario]}
+            cifra={conSigno(cantidad)}
+            estado={`Saldo ${formatearCantidad(saldo)}`}
+          />
+        )
+      }}
+      pie={movimientos => {
+        const { entradas, salidas } = sumarMovimientos(movimientos)
+        return `Entradas ${formatearCantidad(entradas)} · Salidas ${formatearCantidad(salidas)}`
+      }}
+      vacio={
+        articulo
+          ? {
+              icono: 'swap_vert',
+              titulo: 'Sin movimientos',
+              mensaje: 'Aún no entra ni sale nada de este artículo.',
+            }
+          : {
+              icono: 'swap_vert',
+              titulo: 'Elige un artículo',
+              mensaje:
+                'Cada venta, ingreso, ajuste, conteo y devolución con el saldo después del movimiento.',
+              textoBoton: 'Elegir artículo',
+              alPulsar: elegir,
+            }
+      }
+    />
+  )
+})

@@ -1,0 +1,38 @@
+/** Why stock changes by hand, in the order of the kardex; with the place that a reason has among those to choose from. */
+const motivos: readonly { clave: string; etiqueta: string; salida?: number; entrada?: number }[] = [
+  { clave: 'ROBO_HORMIGA', etiqueta: 'Robo hormiga', salida: 2 },
+  { clave: 'MERMA', etiqueta: 'Merma', salida: 1 },
+  { clave: 'DESECHO', etiqueta: 'Desecho', salida: 3 },
+  { clave: 'NO_SIRVE', etiqueta: 'No sirve / dañado', salida: 4 },
+  { clave: 'HALLAZGO', etiqueta: 'Hallazgo (sobrante)', entrada: 1 },
+  { clave: 'CORRECCION', etiqueta: 'Corrección', salida: 5, entrada: 2 },
+  { clave: 'CONTEO', etiqueta: 'Conteo físico' },
+  { clave: 'OTRO', etiqueta: 'Otro', salida: 6, entrada: 3 },
+]
+
+/** What a reason is called; one that isn't known here shows as it is. */
+export const motivoAjuste = (clave: string): string =>
+  motivos.find(motivo => motivo.clave === clave)?.etiqueta ?? clave
+
+/** The reasons to choose from when stock goes out or comes in. */
+export const motivosDe = (direccion: 'salida' | 'entrada') =>
+  motivos
+    .filter(motivo => motivo[direccion])
+    .sort((uno, otro) => uno[direccion]! - otro[direccion]!)
+    .map(({ clave, etiqueta }) => ({ valor: clave, etiqueta }))
+
+const TIPOS: Record<string, string> = {
+  INICIAL: 'Existencia inicial',
+  SALIDA_VENTA: 'Venta',
+  CANCELACION_VENTA: 'Cancelación de venta',
+  INGRESO_COMPRA: 'Ingreso de mercancía',
+  AJUSTE_MAS: 'Ajuste (entrada)',
+  AJUSTE_MENOS: 'Ajuste (salida)',
+  SALIDA_CINTA: 'Salida a cinta',
+  DEVOLUCION_CINTA: 'Devolución de cinta',
+  CORRECCION: 'Corrección al editar',
+  DEVOLUCION_PROVEEDOR: 'Devolución a proveedor',
+}
+
+/** What kind of movement it was. */
+export const tipoMovimiento = (tipo: string): string => TIPOS[tipo] ?? tipo
