@@ -77,6 +77,23 @@ const filaDeCache = (articulo: Articulo) => ({
   idEmpresa: idEmpresaActiva(),
 })
 
+/** What other fields of a product write, for an operation that does more than that; nothing when they are the same. */
+export function cambioArticulo(articulo: Articulo, cambios: Partial<Articulo>): ParteOperacion | undefined {
+  const nuevo = { ...articulo, ...cambios }
+  const enCache = diferencias(articuloACacheJson(articulo), articuloACacheJson(nuevo))
+  if (Object.keys(enCache).length === 0) return undefined
+  const campos = diferencias(articuloAFila(articulo), articuloAFila(nuevo, articulo))
+  return {
+    enEquipo: tx =>
+      tx.actualizarCon(
+        'articulo_cache',
+        'UPDATE articulo_cache SET json = json_patch(json, ?), dirty = 1, updatedAt = ? WHERE localId = ?',
+        [JSON.stringify(enCache), isoLocal(), articulo.idUuid],
+      ),
+    filas: Object.keys(campos).length > 0 ? [{ tabla: 'productos', id: articulo.idUuid, campos }] : [],
+  }
+}
+
 const filaDeNube = (articulo: Articulo) => ({
   tabla: 'productos',
   id: articulo.idUuid,
@@ -141,31 +158,22 @@ export class ServicioArticulos {
     const articulo = vigente(visto)
     const nuevo = aplicar(articulo, cambiosPropios(visto, cambios))
     const { idUuid } = articulo
-    const enCache = diferencias(articuloACacheJson(articulo), articuloACacheJson(nuevo))
-    const enNube = diferencias(articuloAFila(articulo), articuloAFila(nuevo, articulo))
+    const cambio = cambioArticulo(articulo, nuevo)
     const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
     const partes = [enlazarEtiquetas(articulo, nuevo), ...(ademas?.(nuevo) ?? [])]
     const deMas = partes.flatMap(parte => parte.filas)
-    const hayCambios = Object.keys(enCache).length > 0
-    if (!hayCambios && ajuste.existencias.length === 0 && deMas.length === 0) return articulo
-    const filaProducto = { tabla: 'productos', id: idUuid, campos: enNube }
+    if (!cambio && ajuste.existencias.length === 0 && deMas.length === 0) return articulo
     await registrarOperacion({
-      tipo: hayCambios ? 'articulo.actualizar' : 'inventario.ajuste',
+      tipo: cambio ? 'articulo.actualizar' : 'inventario.ajuste',
       descripcion: nuevo.nombre,
       registro: idUuid,
       enEquipo: tx => {
-        if (hayCambios) {
-          tx.actualizarCon(
-            'articulo_cache',
-            'UPDATE articulo_cache SET json = json_patch(json, ?), dirty = 1, updatedAt = ? WHERE localId = ?',
-            [JSON.stringify(enCache), isoLocal(), idUuid],
-          )
-        }
+        cambio?.enEquipo(tx)
         for (const parte of partes) parte.enEquipo(tx)
         ajuste.enEquipo(tx)
       },
       existencias: ajuste.existencias,
-      filas: [...(Object.keys(enNube).length > 0 ? [filaProducto] : []), ...deMas, ...ajuste.filas],
+      filas: [...(cambio?.filas ?? []), ...deMas, ...ajuste.filas],
     })
     return vigente(nuevo)
   }

@@ -1,0 +1,175 @@
+import { styled } from '@mui/material/styles'
+import { makeAutoObservable, observableRef } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { useRef } from 'react'
+import type { Articulo } from '#features/catalogue/Articulo'
+import {
+  abrirFormularioArticulo,
+  buscarArticulos,
+  ofrecerAltaPorCodigo,
+  precargaDeTexto,
+  resolverCodigoEscaneado,
+} from '#features/catalogue/puertas'
+import { seVeCosto } from '#features/catalogue/visibilidad'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '#ui/campos/Boton'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { avisoValidacion } from '#ui/dialogos/avisos'
+import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
+import { BuscadorResultados } from '#ui/listas/BuscadorResultados'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
+import { type ControladorIngreso, leerCosto, leerPiezas } from './ControladorIngreso'
+
+const RESULTADOS = 15
+
+/** The next line: an article, how many, what one costs. */
+class LineaSiguiente {
+  articulo: Articulo | undefined
+  cantidad = '1'
+  costo = ''
+  nota = ''
+
+  constructor(private readonly ingreso: ControladorIngreso) {
+    makeAutoObservable<this, 'ingreso'>(this, { articulo: observableRef, ingreso: false }, { autoBind: true })
+  }
+
+  elegir(articulo: Articulo | undefined) {
+    this.articulo = articulo
+    this.costo = articulo ? String(articulo.precioCompra) : ''
+  }
+
+  /** Answers whether there is a new line. */
+  async agregar(): Promise<boolean> {
+    const { articulo, ingreso } = this
+    const [piezas, costo] = [leerPiezas(this.cantidad), leerCosto(this.costo)]
+    const falta =
+      (!articulo && 'Busca y elige un artículo de la lista antes de agregar la línea') ||
+      (piezas === undefined && 'La cantidad debe ser mayor a 0') ||
+      (costo === undefined && 'El costo debe ser mayor o igual a 0')
+    if (falta) {
+      await avisoValidacion(falta)
+      return false
+    }
+    ingreso.agregar(articulo!, piezas!, costo, this.nota.trim())
+    this.elegir(undefined)
+    this.cantidad = '1'
+    this.nota = ''
+    return true
+  }
+
+  /** One piece after the other goes past the scanner: the same code again is one more. */
+  async escanear(codigo: string) {
+    const { articulos } = resolverCodigoEscaneado(codigo)
+    const articulo = articulos[0] ?? (await ofrecerAltaPorCodigo(codigo))
+    if (!articulo) return
+    const ultima = this.ingreso.f.datos.lineas.at(-1)
+    if (ultima?.articulo === articulo.idUuid) this.ingreso.sumarPieza(ultima, 1)
+    else this.ingreso.agregar(articulo, 1)
+  }
+}
+
+const Campos = styled('div')({ display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 10 })
+
+/** Finds an article by name, code or scanner and puts it on the receipt. */
+export const AgregarLinea = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
+  const linea = useControlador('LineaSiguiente', () => new LineaSiguiente(ingreso))
+  const buscador = useRef<HTMLInputElement>(null)
+  const cantidad = useRef<HTMLInputElement>(null)
+  const elegir = (articulo: Articulo | undefined) => {
+    if (!articulo) return
+    linea.elegir(articulo)
+    requestAnimationFrame(() => cantidad.current?.select())
+  }
+  const agregar = async () => {
+    if (await linea.agregar()) buscador.current?.focus()
+  }
+  useAtajos(10, [{ tecla: 'F3', etiqueta: 'Buscar artículo', accion: () => buscador.current?.select() }], {
+    titulo: 'Ingreso',
+    alEscanear: linea.escanear,
+  })
+  const { articulo } = linea
+  return (
+    <>
+      {articulo ? (
+        <FilaLista
+          inicio={<MiniaturaArticulo url={articulo.imagenUrl} lado={36} />}
+          titulo={articulo.nombre}
+          datos={[articulo.sku && `SKU ${articulo.sku}`, 'Ajusta cantidad y costo y pulsa «Agregar línea»']}
+          elegida
+          final={
+            <BotonIcono
+              icono="close"
+              etiqueta="Quitar selección"
+              alPresionar={() => linea.elegir(undefined)}
+            />
+          }
+        />
+      ) : (
+        <BuscadorResultados<Articulo>
+          pista="Buscar artículo por nombre, SKU o código"
+          refCampo={buscador}
+          hallar={texto => buscarArticulos(texto, RESULTADOS).filter(({ esServicio }) => !esServicio)}
+          clave={({ idUuid }) => idUuid}
+          nombre={({ nombre }) => nombre}
+          alElegir={elegir}
+          dibujar={({ nombre, sku, imagenUrl, precioCompra, stock }) => (
+            <FilaLista
+              inicio={<MiniaturaArticulo url={imagenUrl} lado={36} />}
+              titulo={nombre}
+              datos={[
+                sku && `SKU ${sku}`,
+                `Stock ${formatearCantidad(stock)}`,
+                seVeCosto() && `Compra ${formatearDinero(precioCompra)}`,
+              ]}
+            />
+          )}
+          sinResultados={texto => (
+            <Boton
+              variante="tonal"
+              icono="add"
+              etiqueta="Crear artículo nuevo"
+              alPresionar={async () =>
+                elegir(await abrirFormularioArticulo({ precarga: precargaDeTexto(texto) }))
+              }
+            />
+          )}
+        />
+      )}
+      <Campos>
+        <CampoTexto
+          tipo="entero"
+          etiqueta="Cantidad"
+          refCampo={cantidad}
+          valor={linea.cantidad}
+          alCambiar={texto => {
+            linea.cantidad = texto
+          }}
+          alEnviar={agregar}
+        />
+        <CampoTexto
+          tipo="dinero"
+          etiqueta="Costo unitario"
+          valor={linea.costo}
+          alCambiar={texto => {
+            linea.costo = texto
+          }}
+          alEnviar={agregar}
+        />
+      </Campos>
+      <CampoTexto
+        etiqueta="Nota línea"
+        pista="Nota línea (opcional)"
+        maximo={250}
+        valor={linea.nota}
+        alCambiar={texto => {
+          linea.nota = texto
+        }}
+        alEnviar={agregar}
+      />
+      <Boton variante="tonal" icono="add" etiqueta="Agregar línea" alPresionar={agregar} />
+    </>
+  )
+})

@@ -1,0 +1,166 @@
+import { makeAutoObservable } from 'mobx'
+import { leerFechaFlexible } from '#data/database/valores'
+import type { Articulo } from '#features/catalogue/Articulo'
+import { alGuardarIngreso } from '#features/suppliers/puertas'
+import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#features/warehouse/puertas'
+import { tieneAlguno } from '#nav/access/permisos'
+import { buscar } from '#registry'
+import { type Falla, Formulario } from '#ui/campos/Formulario'
+import { leerDinero } from '#ui/textos/formato'
+import type { Ingreso } from './Ingreso'
+import { obtenerIngresos } from './ServicioIngresos'
+
+export interface LineaCaptura {
+  clave: number
+  /** UUID of the product. */
+  articulo: string
+  cantidad: number
+  /** As typed. */
+  costo: string
+  nota: string
+}
+
+export interface DatosIngreso {
+  proveedor: string
+  aCredito: boolean
+  fecha: string
+  referencia: string
+  observaciones: string
+  lineas: readonly LineaCaptura[]
+  vinculo: VinculoPrecarga | null
+}
+
+/** Whether receipts name a supplier here. */
+export const proveedoresDisponibles = (): boolean =>
+  tieneAlguno(['mod.proveedores', 'pag.proveedores.listar'])
+
+/** Whole pieces, more than none. */
+export function leerPiezas(texto: string): number | undefined {
+  const piezas = leerDinero(texto)
+  return piezas !== undefined && Number.isInteger(piezas) && piezas > 0 ? piezas : undefined
+}
+
+export function leerCosto(texto: string): number | undefined {
+  const costo = texto.trim() ? leerDinero(texto) : 0
+  return costo !== undefined && costo >= 0 ? costo : undefined
+}
+
+export const articuloDe = ({ articulo }: Pick<LineaCaptura, 'articulo'>): Articulo | undefined =>
+  buscar('ListaArticulos').porUuid(articulo)
+
+export const totalesCaptura = (lineas: readonly LineaCaptura[]) => ({
+  piezas: lineas.reduce((suma, { cantidad }) => suma + cantidad, 0),
+  costo: lineas.reduce((suma, { cantidad, costo }) => suma + cantidad * (leerCosto(costo) ?? 0), 0),
+})
+
+function revisar({ proveedor, lineas }: DatosIngreso): Falla<DatosIngreso> | undefined {
+  const falta = (campo: keyof DatosIngreso, mensaje: string) => ({ campo, mensaje, titulo: 'Validación' })
+  if (proveedoresDisponibles() && !proveedor) return falta('proveedor', 'Selecciona un proveedor')
+  if (!lineas.length) return falta('lineas', 'Agrega al menos una línea')
+  if (lineas.some(({ costo }) => leerCosto(costo) === undefined))
+    return falta('lineas', 'El costo unitario debe ser un número mayor o igual a 0')
+  const perdida = lineas.find(linea => !articuloDe(linea))
+  if (perdida) return falta('lineas', 'Un artículo de la lista ya no está en el catálogo: quítalo')
+}
+
+async function guardar(datos: DatosIngreso): Promise<Ingreso> {
+  const { vinculo, proveedor } = datos
+  const ingreso = await obtenerIngresos().crearIngreso({
+    idProveedor: proveedor,
+    referencia: datos.referencia.trim(),
+    observaciones: datos.observaciones.trim(),
+    fecha: leerFechaFlexible(datos.fecha) ?? new Date(),
+    folioProveedor: vinculo?.folioProveedor ?? '',
+    uuidCfdi: vinculo?.uuidCfdi ?? '',
+    aCredito: datos.aCredito && proveedor !== '',
+    lineas: datos.lineas.map(linea => ({
+      articulo: articuloDe(linea)!,
+      cantidad: linea.cantidad,
+      costo: leerCosto(linea.costo)!,
+      nota: linea.nota.trim(),
+    })),
+  })
+  await alGuardarIngreso({
+    idIngreso: ingreso.idUuid,
+    idProveedor: proveedor,
+    lineas: datos.lineas.map(linea => ({
+      idArticulo: articuloDe(linea)!.idArticulo,
+      cantidad: linea.cantidad,
+    })),
+    vinculo: vinculo ?? undefined,
+  })
+  return ingreso
+}
+
+/** Writes down what has arrived. */
+export class ControladorIngreso {
+  readonly f = new Formulario<DatosIngreso, Ingreso>(
+    {
+      proveedor: '',
+      aCredito: false,
+      fecha: new Date().toISOString(),
+      referencia: '',
+      observaciones: '',
+      lineas: [],
+      vinculo: null,
+    },
+    { revisar, guardar, alFallar: 'No se pudo guardar el ingreso' },
+  )
+
+  constructor() {
+    makeAutoObservable(this, { f: false }, { autoBind: true })
+  }
+
+  agregar(articulo: Articulo, cantidad: number, costo = articulo.precioCompra, nota = '') {
+    const { lineas } = this.f.datos
+    const clave = Math.max(0, ...lineas.map(linea => linea.clave)) + 1
+    this.f.cambiar('lineas', [
+      ...lineas,
+      { clave, articulo: articulo.idUuid, cantidad, costo: escribirCosto(costo), nota },
+    ])
+  }
+
+  cambiarLinea(clave: number, cambios: Partial<LineaCaptura>) {
+    this.f.cambiar(
+      'lineas',
+      this.f.datos.lineas.map(linea => (linea.clave === clave ? { ...linea, ...cambios } : linea)),
+    )
+  }
+
+  /** Fewer than one: the line goes. */
+  sumarPieza({ clave, cantidad }: LineaCaptura, paso: number) {
+    if (cantidad + paso >= 1) this.cambiarLinea(clave, { cantidad: cantidad + paso })
+    else this.quitar(clave)
+  }
+
+  quitar(clave: number) {
+    this.f.cambiar(
+      'lineas',
+      this.f.datos.lineas.filter(linea => linea.clave !== clave),
+    )
+  }
+
+  elegirProveedor(uuid: string) {
+    this.f.cambiar('proveedor', uuid)
+    if (!uuid) this.f.cambiar('aCredito', false)
+  }
+
+  /** What was read from a paper or ordered joins what is there already; the answer is how many lines that were. */
+  aplicar(leido: ResultadoRevisionPrecarga): number {
+    if (leido.idProveedor && proveedoresDisponibles()) this.elegirProveedor(leido.idProveedor)
+    this.f.cambiar('aCredito', leido.aCredito && this.f.datos.proveedor !== '')
+    if (leido.referencia && !this.f.datos.referencia.trim()) this.f.cambiar('referencia', leido.referencia)
+    if (leido.fecha) this.f.cambiar('fecha', leido.fecha.toISOString())
+    const conocidas = leido.lineas.flatMap(linea => {
+      const articulo = buscar('ListaArticulos').porNumero(linea.idArticulo)
+      return articulo ? [{ ...linea, articulo }] : []
+    })
+    for (const { articulo, cantidad, costoUnitario, nota } of conocidas)
+      this.agregar(articulo, cantidad, costoUnitario, nota)
+    this.f.cambiar('vinculo', leido.vinculo)
+    return conocidas.length
+  }
+}
+
+/** Screws cost less than a cent: up to four decimals stay. */
+const escribirCosto = (costo: number) => (Number.isInteger(costo * 100) ? costo.toFixed(2) : String(costo))

@@ -1,0 +1,103 @@
+import { leerFechaFlexible, leerRealFlexible, leerTexto, redondear2 } from '#data/database/valores'
+
+/** Goods that have arrived, as they were written down. */
+export interface Ingreso {
+  readonly idUuid: string
+  /** Its number for life. */
+  readonly idIngreso: number
+  /** UUID; empty where nobody keeps suppliers. */
+  readonly idProveedor: string
+  readonly referencia: string
+  readonly observaciones: string
+  readonly fecha?: Date
+  readonly folioProveedor: string
+  readonly uuidCfdi: string
+  readonly aCredito: boolean
+  readonly totalPiezas: number
+  readonly totalCosto: number
+  readonly cancelado: boolean
+}
+
+export interface LineaIngreso {
+  readonly idUuid: string
+  readonly idIngreso: string
+  /** UUID of the product. */
+  readonly idArticulo: string
+  /** As it was called then. */
+  readonly nombre: string
+  readonly sku: string
+  readonly cantidad: number
+  /** Of one piece. */
+  readonly costo: number
+  readonly nota: string
+}
+
+type Fila = Readonly<Record<string, unknown>>
+const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
+
+/** Bought on credit, as any station may have written it. */
+const compraACredito = ({ a_credito, forma_pago, saldo, monto_credito }: Fila): boolean =>
+  a_credito === true || /cr[eé]dito/i.test(leerTexto(forma_pago)) || numero(saldo ?? monto_credito) > 0.009
+
+export const ingresoDesdeFila = (fila: Fila, idIngreso: number): Ingreso => ({
+  idUuid: leerTexto(fila.id),
+  idIngreso,
+  idProveedor: leerTexto(fila.id_proveedor),
+  referencia: leerTexto(fila.folio),
+  observaciones: leerTexto(fila.nota),
+  fecha: leerFechaFlexible(fila.fecha_compra),
+  folioProveedor: leerTexto(fila.folio_proveedor),
+  uuidCfdi: leerTexto(fila.uuid_cfdi),
+  aCredito: compraACredito(fila),
+  totalPiezas: numero(fila.piezas),
+  totalCosto: numero(fila.total),
+  cancelado: /^cancel/i.test(leerTexto(fila.estado)),
+})
+
+export const ingresoAFila = (ingreso: Ingreso) => ({
+  id_proveedor: ingreso.idProveedor || null,
+  folio: ingreso.referencia,
+  nota: ingreso.observaciones,
+  fecha_compra: ingreso.fecha?.toISOString(),
+  folio_proveedor: ingreso.folioProveedor,
+  uuid_cfdi: ingreso.uuidCfdi,
+  a_credito: ingreso.aCredito,
+  piezas: ingreso.totalPiezas,
+  total: ingreso.totalCosto,
+  monto_credito: ingreso.aCredito ? ingreso.totalCosto : 0,
+  estado: ingreso.cancelado ? 'cancelada' : 'recibida',
+})
+
+export const lineaDesdeFila = (fila: Fila): LineaIngreso => {
+  const cantidad = numero(fila.cantidad)
+  return {
+    idUuid: leerTexto(fila.id),
+    idIngreso: leerTexto(fila.id_compra),
+    idArticulo: leerTexto(fila.id_producto),
+    nombre: leerTexto(fila.nombre ?? fila.nombre_producto),
+    sku: leerTexto(fila.sku),
+    cantidad,
+    costo: fila.costo === undefined ? numero(fila.costo_total) / (cantidad || 1) : numero(fila.costo),
+    nota: leerTexto(fila.nota),
+  }
+}
+
+export const lineaAFila = (linea: LineaIngreso) => ({
+  id_compra: linea.idIngreso,
+  id_producto: linea.idArticulo,
+  nombre: linea.nombre,
+  sku: linea.sku,
+  cantidad: linea.cantidad,
+  costo: linea.costo,
+  costo_total: costoLinea(linea),
+  nota: linea.nota,
+})
+
+export const costoLinea = ({ cantidad, costo }: Pick<LineaIngreso, 'cantidad' | 'costo'>) =>
+  redondear2(cantidad * costo)
+
+/** What a receipt comes to. */
+export const sumarLineas = (lineas: readonly Pick<LineaIngreso, 'cantidad' | 'costo'>[]) => ({
+  totalPiezas: lineas.reduce((suma, { cantidad }) => suma + cantidad, 0),
+  totalCosto: redondear2(lineas.reduce((suma, linea) => suma + costoLinea(linea), 0)),
+})

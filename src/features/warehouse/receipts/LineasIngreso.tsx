@@ -1,0 +1,82 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
+import { porTema } from '#ui/porTema'
+import { formatearDinero } from '#ui/textos/formato'
+import { articuloDe, type ControladorIngreso, type LineaCaptura, leerCosto } from './ControladorIngreso'
+
+const Lineas = styled('ul')(
+  porTema(({ palette }) => ({
+    display: 'grid',
+    margin: 0,
+    padding: 0,
+    listStyle: 'none',
+    '& li': {
+      display: 'grid',
+      gridTemplateColumns: '40px minmax(0, 1fr) auto 110px 96px 36px',
+      alignItems: 'center',
+      gap: '4px 10px',
+      padding: '6px 0',
+      borderTop: `1px solid ${palette.divider}`,
+    },
+    '& .nombre': { display: 'block', fontSize: 14, fontWeight: 600, overflowWrap: 'anywhere' },
+    '& small': { fontSize: 13, color: palette.text.secondary },
+    '& .piezas': { display: 'flex', alignItems: 'center', fontWeight: 700 },
+    '& .piezas > span, & .total': { fontVariantNumeric: 'tabular-nums' },
+    '& .piezas > span': { minWidth: 28, textAlign: 'center' },
+    '& .total': { textAlign: 'right', fontWeight: 700 },
+    '@media (max-width: 767.95px)': {
+      '& li': { gridTemplateColumns: '40px minmax(0, 1fr) auto' },
+      '& .costo': { gridColumn: 2 },
+    },
+  })),
+)
+
+const Linea = observer(({ linea, ingreso }: { linea: LineaCaptura; ingreso: ControladorIngreso }) => {
+  const { clave, cantidad, costo, nota } = linea
+  const { nombre = 'Ya no está en el catálogo', sku = '', imagenUrl } = articuloDe(linea) ?? {}
+  return (
+    <li>
+      <MiniaturaArticulo url={imagenUrl} lado={40} />
+      <span>
+        <span className="nombre">{nombre}</span>
+        <small>{[sku && `SKU ${sku}`, nota].filter(Boolean).join(' · ')}</small>
+      </span>
+      <span className="piezas">
+        <BotonIcono
+          icono="remove"
+          etiqueta={`Uno menos de ${nombre}`}
+          alPresionar={() => ingreso.sumarPieza(linea, -1)}
+        />
+        <span>{cantidad}</span>
+        <BotonIcono
+          icono="add"
+          etiqueta={`Uno más de ${nombre}`}
+          alPresionar={() => ingreso.sumarPieza(linea, 1)}
+        />
+      </span>
+      <span className="costo">
+        <CampoTexto
+          compacto
+          tipo="dinero"
+          pista={`Costo unitario de ${nombre}`}
+          valor={costo}
+          alCambiar={texto => ingreso.cambiarLinea(clave, { costo: texto })}
+        />
+      </span>
+      <span className="total">{formatearDinero(cantidad * (leerCosto(costo) ?? 0))}</span>
+      <BotonIcono icono="close" etiqueta={`Quitar ${nombre}`} alPresionar={() => ingreso.quitar(clave)} />
+    </li>
+  )
+})
+
+/** What is being received: pieces and costs are put right where they stand. */
+export const LineasIngreso = observer(({ ingreso }: { ingreso: ControladorIngreso }) => (
+  <Lineas aria-label="Líneas del ingreso">
+    {ingreso.f.datos.lineas.map(linea => (
+      <Linea key={linea.clave} linea={linea} ingreso={ingreso} />
+    ))}
+  </Lineas>
+))

@@ -1,0 +1,207 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
+import {
+  continuarPrecarga,
+  descartarPrecarga,
+  ingresoDePedido,
+  precargarIngreso,
+  precargaSinTerminar,
+} from '#features/suppliers/puertas'
+import type { ResultadoRevisionPrecarga } from '#features/warehouse/puertas'
+import { abrirRuta, reemplazarRuta } from '#nav/routes/navegador'
+import { useControlador, useRuta } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { Campo } from '#ui/campos/Campo'
+import { Desplegable } from '#ui/campos/Desplegable'
+import { Interruptor } from '#ui/campos/Interruptor'
+import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
+import { useFormulario } from '#ui/campos/useFormulario'
+import { avisarHecho } from '#ui/dialogos/avisos'
+import { confirmar, elegirFecha } from '#ui/dialogos/dialogos'
+import { BarraGuardar } from '#ui/paginas/BarraGuardar'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { Seccion } from '#ui/paginas/Seccion'
+import { fechaCorta, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
+import { AgregarLinea } from './AgregarLinea'
+import { ControladorIngreso, proveedoresDisponibles, totalesCaptura } from './ControladorIngreso'
+import { LineasIngreso } from './LineasIngreso'
+
+const Botones = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 8 })
+const Resumen = styled('p')({ margin: 0, fontSize: 15, fontVariantNumeric: 'tabular-nums' })
+
+const ORIGENES = [
+  { origen: 'camara', etiqueta: 'Cámara', icono: 'photo_camera_outlined' },
+  { origen: 'galeria', etiqueta: 'Galería', icono: 'photo_library_outlined' },
+  { origen: 'archivo', etiqueta: 'Archivo (PDF/XML/imagen)', icono: 'attach_file' },
+] as const
+
+function aplicar(ingreso: ControladorIngreso, leido: ResultadoRevisionPrecarga | undefined, titulo: string) {
+  const lineas = leido ? ingreso.aplicar(leido) : 0
+  if (lineas > 0) avisarHecho(`${lineas} línea(s) agregadas. Revisa y pulsa «Guardar ingreso».`, titulo)
+}
+
+/** An order that has arrived, or a paper that was left half read. */
+async function empezar(ingreso: ControladorIngreso, pedido?: string, proveedor?: string) {
+  await Promise.all([buscar('ListaArticulos').carga, buscar('RepositorioProveedores').carga])
+  if (ingreso.f.tocado) return
+  if (pedido) return aplicar(ingreso, await ingresoDePedido(pedido, proveedor), 'Pedido')
+  const pendiente = await precargaSinTerminar()
+  if (!pendiente) return
+  const seguir = await confirmar(
+    'Precarga sin terminar',
+    `Tienes una precarga de ${pendiente.lineas} línea(s) guardada el ${formatearFechaHora(pendiente.guardadoEn)}. ¿Quieres continuarla?`,
+    { confirmar: 'Continuar', cancelar: 'Descartar' },
+  )
+  if (seguir) aplicar(ingreso, await continuarPrecarga(), 'Precarga aplicada')
+  else await descartarPrecarga()
+}
+
+/** Goods have arrived: from whom, what, how many and what they cost. */
+export default observer(function PantallaIngreso() {
+  const { pedido, proveedor } = useRuta().consulta
+  const ingreso = useControlador('ControladorIngreso', () => new ControladorIngreso())
+  const { f } = ingreso
+  const { marco, guardar, salir } = useFormulario(f, {
+    etiqueta: 'Guardar ingreso',
+    titulo: 'Ingresar mercancía',
+    alGuardar: ({ idUuid }) => {
+      avisarHecho('Ingreso guardado correctamente', 'Ingreso')
+      void reemplazarRuta('/detalle-ingreso-mercancia', { consulta: { id: idUuid } })
+    },
+  })
+  useEffect(() => void empezar(ingreso, pedido, proveedor), [ingreso, pedido, proveedor])
+  const { datos } = f
+  const { piezas, costo } = totalesCaptura(datos.lineas)
+  const elegirDia = async () => {
+    const fecha = await elegirFecha({ titulo: 'Fecha', inicial: new Date(datos.fecha), hasta: new Date() })
+    if (fecha) f.cambiar('fecha', fecha.toISOString())
+  }
+  return (
+    <PaginaColumnas
+      titulo="Ingresar mercancía"
+      icono="move_to_inbox_outlined"
+      marco={marco}
+      peso1={2}
+      peso2={3}
+      acciones={[
+        {
+          icono: 'history',
+          etiqueta: 'Historial',
+          alPresionar: () => abrirRuta('/historial-ingresos-mercancia'),
+        },
+      ]}
+      columna1={
+        <>
+          <Seccion
+            titulo="Agregar línea"
+            icono="add_box_outlined"
+            subtitulo="Busca el artículo, define cantidad y costo unitario."
+          >
+            <AgregarLinea ingreso={ingreso} />
+          </Seccion>
+          <Seccion titulo="Precargar desde foto o archivo" icono="document_scanner_outlined">
+            <small>
+              Ticket, factura PDF, XML o captura (hasta 6 fotos o páginas). Revisas y corriges antes de
+              aplicar.
+            </small>
+            <Botones>
+              {ORIGENES.map(({ origen, ...boton }) => (
+                <Boton
+                  key={origen}
+                  variante="contorno"
+                  {...boton}
+                  alPresionar={async () =>
+                    aplicar(ingreso, await precargarIngreso(origen), 'Precarga aplicada')
+                  }
+                />
+              ))}
+            </Botones>
+            {datos.vinculo && !datos.vinculo.idPedido && (
+              <Botones>
+                <span>
+                  {[
+                    'Ligado a la precarga',
+                    datos.vinculo.folioProveedor && `folio ${datos.vinculo.folioProveedor}`,
+                    datos.vinculo.uuidCfdi && 'con folio fiscal',
+                  ]
+                    .filter(Boolean)
+                    .join(' · ')}
+                </span>
+                <Boton
+                  variante="texto"
+                  icono="link_off"
+                  etiqueta="Quitar vínculo"
+                  alPresionar={() => f.cambiar('vinculo', null)}
+                />
+              </Botones>
+            )}
+          </Seccion>
+        </>
+      }
+      columna2={
+        <>
+          <Seccion titulo="Datos del ingreso" icono="receipt_long_outlined">
+            {proveedoresDisponibles() && (
+              <>
+                <MarcoDeCampo de={f} campo="proveedor">
+                  {campo => (
+                    <Desplegable
+                      {...campo}
+                      etiqueta="Proveedor"
+                      pista="Selecciona proveedor"
+                      opciones={buscar('RepositorioProveedores').activos.map(({ idUuid, nombre }) => ({
+                        valor: idUuid,
+                        etiqueta: nombre,
+                      }))}
+                      alCambiar={ingreso.elegirProveedor}
+                    />
+                  )}
+                </MarcoDeCampo>
+                <Interruptor
+                  etiqueta="Compra a crédito"
+                  detalle="Al guardar, el total se suma a la deuda con el proveedor."
+                  valor={datos.aCredito}
+                  deshabilitado={!datos.proveedor}
+                  alCambiar={valor => f.cambiar('aCredito', valor)}
+                />
+              </>
+            )}
+            <Botones>
+              <Boton
+                variante="contorno"
+                icono="event_outlined"
+                etiqueta={`Fecha ${fechaCorta(new Date(datos.fecha))}`}
+                alPresionar={elegirDia}
+              />
+            </Botones>
+            <Campo de={f} campo="referencia" etiqueta="Referencia" pista="Ref. (opcional)" />
+            <Campo
+              de={f}
+              campo="observaciones"
+              etiqueta="Observaciones"
+              pista="Observaciones (opcional)"
+              lineas={2}
+            />
+          </Seccion>
+          <MarcoDeCampo de={f} campo="lineas">
+            {({ error }) => (
+              <Seccion titulo="Líneas del ingreso" icono="list_alt_outlined">
+                <Resumen>
+                  Resumen: <b>{piezas}</b> piezas | Total costo: <b>{formatearDinero(costo)}</b>
+                </Resumen>
+                {datos.lineas.length ? (
+                  <LineasIngreso ingreso={ingreso} />
+                ) : (
+                  <p style={{ margin: 0 }}>{error ?? 'Aún no hay líneas agregadas'}</p>
+                )}
+              </Seccion>
+            )}
+          </MarcoDeCampo>
+        </>
+      }
+      barra={<BarraGuardar guardar={guardar} salir={salir} etiqueta="Guardar ingreso" />}
+    />
+  )
+})

@@ -1,0 +1,107 @@
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { unirPartes } from '#data/records/Registros'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { registrarOperacion } from '#data/sync/operaciones'
+import type { Articulo } from '#features/catalogue/Articulo'
+import { cambioArticulo } from '#features/catalogue/ServicioArticulos'
+import { esLineaDePedido, esPedido } from '#features/suppliers/orders/PedidoProveedor'
+import { obtener } from '#registry'
+import {
+  type Ingreso,
+  ingresoAFila,
+  ingresoDesdeFila,
+  type LineaIngreso,
+  lineaAFila,
+  lineaDesdeFila,
+  sumarLineas,
+} from './Ingreso'
+
+declare module '#registry' {
+  interface Servicios {
+    ServicioIngresos: ServicioIngresos
+  }
+}
+
+interface LineaNueva {
+  readonly articulo: Articulo
+  readonly cantidad: number
+  readonly costo: number
+  readonly nota: string
+}
+
+export type IngresoNuevo = Omit<
+  Ingreso,
+  'idUuid' | 'idIngreso' | 'totalPiezas' | 'totalCosto' | 'cancelado'
+> & {
+  /** Of the operation and its receipt: saved again after a doubtful failure it counts once. */
+  readonly idUuid?: string
+  readonly lineas: readonly LineaNueva[]
+}
+
+/** All goods receipts, those of other stations too, and the way to a new one. */
+export class ServicioIngresos {
+  readonly ingresos = new RegistrosNube<Ingreso>({
+    tabla: 'compras',
+    tipo: 'ingreso',
+    nombre: ({ referencia, idIngreso }) => referencia || `Ingreso #${idIngreso}`,
+    leer: (fila, numero) => (esPedido(fila) ? undefined : ingresoDesdeFila(fila, numero)),
+    escribir: ingresoAFila,
+  })
+  readonly lineas = new RegistrosNube<LineaIngreso>({
+    tabla: 'compra_detalle',
+    tipo: 'ingreso_linea',
+    nombre: ({ nombre }) => nombre,
+    leer: fila => (esLineaDePedido(fila) ? undefined : lineaDesdeFila(fila)),
+    escribir: lineaAFila,
+    claves: { ingreso: ({ idIngreso }) => [idIngreso] },
+  })
+
+  alCerrar() {
+    this.ingresos.alCerrar()
+    this.lineas.alCerrar()
+  }
+
+  lineasDe({ idUuid }: Pick<Ingreso, 'idUuid'>): LineaIngreso[] {
+    return this.lineas.por('ingreso', idUuid).sort((a, b) => (a.idUuid < b.idUuid ? -1 : 1))
+  }
+
+  /** Stock, what the goods cost from now on, and what is owed for them change together with it. */
+  async crearIngreso({ idUuid = nuevoUuid(), lineas, ...datos }: IngresoNuevo): Promise<Ingreso> {
+    await Promise.all([this.ingresos.carga, this.lineas.carga])
+    const ingreso: Ingreso = {
+      ...datos,
+      ...sumarLineas(lineas),
+      idUuid,
+      idIngreso: asignarNumero('ingreso', idUuid),
+      cancelado: false,
+    }
+    const partes = [
+      this.ingresos.cambio(ingreso),
+      ...lineas.map(({ articulo, ...linea }) =>
+        this.lineas.cambio({
+          ...linea,
+          idUuid: nuevoUuid(),
+          idIngreso: idUuid,
+          idArticulo: articulo.idUuid,
+          nombre: articulo.nombre,
+          sku: articulo.sku,
+        }),
+      ),
+      // The last line of a product tells what it costs now.
+      ...[...new Map(lineas.map(linea => [linea.articulo.idUuid, linea])).values()]
+        .filter(({ costo, articulo }) => costo > 0 && costo !== articulo.precioCompra)
+        .map(({ costo, articulo }) => cambioArticulo(articulo, { precioCompra: costo })),
+    ]
+    await registrarOperacion({
+      uuid: idUuid,
+      registro: idUuid,
+      tipo: 'ingreso.crear',
+      descripcion: `Ingreso ${ingreso.referencia}`.trim(),
+      ...unirPartes(partes.flatMap(parte => parte ?? [])),
+    })
+    return ingreso
+  }
+}
+
+/** Made when somebody first receives goods. */
+export const obtenerIngresos = () => obtener('ServicioIngresos', () => new ServicioIngresos())

@@ -1,0 +1,75 @@
+import { beforeEach, expect, it, test } from 'vitest'
+import { revisarLibro } from '#data/ledger/revisarLibro'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import type { Articulo } from '#features/catalogue/Articulo'
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { proveedorNuevo } from '#features/suppliers/Proveedor'
+import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import { buscar, registrar } from '#registry'
+import { ControladorIngreso, leerCosto, leerPiezas } from './ControladorIngreso'
+import { obtenerIngresos, ServicioIngresos } from './ServicioIngresos'
+
+let clavo: Articulo
+let tornillo: Articulo
+beforeEach(async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  await registrar('RepositorioProveedores', new RepositorioProveedores()).carga
+  const servicio = new ServicioArticulos()
+  clavo = await servicio.crearArticuloLocal({ nombre: 'CLAVO', precioCompra: 2 }, { deltaStock: 5 })
+  tornillo = await servicio.crearArticuloLocal({ nombre: 'TORNILLO', precioCompra: 1 }, { deltaStock: 0 })
+})
+
+const ahora = ({ idUuid }: Articulo) => buscar('ListaArticulos').porUuid(idUuid)!
+
+test('what arrives on credit is in stock, costs what it cost, and is owed, also after a restart', async () => {
+  const norte = await buscar('RepositorioProveedores').guardar(proveedorNuevo({ nombre: 'NORTE' }))
+  const c = new ControladorIngreso()
+  const { f } = c
+  void f.guardar()
+  expect(f.falla?.campo).toBe('proveedor')
+  c.elegirProveedor(norte.idUuid)
+  f.cambiar('aCredito', true)
+  c.agregar(clavo, 3)
+  c.agregar(tornillo, 1000)
+  c.cambiarLinea(2, { costo: '0.0045' })
+  c.agregar(clavo, 1)
+  c.sumarPieza(f.datos.lineas[2]!, 1)
+  c.cambiarLinea(3, { costo: '2,5' })
+  const ingreso = (await f.guardar())!
+  expect(ingreso).toMatchObject({ totalPiezas: 1005, totalCosto: 15.5, aCredito: true })
+  expect([ahora(clavo), ahora(tornillo)]).toMatchObject([
+    { stock: 10, precioCompra: 2.5 },
+    { stock: 1000, precioCompra: 0.0045 },
+  ])
+  expect(buscar('RepositorioProveedores').porUuid(norte.idUuid)?.deuda).toBe(15.5)
+  expect(await revisarLibro()).toEqual([])
+
+  const otra = new ServicioIngresos()
+  await Promise.all([otra.ingresos.carga, otra.lineas.carga])
+  expect(otra.ingresos.todos).toEqual(obtenerIngresos().ingresos.todos)
+  expect(otra.lineasDe(ingreso).map(({ nombre, cantidad }) => [nombre, cantidad])).toEqual([
+    ['CLAVO', 3],
+    ['TORNILLO', 1000],
+    ['CLAVO', 2],
+  ])
+})
+
+it.each([
+  ['3', 3],
+  ['0', undefined],
+  ['-1', undefined],
+  ['1.5', undefined],
+  ['1,250', 1250],
+  ['tres', undefined],
+])('%s pieces are %s', (texto, piezas) => expect(leerPiezas(texto)).toBe(piezas))
+
+it.each([
+  ['12,5', 12.5],
+  ['', 0],
+  ['-3', undefined],
+])('a cost of %s is %s', (texto, costo) => expect(leerCosto(texto)).toBe(costo))
