@@ -55,6 +55,8 @@ export class Nube {
   readonly segundosAcceso: number
   readonly confirmarCorreo: boolean
   readonly reloj: () => number
+  /** How much of a business the cloud keeps: all of it, or only the light backup of its main device. */
+  nivel: 'completa' | 'ligera' = 'completa'
   /** Codes and choices that wait for their second step. */
   readonly pendientes = new Map<string, Record<string, unknown> & { vence: number }>()
   /** Told which business changed, and by which session. */

@@ -2,11 +2,13 @@ import http, { type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
+import { EspacioArchivos } from './EspacioArchivos'
 import { Nube, type OpcionesNube, type Sesion } from './Nube'
 import { Rechazo } from './Rechazo'
 import type { Abiertas, ConSesion, Pedido } from './rutas'
 import { rutasCuenta, rutasLegales } from './rutasCuenta'
 import { rutasPersonal, sesionesDe } from './rutasPersonal'
+import { rutasInstalacion, rutasRespaldo } from './rutasRespaldo'
 import { rutasSesion } from './rutasSesion'
 import { rutasMedios, rutasSync } from './rutasSync'
 
@@ -33,13 +35,14 @@ interface Canal {
   tipo: 'sync' | 'presencia'
 }
 
-const abiertas: Abiertas = { ...rutasSesion, ...rutasLegales, ...rutasMedios }
-const conSesion: ConSesion = { ...rutasSync, ...rutasCuenta, ...rutasPersonal }
+const abiertas: Abiertas = { ...rutasSesion, ...rutasLegales, ...rutasMedios, ...rutasInstalacion }
+const conSesion: ConSesion = { ...rutasSync, ...rutasCuenta, ...rutasPersonal, ...rutasRespaldo }
 const MAXIMO = 32 * 1024 * 1024
 
 /** A small stand-in of the cloud, for tests and for trying the signed-in program on one machine. Nothing else. */
 export class ServidorNube {
   readonly nube: Nube
+  readonly espacio = new EspacioArchivos()
   private fallas: Falla[] = []
   private canales = new Set<Canal>()
   private sockets = new WebSocketServer({ noServer: true })
@@ -94,6 +97,7 @@ export class ServidorNube {
     const ruta = `${peticion.method} ${url.pathname}`
     const falla = ruta.includes(' /prueba/') ? undefined : this.tomarFalla(ruta)
     try {
+      if (await this.espacio.atender(peticion, url, respuesta)) return
       const cuerpo = await leerCuerpo(peticion)
       if (falla?.espera) await new Promise(seguir => setTimeout(seguir, falla.espera))
       const hecho = falla?.trasHacer && this.contestar(ruta, url, peticion, cuerpo)

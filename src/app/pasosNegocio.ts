@@ -1,4 +1,5 @@
 import { CopiasDiarias } from '#data/backup/CopiasDiarias'
+import { AlmacenInstalacion } from '#data/cloud/AlmacenInstalacion'
 import { EnlaceLan } from '#data/lan/EnlaceLan'
 import { ServicioRedLocal } from '#data/lan/ServicioRedLocal'
 import { limpiarDiario, ServidorLocalLan } from '#data/lan/ServidorLocalLan'
@@ -53,6 +54,7 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ServidorLocalLan', () => new ServidorLocalLan(receptores)),
   servicio('EnlaceLan', () => new EnlaceLan(receptores)),
   { nombre: 'red local', hacer: empezarRedLocal },
+  servicio('AlmacenInstalacion', () => new AlmacenInstalacion()),
   servicio('CopiasDiarias', () => new CopiasDiarias()),
   { nombre: 'cuidado de los datos', hacer: cuidarDatos },
 ]

@@ -4,6 +4,8 @@ export interface DireccionesNube {
   login: string
   /** Base of the cloud API, for businesses that have no address of their own. */
   api: string
+  /** Base of the service that keeps files. Empty: there is none. */
+  storage: string
   /** Whether Google can tell who somebody is. */
   google: boolean
   /** Page with the legal documents. */

@@ -24,6 +24,7 @@ export class NubeNode implements PuertoNube {
     this.direcciones = {
       login,
       api: sinBarra(dada || env.TIENDORA_URL_API) || login,
+      storage: sinBarra(dada || env.TIENDORA_URL_STORAGE),
       google: Boolean(login && this.google),
       legal: sinBarra(env.TIENDORA_URL_LEGAL),
       cuenta: sinBarra(env.TIENDORA_URL_CUENTA),

@@ -11,6 +11,7 @@ import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
 import { abrirLugar } from '#ui/paginas/abrirLugar'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
 import { Seccion } from '#ui/paginas/Seccion'
+import { SeccionNubeEquipo } from '../backup/SeccionNubeEquipo'
 import { FilaOpcion } from '../FilaOpcion'
 import { SelectorTemaPdf } from '../SelectorTemaPdf'
 import { AcercaDe } from './AcercaDe'
@@ -111,7 +112,12 @@ export default observer(function PantallaConfiguracionGeneral() {
       peso1={11}
       peso2={10}
       columna1={columna(1)}
-      columna2={columna(2)}
+      columna2={
+        <>
+          {columna(2)}
+          <SeccionNubeEquipo />
+        </>
+      }
     />
   )
 })

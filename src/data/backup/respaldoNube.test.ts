@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { AlmacenInstalacion } from '#data/cloud/AlmacenInstalacion'
+import { exigirBase } from '#data/database/BaseLocal'
+import { revisarLibro } from '#data/ledger/revisarLibro'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma, plataforma } from '#platform/Plataforma'
+import { registrar, vaciarRegistro } from '#registry'
+import { comprimir } from './comprimir'
+import { aplicarRespaldoLigero, respaldarEnNube, restaurarDeNube } from './respaldoNube'
+
+let nube: ServidorNube
+beforeEach(async () => {
+  nube = new ServidorNube()
+  await nube.escuchar()
+  crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Ana', nombre: 'Ana' })
+  const { plataforma } = await abrirBaseDePrueba()
+  instalarPlataforma({ ...plataforma, nube: (await plataformaDePrueba(undefined, nube.url)).nube })
+  registrar('AlmacenInstalacion', new AlmacenInstalacion())
+  await exigirBase().transaccion([
+    {
+      sql: "INSERT INTO articulo_cache (localId, json, updatedAt) VALUES ('a', ?, '2026')",
+      args: [JSON.stringify({ nombre: 'Clavo' })],
+    },
+    { sql: "INSERT INTO libro (id, cuenta, de, cantidad, fecha) VALUES ('m', 'articulo', 'a', 7, '2026')" },
+  ])
+})
+afterEach(async () => {
+  await nube.cerrar()
+  vaciarRegistro()
+})
+
+const existencia = () => exigirBase().consultar('SELECT de, suma FROM libro_sumas WHERE suma <> 0')
+
+it('goes to the space of this installation sealed, and comes back with its stock', async () => {
+  // Nobody is signed in: the cloud doesn't hear of it, the copy is there all the same.
+  await expect(respaldarEnNube()).rejects.toThrow()
+  const [guardado] = [...nube.espacio.archivos.values()]
+  expect(guardado!.subarray(0, 4).toString()).toBe('PCRF')
+  await exigirBase().transaccion([{ sql: 'DELETE FROM articulo_cache' }, { sql: 'DELETE FROM libro' }])
+  expect(await restaurarDeNube()).toEqual({ filas: 1, deNube: true })
+  expect(await exigirBase().consultar('SELECT localId, json FROM articulo_cache')).toEqual([
+    { localId: 'a', json: '{"nombre":"Clavo"}' },
+  ])
+  expect([await existencia(), await revisarLibro()]).toEqual([[{ de: 'a', suma: 7 }], []])
+
+  // Newer stock stays, and without the cloud the copy on this device will do.
+  await exigirBase().ejecutar(
+    "INSERT INTO libro (id, cuenta, de, cantidad, fecha) VALUES ('n', 'articulo', 'a', 1, '2026')",
+  )
+  nube.espacio.archivos.clear()
+  expect(await restaurarDeNube()).toEqual({ filas: 1, deNube: false })
+  expect(await existencia()).toEqual([{ de: 'a', suma: 8 }])
+})
+
+it.each([
+  ['nothing compressed', async () => new Uint8Array([1, 2, 3]), 'está dañado'],
+  ['another program’s', () => json({ tipo: 'otro', app: 'tiendorapv' }), 'no corresponde'],
+  ['without tables', () => json({ tipo: 'respaldo_ligero', app: 'tiendorapv' }), 'no contiene tablas'],
+])('one that is %s changes nothing', async (_, carga, motivo) => {
+  await expect(aplicarRespaldoLigero(await carga())).rejects.toThrow(motivo)
+  expect(await existencia()).toEqual([{ de: 'a', suma: 7 }])
+})
+
+const json = (datos: unknown) => comprimir([new TextEncoder().encode(JSON.stringify(datos))])
+
+it('never gives its key to another host', async () => {
+  await expect(respaldarEnNube()).rejects.toThrow()
+  await plataforma().preferencias.guardar('respaldo_ligero.ultima_url_storage', 'http://127.0.0.1:1/x')
+  expect((await restaurarDeNube()).deNube).toBe(true)
+})

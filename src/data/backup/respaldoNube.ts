@@ -1,0 +1,232 @@
+import { clienteApiCorto } from '#data/cloud/ClienteApi'
+import { idDispositivo } from '#data/cloud/idDispositivo'
+import { exigirBase } from '#data/database/BaseLocal'
+import { enTurno } from '#data/database/enTurno'
+import { uuidDeNombre } from '#data/database/ids'
+import { leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { asentar } from '#data/ledger/asentar'
+import type { Asiento } from '#data/ledger/asientosDeFilas'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
+import { plataforma } from '#platform/Plataforma'
+import { buscar, buscarOpcional } from '#registry'
+import { comprimir, descomprimir } from './comprimir'
+import { APP, abrirSobre, cerrarSobre, esSobre, type VarianteSobre } from './sobreCifrado'
+
+/** For the copy in the storage space of this installation, under the key to it. */
+export const SOBRE_NUBE: VarianteSobre = {
+  magia: 'PCRF',
+  iteraciones: 120_000,
+  verificador: 'pcrf-verifica-v1',
+  tipo: 'plancito_f2',
+}
+
+const CIFRADO = 'respaldos/plancito.sql.enc'
+const CLARO = 'respaldos/ligero_catalogo_clientes.json.gz'
+const COPIA_LOCAL = 'respaldo_plancito_ultimo.enc'
+const BYTES_MAXIMOS = 50 * 1024 * 1024
+const BYTES_DE_FOTOS = 40 * 1024 * 1024
+const CARPETAS_FOTOS = ['tiendora/media/productos', 'media/productos', 'offline_articulos']
+
+type Bytes = Uint8Array<ArrayBuffer>
+
+/** What the user reads as it is. */
+export class ErrorRespaldoNube extends Error {
+  override name = 'ErrorRespaldoNube'
+}
+
+/** Which figure of the ledger a record of this table carries along. */
+const TABLAS = {
+  articulo_cache: { cuenta: 'articulo', campo: 'stock' },
+  catalogo_local: undefined,
+  cliente_cache: { cuenta: 'cliente', campo: 'deudaCliente' },
+} as const
+type Tabla = keyof typeof TABLAS
+const tablas = Object.keys(TABLAS) as Tabla[]
+
+export const cabecerasInstalacion = async () => ({
+  encabezados: { 'X-Id-Instalacion': await idDispositivo() },
+})
+
+/** Products, catalogue and customers, with the stock and the debts that they have now. */
+export async function armarRespaldoLigero(): Promise<{ carga: Bytes; conteos: Record<string, number> }> {
+  const base = exigirBase()
+  const datos: Record<string, FilaSql[]> = {}
+  for (const tabla of tablas) {
+    const suma = TABLAS[tabla]
+    const json = suma
+      ? `, CASE WHEN json_valid(json) THEN json_set(json, '$.${suma.campo}', COALESCE(
+          (SELECT suma FROM libro_sumas WHERE cuenta = '${suma.cuenta}' AND de = localId), 0)) ELSE json END json`
+      : ''
+    datos[tabla] = await base.consultar(`SELECT *${json} FROM ${tabla}`)
+  }
+  const conteos = Object.fromEntries(Object.entries(datos).map(([tabla, filas]) => [tabla, filas.length]))
+  const creado = { formato: 2, tipo: 'plancito_f2', app: APP, creado_en: new Date().toISOString() }
+  const carga = await comprimir([new TextEncoder().encode(JSON.stringify({ ...creado, conteos, datos }))])
+  if (carga.length > BYTES_MAXIMOS)
+    throw new ErrorRespaldoNube('El respaldo de catálogo y clientes supera el tope de 50 MiB.')
+  return { carga, conteos }
+}
+
+export interface ResultadoRespaldoNube {
+  /** As the cloud has registered it; empty where it hasn't. */
+  id: string
+  bytes: number
+  filas: number
+  cifradoEnNube: boolean
+}
+
+export async function respaldarEnNube(): Promise<ResultadoRespaldoNube> {
+  const { carga, conteos } = await armarRespaldoLigero()
+  const almacen = buscar('AlmacenInstalacion')
+  const llave = await almacen.llave()
+  const bytes = llave ? await cerrarSobre(carga, llave, SOBRE_NUBE) : carga
+  if (bytes.length > BYTES_MAXIMOS)
+    throw new ErrorRespaldoNube('El respaldo cifrado supera el tope de 50 MiB.')
+  const cifradoEnNube = Boolean(
+    llave && (await almacen.subir(CIFRADO, bytes, { recordar: true }).catch(() => false)),
+  )
+  if (cifradoEnNube) await respaldarFotos().catch(() => {})
+  await plataforma()
+    .archivos.guardar(COPIA_LOCAL, bytes)
+    .catch(() => {})
+  const respuesta = await clienteApiCorto().post(
+    '/v1/respaldo-ligero',
+    {
+      bytes: bytes.length,
+      tablas: [...tablas, ...(llave ? ['plancito.sql.enc'] : [])],
+      id_instalacion: await idDispositivo(),
+    },
+    await cabecerasInstalacion(),
+  )
+  return {
+    id: leerTexto(leerObjeto(respuesta).id),
+    bytes: bytes.length,
+    filas: Object.values(conteos).reduce((suma, n) => suma + n, 0),
+    cifradoEnNube,
+  }
+}
+
+/** The pictures of products, as many as there is room for. */
+async function respaldarFotos() {
+  const { archivos } = plataforma()
+  const almacen = buscar('AlmacenInstalacion')
+  let quedan = BYTES_DE_FOTOS
+  const deCarpeta = async (carpeta: string, hondo: boolean): Promise<void> => {
+    for (const { nombre, carpeta: esCarpeta, bytes } of await archivos.listar(carpeta)) {
+      const ruta = `${carpeta}/${nombre}`
+      if (esCarpeta && hondo) await deCarpeta(ruta, false)
+      if (esCarpeta || !/\.(jpe?g|png|webp)$/i.test(nombre) || !bytes || bytes > quedan) continue
+      const foto = await archivos.leer(ruta)
+      if (foto && (await almacen.subir(`respaldos/imagenes/${nombre}`, foto))) quedan -= bytes
+    }
+  }
+  for (const carpeta of CARPETAS_FOTOS) await deCarpeta(carpeta, true)
+}
+
+export interface RestauradoDeNube {
+  filas: number
+  deNube: boolean
+}
+
+/** Puts the last light backup in the place of products, catalogue and customers. Everything else stays. */
+export async function restaurarDeNube(): Promise<RestauradoDeNube> {
+  const almacen = buscar('AlmacenInstalacion')
+  const llave = await almacen.llave()
+  const bajado = await almacen.bajar([CIFRADO, CLARO])
+  const guardado = bajado ?? (await plataforma().archivos.leer(COPIA_LOCAL))
+  if (!guardado?.length)
+    throw new ErrorRespaldoNube('No hay ningún Respaldo Plancito guardado para restaurar en este equipo.')
+  const carga = await abrir(new Uint8Array(guardado), llave)
+  return { filas: await aplicarRespaldoLigero(carga), deNube: bajado !== undefined }
+}
+
+async function abrir(bytes: Bytes, llave: string): Promise<Bytes> {
+  if (!esSobre(bytes, SOBRE_NUBE)) return bytes
+  if (!llave)
+    throw new ErrorRespaldoNube(
+      'Falta la llave de Arcaweb para descifrar el respaldo. Entra con tu cuenta en este equipo (reclama el equipo Plancito) e inténtalo de nuevo.',
+    )
+  try {
+    return await abrirSobre(bytes, llave, SOBRE_NUBE)
+  } catch {
+    throw new ErrorRespaldoNube(
+      'No se pudo descifrar el respaldo. Confirma que este equipo es el principal Plancito.',
+    )
+  }
+}
+
+async function leerCarga(carga: Bytes): Promise<Record<string, unknown>> {
+  try {
+    const partes: Bytes[] = []
+    for await (const parte of descomprimir(carga)) partes.push(parte)
+    return leerObjeto(JSON.parse(await new Blob(partes).text()))
+  } catch {
+    throw new ErrorRespaldoNube('El Respaldo Lite está dañado o no es válido.')
+  }
+}
+
+/** All of it or nothing. The answer is how many rows there are now. */
+export async function aplicarRespaldoLigero(carga: Bytes): Promise<number> {
+  const { tipo, app, datos } = await leerCarga(carga)
+  if (!['respaldo_ligero', 'plancito_f2'].includes(leerTexto(tipo)) || app !== APP)
+    throw new ErrorRespaldoNube('El archivo no corresponde a un Respaldo Plancito de Tiendora.')
+  if (typeof datos !== 'object' || !datos)
+    throw new ErrorRespaldoNube('El respaldo no contiene tablas de datos.')
+  const base = exigirBase()
+  const conocidos = new Set(
+    (await base.consultar<{ clave: string }>("SELECT DISTINCT cuenta || ' ' || de clave FROM libro")).map(
+      f => f.clave,
+    ),
+  )
+  let total = 0
+  const porTabla: [Tabla, string[], FilaSql[]][] = []
+  for (const tabla of tablas) {
+    const filas = leerObjeto(datos)[tabla]
+    if (!Array.isArray(filas)) continue
+    porTabla.push([tabla, await columnasDe(base, tabla), filas.filter(f => f && typeof f === 'object')])
+  }
+  await guardarEnEquipo(tx => {
+    const asientos: Asiento[] = []
+    for (const [tabla, columnas, filas] of porTabla) {
+      tx.sql({ sql: `DELETE FROM ${tabla}` })
+      for (const fila of filas) {
+        const { json, asiento } = separarSuma(tabla, fila)
+        // Stock and debts that this device knows are newer than those of any backup.
+        if (asiento && !conocidos.has(`${asiento.cuenta} ${asiento.de}`)) asientos.push(asiento)
+        const presentes = columnas.filter(columna => columna in fila)
+        tx.sql({
+          sql: `INSERT OR REPLACE INTO ${tabla} (${presentes.join()}) VALUES (${presentes.map(() => '?').join()})`,
+          args: presentes.map(columna => (columna === 'json' && json !== undefined ? json : fila[columna]!)),
+        })
+        total++
+      }
+    }
+    asentar(tx, asientos)
+  }, base)
+  // Lists read their tables anew.
+  await enTurno(async () => {})
+  await Promise.all([
+    buscarOpcional('ListaArticulos')?.recargar(),
+    buscarOpcional('ListaClientes')?.recargar(),
+  ])
+  return total
+}
+
+const columnasDe = async (base: BaseAbierta, tabla: string) =>
+  (await base.consultar<{ name: string }>('SELECT name FROM pragma_table_info(?)', [tabla])).map(c => c.name)
+
+/** In the backup a record carries its stock or debt; here that is an entry of the ledger. */
+function separarSuma(tabla: Tabla, fila: FilaSql): { json?: string; asiento?: Asiento } {
+  const suma = TABLAS[tabla]
+  if (!suma) return {}
+  try {
+    const { [suma.campo]: valor, ...documento } = leerObjeto(JSON.parse(leerTexto(fila.json)))
+    const [de, cantidad] = [leerTexto(fila.localId), leerRealFlexible(valor) ?? 0]
+    const id = uuidDeNombre(`respaldo:${suma.cuenta}:${de}`)
+    const asiento = { id, cuenta: suma.cuenta, de, cantidad, tipo: 'INICIAL' }
+    return { json: JSON.stringify(documento), asiento: cantidad ? asiento : undefined }
+  } catch {
+    return {}
+  }
+}

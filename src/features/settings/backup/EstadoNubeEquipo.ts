@@ -1,0 +1,142 @@
+import { makeAutoObservable, runInAction } from 'mobx'
+import { cabecerasInstalacion, respaldarEnNube, restaurarDeNube } from '#data/backup/respaldoNube'
+import { ClienteApi } from '#data/cloud/ClienteApi'
+import { ErrorApi, mensajeDeError } from '#data/cloud/errores'
+import { idDispositivo } from '#data/cloud/idDispositivo'
+import { leerEnteroFlexible, leerObjeto, leerTexto } from '#data/database/valores'
+import { pedirLogin } from '#data/session/ClienteLogin'
+import { obtenerPrimerosPasos } from '#features/onboarding/first-steps/PrimerosPasos'
+import { buscar } from '#registry'
+import { avisoError, avisoExito, avisoValidacion, mostrarAviso } from '#ui/dialogos/avisos'
+import { confirmar } from '#ui/dialogos/dialogos'
+
+type Nivel = 'completa' | 'ligera' | 'ninguna'
+const titulo = 'Respaldo nube'
+
+const kb = (bytes: number) => `${Math.round(bytes / 1024)} KB`
+
+/** The line about the last light backup. */
+export function textoUltimo(ultimo: Record<string, unknown>): string {
+  const fecha = leerTexto(ultimo.creado_en ?? ultimo.fecha).trim()
+  const bytes = leerEnteroFlexible(ultimo.bytes) ?? 0
+  const tamano = bytes >= 1 ? kb(bytes) : ''
+  if (fecha) return `Último: ${fecha}${tamano && ` · ${tamano}`}`
+  return tamano ? `Último · ${tamano}` : 'Hay un Respaldo Lite'
+}
+
+/** What the cloud keeps of this device, and what it may keep or give back now. */
+export class EstadoNubeEquipo {
+  nivel: Nivel = 'ninguna'
+  esPrincipal = true
+  nombrePrincipal = ''
+  puedeRespaldar = false
+  puedeRestaurar = false
+  estadoRespaldo = ''
+  private api = new ClienteApi({ conexion: 8000, recepcion: 20_000 })
+
+  constructor() {
+    makeAutoObservable<this, 'api'>(this, { api: false }, { autoBind: true })
+    void this.refrescar()
+  }
+
+  get etiqueta(): string {
+    if (this.nivel === 'completa') return 'Nube completa: todo se guarda solo'
+    if (this.nivel !== 'ligera') return 'Local (sin cuenta)'
+    return this.esPrincipal
+      ? 'Nube Lite (Plancito)'
+      : `Nube Lite en otro equipo (${this.nombrePrincipal || 'principal'})`
+  }
+
+  async refrescar(): Promise<void> {
+    const encabezados = await cabecerasInstalacion()
+    const leida = await this.api.get('/v1/nube/nivel', encabezados).catch(() => undefined)
+    const { nivel, equipo_nube_ligera: equipo } = leerObjeto(leida)
+    const datos = equipo && typeof equipo === 'object' ? leerObjeto(equipo) : undefined
+    let esPrincipal = !datos || datos.soy_principal === true
+    let respaldo: Record<string, unknown> = {}
+    if (nivel === 'ligera' && esPrincipal)
+      try {
+        respaldo = leerObjeto(await this.api.get('/v1/respaldo-ligero', encabezados))
+      } catch (error) {
+        // The cloud takes another device for the main one.
+        if (error instanceof ErrorApi && error.estado === 409) esPrincipal = false
+      }
+    const ultimo = leerObjeto(respaldo.ultimo)
+    const hay = Object.keys(ultimo).length > 0
+    const ligera = nivel === 'ligera'
+    runInAction(() => {
+      this.nivel = ligera || nivel === 'completa' ? nivel : 'ninguna'
+      this.esPrincipal = esPrincipal
+      this.nombrePrincipal = leerTexto(datos?.nombre).trim()
+      this.puedeRespaldar = ligera && esPrincipal && respaldo.puede === true
+      this.puedeRestaurar = ligera && esPrincipal && hay
+      this.estadoRespaldo = !ligera
+        ? ''
+        : !esPrincipal
+          ? 'Solo el equipo principal puede respaldar'
+          : hay
+            ? textoUltimo(ultimo)
+            : 'Sin Respaldos Lite aún'
+    })
+  }
+
+  async respaldar(): Promise<void> {
+    if (!this.puedeRespaldar) return
+    try {
+      const { id, filas, bytes, cifradoEnNube } = await respaldarEnNube()
+      if (id) {
+        obtenerPrimerosPasos().marcar('respaldo')
+        void avisoExito(
+          `Listo (${filas} filas, ${kb(bytes)}${cifradoEnNube ? ', cifrado en Arcaweb' : ''})`,
+          {
+            titulo,
+          },
+        )
+      } else void avisoError('No se pudo registrar', { titulo })
+      await this.refrescar()
+    } catch (error) {
+      void avisoError(mensajeDeError(error), { titulo, error })
+    }
+  }
+
+  async restaurar(): Promise<void> {
+    if (!this.esPrincipal) {
+      const si = await confirmar(
+        'Este equipo no es el principal',
+        'Para restaurar el respaldo cifrado hay que usar este equipo como principal (correo de confirmación). Después vuelve a «Restaurar desde la nube».',
+        { confirmar: 'Enviar correo', icono: 'mail_outlined' },
+      )
+      return si ? this.solicitarPrincipal() : undefined
+    }
+    const si = await confirmar(
+      'Restaurar desde la nube',
+      'Se restaurará el catálogo y los clientes desde tu último respaldo Plancito. Las ventas, cortes y caja actuales NO se modifican.',
+      { confirmar: 'Restaurar', icono: 'cloud_download_outlined' },
+    )
+    if (!si) return
+    try {
+      const { filas, deNube } = await restaurarDeNube()
+      void avisoExito(`Restaurado (${filas} filas${deNube ? ', desde la nube' : ''})`, { titulo })
+      await this.refrescar()
+    } catch (error) {
+      void avisoError(mensajeDeError(error), { titulo, error })
+    }
+  }
+
+  /** The owner confirms by mail that this device takes over. */
+  async solicitarPrincipal(): Promise<void> {
+    const { token } = buscar('EstadoSesion')
+    if (!token) return avisoValidacion('Inicia sesión para continuar', { titulo: 'Equipo' })
+    try {
+      const cuerpo = { id_instalacion: await idDispositivo(), nombre: 'escritorio' }
+      const ruta = '/v1/nube-ligera/equipo/solicitar-cambio'
+      const { resultado } = await pedirLogin('POST', ruta, { cuerpo, token })
+      if (resultado !== 'ya_principal')
+        return mostrarAviso('Equipo', 'Te enviamos un correo para confirmar el cambio (válido 2 horas)')
+      mostrarAviso('Equipo', 'Este equipo ya es el principal')
+      await this.refrescar()
+    } catch (error) {
+      void avisoError(mensajeDeError(error), { titulo: 'Equipo', error })
+    }
+  }
+}

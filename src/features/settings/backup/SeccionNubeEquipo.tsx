@@ -1,0 +1,40 @@
+import { observer } from 'mobx-react-lite'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { Seccion } from '#ui/paginas/Seccion'
+import { EstadoNubeEquipo } from './EstadoNubeEquipo'
+
+const Contenido = observer(() => {
+  const nube = useControlador('EstadoNubeEquipo', () => new EstadoNubeEquipo())
+  return (
+    <Seccion
+      titulo="Respaldo en la nube"
+      subtitulo="Catálogo y clientes de este equipo."
+      icono="cloud_outlined"
+    >
+      <span>
+        <strong>{nube.etiqueta}</strong>
+        {nube.estadoRespaldo && (
+          <>
+            <br />
+            {nube.estadoRespaldo}
+          </>
+        )}
+      </span>
+      {nube.puedeRespaldar && (
+        <Boton etiqueta="Respaldar en la nube" icono="cloud_upload_outlined" alPresionar={nube.respaldar} />
+      )}
+      {(nube.puedeRestaurar || (nube.nivel === 'ligera' && !nube.esPrincipal)) && (
+        <Boton
+          etiqueta="Restaurar desde la nube"
+          icono="cloud_download_outlined"
+          alPresionar={nube.restaurar}
+        />
+      )}
+    </Seccion>
+  )
+})
+
+/** Only an account has a cloud. */
+export const SeccionNubeEquipo = observer(() => (buscar('EstadoSesion').token ? <Contenido /> : null))
