@@ -3,6 +3,7 @@ import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { plataforma } from '#platform/Plataforma'
 import { ARCHIVO_PREFERENCIAS } from '#platform/PreferenciasSqlite'
 import { buscarOpcional } from '#registry'
+import { ARCHIVO_NUEVO } from './archivoNuevo'
 
 declare module '#registry' {
   interface Servicios {
@@ -27,6 +28,8 @@ export class CopiasDiarias {
   }
 
   iniciar() {
+    // A restore that was cut off.
+    void plataforma().bases.borrar(ARCHIVO_NUEVO)
     void this.copiar()
     setInterval(this.copiar, MS_ENTRE_MIRADAS)
   }

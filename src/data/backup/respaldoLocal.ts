@@ -6,6 +6,7 @@ import type { BaseAbierta, Sentencia, ValorSql } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
+import { ARCHIVO_NUEVO } from './archivoNuevo'
 import { CortadorRespaldo, type FilaRespaldo } from './CortadorRespaldo'
 import { comprimir, descomprimir } from './comprimir'
 import { APP, abrirSobre, cerrarSobre, ErrorRespaldoCifrado } from './sobreCifrado'
@@ -28,7 +29,6 @@ export interface RespaldoAbierto {
 export type AlAvanzar = (fraccion: number) => void
 
 export const CARACTERES_MINIMOS = 8
-const ARCHIVO_NUEVO = '_restauracion.db'
 const filasJuntas = 2000
 
 /**

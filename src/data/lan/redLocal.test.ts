@@ -57,6 +57,7 @@ class Equipo {
       servidor.usar()
       const contestado = await servidor.servidor.atender({ metodo, ruta, consulta, cuerpo: texto })
       this.usar()
+      if (respuestaPerdida()) throw new Error('respuesta perdida')
       return {
         estado: contestado.estado,
         encabezados: {},
@@ -101,6 +102,7 @@ let caja1: Equipo
 let caja2: Equipo
 let caja3: Equipo
 let conRed = true
+let respuestaPerdida = () => false
 const producto = nuevoUuid()
 const venta = nuevoUuid()
 
@@ -159,6 +161,45 @@ describe('tills without internet', () => {
       { tipo: 'venta.crear' },
       { tipo: 'venta.cancelar' },
     ])
+  })
+
+  it('end up alike, whatever gets lost or comes twice on the way', async () => {
+    const cajas = [caja1, caja2, caja3]
+    const productos = [producto, nuevoUuid()]
+    const ventas: string[] = []
+    let semilla = 7
+    const azar = (hasta: number) => {
+      semilla = (semilla * 48_271) % 2_147_483_647
+      return semilla % hasta
+    }
+    respuestaPerdida = () => azar(5) === 0
+    for (let paso = 0; paso < 150; paso++) {
+      conRed = azar(3) > 0
+      const caja = cajas[azar(3)]!.usar()
+      const venta = ventas[azar(ventas.length || 1)] ?? ''
+      const conocida = await caja.local.base!.consultar('SELECT 1 FROM libro WHERE documento = ?', [venta])
+      if (azar(3) && conocida.length)
+        await registrarOperacion({
+          tipo: 'venta.cancelar',
+          descripcion: 'Cancelar',
+          filas: [{ tabla: 'ventas', id: venta, campos: { estado: 'cancelada' } }],
+        })
+      else {
+        const nueva = nuevoUuid()
+        await caja.vender(nueva, productos[azar(2)]!, 1 + azar(9))
+        ventas.push(nueva)
+      }
+      await cajas[1 + azar(2)]!.usar().enlace.intercambiar()
+    }
+    conRed = true
+    respuestaPerdida = () => false
+    await intercambiar()
+    await intercambiar()
+    for (const uno of productos) {
+      const existencias = []
+      for (const caja of cajas) existencias.push(await caja.existencia(uno))
+      expect(new Set(existencias).size).toBe(1)
+    }
   })
 
   it('bring no row that the cloud wouldn’t', async () => {

@@ -1,7 +1,7 @@
 import fs from 'node:fs'
 import path from 'node:path'
 import type { CopiaBase, ResultadoCopia } from '../BaseSqlite'
-import { acompanantes } from './copiarBase'
+import { acompanantes, borrarBase } from './copiarBase'
 
 const diasGuardados = 7
 const msAlDia = 4 * 3600_000
@@ -47,13 +47,13 @@ export class CopiasBases {
 
   ruta = (archivo: string, dia: string) => path.join(this.de(archivo), `${dia}.db`)
 
-  /** Keeps a file that another one replaces: the last of them. */
+  /** Keeps a file that another one is about to replace: the last of them, for as long as the copies. */
   apartar(archivo: string, ruta: string) {
-    for (const fin of ['', ...acompanantes]) {
-      const destino = path.join(this.de(archivo), `anterior.db${fin}`)
-      fs.rmSync(destino, { force: true })
-      if (fs.existsSync(ruta + fin)) fs.renameSync(ruta + fin, destino)
-    }
+    borrarBase(this.anterior(archivo))
+    for (const fin of acompanantes)
+      if (fs.existsSync(ruta + fin)) fs.renameSync(ruta + fin, this.anterior(archivo) + fin)
+    // It stays in its place, too, until the new one takes it in one step.
+    if (fs.existsSync(ruta)) enlazar(ruta, this.anterior(archivo))
   }
 
   async copiar(archivo: string, ruta: string, copiar: Copiar, ahora = new Date()): Promise<ResultadoCopia> {
@@ -74,10 +74,23 @@ export class CopiasBases {
     if (!(await copiar(ruta, this.ruta(archivo, dia)))) return 'danada'
     for (const { dia: vieja } of this.listar(archivo).slice(diasGuardados))
       fs.rmSync(this.ruta(archivo, vieja))
+    const anterior = fs.statSync(this.anterior(archivo), { throwIfNoEntry: false })
+    if (anterior && ahora.getTime() - anterior.ctimeMs > diasGuardados * 24 * 3600_000)
+      borrarBase(this.anterior(archivo))
     return 'hecha'
   }
 
+  private anterior = (archivo: string) => path.join(this.de(archivo), 'anterior.db')
   private de = (archivo: string) => path.join(this.carpeta, archivo)
+}
+
+function enlazar(ruta: string, destino: string) {
+  try {
+    fs.linkSync(ruta, destino)
+  } catch {
+    // Not every disk can give a file two names.
+    fs.copyFileSync(ruta, destino)
+  }
 }
 
 const diaLocal = (fecha: Date) =>

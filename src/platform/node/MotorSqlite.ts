@@ -192,6 +192,7 @@ export class MotorSqlite {
   reemplazar(origen: string, destino: string): void {
     const [de, a] = [this.rutaCerrada(origen), this.rutaCerrada(destino)]
     aUnArchivo(de)
+    if (tamano(a) > 0) aUnArchivo(a)
     this.copiasBases.anotar(destino)
     this.copiasBases.apartar(destino, a)
     fs.renameSync(de, a)
@@ -209,7 +210,10 @@ export class MotorSqlite {
       this.copiasBases.apartar(archivo, ruta)
       if (fs.existsSync(nueva)) fs.renameSync(nueva, ruta)
       // Nothing is left of it: what opens next is new, and the user knows.
-      else this.copiasBases.olvidar(archivo)
+      else {
+        fs.rmSync(ruta, { force: true })
+        this.copiasBases.olvidar(archivo)
+      }
       return { ...filas, copia }
     } catch (error) {
       throw fallaSqlite(error)
