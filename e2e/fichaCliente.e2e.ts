@@ -29,7 +29,7 @@ test('a customer is found, corrected, given his advance and his statement withou
 
   const accion = (name: string) => page.getByRole('button', { name, exact: true })
   await accion('Saldo a favor').click()
-  await expect(page.getByText('Disponible', { exact: true })).toBeVisible()
+  await expect(accion('Agregar saldo')).toBeVisible()
   await teclado.pulsar('F2')
   await expect(page.getByLabel('Monto')).toBeFocused()
   await teclado.escribir('250')
