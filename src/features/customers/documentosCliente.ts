@@ -25,7 +25,7 @@ async function mostrar(cliente: Cliente, { titulo, archivo, progreso, generar }:
   if (!periodo) return
   try {
     const pdf = await ejecutarConProgreso(progreso, async () => {
-      await buscar('ListaVentas').carga
+      await buscar('ListaVentas').traerDeCliente(cliente.idCliente)
       return generar(vigente(cliente), periodo)
     })
     if (pdf) await abrirPdfEnVisor(pdf, archivo)

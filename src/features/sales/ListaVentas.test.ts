@@ -251,7 +251,7 @@ test('of a shop of many years the latest are there at once, older ones when some
     return venta({ idUuid, idVenta: asignarNumero('venta', idUuid), fechaDocumento: dia(dias), ...campos })
   }
   const [vieja, fiada, cotizada] = [
-    deHace(900),
+    deHace(900, { idCliente: 77 }),
     deHace(800, { formaPago: 'CREDITO' }),
     // Quoted long ago, sold today.
     deHace(700, { fechaDocumento: dia(0) }),
@@ -269,6 +269,8 @@ test('of a shop of many years the latest are there at once, older ones when some
   await lista.traerPeriodo(dia(851), dia(849))
   expect(lista.porCodigo('NUBE')).toMatchObject({ guardadaAqui: false })
   expect(lista.porUuid(vieja.idUuid)).toBeUndefined()
+  await lista.traerDeCliente(77)
+  expect(lista.deCliente(77)).toMatchObject([{ idUuid: vieja.idUuid }])
   while (lista.desde) await lista.traerAnteriores()
   expect(lista.todos).toHaveLength(9)
 })

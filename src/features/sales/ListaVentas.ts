@@ -23,6 +23,7 @@ import {
   type Tramo,
   uuidDesde,
   ventasConDeuda,
+  ventasDeCliente,
   ventasDeFechas,
   ventasLocales,
   ventasNube,
@@ -108,6 +109,7 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
   private otros = new Complementos()
   private leidos = this.otros
   private inicio = ''
+  private pagosAnteriores: Promise<void> = Promise.resolve()
 
   constructor(private readonly minimo = RECIENTES) {
     const claves: Claves<ResumenVenta> = {
@@ -155,7 +157,7 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
     this.otros = this.leidos
     this.abonos = this.otros.pagos.todos
     this.desde = this.inicio
-    void this.leerPagosAnteriores(this.inicio)
+    this.pagosAnteriores = this.leerPagosAnteriores(this.inicio)
   }
 
   protected async *leerRegistros(base: BaseAbierta, leidas: Coleccion<ResumenVenta>) {
@@ -226,6 +228,15 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
     await this.carga
     const base = baseLocalAbierta()
     if (base && this.desde) await this.traer(await ventasConDeuda(base))
+  }
+
+  /** All that a customer bought and paid, however old. */
+  async traerDeCliente(idCliente: number): Promise<void> {
+    await this.carga
+    const base = baseLocalAbierta()
+    if (base && this.desde)
+      await this.traer(await ventasDeCliente(base, idCliente, buscarLocalId('cliente', idCliente) ?? ''))
+    await this.pagosAnteriores
   }
 
   /** The open quotes, however old. */

@@ -137,6 +137,16 @@ export const ventasConDeuda = (base: BaseAbierta) =>
      GROUP BY documento HAVING SUM(cantidad * vale) > 0.009`,
   )
 
+/** All that a customer bought, by his number here and his UUID in the cloud. */
+export const ventasDeCliente = (base: BaseAbierta, numero: number, uuid: string) =>
+  identidades(
+    base,
+    `SELECT localId id FROM venta_local
+       WHERE iif(json_valid(payloadJson), payloadJson ->> '$.idCliente', NULL) = ?
+     UNION SELECT id FROM sync_hecho WHERE tabla = 'ventas' AND json ->> '$.id_cliente' = ?`,
+    [numero, uuid],
+  )
+
 export const cotizacionesAbiertas = (base: BaseAbierta) =>
   identidades(
     base,

@@ -48,6 +48,7 @@ export class ControladorEditorCliente {
 
   private async abrir() {
     const { cliente } = this
+    if (cliente) void buscarOpcional('ListaVentas')?.traerPorCobrar()
     const leido = cliente && (await cargarPerfilTaller(cliente.idCliente).catch(() => undefined))
     runInAction(() => {
       this.perfilLeido = !cliente || leido !== undefined

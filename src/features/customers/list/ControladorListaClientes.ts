@@ -33,6 +33,8 @@ export class ControladorListaClientes {
   constructor() {
     makeAutoObservable(this, { lista: false, envases: observableRef })
     void this.leerEnvases()
+    // Their open notes are counted, however old.
+    void buscar('ListaVentas').traerPorCobrar()
   }
 
   private async leerEnvases() {
