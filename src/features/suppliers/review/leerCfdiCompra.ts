@@ -13,6 +13,13 @@ const OTROS_TIPOS: Record<string, string> = {
 }
 
 const IVA = '002'
+
+/** Many invoices tell the unit only by its key. */
+const UNIDADES: Record<string, string> = {
+  ...{ H87: 'pieza', XUN: 'pieza', EA: 'pieza', KGM: 'kilo', GRM: 'gramo', LTR: 'litro', MLT: 'mililitro' },
+  ...{ MTR: 'metro', XBX: 'caja', XPK: 'paquete', XBG: 'bolsa', XSA: 'costal', XRO: 'rollo', XBJ: 'cubeta' },
+  ...{ PR: 'par', SET: 'juego', KT: 'kit', DZN: 'docena', MIL: 'millar', TNE: 'tonelada', E48: 'servicio' },
+}
 const hijo = (nodo: NodoXml | undefined, nombre: string) =>
   nodo?.hijos.find(uno => nombreLocal(uno.nombre) === nombre)
 const numero = (nodo: NodoXml, nombre: string) => leerRealFlexible(nodo.atributos[nombre]) ?? 0
@@ -20,6 +27,7 @@ const numero = (nodo: NodoXml, nombre: string) => leerRealFlexible(nodo.atributo
 /** The price holds the discount and the taxes on the product itself; VAT stays apart, as a rate. */
 function leerConcepto(concepto: NodoXml, cambio: number): LineaLeida {
   const { atributos } = concepto
+  const clave = atributos.ClaveUnidad?.trim().toUpperCase() ?? ''
   const cantidad = numero(concepto, 'Cantidad') || 1
   const traslados = hijo(hijo(concepto, 'Impuestos'), 'Traslados')?.hijos ?? []
   const deIva = traslados.find(({ atributos: a }) => a.Impuesto === IVA)
@@ -31,7 +39,7 @@ function leerConcepto(concepto: NodoXml, cambio: number): LineaLeida {
     codigo: atributos.NoIdentificacion?.trim() ?? '',
     descripcion: (atributos.Descripcion ?? '').replace(/\s+/g, ' ').trim(),
     cantidad,
-    unidad: textoONulo(atributos.Unidad) ?? atributos.ClaveUnidad ?? '',
+    unidad: textoONulo(atributos.Unidad) ?? UNIDADES[clave] ?? clave,
     costoUnitario: Number(
       (((importe - numero(concepto, 'Descuento') + otros) / cantidad) * cambio).toFixed(6),
     ),

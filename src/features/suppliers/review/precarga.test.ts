@@ -102,7 +102,14 @@ describe('an invoice as XML', () => {
           costoUnitario: 105.84,
           tasaIva: 0.16,
         },
-        { codigo: '', descripcion: 'ARROZ 1 KG', cantidad: 4, unidad: 'H87', costoUnitario: 30, tasaIva: 0 },
+        {
+          codigo: '',
+          descripcion: 'ARROZ 1 KG',
+          cantidad: 4,
+          unidad: 'pieza',
+          costoUnitario: 30,
+          tasaIva: 0,
+        },
       ],
     })
   })
