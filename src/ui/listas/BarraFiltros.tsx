@@ -1,7 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
-import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { ANCHO_PAGINA } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
@@ -43,8 +42,8 @@ export const BotonMarcar = ({ lista }: { lista: { fijarMarcando: (marcando: bool
 interface PropsBarra<T extends object, O extends string> {
   lista: ListaFiltrada<T, O>
   /** On a phone, where they have no room beside the search. */
-  angosta: boolean
-  marcable: boolean
+  angosta?: boolean
+  marcable?: boolean
   controles?: ReactNode
 }
 
@@ -85,10 +84,10 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
       <EleccionesLista lista={lista} />
       {elige && <PeriodoYOrden lista={lista} />}
       {lista.filtrada && (
-        <Boton
-          variante="texto"
+        <BotonIcono
           icono="filter_alt_off_outlined"
-          etiqueta="Limpiar"
+          etiqueta="Limpiar búsqueda y filtros"
+          tamano={20}
           alPresionar={lista.limpiar}
         />
       )}

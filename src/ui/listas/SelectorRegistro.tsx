@@ -4,6 +4,7 @@ import { type ReactNode, useRef } from 'react'
 import { Boton } from '#ui/campos/Boton'
 import { CampoBuscador } from '#ui/campos/CampoBuscador'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { BarraFiltros } from './BarraFiltros'
 import type { ListaFiltrada } from './ListaFiltrada'
 import { ListaVirtual } from './ListaVirtual'
 import type { ManejoLista } from './ManejoLista'
@@ -23,7 +24,7 @@ export interface PropsSelectorRegistro<T extends object> {
   cerrar: (registro?: T) => void
 }
 
-const Busqueda = styled('div')({ padding: '0 20px 10px' })
+const Busqueda = styled('div')({ display: 'grid', gap: 8, padding: '0 20px 10px' })
 const Nada = styled('div')(({ theme }) => ({
   padding: 24,
   textAlign: 'center',
@@ -69,6 +70,7 @@ export const SelectorRegistro = observer(function Selector<T extends object>({
           lista={manejo}
           autoFocus
         />
+        <BarraFiltros lista={lista} />
       </Busqueda>
       <ListaVirtual
         ref={manejo}

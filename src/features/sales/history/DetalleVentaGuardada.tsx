@@ -116,8 +116,8 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
         </table>
         {pagosDe(venta).map(({ forma, monto }) => (
           <div key={forma} className="quien">
-            <span>{forma}</span>
-            {monto !== undefined && <span>{formatearDinero(monto)}</span>}
+            <span className="tenue">{monto === undefined ? 'Forma de pago' : forma}</span>
+            <span>{monto === undefined ? forma : formatearDinero(monto)}</span>
           </div>
         ))}
         {notas.map(([titulo, texto]) => (

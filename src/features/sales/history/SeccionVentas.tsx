@@ -28,7 +28,7 @@ interface EntradaLanzador {
 const ENTRADAS: readonly EntradaLanzador[] = [
   { titulo: 'Nueva venta', subtitulo: 'Crear documento', icono: 'add_shopping_cart_outlined', tab: 'crearVenta', destacada: true, visible: () => tienePermiso('pag.ventas.crear') },
   { titulo: 'Productos', subtitulo: 'Catálogo y carrito', icono: 'search', tab: 'productos', visible: () => puedeVer('articulos') },
-  { titulo: 'Abonos', subtitulo: 'Notas y pagos a crédito', icono: 'payments_outlined', ruta: '/cobranza', visible: () => moduloEnUso('cobranza') && (perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza'])) },
+  { titulo: 'Abonos', subtitulo: 'Notas y pagos a crédito', icono: 'payments_outlined', ruta: '/abonos-venta', visible: () => moduloEnUso('cobranza') && (perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza'])) },
   { titulo: 'Más vendidos', subtitulo: 'Analítica básica', icono: 'trending_up', ruta: '/mas-vendidos', visible: () => puedeVer('ventas') },
   { titulo: 'Configuración', subtitulo: 'Inventario, pie y colores', icono: 'tune', ruta: '/configuracion-ventas' },
 ]
@@ -145,3 +145,6 @@ export const SeccionVentas = observer(() => {
     </>
   )
 })
+
+/** Also a page, for who comes by its address. */
+export default SeccionVentas

@@ -6,6 +6,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
 import { type DetalleVenta, leerDocumentoVenta } from '../DocumentoVenta'
+import { documentosParaElegir } from '../elegirDocumentoVenta'
 import { ListaVentas } from '../ListaVentas'
 import { ServicioVentas } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
@@ -78,5 +79,20 @@ test('a parts shop asks for workshops, cores that are owed, and exchanges', asyn
   await vi.waitFor(() => expect(conteos()).toEqual([1, 1, 1]))
   lista.alternar(lista.filtros.find(({ clave }) => clave === 'cascos')!)
   expect(lista.visibles.map(({ folio }) => folio)).toEqual(['A'])
+  await base.cerrar()
+})
+
+it('puts the documents of the customer in question first, until something is searched for', async () => {
+  const { base } = await abrirBaseDePrueba()
+  const ventas = ['A-1', 'A-2', 'A-3'].map((folio, i) => venta(folio, martes(9 - i), { idCliente: i + 1 }))
+  await guardarEnEquipo(tx => {
+    for (const una of ventas) tx.guardar('venta_local', documentoAFilaLocal(una))
+  })
+  await registrar('ListaVentas', new ListaVentas()).carga
+  const lista = documentosParaElegir(2)
+  const vistos = () => lista.visibles.map(({ folio }) => folio)
+  expect(vistos()).toEqual(['A-2', 'A-1', 'A-3'])
+  lista.buscar('a-')
+  expect(vistos()).toEqual(['A-1', 'A-2', 'A-3'])
   await base.cerrar()
 })

@@ -1,0 +1,69 @@
+import { reaction } from 'mobx'
+import { buscar } from '#registry'
+import { elegirRegistro } from '#ui/listas/elegirRegistro'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import { fechaCorta, formatearDinero } from '#ui/textos/formato'
+import { esVenta, type ResumenVenta } from './DocumentoVenta'
+import { estadoVenta } from './history/textosHistorial'
+import { obtenerIndiceVentas } from './IndiceVentas'
+
+/** Sales and quotes to pick from; those of this customer first, until something is searched for. */
+export function documentosParaElegir(idCliente = 0): ListaFiltrada<ResumenVenta> {
+  const suyo = (venta: ResumenVenta) => venta.idCliente === idCliente
+  const lista: ListaFiltrada<ResumenVenta> = new ListaFiltrada<ResumenVenta>({
+    fuente: () => {
+      const { recientes } = buscar('ListaVentas')
+      if (idCliente <= 0 || lista.busqueda.trim()) return recientes
+      return [...recientes.filter(suyo), ...recientes.filter(venta => !suyo(venta))]
+    },
+    clave: ({ idUuid }) => idUuid,
+    texto: v => [v.nombreCliente, v.folio, v.total, v.tipoDocumento, v.descripcion],
+    filtros: [
+      { clave: 'todos', etiqueta: 'Todos', grupo: 'tipo' },
+      { clave: 'ventas', etiqueta: 'Ventas', grupo: 'tipo', pasa: esVenta },
+      { clave: 'cotizaciones', etiqueta: 'Cotizaciones', grupo: 'tipo', pasa: venta => !esVenta(venta) },
+    ],
+  })
+  return lista
+}
+
+interface OpcionesDocumento {
+  titulo?: string
+  /** Whose documents come first. */
+  idCliente?: number
+}
+
+/** Lets the user pick a sale or a quote that another record belongs to. */
+export async function elegirDocumentoVenta({
+  titulo = 'Vincular venta o cotización',
+  idCliente,
+}: OpcionesDocumento = {}): Promise<ResumenVenta | undefined> {
+  const lista = documentosParaElegir(idCliente)
+  // An old one is there as soon as somebody looks for it.
+  const soltar = reaction(
+    () => lista.busqueda.trim(),
+    async busqueda => busqueda && buscar('ListaVentas').traer(await obtenerIndiceVentas().buscar(busqueda)),
+    { delay: 200 },
+  )
+  try {
+    return await elegirRegistro({
+      titulo,
+      icono: 'receipt_long_outlined',
+      pista: 'Buscar cliente, folio, monto, tipo o descripción',
+      lista,
+      nombre: ({ folio, nombreCliente }) => `${folio} ${nombreCliente}`,
+      dibujar: venta => (
+        <FilaLista
+          icono={esVenta(venta) ? 'receipt_long_outlined' : 'request_quote_outlined'}
+          titulo={venta.nombreCliente || 'Público general'}
+          datos={[fechaCorta(venta.fechaDocumento), venta.folio, venta.descripcion]}
+          cifra={formatearDinero(venta.total)}
+          estado={estadoVenta(venta)}
+        />
+      ),
+    })
+  } finally {
+    soltar()
+  }
+}
