@@ -1,10 +1,12 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi } from '#data/cloud/errores'
 import { Boton } from '#ui/campos/Boton'
 import { CampoTexto } from '#ui/campos/CampoTexto'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import type { SolicitudCodigo } from './autorizar'
+
+const INTENTOS = 5
 
 const FALLAS: Record<string, string> = {
   sin_destinos: 'Configura teléfono o correo de autorización en ventas.',
@@ -47,7 +49,13 @@ export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, cerrar }
       setEnvio({ bien: false, texto: mensajeErrorEnvioCodigo(error) })
     }
   }
-  const validar = () => (Number(texto.trim()) === codigo ? cerrar(true) : setFalla('Código incorrecto'))
+  const intentos = useRef(INTENTOS)
+  const validar = () => {
+    if (Number(texto.trim()) === codigo) return cerrar(true)
+    setFalla('Código incorrecto')
+    // Nobody gets there by trying: the next question has another code.
+    if (--intentos.current === 0) cerrar(false)
+  }
   return (
     <MarcoDialogo
       titulo={titulo}
