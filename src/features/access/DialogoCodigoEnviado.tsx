@@ -79,6 +79,9 @@ export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, cerrar }
         />
         {envio && <div role="status">{envio.texto}</div>}
         <CampoTexto
+          // Once it is sent, what comes next is typing it.
+          key={`${envio?.bien}`}
+          autoFocus={envio?.bien}
           tipo="cifras"
           etiqueta="Código de 4 dígitos"
           valor={texto}
