@@ -5,7 +5,7 @@ import { legales } from './legales'
 import type { Cuenta, Nube, Sesion } from './Nube'
 import { Rechazo } from './Rechazo'
 import type { Abiertas, ConSesion } from './rutas'
-import { leerTokenGoogle } from './rutasSesion'
+import { aceptar, leerTokenGoogle } from './rutasSesion'
 
 const DIA = 86_400_000
 const pinValido = /^\d{4,6}$/
@@ -76,12 +76,7 @@ export const rutasCuenta: ConSesion = {
   },
   'POST /v1/legal/aceptar': ({ nube, cuerpo }, { id_cuenta }) => {
     for (const documento of Array.isArray(cuerpo.documentos) ? cuerpo.documentos : [])
-      nube.almacen.hacer(
-        'INSERT OR IGNORE INTO aceptados VALUES (?, ?, ?)',
-        id_cuenta,
-        String(documento),
-        new Date(nube.reloj()).toISOString(),
-      )
+      aceptar(nube, id_cuenta, String(documento))
     return {}
   },
 

@@ -1,5 +1,6 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { esClave, firmarJwt, leerJwt, sellarClave } from './claves'
+import { legales } from './legales'
 import type { Cuenta, Nube } from './Nube'
 import { Rechazo } from './Rechazo'
 import type { Abiertas, Pedido } from './rutas'
@@ -49,14 +50,8 @@ function registrar({ nube, cuerpo, ip }: Pedido) {
     nombre: String(google?.name ?? cuerpo.nombre ?? ''),
     negocio: nombreNegocio,
     confirmada,
+    documentos: Array.isArray(cuerpo.documentos) ? cuerpo.documentos.map(String) : [],
   })
-  for (const documento of Array.isArray(cuerpo.documentos) ? cuerpo.documentos : [])
-    nube.almacen.hacer(
-      'INSERT OR IGNORE INTO aceptados VALUES (?, ?, ?)',
-      cuenta,
-      String(documento),
-      new Date(nube.reloj()).toISOString(),
-    )
   if (confirmada) return nube.abrirSesion(cuenta, negocio, google ? 'google' : 'correo', ip, cuerpo)
   enviarLiga(nube, correo)
   return { resultado: 'correo_pendiente', correo }
@@ -66,11 +61,19 @@ function enviarLiga(nube: Nube, correo: string) {
   nube.escribir(correo, 'Confirma tu correo', `/prueba/confirmar/${nube.apartar({ correo }, 60 * 24)}`)
 }
 
+interface DatosCuenta {
+  correo: string
+  contrasena?: string
+  nombre?: string
+  negocio: string
+  confirmada?: boolean
+  /** Ids of the legal documents that its owner has accepted; all where missing. */
+  documentos?: string[]
+}
+
 /** Also for tests and the first start: an account with a business of its own. */
-export function crearCuenta(
-  nube: Nube,
-  datos: { correo: string; contrasena?: string; nombre?: string; negocio: string; confirmada?: boolean },
-) {
+export function crearCuenta(nube: Nube, datos: DatosCuenta) {
+  const { documentos = legales.map(({ id }) => id) } = datos
   const [cuenta, negocio] = [randomUUID(), randomUUID()]
   nube.almacen.junto(() => {
     nube.almacen.hacer(
@@ -82,9 +85,18 @@ export function crearCuenta(
       datos.confirmada === false ? 0 : 1,
     )
     agregarNegocio(nube, cuenta, datos.negocio, negocio)
+    for (const documento of documentos) aceptar(nube, cuenta, documento)
   })
   return { cuenta, negocio }
 }
+
+export const aceptar = (nube: Nube, cuenta: string, documento: string) =>
+  nube.almacen.hacer(
+    'INSERT OR IGNORE INTO aceptados VALUES (?, ?, ?)',
+    cuenta,
+    documento,
+    new Date(nube.reloj()).toISOString(),
+  )
 
 export function agregarNegocio(nube: Nube, cuenta: string, nombre: string, id: string = randomUUID()) {
   nube.almacen.hacer('INSERT INTO negocios (id, nombre) VALUES (?, ?)', id, nombre)
