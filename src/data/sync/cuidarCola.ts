@@ -28,6 +28,10 @@ export async function leerCola(): Promise<EstadoCola> {
   }
 }
 
+/** Whoever asks for it himself doesn't want to hear of waiting times. */
+export const apurarCola = () =>
+  exigirBase().ejecutar("UPDATE outbox SET siguienteIntentoEn = NULL WHERE estado IN ('pendiente', 'error')")
+
 /** It is sent again, with all its attempts before it. */
 export async function reintentarEntrada(id: number): Promise<void> {
   await exigirBase().ejecutar(

@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { isoLocal } from '#data/database/tiempo'
 import {
+  apurarCola,
   descartarEntrada,
   type EstadoCola,
   leerCola,
@@ -136,6 +137,7 @@ export class ControladorEstadoSync {
       this.ocupado = true
     })
     try {
+      await apurarCola()
       await tarea()
     } finally {
       runInAction(() => {

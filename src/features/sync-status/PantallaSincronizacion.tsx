@@ -83,22 +83,36 @@ const FASES: Record<FaseSync, { titulo: string; unidad: string; empieza: string 
   mes_historico: { titulo: 'Bajando historial por mes', unidad: 'meses', empieza: 'Un mes frío a la vez…' },
 }
 
-const Avance = observer(({ c }: { c: ControladorEstadoSync }) => {
-  const { fase, hechos, total, fraccion } = c.monitor
-  if (!c.trabajando) return null
+const miles = (n: number) => n.toLocaleString('es-MX')
+
+/** What goes on right now. The card keeps its height: nothing moves under a finger when a run begins by itself. */
+const Conexion = observer(({ c }: { c: ControladorEstadoSync }) => {
+  const { enLinea, fase, hechos, total, fraccion } = c.monitor
   const { titulo = 'Sincronizando…', unidad = 'ítems', empieza = 'En curso…' } = fase ? FASES[fase] : {}
-  const miles = (n: number) => n.toLocaleString('es-MX')
   const cuanto = total
     ? `${miles(hechos)} / ${miles(total)} ${unidad}`
     : hechos
       ? `${miles(hechos)} ${unidad}`
       : empieza
+  const enReposo = enLinea
+    ? { icono: 'cloud_done_outlined', titulo: 'En línea', detalle: 'Listo para subir y descargar' }
+    : {
+        icono: 'cloud_off_outlined',
+        titulo: 'Sin internet',
+        detalle: 'Puedes seguir trabajando sin internet; sincroniza al reconectar',
+      }
   return (
-    <Seccion titulo={titulo} subtitulo={cuanto} icono="sync">
+    <Seccion titulo="Nube ↔ dispositivo" icono="cloud_sync_outlined">
+      <LineaEstado
+        tono={enLinea ? 'bien' : 'falta'}
+        {...(c.trabajando ? { icono: 'sync', titulo, detalle: cuanto } : enReposo)}
+      />
       <LinearProgress
         aria-label={titulo}
+        aria-hidden={!c.trabajando}
         variant={fraccion === undefined ? 'indeterminate' : 'determinate'}
         value={(fraccion ?? 0) * 100}
+        style={{ visibility: c.trabajando ? undefined : 'hidden' }}
       />
     </Seccion>
   )
@@ -256,31 +270,18 @@ export default observer(function PantallaSincronizacion() {
         }
       />
     )
-  const { enLinea } = c.monitor
   return (
     <PaginaColumnas
       {...encabezado}
       columna1={
         <>
-          <Seccion titulo="Nube ↔ dispositivo" icono="cloud_sync_outlined">
-            <LineaEstado
-              tono={enLinea ? 'bien' : 'falta'}
-              icono={enLinea ? 'cloud_done_outlined' : 'cloud_off_outlined'}
-              titulo={enLinea ? 'En línea' : 'Sin internet'}
-              detalle={
-                enLinea
-                  ? 'Listo para subir y descargar'
-                  : 'Puedes seguir trabajando sin internet; sincroniza al reconectar'
-              }
-            />
-          </Seccion>
+          <Conexion c={c} />
           <Subida c={c} />
           <Descarga c={c} />
         </>
       }
       columna2={
         <>
-          <Avance c={c} />
           <Rechazadas c={c} />
           <Acciones c={c} />
           <Respaldo c={c} />
