@@ -14,6 +14,7 @@ export const rutasInstalacion: Abiertas = {
 
 export const rutasRespaldo: ConSesion = {
   'GET /v1/nube/nivel': ({ nube }) => ({ nivel: nube.nivel, equipo_nube_ligera: { soy_principal: true } }),
+  'POST /v1/metricas-catalogo': ({ cuerpo }) => ({ registrados: [cuerpo.lineas].flat().length }),
   'GET /v1/respaldo-ligero': (_, { id_negocio }) => ({
     puede: true,
     ultimo: ultimos.get(id_negocio) ?? null,

@@ -9,6 +9,8 @@ import { obtenerPrimerosPasos } from '#features/onboarding/first-steps/PrimerosP
 import { buscar } from '#registry'
 import { avisoError, avisoExito, avisoValidacion, mostrarAviso } from '#ui/dialogos/avisos'
 import { confirmar } from '#ui/dialogos/dialogos'
+import { formatearFechaHora } from '#ui/textos/formato'
+import { enviarMetricasCatalogo } from './enviarMetricasCatalogo'
 
 type Nivel = 'completa' | 'ligera' | 'ninguna'
 const titulo = 'Respaldo nube'
@@ -17,7 +19,8 @@ const kb = (bytes: number) => `${Math.round(bytes / 1024)} KB`
 
 /** The line about the last light backup. */
 export function textoUltimo(ultimo: Record<string, unknown>): string {
-  const fecha = leerTexto(ultimo.creado_en ?? ultimo.fecha).trim()
+  const texto = leerTexto(ultimo.creado_en ?? ultimo.fecha).trim()
+  const fecha = formatearFechaHora(texto) || texto
   const bytes = leerEnteroFlexible(ultimo.bytes) ?? 0
   const tamano = bytes >= 1 ? kb(bytes) : ''
   if (fecha) return `Último: ${fecha}${tamano && ` · ${tamano}`}`
@@ -93,7 +96,7 @@ export class EstadoNubeEquipo {
           },
         )
       } else void avisoError('No se pudo registrar', { titulo })
-      await this.refrescar()
+      await Promise.all([this.refrescar(), enviarMetricasCatalogo()])
     } catch (error) {
       void avisoError(mensajeDeError(error), { titulo, error })
     }

@@ -14,6 +14,7 @@ import { avisoAdvertencia, avisoError, avisoExito, avisoValidacion } from '#ui/d
 import { abrirDialogo, confirmar, ejecutarConProgreso } from '#ui/dialogos/dialogos'
 import { fechaIso, formatearFechaHora } from '#ui/textos/formato'
 import { DialogoContrasenaRespaldo } from './DialogoContrasenaRespaldo'
+import { enviarMetricasCatalogo } from './enviarMetricasCatalogo'
 
 const titulo = 'Respaldo'
 
@@ -41,6 +42,7 @@ export async function crearRespaldoPortable(): Promise<void> {
     const nombre = `tiendorapv-${fechaIso(new Date())}.tdra`
     if (!(await plataforma().sistema.guardarArchivo(nombre, archivo, 'application/octet-stream'))) return
     obtenerPrimerosPasos().marcar('respaldo')
+    void enviarMetricasCatalogo()
     await avisoExito('Archivo cifrado guardado. Conserva la contraseña.', { titulo })
   } catch (error) {
     await avisoError('No se pudo crear el respaldo', { titulo, error })
