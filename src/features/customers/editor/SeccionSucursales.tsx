@@ -81,7 +81,7 @@ export const SeccionSucursales = observer(({ cliente }: { cliente: Cliente }) =>
       titulo="Sucursales y lugares"
       icono="place_outlined"
       subtitulo="Dónde se le entrega o se le atiende. Se guardan al momento."
-      accesorio={<Boton icono="add" etiqueta="Agregar" alPresionar={() => abrir()} />}
+      accesorio={<Boton icono="add" etiqueta="Agregar sucursal" alPresionar={() => abrir()} />}
     >
       <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
         {obtenerSucursalesCliente()
