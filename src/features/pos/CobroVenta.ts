@@ -120,7 +120,7 @@ export class CobroVenta {
       const pestana = this.caja.actual
       const { documento } = pestana
       if (!documento || !descuentoLegible(pestana) || !hayLineas(pestana)) return
-      if (!(await autorizarDescuento(pestana))) return
+      if (!(await autorizarDescuento(pestana)) || !(await this.permiteCredito(pestana))) return
       const venta = await guardarCredito(documento, this.hacerCuenta(pestana))
       mostrarAviso('Ventas', `Nota a crédito actualizada: ${venta.folio}`, verDocumento('Ver ticket', venta))
       await this.cerrar(pestana, venta)

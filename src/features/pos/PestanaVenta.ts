@@ -73,7 +73,9 @@ export class PestanaVenta {
   }
 
   get creditoExcedido(): boolean {
-    return this.comprador.esCredito && this.totales.total > this.comprador.creditoDisponible
+    // What the customer owes holds the note that is being changed already.
+    const nuevo = this.totales.total - (this.notaCredito ? (this.documento?.total ?? 0) : 0)
+    return this.comprador.esCredito && nuevo > 0 && nuevo > this.comprador.creditoDisponible
   }
 
   /** A customer with vehicles, and none chosen. */

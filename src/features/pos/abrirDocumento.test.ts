@@ -68,7 +68,16 @@ test('a credit sale gets other lines at the till, and nobody is asked to pay', a
   const detalle = (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!
   await ponerDocumento(caja, detalle, 'credito')
   expect(caja.actual.notaCredito).toBe(true)
-  caja.lineas.incrementar(caja.actual.lineas[0]!)
+  const [linea] = caja.actual.lineas
+  // Ana owes 58 of her 1000 by this very note.
+  for (const [cantidad, excedido] of [
+    [86, false],
+    [87, true],
+    [6, false],
+  ] as const) {
+    caja.lineas.cambiarCantidad(linea!, cantidad)
+    expect(caja.actual.creditoExcedido, String(cantidad)).toBe(excedido)
+  }
   await caja.cobro.accionCobrar()
   expect([cliente('Ana').deudaCliente, ventas.todos.length]).toEqual([69.6, 1])
 })

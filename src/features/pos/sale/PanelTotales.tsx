@@ -41,7 +41,7 @@ const etiquetaIva = (aplica: boolean, tasa: number) =>
 
 /** What the document comes to. */
 export const PanelTotales = observer(({ pestana }: { pestana: PestanaVenta }) => {
-  const { aplicaIva, totales, comprador, documento, esCotizacion, creditoExcedido } = pestana
+  const { aplicaIva, totales, comprador, documento, notaCredito, esCotizacion, creditoExcedido } = pestana
   return (
     <Marco aria-label="Totales">
       <Interruptor
@@ -78,7 +78,7 @@ export const PanelTotales = observer(({ pestana }: { pestana: PestanaVenta }) =>
           Forma pago: {comprador.formaPago} | Credito insuficiente: {creditoExcedido ? 'SI' : 'NO'}
         </small>
       )}
-      {!esCotizacion && documento && (
+      {notaCredito && documento && (
         <small>
           Estado cobro: {documento.estadoCobro} | Saldo pendiente: {formatearDinero(documento.saldoPendiente)}
         </small>

@@ -113,7 +113,11 @@ export const PanelHistorialVentas = observer(() => {
       alFinal={historial.traerMas}
       accionesMarcados={UNIR}
       juntoABuscador={<FiltroCliente />}
-      pie={documentos => `Total ${formatearDinero(sumarVentas(documentos).total)}`}
+      pie={documentos =>
+        lista.tieneFiltro('credito')
+          ? `Por cobrar ${formatearDinero(documentos.reduce((suma, venta) => suma + venta.saldoPendiente, 0))}`
+          : `Total ${formatearDinero(sumarVentas(documentos).total)}`
+      }
       vacio={{
         icono: 'receipt_long_outlined',
         titulo: 'Aún no hay ventas',
