@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import { leerFechaFlexible } from '#data/database/valores'
 import type { Articulo } from '#features/catalogue/Articulo'
-import { alGuardarIngreso } from '#features/suppliers/puertas'
+import { alGuardarIngreso, descartarPrecarga } from '#features/suppliers/puertas'
 import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#features/warehouse/puertas'
 import { tieneAlguno } from '#nav/access/permisos'
 import { buscar } from '#registry'
@@ -140,13 +140,32 @@ export class ControladorIngreso {
     )
   }
 
+  /** The lines stay, but nothing is learnt of the paper they came from, nor is it kept. */
+  quitarPapel() {
+    const idPedido = this.f.datos.vinculo?.idPedido
+    this.f.cambiar('vinculo', idPedido ? { idPedido, alias: [] } : null)
+    void descartarPrecarga()
+  }
+
   elegirProveedor(uuid: string) {
     this.f.cambiar('proveedor', uuid)
     if (!uuid) this.f.cambiar('aCredito', false)
   }
 
-  /** What was read from a paper or ordered joins what is there already; the answer is how many lines that were. */
+  /** What was ordered but isn't on the paper that came with the goods; nothing without an order. */
+  sinPapel({ lineas, vinculo }: ResultadoRevisionPrecarga): readonly LineaCaptura[] | undefined {
+    if (vinculo.idPedido || !this.f.datos.vinculo?.idPedido) return undefined
+    const enPapel = new Set(lineas.map(({ idArticulo }) => idArticulo))
+    return this.f.datos.lineas.filter(linea => !enPapel.has(articuloDe(linea)?.idArticulo ?? 0))
+  }
+
+  /**
+   * What was read from a paper or ordered joins what is there already; the answer is how many lines that were. Of an order the
+   * paper tells how much has come and what it cost: then it takes the place of the order's own lines.
+   */
   aplicar(leido: ResultadoRevisionPrecarga): number {
+    const idPedido = leido.vinculo.idPedido ?? this.f.datos.vinculo?.idPedido
+    this.f.cambiar('lineas', this.sinPapel(leido) ?? this.f.datos.lineas)
     if (leido.idProveedor && proveedoresDisponibles()) this.elegirProveedor(leido.idProveedor)
     this.f.cambiar('aCredito', leido.aCredito && this.f.datos.proveedor !== '')
     if (leido.referencia && !this.f.datos.referencia.trim()) this.f.cambiar('referencia', leido.referencia)
@@ -157,7 +176,7 @@ export class ControladorIngreso {
     })
     for (const { articulo, cantidad, costoUnitario, nota } of conocidas)
       this.agregar(articulo, cantidad, costoUnitario, nota)
-    this.f.cambiar('vinculo', leido.vinculo)
+    this.f.cambiar('vinculo', { ...leido.vinculo, idPedido })
     return conocidas.length
   }
 }

@@ -37,9 +37,23 @@ const ORIGENES = [
   { origen: 'archivo', etiqueta: 'Archivo (PDF/XML/imagen)', icono: 'attach_file' },
 ] as const
 
-function aplicar(ingreso: ControladorIngreso, leido: ResultadoRevisionPrecarga | undefined, titulo: string) {
-  const lineas = leido ? ingreso.aplicar(leido) : 0
+async function aplicar(
+  ingreso: ControladorIngreso,
+  leido: ResultadoRevisionPrecarga | undefined,
+  titulo: string,
+) {
+  if (!leido) return
+  const sinPapel = ingreso.sinPapel(leido) ?? []
+  const lineas = ingreso.aplicar(leido)
   if (lineas > 0) avisarHecho(`${lineas} línea(s) agregadas. Revisa y pulsa «Guardar ingreso».`, titulo)
+  const quitar =
+    sinPapel.length > 0 &&
+    (await confirmar(
+      'Faltan en el documento',
+      `${sinPapel.length} artículo(s) del pedido no vienen en el documento. Si no llegaron, quítalos: siguen pendientes en el pedido.`,
+      { confirmar: 'Quitarlos', cancelar: 'Sí llegaron' },
+    ))
+  if (quitar) for (const { clave } of sinPapel) ingreso.quitar(clave)
 }
 
 /** An order that has arrived, or a paper that was left half read. */
@@ -118,7 +132,7 @@ export default observer(function PantallaIngreso() {
                 />
               ))}
             </Botones>
-            {datos.vinculo && !datos.vinculo.idPedido && (
+            {datos.vinculo && datos.vinculo.alias.length > 0 && (
               <Botones>
                 <span>
                   {[
@@ -133,7 +147,7 @@ export default observer(function PantallaIngreso() {
                   variante="texto"
                   icono="link_off"
                   etiqueta="Quitar vínculo"
-                  alPresionar={() => f.cambiar('vinculo', null)}
+                  alPresionar={ingreso.quitarPapel}
                 />
               </Botones>
             )}

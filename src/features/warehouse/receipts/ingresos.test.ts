@@ -59,6 +59,29 @@ test('what arrives on credit is in stock, costs what it cost, and is owed, also 
   ])
 })
 
+test('the invoice of an order says how much of it has come, and what it cost', () => {
+  const c = new ControladorIngreso()
+  const lineas = [clavo, tornillo].map(({ idArticulo }) => ({ idArticulo, cantidad: 10, nota: '' }))
+  c.aplicar({
+    ...{ referencia: 'Pedido #1', aCredito: false, lineas },
+    vinculo: { idPedido: 'p', alias: [] },
+  })
+  const papel = {
+    ...{ referencia: 'A9', aCredito: false },
+    lineas: [{ ...lineas[0]!, cantidad: 8, costoUnitario: 2.1234 }],
+    vinculo: { folioProveedor: 'A9', alias: [] },
+  }
+  expect(c.sinPapel(papel)).toMatchObject([{ articulo: tornillo.idUuid }])
+  c.aplicar(papel)
+  expect(c.f.datos).toMatchObject({
+    vinculo: { idPedido: 'p', folioProveedor: 'A9' },
+    lineas: [
+      { articulo: tornillo.idUuid, cantidad: 10 },
+      { articulo: clavo.idUuid, cantidad: 8, costo: '2.1234' },
+    ],
+  })
+})
+
 it.each([
   ['3', 3],
   ['0', undefined],
