@@ -14,6 +14,9 @@ const foto = async (page: Page, nombre: string) => {
   await page.screenshot({ path: `${FOTOS}/${nombre}.png` })
 }
 
+// Several programs on one machine, and a cloud beside them.
+test.slow()
+
 let nube: ServidorNube
 const tiendas: Tienda[] = []
 
