@@ -47,6 +47,7 @@ export const tablasBase = [
 /** Tables that grow with every sale. */
 export const tablasMensuales = [
   'movimientos_inventario',
+  'traspasos',
   'ventas',
   'venta_detalle',
   'devoluciones',

@@ -139,7 +139,7 @@ describe('the route table', () => {
 
   it.each([
     ['/detalle-articulo?x=1', 'Detalle artículo'],
-    ['/almacen/traspasos', 'traspasos'],
+    ['/almacen/traspasos', 'Traspasos'],
     ['/mis-cosas-nuevas', 'mis cosas nuevas'],
     ['/patio-entregas', 'Patio y entregas'],
     ['', 'Pantalla'],

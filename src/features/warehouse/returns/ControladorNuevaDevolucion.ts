@@ -1,0 +1,119 @@
+import { makeAutoObservable } from 'mobx'
+import type { Articulo } from '#features/catalogue/Articulo'
+import { elegirArticulo, resolverCodigoEscaneado } from '#features/catalogue/puertas'
+import { buscar } from '#registry'
+import { type Falla, Formulario } from '#ui/campos/Formulario'
+import { ingresarTexto } from '#ui/dialogos/dialogos'
+import { leerSeriesCapturadas } from '../series'
+import type { Devolucion } from './Devolucion'
+import { obtenerDevoluciones } from './ServicioDevoluciones'
+
+export interface Renglon {
+  /** UUID of the product. */
+  articulo: string
+  cantidad: number
+  series: readonly string[]
+}
+
+export interface DatosDevolucion {
+  proveedor: string
+  motivo: string
+  referencia: string
+  descontarDeuda: boolean
+  permitirNegativo: boolean
+  lineas: readonly Renglon[]
+}
+
+export const articuloDe = ({ articulo }: Renglon): Articulo | undefined =>
+  buscar('ListaArticulos').porUuid(articulo)
+
+function revisar({
+  proveedor,
+  lineas,
+  permitirNegativo,
+}: DatosDevolucion): Falla<DatosDevolucion> | undefined {
+  const falta = (campo: keyof DatosDevolucion, mensaje: string) => ({ campo, mensaje, titulo: 'Validación' })
+  if (!proveedor) return falta('proveedor', 'Elige el proveedor.')
+  if (!lineas.length) return falta('lineas', 'Agrega al menos un artículo.')
+  const corta = lineas.find(linea => linea.cantidad > (articuloDe(linea)?.stock ?? 0))
+  if (corta && !permitirNegativo)
+    return falta(
+      'lineas',
+      `No hay stock suficiente de ${articuloDe(corta)?.nombre ?? 'un artículo que ya no está'}. Activa "Permitir dejar stock negativo" si de verdad salió.`,
+    )
+}
+
+const guardar = ({ proveedor, motivo, referencia, descontarDeuda, lineas }: DatosDevolucion) =>
+  obtenerDevoluciones().registrar({
+    proveedor: buscar('RepositorioProveedores').porUuid(proveedor)!,
+    motivo: motivo.trim(),
+    referencia: referencia.trim(),
+    descontarDeuda,
+    lineas: lineas.flatMap(linea => {
+      const articulo = articuloDe(linea)
+      return articulo ? [{ ...linea, articulo }] : []
+    }),
+  })
+
+/** Goods on their way back to the supplier. */
+export class ControladorNuevaDevolucion {
+  readonly f = new Formulario<DatosDevolucion, Devolucion>(
+    {
+      proveedor: '',
+      motivo: '',
+      referencia: '',
+      descontarDeuda: false,
+      permitirNegativo: buscar('PreferenciasApp').permitirStockNegativo,
+      lineas: [],
+    },
+    { revisar, guardar, alFallar: 'No se pudo guardar la devolución. Tus datos siguen en el formulario.' },
+  )
+
+  constructor() {
+    makeAutoObservable(this, { f: false }, { autoBind: true })
+  }
+
+  agregar({ idUuid }: Articulo) {
+    const { lineas } = this.f.datos
+    if (lineas.some(({ articulo }) => articulo === idUuid)) this.sumar(idUuid, 1)
+    else this.f.cambiar('lineas', [...lineas, { articulo: idUuid, cantidad: 1, series: [] }])
+  }
+
+  async buscarArticulo(busqueda?: string) {
+    const articulo = await elegirArticulo('Artículo a devolver', busqueda)
+    if (articulo) this.agregar(articulo)
+  }
+
+  async escanear(codigo: string) {
+    const { articulos } = resolverCodigoEscaneado(codigo)
+    if (articulos.length === 1) this.agregar(articulos[0]!)
+    else await this.buscarArticulo(codigo)
+  }
+
+  /** Fewer than one: the line goes. */
+  sumar(articulo: string, paso: number) {
+    this.f.cambiar(
+      'lineas',
+      this.f.datos.lineas
+        .map(linea => (linea.articulo === articulo ? { ...linea, cantidad: linea.cantidad + paso } : linea))
+        .filter(({ cantidad }) => cantidad > 0),
+    )
+  }
+
+  async capturarSeries(renglon: Renglon) {
+    const texto = await ingresarTexto({
+      titulo: `Series de ${articuloDe(renglon)?.nombre ?? ''}`,
+      pista: 'Una serie por renglón (o separadas por coma)',
+      inicial: renglon.series.join('\n'),
+      lineas: 8,
+      guardar: 'Listo',
+    })
+    if (texto === undefined) return
+    this.f.cambiar(
+      'lineas',
+      this.f.datos.lineas.map(linea =>
+        linea.articulo === renglon.articulo ? { ...linea, series: leerSeriesCapturadas(texto) } : linea,
+      ),
+    )
+  }
+}

@@ -1,0 +1,133 @@
+import { leerFechaFlexible, leerRealFlexible, leerTexto, redondear2 } from '#data/database/valores'
+import type { DocumentoReporte } from '#features/documents/DocumentoReporte'
+import { formatearCantidad, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
+
+/** One product that went back to whoever sold it. Those of one return share its `idDevolucion`. */
+export interface LineaDevolucion {
+  readonly idUuid: string
+  /** UUID of the return. */
+  readonly idDevolucion: string
+  readonly idProveedor: string
+  readonly idArticulo: string
+  readonly nombre: string
+  readonly sku: string
+  readonly cantidad: number
+  /** Of one piece, at what it cost. */
+  readonly costo: number
+  readonly series: string
+  readonly motivo: string
+  readonly referencia: string
+  /** Taken off what is owed, for the whole return. */
+  readonly aplicadoDeuda: number
+  readonly usuario: string
+  readonly fecha?: Date
+}
+
+/** A return as it is listed. */
+export interface Devolucion extends LineaDevolucion {
+  readonly lineas: readonly LineaDevolucion[]
+  readonly totalPiezas: number
+  readonly totalCosto: number
+}
+
+type Fila = Readonly<Record<string, unknown>>
+const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
+
+export const lineaDesdeFila = (fila: Fila): LineaDevolucion => ({
+  idUuid: leerTexto(fila.id),
+  idDevolucion: leerTexto(fila.id_devolucion ?? fila.id),
+  idProveedor: leerTexto(fila.id_proveedor),
+  idArticulo: leerTexto(fila.id_producto),
+  nombre: leerTexto(fila.nombre),
+  sku: leerTexto(fila.sku),
+  cantidad: numero(fila.cantidad),
+  costo: numero(fila.costo_unitario),
+  series: leerTexto(fila.series),
+  motivo: leerTexto(fila.motivo),
+  referencia: leerTexto(fila.referencia),
+  aplicadoDeuda: numero(fila.aplicado_deuda),
+  usuario: leerTexto(fila.nombre_usuario),
+  fecha: leerFechaFlexible(fila.fecha_devolucion ?? fila.actualizado_en),
+})
+
+export const lineaAFila = (linea: LineaDevolucion) => ({
+  id_devolucion: linea.idDevolucion,
+  id_proveedor: linea.idProveedor,
+  id_producto: linea.idArticulo,
+  nombre: linea.nombre,
+  sku: linea.sku,
+  cantidad: linea.cantidad,
+  costo_unitario: linea.costo,
+  costo_total: redondear2(linea.cantidad * linea.costo),
+  series: linea.series,
+  motivo: linea.motivo,
+  referencia: linea.referencia,
+  aplicado_deuda: linea.aplicadoDeuda,
+  nombre_usuario: linea.usuario,
+  fecha_devolucion: linea.fecha?.toISOString(),
+})
+
+/** The lines of all returns as returns. */
+export function agruparDevoluciones(lineas: readonly LineaDevolucion[]): Devolucion[] {
+  const porDevolucion = new Map<string, LineaDevolucion[]>()
+  for (const linea of lineas)
+    porDevolucion.set(linea.idDevolucion, [...(porDevolucion.get(linea.idDevolucion) ?? []), linea])
+  return [...porDevolucion].map(([idUuid, suyas]) => ({
+    ...suyas[0]!,
+    idUuid,
+    lineas: suyas,
+    totalPiezas: suyas.reduce((suma, { cantidad }) => suma + cantidad, 0),
+    totalCosto: redondear2(suyas.reduce((suma, { cantidad, costo }) => suma + cantidad * costo, 0)),
+  }))
+}
+
+const RAYA = '_'.repeat(20)
+
+/** The voucher that both sides sign. Whoever may not know costs prints it without them. */
+export function reporteDevolucion(
+  devolucion: Devolucion,
+  { numero, proveedor, conCostos }: { numero: number; proveedor: string; conCostos: boolean },
+): DocumentoReporte {
+  const { fecha, referencia, motivo, usuario, aplicadoDeuda } = devolucion
+  return {
+    titulo: 'DEVOLUCIÓN A PROVEEDOR',
+    subtitulo: `#${numero}`,
+    nombreArchivo: `devolucion_proveedor_${numero}`,
+    encabezados: [
+      `Proveedor: ${proveedor}`,
+      `Fecha: ${fecha ? formatearFechaHora(fecha) : ''}`,
+      ...(referencia ? [`Referencia: ${referencia}`] : []),
+      ...(motivo ? [`Motivo: ${motivo}`] : []),
+      ...(usuario ? [`Capturó: ${usuario}`] : []),
+    ],
+    resumen: [
+      ['Piezas', formatearCantidad(devolucion.totalPiezas)],
+      ...(conCostos ? [['Total a costo', formatearDinero(devolucion.totalCosto)] as const] : []),
+      ...(conCostos && aplicadoDeuda > 0
+        ? [['Descontado de la deuda', formatearDinero(aplicadoDeuda)] as const]
+        : []),
+      ['Entregó', RAYA],
+      ['Recibió (proveedor)', RAYA],
+    ],
+    secciones: [
+      {
+        columnas: [
+          { etiqueta: 'SKU', clave: 'sku', formato: 'texto', ancho: 1.1 },
+          { etiqueta: 'Artículo', clave: 'nombre', formato: 'texto', ancho: 3 },
+          { etiqueta: 'Cant.', clave: 'cantidad', formato: 'cantidad', ancho: 0.6 },
+          ...(conCostos
+            ? ([
+                { etiqueta: 'Costo', clave: 'costo', formato: 'moneda', ancho: 0.9 },
+                { etiqueta: 'Importe', clave: 'importe', formato: 'moneda', ancho: 0.9 },
+              ] as const)
+            : []),
+          { etiqueta: 'Series', clave: 'series', formato: 'texto', ancho: 1.6 },
+        ],
+        filas: devolucion.lineas.map(linea => ({
+          ...linea,
+          importe: redondear2(linea.cantidad * linea.costo),
+        })),
+      },
+    ],
+  }
+}

@@ -1,0 +1,167 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { seVeCosto } from '#features/catalogue/visibilidad'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { regresar } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { Campo } from '#ui/campos/Campo'
+import { Desplegable } from '#ui/campos/Desplegable'
+import { Interruptor } from '#ui/campos/Interruptor'
+import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
+import { useFormulario } from '#ui/campos/useFormulario'
+import { avisarHecho } from '#ui/dialogos/avisos'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { BarraGuardar } from '#ui/paginas/BarraGuardar'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { Seccion } from '#ui/paginas/Seccion'
+import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
+import { articuloDe, ControladorNuevaDevolucion, type Renglon } from './ControladorNuevaDevolucion'
+import { imprimirDevolucion } from './imprimirDevolucion'
+import { obtenerDevoluciones } from './ServicioDevoluciones'
+
+const Pasos = styled('span')({ display: 'flex', alignItems: 'center', fontVariantNumeric: 'tabular-nums' })
+const Total = styled('p')({ margin: 0, textAlign: 'right', fontWeight: 700 })
+
+const Linea = observer(({ linea, c }: { linea: Renglon; c: ControladorNuevaDevolucion }) => {
+  const { articulo, cantidad, series } = linea
+  const {
+    nombre = 'Ya no está en el catálogo',
+    sku = '',
+    stock = 0,
+    precioCompra = 0,
+  } = articuloDe(linea) ?? {}
+  return (
+    <FilaLista
+      icono="inventory_2_outlined"
+      titulo={nombre}
+      datos={[
+        sku,
+        `Stock ${formatearCantidad(stock)}`,
+        seVeCosto() && formatearDinero(precioCompra),
+        series.length > 0 && `Series: ${series.join(', ')}`,
+      ]}
+      estado={cantidad > stock && 'Más de lo que hay'}
+      tono="error"
+      final={
+        <Pasos>
+          <BotonIcono
+            icono="pin_outlined"
+            etiqueta={`Series de ${nombre}`}
+            alPresionar={() => c.capturarSeries(linea)}
+          />
+          <BotonIcono
+            icono="remove"
+            etiqueta={`Uno menos de ${nombre}`}
+            alPresionar={() => c.sumar(articulo, -1)}
+          />
+          <b>{formatearCantidad(cantidad)}</b>
+          <BotonIcono
+            icono="add"
+            etiqueta={`Uno más de ${nombre}`}
+            alPresionar={() => c.sumar(articulo, 1)}
+          />
+        </Pasos>
+      }
+    />
+  )
+})
+
+/** Sends goods back: what, how many, why. */
+export default observer(function PantallaNuevaDevolucion() {
+  const c = useControlador('ControladorNuevaDevolucion', () => new ControladorNuevaDevolucion())
+  const { f } = c
+  const { datos } = f
+  const { marco, guardar, salir } = useFormulario(f, {
+    etiqueta: 'Guardar devolución',
+    titulo: 'Nueva devolución',
+    alGuardar: devolucion => {
+      const numero = obtenerDevoluciones().numeroDe(devolucion)
+      const deuda = devolucion.aplicadoDeuda > 0 ? '; se descontó de la deuda' : ''
+      avisarHecho(`Devolución #${numero} guardada${deuda}.`)
+      regresar(devolucion.idUuid, { rutaAlterna: '/almacen/devoluciones' })
+      void imprimirDevolucion(devolucion)
+    },
+  })
+  const agregar = () => c.buscarArticulo()
+  useAtajos(10, [{ tecla: 'F3', etiqueta: 'Agregar artículo', accion: agregar }], {
+    titulo: 'Devolución',
+    alEscanear: c.escanear,
+  })
+  const proveedor = buscar('RepositorioProveedores').porUuid(datos.proveedor)
+  const piezas = datos.lineas.reduce((suma, { cantidad }) => suma + cantidad, 0)
+  const costo = datos.lineas.reduce(
+    (suma, linea) => suma + linea.cantidad * (articuloDe(linea)?.precioCompra ?? 0),
+    0,
+  )
+  return (
+    <PaginaColumnas
+      titulo="Nueva devolución"
+      icono="assignment_return_outlined"
+      marco={marco}
+      peso1={2}
+      peso2={3}
+      columna1={
+        <Seccion
+          titulo="Devolver mercancía al proveedor"
+          icono="local_shipping_outlined"
+          subtitulo="Elige proveedor y artículos. Al guardar se resta el stock y se genera el comprobante."
+        >
+          <MarcoDeCampo de={f} campo="proveedor">
+            {campo => (
+              <Desplegable
+                {...campo}
+                etiqueta="Proveedor"
+                pista="Selecciona proveedor"
+                opciones={buscar('RepositorioProveedores').activos.map(({ idUuid, nombre }) => ({
+                  valor: idUuid,
+                  etiqueta: nombre,
+                }))}
+              />
+            )}
+          </MarcoDeCampo>
+          <Campo de={f} campo="motivo" etiqueta="Motivo (defecto, garantía, sobrante…)" maximo={200} />
+          <Campo de={f} campo="referencia" etiqueta="Referencia / nota de crédito (opcional)" maximo={80} />
+          {proveedor && seVeCosto() && (
+            <Interruptor
+              etiqueta="Descontar de lo que le debo"
+              detalle={`Deuda actual ${formatearDinero(proveedor.deuda)}`}
+              valor={datos.descontarDeuda}
+              alCambiar={valor => f.cambiar('descontarDeuda', valor)}
+            />
+          )}
+          <Interruptor
+            etiqueta="Permitir dejar stock negativo"
+            valor={datos.permitirNegativo}
+            alCambiar={valor => f.cambiar('permitirNegativo', valor)}
+          />
+        </Seccion>
+      }
+      columna2={
+        <MarcoDeCampo de={f} campo="lineas">
+          {() => (
+            <Seccion
+              titulo="Artículos"
+              icono="list_alt_outlined"
+              accesorio={<Boton variante="tonal" icono="add" etiqueta="Agregar" alPresionar={agregar} />}
+            >
+              {datos.lineas.map(linea => (
+                <Linea key={linea.articulo} linea={linea} c={c} />
+              ))}
+              {datos.lineas.length ? (
+                <Total>
+                  {formatearCantidad(piezas)} piezas{seVeCosto() && ` · ${formatearDinero(costo)}`}
+                </Total>
+              ) : (
+                'Aún no agregas artículos'
+              )}
+            </Seccion>
+          )}
+        </MarcoDeCampo>
+      }
+      barra={<BarraGuardar guardar={guardar} salir={salir} etiqueta="Guardar devolución" />}
+    />
+  )
+})

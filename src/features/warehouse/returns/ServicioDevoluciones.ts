@@ -1,0 +1,110 @@
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
+import { unirPartes } from '#data/records/Registros'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { registrarOperacion } from '#data/sync/operaciones'
+import type { Articulo } from '#features/catalogue/Articulo'
+import type { Proveedor } from '#features/suppliers/Proveedor'
+import { buscarOpcional, obtener } from '#registry'
+import {
+  agruparDevoluciones,
+  type Devolucion,
+  type LineaDevolucion,
+  lineaAFila,
+  lineaDesdeFila,
+} from './Devolucion'
+
+declare module '#registry' {
+  interface Servicios {
+    ServicioDevoluciones: ServicioDevoluciones
+  }
+}
+
+export interface DevolucionNueva {
+  /** Saved again after a doubtful failure it counts once. */
+  idUuid?: string
+  proveedor: Proveedor
+  motivo: string
+  referencia: string
+  descontarDeuda: boolean
+  lineas: readonly { articulo: Articulo; cantidad: number; series: readonly string[] }[]
+}
+
+/** What went back to suppliers. */
+export class ServicioDevoluciones {
+  readonly lineas = new RegistrosNube<LineaDevolucion>({
+    tabla: 'devoluciones_proveedor',
+    tipo: 'devolucion_proveedor',
+    nombre: ({ nombre }) => nombre,
+    leer: lineaDesdeFila,
+    escribir: lineaAFila,
+  })
+
+  alCerrar() {
+    this.lineas.alCerrar()
+  }
+
+  get todas(): Devolucion[] {
+    return agruparDevoluciones(this.lineas.todos)
+  }
+
+  numeroDe({ idUuid }: Pick<Devolucion, 'idUuid'>): number {
+    return asignarNumero('devolucion', idUuid)
+  }
+
+  /** Takes the goods out of the stock and, if asked for, their value off what is owed. */
+  async registrar({ idUuid = nuevoUuid(), proveedor, ...datos }: DevolucionNueva): Promise<Devolucion> {
+    await this.lineas.carga
+    const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
+    const fecha = new Date()
+    const costo = redondear2(
+      datos.lineas.reduce((suma, { articulo, cantidad }) => suma + cantidad * articulo.precioCompra, 0),
+    )
+    const aplicadoDeuda = datos.descontarDeuda ? Math.max(0, Math.min(costo, proveedor.deuda)) : 0
+    const lineas = datos.lineas.map(
+      ({ articulo, cantidad, series }): LineaDevolucion => ({
+        idUuid: nuevoUuid(),
+        idDevolucion: idUuid,
+        idProveedor: proveedor.idUuid,
+        idArticulo: articulo.idUuid,
+        nombre: articulo.nombre,
+        sku: articulo.sku,
+        cantidad,
+        costo: articulo.precioCompra,
+        series: series.join(', '),
+        motivo: datos.motivo,
+        referencia: datos.referencia,
+        aplicadoDeuda,
+        usuario: usuario?.nombreCompleto ?? usuario?.usuario ?? '',
+        fecha,
+      }),
+    )
+    const { enEquipo, filas } = unirPartes(lineas.flatMap(linea => this.lineas.cambio(linea) ?? []))
+    await registrarOperacion({
+      uuid: idUuid,
+      registro: idUuid,
+      tipo: 'proveedor.devolucion',
+      descripcion: `Devolución a ${proveedor.nombre}`,
+      enEquipo,
+      filas:
+        aplicadoDeuda > 0 ? [...filas, abonoPorDevolucion(idUuid, proveedor, aplicadoDeuda, fecha)] : filas,
+    })
+    return agruparDevoluciones(lineas)[0]!
+  }
+}
+
+const abonoPorDevolucion = (id: string, { idUuid }: Proveedor, monto: number, fecha: Date) => ({
+  tabla: 'movimientos_deuda',
+  id,
+  campos: {
+    id_titular: idUuid,
+    tipo_titular: 'PROVEEDOR',
+    tipo: 'abono',
+    monto,
+    nota: 'Devolución de mercancía',
+    fecha_movimiento: fecha.toISOString(),
+  },
+})
+
+/** Made when somebody first sends goods back. */
+export const obtenerDevoluciones = () => obtener('ServicioDevoluciones', () => new ServicioDevoluciones())

@@ -1,0 +1,81 @@
+import { beforeEach, expect, it, test } from 'vitest'
+import { revisarLibro } from '#data/ledger/revisarLibro'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import type { Articulo } from '#features/catalogue/Articulo'
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import type { ResumenVenta } from '#features/sales/DocumentoVenta'
+import { proveedorNuevo } from '#features/suppliers/Proveedor'
+import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import { buscar, registrar } from '#registry'
+import { ControladorNuevaDevolucion } from './returns/ControladorNuevaDevolucion'
+import { reporteDevolucion } from './returns/Devolucion'
+import { ServicioDevoluciones } from './returns/ServicioDevoluciones'
+import { ListaSeries } from './serials/ListaSeries'
+import { garantiaVence, type Serie } from './serials/Serie'
+import { leerSeriesCapturadas } from './series'
+
+let radio: Articulo
+beforeEach(async () => {
+  await abrirBaseDePrueba()
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  await registrar('RepositorioProveedores', new RepositorioProveedores()).carga
+  radio = await new ServicioArticulos().crearArticuloLocal(
+    { nombre: 'RADIO', precioCompra: 100 },
+    { deltaStock: 2 },
+  )
+})
+
+it('reads serial numbers however they are typed, each once', () =>
+  expect(leerSeriesCapturadas('a1, A2;a2\n\nA 3\n')).toEqual(['A1', 'A2', 'A3']))
+
+test('a return takes goods and debt away, no more than there is without being told so', async () => {
+  const proveedores = buscar('RepositorioProveedores')
+  const norte = await proveedores.guardar(proveedorNuevo({ nombre: 'NORTE' }))
+  await proveedores.ajustarDeuda(norte, 250, {} as never)
+  const c = new ControladorNuevaDevolucion()
+  const { f } = c
+  f.cambiar('permitirNegativo', false)
+  f.cambiar('proveedor', norte.idUuid)
+  f.cambiar('descontarDeuda', true)
+  for (let i = 0; i < 3; i++) c.agregar(radio)
+  void f.guardar()
+  expect(f.falla?.mensaje).toContain('No hay stock suficiente de RADIO')
+  f.cambiar('permitirNegativo', true)
+  const devolucion = (await f.guardar())!
+  expect(devolucion).toMatchObject({ totalPiezas: 3, totalCosto: 300, aplicadoDeuda: 250 })
+  expect([
+    buscar('ListaArticulos').porUuid(radio.idUuid)?.stock,
+    proveedores.porUuid(norte.idUuid)?.deuda,
+  ]).toEqual([-1, 0])
+  expect(await revisarLibro()).toEqual([])
+  const otra = new ServicioDevoluciones()
+  await otra.lineas.carga
+  expect(otra.todas).toMatchObject([{ idUuid: devolucion.idUuid, totalCosto: 300 }])
+  const sinCostos = reporteDevolucion(devolucion, { numero: 7, proveedor: 'NORTE', conCostos: false })
+  expect(JSON.stringify(sinCostos)).not.toMatch(/\$|Costo|deuda/)
+})
+
+test('a unit is entered once, sold with its sale, and its warranty runs from that day', async () => {
+  const series = new ListaSeries()
+  const alta = { articulo: radio, series: ['A1', 'B2'], mesesGarantia: 0 }
+  expect(await series.altaSeries(alta)).toEqual({ agregadas: ['A1', 'B2'], repetidas: [] })
+  expect(await series.altaSeries({ ...alta, series: ['b2', 'C3'] })).toEqual({
+    agregadas: ['C3'],
+    repetidas: ['b2'],
+  })
+  const venta = { idUuid: 'v', folio: 'V-7', fechaDocumento: new Date(2026, 0, 31) } as ResumenVenta
+  await series.vender({ articulo: radio, series: ['B2', 'Z9'], mesesGarantia: 1 }, venta)
+  const vendidas = series.todos.filter(({ estado }) => estado === 'VENDIDA')
+  expect(vendidas.map(({ serie, folioVenta }) => [serie, folioVenta])).toEqual([
+    ['B2', 'V-7'],
+    ['Z9', 'V-7'],
+  ])
+  expect(garantiaVence(vendidas[0] as Serie)).toEqual(new Date(2026, 1, 28))
+  expect(await series.cambiarEstado(vendidas[0]!, 'EN_STOCK')).toMatchObject({ folioVenta: '' })
+})

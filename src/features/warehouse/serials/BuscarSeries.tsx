@@ -1,0 +1,86 @@
+import { observer } from 'mobx-react-lite'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { elegirOpcion } from '#ui/dialogos/dialogos'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import { PanelLista } from '#ui/listas/PanelLista'
+import { fechaCorta } from '#ui/textos/formato'
+import { obtenerSeries } from './ListaSeries'
+import { ESTADOS_SERIE, type EstadoSerie, garantiaVence, type Serie } from './Serie'
+
+const articuloDe = ({ idArticulo }: Serie) => buscar('ListaArticulos').porUuid(idArticulo)
+const ventaDe = ({ idVenta }: Serie) => (idVenta ? buscar('ListaVentas').porUuid(idVenta) : undefined)
+const estados = Object.entries(ESTADOS_SERIE) as [EstadoSerie, string][]
+
+const nuevaLista = () =>
+  new ListaFiltrada<Serie>({
+    fuente: obtenerSeries,
+    clave: ({ idUuid }) => idUuid,
+    texto: serie => [
+      serie.serie,
+      serie.nota,
+      serie.folioVenta,
+      articuloDe(serie)?.nombre,
+      articuloDe(serie)?.sku,
+      ventaDe(serie)?.nombreCliente,
+    ],
+    filtros: estados.map(([clave, etiqueta]) => ({
+      clave,
+      grupo: 'estado',
+      etiqueta,
+      pasa: ({ estado }) => estado === clave,
+    })),
+  })
+
+async function cambiarEstado(serie: Serie) {
+  const estado = await elegirOpcion<EstadoSerie>(
+    'Cambiar estado',
+    estados.map(([valor, etiqueta]) => ({ valor, etiqueta })),
+  )
+  if (estado && estado !== serie.estado) await obtenerSeries().cambiarEstado(serie, estado)
+}
+
+function garantia(serie: Serie): string | false {
+  const vence = garantiaVence(serie)
+  if (!vence) return serie.mesesGarantia > 0 && `Garantía ${serie.mesesGarantia} meses (desde la venta)`
+  const vigente = vence >= new Date(new Date().setHours(0, 0, 0, 0))
+  return `Garantía hasta ${fechaCorta(vence)} · ${vigente ? 'VIGENTE' : 'VENCIDA'}`
+}
+
+/** Where is this one? Who bought it, and does its warranty still run? */
+export const BuscarSeries = observer(() => {
+  const lista = useControlador('ListaSeries', nuevaLista)
+  useAtajos(10, [], { titulo: 'Series', alEscanear: lista.buscar })
+  return (
+    <PanelLista
+      lista={lista}
+      registros={['serie', 'series']}
+      pista="Escribe o escanea la serie"
+      nombre={({ serie }) => serie}
+      alAbrir={cambiarEstado}
+      alto={52}
+      dibujar={serie => (
+        <FilaLista
+          icono="pin_outlined"
+          titulo={`${serie.serie} · ${articuloDe(serie)?.nombre ?? ''}`}
+          datos={[
+            serie.folioVenta && `Venta ${serie.folioVenta}`,
+            ventaDe(serie)?.nombreCliente,
+            serie.fechaVenta && fechaCorta(serie.fechaVenta),
+            garantia(serie),
+            serie.nota,
+          ]}
+          estado={ESTADOS_SERIE[serie.estado]}
+          tono={serie.estado === 'EN_STOCK' ? 'exito' : 'normal'}
+        />
+      )}
+      vacio={{
+        icono: 'pin_outlined',
+        titulo: 'Aún no hay series',
+        mensaje: 'Busca una serie para saber si está en almacén, a quién se vendió y si sigue en garantía.',
+      }}
+    />
+  )
+})

@@ -1,0 +1,63 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '#ui/campos/Boton'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { TarjetaArticuloElegido } from '../TarjetaArticuloElegido'
+import { ControladorSeries } from './ControladorSeries'
+
+const Columna = styled('div')({
+  display: 'grid',
+  gap: 12,
+  width: '100%',
+  maxWidth: 720,
+  margin: '0 auto',
+  padding: '8px 0 16px',
+})
+
+type Campo = 'series' | 'meses' | 'folio' | 'nota'
+
+/** The numbers of one product: newly arrived, or sold. */
+export const CapturaSeries = observer(({ venta = false }: { venta?: boolean }) => {
+  const c = useControlador('ControladorSeries', () => new ControladorSeries())
+  const guardar = venta ? c.ligar : c.registrar
+  const etiqueta = venta ? 'Ligar a la venta' : 'Registrar en almacén'
+  useAtajos(
+    10,
+    [
+      { tecla: 'F2', etiqueta, accion: guardar },
+      { tecla: 'F3', etiqueta: 'Elegir artículo', accion: c.elegirArticulo },
+    ],
+    { titulo: 'Series', alEscanear: c.escanear },
+  )
+  const campo = (nombre: Campo) => ({
+    valor: c[nombre],
+    alCambiar: (texto: string) => {
+      c[nombre] = texto
+    },
+  })
+  return (
+    <Columna>
+      <TarjetaArticuloElegido articulo={c.articulo} alElegir={c.elegirArticulo} />
+      {venta && <CampoTexto etiqueta="Folio de la venta" mayusculas="todas" {...campo('folio')} />}
+      <CampoTexto
+        etiqueta="Series (una por renglón)"
+        mayusculas="todas"
+        lineas={4}
+        lineasMaximas={12}
+        sinCorreccion
+        {...campo('series')}
+      />
+      <CampoTexto tipo="entero" etiqueta="Meses de garantía" {...campo('meses')} />
+      {!venta && <CampoTexto etiqueta="Nota (opcional)" maximo={200} {...campo('nota')} />}
+      <Boton
+        variante="relleno"
+        icono={venta ? 'link' : 'save_rounded'}
+        etiqueta={etiqueta}
+        ocupado={c.ocupado}
+        alPresionar={guardar}
+      />
+    </Columna>
+  )
+})

@@ -1,0 +1,84 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { Articulo } from '#features/catalogue/Articulo'
+import { elegirArticulo } from '#features/catalogue/puertas'
+import { buscar } from '#registry'
+import { avisarHecho, avisoError, avisoValidacion } from '#ui/dialogos/avisos'
+import { leerDinero } from '#ui/textos/formato'
+import { leerSeriesCapturadas } from '../series'
+import { obtenerSeries } from './ListaSeries'
+
+/** Enters numbered units, or joins them to the sale with which they left. */
+export class ControladorSeries {
+  articulo: Articulo | undefined
+  series = ''
+  meses = '0'
+  folio = ''
+  nota = ''
+  ocupado = false
+
+  constructor() {
+    makeAutoObservable(this, { articulo: observableRef }, { autoBind: true })
+  }
+
+  async elegirArticulo() {
+    const articulo = await elegirArticulo('Artículo con serie')
+    if (articulo)
+      runInAction(() => {
+        this.articulo = articulo
+      })
+  }
+
+  /** One number below the other. */
+  escanear(codigo: string) {
+    this.series = [this.series.trim(), codigo.trim().toUpperCase()].filter(Boolean).join('\n')
+  }
+
+  private get datos() {
+    const series = leerSeriesCapturadas(this.series)
+    const mesesGarantia = Math.max(0, Math.trunc(leerDinero(this.meses) ?? 0))
+    return this.articulo && series.length ? { articulo: this.articulo, series, mesesGarantia } : undefined
+  }
+
+  async registrar() {
+    const { datos } = this
+    if (!datos) return avisoValidacion('Elige el artículo y captura al menos una serie.')
+    await this.hacer('No se pudieron registrar', async () => {
+      const { agregadas, repetidas } = await obtenerSeries().altaSeries(datos, this.nota.trim())
+      const repetida = repetidas.length ? `; ya existían: ${repetidas.join(', ')}` : ''
+      return `Registradas ${agregadas.length}${repetida}`
+    })
+  }
+
+  async ligar() {
+    const { datos } = this
+    const folio = this.folio.trim()
+    if (!datos || !folio) return avisoValidacion('Elige artículo, escribe el folio y las series.')
+    await this.hacer('No se pudieron ligar', async () => {
+      await buscar('ListaVentas').carga
+      const venta = buscar('ListaVentas').todos.find(
+        otra => otra.tipoDocumento === 'VENTA' && otra.folio.toUpperCase() === folio.toUpperCase(),
+      )
+      if (!venta) throw new Error(`no hay una venta con el folio ${folio}`)
+      await obtenerSeries().vender(datos, venta)
+      return `${datos.series.length} serie(s) ligadas a la venta ${venta.folio}`
+    })
+  }
+
+  private async hacer(alFallar: string, accion: () => Promise<string>) {
+    if (this.ocupado) return
+    this.ocupado = true
+    try {
+      const hecho = await accion()
+      runInAction(() => {
+        this.series = ''
+      })
+      avisarHecho(hecho, 'Series')
+    } catch (error) {
+      await avisoError(`${alFallar}: ${(error as Error).message}`, { error })
+    } finally {
+      runInAction(() => {
+        this.ocupado = false
+      })
+    }
+  }
+}

@@ -1,0 +1,83 @@
+import { nuevoUuid } from '#data/database/ids'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import type { Articulo } from '#features/catalogue/Articulo'
+import type { ResumenVenta } from '#features/sales/DocumentoVenta'
+import { obtener } from '#registry'
+import { type EstadoSerie, type Serie, serieAFila, serieDesdeFila } from './Serie'
+
+declare module '#registry' {
+  interface Servicios {
+    ListaSeries: ListaSeries
+  }
+}
+
+interface DatosSeries {
+  articulo: Articulo
+  series: readonly string[]
+  mesesGarantia: number
+}
+
+const clave = (idArticulo: string, serie: string) => `${idArticulo} ${serie.toUpperCase()}`
+
+/** Every numbered unit: where it is, who bought it. */
+export class ListaSeries extends RegistrosNube<Serie> {
+  constructor() {
+    super({
+      tabla: 'series',
+      tipo: 'serie',
+      nombre: ({ serie }) => serie,
+      leer: serieDesdeFila,
+      escribir: serieAFila,
+      claves: { serie: ({ idArticulo, serie }) => [clave(idArticulo, serie)] },
+    })
+  }
+
+  private buscarSerie({ idUuid }: Articulo, serie: string): Serie | undefined {
+    return this.por('serie', clave(idUuid, serie))[0]
+  }
+
+  /** A number that is there already isn't entered twice; the answer tells both kinds apart. */
+  async altaSeries({ articulo, series, mesesGarantia }: DatosSeries, nota = '') {
+    await this.carga
+    const repetidas = series.filter(serie => this.buscarSerie(articulo, serie))
+    const agregadas = series.filter(serie => !repetidas.includes(serie))
+    await this.guardarVarios(agregadas.map(serie => nueva(articulo, serie, { mesesGarantia, nota })))
+    return { agregadas, repetidas }
+  }
+
+  /** Sold with that sale: from its day on the warranty runs. One that nobody had entered is entered now. */
+  async vender({ articulo, series, mesesGarantia }: DatosSeries, venta: ResumenVenta): Promise<void> {
+    await this.carga
+    await this.guardarVarios(
+      series.map(serie => ({
+        ...(this.buscarSerie(articulo, serie) ?? nueva(articulo, serie, {})),
+        estado: 'VENDIDA',
+        idVenta: venta.idUuid,
+        folioVenta: venta.folio,
+        fechaVenta: venta.fechaDocumento ?? new Date(),
+        mesesGarantia,
+      })),
+    )
+  }
+
+  /** What is back on the shelf belongs to no sale. */
+  cambiarEstado(serie: Serie, estado: EstadoSerie): Promise<Serie> {
+    const sinVenta = { idVenta: '', folioVenta: '', fechaVenta: undefined }
+    return this.guardar({ ...serie, ...(estado === 'EN_STOCK' && sinVenta), estado }, serie)
+  }
+}
+
+const nueva = ({ idUuid }: Articulo, serie: string, datos: Partial<Serie>): Serie => ({
+  idUuid: nuevoUuid(),
+  idArticulo: idUuid,
+  serie,
+  estado: 'EN_STOCK',
+  idVenta: '',
+  folioVenta: '',
+  mesesGarantia: 0,
+  nota: '',
+  ...datos,
+})
+
+/** Made when somebody first asks for a number. */
+export const obtenerSeries = () => obtener('ListaSeries', () => new ListaSeries())
