@@ -2,6 +2,7 @@ import type { Receptores } from '#data/sync/Bajada'
 import { recibirArticulos } from '#features/catalogue/recibirArticulos'
 import { recibirClientes } from '#features/customers/recibirClientes'
 import { recibirAbonos, recibirVentas } from '#features/sales/recibirVentas'
+import { recibirEnvases, recibirMovimientosEnvases } from '#features/warehouse/containers/envases'
 
 /** Who takes in what other stations did, by table of the cloud. All other tables are kept as they come. */
 export const receptores: Receptores = {
@@ -9,4 +10,6 @@ export const receptores: Receptores = {
   clientes: recibirClientes,
   ventas: recibirVentas,
   abonos: recibirAbonos,
+  envases_retornables: recibirEnvases,
+  movimientos_envases: recibirMovimientosEnvases,
 }

@@ -6,7 +6,7 @@ import { observer } from 'mobx-react-lite'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { RolActual } from '#nav/access/RolActual'
-import { buscarPagina } from '#nav/routes/lugares'
+import { buscarPagina, lugares } from '#nav/routes/lugares'
 import { abrirEmergente, abrirRuta, cerrarTope, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar, cuantosRegistrados, estaRegistrado, registrar, vaciarRegistro } from '#registry'
@@ -108,7 +108,7 @@ it('a page whose code doesn’t arrive can be asked for again', async () => {
 
 it('a page that isn’t built says so, and leads back', async () => {
   dibujar()
-  void abrirRuta('/almacen/series')
+  void abrirRuta(lugares().find(({ pagina, guardia, modulo }) => !pagina && !guardia && !modulo)!.ruta)
   await screen.findByText('Esta pantalla aún no está lista.', {}, { timeout: 10_000 })
   fireEvent.click(screen.getByText('Volver'))
   expect(navegador.rutaActual).toBe('/')

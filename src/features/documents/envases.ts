@@ -10,15 +10,15 @@ export async function envasesPorCliente(uuid?: string): Promise<ReadonlyMap<stri
   const textos = new Map<string, string>()
   if (!moduloEnUso('envases_retornables')) return textos
   try {
-    const saldos = await baseLocalAbierta()?.consultar<{ de: string; nombre: string; cantidad: number }>(
-      `SELECT m.id_cliente de, e.nombre, SUM(iif(m.tipo = 'prestamo', m.cantidad, -m.cantidad)) cantidad
+    const saldos = await baseLocalAbierta()?.consultar<{ de: string; nombre: string; saldo: number }>(
+      `SELECT m.id_cliente de, e.nombre, SUM(iif(m.tipo = 'prestamo', m.cantidad, -m.cantidad)) saldo
        FROM movimientos_envases m JOIN envases e ON e.id = m.id_envase
        WHERE m.id_cliente ${uuid ? '= ?' : 'IS NOT NULL'} AND e.borrado_en IS NULL
-       GROUP BY m.id_cliente, m.id_envase HAVING cantidad <> 0 ORDER BY e.nombre`,
+       GROUP BY m.id_cliente, m.id_envase HAVING saldo <> 0 ORDER BY e.nombre`,
       uuid ? [uuid] : [],
     )
-    for (const { de, nombre, cantidad } of saldos ?? []) {
-      const uno = `${nombre}: ${Math.trunc(cantidad)}`
+    for (const { de, nombre, saldo } of saldos ?? []) {
+      const uno = `${nombre}: ${Math.trunc(saldo)}`
       textos.set(de, [textos.get(de), uno].filter(Boolean).join(' · '))
     }
   } catch {

@@ -6,6 +6,7 @@ import type { Articulo } from '#features/catalogue/Articulo'
 import { cambioArticulo } from '#features/catalogue/ServicioArticulos'
 import { esLineaDePedido, esPedido } from '#features/suppliers/orders/PedidoProveedor'
 import { obtener } from '#registry'
+import { crearLote } from '../lots/cambiosLotes'
 import {
   type Ingreso,
   ingresoAFila,
@@ -92,12 +93,19 @@ export class ServicioIngresos {
         .filter(({ costo, articulo }) => costo > 0 && costo !== articulo.precioCompra)
         .map(({ costo, articulo }) => cambioArticulo(articulo, { precioCompra: costo })),
     ]
+    const parte = unirPartes(partes.flatMap(cambio => cambio ?? []))
     await registrarOperacion({
       uuid: idUuid,
       registro: idUuid,
       tipo: 'ingreso.crear',
       descripcion: `Ingreso ${ingreso.referencia}`.trim(),
-      ...unirPartes(partes.flatMap(parte => parte ?? [])),
+      ...parte,
+      enEquipo: tx => {
+        parte.enEquipo(tx)
+        for (const { articulo, cantidad, costo } of lineas)
+          if (articulo.perecedero)
+            crearLote(tx, { idArticulo: articulo.idArticulo, costoUnitario: costo, existencia: cantidad })
+      },
     })
     return ingreso
   }

@@ -1,0 +1,128 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { buscar } from '#registry'
+import { avisarHecho, avisoError } from '#ui/dialogos/avisos'
+import { leerDinero } from '#ui/textos/formato'
+import {
+  crearEnvase,
+  type Envase,
+  listarEnvases,
+  type ParteEnvase,
+  registrarMovimientoEnvase,
+  type SaldoEnvase,
+  saldosEnvasesDe,
+  type TipoMovimientoEnvase,
+} from './envases'
+
+const VACIO = { nombre: '', codigo: '', deposito: '0', stock: '0', tara: '' }
+
+interface Inicial {
+  idCliente?: number
+  idProveedor?: number
+}
+
+/** Containers that are lent and come back. */
+export class ControladorEnvases {
+  envases: readonly Envase[] = []
+  saldos: readonly SaldoEnvase[] = []
+  cargado = false
+  private abierto: boolean | undefined
+  nuevo = { ...VACIO }
+  elegido = ''
+  conProveedor = false
+  cliente = ''
+  proveedor = ''
+  tipo: TipoMovimientoEnvase = 'prestamo'
+  cantidad = '1'
+  nota = ''
+
+  constructor(inicial: Inicial = {}) {
+    makeAutoObservable(this, { envases: observableRef, saldos: observableRef }, { autoBind: true })
+    void this.empezar(inicial)
+  }
+
+  /** Without a container there is nothing else to do here. */
+  get catalogoAbierto(): boolean {
+    return this.abierto ?? (this.cargado && !this.envases.length)
+  }
+
+  alternarCatalogo() {
+    this.abierto = !this.catalogoAbierto
+  }
+
+  private async empezar({ idCliente = 0, idProveedor = 0 }: Inicial) {
+    const [clientes, proveedores] = [buscar('ListaClientes'), buscar('RepositorioProveedores')]
+    await Promise.all([clientes.carga, proveedores.carga])
+    runInAction(() => {
+      this.cliente = clientes.porNumero(idCliente)?.idUuid ?? ''
+      this.proveedor = proveedores.porNumero(idProveedor)?.idUuid ?? ''
+      this.conProveedor = this.proveedor !== ''
+    })
+    await this.recargar()
+  }
+
+  get parte(): ParteEnvase {
+    return this.conProveedor
+      ? { columna: 'id_proveedor', id: this.proveedor }
+      : { columna: 'id_cliente', id: this.cliente }
+  }
+
+  async recargar() {
+    const [envases, saldos] = await Promise.all([listarEnvases(), saldosEnvasesDe(this.parte)])
+    runInAction(() => {
+      this.envases = envases
+      this.saldos = saldos
+      this.elegido ||= envases[0]?.id ?? ''
+      this.cargado = true
+    })
+  }
+
+  /** Whose containers they are about. */
+  elegirParte(cambios: Partial<Pick<this, 'conProveedor' | 'cliente' | 'proveedor'>>) {
+    Object.assign(this, cambios)
+    void this.recargar()
+  }
+
+  private async hacer(accion: () => Promise<unknown>, hecho: string) {
+    try {
+      await accion()
+      await this.recargar()
+      avisarHecho(hecho, 'Envases')
+    } catch (error) {
+      await avisoError((error as Error).message, { error })
+    }
+  }
+
+  async guardarEnvase() {
+    const { nombre, codigo, deposito, stock, tara } = this.nuevo
+    await this.hacer(async () => {
+      const id = await crearEnvase({
+        nombre,
+        codigo,
+        deposito: leerDinero(deposito) ?? 0,
+        stockPropio: Math.trunc(leerDinero(stock) ?? 0),
+        taraKg: leerDinero(tara),
+      })
+      runInAction(() => {
+        this.elegido = id
+        this.nuevo = { ...VACIO }
+      })
+    }, 'Envase guardado')
+  }
+
+  async registrarMovimiento() {
+    const envase = this.envases.find(({ id }) => id === this.elegido)
+    if (!envase) return avisoError('Elige un envase')
+    const cantidad = leerDinero(this.cantidad) ?? 0
+    await this.hacer(
+      () =>
+        registrarMovimientoEnvase({
+          envase,
+          parte: this.parte,
+          tipo: this.tipo,
+          cantidad: Number.isInteger(cantidad) ? cantidad : 0,
+          nota: this.nota,
+        }),
+      'Movimiento registrado',
+    )
+  }
+}

@@ -1,0 +1,175 @@
+import { observer } from 'mobx-react-lite'
+import { elegirCliente } from '#features/customers/puertas'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useControlador, useRuta } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { Desplegable } from '#ui/campos/Desplegable'
+import { Interruptor } from '#ui/campos/Interruptor'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { Seccion } from '#ui/paginas/Seccion'
+import { SeccionPlegable } from '#ui/paginas/SeccionPlegable'
+import { formatearDinero } from '#ui/textos/formato'
+import { ControladorEnvases } from './ControladorEnvases'
+import { TIPOS_MOVIMIENTO, type TipoMovimientoEnvase } from './envases'
+
+const tipos = (Object.entries(TIPOS_MOVIMIENTO) as [TipoMovimientoEnvase, string][]).map(
+  ([valor, etiqueta]) => ({ valor, etiqueta }),
+)
+
+const Parte = observer(({ c }: { c: ControladorEnvases }) => {
+  if (c.conProveedor)
+    return (
+      <Desplegable
+        etiqueta="Proveedor"
+        pista="Selecciona proveedor"
+        valor={c.proveedor}
+        opciones={buscar('RepositorioProveedores').activos.map(({ idUuid, nombre }) => ({
+          valor: idUuid,
+          etiqueta: nombre,
+        }))}
+        alCambiar={proveedor => c.elegirParte({ proveedor })}
+      />
+    )
+  const cliente = buscar('ListaClientes').porUuid(c.cliente)
+  const elegir = async () => {
+    const elegido = await elegirCliente()
+    if (elegido) c.elegirParte({ cliente: elegido.idUuid })
+  }
+  return (
+    <Boton
+      variante="contorno"
+      icono="person_search"
+      etiqueta={cliente ? cliente.aliasCliente || cliente.nombreCliente : 'Elegir cliente'}
+      alPresionar={elegir}
+    />
+  )
+})
+
+/** Containers: who has how many of them, and what they left for them. */
+export default observer(function PantallaEnvases() {
+  const { idClienteUi, idProveedorUi } = (useRuta().argumentos ?? {}) as Record<string, unknown>
+  const c = useControlador(
+    'ControladorEnvases',
+    () =>
+      new ControladorEnvases({
+        idCliente: Number(idClienteUi) || undefined,
+        idProveedor: Number(idProveedorUi) || undefined,
+      }),
+  )
+  const { nuevo } = c
+  useAtajos(10, [{ tecla: 'F2', etiqueta: 'Registrar movimiento', accion: c.registrarMovimiento }], {
+    titulo: 'Envases',
+  })
+  const campo = (nombre: keyof typeof nuevo) => ({
+    valor: nuevo[nombre],
+    alCambiar: (texto: string) => {
+      nuevo[nombre] = texto
+    },
+    alEnviar: c.guardarEnvase,
+  })
+  return (
+    <PaginaColumnas
+      titulo="Envases"
+      icono="propane_tank_outlined"
+      introduccion="Saldo y movimientos de envases que el cliente se lleva y regresa."
+      columna1={
+        <Seccion titulo="Préstamo y devolución" icono="swap_horiz">
+          <Interruptor
+            etiqueta="Movimiento con proveedor (compra)"
+            valor={c.conProveedor}
+            alCambiar={conProveedor => c.elegirParte({ conProveedor })}
+          />
+          <Parte c={c} />
+          <Desplegable
+            etiqueta="Envase"
+            pista="Elige un envase"
+            valor={c.elegido}
+            opciones={c.envases.map(({ id, nombre, deposito }) => ({
+              valor: id,
+              etiqueta: nombre,
+              detalle: `Depósito ${formatearDinero(deposito)}`,
+            }))}
+            alCambiar={id => {
+              c.elegido = id
+            }}
+          />
+          <Desplegable
+            etiqueta="Tipo"
+            valor={c.tipo}
+            opciones={tipos}
+            alCambiar={tipo => {
+              c.tipo = tipo
+            }}
+          />
+          <CampoTexto
+            tipo="entero"
+            etiqueta="Cantidad"
+            valor={c.cantidad}
+            alCambiar={texto => {
+              c.cantidad = texto
+            }}
+            alEnviar={c.registrarMovimiento}
+          />
+          <CampoTexto
+            etiqueta="Nota"
+            valor={c.nota}
+            alCambiar={texto => {
+              c.nota = texto
+            }}
+            alEnviar={c.registrarMovimiento}
+          />
+          <Boton
+            variante="relleno"
+            icono="save_rounded"
+            etiqueta="Registrar movimiento"
+            alPresionar={c.registrarMovimiento}
+          />
+        </Seccion>
+      }
+      columna2={
+        <>
+          <Seccion titulo="Saldo" icono="inventory_outlined">
+            {c.saldos.length
+              ? c.saldos.map(({ idEnvase, nombre, cantidad }) => (
+                  <FilaLista
+                    key={idEnvase}
+                    icono="propane_tank_outlined"
+                    titulo={nombre}
+                    cifra={String(cantidad)}
+                  />
+                ))
+              : 'Sin envases prestados'}
+          </Seccion>
+          <SeccionPlegable
+            titulo="Catálogo"
+            icono="category_outlined"
+            expandida={c.catalogoAbierto}
+            alAlternar={c.alternarCatalogo}
+          >
+            {c.envases.map(({ id, nombre, deposito, stockPropio, taraKg }) => (
+              <FilaLista
+                key={id}
+                icono="propane_tank_outlined"
+                titulo={nombre}
+                datos={[
+                  `Depósito ${formatearDinero(deposito)}`,
+                  `stock ${stockPropio}`,
+                  taraKg !== undefined && `tara ${taraKg} kg`,
+                ]}
+              />
+            ))}
+            <CampoTexto etiqueta="Nombre" {...campo('nombre')} />
+            <CampoTexto etiqueta="Código" {...campo('codigo')} />
+            <CampoTexto tipo="dinero" etiqueta="Depósito por pieza" {...campo('deposito')} />
+            <CampoTexto tipo="entero" etiqueta="Stock propio" {...campo('stock')} />
+            <CampoTexto tipo="decimal" etiqueta="Tara kg (opcional)" {...campo('tara')} />
+            <Boton variante="tonal" icono="add" etiqueta="Guardar envase" alPresionar={c.guardarEnvase} />
+          </SeccionPlegable>
+        </>
+      }
+    />
+  )
+})

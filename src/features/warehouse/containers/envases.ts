@@ -1,0 +1,205 @@
+import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { nuevoUuid, uuidONulo } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
+import { leerTexto, redondear2 } from '#data/database/valores'
+import type { Receptor } from '#data/sync/Bajada'
+import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
+import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
+
+/** A crate, a bottle, a gas cylinder that comes back. */
+export interface Envase {
+  readonly id: string
+  readonly nombre: string
+  readonly codigo: string
+  /** For one of them. */
+  readonly deposito: number
+  readonly stockPropio: number
+  readonly taraKg?: number
+}
+
+export const TIPOS_MOVIMIENTO = {
+  prestamo: 'Préstamo',
+  devolucion: 'Devolución',
+  cobro_perdida: 'Cobro por pérdida',
+} as const
+export type TipoMovimientoEnvase = keyof typeof TIPOS_MOVIMIENTO
+
+/** Who has them: a customer, or the supplier who took them. */
+export interface ParteEnvase {
+  readonly columna: 'id_cliente' | 'id_proveedor'
+  readonly id: string
+}
+
+export interface SaldoEnvase {
+  readonly idEnvase: string
+  readonly nombre: string
+  readonly cantidad: number
+}
+
+const texto = (valor: string) => valor.trim() || undefined
+
+export async function listarEnvases(): Promise<Envase[]> {
+  const filas = await baseLocalAbierta()?.consultar<Record<string, string | number | null>>(
+    'SELECT * FROM envases WHERE borrado_en IS NULL ORDER BY nombre, id',
+  )
+  return (filas ?? []).map(fila => ({
+    id: leerTexto(fila.id),
+    nombre: leerTexto(fila.nombre),
+    codigo: leerTexto(fila.codigo),
+    deposito: Number(fila.importe_deposito),
+    stockPropio: Number(fila.stock_propio),
+    taraKg: fila.tara_kg === null ? undefined : Number(fila.tara_kg),
+  }))
+}
+
+export async function crearEnvase(envase: Omit<Envase, 'id'>): Promise<string> {
+  const nombre = envase.nombre.trim()
+  if (!nombre || nombre.length > 100) throw new Error('El envase necesita un nombre de 1 a 100 letras')
+  if (envase.deposito < 0 || envase.stockPropio < 0)
+    throw new Error('Depósito y stock no pueden ser negativos')
+  if ((envase.taraKg ?? 0) < 0) throw new Error('La tara no puede ser negativa')
+  const id = nuevoUuid()
+  const campos = {
+    nombre,
+    codigo: texto(envase.codigo),
+    importe_deposito: redondear2(envase.deposito),
+    stock_propio: envase.stockPropio,
+    tara_kg: envase.taraKg,
+  }
+  await registrarOperacion({
+    tipo: 'envase.sync',
+    descripcion: `Envase ${nombre}`,
+    enEquipo: tx => tx.guardar('envases', { ...campos, id, activo: 1, updated_at: isoUtc() }),
+    filas: [{ tabla: 'envases_retornables', id, campos: { ...campos, activo: true } }],
+  })
+  return id
+}
+
+/** What somebody has of ours, kind by kind; nothing he has none of. */
+export async function saldosEnvasesDe({ columna, id }: ParteEnvase): Promise<SaldoEnvase[]> {
+  if (!uuidONulo(id)) return []
+  const saldos = await baseLocalAbierta()?.consultar<{ idEnvase: string; nombre: string; cantidad: number }>(
+    `SELECT idEnvase, nombre, saldo cantidad FROM (
+       SELECT m.id_envase idEnvase, e.nombre, SUM(iif(m.tipo = 'prestamo', m.cantidad, -m.cantidad)) saldo
+       FROM movimientos_envases m JOIN envases e ON e.id = m.id_envase
+       WHERE m.${columna} = ? AND e.borrado_en IS NULL GROUP BY m.id_envase)
+     WHERE saldo <> 0 ORDER BY nombre`,
+    [id],
+  )
+  return saldos ?? []
+}
+
+/** The branch of the movements; a device without branches has one of its own. */
+function sucursalEnvases(): string {
+  const deNube = uuidONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa)
+  const { preferencias } = plataforma()
+  const guardada = deNube ?? uuidONulo(preferencias.leer('envases.sucursal'))
+  if (guardada) return guardada
+  const nueva = nuevoUuid()
+  void preferencias.guardar('envases.sucursal', nueva)
+  return nueva
+}
+
+interface MovimientoEnvase {
+  envase: Envase
+  parte: ParteEnvase
+  tipo: TipoMovimientoEnvase
+  cantidad: number
+  nota: string
+}
+
+/**
+ * Lends containers, takes them back, or gives them up for lost. The deposit goes into the drawer and out of it again; who
+ * loses one has paid for it.
+ */
+export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad, nota }: MovimientoEnvase) {
+  if (!uuidONulo(parte.id)) throw new Error('El movimiento es de un cliente o de un proveedor')
+  if (!(cantidad >= 1)) throw new Error('La cantidad debe ser mayor que cero')
+  const tiene = (await saldosEnvasesDe(parte)).find(({ idEnvase }) => idEnvase === envase.id)?.cantidad ?? 0
+  if (tipo !== 'prestamo' && cantidad > tiene)
+    throw new Error(`Solo tiene ${tiene} de ${envase.nombre}: no puede ser más`)
+  const id = nuevoUuid()
+  const fecha = isoUtc()
+  const monto = tipo === 'cobro_perdida' ? 0 : redondear2(envase.deposito * cantidad)
+  const campos = {
+    id_sucursal: sucursalEnvases(),
+    id_envase: envase.id,
+    [parte.columna]: parte.id,
+    tipo,
+    cantidad,
+    deposito_monto: monto,
+    nota: texto(nota),
+    fecha_movimiento: fecha,
+  }
+  const idCaja = nuevoUuid()
+  const caja = {
+    id_sucursal: campos.id_sucursal,
+    tipo: tipo === 'prestamo' ? 'entrada' : 'salida',
+    monto,
+    concepto: `Depósito envase: ${envase.nombre}`,
+    categoria: 'Envases',
+    fecha_movimiento: fecha,
+  }
+  const { idUsuario, usuario } = buscarOpcional('EstadoSesion')?.usuarioActual ?? {}
+  await registrarOperacion({
+    uuid: id,
+    registro: id,
+    tipo: 'envase.sync',
+    descripcion: `${TIPOS_MOVIMIENTO[tipo]} ${cantidad} ${envase.nombre}`,
+    enEquipo: tx => {
+      tx.guardar('movimientos_envases', { ...campos, id, updated_at: fecha })
+      if (monto > 0)
+        tx.guardar(
+          'caja_mov_local',
+          documentoLocal(caja.tipo, idCaja, caja.concepto, { ...caja, idUsuario, usuario }),
+        )
+    },
+    filas: [
+      { tabla: 'movimientos_envases', id, campos },
+      ...(monto > 0 ? [{ tabla: 'movimientos_caja', id: idCaja, campos: caja }] : []),
+    ],
+  })
+}
+
+const columnas = (campos: Record<string, unknown>, nombres: readonly string[]) =>
+  Object.fromEntries(nombres.map(nombre => [nombre, (campos[nombre] ?? null) as string | number | null]))
+
+/** Containers of other stations. */
+export const recibirEnvases: Receptor = {
+  tabla: 'envases',
+  recibir(tx, filas) {
+    for (const { id, campos } of filas)
+      tx.guardar('envases', {
+        ...columnas(campos, ['codigo', 'tara_kg', 'borrado_en']),
+        id,
+        nombre: leerTexto(campos.nombre),
+        importe_deposito: Number(campos.importe_deposito ?? 0),
+        stock_propio: Number(campos.stock_propio ?? 0),
+        activo: campos.activo !== false,
+        updated_at: isoUtc(),
+      })
+  },
+}
+
+/** Who took or brought containers elsewhere. */
+export const recibirMovimientosEnvases: Receptor = {
+  tabla: 'movimientos_envases',
+  recibir(tx, filas) {
+    for (const { id, campos } of filas) {
+      if (campos.borrado_en) tx.borrar('movimientos_envases', { id })
+      else
+        tx.guardar('movimientos_envases', {
+          ...columnas(campos, ['id_cliente', 'id_proveedor', 'id_venta', 'id_compra', 'nota']),
+          id,
+          id_sucursal: leerTexto(campos.id_sucursal),
+          id_envase: leerTexto(campos.id_envase),
+          tipo: leerTexto(campos.tipo),
+          cantidad: Number(campos.cantidad ?? 0),
+          deposito_monto: Number(campos.deposito_monto ?? 0),
+          fecha_movimiento: leerTexto(campos.fecha_movimiento),
+          updated_at: isoUtc(),
+        })
+    }
+  },
+}

@@ -1,0 +1,96 @@
+import { beforeEach, expect, it, test } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import type { Articulo } from '#features/catalogue/Articulo'
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { RolActual } from '#nav/access/RolActual'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import { buscar, registrar } from '#registry'
+import {
+  crearEnvase,
+  listarEnvases,
+  type ParteEnvase,
+  registrarMovimientoEnvase,
+  saldosEnvasesDe,
+} from './containers/envases'
+import { lotesActivosLocales } from './lotes'
+import { cambiarCalidadLote, reclasificarLote, registrarMermaLote } from './lots/cambiosLotes'
+import { calcularFrescura } from './lots/frescura'
+import { obtenerIngresos } from './receipts/ServicioIngresos'
+
+let base: BaseAbierta
+beforeEach(async () => {
+  ;({ base } = await abrirBaseDePrueba())
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+})
+
+const hoy = new Date(2026, 9, 25, 23, 30)
+const hace = (dias: number) => new Date(2026, 9, 25 - dias, 1)
+
+it.each([
+  ['last day today', { caducaEn: hace(0) }, undefined, 'rojo'],
+  ['last day tomorrow', { caducaEn: hace(-1) }, undefined, 'amarillo'],
+  ['in two days', { caducaEn: hace(-2) }, undefined, 'verde'],
+  ['keeps 5 days, 3 old', { fechaEntrada: hace(3) }, 5, 'verde'],
+  ['keeps 5 days, 4 old', { fechaEntrada: hace(4) }, 5, 'amarillo'],
+  ['keeps 5 days, 5 old', { fechaEntrada: hace(5) }, 5, 'rojo'],
+  ['keeps one day, new', {}, 1, 'amarillo'],
+  ['a day old', { fechaEntrada: hace(1) }, undefined, 'verde'],
+  ['3 days old', { fechaEntrada: hace(3) }, undefined, 'amarillo'],
+  ['4 days old', { fechaEntrada: hace(4) }, undefined, 'rojo'],
+])('%s', (_, lote, vida, color) =>
+  expect(calcularFrescura({ fechaEntrada: hoy, ...lote }, vida, hoy)).toBe(color),
+)
+
+test('a perishable receipt is a batch; what spoils or is sorted out leaves stock and batches in step', async () => {
+  const fresa: Articulo = await new ServicioArticulos().crearArticuloLocal(
+    { nombre: 'FRESA', perecedero: true, permiteDecimales: true, precioCompra: 30 },
+    { deltaStock: 0 },
+  )
+  await obtenerIngresos().crearIngreso({
+    idProveedor: '',
+    referencia: '',
+    observaciones: '',
+    folioProveedor: '',
+    uuidCfdi: '',
+    aCredito: false,
+    lineas: [{ articulo: fresa, cantidad: 10, costo: 28, nota: '' }],
+  })
+  const stock = () => buscar('ListaArticulos').porUuid(fresa.idUuid)!.stock
+  const [lote] = await lotesActivosLocales()
+  expect(lote).toMatchObject({ idArticulo: fresa.idArticulo, existencia: 10, costoUnitario: 28 })
+  await expect(registrarMermaLote(lote!, fresa, 10.001)).rejects.toThrow('No hay tanta existencia')
+  await registrarMermaLote(lote!, fresa, 1.5)
+  await expect(cambiarCalidadLote(lote!, 'mala')).rejects.toThrow('Calidad no válida')
+  const [quedan] = await lotesActivosLocales()
+  await reclasificarLote(quedan!, fresa, 'tercera', 4)
+  const lotes = await lotesActivosLocales()
+  expect(lotes.map(({ existencia, calidad }) => [existencia, calidad])).toEqual([
+    [4.5, undefined],
+    [4, 'tercera'],
+  ])
+  expect(stock()).toBe(8.5)
+})
+
+test('nobody brings back more containers than he took, and the deposit goes through the drawer', async () => {
+  await crearEnvase({ nombre: 'REJA', codigo: '', deposito: 25.5, stockPropio: 40 })
+  const [envase] = await listarEnvases()
+  const parte: ParteEnvase = { columna: 'id_cliente', id: nuevoUuid() }
+  const mover = (tipo: 'prestamo' | 'devolucion' | 'cobro_perdida', cantidad: number) =>
+    registrarMovimientoEnvase({ envase: envase!, parte, tipo, cantidad, nota: '' })
+  await expect(mover('devolucion', 1)).rejects.toThrow('Solo tiene 0')
+  await mover('prestamo', 3)
+  await mover('devolucion', 2)
+  expect(await saldosEnvasesDe(parte)).toMatchObject([{ nombre: 'REJA', cantidad: 1 }])
+  await mover('cobro_perdida', 1)
+  expect(await saldosEnvasesDe(parte)).toEqual([])
+  const caja = await base.consultar<{ tipo: string; monto: number }>(
+    "SELECT tipo, payloadJson ->> 'monto' monto FROM caja_mov_local ORDER BY createdAt",
+  )
+  expect(caja).toEqual([
+    { tipo: 'entrada', monto: 76.5 },
+    { tipo: 'salida', monto: 51 },
+  ])
+})

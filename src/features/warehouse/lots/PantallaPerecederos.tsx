@@ -1,0 +1,128 @@
+import { observer } from 'mobx-react-lite'
+import type { ComponentProps } from 'react'
+import { paginaLista } from '#nav/routes/lugares'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { avisarHecho, avisoError } from '#ui/dialogos/avisos'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { PaginaLista } from '#ui/listas/PaginaLista'
+import { fechaCorta } from '#ui/textos/formato'
+import { ControladorPerecederos, type LotePerecedero } from './ControladorPerecederos'
+import { CALIDADES, cambiarCalidadLote, reclasificarLote, registrarMermaLote } from './cambiosLotes'
+import { DialogoLote, type RespuestaLote } from './DialogoLote'
+import { FRESCURAS } from './frescura'
+
+const COLOR = { rojo: '#c62828', amarillo: '#f9a825', verde: '#2e7d32' }
+const TONO = { rojo: 'error', amarillo: 'aviso', verde: 'exito' } as const
+
+/** Asks, does it, and says so; what can't be done is told in its own words. */
+async function preguntar(
+  pregunta: Omit<ComponentProps<typeof DialogoLote>, 'cerrar'>,
+  hacer: (respuesta: RespuestaLote) => Promise<void>,
+  hecho: string,
+) {
+  const respuesta = await abrirDialogo<RespuestaLote>(
+    cerrar => <DialogoLote {...pregunta} cerrar={cerrar} />,
+    'lote',
+  )
+  if (!respuesta) return
+  try {
+    await hacer(respuesta)
+    avisarHecho(hecho)
+  } catch (error) {
+    await avisoError((error as Error).message, { error })
+  }
+}
+
+const merma = ({ lote, articulo }: LotePerecedero) =>
+  preguntar(
+    { titulo: `Merma de ${articulo.nombre}`, aceptar: 'Guardar merma', kilos: '' },
+    ({ kilos }) => registrarMermaLote(lote, articulo, kilos),
+    'Merma registrada',
+  )
+
+const calidad = ({ lote, articulo }: LotePerecedero) =>
+  preguntar(
+    {
+      titulo: `Calidad de ${articulo.nombre}`,
+      aceptar: 'Guardar',
+      calidad: CALIDADES.find(una => una === lote.calidad) ?? 'primera',
+    },
+    respuesta => cambiarCalidadLote(lote, respuesta.calidad),
+    'Calidad actualizada',
+  )
+
+const reclasificar = ({ lote, articulo }: LotePerecedero) =>
+  preguntar(
+    {
+      titulo: `Reclasificar ${articulo.nombre}`,
+      aceptar: 'Reclasificar',
+      calidad: 'segunda',
+      kilos: lote.existencia.toFixed(3),
+    },
+    respuesta => reclasificarLote(lote, articulo, respuesta.calidad, respuesta.kilos),
+    'Lote reclasificado',
+  )
+
+const ir = (ruta: string, icono: string, etiqueta: string) =>
+  paginaLista(ruta) ? [{ icono, etiqueta, alPresionar: () => abrirRuta(ruta) }] : []
+
+/** What doesn't keep: how fresh it is, and what to do with it. */
+export default observer(function PantallaPerecederos() {
+  const { lista } = useControlador('ControladorPerecederos', () => new ControladorPerecederos())
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Perecederos"
+      icono="eco_outlined"
+      registros={['lote', 'lotes']}
+      pista="Buscar por artículo o calidad"
+      acciones={[
+        ...ir('/almacen/traspasos', 'swap_horiz', 'Traspasos'),
+        ...ir('/almacen/conteos', 'fact_check_outlined', 'Conteo'),
+      ]}
+      nombre={({ articulo }) => articulo.nombre}
+      alAbrir={merma}
+      dibujar={fila => {
+        const { lote, articulo, frescura } = fila
+        return (
+          <FilaLista
+            icono="eco_outlined"
+            color={COLOR[frescura]}
+            titulo={articulo.nombre}
+            datos={[
+              lote.calidad || articulo.calidad,
+              `Entró ${fechaCorta(lote.fechaEntrada)}`,
+              lote.caducaEn && `Caduca ${fechaCorta(lote.caducaEn)}`,
+            ]}
+            cifra={`${lote.existencia.toFixed(3)} ${articulo.unidadMedida || 'kg'}`}
+            estado={FRESCURAS[frescura]}
+            tono={TONO[frescura]}
+            final={
+              <MenuMasOpciones
+                etiqueta={`Acciones de ${articulo.nombre}`}
+                opciones={[
+                  { icono: 'delete_sweep_outlined', etiqueta: 'Merma', alPresionar: () => merma(fila) },
+                  { icono: 'grade_outlined', etiqueta: 'Calidad', alPresionar: () => calidad(fila) },
+                  {
+                    icono: 'call_split',
+                    etiqueta: 'Reclasificar',
+                    alPresionar: () => reclasificar(fila),
+                  },
+                ]}
+              />
+            }
+          />
+        )
+      }}
+      vacio={{
+        icono: 'eco_outlined',
+        titulo: 'Sin lotes',
+        mensaje:
+          'Semáforo de frescura, rematar hoy, merma y calidad de los lotes. Cada ingreso de un artículo perecedero hace uno.',
+      }}
+    />
+  )
+})
