@@ -108,6 +108,8 @@ function DatosPersonales() {
 
 const EditorDatos = observer(({ formulario }: { formulario: FormularioDatos }) => {
   const { marco, guardar } = useFormulario(formulario, {
+    // What is kept sealed isn't left in the clear while it is half typed.
+    recordar: false,
     alGuardar: () => mostrarBannerAviso({ titulo: 'OK', mensaje: 'Perfil actualizado correctamente' }),
   })
   return (
