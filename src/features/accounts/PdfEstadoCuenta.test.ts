@@ -4,7 +4,7 @@ import { abrirCaja } from '#features/pos/pruebas'
 import { leerLineaDocumento } from '#features/sales/LineaDocumento'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar } from '#registry'
-import { movimientosPeriodo } from './movimientosPeriodo'
+import { movimientosPeriodo, sumaAbonos } from './movimientosPeriodo'
 import { pdfEstadoCuenta, pdfHistorialPagos } from './PdfEstadoCuenta'
 
 test('a statement shows what was bought and paid in its days, and the debt that every screen shows', async () => {
@@ -51,6 +51,13 @@ test('a statement shows what was bought and paid in its days, and the debt that 
   expect(await leer(pdfHistorialPagos(cliente('Ana'), periodo, movimientos))).toMatch(
     /Total abonos\s+\$300\.00/,
   )
+
+  const [{ abono, ...pago }] = movimientos.abonos as [(typeof movimientos.abonos)[number]]
+  const ajustes = [
+    { ...pago, abono: { ...abono, tipoMovimiento: 'AJUSTE', montoAbono: 50 } },
+    { ...pago, abono: { ...abono, eliminado: 'S' } },
+  ]
+  expect(sumaAbonos({ compras: [], abonos: [...movimientos.abonos, ...ajustes] })).toBe(250)
 
   const ayer = { desde: new Date(2020, 0, 1), hasta: new Date(2020, 0, 2) }
   expect(movimientosPeriodo(cliente('Ana'), ayer)).toEqual({ compras: [], abonos: [] })

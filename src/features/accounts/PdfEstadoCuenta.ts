@@ -17,7 +17,7 @@ import {
   textoPdf,
 } from '#features/documents/pdf/bloques'
 import { CARTA, documento, type Pieza } from '#features/documents/pdf/motor'
-import { estaAnulado } from '#features/sales/AbonoVenta'
+import { efectoEnSaldo, estaAnulado } from '#features/sales/AbonoVenta'
 import type { Periodo } from '#ui/dialogos/dialogos'
 import { fechaCorta, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
 import { type MovimientosPeriodo, sumaAbonos, sumaCompras, sumaPendiente } from './movimientosPeriodo'
@@ -71,7 +71,7 @@ const tablaAbonosVentas = ({ abonos }: MovimientosPeriodo) =>
       folioVenta,
       `${abono.tipoMovimiento.trim() || 'ABONO'}${estaAnulado(abono) ? ' (anulado)' : ''}`,
       abono.metodoPago,
-      formatearDinero(abono.montoAbono + abono.montoDescuento),
+      formatearDinero(-efectoEnSaldo({ ...abono, eliminado: 'N' })),
     ]),
   )
 

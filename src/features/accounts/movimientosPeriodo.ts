@@ -1,6 +1,6 @@
 import { redondear2 } from '#data/database/valores'
 import type { Cliente } from '#features/customers/Cliente'
-import { type AbonoCobrado, estaAnulado } from '#features/sales/AbonoVenta'
+import { type AbonoCobrado, efectoEnSaldo } from '#features/sales/AbonoVenta'
 import { estaCancelada, esVenta, type ResumenVenta } from '#features/sales/DocumentoVenta'
 import { buscar } from '#registry'
 import type { Periodo } from '#ui/dialogos/dialogos'
@@ -39,9 +39,5 @@ export const sumaPendiente = ({ compras }: MovimientosPeriodo) =>
   redondear2(compras.reduce((suma, { saldoPendiente }) => suma + saldoPendiente, 0))
 
 export const sumaAbonos = ({ abonos }: MovimientosPeriodo) =>
-  redondear2(
-    abonos.reduce(
-      (suma, { abono }) => suma + (estaAnulado(abono) ? 0 : abono.montoAbono + abono.montoDescuento),
-      0,
-    ),
-  )
+  // An adjustment may also have raised the debt.
+  redondear2(abonos.reduce((suma, { abono }) => suma - efectoEnSaldo(abono), 0))
