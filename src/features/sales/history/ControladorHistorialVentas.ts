@@ -1,5 +1,6 @@
 import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { skusDePieza } from '#features/autoparts/skusDePieza'
 import type { Cliente } from '#features/customers/Cliente'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
@@ -165,7 +166,7 @@ export class ControladorHistorialVentas {
   }
 
   private async buscarEnTodas(busqueda: string) {
-    const hallados = busqueda ? await obtenerIndiceVentas().buscar(busqueda) : []
+    const hallados = busqueda ? await buscarContenido(busqueda) : []
     if (busqueda !== this.lista.busqueda.trim()) return
     await buscar('ListaVentas').traer(hallados)
     runInAction(() => {
@@ -195,6 +196,13 @@ export class ControladorHistorialVentas {
   fijarCliente(cliente: Cliente | undefined) {
     this.cliente = cliente
   }
+}
+
+/** By what is in them; a part also by the codes that other makers have for it. */
+async function buscarContenido(busqueda: string): Promise<string[]> {
+  const indice = obtenerIndiceVentas()
+  const textos = [busqueda, ...(await skusDePieza(busqueda))]
+  return [...new Set((await Promise.all(textos.map(texto => indice.buscar(texto)))).flat())]
 }
 
 /** "V-10" comes after "V-9". */
