@@ -121,15 +121,15 @@ export async function precargarIngreso(
   )
 }
 
-/** A review that was left half-way, with the number of its lines and when that was. */
-export async function precargaSinTerminar(): Promise<{ lineas: number; guardadoEn: Date } | undefined> {
-  const borrador = (await import('./review/borradorPrecarga')).leerBorradorPrecarga()
-  return borrador && { lineas: borrador.lineas.length, guardadoEn: borrador.guardadoEn }
-}
-
-export async function continuarPrecarga(): Promise<ResultadoRevisionPrecarga | undefined> {
-  const borrador = (await import('./review/borradorPrecarga')).leerBorradorPrecarga()
-  return borrador && revisar({ documento: borrador.documento, borrador })
+/** A review that was left half-way, if the user wants to go on with it. */
+export async function retomarPrecarga(): Promise<ResultadoRevisionPrecarga | undefined> {
+  const { borrarBorradorPrecarga, leerBorradorPrecarga } = await import('./review/borradorPrecarga')
+  const borrador = leerBorradorPrecarga()
+  if (!borrador) return undefined
+  const { preguntarPrecarga } = await import('./review/preguntarPrecarga')
+  const respuesta = await preguntarPrecarga(borrador)
+  if (respuesta === 'descartar') await borrarBorradorPrecarga()
+  return respuesta === 'continuar' ? revisar({ documento: borrador.documento, borrador }) : undefined
 }
 
 export async function descartarPrecarga(): Promise<void> {

@@ -13,8 +13,9 @@ import { buscar, registrar } from '#registry'
 import { ControladorPedidoProveedor } from './orders/ControladorPedidoProveedor'
 import { ServicioPedidosProveedor } from './orders/ServicioPedidosProveedor'
 import { proveedorNuevo } from './Proveedor'
-import { alGuardarIngreso, ingresoDePedido, precargaSinTerminar } from './puertas'
+import { alGuardarIngreso, ingresoDePedido } from './puertas'
 import { RepositorioProveedores } from './RepositorioProveedores'
+import { leerBorradorPrecarga } from './review/borradorPrecarga'
 import { ControladorRevisionPrecarga } from './review/ControladorRevisionPrecarga'
 import { leerDocumentoCompra } from './review/DocumentoCompra'
 import { facturasCapturadas } from './review/FacturasCapturadas'
@@ -76,7 +77,7 @@ test('what was assigned once is known in the next invoice, with the pieces in a 
   revision.quitar(flete!)
   expect(revision.falta).toBeUndefined()
   revision.alCerrar()
-  expect(await precargaSinTerminar()).toMatchObject({ lineas: 1 })
+  expect(leerBorradorPrecarga()?.lineas).toHaveLength(1)
 
   const { lineas, vinculo } = revision.resultado
   expect(lineas).toMatchObject([
@@ -92,7 +93,7 @@ test('what was assigned once is known in the next invoice, with the pieces in a 
     vinculo: { ...vinculo, idDocumentos: 'p' },
   })
   expect(new Adjuntos({ de: 'compra', id: 'i' }).todos).toHaveLength(1)
-  expect(await precargaSinTerminar()).toBeUndefined()
+  expect(leerBorradorPrecarga()).toBeUndefined()
 
   const segunda = await reconocer(factura)
   expect(segunda.proveedor?.idUuid).toBe(idProveedor)

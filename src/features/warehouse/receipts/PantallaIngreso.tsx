@@ -1,13 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
-import {
-  continuarPrecarga,
-  descartarPrecarga,
-  ingresoDePedido,
-  precargarIngreso,
-  precargaSinTerminar,
-} from '#features/suppliers/puertas'
+import { ingresoDePedido, precargarIngreso, retomarPrecarga } from '#features/suppliers/puertas'
 import type { ResultadoRevisionPrecarga } from '#features/warehouse/puertas'
 import { abrirRuta, reemplazarRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
@@ -23,7 +17,7 @@ import { confirmar, elegirFecha } from '#ui/dialogos/dialogos'
 import { BarraGuardar } from '#ui/paginas/BarraGuardar'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
 import { Seccion } from '#ui/paginas/Seccion'
-import { fechaCorta, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
+import { fechaCorta, formatearDinero } from '#ui/textos/formato'
 import { AgregarLinea } from './AgregarLinea'
 import { ControladorIngreso, proveedoresDisponibles, totalesCaptura } from './ControladorIngreso'
 import { LineasIngreso } from './LineasIngreso'
@@ -61,15 +55,7 @@ async function empezar(ingreso: ControladorIngreso, pedido?: string, proveedor?:
   await Promise.all([buscar('ListaArticulos').carga, buscar('RepositorioProveedores').carga])
   if (ingreso.f.tocado) return
   if (pedido) return aplicar(ingreso, await ingresoDePedido(pedido, proveedor), 'Pedido')
-  const pendiente = await precargaSinTerminar()
-  if (!pendiente) return
-  const seguir = await confirmar(
-    'Precarga sin terminar',
-    `Tienes una precarga de ${pendiente.lineas} línea(s) guardada el ${formatearFechaHora(pendiente.guardadoEn)}. ¿Quieres continuarla?`,
-    { confirmar: 'Continuar', cancelar: 'Descartar' },
-  )
-  if (seguir) aplicar(ingreso, await continuarPrecarga(), 'Precarga aplicada')
-  else await descartarPrecarga()
+  await aplicar(ingreso, await retomarPrecarga(), 'Precarga aplicada')
 }
 
 /** Goods have arrived: from whom, what, how many and what they cost. */
