@@ -87,7 +87,7 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
   await teclado.pulsar('F2')
   await expect(page.getByRole('dialog', { name: 'VENTA DE CREDITO' })).toBeVisible()
   await teclado.pulsar('Enter')
-  await aviso(page, 'A crédito')
+  await expect(page.getByText('A crédito', { exact: true })).toBeVisible()
 
   await ir(page, '/abonos-venta')
   await expect(page.getByPlaceholder('Buscar cliente, folio o saldo')).toBeFocused()
