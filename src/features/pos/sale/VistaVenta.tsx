@@ -77,7 +77,8 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
     letterSpacing: -1,
     fontVariantNumeric: 'tabular-nums',
   },
-  '& .papeles': { display: 'flex', marginLeft: 'auto' },
+  '& .cambio:has(.papeles)': { flexWrap: 'wrap', gap: '0 12px' },
+  '& .papeles': { display: 'flex', justifyContent: 'end', order: 1, flex: '1 0 100%' },
   '& .papeles .MuiButton-root': { color: 'inherit' },
   '& .barra-cobro': {
     position: 'sticky',
@@ -102,6 +103,7 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
     lineHeight: 1.1,
   },
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
+    '& .papeles': { order: 0, flex: '1 0 auto' },
     display: 'grid',
     gridTemplateColumns: 'minmax(0, 1fr) 380px',
     gridTemplateRows: 'auto minmax(0, 1fr)',
