@@ -21,7 +21,7 @@ const Tarjeta = styled('button')(
     textAlign: 'start',
     cursor: 'pointer',
     '&:hover, &:focus-visible': { borderColor: palette.marca.acento, outline: 'none' },
-    '& > span': { flex: 1, minWidth: 0 },
+    '& .textos': { flex: 1, minWidth: 0 },
     '& strong': { display: 'block', fontSize: 15, overflowWrap: 'anywhere' },
     '& small': { fontSize: 13.5, color: palette.text.secondary },
     '& b': { fontSize: 15, color: palette.text.primary, fontVariantNumeric: 'tabular-nums' },
@@ -43,7 +43,7 @@ export function TarjetaArticuloElegido({
       {...marca('tarjeta', 'Elegir artículo', 'inventory_2_outlined')}
     >
       <Icono nombre="inventory_2_outlined" />
-      <span>
+      <span className="textos">
         <strong>{articulo?.nombre ?? 'Elige un artículo'}</strong>
         <small>
           {articulo ? (

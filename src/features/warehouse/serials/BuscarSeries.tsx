@@ -51,7 +51,7 @@ function garantia(serie: Serie): string | false {
 
 /** Where is this one? Who bought it, and does its warranty still run? */
 export const BuscarSeries = observer(() => {
-  const lista = useControlador('ListaSeries', nuevaLista)
+  const lista = useControlador('BusquedaSeries', nuevaLista)
   useAtajos(10, [], { titulo: 'Series', alEscanear: lista.buscar })
   return (
     <PanelLista
