@@ -1,0 +1,123 @@
+import { expect, test } from 'vitest'
+import { Azar } from '#bench/Azar'
+import { nuevoUuid } from '#data/database/ids'
+import { redondear3 } from '#data/database/valores'
+import { leerKardex } from '#data/ledger/leerLibro'
+import { revisarLibro } from '#data/ledger/revisarLibro'
+import type { Permiso } from '#features/access/pedirPermiso'
+import type { Articulo } from '#features/catalogue/Articulo'
+import { abrirCaja } from '#features/pos/pruebas'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import type { DetalleVenta } from '#features/sales/DocumentoVenta'
+import { leerLineaDocumento } from '#features/sales/LineaDocumento'
+import { calcularTotales } from '#features/sales/totales'
+import { proveedorNuevo } from '#features/suppliers/Proveedor'
+import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
+import { buscar, registrar } from '#registry'
+import { ServicioConteos } from './counts/ServicioConteos'
+import { obtenerIngresos } from './receipts/ServicioIngresos'
+import { registrarAjusteStock } from './registrarAjusteStock'
+import { ServicioDevoluciones } from './returns/ServicioDevoluciones'
+
+/** `MOVIMIENTOS=10000` tries a whole month. */
+const MOVIMIENTOS = Number(process.env.MOVIMIENTOS ?? 250)
+
+test('after weeks of everything that moves goods, list, kardex and a plain sum agree', async () => {
+  const azar = new Azar(20)
+  const nombres = Array.from({ length: 12 }, (_, i) => `ARTICULO ${i}`)
+  const caja = await abrirCaja({ articulos: nombres.map(nombre => ({ nombre, stock: 50 })) })
+  registrar('ServicioCaja', new ServicioCaja())
+  const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
+  const proveedor = await proveedores.guardar(proveedorNuevo({ nombre: 'NORTE' }))
+  const conteos = new ServicioConteos()
+  const devoluciones = new ServicioDevoluciones()
+  const suma = new Map(nombres.map(nombre => [caja.articulo(nombre).idUuid, 50]))
+  const ventas: DetalleVenta[] = []
+  let hechos = 0
+  const mover = ({ idUuid }: Pick<Articulo, 'idUuid'>, delta: number) => {
+    suma.set(idUuid, redondear3(suma.get(idUuid)! + delta))
+    hechos++
+  }
+  const articulo = () => caja.articulo(azar.uno(nombres))
+  const varios = () => [...new Set(Array.from({ length: azar.entero(1, 4) }, articulo))]
+
+  const acciones = {
+    async vender() {
+      const lineas = varios().map(uno => ({
+        ...leerLineaDocumento({ idArticulo: uno.idArticulo, nombreArticulo: uno.nombre, precioUnitario: 10 }),
+        cantidad: azar.entero(1, 5),
+      }))
+      const venta = await buscar('ServicioVentas').crearVenta({
+        uuid: nuevoUuid(),
+        lineas,
+        totales: calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }),
+        nombreCliente: 'PUBLICO GENERAL',
+        ...{ descripcion: '', notas: '', aCredito: false },
+      })
+      ventas.push(venta)
+      for (const { idArticulo, cantidad } of lineas)
+        mover(buscar('ListaArticulos').porNumero(idArticulo!)!, -cantidad)
+    },
+    async cancelar() {
+      const [venta] = ventas.splice(azar.entero(0, ventas.length - 1), 1)
+      if (!venta) return
+      const entera = (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!
+      await cancelarVenta(entera, {} as Permiso<'acc.ventas.cancelar'>)
+      for (const { idArticulo, cantidad } of entera.items)
+        mover(buscar('ListaArticulos').porNumero(idArticulo!)!, cantidad)
+    },
+    async recibir() {
+      const lineas = varios().map(uno => ({
+        articulo: uno,
+        cantidad: azar.entero(1, 30),
+        costo: azar.entero(1, 9),
+        nota: '',
+      }))
+      await obtenerIngresos().crearIngreso({
+        idProveedor: proveedor.idUuid,
+        aCredito: azar.siguiente() < 0.5,
+        lineas,
+        ...{ referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '' },
+      })
+      for (const linea of lineas) mover(linea.articulo, linea.cantidad)
+    },
+    async ajustar() {
+      const lineas = varios().map(uno => ({ articulo: uno, delta: azar.entero(-20, 20) / 8 }))
+      await registrarAjusteStock(lineas, 'MERMA')
+      for (const linea of lineas) if (linea.delta) mover(linea.articulo, linea.delta)
+    },
+    async devolver() {
+      const lineas = varios().map(uno => ({ articulo: uno, cantidad: azar.entero(1, 4), series: [] }))
+      await devoluciones.registrar({
+        proveedor: proveedores.porUuid(proveedor.idUuid)!,
+        lineas,
+        ...{ motivo: '', referencia: '', descontarDeuda: true },
+      })
+      for (const linea of lineas) mover(linea.articulo, -linea.cantidad)
+    },
+    /** Meanwhile the shop goes on selling, and somebody closes the count twice. */
+    async contar() {
+      const conteo = await conteos.crear('', '')
+      const contados = varios().map(uno => ({ uno, diferencia: azar.entero(-3, 3) }))
+      for (const { uno, diferencia } of contados)
+        await conteos.contar(conteo, uno.idUuid, uno.stock + diferencia, { contados: 1, conDiferencia: 1 })
+      await acciones.vender()
+      await Promise.all([conteos.cerrar(conteo), conteos.cerrar(conteo)])
+      for (const { uno, diferencia } of contados) if (diferencia) mover(uno, diferencia)
+    },
+  }
+
+  const usuales = [acciones.vender, acciones.vender, acciones.vender, ...Object.values(acciones)]
+  while (hechos < MOVIMIENTOS) await azar.uno(usuales)()
+
+  expect(await revisarLibro()).toEqual([])
+  const cifras = await Promise.all(
+    nombres.map(async nombre => {
+      const { idUuid, idArticulo, stock } = caja.articulo(nombre)
+      const saldo = (await leerKardex(idArticulo)).at(-1)?.saldo
+      return { nombre, stock, saldo, suma: suma.get(idUuid) }
+    }),
+  )
+  expect(cifras.filter(({ stock, saldo, suma: cuenta }) => stock !== cuenta || saldo !== cuenta)).toEqual([])
+})
