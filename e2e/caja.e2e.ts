@@ -145,6 +145,25 @@ test('a code is sold wherever the cursor is, and is never taken for money', asyn
   await piezas(1)
 })
 
+test('what is typed goes into the search, whatever was pressed last', async ({ page, teclado }) => {
+  await abrirCaja(page, teclado)
+  await altaProducto(page, teclado)
+  const iva = page.getByLabel(/^Aplicar IVA/)
+  await iva.click()
+  await expect(iva).not.toBeChecked()
+  await teclado.escribir('coca cola')
+  await expect(campo(page)).toHaveValue('coca cola')
+  await expect(iva).not.toBeChecked()
+  await teclado.pulsar('Escape')
+
+  await page.getByRole('button', { name: 'Limpiar', exact: true }).click()
+  await page.getByRole('button', { name: 'Dejar en espera' }).click()
+  await expect(page.getByRole('tab')).toHaveCount(2)
+  await teclado.escribir('jabon de barra')
+  await expect(campo(page)).toHaveValue('jabon de barra')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
 test('what is typed and scanned before a screen is there waits for it', async ({ page, teclado }) => {
   await abrirCaja(page, teclado)
   await altaProducto(page, teclado)

@@ -23,3 +23,7 @@ export async function mostrarDetalleDocumento({ idUuid, folio }: ResumenVenta): 
     await avisoError(`No se pudo abrir la venta ${folio}.`, { titulo: 'Ventas', error })
   }
 }
+
+/** Cash that is paid out of the drawer. */
+export const registrarGasto = async (): Promise<void> =>
+  (await import('./cash/abrirCaja')).registrarGastoDialogo()

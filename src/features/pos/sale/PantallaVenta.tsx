@@ -1,4 +1,6 @@
 import { observer } from 'mobx-react-lite'
+import { puedeCobrar } from '#features/sales/cash/puedeCobrar'
+import { registrarGasto } from '#features/sales/puertas'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
 import { obtenerControladorVenta } from '../puertas'
 import { VistaVenta } from './VistaVenta'
@@ -13,6 +15,7 @@ const PantallaVenta = observer(() => {
         titulo={documento?.folio.trim() || 'Nueva venta'}
         icono="point_of_sale"
         acciones={[
+          ...(puedeCobrar() ? [{ icono: 'money_off', etiqueta: 'Gasto', alPresionar: registrarGasto }] : []),
           { icono: 'cleaning_services_outlined', etiqueta: 'Limpiar', alPresionar: caja.limpiarVenta },
           {
             icono: 'add',

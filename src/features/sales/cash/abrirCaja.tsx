@@ -1,5 +1,5 @@
 import { pedirPermiso } from '#features/access/pedirPermiso'
-import { perfilActual, tieneAlguno, veTodasLasVentas } from '#nav/access/permisos'
+import { veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { avisoError, mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { abrirDialogo, ejecutarConProgreso, mostrarModalPantallaCompleta } from '#ui/dialogos/dialogos'
@@ -7,6 +7,7 @@ import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { CorteCaja } from './CorteCaja'
 import type { DeQuien } from './porUsuario'
+import { puedeCobrar } from './puedeCobrar'
 import { ErrorCaja } from './ServicioCaja'
 
 const dialogos = () => import('./dialogosCaja')
@@ -69,8 +70,6 @@ export async function realizarCorte(): Promise<CorteCaja | undefined> {
   )
   return corte
 }
-
-const puedeCobrar = () => perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza', 'pag.ventas.crear'])
 
 /** "Ventas del último corte": what the cash card is made of, and what is done with the money. */
 export function abrirVentasDelCorte(): Promise<void> {
