@@ -1,5 +1,6 @@
 import type { Articulo } from '#features/catalogue/Articulo'
 import { compactarCodigo } from '#features/catalogue/search/textosBusqueda'
+import { leerDinero } from '#ui/textos/formato'
 
 export type TipoCoincidenciaEscaneo = 'ninguno' | 'barras' | 'qr' | 'clave' | 'nombre'
 
@@ -10,8 +11,8 @@ export interface ResultadoEscaneo {
 
 /** "3*7501…" is three of them; "3*" alone has no code. */
 export function separarCantidad(texto: string): { cantidad: number; codigo: string; dada: boolean } {
-  const partes = /^\s*(\d{1,6}(?:[.,]\d{1,3})?)\s*\*\s*(.*)$/.exec(texto)
-  const cantidad = Number(partes?.[1]?.replace(',', '.'))
+  const partes = /^\s*([\d.,]{1,10})\s*\*\s*(.*)$/.exec(texto)
+  const cantidad = leerDinero(partes?.[1] ?? '') ?? 0
   return cantidad > 0
     ? { cantidad, codigo: partes![2]!.trim(), dada: true }
     : { cantidad: 1, codigo: texto.trim(), dada: false }

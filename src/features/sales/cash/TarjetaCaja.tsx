@@ -31,7 +31,7 @@ const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
     whiteSpace: 'nowrap',
   },
   '& .titulo': { fontSize: 13, fontWeight: 600 },
-  '& .desde, & .detalle': { flexShrink: 0, fontSize: 12, color: palette.text.secondary },
+  '& .desde, & .detalle': { flexShrink: 0, fontSize: 13, color: palette.text.secondary },
   '& .real': {
     fontSize: 26,
     fontWeight: 800,
