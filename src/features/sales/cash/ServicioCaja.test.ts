@@ -1,4 +1,5 @@
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
@@ -8,6 +9,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { leerPdf } from '#features/documents/pruebas'
 import { RolActual } from '#nav/access/RolActual'
+import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
 import { type DetalleVenta, leerDocumentoVenta } from '../DocumentoVenta'
 import { ListaVentas } from '../ListaVentas'
@@ -110,6 +112,24 @@ it('asks for cash alone; card and transfer are shown beside it', async () => {
     transferencia: 130,
     pendiente: 160,
   })
+})
+
+it('has the figures of the day before all sales have been read', async () => {
+  await vender(ayer, 1000)
+  await vender(new Date(), 100)
+  await anotar('abono_local', 'venta.abono', new Date(), { idVenta: 1, body: { montoAbono: 50 } })
+  const recorrer = baseLocalAbierta()!.recorrer
+  const espia = vi.spyOn(baseLocalAbierta()!, 'recorrer')
+  // Only the payments of the day come; the list itself never gets there.
+  espia.mockImplementation(async function* (this: BaseAbierta, ...pedido: Parameters<typeof recorrer>) {
+    if (!pedido[0].includes('abono_local')) await new Promise(() => {})
+    yield* recorrer.apply(this, pedido)
+  } as typeof recorrer)
+  void buscar('ListaVentas').recargar()
+  const servicio = new ServicioCaja()
+  await expect.poll(() => servicio.hayCifras).toBe(true)
+  expect(servicio.resumen(new Date())).toMatchObject({ documentos: 1, contado: 100, abonos: 50 })
+  espia.mockRestore()
 })
 
 it('what another station took is in its own drawer', async () => {

@@ -11,8 +11,12 @@ import type { Permiso } from '#features/access/pedirPermiso'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
 import { fechaIso, formatearDinero } from '#ui/textos/formato'
+import type { AbonoCobrado } from '../AbonoVenta'
 import { cobradoEn } from '../cobros'
 import type { ResumenVenta } from '../DocumentoVenta'
+import { abonoDesdeFilaLocal } from '../filasAbono'
+import { abonosLocales, uuidDesde, ventasDeFechas, ventasPorUuid } from '../filasVentas'
+import { leerLocalBreve } from '../ListaVentas'
 import { type CorteCaja, corteDesdeFilaLocal, leerCorteCaja } from './CorteCaja'
 import {
   type Autor,
@@ -71,18 +75,21 @@ export class ServicioCaja {
   movimientos: readonly MovimientoCaja[] = []
   /** The newest first. */
   cortes: readonly CorteCaja[] = []
+  /** Sales and payments of this period, until the list of all has been read: the day's figures don't wait for it. */
+  private primeras: Pick<MovimientosCaja, 'ventas' | 'abonos'> | undefined
   /** All three have been read. */
   cargada = false
   private cortando = false
   private readonly soltar: (() => void)[]
 
   constructor() {
-    makeAutoObservable<this, 'soltar' | 'cortando'>(
+    makeAutoObservable<this, 'soltar' | 'cortando' | 'primeras'>(
       this,
       {
         entregas: observableRef,
         movimientos: observableRef,
         cortes: observableRef,
+        primeras: observableRef,
         soltar: false,
         cortando: false,
       },
@@ -124,17 +131,24 @@ export class ServicioCaja {
     return documentoLocal('salida', nuevoUuid(), concepto, campos)
   }
 
+  /** Whether the figures below are those of all sales. */
+  get hayCifras(): boolean {
+    return this.cargada && (buscar('ListaVentas').cargada || this.primeras !== undefined)
+  }
+
   /** All that happened in the drawer since the last cut. Only the days since then are looked at. */
   desdeCorte(ahora: Date, { quien, hasta }: Alcance = {}): MovimientosCaja & { desde: Date } {
     const desde = this.desde(ahora)
     const toca = (fecha: Date | undefined) =>
       fecha !== undefined && fecha >= desde && (!hasta || fecha < hasta)
     const lista = buscar('ListaVentas')
+    const { ventas, abonos } = (!lista.cargada && this.primeras) || {
+      ventas: dias(desde, ahora).flatMap(dia => lista.delDia(dia)),
+      abonos: lista.abonos,
+    }
     const todo = {
-      ventas: dias(desde, ahora)
-        .flatMap(dia => lista.delDia(dia))
-        .filter(venta => venta.guardadaAqui && toca(venta.fechaDocumento)),
-      abonos: lista.abonos.filter(pago => !pago.deNube && toca(pago.abono.fechaAbono)),
+      ventas: ventas.filter(venta => venta.guardadaAqui && toca(venta.fechaDocumento)),
+      abonos: abonos.filter(pago => !pago.deNube && toca(pago.abono.fechaAbono)),
       entregas: this.entregas.filter(({ fecha }) => toca(fecha)),
       movimientos: this.movimientos.filter(({ fecha }) => toca(fecha)),
     }
@@ -266,6 +280,7 @@ export class ServicioCaja {
     this.entregas = []
     this.movimientos = []
     this.cortes = []
+    this.primeras = undefined
     const base = baseLocalAbierta()
     const leer = (tabla: string) =>
       base?.consultar(
@@ -287,8 +302,23 @@ export class ServicioCaja {
       this.cortes = unir(this.cortes, cortes.map(corteDesdeFilaLocal))
       this.cargada = true
     })
+    const primeras = await leerPrimeras(this.desde(new Date())).catch(() => undefined)
+    runInAction(() => {
+      if (abierta()) this.primeras = primeras
+    })
     await this.traerVentas().catch(() => {})
   }
+}
+
+async function leerPrimeras(desde: Date): Promise<Pick<MovimientosCaja, 'ventas' | 'abonos'> | undefined> {
+  const base = baseLocalAbierta()
+  if (!base || buscar('ListaVentas').cargada) return undefined
+  const uuids = await ventasDeFechas(base, desde, new Date(Date.now() + UN_DIA))
+  const { locales } = await ventasPorUuid(base, uuids)
+  const abonos: AbonoCobrado[] = []
+  for await (const filas of abonosLocales(base, { desde: uuidDesde(desde) }))
+    abonos.push(...filas.map(abonoDesdeFilaLocal))
+  return { ventas: locales.flatMap(({ fila }) => leerLocalBreve(fila) ?? []), abonos }
 }
 
 type ConUuid = { readonly idUuid: string }

@@ -64,10 +64,10 @@ interface PropsTarjeta {
 
 /** How much money has come in since the last cut, and how much of it is still to be handed over. */
 export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta) => {
-  const { cargada } = buscar('ListaVentas')
-  const caja = buscar('ServicioCaja').resumen(ahora, { quien })
+  const servicio = buscar('ServicioCaja')
+  const caja = servicio.resumen(ahora, { quien })
   const conCredito = moduloEnUso('credito')
-  const dinero = (monto: number) => (cargada ? formatearDinero(monto) : '…')
+  const dinero = (monto: number) => (servicio.hayCifras ? formatearDinero(monto) : '…')
   const detalle = [
     `Contado ${dinero(caja.contado)}`,
     conCredito && `Crédito ${dinero(caja.credito)}`,
