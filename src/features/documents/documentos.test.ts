@@ -56,6 +56,15 @@ it.each([
   ])
 })
 
+it('names the parts of a payment that came in more than one way', async () => {
+  await tiendaDePrueba()
+  const parte = (tipoCobro: string, monto: number) => ({ formaPagoSat: '', tipoCobro, monto })
+  const partes = [parte('EFECTIVO', 100), parte('TARJETA_DEBITO', 82)]
+  const mixta = leerDocumentoVenta({ ...venta, formaPago: 'MIXTO', partes })
+  const [pagina] = await leerPdf(await pdfTicketVenta(mixta, { ancho: 80 }))
+  expect(pagina!.texto.replace(/\s+/g, ' ')).toContain('MIXTO: efectivo $100.00 · tarjeta $82.00')
+})
+
 it('tells what is still owed on a sale on credit', async () => {
   await tiendaDePrueba()
   const abonos = [

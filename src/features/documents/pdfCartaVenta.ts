@@ -1,3 +1,4 @@
+import { textoFormaPago } from '#features/sales/cobros'
 import { type DetalleVenta, esCredito } from '#features/sales/DocumentoVenta'
 import { formatearDinero } from '#ui/textos/formato'
 import { datosEmpresaDocumento, logoNegocioPdf } from './pdf/base'
@@ -49,7 +50,7 @@ export async function pdfCartaVenta(venta: DetalleVenta): Promise<Uint8Array> {
       titulo: 'COMPROBANTE',
       campos: [
         { etiqueta: 'Fecha', valor: fechaDocumento(venta.fechaDocumento) },
-        { etiqueta: 'Forma pago', valor: venta.formaPago },
+        { etiqueta: 'Forma pago', valor: textoFormaPago(venta) },
         { etiqueta: 'Estado cobro', valor: venta.estadoCobro },
         { etiqueta: 'Documento', valor: esCredito(venta) ? 'COMPRA A CREDITO' : 'VENTA' },
       ],

@@ -1,4 +1,5 @@
 import { type AbonoVenta, estaAnulado } from '#features/sales/AbonoVenta'
+import { textoFormaPago } from '#features/sales/cobros'
 import { type DetalleVenta, esCredito } from '#features/sales/DocumentoVenta'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
 import { importesDeLineas } from '#features/sales/totales'
@@ -80,7 +81,7 @@ function campos(venta: DetalleVenta, escala: number): Pieza[] {
   const valores = [
     ['Folio', venta.folio],
     ['Cliente', venta.nombreCliente],
-    ['Forma pago', venta.formaPago],
+    ['Forma pago', textoFormaPago(venta)],
     ['Estado cobro', venta.estadoCobro],
     ['Fecha', fechaDocumento(venta.fechaDocumento)],
   ] as const

@@ -6,6 +6,7 @@ import {
   nombreLineaConDetalle,
   notaCoberturaFactura,
 } from '#features/documents/textos'
+import { textoFormaPago } from '#features/sales/cobros'
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
 import { importesDeLineas } from '#features/sales/totales'
@@ -122,7 +123,7 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
     }),
     linea(`Folio: ${venta.folio}`),
     linea(`Cliente: ${venta.nombreCliente}`),
-    linea(`Forma pago: ${venta.formaPago}`),
+    linea(`Forma pago: ${textoFormaPago(venta)}`),
     linea(`Estado cobro: ${venta.estadoCobro}`),
     separador,
     linea(renglon(['SKU', 'CANT', 'P.UNIT', 'IMPORTE'], letras), { negrita: true }),

@@ -1,5 +1,6 @@
 import { redondear2 } from '#data/database/valores'
 import type { PartePago } from '#features/card-terminal/FormaPagoElegida'
+import { formatearDinero } from '#ui/textos/formato'
 import { esCredito, normalizarFormaPago, type ResumenVenta } from './DocumentoVenta'
 
 /** In the drawer, or on its way to the bank. */
@@ -26,6 +27,15 @@ export const sumarPartes = (partes: readonly PartePago[], forma: FormaCobro): nu
       0,
     ),
   )
+
+/** "MIXTO: efectivo $100.00 · tarjeta $82.00", any other form by its word. */
+export function textoFormaPago({ formaPago, partes }: ResumenVenta): string {
+  const montos = COLUMNAS_PAGO.flatMap(([forma]) => {
+    const monto = sumarPartes(partes ?? [], forma)
+    return monto > 0 ? `${forma.toLowerCase()} ${formatearDinero(monto)}` : []
+  })
+  return montos.length > 0 ? `${formaPago}: ${montos.join(' · ')}` : formaPago
+}
 
 /** How much of a sale was not paid at once. */
 export const fiado = (venta: ResumenVenta): number =>

@@ -15,6 +15,7 @@ import { Seccion } from '#ui/paginas/Seccion'
 import { ANCHO_MAXIMO, ANCHO_PAGINA } from '#ui/pantalla'
 import { formatearDinero, formatearHora } from '#ui/textos/formato'
 import type { AbonoCobrado } from '../AbonoVenta'
+import { textoFormaPago } from '../cobros'
 import type { ResumenVenta } from '../DocumentoVenta'
 import { mostrarDetalleDocumento } from '../puertas'
 import { nombreUsuarioCaja } from './CorteCaja'
@@ -81,7 +82,11 @@ const FilaDocumento = ({ venta }: { venta: ResumenVenta }) => (
   <Tocable nombre={`Folio ${venta.folio}`} alTocar={() => mostrarDetalleDocumento(venta)}>
     <FilaLista
       titulo={`Folio ${venta.folio}`}
-      datos={[venta.nombreCliente || 'PUBLICO GENERAL', venta.formaPago, formatearHora(venta.fechaDocumento)]}
+      datos={[
+        venta.nombreCliente || 'PUBLICO GENERAL',
+        textoFormaPago(venta),
+        formatearHora(venta.fechaDocumento),
+      ]}
       cifra={formatearDinero(venta.total)}
       estado={venta.saldoPendiente > 0.009 && `Saldo ${formatearDinero(venta.saldoPendiente)}`}
       tono="aviso"
