@@ -40,7 +40,8 @@ beforeEach(async () => {
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
   await registrar('ListaVentas', new ListaVentas()).carga
-  registrar('ServicioCaja', new ServicioCaja())
+  const servicio = registrar('ServicioCaja', new ServicioCaja())
+  await expect.poll(() => servicio.hayCifras).toBe(true)
 })
 
 const caja = (ahora = AHORA) => buscar('ServicioCaja').resumen(ahora)

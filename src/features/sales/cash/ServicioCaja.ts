@@ -77,19 +77,22 @@ export class ServicioCaja {
   cortes: readonly CorteCaja[] = []
   /** Sales and payments of this period, until the list of all has been read: the day's figures don't wait for it. */
   private primeras: Pick<MovimientosCaja, 'ventas' | 'abonos'> | undefined
+  /** Until then nobody asks for the list: it would only hold up these. */
+  private empezando = true
   /** All three have been read. */
   cargada = false
   private cortando = false
   private readonly soltar: (() => void)[]
 
   constructor() {
-    makeAutoObservable<this, 'soltar' | 'cortando' | 'primeras'>(
+    makeAutoObservable<this, 'soltar' | 'cortando' | 'primeras' | 'empezando'>(
       this,
       {
         entregas: observableRef,
         movimientos: observableRef,
         cortes: observableRef,
         primeras: observableRef,
+        empezando: true,
         soltar: false,
         cortando: false,
       },
@@ -133,7 +136,7 @@ export class ServicioCaja {
 
   /** Whether the figures below are those of all sales. */
   get hayCifras(): boolean {
-    return this.cargada && (buscar('ListaVentas').cargada || this.primeras !== undefined)
+    return !this.empezando && (buscar('ListaVentas').cargada || this.primeras !== undefined)
   }
 
   /** All that happened in the drawer since the last cut. Only the days since then are looked at. */
@@ -142,10 +145,12 @@ export class ServicioCaja {
     const toca = (fecha: Date | undefined) =>
       fecha !== undefined && fecha >= desde && (!hasta || fecha < hasta)
     const lista = buscar('ListaVentas')
-    const { ventas, abonos } = (!lista.cargada && this.primeras) || {
-      ventas: dias(desde, ahora).flatMap(dia => lista.delDia(dia)),
-      abonos: lista.abonos,
-    }
+    const { ventas, abonos } = this.empezando
+      ? { ventas: [], abonos: [] }
+      : (!lista.cargada && this.primeras) || {
+          ventas: dias(desde, ahora).flatMap(dia => lista.delDia(dia)),
+          abonos: lista.abonos,
+        }
     const todo = {
       ventas: ventas.filter(venta => venta.guardadaAqui && toca(venta.fechaDocumento)),
       abonos: abonos.filter(pago => !pago.deNube && toca(pago.abono.fechaAbono)),
@@ -281,6 +286,7 @@ export class ServicioCaja {
     this.movimientos = []
     this.cortes = []
     this.primeras = undefined
+    this.empezando = true
     const base = baseLocalAbierta()
     const leer = (tabla: string) =>
       base?.consultar(
@@ -290,7 +296,11 @@ export class ServicioCaja {
     const filas = await Promise.all(['entrega_local', 'caja_mov_local', 'corte_local'].map(leer)).catch(
       error => {
         // A database that closes while another business comes in is no failure.
-        if (abierta()) throw error
+        if (!abierta()) return undefined
+        runInAction(() => {
+          this.empezando = false
+        })
+        throw error
       },
     )
     if (!filas || !abierta()) return
@@ -304,15 +314,16 @@ export class ServicioCaja {
     })
     const primeras = await leerPrimeras(this.desde(new Date())).catch(() => undefined)
     runInAction(() => {
-      if (abierta()) this.primeras = primeras
+      if (!abierta()) return
+      this.primeras = primeras
+      this.empezando = false
     })
-    await this.traerVentas().catch(() => {})
   }
 }
 
 async function leerPrimeras(desde: Date): Promise<Pick<MovimientosCaja, 'ventas' | 'abonos'> | undefined> {
   const base = baseLocalAbierta()
-  if (!base || buscar('ListaVentas').cargada) return undefined
+  if (!base) return undefined
   const uuids = await ventasDeFechas(base, desde, new Date(Date.now() + UN_DIA))
   const { locales } = await ventasPorUuid(base, uuids)
   const abonos: AbonoCobrado[] = []
