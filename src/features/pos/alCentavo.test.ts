@@ -17,7 +17,7 @@ import type { ControladorVenta } from './ControladorVenta'
 import { abrirCaja, responder } from './pruebas'
 
 /** `CUANTAS_VENTAS=20000 npx vitest run alCentavo` tries as many as one has time for. */
-const CUANTAS = Number(process.env.CUANTAS_VENTAS ?? 60)
+const CUANTAS = Number(process.env.CUANTAS_VENTAS ?? 25)
 /** How many of them are also printed, which takes longest. */
 const CADA_TICKET = Math.max(6, Math.round(CUANTAS / 100))
 

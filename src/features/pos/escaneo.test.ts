@@ -69,15 +69,22 @@ it('sells and shows what is asked for while the catalogue is still being read', 
   expect(await hallarCodigoSinLista('azucar9')).toMatchObject([])
   expect((await hallarCodigoSinLista('AZUCAR-9')).map(a => a.nombre)).toEqual(['Escoba'])
 
-  // Nothing more is read: the list never gets there.
-  vi.spyOn(base, 'recorrer').mockImplementation(async function* () {
-    await new Promise(() => {})
+  // Nothing more is read until the end of this test.
+  let terminar = () => {}
+  const fin = new Promise<void>(listo => {
+    terminar = listo
   })
-  void buscar('ListaArticulos').recargar()
+  const lento = vi.spyOn(base, 'recorrer').mockImplementation(async function* () {
+    yield await fin.then(() => [])
+  })
+  const recarga = buscar('ListaArticulos').recargar()
   await caja.buscador.escanear('7501000111222')
   expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'AZÚCAR ESTÁNDAR 1 KG', precioUnitario: 30 }])
   caja.buscador.escribir('azucar')
   await expect
     .poll(() => caja.buscador.resultados.map(r => r.articulo?.nombre))
     .toEqual([azucar.nombre, 'Escoba'])
+  terminar()
+  lento.mockRestore()
+  await recarga
 })

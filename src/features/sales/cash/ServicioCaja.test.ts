@@ -121,16 +121,22 @@ it('has the figures of the day before all sales have been read', async () => {
   await anotar('abono_local', 'venta.abono', new Date(), { idVenta: 1, body: { montoAbono: 50 } })
   const recorrer = baseLocalAbierta()!.recorrer
   const espia = vi.spyOn(baseLocalAbierta()!, 'recorrer')
-  // Only the payments of the day come; the list itself never gets there.
+  // Only the payments of the day come; the list itself waits for the end of this test.
+  let terminar = () => {}
+  const fin = new Promise<void>(listo => {
+    terminar = listo
+  })
   espia.mockImplementation(async function* (this: BaseAbierta, ...pedido: Parameters<typeof recorrer>) {
-    if (!pedido[0].includes('abono_local')) await new Promise(() => {})
+    if (!pedido[0].includes('abono_local')) await fin
     yield* recorrer.apply(this, pedido)
   } as typeof recorrer)
-  void buscar('ListaVentas').recargar()
+  const recarga = buscar('ListaVentas').recargar()
   const servicio = new ServicioCaja()
   await expect.poll(() => servicio.hayCifras).toBe(true)
   expect(servicio.resumen(new Date())).toMatchObject({ documentos: 1, contado: 100, abonos: 50 })
+  terminar()
   espia.mockRestore()
+  await recarga
 })
 
 it('what another station took is in its own drawer', async () => {
