@@ -1,4 +1,5 @@
 import { expect as comprobar, test } from './prueba'
+import { articulos } from './surtir'
 import { ir } from './vender'
 
 const expect = comprobar.configure({ timeout: 20_000 })
@@ -33,4 +34,48 @@ test('what runs short is ordered, ticked off and kept through a power cut, witho
   await ir(page, '/pedidos-proveedor')
   await expect(page.getByText('Surtido del lunes')).toBeVisible()
   await expect(page.getByText(`${cuantos}/${cuantos}`, { exact: true })).toBeVisible()
+})
+
+test('a supplier’s invoice is in the stock without a word typed, and not a second time', async ({
+  page,
+  teclado,
+}) => {
+  const conocidos = articulos.filter(({ codigoBarras }) => codigoBarras).slice(0, 2)
+  const conceptos = conocidos.map(
+    ({ codigoBarras, nombre }) =>
+      `<cfdi:Concepto NoIdentificacion="${codigoBarras}" Cantidad="4" ClaveUnidad="H87" Descripcion="${nombre.replaceAll('"', '&quot;')}" ValorUnitario="10" Importe="40"/>`,
+  )
+  const factura = {
+    name: 'factura.xml',
+    mimeType: 'text/xml',
+    buffer: Buffer.from(
+      `<cfdi:Comprobante xmlns:cfdi="http://www.sat.gob.mx/cfd/4" Version="4.0" Folio="9" Fecha="2026-01-05T10:20:00" Total="80" TipoDeComprobante="I"><cfdi:Emisor Rfc="DNO010101AA1" Nombre="DEL NORTE"/><cfdi:Conceptos>${conceptos.join('')}</cfdi:Conceptos><cfdi:Complemento><tfd:TimbreFiscalDigital xmlns:tfd="http://www.sat.gob.mx/TimbreFiscalDigital" UUID="5E0A0C7B-3D7E-4D9A-9B43-0C9C6E1B7A11"/></cfdi:Complemento></cfdi:Comprobante>`,
+    ),
+  }
+  await ir(page, '/agregar-proveedor')
+  await expect(page.getByLabel('Nombre del proveedor')).toBeFocused()
+  await teclado.escribir('DEL NORTE')
+  await teclado.ir('RFC (opcional)')
+  await teclado.escribir('DNO010101AA1')
+  await teclado.pulsar('F2')
+  await expect(page.getByLabel('Nombre del proveedor')).toBeHidden()
+
+  const leer = async () => {
+    await ir(page, '/ingreso-mercancia')
+    const [elegir] = await Promise.all([
+      page.waitForEvent('filechooser'),
+      page.getByRole('button', { name: 'Archivo (PDF/XML/imagen)' }).click(),
+    ])
+    await elegir.setFiles(factura)
+    await expect(page.getByText('Revisar precarga')).toBeVisible()
+  }
+  await leer()
+  await expect(page.getByText('Todo listo')).toBeVisible()
+  await teclado.pulsar('F2')
+  await expect(page.getByText('2 línea(s) agregadas')).toBeVisible()
+  await teclado.pulsar('F2')
+  await expect(page.getByText('Detalle de ingreso')).toBeVisible()
+  await expect(page.getByText('Cant: 4')).toHaveCount(2)
+  await leer()
+  await expect(page.getByText('Esta factura (folio fiscal) ya se capturó')).toBeVisible()
 })

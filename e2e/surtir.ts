@@ -6,7 +6,7 @@ const MEDIDAS = { articulos: 60, clientes: 20, ventas: 150, hoy: new Date() }
 /** A small shop with a little of everything. */
 export const surtir = (carpeta: string) => llenarCarpeta(carpeta, MEDIDAS)
 
-const { articulos, clientes } = generarTienda(MEDIDAS)
+export const { articulos, clientes } = generarTienda(MEDIDAS)
 const articulo = articulos[0]!.idUuid
 const cliente = clientes[0]!.idUuid
 

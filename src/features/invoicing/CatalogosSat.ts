@@ -20,6 +20,13 @@ export const metodosPago = claves({
   PPD: 'Pago en parcialidades o diferido',
 })
 
+export const objetosImpuesto: readonly ClaveSat[] = [
+  { clave: '01', descripcion: 'No objeto de impuesto' },
+  { clave: '02', descripcion: 'Sí objeto de impuesto' },
+  { clave: '03', descripcion: 'Sí objeto, sin desglose' },
+  { clave: '04', descripcion: 'Sí objeto, no causa impuesto' },
+]
+
 export const usosCfdi = claves({
   G01: 'Adquisición de mercancías',
   G02: 'Devoluciones, descuentos o bonificaciones',

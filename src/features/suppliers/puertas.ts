@@ -3,6 +3,7 @@ import { createElement } from 'react'
 import { nuevoUuid } from '#data/database/ids'
 import { Adjuntos } from '#data/media/Adjuntos'
 import type { Articulo } from '#features/catalogue/Articulo'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import type {
   LineaAplicadaPrecarga,
   ResultadoRevisionPrecarga,
@@ -11,7 +12,7 @@ import type {
 import { paginaLista } from '#nav/routes/lugares'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogos/avisos'
+import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
 import {
   confirmar,
   elegirOpcion,
@@ -21,6 +22,7 @@ import {
 } from '#ui/dialogos/dialogos'
 import { formatearCantidad } from '#ui/textos/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { clavesPropuestas, type PistaSat } from './datosSat'
 import { nombrePedido, type PedidoProveedor, porLlegar } from './orders/PedidoProveedor'
 import type { EntradaPedido } from './orders/ServicioPedidosProveedor'
 import type { OrigenArchivoPrecarga } from './review/elegirArchivosPrecarga'
@@ -210,4 +212,21 @@ export async function alGuardarIngreso({
     piezas.set(uuid, (piezas.get(uuid) ?? 0) + cantidad)
   }
   await servicio.recibir(pedido, piezas)
+}
+
+/** Completes what an invoice must say of a product, with the keys that its supplier's invoice had. */
+export async function editarDatosSat(articulo: Articulo, pista: PistaSat): Promise<void> {
+  const { abrirDialogoDatosSat } = await import('./review/abrirDialogoDatosSat')
+  const claves = await abrirDialogoDatosSat({
+    nombreArticulo: articulo.nombre,
+    iniciales: clavesPropuestas(articulo, pista),
+    delXml: [pista.claveProdServ, pista.claveUnidad].filter(clave => clave !== undefined),
+  })
+  if (!claves) return
+  try {
+    await obtenerServicioArticulos().actualizarArticuloSinConexion(articulo, claves)
+    mostrarAviso('Datos SAT', `${articulo.nombre}: ${claves.claveProdServ} · ${claves.claveUnidad}`)
+  } catch (error) {
+    await avisoError('No se pudieron guardar los datos SAT', { titulo: 'Datos SAT', error })
+  }
 }

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useState } from 'react'
+import { objetosImpuesto } from '#features/invoicing/CatalogosSat'
 import { Campo } from '#ui/campos/Campo'
 import { Desplegable } from '#ui/campos/Desplegable'
 import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
@@ -10,12 +11,6 @@ import { Pareja } from './CamposPrincipales'
 import type { DatosArticulo } from './DatosArticulo'
 import type { EditorArticulo } from './EditorArticulo'
 
-const OBJETOS_IMPUESTO = {
-  '01': 'No objeto de impuesto',
-  '02': 'Sí objeto de impuesto',
-  '03': 'Sí objeto, sin desglose',
-  '04': 'Sí objeto, no causa impuesto',
-}
 const TASAS: { valor: TasaIva; etiqueta: string }[] = [
   { valor: '16', etiqueta: '16 %' },
   { valor: '0', etiqueta: '0 %' },
@@ -81,12 +76,12 @@ export const SeccionSat = observer(({ editor }: { editor: EditorArticulo }) => {
             <Desplegable
               {...campo}
               etiqueta="Objeto de impuesto"
-              opciones={Object.entries({
-                ...OBJETOS_IMPUESTO,
-                ...(objetoImp in OBJETOS_IMPUESTO ? {} : { [objetoImp]: objetoImp }),
-              })
-                .sort()
-                .map(([valor, texto]) => ({ valor, etiqueta: `${valor} · ${texto}` }))}
+              opciones={[
+                ...objetosImpuesto,
+                ...(objetosImpuesto.some(({ clave }) => clave === objetoImp)
+                  ? []
+                  : [{ clave: objetoImp, descripcion: objetoImp }]),
+              ].map(({ clave, descripcion }) => ({ valor: clave, etiqueta: `${clave} · ${descripcion}` }))}
             />
           )}
         </MarcoDeCampo>

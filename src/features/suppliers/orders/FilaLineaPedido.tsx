@@ -7,7 +7,8 @@ import { Casilla } from '#ui/campos/Casilla'
 import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
 import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
 import { porTema } from '#ui/porTema'
-import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
+import { formatearCosto } from '#ui/textos/formatearCosto'
+import { formatearCantidad } from '#ui/textos/formato'
 import type { ControladorPedidoProveedor } from './ControladorPedidoProveedor'
 import type { LineaPedido } from './PedidoProveedor'
 
@@ -63,7 +64,7 @@ export const FilaLineaPedido = observer(({ linea, pedido }: PropsFila) => {
   const datos = [
     skuProveedor || sku || 'Sin SKU',
     articulo && `Stock ${formatearCantidad(articulo.stock)}${minimo}`,
-    seVeCosto() && costoUnitario > 0 && formatearDinero(costoUnitario),
+    seVeCosto() && costoUnitario > 0 && formatearCosto(costoUnitario),
     recibida > 0 && `Recibido ${formatearCantidad(recibida)}`,
   ]
   return (

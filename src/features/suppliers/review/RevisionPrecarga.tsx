@@ -192,8 +192,12 @@ export const RevisionPrecarga = observer(({ documento, idProveedor, borrador, ce
     () => new ControladorRevisionPrecarga(documento, idProveedor, borrador),
   )
   const { lineas } = revision
-  const rojas = revision.contar('rojo')
-  const amarillas = revision.contar('amarillo')
+  const estado = () => {
+    if (revision.yaCapturada) return 'Ya se capturó'
+    const [rojas, amarillas] = [revision.contar('rojo'), revision.contar('amarillo')]
+    if (rojas > 0) return `${rojas} en rojo por resolver`
+    return amarillas > 0 ? `${amarillas} por revisar` : 'Todo listo'
+  }
   const aplicar = () =>
     revision.falta ? mostrarAviso('Revisión', revision.falta) : cerrar(revision.resultado)
   useAtajos(20, [{ tecla: 'F2', accion: aplicar, etiqueta: 'Aplicar al ingreso' }], {
@@ -217,13 +221,7 @@ export const RevisionPrecarga = observer(({ documento, idProveedor, borrador, ce
       </main>
       <footer>
         <b>Total: {formatearDinero(revision.total)}</b>
-        <span role="status">
-          {rojas > 0
-            ? `${rojas} en rojo por resolver`
-            : amarillas > 0
-              ? `${amarillas} por revisar`
-              : 'Todo listo'}
-        </span>
+        <span role="status">{estado()}</span>
         <Boton
           variante="relleno"
           icono="playlist_add_check"

@@ -8,6 +8,7 @@ import { BotonIcono } from '#ui/campos/BotonIcono'
 import { CampoTexto } from '#ui/campos/CampoTexto'
 import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
 import { porTema } from '#ui/porTema'
+import { formatearCosto } from '#ui/textos/formatearCosto'
 import { formatearDinero } from '#ui/textos/formato'
 import { Icono } from '#ui/textos/Icono'
 import type { ControladorRevisionPrecarga } from './ControladorRevisionPrecarga'
@@ -198,7 +199,7 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
         />
         <div className={enteras ? 'cuenta' : 'cuenta mal'}>
           {enteras
-            ? `${factorConversion === 1 ? '' : `${formatoCorto(cantidad)} × ${formatoCorto(factorConversion)} = `}${piezas(linea)} pzas · costo por pieza ${formatearDinero(costo, { decimales: costo < 1 ? 4 : 2 })} · total ${formatearDinero(costo * piezas(linea))}`
+            ? `${factorConversion === 1 ? '' : `${formatoCorto(cantidad)} × ${formatoCorto(factorConversion)} = `}${piezas(linea)} pzas · costo por pieza ${formatearCosto(costo)} · total ${formatearDinero(costo * piezas(linea))}`
             : `Quedan ${(cantidad * factorConversion).toFixed(2)} piezas: el inventario solo acepta enteros. Ajusta la cantidad o usa una unidad más chica (ej. factor 100 para metros → centímetros).`}
         </div>
       </div>

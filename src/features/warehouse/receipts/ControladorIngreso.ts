@@ -1,6 +1,7 @@
 import { makeAutoObservable } from 'mobx'
 import { leerFechaFlexible } from '#data/database/valores'
 import type { Articulo } from '#features/catalogue/Articulo'
+import type { PistaSat } from '#features/suppliers/datosSat'
 import { alGuardarIngreso, descartarPrecarga } from '#features/suppliers/puertas'
 import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#features/warehouse/puertas'
 import { tieneAlguno } from '#nav/access/permisos'
@@ -18,6 +19,8 @@ export interface LineaCaptura {
   /** As typed. */
   costo: string
   nota: string
+  /** What the supplier's invoice calls it for the tax authority. */
+  sat?: PistaSat
 }
 
 export interface DatosIngreso {
@@ -111,12 +114,12 @@ export class ControladorIngreso {
     makeAutoObservable(this, { f: false }, { autoBind: true })
   }
 
-  agregar(articulo: Articulo, cantidad: number, costo = articulo.precioCompra, nota = '') {
+  agregar(articulo: Articulo, cantidad: number, costo = articulo.precioCompra, nota = '', sat?: PistaSat) {
     const { lineas } = this.f.datos
     const clave = Math.max(0, ...lineas.map(linea => linea.clave)) + 1
     this.f.cambiar('lineas', [
       ...lineas,
-      { clave, articulo: articulo.idUuid, cantidad, costo: escribirCosto(costo), nota },
+      { clave, articulo: articulo.idUuid, cantidad, costo: escribirCosto(costo), nota, sat },
     ])
   }
 
@@ -174,8 +177,8 @@ export class ControladorIngreso {
       const articulo = buscar('ListaArticulos').porNumero(linea.idArticulo)
       return articulo ? [{ ...linea, articulo }] : []
     })
-    for (const { articulo, cantidad, costoUnitario, nota } of conocidas)
-      this.agregar(articulo, cantidad, costoUnitario, nota)
+    for (const { articulo, cantidad, costoUnitario, nota, claveProdServ, claveUnidad } of conocidas)
+      this.agregar(articulo, cantidad, costoUnitario, nota, { claveProdServ, claveUnidad })
     this.f.cambiar('vinculo', { ...leido.vinculo, idPedido })
     return conocidas.length
   }

@@ -1,5 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { tieneDatosSat } from '#features/suppliers/datosSat'
+import { editarDatosSat } from '#features/suppliers/puertas'
+import { tieneAlguno } from '#nav/access/permisos'
+import { buscarOpcional } from '#registry'
+import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { CampoTexto } from '#ui/campos/CampoTexto'
 import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
@@ -34,6 +39,23 @@ const Lineas = styled('ul')(
   })),
 )
 
+/** Seen where the business makes invoices: without these keys none can name the product. */
+const DatosSat = observer(({ linea: { sat = {}, ...linea } }: { linea: LineaCaptura }) => {
+  const articulo = articuloDe(linea)
+  if (!articulo || tieneDatosSat(articulo) || !buscarOpcional('ServicioModulos')?.activo('cfdi')) return null
+  const texto = ['Sin datos SAT', sat.claveProdServ && `el XML trae ${sat.claveProdServ}`]
+  return tieneAlguno(['pag.articulos.editar', 'acc.articulos.mutar']) ? (
+    <Boton
+      variante="texto"
+      icono="receipt_long_outlined"
+      etiqueta={[...texto, 'Agregar'].filter(Boolean).join(' · ')}
+      alPresionar={() => editarDatosSat(articulo, sat)}
+    />
+  ) : (
+    <small>{texto.filter(Boolean).join(' · ')}</small>
+  )
+})
+
 const Linea = observer(({ linea, ingreso }: { linea: LineaCaptura; ingreso: ControladorIngreso }) => {
   const { clave, cantidad, costo, nota } = linea
   const { nombre = 'Ya no está en el catálogo', sku = '', imagenUrl } = articuloDe(linea) ?? {}
@@ -43,6 +65,7 @@ const Linea = observer(({ linea, ingreso }: { linea: LineaCaptura; ingreso: Cont
       <span>
         <span className="nombre">{nombre}</span>
         <small>{[sku && `SKU ${sku}`, nota].filter(Boolean).join(' · ')}</small>
+        <DatosSat linea={linea} />
       </span>
       <span className="piezas">
         <BotonIcono

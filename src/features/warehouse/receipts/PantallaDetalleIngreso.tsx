@@ -11,6 +11,7 @@ import { PaginaSinRegistro } from '#ui/paginas/PaginaSinRegistro'
 import { Seccion } from '#ui/paginas/Seccion'
 import { useRegistro } from '#ui/paginas/useRegistro'
 import { FilaCopiable } from '#ui/textos/FilaCopiable'
+import { formatearCosto } from '#ui/textos/formatearCosto'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/textos/formato'
 import { costoLinea, type Ingreso } from './Ingreso'
 import { obtenerIngresos } from './ServicioIngresos'
@@ -82,7 +83,7 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
               datos={[
                 linea.sku,
                 `Cant: ${formatearCantidad(linea.cantidad)}`,
-                seVeCosto() && `Costo: ${formatearDinero(linea.costo)}`,
+                seVeCosto() && `Costo: ${formatearCosto(linea.costo)}`,
                 linea.nota && `Nota: ${linea.nota}`,
               ]}
               cifra={costo(costoLinea(linea))}

@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { objetosImpuesto } from '#features/invoicing/CatalogosSat'
+import { CampoTexto } from '#ui/campos/CampoTexto'
+import { Desplegable } from '#ui/campos/Desplegable'
+import { CajaAviso } from '#ui/dialogos/CajaAviso'
+import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { type ClavesSatArticulo, esClaveProdServValida, esClaveUnidadValida } from '../datosSat'
+
+interface PropsDatosSat {
+  nombreArticulo: string
+  iniciales: ClavesSatArticulo
+  /** Those on the supplier's invoice. */
+  delXml: readonly string[]
+  cerrar: (claves?: ClavesSatArticulo) => void
+}
+
+function DialogoDatosSat({ nombreArticulo, iniciales, delXml, cerrar }: PropsDatosSat) {
+  const [claves, setClaves] = useState(iniciales)
+  const [error, setError] = useState('')
+  const escribir = (campo: keyof ClavesSatArticulo) => (valor: string) =>
+    setClaves(antes => ({ ...antes, [campo]: valor }))
+  const guardar = () => {
+    if (!esClaveProdServValida(claves.claveProdServ)) setError('Elige una ClaveProdServ de 8 dígitos')
+    else if (!esClaveUnidadValida(claves.claveUnidad)) setError('Elige una ClaveUnidad válida (ej. H87)')
+    else
+      cerrar({
+        ...claves,
+        claveProdServ: claves.claveProdServ.trim(),
+        claveUnidad: claves.claveUnidad.trim().toUpperCase(),
+      })
+  }
+  return (
+    <MarcoDialogo
+      titulo="Datos SAT del artículo"
+      subtitulo={nombreArticulo}
+      ancho={560}
+      cerrar={() => cerrar()}
+      principal={{ etiqueta: 'Guardar en artículo', alPresionar: guardar }}
+    >
+      <div style={{ display: 'grid', gap: 12 }}>
+        {delXml.length > 0 && (
+          <small>Precargado con las claves del XML del proveedor: {delXml.join(' · ')}</small>
+        )}
+        <CampoTexto
+          etiqueta="ClaveProdServ"
+          pista="8 dígitos"
+          valor={claves.claveProdServ}
+          alCambiar={escribir('claveProdServ')}
+        />
+        <CampoTexto
+          etiqueta="ClaveUnidad"
+          pista="H87"
+          valor={claves.claveUnidad}
+          alCambiar={escribir('claveUnidad')}
+        />
+        <Desplegable
+          etiqueta="Objeto de impuesto"
+          valor={claves.objetoImp}
+          alCambiar={escribir('objetoImp')}
+          opciones={objetosImpuesto.map(({ clave, descripcion }) => ({
+            valor: clave,
+            etiqueta: `${clave} · ${descripcion}`,
+          }))}
+        />
+        {error && <CajaAviso tono="error">{error}</CajaAviso>}
+      </div>
+    </MarcoDialogo>
+  )
+}
+
+/** The keys as the user leaves them, or nothing. */
+export const abrirDialogoDatosSat = (datos: Omit<PropsDatosSat, 'cerrar'>) =>
+  abrirDialogo<ClavesSatArticulo>(cerrar => <DialogoDatosSat {...datos} cerrar={cerrar} />)
