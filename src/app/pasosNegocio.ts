@@ -86,6 +86,10 @@ async function cuidarDatos() {
   await trasPrimeraPagina()
   const { cuidarDatos } = await import('#features/settings/backup/cuidarDatos')
   cuidarDatos()
+  // A copy reads the whole file; who is waiting for his lists comes first.
+  await Promise.all(
+    [buscar('ListaArticulos'), buscar('ListaClientes'), buscar('ListaVentas')].map(l => l.carga),
+  )
   buscar('CopiasDiarias').iniciar()
 }
 

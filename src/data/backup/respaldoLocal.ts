@@ -198,8 +198,13 @@ async function llenar(
   let hechas = 0
   let juntas: { tabla: string; sentencia: Sentencia }[] = []
   const guardar = async () => {
-    const respuestas = await base.transaccion(juntas.map(({ sentencia }) => ({ punto: [sentencia] })))
-    for (const [i, { error }] of respuestas.entries()) if (error) fallidas.add(juntas[i]!.tabla)
+    const sentencias = juntas.map(({ sentencia }) => sentencia)
+    const [todas] = await base.transaccion([{ punto: sentencias }])
+    if (todas?.error) {
+      // Only the row that doesn't fit stays out.
+      const respuestas = await base.transaccion(sentencias.map(sentencia => ({ punto: [sentencia] })))
+      for (const [i, { error }] of respuestas.entries()) if (error) fallidas.add(juntas[i]!.tabla)
+    }
     hechas += juntas.length
     alAvanzar(hechas / total)
     juntas = []

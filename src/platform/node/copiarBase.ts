@@ -5,6 +5,7 @@ import { esDano } from './fallaSqlite'
 const paginasPorPaso = 500
 /** What was written so far goes to the disk now and then, so that a sale never waits for a whole copy. */
 const pasosPorDescarga = 8
+const msDeDescanso = 50
 
 /**
  * A copy of a database as it is at this moment, also while others write to it. False when it isn't whole: then there
@@ -19,9 +20,12 @@ export async function copiarBase(ruta: string, destino: string): Promise<boolean
     origen.exec('BEGIN')
     origen.prepare('SELECT COUNT(*) FROM sqlite_master').get()
     let pasos = 0
+    let desde = performance.now()
     await origen.backup(provisional, {
       progress: () => {
         if (++pasos % pasosPorDescarga === 0) descargar(provisional)
+        descansar(Math.min(performance.now() - desde, msDeDescanso))
+        desde = performance.now()
         return paginasPorPaso
       },
     })
@@ -37,6 +41,9 @@ export async function copiarBase(ruta: string, destino: string): Promise<boolean
     borrarBase(provisional)
   }
 }
+
+/** The disk belongs to the till; half of its time must do for a copy. */
+const descansar = (ms: number) => void Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms)
 
 function estaEntera(ruta: string): boolean {
   const copia = new Sqlite(ruta)
