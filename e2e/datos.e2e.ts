@@ -5,6 +5,9 @@ import { Teclado } from './Teclado'
 import { Tienda } from './Tienda'
 import { ir, vender } from './vender'
 
+// Several starts of the program in each.
+test.setTimeout(240_000)
+
 test('a shop whose data are gone goes on with its copy, and the user knows', async ({
   page,
   teclado,

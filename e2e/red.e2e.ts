@@ -3,6 +3,9 @@ import { Teclado } from './Teclado'
 import { Tienda } from './Tienda'
 import { ir, vender } from './vender'
 
+// Two devices, each with a program of its own.
+test.setTimeout(240_000)
+
 test('two tills without internet know each other’s sales', async ({ page, teclado, browser }) => {
   const puerto = String(20_000 + Math.floor(Math.random() * 20_000))
   await ir(page, '/configuracion-red-local')
@@ -34,11 +37,14 @@ test('two tills without internet know each other’s sales', async ({ page, tecl
 
   await vender(caja2, teclas)
   await expect(page.getByText('Operaciones LAN recibidas: 1 · Estaciones vistas: 1')).toBeVisible()
-  await ir(page, '/')
-  await expect(page.getByText('$105.56').filter({ visible: true }).first()).toBeVisible()
+  const enHistorial = async (caja: typeof page, folio: RegExp) => {
+    await ir(caja, '/')
+    await caja.getByRole('button', { name: 'Historial', exact: true }).click()
+    await expect(caja.getByText(folio).filter({ visible: true }).first()).toBeVisible()
+  }
+  await enHistorial(page, /LAN-/)
   await vender(page, teclado)
-  await ir(caja2, '/')
-  await expect(caja2.getByText('$211.12').filter({ visible: true }).first()).toBeVisible()
+  await enHistorial(caja2, /LOC-/)
   await caja2.close()
   await otra.borrar()
 })

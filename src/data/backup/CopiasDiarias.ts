@@ -29,7 +29,9 @@ export class CopiasDiarias {
 
   iniciar() {
     // A restore that was cut off.
-    void plataforma().bases.borrar(ARCHIVO_NUEVO)
+    plataforma()
+      .bases.borrar(ARCHIVO_NUEVO)
+      .catch(() => {})
     void this.copiar()
     setInterval(this.copiar, MS_ENTRE_MIRADAS)
   }
