@@ -19,7 +19,12 @@ declare module '#registry' {
 }
 
 const nuevoStock = () => new SumasLibro('articulo', redondear3)
-const normalizar = (codigo: string) => codigo.trim().toUpperCase()
+/** A barcode of 12 digits is the one of 13 that begins with 0: some scanners send it, and some spreadsheets lose it. */
+const normalizar = (codigo: string) =>
+  codigo
+    .trim()
+    .toUpperCase()
+    .replace(/^0(?=\d{12}$)/, '')
 
 /** All products of the business in force, their stock as it is now. */
 export class ListaArticulos extends ListaEnMemoria<Articulo> {

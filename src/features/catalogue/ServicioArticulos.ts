@@ -3,8 +3,9 @@ import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { redondear3 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
+import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
-import { registrarOperacion } from '#data/sync/operaciones'
+import { type Operacion, registrarOperacion } from '#data/sync/operaciones'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { type Articulo, articuloACacheJson, leerArticuloCache } from './Articulo'
@@ -34,6 +35,13 @@ interface CambioExistencia {
   nota?: string
   /** What else is saved together with the product or not at all, as its sizes and colours. */
   ademas?: (articulo: Articulo) => readonly ParteOperacion[]
+}
+
+/** A product as a file tells it; `visto` is the one that it means. */
+export interface ArticuloImportado {
+  readonly visto?: Articulo
+  readonly datos: CambiosArticulo & { readonly nombre: string }
+  readonly deltaStock?: number
 }
 
 /** A right that the user lacks; its message is for him. */
@@ -100,27 +108,61 @@ const filaDeNube = (articulo: Articulo) => ({
   campos: articuloAFila(articulo),
 })
 
+type Parte = Required<Pick<Operacion, 'enEquipo' | 'existencias' | 'filas'>>
+
+function alta(
+  nuevo: Articulo,
+  { deltaStock = 0, nota = 'Existencia inicial', ademas }: CambioExistencia = {},
+): Parte {
+  const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
+  const partes = [enlazarEtiquetas(VACIO, nuevo), ...(ademas?.(nuevo) ?? [])]
+  return {
+    enEquipo: tx => {
+      tx.insertar('articulo_cache', filaDeCache(nuevo))
+      for (const parte of partes) parte.enEquipo(tx)
+      ajuste.enEquipo(tx)
+    },
+    existencias: ajuste.existencias,
+    filas: [filaDeNube(nuevo), ...partes.flatMap(parte => parte.filas), ...ajuste.filas],
+  }
+}
+
+/** Nothing where nothing changes. */
+function edicion(
+  articulo: Articulo,
+  nuevo: Articulo,
+  { deltaStock = 0, nota = 'Edición de artículo', ademas }: CambioExistencia = {},
+): (Parte & { soloExistencia: boolean }) | undefined {
+  const cambio = cambioArticulo(articulo, nuevo)
+  const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
+  const partes = [enlazarEtiquetas(articulo, nuevo), ...(ademas?.(nuevo) ?? [])]
+  const deMas = partes.flatMap(parte => parte.filas)
+  if (!cambio && ajuste.existencias.length === 0 && deMas.length === 0) return undefined
+  return {
+    soloExistencia: !cambio,
+    enEquipo: tx => {
+      cambio?.enEquipo(tx)
+      for (const parte of partes) parte.enEquipo(tx)
+      ajuste.enEquipo(tx)
+    },
+    existencias: ajuste.existencias,
+    filas: [...(cambio?.filas ?? []), ...deMas, ...ajuste.filas],
+  }
+}
+
 /** Every write of a product. All of it happens on this device; the cloud learns of it when it can. */
 export class ServicioArticulos {
   async crearArticuloLocal(
     datos: CambiosArticulo & { readonly nombre: string },
-    { deltaStock = 0, nota = 'Existencia inicial', ademas }: CambioExistencia = {},
+    opciones?: CambioExistencia,
   ): Promise<Articulo> {
     exigirEdicion()
     const nuevo = articuloNuevo(datos)
-    const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
-    const partes = [enlazarEtiquetas(VACIO, nuevo), ...(ademas?.(nuevo) ?? [])]
     await registrarOperacion({
       tipo: 'articulo.crear',
       descripcion: nuevo.nombre,
       registro: nuevo.idUuid,
-      enEquipo: tx => {
-        tx.insertar('articulo_cache', filaDeCache(nuevo))
-        for (const parte of partes) parte.enEquipo(tx)
-        ajuste.enEquipo(tx)
-      },
-      existencias: ajuste.existencias,
-      filas: [filaDeNube(nuevo), ...partes.flatMap(parte => parte.filas), ...ajuste.filas],
+      ...alta(nuevo, opciones),
     })
     return vigente(nuevo)
   }
@@ -152,30 +194,47 @@ export class ServicioArticulos {
   async actualizarArticuloSinConexion(
     visto: Articulo,
     cambios: CambiosArticulo,
-    { deltaStock = 0, nota = 'Edición de artículo', ademas }: CambioExistencia = {},
+    opciones?: CambioExistencia,
   ): Promise<Articulo> {
     exigirEdicion()
     const articulo = vigente(visto)
     const nuevo = aplicar(articulo, cambiosPropios(visto, cambios))
-    const { idUuid } = articulo
-    const cambio = cambioArticulo(articulo, nuevo)
-    const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
-    const partes = [enlazarEtiquetas(articulo, nuevo), ...(ademas?.(nuevo) ?? [])]
-    const deMas = partes.flatMap(parte => parte.filas)
-    if (!cambio && ajuste.existencias.length === 0 && deMas.length === 0) return articulo
+    const parte = edicion(articulo, nuevo, opciones)
+    if (!parte) return articulo
     await registrarOperacion({
-      tipo: cambio ? 'articulo.actualizar' : 'inventario.ajuste',
+      tipo: parte.soloExistencia ? 'inventario.ajuste' : 'articulo.actualizar',
       descripcion: nuevo.nombre,
-      registro: idUuid,
-      enEquipo: tx => {
-        cambio?.enEquipo(tx)
-        for (const parte of partes) parte.enEquipo(tx)
-        ajuste.enEquipo(tx)
-      },
-      existencias: ajuste.existencias,
-      filas: [...(cambio?.filas ?? []), ...deMas, ...ajuste.filas],
+      registro: articulo.idUuid,
+      ...parte,
     })
     return vigente(nuevo)
+  }
+
+  /** What a file brings, new products and known ones: all of a batch or nothing of it. */
+  async importarArticulos(
+    cambios: readonly ArticuloImportado[],
+    ademas?: (tx: Cambios, escritos: readonly Articulo[]) => void,
+  ): Promise<Articulo[]> {
+    exigirEdicion()
+    const escritos = cambios.map(({ visto, datos }) => (visto ? aplicar(visto, datos) : articuloNuevo(datos)))
+    const nota = 'Importación'
+    const partes = cambios.flatMap(
+      ({ visto, deltaStock }, i) =>
+        (visto
+          ? edicion(visto, escritos[i]!, { deltaStock, nota })
+          : alta(escritos[i]!, { deltaStock, nota })) ?? [],
+    )
+    await registrarOperacion({
+      tipo: 'articulo.crear',
+      descripcion: cambios.length === 1 ? escritos[0]!.nombre : `${cambios.length} artículos`,
+      enEquipo: tx => {
+        for (const parte of partes) parte.enEquipo(tx)
+        ademas?.(tx, escritos)
+      },
+      existencias: partes.flatMap(parte => parte.existencias),
+      filas: partes.flatMap(parte => parte.filas),
+    })
+    return escritos
   }
 
   /**

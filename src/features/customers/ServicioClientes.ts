@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
+import { compararImportado } from '#data/records/DiarioImportacion'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
@@ -10,7 +11,7 @@ import type { Permiso } from '#features/access/pedirPermiso'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { formatearDinero } from '#ui/textos/formato'
 import { type Cliente, clienteAJson, estaOculto, leerCliente } from './Cliente'
-import { diarioDe, guardarDiario, leerDiario, olvidarDiario } from './diarioImportacion'
+import { diarioClientes } from './diarioImportacion'
 import { clienteAFila } from './filaCliente'
 import { type DatosPerfilTaller, perfilTallerAFila } from './PerfilTallerCliente'
 import { nombreVisible } from './textosCliente'
@@ -153,7 +154,7 @@ export class ServicioClientes {
   async importarClientes(cambios: readonly CambioCliente[], creditosAutorizados: boolean): Promise<void> {
     await this.escribirVarios(cambios, {
       creditosAutorizados,
-      ademas: (tx, escritos) => guardarDiario(tx, diarioDe(cambios, escritos)),
+      ademas: (tx, escritos) => diarioClientes.guardar(tx, compararImportado(cambios, escritos)),
     })
   }
 
@@ -162,7 +163,7 @@ export class ServicioClientes {
    * The answer is the number of customers.
    */
   async deshacerImportacion(): Promise<number> {
-    const diario = await leerDiario()
+    const diario = await diarioClientes.leer()
     const lista = buscar('ListaClientes')
     const nuevos = diario.creados.flatMap(uuid => lista.porUuid(uuid) ?? [])
     const partes = nuevos.map(cliente =>
@@ -183,7 +184,7 @@ export class ServicioClientes {
       descripcion: `Importación deshecha · ${cuantos} clientes`,
       enEquipo(tx) {
         enEquipo(tx)
-        olvidarDiario(tx)
+        diarioClientes.olvidar(tx)
       },
       filas,
     })

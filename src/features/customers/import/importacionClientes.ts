@@ -6,7 +6,7 @@ import type { Importacion } from '#ui/archivos/importacion'
 import { soloDigitos } from '#ui/campos/textoCampo'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { type Cliente, estaOculto } from '../Cliente'
-import { leerDiario } from '../diarioImportacion'
+import { diarioClientes } from '../diarioImportacion'
 import { autorizarCreditos, type CambioCliente, obtenerServicioClientes } from '../ServicioClientes'
 import { type FilaImportacionCliente, HOJAS_PLANTILLA, leerFilasClientes } from './leerClientes'
 
@@ -29,7 +29,7 @@ export class ImportacionClientes implements Importacion<FilaImportacionCliente> 
   }
 
   private async revisarUltima() {
-    const { creados, cambiados } = await leerDiario()
+    const { creados, cambiados } = await diarioClientes.leer()
     runInAction(() => {
       this.hayUltima = creados.length + cambiados.length > 0
     })

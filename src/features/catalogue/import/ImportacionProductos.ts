@@ -1,0 +1,159 @@
+import { makeAutoObservable, runInAction } from 'mobx'
+import { compararImportado, DiarioImportacion } from '#data/records/DiarioImportacion'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import { estaAutorizado } from '#features/access/autorizar'
+import { reemplazarRuta } from '#nav/routes/navegador'
+import { buscar } from '#registry'
+import type { Importacion } from '#ui/archivos/importacion'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
+import type { Articulo } from '../Articulo'
+import { precioConIva } from '../precios'
+import { type ArticuloImportado, type CambiosArticulo, obtenerServicioArticulos } from '../ServicioArticulos'
+import { normalizar } from '../taxonomy/ArbolTaxonomia'
+import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
+import { numeroDeNodo, obtenerTaxonomia } from '../taxonomy/Taxonomia'
+import { type FilaProducto, HOJAS_PLANTILLA, leerFilasProductos } from './leerProductos'
+
+type Diario = CambiosArticulo & { readonly stock?: number }
+const diario = new DiarioImportacion<Diario>('productos')
+
+/** Products out of a spreadsheet; those that are there already are known by their codes. */
+export class ImportacionProductos implements Importacion<FilaProducto> {
+  readonly titulo = 'Importar productos'
+  readonly ayuda =
+    'Descarga la plantilla, llénala con tus productos y súbela. También sirve un CSV de Eleventa o SICAR. Primero ves una vista previa; nada se guarda hasta que importes.'
+  readonly plantilla = { nombreArchivo: 'plantilla_productos_tiendora', hojas: HOJAS_PLANTILLA }
+  readonly leer = leerFilasProductos
+  hayUltima = false
+
+  constructor() {
+    makeAutoObservable(
+      this,
+      { titulo: false, ayuda: false, plantilla: false, leer: false },
+      { autoBind: true },
+    )
+    void this.revisarUltima()
+  }
+
+  private async revisarUltima() {
+    const { creados, cambiados } = await diario.leer()
+    runInAction(() => {
+      this.hayUltima = creados.length + cambiados.length > 0
+    })
+  }
+
+  describir({ datos, existencia, departamento }: FilaProducto) {
+    const { nombre, codigoBarras, sku, precioVenta } = datos
+    const detalle = [
+      codigoBarras,
+      sku && `SKU ${sku}`,
+      departamento,
+      precioVenta != null && formatearDinero(precioConIva(precioVenta)),
+      existencia !== undefined && `stock ${formatearCantidad(existencia)}`,
+    ]
+    return { titulo: nombre, detalle: detalle.filter(Boolean).join(' · ') }
+  }
+
+  async importar(filas: readonly FilaProducto[], avanzar: (hechas: number) => void) {
+    const lista = buscar('ListaArticulos')
+    const proveedores = buscar('RepositorioProveedores')
+    await Promise.all([lista.carga, obtenerTaxonomia().carga, proveedores.carga])
+    const departamentos = await departamentosDe(filas)
+    const porNombre = new Map(proveedores.activos.map(p => [normalizar(p.nombre), p.idProveedor]))
+    const porTitulo = new Map(lista.todos.map(articulo => [normalizar(articulo.nombre), articulo]))
+    let cambios = filas.map(({ datos, existencia, departamento, proveedor }): ArticuloImportado => {
+      const visto = reconocer(datos, porTitulo)
+      const idProveedor = proveedor && porNombre.get(normalizar(proveedor))
+      return {
+        visto,
+        datos: {
+          ...datos,
+          ...(departamento && departamentos.get(normalizar(departamento))),
+          ...(idProveedor && { idProveedorPreferido: idProveedor }),
+        },
+        deltaStock: existencia === undefined ? 0 : existencia - (visto?.stock ?? 0),
+      }
+    })
+    const conCosto = cambios.filter(cambiaCosto).length
+    const pregunta = [`Importar ${conCosto} cambios de costo`]
+    if (conCosto && !(await estaAutorizado(pregunta, 'cambioCosto'))) {
+      cambios = cambios.map(cambio =>
+        cambiaCosto(cambio) ? { ...cambio, datos: { ...cambio.datos, precioCompra: undefined } } : cambio,
+      )
+      mostrarAviso('Costos', 'Sin autorización del dueño los costos se quedan como estaban.')
+    }
+    await obtenerServicioArticulos().importarArticulos(cambios, (tx, escritos) =>
+      diario.guardar(
+        tx,
+        compararImportado<Articulo, Diario>(
+          cambios.map(({ visto, datos }) => ({ visto, datos: { ...datos, stock: 0 } })),
+          escritos.map((articulo, i) => ({
+            ...articulo,
+            stock: articulo.stock + (cambios[i]!.deltaStock ?? 0),
+          })),
+        ),
+      ),
+    )
+    avanzar(filas.length)
+    await this.revisarUltima()
+    const creados = cambios.filter(({ visto }) => !visto).length
+    return { creados, actualizados: cambios.length - creados, fallidos: 0 }
+  }
+
+  /** What was sold or changed by hand since stays as it is. */
+  async deshacerUltima(): Promise<number> {
+    const { creados, cambiados } = await diario.leer()
+    const lista = buscar('ListaArticulos')
+    const servicio = obtenerServicioArticulos()
+    const nuevos = creados.flatMap(uuid => lista.porUuid(uuid) ?? [])
+    if (nuevos.length) await servicio.ocultarArticulos(nuevos)
+    const cambios = cambiados.flatMap(({ id, antes, despues }): ArticuloImportado[] => {
+      const visto = lista.porUuid(id)
+      if (!visto) return []
+      const intactos = Object.entries(antes).filter(
+        ([campo]) => (visto[campo as keyof Articulo] ?? null) === despues[campo as keyof Diario],
+      )
+      const { stock, ...datos } = Object.fromEntries(intactos) as Diario
+      const deltaStock = (antes.stock ?? 0) - (despues.stock ?? 0)
+      return [{ visto, datos: { ...datos, nombre: datos.nombre ?? visto.nombre }, deltaStock }]
+    })
+    if (cambios.length) await servicio.importarArticulos(cambios, tx => diario.olvidar(tx))
+    else await guardarEnEquipo(tx => diario.olvidar(tx))
+    await this.revisarUltima()
+    return creados.length + cambiados.length
+  }
+
+  alTerminar() {
+    void reemplazarRuta('/listar-articulos')
+  }
+}
+
+const cambiaCosto = ({ visto, datos: { precioCompra } }: ArticuloImportado) =>
+  visto !== undefined && precioCompra != null && Math.abs(precioCompra - visto.precioCompra) > 0.009
+
+/** By barcode, then by SKU; a row without any code means the product of that name. */
+function reconocer(
+  { codigoBarras, sku, nombre }: FilaProducto['datos'],
+  porTitulo: ReadonlyMap<string, Articulo>,
+): Articulo | undefined {
+  const lista = buscar('ListaArticulos')
+  if (!codigoBarras && !sku) return porTitulo.get(normalizar(nombre))
+  return (codigoBarras && lista.conBarras(codigoBarras)[0]) || (sku ? lista.conCodigo(sku)[0] : undefined)
+}
+
+/** The departments that the rows name, those made that weren't there. */
+async function departamentosDe(filas: readonly FilaProducto[]) {
+  const nombres = new Map<string, string>()
+  for (const { departamento } of filas)
+    if (departamento && !nombres.has(normalizar(departamento)))
+      nombres.set(normalizar(departamento), departamento)
+  const departamentos = new Map<string, Pick<CambiosArticulo, 'idDepartamento' | 'nombreDepartamento'>>()
+  for (const [clave, nombre] of nombres) {
+    const nodo =
+      obtenerTaxonomia().departamentoLlamado(nombre) ??
+      (await obtenerServicioTaxonomia().crear('departamento', { nombre }))
+    departamentos.set(clave, { idDepartamento: numeroDeNodo(nodo), nombreDepartamento: nodo.nombre })
+  }
+  return departamentos
+}

@@ -1,0 +1,108 @@
+import { beforeEach, expect, it } from 'vitest'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import { registrar } from '#registry'
+import { escribirCsv } from '#ui/archivos/escribirCsv'
+import { leerTabla } from '#ui/archivos/leerTabla'
+import type { Articulo } from '../Articulo'
+import { ListaArticulos } from '../ListaArticulos'
+import { precioConIva } from '../precios'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
+import { obtenerTaxonomia } from '../taxonomy/Taxonomia'
+import { ImportacionProductos } from './ImportacionProductos'
+import { leerFilasProductos } from './leerProductos'
+
+let lista: ListaArticulos
+
+beforeEach(async () => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+  registrar('RepositorioProveedores', new RepositorioProveedores())
+  await obtenerTaxonomia().carga
+  lista = registrar('ListaArticulos', new ListaArticulos())
+  await lista.carga
+})
+
+const CABEZA = ['Nombre', 'Código de barras', 'Precio', 'Unidad', 'Stock', 'IVA', 'Foto']
+const leer = (...filas: string[][]) => leerFilasProductos([CABEZA, ...filas])
+
+it.each([
+  [['', '7501'], 'Falta el nombre'],
+  [['-clavo'], 'La celda empieza con = + - o @ (pega solo el valor)'],
+  [['Clavo', '7 01'], 'El código de barras no es válido'],
+  [['Clavo', '', 'diez'], 'Un número no es válido (precio, costo o existencia)'],
+  [['Clavo', '', '1', '', '2.5'], 'La existencia debe ser entera si la unidad es pza'],
+  [['Clavo', '', '1', '', '', '8'], 'IVA no válido (usa 16, 0 o exento)'],
+  [['Clavo', '', '1', '', '', '', 'http://2130706433/a.jpg'], 'Esa URL de imagen no está permitida'],
+])('leaves %j out and says why', (fila, mensaje) => {
+  expect(leer(fila)).toMatchObject({ filas: [], errores: [{ fila: 2, mensaje }] })
+})
+
+it('reads its own template', () => {
+  const { plantilla } = new ImportacionProductos()
+  const tabla = leerTabla(escribirCsv(plantilla.hojas[0]!.filas as string[][]), 'a.csv')
+  const { filas, errores, columnasSinUso, formato } = leerFilasProductos(tabla)
+  expect([errores, columnasSinUso, formato]).toEqual([[], [], undefined])
+  expect(filas).toMatchObject([{ datos: { sku: 'TEST_GAL01', precioCompra: 10 }, existencia: 12 }])
+  expect(precioConIva(filas[0]!.datos.precioVenta!)).toBe(15.5)
+})
+
+it('reads what another program exported, half kilos and short codes too', () => {
+  const { filas, errores, formato } = leerFilasProductos([
+    ['Código', 'Descripción', 'Precio Costo', 'Precio Venta', 'Precio Mayoreo', 'Inventario', 'Departamento'],
+    ['12', 'Jamón', '$80.00', '$1,100.50', '90', '2.5', 'Salchichonería'],
+  ])
+  expect([errores, formato]).toEqual([[], 'Eleventa'])
+  expect(filas).toMatchObject([
+    { datos: { sku: '12', permiteDecimales: true }, existencia: 2.5, departamento: 'Salchichonería' },
+  ])
+})
+
+/** Without what every write changes. */
+const todos = () =>
+  lista.todos.map(
+    ({ nombre, codigoBarras, precioVenta, precioCompra, stock, ubicacion, ...a }: Articulo) => ({
+      ...{ nombre, codigoBarras, precioVenta, precioCompra, stock, ubicacion },
+      departamento: a.nombreDepartamento,
+    }),
+  )
+
+it('changes only what the file tells, brings nothing in twice, and takes it back', async () => {
+  const servicio = obtenerServicioArticulos()
+  const clavo = { nombre: 'Clavo', codigoBarras: '012345678905', precioCompra: 3, ubicacion: 'P1' }
+  await servicio.crearArticuloLocal(clavo, { deltaStock: 5 })
+  const antes = todos()
+  const { filas } = leerFilasProductos([
+    ['nombre', 'codigo_barras', 'existencia', 'departamento'],
+    ['Clavo de acero', '0012345678905', '8', 'Ferretería'],
+    ['Martillo', '', '', 'ferretería'],
+  ])
+  const importacion = new ImportacionProductos()
+  expect(await importacion.importar(filas, () => {})).toEqual({ creados: 1, actualizados: 1, fallidos: 0 })
+  const esperado = [
+    {
+      ...antes[0]!,
+      nombre: 'Clavo de acero',
+      codigoBarras: '0012345678905',
+      stock: 8,
+      departamento: 'Ferretería',
+    },
+    expect.objectContaining({ nombre: 'Martillo', stock: 0, departamento: 'Ferretería' }),
+  ]
+  expect(todos()).toEqual(esperado)
+  expect(obtenerTaxonomia().todos).toHaveLength(1)
+
+  // Sold since.
+  await servicio.actualizarArticuloSinConexion(lista.todos[0]!, {}, { deltaStock: -1 })
+  expect([importacion.hayUltima, await importacion.deshacerUltima(), importacion.hayUltima]).toEqual([
+    true,
+    2,
+    false,
+  ])
+  expect(todos()).toEqual([{ ...antes[0]!, stock: 4 }])
+
+  await importacion.importar(filas, () => {})
+  expect(await importacion.importar(filas, () => {})).toEqual({ creados: 0, actualizados: 2, fallidos: 0 })
+})

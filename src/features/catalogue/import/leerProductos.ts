@@ -1,0 +1,271 @@
+import type { HojaXlsx } from '#ui/archivos/escribirXlsx'
+import {
+  FilaInvalida,
+  type LecturaImportacion,
+  leerConPlantilla,
+  normalizarEncabezado,
+  textoCeldaImportada,
+} from '#ui/archivos/importacion'
+import { conDatos, type FilasTabla } from '#ui/archivos/tabla'
+import { leerDinero } from '#ui/textos/formato'
+import type { TasaIva } from '../Articulo'
+import { precioSinIva } from '../precios'
+import type { CambiosArticulo } from '../ServicioArticulos'
+
+/** Each column, the other names that people give it, what to write into it, and an example. */
+const COLUMNAS = {
+  nombre: {
+    otros: [
+      'descripcion',
+      'producto',
+      'articulo',
+      'nombre_articulo',
+      'nombre_del_producto',
+      'nombre_producto',
+    ],
+    ayuda: 'Obligatorio. Nombre del artículo (máx. 120 caracteres).',
+    ejemplo: 'TEST_Galleta surtida',
+  },
+  codigo_barras: {
+    otros: ['codigo', 'codigo_de_barras', 'codigobarras', 'cod_barras', 'barras', 'ean', 'upc'],
+    ayuda: 'Opcional. Escríbelo como texto para no perder ceros.',
+    ejemplo: '7501001112223',
+  },
+  sku: {
+    otros: ['clave', 'clave_interna', 'codigo_interno'],
+    ayuda: 'Opcional. Tu propia clave.',
+    ejemplo: 'TEST_GAL01',
+  },
+  unidad: {
+    otros: ['unidad_medida', 'unidad_de_medida', 'um'],
+    ayuda: 'pza, kg, g, l, ml, m, cm, caja, rollo, bulto u otra. Vacío = pza.',
+    ejemplo: 'pza',
+  },
+  precio_venta: {
+    otros: ['precio', 'precio_de_venta', 'precio_publico', 'pventa', 'precio_1'],
+    ayuda: 'Precio al público, con IVA: lo que paga el cliente.',
+    ejemplo: 15.5,
+  },
+  precio_compra: {
+    otros: ['costo', 'costo_unitario', 'precio_costo', 'precio_de_compra'],
+    ayuda: 'Costo sin IVA.',
+    ejemplo: 10,
+  },
+  precio_mayoreo: {
+    otros: ['mayoreo', 'precio_de_mayoreo', 'pmayoreo'],
+    ayuda: 'Opcional. Precio por volumen, con IVA. Si lo llenas, también cantidad_min_mayoreo.',
+    ejemplo: 12,
+  },
+  cantidad_min_mayoreo: {
+    otros: ['cantidad_mayoreo', 'min_mayoreo', 'cantidad_minima_mayoreo'],
+    ayuda: 'Opcional. Desde cuántas piezas se aplica el mayoreo.',
+    ejemplo: 10,
+  },
+  existencia: {
+    otros: ['existencias', 'stock', 'inventario', 'cantidad'],
+    ayuda: 'Lo que tienes ahora. Entera si la unidad es pza.',
+    ejemplo: 12,
+  },
+  tasa_iva: { otros: ['iva'], ayuda: '16, 0 o exento. Vacío = 16.', ejemplo: '16' },
+  departamento: {
+    otros: ['categoria', 'grupo', 'linea'],
+    ayuda: 'Opcional. Se crea si no existe.',
+    ejemplo: 'Abarrotes',
+  },
+  proveedor: {
+    otros: ['proveedor_preferido', 'nombre_proveedor', 'supplier'],
+    ayuda: 'Opcional. El nombre de un proveedor que ya tengas.',
+    ejemplo: '',
+  },
+  stock_minimo: {
+    otros: ['minimo', 'inv_minimo', 'existencia_minima'],
+    ayuda: 'Existencia mínima para avisar.',
+    ejemplo: 2,
+  },
+  clave_prod_serv: {
+    otros: ['clave_sat', 'claveprodserv'],
+    ayuda: 'Opcional. Clave SAT del producto (8 dígitos).',
+    ejemplo: '50121500',
+  },
+  clave_unidad: {
+    otros: ['clave_unidad_sat'],
+    ayuda: 'Clave SAT de unidad (H87 = pieza, KGM = kilo). Vacío = H87.',
+    ejemplo: 'H87',
+  },
+  url_imagen: {
+    otros: ['imagen_url', 'url_foto', 'foto_url', 'imagen', 'foto', 'url_de_la_imagen'],
+    ayuda: 'Opcional. Enlace http o https a la foto del artículo.',
+    ejemplo: '',
+  },
+} as const
+
+type Columna = keyof typeof COLUMNAS
+const NOMBRES = Object.keys(COLUMNAS) as Columna[]
+const OTROS_NOMBRES = Object.fromEntries(
+  Object.entries(COLUMNAS).map(([nombre, { otros }]) => [nombre, otros]),
+) as unknown as Record<Columna, readonly string[]>
+
+export const HOJAS_PLANTILLA: readonly HojaXlsx[] = [
+  { nombre: 'Productos', filas: [NOMBRES, NOMBRES.map(nombre => COLUMNAS[nombre].ejemplo)] },
+  {
+    nombre: 'Instrucciones',
+    filas: [
+      ['Cómo importar tus productos'],
+      ['1. Llena la hoja "Productos": una fila por artículo. Puedes borrar el ejemplo.'],
+      ['2. Guarda el archivo como Libro de Excel (.xlsx) o como CSV.'],
+      ['3. En Tiendora abre Productos > Importar desde Excel y elige el archivo.'],
+      ['4. Revisa la vista previa y pulsa Importar. Puedes deshacer la última importación.'],
+      [],
+      ['Columna', 'Qué poner'],
+      ...NOMBRES.map(nombre => [nombre, COLUMNAS[nombre].ayuda]),
+      [],
+      ['Cómo se reconoce un producto que ya existe'],
+      ['Por código de barras o, si no hay, por SKU. Los existentes se actualizan; los demás se crean.'],
+      ['Lo que dejes vacío se queda como estaba.'],
+      ['No uses fórmulas en las celdas que empiezan con = + - o @: pega solo el valor.'],
+      ['También se aceptan nombres como descripción, producto, precio, costo, stock, categoría o foto.'],
+    ],
+  },
+]
+
+/** What a row says of a product. What it leaves empty it says nothing about. */
+export interface FilaProducto {
+  readonly datos: CambiosArticulo & { readonly nombre: string }
+  readonly existencia?: number
+  readonly departamento?: string
+  readonly proveedor?: string
+}
+
+/** Units as people write them, each with that of a product. */
+const UNIDADES: readonly (readonly [nombres: RegExp, unidad: string])[] = [
+  [/^(pza?s?|pzs?|piezas?|unidad(es)?)$/, 'PIEZA'],
+  [/^(kgs?|kilos?|kilogramos?)$/, 'KG'],
+  [/^(g|grs?|gramos?)$/, 'G'],
+  [/^(l|lts?|litros?)$/, 'LITRO'],
+  [/^(m|mts?|metros?)$/, 'METRO'],
+  [/^(caja|rollo|bulto)s?$/, ''],
+]
+
+function leerUnidad(celda: string): string {
+  const [hallada, unidad] = UNIDADES.find(([nombres]) => nombres.test(celda.toLowerCase())) ?? []
+  return hallada && unidad ? unidad : celda.toUpperCase().replace(/^(CAJA|ROLLO|BULTO)S$/, '$1')
+}
+
+function leerTasa(celda: string): TasaIva {
+  const texto = celda.toLowerCase().replace('%', '').trim()
+  const valor = leerDinero(texto)
+  if (valor === 16 || valor === 0.16) return '16'
+  if (valor === 0) return '0'
+  if (texto === 'exento') return 'exento'
+  throw new FilaInvalida('IVA no válido (usa 16, 0 o exento)')
+}
+
+function leerNumero(celda: string): number | undefined {
+  if (!celda) return undefined
+  const valor = leerDinero(celda)
+  if (valor === undefined || valor < 0)
+    throw new FilaInvalida('Un número no es válido (precio, costo o existencia)')
+  return valor
+}
+
+function exigir(valor: string, forma: RegExp, mensaje: string): string | undefined {
+  if (valor && !forma.test(valor)) throw new FilaInvalida(mensaje)
+  return valor || undefined
+}
+
+/** This machine and its neighbours aren't asked for pictures because a file says so. */
+const VECINOS =
+  /^(localhost|\[.*|.*\.(local|internal|localhost)|(0|10|127|169\.254|192\.168|172\.(1[6-9]|2\d|3[01])|100\.(6[4-9]|[7-9]\d|1[01]\d|12[0-7]))\..*)$/
+
+function leerImagen(celda: string | undefined): string | undefined {
+  if (!celda) return undefined
+  const { protocol, hostname, username } = URL.canParse(celda) ? new URL(celda) : new URL('about:blank')
+  if (!/^https?:$/.test(protocol) || username)
+    throw new FilaInvalida('La URL de la imagen no es válida (usa http o https)')
+  if (VECINOS.test(hostname)) throw new FilaInvalida('Esa URL de imagen no está permitida')
+  return celda
+}
+
+/** Exports of other programs: they have no quantity from which the wholesale price holds, and sell pieces in parts. */
+function origen(encabezados: ReadonlySet<string>): string | undefined {
+  const hay = (...nombres: string[]) => nombres.some(nombre => encabezados.has(nombre))
+  if (hay('nombre')) return undefined
+  if (hay('articulo', 'nombre_articulo') && hay('precio_publico', 'precio_1', 'pventa')) return 'SICAR'
+  const deEleventa =
+    hay('descripcion') && hay('codigo', 'codigo_de_barras', 'clave') && hay('precio', 'precio_venta')
+  return deEleventa ? 'Eleventa' : undefined
+}
+
+const sinHuecos = <T extends object>(datos: T): T =>
+  Object.fromEntries(Object.entries(datos).filter(([, valor]) => valor !== undefined)) as T
+
+/** Reads the program's own template, and what other programs export. */
+export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaProducto> {
+  const encabezados = new Set((tabla.find(conDatos) ?? []).map(normalizarEncabezado))
+  const formato = origen(encabezados)
+  const vistos = { barras: new Set<string>(), sku: new Set<string>() }
+  const unico = (de: Set<string>, codigo: string | undefined, mensaje: string) => {
+    if (codigo && de.has(codigo)) throw new FilaInvalida(mensaje)
+    if (codigo) de.add(codigo)
+    return codigo
+  }
+
+  const lectura = leerConPlantilla<Columna, FilaProducto>(tabla, {
+    columnas: OTROS_NOMBRES,
+    requerida: 'nombre',
+    faltaRequerida: 'Falta la columna "nombre" (o descripción / producto)',
+    leerFila: celda => {
+      const texto = (columna: Columna, maximo: number) =>
+        textoCeldaImportada(celda(columna), maximo) || undefined
+      const nombre = texto('nombre', 120)
+      if (!nombre) throw new FilaInvalida('Falta el nombre')
+      const codigo = texto('codigo_barras', 64)?.toUpperCase()
+      const esBarras = !codigo || /^[0-9A-Z\-.]{4,64}$/.test(codigo)
+      if (!esBarras && !formato) throw new FilaInvalida('El código de barras no es válido')
+      // What other programs call the code may be the shop's own.
+      const codigoBarras = esBarras ? codigo : undefined
+      const sku = texto('sku', 64)?.toUpperCase() ?? (esBarras ? undefined : codigo)
+      const unidad = texto('unidad', 20)
+      const [venta, compra] = [leerNumero(celda('precio_venta')), leerNumero(celda('precio_compra'))]
+      const mayoreo = formato ? undefined : leerNumero(celda('precio_mayoreo'))
+      const desde = formato ? undefined : leerNumero(celda('cantidad_min_mayoreo'))
+      if (Boolean(mayoreo) !== Boolean(desde))
+        throw new FilaInvalida('El precio de mayoreo va con su cantidad mínima')
+      if (mayoreo && venta && mayoreo > venta)
+        throw new FilaInvalida('El precio de mayoreo es mayor que el de venta')
+      const existencia = leerNumero(celda('existencia'))
+      const enPartes = existencia !== undefined && !Number.isInteger(existencia)
+      const unidadMedida = unidad && leerUnidad(unidad)
+      if (enPartes && !formato && (unidadMedida ?? 'PIEZA') === 'PIEZA')
+        throw new FilaInvalida('La existencia debe ser entera si la unidad es pza')
+      const tasa = texto('tasa_iva', 8)
+      const datos = {
+        nombre,
+        codigoBarras: unico(vistos.barras, codigoBarras, 'Código de barras repetido en el archivo'),
+        sku: unico(vistos.sku, sku, 'SKU repetido en el archivo'),
+        unidadMedida,
+        permiteDecimales: enPartes || (unidadMedida && unidadMedida !== 'PIEZA') ? true : undefined,
+        precioVenta: venta === undefined ? undefined : precioSinIva(venta),
+        precioCompra: compra,
+        precioMayoreo: mayoreo ? precioSinIva(mayoreo) : undefined,
+        cantidadMinMayoreo: desde || undefined,
+        tasaIva: tasa && leerTasa(tasa),
+        stockMinimo: leerNumero(celda('stock_minimo')),
+        claveProdServ: exigir(
+          texto('clave_prod_serv', 12) ?? '',
+          /^\d{4,10}$/,
+          'La clave SAT debe tener de 4 a 10 dígitos',
+        ),
+        claveUnidad: texto('clave_unidad', 8)?.toUpperCase(),
+        imagenUrl: leerImagen(texto('url_imagen', 2048)),
+      }
+      return {
+        datos: sinHuecos(datos) as FilaProducto['datos'],
+        existencia,
+        departamento: texto('departamento', 60),
+        proveedor: texto('proveedor', 120),
+      }
+    },
+  })
+  return { ...lectura, formato }
+}
