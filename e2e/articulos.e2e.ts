@@ -20,6 +20,29 @@ test('twenty products are entered in a row without a mouse', async ({ page, tecl
   await expect(page.getByRole('grid', { name: 'Artículos' })).toHaveAttribute('aria-rowcount', '20')
 })
 
+test('a price list of another program comes in after a look at it, and goes again', async ({
+  page,
+  teclado,
+}) => {
+  await expect(page).toHaveURL(/#\/$/, { timeout: 15_000 })
+  await ir(page, '/importar-productos')
+  await expect(page.getByRole('button', { name: 'Elegir archivo (Excel o CSV)' })).toBeVisible()
+  const eleccion = page.waitForEvent('filechooser')
+  await teclado.pulsar('F3')
+  const csv = 'Código,Descripción,Precio Venta,Inventario\n7501,Martillo,"1,250.00",3\n7502,,5,1\n'
+  await (await eleccion).setFiles({ name: 'lista.csv', mimeType: 'text/csv', buffer: Buffer.from(csv) })
+  await expect(page.getByText('Fila 3: Falta el nombre')).toBeVisible()
+  await expect(page.getByText('7501 · $1,250.00 · stock 3')).toBeVisible()
+  await teclado.pulsar('F2')
+  await expect(page.getByText('Creados 1, actualizados 0')).toBeVisible()
+  await teclado.pulsar('Enter')
+  const productos = page.getByRole('grid', { name: 'Artículos' })
+  await expect(productos).toContainText('$1,250.00')
+  await ir(page, '/importar-productos')
+  await page.getByRole('button', { name: 'Deshacer última' }).click()
+  await expect(page.getByText('Se deshicieron 1 cambios')).toBeVisible()
+})
+
 test.describe('in a shop with products', () => {
   test.use({ surtida: true })
 

@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { leerObjeto } from '#data/database/valores'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
+import { abrirRuta } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
 import { abrirFormularioArticulo } from '../puertas'
@@ -34,6 +35,11 @@ export default observer(function PantallaListarArticulos() {
             etiqueta: 'Agregar artículo',
             estilo: 'principal' as const,
             alPresionar: () => void abrirFormularioArticulo(),
+          },
+          {
+            icono: 'table_view_outlined',
+            etiqueta: 'Importar desde Excel',
+            alPresionar: () => void abrirRuta('/importar-productos'),
           },
         ]
       : []
