@@ -2,7 +2,7 @@ import { expect, test } from './prueba'
 import { ir } from './vender'
 
 test('twenty products are entered in a row without a mouse', async ({ page, teclado }) => {
-  await expect(page).toHaveURL(/#\/$/, { timeout: 15_000 })
+  await expect(page.locator('header').first()).toBeVisible()
   await ir(page, '/agregar-articulo')
   for (let n = 10; n < 30; n++) {
     await expect(page.getByLabel('Nombre')).toBeFocused()
@@ -24,7 +24,7 @@ test('a price list of another program comes in after a look at it, and goes agai
   page,
   teclado,
 }) => {
-  await expect(page).toHaveURL(/#\/$/, { timeout: 15_000 })
+  await expect(page.locator('header').first()).toBeVisible()
   await ir(page, '/importar-productos')
   await expect(page.getByRole('button', { name: 'Elegir archivo (Excel o CSV)' })).toBeVisible()
   const eleccion = page.waitForEvent('filechooser')
@@ -51,7 +51,7 @@ test.describe('in a shop with products', () => {
     teclado,
     tienda,
   }) => {
-    await expect(page).toHaveURL(/#\/$/, { timeout: 15_000 })
+    await expect(page.locator('header').first()).toBeVisible()
     await ir(page, '/etiquetas-articulos')
     const arbol = page.getByRole('grid', { name: 'Departamentos, grupos y etiquetas' })
     const fila = (nombre: string) => arbol.getByRole('gridcell', { name: nombre, exact: true })
