@@ -19,6 +19,8 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',
   gap: 14,
   alignContent: 'start',
+  '& .cabeza': { display: 'flex', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'end', gap: 8 },
+  '& .busqueda': { flex: '1 1 260px' },
   '& .secciones': {
     display: 'grid',
     gap: 14,
@@ -87,8 +89,10 @@ const Panel = observer(({ inicial, departamento, cerrar }: PropsPanel) => {
   return (
     <div style={{ padding: 12, display: 'grid', gap: 12, overflowY: 'auto' }}>
       <Marco>
-        <CampoBuscador valor={texto} alCambiar={setTexto} pista="Buscar etiqueta…" compacto autoFocus />
-        <div style={{ display: 'flex', flexWrap: 'wrap', justifyContent: 'end', gap: 8 }}>
+        <div className="cabeza">
+          <div className="busqueda">
+            <CampoBuscador valor={texto} alCambiar={setTexto} pista="Buscar etiqueta…" compacto autoFocus />
+          </div>
           <Boton
             variante="texto"
             etiqueta="Limpiar"
