@@ -157,8 +157,8 @@ test('what is typed goes into the search, whatever was pressed last', async ({ p
   await teclado.pulsar('Escape')
 
   await page.getByRole('button', { name: 'Limpiar', exact: true }).click()
-  await page.getByRole('button', { name: 'Dejar en espera' }).click()
-  await expect(page.getByRole('tab')).toHaveCount(2)
+  await page.getByRole('dialog').getByRole('button', { name: 'Dejar en espera' }).click()
+  await expect(page.getByText('Aún no agregas artículos')).toBeVisible()
   await teclado.escribir('jabon de barra')
   await expect(campo(page)).toHaveValue('jabon de barra')
   await expect(page.getByRole('dialog')).toHaveCount(0)
