@@ -60,7 +60,13 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
     animationDuration: 'var(--dura) !important',
   },
   '&:hover .cuenta, &.presionado .cuenta, &:focus-within .cuenta': { animationPlayState: 'paused' },
-  [breakpoints.down('sm')]: { columnGap: 8 },
+  // On a phone the words have the whole width, so that they cover less of the page.
+  [breakpoints.down('sm')]: {
+    columnGap: 8,
+    padding: '4px 6px 7px 10px',
+    '& .texto': { display: 'contents' },
+    '& .mensaje': { gridRow: 2, gridColumn: '1 / -1', padding: '0 6px' },
+  },
 }))
 
 const BannerAviso = observer(({ banner }: { banner: Banner }) => {
