@@ -209,3 +209,37 @@ test('one registers, confirms his address, comes in with Google, chooses a busin
   await teclado.pulsar('Enter')
   await expect(page.getByText('Borraremos tu negocio en la nube')).toBeVisible()
 })
+
+test('what one till adds and sells is on the other’s list a moment later', async ({ browser }) => {
+  test.slow()
+  const [una, otra] = [await equipo(browser), await equipo(browser)]
+  for (const { page } of [una, otra]) await entrarSinPin(page, 'ana@x.mx', 'secreta123')
+  await ir(otra.page, '/listar-articulos')
+
+  const { page, teclado } = una
+  await ir(page, '/crear-venta')
+  await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
+  await teclado.pulsar('F4')
+  await expect(page.getByRole('dialog', { name: 'Nuevo artículo' })).toBeVisible()
+  for (const [campo, valor] of [
+    ['Nombre', 'Café de olla'],
+    ['Precio con IVA', '20'],
+    ['Existencia', '24'],
+  ] as const) {
+    await teclado.ir(campo)
+    await teclado.escribir(valor)
+  }
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  const hay = (cuantos: number) =>
+    expect
+      .poll(() => otra.page.locator('body').innerText(), { timeout: 30_000 })
+      .toMatch(new RegExp(`café de olla[^]{0,120}\\b${cuantos}\\b`, 'i'))
+  await hay(24)
+
+  await teclado.pulsar('F2')
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
+  await teclado.pulsar('Enter')
+  await hay(23)
+})

@@ -95,7 +95,7 @@ export function asentarDeNube(tx: Cambios, filas: readonly CambioFila[]): void {
       sql: `UPDATE libro SET vale = d.vale, fecha = COALESCE(d.fecha, libro.fecha)
         FROM (SELECT s.id, s.json ->> '$.${fecha}' fecha,
                 s.borradoEn IS NULL AND COALESCE(lower(trim(s.json ->> '$.estado')) IN (${validos.map(v => `'${v}'`).join(', ')}), 0) vale
-              FROM json_each(?) e JOIN sync_hecho s ON s.tabla = '${tabla}' AND s.id = e.value) d
+              FROM sync_hecho s WHERE s.tabla = '${tabla}' AND s.id IN (SELECT value FROM json_each(?))) d
         WHERE documento = d.id AND linea = 1 AND (libro.vale <> d.vale OR libro.fecha IS NOT d.fecha)`,
       args: [JSON.stringify([...new Set(deTabla)])],
     })

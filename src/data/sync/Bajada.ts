@@ -32,6 +32,7 @@ interface OpcionesBajada {
 }
 
 const FILAS_POR_PAGINA = 500
+const FILAS_POR_PARTE = 100
 /** So many at once: a shop far from its cloud waits for few answers, and its till for none. */
 const A_LA_VEZ = 6
 const CURSOR = 'cursor.'
@@ -141,15 +142,19 @@ export class Bajada {
     const receptor = this.receptor(tabla)
     await receptor?.preparar?.()
     const valor = JSON.stringify(siguiente)
-    await guardarDeNube(
-      filas.flatMap(fila => leerFila(tabla, fila)),
-      (tx, actuales) => {
-        if (receptor) receptor.recibir(tx, actuales)
-        else guardarEspejo(tx, actuales)
-        tx.guardar('sync_estado', { clave: CURSOR + tabla, valor })
-      },
-      { base, callado },
-    )
+    const leidas = filas.flatMap(fila => leerFila(tabla, fila))
+    // A sale that is to be saved meanwhile waits for a part, not for the whole page.
+    for (let i = 0; i === 0 || i < leidas.length; i += FILAS_POR_PARTE)
+      await guardarDeNube(
+        leidas.slice(i, i + FILAS_POR_PARTE),
+        (tx, actuales) => {
+          if (receptor) receptor.recibir(tx, actuales)
+          else guardarEspejo(tx, actuales)
+          if (i + FILAS_POR_PARTE >= leidas.length)
+            tx.guardar('sync_estado', { clave: CURSOR + tabla, valor })
+        },
+        { base, callado },
+      )
     this.filas += filas.length
     avanzar?.(this.filas)
   }

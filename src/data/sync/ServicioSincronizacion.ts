@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { ErrorApi, ErrorSync, esFalloEsperadoCatalogo, mensajeErrorCatalogo } from '#data/cloud/errores'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
@@ -85,7 +85,7 @@ export class ServicioSincronizacion {
           this.ultimaDescarga = undefined
           if (puede) void this.sincronizar()
         },
-        { fireImmediately: true },
+        { fireImmediately: true, equals: compareShallow },
       ),
       // What was told while the line was down, nobody heard.
       reaction(
@@ -146,8 +146,18 @@ export class ServicioSincronizacion {
     while (this.siguiente) {
       const opciones = this.siguiente
       this.siguiente = undefined
-      await this.ciclo(opciones)
+      const base = baseLocalAbierta()
+      try {
+        await this.ciclo(opciones)
+      } catch (traza) {
+        // A database that closes while another business comes in is no failure.
+        if (baseLocalAbierta() === base) this.anotar('No se pudo sincronizar', traza)
+      }
     }
+  }
+
+  private anotar(mensaje: string, traza: unknown) {
+    buscarOpcional('ConsolaSistema')?.logError({ fuente: 'SyncOutbox', mensaje, traza })
   }
 
   private async ciclo(opciones: OpcionesCiclo) {
@@ -175,10 +185,9 @@ export class ServicioSincronizacion {
         falla = (await this.bajar(base, seguir)) ?? falla
       await this.limpiarUnaVez(base)
     } catch (traza) {
-      // A database that closes while another business comes in is no failure.
       if (baseLocalAbierta() === base) {
         falla = 'Error al sincronizar'
-        buscarOpcional('ConsolaSistema')?.logError({ fuente: 'SyncOutbox', mensaje: falla, traza })
+        this.anotar(falla, traza)
       }
     } finally {
       runInAction(() => {
