@@ -156,19 +156,25 @@ export class ControladorIngreso {
   }
 
   /** What was ordered but isn't on the paper that came with the goods; nothing without an order. */
-  sinPapel({ lineas, vinculo }: ResultadoRevisionPrecarga): readonly LineaCaptura[] | undefined {
-    if (vinculo.idPedido || !this.f.datos.vinculo?.idPedido) return undefined
-    const enPapel = new Set(lineas.map(({ idArticulo }) => idArticulo))
-    return this.f.datos.lineas.filter(linea => !enPapel.has(articuloDe(linea)?.idArticulo ?? 0))
+  sinPapel(leido: ResultadoRevisionPrecarga): readonly LineaCaptura[] | undefined {
+    return !leido.vinculo.idPedido && this.f.datos.vinculo?.idPedido ? this.otrasQue(leido) : undefined
+  }
+
+  private otrasQue({ lineas }: ResultadoRevisionPrecarga): readonly LineaCaptura[] {
+    const leidas = new Set(lineas.map(({ idArticulo }) => idArticulo))
+    return this.f.datos.lineas.filter(linea => !leidas.has(articuloDe(linea)?.idArticulo ?? 0))
   }
 
   /**
    * What was read from a paper or ordered joins what is there already; the answer is how many lines that were. Of an order the
-   * paper tells how much has come and what it cost: then it takes the place of the order's own lines.
+   * paper tells how much has come and what it cost: then it takes the place of the order's own lines. So does the same paper
+   * read again.
    */
   aplicar(leido: ResultadoRevisionPrecarga): number {
     const idPedido = leido.vinculo.idPedido ?? this.f.datos.vinculo?.idPedido
-    this.f.cambiar('lineas', this.sinPapel(leido) ?? this.f.datos.lineas)
+    const { uuidCfdi } = leido.vinculo
+    const otraVez = uuidCfdi !== undefined && uuidCfdi === this.f.datos.vinculo?.uuidCfdi
+    if (otraVez || this.sinPapel(leido)) this.f.cambiar('lineas', this.otrasQue(leido))
     if (leido.idProveedor && proveedoresDisponibles()) this.elegirProveedor(leido.idProveedor)
     this.f.cambiar('aCredito', leido.aCredito && this.f.datos.proveedor !== '')
     if (leido.referencia && !this.f.datos.referencia.trim()) this.f.cambiar('referencia', leido.referencia)

@@ -69,7 +69,7 @@ test('the invoice of an order says how much of it has come, and what it cost', (
   const papel = {
     ...{ referencia: 'A9', aCredito: false },
     lineas: [{ ...lineas[0]!, cantidad: 8, costoUnitario: 2.1234 }],
-    vinculo: { folioProveedor: 'A9', alias: [] },
+    vinculo: { folioProveedor: 'A9', uuidCfdi: 'u', alias: [] },
   }
   expect(c.sinPapel(papel)).toMatchObject([{ articulo: tornillo.idUuid }])
   c.aplicar(papel)
@@ -80,6 +80,15 @@ test('the invoice of an order says how much of it has come, and what it cost', (
       { articulo: clavo.idUuid, cantidad: 8, costo: '2.1234' },
     ],
   })
+})
+
+test('the same invoice read twice into a receipt counts once', () => {
+  const c = new ControladorIngreso()
+  const lineas = [{ idArticulo: clavo.idArticulo, cantidad: 8, nota: '' }]
+  c.agregar(tornillo, 1)
+  for (let i = 0; i < 2; i++)
+    c.aplicar({ referencia: '', aCredito: false, lineas, vinculo: { uuidCfdi: 'u', alias: [] } })
+  expect(c.f.datos.lineas.map(({ cantidad }) => cantidad)).toEqual([1, 8])
 })
 
 it.each([
