@@ -41,8 +41,7 @@ export function generarTienda(medidas: Partial<MedidasTienda> = {}): TiendaGener
   const inicio = new Date(completas.hoy).setHours(0, 0, 0, 0) - dias * dia
   const articulos = generarArticulos(azar, completas.articulos, inicio)
   const clientes = Array.from({ length: completas.clientes }, (_, i) => generarCliente(azar, i, inicio))
-  const ventas = () =>
-    generarVentas(new Azar(completas.semilla + 1), completas.ventas, inicio, articulos, clientes)
+  const ventas = () => generarVentas(new Azar(completas.semilla + 1), completas, inicio, articulos, clientes)
   return { articulos, clientes, ventas }
 }
 
@@ -126,7 +125,7 @@ function generarCliente(azar: Azar, i: number, inicio: number): Cliente {
 
 function* generarVentas(
   azar: Azar,
-  cuantas: number,
+  { ventas: cuantas, hoy }: MedidasTienda,
   inicio: number,
   articulos: readonly Articulo[],
   clientes: readonly Cliente[],
@@ -134,6 +133,8 @@ function* generarVentas(
   for (let i = 0; i < cuantas; i++) {
     const fecha = new Date(inicio + Math.floor((i / cuantas) * (dias + 1)) * dia)
     fecha.setHours(azar.entero(8, 20), azar.entero(0, 59), azar.entero(0, 59))
+    // A sale that is still to come would look like a clock that is wrong.
+    if (fecha > hoy) fecha.setTime(hoy.getTime())
     const idUuid = uuid(azar, fecha.getTime())
     const formaPago = azar.uno(formas)
     const conocido = formaPago === 'CREDITO' || azar.siguiente() < 0.15

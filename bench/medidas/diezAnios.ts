@@ -36,13 +36,13 @@ export default (async ({ navegador }) => {
       () => pagina.locator('[role=gridcell]').first().waitFor(),
     )
     const filtro = await tardar(
-      () => pagina.getByRole('button', { name: /^Crédito pendiente/ }).click(),
-      () => pagina.getByRole('button', { name: 'Limpiar' }).waitFor(),
+      () => pagina.getByRole('button', { name: /^Cotizaciones/ }).click(),
+      () => pagina.getByRole('button', { name: 'Limpiar búsqueda' }).waitFor(),
     )
-    await pagina.getByRole('button', { name: 'Limpiar' }).click()
+    await pagina.getByRole('button', { name: 'Limpiar búsqueda' }).click()
     const busqueda = await tardar(
       () => keyboard.press('v'),
-      () => pagina.getByRole('button', { name: 'Limpiar' }).waitFor(),
+      () => pagina.getByRole('button', { name: 'Limpiar búsqueda' }).waitFor(),
     )
     const cdp = await contexto.newCDPSession(pagina)
     await cdp.send('HeapProfiler.collectGarbage')
