@@ -20,12 +20,15 @@ test('a shop whose data are gone goes on with its copy, and the user knows', asy
   await expect(page.getByText('CLAVO DE ACERO')).toHaveCount(0)
 
   await hayCopia()
+  // What the page has under way ends with it.
+  await page.goto('about:blank')
   await tienda.detener()
   for (const copia of fs.readdirSync(copias)) fs.rmSync(path.join(copias, copia))
   await tienda.iniciar()
   await page.goto(tienda.direccion)
   await hayCopia()
 
+  await page.goto('about:blank')
   await tienda.detener('SIGKILL')
   for (const fin of ['', '-wal', '-shm']) fs.rmSync(base + fin, { force: true })
   await tienda.iniciar()
