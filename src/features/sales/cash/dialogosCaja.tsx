@@ -8,6 +8,7 @@ import { Formulario } from '#ui/campos/Formulario'
 import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
 import { useFormulario } from '#ui/campos/useFormulario'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { contar } from '#ui/listas/NombreRegistros'
 import { formatearDinero, leerDinero } from '#ui/textos/formato'
 import { nombreUsuarioCaja } from './CorteCaja'
 import { categoriasGasto } from './movimientosCaja'
@@ -194,7 +195,7 @@ export const DialogoCorte = observer(({ cerrar }: PropsDialogo) => {
           pueden continuar.
         </span>
         <TablaRenglones renglones={renglonesCaja(resumen)} />
-        <small>{resumen.documentos} documentos</small>
+        <small>{contar(resumen.documentos, ['documento', 'documentos'])}</small>
         {gente.length > 1 && (
           <>
             <strong>Por usuario</strong>
