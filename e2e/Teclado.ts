@@ -1,7 +1,9 @@
-import type { Page } from '@playwright/test'
+import type { CDPSession, Page } from '@playwright/test'
 
 /** For tests that use the program as a busy cashier does: without a mouse. */
 export class Teclado {
+  private lector?: Promise<CDPSession>
+
   constructor(private page: Page) {}
 
   /** Keys one after the other, as in `pulsar('F2', 'Enter', 'Control+k')`. */
@@ -13,10 +15,28 @@ export class Teclado {
     await this.page.keyboard.type(texto)
   }
 
-  /** As a scanner does it: no key waits for what the one before it brings about. */
+  /**
+   * As a scanner does it: no key waits for what the one before it brings about. Each carries the moment at which the
+   * scanner sent it, so that a machine busy with other things makes no hand of it.
+   */
   async escanear(codigo: string) {
-    const { keyboard } = this.page
-    await Promise.all([...codigo, 'Enter'].flatMap(tecla => [keyboard.down(tecla), keyboard.up(tecla)]))
+    this.lector ??= this.page.context().newCDPSession(this.page)
+    const lector = await this.lector
+    const desde = Date.now() / 1000
+    await Promise.all(
+      [...codigo, 'Enter'].flatMap((key, i) => {
+        const enter = key === 'Enter'
+        const tecla = {
+          key,
+          timestamp: desde + i / 500,
+          windowsVirtualKeyCode: enter ? 13 : key.toUpperCase().charCodeAt(0),
+        }
+        return [
+          lector.send('Input.dispatchKeyEvent', { ...tecla, type: 'keyDown', text: enter ? '\r' : key }),
+          lector.send('Input.dispatchKeyEvent', { ...tecla, type: 'keyUp' }),
+        ]
+      }),
+    )
   }
 
   /** What a screen reader would call the control that has the focus. */
