@@ -87,7 +87,7 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   '& .fila > [data-marcar]': { display: 'flex', padding: '10px 0 10px 4px', color: palette.text.secondary },
   '& [aria-selected=true] [data-marcar]': { color: palette.primary.main },
   // The mark of the keyboard is for the row, not for the heading over it.
-  '&& .elemento:has(> .cabeza)::after': { top: 'auto', height: 'var(--alto)' },
+  '&&& .elemento:has(> .cabeza)::after': { top: 'auto', height: 'var(--alto)' },
   '& .cabeza': {
     display: 'flex',
     alignItems: 'end',
