@@ -12,7 +12,7 @@ test('the cash of one day: sales, a mixed payment, an expense, a delivery, the c
   await expect(page.locator('header').first()).toBeVisible()
   // $105.56 each with VAT; of the second one half is paid by card.
   await vender(page, teclado)
-  await expect(page.getByText(/Venta guardada/)).toBeVisible()
+  await expect(page.getByText('recibido $105.56')).toBeVisible()
   await vender(page, teclado, { efectivo: '55.56' })
 
   await ir(page, '/')
