@@ -9,7 +9,7 @@ test('the browser goes back one page at a time, and a reload stays where it was'
   await enRuta(page, '/')
   await ir(page, '/ayuda')
   await ir(page, '/perfil')
-  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Perfil')
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Perfil de usuario')
   await page.goBack()
   await enRuta(page, '/ayuda')
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Ayuda')
@@ -26,7 +26,7 @@ test('a page left for another tab waits in the background, also over a restart',
 }) => {
   await enRuta(page, '/')
   await ir(page, '/perfil')
-  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Perfil')
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Perfil de usuario')
   await teclado.pulsar('Control+1')
   await enRuta(page, '/')
   await teclado.pulsar('F12')
