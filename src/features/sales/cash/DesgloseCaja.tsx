@@ -14,7 +14,7 @@ import { prepararBusqueda, textoBuscable } from '#ui/listas/textoBuscable'
 import { Seccion } from '#ui/paginas/Seccion'
 import { ANCHO_MAXIMO, ANCHO_PAGINA } from '#ui/pantalla'
 import { formatearDinero, formatearHora } from '#ui/textos/formato'
-import type { AbonoCobrado } from '../AbonoVenta'
+import { type AbonoCobrado, estaAnulado } from '../AbonoVenta'
 import { textoFormaPago } from '../cobros'
 import type { ResumenVenta } from '../DocumentoVenta'
 import { mostrarDetalleDocumento } from '../puertas'
@@ -203,6 +203,7 @@ export const DesgloseCaja = observer(() => {
   const { desde, ...todo } = caja.desdeCorte(ahora, { quien })
   const visto = elegido ? movimientosDe(todo, elegido) : todo
   const documentos = visto.ventas.filter(cuenta)
+  const abonos = visto.abonos.filter(({ abono }) => !estaAnulado(abono))
   const resumen = resumirCaja(desde, visto)
   const salidas = [
     ...visto.entregas.map(entrega => ({
@@ -248,17 +249,13 @@ export const DesgloseCaja = observer(() => {
               dibujar={venta => <FilaDocumento key={venta.idUuid} venta={venta} />}
             />
           </Seccion>
-          {visto.abonos.length > 0 && (
+          {abonos.length > 0 && (
             <Seccion
               titulo={elegido ? 'Abonos del usuario' : 'Abonos desde el último corte'}
               subtitulo="Los ajustes de saldo no se suman."
               icono="payments_outlined"
             >
-              <Filas
-                todos={visto.abonos}
-                vacio=""
-                dibujar={pago => <FilaAbono key={pago.idUuid} pago={pago} />}
-              />
+              <Filas todos={abonos} vacio="" dibujar={pago => <FilaAbono key={pago.idUuid} pago={pago} />} />
             </Seccion>
           )}
           {salidas.length > 0 && (

@@ -1,3 +1,4 @@
+import { redondear2 } from '#data/database/valores'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#features/documents/pdf/base'
 import {
   anchosPorPeso,
@@ -86,6 +87,8 @@ function tablaCajaPorUsuario(corte: CorteCaja): Pieza {
     ...otras.map(texto => celdaEncabezado(texto, 'right')),
   ]
   const ultima = corte.porUsuario.length + 1
+  // Who spent more than he took counts too: the column adds up.
+  const pendientes = corte.porUsuario.reduce((suma, { pendiente }) => suma + pendiente, 0)
   return {
     table: {
       headerRows: 1,
@@ -96,7 +99,7 @@ function tablaCajaPorUsuario(corte: CorteCaja): Pieza {
           textoPdf(nombreUsuarioCaja(caja), { tamano: 8 }),
           ...cifras(caja).map(texto => textoPdf(texto, { tamano: 8, alineacion: 'right' })),
         ]),
-        encabezado('TOTAL', cifras(corte)),
+        encabezado('TOTAL', cifras({ ...corte, pendiente: redondear2(pendientes) })),
       ],
     },
     layout: rejilla(fila => (fila === 0 ? acento : fila === ultima ? principal : fila % 2 ? null : CEBRA)),
