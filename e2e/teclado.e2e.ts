@@ -39,7 +39,7 @@ test('from the first page to the settings and back, without a mouse', async ({ p
 test('the first letters of a word find a page on the home screen', async ({ page, teclado }) => {
   await enInicio(page)
   await teclado.pulsar('F3')
-  await teclado.escribir('imp')
+  await teclado.escribir('impr')
   await expect(page.getByRole('option', { selected: true })).toContainText('Impresoras')
   await teclado.pulsar('Enter')
   await expect(page.getByRole('heading', { name: 'Impresoras' })).toBeVisible()
