@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { FichaFiltro } from '#ui/listas/FichaFiltro'
 
-const Fila = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 8, paddingTop: 6 })
+const Fila = styled('div')({ display: 'flex', flexShrink: 0, gap: 8 })
 
 interface PropsFiltro {
   bascula: boolean
