@@ -49,7 +49,12 @@ it.each([
 })
 
 it('nothing heavy loads before the first page', () => {
-  const cargados = new Set(['./main.tsx', './app/iniciar.tsx', './shell/PantallaShell.tsx'])
+  const cargados = new Set([
+    './main.tsx',
+    './app/iniciar.tsx',
+    './app/pasosNegocio.ts',
+    './shell/PantallaShell.tsx',
+  ])
   for (const archivo of cargados) for (const otro of importa(archivo)) cargados.add(otro)
   const pesados = /pdf|htmlparser|dompurify|date|virtual|fflate|quill/i
   expect([...cargados].filter(uno => pesados.test(uno))).toEqual([])

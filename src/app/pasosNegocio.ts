@@ -13,7 +13,6 @@ import { subirFotosPendientes } from '#features/catalogue/subirFotos'
 import { Taxonomia } from '#features/catalogue/taxonomy/Taxonomia'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
-import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
@@ -21,7 +20,7 @@ import { ConfiguracionNegocio } from '#features/settings/ConfiguracionNegocio'
 import { subirLogoPendiente } from '#features/settings/company/logoCompartido'
 import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
-import { buscar } from '#registry'
+import { buscar, type Servicios } from '#registry'
 import { type PasoArranque, servicio } from './darPasos'
 import { fuenteImagenes } from './fuenteImagenes'
 import { receptores } from './receptores'
@@ -46,7 +45,7 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ConfiguracionNegocio', () => new ConfiguracionNegocio()),
   servicio('ServicioLegal', () => new ServicioLegal()),
   servicio('VigiaSesion', () => new VigiaSesion()),
-  servicio('VisorPdf', () => abrirPdfEnVisor),
+  servicio('VisorPdf', () => abrirPdf),
   servicio('FuenteImagenes', () => fuenteImagenes),
   servicio('ServicioSincronizacion', () => new ServicioSincronizacion(receptores, undefined, subirImagenes)),
   { nombre: 'sincronización', hacer: empezarSincronizacion },
@@ -68,6 +67,9 @@ async function empezarRedLocal() {
   buscar('EnlaceLan').iniciar()
   await limpiarDiario()
 }
+
+const abrirPdf: Servicios['VisorPdf'] = async (bytes, nombre) =>
+  (await import('#features/documents/puertas')).abrirPdfEnVisor(bytes, nombre)
 
 /** Before the rows that name them. */
 async function subirImagenes() {
