@@ -59,7 +59,7 @@ test('the cash of one day: sales, a mixed payment, an expense, a delivery, the c
   await expect(cifra('Real (cobrado)')).toHaveText('$0.00')
 
   await ir(page, '/historial-cortes')
-  await expect(page.getByText(/^Corte #/)).toBeVisible()
+  await expect(page.getByText(/^Corte #\d+$/)).toBeVisible()
   await expect(page.getByText('$211.12').first()).toBeVisible()
   await ir(page, '/')
   await expect(tarjeta).toContainText('0 doc.')
