@@ -1,4 +1,5 @@
 import { createContext, useContext, useEffect, useState } from 'react'
+import type { NombreServicio, Servicios } from '#registry'
 import { type Consulta, type DatosPendiente, Entrada } from './Entrada'
 import { navegador } from './navegador'
 
@@ -32,11 +33,17 @@ export function useRuta(): RutaDePagina {
   }
 }
 
+/** A name that a service answers to is only for that service: anything else would take its place for everybody. */
+type NombreLibre<N extends string, T> = N extends NombreServicio ? (T extends Servicios[N] ? N : never) : N
+
 /**
  * The controller of this page or dialog: made once, found by others under its name while the page lives, and gone
  * with it; its `alCerrar()` runs then.
  */
-export function useControlador<T extends object>(nombre: string, hacer: () => T): T {
+export function useControlador<T extends object, N extends string = string>(
+  nombre: NombreLibre<N, T>,
+  hacer: () => T,
+): T {
   return useEntrada().controlador(nombre, hacer)
 }
 
