@@ -2,6 +2,7 @@
 import { createElement } from 'react'
 import { nuevoUuid } from '#data/database/ids'
 import { Adjuntos } from '#data/media/Adjuntos'
+import type { ParteOperacion } from '#data/records/Registros'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import type {
@@ -155,7 +156,7 @@ export async function ingresoDePedido(
     .flatMap(linea => {
       const { idArticulo, costoUnitario } = linea
       const articulo = buscar('ListaArticulos').porUuid(idArticulo)
-      const piezas = Math.ceil(porLlegar(linea))
+      const piezas = articulo?.permiteDecimales ? porLlegar(linea) : Math.ceil(porLlegar(linea))
       return articulo && piezas > 0
         ? [{ idArticulo: articulo.idArticulo, cantidad: piezas, costoUnitario, nota: '' }]
         : []
@@ -169,49 +170,46 @@ export async function ingresoDePedido(
   }
 }
 
-interface IngresoHecho {
-  /** UUID of the receipt. */
-  idIngreso: string
-  idProveedor?: string
-  lineas: readonly Pick<LineaAplicadaPrecarga, 'idArticulo' | 'cantidad'>[]
-  vinculo?: VinculoPrecarga
-}
-
-/**
- * A receipt is saved: its papers go with it, the supplier's names for our products are learnt, and what came of an order is
- * ticked off.
- */
-export async function alGuardarIngreso({
-  idIngreso,
-  idProveedor,
-  lineas,
-  vinculo,
-}: IngresoHecho): Promise<void> {
-  if (!vinculo) return
-  const { idDocumentos, idPedido, alias } = vinculo
-  if (idDocumentos)
-    await new Adjuntos({ de: 'precarga', id: idDocumentos }).pasarA({ de: 'compra', id: idIngreso })
-  if (alias.length) {
-    const { aliasProveedores } = await import('./review/AliasProveedores')
-    const proveedores = buscar('RepositorioProveedores')
-    await proveedores.carga
-    const proveedor = proveedores.porUuid(idProveedor ?? '')
-    await aliasProveedores().aprender(proveedor?.rfc || idProveedor || '', alias)
-    const { ensenarAlias } = await import('./review/analizarDocumentoCompra')
-    void ensenarAlias(proveedor?.idProveedor, alias)
-    await descartarPrecarga()
-  }
-  if (!idPedido) return
+/** What a receipt changes in the order that it belongs to: saved with it, or not at all. */
+export async function recepcionDePedido(
+  idPedido: string | undefined,
+  lineas: readonly Pick<LineaAplicadaPrecarga, 'idArticulo' | 'cantidad'>[],
+): Promise<ParteOperacion | undefined> {
+  if (!idPedido) return undefined
   const servicio = buscar('ServicioPedidosProveedor')
   await Promise.all([servicio.pedidos.carga, servicio.lineas.carga])
   const pedido = servicio.pedidos.porUuid(idPedido)
-  if (!pedido) return
+  if (!pedido) return undefined
   const piezas = new Map<string, number>()
   for (const { idArticulo, cantidad } of lineas) {
     const uuid = buscar('ListaArticulos').porNumero(idArticulo)?.idUuid ?? ''
     piezas.set(uuid, (piezas.get(uuid) ?? 0) + cantidad)
   }
-  await servicio.recibir(pedido, piezas)
+  return servicio.recepcion(pedido, piezas)
+}
+
+interface IngresoHecho {
+  /** UUID of the receipt. */
+  idIngreso: string
+  idProveedor?: string
+  vinculo?: VinculoPrecarga
+}
+
+/** A receipt is saved: its papers go with it, and the supplier's names for our products are learnt. */
+export async function alGuardarIngreso({ idIngreso, idProveedor, vinculo }: IngresoHecho): Promise<void> {
+  if (!vinculo) return
+  const { idDocumentos, alias } = vinculo
+  if (idDocumentos)
+    await new Adjuntos({ de: 'precarga', id: idDocumentos }).pasarA({ de: 'compra', id: idIngreso })
+  if (!alias.length) return
+  const { aliasProveedores } = await import('./review/AliasProveedores')
+  const proveedores = buscar('RepositorioProveedores')
+  await proveedores.carga
+  const proveedor = proveedores.porUuid(idProveedor ?? '')
+  await aliasProveedores().aprender(proveedor?.rfc || idProveedor || '', alias)
+  const { ensenarAlias } = await import('./review/analizarDocumentoCompra')
+  void ensenarAlias(proveedor?.idProveedor, alias)
+  await descartarPrecarga()
 }
 
 /** Completes what an invoice must say of a product, with the keys that its supplier's invoice had. */

@@ -7,13 +7,14 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { ControladorIngreso } from '#features/warehouse/receipts/ControladorIngreso'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { ControladorPedidoProveedor } from './orders/ControladorPedidoProveedor'
 import { ServicioPedidosProveedor } from './orders/ServicioPedidosProveedor'
 import { proveedorNuevo } from './Proveedor'
-import { alGuardarIngreso, ingresoDePedido } from './puertas'
+import { alGuardarIngreso, ingresoDePedido, recepcionDePedido } from './puertas'
 import { RepositorioProveedores } from './RepositorioProveedores'
 import { leerBorradorPrecarga } from './review/borradorPrecarga'
 import { ControladorRevisionPrecarga } from './review/ControladorRevisionPrecarga'
@@ -47,7 +48,8 @@ test('an order that arrives bit by bit asks for the rest, and is done with the l
   const recibir = async (idProveedor: string, llegan?: number) => {
     const { lineas, vinculo } = (await ingresoDePedido(idUuid, idProveedor))!
     const llegadas = lineas.map(linea => ({ ...linea, cantidad: llegan ?? linea.cantidad }))
-    await alGuardarIngreso({ idIngreso: 'i', idProveedor, lineas: llegadas, vinculo })
+    const parte = await recepcionDePedido(vinculo.idPedido, llegadas)
+    await registrarOperacion({ tipo: 'ingreso.crear', descripcion: 'Ingreso', ...parte })
     return lineas
   }
   const deClavo = { idArticulo: clavo.idArticulo, costoUnitario: 2.5, nota: '' }
@@ -89,7 +91,7 @@ test('what was assigned once is known in the next invoice, with the pieces in a 
     proveedorNuevo({ nombre: 'NORTE', rfc: 'DNO010101AA1' }),
   )
   await alGuardarIngreso({
-    ...{ idIngreso: 'i', idProveedor, lineas },
+    ...{ idIngreso: 'i', idProveedor },
     vinculo: { ...vinculo, idDocumentos: 'p' },
   })
   expect(new Adjuntos({ de: 'compra', id: 'i' }).todos).toHaveLength(1)
@@ -134,27 +136,13 @@ test('sixty lines made of what runs short are ticked off, received on credit, an
   expect(pedido.lineas).toHaveLength(60)
   await pedido.marcar(pedido.lineas, true)
 
-  const { lineas, vinculo } = (await ingresoDePedido(idUuid, idProveedor))!
-  const idIngreso = nuevoUuid()
-  const total = lineas.reduce((suma, { cantidad, costoUnitario = 0 }) => suma + cantidad * costoUnitario, 0)
-  const lista = buscar('ListaArticulos')
-  await registrarOperacion({
-    ...{ tipo: 'ingreso.crear', descripcion: 'Ingreso' },
-    filas: [
-      {
-        ...{ tabla: 'compras', id: idIngreso },
-        campos: { id_proveedor: idProveedor, estado: 'recibida', monto_credito: total },
-      },
-      ...lineas.map(({ idArticulo, cantidad }) => ({
-        ...{ tabla: 'compra_detalle', id: nuevoUuid() },
-        campos: { id_compra: idIngreso, id_producto: lista.porNumero(idArticulo)?.idUuid, cantidad },
-      })),
-    ],
-  })
-  await alGuardarIngreso({ idIngreso, idProveedor, lineas, vinculo })
+  const ingreso = new ControladorIngreso()
+  expect(ingreso.aplicar((await ingresoDePedido(idUuid, idProveedor))!)).toBe(60)
+  ingreso.f.cambiar('aCredito', true)
+  await ingreso.f.guardar()
 
   expect(pedido.pedido.estado).toBe('COMPLETADO')
-  expect(lista.todos.map(({ stock }) => stock)).toEqual([...Array(60).fill(6), 0, 0])
+  expect(buscar('ListaArticulos').todos.map(({ stock }) => stock)).toEqual([...Array(60).fill(6), 0, 0])
   expect(proveedores.porUuid(idProveedor)?.deuda).toBe(60 * 6 * 2)
   expect(pedido.faltantes).toEqual([])
   expect(await revisarLibro()).toEqual([])

@@ -1,14 +1,14 @@
 /**
  * What other features hand over to the warehouse. A goods receipt gets it from `#features/suppliers/puertas`:
- * `precargarIngreso` reads a ticket or an invoice, `ingresoDePedido` takes the order that the page's address names, and
- * `alGuardarIngreso` is told when the receipt is saved. Rows of "compras" for which `esPedido` holds are orders, no receipts.
+ * `precargarIngreso` reads a ticket or an invoice, `ingresoDePedido` takes the order that the page's address names,
+ * `recepcionDePedido` ticks off what came of it, and `alGuardarIngreso` is told when the receipt is saved. Rows of "compras" for which `esPedido` holds are orders, no receipts.
  */
 
 /** One product that came in, for the goods receipt to show and save. */
 export interface LineaAplicadaPrecarga {
   /** The product's number, see `ListaArticulos.porNumero`. */
   readonly idArticulo: number
-  /** Whole pieces. */
+  /** Whole pieces, unless it is weighed or measured. */
   readonly cantidad: number
   /** Of one piece, with up to four decimals; where missing, what the product costs by its record. */
   readonly costoUnitario?: number

@@ -34,6 +34,30 @@ it('keeps what was typed while it was being saved', async () => {
   expect(f.cambios).toEqual({ alias: 'ANA MARIA' })
 })
 
+it('what is saved again after a power cut has the identity of the first try', async () => {
+  const identidades: string[] = []
+  const nuevo = () =>
+    new Formulario(inicial, {
+      guardar: async (_, identidad) => {
+        identidades.push(identidad)
+        if (identidades.length === 1) throw new Error('nobody answers')
+        return 'ANA'
+      },
+    })
+  const antes = nuevo()
+  const soltar = antes.recordar(CLAVE)
+  antes.cambiar('alias', 'ANA')
+  void antes.guardar()
+  soltar()
+  const despues = nuevo()
+  despues.recordar(CLAVE)
+  await despues.guardar()
+  despues.cambiar('alias', 'LUIS')
+  await despues.guardar()
+  const [primera, segunda, tercera] = identidades
+  expect([segunda === primera, tercera === primera]).toEqual([true, false])
+})
+
 it('a form left half-filled by a restart goes on where it was, until it is saved or given up', async () => {
   const antes = nuevo()
   const soltar = antes.recordar(CLAVE)

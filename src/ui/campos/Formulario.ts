@@ -1,5 +1,6 @@
 import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction, toJS } from 'mobx'
-import { leerObjeto } from '#data/database/valores'
+import { nuevoUuid } from '#data/database/ids'
+import { leerObjeto, leerTexto } from '#data/database/valores'
 import { plataforma } from '#platform/Plataforma'
 import type { Soltar } from '#platform/Sistema'
 import { buscarOpcional } from '#registry'
@@ -15,13 +16,19 @@ export interface Falla<D> {
 export interface OpcionesFormulario<D, R> {
   /** The first thing that is wrong. */
   revisar?: (datos: D) => Falla<D> | undefined
-  /** Answers what was saved; nothing when the user took it back or `marcar` told what is missing. */
-  guardar: (datos: D) => Promise<R | undefined>
+  /**
+   * Answers what was saved; nothing when the user took it back or `marcar` told what is missing. `identidad` is a UUID that
+   * stays the same until that has come about, through failures and restarts: under it a new document is written only once.
+   */
+  guardar: (datos: D, identidad: string) => Promise<R | undefined>
   /** Told when saving fails. */
   alFallar?: string
   /** Who may only read sees the fields and can't change them. */
   puedeEditar?: () => boolean
 }
+
+/** Beside the fields of a draft; no field is called so. */
+const IDENTIDAD = '#identidad'
 
 /** What a form holds while somebody fills it in: fields as they are typed, what is wrong, whether it was touched. */
 export class Formulario<D extends object, R = unknown> {
@@ -31,6 +38,7 @@ export class Formulario<D extends object, R = unknown> {
   /** What was typed before the program ended is back. */
   recuperado = false
   private inicial: D
+  private identidad = ''
 
   constructor(
     inicial: D,
@@ -83,6 +91,7 @@ export class Formulario<D extends object, R = unknown> {
   reiniciar(inicial: D = this.inicial) {
     this.inicial = inicial
     this.datos = { ...inicial }
+    this.identidad = ''
     this.falla = undefined
     this.recuperado = false
   }
@@ -97,8 +106,9 @@ export class Formulario<D extends object, R = unknown> {
       return undefined
     }
     this.guardando = true
+    this.identidad ||= nuevoUuid()
     try {
-      const guardado = await this.opciones.guardar(datos)
+      const guardado = await this.opciones.guardar(datos, this.identidad)
       if (guardado !== undefined) runInAction(() => this.darPorGuardado(datos))
       return guardado
     } catch (error) {
@@ -115,6 +125,7 @@ export class Formulario<D extends object, R = unknown> {
   /** What was typed while it was being saved is still to be saved. */
   private darPorGuardado(datos: D) {
     this.inicial = datos
+    this.identidad = ''
     this.recuperado = false
   }
 
@@ -123,7 +134,7 @@ export class Formulario<D extends object, R = unknown> {
     const { preferencias } = plataforma()
     this.recuperar(preferencias.leer(clave))
     return reaction(
-      () => (this.tocado ? JSON.stringify(this.cambios) : ''),
+      () => (this.tocado ? JSON.stringify({ ...this.cambios, [IDENTIDAD]: this.identidad }) : ''),
       texto => {
         const escrito = texto ? preferencias.guardar(clave, texto) : preferencias.quitar(clave)
         void escrito.catch(error =>
@@ -141,9 +152,11 @@ export class Formulario<D extends object, R = unknown> {
   private recuperar(texto: unknown) {
     if (this.tocado || typeof texto !== 'string') return
     try {
-      const deAntes = Object.entries(leerObjeto(JSON.parse(texto))).filter(([campo]) => campo in this.datos)
+      const { [IDENTIDAD]: identidad, ...campos } = leerObjeto(JSON.parse(texto))
+      const deAntes = Object.entries(campos).filter(([campo]) => campo in this.datos)
       Object.assign(this.datos, Object.fromEntries(deAntes))
       this.recuperado = this.tocado
+      if (this.recuperado) this.identidad = leerTexto(identidad)
     } catch {
       // Written by another version: the form begins as usual.
     }

@@ -120,8 +120,11 @@ export class ServicioPedidosProveedor {
     await this.registrar(pedido, partes)
   }
 
-  /** Goods have come, so many pieces of each product (by UUID). Once nothing is missing the order is done. */
-  async recibir(pedido: PedidoProveedor, piezas: ReadonlyMap<string, number>): Promise<void> {
+  /**
+   * What changes when goods come, so many pieces of each product (by UUID): a part of their receipt. Once nothing is missing
+   * the order is done.
+   */
+  recepcion(pedido: PedidoProveedor, piezas: ReadonlyMap<string, number>): ParteOperacion {
     const quedan = new Map(piezas)
     const partes: (ParteOperacion | undefined)[] = []
     let faltan = false
@@ -135,7 +138,7 @@ export class ServicioPedidosProveedor {
     }
     if (partes.length && !faltan)
       partes.push(this.pedidos.cambio({ ...pedido, estado: 'COMPLETADO' }, pedido))
-    await this.registrar(pedido, partes)
+    return unirPartes(partes.filter(una => una !== undefined))
   }
 
   async quitar(pedido: PedidoProveedor, linea: LineaPedido): Promise<void> {

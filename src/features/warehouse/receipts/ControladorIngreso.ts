@@ -1,13 +1,15 @@
 import { makeAutoObservable } from 'mobx'
-import { leerFechaFlexible } from '#data/database/valores'
+import { leerFechaFlexible, redondear3 } from '#data/database/valores'
 import type { Articulo } from '#features/catalogue/Articulo'
 import type { PistaSat } from '#features/suppliers/datosSat'
-import { alGuardarIngreso, descartarPrecarga } from '#features/suppliers/puertas'
+import { alGuardarIngreso, descartarPrecarga, recepcionDePedido } from '#features/suppliers/puertas'
 import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#features/warehouse/puertas'
 import { tieneAlguno } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { type Falla, Formulario } from '#ui/campos/Formulario'
+import { ingresarCantidad } from '#ui/dialogos/dialogos'
 import { leerDinero } from '#ui/textos/formato'
+import { leerCantidadArticulo } from '../cantidadArticulo'
 import type { Ingreso } from './Ingreso'
 import { obtenerIngresos } from './ServicioIngresos'
 
@@ -37,11 +39,11 @@ export interface DatosIngreso {
 export const proveedoresDisponibles = (): boolean =>
   tieneAlguno(['mod.proveedores', 'pag.proveedores.listar'])
 
-/** Whole pieces, more than none. */
-export function leerPiezas(texto: string): number | undefined {
-  const piezas = leerDinero(texto)
-  return piezas !== undefined && Number.isInteger(piezas) && piezas > 0 ? piezas : undefined
-}
+/** How many have come, more than none. */
+export const leerPiezas = (
+  texto: string,
+  articulo: Pick<Articulo, 'permiteDecimales'> = { permiteDecimales: false },
+): number | undefined => leerCantidadArticulo(texto, articulo) || undefined
 
 export function leerCosto(texto: string): number | undefined {
   const costo = texto.trim() ? leerDinero(texto) : 0
@@ -52,7 +54,7 @@ export const articuloDe = ({ articulo }: Pick<LineaCaptura, 'articulo'>): Articu
   buscar('ListaArticulos').porUuid(articulo)
 
 export const totalesCaptura = (lineas: readonly LineaCaptura[]) => ({
-  piezas: lineas.reduce((suma, { cantidad }) => suma + cantidad, 0),
+  piezas: redondear3(lineas.reduce((suma, { cantidad }) => suma + cantidad, 0)),
   costo: lineas.reduce((suma, { cantidad, costo }) => suma + cantidad * (leerCosto(costo) ?? 0), 0),
 })
 
@@ -66,9 +68,15 @@ function revisar({ proveedor, lineas }: DatosIngreso): Falla<DatosIngreso> | und
   if (perdida) return falta('lineas', 'Un artículo de la lista ya no está en el catálogo: quítalo')
 }
 
-async function guardar(datos: DatosIngreso): Promise<Ingreso> {
+async function guardar(datos: DatosIngreso, idUuid: string): Promise<Ingreso> {
   const { vinculo, proveedor } = datos
+  const llegadas = datos.lineas.map(linea => ({
+    idArticulo: articuloDe(linea)!.idArticulo,
+    cantidad: linea.cantidad,
+  }))
   const ingreso = await obtenerIngresos().crearIngreso({
+    idUuid,
+    pedido: await recepcionDePedido(vinculo?.idPedido, llegadas),
     idProveedor: proveedor,
     referencia: datos.referencia.trim(),
     observaciones: datos.observaciones.trim(),
@@ -86,10 +94,6 @@ async function guardar(datos: DatosIngreso): Promise<Ingreso> {
   await alGuardarIngreso({
     idIngreso: ingreso.idUuid,
     idProveedor: proveedor,
-    lineas: datos.lineas.map(linea => ({
-      idArticulo: articuloDe(linea)!.idArticulo,
-      cantidad: linea.cantidad,
-    })),
     vinculo: vinculo ?? undefined,
   })
   return ingreso
@@ -130,10 +134,20 @@ export class ControladorIngreso {
     )
   }
 
-  /** Fewer than one: the line goes. */
+  /** With none left the line goes. */
   sumarPieza({ clave, cantidad }: LineaCaptura, paso: number) {
-    if (cantidad + paso >= 1) this.cambiarLinea(clave, { cantidad: cantidad + paso })
+    if (cantidad + paso > 0) this.cambiarLinea(clave, { cantidad: redondear3(cantidad + paso) })
     else this.quitar(clave)
+  }
+
+  async escribirCantidadDe(linea: LineaCaptura) {
+    const { nombre = '', permiteDecimales = false } = articuloDe(linea) ?? {}
+    const cantidad = await ingresarCantidad({
+      subtitulo: nombre,
+      inicial: linea.cantidad,
+      decimales: permiteDecimales,
+    })
+    if (cantidad) this.cambiarLinea(linea.clave, { cantidad })
   }
 
   quitar(clave: number) {

@@ -1,4 +1,10 @@
-import { leerFechaFlexible, leerRealFlexible, leerTexto, redondear2 } from '#data/database/valores'
+import {
+  leerFechaFlexible,
+  leerRealFlexible,
+  leerTexto,
+  redondear2,
+  redondear3,
+} from '#data/database/valores'
 
 /** Goods that have arrived, as they were written down. */
 export interface Ingreso {
@@ -98,6 +104,6 @@ export const costoLinea = ({ cantidad, costo }: Pick<LineaIngreso, 'cantidad' | 
 
 /** What a receipt comes to. */
 export const sumarLineas = (lineas: readonly Pick<LineaIngreso, 'cantidad' | 'costo'>[]) => ({
-  totalPiezas: lineas.reduce((suma, { cantidad }) => suma + cantidad, 0),
+  totalPiezas: redondear3(lineas.reduce((suma, { cantidad }) => suma + cantidad, 0)),
   totalCosto: redondear2(lineas.reduce((suma, linea) => suma + costoLinea(linea), 0)),
 })

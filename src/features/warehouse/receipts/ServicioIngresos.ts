@@ -1,5 +1,5 @@
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
-import { unirPartes } from '#data/records/Registros'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Articulo } from '#features/catalogue/Articulo'
@@ -37,6 +37,8 @@ export type IngresoNuevo = Omit<
   /** Of the operation and its receipt: saved again after a doubtful failure it counts once. */
   readonly idUuid?: string
   readonly lineas: readonly LineaNueva[]
+  /** What changes in the order that it was asked for with. */
+  readonly pedido?: ParteOperacion
 }
 
 /** All goods receipts, those of other stations too, and the way to a new one. */
@@ -67,8 +69,10 @@ export class ServicioIngresos {
   }
 
   /** Stock, what the goods cost from now on, and what is owed for them change together with it. */
-  async crearIngreso({ idUuid = nuevoUuid(), lineas, ...datos }: IngresoNuevo): Promise<Ingreso> {
+  async crearIngreso({ idUuid = nuevoUuid(), lineas, pedido, ...datos }: IngresoNuevo): Promise<Ingreso> {
     await Promise.all([this.ingresos.carga, this.lineas.carga])
+    const guardado = this.ingresos.porUuid(idUuid)
+    if (guardado) return guardado
     const ingreso: Ingreso = {
       ...datos,
       ...sumarLineas(lineas),
@@ -77,6 +81,7 @@ export class ServicioIngresos {
       cancelado: false,
     }
     const partes = [
+      pedido,
       this.ingresos.cambio(ingreso),
       ...lineas.map(({ articulo, ...linea }) =>
         this.lineas.cambio({

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, test } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import type { Articulo } from '#features/catalogue/Articulo'
@@ -59,6 +60,17 @@ test('what arrives on credit is in stock, costs what it cost, and is owed, also 
   ])
 })
 
+test('what was saved, although nobody heard of it, is no second receipt', async () => {
+  const datos = {
+    ...{ idProveedor: '', referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '' },
+    ...{ idUuid: nuevoUuid(), aCredito: false },
+    lineas: [{ articulo: clavo, cantidad: 3, costo: 2, nota: '' }],
+  }
+  const primero = await obtenerIngresos().crearIngreso(datos)
+  expect(await obtenerIngresos().crearIngreso(datos)).toEqual(primero)
+  expect(ahora(clavo).stock).toBe(8)
+})
+
 test('the invoice of an order says how much of it has come, and what it cost', () => {
   const c = new ControladorIngreso()
   const lineas = [clavo, tornillo].map(({ idArticulo }) => ({ idArticulo, cantidad: 10, nota: '' }))
@@ -99,6 +111,9 @@ it.each([
   ['1,250', 1250],
   ['tres', undefined],
 ])('%s pieces are %s', (texto, piezas) => expect(leerPiezas(texto)).toBe(piezas))
+
+test('what is weighed comes in parts of a kilo', () =>
+  expect(leerPiezas('12,5', { permiteDecimales: true })).toBe(12.5))
 
 it.each([
   ['12,5', 12.5],
