@@ -46,6 +46,7 @@ export const TarjetaGrupoProveedor = observer(({ grupo, pedido }: PropsGrupo) =>
     `${formatearCantidad(lineas.reduce((suma, { cantidad }) => suma + cantidad, 0))} pzas`,
     seVeCosto() && formatearDinero(costoEstimado(lineas)),
   ]
+  const seIngresa = paginaLista('/ingreso-mercancia')
   const ingresar = () =>
     abrirRuta('/ingreso-mercancia', {
       consulta: { pedido: pedido.pedido.idUuid, proveedor: idProveedor },
@@ -64,6 +65,9 @@ export const TarjetaGrupoProveedor = observer(({ grupo, pedido }: PropsGrupo) =>
           <h2>{nombre}</h2>
           {datos.filter(Boolean).join(' · ')}
         </div>
+        {seIngresa && (
+          <BotonIcono icono="move_to_inbox" etiqueta="Ingresar mercancía" alPresionar={ingresar} />
+        )}
         <BotonIcono
           icono="description_outlined"
           etiqueta="TXT de este proveedor"
@@ -79,7 +83,7 @@ export const TarjetaGrupoProveedor = observer(({ grupo, pedido }: PropsGrupo) =>
               etiqueta: 'Enviar por correo',
               alPresionar: () => enviarPedidoPorCorreo(envio),
             },
-            ...(paginaLista('/ingreso-mercancia')
+            ...(seIngresa
               ? [
                   {
                     icono: 'move_to_inbox',

@@ -26,6 +26,7 @@ const Pie = styled('footer')(({ theme: { palette } }) => ({
   borderTop: `1px solid ${palette.divider}`,
   background: palette.background.paper,
   fontVariantNumeric: 'tabular-nums',
+  '& > div': { display: 'flex', alignItems: 'center', gap: 16 },
 }))
 
 function estadoLinea(linea: LineaConteo): { estado: string; tono: 'normal' | 'exito' | 'error' | 'aviso' } {
@@ -76,17 +77,6 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
             alPresionar: () => archivarReporte(reporteDiferenciasConteo(conteo, todas), 'csv'),
           },
         ]}
-        controles={
-          abierto && (
-            <Interruptor
-              etiqueta="Escaneo suma 1"
-              valor={c.sumaUno}
-              alCambiar={valor => {
-                c.sumaUno = valor
-              }}
-            />
-          )
-        }
         bajoBuscador={abierto ? undefined : 'Conteo cerrado: solo lectura.'}
         nombre={({ nombreArticulo }) => nombreArticulo}
         alAbrir={c.preguntar}
@@ -114,14 +104,23 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
           Contados {c.contadas} de {todas.length} · {c.distintas} con diferencia
         </span>
         {abierto && (
-          <Boton
-            variante="relleno"
-            icono="lock_outlined"
-            etiqueta="Cerrar y ajustar"
-            ocupado={c.cerrando}
-            deshabilitado={!c.cargada}
-            alPresionar={c.cerrar}
-          />
+          <div>
+            <Interruptor
+              etiqueta="Escaneo suma 1"
+              valor={c.sumaUno}
+              alCambiar={valor => {
+                c.sumaUno = valor
+              }}
+            />
+            <Boton
+              variante="relleno"
+              icono="lock_outlined"
+              etiqueta="Cerrar y ajustar"
+              ocupado={c.cerrando}
+              deshabilitado={!c.cargada}
+              alPresionar={c.cerrar}
+            />
+          </div>
         )}
       </Pie>
     </>

@@ -4,6 +4,7 @@ import type { DocumentoReporte } from '#features/documents/DocumentoReporte'
 import { buscarOpcional } from '#registry'
 import { fechaCorta, formatearCantidad } from '#ui/textos/formato'
 import { motivoAjuste, tipoMovimiento } from '../motivos'
+import { obtenerIngresos } from '../receipts/ServicioIngresos'
 
 const suma = (cantidades: readonly number[]) => cantidades.reduce((total, cantidad) => total + cantidad, 0)
 
@@ -17,9 +18,18 @@ export function sumarMovimientos(movimientos: readonly MovimientoLibro[]) {
 }
 
 /** "Merma · se cayó la caja", "V-000123": why, in words. */
-export const detalleMovimiento = ({ motivo, nota, documento }: MovimientoLibro) => {
-  const folio = documento && buscarOpcional('ListaVentas')?.porUuid(documento)?.folio
-  return [folio, motivoAjuste(motivo), nota].filter(Boolean).join(' · ')
+export const detalleMovimiento = ({ tipo, motivo, nota, documento = '' }: MovimientoLibro) => {
+  const papel =
+    tipo === 'INGRESO_COMPRA'
+      ? deIngreso(documento)
+      : [documento && buscarOpcional('ListaVentas')?.porUuid(documento)?.folio]
+  return [...papel, motivoAjuste(motivo), nota].filter(Boolean).join(' · ')
+}
+
+/** From whom it came, and by which paper. */
+function deIngreso(documento: string) {
+  const { idProveedor = '', referencia = '' } = obtenerIngresos().ingresos.porUuid(documento) ?? {}
+  return [buscarOpcional('RepositorioProveedores')?.porUuid(idProveedor)?.nombre, referencia]
 }
 
 /** The kardex of a product on paper; `movimientos` oldest first. */

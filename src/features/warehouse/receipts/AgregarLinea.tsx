@@ -6,6 +6,7 @@ import type { Articulo } from '#features/catalogue/Articulo'
 import {
   abrirFormularioArticulo,
   buscarArticulos,
+  elegirArticulo,
   ofrecerAltaPorCodigo,
   precargaDeTexto,
   resolverCodigoEscaneado,
@@ -16,7 +17,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { CampoTexto } from '#ui/campos/CampoTexto'
-import { avisoValidacion } from '#ui/dialogos/avisos'
+import { avisarHecho, avisoValidacion } from '#ui/dialogos/avisos'
 import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
 import { BuscadorResultados } from '#ui/listas/BuscadorResultados'
 import { FilaLista } from '#ui/listas/FilaLista'
@@ -44,7 +45,7 @@ class LineaSiguiente {
   /** Answers whether there is a new line. */
   async agregar(): Promise<boolean> {
     const { articulo, ingreso } = this
-    const [piezas, costo] = [leerPiezas(this.cantidad), leerCosto(this.costo)]
+    const [piezas, costo] = [leerPiezas(this.cantidad, articulo), leerCosto(this.costo)]
     const falta =
       (!articulo && 'Busca y elige un artículo de la lista antes de agregar la línea') ||
       (piezas === undefined && 'La cantidad debe ser mayor a 0') ||
@@ -63,11 +64,16 @@ class LineaSiguiente {
   /** One piece after the other goes past the scanner: the same code again is one more. */
   async escanear(codigo: string) {
     const { articulos } = resolverCodigoEscaneado(codigo)
-    const articulo = articulos[0] ?? (await ofrecerAltaPorCodigo(codigo))
+    const articulo =
+      articulos.length > 1
+        ? await elegirArticulo('Artículo recibido', codigo)
+        : (articulos[0] ?? (await ofrecerAltaPorCodigo(codigo)))
     if (!articulo) return
-    const ultima = this.ingreso.f.datos.lineas.at(-1)
-    if (ultima?.articulo === articulo.idUuid) this.ingreso.sumarPieza(ultima, 1)
+    const suya = this.ingreso.f.datos.lineas.findLast(linea => linea.articulo === articulo.idUuid)
+    if (suya) this.ingreso.sumarPieza(suya, 1)
     else this.ingreso.agregar(articulo, 1)
+    // Whoever holds the scanner may not see the list.
+    avisarHecho(articulo.nombre, formatearCantidad((suya?.cantidad ?? 0) + 1))
   }
 }
 
@@ -140,7 +146,7 @@ export const AgregarLinea = observer(({ ingreso }: { ingreso: ControladorIngreso
       )}
       <Campos>
         <CampoTexto
-          tipo="entero"
+          tipo={articulo?.permiteDecimales ? 'decimal' : 'entero'}
           etiqueta="Cantidad"
           refCampo={cantidad}
           valor={linea.cantidad}

@@ -9,7 +9,7 @@ import { BotonIcono } from '#ui/campos/BotonIcono'
 import { CampoTexto } from '#ui/campos/CampoTexto'
 import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
 import { porTema } from '#ui/porTema'
-import { formatearDinero } from '#ui/textos/formato'
+import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
 import { articuloDe, type ControladorIngreso, type LineaCaptura, leerCosto } from './ControladorIngreso'
 
 const Lineas = styled('ul')(
@@ -29,9 +29,19 @@ const Lineas = styled('ul')(
     '& .nombre': { display: 'block', fontSize: 14, fontWeight: 600, overflowWrap: 'anywhere' },
     '& small': { fontSize: 13, color: palette.text.secondary },
     '& .piezas': { display: 'flex', alignItems: 'center', fontWeight: 700 },
-    '& .piezas > span, & .total': { fontVariantNumeric: 'tabular-nums' },
-    '& .piezas > span': { minWidth: 28, textAlign: 'center' },
-    '& .total': { textAlign: 'right', fontWeight: 700 },
+    '& .piezas > button:not([data-control])': {
+      minWidth: 40,
+      minHeight: 36,
+      padding: '0 4px',
+      border: 0,
+      borderRadius: 8,
+      background: 'none',
+      color: 'inherit',
+      font: 'inherit',
+      cursor: 'pointer',
+      fontVariantNumeric: 'tabular-nums',
+    },
+    '& .total': { textAlign: 'right', fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
     '@media (max-width: 767.95px)': {
       '& li': { gridTemplateColumns: '40px minmax(0, 1fr) auto' },
       '& .costo': { gridColumn: 2 },
@@ -73,7 +83,13 @@ const Linea = observer(({ linea, ingreso }: { linea: LineaCaptura; ingreso: Cont
           etiqueta={`Uno menos de ${nombre}`}
           alPresionar={() => ingreso.sumarPieza(linea, -1)}
         />
-        <span>{cantidad}</span>
+        <button
+          type="button"
+          aria-label={`Cantidad de ${nombre}: ${formatearCantidad(cantidad)}`}
+          onClick={() => void ingreso.escribirCantidadDe(linea)}
+        >
+          {formatearCantidad(cantidad)}
+        </button>
         <BotonIcono
           icono="add"
           etiqueta={`Uno más de ${nombre}`}

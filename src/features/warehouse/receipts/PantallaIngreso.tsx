@@ -8,6 +8,7 @@ import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { Campo } from '#ui/campos/Campo'
+import { CampoTexto } from '#ui/campos/CampoTexto'
 import { Desplegable } from '#ui/campos/Desplegable'
 import { Interruptor } from '#ui/campos/Interruptor'
 import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
@@ -23,6 +24,7 @@ import { ControladorIngreso, proveedoresDisponibles, totalesCaptura } from './Co
 import { LineasIngreso } from './LineasIngreso'
 
 const Botones = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 8 })
+const Par = styled('div')({ display: 'grid', gridTemplateColumns: '3fr 2fr', gap: 10 })
 const Resumen = styled('p')({ margin: 0, fontSize: 15, fontVariantNumeric: 'tabular-nums' })
 
 const ORIGENES = [
@@ -94,6 +96,43 @@ export default observer(function PantallaIngreso() {
       ]}
       columna1={
         <>
+          <Seccion titulo="Datos del ingreso" icono="receipt_long_outlined">
+            {proveedoresDisponibles() && (
+              <>
+                <MarcoDeCampo de={f} campo="proveedor">
+                  {campo => (
+                    <Desplegable
+                      {...campo}
+                      etiqueta="Proveedor"
+                      pista="Selecciona proveedor"
+                      opciones={buscar('RepositorioProveedores').activos.map(({ idUuid, nombre }) => ({
+                        valor: idUuid,
+                        etiqueta: nombre,
+                      }))}
+                      alCambiar={ingreso.elegirProveedor}
+                    />
+                  )}
+                </MarcoDeCampo>
+                <Interruptor
+                  etiqueta="Compra a crédito"
+                  detalle="Al guardar, el total se suma a la deuda con el proveedor."
+                  valor={datos.aCredito}
+                  deshabilitado={!datos.proveedor}
+                  alCambiar={valor => f.cambiar('aCredito', valor)}
+                />
+              </>
+            )}
+            <Par>
+              <Campo de={f} campo="referencia" etiqueta="Referencia" pista="Ref. (opcional)" />
+              <CampoTexto
+                etiqueta="Fecha"
+                valor={fechaCorta(new Date(datos.fecha))}
+                soloLectura
+                alTocar={elegirDia}
+              />
+            </Par>
+            <Campo de={f} campo="observaciones" etiqueta="Observaciones" pista="Observaciones (opcional)" />
+          </Seccion>
           <Seccion
             titulo="Agregar línea"
             icono="add_box_outlined"
@@ -101,6 +140,24 @@ export default observer(function PantallaIngreso() {
           >
             <AgregarLinea ingreso={ingreso} />
           </Seccion>
+        </>
+      }
+      columna2={
+        <>
+          <MarcoDeCampo de={f} campo="lineas">
+            {({ error }) => (
+              <Seccion titulo="Líneas del ingreso" icono="list_alt_outlined">
+                <Resumen>
+                  Resumen: <b>{piezas}</b> piezas | Total costo: <b>{formatearDinero(costo)}</b>
+                </Resumen>
+                {datos.lineas.length ? (
+                  <LineasIngreso ingreso={ingreso} />
+                ) : (
+                  <p style={{ margin: 0 }}>{error ?? 'Aún no hay líneas agregadas'}</p>
+                )}
+              </Seccion>
+            )}
+          </MarcoDeCampo>
           <Seccion titulo="Precargar desde foto o archivo" icono="document_scanner_outlined">
             <small>
               Ticket, factura PDF, XML o captura (hasta 6 fotos o páginas). Revisas y corriges antes de
@@ -138,67 +195,6 @@ export default observer(function PantallaIngreso() {
               </Botones>
             )}
           </Seccion>
-        </>
-      }
-      columna2={
-        <>
-          <Seccion titulo="Datos del ingreso" icono="receipt_long_outlined">
-            {proveedoresDisponibles() && (
-              <>
-                <MarcoDeCampo de={f} campo="proveedor">
-                  {campo => (
-                    <Desplegable
-                      {...campo}
-                      etiqueta="Proveedor"
-                      pista="Selecciona proveedor"
-                      opciones={buscar('RepositorioProveedores').activos.map(({ idUuid, nombre }) => ({
-                        valor: idUuid,
-                        etiqueta: nombre,
-                      }))}
-                      alCambiar={ingreso.elegirProveedor}
-                    />
-                  )}
-                </MarcoDeCampo>
-                <Interruptor
-                  etiqueta="Compra a crédito"
-                  detalle="Al guardar, el total se suma a la deuda con el proveedor."
-                  valor={datos.aCredito}
-                  deshabilitado={!datos.proveedor}
-                  alCambiar={valor => f.cambiar('aCredito', valor)}
-                />
-              </>
-            )}
-            <Botones>
-              <Boton
-                variante="contorno"
-                icono="event_outlined"
-                etiqueta={`Fecha ${fechaCorta(new Date(datos.fecha))}`}
-                alPresionar={elegirDia}
-              />
-            </Botones>
-            <Campo de={f} campo="referencia" etiqueta="Referencia" pista="Ref. (opcional)" />
-            <Campo
-              de={f}
-              campo="observaciones"
-              etiqueta="Observaciones"
-              pista="Observaciones (opcional)"
-              lineas={2}
-            />
-          </Seccion>
-          <MarcoDeCampo de={f} campo="lineas">
-            {({ error }) => (
-              <Seccion titulo="Líneas del ingreso" icono="list_alt_outlined">
-                <Resumen>
-                  Resumen: <b>{piezas}</b> piezas | Total costo: <b>{formatearDinero(costo)}</b>
-                </Resumen>
-                {datos.lineas.length ? (
-                  <LineasIngreso ingreso={ingreso} />
-                ) : (
-                  <p style={{ margin: 0 }}>{error ?? 'Aún no hay líneas agregadas'}</p>
-                )}
-              </Seccion>
-            )}
-          </MarcoDeCampo>
         </>
       }
       barra={<BarraGuardar guardar={guardar} salir={salir} etiqueta="Guardar ingreso" />}
