@@ -32,6 +32,7 @@ for (const [colorScheme, width, height] of [
         const tope = document.documentElement.scrollWidth - innerWidth
         return [tope, await axe.run(reglas)] as const
       }, REGLAS)
+      if (await page.getByText('tuvo un problema').count()) faltas.push(`${ruta}: it fails`)
       if (ancho > 0) faltas.push(`${ruta}: ${ancho} px wider than the screen`)
       for (const { id, nodes } of violations)
         faltas.push(`${ruta}: ${id} ${nodes[0]?.target} (${nodes.length}) ${nodes[0]?.failureSummary}`)

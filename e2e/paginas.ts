@@ -5,7 +5,7 @@ import { ejemplos } from './surtir'
 import { ir } from './vender'
 
 /** Pages that lead on to another one, or that a day never comes back to. */
-const APARTE = ['/arranque', '/auth-usuarios', '/asistente-inicial', '/actualizar-proveedor']
+const APARTE = ['/arranque', '/auth-usuarios', '/asistente-inicial']
 
 /** Every page that is built. */
 export const paginas = lugares()

@@ -11,7 +11,7 @@ test('what runs short is ordered, ticked off and kept through a power cut, witho
   tienda,
 }) => {
   await ir(page, '/pedidos-proveedor')
-  await expect(page.getByText('No hay pedidos')).toBeVisible()
+  await expect(page.getByText('Surtido semanal')).toBeVisible()
   await teclado.pulsar('F4')
   await expect(page.getByLabel('Título (opcional)')).toBeFocused()
   await teclado.escribir('Surtido del lunes')

@@ -1,9 +1,12 @@
-import type { ArchivoElegido, Impresora, ResultadoImpresion, Sistema } from '../Sistema'
-import { versionApp } from '../versionApp'
+import { createRequire } from 'node:module'
+import type { ArchivoElegido, Impresora, ResultadoImpresion, Sistema, VersionApp } from '../Sistema'
+
+// Browser tests run this in plain Node, which takes no names out of a JSON file.
+const { version, compilacion }: VersionApp = createRequire(import.meta.url)('../../../package.json')
 
 /** Keeps what the program asked of the machine, and answers what the test put in. */
 export class SistemaDePrueba implements Sistema {
-  version = versionApp
+  version = { version, compilacion }
   zonaHoraria = 'America/Mexico_City'
 
   enlaces: string[] = []

@@ -1,0 +1,44 @@
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
+import { proveedorNuevo } from '#features/suppliers/Proveedor'
+import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
+import { obtenerConteos } from '#features/warehouse/counts/ServicioConteos'
+import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
+import { obtenerSeries } from '#features/warehouse/serials/ListaSeries'
+import { registrar, vaciarRegistro } from '#registry'
+
+/** Suppliers, an order, a receipt on credit and a count for the shop in that folder; the answer is the record of each page. */
+export async function surtirAlmacen(carpeta: string): Promise<Record<string, string>> {
+  const { plataforma } = await abrirBaseDePrueba({ carpeta })
+  const articulos = registrar('ListaArticulos', new ListaArticulos())
+  const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
+  await Promise.all([articulos.carga, proveedores.carga])
+  const norte = await proveedores.guardar(
+    proveedorNuevo({ nombre: 'ABARROTES DEL NORTE', telefono: '8112345678', rfc: 'ANO010203AB1' }),
+  )
+  await proveedores.guardar(proveedorNuevo({ nombre: 'FERRETERA LÓPEZ', contacto: 'Chuy López' }))
+  const surtidos = articulos.todos.slice(-3)
+  const pedido = await registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor()).crear(
+    'Surtido semanal',
+    surtidos.map(articulo => ({ articulo, cantidad: 12 })),
+  )
+  const ingreso = await obtenerIngresos().crearIngreso({
+    ...{ idProveedor: norte.idUuid, referencia: 'F-1024', observaciones: '', folioProveedor: 'F-1024' },
+    ...{ uuidCfdi: '', aCredito: true, fecha: new Date() },
+    lineas: surtidos.map(articulo => ({ articulo, cantidad: 6, costo: articulo.precioCompra, nota: '' })),
+  })
+  const conteo = await obtenerConteos().crear('', 'Cierre de mes')
+  await obtenerSeries().altaSeries({ articulo: surtidos[0]!, series: ['SN-0001'], mesesGarantia: 12 })
+  vaciarRegistro()
+  await plataforma.cerrar()
+  return {
+    '/actualizar-proveedor': norte.idUuid,
+    '/deuda-proveedor': norte.idUuid,
+    '/pedido-proveedor-detalle': pedido.idUuid,
+    '/detalle-ingreso-mercancia': ingreso.idUuid,
+    '/almacen/conteo-detalle': conteo.idUuid,
+    '/almacen/kardex': surtidos[0]!.idUuid,
+    '/almacen/ajuste-stock': surtidos[0]!.idUuid,
+  }
+}
