@@ -113,6 +113,13 @@ describe('a text file', () => {
 
   test.each([
     ['a,"b ""c"", d\ne",\r\n\nf', [['a', 'b "c", d\ne', ''], [''], ['f']]],
+    [
+      'Tubo 1/2" PVC,5\nCodo 3/4",6',
+      [
+        ['Tubo 1/2" PVC', '5'],
+        ['Codo 3/4"', '6'],
+      ],
+    ],
     ['a\n', [['a']]],
     ['', []],
   ])('%j', (texto, filas) => expect(leerTextoSeparado(texto)).toEqual(filas))

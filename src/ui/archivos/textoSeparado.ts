@@ -14,7 +14,10 @@ export function detectarSeparador(texto: string): string {
   return SEPARADORES[cuentas.indexOf(Math.max(...cuentas))]!
 }
 
-/** The rows of a CSV text. Quotes may hold separators and line breaks; doubled ones stand for themselves. */
+/**
+ * The rows of a CSV text. Quotes around a cell may hold separators and line breaks; doubled ones stand for themselves,
+ * as does one in the middle of a cell: 1/2" is half an inch.
+ */
 export function leerTextoSeparado(texto: string, separador = detectarSeparador(texto)): FilasTabla {
   const filas: string[][] = []
   let fila: string[] = []
@@ -27,7 +30,7 @@ export function leerTextoSeparado(texto: string, separador = detectarSeparador(t
   }
   for (let i = 0; i < texto.length; i++) {
     const letra = texto[i]!
-    if (letra === '"') {
+    if (letra === '"' && (entreComillas || !celda.trim())) {
       if (entreComillas && texto[i + 1] === '"') celda += texto[++i]
       else entreComillas = !entreComillas
     } else if (entreComillas) celda += letra

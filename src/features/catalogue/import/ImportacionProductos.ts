@@ -61,9 +61,8 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
     await Promise.all([lista.carga, obtenerTaxonomia().carga, proveedores.carga])
     const departamentos = await departamentosDe(filas)
     const porNombre = new Map(proveedores.activos.map(p => [normalizar(p.nombre), p.idProveedor]))
-    const porTitulo = new Map(lista.todos.map(articulo => [normalizar(articulo.nombre), articulo]))
-    let cambios = filas.map(({ datos, existencia, departamento, proveedor }): ArticuloImportado => {
-      const visto = reconocer(datos, porTitulo)
+    let cambios = reconocer(filas).map(({ visto, fila }): ArticuloImportado => {
+      const { datos, existencia, departamento, proveedor } = fila
       const idProveedor = proveedor && porNombre.get(normalizar(proveedor))
       return {
         visto,
@@ -132,14 +131,32 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
 const cambiaCosto = ({ visto, datos: { precioCompra } }: ArticuloImportado) =>
   visto !== undefined && precioCompra != null && Math.abs(precioCompra - visto.precioCompra) > 0.009
 
-/** By barcode, then by SKU; a row without any code means the product of that name. */
-function reconocer(
-  { codigoBarras, sku, nombre }: FilaProducto['datos'],
-  porTitulo: ReadonlyMap<string, Articulo>,
-): Articulo | undefined {
+/**
+ * Which product each row means: by barcode, then by SKU; without any code the one of that name. Rows that mean the same
+ * one are one change of it, or its stock would be counted for each.
+ */
+function reconocer(filas: readonly FilaProducto[]) {
   const lista = buscar('ListaArticulos')
-  if (!codigoBarras && !sku) return porTitulo.get(normalizar(nombre))
-  return (codigoBarras && lista.conBarras(codigoBarras)[0]) || (sku ? lista.conCodigo(sku)[0] : undefined)
+  // Of two with the same name it is the one that has no code either.
+  const conCodigo = (a: Articulo) => Boolean(a.codigoBarras || a.sku)
+  const porTitulo = new Map(
+    [...lista.todos.filter(conCodigo), ...lista.todos.filter(a => !conCodigo(a))].map(articulo => [
+      normalizar(articulo.nombre),
+      articulo,
+    ]),
+  )
+  const hallar = ({ codigoBarras, sku, nombre }: FilaProducto['datos']) =>
+    codigoBarras || sku
+      ? (codigoBarras && lista.conBarras(codigoBarras)[0]) || (sku ? lista.conCodigo(sku)[0] : undefined)
+      : porTitulo.get(normalizar(nombre))
+  const halladas = new Map<unknown, { visto?: Articulo; fila: FilaProducto }>()
+  for (const fila of filas) {
+    const visto = hallar(fila.datos)
+    const antes = visto && halladas.get(visto.idUuid)?.fila
+    const junta = { ...antes, ...fila, datos: { ...antes?.datos, ...fila.datos } }
+    halladas.set(visto?.idUuid ?? fila, { visto, fila: junta })
+  }
+  return [...halladas.values()]
 }
 
 /** The departments that the rows name, those made that weren't there. */

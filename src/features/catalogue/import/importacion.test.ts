@@ -32,6 +32,7 @@ it.each([
   [['', '7501'], 'Falta el nombre'],
   [['-clavo'], 'La celda empieza con = + - o @ (pega solo el valor)'],
   [['Clavo', '7 01'], 'El código de barras no es válido'],
+  [['Clavo', '7.50E+12'], 'Excel acortó el código: da a la columna formato de número, sin decimales'],
   [['Clavo', '', 'diez'], 'Un número no es válido (precio, costo o existencia)'],
   [['Clavo', '', '1', '', '2.5'], 'La existencia debe ser entera si la unidad es pza'],
   [['Clavo', '', '1', '', '', '8'], 'IVA no válido (usa 16, 0 o exento)'],
@@ -58,6 +59,30 @@ it('reads what another program exported, half kilos and short codes too', () => 
   expect(filas).toMatchObject([
     { datos: { sku: '12', permiteDecimales: true }, existencia: 2.5, departamento: 'Salchichonería' },
   ])
+})
+
+it('takes no code that a spreadsheet has cut short for a code of the shop', () => {
+  const fila = ['7.50E+12', 'Jamón', '80']
+  expect(leerFilasProductos([['Código', 'Descripción', 'Precio'], fila, fila])).toMatchObject({
+    filas: [],
+    errores: [{ fila: 2 }, { fila: 3 }],
+  })
+})
+
+it('counts a product once that several rows mean', async () => {
+  const clavo = { nombre: 'Clavo', codigoBarras: '7501', sku: 'C1' }
+  await obtenerServicioArticulos().crearArticuloLocal(clavo, { deltaStock: 5 })
+  const { filas, errores } = leerFilasProductos([
+    ['nombre', 'codigo_barras', 'sku', 'existencia', 'precio'],
+    ['Clavo', '7501', '', '8', '2'],
+    ['Clavo', '', 'C1', '10'],
+    ['Clavo', '', '', '12'],
+    ['CLAVO', '', '', '1'],
+  ])
+  expect(errores).toEqual([{ fila: 5, mensaje: 'Producto repetido en el archivo' }])
+  const resultado = await new ImportacionProductos().importar(filas, () => {})
+  expect(resultado).toEqual({ creados: 0, actualizados: 1, fallidos: 0 })
+  expect(lista.todos.map(a => [a.stock, precioConIva(a.precioVenta)])).toEqual([[12, 2]])
 })
 
 /** Without what every write changes. */

@@ -11,6 +11,7 @@ import { leerDinero } from '#ui/textos/formato'
 import type { TasaIva } from '../Articulo'
 import { precioSinIva } from '../precios'
 import type { CambiosArticulo } from '../ServicioArticulos'
+import { normalizar } from '../taxonomy/ArbolTaxonomia'
 
 /** Each column, the other names that people give it, what to write into it, and an example. */
 const COLUMNAS = {
@@ -186,6 +187,9 @@ function leerImagen(celda: string | undefined): string | undefined {
   return celda
 }
 
+/** What a spreadsheet shows of a long code, "7.50E+12": most of its digits are gone. */
+const CODIGO_ACORTADO = /^\d([.,]\d+)?E\+\d+$/
+
 /** Exports of other programs: they have no quantity from which the wholesale price holds, and sell pieces in parts. */
 function origen(encabezados: ReadonlySet<string>): string | undefined {
   const hay = (...nombres: string[]) => nombres.some(nombre => encabezados.has(nombre))
@@ -203,7 +207,7 @@ const sinHuecos = <T extends object>(datos: T): T =>
 export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaProducto> {
   const encabezados = new Set((tabla.find(conDatos) ?? []).map(normalizarEncabezado))
   const formato = origen(encabezados)
-  const vistos = { barras: new Set<string>(), sku: new Set<string>() }
+  const vistos = { barras: new Set<string>(), sku: new Set<string>(), sinCodigo: new Set<string>() }
   const unico = (de: Set<string>, codigo: string | undefined, mensaje: string) => {
     if (codigo && de.has(codigo)) throw new FilaInvalida(mensaje)
     if (codigo) de.add(codigo)
@@ -220,11 +224,14 @@ export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaPr
       const nombre = texto('nombre', 120)
       if (!nombre) throw new FilaInvalida('Falta el nombre')
       const codigo = texto('codigo_barras', 64)?.toUpperCase()
+      const clave = texto('sku', 64)?.toUpperCase()
+      if ([codigo, clave].some(uno => uno && CODIGO_ACORTADO.test(uno)))
+        throw new FilaInvalida('Excel acortó el código: da a la columna formato de número, sin decimales')
       const esBarras = !codigo || /^[0-9A-Z\-.]{4,64}$/.test(codigo)
       if (!esBarras && !formato) throw new FilaInvalida('El código de barras no es válido')
       // What other programs call the code may be the shop's own.
       const codigoBarras = esBarras ? codigo : undefined
-      const sku = texto('sku', 64)?.toUpperCase() ?? (esBarras ? undefined : codigo)
+      const sku = clave ?? (esBarras ? undefined : codigo)
       const unidad = texto('unidad', 20)
       const [venta, compra] = [leerNumero(celda('precio_venta')), leerNumero(celda('precio_compra'))]
       const mayoreo = formato ? undefined : leerNumero(celda('precio_mayoreo'))
@@ -239,6 +246,8 @@ export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaPr
       if (enPartes && !formato && (unidadMedida ?? 'PIEZA') === 'PIEZA')
         throw new FilaInvalida('La existencia debe ser entera si la unidad es pza')
       const tasa = texto('tasa_iva', 8)
+      // Without a code its name tells which product is meant.
+      if (!codigo && !sku) unico(vistos.sinCodigo, normalizar(nombre), 'Producto repetido en el archivo')
       const datos = {
         nombre,
         codigoBarras: unico(vistos.barras, codigoBarras, 'Código de barras repetido en el archivo'),
@@ -259,12 +268,12 @@ export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaPr
         claveUnidad: texto('clave_unidad', 8)?.toUpperCase(),
         imagenUrl: leerImagen(texto('url_imagen', 2048)),
       }
-      return {
+      return sinHuecos({
         datos: sinHuecos(datos) as FilaProducto['datos'],
         existencia,
         departamento: texto('departamento', 60),
         proveedor: texto('proveedor', 120),
-      }
+      })
     },
   })
   return { ...lectura, formato }
