@@ -1,5 +1,6 @@
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { FormaPagoElegida } from '#features/card-terminal/FormaPagoElegida'
+import { COLUMNAS_PAGO } from '../cobros'
 import {
   type DetalleVenta,
   esCredito,
@@ -24,7 +25,7 @@ export function fallaAlCambiarPago(venta: ResumenVenta): string | undefined {
 export async function cambiarFormaPago(venta: DetalleVenta, pago: FormaPagoElegida): Promise<void> {
   const falla = fallaAlCambiarPago(venta)
   if (falla) throw new Error(falla)
-  const { formaPago, formaPagoSat, terminacionTarjeta, folioPago, tipoCobro } = armarDocumento(
+  const { formaPago, formaPagoSat, terminacionTarjeta, folioPago, tipoCobro, partes } = armarDocumento(
     {
       uuid: venta.idUuid,
       lineas: [],
@@ -35,13 +36,15 @@ export async function cambiarFormaPago(venta: DetalleVenta, pago: FormaPagoElegi
     pago,
   )
   const campos = { formaPago, formaPagoSat, terminacionTarjeta, folioPago, tipoCobro }
-  const [fila] = filasDeVenta({ ...venta, ...campos, items: [] })
+  const [fila] = filasDeVenta({ ...venta, ...campos, partes, items: [] })
   const { forma_pago, forma_pago_sat } = fila!.campos
+  // A sale that isn't mixed any more has no parts left, here or in the cloud.
+  const pagos = Object.fromEntries(COLUMNAS_PAGO.map(([, columna]) => [columna, fila!.campos[columna] ?? 0]))
   await registrarOperacion({
     tipo: 'venta.crear',
     descripcion: `Forma de pago de ${venta.folio}`,
     registro: venta.idUuid,
-    enEquipo: tx => cambiarGuardada(tx, venta.idUuid, campos),
-    filas: [{ tabla: 'ventas', id: venta.idUuid, campos: { forma_pago, forma_pago_sat } }],
+    enEquipo: tx => cambiarGuardada(tx, venta.idUuid, { ...campos, partes: partes ?? null }),
+    filas: [{ tabla: 'ventas', id: venta.idUuid, campos: { forma_pago, forma_pago_sat, ...pagos } }],
   })
 }

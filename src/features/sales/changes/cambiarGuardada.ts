@@ -2,8 +2,11 @@ import { isoLocal } from '#data/database/tiempo'
 import type { Cambios } from '#data/sync/Cambios'
 import type { DetalleVenta } from '../DocumentoVenta'
 
+/** Null takes a member away. */
+type CamposGuardados = { [C in keyof DetalleVenta]?: DetalleVenta[C] | null }
+
 /** Changes some members of a document that this device keeps. One of another station has only its rows of the cloud. */
-export function cambiarGuardada(tx: Cambios, uuid: string, campos: Partial<DetalleVenta>): void {
+export function cambiarGuardada(tx: Cambios, uuid: string, campos: CamposGuardados): void {
   tx.actualizarCon(
     'venta_local',
     `UPDATE venta_local SET payloadJson = json_patch(payloadJson, ?), updatedAt = ?,

@@ -6,11 +6,13 @@ import type { Permiso } from '#features/access/pedirPermiso'
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
 import { ServicioCaja } from '../cash/ServicioCaja'
+import { cobradoEn } from '../cobros'
 import type { DetalleVenta } from '../DocumentoVenta'
 import { leerLineaDocumento } from '../LineaDocumento'
 import { registrarAbono } from '../registrarAbono'
 import type { NuevoDocumento } from '../ServicioVentas'
 import { calcularTotales } from '../totales'
+import { cabeceraDeFilaNube } from '../ventaGuardada'
 import { ajustarSaldo } from './ajustarSaldo'
 import { anularAbono } from './anularAbono'
 import { cambiarFormaPago } from './cambiarFormaPago'
@@ -142,6 +144,33 @@ test('how a sale was paid can be put right, on credit it can’t', async () => {
   await cambiarFormaPago(venta, pago)
   expect(caja.ventas.porUuid(venta.idUuid)).toMatchObject({ ...pago, formaPago: 'TARJETA', total: 11.6 })
   await expect(cambiarFormaPago(await vender(1), pago)).rejects.toThrow('No se puede cambiar')
+
+  // Into parts and back, here and as another station sees it.
+  const partes = [
+    { formaPagoSat: '01', tipoCobro: 'EFECTIVO', monto: 5 },
+    { formaPagoSat: '28', tipoCobro: 'TARJETA_DEBITO', monto: 6.6 },
+  ]
+  const cobrado = async () => {
+    const enNube = await caja.base.consultar<{ json: string }>(
+      "SELECT json_group_object(key, value) json FROM (SELECT key, value FROM outbox, json_each(payloadJson, '$.filas[0].campos') WHERE payloadJson LIKE ? ORDER BY outbox.rowid)",
+      [`%"ventas","id":"${venta.idUuid}"%`],
+    )
+    const enOtra = cabeceraDeFilaNube({ id: venta.idUuid, ...JSON.parse(enNube[0]!.json) })
+    return [caja.ventas.porUuid(venta.idUuid)!, enOtra].map(una => [
+      cobradoEn(una, 'EFECTIVO'),
+      cobradoEn(una, 'TARJETA'),
+    ])
+  }
+  await cambiarFormaPago(await completa(venta), { ...pago, tipoCobro: 'MIXTO', partes })
+  expect(await cobrado()).toEqual([
+    [5, 6.6],
+    [5, 6.6],
+  ])
+  await cambiarFormaPago(await completa(venta), pago)
+  expect(await cobrado()).toEqual([
+    [0, 11.6],
+    [0, 11.6],
+  ])
 })
 
 test('the parts of a kit go out with it, and come back with other lines or when the sale is cancelled', async () => {
