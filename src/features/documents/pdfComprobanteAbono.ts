@@ -1,4 +1,4 @@
-import { type AbonoVenta, estaAnulado } from '#features/sales/AbonoVenta'
+import { type AbonoVenta, efectoEnSaldo, estaAnulado } from '#features/sales/AbonoVenta'
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import { fechaCorta, formatearDinero, formatearHora } from '#ui/textos/formato'
 import { type AnchoPapel, formatoRollo, logoNegocioPdf, temaTicket } from './pdf/base'
@@ -83,10 +83,8 @@ export async function pdfComprobanteAbono(
   { ancho = 80, deudaCliente }: OpcionesComprobante = {},
 ): Promise<Uint8Array> {
   const vivos = venta.abonos.filter(otro => !estaAnulado(otro))
-  const aplicado = vivos.reduce(
-    (suma, { montoAbono, montoDescuento }) => suma + montoAbono + montoDescuento,
-    0,
-  )
+  // An adjustment may also have raised what is owed.
+  const aplicado = vivos.reduce((suma, otro) => suma - efectoEnSaldo(otro), 0)
   const numero = venta.abonos.findIndex(otro => otro.idUuid === abono.idUuid) + 1
   const rollo = formatoRollo(ancho)
   const divisor = [espacio(4), regla(0.8), espacio(4)]

@@ -61,6 +61,12 @@ export function leerAbonoVenta(json: Record<string, unknown>): AbonoVenta {
 
 export const estaAnulado = (abono: AbonoVenta) => abono.eliminado.trim().toUpperCase() === 'S'
 
+const COBROS = ['', 'ABONO', 'LIQUIDACION']
+
+/** The money that it brought in. An adjustment brings none, even where it raised the debt. */
+export const dineroDe = (abono: AbonoVenta): number =>
+  COBROS.includes(abono.tipoMovimiento.trim().toUpperCase()) && !estaAnulado(abono) ? abono.montoAbono : 0
+
 /** By how much a movement changes what is owed. An adjustment may also raise it. */
 export function efectoEnSaldo(abono: AbonoVenta): number {
   if (estaAnulado(abono)) return 0

@@ -1,5 +1,5 @@
 import { redondear2 } from '#data/database/valores'
-import { type AbonoCobrado, estaAnulado } from '../AbonoVenta'
+import { type AbonoCobrado, dineroDe } from '../AbonoVenta'
 import { cobradoEn, type FormaCobro, fiado, formaDeCobro } from '../cobros'
 import { estaCancelada, esVenta, type ResumenVenta } from '../DocumentoVenta'
 import type { EntregaCaja, MovimientoCaja } from './movimientosCaja'
@@ -37,18 +37,12 @@ export interface MovimientosCaja {
   readonly movimientos: readonly MovimientoCaja[]
 }
 
-const COBROS = ['', 'ABONO', 'LIQUIDACION']
-const cobra = ({ abono }: AbonoCobrado) =>
-  COBROS.includes(abono.tipoMovimiento.trim().toUpperCase()) && !estaAnulado(abono)
-
-/** The money that payments brought in. An adjustment brings none. */
+/** The money that payments brought in. */
 export const sumarAbonos = (abonos: readonly AbonoCobrado[], forma?: FormaCobro): number =>
   redondear2(
     abonos.reduce(
-      (suma, pago) =>
-        cobra(pago) && (!forma || formaDeCobro(pago.abono.metodoPago) === forma)
-          ? suma + pago.abono.montoAbono
-          : suma,
+      (suma, { abono }) =>
+        !forma || formaDeCobro(abono.metodoPago) === forma ? suma + dineroDe(abono) : suma,
       0,
     ),
   )

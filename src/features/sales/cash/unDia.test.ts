@@ -6,11 +6,12 @@ import type { Permiso } from '#features/access/pedirPermiso'
 import type { FormaPagoElegida } from '#features/card-terminal/FormaPagoElegida'
 import { abrirCaja } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
+import { formatearDinero } from '#ui/textos/formato'
 import { estaAnulado } from '../AbonoVenta'
 import { ajustarSaldo } from '../changes/ajustarSaldo'
 import { anularAbono } from '../changes/anularAbono'
 import { cambiarFormaPago, fallaAlCambiarPago } from '../changes/cambiarFormaPago'
-import { cancelarVenta, fallaAlCancelar } from '../changes/cancelarVenta'
+import { cancelarVenta, consecuencias, fallaAlCancelar } from '../changes/cancelarVenta'
 import { creditoEditable, guardarCredito } from '../changes/guardarCredito'
 import { fallaAlUnir, unirNotas } from '../changes/unirNotas'
 import { type FormaCobro, formaDeCobro } from '../cobros'
@@ -123,7 +124,9 @@ it(`${PASOS} steps of a day leave in the drawer and on the slate what a plain no
       const venta = elegida && (await completa(elegida))
       if (!venta || fallaAlCancelar(venta)) return
       await cancelarVenta(venta, permiso())
-      const abonos = venta.abonos.filter(abono => !estaAnulado(abono))
+      const abonos = venta.abonos.filter(a => !estaAnulado(a) && a.tipoMovimiento !== 'AJUSTE')
+      const devuelto = redondear2(abonos.reduce((suma, { montoAbono }) => suma + montoAbono, 0))
+      if (devuelto) expect(consecuencias(venta)).toContain(`Tiene ${formatearDinero(devuelto)} en abonos`)
       if (!pagos.has(venta.idUuid)) anotar(quien(venta), -venta.saldoPendiente)
       for (const { metodoPago, montoAbono } of abonos) anotar(formaDeCobro(metodoPago), -montoAbono)
       // What the bank took for an earlier cut is no money of this one.

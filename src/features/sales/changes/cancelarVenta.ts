@@ -2,7 +2,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import type { Permiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/textos/formato'
-import { type AbonoVenta, estaAnulado } from '../AbonoVenta'
+import { type AbonoVenta, dineroDe, estaAnulado } from '../AbonoVenta'
 import { type DetalleVenta, esCredito, estaCancelada, estaTimbrada, esVenta } from '../DocumentoVenta'
 import { devolverKits } from '../filasVenta'
 import { devolverLotes } from '../lotesDeLineas'
@@ -12,8 +12,9 @@ import { cambiarGuardada } from './cambiarGuardada'
 const vivos = ({ abonos }: DetalleVenta) => abonos.filter(abono => !estaAnulado(abono))
 
 /** Money that was counted or handed over can't be taken out of the drawer again. */
-function yaEntregado({ fechaAbono }: AbonoVenta): boolean {
-  if (!fechaAbono) return false
+function yaEntregado(abono: AbonoVenta): boolean {
+  const { fechaAbono } = abono
+  if (!fechaAbono || dineroDe(abono) <= 0) return false
   const { ultimoCorte, entregas } = buscar('ServicioCaja')
   return (
     (ultimoCorte !== undefined && fechaAbono <= ultimoCorte) ||
@@ -37,7 +38,7 @@ export function fallaAlCancelar(venta: DetalleVenta): string | undefined {
 /** What cancelling means for stock, debt and drawer. */
 export function consecuencias(venta: DetalleVenta): string {
   const { folio, saldoPendiente: saldo, total } = venta
-  const abonado = vivos(venta).reduce((suma, abono) => suma + abono.montoAbono, 0)
+  const abonado = vivos(venta).reduce((suma, abono) => suma + dineroDe(abono), 0)
   const deuda = !esCredito(venta)
     ? `En contado: no aplica deuda del cliente. Devuelve ${formatearDinero(total)}.`
     : saldo > 0.009
