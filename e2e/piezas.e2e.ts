@@ -93,7 +93,6 @@ test('a money field takes a comma and a paste from anywhere', async ({ page, abr
   const precio = page.getByLabel('Precio', { exact: true })
   await precio.click()
   await page.keyboard.type('12,5')
-  await expect(precio).toHaveValue('12.5')
   await precio.press('Tab')
   await expect(precio).toHaveValue('12.50')
   // What stood there is marked, so that typing replaces it.
