@@ -9,6 +9,7 @@ import {
   textoONulo,
 } from '#data/database/valores'
 import { type Articulo, leerArticuloCache, leerStockOtras, normalizarTasaIva } from './Articulo'
+import { precioSinRedondeo } from './precios'
 
 /** Units of the cloud's rows, each with the record units that mean it; the first is what reading gives. */
 const unidades: Record<string, string[]> = {
@@ -73,10 +74,15 @@ function recortarDescripcion(texto?: string) {
 /** A row has whole cents: without the rest, the price with VAT would come back a cent off. */
 const siRedondea = (deFila: number, guardado = 0) => (redondear2(guardado) === deFila ? guardado : deFila)
 
+/** The same price at each till, also where the product is new or has another price now. */
+const precioDeFila = (deFila: number, guardado?: number) =>
+  guardado !== undefined && redondear2(guardado) === deFila ? guardado : precioSinRedondeo(deFila)
+
 /** From a row of the cloud table "productos". What such a row can't carry stays as `guardado` has it. */
 export function leerArticuloFila(fila: Fila, guardado?: Articulo): Articulo {
   const idUuid = uuidONulo(fila.id) ?? leerTexto(fila.id).trim()
   const unidad = textoONulo(fila.unidad)?.toLowerCase() ?? 'pza'
+  const mayoreo = leerPositivoDecimal(fila.precio_mayoreo)
   const mismaUnidad = guardado && unidadParaFila(guardado.unidadMedida) === unidad
   const imagen = (deFila: unknown, guardada?: string) =>
     siCabe(validarUrlImagen(deFila), guardada, validarUrlImagen)
@@ -96,8 +102,8 @@ export function leerArticuloFila(fila: Fila, guardado?: Articulo): Articulo {
       siCabe(textoONulo(fila.clave_unidad)?.toUpperCase(), guardado?.claveUnidad, validarClaveUnidad) ??
       'H87',
     precioCompra: siRedondea(decimal(fila.costo), guardado?.precioCompra),
-    precioVenta: siRedondea(decimal(fila.precio), guardado?.precioVenta),
-    precioMayoreo: leerPositivoDecimal(fila.precio_mayoreo),
+    precioVenta: precioDeFila(decimal(fila.precio), guardado?.precioVenta),
+    precioMayoreo: mayoreo && precioDeFila(mayoreo, guardado?.precioMayoreo),
     cantidadMinMayoreo: leerPositivoDecimal(fila.cantidad_min_mayoreo),
     stockMinimo: decimal(fila.stock_minimo),
     stockOtras: leerStockOtras(fila.stock_otras),

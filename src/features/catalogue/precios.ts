@@ -10,3 +10,15 @@ export const precioConIva = (precio: number): number => redondear2(precio * IVA)
  * VAT again.
  */
 export const precioSinIva = (precio: number): number => Math.round((precio / IVA) * 1e6) / 1e6
+
+/**
+ * What a net price in whole cents was before the cloud rounded it. Two prices with VAT may have the same cents: 6.99 and
+ * 7 pesos are both 6.03. Shops ask for the rounder one.
+ */
+export function precioSinRedondeo(neto: number): number {
+  const pagado = Math.round(precioConIva(neto) * 100)
+  const posibles = [pagado, pagado + 1, pagado - 1].filter(n => redondear2(precioSinIva(n / 100)) === neto)
+  const paso = [100, 50, 10, 5].find(paso => posibles.some(n => n % paso === 0)) ?? 1
+  const centavos = posibles.find(n => n % paso === 0)
+  return centavos === undefined ? neto : precioSinIva(centavos / 100)
+}
