@@ -1,9 +1,10 @@
 import { expect, it } from 'vitest'
-import { nuevoUuid } from '#data/database/ids'
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
+import { filasDeVenta } from '#features/sales/filasVenta'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
 import { registrar } from '#registry'
@@ -49,4 +50,22 @@ it('adds up what was sold, by product, and leaves out what came to nothing', asy
     { cantidad: 5, importe: 169.2 },
   ])
   expect(await desde(15)).toMatchObject([{ cantidad: 1 }])
+})
+
+it('counts what another till sold, and once what the cloud tells of a sale made here', async () => {
+  await abrirBaseDePrueba()
+  const clavo = {
+    idArticulo: asignarNumero('articulo', nuevoUuid()),
+    nombreArticulo: 'Clavo',
+    precioUnitario: 2,
+  }
+  const [aqui, alla] = [venta(10, [{ ...clavo, cantidad: 3 }]), venta(11, [{ ...clavo, cantidad: 4 }])]
+  await guardarEnEquipo(tx => {
+    tx.guardar('venta_local', documentoAFilaLocal(aqui))
+    for (const { tabla, id, campos } of [aqui, alla].flatMap(v => filasDeVenta(v)))
+      tx.guardar('sync_hecho', { tabla, id, json: JSON.stringify({ id, ...campos }), updatedAt: '' })
+  })
+  registrar('ListaArticulos', new ListaArticulos())
+  await registrar('ListaVentas', new ListaVentas()).carga
+  expect(await articulosMasVendidos(new Date(2025, 2, 1), 20)).toMatchObject([{ cantidad: 7, importe: 14 }])
 })

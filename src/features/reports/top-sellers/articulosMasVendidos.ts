@@ -1,4 +1,6 @@
 import { exigirBase } from '#data/database/BaseLocal'
+import { asignarNumero } from '#data/database/ids'
+import { ventaDeRenglon } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
 import { listarDocumentosVenta } from '#features/sales/consultasVentas'
 import { buscar } from '#registry'
@@ -14,6 +16,7 @@ export interface ProductoMasVendido {
 }
 
 type Fila = Omit<ProductoMasVendido, 'idProducto' | 'imagen'> & { idProducto: number | null }
+type FilaNube = Omit<Fila, 'idProducto'> & { uuidProducto: string | null }
 
 // A free line has no product: its text tells it apart.
 const LINEAS = `SELECT value ->> '$.idArticulo' idProducto, max(value ->> '$.nombreArticulo') nombre,
@@ -22,15 +25,41 @@ const LINEAS = `SELECT value ->> '$.idArticulo' idProducto, max(value ->> '$.nom
       * (1 + coalesce(payloadJson ->> '$.ivaPorcentaje', 0) / 100.0)) importe
   FROM venta_local, json_each(payloadJson, '$.items')
   WHERE localId IN (SELECT value FROM json_each(?)) AND (value ->> '$.cantidad') > 0
-  GROUP BY coalesce(value ->> '$.idArticulo', upper(value ->> '$.nombreArticulo'))
-  ORDER BY cantidad DESC, importe DESC`
+  GROUP BY coalesce(value ->> '$.idArticulo', upper(value ->> '$.nombreArticulo'))`
+
+/** What other tills sold. */
+const LINEAS_NUBE = `SELECT json ->> '$.id_producto' uuidProducto, max(json ->> '$.nombre') nombre,
+    coalesce(max(json ->> '$.sku_linea'), '') sku, sum(json ->> '$.cantidad') cantidad,
+    sum((json ->> '$.cantidad') * (json ->> '$.precio_unitario')
+      * (1 + coalesce(json ->> '$.tasa_iva', 0) / 100.0)) importe
+  FROM sync_hecho
+  WHERE tabla = 'venta_detalle' AND borradoEn IS NULL AND (json ->> '$.cantidad') > 0
+    AND ${ventaDeRenglon} IN (SELECT value FROM json_each(?) WHERE value NOT IN (SELECT localId FROM venta_local))
+  GROUP BY coalesce(json ->> '$.id_producto', upper(json ->> '$.nombre'))`
+
+/** One row for each product, the most sold first. */
+function juntar(filas: readonly Fila[]): Fila[] {
+  const juntas = new Map<number | string, Fila>()
+  for (const fila of filas) {
+    const clave = fila.idProducto ?? fila.nombre.toUpperCase()
+    const { cantidad = 0, importe = 0 } = juntas.get(clave) ?? {}
+    juntas.set(clave, { ...fila, cantidad: fila.cantidad + cantidad, importe: fila.importe + importe })
+  }
+  return [...juntas.values()].sort((a, b) => b.cantidad - a.cantidad || b.importe - a.importe)
+}
 
 /** What went over the counter in closed sales since a day, by units; at most `tope` products. */
 export async function articulosMasVendidos(desde: Date, tope: number): Promise<ProductoMasVendido[]> {
   const ventas = await listarDocumentosVenta({ tipoDocumento: 'VENTA', estadoDocumento: 'CERRADA', desde })
-  const filas = await exigirBase().consultar<Fila>(LINEAS, [JSON.stringify(ventas.map(v => v.idUuid))])
+  const uuids = [JSON.stringify(ventas.map(v => v.idUuid))]
+  const propias = await exigirBase().consultar<Fila>(LINEAS, uuids)
+  const ajenas = await exigirBase().consultar<FilaNube>(LINEAS_NUBE, uuids)
+  const conNumero = ajenas.map(({ uuidProducto, ...fila }) => ({
+    ...fila,
+    idProducto: uuidProducto ? asignarNumero('articulo', uuidProducto) : null,
+  }))
   const catalogo = buscar('ListaArticulos')
-  return filas
+  return juntar([...propias, ...conNumero])
     .map(({ idProducto, ...fila }) => ({
       ...fila,
       articulo: idProducto ? catalogo.porNumero(idProducto) : undefined,
