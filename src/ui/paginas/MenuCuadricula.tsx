@@ -1,9 +1,12 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { Fragment, type ReactNode } from 'react'
+import { tieneAlguno } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { type AtajoTeclado, teclado } from '#nav/keyboard/ControladorTeclado'
+import { paginaLista } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
+import { abrirLugar } from './abrirLugar'
 import { EncabezadoPagina, type PropsEncabezado } from './EncabezadoPagina'
 import { AreaMosaicos, RejillaMosaicos } from './RejillaMosaicos'
 import { TarjetaMosaico } from './TarjetaMosaico'
@@ -16,7 +19,12 @@ export interface OpcionMenuCuadricula {
   dibujo?: ReactNode
   /** Any CSS colour. */
   color: string
-  accion: () => unknown
+  /** The page it leads to. The tile shows only while there is one. */
+  ruta?: string
+  /** Any one of these rights shows it; several are separated by a space. */
+  claves?: string
+  /** What it does where opening `ruta` isn't all. */
+  accion?: () => unknown
   destacada?: boolean
   /** Its work is running: neither tap nor key opens it again. */
   ocupada?: boolean
@@ -48,9 +56,16 @@ const Area = styled('main')(({ theme: { palette, breakpoints } }) => ({
   '& .rejilla + .rejilla': { marginTop: 14 },
 }))
 
+const seOfrece = ({ ruta, claves }: OpcionMenuCuadricula) =>
+  (!ruta || paginaLista(ruta)) && (!claves || tieneAlguno(claves.split(' ')))
+
+const abrir = ({ ruta, accion }: OpcionMenuCuadricula) => (accion ? accion() : ruta && abrirLugar(ruta))
+
 /** A menu of large tiles. The first nine open by their number, Escape leaves. */
 export const MenuCuadricula = observer(({ titulo, introduccion, secciones, acciones }: PropsMenu) => {
-  const visibles = secciones.filter(({ opciones }) => opciones.length > 0)
+  const visibles = secciones
+    .map(({ titulo, opciones }) => ({ titulo, opciones: opciones.filter(seOfrece) }))
+    .filter(({ opciones }) => opciones.length > 0)
   const numeradas = visibles.flatMap(({ opciones }) => opciones).slice(0, CON_TECLA)
   const volver = { accion: () => navegador.retroceder(), etiqueta: 'Volver', alEscribir: true }
 
@@ -58,10 +73,10 @@ export const MenuCuadricula = observer(({ titulo, introduccion, secciones, accio
     10,
     [
       ...numeradas.map(
-        ({ titulo: etiqueta, accion, ocupada }, lugar): AtajoTeclado => ({
+        (opcion, lugar): AtajoTeclado => ({
           tecla: String(lugar + 1),
-          etiqueta,
-          accion: () => !ocupada && accion(),
+          etiqueta: opcion.titulo,
+          accion: () => !opcion.ocupada && abrir(opcion),
         }),
       ),
       { tecla: 'Escape', ...volver },
@@ -86,7 +101,7 @@ export const MenuCuadricula = observer(({ titulo, introduccion, secciones, accio
                     <TarjetaMosaico
                       key={opcion.titulo}
                       {...opcion}
-                      alPresionar={opcion.accion}
+                      alPresionar={() => abrir(opcion)}
                       numero={teclado.habilitado && numero > 0 ? numero : undefined}
                     />
                   )

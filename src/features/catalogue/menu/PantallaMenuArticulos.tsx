@@ -1,20 +1,14 @@
 import { observer } from 'mobx-react-lite'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos, tieneAlguno, tienePermiso } from '#nav/access/permisos'
-import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
-import { MenuCuadricula } from '#ui/paginas/MenuCuadricula'
+import { MenuCuadricula, type OpcionMenuCuadricula } from '#ui/paginas/MenuCuadricula'
 
-interface Entrada {
-  titulo: string
-  icono: string
-  color: string
-  descripcion: string
+interface Entrada extends OpcionMenuCuadricula {
   ruta: string
   /** The list opens ready for that. */
   modo?: 'editar' | 'eliminar'
   seVe: () => boolean
-  destacada?: true
 }
 
 const conMenu = () => tienePermiso('pag.articulos.menu')
@@ -64,10 +58,10 @@ export default observer(function PantallaMenuArticulos() {
       secciones={SECCIONES.map(({ titulo, entradas }) => ({
         titulo,
         opciones: entradas
-          .filter(({ ruta, seVe }) => paginaLista(ruta) && seVe())
-          .map(({ ruta, modo, seVe, ...opcion }) => ({
+          .filter(({ seVe }) => seVe())
+          .map(({ modo, seVe, ...opcion }) => ({
             ...opcion,
-            accion: () => abrirRuta(ruta, modo && { argumentos: { modo } }),
+            accion: modo && (() => abrirRuta(opcion.ruta, { argumentos: { modo } })),
           })),
       }))}
     />

@@ -1,9 +1,8 @@
-import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { MenuCuadricula, type OpcionMenuCuadricula } from '#ui/paginas/MenuCuadricula'
 
-const OPCIONES: readonly (Omit<OpcionMenuCuadricula, 'accion'> & { ruta: string; aviso?: string })[] = [
+const OPCIONES: readonly OpcionMenuCuadricula[] = [
   {
     ruta: '/listar-clientes',
     titulo: 'Ver clientes',
@@ -35,7 +34,10 @@ const OPCIONES: readonly (Omit<OpcionMenuCuadricula, 'accion'> & { ruta: string;
   },
   {
     ruta: '/listar-clientes',
-    aviso: 'Primero elige un cliente en el listado.',
+    accion() {
+      mostrarAviso('Actualizar cliente', 'Primero elige un cliente en el listado.')
+      return abrirRuta('/listar-clientes')
+    },
     titulo: 'Actualizar cliente',
     icono: 'edit_note_outlined',
     color: '#1976d2',
@@ -55,17 +57,7 @@ export default function PantallaMenuClientes() {
     <MenuCuadricula
       titulo="Clientes"
       introduccion="Administra tus clientes desde un solo lugar: alta, consulta, edición y eliminación."
-      secciones={[
-        {
-          opciones: OPCIONES.filter(({ ruta }) => paginaLista(ruta)).map(({ ruta, aviso, ...opcion }) => ({
-            ...opcion,
-            accion() {
-              if (aviso) mostrarAviso(opcion.titulo, aviso)
-              return abrirRuta(ruta)
-            },
-          })),
-        },
-      ]}
+      secciones={[{ opciones: OPCIONES }]}
     />
   )
 }

@@ -1,5 +1,3 @@
-import { paginaLista } from '#nav/routes/lugares'
-import { abrirRuta } from '#nav/routes/navegador'
 import { MenuCuadricula } from '#ui/paginas/MenuCuadricula'
 
 const SECCIONES = [
@@ -56,12 +54,7 @@ export default function PantallaMenuProveedores() {
     <MenuCuadricula
       titulo="Proveedores"
       introduccion="Consulta, crea y actualiza proveedores, además de controlar deuda y pagos pendientes."
-      secciones={SECCIONES.map(({ titulo, opciones }) => ({
-        titulo,
-        opciones: opciones
-          .filter(({ ruta }) => paginaLista(ruta))
-          .map(({ ruta, ...opcion }) => ({ ...opcion, accion: () => abrirRuta(ruta) })),
-      }))}
+      secciones={SECCIONES}
     />
   )
 }

@@ -1,7 +1,3 @@
-import { observer } from 'mobx-react-lite'
-import { tieneAlguno } from '#nav/access/permisos'
-import { paginaLista } from '#nav/routes/lugares'
-import { abrirRuta } from '#nav/routes/navegador'
 import { MenuCuadricula } from '#ui/paginas/MenuCuadricula'
 
 const EDITA = 'pag.articulos.editar acc.articulos.mutar'
@@ -14,7 +10,7 @@ const ETIQUETAS = 'pag.articulos.etiquetas mod.articulos pag.articulos.listar'
 const SECCIONES = [
   {
     titulo: 'Catálogo',
-    entradas: [
+    opciones: [
       { titulo: 'Artículos', icono: 'inventory_2_outlined', color: '#00897b', descripcion: 'Buscar, ver stock y editar artículos', ruta: '/listar-articulos', claves: 'mod.articulos pag.articulos.listar', destacada: true },
       { titulo: 'Agregar artículo', icono: 'add_box_outlined', color: '#43a047', descripcion: 'Dar de alta un artículo nuevo', ruta: '/agregar-articulo', claves: EDITA },
       { titulo: 'Importar desde Excel', icono: 'table_view_outlined', color: '#00897b', descripcion: 'Sube tus productos con una plantilla .xlsx', ruta: '/importar-productos', claves: EDITA },
@@ -24,7 +20,7 @@ const SECCIONES = [
   },
   {
     titulo: 'Movimientos',
-    entradas: [
+    opciones: [
       { titulo: 'Proveedores', icono: 'local_shipping_outlined', color: '#3f51b5', descripcion: 'Alta y datos de quien te surte', ruta: '/menu-principal-proveedores', claves: PROVEEDORES },
       { titulo: 'Ingresar mercancía', icono: 'move_to_inbox_outlined', color: '#43a047', descripcion: 'Capturar compra y sumar stock', ruta: '/ingreso-mercancia', claves: PROVEEDORES },
       { titulo: 'Historial de ingresos', icono: 'history_edu_outlined', color: '#0097a7', descripcion: 'Entradas registradas y su detalle', ruta: '/historial-ingresos-mercancia', claves: PROVEEDORES },
@@ -38,7 +34,7 @@ const SECCIONES = [
   },
   {
     titulo: 'Reportes',
-    entradas: [
+    opciones: [
       { titulo: 'Reportes de almacén', icono: 'picture_as_pdf_outlined', color: '#e53935', descripcion: 'Existencias, ventas, ingresos y más en PDF o Excel', ruta: '/almacen/reportes', claves: REPORTES },
       { titulo: 'Utilidad por lote', icono: 'layers_outlined', color: '#00838f', descripcion: 'Ganancia de cada entrada de mercancía', ruta: '/almacen/utilidad-por-lote', claves: REPORTES },
       { titulo: 'Pedido sugerido (Mín/Máx)', icono: 'shopping_bag_outlined', color: '#6d4c41', descripcion: 'Reabasto por marca e inversión estimada', ruta: '/pedido-sugerido', claves: `${PROVEEDORES} ${REPORTES}` },
@@ -48,17 +44,12 @@ const SECCIONES = [
 ]
 
 /** All that can be done with the goods in the shop. */
-export default observer(function PantallaMenuAlmacen() {
+export default function PantallaMenuAlmacen() {
   return (
     <MenuCuadricula
       titulo="Almacén"
       introduccion="Catálogo, entradas, salidas, conteos físicos y reportes en PDF tamaño carta."
-      secciones={SECCIONES.map(({ titulo, entradas }) => ({
-        titulo,
-        opciones: entradas
-          .filter(({ ruta, claves }) => paginaLista(ruta) && tieneAlguno(claves.split(' ')))
-          .map(({ ruta, claves, ...opcion }) => ({ ...opcion, accion: () => abrirRuta(ruta) })),
-      }))}
+      secciones={SECCIONES}
     />
   )
-})
+}
