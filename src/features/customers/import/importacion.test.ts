@@ -2,11 +2,14 @@ import { beforeEach, expect, it } from 'vitest'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { archivoReporte } from '#features/documents/exportarReporte'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
+import { leerTabla } from '#ui/archivos/leerTabla'
 import type { Cliente } from '../Cliente'
 import { ListaClientes } from '../ListaClientes'
+import { reporteClientes } from '../list/reporteClientes'
 import { ServicioClientes } from '../ServicioClientes'
 import { ImportacionClientes } from './importacionClientes'
 import { leerFilasClientes } from './leerClientes'
@@ -109,4 +112,15 @@ it('keeps what happened since: whoever owes stays hidden, a change by hand stays
     { nombreCliente: 'ANA RUIZ LARA', eliminadoCliente: 'N' },
     { nombreCliente: 'BETO', eliminadoCliente: 'S', deudaCliente: 40 },
   ])
+})
+
+it('reads the list that was exported, and nothing changes', async () => {
+  const lupe = { aliasCliente: 'DOÑA LUPE', nombreCliente: 'GUADALUPE PÉREZ', telefonoCliente: '9511234567' }
+  await servicio.crearClienteLocal({ ...lupe, creditoCliente: 1500 }, { creditoAutorizado: 1500 })
+  const antes = todos()
+  const { nombre, bytes } = archivoReporte(reporteClientes(lista.todos), 'xlsx')
+  const { filas, errores } = leerFilasClientes(leerTabla(bytes, nombre))
+  expect(errores).toEqual([{ fila: 3, mensaje: 'Es el total de la lista, no un cliente' }])
+  await new ImportacionClientes().importar(filas, () => {})
+  expect(todos()).toEqual(antes)
 })

@@ -8,6 +8,7 @@ import { mostrarAviso } from '#ui/dialogos/avisos'
 import { type Cliente, estaOculto } from '../Cliente'
 import { diarioClientes } from '../diarioImportacion'
 import { autorizarCreditos, type CambioCliente, obtenerServicioClientes } from '../ServicioClientes'
+import { nombreVisible } from '../textosCliente'
 import { type FilaImportacionCliente, HOJAS_PLANTILLA, leerFilasClientes } from './leerClientes'
 
 /** Customers out of a spreadsheet; those who are there already are known by telephone or RFC. */
@@ -91,7 +92,13 @@ export function reconocer(
       (telefonoCliente && porTelefono.get(telefonoCliente)) ||
       (rfcCliente && porRfc.get(rfcCliente)) ||
       undefined
-    const datos = visto ? fila : { ...fila, nombreFacturacion: fila.nombreFacturacion ?? fila.nombreCliente }
+    const datos = visto
+      ? // The exported list calls him by his alias, which isn't his name.
+        {
+          ...fila,
+          ...(nombreVisible(visto) === fila.nombreCliente && { nombreCliente: visto.nombreCliente }),
+        }
+      : { ...fila, nombreFacturacion: fila.nombreFacturacion ?? fila.nombreCliente }
     const antes = visto && cambios.get(visto.idUuid)
     cambios.set(visto?.idUuid ?? fila, { visto, datos: { ...antes?.datos, ...datos } })
   }

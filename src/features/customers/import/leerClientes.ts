@@ -158,6 +158,9 @@ export function leerFilasClientes(tabla: FilasTabla): LecturaImportacion<FilaImp
         usoCfdiCliente: exigir(uso, /^[A-Z0-9]{3}$/.test(uso), 'Uso CFDI: 3 caracteres (ej. G03, S01)'),
         creditoCliente: leerCredito(celda('credito')),
       }
+      // The last row of what the list of customers exports.
+      if (nombreCliente === 'TOTAL' && !telefono && !rfc)
+        throw new FilaInvalida('Es el total de la lista, no un cliente')
       const dichos = Object.entries(datos).filter(([, valor]) => valor !== '' && valor !== undefined)
       return { nombreCliente, ...Object.fromEntries(dichos) }
     },
