@@ -19,20 +19,22 @@ test('the browser goes back one page at a time, and a reload stays where it was'
   await enRuta(page, '/')
 })
 
-test('a page left for another tab waits in the background, also over a restart', async ({
+test('a half-filled form left for another tab waits in the background, also over a restart', async ({
   page,
   teclado,
   tienda,
 }) => {
   await enRuta(page, '/')
-  await ir(page, '/perfil')
-  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Perfil de usuario')
+  await ir(page, '/agregar-cliente')
+  const alias = page.getByRole('textbox', { name: 'Alias', exact: true })
+  await expect(alias).toBeFocused()
+  await teclado.escribir('Don Chuy')
   await teclado.pulsar('Control+1')
   await enRuta(page, '/')
   await teclado.pulsar('F12')
   const hoja = page.getByRole('dialog', { name: 'Pantallas en segundo plano' })
   await expect(hoja).toBeVisible()
-  expect(await teclado.enfocado()).toContain('Perfil')
+  await expect(hoja).toContainText('Agregar cliente')
   await teclado.pulsar('Escape')
   await expect(hoja).toHaveCount(0)
   await tienda.reiniciar()
@@ -41,5 +43,6 @@ test('a page left for another tab waits in the background, also over a restart',
   await teclado.pulsar('F12')
   await expect(hoja).toBeVisible()
   await teclado.pulsar('Enter')
-  await enRuta(page, '/perfil')
+  await enRuta(page, '/agregar-cliente')
+  await expect(alias).toHaveValue('DON CHUY')
 })

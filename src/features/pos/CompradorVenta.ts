@@ -13,6 +13,8 @@ const hayPerfiles = () => {
   return Boolean(modulos?.activo('niveles_precio_cliente') || modulos?.activo('compatibilidad'))
 }
 
+type Terminos = Pick<CompradorVenta, 'nombre' | 'idCliente' | 'telefono' | 'pais' | 'formaPago'>
+
 /** Who buys, and on what terms. */
 export class CompradorVenta {
   nombre = PUBLICO_GENERAL
@@ -22,9 +24,11 @@ export class CompradorVenta {
   pais: PaisTelefonoCliente = 'mexico'
   formaPago: CondicionPago = 'CONTADO'
   perfil: PerfilTallerCliente | undefined
+  /** Whose name is being written over. */
+  private soltado: Terminos | undefined
 
   constructor() {
-    makeAutoObservable(this, { perfil: observableRef }, { autoBind: true })
+    makeAutoObservable<this, 'soltado'>(this, { perfil: observableRef, soltado: false }, { autoBind: true })
   }
 
   /** The customer's record as it is now: what was sold or paid meanwhile counts. */
@@ -65,6 +69,23 @@ export class CompradorVenta {
     this.nombre = nombre
   }
 
+  /**
+   * Somebody types in the field of his name: it is no longer the customer who was chosen, unless his name stands there
+   * again, as after a slip or a code scanned into it.
+   */
+  escribirNombre(nombre: string) {
+    if (this.idCliente > 0) {
+      const { idCliente, telefono, pais, formaPago } = this
+      const soltado = { nombre: this.nombre, idCliente, telefono, pais, formaPago }
+      this.fijarPublicoGeneral()
+      this.soltado = soltado
+    }
+    this.nombre = nombre
+    if (this.soltado?.nombre !== nombre) return
+    Object.assign(this, this.soltado)
+    void this.cargarPerfil()
+  }
+
   fijarTelefono(telefono: string) {
     this.telefono = telefono
   }
@@ -89,6 +110,7 @@ export class CompradorVenta {
   }
 
   fijarPublicoGeneral() {
+    this.soltado = undefined
     this.nombre = PUBLICO_GENERAL
     this.idCliente = 0
     this.telefono = ''
@@ -98,6 +120,7 @@ export class CompradorVenta {
   }
 
   restaurar(venta: InstantaneaVenta) {
+    this.soltado = undefined
     this.nombre = venta.nombreCliente
     this.idCliente = venta.idCliente
     this.telefono = venta.telefonoCliente

@@ -243,6 +243,18 @@ describe('credit', () => {
     expect(caja.actual.comprador.creditoDisponible).toBe(42)
   })
 
+  it('stays with a customer whose name was written over by a slip or a scanned code', async () => {
+    const { caja, cliente } = await abrirCaja({ clientes: [ana] })
+    await caja.seleccionarCliente(cliente('Ana Ruiz'))
+    await caja.cambiarFormaPago('CREDITO')
+    const { comprador } = caja.actual
+    const { nombre, idCliente } = comprador
+    for (const texto of ['7', '75', nombre]) comprador.escribirNombre(texto)
+    expect(comprador).toMatchObject({ nombre, idCliente, esCredito: true })
+    comprador.escribirNombre('Otra')
+    expect(comprador).toMatchObject({ nombre: 'Otra', idCliente: 0, esCredito: false })
+  })
+
   it('over the limit a seller needs the owner', async () => {
     const { caja, ventas, articulo, cliente } = await abrirCaja({
       rol: 'VENDEDOR',

@@ -102,8 +102,7 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
           pista="Alias o nombre del cliente"
           valor={publico && buscando ? '' : comprador.nombre}
           alCambiar={nombre => {
-            if (comprador.idCliente) comprador.fijarPublicoGeneral()
-            comprador.fijarNombre(nombre)
+            comprador.escribirNombre(nombre)
             setBuscando(true)
             setSenalado(0)
           }}
