@@ -71,7 +71,10 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
 
   await teclado.pulsar('Control+4')
   await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
+  // Another name takes the place of the first one.
   await teclado.pulsar('F6')
+  await teclado.escribir('Don Beto')
+  await teclado.pulsar('F3', 'F6')
   await teclado.escribir('Doña Lupe')
   await teclado.ir('Opciones de cliente')
   await teclado.pulsar('Enter')

@@ -162,6 +162,11 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   const masAbierto = masDe === actual.clave
 
   const enfocar = () => campo.current?.focus()
+  /** What is typed next takes the place of the name that stands there. */
+  const buscarCliente = () => {
+    campoCliente.current?.focus()
+    campoCliente.current?.select()
+  }
   const agregarLibre = async () => {
     const producto = await pedirProductoLibre(actual.conIva)
     if (!producto) return
@@ -202,7 +207,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
       { tecla: 'F2', accion: cobro.accionCobrar, etiqueta: rotuloCobro },
       { tecla: 'F3', accion: enfocar, etiqueta: 'Buscar artículo' },
       { tecla: 'F4', accion: () => buscador.crearArticulo(), etiqueta: 'Nuevo producto' },
-      { tecla: 'F6', accion: () => campoCliente.current?.focus(), etiqueta: 'Cliente' },
+      { tecla: 'F6', accion: buscarCliente, etiqueta: 'Cliente' },
       { tecla: 'F7', accion: caja.nuevaPestana, etiqueta: 'Otro ticket' },
       { tecla: 'F10', accion: agregarLibre, etiqueta: 'Producto libre' },
       {
