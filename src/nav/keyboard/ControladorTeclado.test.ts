@@ -177,6 +177,12 @@ describe('a scanner', () => {
     ['a button', '<button id=foco>', true, undefined],
     ['nothing', '<div>', true, undefined],
     ['a search', '<input id=foco data-control=buscador value=75>', false, '757501000000011'],
+    [
+      'a search that adds lines',
+      '<search data-enter-propio><input id=foco data-control=buscador value=75></search>',
+      true,
+      '75',
+    ],
     ['a field for codes', '<input id=foco data-codigos value=75>', false, '757501000000011'],
   ])('sells what it reads while the cursor is on %s', (_caso, en, vende, queda) => {
     const teclado = new ControladorTeclado()

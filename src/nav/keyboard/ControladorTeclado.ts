@@ -106,6 +106,8 @@ function esDelControl(elemento: Element | null, tecla: string): boolean {
   // A row of a list, itself and not a field in it, is opened by Enter and marked by the blank key.
   if ((tecla === ' ' || tecla === 'Enter') && elemento.matches('[data-control=tarjeta]')) return true
   if (tecla === ' ') return Boolean(elemento.closest(BOTONES))
+  // Part of a page that Enter finishes by itself, as the next line of a receipt.
+  if (tecla === 'Enter' && elemento.closest('[data-enter-propio]')) return true
   return (
     tecla === 'Enter' &&
     Boolean(elemento.closest(`${BOTONES}, textarea, [contenteditable=true]:not([role=spinbutton])`))
@@ -114,6 +116,7 @@ function esDelControl(elemento: Element | null, tecla: string): boolean {
 
 /** Fields that codes are meant for; and those that nothing but their own text is. */
 const RECIBE_CODIGOS = '[data-control=buscador], [data-codigos], [inputmode=tel], [type=password]'
+const BUSCADOR_DE_LINEAS = '[data-enter-propio] [data-control=buscador]'
 const SOLO_NUMERO = '[inputmode=numeric], [inputmode=decimal]'
 /** Shorter ones may be an amount from a keypad of its own. */
 const CODIGO_DE_BARRAS = /^\d{8,}$/
@@ -229,8 +232,11 @@ export class ControladorTeclado {
     const { codigo, previo } = this.rafaga
     const lector = this.ambitosOrdenados.find(({ alEscanear }) => alEscanear)
     if (escribiendo) {
+      // Where lines are added one after the other, a scanned one needs no choosing among what a search finds.
+      const porLineas = lector && foco!.matches(BUSCADOR_DE_LINEAS)
       const ajeno = !foco!.matches(RECIBE_CODIGOS) && (lector || foco!.matches(SOLO_NUMERO))
-      if (!ajeno || !CODIGO_DE_BARRAS.test(codigo)) return false
+      const esCodigo = porLineas ? codigo.length >= CODIGO_MINIMO : ajeno && CODIGO_DE_BARRAS.test(codigo)
+      if (!esCodigo) return false
       ponerTexto(foco as HTMLInputElement, previo)
     } else if (codigo.length < CODIGO_MINIMO) return false
     if (lector && this.ambitosVigentes.includes(lector)) lector.alEscanear!(codigo)

@@ -42,7 +42,7 @@ export const BuscadorResultados = observer(function Buscador<T extends object>({
     return alElegir(registro)
   }
   return (
-    <>
+    <search data-enter-propio style={{ display: 'contents' }}>
       <CampoBuscador
         valor={texto}
         alCambiar={setTexto}
@@ -73,6 +73,6 @@ export const BuscadorResultados = observer(function Buscador<T extends object>({
           }
         />
       )}
-    </>
+    </search>
   )
 }) as <T extends object>(props: PropsBuscador<T>) => ReactNode

@@ -1,7 +1,8 @@
 import { makeAutoObservable } from 'mobx'
 import { buscar } from '#registry'
 import { avisoError, avisoExito } from '#ui/dialogos/avisos'
-import { leerDinero } from '#ui/textos/formato'
+import { confirmar } from '#ui/dialogos/dialogos'
+import { formatearDinero, leerDinero } from '#ui/textos/formato'
 import type { Proveedor } from '../Proveedor'
 import { pedirPermisoDeuda } from '../pedirPermisoDeuda'
 
@@ -12,9 +13,10 @@ export class ControladorDeudaProveedor {
   pago = ''
   /** As typed; untouched it shows what is owed now. */
   nuevaDeuda: string | undefined
+  private guardando = false
 
   constructor(private elegido = '') {
-    makeAutoObservable(this, {}, { autoBind: true })
+    makeAutoObservable<this, 'guardando'>(this, { guardando: false }, { autoBind: true })
   }
 
   get proveedores(): readonly Proveedor[] {
@@ -47,6 +49,10 @@ export class ControladorDeudaProveedor {
   async registrarPago() {
     const monto = leerDinero(this.pago) ?? 0
     if (monto <= 0) return avisoError('montoPago debe ser > 0', VALIDACION)
+    const { deuda = monto } = this.proveedor ?? {}
+    const aFavor = `Debes ${formatearDinero(deuda)} y pagas ${formatearDinero(monto)}: quedarían ${formatearDinero(monto - deuda)} a tu favor.`
+    const opciones = { confirmar: 'Registrar pago', cancelar: 'Corregir' }
+    if (monto > deuda && !(await confirmar('El pago es mayor que la deuda', aFavor, opciones))) return
     await this.cambiar(
       ({ deuda }) => deuda - monto,
       'Pago registrado',
@@ -75,11 +81,18 @@ export class ControladorDeudaProveedor {
   ) {
     const { proveedor } = this
     if (!proveedor) return avisoError('Selecciona un proveedor', { titulo: 'Proveedor' })
-    const deuda = calcular(proveedor)
-    const permiso = await pedirPermisoDeuda(proveedor.nombre, proveedor.deuda, deuda)
-    if (!permiso) return
-    await guardar(proveedor, deuda, permiso)
-    this.elegir(proveedor.idUuid)
+    // Enter pressed twice pays once.
+    if (this.guardando) return
+    this.guardando = true
+    try {
+      const deuda = calcular(proveedor)
+      const permiso = await pedirPermisoDeuda(proveedor.nombre, proveedor.deuda, deuda)
+      if (!permiso) return
+      await guardar(proveedor, deuda, permiso)
+      this.elegir(proveedor.idUuid)
+    } finally {
+      this.guardando = false
+    }
     await avisoExito(hecho)
   }
 }

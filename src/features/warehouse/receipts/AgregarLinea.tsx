@@ -14,6 +14,7 @@ import {
 import { seVeCosto } from '#features/catalogue/visibilidad'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { CampoTexto } from '#ui/campos/CampoTexto'
@@ -63,6 +64,8 @@ class LineaSiguiente {
 
   /** One piece after the other goes past the scanner: the same code again is one more. */
   async escanear(codigo: string) {
+    // Right after the start nobody knows yet what exists.
+    await buscar('ListaArticulos').carga
     const { articulos } = resolverCodigoEscaneado(codigo)
     const articulo =
       articulos.length > 1
@@ -144,7 +147,7 @@ export const AgregarLinea = observer(({ ingreso }: { ingreso: ControladorIngreso
           )}
         />
       )}
-      <Campos>
+      <Campos data-enter-propio>
         <CampoTexto
           tipo={articulo?.permiteDecimales ? 'decimal' : 'entero'}
           etiqueta="Cantidad"
@@ -165,16 +168,18 @@ export const AgregarLinea = observer(({ ingreso }: { ingreso: ControladorIngreso
           alEnviar={agregar}
         />
       </Campos>
-      <CampoTexto
-        etiqueta="Nota línea"
-        pista="Nota línea (opcional)"
-        maximo={250}
-        valor={linea.nota}
-        alCambiar={texto => {
-          linea.nota = texto
-        }}
-        alEnviar={agregar}
-      />
+      <div data-enter-propio>
+        <CampoTexto
+          etiqueta="Nota línea"
+          pista="Nota línea (opcional)"
+          maximo={250}
+          valor={linea.nota}
+          alCambiar={texto => {
+            linea.nota = texto
+          }}
+          alEnviar={agregar}
+        />
+      </div>
       <Boton variante="tonal" icono="add" etiqueta="Agregar línea" alPresionar={agregar} />
     </>
   )

@@ -24,7 +24,7 @@ import { ControladorIngreso, proveedoresDisponibles, totalesCaptura } from './Co
 import { LineasIngreso } from './LineasIngreso'
 
 const Botones = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 8 })
-const Par = styled('div')({ display: 'grid', gridTemplateColumns: '3fr 2fr', gap: 10 })
+const Par = styled('div')({ display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 10 })
 const Resumen = styled('p')({ margin: 0, fontSize: 15, fontVariantNumeric: 'tabular-nums' })
 
 const ORIGENES = [
