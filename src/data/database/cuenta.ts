@@ -1,3 +1,4 @@
+import { olvidarUsuariosLocales } from '#data/session/UsuariosLocales'
 import { adoptarPreferencias, olvidarOtrosNegocios } from '#data/settings/PreferenciasNegocio'
 import { buscar, buscarOpcional } from '#registry'
 import { CLAVE_SIN_CUENTA, mismaClaveEmpresa, sanearClaveEmpresa } from './archivosBase'
@@ -76,6 +77,7 @@ export async function vincularBaseLocalCuenta(
     await olvidarOtrosNegocios([CLAVE_SIN_CUENTA, sanearClaveEmpresa(clave)])
     await buscarOpcional('MediaLocalStore')?.vaciar()
     await buscar('EstadoBloqueo').olvidar()
+    await olvidarUsuariosLocales()
   }
   return true
 }

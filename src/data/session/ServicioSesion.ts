@@ -4,7 +4,13 @@ import { type PreguntasCuenta, vincularBaseLocalCuenta } from '#data/database/cu
 import { buscar, buscarOpcional } from '#registry'
 import { AlmacenTokens, leerBloqueAcceso, perfilDeSesion, type SesionGuardada } from './AlmacenTokens'
 import { APP, ErrorLogin, pedirLogin } from './ClienteLogin'
-import { hayClaveCuentaLocal, rolDeClaveCuenta, tieneCandado } from './claveCuenta'
+import {
+  esClaveDeOtraCuenta,
+  hayClaveCuentaLocal,
+  olvidarClaveCuenta,
+  rolDeClaveCuenta,
+  tieneCandado,
+} from './claveCuenta'
 import type { PerfilUsuario } from './EstadoSesion'
 import { jwtPorVencer } from './jwt'
 
@@ -171,6 +177,11 @@ export class ServicioSesion {
       // Nobody will use these tokens.
       void pedirLogin('POST', '/v1/sesion/cerrar', { cuerpo: { refresh: sesion.refresh } }).catch(() => {})
       return false
+    }
+    if (await esClaveDeOtraCuenta(sesion.correo)) {
+      // First the session that it opened: without a PIN it would be open to all.
+      await this.tokens.borrar()
+      await olvidarClaveCuenta()
     }
     await this.tokens.guardar(sesion)
     await this.anotarNegocio(respuesta)

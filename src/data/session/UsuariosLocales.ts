@@ -1,7 +1,8 @@
 import { leerObjeto } from '#data/database/valores'
-import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
+import { borrarSeguro, guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
 import { esPin, hashPin, verificarHashPin } from '#data/secure/pin'
 import { crearTurno } from '#platform/crearTurno'
+import { buscar } from '#registry'
 import { type PoliticaAutorizaciones, politicaAJson, politicaDesdeJson } from './PoliticaAutorizaciones'
 
 const CLAVE = 'usuarios_locales_v1'
@@ -62,6 +63,12 @@ async function leerFichas(): Promise<Ficha[]> {
 }
 
 export const leerUsuariosLocales = async (): Promise<UsuarioLocal[]> => (await leerFichas()).map(leerFicha)
+
+/** Another business works on this device now. */
+export async function olvidarUsuariosLocales(): Promise<void> {
+  await enTurno(() => borrarSeguro(CLAVE))
+  await buscar('EstadoAcceso').fijar({ tieneUsuarios: false })
+}
 
 /** The storing step: name and PIN follow the rules, and nobody has that name yet. */
 export const agregarVendedorLocal = (nombre: string, pin: string): Promise<UsuarioLocal> =>

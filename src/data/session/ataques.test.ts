@@ -10,7 +10,7 @@ import { RolActual } from '#nav/access/RolActual'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
-import { guardarClaveCuentaLocal, verificarClaveCuenta } from './claveCuenta'
+import { guardarClaveCuentaLocal, hayClaveCuentaLocal, verificarClaveCuenta } from './claveCuenta'
 import { EstadoAcceso } from './EstadoAcceso'
 import { EstadoBloqueo } from './EstadoBloqueo'
 import { EstadoSesion } from './EstadoSesion'
@@ -153,6 +153,25 @@ it('an employee’s PIN opens no more than he may, also without internet', async
   await buscar('ServicioSesion').cerrarSesion()
   await buscar('ServicioSesion').entrarConClaveCuenta()
   expect(tienePermiso('acc.usuarios.admin')).toBe(false)
+})
+
+it('a PIN opens the session of its own account only, and a seller no other business', async () => {
+  const otra = { correo: 'beto@x.mx', contrasena: 'secreta1234', negocio: 'La de Beto' }
+  const { cuenta, negocio: suyo } = crearCuenta(servidor.nube, otra)
+  agregarPersona(servidor.nube, negocio, cuenta, 'cajero')
+  await entrar('beto@x.mx')
+  await guardarClaveCuentaLocal('1357', 'VENDEDOR')
+  await entrar('beto@x.mx')
+  expect(await verificarClaveCuenta('1357')).toBe(true)
+  await entrar('ana@x.mx')
+  expect([await verificarClaveCuenta('1357'), await hayClaveCuentaLocal()]).toEqual([false, false])
+  expect(buscar('EstadoAcceso').tieneClaveLocal).toBe(false)
+
+  await agregarVendedorLocal('lupita', '1234')
+  await entrar('beto@x.mx')
+  expect(await verificarUsuarioLocal('lupita', '1234')).toBeDefined()
+  await entrar('beto@x.mx', suyo)
+  expect(await verificarUsuarioLocal('lupita', '1234')).toBeUndefined()
 })
 
 it('whoever was dropped is out as soon as the cloud can tell', async () => {

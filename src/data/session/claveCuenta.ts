@@ -1,12 +1,14 @@
 /** The PIN that opens this device for "administrador", without internet. */
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
+import { borrarSeguro, guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
 import { esPin, hashPin, verificarHashPin } from '#data/secure/pin'
 import { buscar } from '#registry'
 
 const HASH = 'clave_cuenta_local_hash'
 const ES_PIN = 'clave_cuenta_local_es_pin'
 const ROL = 'clave_cuenta_local_rol'
+/** The account that chose it; none: it was chosen without one. */
+const DE = 'clave_cuenta_local_de'
 const CANDADO = 'acceso.con_pin'
 
 export const hayClaveCuentaLocal = async () => Boolean(await leerSeguro(HASH))
@@ -19,8 +21,21 @@ export async function guardarClaveCuentaLocal(clave: string, rol: string): Promi
   await guardarSeguro(HASH, await hashPin(clave))
   await guardarSeguro(ES_PIN, esPin(clave) ? '1' : '0')
   await guardarSeguro(ROL, rol)
+  const { email } = buscar('EstadoSesion').usuarioActual
+  if (email) await guardarSeguro(DE, email)
   await buscar('EstadoAcceso').fijar({ tieneClaveLocal: true })
   await baseLocalAbierta()?.ejecutar("INSERT OR REPLACE INTO sync_estado VALUES (?, '1')", [CANDADO])
+}
+
+export async function esClaveDeOtraCuenta(correo: string): Promise<boolean> {
+  const de = await leerSeguro(DE)
+  return Boolean(de) && de !== correo
+}
+
+/** Its account leaves this device to another one, which it must not open. */
+export async function olvidarClaveCuenta(): Promise<void> {
+  for (const clave of [HASH, ES_PIN, ROL, DE]) await borrarSeguro(clave)
+  await buscar('EstadoAcceso').fijar({ tieneClaveLocal: false })
 }
 
 /** The data themselves know that they are behind a PIN: taking away what else tells of it opens nothing. */
