@@ -53,6 +53,7 @@ function cambiarA(clave: string): boolean {
 function releer() {
   buscarOpcional('PreferenciasApp')?.recargar()
   buscarOpcional('ServicioModulos')?.cargar()
+  buscarOpcional('PrimerosPasos')?.recargar()
   void buscarOpcional('EmpresaActiva')?.olvidar()
 }
 

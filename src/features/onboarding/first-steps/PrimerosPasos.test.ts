@@ -1,7 +1,10 @@
 import { expect, it } from 'vitest'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { abrirCaja } from '#features/pos/pruebas'
-import { buscar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { PrimerosPasos } from './PrimerosPasos'
 
 it('ticks off what the shop has done, and remembers it', async () => {
@@ -21,4 +24,17 @@ it('ticks off what the shop has done, and remembers it', async () => {
   expect(luego.visible).toBe(true)
   luego.ocultar()
   expect(new PrimerosPasos().visible).toBe(false)
+})
+
+it('begins anew with another business, and goes on with the first one', async () => {
+  const { local } = await abrirBaseDePrueba()
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('PreferenciasNegocio', new PreferenciasNegocio())
+  const pasos = registrar('PrimerosPasos', new PrimerosPasos())
+  await local.abrir('A')
+  pasos.marcar('respaldo')
+  await local.abrir('B')
+  expect([...pasos.hechos]).toEqual([])
+  await local.abrir('A')
+  expect([...pasos.hechos]).toEqual(['respaldo'])
 })

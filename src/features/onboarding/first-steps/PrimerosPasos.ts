@@ -92,14 +92,20 @@ const clavePaso = (paso: string) => `${BASE}.paso.${paso}`
 /** What a new business still has to do, until it is done or the owner has seen enough of it. */
 export class PrimerosPasos {
   hechos = new Set<string>()
-  oculto: boolean
+  oculto = false
 
   constructor() {
+    makeAutoObservable(this, {}, { autoBind: true })
+    this.recargar()
+  }
+
+  /** Another business has its own. */
+  recargar() {
     const { preferencias } = plataforma()
     this.oculto = preferencias.leer(`${BASE}.oculto`) === true
+    this.hechos.clear()
     for (const { clave } of primerosPasos)
       if (preferencias.leer(clavePaso(clave)) === true) this.hechos.add(clave)
-    makeAutoObservable(this, {}, { autoBind: true })
   }
 
   get posibles(): readonly Paso[] {
