@@ -12,6 +12,7 @@ test.each([
   ['10%', {}, 'Escribe solo un número, como 1,250.50'],
   ['12.5.3', {}, 'Escribe solo un número, como 1,250.50'],
   ['+52 33 1234 5678', {}, 'Escribe solo un número, como 1,250.50'],
+  ['7501055300075', {}, 'Es demasiado grande; ¿es un código?'],
   ['1,250', { entero: true }, undefined],
   ['2.5', { entero: true }, 'Escribe un número entero, sin decimales'],
   ['a1b2', { entero: true }, 'Escribe solo un número, como 12'],

@@ -13,6 +13,7 @@ export function fallaDeNumero(texto: string, { entero, negativos }: OpcionesNume
   // Empty, or only begun.
   if (/^[-−$.,\s]*$/.test(texto)) return undefined
   const valor = leerDinero(texto)
+  if (valor === undefined && /^\s*\$?\d{11,}/.test(texto)) return 'Es demasiado grande; ¿es un código?'
   if (valor === undefined) return `Escribe solo un número, como ${entero ? '12' : '1,250.50'}`
   if (entero && !Number.isInteger(valor)) return 'Escribe un número entero, sin decimales'
   return valor < 0 && !negativos ? 'No puede ser negativo' : undefined

@@ -56,10 +56,16 @@ describe('money', () => {
       t,
       undefined,
     ]),
-    ...['1250,500', '12,3456,7', '+52 33 1234 5678', '33 1234 5678', 'sin precio', '3/4'].map(t => [
-      t,
-      undefined,
-    ]),
+    ...[
+      '1250,500',
+      '12,3456,7',
+      '+52 33 1234 5678',
+      '33 1234 5678',
+      'sin precio',
+      '3/4',
+      '7501055300075',
+      '1'.repeat(400),
+    ].map(t => [t, undefined]),
   ] as [string, number | undefined][])('reads %j as %s', (texto, valor) => {
     expect(leerDinero(texto)).toBe(valor)
   })

@@ -93,6 +93,9 @@ const GRUPOS: readonly [forma: RegExp, millares: RegExp][] = [
   [/^(\d+\.?\d*|0?[.,]\d+|\d+,(?!\d{3}$)\d*)$/, /$^/],
 ]
 
+/** Beyond it nothing in a shop is money or a quantity, but a barcode in the wrong field or column. */
+const CANTIDAD_MAXIMA = 1e10
+
 /**
  * The one reader of money and quantities, typed, pasted or imported: "$1,234.50", "1.234,50", "-12,5". A comma before
  * exactly three digits groups thousands, any other single one is the decimal point. What is no number is `undefined`,
@@ -104,5 +107,6 @@ export function leerDinero(texto: string): number | undefined {
   const [, millares] = GRUPOS.find(([forma]) => forma.test(cifras)) ?? []
   if (!millares || (signo && otro)) return undefined
   const valor = Number(cifras.replace(millares, '').replace(',', '.'))
+  if (valor >= CANTIDAD_MAXIMA) return undefined
   return (signo || otro) && valor ? -valor : valor
 }
