@@ -1,3 +1,4 @@
+import { buscar } from '#registry'
 import { avisoError, mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { abrirDialogo, confirmar, elegirOpcion } from '#ui/dialogos/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
@@ -5,7 +6,7 @@ import type { DatosNuevo } from './DialogoNodo'
 import { type Efecto, efectoDe, lugaresPara, nombreRuta, TODOS_LOS_DEPARTAMENTOS } from './destinos'
 import { NIVELES, type NivelArbol, type NodoTaxonomia } from './NodoTaxonomia'
 import { ErrorTaxonomia, obtenerServicioTaxonomia, seVaCon } from './ServicioTaxonomia'
-import { obtenerTaxonomia } from './Taxonomia'
+import { numeroDeNodo, obtenerTaxonomia } from './Taxonomia'
 import { EJEMPLOS, participio, TEXTOS } from './textosTaxonomia'
 
 const DialogoNodo = vistaPerezosa(async () => (await import('./DialogoNodo')).DialogoNodo)
@@ -81,15 +82,26 @@ export async function mostrarNodo(nodo: NodoTaxonomia): Promise<void> {
   if (visible) avisarHecho(`${etiqueta} visible otra vez`)
 }
 
-function preguntaEliminar(nodo: NodoTaxonomia): string {
+/** How many products would be left without their department or category. */
+function consecuenciaEliminar(nodo: NodoTaxonomia): string {
+  const numero = numeroDeNodo(nodo)
+  const enUso = buscar('ListaArticulos').todos.filter(
+    a => a.idDepartamento === numero || a.idCategoriaArticulo === numero,
+  ).length
+  if (!enUso) return ''
+  return ` ${enUso === 1 ? 'Un artículo se queda' : `${enUso} artículos se quedan`} sin ${TEXTOS[nodo.nivel].etiqueta.toLowerCase()}.`
+}
+
+export function preguntaEliminar(nodo: NodoTaxonomia): string {
   const pregunta = `¿Eliminar permanentemente ${entreComillas(nodo)}`
   const etiquetas = obtenerTaxonomia().arbol.etiquetas(nodo).length
   if (nodo.nivel === 'etiqueta')
     return `${pregunta}? Se quitará de todos los artículos que la tengan asignada.`
   if (nodo.nivel === 'subgrupo') return `${pregunta}? Sus etiquetas se reasignarán al grupo padre.`
   if (nodo.nivel === 'subcategoria') return `${pregunta}? Sus grupos se reasignarán a la categoría padre.`
-  if (etiquetas === 0) return `${pregunta}? Esta acción no se puede deshacer.`
-  return `${pregunta} y sus ${etiquetas} etiqueta(s)? También se quitarán de los artículos donde estén asignadas. Esta acción no se puede deshacer.`
+  const enUso = consecuenciaEliminar(nodo)
+  if (etiquetas === 0) return `${pregunta}?${enUso} Esta acción no se puede deshacer.`
+  return `${pregunta} y sus ${etiquetas} etiqueta(s)? También se quitarán de los artículos donde estén asignadas.${enUso} Esta acción no se puede deshacer.`
 }
 
 export async function eliminarNodo(nodo: NodoTaxonomia): Promise<void> {

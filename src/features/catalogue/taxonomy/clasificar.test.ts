@@ -5,6 +5,7 @@ import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
+import { preguntaEliminar } from './accionesTaxonomia'
 import { etiquetaDeNodo } from './clasificar'
 import { obtenerServicioTaxonomia } from './ServicioTaxonomia'
 import { numeroDeNodo, obtenerTaxonomia } from './Taxonomia'
@@ -107,4 +108,11 @@ test('a department that products only name becomes a record, until it is deleted
   expect(await trasReiniciar()).toEqual([undefined, 'General'])
   await orden.adoptarDepartamentos()
   expect(obtenerTaxonomia().todos).toEqual([])
+})
+
+test('who deletes a department reads how many products lose it', async () => {
+  const { depto } = await surtir()
+  const vacio = await obtenerServicioTaxonomia().crear('departamento', { nombre: 'VACÍO' })
+  expect(preguntaEliminar(depto)).toContain('Un artículo se queda sin departamento.')
+  expect(preguntaEliminar(vacio)).not.toContain('artículo')
 })
