@@ -124,3 +124,16 @@ it('reads the list that was exported, and nothing changes', async () => {
   await new ImportacionClientes().importar(filas, () => {})
   expect(todos()).toEqual(antes)
 })
+
+it('tells nobody by the RFC that everybody has, and brings nobody in twice', async () => {
+  const lectura = leer(
+    ['Ana', '2220000000', 'XAXX010101000'],
+    ['Beto', '', 'XAXX010101000'],
+    ['Caro', '', ''],
+  )
+  expect(lectura.errores).toEqual([])
+  const importacion = new ImportacionClientes()
+  expect(await importacion.importar(lectura.filas, () => {})).toMatchObject({ creados: 3 })
+  expect(await importacion.importar(lectura.filas, () => {})).toMatchObject({ creados: 0, actualizados: 3 })
+  expect(lista.todos.map(c => c.nombreCliente).sort()).toEqual(['ANA', 'BETO', 'CARO'])
+})

@@ -7,6 +7,7 @@ import { soloDigitos } from '#ui/campos/textoCampo'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { type Cliente, estaOculto } from '../Cliente'
 import { diarioClientes } from '../diarioImportacion'
+import { esRfcGenerico } from '../publicoGeneral'
 import { autorizarCreditos, type CambioCliente, obtenerServicioClientes } from '../ServicioClientes'
 import { nombreVisible } from '../textosCliente'
 import { type FilaImportacionCliente, HOJAS_PLANTILLA, leerFilasClientes } from './leerClientes'
@@ -77,21 +78,31 @@ export class ImportacionClientes implements Importacion<FilaImportacionCliente> 
 const cambiaCredito = ({ visto, datos: { creditoCliente } }: CambioCliente) =>
   creditoCliente !== undefined && Math.abs(creditoCliente - (visto?.creditoCliente ?? 0)) > 0.009
 
-/** Whom each row means. Two rows that mean the same customer are one change of him. */
+const rfcPropio = (rfc = '') => (esRfcGenerico(rfc) ? '' : rfc.trim().toUpperCase())
+
+/**
+ * Whom each row means. One without telephone and RFC means the customer of that name who has neither, or the same list
+ * would bring him in again. Two rows that mean the same customer are one change of him.
+ */
 export function reconocer(
   filas: readonly FilaImportacionCliente[],
   clientes: readonly Cliente[],
 ): CambioCliente[] {
   const visibles = clientes.filter(cliente => !estaOculto(cliente))
   const porTelefono = new Map(visibles.map(c => [soloDigitos(c.telefonoCliente), c]))
-  const porRfc = new Map(visibles.map(c => [c.rfcCliente.trim().toUpperCase(), c]))
+  const porRfc = new Map(visibles.map(c => [rfcPropio(c.rfcCliente), c]))
+  const sinDatos = visibles.filter(c => !soloDigitos(c.telefonoCliente) && !rfcPropio(c.rfcCliente))
+  const porNombre = new Map(
+    sinDatos.flatMap(c => [nombreVisible(c), c.nombreCliente].map(nombre => [nombre.toUpperCase(), c])),
+  )
   const cambios = new Map<unknown, CambioCliente>()
   for (const fila of filas) {
-    const { telefonoCliente = '', rfcCliente = '' } = fila
+    const { telefonoCliente = '', nombreCliente } = fila
+    const rfc = rfcPropio(fila.rfcCliente ?? '')
     const visto =
-      (telefonoCliente && porTelefono.get(telefonoCliente)) ||
-      (rfcCliente && porRfc.get(rfcCliente)) ||
-      undefined
+      telefonoCliente || rfc
+        ? (telefonoCliente && porTelefono.get(telefonoCliente)) || (rfc && porRfc.get(rfc)) || undefined
+        : porNombre.get(nombreCliente)
     const datos = visto
       ? // The exported list calls him by his alias, which isn't his name.
         {

@@ -9,6 +9,7 @@ import type { FilasTabla } from '#ui/archivos/tabla'
 import { leerTelefono } from '#ui/campos/leerTelefono'
 import { leerDinero } from '#ui/textos/formato'
 import { esCodigoPostal, esRfc } from '../datosFiscales'
+import { esRfcGenerico } from '../publicoGeneral'
 import type { CambiosCliente } from '../ServicioClientes'
 import { telefonoParaGuardar } from '../telefono'
 
@@ -96,7 +97,7 @@ const CORREO = /^[^@\s]+@[^@\s]+\.[^@\s]+$/
 
 /** Telephones and RFCs tell who is who, so that no two rows may have the same. */
 function unico(vistos: Set<string>, valor: string, mensaje: string): string {
-  if (valor && vistos.has(valor)) throw new FilaInvalida(mensaje)
+  if (valor && !esRfcGenerico(valor) && vistos.has(valor)) throw new FilaInvalida(mensaje)
   vistos.add(valor)
   return valor
 }
