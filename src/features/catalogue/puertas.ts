@@ -95,6 +95,13 @@ export const abrirDetalleArticulo = (articulo: Articulo) =>
     argumentos: { articulo },
   })
 
+/** The product of a scanned code; the user picks one where it isn't plain which. Waits until the catalogue has been read. */
+export async function elegirEscaneado(titulo: string, codigo: string): Promise<Articulo | undefined> {
+  await buscar('ListaArticulos').carga
+  const { articulos } = resolverCodigoEscaneado(codigo)
+  return articulos.length === 1 ? articulos[0] : elegirArticulo(titulo, codigo)
+}
+
 /** A code that no product has: add one? Answers the product that was added. */
 export async function ofrecerAltaPorCodigo(codigo: string): Promise<Articulo | undefined> {
   const texto = `No existe ningún artículo con el código:\n${codigo}`

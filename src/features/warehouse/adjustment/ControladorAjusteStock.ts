@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#features/catalogue/Articulo'
-import { elegirArticulo, resolverCodigoEscaneado } from '#features/catalogue/puertas'
+import { elegirArticulo, elegirEscaneado } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion } from '#ui/dialogos/avisos'
 import { formatearCantidad } from '#ui/textos/formato'
@@ -39,9 +39,7 @@ export class ControladorAjusteStock {
   }
 
   async escanear(codigo: string) {
-    const { articulos } = resolverCodigoEscaneado(codigo)
-    const articulo =
-      articulos.length === 1 ? articulos[0] : await elegirArticulo('Artículo a ajustar', codigo)
+    const articulo = await elegirEscaneado('Artículo a ajustar', codigo)
     if (articulo) this.elegir(articulo)
   }
 

@@ -26,6 +26,7 @@ export class ControladorEnvases {
   saldos: readonly SaldoEnvase[] = []
   cargado = false
   private abierto: boolean | undefined
+  private ocupado = false
   nuevo = { ...VACIO }
   elegido = ''
   conProveedor = false
@@ -36,7 +37,11 @@ export class ControladorEnvases {
   nota = ''
 
   constructor(inicial: Inicial = {}) {
-    makeAutoObservable(this, { envases: observableRef, saldos: observableRef }, { autoBind: true })
+    makeAutoObservable<this, 'ocupado'>(
+      this,
+      { envases: observableRef, saldos: observableRef, ocupado: false },
+      { autoBind: true },
+    )
     void this.empezar(inicial)
   }
 
@@ -83,12 +88,17 @@ export class ControladorEnvases {
   }
 
   private async hacer(accion: () => Promise<unknown>, hecho: string) {
+    // A key pressed twice lends once.
+    if (this.ocupado) return
+    this.ocupado = true
     try {
       await accion()
       await this.recargar()
       avisarHecho(hecho, 'Envases')
     } catch (error) {
       await avisoError((error as Error).message, { error })
+    } finally {
+      this.ocupado = false
     }
   }
 

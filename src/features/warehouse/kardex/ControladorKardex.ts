@@ -1,7 +1,7 @@
 import { autorun, makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { leerKardex, type MovimientoLibro } from '#data/ledger/leerLibro'
 import type { Articulo } from '#features/catalogue/Articulo'
-import { elegirArticulo, resolverCodigoEscaneado } from '#features/catalogue/puertas'
+import { elegirArticulo, elegirEscaneado } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { motivoAjuste, tipoMovimiento } from '../motivos'
@@ -54,15 +54,14 @@ export class ControladorKardex {
     return this.elegido ? buscar('ListaArticulos').porUuid(this.elegido) : undefined
   }
 
-  async buscarArticulo(busqueda?: string) {
-    const articulo = await elegirArticulo('Kardex de…', busqueda)
+  async buscarArticulo() {
+    const articulo = await elegirArticulo('Kardex de…')
     if (articulo) this.elegir(articulo)
   }
 
   async escanear(codigo: string) {
-    const { articulos } = resolverCodigoEscaneado(codigo)
-    if (articulos.length === 1) this.elegir(articulos[0]!)
-    else await this.buscarArticulo(codigo)
+    const articulo = await elegirEscaneado('Kardex de…', codigo)
+    if (articulo) this.elegir(articulo)
   }
 
   private elegir({ idUuid }: Articulo) {

@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#features/catalogue/Articulo'
-import { elegirArticulo, resolverCodigoEscaneado } from '#features/catalogue/puertas'
+import { elegirArticulo, elegirEscaneado } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { type Falla, Formulario } from '#ui/campos/Formulario'
 import { ingresarTexto } from '#ui/dialogos/dialogos'
@@ -79,15 +79,14 @@ export class ControladorNuevaDevolucion {
     else this.f.cambiar('lineas', [...lineas, { articulo: idUuid, cantidad: 1, series: [] }])
   }
 
-  async buscarArticulo(busqueda?: string) {
-    const articulo = await elegirArticulo('Artículo a devolver', busqueda)
+  async buscarArticulo() {
+    const articulo = await elegirArticulo('Artículo a devolver')
     if (articulo) this.agregar(articulo)
   }
 
   async escanear(codigo: string) {
-    const { articulos } = resolverCodigoEscaneado(codigo)
-    if (articulos.length === 1) this.agregar(articulos[0]!)
-    else await this.buscarArticulo(codigo)
+    const articulo = await elegirEscaneado('Artículo a devolver', codigo)
+    if (articulo) this.agregar(articulo)
   }
 
   /** Fewer than one: the line goes. */

@@ -4,7 +4,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { listarSucursales, type Sucursal } from '#data/settings/sucursales'
 import { avisoGuardado, registrarOperacion } from '#data/sync/operaciones'
 import type { Articulo } from '#features/catalogue/Articulo'
-import { elegirArticulo, resolverCodigoEscaneado } from '#features/catalogue/puertas'
+import { elegirArticulo, elegirEscaneado } from '#features/catalogue/puertas'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta, regresar } from '#nav/routes/navegador'
@@ -61,9 +61,8 @@ class ControladorTraspaso {
   }
 
   async escanear(codigo: string) {
-    const { articulos } = resolverCodigoEscaneado(codigo)
-    if (articulos.length === 1) this.elegir(articulos[0]!)
-    else await this.elegirArticulo(codigo)
+    const articulo = await elegirEscaneado('Artículo a traspasar', codigo)
+    if (articulo) this.elegir(articulo)
   }
 
   private elegir({ idUuid }: Articulo) {
