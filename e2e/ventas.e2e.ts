@@ -54,9 +54,9 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
   await expect(page.getByText('1 documento', { exact: true })).toBeVisible()
   await pedir(page, 'Retomar cotización (completa)')
   await expect(page.getByRole('button', { name: 'Actualizar Cotizacion', exact: true })).toBeVisible()
-  await page.getByRole('button', { name: 'Cobrar', exact: true }).click()
+  await teclado.pulsar('Shift+F2')
   await cobrar(page, teclado)
-  await aviso(page, 'Cotización convertida a venta')
+  await aviso(page, 'recibido $986.00')
 
   // What is a sale by now can't be one again.
   await teclado.pulsar('Control+2')

@@ -168,6 +168,7 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
             size="small"
             color="primary"
             aria-label="Pago"
+            disabled={notaCredito}
             value={comprador.formaPago}
             onChange={(_, formaPago) => formaPago && void caja.cambiarFormaPago(formaPago)}
           >

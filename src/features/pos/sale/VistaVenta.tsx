@@ -201,10 +201,14 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
       : comprador.esCredito
         ? 'Generar Venta'
         : 'Cobrar'
+  const cobraCotizacion = actual.esCotizacion && !actual.notaCredito && cobro.ventaPermitida
   useAtajos(
     10,
     [
       { tecla: 'F2', accion: cobro.accionCobrar, etiqueta: rotuloCobro },
+      ...(cobraCotizacion
+        ? [{ tecla: 'F2', shift: true, accion: () => cobro.cobrarVenta(), etiqueta: 'Cobrar' }]
+        : []),
       { tecla: 'F3', accion: enfocar, etiqueta: 'Buscar artículo' },
       { tecla: 'F4', accion: () => buscador.crearArticulo(), etiqueta: 'Nuevo producto' },
       { tecla: 'F6', accion: buscarCliente, etiqueta: 'Cliente' },
@@ -286,7 +290,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
     </div>
   )
   const segundoBoton = actual.notaCredito ? null : actual.esCotizacion ? (
-    cobro.ventaPermitida && (
+    cobraCotizacion && (
       <Boton
         ancho
         icono="point_of_sale"
