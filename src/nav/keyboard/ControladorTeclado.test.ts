@@ -174,6 +174,7 @@ describe('a scanner', () => {
   it.each([
     ['an amount', '<input id=foco inputmode=decimal value=50>', true, '50'],
     ['a name', '<input id=foco value=Ana>', true, 'Ana'],
+    ['a telephone', '<input id=foco inputmode=tel value=5512345678>', true, '5512345678'],
     ['a button', '<button id=foco>', true, undefined],
     ['nothing', '<div>', true, undefined],
     ['a search', '<input id=foco data-control=buscador value=75>', false, '757501000000011'],

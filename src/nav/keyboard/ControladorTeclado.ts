@@ -115,7 +115,10 @@ function esDelControl(elemento: Element | null, tecla: string): boolean {
 }
 
 /** Fields that codes are meant for; and those that nothing but their own text is. */
-const RECIBE_CODIGOS = '[data-control=buscador], [data-codigos], [inputmode=tel], [type=password]'
+const RECIBE_CODIGOS = '[data-control=buscador], [data-codigos], [type=password]'
+/** A telephone may be scanned too, from a card; it is shorter than what stands on goods. */
+const TELEFONO = '[inputmode=tel]'
+const LARGO_TELEFONO = 10
 const BUSCADOR_DE_LINEAS = '[data-enter-propio] [data-control=buscador]'
 const SOLO_NUMERO = '[inputmode=numeric], [inputmode=decimal]'
 /** Shorter ones may be an amount from a keypad of its own. */
@@ -234,7 +237,9 @@ export class ControladorTeclado {
     if (escribiendo) {
       // Where lines are added one after the other, a scanned one needs no choosing among what a search finds.
       const porLineas = lector && foco!.matches(BUSCADOR_DE_LINEAS)
-      const ajeno = !foco!.matches(RECIBE_CODIGOS) && (lector || foco!.matches(SOLO_NUMERO))
+      const esSuyo =
+        foco!.matches(RECIBE_CODIGOS) || (foco!.matches(TELEFONO) && codigo.length <= LARGO_TELEFONO)
+      const ajeno = !esSuyo && (lector || foco!.matches(SOLO_NUMERO))
       const esCodigo = porLineas ? codigo.length >= CODIGO_MINIMO : ajeno && CODIGO_DE_BARRAS.test(codigo)
       if (!esCodigo) return false
       ponerTexto(foco as HTMLInputElement, previo)
