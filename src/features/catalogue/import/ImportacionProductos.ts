@@ -11,7 +11,7 @@ import type { Articulo } from '../Articulo'
 import { precioConIva } from '../precios'
 import { type ArticuloImportado, type CambiosArticulo, obtenerServicioArticulos } from '../ServicioArticulos'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
-import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
+import { articulosEn, obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { numeroDeNodo, obtenerTaxonomia } from '../taxonomy/Taxonomia'
 import { type FilaProducto, HOJAS_PLANTILLA, leerFilasProductos } from './leerProductos'
 
@@ -59,7 +59,7 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
     const lista = buscar('ListaArticulos')
     const proveedores = buscar('RepositorioProveedores')
     await Promise.all([lista.carga, obtenerTaxonomia().carga, proveedores.carga])
-    const departamentos = await departamentosDe(filas)
+    const { departamentos, nuevos } = await departamentosDe(filas)
     const porNombre = new Map(proveedores.activos.map(p => [normalizar(p.nombre), p.idProveedor]))
     let cambios = reconocer(filas).map(({ visto, fila }): ArticuloImportado => {
       const { datos, existencia, departamento, proveedor } = fila
@@ -82,18 +82,16 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
       )
       mostrarAviso('Costos', 'Sin autorización del dueño los costos se quedan como estaban.')
     }
-    await obtenerServicioArticulos().importarArticulos(cambios, (tx, escritos) =>
-      diario.guardar(
-        tx,
-        compararImportado<Articulo, Diario>(
-          cambios.map(({ visto, datos }) => ({ visto, datos: { ...datos, stock: 0 } })),
-          escritos.map((articulo, i) => ({
-            ...articulo,
-            stock: articulo.stock + (cambios[i]!.deltaStock ?? 0),
-          })),
-        ),
-      ),
-    )
+    await obtenerServicioArticulos().importarArticulos(cambios, (tx, escritos) => {
+      const importado = compararImportado<Articulo, Diario>(
+        cambios.map(({ visto, datos }) => ({ visto, datos: { ...datos, stock: 0 } })),
+        escritos.map((articulo, i) => ({
+          ...articulo,
+          stock: articulo.stock + (cambios[i]!.deltaStock ?? 0),
+        })),
+      )
+      diario.guardar(tx, { ...importado, creados: [...importado.creados, ...nuevos] })
+    })
     avanzar(filas.length)
     await this.revisarUltima()
     const creados = cambios.filter(({ visto }) => !visto).length
@@ -119,8 +117,13 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
     })
     if (cambios.length) await servicio.importarArticulos(cambios, tx => diario.olvidar(tx))
     else await guardarEnEquipo(tx => diario.olvidar(tx))
+    // Departments that came with the file go with it, unless they are in use by now.
+    const { arbol } = obtenerTaxonomia()
+    for (const nodo of creados.flatMap(uuid => arbol.nodo(uuid) ?? []))
+      if (!articulosEn(nodo).length && !arbol.bajo(nodo).length)
+        await obtenerServicioTaxonomia().eliminar(nodo)
     await this.revisarUltima()
-    return creados.length + cambiados.length
+    return nuevos.length + cambiados.length
   }
 
   alTerminar() {
@@ -166,11 +169,14 @@ async function departamentosDe(filas: readonly FilaProducto[]) {
     if (departamento && !nombres.has(normalizar(departamento)))
       nombres.set(normalizar(departamento), departamento)
   const departamentos = new Map<string, Pick<CambiosArticulo, 'idDepartamento' | 'nombreDepartamento'>>()
+  const nuevos: string[] = []
   for (const [clave, nombre] of nombres) {
-    const nodo =
-      obtenerTaxonomia().departamentoLlamado(nombre) ??
-      (await obtenerServicioTaxonomia().crear('departamento', { nombre }))
+    let nodo = obtenerTaxonomia().departamentoLlamado(nombre)
+    if (!nodo) {
+      nodo = await obtenerServicioTaxonomia().crear('departamento', { nombre })
+      nuevos.push(nodo.idUuid)
+    }
     departamentos.set(clave, { idDepartamento: numeroDeNodo(nodo), nombreDepartamento: nodo.nombre })
   }
-  return departamentos
+  return { departamentos, nuevos }
 }

@@ -127,6 +127,7 @@ it('changes only what the file tells, brings nothing in twice, and takes it back
     false,
   ])
   expect(todos()).toEqual([{ ...antes[0]!, stock: 4 }])
+  expect(obtenerTaxonomia().todos).toEqual([])
 
   await importacion.importar(filas, () => {})
   expect(await importacion.importar(filas, () => {})).toEqual({ creados: 0, actualizados: 2, fallidos: 0 })

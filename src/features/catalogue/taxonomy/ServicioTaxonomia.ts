@@ -43,6 +43,14 @@ const VACIO = {
   permiteMultiples: false,
 } as const
 
+/** The products of a department or category. */
+export function articulosEn(nodo: NodoTaxonomia) {
+  const numero = numeroDeNodo(nodo)
+  return buscar('ListaArticulos').todos.filter(
+    a => a.idDepartamento === numero || a.idCategoriaArticulo === numero,
+  )
+}
+
 /** Gives products that only name their department its number, from a list of names and numbers. */
 const NUMERAR = `UPDATE articulo_cache AS a SET json = json_set(a.json, '$.idDepartamento', n.value ->> 1)
   FROM json_each(?) n

@@ -1,12 +1,11 @@
-import { buscar } from '#registry'
 import { avisoError, mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { abrirDialogo, confirmar, elegirOpcion } from '#ui/dialogos/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { DatosNuevo } from './DialogoNodo'
 import { type Efecto, efectoDe, lugaresPara, nombreRuta, TODOS_LOS_DEPARTAMENTOS } from './destinos'
 import { NIVELES, type NivelArbol, type NodoTaxonomia } from './NodoTaxonomia'
-import { ErrorTaxonomia, obtenerServicioTaxonomia, seVaCon } from './ServicioTaxonomia'
-import { numeroDeNodo, obtenerTaxonomia } from './Taxonomia'
+import { articulosEn, ErrorTaxonomia, obtenerServicioTaxonomia, seVaCon } from './ServicioTaxonomia'
+import { obtenerTaxonomia } from './Taxonomia'
 import { EJEMPLOS, participio, TEXTOS } from './textosTaxonomia'
 
 const DialogoNodo = vistaPerezosa(async () => (await import('./DialogoNodo')).DialogoNodo)
@@ -84,10 +83,7 @@ export async function mostrarNodo(nodo: NodoTaxonomia): Promise<void> {
 
 /** How many products would be left without their department or category. */
 function consecuenciaEliminar(nodo: NodoTaxonomia): string {
-  const numero = numeroDeNodo(nodo)
-  const enUso = buscar('ListaArticulos').todos.filter(
-    a => a.idDepartamento === numero || a.idCategoriaArticulo === numero,
-  ).length
+  const enUso = articulosEn(nodo).length
   if (!enUso) return ''
   return ` ${enUso === 1 ? 'Un artículo se queda' : `${enUso} artículos se quedan`} sin ${TEXTOS[nodo.nivel].etiqueta.toLowerCase()}.`
 }
