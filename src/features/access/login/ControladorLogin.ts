@@ -16,6 +16,7 @@ import {
 import type { DatosRegistro, EleccionNegocio, Identificacion } from '#data/session/ServicioSesion'
 import { ADMINISTRADOR, normalizarUsuario, verificarUsuarioLocal } from '#data/session/UsuariosLocales'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
+import { abrirRuta } from '#nav/routes/navegador'
 import { ErrorRed } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
@@ -24,6 +25,7 @@ import { documentosLegalesVigentes } from '../legal/DocumentoLegal'
 import { navegarTrasLogin } from '../navegarTrasLogin'
 import { asegurarPinCuenta } from '../pin/asegurarPinCuenta'
 import { pedirPinEquipo } from '../pin/DialogoPin'
+import { soporte } from '../pin/ServicioRecuperacion'
 import { preguntasCuenta } from '../preguntasCuenta'
 import {
   correoPorConfirmar,
@@ -215,7 +217,7 @@ export class ControladorLogin {
     const espera = await bloqueoPin(usuario)
     if (espera > 0)
       return this.rechazar(
-        `Demasiados intentos. Espera ${textoEsperaBloqueo(espera)}${esDueno ? ' o recupera tu PIN' : ''}.`,
+        `Demasiados intentos. Espera ${textoEsperaBloqueo(espera)}${esDueno && soporte.llave ? ' o recupera tu PIN' : ''}.`,
       )
     const vendedor = esDueno ? undefined : await verificarUsuarioLocal(usuario, pin)
     const entra = esDueno ? await verificarClaveCuenta(pin) : vendedor
@@ -236,6 +238,12 @@ export class ControladorLogin {
       await sesion.entrarComoUsuarioLocal({ idUsuario: id, usuario: vendedor.usuario, rol })
     } else await sesion.entrarConClaveCuenta()
     navegarTrasLogin()
+    const { cuentaLigada } = buscar('EstadoAcceso')
+    if (esDueno && cuentaLigada && !buscar('EstadoSesion').token)
+      mostrarAviso('Tu cuenta se cerró', 'Sigue vendiendo. Para subirlo a la nube, entra con tu correo.', {
+        accion: { etiqueta: 'Entrar', alPresionar: () => void abrirRuta('/auth-usuarios') },
+        segundos: 10,
+      })
   }
 
   /** A wrong secret is typed anew, not corrected. */
