@@ -135,8 +135,8 @@ const cambiaCosto = ({ visto, datos: { precioCompra } }: ArticuloImportado) =>
   visto !== undefined && precioCompra != null && Math.abs(precioCompra - visto.precioCompra) > 0.009
 
 /**
- * Which product each row means: by barcode, then by SKU; without any code the one of that name. Rows that mean the same
- * one are one change of it, or its stock would be counted for each.
+ * Which product each row means: the one with that barcode or SKU, in whichever field it has it; without any code the
+ * one of that name. Rows that mean the same one are one change of it, or its stock would be counted for each.
  */
 function reconocer(filas: readonly FilaProducto[]) {
   const lista = buscar('ListaArticulos')
@@ -150,7 +150,7 @@ function reconocer(filas: readonly FilaProducto[]) {
   )
   const hallar = ({ codigoBarras, sku, nombre }: FilaProducto['datos']) =>
     codigoBarras || sku
-      ? (codigoBarras && lista.conBarras(codigoBarras)[0]) || (sku ? lista.conCodigo(sku)[0] : undefined)
+      ? [codigoBarras, sku].flatMap(codigo => (codigo && lista.porCodigo(codigo)) || [])[0]
       : porTitulo.get(normalizar(nombre))
   const halladas = new Map<unknown, { visto?: Articulo; fila: FilaProducto }>()
   for (const fila of filas) {

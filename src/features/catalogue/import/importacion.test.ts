@@ -85,6 +85,20 @@ it('counts a product once that several rows mean', async () => {
   expect(lista.todos.map(a => [a.stock, precioConIva(a.precioVenta)])).toEqual([[12, 2]])
 })
 
+it('knows a product by its code, whichever column that stood in before', async () => {
+  const importar = (columna: string) =>
+    new ImportacionProductos().importar(
+      leerFilasProductos([
+        ['nombre', columna],
+        ['Pan', '7501'],
+      ]).filas,
+      () => {},
+    )
+  expect(await importar('clave')).toMatchObject({ creados: 1 })
+  expect(await importar('codigo_barras')).toMatchObject({ creados: 0, actualizados: 1 })
+  expect(lista.todos).toMatchObject([{ sku: '7501', codigoBarras: '7501' }])
+})
+
 /** Without what every write changes. */
 const todos = () =>
   lista.todos.map(
