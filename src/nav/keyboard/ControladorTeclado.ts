@@ -243,6 +243,9 @@ export class ControladorTeclado {
       const esCodigo = porLineas ? codigo.length >= CODIGO_MINIMO : ajeno && CODIGO_DE_BARRAS.test(codigo)
       if (!esCodigo) return false
       ponerTexto(foco as HTMLInputElement, previo)
+      // Its first digit may have opened a list of choices.
+      if (foco!.closest('.MuiPopover-root'))
+        foco!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
     } else if (codigo.length < CODIGO_MINIMO) return false
     if (lector && this.ambitosVigentes.includes(lector)) lector.alEscanear!(codigo)
     else this.ganchos.codigoSuelto?.(codigo)
