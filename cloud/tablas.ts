@@ -1,74 +1,7 @@
-/** Tables that change little: every station has all their rows. */
-export const tablasBase = [
-  'sucursales',
-  'configuracion',
-  'departamentos',
-  'productos',
-  'historial_precios',
-  'producto_variantes',
-  'clientes',
-  'proveedores',
-  'vehiculos_catalogo',
-  'producto_aplicaciones',
-  'producto_codigos_equivalentes',
-  'productos_relacionados',
-  'vehiculos_cliente',
-  'movimientos_cascos',
-  'encargos_mostrador',
-  'entregas_reparto',
-  'crm_actividades',
-  'crm_agenda',
-  'crm_servicios',
-  'licencias',
-  'garantias_composturas',
-  'etiquetas_cable',
-  'etiquetas_cable_eventos',
-  'series',
-  'kits',
-  'plantillas_venta',
-  'grupos_etiquetas',
-  'etiquetas',
-  'producto_etiquetas',
-  'crm_evidencias',
-  'crm_materiales',
-  'estac_tarifas',
-  'estac_boletos',
-  'estac_pensiones',
-  'flota_unidades',
-  'flota_asignaciones_dia',
-  'flota_hojas_dia',
-  'flota_hoja_fotos',
-  'flota_hoja_fallos',
-  'ubicaciones_usuario',
-  'ia_config',
-  'envases_retornables',
-]
+import { tablasDeSync } from '#data/sync/tablas'
 
-/** Tables that grow with every sale. */
-export const tablasMensuales = [
-  'movimientos_inventario',
-  'traspasos',
-  'ventas',
-  'venta_detalle',
-  'devoluciones',
-  'compras',
-  'compra_detalle',
-  'devoluciones_proveedor',
-  'abonos',
-  'acreedores',
-  'movimientos_deuda',
-  'lotes',
-  'apartados',
-  'jornada_empleados',
-  'checadas',
-  'complementos_pago',
-  'notas_despacho',
-  'movimientos_envases',
-  'consignaciones',
-  'movimientos_caja',
-]
-
-export const tablas = new Set([...tablasBase, ...tablasMensuales])
+/** What stations may send rows of; transfers between branches only go up. */
+export const tablas = new Set([...tablasDeSync, 'traspasos'])
 
 /** Only who runs the business writes these. */
 export const tablasDeEncargado = new Set(['sucursales', 'configuracion', 'ia_config'])

@@ -25,9 +25,10 @@ test('a price list of another program comes in after a look at it, and goes agai
   teclado,
 }) => {
   await expect(page.locator('header').first()).toBeVisible()
+  // Asked for early: the browser takes a moment to hand its file window over.
+  const eleccion = page.waitForEvent('filechooser')
   await ir(page, '/importar-productos')
   await expect(page.getByRole('button', { name: 'Elegir archivo (Excel o CSV)' })).toBeVisible()
-  const eleccion = page.waitForEvent('filechooser')
   await teclado.pulsar('F3')
   const csv = 'Código,Descripción,Precio Venta,Inventario\n7501,Martillo,"1,250.00",3\n7502,,5,1\n'
   await (await eleccion).setFiles({ name: 'lista.csv', mimeType: 'text/csv', buffer: Buffer.from(csv) })

@@ -5,12 +5,13 @@ import { leerTexto, textoONulo } from '#data/database/valores'
 import type { CambiosTabla } from '#data/sync/Cambios'
 import type { Registro } from '#data/sync/Coleccion'
 import { diferencias } from '#data/sync/diferencias'
+import type { TablaNube } from '#data/sync/tablas'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { ErrorRegistroBorrado, type OpcionesRegistros, type ParteOperacion, Registros } from './Registros'
 
 interface OpcionesNube<T> extends OpcionesRegistros<T> {
   /** The table of the cloud. */
-  tabla: string
+  tabla: TablaNube
 }
 
 /**

@@ -8,17 +8,17 @@ import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { Campo } from '#ui/campos/Campo'
-import { CampoTexto } from '#ui/campos/CampoTexto'
+import { CampoFecha } from '#ui/campos/CampoFecha'
 import { Desplegable } from '#ui/campos/Desplegable'
 import { Interruptor } from '#ui/campos/Interruptor'
 import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
 import { useFormulario } from '#ui/campos/useFormulario'
 import { avisarHecho } from '#ui/dialogos/avisos'
-import { confirmar, elegirFecha } from '#ui/dialogos/dialogos'
+import { confirmar } from '#ui/dialogos/dialogos'
 import { BarraGuardar } from '#ui/paginas/BarraGuardar'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
 import { Seccion } from '#ui/paginas/Seccion'
-import { fechaCorta, formatearDinero } from '#ui/textos/formato'
+import { formatearDinero } from '#ui/textos/formato'
 import { AgregarLinea } from './AgregarLinea'
 import { ControladorIngreso, proveedoresDisponibles, totalesCaptura } from './ControladorIngreso'
 import { LineasIngreso } from './LineasIngreso'
@@ -76,10 +76,6 @@ export default observer(function PantallaIngreso() {
   useEffect(() => void empezar(ingreso, pedido, proveedor), [ingreso, pedido, proveedor])
   const { datos } = f
   const { piezas, costo } = totalesCaptura(datos.lineas)
-  const elegirDia = async () => {
-    const fecha = await elegirFecha({ titulo: 'Fecha', inicial: new Date(datos.fecha), hasta: new Date() })
-    if (fecha) f.cambiar('fecha', fecha.toISOString())
-  }
   return (
     <PaginaColumnas
       titulo="Ingresar mercancía"
@@ -124,11 +120,11 @@ export default observer(function PantallaIngreso() {
             )}
             <Par>
               <Campo de={f} campo="referencia" etiqueta="Referencia" pista="Ref. (opcional)" />
-              <CampoTexto
+              <CampoFecha
                 etiqueta="Fecha"
-                valor={fechaCorta(new Date(datos.fecha))}
-                soloLectura
-                alTocar={elegirDia}
+                valor={datos.fecha}
+                hasta={new Date()}
+                alCambiar={fecha => f.cambiar('fecha', fecha)}
               />
             </Par>
             <Campo de={f} campo="observaciones" etiqueta="Observaciones" pista="Observaciones (opcional)" />
