@@ -64,12 +64,14 @@ function revisar({ proveedor, lineas }: DatosIngreso): Falla<DatosIngreso> | und
   if (!lineas.length) return falta('lineas', 'Agrega al menos una línea')
   if (lineas.some(({ costo }) => leerCosto(costo) === undefined))
     return falta('lineas', 'El costo unitario debe ser un número mayor o igual a 0')
-  const perdida = lineas.find(linea => !articuloDe(linea))
+  // Right after the start nobody knows yet: saving waits for the catalogue.
+  const perdida = buscar('ListaArticulos').cargada && lineas.find(linea => !articuloDe(linea))
   if (perdida) return falta('lineas', 'Un artículo de la lista ya no está en el catálogo: quítalo')
 }
 
 async function guardar(datos: DatosIngreso, idUuid: string): Promise<Ingreso> {
   const { vinculo, proveedor } = datos
+  await buscar('ListaArticulos').carga
   const llegadas = datos.lineas.map(linea => ({
     idArticulo: articuloDe(linea)!.idArticulo,
     cantidad: linea.cantidad,
