@@ -60,6 +60,14 @@ export const normalizarEncabezado = (texto: string): string =>
     .replace(/[^a-z0-9]+/g, '_')
     .replace(/^_|_$/g, '')
 
+/** Above the headers there may be a title, as in what the program exports. One of these names tells them. */
+export function lugarEncabezados(tabla: FilasTabla, nombres: readonly string[]): number {
+  const lugar = tabla
+    .slice(0, 20)
+    .findIndex(fila => fila.some(celda => nombres.includes(normalizarEncabezado(celda))))
+  return lugar < 0 ? tabla.findIndex(conDatos) : lugar
+}
+
 /** Thrown by a reader of rows: the row is left out, and the user reads why. */
 export class FilaInvalida extends Error {}
 
@@ -86,7 +94,7 @@ export function leerConPlantilla<C extends string, F>(
   tabla: FilasTabla,
   { columnas, requerida, faltaRequerida, leerFila }: Plantilla<C, F>,
 ): LecturaImportacion<F> {
-  const inicio = tabla.findIndex(conDatos)
+  const inicio = lugarEncabezados(tabla, [requerida, ...columnas[requerida]])
   const encabezados = tabla[inicio]
   if (!encabezados) return soloError(0, 'El archivo está vacío o no tiene encabezados')
   const nombres = Object.keys(columnas) as C[]

@@ -3,10 +3,11 @@ import {
   FilaInvalida,
   type LecturaImportacion,
   leerConPlantilla,
+  lugarEncabezados,
   normalizarEncabezado,
   textoCeldaImportada,
 } from '#ui/archivos/importacion'
-import { conDatos, type FilasTabla } from '#ui/archivos/tabla'
+import type { FilasTabla } from '#ui/archivos/tabla'
 import { leerDinero } from '#ui/textos/formato'
 import type { TasaIva } from '../Articulo'
 import { precioSinIva } from '../precios'
@@ -205,7 +206,8 @@ const sinHuecos = <T extends object>(datos: T): T =>
 
 /** Reads the program's own template, and what other programs export. */
 export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaProducto> {
-  const encabezados = new Set((tabla.find(conDatos) ?? []).map(normalizarEncabezado))
+  const inicio = lugarEncabezados(tabla, ['nombre', ...OTROS_NOMBRES.nombre])
+  const encabezados = new Set((tabla[inicio] ?? []).map(normalizarEncabezado))
   const formato = origen(encabezados)
   const vistos = { barras: new Set<string>(), sku: new Set<string>(), sinCodigo: new Set<string>() }
   const unico = (de: Set<string>, codigo: string | undefined, mensaje: string) => {

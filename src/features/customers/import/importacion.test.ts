@@ -114,13 +114,16 @@ it('keeps what happened since: whoever owes stays hidden, a change by hand stays
   ])
 })
 
-it('reads the list that was exported, and nothing changes', async () => {
+it.each([
+  ['xlsx', 3],
+  ['csv', 6],
+] as const)('reads the list that was exported as %s, and nothing changes', async (forma, filaTotal) => {
   const lupe = { aliasCliente: 'DOÑA LUPE', nombreCliente: 'GUADALUPE PÉREZ', telefonoCliente: '9511234567' }
   await servicio.crearClienteLocal({ ...lupe, creditoCliente: 1500 }, { creditoAutorizado: 1500 })
   const antes = todos()
-  const { nombre, bytes } = archivoReporte(reporteClientes(lista.todos), 'xlsx')
+  const { nombre, bytes } = archivoReporte(reporteClientes(lista.todos), forma)
   const { filas, errores } = leerFilasClientes(leerTabla(bytes, nombre))
-  expect(errores).toEqual([{ fila: 3, mensaje: 'Es el total de la lista, no un cliente' }])
+  expect(errores).toEqual([{ fila: filaTotal, mensaje: 'Es el total de la lista, no un cliente' }])
   await new ImportacionClientes().importar(filas, () => {})
   expect(todos()).toEqual(antes)
 })
