@@ -1,3 +1,4 @@
+import { Teclado } from '../../e2e/Teclado'
 import { type Medida, ms } from '../Medida'
 
 const escaneos = 40
@@ -9,7 +10,7 @@ export default (async ({ datos: { articulos }, host, navegador }) => {
   const { direccion } = await host()
   const contexto = await navegador.newContext({ viewport: { width: 1280, height: 800 } })
   const pagina = await contexto.newPage()
-  const { keyboard } = pagina
+  const teclado = new Teclado(pagina)
   await pagina.addInitScript(() => addEventListener('keydown', () => performance.mark('tecla'), true))
   await pagina.goto(direccion)
   await pagina.waitForURL('**/#/')
@@ -27,8 +28,7 @@ export default (async ({ datos: { articulos }, host, navegador }) => {
   })
   const tiempos: number[] = []
   for (let i = 0; i < escaneos; i++) {
-    await keyboard.type(articulos[i * 997]!.codigoBarras)
-    await keyboard.press('Enter')
+    await teclado.escanear(articulos[i * 997]!.codigoBarras)
     await pagina.waitForFunction(() => (window as ConHora).contada !== undefined)
     tiempos.push(
       await pagina.evaluate(() => {
