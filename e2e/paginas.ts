@@ -30,4 +30,9 @@ export async function abrir(page: Page, ruta: string) {
         setTimeout(() => requestAnimationFrame(() => requestIdleCallback(listo, { timeout: 400 })), 150),
       ),
   )
+  // A button that has just been let go of is still between two colours.
+  await page.evaluate(() => {
+    const cambios = document.getAnimations().filter(cambio => cambio instanceof CSSTransition)
+    return Promise.allSettled(cambios.map(cambio => cambio.finished))
+  })
 }
