@@ -64,6 +64,20 @@ describe('a backup of one device', () => {
     expect((await plataforma().bases.listar()).map(b => b.archivo)).toEqual(['orvan_offline_local.db'])
   })
 
+  it('of an account never comes into that of another business', async () => {
+    const local = buscar('BaseLocal')
+    await local.abrir('A')
+    await exigirBase().transaccion(producto('a', 2))
+    const respaldo = await abrirRespaldoLocal(await cifrarRespaldoLocal(clave), clave)
+    await local.abrir('B')
+    await expect(aplicarRespaldoLocal(respaldo)).rejects.toThrow('otro negocio')
+    expect((await leer()).productos).toEqual([])
+    for (const suya of ['local', 'A']) {
+      await local.abrir(suya)
+      expect(await aplicarRespaldoLocal(respaldo)).toEqual([])
+    }
+  })
+
   it.each([
     ['another password', (a: Uint8Array) => a, 'otra contraseña', 'La contraseña no es la de este respaldo.'],
     ['a changed byte', (a: Uint8Array) => a.with(a.length - 40, a.at(-40)! ^ 1), clave, 'se modificó'],

@@ -1,4 +1,5 @@
 import { sha256 } from '@noble/hashes/sha2.js'
+import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
 import { exigirBase } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { esquema } from '#data/database/esquema'
@@ -17,6 +18,8 @@ export interface ManifiestoRespaldo {
   /** Rows of each table. */
   tablas: Record<string, number>
   huella: string
+  /** Whose data they are; a file of before this was noted doesn't tell. */
+  negocio: string
 }
 
 export interface RespaldoAbierto {
@@ -77,6 +80,7 @@ async function* escribirRespaldo(base: BaseAbierta, alAvanzar: AlAvanzar = () =>
     creado_en: new Date().toISOString(),
     tablas,
     huella: aBase64Url(suma.digest()),
+    negocio: buscar('BaseLocal').claveEmpresa,
   }
   yield codificador.encode(`,"manifiesto":${JSON.stringify(manifiesto)}}`)
 }
@@ -143,6 +147,7 @@ export function leerManifiesto(json: Record<string, unknown>): ManifiestoRespald
     creadoEn: Number.isNaN(creadoEn.getTime()) ? new Date() : creadoEn,
     tablas: Object.fromEntries(tablas.map(([tabla, n]) => [tabla, Math.trunc(Number(n)) || 0])),
     huella: String(json.huella ?? ''),
+    negocio: String(json.negocio ?? ''),
   }
 }
 
@@ -160,6 +165,10 @@ export async function aplicarRespaldoLocal(
 ): Promise<string[]> {
   const { bases } = plataforma()
   const { archivo } = exigirBase()
+  // What it hadn't uploaded yet would go to this one's cloud.
+  const cuentas = [manifiesto.negocio, buscar('BaseLocal').claveEmpresa ?? '']
+  if (cuentas[0] !== cuentas[1] && cuentas.every(clave => clave && clave !== CLAVE_SIN_CUENTA))
+    throw new ErrorRespaldoCifrado('otroNegocio')
   await bases.borrar(ARCHIVO_NUEVO)
   try {
     const fallidas = await enTurno(async () => {

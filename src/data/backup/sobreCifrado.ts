@@ -16,13 +16,14 @@ export const SOBRE_LOCAL: VarianteSobre = {
   verificador: 'tdra-verifica-v1',
 }
 
-export type FallaRespaldo = 'formato' | 'contrasena' | 'alterado' | 'otraApp'
+export type FallaRespaldo = 'formato' | 'contrasena' | 'alterado' | 'otraApp' | 'otroNegocio'
 
 const AVISOS: Record<FallaRespaldo, string> = {
   formato: 'El archivo no es un respaldo de Tiendora.',
   contrasena: 'La contraseña no es la de este respaldo.',
   alterado: 'El respaldo se modificó o está dañado; no se puede usar.',
   otraApp: 'El respaldo es de otra app.',
+  otroNegocio: 'El respaldo es de otro negocio. Entra con la cuenta de ese negocio y vuelve a intentarlo.',
 }
 
 export class ErrorRespaldoCifrado extends Error {
