@@ -36,6 +36,7 @@ async function altaProducto(page: Page, teclado: Teclado) {
   }
   await teclado.pulsar('Enter')
   await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(page.getByRole('button', { name: 'CAFÉ DE OLLA 250 G' })).toBeVisible()
   await expect(campo(page)).toBeFocused()
 }
 
@@ -167,7 +168,9 @@ test('what is typed goes into the search, whatever was pressed last', async ({ p
 test('what is typed and scanned before a screen is there waits for it', async ({ page, teclado }) => {
   await abrirCaja(page, teclado)
   await altaProducto(page, teclado)
-  await teclado.pulsar('Delete', 'Control+1')
+  await teclado.pulsar('Delete')
+  await expect(page.getByText('Aún no agregas artículos')).toBeVisible()
+  await teclado.pulsar('Control+1')
   // A slow machine: the till and its dialogs take their time.
   await page.route(/assets\/(PantallaVenta|DialogoTipoVenta|DialogoFormaPago)/, async ruta => {
     await new Promise(seguir => setTimeout(seguir, 700))

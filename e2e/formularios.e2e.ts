@@ -14,6 +14,8 @@ test('what is typed into a form outlives a restart, and leaving it asks first', 
   await teclado.ir('Nombre del negocio')
   await teclado.pulsar('Control+a')
   await teclado.escribir('La Esquina')
+  // No hand is at the switch while the other still types.
+  await page.waitForTimeout(500)
   await tienda.reiniciar()
   await page.goto(tienda.direccion)
   await expect(page.locator('header').first()).toBeVisible()

@@ -80,8 +80,8 @@ export class EnlaceLan {
 
   private async intercambiarAhora() {
     const base = baseLocalAbierta()
-    const estacion = esEstacionConfigurada(buscar('ServicioRedLocal').config)
-    if (!base || !estacion) return this.anotar(undefined)
+    const red = buscarOpcional('ServicioRedLocal')
+    if (!base || !red || !esEstacionConfigurada(red.config)) return this.anotar(undefined)
     try {
       await this.entregar(base)
       await this.traer(base)
