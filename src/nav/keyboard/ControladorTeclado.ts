@@ -243,10 +243,11 @@ export class ControladorTeclado {
       const esCodigo = porLineas ? codigo.length >= CODIGO_MINIMO : ajeno && CODIGO_DE_BARRAS.test(codigo)
       if (!esCodigo) return false
       ponerTexto(foco as HTMLInputElement, previo)
-      // Its first digit may have opened a list of choices.
-      if (foco!.closest('.MuiPopover-root'))
-        foco!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
     } else if (codigo.length < CODIGO_MINIMO) return false
+    // Its first digit may have opened a list of choices, which may not have the cursor yet.
+    document
+      .querySelector('.MuiPopover-root input')
+      ?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
     if (lector && this.ambitosVigentes.includes(lector)) lector.alEscanear!(codigo)
     else this.ganchos.codigoSuelto?.(codigo)
     return true
