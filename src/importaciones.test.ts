@@ -59,3 +59,9 @@ it('nothing heavy loads before the first page', () => {
   const pesados = /pdf|htmlparser|dompurify|date|virtual|fflate|quill/i
   expect([...cargados].filter(uno => pesados.test(uno))).toEqual([])
 })
+
+it('no two files differ only in capitals: on Windows the wrong one would load', () => {
+  const nombres = Object.keys(archivos).map(archivo => archivo.replace(/\.tsx?$/, ''))
+  const vistos = new Map(nombres.map(nombre => [nombre.toLowerCase(), nombre]))
+  expect(nombres.filter(nombre => vistos.get(nombre.toLowerCase()) !== nombre)).toEqual([])
+})

@@ -7,7 +7,7 @@ import { pedirPermiso } from '#features/access/pedirPermiso'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
-import { nuevoFormularioProveedor } from './form/formularioProveedor'
+import { nuevoFormularioProveedor } from './form/nuevoFormularioProveedor'
 import { RepositorioProveedores } from './RepositorioProveedores'
 
 let lista: RepositorioProveedores

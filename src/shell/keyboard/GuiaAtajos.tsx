@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
-import type { SeccionGuiaAtajos } from './guiaAtajos'
+import type { SeccionGuiaAtajos } from './seccionesGuia'
 
 const Seccion = styled('section')(({ theme: { palette } }) => ({
   marginBottom: 12,

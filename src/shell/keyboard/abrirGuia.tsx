@@ -2,7 +2,7 @@ import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { navegador } from '#nav/routes/navegador'
 import { abrirDialogo } from '#ui/dialogos/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import { seccionesGuia } from './guiaAtajos'
+import { seccionesGuia } from './seccionesGuia'
 
 const GuiaAtajos = vistaPerezosa(async () => (await import('./GuiaAtajos')).GuiaAtajos)
 const NOMBRE = 'guia-atajos'

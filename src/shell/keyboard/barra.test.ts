@@ -11,7 +11,7 @@ import { registrar, vaciarRegistro } from '#registry'
 import { avisos } from '#ui/dialogos/avisos'
 import { bloqueoRapido } from './bloqueoRapido'
 import { entradasBarra } from './entradasBarra'
-import { seccionesGuia } from './guiaAtajos'
+import { seccionesGuia } from './seccionesGuia'
 import { atajosInicio } from './useAtajosInicio'
 
 afterEach(vaciarRegistro)

@@ -9,7 +9,7 @@ import { BarraGuardar } from '#ui/paginas/BarraGuardar'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
 import { Seccion } from '#ui/paginas/Seccion'
 import type { Proveedor } from '../Proveedor'
-import { type DatosProveedor, nuevoFormularioProveedor } from './formularioProveedor'
+import { type DatosProveedor, nuevoFormularioProveedor } from './nuevoFormularioProveedor'
 
 interface PropsFormulario {
   proveedor?: Proveedor

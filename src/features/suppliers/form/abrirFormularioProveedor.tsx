@@ -1,7 +1,7 @@
 import { abrirEmergente } from '#nav/routes/navegador'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { Proveedor } from '../Proveedor'
-import type { DatosProveedor } from './formularioProveedor'
+import type { DatosProveedor } from './nuevoFormularioProveedor'
 
 const Modal = vistaPerezosa(async () => (await import('./ModalProveedor')).ModalProveedor)
 
