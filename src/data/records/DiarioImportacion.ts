@@ -1,3 +1,4 @@
+import { makeObservable, observable, runInAction } from 'mobx'
 import { exigirBase } from '#data/database/BaseLocal'
 import { isoLocal } from '#data/database/tiempo'
 import { leerObjeto, leerTexto } from '#data/database/valores'
@@ -11,11 +12,21 @@ export interface Importado<C> {
 
 /** How things were before the last import of a kind, so that it can be taken back. Each one replaces the one before. */
 export class DiarioImportacion<C> {
+  /** Whether there is one to take back, as `revisar` last found. */
+  hayUltima = false
   private donde: { tipo: string; id: string }
 
   /** "clientes" */
   constructor(de: string) {
     this.donde = { tipo: `importacion_${de}`, id: 'ultima' }
+    makeObservable(this, { hayUltima: observable })
+  }
+
+  async revisar(): Promise<void> {
+    const { creados, cambiados } = await this.leer()
+    runInAction(() => {
+      this.hayUltima = creados.length + cambiados.length > 0
+    })
   }
 
   /** An import that changed nothing leaves nothing to take back. */

@@ -1,4 +1,4 @@
-import { makeAutoObservable, runInAction } from 'mobx'
+import { makeAutoObservable } from 'mobx'
 import { compararImportado, DiarioImportacion } from '#data/records/DiarioImportacion'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { estaAutorizado } from '#features/access/autorizar'
@@ -25,7 +25,6 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
     'Descarga la plantilla, llénala con tus productos y súbela. También sirve un CSV de Eleventa o SICAR. Primero ves una vista previa; nada se guarda hasta que importes.'
   readonly plantilla = { nombreArchivo: 'plantilla_productos_tiendora', hojas: HOJAS_PLANTILLA }
   readonly leer = leerFilasProductos
-  hayUltima = false
 
   constructor() {
     makeAutoObservable(
@@ -33,14 +32,11 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
       { titulo: false, ayuda: false, plantilla: false, leer: false },
       { autoBind: true },
     )
-    void this.revisarUltima()
+    void diario.revisar()
   }
 
-  private async revisarUltima() {
-    const { creados, cambiados } = await diario.leer()
-    runInAction(() => {
-      this.hayUltima = creados.length + cambiados.length > 0
-    })
+  get hayUltima(): boolean {
+    return diario.hayUltima
   }
 
   describir({ datos, existencia, departamento }: FilaProducto) {
@@ -93,7 +89,7 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
       diario.guardar(tx, { ...importado, creados: [...importado.creados, ...nuevos] })
     })
     avanzar(filas.length)
-    await this.revisarUltima()
+    await diario.revisar()
     const creados = cambios.filter(({ visto }) => !visto).length
     return { creados, actualizados: cambios.length - creados, fallidos: 0 }
   }
@@ -122,7 +118,7 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
     for (const nodo of creados.flatMap(uuid => arbol.nodo(uuid) ?? []))
       if (!articulosEn(nodo).length && !arbol.bajo(nodo).length)
         await obtenerServicioTaxonomia().eliminar(nodo)
-    await this.revisarUltima()
+    await diario.revisar()
     return nuevos.length + cambiados.length
   }
 

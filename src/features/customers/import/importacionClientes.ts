@@ -1,4 +1,4 @@
-import { makeAutoObservable, runInAction } from 'mobx'
+import { makeAutoObservable } from 'mobx'
 import { puedeSinAutorizacion } from '#features/access/autorizar'
 import { reemplazarRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
@@ -19,7 +19,6 @@ export class ImportacionClientes implements Importacion<FilaImportacionCliente> 
     'Descarga la plantilla, llénala con tus clientes y súbela. Primero ves una vista previa; nada se guarda hasta que importes. Se reconoce por teléfono o RFC si ya existen.'
   readonly plantilla = { nombreArchivo: 'plantilla_clientes_tiendora', hojas: HOJAS_PLANTILLA }
   readonly leer = leerFilasClientes
-  hayUltima = false
 
   constructor() {
     makeAutoObservable(
@@ -27,14 +26,11 @@ export class ImportacionClientes implements Importacion<FilaImportacionCliente> 
       { titulo: false, ayuda: false, plantilla: false, leer: false },
       { autoBind: true },
     )
-    void this.revisarUltima()
+    void diarioClientes.revisar()
   }
 
-  private async revisarUltima() {
-    const { creados, cambiados } = await diarioClientes.leer()
-    runInAction(() => {
-      this.hayUltima = creados.length + cambiados.length > 0
-    })
+  get hayUltima(): boolean {
+    return diarioClientes.hayUltima
   }
 
   describir({
@@ -59,14 +55,14 @@ export class ImportacionClientes implements Importacion<FilaImportacionCliente> 
     }
     await obtenerServicioClientes().importarClientes(cambios, autorizados)
     avanzar(filas.length)
-    await this.revisarUltima()
+    await diarioClientes.revisar()
     const creados = cambios.filter(({ visto }) => !visto).length
     return { creados, actualizados: cambios.length - creados, fallidos: 0 }
   }
 
   async deshacerUltima(): Promise<number> {
     const cuantos = await obtenerServicioClientes().deshacerImportacion()
-    await this.revisarUltima()
+    await diarioClientes.revisar()
     return cuantos
   }
 
