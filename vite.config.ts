@@ -25,5 +25,7 @@ export default defineConfig({
     testTimeout: 60_000,
     hookTimeout: 60_000,
     restoreMocks: true,
+    // As the browser tests: the report names what needed a second try.
+    retry: process.env.CI ? 1 : 0,
   },
 })

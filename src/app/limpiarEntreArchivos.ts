@@ -1,12 +1,9 @@
-import { beforeAll, vi } from 'vitest'
-import { navegador } from '#nav/routes/navegador'
-import { vaciarRegistro } from '#registry'
-import { avisos } from '#ui/dialogos/avisos'
+import { vi } from 'vitest'
 
-/** Test files share a process, which halves their time: each one starts without services, pages, notices and clocks of the former. */
-beforeAll(() => {
-  vi.useRealTimers()
-  vaciarRegistro()
-  navegador.retirar(navegador.pila)
-  if (avisos.banner) avisos.quitar(avisos.banner.id)
-})
+/**
+ * Test files share a process, which halves their time. Each one starts as the program does all the same: with modules
+ * that remember nothing, an empty page and the clock of the machine.
+ */
+vi.useRealTimers()
+vi.resetModules()
+globalThis.document?.body.replaceChildren()
