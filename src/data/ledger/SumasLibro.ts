@@ -1,4 +1,5 @@
 import { leerTexto } from '#data/database/valores'
+import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import type { CambiosTabla } from '../sync/Cambios'
 
 /** Stock or debts of one account, as a list keeps them beside its records. */
@@ -15,6 +16,15 @@ export class SumasLibro {
   fijar(uuid: string, suma: number) {
     if (suma) this.sumas.set(uuid, this.redondear(suma))
     else this.sumas.delete(uuid)
+  }
+
+  /** All anew, as the database has them. */
+  async leer(base: BaseAbierta): Promise<void> {
+    const filas = await base.consultar<FilaSql>('SELECT de, suma FROM libro_sumas WHERE cuenta = ?', [
+      this.cuenta,
+    ])
+    this.sumas.clear()
+    for (const { de, suma } of filas) this.fijar(leerTexto(de), Number(suma))
   }
 
   /** Takes in what changed in `libro_sumas`, and tells whose sums those are. */

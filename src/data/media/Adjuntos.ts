@@ -1,6 +1,5 @@
 import { nuevoUuid } from '#data/database/ids'
-import { isoUtc } from '#data/database/tiempo'
-import { leerFechaFlexible, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
@@ -13,23 +12,24 @@ declare module '#registry' {
   }
 }
 
-/** A photo or a paper that belongs to a record. */
-export interface Adjunto {
-  readonly idUuid: string
+const COLUMNAS = {
   /** The kind of record, and its UUID. */
-  readonly de: string
-  readonly idRegistro: string
-  readonly nombre: string
+  de: columna.texto(),
+  idRegistro: columna.texto(),
+  nombre: columna.texto(),
   /** Media type: "image/jpeg". */
-  readonly tipo: string
+  tipo: columna.texto(),
   /** Where the program's files hold it. */
-  readonly ruta: string
-  readonly leyenda: string
-  readonly orden: number
-  readonly creadoEn?: Date
+  ruta: columna.texto(),
+  leyenda: columna.texto(),
+  orden: columna.numero(),
+  creadoEn: columna.fecha(),
   /** Under which the cloud has its present contents; empty while it waits. */
-  readonly tokenNube: string
+  tokenNube: columna.texto(),
 }
+
+/** A photo or a paper that belongs to a record. */
+export type Adjunto = RegistroDe<typeof COLUMNAS>
 
 interface Duenio {
   /** "crm_servicio" */
@@ -50,14 +50,7 @@ export class AlmacenAdjuntos extends RegistrosEquipo<Adjunto> {
     super({
       tipo: 'adjunto',
       nombre: ({ leyenda, nombre }) => leyenda || nombre,
-      leer: fila => ({
-        ...{ idUuid: leerTexto(fila.id), de: leerTexto(fila.de), idRegistro: leerTexto(fila.idRegistro) },
-        ...{ nombre: leerTexto(fila.nombre), tipo: leerTexto(fila.tipo), ruta: leerTexto(fila.ruta) },
-        ...{ leyenda: leerTexto(fila.leyenda), tokenNube: leerTexto(fila.tokenNube) },
-        orden: leerRealFlexible(fila.orden) ?? 0,
-        creadoEn: leerFechaFlexible(fila.creadoEn),
-      }),
-      escribir: ({ idUuid, ...campos }) => ({ ...campos }),
+      ...describir(COLUMNAS),
       claves: { registro: ({ de, idRegistro }) => [claveDe(de, idRegistro)] },
     })
   }
@@ -117,7 +110,7 @@ export class Adjuntos {
     await plataforma().archivos.guardar(ruta, bytes)
     const orden = (this.todos.at(-1)?.orden ?? 0) + 1
     const nuevo = { idUuid, de, idRegistro: id, nombre, tipo, ruta, leyenda, orden, tokenNube: '' }
-    const guardado = await almacen().guardar({ ...nuevo, creadoEn: leerFechaFlexible(isoUtc()) })
+    const guardado = await almacen().guardar({ ...nuevo, creadoEn: new Date() })
     void almacen().subirPendientes()
     return guardado
   }

@@ -1,6 +1,11 @@
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
+import { SumasLibro } from '#data/ledger/SumasLibro'
+import type { CambiosTabla } from '#data/sync/Cambios'
 import type { Claves, Registro } from '#data/sync/Coleccion'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
 import { type Operacion, registrarOperacion } from '#data/sync/operaciones'
+import type { BaseAbierta } from '#platform/BaseSqlite'
 
 export type Json = Record<string, unknown>
 
@@ -9,10 +14,12 @@ export interface OpcionesRegistros<T> {
   tipo: string
   /** How people know a record. */
   nombre: (registro: T) => string
-  /** From what is stored; `numero` is the record's own for life. Nothing for a row that makes no record. */
-  leer: (campos: Json, numero: number) => T | undefined
+  /** From what is stored; `numero` is the record's own for life. Mostly `describir` tells how, see `columna`. */
+  leer: (campos: Json, numero: number) => T
   /** All that is stored of it. */
   escribir: (registro: T) => Json
+  /** Which fields are sums of the ledger, and of which account: { deuda: 'proveedor' }. */
+  saldos?: Readonly<Record<string, string>>
   /** By which other keys records are found, see `por`. */
   claves?: Claves<T>
 }
@@ -31,9 +38,44 @@ const POR_LOTE = 500
 
 /** All records of one kind: read once, when somebody first asks, and in step with the database from then on. */
 export abstract class Registros<T extends Registro> extends ListaEnMemoria<T> {
+  private readonly saldos: readonly (readonly [campo: string, sumas: SumasLibro])[]
+
   protected constructor(protected readonly de: OpcionesRegistros<T>) {
     super(de.tipo, de.claves ?? {}, { alPedir: true })
+    this.saldos = Object.entries(de.saldos ?? {}).map(([campo, cuenta]) => [
+      campo,
+      new SumasLibro(cuenta, redondear2),
+    ])
+    if (this.saldos.length) this.seguir('libro_sumas', cambios => this.alCambiarSaldos(cambios))
   }
+
+  /** One that isn't saved yet. */
+  nuevo(datos: Partial<T> = {}): T {
+    return { ...this.hacer(nuevoUuid(), {}), ...datos }
+  }
+
+  /** The record that a row holds. */
+  protected hacer(id: string, campos: Json): T {
+    return this.conSaldos(this.de.leer({ ...campos, id }, asignarNumero(this.de.tipo, id)))
+  }
+
+  private conSaldos(registro: T): T {
+    if (!this.saldos.length) return registro
+    const sumas = this.saldos.map(([campo, sumas]) => [campo, sumas.de(registro.idUuid)])
+    return { ...registro, ...Object.fromEntries(sumas) }
+  }
+
+  private alCambiarSaldos(cambios: CambiosTabla) {
+    const uuids = new Set(this.saldos.flatMap(([, sumas]) => sumas.anotar(cambios)))
+    this.poner([...uuids].flatMap(uuid => this.porUuid(uuid) ?? []).map(uno => this.conSaldos(uno)))
+  }
+
+  protected override async *leerRegistros(base: BaseAbierta) {
+    for (const [, sumas] of this.saldos) await sumas.leer(base)
+    yield* this.leerFilas(base)
+  }
+
+  protected abstract leerFilas(base: BaseAbierta): AsyncIterable<() => readonly T[]>
 
   /** Those found by one of `claves`. */
   override por(clave: string, valor: unknown): T[] {

@@ -1,4 +1,3 @@
-import { asignarNumero } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
 import { leerTexto } from '#data/database/valores'
@@ -43,7 +42,7 @@ export class RegistrosEquipo<T extends Registro> extends Registros<T> {
     }
   }
 
-  protected async *leerRegistros(base: BaseAbierta) {
+  protected async *leerFilas(base: BaseAbierta) {
     const sql = 'SELECT id clave, id, json FROM registros_locales WHERE id > ? AND tipo = ? ORDER BY id'
     for await (const filas of base.recorrer(sql, '', [this.de.tipo]))
       yield () => filas.flatMap(fila => this.leerFila(fila) ?? [])
@@ -52,7 +51,7 @@ export class RegistrosEquipo<T extends Registro> extends Registros<T> {
   private leerFila({ id, json }: FilaSql): T | undefined {
     const idUuid = leerTexto(id)
     const campos = leerDocumento('registros_locales', id, json)
-    return campos && this.de.leer({ ...campos, id: idUuid }, asignarNumero(this.de.tipo, idUuid))
+    return campos && this.hacer(idUuid, campos)
   }
 
   private alCambiarFilas({ guardadas, borradas }: CambiosTabla) {

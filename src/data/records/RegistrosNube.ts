@@ -1,4 +1,4 @@
-import { asignarNumero, uuidONulo } from '#data/database/ids'
+import { uuidONulo } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerTexto, textoONulo } from '#data/database/valores'
@@ -7,18 +7,26 @@ import type { Registro } from '#data/sync/Coleccion'
 import { diferencias } from '#data/sync/diferencias'
 import type { TablaNube } from '#data/sync/tablas'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
-import { ErrorRegistroBorrado, type OpcionesRegistros, type ParteOperacion, Registros } from './Registros'
+import {
+  ErrorRegistroBorrado,
+  type Json,
+  type OpcionesRegistros,
+  type ParteOperacion,
+  Registros,
+} from './Registros'
 
 interface OpcionesNube<T> extends OpcionesRegistros<T> {
   /** The table of the cloud. */
   tabla: TablaNube
+  /** Whether a row is one of these, where the table holds other things too. */
+  es?: (campos: Json) => boolean
 }
 
 /**
  * All records of one table of the cloud, whoever made them. What is saved here goes up when it can; only the columns
  * that changed do.
  *
- *     const proveedores = new RegistrosNube<Proveedor>({ tabla: 'proveedores', tipo: 'proveedor', nombre, leer, escribir })
+ *     const proveedores = new RegistrosNube<Proveedor>({ tabla: 'proveedores', tipo: 'proveedor', nombre, ...describir(COLUMNAS) })
  */
 export class RegistrosNube<T extends Registro> extends Registros<T> {
   constructor(private readonly nube: OpcionesNube<T>) {
@@ -59,7 +67,7 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
     }
   }
 
-  protected async *leerRegistros(base: BaseAbierta) {
+  protected async *leerFilas(base: BaseAbierta) {
     const sql = `SELECT id clave, id, json FROM sync_hecho
       WHERE tabla = '${this.nube.tabla}' AND id > ? AND borradoEn IS NULL ORDER BY id`
     for await (const filas of base.recorrer(sql, ''))
@@ -69,14 +77,20 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
   private leerFila({ id, json }: FilaSql): T | undefined {
     const idUuid = uuidONulo(id) ?? leerTexto(id)
     const campos = leerDocumento(this.nube.tabla, id, json)
-    return campos && this.nube.leer({ ...campos, id: idUuid }, asignarNumero(this.nube.tipo, idUuid))
+    const { es } = this.nube
+    return campos && (es?.(campos) ?? true) ? this.hacer(idUuid, campos) : undefined
   }
 
   private alCambiarFilas({ guardadas, borradas }: CambiosTabla) {
     const suyas = (filas: readonly FilaSql[]) => filas.filter(fila => fila.tabla === this.nube.tabla)
-    const [vivas, muertas] = [[] as FilaSql[], suyas(borradas)]
-    for (const fila of suyas(guardadas)) (fila.borradoEn ? muertas : vivas).push(fila)
+    const registros: T[] = []
+    const muertas = suyas(borradas)
+    for (const fila of suyas(guardadas)) {
+      const registro = fila.borradoEn ? undefined : this.leerFila(fila)
+      if (registro) registros.push(registro)
+      else muertas.push(fila)
+    }
     this.quitar(muertas.map(fila => leerTexto(fila.id)))
-    this.poner(vivas.flatMap(fila => this.leerFila(fila) ?? []))
+    this.poner(registros)
   }
 }

@@ -1,30 +1,24 @@
 import { autorun } from 'mobx'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
-import { leerTexto } from '#data/database/valores'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { columna, describir, type RegistroDe } from './columna'
 import type { OpcionesRegistros } from './Registros'
 import { RegistrosEquipo } from './RegistrosEquipo'
 import { RegistrosNube } from './RegistrosNube'
 
-interface Proveedor {
-  idUuid: string
-  idProveedor: number
-  nombre: string
-  telefono: string
+const COLUMNAS = {
+  idProveedor: columna.numeroPropio(),
+  nombre: columna.texto(),
+  telefono: columna.texto('tel'),
 }
+type Proveedor = RegistroDe<typeof COLUMNAS>
 
 const opciones: OpcionesRegistros<Proveedor> = {
   tipo: 'proveedor',
   nombre: p => p.nombre,
-  leer: (fila, idProveedor) => ({
-    idUuid: leerTexto(fila.id),
-    idProveedor,
-    nombre: leerTexto(fila.nombre),
-    telefono: leerTexto(fila.telefono),
-  }),
-  escribir: ({ nombre, telefono }) => ({ nombre, telefono }),
+  ...describir(COLUMNAS),
   claves: { telefono: p => [p.telefono] },
 }
 
@@ -83,9 +77,48 @@ test('only what changed goes to the cloud, and of this device’s own records no
   await lista.guardar(ana, ana)
   const fila = { tabla: 'proveedores', id: ana.idUuid }
   expect(await subida()).toEqual([
-    { ...fila, campos: { nombre: 'Ana', telefono: '555' } },
-    { ...fila, campos: { telefono: '' } },
+    { ...fila, campos: { nombre: 'Ana', tel: '555' } },
+    { ...fila, campos: { tel: '' } },
   ])
+})
+
+test('what a record holds is read from odd values too, and written under the name that the row has for it', () => {
+  const { leer, escribir } = describir({
+    cantidad: columna.numero('piezas'),
+    costo: columna.numeroOpcional(),
+    fecha: columna.fecha('hecho_en'),
+    proveedor: columna.referencia('id_proveedor'),
+    oculto: columna.oculto(),
+    deuda: columna.saldo('proveedor'),
+  })
+  const vacio = { cantidad: 0, proveedor: '', oculto: false, deuda: 0 }
+  expect(leer({ id: 'a', piezas: 'muchas', costo: {}, hecho_en: 'ayer', activo: null }, 1)).toEqual({
+    ...vacio,
+    idUuid: 'a',
+  })
+  const fila = {
+    piezas: 2,
+    costo: 1.5,
+    hecho_en: '2026-03-05T10:00:00.000Z',
+    id_proveedor: 'p',
+    activo: false,
+  }
+  expect(escribir(leer(fila, 1))).toEqual(fila)
+  expect(escribir(leer({}, 1))).toMatchObject({ id_proveedor: null, activo: true })
+})
+
+test('a row that has become something else leaves the list', async () => {
+  const abiertos = new RegistrosNube({
+    ...opciones,
+    tabla: 'proveedores',
+    es: ({ nombre }) => nombre !== 'X',
+  })
+  const todos = tipos['of the cloud']()
+  const ana = await todos.guardar(nuevo('Ana'))
+  await abiertos.carga
+  expect(abiertos.todos).toHaveLength(1)
+  await todos.guardar({ ...ana, nombre: 'X' }, ana)
+  expect(abiertos.todos).toEqual([])
 })
 
 test('a list is read when a view first asks, and again for another business', async () => {

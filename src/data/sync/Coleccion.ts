@@ -79,15 +79,17 @@ export class Coleccion<T extends Registro> {
     }
   }
 
-  quitar(uuids: Iterable<string>) {
+  /** Whether one of them was there. */
+  quitar(uuids: Iterable<string>): boolean {
     const sobran = new Set([...uuids].filter(uuid => this.posicion.has(uuid)))
-    if (!sobran.size) return
+    if (!sobran.size) return false
     const quedan = this.registros.filter(r => !sobran.has(r.idUuid))
     this.copia = undefined
     this.registros = []
     this.posicion.clear()
     this.indices.clear()
     for (const registro of quedan) this.agregar(registro)
+    return true
   }
 
   private agregar(registro: T) {

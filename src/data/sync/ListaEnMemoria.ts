@@ -192,9 +192,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
   }
 
   protected quitar(uuids: readonly string[]) {
-    if (!uuids.length) return
-    this.coleccion.quitar(uuids)
-    this.aviso.reportChanged()
+    if (this.coleccion.quitar(uuids)) this.aviso.reportChanged()
   }
 
   protected por(indice: string, clave: unknown): T[] {

@@ -1,5 +1,4 @@
-import { nuevoUuid } from '#data/database/ids'
-import { leerRealFlexible, leerTexto } from '#data/database/valores'
+import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import { obtener } from '#registry'
 import type { Cliente } from './Cliente'
@@ -10,19 +9,20 @@ declare module '#registry' {
   }
 }
 
-/** A place of a customer: where the shop delivers or sends its technicians. */
-export interface SucursalCliente {
-  readonly idUuid: string
-  readonly idSucursal: number
+const COLUMNAS = {
+  idSucursal: columna.numeroPropio(),
   /** UUID of the customer. */
-  readonly cliente: string
-  readonly nombreSucursal: string
-  readonly direccionTexto: string
-  readonly latitud?: number
-  readonly longitud?: number
+  cliente: columna.referencia(),
+  nombreSucursal: columna.texto(),
+  direccionTexto: columna.texto(),
+  latitud: columna.numeroOpcional(),
+  longitud: columna.numeroOpcional(),
   /** "S" once it was removed; documents that name it go on doing so. */
-  readonly eliminado: string
+  eliminado: columna.texto(),
 }
+
+/** A place of a customer: where the shop delivers or sends its technicians. */
+export type SucursalCliente = RegistroDe<typeof COLUMNAS>
 
 export const sucursalOfrecida = ({ eliminado }: SucursalCliente) => eliminado.trim().toUpperCase() !== 'S'
 
@@ -32,17 +32,7 @@ export class SucursalesCliente extends RegistrosEquipo<SucursalCliente> {
     super({
       tipo: 'sucursal_cliente',
       nombre: ({ nombreSucursal }) => nombreSucursal,
-      leer: (campos, numero) => ({
-        idUuid: leerTexto(campos.id),
-        idSucursal: numero,
-        cliente: leerTexto(campos.cliente),
-        nombreSucursal: leerTexto(campos.nombreSucursal).trim(),
-        direccionTexto: leerTexto(campos.direccionTexto).trim(),
-        latitud: leerRealFlexible(campos.latitud),
-        longitud: leerRealFlexible(campos.longitud),
-        eliminado: leerTexto(campos.eliminado) || 'N',
-      }),
-      escribir: ({ idUuid, idSucursal, ...campos }) => ({ ...campos }),
+      ...describir(COLUMNAS),
       claves: { cliente: ({ cliente }) => [cliente] },
     })
   }
@@ -58,8 +48,7 @@ export class SucursalesCliente extends RegistrosEquipo<SucursalCliente> {
     { idUuid }: Pick<Cliente, 'idUuid'>,
     datos: Partial<Omit<SucursalCliente, 'idUuid' | 'cliente'>>,
   ): Promise<SucursalCliente> {
-    const vacia = { idSucursal: 0, nombreSucursal: '', direccionTexto: '', eliminado: 'N' }
-    return this.guardar({ ...vacia, ...datos, idUuid: nuevoUuid(), cliente: idUuid })
+    return this.guardar(this.nuevo({ ...datos, cliente: idUuid }))
   }
 }
 

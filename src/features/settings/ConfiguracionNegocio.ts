@@ -52,10 +52,12 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
       tabla: 'configuracion',
       tipo: 'configuracion',
       nombre: ({ clave }) => clave,
-      leer: campos => {
-        const clave = leerTexto(campos.clave)
-        return clave ? { idUuid: leerTexto(campos.id), clave, valor: leerValor(campos) } : undefined
-      },
+      es: ({ clave }) => leerTexto(clave) !== '',
+      leer: campos => ({
+        idUuid: leerTexto(campos.id),
+        clave: leerTexto(campos.clave),
+        valor: leerValor(campos),
+      }),
       escribir: ({ clave, valor }) => (clave === 'modulos' ? { clave, valor } : { ...valor, clave }),
       claves: { clave: ({ clave }) => [clave] },
     })

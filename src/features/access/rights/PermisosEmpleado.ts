@@ -29,14 +29,12 @@ export class PermisosDeEmpleados extends RegistrosNube<PermisosEmpleado> {
       tabla: 'configuracion',
       tipo: TIPO,
       nombre: ({ idEmpleado }) => `Permisos de ${idEmpleado}`,
-      leer: ({ id, clave, id_empleado, permisos }) =>
-        leerTexto(clave).startsWith(`${TIPO}.`)
-          ? {
-              idUuid: leerTexto(id),
-              idEmpleado: leerTexto(id_empleado),
-              permisos: (Array.isArray(permisos) ? permisos : []).map(String),
-            }
-          : undefined,
+      es: ({ clave }) => leerTexto(clave).startsWith(`${TIPO}.`),
+      leer: ({ id, id_empleado, permisos }) => ({
+        idUuid: leerTexto(id),
+        idEmpleado: leerTexto(id_empleado),
+        permisos: (Array.isArray(permisos) ? permisos : []).map(String),
+      }),
       escribir: ({ idEmpleado, permisos }) => ({
         clave: claveDe(idEmpleado),
         id_empleado: idEmpleado,

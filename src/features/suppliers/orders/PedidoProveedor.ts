@@ -1,37 +1,9 @@
-import { leerBandera, leerFechaFlexible, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { leerTexto } from '#data/database/valores'
+import { columna, type RegistroDe } from '#data/records/columna'
 
 /** ABIERTO: lines can be added and changed. */
 export const ESTADOS_PEDIDO = ['ABIERTO', 'COMPLETADO', 'CANCELADO'] as const
 export type EstadoPedidoProveedor = (typeof ESTADOS_PEDIDO)[number]
-
-/** What is to be bought, from however many suppliers. */
-export interface PedidoProveedor {
-  readonly idUuid: string
-  /** Its number for life. */
-  readonly idPedido: number
-  readonly titulo: string
-  readonly notas: string
-  readonly estado: EstadoPedidoProveedor
-  readonly creadoEn?: Date
-}
-
-export interface LineaPedido {
-  readonly idUuid: string
-  /** UUIDs; without a supplier it is empty. */
-  readonly idPedido: string
-  readonly idArticulo: string
-  readonly idProveedor: string
-  /** As the product was called then, for when it is gone. */
-  readonly nombre: string
-  readonly sku: string
-  readonly cantidad: number
-  /** Of one piece; missing where nobody knows it. */
-  readonly costoUnitario?: number
-  /** Ordered or received: ticked off. */
-  readonly marcado: boolean
-  /** How much of it has come. */
-  readonly recibida: number
-}
 
 type Fila = Readonly<Record<string, unknown>>
 
@@ -45,49 +17,41 @@ const ESTADO_FILA: Record<EstadoPedidoProveedor, string> = {
 /** Whether a row of "compras" is an order, and no receipt. */
 export const esPedido = ({ estado }: Fila): boolean => /^pedido/.test(leerTexto(estado))
 
-export const pedidoDesdeFila = (fila: Fila, idPedido: number): PedidoProveedor => ({
-  idUuid: leerTexto(fila.id),
-  idPedido,
-  titulo: leerTexto(fila.folio),
-  notas: leerTexto(fila.nota),
-  estado: ESTADOS_PEDIDO.find(estado => ESTADO_FILA[estado] === fila.estado) ?? 'ABIERTO',
-  creadoEn: leerFechaFlexible(fila.fecha_compra),
-})
+export const COLUMNAS_PEDIDO = {
+  idPedido: columna.numeroPropio(),
+  titulo: columna.texto('folio'),
+  notas: columna.texto('nota'),
+  estado: {
+    leer: (valor: unknown) => ESTADOS_PEDIDO.find(estado => ESTADO_FILA[estado] === valor) ?? 'ABIERTO',
+    escribir: (estado: EstadoPedidoProveedor) => ESTADO_FILA[estado],
+  },
+  creadoEn: columna.fecha('fecha_compra'),
+}
 
-export const pedidoAFila = ({ titulo, notas, estado, creadoEn }: PedidoProveedor) => ({
-  folio: titulo,
-  nota: notas,
-  estado: ESTADO_FILA[estado],
-  fecha_compra: creadoEn?.toISOString(),
-})
-
-export const lineaDesdeFila = (fila: Fila): LineaPedido => ({
-  idUuid: leerTexto(fila.id),
-  idPedido: leerTexto(fila.id_compra),
-  idArticulo: leerTexto(fila.id_producto),
-  idProveedor: leerTexto(fila.id_proveedor),
-  nombre: leerTexto(fila.nombre),
-  sku: leerTexto(fila.sku),
-  cantidad: leerRealFlexible(fila.cantidad) ?? 0,
-  costoUnitario: leerRealFlexible(fila.costo),
-  marcado: leerBandera(fila.marcado),
-  recibida: leerRealFlexible(fila.cantidad_recibida) ?? 0,
-})
+/** What is to be bought, from however many suppliers. */
+export type PedidoProveedor = RegistroDe<typeof COLUMNAS_PEDIDO>
 
 /** Whether a row of "compra_detalle" belongs to an order. */
 export const esLineaDePedido = (fila: Fila): boolean => 'marcado' in fila
 
-export const lineaAFila = (linea: LineaPedido) => ({
-  id_compra: linea.idPedido,
-  id_producto: linea.idArticulo,
-  id_proveedor: linea.idProveedor || null,
-  nombre: linea.nombre,
-  sku: linea.sku,
-  cantidad: linea.cantidad,
-  costo: linea.costoUnitario ?? null,
-  marcado: linea.marcado,
-  cantidad_recibida: linea.recibida || null,
-})
+export const COLUMNAS_LINEA = {
+  /** UUIDs; without a supplier it is empty. */
+  idPedido: columna.referencia('id_compra'),
+  idArticulo: columna.referencia('id_producto'),
+  idProveedor: columna.referencia('id_proveedor'),
+  /** As the product was called then, for when it is gone. */
+  nombre: columna.texto(),
+  sku: columna.texto(),
+  cantidad: columna.numero(),
+  /** Of one piece; missing where nobody knows it. */
+  costoUnitario: columna.numeroOpcional('costo'),
+  /** Ordered or received: ticked off. */
+  marcado: columna.siNo(),
+  /** How much of it has come. */
+  recibida: columna.numero('cantidad_recibida'),
+}
+
+export type LineaPedido = RegistroDe<typeof COLUMNAS_LINEA>
 
 /** How much of it is still to come. */
 export const porLlegar = ({ cantidad, recibida }: LineaPedido): number => Math.max(0, cantidad - recibida)

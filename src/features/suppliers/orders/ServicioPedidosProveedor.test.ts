@@ -6,7 +6,6 @@ import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
-import { proveedorNuevo } from '../Proveedor'
 import { RepositorioProveedores } from '../RepositorioProveedores'
 import { ServicioPedidosProveedor } from './ServicioPedidosProveedor'
 
@@ -19,7 +18,7 @@ beforeEach(async () => {
 
 test('an order is made, ticked off and changed as one thing for the cloud, and moves no stock', async () => {
   const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
-  const norte = await proveedores.guardar(proveedorNuevo({ nombre: 'NORTE' }))
+  const norte = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
   const articulos = new ServicioArticulos()
   const clavo = await articulos.crearArticuloLocal(
     { nombre: 'Clavo', sku: 'C', precioCompra: 2.5, idProveedorPreferido: norte.idProveedor },

@@ -1,19 +1,18 @@
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { describir } from '#data/records/columna'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { buscar } from '#registry'
 import {
+  COLUMNAS_LINEA,
+  COLUMNAS_PEDIDO,
   esLineaDePedido,
   esPedido,
   type LineaPedido,
-  lineaAFila,
-  lineaDesdeFila,
   nombrePedido,
   type PedidoProveedor,
-  pedidoAFila,
-  pedidoDesdeFila,
   porLlegar,
 } from './PedidoProveedor'
 
@@ -35,15 +34,15 @@ export class ServicioPedidosProveedor {
     tabla: 'compras',
     tipo: 'pedido',
     nombre: nombrePedido,
-    leer: (fila, numero) => (esPedido(fila) ? pedidoDesdeFila(fila, numero) : undefined),
-    escribir: pedidoAFila,
+    es: esPedido,
+    ...describir(COLUMNAS_PEDIDO),
   })
   readonly lineas = new RegistrosNube<LineaPedido>({
     tabla: 'compra_detalle',
     tipo: 'pedido_linea',
     nombre: ({ nombre }) => nombre,
-    leer: fila => (esLineaDePedido(fila) ? lineaDesdeFila(fila) : undefined),
-    escribir: lineaAFila,
+    es: esLineaDePedido,
+    ...describir(COLUMNAS_LINEA),
     claves: { pedido: ({ idPedido }) => [idPedido] },
   })
 

@@ -1,16 +1,10 @@
 import { expect, test } from 'vitest'
+import { describir } from '#data/records/columna'
 import { leerArticuloCache } from '#features/catalogue/Articulo'
 import type { Proveedor } from '../Proveedor'
 import { calcularReabasto, cantidadReponer } from '../reabasto'
 import { agruparPorProveedor, costoEstimado, nombreArchivoTxt } from './grupos'
-import {
-  esPedido,
-  type LineaPedido,
-  lineaAFila,
-  lineaDesdeFila,
-  pedidoAFila,
-  pedidoDesdeFila,
-} from './PedidoProveedor'
+import { COLUMNAS_LINEA, COLUMNAS_PEDIDO, esPedido, type LineaPedido } from './PedidoProveedor'
 
 const linea = (datos: Partial<LineaPedido>): LineaPedido => ({
   ...{ idUuid: 'l', idPedido: 'p', idArticulo: 'a', idProveedor: '', nombre: 'A', sku: 'S', cantidad: 1 },
@@ -26,11 +20,13 @@ test('an order comes back from its row as it was, and is no receipt', () => {
     creadoEn: new Date('2026-03-05T10:00:00Z'),
   }
   const suyo = { ...pedido, idUuid: 'p', idPedido: 1 }
-  const fila = pedidoAFila(suyo)
-  expect(pedidoDesdeFila({ ...fila, id: 'p' }, 1)).toEqual(suyo)
+  const pedidos = describir(COLUMNAS_PEDIDO)
+  const fila = pedidos.escribir(suyo)
+  expect(pedidos.leer({ ...fila, id: 'p' }, 1)).toEqual(suyo)
   expect([fila, { estado: 'recibida' }, {}].map(esPedido)).toEqual([true, false, false])
+  const lineas = describir(COLUMNAS_LINEA)
   for (const una of [linea({ costoUnitario: 2.5, marcado: true }), linea({ idProveedor: 'v' })])
-    expect(lineaDesdeFila({ ...lineaAFila(una), id: 'l' })).toEqual(una)
+    expect(lineas.leer({ ...lineas.escribir(una), id: 'l' }, 1)).toEqual(una)
 })
 
 test('lines stand with their supplier, those without one at the end', () => {

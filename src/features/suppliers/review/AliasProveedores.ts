@@ -1,5 +1,6 @@
 import { uuidDeNombre } from '#data/database/ids'
-import { leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
+import { leerRealFlexible, textoONulo } from '#data/database/valores'
+import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import type { AliasArticuloProveedor } from '#features/warehouse/puertas'
 import { buscar, obtener } from '#registry'
@@ -10,17 +11,18 @@ declare module '#registry' {
   }
 }
 
-interface AliasGuardado {
-  readonly idUuid: string
+const COLUMNAS = {
   /** RFC or, without one, the supplier's UUID. */
-  readonly proveedor: string
-  readonly codigo: string
-  readonly descripcion: string
+  proveedor: columna.referencia(),
+  codigo: columna.texto(),
+  descripcion: columna.texto(),
   /** UUID of the product. */
-  readonly idArticulo: string
-  readonly unidadProveedor?: string
-  readonly factorConversion: number
+  idArticulo: columna.referencia(),
+  unidadProveedor: { leer: textoONulo, escribir: (unidad: unknown) => unidad },
+  factorConversion: { leer: (valor: unknown) => leerRealFlexible(valor) || 1, escribir: Number },
 }
+
+type AliasGuardado = RegistroDe<typeof COLUMNAS>
 
 const igualar = (texto: string) => texto.trim().replace(/\s+/g, ' ').toUpperCase()
 
@@ -30,14 +32,7 @@ export class AliasProveedores extends RegistrosEquipo<AliasGuardado> {
     super({
       tipo: 'alias_proveedor',
       nombre: ({ descripcion }) => descripcion,
-      leer: fila => ({
-        ...{ idUuid: leerTexto(fila.id), proveedor: leerTexto(fila.proveedor) },
-        ...{ codigo: leerTexto(fila.codigo), descripcion: leerTexto(fila.descripcion) },
-        idArticulo: leerTexto(fila.idArticulo),
-        unidadProveedor: textoONulo(fila.unidadProveedor),
-        factorConversion: leerRealFlexible(fila.factorConversion) || 1,
-      }),
-      escribir: ({ idUuid, ...campos }) => ({ ...campos }),
+      ...describir(COLUMNAS),
       claves: { proveedor: ({ proveedor }) => [proveedor] },
     })
   }

@@ -29,16 +29,14 @@ class FacturasCapturadas extends RegistrosNube<FacturaCapturada> {
       tabla: 'compras',
       tipo: 'factura_capturada',
       nombre: ({ folio }) => folio,
-      leer: fila => {
-        const [uuidCfdi, folio] = [
-          igualar(leerTexto(fila.uuid_cfdi)),
-          igualar(leerTexto(fila.folio_proveedor)),
-        ]
-        const vale = !esPedido(fila) && !/^cancel/i.test(leerTexto(fila.estado))
-        if (!vale || !(uuidCfdi || folio)) return undefined
-        const [idUuid, idProveedor] = [leerTexto(fila.id), leerTexto(fila.id_proveedor)]
-        return { idUuid, uuidCfdi, folio, idProveedor, fecha: leerFechaFlexible(fila.fecha_compra) }
-      },
+      es: fila => !esPedido(fila) && !/^cancel/i.test(leerTexto(fila.estado)),
+      leer: fila => ({
+        idUuid: leerTexto(fila.id),
+        uuidCfdi: igualar(leerTexto(fila.uuid_cfdi)),
+        folio: igualar(leerTexto(fila.folio_proveedor)),
+        idProveedor: leerTexto(fila.id_proveedor),
+        fecha: leerFechaFlexible(fila.fecha_compra),
+      }),
       escribir: () => ({}),
       claves: { uuid: ({ uuidCfdi }) => [uuidCfdi], folio: ({ folio }) => [folio] },
     })

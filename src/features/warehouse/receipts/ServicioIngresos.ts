@@ -47,14 +47,16 @@ export class ServicioIngresos {
     tabla: 'compras',
     tipo: 'ingreso',
     nombre: ({ referencia, idIngreso }) => referencia || `Ingreso #${idIngreso}`,
-    leer: (fila, numero) => (esPedido(fila) ? undefined : ingresoDesdeFila(fila, numero)),
+    es: fila => !esPedido(fila),
+    leer: ingresoDesdeFila,
     escribir: ingresoAFila,
   })
   readonly lineas = new RegistrosNube<LineaIngreso>({
     tabla: 'compra_detalle',
     tipo: 'ingreso_linea',
     nombre: ({ nombre }) => nombre,
-    leer: fila => (esLineaDePedido(fila) ? undefined : lineaDesdeFila(fila)),
+    es: fila => !esLineaDePedido(fila),
+    leer: lineaDesdeFila,
     escribir: lineaAFila,
     claves: { ingreso: ({ idIngreso }) => [idIngreso] },
   })

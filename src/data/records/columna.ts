@@ -1,0 +1,79 @@
+import { leerBandera, leerFechaFlexible, leerRealFlexible, leerTexto } from '#data/database/valores'
+import type { Registro } from '#data/sync/Coleccion'
+import type { Json, OpcionesRegistros } from './Registros'
+
+/** One thing that a record holds, and how its row has it. */
+export interface Columna<V> {
+  /** In the row; where missing, it is called as in the record. */
+  readonly nombre?: string
+  /** `numero` is the record's own. Odd values never fail. */
+  readonly leer: (valor: unknown, numero: number) => V
+  /** Missing: it is only read. */
+  readonly escribir?: (valor: V) => unknown
+  /** It is the sum of this account of the ledger. */
+  readonly cuenta?: string
+}
+
+const igual = (valor: unknown) => valor
+
+const de =
+  <V>(leer: (valor: unknown) => V, escribir: (valor: V) => unknown = igual) =>
+  (nombre?: string): Columna<V> => ({ nombre, leer, escribir })
+
+const limpio = (valor: unknown) => leerTexto(valor).trim()
+
+/** What records are made of: `telefono: columna.texto()`, `creadoEn: columna.fecha('fecha_compra')`. */
+export const columna = {
+  texto: de(limpio, limpio),
+  /** UUID of another record, or empty. */
+  referencia: de(leerTexto, uuid => uuid || null),
+  /** 0 where nothing is known … */
+  numero: de(valor => leerRealFlexible(valor) ?? 0),
+  /** … or nothing. */
+  numeroOpcional: de(leerRealFlexible),
+  siNo: de(leerBandera),
+  fecha: de(leerFechaFlexible, fecha => fecha?.toISOString()),
+  /** Out of the usual lists, with all that it has: its row says that it isn't "activo". */
+  oculto: (): Columna<boolean> => ({
+    nombre: 'activo',
+    leer: activo => activo === false,
+    escribir: oculto => !oculto,
+  }),
+  /** The record's number for life. */
+  numeroPropio: (): Columna<number> => ({ leer: (_, numero) => numero }),
+  /** A debt: the sum of all that changed it. Nobody writes it. */
+  saldo: (cuenta: string): Columna<number> => ({ cuenta, leer: () => 0 }),
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: each column has a type of its own
+type Columnas = Readonly<Record<string, Columna<any>>>
+
+type Valores<C> = { readonly [campo in keyof C]: C[campo] extends Columna<infer V> ? V : never }
+type Opcionales<V> = { [campo in keyof V]: undefined extends V[campo] ? campo : never }[keyof V]
+
+/** The record that these columns make; what may be unknown may be missing. */
+export type RegistroDe<C extends Columnas, V = Valores<C>> = Registro &
+  Pick<V, Exclude<keyof V, Opcionales<V>>> &
+  Partial<Pick<V, Opcionales<V>>>
+
+/** For a store of such records: `new RegistrosNube<Proveedor>({ …, ...describir(COLUMNAS) })`. */
+export function describir<C extends Columnas>(
+  columnas: C,
+): Pick<OpcionesRegistros<RegistroDe<C>>, 'leer' | 'escribir' | 'saldos'> {
+  const campos = Object.entries(columnas)
+  const escritos = campos.flatMap(([campo, { nombre = campo, escribir }]) =>
+    escribir ? [{ campo, nombre, escribir }] : [],
+  )
+  return {
+    leer: (fila, numero) => {
+      const registro: Json = { idUuid: leerTexto(fila.id) }
+      for (const [campo, { nombre = campo, leer }] of campos) registro[campo] = leer(fila[nombre], numero)
+      return registro as RegistroDe<C>
+    },
+    escribir: registro =>
+      Object.fromEntries(
+        escritos.map(({ campo, nombre, escribir }) => [nombre, escribir((registro as Json)[campo])]),
+      ),
+    saldos: Object.fromEntries(campos.flatMap(([campo, { cuenta }]) => (cuenta ? [[campo, cuenta]] : []))),
+  }
+}

@@ -1,5 +1,0 @@
-import { FormularioProveedor } from './FormularioProveedor'
-
-export default function PantallaAgregarProveedor() {
-  return <FormularioProveedor />
-}
