@@ -1,7 +1,6 @@
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
-import { proveedorNuevo } from '#features/suppliers/Proveedor'
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
 import { obtenerConteos } from '#features/warehouse/counts/ServicioConteos'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
@@ -15,9 +14,9 @@ export async function surtirAlmacen(carpeta: string): Promise<Record<string, str
   const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
   await Promise.all([articulos.carga, proveedores.carga])
   const norte = await proveedores.guardar(
-    proveedorNuevo({ nombre: 'ABARROTES DEL NORTE', telefono: '8112345678', rfc: 'ANO010203AB1' }),
+    proveedores.nuevo({ nombre: 'ABARROTES DEL NORTE', telefono: '8112345678', rfc: 'ANO010203AB1' }),
   )
-  await proveedores.guardar(proveedorNuevo({ nombre: 'FERRETERA LÓPEZ', contacto: 'Chuy López' }))
+  await proveedores.guardar(proveedores.nuevo({ nombre: 'FERRETERA LÓPEZ', contacto: 'Chuy López' }))
   const surtidos = articulos.todos.slice(-3)
   const pedido = await registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor()).crear(
     'Surtido semanal',

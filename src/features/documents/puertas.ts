@@ -11,6 +11,7 @@ import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { DocumentoReporte } from './DocumentoReporte'
 import type { RemisionTaller } from './pdfRemisionTaller'
+import { type OpcionesReporteLista, reporteDeLista } from './reporteDeLista'
 import { esCotizacion, limpiarNombreArchivo, nombreArchivoDocumento } from './textos'
 
 const TIPO = 'application/pdf'
@@ -240,3 +241,9 @@ export const accionesReporte = (
     },
   },
 ]
+
+/** The same for the records that a list shows at that moment, by columns. */
+export const exportarLista = <T extends object>(
+  lista: { readonly visibles: readonly T[] },
+  opciones: OpcionesReporteLista<T>,
+): AccionEncabezado[] => accionesReporte(() => reporteDeLista(lista.visibles, opciones))

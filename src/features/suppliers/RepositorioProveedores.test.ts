@@ -3,10 +3,10 @@ import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import { pedirPermiso } from '#features/access/pedirPermiso'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
+import { ajustarDeuda, pagarProveedor, pedirPermisoDeuda } from './debt/deudas'
 import { nuevoFormularioProveedor } from './form/nuevoFormularioProveedor'
 import { RepositorioProveedores } from './RepositorioProveedores'
 
@@ -18,7 +18,7 @@ beforeEach(async () => {
   await lista.carga
 })
 
-const permiso = async () => (await pedirPermiso('acc.deudas.mutar', { titulo: '', lineas: [] }))!
+const permiso = async () => (await pedirPermisoDeuda('', 0, 0))!
 
 const compra = (proveedor: string, campos: object, id = nuevoUuid()) =>
   registrarOperacion({
@@ -43,9 +43,9 @@ test('what is owed follows from what was bought on credit, paid and put right', 
   await compra(idUuid, { forma_pago: 'CONTADO', total: 90 })
   await compra(idUuid, { estado: 'pedido', monto_credito: 500 })
   expect(deuda()).toBe(1550)
-  await lista.pagar(lista.porUuid(idUuid)!, 50.5, await permiso())
+  await pagarProveedor(lista.porUuid(idUuid)!, 50.5, await permiso())
   expect(deuda()).toBe(1499.5)
-  await lista.ajustarDeuda(lista.porUuid(idUuid)!, 0, await permiso())
+  await ajustarDeuda(lista.porUuid(idUuid)!, 0, await permiso())
   expect(deuda()).toBe(0)
   await compra(idUuid, { estado: 'cancelada' }, comprado)
   expect(deuda()).toBe(-300)

@@ -13,7 +13,6 @@ import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { ControladorPedidoProveedor } from './orders/ControladorPedidoProveedor'
 import { ServicioPedidosProveedor } from './orders/ServicioPedidosProveedor'
-import { proveedorNuevo } from './Proveedor'
 import { alGuardarIngreso, ingresoDePedido, recepcionDePedido } from './puertas'
 import { RepositorioProveedores } from './RepositorioProveedores'
 import { leerBorradorPrecarga } from './review/borradorPrecarga'
@@ -35,7 +34,7 @@ beforeEach(async () => {
 
 test('an order that arrives bit by bit asks for the rest, and is done with the last of it', async () => {
   const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
-  const norte = await proveedores.guardar(proveedorNuevo({ nombre: 'NORTE' }))
+  const norte = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
   const clavo = await crear('Clavo', { precioCompra: 2.5, idProveedorPreferido: norte.idProveedor })
   const cable = await crear('Cable')
   const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
@@ -88,7 +87,7 @@ test('what was assigned once is known in the next invoice, with the pieces in a 
   const foto = { nombre: 'a.jpg', tipo: 'image/jpeg', bytes: Uint8Array.of(1) }
   await new Adjuntos({ de: 'precarga', id: 'p' }).agregar(foto)
   const { idUuid: idProveedor } = await proveedores.guardar(
-    proveedorNuevo({ nombre: 'NORTE', rfc: 'DNO010101AA1' }),
+    proveedores.nuevo({ nombre: 'NORTE', rfc: 'DNO010101AA1' }),
   )
   await alGuardarIngreso({
     ...{ idIngreso: 'i', idProveedor },
@@ -110,7 +109,7 @@ test.each([
   ['one with the same number', { folio_proveedor: 'a9', id_proveedor: 'n' }, { folio: 'A9' }, undefined],
 ])('%s was received before: the user is told', async (_, fila, documento, falta) => {
   const compras = new RegistrosNube<{ idUuid: string }>({
-    ...{ tabla: 'compras', tipo: 'compra', nombre: () => '', leer: () => undefined },
+    ...{ tabla: 'compras', tipo: 'compra', nombre: () => '', leer: ({ id }) => ({ idUuid: String(id) }) },
     escribir: () => ({ estado: 'recibida', ...fila }),
   })
   await compras.guardar({ idUuid: nuevoUuid() })
@@ -125,7 +124,7 @@ test.each([
 test('sixty lines made of what runs short are ticked off, received on credit, and everything agrees', async () => {
   const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
   const { idUuid: idProveedor, idProveedor: numero } = await proveedores.guardar(
-    proveedorNuevo({ nombre: 'NORTE' }),
+    proveedores.nuevo({ nombre: 'NORTE' }),
   )
   for (let i = 0; i < 62; i++)
     await crear(`A${i}`, { precioCompra: 2, stockMinimo: i < 60 ? 3 : 0, idProveedorPreferido: numero })

@@ -12,7 +12,6 @@ import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import { leerLineaDocumento } from '#features/sales/LineaDocumento'
 import { calcularTotales } from '#features/sales/totales'
-import { proveedorNuevo } from '#features/suppliers/Proveedor'
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
 import { buscar, registrar } from '#registry'
 import { ServicioConteos } from './counts/ServicioConteos'
@@ -29,7 +28,7 @@ test('after weeks of everything that moves goods, list, kardex and a plain sum a
   const caja = await abrirCaja({ articulos: nombres.map(nombre => ({ nombre, stock: 50 })) })
   registrar('ServicioCaja', new ServicioCaja())
   const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
-  const proveedor = await proveedores.guardar(proveedorNuevo({ nombre: 'NORTE' }))
+  const proveedor = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
   const conteos = new ServicioConteos()
   const devoluciones = new ServicioDevoluciones()
   const suma = new Map(nombres.map(nombre => [caja.articulo(nombre).idUuid, 50]))

@@ -6,7 +6,7 @@ import type { Articulo } from '#features/catalogue/Articulo'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import type { ResumenVenta } from '#features/sales/DocumentoVenta'
-import { proveedorNuevo } from '#features/suppliers/Proveedor'
+import { ajustarDeuda } from '#features/suppliers/debt/deudas'
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
@@ -36,8 +36,8 @@ it('reads serial numbers however they are typed, each once', () =>
 
 test('a return takes goods and debt away, no more than there is without being told so', async () => {
   const proveedores = buscar('RepositorioProveedores')
-  const norte = await proveedores.guardar(proveedorNuevo({ nombre: 'NORTE' }))
-  await proveedores.ajustarDeuda(norte, 250, {} as never)
+  const norte = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
+  await ajustarDeuda(norte, 250, {} as never)
   const c = new ControladorNuevaDevolucion()
   const { f } = c
   f.cambiar('permitirNegativo', false)

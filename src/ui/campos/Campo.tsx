@@ -3,9 +3,9 @@ import { MarcoResaltado } from '#ui/paginas/MarcoResaltado'
 import { CampoTexto, type PropsCampoTexto } from './CampoTexto'
 import type { Formulario } from './Formulario'
 
-type CamposDeTexto<D> = { [C in keyof D]: D[C] extends string ? C : never }[keyof D] & string
+export type CamposDeTexto<D> = { [C in keyof D]: D[C] extends string ? C : never }[keyof D] & string
 
-interface PropsCampo<D extends object>
+export interface PropsCampo<D extends object>
   extends Omit<PropsCampoTexto, 'valor' | 'alCambiar' | 'error' | 'soloLectura'> {
   de: Formulario<D>
   campo: CamposDeTexto<D>

@@ -17,6 +17,7 @@ import { intentar } from '#ui/dialogos/intentar'
 import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/textos/Icono'
 import { BotonIcono } from './BotonIcono'
+import { leerRfc } from './leerRfc'
 import { idAyuda, MarcoCampo } from './MarcoCampo'
 import { fallaDeNumero, soloDigitos } from './textoCampo'
 
@@ -32,6 +33,7 @@ export type TipoTexto =
   /** As `decimal`, with "$" in front. */
   | 'dinero'
   | 'telefono'
+  | 'rfc'
   | 'correo'
   | 'web'
   /** Of an article: what a scanner types is for this field. */
@@ -93,11 +95,14 @@ const TECLADOS = {
   decimal: 'decimal',
   dinero: 'decimal',
   telefono: 'tel',
+  rfc: undefined,
   correo: 'email',
   web: 'url',
   codigo: undefined,
   secreto: undefined,
 } as const
+
+const LIMPIEZA: { [tipo in TipoTexto]?: (texto: string) => string } = { cifras: soloDigitos, rfc: leerRfc }
 
 const Entrada = styled(OutlinedInput)(
   porTema(({ palette }) => ({
@@ -161,7 +166,7 @@ export function CampoTexto({
   const falla = error ?? ilegible
 
   const limpiar = (texto: string) => {
-    let limpio = tipo === 'cifras' ? soloDigitos(texto) : texto
+    let limpio = LIMPIEZA[tipo]?.(texto) ?? texto
     if (mayusculas === 'todas') limpio = limpio.toLocaleUpperCase('es-MX')
     if (filtro) limpio = filtro(limpio)
     return limpio.slice(0, maximo)
@@ -271,7 +276,10 @@ export function CampoTexto({
             'aria-controls': lista?.id,
             'aria-activedescendant': lista?.actual,
             inputMode: TECLADOS[tipo],
-            autoCapitalize: mayusculas && { palabras: 'words', todas: 'characters' }[mayusculas],
+            autoCapitalize:
+              tipo === 'rfc'
+                ? 'characters'
+                : mayusculas && { palabras: 'words', todas: 'characters' }[mayusculas],
             autoCorrect: sinCorreccion ? 'off' : undefined,
             spellCheck: sinCorreccion || tipo !== 'texto' ? false : undefined,
             enterKeyHint: varias ? 'enter' : 'done',

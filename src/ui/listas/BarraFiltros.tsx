@@ -62,7 +62,8 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
     !otros.length &&
     !elige &&
     !(angosta && marcable) &&
-    !controles
+    !controles &&
+    !opciones.oculto
   )
     return null
   return (
@@ -81,6 +82,14 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
         <FichaFiltro key={etiqueta} etiqueta={etiqueta} activo seQuita alCambiar={quitar} />
       ))}
       {controles}
+      {opciones.oculto && (
+        <FichaFiltro
+          etiqueta="Mostrar ocultos"
+          icono="visibility_off"
+          activo={lista.verOcultos}
+          alCambiar={lista.fijarVerOcultos}
+        />
+      )}
       <EleccionesLista lista={lista} />
       {elige && <PeriodoYOrden lista={lista} />}
       {lista.filtrada && (

@@ -63,16 +63,21 @@ interface MemoriaOrden<O> {
   guardar(orden: O): unknown
 }
 
+type Clave<T> = (registro: T) => string | number
+
 interface OpcionesLista<T, O extends string> {
   /** Asked again whenever something changes: `() => buscar('ListaClientes')`. */
   fuente: () => FuenteLista<T> | readonly T[]
-  clave: (registro: T) => string | number
+  /** What tells one from another; records have their UUID. */
+  clave?: Clave<T>
   /** All that a search may find it by; numbers are amounts. */
   texto: (registro: T) => readonly (string | number | undefined)[]
   /** Found by something that isn't in that text. */
   ademas?: (registro: T) => boolean
   /** What belongs here at all: "only those in use". */
   entra?: (registro: T) => boolean
+  /** Out of sight until somebody asks for "Mostrar ocultos". */
+  oculto?: (registro: T) => boolean
   filtros?: readonly FiltroLista<T>[]
   elecciones?: readonly EleccionLista<T>[]
   /** Those in force now. */
@@ -103,6 +108,8 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   fechas: { desde: Date; hasta: Date } | undefined
   /** The rows show boxes to mark them by. */
   marcando = false
+  /** Hidden ones are listed too. */
+  verOcultos = false
   /** The keys of the records that are marked. */
   marcados: ReadonlySet<string | number> = new Set()
   /** Filter in force, by group … */
@@ -110,14 +117,20 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   /** … and chosen value. */
   private elegidos = new Map<string, string>()
   private textos = new WeakMap<T, string>()
+  readonly opciones: OpcionesLista<T, O>
+  readonly clave: Clave<T>
 
-  constructor(readonly opciones: OpcionesLista<T, O>) {
+  constructor(
+    opciones: OpcionesLista<T, O> & (T extends { idUuid: string } ? unknown : { clave: Clave<T> }),
+  ) {
+    this.opciones = opciones
+    this.clave = opciones.clave ?? (registro => (registro as T & { idUuid: string }).idUuid)
     const guardado = memoriaDe(opciones.recuerda)?.leer()
     const ordenes = Object.keys(opciones.ordenes ?? {}) as O[]
     this.orden = ordenes.find(orden => orden === guardado) ?? ordenes[0] ?? ('' as O)
     makeAutoObservable<this, 'textos'>(
       this,
-      { opciones: false, textos: false, fechas: observableRef, marcados: observableRef },
+      { opciones: false, clave: false, textos: false, fechas: observableRef, marcados: observableRef },
       { autoBind: true },
     )
   }
@@ -142,9 +155,10 @@ export class ListaFiltrada<T extends object, O extends string = string> {
 
   /** All that belong here, whatever is searched. */
   get todos(): readonly T[] {
-    const { entra } = this.opciones
+    const { entra, oculto } = this.opciones
     const { todos } = this.fuente
-    return entra ? todos.filter(entra) : todos
+    const suyos = entra ? todos.filter(entra) : todos
+    return oculto && !this.verOcultos ? suyos.filter(registro => !oculto(registro)) : suyos
   }
 
   private get ordenados(): readonly T[] {
@@ -287,6 +301,10 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     this.fechas = fechas
   }
 
+  fijarVerOcultos(ver: boolean) {
+    this.verOcultos = ver
+  }
+
   buscar(texto: string) {
     this.busqueda = texto
   }
@@ -324,16 +342,16 @@ export class ListaFiltrada<T extends object, O extends string = string> {
 
   get marcadas(): readonly T[] {
     const { marcados } = this
-    return marcados.size ? this.todos.filter(registro => marcados.has(this.opciones.clave(registro))) : []
+    return marcados.size ? this.todos.filter(registro => marcados.has(this.clave(registro))) : []
   }
 
   estaMarcado(registro: T): boolean {
-    return this.marcados.has(this.opciones.clave(registro))
+    return this.marcados.has(this.clave(registro))
   }
 
   /** Marks or unmarks; with `hasta` marks all from the last one on. */
   marcar(registro: T, hasta = false) {
-    const { clave } = this.opciones
+    const { clave } = this
     const marcados = new Set(this.marcados)
     const ultimo = hasta && [...marcados].at(-1)
     const desde = ultimo ? this.visibles.findIndex(otro => clave(otro) === ultimo) : -1
@@ -352,7 +370,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
 
   /** All that are in the list now, or none. */
   marcarTodos(si: boolean) {
-    this.marcados = new Set(si ? this.visibles.map(this.opciones.clave) : [])
+    this.marcados = new Set(si ? this.visibles.map(this.clave) : [])
   }
 
   fijarMarcados(marcados: ReadonlySet<string | number>) {

@@ -7,10 +7,18 @@ import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
 import { ANCHO_PAGINA } from '#ui/pantalla'
 import { PanelLista, type PropsPanelLista } from './PanelLista'
 
+interface Alta {
+  /** "Nuevo cliente" */
+  etiqueta: string
+  icono?: string
+  alPresionar: () => unknown
+}
+
 type PropsPagina<T extends object, O extends string> = PropsPanelLista<T, O> & {
   titulo: string
   icono?: string
-  /** Of the page: the first one, mostly "Nuevo …", is `principal`. */
+  /** The way to a new one: first in the header, under F4, and in the list while it is empty. */
+  alta?: Alta
   acciones?: readonly AccionEncabezado[]
   atajos?: readonly AtajoTeclado[]
 }
@@ -28,16 +36,21 @@ const Area = styled('main')({
 export const PaginaLista = observer(function Pagina<T extends object, O extends string>({
   titulo,
   icono,
+  alta,
+  vacio,
   acciones = [],
   atajos = [],
   ...lista
 }: PropsPagina<T, O>) {
-  useAtajos(10, atajos, { titulo })
+  const f4 = alta && { tecla: 'F4', accion: alta.alPresionar, etiqueta: alta.etiqueta }
+  useAtajos(10, f4 ? [f4, ...atajos] : atajos, { titulo })
+  const nuevo = alta && ({ icono: 'add', ...alta, estilo: 'principal' } as const)
+  const primero = alta && { textoBoton: alta.etiqueta, alPulsar: alta.alPresionar }
   return (
     <>
-      <EncabezadoPagina titulo={titulo} icono={icono} acciones={acciones} />
+      <EncabezadoPagina titulo={titulo} icono={icono} acciones={nuevo ? [nuevo, ...acciones] : acciones} />
       <Area>
-        <PanelLista {...(lista as PropsPanelLista<T, O>)} />
+        <PanelLista {...(lista as PropsPanelLista<T, O>)} vacio={{ icono, ...primero, ...vacio }} />
       </Area>
     </>
   )

@@ -36,7 +36,7 @@ interface PropsBase<T extends object, O extends string> {
   /** Sums at the foot of the list, and of the marked ones: "Saldo $1,200.00". */
   pie?: (registros: readonly T[]) => ReactNode
   /** Nothing yet: what will be here, and the way to the first one. */
-  vacio: { icono: string; titulo?: string; mensaje: string; textoBoton?: string; alPulsar?: () => unknown }
+  vacio: { icono?: string; titulo?: string; mensaje: string; textoBoton?: string; alPulsar?: () => unknown }
   /** A way on where a search finds nothing, as "Agregar «x»". */
   sinResultados?: ReactNode
   /** In place of the search field. */
@@ -160,7 +160,7 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
   const comunes = {
     ref: manejo,
     etiqueta: registros[1],
-    clave: lista.opciones.clave,
+    clave: lista.clave,
     nombre,
     // While rows are being marked, a click marks.
     alAbrir: marcando ? undefined : alAbrir,
@@ -269,7 +269,13 @@ const Vacia = observer(function Vacia<T extends object, O extends string>({
   if (falla)
     return <TarjetaEstadoVacio icono="error_outline" titulo="No se pudo leer la lista" mensaje={falla} />
   if (!lista.filtrada || lista.sinNada)
-    return <TarjetaEstadoVacio {...vacio} titulo={vacio.titulo ?? 'Aún no hay nada aquí'} />
+    return (
+      <TarjetaEstadoVacio
+        {...vacio}
+        icono={vacio.icono ?? 'inbox_outlined'}
+        titulo={vacio.titulo ?? 'Aún no hay nada aquí'}
+      />
+    )
   const buscado = busqueda.trim()
   return (
     <>

@@ -77,7 +77,7 @@ export const SelectorRegistro = observer(function Selector<T extends object>({
         etiqueta={titulo}
         guiada
         elementos={lista.visibles}
-        clave={lista.opciones.clave}
+        clave={lista.clave}
         nombre={nombre}
         alto={46}
         separacion={2}

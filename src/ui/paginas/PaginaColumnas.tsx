@@ -3,7 +3,7 @@ import type { ReactNode, Ref } from 'react'
 import { ANCHO_MAXIMO, ANCHO_PAGINA } from '#ui/pantalla'
 import { EncabezadoPagina, type PropsEncabezado } from './EncabezadoPagina'
 
-interface PropsPagina extends PropsEncabezado {
+export interface PropsPagina extends PropsEncabezado {
   /** Of `useFormulario`, where the page is a form. */
   marco?: Ref<HTMLDivElement>
   /** First in the part that scrolls, over both columns. */

@@ -1,7 +1,7 @@
 import { useRuta } from '#nav/routes/pagina'
 
 /** What every list of records answers. */
-interface ListaRegistros<T> {
+export interface ListaRegistros<T> {
   readonly cargada: boolean
   readonly falla?: string
   porUuid(uuid: string): T | undefined
@@ -9,7 +9,7 @@ interface ListaRegistros<T> {
 }
 
 /**
- * The record that the address of this page names (`abrirRuta('/actualizar-cliente', { consulta: { id } })`), as it is now; `undefined`
+ * The record that the address of this page names (`abrirRegistro('/actualizar-cliente', cliente)`), as it is now; `undefined`
  * where it names none. Inside an `observer` it follows the list.
  */
 export function useRegistro<T extends object>(

@@ -4,7 +4,7 @@ import { avisoError, avisoExito } from '#ui/dialogos/avisos'
 import { confirmar } from '#ui/dialogos/dialogos'
 import { formatearDinero, leerDinero } from '#ui/textos/formato'
 import type { Proveedor } from '../Proveedor'
-import { pedirPermisoDeuda } from '../pedirPermisoDeuda'
+import { ajustarDeuda, pagarProveedor, pedirPermisoDeuda } from './deudas'
 
 const VALIDACION = { titulo: 'Validacion' }
 
@@ -56,18 +56,14 @@ export class ControladorDeudaProveedor {
     await this.cambiar(
       ({ deuda }) => deuda - monto,
       'Pago registrado',
-      (proveedor, _, permiso) => buscar('RepositorioProveedores').pagar(proveedor, monto, permiso),
+      (proveedor, _, permiso) => pagarProveedor(proveedor, monto, permiso),
     )
   }
 
   async ajustar() {
     const deuda = leerDinero(this.deuda) ?? -1
     if (deuda < 0) return avisoError('deudaProveedor debe ser >= 0', VALIDACION)
-    await this.cambiar(
-      () => deuda,
-      'Deuda ajustada correctamente',
-      (proveedor, nueva, permiso) => buscar('RepositorioProveedores').ajustarDeuda(proveedor, nueva, permiso),
-    )
+    await this.cambiar(() => deuda, 'Deuda ajustada correctamente', ajustarDeuda)
   }
 
   private async cambiar(

@@ -1,21 +1,37 @@
 import { observer } from 'mobx-react-lite'
-import { accionesReporte } from '#features/documents/puertas'
+import { exportarLista } from '#features/documents/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
-import { FichaFiltro } from '#ui/listas/FichaFiltro'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { PaginaLista } from '#ui/listas/PaginaLista'
+import { abrirRegistro } from '#ui/paginas/abrirRegistro'
 import { formatearDinero } from '#ui/textos/formato'
 import type { Proveedor } from '../Proveedor'
 import { confirmarYEliminar, confirmarYOcultar, fijarOculto } from './accionesProveedor'
-import { ControladorListaProveedores } from './ControladorListaProveedores'
-import { reporteProveedores } from './reporteProveedores'
+import { nuevaListaProveedores } from './nuevaListaProveedores'
 
-const modificar = ({ idUuid }: Proveedor) => abrirRuta('/actualizar-proveedor', { consulta: { id: idUuid } })
-const verDeuda = ({ idUuid }: Proveedor) => abrirRuta('/deuda-proveedor', { consulta: { id: idUuid } })
+const modificar = (proveedor: Proveedor) => abrirRegistro('/actualizar-proveedor', proveedor)
 
-const Fila = observer(({ proveedor }: { proveedor: Proveedor }) => {
+const acciones = (proveedor: Proveedor) => [
+  { icono: 'edit_outlined', etiqueta: 'Modificar', alPresionar: () => modificar(proveedor) },
+  {
+    icono: 'request_quote_outlined',
+    etiqueta: 'Deuda',
+    alPresionar: () => abrirRegistro('/deuda-proveedor', proveedor),
+  },
+  proveedor.oculto
+    ? { icono: 'visibility', etiqueta: 'Restaurar', alPresionar: () => fijarOculto(proveedor, false) }
+    : { icono: 'visibility_off', etiqueta: 'Ocultar', alPresionar: () => confirmarYOcultar(proveedor) },
+  {
+    icono: 'delete_outline',
+    etiqueta: 'Eliminar permanentemente',
+    separadorAntes: true,
+    alPresionar: () => confirmarYEliminar(proveedor),
+  },
+]
+
+const dibujar = (proveedor: Proveedor) => {
   const { nombre, telefono, contacto, rfc, direccion, deuda, oculto } = proveedor
   return (
     <FilaLista
@@ -25,72 +41,45 @@ const Fila = observer(({ proveedor }: { proveedor: Proveedor }) => {
       cifra={deuda > 0 && formatearDinero(deuda)}
       estado={deuda > 0 ? 'Deuda' : 'Sin deuda'}
       tono={deuda > 0 ? 'aviso' : 'normal'}
-      final={
-        <MenuMasOpciones
-          etiqueta={`Acciones de ${nombre}`}
-          opciones={[
-            { icono: 'edit_outlined', etiqueta: 'Modificar', alPresionar: () => modificar(proveedor) },
-            { icono: 'request_quote_outlined', etiqueta: 'Deuda', alPresionar: () => verDeuda(proveedor) },
-            oculto
-              ? {
-                  icono: 'visibility',
-                  etiqueta: 'Restaurar',
-                  alPresionar: () => fijarOculto(proveedor, false),
-                }
-              : {
-                  icono: 'visibility_off',
-                  etiqueta: 'Ocultar',
-                  alPresionar: () => confirmarYOcultar(proveedor),
-                },
-            {
-              icono: 'delete_outline',
-              etiqueta: 'Eliminar permanentemente',
-              separadorAntes: true,
-              alPresionar: () => confirmarYEliminar(proveedor),
-            },
-          ]}
-        />
-      }
+      final={<MenuMasOpciones etiqueta={`Acciones de ${nombre}`} opciones={acciones(proveedor)} />}
     />
   )
-})
+}
 
 export default observer(function PantallaListarProveedores() {
-  const c = useControlador('ControladorListaProveedores', () => new ControladorListaProveedores())
-  const nuevo = () => abrirRuta('/agregar-proveedor')
+  const lista = useControlador('ListaProveedores', nuevaListaProveedores)
   return (
     <PaginaLista
-      lista={c.lista}
+      lista={lista}
       titulo="Proveedores"
       icono="local_shipping_outlined"
       registros={['proveedor', 'proveedores']}
       pista="Buscar por nombre, teléfono, contacto o RFC"
-      acciones={[
-        { icono: 'person_add_alt_1', etiqueta: 'Nuevo proveedor', estilo: 'principal', alPresionar: nuevo },
-        ...accionesReporte(() => reporteProveedores(c.lista.visibles)),
-      ]}
-      atajos={[{ tecla: 'F4', accion: nuevo, etiqueta: 'Nuevo proveedor' }]}
-      controles={
-        <FichaFiltro
-          etiqueta="Mostrar ocultos"
-          icono="visibility_off"
-          activo={c.verOcultos}
-          alCambiar={c.fijarVerOcultos}
-        />
-      }
+      alta={{
+        icono: 'person_add_alt_1',
+        etiqueta: 'Nuevo proveedor',
+        alPresionar: () => abrirRuta('/agregar-proveedor'),
+      }}
+      acciones={exportarLista(lista, {
+        titulo: 'Proveedores',
+        columnas: [
+          { clave: 'nombre', etiqueta: 'Nombre', ancho: 3 },
+          { clave: 'telefono', etiqueta: 'Teléfono', ancho: 1.2 },
+          { clave: 'contacto', etiqueta: 'Contacto', ancho: 1.6 },
+          { clave: 'rfc', etiqueta: 'RFC', ancho: 1.4 },
+          { clave: 'deuda', etiqueta: 'Deuda', ancho: 1.1, formato: 'moneda', suma: true },
+        ],
+      })}
       nombre={({ nombre }) => nombre}
-      dibujar={proveedor => <Fila proveedor={proveedor} />}
+      dibujar={dibujar}
       alAbrir={modificar}
       pie={proveedores => {
         const total = proveedores.reduce((suma, { deuda }) => suma + Math.max(0, deuda), 0)
         return total > 0 && `Deuda ${formatearDinero(total)}`
       }}
       vacio={{
-        icono: 'local_shipping_outlined',
         titulo: 'No hay proveedores',
         mensaje: 'Registra tu primer proveedor para usarlo en compras, pedidos y pagos.',
-        textoBoton: 'Nuevo proveedor',
-        alPulsar: nuevo,
       }}
     />
   )

@@ -9,7 +9,7 @@ export async function fijarOculto(proveedor: Proveedor, oculto: boolean) {
   mostrarAviso('Proveedor', oculto ? 'Proveedor ocultado' : 'Proveedor restaurado')
 }
 
-export async function eliminarProveedor(proveedor: Proveedor) {
+export async function eliminar(proveedor: Proveedor) {
   await buscar('RepositorioProveedores').borrar([proveedor])
   mostrarAviso('Proveedor', 'Proveedor eliminado')
 }
@@ -25,5 +25,5 @@ export async function confirmarYEliminar(proveedor: Proveedor) {
   const saldo = deuda > 0 ? `\n\nEste proveedor tiene un saldo pendiente de ${formatearDinero(deuda)}.` : ''
   const mensaje = `Se eliminará permanentemente "${nombre}". Esta acción no se puede deshacer.${saldo}`
   if (await confirmar('Eliminar proveedor', mensaje, { confirmar: 'Eliminar', destructiva: true }))
-    await eliminarProveedor(proveedor)
+    await eliminar(proveedor)
 }

@@ -5,7 +5,6 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
-import { proveedorNuevo } from '#features/suppliers/Proveedor'
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
@@ -28,7 +27,8 @@ beforeEach(async () => {
 const ahora = ({ idUuid }: Articulo) => buscar('ListaArticulos').porUuid(idUuid)!
 
 test('what arrives on credit is in stock, costs what it cost, and is owed, also after a restart', async () => {
-  const norte = await buscar('RepositorioProveedores').guardar(proveedorNuevo({ nombre: 'NORTE' }))
+  const proveedores = buscar('RepositorioProveedores')
+  const norte = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
   const c = new ControladorIngreso()
   const { f } = c
   void f.guardar()

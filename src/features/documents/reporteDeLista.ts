@@ -1,0 +1,50 @@
+import { numeroReporte } from '#data/database/valores'
+import type { ColumnaTabla } from '#ui/listas/TablaVirtual'
+import type { DocumentoReporte } from './DocumentoReporte'
+
+/** As a table on the screen has it, so that one list of columns can serve both. */
+type Columna<T> = Pick<ColumnaTabla<T>, 'etiqueta' | 'clave' | 'formato' | 'ancho' | 'valor'> & {
+  /** Added up at the foot. */
+  suma?: boolean
+}
+
+export interface OpcionesReporteLista<T> {
+  /** "Clientes" */
+  titulo: string
+  /** Without its extension; the title where missing. */
+  nombreArchivo?: string
+  columnas: readonly Columna<T>[]
+}
+
+/** A list on paper: a line for each record, and what some columns come to. */
+export function reporteDeLista<T extends object>(
+  registros: readonly T[],
+  { titulo, nombreArchivo = titulo.toLowerCase(), columnas }: OpcionesReporteLista<T>,
+): DocumentoReporte {
+  const valorDe = ({ clave, valor }: Columna<T>, registro: T) =>
+    valor ? valor(registro) : (registro as Record<string, unknown>)[clave]
+  const sumar = (columna: Columna<T>) =>
+    registros.reduce((suma, registro) => suma + numeroReporte(valorDe(columna, registro)), 0)
+  const sumadas = columnas.filter(({ suma }) => suma)
+  return {
+    titulo: titulo.toUpperCase(),
+    nombreArchivo,
+    secciones: [
+      {
+        titulo,
+        columnas: columnas.map(({ etiqueta, clave, formato = 'texto', ancho = 1 }) => ({
+          etiqueta,
+          clave,
+          formato,
+          ancho,
+        })),
+        filas: registros.map(registro =>
+          Object.fromEntries(columnas.map(columna => [columna.clave, valorDe(columna, registro)])),
+        ),
+        totales: sumadas.length
+          ? { [columnas[0]!.clave]: 'Total', ...Object.fromEntries(sumadas.map(c => [c.clave, sumar(c)])) }
+          : undefined,
+      },
+    ],
+  }
+}

@@ -1,0 +1,16 @@
+import { buscar } from '#registry'
+import { PaginaRegistro } from '#ui/paginas/PaginaRegistro'
+import { FormularioProveedor } from './FormularioProveedor'
+
+export default function PantallaProveedor() {
+  return (
+    <PaginaRegistro
+      titulo="Modificar proveedor"
+      lista={buscar('RepositorioProveedores')}
+      rutaNuevo="/agregar-proveedor"
+      rutaAlterna="/listar-proveedores"
+    >
+      {proveedor => <FormularioProveedor proveedor={proveedor} />}
+    </PaginaRegistro>
+  )
+}
