@@ -55,7 +55,7 @@ export const documentos: Record<string, { estados: readonly string[]; fecha: str
 }
 
 interface Regla {
-  cuenta: string
+  cuenta: string | ((campos: Campos) => string)
   /** The column that names the product or customer … */
   de: string
   /** … and those of which one has the amount. */
@@ -71,6 +71,11 @@ const deArticulo = { cuenta: 'articulo', de: 'id_producto', monto: ['cantidad'] 
 const deCliente = { cuenta: 'cliente', de: 'id_cliente' }
 /** What the shop owes. */
 const deProveedor = { cuenta: 'proveedor' }
+
+/** The account of the ledger that holds the money kept for customers. */
+export const SALDO_FAVOR = 'saldo_favor'
+/** The "tipo_titular" of a row of "movimientos_deuda" that moves it: what the shop owes to somebody who buys. */
+export const TITULAR_CLIENTE = 'CLIENTE'
 const entra = ({ cantidad }: Campos) => numero(cantidad)
 const sale = ({ cantidad }: Campos) => -numero(cantidad)
 
@@ -128,7 +133,7 @@ const reglas: Record<string, Regla> = {
     fecha: 'fecha_compra',
   },
   movimientos_deuda: {
-    ...deProveedor,
+    cuenta: ({ tipo_titular }) => (tipo_titular === TITULAR_CLIENTE ? SALDO_FAVOR : deProveedor.cuenta),
     de: 'id_titular',
     monto: ['monto'],
     cantidad: campos =>
@@ -184,7 +189,7 @@ export function asientoDeFila(tabla: string, id: string, campos: Campos): Asient
   const cantidad = conMonto ? regla.cantidad(campos) : undefined
   return {
     id,
-    cuenta: regla.cuenta,
+    cuenta: typeof regla.cuenta === 'string' ? regla.cuenta : regla.cuenta(campos),
     de: regla.de in campos ? (uuidONulo(campos[regla.de]) ?? leerTexto(campos[regla.de]).trim()) : undefined,
     // Whether a line counts is its document's affair: without the line there is no amount.
     cantidad: regla.lineaDe && borrado ? 0 : cantidad,

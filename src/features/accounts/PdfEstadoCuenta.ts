@@ -17,7 +17,7 @@ import {
   textoPdf,
 } from '#features/documents/pdf/bloques'
 import { CARTA, documento, type Pieza } from '#features/documents/pdf/motor'
-import { efectoEnSaldo, estaAnulado } from '#features/sales/AbonoVenta'
+import { efectoEnSaldo, estaAnulado, textoMetodoPago } from '#features/sales/AbonoVenta'
 import type { Periodo } from '#ui/dialogos/dialogos'
 import { fechaCorta, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
 import { type MovimientosPeriodo, sumaAbonos, sumaCompras, sumaPendiente } from './movimientosPeriodo'
@@ -70,7 +70,7 @@ const tablaAbonosVentas = ({ abonos }: MovimientosPeriodo) =>
       fecha(abono.fechaAbono),
       folioVenta,
       `${abono.tipoMovimiento.trim() || 'ABONO'}${estaAnulado(abono) ? ' (anulado)' : ''}`,
-      abono.metodoPago,
+      textoMetodoPago(abono),
       formatearDinero(-efectoEnSaldo({ ...abono, eliminado: 'N' })),
     ]),
   )

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
+import { guardarDeNube } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import type { Cliente } from '#features/customers/Cliente'
 import { ListaClientes } from '#features/customers/ListaClientes'
@@ -55,6 +56,19 @@ it('keeps a customer’s money to the cent, with a receipt for each movement and
   // After a restart it is still there.
   await buscar('ListaClientes').recargar()
   expect(saldo()).toBe(400.5)
+})
+
+it('is known to the other stations', async () => {
+  await mover('DEPOSITO', 500, 'TRANSFERENCIA')
+  await mover('REEMBOLSO', 120)
+  const cola = await base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox ORDER BY rowid')
+  const filas = cola.flatMap(({ payloadJson }) => JSON.parse(payloadJson).filas)
+  await abrirBaseDePrueba()
+  await guardarDeNube(filas, () => {})
+  expect((await movimientosSaldoFavor(ana)).map(m => [m.tipo, m.metodoPago, m.saldoNuevo])).toEqual([
+    ['REEMBOLSO', 'EFECTIVO', 380],
+    ['DEPOSITO', 'TRANSFERENCIA', 500],
+  ])
 })
 
 it('gives back no more than there is, and only to whom may collect', async () => {

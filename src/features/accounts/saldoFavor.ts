@@ -1,12 +1,13 @@
-import { nuevoUuid } from '#data/database/ids'
+import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2, textoONulo } from '#data/database/valores'
-import { asentar } from '#data/ledger/asentar'
+import { SALDO_FAVOR, TITULAR_CLIENTE } from '#data/ledger/asientosDeFilas'
 import { leerEstadoCuenta, type MovimientoLibro } from '#data/ledger/leerLibro'
+import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
 import type { Cliente } from '#features/customers/Cliente'
-import { SALDO_FAVOR } from '#features/customers/ListaClientes'
 import { nombreVisible } from '#features/customers/textosCliente'
+import { METODO_SALDO_FAVOR } from '#features/sales/AbonoVenta'
 import { perfilActual } from '#nav/access/permisos'
 import { buscar, buscarOpcional } from '#registry'
 import { fechaCorta, formatearDinero, formatearHora } from '#ui/textos/formato'
@@ -57,18 +58,18 @@ export const etiquetaTipoMovimientoSaldo = (tipo: string): string => TIPOS[tipo.
 export function etiquetaMetodoPagoSaldo(metodo: string): string {
   const clave = metodo.trim().toUpperCase()
   if (!clave) return 'Sin método'
-  if (clave === 'SALDO_FAVOR') return 'Saldo a favor'
+  if (clave === METODO_SALDO_FAVOR) return 'Saldo a favor'
   return METODOS_SALDO.find(({ valor }) => valor === clave)?.etiqueta ?? metodo.trim()
 }
 
 const leer = (movimiento: MovimientoLibro, lugar: number): MovimientoSaldoFavor => ({
   idUuid: movimiento.id,
   folio: lugar + 1,
-  tipo: movimiento.tipo,
+  tipo: movimiento.anulado ? 'REVERSA' : movimiento.tipo,
   fecha: movimiento.fecha,
   monto: Math.abs(movimiento.cantidad),
   metodoPago: movimiento.motivo,
-  saldoAnterior: redondear2(movimiento.saldo - movimiento.cantidad),
+  saldoAnterior: redondear2(movimiento.saldo - (movimiento.anulado ? 0 : movimiento.cantidad)),
   saldoNuevo: redondear2(movimiento.saldo),
   nota: movimiento.nota,
   atendio: movimiento.usuario,
@@ -77,6 +78,58 @@ const leer = (movimiento: MovimientoLibro, lugar: number): MovimientoSaldoFavor 
 /** Newest first. */
 export const movimientosSaldoFavor = async ({ idUuid }: Cliente): Promise<MovimientoSaldoFavor[]> =>
   (await leerEstadoCuenta(SALDO_FAVOR, idUuid)).map(leer).reverse()
+
+interface CambioSaldo extends Pick<NuevoMovimientoSaldo, 'metodoPago' | 'nota'> {
+  tipo: string
+  /** Below 0 it leaves. */
+  cantidad: number
+}
+
+/** What all stations must learn of a movement: the shop owes this customer more, or less. */
+const filaSaldoFavor = (id: string, cliente: Cliente, { tipo, cantidad, metodoPago, nota }: CambioSaldo) => ({
+  tabla: 'movimientos_deuda',
+  id,
+  campos: {
+    id_titular: cliente.idUuid,
+    tipo_titular: TITULAR_CLIENTE,
+    tipo: tipo.toLowerCase(),
+    monto: cantidad,
+    motivo: metodoPago,
+    nota: nota.trim(),
+    nombre_usuario: nombreDeQuienAtiende(),
+    fecha_movimiento: isoUtc(),
+  },
+})
+
+function nombreDeQuienAtiende(): string {
+  const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
+  return usuario?.nombreCompleto?.trim() || usuario?.usuario || ''
+}
+
+const idAplicacion = (uuidAbono: string) => uuidDeNombre(`saldo_favor:${uuidAbono}`)
+
+/** Pays with what is kept for the customer: a part of that payment, saved with it or not at all. */
+export function aplicarSaldoFavor(
+  uuidAbono: string,
+  idCliente: number | undefined,
+  { monto, nota }: Pick<NuevoMovimientoSaldo, 'monto' | 'nota'>,
+): CambioFila {
+  const cliente = buscar('ListaClientes').porNumero(idCliente ?? 0)
+  if (!cliente || monto > cliente.saldoFavor + 0.005)
+    throw new ErrorSaldoFavor(
+      `El cliente sólo tiene ${formatearDinero(cliente?.saldoFavor ?? 0)} a su favor.`,
+    )
+  return filaSaldoFavor(idAplicacion(uuidAbono), cliente, {
+    ...{ tipo: 'APLICACION', cantidad: -monto, metodoPago: METODO_SALDO_FAVOR, nota },
+  })
+}
+
+/** The payment was taken back, so he has the money again. */
+export const devolverSaldoFavor = (uuidAbono: string): CambioFila => ({
+  tabla: 'movimientos_deuda',
+  id: idAplicacion(uuidAbono),
+  campos: { tipo_titular: TITULAR_CLIENTE, borrado_en: isoUtc() },
+})
 
 /** A deposit, or money given back. Cash enters the drawer or leaves it with it. The answer is the receipt. */
 export async function registrarSaldoFavor(
@@ -112,24 +165,14 @@ export async function registrarSaldoFavor(
     registro: uuid,
     descripcion: concepto,
     enEquipo(tx) {
-      asentar(tx, [
-        {
-          id: uuid,
-          cuenta: SALDO_FAVOR,
-          de: cliente.idUuid,
-          cantidad,
-          tipo,
-          motivo: metodoPago,
-          nota: nota.trim(),
-          usuario: usuario?.nombreCompleto?.trim() || usuario?.usuario,
-          fecha: enCaja.fecha_movimiento,
-        },
-      ])
       if (!deCaja) return
       const autor = { idUsuario: usuario?.idUsuario || undefined, usuario: usuario?.usuario }
       tx.guardar('caja_mov_local', documentoLocal(enCaja.tipo, uuid, concepto, { ...enCaja, ...autor }))
     },
-    filas: deCaja ? [{ tabla: 'movimientos_caja', id: uuid, campos: enCaja }] : [],
+    filas: [
+      filaSaldoFavor(uuid, cliente, { tipo, cantidad, metodoPago, nota }),
+      ...(deCaja ? [{ tabla: 'movimientos_caja', id: uuid, campos: enCaja }] : []),
+    ],
   })
   const recibo = (await movimientosSaldoFavor(cliente)).find(({ idUuid }) => idUuid === uuid)
   return recibo!

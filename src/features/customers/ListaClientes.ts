@@ -1,6 +1,7 @@
 import { numeroDeFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { documentosDe, type FilaDocumento } from '#data/database/RepositorioLocal'
 import { leerTexto, redondear2 } from '#data/database/valores'
+import { SALDO_FAVOR } from '#data/ledger/asientosDeFilas'
 import { SumasLibro } from '#data/ledger/SumasLibro'
 import type { CambiosTabla } from '#data/sync/Cambios'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
@@ -13,9 +14,6 @@ declare module '#registry' {
     ListaClientes: ListaClientes
   }
 }
-
-/** The account of the ledger that holds the money kept for customers. */
-export const SALDO_FAVOR = 'saldo_favor'
 
 const nuevasSumas = () => ({
   deudas: new SumasLibro('cliente', redondear2),

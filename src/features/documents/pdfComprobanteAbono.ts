@@ -1,4 +1,4 @@
-import { type AbonoVenta, efectoEnSaldo, estaAnulado } from '#features/sales/AbonoVenta'
+import { type AbonoVenta, efectoEnSaldo, estaAnulado, textoMetodoPago } from '#features/sales/AbonoVenta'
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import { fechaCorta, formatearDinero, formatearHora } from '#ui/textos/formato'
 import { type AnchoPapel, formatoRollo, logoNegocioPdf, temaTicket } from './pdf/base'
@@ -61,7 +61,7 @@ function datosMovimiento(abono: AbonoVenta): Pieza[] {
     dato('Efectivo', formatearDinero(montoAbono)),
     ...(montoDescuento > 0 ? [dato('Descuento', formatearDinero(montoDescuento))] : []),
     dato('Total aplicado', formatearDinero(montoAbono + montoDescuento), true),
-    dato('Método', abono.metodoPago),
+    dato('Método', textoMetodoPago(abono)),
     ...(folioPagoTerminal ? [dato('Folio MP', folioPagoTerminal)] : []),
     ...(last4Terminal ? [dato('Tarjeta', `****${last4Terminal}`)] : []),
   ]

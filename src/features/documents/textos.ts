@@ -2,7 +2,7 @@ import { redondear2 } from '#data/database/valores'
 import type { VehiculoVenta } from '#features/autoparts/VehiculoVenta'
 import { textoPlanoDescripcion } from '#features/catalogue/textoDescripcion'
 import { detalleVariante } from '#features/catalogue/VarianteProducto'
-import { type AbonoVenta, estaAnulado } from '#features/sales/AbonoVenta'
+import { type AbonoVenta, estaAnulado, textoMetodoPago } from '#features/sales/AbonoVenta'
 import { type DocumentoVenta, estaTimbrada, folioCfdiTexto } from '#features/sales/DocumentoVenta'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
 import { fechaCorta, formatearDinero, formatearHora } from '#ui/textos/formato'
@@ -111,7 +111,7 @@ export function lineaMovimiento(abono: AbonoVenta, numero: number, { conTerminal
   const terminal = conTerminal && (folioPagoTerminal || last4Terminal)
   return [
     `#${numero} ${nombreMovimiento(abono)}`,
-    !esAjuste(abono) && abono.metodoPago,
+    !esAjuste(abono) && textoMetodoPago(abono),
     terminal && 'Pagado con terminal MP',
     terminal && folioPagoTerminal && `Folio ${folioPagoTerminal}`,
     terminal && last4Terminal && `Tarjeta ****${last4Terminal}`,

@@ -63,9 +63,19 @@ export const estaAnulado = (abono: AbonoVenta) => abono.eliminado.trim().toUpper
 
 const COBROS = ['', 'ABONO', 'LIQUIDACION']
 
+/** Paid with money that the shop already kept for the customer. */
+export const METODO_SALDO_FAVOR = 'SALDO_FAVOR'
+export const deSaldoFavor = ({ metodoPago, montoAbono }: AbonoVenta): boolean =>
+  metodoPago === METODO_SALDO_FAVOR && montoAbono > 0
+
+export const textoMetodoPago = ({ metodoPago }: AbonoVenta): string =>
+  metodoPago === METODO_SALDO_FAVOR ? 'SALDO A FAVOR' : metodoPago
+
 /** The money that it brought in. An adjustment brings none, even where it raised the debt. */
 export const dineroDe = (abono: AbonoVenta): number =>
-  COBROS.includes(abono.tipoMovimiento.trim().toUpperCase()) && !estaAnulado(abono) ? abono.montoAbono : 0
+  COBROS.includes(abono.tipoMovimiento.trim().toUpperCase()) && !estaAnulado(abono) && !deSaldoFavor(abono)
+    ? abono.montoAbono
+    : 0
 
 /** By how much a movement changes what is owed. An adjustment may also raise it. */
 export function efectoEnSaldo(abono: AbonoVenta): number {

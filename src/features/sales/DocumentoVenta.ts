@@ -10,7 +10,7 @@ import {
   textoONulo,
 } from '#data/database/valores'
 import type { PartePago } from '#features/card-terminal/FormaPagoElegida'
-import { type AbonoVenta, leerAbonoVenta } from './AbonoVenta'
+import { type AbonoVenta, leerAbonoVenta, METODO_SALDO_FAVOR } from './AbonoVenta'
 import { type LineaDocumento, leerLineaDocumento, lineaAJson, objetosDe } from './LineaDocumento'
 
 /** A sale or quote as lists show it: without its lines and payments, which are read when somebody opens it. */
@@ -183,6 +183,7 @@ export function normalizarFormaPago(texto: string): string {
     tarjeta: 'TARJETA',
     transferencia: 'TRANSFERENCIA',
     mixto: 'MIXTO',
+    saldo_favor: METODO_SALDO_FAVOR,
   }
   return formas[texto.trim().toLowerCase()] ?? 'CONTADO'
 }

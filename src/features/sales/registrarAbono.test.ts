@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { guardarDeNube } from '#data/sync/operaciones'
+import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { abrirCaja } from '#features/pos/pruebas'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar } from '#registry'
+import { sumarAbonos } from './cash/ResumenCaja'
+import { anularAbono } from './changes/anularAbono'
 import { leerLineaDocumento } from './LineaDocumento'
 import { registrarAbono } from './registrarAbono'
 
@@ -13,13 +16,14 @@ const deNube = (filas: Parameters<typeof guardarDeNube>[0]) =>
       tx.guardar('sync_hecho', { tabla, id, json: JSON.stringify({ id, ...campos }), updatedAt: '' })
   })
 
-test('payments lower what a sale and its customer owe, once, also after they came back from the cloud', async () => {
-  const { base, ventas, articulo, cliente } = await abrirCaja({
+/** Ana takes a screw for $100 and pays later. */
+async function fiarUnTornillo() {
+  const caja = await abrirCaja({
     articulos: [{ nombre: 'Tornillo', precioVenta: 100 }],
     clientes: [{ nombreCliente: 'Ana' }],
   })
-  const { idArticulo } = articulo('Tornillo')
-  const { idCliente } = cliente('Ana')
+  const { idArticulo } = caja.articulo('Tornillo')
+  const { idCliente } = caja.cliente('Ana')
   const venta = await buscar('ServicioVentas').crearVenta({
     uuid: '0197a000-0000-7000-8000-000000000001',
     lineas: [
@@ -28,6 +32,11 @@ test('payments lower what a sale and its customer owe, once, also after they cam
     totales: { subtotal: 100, tasaIva: 0, iva: 0, descuento: 0, total: 100 } as never,
     ...{ idCliente, nombreCliente: 'Ana', descripcion: '', notas: '', aCredito: true },
   })
+  return { ...caja, venta }
+}
+
+test('payments lower what a sale and its customer owe, once, also after they came back from the cloud', async () => {
+  const { base, ventas, cliente, venta } = await fiarUnTornillo()
   const debe = () => [ventas.porUuid(venta.idUuid)?.saldoPendiente, cliente('Ana').deudaCliente]
   expect(debe()).toEqual([100, 100])
   const uuid = '0197a000-0000-7000-8000-000000000002'
@@ -43,13 +52,28 @@ test('payments lower what a sale and its customer owe, once, also after they cam
   await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
   await deNube(entradas.flatMap(({ payloadJson }) => JSON.parse(payloadJson).filas))
   expect(debe()).toEqual([0, 0])
-  const movimientos = (await leerEstadoCuenta('cliente', idCliente)).filter(m => m.tipo !== '')
+  const movimientos = (await leerEstadoCuenta('cliente', cliente('Ana').idCliente)).filter(m => m.tipo !== '')
   expect(movimientos.map(m => [m.tipo, m.cantidad, m.saldo])).toEqual([
     ['VENTA', 100, 100],
     ['ABONO', -30, 70],
     ['ABONO', -60, 10],
     ['ABONO', -10, 0],
   ])
+})
+
+test('an advance pays a sale without money in the drawer, and is there again once that payment is taken back', async () => {
+  const { ventas, cliente, venta } = await fiarUnTornillo()
+  await registrarSaldoFavor(cliente('Ana'), {
+    ...{ tipo: 'DEPOSITO', monto: 60, metodoPago: 'EFECTIVO', nota: '' },
+  })
+  const cuenta = () => [cliente('Ana').deudaCliente, cliente('Ana').saldoFavor]
+  const pagar = (monto: number) => registrarAbono(venta, { monto, metodoPago: 'SALDO_FAVOR' })
+  await expect(pagar(70)).rejects.toThrow('sólo tiene $60.00 a su favor')
+  const { abono } = await pagar(45)
+  expect(cuenta()).toEqual([55, 15])
+  expect(sumarAbonos(ventas.abonos)).toBe(0)
+  await anularAbono(abono, {} as never)
+  expect(cuenta()).toEqual([100, 60])
 })
 
 test('an adjustment tells what there was and what there is', async () => {

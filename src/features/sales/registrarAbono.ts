@@ -1,10 +1,12 @@
 import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2, textoONulo } from '#data/database/valores'
+import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
+import { aplicarSaldoFavor } from '#features/accounts/saldoFavor'
 import { buscar, buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/textos/formato'
-import { type AbonoCobrado, leerAbonoVenta } from './AbonoVenta'
+import { type AbonoCobrado, leerAbonoVenta, METODO_SALDO_FAVOR } from './AbonoVenta'
 import type { ResumenVenta } from './DocumentoVenta'
 import { cargaAbono } from './filasAbono'
 
@@ -65,6 +67,8 @@ export async function registrarAbono(venta: ResumenVenta, pago: PagoVenta): Prom
       ? [movimiento(monto ? nuevoUuid() : uuid, 'DESCUENTO', { montoDescuento: descuento })]
       : []),
   ]
+  const deSaldo = pago.metodoPago === METODO_SALDO_FAVOR && monto > 0
+  const aplicado = deSaldo ? [aplicarSaldoFavor(uuid, idCliente, { monto, nota: folioVenta })] : []
   const tipo = liquida ? 'venta.liquidar' : 'venta.abono'
   const descripcion = `${liquida ? 'Liquidación' : `Abono ${formatearDinero(monto)}`} · ${folioVenta}`
   await registrarOperacion({
@@ -76,22 +80,26 @@ export async function registrarAbono(venta: ResumenVenta, pago: PagoVenta): Prom
       for (const una of movimientos)
         tx.guardar('abono_local', documentoLocal(tipo, una.idUuid, descripcion, cargaAbono(una)))
     },
-    filas: movimientos.map(({ idUuid, abono }) => ({
-      tabla: 'abonos',
-      id: idUuid,
-      campos: {
-        id_sucursal: textoONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa),
-        id_venta: uuidVenta,
-        id_cliente: (idCliente && buscarLocalId('cliente', idCliente)) || null,
-        folio_venta: folioVenta,
-        nombre_cliente: nombreCliente,
-        tipo: abono.tipoMovimiento.toLowerCase(),
-        forma_pago: abono.metodoPago.toLowerCase(),
-        monto: abono.montoAbono + abono.montoDescuento,
-        nota: abono.nota,
-        fecha_abono: isoUtc(fecha),
-      },
-    })),
+    filas: movimientos
+      .map(
+        ({ idUuid, abono }): CambioFila => ({
+          tabla: 'abonos',
+          id: idUuid,
+          campos: {
+            id_sucursal: textoONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa),
+            id_venta: uuidVenta,
+            id_cliente: (idCliente && buscarLocalId('cliente', idCliente)) || null,
+            folio_venta: folioVenta,
+            nombre_cliente: nombreCliente,
+            tipo: abono.tipoMovimiento.toLowerCase(),
+            forma_pago: abono.metodoPago.toLowerCase(),
+            monto: abono.montoAbono + abono.montoDescuento,
+            nota: abono.nota,
+            fecha_abono: isoUtc(fecha),
+          },
+        }),
+      )
+      .concat(aplicado),
   })
   return movimientos[0]!
 }

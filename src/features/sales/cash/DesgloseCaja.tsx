@@ -14,7 +14,7 @@ import { prepararBusqueda, textoBuscable } from '#ui/listas/textoBuscable'
 import { Seccion } from '#ui/paginas/Seccion'
 import { ANCHO_MAXIMO, ANCHO_PAGINA } from '#ui/pantalla'
 import { formatearDinero, formatearHora } from '#ui/textos/formato'
-import { type AbonoCobrado, estaAnulado } from '../AbonoVenta'
+import { type AbonoCobrado, estaAnulado, textoMetodoPago } from '../AbonoVenta'
 import { textoFormaPago } from '../cobros'
 import type { ResumenVenta } from '../DocumentoVenta'
 import { mostrarDetalleDocumento } from '../puertas'
@@ -120,7 +120,7 @@ function FilaAbono({ pago }: { pago: AbonoCobrado }) {
         titulo={titulo}
         datos={[
           nombreCliente || 'PUBLICO GENERAL',
-          abono.metodoPago,
+          textoMetodoPago(abono),
           formatearHora(abono.fechaAbono),
           abono.nota,
         ]}

@@ -3,8 +3,9 @@ import type { Cambios } from '#data/sync/Cambios'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Permiso } from '#features/access/pedirPermiso'
+import { devolverSaldoFavor } from '#features/accounts/saldoFavor'
 import { formatearDinero } from '#ui/textos/formato'
-import type { AbonoVenta } from '../AbonoVenta'
+import { type AbonoVenta, deSaldoFavor } from '../AbonoVenta'
 
 export const complementoTimbrado = ({ estadoFacturaPago, uuidCfdiPago }: AbonoVenta): boolean =>
   estadoFacturaPago.trim().toUpperCase() === 'TIMBRADA' && uuidCfdiPago.trim() !== ''
@@ -21,8 +22,11 @@ export function anularGuardados(tx: Cambios, abonos: readonly Pick<AbonoVenta, '
     )
 }
 
-export const filasAnuladas = (abonos: readonly Pick<AbonoVenta, 'idUuid'>[]): CambioFila[] =>
-  abonos.map(({ idUuid }) => ({ tabla: 'abonos', id: idUuid, campos: { borrado_en: isoUtc() } }))
+export const filasAnuladas = (abonos: readonly AbonoVenta[]): CambioFila[] =>
+  abonos.flatMap(abono => [
+    { tabla: 'abonos', id: abono.idUuid, campos: { borrado_en: isoUtc() } },
+    ...(deSaldoFavor(abono) ? [devolverSaldoFavor(abono.idUuid)] : []),
+  ])
 
 /** Takes a payment back: what it had paid is owed again. */
 export async function anularAbono(

@@ -20,7 +20,7 @@ import { PaginaSinRegistro } from '#ui/paginas/PaginaSinRegistro'
 import { Seccion } from '#ui/paginas/Seccion'
 import { useRegistro } from '#ui/paginas/useRegistro'
 import { formatearDinero, formatearFechaHora, leerDinero } from '#ui/textos/formato'
-import { type AbonoVenta, estaAnulado } from '../AbonoVenta'
+import { type AbonoVenta, estaAnulado, METODO_SALDO_FAVOR, textoMetodoPago } from '../AbonoVenta'
 import { ajustarSaldo } from '../changes/ajustarSaldo'
 import { anularAbono, complementoTimbrado } from '../changes/anularAbono'
 import type { ResumenVenta } from '../DocumentoVenta'
@@ -32,7 +32,11 @@ const METODOS = [
   { valor: 'EFECTIVO', etiqueta: 'Efectivo' },
   { valor: 'TRANSFERENCIA', etiqueta: 'Transferencia' },
   { valor: 'TARJETA', etiqueta: 'Tarjeta' },
-] as const
+]
+
+/** What the shop keeps for whoever owes this sale. */
+const aFavorDe = ({ idCliente = 0 }: ResumenVenta): number =>
+  buscar('ListaClientes').porNumero(idCliente)?.saldoFavor ?? 0
 
 const TITULO = { titulo: 'Abonos de venta', icono: 'payments_outlined' }
 
@@ -59,7 +63,7 @@ const debeDe = (uuid: string) => buscar('ListaVentas').porUuid(uuid)?.saldoPendi
 const formularioAbono = (uuid: string) =>
   new Formulario<DatosAbono, AbonoVenta>(vacio, {
     puedeEditar: () => debeDe(uuid) > 0.009,
-    revisar({ monto, descuento }) {
+    revisar({ monto, descuento, metodoPago }) {
       const [pago, rebaja] = [leerDinero(monto || '0'), leerDinero(descuento || '0')]
       const debe = debeDe(uuid)
       if (pago === undefined || pago < 0)
@@ -68,6 +72,9 @@ const formularioAbono = (uuid: string) =>
       if (pago + rebaja <= 0) return { campo: 'monto', mensaje: 'El abono debe ser mayor a 0' }
       if (pago + rebaja > debe + 0.009)
         return { campo: 'monto', mensaje: `Esta venta sólo debe ${formatearDinero(debe)}` }
+      const aFavor = aFavorDe(buscar('ListaVentas').porUuid(uuid)!)
+      if (metodoPago === METODO_SALDO_FAVOR && pago > aFavor + 0.005)
+        return { campo: 'monto', mensaje: `Sólo tiene ${formatearDinero(aFavor)} a su favor` }
       return undefined
     },
     async guardar({ monto, descuento, metodoPago, nota }) {
@@ -133,7 +140,7 @@ const Movimiento = ({ venta, abono, numero }: PropsMovimiento) => {
         titulo={`#${numero} ${nombreMovimiento(abono)}`}
         datos={[
           formatearFechaHora(abono.fechaAbono),
-          abono.montoAbono > 0 && abono.tipoMovimiento !== 'AJUSTE' && abono.metodoPago,
+          abono.montoAbono > 0 && abono.tipoMovimiento !== 'AJUSTE' && textoMetodoPago(abono),
           abono.motivoAjuste,
           abono.nota,
         ]}
@@ -194,6 +201,16 @@ const Abonos = observer(({ venta }: { venta: ResumenVenta }) => {
     .sort((a, b) => Number(a.fechaAbono ?? 0) - Number(b.fechaAbono ?? 0))
   const debe = venta.saldoPendiente > 0.009
   const liquidar = () => formulario.cambiar('monto', venta.saldoPendiente.toFixed(2))
+  const aFavor = aFavorDe(venta)
+  const metodos =
+    aFavor > 0.005
+      ? [...METODOS, { valor: METODO_SALDO_FAVOR, etiqueta: `A favor ${formatearDinero(aFavor)}` }]
+      : METODOS
+  const elegirMetodo = (metodo: string) => {
+    formulario.cambiar('metodoPago', metodo)
+    if (metodo === METODO_SALDO_FAVOR && !formulario.datos.monto)
+      formulario.cambiar('monto', Math.min(aFavor, venta.saldoPendiente).toFixed(2))
+  }
   return (
     <PaginaColumnas
       {...TITULO}
@@ -233,8 +250,8 @@ const Abonos = observer(({ venta }: { venta: ResumenVenta }) => {
               <SelectorSegmentos
                 etiqueta="Método"
                 valor={formulario.datos.metodoPago}
-                opciones={METODOS}
-                alCambiar={metodo => formulario.cambiar('metodoPago', metodo)}
+                opciones={metodos}
+                alCambiar={elegirMetodo}
               />
               <Campo
                 de={formulario}
