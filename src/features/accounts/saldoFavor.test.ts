@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
-import { guardarDeNube } from '#data/sync/operaciones'
+import { nuevoUuid } from '#data/database/ids'
+import { guardarDeNube, registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import type { Cliente } from '#features/customers/Cliente'
 import { ListaClientes } from '#features/customers/ListaClientes'
@@ -69,6 +70,23 @@ it('is known to the other stations', async () => {
     ['REEMBOLSO', 'EFECTIVO', 380],
     ['DEPOSITO', 'TRANSFERENCIA', 500],
   ])
+})
+
+it('what two tills took beyond a debt is the customer’s, and can be given back', async () => {
+  const abono = (monto: number) => ({
+    tabla: 'abonos',
+    id: nuevoUuid(),
+    campos: { id_cliente: ana.idUuid, monto },
+  })
+  await registrarOperacion({ tipo: 'venta.abono', descripcion: 'Abono', filas: [abono(60), abono(60)] })
+  await mover('DEPOSITO', 30)
+  const deuda = () => buscar('ListaClientes').porUuid(ana.idUuid)?.deudaCliente
+  expect([saldo(), deuda()]).toEqual([150, 0])
+  const recibo = await mover('REEMBOLSO', 140)
+  expect([recibo.saldoAnterior, recibo.saldoNuevo, saldo(), deuda()]).toEqual([150, 10, 10, 0])
+  // The other tills hear that it isn't owed to him any more.
+  const [otros] = await base.consultar("SELECT suma FROM libro_sumas WHERE cuenta = 'cliente'")
+  expect(otros).toEqual({ suma: 0 })
 })
 
 it('gives back no more than there is, and only to whom may collect', async () => {

@@ -17,7 +17,7 @@ export interface MovimientoSaldoFavor {
   readonly idUuid: string
   /** Counts the movements of this customer. */
   readonly folio: number
-  /** "DEPOSITO", "REEMBOLSO", "APLICACION" or "REVERSA". */
+  /** "DEPOSITO", "REEMBOLSO", "APLICACION", "REVERSA", or "PAGO_DE_MAS" for what was paid beyond a debt. */
   readonly tipo: string
   readonly fecha?: Date
   readonly monto: number
@@ -43,6 +43,7 @@ const TIPOS: Readonly<Record<string, string>> = {
   APLICACION: 'Aplicación',
   REEMBOLSO: 'Reembolso',
   REVERSA: 'Reversa',
+  PAGO_DE_MAS: 'Pago de más',
 }
 
 export const METODOS_SALDO = [
@@ -131,6 +132,19 @@ export const devolverSaldoFavor = (uuidAbono: string): CambioFila => ({
   campos: { tipo_titular: TITULAR_CLIENTE, borrado_en: isoUtc() },
 })
 
+/** Only money that the shop keeps can be given back: what was paid beyond a debt becomes such first. */
+function pasarPagoDeMas(cliente: Cliente, monto: number): CambioFila[] {
+  const nota = 'Pago de más, pasado a saldo a favor'
+  const cargo = {
+    ...{ id_cliente: cliente.idUuid, nombre_cliente: nombreVisible(cliente), tipo: 'cargo', monto, nota },
+    fecha_abono: isoUtc(),
+  }
+  return [
+    filaSaldoFavor(nuevoUuid(), cliente, { tipo: 'PAGO_DE_MAS', cantidad: monto, metodoPago: '', nota }),
+    { tabla: 'abonos', id: nuevoUuid(), campos: cargo },
+  ]
+}
+
 /** A deposit, or money given back. Cash enters the drawer or leaves it with it. The answer is the receipt. */
 export async function registrarSaldoFavor(
   cliente: Cliente,
@@ -139,13 +153,14 @@ export async function registrarSaldoFavor(
   if (!perfilActual().cobra)
     throw new ErrorSaldoFavor('Necesitas permiso de cobranza para registrar depósitos o reembolsos.')
   const [antes] = await movimientosSaldoFavor(cliente)
-  const disponible = antes?.saldoNuevo ?? 0
+  const disponible = saldoFavorActual(cliente)
   const entra = tipo === 'DEPOSITO'
   if (!(monto > 0)) throw new ErrorSaldoFavor('Ingresa un monto mayor a 0')
   if (!entra && monto > disponible + 0.005)
     throw new ErrorSaldoFavor('El reembolso excede el saldo disponible')
   // Half a cent more than there is leaves nothing, not less.
   const cantidad = entra ? redondear2(monto) : -Math.min(redondear2(monto), disponible)
+  const pagadoDeMas = entra ? 0 : redondear2(disponible - (antes?.saldoNuevo ?? 0))
 
   const uuid = nuevoUuid()
   const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
@@ -170,6 +185,7 @@ export async function registrarSaldoFavor(
       tx.guardar('caja_mov_local', documentoLocal(enCaja.tipo, uuid, concepto, { ...enCaja, ...autor }))
     },
     filas: [
+      ...(pagadoDeMas ? pasarPagoDeMas(cliente, pagadoDeMas) : []),
       filaSaldoFavor(uuid, cliente, { tipo, cantidad, metodoPago, nota }),
       ...(deCaja ? [{ tabla: 'movimientos_caja', id: uuid, campos: enCaja }] : []),
     ],

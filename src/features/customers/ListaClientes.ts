@@ -56,9 +56,15 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
     return this.conSaldos({ ...leerCliente(datos), idUuid, idCliente })
   }
 
+  /**
+   * Two tills without internet may each take the whole debt, or give back the same money: what is too much on one side
+   * stands on the other.
+   */
   private conSaldos(cliente: Cliente): Cliente {
-    const { deudas, favor } = this.sumas
-    return { ...cliente, deudaCliente: deudas.de(cliente.idUuid), saldoFavor: favor.de(cliente.idUuid) }
+    const guardado = this.sumas.favor.de(cliente.idUuid)
+    const deuda = redondear2(this.sumas.deudas.de(cliente.idUuid) + Math.max(0, -guardado))
+    const saldoFavor = redondear2(Math.max(0, guardado) + Math.max(0, -deuda))
+    return { ...cliente, deudaCliente: Math.max(0, deuda), saldoFavor }
   }
 
   private alCambiarClientes({ guardadas, borradas }: CambiosTabla) {

@@ -187,7 +187,11 @@ export class CajaSimulada {
     await this.leidas()
     return {
       articulos: porId(this.articulos.todos, a => [a.nombre, a.precioVenta, a.stock]),
-      clientes: porId(this.clientes.todos, c => [c.aliasCliente, c.telefonoCliente, c.deudaCliente]),
+      clientes: porId(this.clientes.todos, c => [
+        c.aliasCliente,
+        c.telefonoCliente,
+        c.deudaCliente - c.saldoFavor,
+      ]),
       proveedores: porId(this.proveedores.todos, p => [p.nombre, p.telefono]),
       abonos: porId(
         this.ventas.abonos.filter(a => !estaAnulado(a.abono)),
