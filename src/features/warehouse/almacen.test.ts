@@ -82,6 +82,27 @@ test('a count puts right what was counted, once, and leaves sales made meanwhile
   expect(await revisarLibro()).toEqual([])
 })
 
+test('goods sold while people count aren’t missing, and a gap that two of them find is put right once', async () => {
+  const [aceite] = articulos as [Articulo]
+  const cuentas = { contados: 1, conDiferencia: 1 }
+  const [deAna, deBeto] = [await conteos.crear('', 'Ana'), await conteos.crear('', 'Beto')]
+  await registrarAjusteStock([{ articulo: aceite, delta: -3 }], 'MERMA')
+  await conteos.contar(deAna, aceite.idUuid, 5, cuentas)
+  await conteos.contar(deBeto, aceite.idUuid, 5, cuentas)
+  await registrarAjusteStock([{ articulo: aceite, delta: -1 }], 'MERMA')
+  await conteos.cerrar(deAna)
+  expect(stock()[0]).toBe(4)
+  await conteos.cerrar(deBeto)
+  expect(stock()[0]).toBe(4)
+
+  // Whoever knows of the correction finds a gap of his own.
+  const otro = await conteos.crear('', '')
+  await conteos.contar(otro, aceite.idUuid, 3, cuentas)
+  await conteos.cerrar(otro)
+  expect(stock()[0]).toBe(3)
+  expect(await revisarLibro()).toEqual([])
+})
+
 test('an adjustment asks for a whole number of pieces, and stands in the kardex with its reason', async () => {
   const [aceite] = articulos as [Articulo]
   const c = new ControladorAjusteStock(aceite.idUuid)

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { buscar } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion, mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { confirmar, ingresarTexto } from '#ui/dialogos/dialogos'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
@@ -118,7 +119,9 @@ export class ControladorConteo {
   /** Shown at once, and taken back where it can't be kept. */
   private async contar(vista: LineaConteo, cantidad: number): Promise<boolean> {
     const anterior = this.lineas[this.lugares.get(vista.idUuid)!]!
-    this.poner({ ...anterior, stockContado: cantidad })
+    // The shop goes on selling: what counts is the stock of this moment.
+    const stockSistema = buscar('ListaArticulos').porUuid(vista.idUuid)?.stock ?? anterior.stockSistema
+    this.poner({ ...anterior, stockSistema, stockContado: cantidad })
     try {
       await obtenerConteos().contar(this.conteo, vista.idUuid, cantidad, {
         contados: this.contadas,

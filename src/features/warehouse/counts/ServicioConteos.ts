@@ -4,6 +4,7 @@ import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
+import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { type Conteo, diferenciaConteo, escribirConteo, type LineaConteo, leerConteo } from './Conteo'
 
@@ -15,8 +16,24 @@ declare module '#registry' {
 
 const FOTO = 'conteo.foto'
 const CONTADO = 'conteo.contado'
+const MOTIVO = 'CONTEO'
 
 export const CONTEO_CERRADO = 'El conteo ya no está abierto'
+
+interface Contado {
+  articulo: string
+  cantidad: number
+  /** What the system knew when it was counted: the shop goes on selling meanwhile. */
+  stock: number | null
+  /** The last correction of this product that was known then. */
+  previa: string | null
+}
+
+/**
+ * Whoever counted without knowing of another one's correction found the same gap: theirs is the same row, and counts
+ * once.
+ */
+const idCorreccion = ({ articulo, previa }: Contado) => uuidDeNombre(`conteo:${articulo}:${previa ?? ''}`)
 
 /**
  * The counts of this device. The stock that a count begins with is kept whole and never written again; each counted
@@ -79,16 +96,11 @@ export class ServicioConteos extends RegistrosEquipo<Conteo> {
       [FOTO, idUuid],
     )
     if (!foto) throw new Error('Este conteo no está en este equipo')
-    const contados = await base.consultar<{ articulo: string; cantidad: number }>(
-      `SELECT substr(id, ${idUuid.length + 2}) articulo, json cantidad FROM registros_locales
-       WHERE tipo = ? AND id > ? AND id < ?`,
-      [CONTADO, `${idUuid}/`, `${idUuid}0`],
-    )
-    const cantidades = new Map(contados.map(({ articulo, cantidad }) => [articulo, Number(cantidad)]))
-    return (JSON.parse(foto.json) as LineaConteo[]).map(linea => ({
-      ...linea,
-      stockContado: cantidades.get(linea.idUuid),
-    }))
+    const contados = new Map((await leerContados(idUuid)).map(contado => [contado.articulo, contado]))
+    return (JSON.parse(foto.json) as LineaConteo[]).map(linea => {
+      const contado = contados.get(linea.idUuid)
+      return { ...linea, stockSistema: contado?.stock ?? linea.stockSistema, stockContado: contado?.cantidad }
+    })
   }
 
   /** Keeps how many there are. `cuentas` is how the count stands with it. */
@@ -102,7 +114,15 @@ export class ServicioConteos extends RegistrosEquipo<Conteo> {
     if (conteo?.estado !== 'ABIERTO') throw new Error(CONTEO_CERRADO)
     const { enEquipo } = this.cambio({ ...conteo, ...cuentas }, conteo) ?? { enEquipo: () => {} }
     await guardarEnEquipo(tx => {
-      poner(tx, CONTADO, `${idUuid}/${articulo}`, cantidad)
+      const ahora = isoLocal()
+      tx.sql({
+        sql: `INSERT OR REPLACE INTO registros_locales (tipo, id, json, creadoEn, updatedAt) SELECT ?, ?, json_object(
+            'cantidad', ?,
+            'stock', COALESCE((SELECT suma FROM libro_sumas WHERE cuenta = 'articulo' AND de = ?), 0),
+            'previa', (SELECT id FROM libro WHERE de = ? AND cuenta = 'articulo' AND motivo = '${MOTIVO}'
+              ORDER BY rowid DESC LIMIT 1)), ?, ?`,
+        args: [CONTADO, `${idUuid}/${articulo}`, cantidad, articulo, articulo, ahora, ahora],
+      })
       enEquipo(tx)
     })
   }
@@ -115,6 +135,7 @@ export class ServicioConteos extends RegistrosEquipo<Conteo> {
     const lineas = (await this.leerLineas({ idUuid } as Conteo)).filter(linea => diferenciaConteo(linea))
     const conteo = this.porUuid(idUuid)
     if (conteo?.estado !== 'ABIERTO') return 0
+    const contados = new Map((await leerContados(idUuid)).map(contado => [contado.articulo, contado]))
     const { enEquipo } = this.cambio({ ...conteo, estado: 'CERRADO', cerradoEn: new Date() }, conteo)!
     const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
     await registrarOperacion({
@@ -125,11 +146,11 @@ export class ServicioConteos extends RegistrosEquipo<Conteo> {
       enEquipo,
       filas: lineas.map(linea => ({
         tabla: 'movimientos_inventario',
-        id: uuidDeNombre(`conteo:${idUuid}:${linea.idUuid}`),
+        id: idCorreccion(contados.get(linea.idUuid)!),
         campos: {
           id_producto: linea.idUuid,
           cantidad: diferenciaConteo(linea),
-          motivo: 'CONTEO',
+          motivo: MOTIVO,
           nota: `Conteo #${conteo.idConteo}`,
           nombre_usuario: usuario?.nombreCompleto ?? usuario?.usuario ?? '',
           fecha_movimiento: isoUtc(),
@@ -142,6 +163,14 @@ export class ServicioConteos extends RegistrosEquipo<Conteo> {
 
 /** Made when somebody first counts. */
 export const obtenerConteos = () => obtener('ServicioConteos', () => new ServicioConteos())
+
+const leerContados = (conteo: string) =>
+  exigirBase().consultar<Contado & FilaSql>(
+    `SELECT substr(id, ${conteo.length + 2}) articulo, COALESCE(json ->> '$.cantidad', json ->> '$') cantidad,
+       json ->> '$.stock' stock, json ->> '$.previa' previa
+     FROM registros_locales WHERE tipo = ? AND id > ? AND id < ?`,
+    [CONTADO, `${conteo}/`, `${conteo}0`],
+  )
 
 function poner(tx: Cambios, tipo: string, id: string, valor: unknown) {
   const ahora = isoLocal()
