@@ -131,6 +131,15 @@ describe('the browser’s history', () => {
     expect(vista()).toEqual([['/', '/flota'], '#/flota', 1])
   })
 
+  it('takes an address typed over a question for a no', async () => {
+    void abrirRuta('/ayuda')
+    const respuesta = abrirEmergente(() => null, { tipo: 'dialogo' })
+    ventana.escribir('#/perfil')
+    await quieta()
+    expect(vista()).toEqual([['/', '/ayuda', '/perfil'], '#/perfil', 2])
+    await expect(respuesta).resolves.toBeUndefined()
+  })
+
   it('stays on a page that takes care of the step itself', async () => {
     void abrirRuta('/ayuda')
     navegador.tope!.fijarAlRegresar(() => true)

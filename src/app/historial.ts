@@ -1,5 +1,5 @@
 import { reaction } from 'mobx'
-import { abrirRuta, navegador } from '#nav/routes/navegador'
+import { abrirRuta, ejecutarTrasCuadro, navegador } from '#nav/routes/navegador'
 import type { Soltar } from '#platform/Sistema'
 
 type Ventana = Pick<Window, 'history' | 'location' | 'addEventListener' | 'removeEventListener'>
@@ -40,6 +40,8 @@ export function conectarHistorial(ventana: Ventana = window): Soltar {
         return history.replaceState({ nivel }, '', location.hash)
       // Typed into the address bar: the browser has made a level of its own.
       history.replaceState({ nivel: ++nivel }, '', location.hash)
+      // Whoever leaves a question like this has answered no: below a page nobody could answer it any more.
+      ejecutarTrasCuadro(() => navegador.pagina && navegador.retirarEncimaDe(navegador.pagina))
       void abrirRuta(location.hash.slice(1))
       return igualar()
     }
