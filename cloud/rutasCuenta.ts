@@ -85,6 +85,9 @@ export const rutasCuenta: ConSesion = {
   }),
   'GET /v1/mensajes': () => ({ saldo: 100 }),
   'GET /v1/timbres/movimientos': () => ({ movimientos: [], resumen: { disponibles: 25 } }),
+  'GET /v1/consulta/categorias-gasto': ({ nube }, { id_negocio }) => ({
+    items: [...new Set(vivas(nube.almacen, id_negocio, 'movimientos_caja').map(fila => fila.categoria))],
+  }),
   'POST /v1/avisos/autorizacion': ({ nube, cuerpo }, { id_negocio }) => {
     if (!/^\d{4}$/.test(String(cuerpo.codigo))) throw new Rechazo(422, 'datos_invalidos', { campo: 'codigo' })
     const filas = vivas(nube.almacen, id_negocio, 'configuracion')

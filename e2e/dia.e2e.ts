@@ -28,6 +28,13 @@ test('the cash of one day: sales, a mixed payment, an expense, a delivery, the c
 
   await page.getByRole('button', { name: 'Gasto' }).click()
   await expect(page.getByLabel('Monto')).toBeFocused()
+  await teclado.escribir('1112')
+  await teclado.pulsar('F2')
+  const pregunta = page.getByRole('dialog', { name: 'El gasto es mayor que la caja' })
+  await expect(pregunta).toContainText('debe haber $161.12 en la caja, y el gasto es de $1,112.00')
+  await teclado.pulsar('Escape')
+  await expect(page.getByLabel('Monto')).toBeFocused()
+  await teclado.pulsar('Control+a')
   await teclado.escribir('11,12')
   await teclado.pulsar('F2')
   await expect(page.getByRole('dialog', { name: 'Gasto de caja' })).toHaveCount(0)
@@ -59,7 +66,7 @@ test('the cash of one day: sales, a mixed payment, an expense, a delivery, the c
   await expect(cifra('Real (cobrado)')).toHaveText('$0.00')
 
   await ir(page, '/historial-cortes')
-  await expect(page.getByText(/^Corte #\d+$/)).toBeVisible()
+  await expect(page.getByText('Corte #1', { exact: true })).toBeVisible()
   await expect(page.getByText('$211.12').first()).toBeVisible()
   await ir(page, '/')
   await expect(tarjeta).toContainText('0 doc.')

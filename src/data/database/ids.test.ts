@@ -5,6 +5,7 @@ import {
   cargarNumeros,
   claveCabecera,
   claveIdempotencia,
+  folioDeUuid,
   generarFolioCorto,
   generarIdLocal,
   idNumericoFila,
@@ -80,4 +81,8 @@ test('request keys', () => {
 test('local ids and folios', () => {
   expect(generarIdLocal('cam')).toMatch(/^cam-\d{16}-\d+$/)
   expect(generarFolioCorto('CAM', new Date(2024, 11, 25, 10, 0, 0, 387))).toBe('CAM-1225-0387')
+  const hora = new Date(2026, 11, 30, 23, 59, 4, 21)
+  const uuid = `${hora.getTime().toString(16).padStart(12, '0').replace(/.{8}/, '$&-')}-7abc-8abc-0123456789ab`
+  expect(folioDeUuid(uuid)).toBe(`1230-${String(hora.getTime()).slice(-4)}`)
+  expect(folioDeUuid('a190a1b2-c3d4-4e5f-8a9b-0c1d2e3f4a5b')).toMatch(/^\d+$/)
 })

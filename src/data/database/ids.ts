@@ -141,12 +141,24 @@ export function generarIdLocal(prefijo: string): string {
   return `${prefijo}-${microsegundos()}-${contador}`
 }
 
-/** Short, for people; not guaranteed to be unique. */
-export function generarFolioCorto(prefijo: string, ahora = new Date()): string {
+/** The day, and four digits of the second: "1230-4821". */
+function momentoCorto(momento: Date): string {
   const dos = (n: number) => String(n).padStart(2, '0')
-  const resto = String(ahora.getTime() % 10_000).padStart(4, '0')
-  return `${prefijo}-${dos(ahora.getMonth() + 1)}${dos(ahora.getDate())}-${resto}`
+  const resto = String(momento.getTime() % 10_000).padStart(4, '0')
+  return `${dos(momento.getMonth() + 1)}${dos(momento.getDate())}-${resto}`
 }
+
+/** Short, for people; not guaranteed to be unique. */
+export const generarFolioCorto = (prefijo: string, ahora = new Date()): string =>
+  `${prefijo}-${momentoCorto(ahora)}`
+
+/** When a record of ours was born. */
+export const fechaDeUuid = (uuid: string): Date =>
+  new Date(Number.parseInt(uuid.replace('-', '').slice(0, 12), 16) || 0)
+
+/** The same for a record without a name of its own, on whatever station somebody asks for it. */
+export const folioDeUuid = (uuid: string): string =>
+  uuid[14] === '7' ? momentoCorto(fechaDeUuid(uuid)) : String(idNumericoFila(uuid))
 
 /** Letters, digits and ". _ : -" are left; accents go. */
 export function limpiarSlug(texto: string, respaldo: string): string {

@@ -1,7 +1,7 @@
 import { computed, makeObservable, observable, observableRef, runInAction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
-import { buscarLocalId } from '#data/database/ids'
+import { buscarLocalId, fechaDeUuid } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { leerTexto } from '#data/database/valores'
 import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
@@ -17,7 +17,6 @@ import {
   abonosLocales,
   cotizacionesAbiertas,
   type FilaClave,
-  fechaDeUuid,
   filasNube,
   inicioDeUltimas,
   type Tramo,

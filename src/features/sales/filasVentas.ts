@@ -101,10 +101,6 @@ export function uuidDesde(fecha: Date | number): string {
   return `${ms.slice(0, 8)}-${ms.slice(8, 12)}`
 }
 
-/** When it was given, or nothing where it doesn't tell. */
-export const fechaDeUuid = (uuid: string): Date =>
-  new Date(Number.parseInt(uuid.replace('-', '').slice(0, 12), 16) || 0)
-
 /** The sale behind which `cuantas` newer ones lie, before `hasta`; "" where there are fewer. */
 export async function inicioDeUltimas(base: BaseAbierta, cuantas: number, hasta = FIN): Promise<string> {
   const [fila] = await base.consultar<{ id: string }>(

@@ -1,6 +1,6 @@
 /** What other features may ask of suppliers and purchasing. */
 import { createElement } from 'react'
-import { nuevoUuid } from '#data/database/ids'
+import { folioDeUuid, nuevoUuid } from '#data/database/ids'
 import { Adjuntos } from '#data/media/Adjuntos'
 import type { ParteOperacion } from '#data/records/Registros'
 import type { Articulo } from '#features/catalogue/Articulo'
@@ -163,7 +163,7 @@ export async function ingresoDePedido(
     })
   return {
     idProveedor: idProveedor || undefined,
-    referencia: `Pedido #${pedido.idPedido}`,
+    referencia: `Pedido #${folioDeUuid(pedido.idUuid)}`,
     aCredito: false,
     lineas,
     vinculo: { idPedido, alias: [] },

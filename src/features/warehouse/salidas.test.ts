@@ -57,7 +57,7 @@ test('a return takes goods and debt away, no more than there is without being to
   const otra = new ServicioDevoluciones()
   await otra.lineas.carga
   expect(otra.todas).toMatchObject([{ idUuid: devolucion.idUuid, totalCosto: 300 }])
-  const sinCostos = reporteDevolucion(devolucion, { numero: 7, proveedor: 'NORTE', conCostos: false })
+  const sinCostos = reporteDevolucion(devolucion, { proveedor: 'NORTE', conCostos: false })
   expect(JSON.stringify(sinCostos)).not.toMatch(/\$|Costo|deuda/)
 })
 

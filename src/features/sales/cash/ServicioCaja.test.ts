@@ -1,4 +1,6 @@
+import { runInAction } from 'mobx'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { ClienteApi } from '#data/cloud/ClienteApi'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
@@ -214,6 +216,24 @@ describe('a day and its cuts', () => {
     await expect.poll(() => reabierto.cargada).toBe(true)
     expect(reabierto.cortes).toEqual([segundo, corte])
     expect(reabierto.resumen(new Date()).cobrado).toBe(0)
+  })
+
+  it('takes expenses of the categories that the shop has in its account', async () => {
+    const servicio = buscar('ServicioCaja')
+    const pagar = () => servicio.registrarGasto({ monto: 20, categoria: 'Garrafones', concepto: '' })
+    await expect(pagar()).rejects.toThrow('Elige una categoría de gasto')
+    runInAction(() => {
+      buscar('EstadoSesion').token = 'uno'
+    })
+    const nube = vi.spyOn(ClienteApi.prototype, 'get')
+    nube.mockResolvedValue({ items: [' Garrafones ', 'Hielo', '', 7, 'x'.repeat(41)] })
+    await servicio.leerCategorias()
+    expect(servicio.categorias.slice(-3)).toEqual(['Otros', 'Garrafones', '7'])
+    await pagar()
+    nube.mockRejectedValue(new Error('no line'))
+    await servicio.leerCategorias()
+    expect(servicio.categorias.at(-1)).toBe('Otros')
+    vi.restoreAllMocks()
   })
 
   it('money given back for a sale of an earlier cut leaves the drawer of today', async () => {

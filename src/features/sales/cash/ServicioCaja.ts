@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
-import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible, redondear2, textoONulo } from '#data/database/valores'
 import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
@@ -18,9 +18,9 @@ import { abonoDesdeFilaLocal } from '../filasAbono'
 import { abonosLocales, uuidDesde, ventasDeFechas, ventasPorUuid } from '../filasVentas'
 import { leerLocalBreve } from '../ListaVentas'
 import { type CorteCaja, corteDesdeFilaLocal, leerCorteCaja } from './CorteCaja'
+import { categoriasGasto, traerCategoriasGasto } from './categoriasGasto'
 import {
   type Autor,
-  categoriasGasto,
   type EntregaCaja,
   entregaDesdeFila,
   type MovimientoCaja,
@@ -75,6 +75,8 @@ export class ServicioCaja {
   movimientos: readonly MovimientoCaja[] = []
   /** The newest first. */
   cortes: readonly CorteCaja[] = []
+  /** What an expense may be for. */
+  categorias = categoriasGasto()
   /** Sales and payments of this period, until the list of all has been read: the day's figures don't wait for it. */
   private primeras: Pick<MovimientosCaja, 'ventas' | 'abonos'> | undefined
   /** Until then nobody asks for the list: it would only hold up these. */
@@ -91,6 +93,7 @@ export class ServicioCaja {
         entregas: observableRef,
         movimientos: observableRef,
         cortes: observableRef,
+        categorias: observableRef,
         primeras: observableRef,
         empezando: true,
         soltar: false,
@@ -165,6 +168,12 @@ export class ServicioCaja {
     return resumirCaja(desde, caja)
   }
 
+  /** Cash that by all that was noted lies in the drawer, reserved or not. */
+  enCaja(ahora: Date): number {
+    const { saldo, reserva } = this.resumen(ahora)
+    return Math.max(0, redondear2(saldo + reserva))
+  }
+
   porUsuario(ahora: Date, alcance?: Alcance): CajaDeUsuario[] {
     const { desde, ...caja } = this.desdeCorte(ahora, alcance)
     return cajaPorUsuario(desde, caja)
@@ -189,10 +198,17 @@ export class ServicioCaja {
     )
   }
 
+  async leerCategorias(): Promise<void> {
+    const categorias = await traerCategoriasGasto()
+    runInAction(() => {
+      this.categorias = categorias
+    })
+  }
+
   /** A small expense that is paid out of the drawer. */
   async registrarGasto({ monto, categoria, concepto }: NuevoGasto): Promise<void> {
     if (!(monto > 0)) throw new ErrorCaja('El monto del gasto debe ser mayor que cero')
-    if (!categoriasGasto().includes(categoria)) throw new ErrorCaja('Elige una categoría de gasto')
+    if (!this.categorias.includes(categoria)) throw new ErrorCaja('Elige una categoría de gasto')
     const uuid = nuevoUuid()
     const campos = {
       id_sucursal: textoONulo(buscar('PreferenciasApp').sucursalOperativa),
@@ -254,11 +270,11 @@ export class ServicioCaja {
   private armarCorte(cierre: Date): CorteCaja {
     const { credito, saldo, desde, ...caja } = this.resumen(cierre, { hasta: cierre })
     const { usuario, nombreCompleto } = buscar('EstadoSesion').usuarioActual
-    const idUuid = nuevoUuid()
-    const numero = asignarNumero('corte', idUuid)
+    // The first, the second …: no other station has cuts of this drawer.
+    const numero = this.cortes.length + 1
     return leerCorteCaja({
       ...caja,
-      idUuid,
+      idUuid: nuevoUuid(),
       idCorte: numero,
       folio: numero,
       fecha: fechaIso(cierre),

@@ -7,11 +7,11 @@ import { Desplegable } from '#ui/campos/Desplegable'
 import { Formulario } from '#ui/campos/Formulario'
 import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
 import { useFormulario } from '#ui/campos/useFormulario'
+import { confirmar } from '#ui/dialogos/dialogos'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import { contar } from '#ui/listas/NombreRegistros'
 import { formatearDinero, leerDinero } from '#ui/textos/formato'
 import { nombreUsuarioCaja } from './CorteCaja'
-import { categoriasGasto } from './movimientosCaja'
 import type { DeQuien } from './porUsuario'
 import { renglonesCaja } from './renglonesCaja'
 import { ErrorCaja } from './ServicioCaja'
@@ -130,14 +130,29 @@ interface TextosGasto {
   concepto: string
 }
 
+/** There may be change in the drawer that nobody noted: the answer is the cashier's. */
+async function alcanza(monto: number): Promise<boolean> {
+  const caja = buscar('ServicioCaja')
+  const hay = caja.enCaja(new Date())
+  if (!caja.hayCifras || monto <= hay + 0.009) return true
+  const mensaje = `Por lo cobrado debe haber ${formatearDinero(hay)} en la caja, y el gasto es de ${formatearDinero(monto)}.\n¿Es correcto el monto?`
+  return confirmar('El gasto es mayor que la caja', mensaje, {
+    confirmar: 'Sí, registrar',
+    cancelar: 'Corregir',
+  })
+}
+
 function nuevoGasto() {
-  const inicial = { monto: '', categoria: categoriasGasto()[0] ?? '', concepto: '' }
+  const caja = buscar('ServicioCaja')
+  void caja.leerCategorias()
+  const inicial = { monto: '', categoria: caja.categorias[0] ?? '', concepto: '' }
   const formulario: Formulario<TextosGasto, true> = new Formulario<TextosGasto, true>(inicial, {
     alFallar: 'No se pudo registrar el gasto.',
-    guardar: ({ monto, ...gasto }) =>
-      oFalla(formulario, 'monto', () =>
-        buscar('ServicioCaja').registrarGasto({ ...gasto, monto: leerDinero(monto) ?? 0 }),
-      ),
+    guardar: async ({ monto: texto, ...gasto }) => {
+      const monto = leerDinero(texto) ?? 0
+      if (!(await alcanza(monto))) return undefined
+      return oFalla(formulario, 'monto', () => caja.registrarGasto({ ...gasto, monto }))
+    },
   })
   return formulario
 }
@@ -162,7 +177,7 @@ export const DialogoGasto = observer(({ cerrar }: PropsDialogo) => {
             <Desplegable
               {...campo}
               etiqueta="Categoría"
-              opciones={categoriasGasto().map(valor => ({ valor, etiqueta: valor }))}
+              opciones={buscar('ServicioCaja').categorias.map(valor => ({ valor, etiqueta: valor }))}
             />
           )}
         </MarcoDeCampo>

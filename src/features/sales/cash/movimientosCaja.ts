@@ -79,10 +79,3 @@ export function movimientoDesdeFila(fila: FilaSql): MovimientoCaja {
     ...autorDe(documento),
   }
 }
-
-const CATEGORIAS = ['Diablero', 'Hielo', 'Bolsas', 'Transporte', 'Renta', 'Luz', 'Nómina', 'Otros']
-
-/** What an expense may be for: the usual ones first, then the shop's own. */
-export const categoriasGasto = (otras: readonly string[] = []): readonly string[] => [
-  ...new Set([...CATEGORIAS, ...otras].map(texto => texto.trim()).filter(t => t !== '' && t.length <= 40)),
-]

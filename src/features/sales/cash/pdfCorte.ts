@@ -13,6 +13,7 @@ import {
   textoPdf,
 } from '#features/documents/pdf/bloques'
 import { CARTA, documento, type Pieza } from '#features/documents/pdf/motor'
+import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/textos/formato'
 import {
   type CorteCaja,
@@ -109,6 +110,8 @@ function tablaCajaPorUsuario(corte: CorteCaja): Pieza {
 /** The cut on letter paper. */
 export async function pdfCorte(corte: CorteCaja): Promise<Uint8Array> {
   const empresa = datosEmpresaDocumento()
+  // Each drawer counts its own cuts: two papers with one number are told apart by it.
+  const equipo = buscarOpcional('ServicioRedLocal')?.config.nombreEquipo.trim()
   const franja = `${empresa.nombre.toUpperCase()}  ·  Corte de dinero`
   const cuerpo: Pieza[] = [
     encabezadoDocumento({
@@ -121,6 +124,7 @@ export async function pdfCorte(corte: CorteCaja): Promise<Uint8Array> {
         { etiqueta: 'Cerrado', valor: textoCierreCorte(corte) },
         { etiqueta: 'Por', valor: etiquetaUsuarioCorte(corte) },
         { etiqueta: 'Docs', valor: String(corte.documentos) },
+        ...(equipo ? [{ etiqueta: 'Caja', valor: equipo }] : []),
       ],
     }),
     espacio(12),

@@ -1,3 +1,4 @@
+import { folioDeUuid } from '#data/database/ids'
 import { leerTexto } from '#data/database/valores'
 import { columna, type RegistroDe } from '#data/records/columna'
 
@@ -57,5 +58,5 @@ export type LineaPedido = RegistroDe<typeof COLUMNAS_LINEA>
 export const porLlegar = ({ cantidad, recibida }: LineaPedido): number => Math.max(0, cantidad - recibida)
 
 /** What people call it. */
-export const nombrePedido = ({ titulo, idPedido }: PedidoProveedor): string =>
-  titulo.trim() || `Pedido #${idPedido}`
+export const nombrePedido = ({ titulo, idUuid }: PedidoProveedor): string =>
+  titulo.trim() || `Pedido #${folioDeUuid(idUuid)}`

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { folioDeUuid } from '#data/database/ids'
 import { Adjuntos } from '#data/media/Adjuntos'
 import { seVeCosto } from '#features/catalogue/visibilidad'
 import { useControlador } from '#nav/routes/pagina'
@@ -53,7 +54,7 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
           <Seccion
             titulo="Resumen del ingreso"
             icono="receipt_long_outlined"
-            subtitulo={ingreso.cancelado ? 'Cancelado' : `Ingreso #${ingreso.idIngreso}`}
+            subtitulo={ingreso.cancelado ? 'Cancelado' : `Ingreso #${folioDeUuid(ingreso.idUuid)}`}
           >
             {datos.map(([etiqueta, valor]) =>
               valor ? <FilaCopiable key={etiqueta} etiqueta={etiqueta} valor={valor} /> : null,

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { folioDeUuid } from '#data/database/ids'
 import { seVeCosto } from '#features/catalogue/visibilidad'
 import { accionesReporte } from '#features/documents/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -21,6 +22,7 @@ const nuevaLista = () =>
     texto: ingreso => [
       proveedorDe(ingreso),
       ingreso.referencia,
+      folioDeUuid(ingreso.idUuid),
       ingreso.folioProveedor,
       ingreso.observaciones,
       ingreso.totalCosto,
@@ -78,7 +80,7 @@ export default observer(function PantallaHistorialIngresos() {
         ...accionesReporte(() => reporte(lista.visibles)),
       ]}
       atajos={[{ tecla: 'F4', etiqueta: 'Nuevo ingreso', accion: nuevo }]}
-      nombre={ingreso => `Ingreso #${ingreso.idIngreso}`}
+      nombre={({ idUuid }) => `Ingreso #${folioDeUuid(idUuid)}`}
       alAbrir={({ idUuid }) => abrirRuta('/detalle-ingreso-mercancia', { consulta: { id: idUuid } })}
       dibujar={ingreso => (
         <FilaLista

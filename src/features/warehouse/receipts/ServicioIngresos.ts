@@ -1,4 +1,4 @@
-import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { asignarNumero, folioDeUuid, nuevoUuid } from '#data/database/ids'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -46,7 +46,7 @@ export class ServicioIngresos {
   readonly ingresos = new RegistrosNube<Ingreso>({
     tabla: 'compras',
     tipo: 'ingreso',
-    nombre: ({ referencia, idIngreso }) => referencia || `Ingreso #${idIngreso}`,
+    nombre: ({ referencia, idUuid }) => referencia || `Ingreso #${folioDeUuid(idUuid)}`,
     es: fila => !esPedido(fila),
     leer: ingresoDesdeFila,
     escribir: ingresoAFila,

@@ -1,3 +1,4 @@
+import { folioDeUuid } from '#data/database/ids'
 import { leerFechaFlexible, leerRealFlexible, leerTexto, redondear2 } from '#data/database/valores'
 import type { DocumentoReporte } from '#features/documents/DocumentoReporte'
 import { formatearCantidad, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
@@ -86,9 +87,10 @@ const RAYA = '_'.repeat(20)
 /** The voucher that both sides sign. Whoever may not know costs prints it without them. */
 export function reporteDevolucion(
   devolucion: Devolucion,
-  { numero, proveedor, conCostos }: { numero: number; proveedor: string; conCostos: boolean },
+  { proveedor, conCostos }: { proveedor: string; conCostos: boolean },
 ): DocumentoReporte {
   const { fecha, referencia, motivo, usuario, aplicadoDeuda } = devolucion
+  const numero = folioDeUuid(devolucion.idUuid)
   return {
     titulo: 'DEVOLUCIÓN A PROVEEDOR',
     subtitulo: `#${numero}`,

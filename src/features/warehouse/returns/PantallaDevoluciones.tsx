@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { folioDeUuid } from '#data/database/ids'
 import { seVeCosto } from '#features/catalogue/visibilidad'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -24,6 +25,7 @@ const nuevaLista = () =>
     clave: ({ idUuid }) => idUuid,
     texto: devolucion => [
       proveedorDe(devolucion),
+      folioDeUuid(devolucion.idUuid),
       devolucion.motivo,
       devolucion.referencia,
       ...devolucion.lineas.flatMap(({ nombre, series }) => [nombre, series]),
@@ -51,7 +53,7 @@ export default observer(function PantallaDevoluciones() {
       dibujar={devolucion => (
         <FilaLista
           icono="assignment_return_outlined"
-          titulo={`#${obtenerDevoluciones().numeroDe(devolucion)} · ${proveedorDe(devolucion)}`}
+          titulo={`#${folioDeUuid(devolucion.idUuid)} · ${proveedorDe(devolucion)}`}
           datos={[
             devolucion.fecha && formatearFechaHora(devolucion.fecha),
             `${formatearCantidad(devolucion.totalPiezas)} pzas`,

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { folioDeUuid } from '#data/database/ids'
 import { seVeCosto } from '#features/catalogue/visibilidad'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { regresar } from '#nav/routes/navegador'
@@ -20,7 +21,6 @@ import { Seccion } from '#ui/paginas/Seccion'
 import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
 import { articuloDe, ControladorNuevaDevolucion, type Renglon } from './ControladorNuevaDevolucion'
 import { imprimirDevolucion } from './imprimirDevolucion'
-import { obtenerDevoluciones } from './ServicioDevoluciones'
 
 const Pasos = styled('span')({ display: 'flex', alignItems: 'center', fontVariantNumeric: 'tabular-nums' })
 const Total = styled('p')({ margin: 0, textAlign: 'right', fontWeight: 700 })
@@ -78,7 +78,7 @@ export default observer(function PantallaNuevaDevolucion() {
     etiqueta: 'Guardar devolución',
     titulo: 'Nueva devolución',
     alGuardar: devolucion => {
-      const numero = obtenerDevoluciones().numeroDe(devolucion)
+      const numero = folioDeUuid(devolucion.idUuid)
       const deuda = devolucion.aplicadoDeuda > 0 ? '; se descontó de la deuda' : ''
       avisarHecho(`Devolución #${numero} guardada${deuda}.`)
       regresar(devolucion.idUuid, { rutaAlterna: '/almacen/devoluciones' })

@@ -1,4 +1,4 @@
-import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
@@ -46,10 +46,6 @@ export class ServicioDevoluciones {
 
   get todas(): Devolucion[] {
     return agruparDevoluciones(this.lineas.todos)
-  }
-
-  numeroDe({ idUuid }: Pick<Devolucion, 'idUuid'>): number {
-    return asignarNumero('devolucion', idUuid)
   }
 
   /** Takes the goods out of the stock and, if asked for, their value off what is owed. */

@@ -2,13 +2,11 @@ import { seVeCosto } from '#features/catalogue/visibilidad'
 import { generarPdfYAbrir } from '#features/documents/puertas'
 import { buscar } from '#registry'
 import { type Devolucion, reporteDevolucion } from './Devolucion'
-import { obtenerDevoluciones } from './ServicioDevoluciones'
 
 /** The voucher of a return, to be signed. */
 export const imprimirDevolucion = (devolucion: Devolucion) =>
   generarPdfYAbrir(
     reporteDevolucion(devolucion, {
-      numero: obtenerDevoluciones().numeroDe(devolucion),
       proveedor: buscar('RepositorioProveedores').porUuid(devolucion.idProveedor)?.nombre ?? '',
       conCostos: seVeCosto(),
     }),

@@ -1,0 +1,20 @@
+import { clienteApiCorto } from '#data/cloud/ClienteApi'
+import { leerObjeto, leerTexto } from '#data/database/valores'
+import { buscar } from '#registry'
+
+const CATEGORIAS = ['Diablero', 'Hielo', 'Bolsas', 'Transporte', 'Renta', 'Luz', 'Nómina', 'Otros']
+
+/** What an expense may be for: the usual ones first, then the shop's own. */
+export const categoriasGasto = (otras: readonly string[] = []): readonly string[] => [
+  ...new Set([...CATEGORIAS, ...otras].map(texto => texto.trim()).filter(t => t !== '' && t.length <= 40)),
+]
+
+/** Those of the shop's account too, where it answers. */
+export async function traerCategoriasGasto(): Promise<readonly string[]> {
+  if (!buscar('EstadoSesion').token) return categoriasGasto()
+  const cuerpo = await clienteApiCorto()
+    .get('/v1/consulta/categorias-gasto')
+    .catch(() => {})
+  const { items } = leerObjeto(cuerpo)
+  return categoriasGasto(Array.isArray(items) ? items.map(leerTexto) : [])
+}
