@@ -1,6 +1,8 @@
 import { makeAutoObservable, reaction, runInAction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { leerDocumento } from '#data/database/leerDocumento'
+import { isoLocal } from '#data/database/tiempo'
+import { leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -10,13 +12,16 @@ import { abiertasDe } from '../sync/entradasCola'
 import { guardarEnEquipo } from '../sync/operaciones'
 import { esEstacionConfigurada, pedirLan } from './ClienteLan'
 import {
+  aNuestraHora,
   cargaDe,
   ENTREGADA,
+  leerEnNube,
   leerOperacionLan,
   type OperacionLan,
   operacionAJson,
   operacionDeJson,
   PENDIENTE,
+  sinConocidas,
 } from './diario'
 import { filasDe, recibirOperaciones } from './recibirOperaciones'
 
@@ -30,13 +35,10 @@ const MS_ENTRE_MIRADAS = 5000
 const MS_DE_CALMA = 200
 const POR_ENVIO = 50
 const MS_DE_MARGEN = 600_000
-const CLAVE_CURSOR = 'lan.cursor'
+const CLAVE_LUGAR = 'lan.lugar'
 
-interface Cursor extends Record<string, unknown> {
-  /** Which server counted so far. */
-  servidor: string
-  seq: number
-}
+/** How far the server's journal was read. The operation there tells whether it is still the same journal. */
+type Lugar = Pick<OperacionLan, 'seq' | 'uuid'>
 
 /** A station's line to the local server: hands over what is done here, and brings what the others did. */
 export class EnlaceLan {
@@ -44,7 +46,7 @@ export class EnlaceLan {
   conectado: boolean | undefined
   private reloj: ReturnType<typeof setTimeout> | undefined
   private enCurso: Promise<void> | undefined
-  private marca: { servidor: string; seq: number; ms: number } | undefined
+  private marca: { lugar: Lugar; ms: number } | undefined
 
   constructor(private receptores: Receptores = {}) {
     makeAutoObservable<this, 'receptores' | 'reloj' | 'enCurso' | 'marca'>(
@@ -110,15 +112,17 @@ export class EnlaceLan {
       nombre: origenActual.origenNombre,
       plataforma: plataforma().servidorHttp ? 'escritorio' : 'movil',
     }
+    const enNube = await leerEnNube(base)
     for (;;) {
       const filas = await base.consultar(
-        'SELECT * FROM lan_operaciones WHERE estadoNube = ? AND origenEquipoId = ? ORDER BY seq LIMIT ?',
-        [PENDIENTE, estacion.equipoId, POR_ENVIO],
+        'SELECT * FROM lan_operaciones WHERE estadoNube = ? AND seq > ? ORDER BY seq LIMIT ?',
+        [PENDIENTE, enNube, POR_ENVIO],
       )
       if (!filas.length) return
       const operaciones = await this.sinSubir(base, filas.map(leerOperacionLan))
       if (operaciones.length)
         await pedirLan(config, 'POST', '/lan/operaciones', {
+          ahora: isoLocal(),
           estacion,
           operaciones: operaciones.map(operacionAJson),
         })
@@ -132,7 +136,7 @@ export class EnlaceLan {
 
   /**
    * What the cloud has taken meanwhile, everybody gets from there. Told again days later, it would undo what others
-   * changed since.
+   * changed since. Of what others did this device knows no more than that they did it.
    */
   private async sinSubir(base: BaseAbierta, operaciones: OperacionLan[]): Promise<OperacionLan[]> {
     const registros = operaciones.map(operacion => [
@@ -140,26 +144,38 @@ export class EnlaceLan {
       ...filasDe(operacion).map(fila => fila.id),
     ])
     const abiertas = new Set((await abiertasDe(base, registros.flat())).map(({ localId }) => localId))
-    return operaciones.filter((_, i) => registros[i]!.some(id => abiertas.has(id)))
+    const { origenEquipoId } = buscar('ServicioRedLocal').origenActual
+    return operaciones.filter(
+      (operacion, i) =>
+        operacion.origenEquipoId !== origenEquipoId || registros[i]!.some(id => abiertas.has(id)),
+    )
+  }
+
+  /** A server that doesn't know where we were has lost something, or is a new one: it is told once more. */
+  private async devolver(base: BaseAbierta) {
+    const sql = 'UPDATE lan_operaciones SET estadoNube = ? WHERE estadoNube = ? AND seq > ?'
+    await base.ejecutar(sql, [PENDIENTE, ENTREGADA, await leerEnNube(base)])
+    await this.entregar(base)
   }
 
   private async traer(base: BaseAbierta) {
-    const { config, origenActual } = buscar('ServicioRedLocal')
-    const servidor = `${config.hostServidor.trim()}:${config.puerto}`
-    if (conNube()) return this.seguirDeLejos(base, servidor)
+    const { config } = buscar('ServicioRedLocal')
+    if (conNube()) return this.seguirDeLejos(base)
     this.marca = undefined
     for (;;) {
-      const desde = (await leerCursor(base, servidor)) ?? 0
-      const { operaciones, ultimoSeq } = await pedirLan(config, 'GET', `/lan/operaciones?desdeSeq=${desde}`)
-      const lista = Array.isArray(operaciones) ? operaciones : []
-      if (!lista.length) return
-      const ajenas = lista
-        .flatMap(operacion => operacionDeJson(operacion) ?? [])
-        .filter(({ origenEquipoId }) => origenEquipoId !== origenActual.origenEquipoId)
-      const cursor = filaCursor(servidor, Number(ultimoSeq))
-      if (ajenas.length)
-        await recibirOperaciones(base, ajenas, this.receptores, tx => tx.guardar('sync_estado', cursor))
-      else await guardarEnEquipo(tx => tx.guardar('sync_estado', cursor), base)
+      const { seq, uuid } = (await leerLugar(base)) ?? { seq: 0, uuid: '' }
+      const ruta = `/lan/operaciones?desdeSeq=${seq}&uuid=${uuid}`
+      const { operaciones, conocido, ahora } = await pedirLan(config, 'GET', ruta)
+      if (conocido === false) await this.devolver(base)
+      const lista = (Array.isArray(operaciones) ? operaciones : []).flatMap(o => operacionDeJson(o) ?? [])
+      const ultima = lista.at(-1)
+      if (!ultima) return
+      const nuevas = await sinConocidas(base, aNuestraHora(lista, ahora))
+      await recibirOperaciones(base, nuevas, this.receptores, tx => {
+        tx.guardar('sync_estado', filaLugar(ultima))
+        for (const { seq: _, ...fila } of nuevas)
+          tx.insertar('lan_operaciones', { ...fila, estadoNube: ENTREGADA })
+      })
     }
   }
 
@@ -167,15 +183,15 @@ export class EnlaceLan {
    * While the cloud can be reached, it brings what others do. Only how far the server's journal has come is kept, some
    * minutes behind: what didn't get into the cloud any more when the line went down is read then.
    */
-  private async seguirDeLejos(base: BaseAbierta, servidor: string) {
-    const { ultimoSeq } = await pedirLan(buscar('ServicioRedLocal').config, 'GET', '/lan/salud')
-    const ahora = { servidor, seq: Number(ultimoSeq) || 0, ms: performance.now() }
-    const conocido = await leerCursor(base, servidor)
-    if (this.marca?.servidor !== servidor) this.marca = ahora
+  private async seguirDeLejos(base: BaseAbierta) {
+    const { ultimoSeq, ultimoUuid } = await pedirLan(buscar('ServicioRedLocal').config, 'GET', '/lan/salud')
+    const lugar = { seq: Number(ultimoSeq) || 0, uuid: leerTexto(ultimoUuid) }
+    const ahora = { lugar, ms: performance.now() }
+    this.marca ??= ahora
     const vencida = ahora.ms - this.marca.ms > MS_DE_MARGEN
-    if (conocido !== undefined && !vencida) return
-    const { seq } = this.marca
-    await guardarEnEquipo(tx => tx.guardar('sync_estado', filaCursor(servidor, seq)), base)
+    if (!vencida && (await leerLugar(base))) return
+    const fila = filaLugar(this.marca.lugar)
+    await guardarEnEquipo(tx => tx.guardar('sync_estado', fila), base)
     this.marca = ahora
   }
 }
@@ -183,14 +199,10 @@ export class EnlaceLan {
 const conNube = () =>
   Boolean(buscarOpcional('MonitorConexion')?.enLinea && buscarOpcional('EstadoSesion')?.token)
 
-async function leerCursor(base: BaseAbierta, servidor: string): Promise<number | undefined> {
+async function leerLugar(base: BaseAbierta): Promise<Lugar | undefined> {
   const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
-  const [fila] = await base.consultar<{ valor: string }>(sql, [CLAVE_CURSOR])
-  const cursor = fila && leerDocumento<Cursor>('sync_estado', CLAVE_CURSOR, fila.valor)
-  return cursor?.servidor === servidor ? cursor.seq : undefined
+  const [fila] = await base.consultar<{ valor: string }>(sql, [CLAVE_LUGAR])
+  return fila && leerDocumento<Lugar & Record<string, unknown>>('sync_estado', CLAVE_LUGAR, fila.valor)
 }
 
-const filaCursor = (servidor: string, seq: number) => ({
-  clave: CLAVE_CURSOR,
-  valor: JSON.stringify({ servidor, seq } satisfies Cursor),
-})
+const filaLugar = ({ seq, uuid }: Lugar) => ({ clave: CLAVE_LUGAR, valor: JSON.stringify({ seq, uuid }) })

@@ -10,7 +10,16 @@ import type { Receptores } from '../sync/Bajada'
 import { unirACola } from '../sync/entradasCola'
 import { ENCABEZADO_CLAVE, puertoValido } from './ClienteLan'
 import { configInicial } from './ConfigRedLocal'
-import { cargaDe, listarDesde, type OperacionLan, operacionAJson, operacionDeJson } from './diario'
+import {
+  aNuestraHora,
+  cargaDe,
+  leerEnNube,
+  listarDesde,
+  type OperacionLan,
+  operacionAJson,
+  operacionDeJson,
+  sinConocidas,
+} from './diario'
 import { filasDe, recibirOperaciones } from './recibirOperaciones'
 
 declare module '#registry' {
@@ -146,8 +155,8 @@ export class ServidorLocalLan {
   }
 
   private async salud() {
-    const sql = 'SELECT MAX(seq) seq FROM lan_operaciones'
-    const [ultima] = (await baseLocalAbierta()?.consultar<{ seq: number | null }>(sql)) ?? []
+    const sql = 'SELECT seq, uuid FROM lan_operaciones ORDER BY seq DESC LIMIT 1'
+    const [ultima] = (await baseLocalAbierta()?.consultar<{ seq: number; uuid: string }>(sql)) ?? []
     return bien({
       app: 'tiendorapv',
       version: '1',
@@ -159,16 +168,17 @@ export class ServidorLocalLan {
       estacionesConectadas: this.estacionesVistas.length,
       timestamp: isoLocal(),
       ultimoSeq: ultima?.seq ?? 0,
+      ultimoUuid: ultima?.uuid ?? '',
     })
   }
 
   private async recibir(json: unknown): Promise<ContestacionHttp> {
     if (typeof json !== 'object' || !json || Array.isArray(json)) return mal(400, 'json_invalido')
-    const { estacion, operaciones = [] } = json as Record<string, unknown>
+    const { estacion, operaciones = [], ahora } = json as Record<string, unknown>
     const enviadas = operaciones ?? []
     if (!Array.isArray(enviadas)) throw new Error('"operaciones" no es una lista')
     const validas = enviadas.flatMap(o => (o && typeof o === 'object' && operacionDeJson(o)) || [])
-    const aceptadas = await this.enOrden(() => this.guardar(validas))
+    const aceptadas = await this.enOrden(() => this.guardar(aNuestraHora(validas, ahora)))
     runInAction(() => {
       this.operacionesRecibidas += aceptadas
       this.anotarEstacion(leerObjeto(estacion), aceptadas)
@@ -180,24 +190,20 @@ export class ServidorLocalLan {
   private async guardar(operaciones: readonly OperacionLan[]): Promise<number> {
     const base = baseLocalAbierta()
     if (!base) throw new Error('La tienda no está abierta en el Servidor Local')
-    let aceptadas = 0
-    for (const operacion of operaciones) {
-      const { uuid } = operacion
-      const [conocida] = await base.consultar('SELECT 1 FROM lan_operaciones WHERE uuid = ?', [uuid])
-      if (conocida) continue
-      const { seq: _, ...fila } = operacion
+    const nuevas = await sinConocidas(base, operaciones)
+    for (const operacion of nuevas) {
+      const { uuid, seq: _, ...fila } = operacion
       const filas = filasDe(operacion)
       const { registro = filas[0]?.id ?? uuid, descripcion = '', usuario } = cargaDe(operacion)
       const carga = { opUuid: uuid, tipo: operacion.tipo, descripcion, usuario, filas }
       const enCola = filas.length ? await unirACola(base, registro, carga) : []
       await recibirOperaciones(base, [operacion], this.receptores, tx => {
-        tx.insertar('lan_operaciones', fila)
+        tx.insertar('lan_operaciones', { uuid, ...fila })
         for (const sentencia of enCola) tx.sql(sentencia)
       })
-      aceptadas++
     }
-    if (aceptadas) void buscarOpcional('ColaOutbox')?.alEntrar()
-    return aceptadas
+    if (nuevas.length) void buscarOpcional('ColaOutbox')?.alEntrar()
+    return nuevas.length
   }
 
   private anotarEstacion(estacion: Record<string, unknown>, aceptadas: number) {
@@ -218,12 +224,21 @@ export class ServidorLocalLan {
       : [...this.estacionesVistas, vista]
   }
 
-  private async listar({ desdeSeq, limite }: Record<string, string>): Promise<ContestacionHttp> {
-    const desde = entero(desdeSeq, 0)
+  /**
+   * `uuid` names the operation at `desdeSeq`. Where another one stands there, or none, this journal isn't the one that was
+   * read until now: then whatever the cloud can't tell follows.
+   */
+  private async listar({ desdeSeq, uuid, limite }: Record<string, string>): Promise<ContestacionHttp> {
     const cuantas = Math.min(Math.max(entero(limite, 200), 1), 500)
     const base = baseLocalAbierta()
+    const pedido = entero(desdeSeq, 0)
+    const sql = 'SELECT 1 FROM lan_operaciones WHERE seq = ? AND uuid = ?'
+    const conocido = !base || uuid === undefined || (await base.consultar(sql, [pedido, uuid])).length > 0
+    const desde = conocido ? pedido : await leerEnNube(base)
     const operaciones = base ? await listarDesde(base, desde, cuantas) : []
     return bien({
+      conocido,
+      ahora: isoLocal(),
       ultimoSeq: operaciones.at(-1)?.seq ?? desde,
       operaciones: operaciones.map(operacionAJson),
     })

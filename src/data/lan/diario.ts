@@ -5,7 +5,10 @@ import { buscarOpcional } from '#registry'
 import type { CambiosEnTransaccion } from '../sync/Cambios'
 import type { CargaOperacion } from '../sync/EntradaOutbox'
 
-/** What was done in the shop, in the order in which its server learnt of it; on a station, what it did itself. */
+/**
+ * What was done in the shop, in the order in which this device learnt of it. Stations keep what they hear from their
+ * server, too: should it lose something, or another one take its place, nobody misses anything.
+ */
 export interface OperacionLan {
   seq: number
   uuid: string
@@ -23,6 +26,45 @@ export interface OperacionLan {
 export const PENDIENTE = 'pendiente'
 /** The server has it. */
 export const ENTREGADA = 'servidor'
+
+const CLAVE_EN_NUBE = 'lan.en_nube'
+
+/** Whatever of the journal comes after it, the cloud may not know. */
+export async function leerEnNube(base: BaseAbierta): Promise<number> {
+  const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
+  const [fila] = await base.consultar<{ valor: string }>(sql, [CLAVE_EN_NUBE])
+  return Number(fila?.valor ?? 0)
+}
+
+/** To be called when the queue has gone up: all that was done until now can be had from the cloud. */
+export const anotarEnNube = (base: BaseAbierta) =>
+  base.ejecutar(
+    `INSERT OR REPLACE INTO sync_estado (clave, valor) SELECT ?, MAX(seq) FROM lan_operaciones
+     WHERE NOT EXISTS (SELECT 1 FROM outbox WHERE estado <> 'hecho') HAVING MAX(seq) > 0`,
+    [CLAVE_EN_NUBE],
+  )
+
+/** Those that don't stand in the journal of this device. */
+export async function sinConocidas(
+  base: BaseAbierta,
+  operaciones: readonly OperacionLan[],
+): Promise<OperacionLan[]> {
+  const conocidas = await base.consultar<{ uuid: string }>(
+    'SELECT uuid FROM lan_operaciones WHERE uuid IN (SELECT value FROM json_each(?))',
+    [JSON.stringify(operaciones.map(({ uuid }) => uuid))],
+  )
+  const uuids = new Set(conocidas.map(({ uuid }) => uuid))
+  return operaciones.filter(({ uuid }) => !uuids.has(uuid) && uuids.add(uuid))
+}
+
+/** Another device's clock may be wrong by hours: its times as ours would have told them. `suAhora` is what it shows now. */
+export function aNuestraHora(operaciones: readonly OperacionLan[], suAhora: unknown): OperacionLan[] {
+  const desfase = Date.now() - new Date(leerTexto(suAhora)).getTime()
+  return operaciones.map(operacion => {
+    const hecha = new Date(operacion.createdAt).getTime() + desfase
+    return Number.isFinite(hecha) ? { ...operacion, createdAt: isoLocal(new Date(hecha)) } : operacion
+  })
+}
 
 export const leerOperacionLan = (fila: FilaSql): OperacionLan => ({
   seq: Number(fila.seq ?? 0),

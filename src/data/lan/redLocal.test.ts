@@ -17,6 +17,7 @@ import {
   generarClaveLan,
   origenDeConfig,
 } from './ConfigRedLocal'
+import { anotarEnNube } from './diario'
 import { EnlaceLan } from './EnlaceLan'
 import { ServicioRedLocal } from './ServicioRedLocal'
 import { ServidorLocalLan } from './ServidorLocalLan'
@@ -200,6 +201,35 @@ describe('tills without internet', () => {
       for (const caja of cajas) existencias.push(await caja.existencia(uno))
       expect(new Set(existencias).size).toBe(1)
     }
+  })
+
+  it('give a server that has lost everything what they know, its own sales too, and miss none of the new ones', async () => {
+    await caja1.vender(nuevoUuid(), producto, 1)
+    await caja2.vender(venta, producto, 2)
+    await intercambiar()
+    const nueva = await new Equipo().abrir({ modo: 'servidorLocal', nombreEquipo: 'Caja 1' })
+    // It has counted as far again when somebody hears of it.
+    for (let i = 0; i < 3; i++) await nueva.vender(nuevoUuid(), producto, 10)
+    for (const caja of [caja2, caja3]) caja.unirCon(nueva, () => conRed)
+    await intercambiar()
+    await intercambiar()
+    for (const caja of [nueva, caja2, caja3]) expect(await caja.existencia(producto)).toBe(-33)
+    const enCola = await nueva.local.base!.consultar("SELECT 1 FROM outbox WHERE op = 'venta.crear'")
+    expect(enCola).toHaveLength(5)
+  })
+
+  it('don’t hear again what the cloud has told them', async () => {
+    await caja2.vender(venta, producto, 2)
+    await intercambiar()
+    for (const { local } of [caja1, caja2]) {
+      await local.base!.ejecutar("UPDATE outbox SET estado = 'hecho'")
+      await anotarEnNube(local.base!)
+    }
+    await caja1.vender(nuevoUuid(), producto, 1)
+    const nueva = await new Equipo().abrir({ modo: 'estacionLan', nombreEquipo: 'Caja 4' })
+    nueva.unirCon(caja1, () => true)
+    await nueva.usar().enlace.intercambiar()
+    expect(await nueva.existencia(producto)).toBe(-1)
   })
 
   it('bring no row that the cloud wouldn’t', async () => {

@@ -4,6 +4,7 @@ import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { soltarTurnoSync, tomarTurnoSync } from '#data/database/turnoSync'
+import { anotarEnNube } from '#data/lan/diario'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -183,6 +184,7 @@ export class ServicioSincronizacion {
       if (opciones.subir) falla = await this.subir(base, seguir)
       if (opciones.bajar && (opciones.forzar || this.tocaBajar))
         falla = (await this.bajar(base, seguir)) ?? falla
+      await anotarEnNube(base)
       await this.limpiarUnaVez(base)
     } catch (traza) {
       if (baseLocalAbierta() === base) {
