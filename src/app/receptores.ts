@@ -1,11 +1,12 @@
 import type { Receptores } from '#data/sync/Bajada'
-import { recibirArticulos } from '#features/catalogue/recibirArticulos'
+import { recibirArticulos, recibirConfiguracion } from '#features/catalogue/recibirArticulos'
 import { recibirClientes } from '#features/customers/recibirClientes'
 import { recibirAbonos, recibirVentas } from '#features/sales/recibirVentas'
 import { recibirEnvases, recibirMovimientosEnvases } from '#features/warehouse/containers/envases'
 
 /** Who takes in what other stations did, by table of the cloud. All other tables are kept as they come. */
 export const receptores: Receptores = {
+  configuracion: recibirConfiguracion,
   productos: recibirArticulos,
   clientes: recibirClientes,
   ventas: recibirVentas,

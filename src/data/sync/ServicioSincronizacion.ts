@@ -214,7 +214,8 @@ export class ServicioSincronizacion {
       ...{ base, nube: this.nube, seguir },
       avanzar: (hechas, total) => total > 0 && monitor?.reportarProgreso('subiendo_cola', hechas, total),
       preparar: async filas => {
-        if (filas.some(esFilaUnica)) await new Bajada({ base, nube: this.nube }).correr(['configuracion'])
+        if (filas.some(esFilaUnica))
+          await new Bajada({ base, nube: this.nube, receptores: this.receptores }).correr(['configuracion'])
         return conFilasUnicas(base, negocio, filas)
       },
     }).correr()

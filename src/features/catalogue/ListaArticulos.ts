@@ -30,6 +30,8 @@ const normalizar = (codigo: string) =>
 export class ListaArticulos extends ListaEnMemoria<Articulo> {
   private stock = nuevoStock()
   private enlaces = new EnlacesEtiquetas()
+  /** Places that are gone, or not here yet: the department may come after its products. */
+  private sinLugar = new Map<string, Pick<Articulo, 'idDepartamento' | 'idCategoriaArticulo'>>()
 
   constructor() {
     super('articulo', { codigo: a => [a.codigoBarras, a.sku].map(normalizar).filter(Boolean) })
@@ -63,6 +65,7 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
 
   protected override vaciar() {
     this.stock = nuevoStock()
+    this.sinLugar = new Map()
   }
 
   protected async *leerRegistros(base: BaseAbierta) {
@@ -97,7 +100,18 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
   }
 
   private alDia(articulo: Articulo, taxonomia?: Taxonomia): Articulo {
-    return taxonomia ? clasificar(articulo, taxonomia, this.enlaces.de(articulo.idUuid)) : articulo
+    if (!taxonomia) return articulo
+    const { idUuid } = articulo
+    const lugar = this.sinLugar.get(idUuid)
+    const buscado = lugar ? { ...articulo, ...lugar } : articulo
+    const hallado = clasificar(buscado, taxonomia, this.enlaces.de(idUuid))
+    const { idDepartamento, idCategoriaArticulo } = buscado
+    const falta =
+      (idDepartamento !== undefined && hallado.idDepartamento === undefined) ||
+      (idCategoriaArticulo !== undefined && hallado.idCategoriaArticulo === undefined)
+    if (falta) this.sinLugar.set(idUuid, { idDepartamento, idCategoriaArticulo })
+    else this.sinLugar.delete(idUuid)
+    return hallado
   }
 
   private leer({ localId, serverId, suma, datos }: FilaDocumento): Articulo {
@@ -113,6 +127,7 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
       )
     if (suma !== undefined) this.stock.fijar(idUuid, suma)
     const articulo = leerArticuloCache({ ...datos, idUuid, idArticulo, stock: this.stock.de(idUuid) })
+    this.sinLugar.delete(idUuid)
     return this.alDia(articulo, this.taxonomia)
   }
 

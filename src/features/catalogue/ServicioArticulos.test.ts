@@ -75,7 +75,7 @@ test('a change writes only what it names: missing stays, null empties', async ()
   }
   expect(cambiado).toMatchObject(esperado)
   expect(await releer(clavo)).toMatchObject(esperado)
-  const nuevas = (await filasEnCola()).slice(1)
+  const nuevas = (await filasEnCola()).slice(2)
   expect(nuevas.map(f => [f.tabla, f.campos.cantidad ?? f.campos])).toEqual([
     ['productos', { precio: 15, precio_mayoreo: null, cantidad_min_mayoreo: null }],
     ['movimientos_inventario', -3],

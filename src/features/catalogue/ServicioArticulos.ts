@@ -10,6 +10,7 @@ import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { type Articulo, articuloACacheJson, leerArticuloCache } from './Articulo'
 import { ajusteExistencia } from './ajusteExistencia'
+import { filaDeFicha } from './fichaArticulo'
 import { articuloAFila } from './filaArticulo'
 import { enlazarEtiquetas } from './taxonomy/EnlacesEtiquetas'
 
@@ -55,8 +56,8 @@ function aplicar(articulo: Articulo, cambios: CambiosArticulo): Articulo {
     .filter(([, valor]) => valor !== undefined)
     .map(([campo, valor]) => [campo, valor === null ? VACIO[campo as keyof Articulo] : valor])
   const nuevo: Articulo = { ...articulo, ...Object.fromEntries(nuevos) }
-  const categoria = nuevo.nombreDepartamento?.trim()
-  return categoria ? { ...nuevo, categoria } : nuevo
+  if (cambios.nombreDepartamento === undefined) return nuevo
+  return { ...nuevo, categoria: nuevo.nombreDepartamento?.trim() || VACIO.categoria }
 }
 
 function cambiosPropios(visto: Articulo, cambios: CambiosArticulo): CambiosArticulo {
@@ -98,15 +99,17 @@ export function cambioArticulo(articulo: Articulo, cambios: Partial<Articulo>): 
         'UPDATE articulo_cache SET json = json_patch(json, ?), dirty = 1, updatedAt = ? WHERE localId = ?',
         [JSON.stringify(enCache), isoLocal(), articulo.idUuid],
       ),
-    filas: Object.keys(campos).length > 0 ? [{ tabla: 'productos', id: articulo.idUuid, campos }] : [],
+    filas: [
+      ...(Object.keys(campos).length > 0 ? [{ tabla: 'productos', id: articulo.idUuid, campos }] : []),
+      ...filaDeFicha(nuevo, articulo),
+    ],
   }
 }
 
-const filaDeNube = (articulo: Articulo) => ({
-  tabla: 'productos',
-  id: articulo.idUuid,
-  campos: articuloAFila(articulo),
-})
+const filasDeNube = (articulo: Articulo) => [
+  { tabla: 'productos', id: articulo.idUuid, campos: articuloAFila(articulo) },
+  ...filaDeFicha(articulo),
+]
 
 type Parte = Required<Pick<Operacion, 'enEquipo' | 'existencias' | 'filas'>>
 
@@ -123,7 +126,7 @@ function alta(
       ajuste.enEquipo(tx)
     },
     existencias: ajuste.existencias,
-    filas: [filaDeNube(nuevo), ...partes.flatMap(parte => parte.filas), ...ajuste.filas],
+    filas: [...filasDeNube(nuevo), ...partes.flatMap(parte => parte.filas), ...ajuste.filas],
   }
 }
 
@@ -181,7 +184,7 @@ export class ServicioArticulos {
         enEquipo: tx => {
           for (const nuevo of lote) tx.insertar('articulo_cache', filaDeCache(nuevo))
         },
-        filas: lote.map(filaDeNube),
+        filas: lote.flatMap(filasDeNube),
       })
     }
     return nuevos.map(vigente)

@@ -43,6 +43,7 @@ const validarClaveProdServ = validador(/^[0-9]{8}$/)
 const validarClaveUnidad = validador(/^[A-Z0-9]{2,3}$/, mayusculas)
 /** Only pictures of the cloud's own media store. */
 const validarUrlImagen = validador(/^https?:\/\/\S+\/v1\/medios\/imagen\/[a-fA-F0-9]{64}$/)
+export const esFotoDeNube = (url: string): boolean => validarUrlImagen(url) !== undefined
 
 type Fila = Record<string, unknown>
 type Validador = (valor: unknown) => string | undefined
@@ -64,11 +65,15 @@ const siEsDe = (
 
 const recortarUbicacion = (texto?: string) => textoONulo(textoONulo(texto)?.slice(0, UBICACION))
 
-/** Pictures inside the text would fill the row many times over; a tag that is cut in two would show. */
+/** Pictures inside the text would fill the row many times over. */
+export const sinImagenes = (texto?: string) =>
+  textoONulo(texto)?.replace(/<img\b[^>]*\bsrc="data:[^>]*>/gi, '')
+
+/** A tag that is cut in two would show. */
 function recortarDescripcion(texto?: string) {
-  const sinImagenes = textoONulo(texto)?.replace(/<img\b[^>]*\bsrc="data:[^>]*>/gi, '')
-  const cabe = !sinImagenes || sinImagenes.length <= DESCRIPCION
-  return textoONulo(cabe ? sinImagenes : sinImagenes.slice(0, DESCRIPCION).replace(/<[^<>]*$/, ''))
+  const propio = sinImagenes(texto)
+  const cabe = !propio || propio.length <= DESCRIPCION
+  return textoONulo(cabe ? propio : propio.slice(0, DESCRIPCION).replace(/<[^<>]*$/, ''))
 }
 
 /** A row has whole cents: without the rest, the price with VAT would come back a cent off. */

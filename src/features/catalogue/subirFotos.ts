@@ -1,18 +1,13 @@
 import { urlMedio } from '#data/cloud/urls'
-import { isoLocal } from '#data/database/tiempo'
 import { type EntradaMedia, rutaMedia } from '#data/media/MediaLocalStore'
 import { subirMedio } from '#data/media/subirMedio'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
+import type { Articulo } from './Articulo'
+import { cambioArticulo } from './ServicioArticulos'
 
-/** The photos for which a row of the cloud has a place, and that place. */
-const PUESTOS = [
-  ['imagenUrl', 'imagen_url'],
-  ['imagenUrl2', 'imagen_url_2'],
-  ['imagenUrl3', 'imagen_url_3'],
-] as const
-
+const PRIMERAS = ['imagenUrl', 'imagenUrl2', 'imagenUrl3'] as const
 const PESO_MAXIMO = 1_200_000
 
 /** The address under which the cloud has the photo now; nothing where it couldn't be sent. */
@@ -36,28 +31,29 @@ export async function subirFotosPendientes(): Promise<void> {
   if (!pendientes.size) return
   const lista = buscar('ListaArticulos')
   await lista.carga
-  for (const articulo of lista.todos) {
-    const cache: Record<string, string> = {}
-    const campos: Record<string, string> = {}
-    for (const [campo, columna] of PUESTOS) {
-      const entrada = pendientes.get(articulo[campo] ?? '')
-      const url = entrada && (await subirFoto(entrada))
-      if (!url) continue
-      await medios.anotarEnNube(entrada, url)
-      cache[campo] = campos[columna] = url
+  const enNube = async (foto: string | undefined) => {
+    const entrada = pendientes.get(foto ?? '')
+    const url = entrada && (await subirFoto(entrada))
+    if (url) await medios.anotarEnNube(entrada, url)
+    return url
+  }
+  const fotosDe = (a: Articulo) => [...PRIMERAS.map(campo => a[campo]), ...a.imagenesExtra.map(i => i.url)]
+  for (const articulo of lista.todos.filter(a => fotosDe(a).some(foto => pendientes.has(foto ?? '')))) {
+    const cambios: Partial<Record<(typeof PRIMERAS)[number], string>> = {}
+    for (const campo of PRIMERAS) {
+      const url = await enNube(articulo[campo])
+      if (url) cambios[campo] = url
     }
-    if (!Object.keys(campos).length) continue
+    const imagenesExtra = []
+    for (const imagen of articulo.imagenesExtra)
+      imagenesExtra.push({ ...imagen, url: (await enNube(imagen.url)) ?? imagen.url })
+    const cambio = cambioArticulo(articulo, { ...cambios, imagenesExtra })
+    if (!cambio) continue
     await registrarOperacion({
       tipo: 'articulo.actualizar',
       descripcion: `Foto de ${articulo.nombre}`,
       registro: articulo.idUuid,
-      enEquipo: tx =>
-        tx.actualizarCon(
-          'articulo_cache',
-          'UPDATE articulo_cache SET json = json_patch(json, ?), dirty = 1, updatedAt = ? WHERE localId = ?',
-          [JSON.stringify(cache), isoLocal(), articulo.idUuid],
-        ),
-      filas: [{ tabla: 'productos', id: articulo.idUuid, campos }],
+      ...cambio,
     })
   }
 }

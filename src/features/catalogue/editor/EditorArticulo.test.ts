@@ -119,7 +119,10 @@ test('a product with everything filled comes back whole, and one changed field c
   const cambiado = await releer(await guardar({ notasInternas: 'pedir en junio' }, lleno))
   expect(cambiado).toEqual({ ...lleno, notasInternas: 'pedir en junio' })
   expect(obtenerListaVariantes().deArticulo(lleno.idUuid)).toEqual(variantes)
-  expect(await filasEnCola()).toEqual([])
+  const [ficha, ...otras] = await filasEnCola()
+  expect(ficha).toMatchObject({ tabla: 'configuracion', campos: { notas_internas: 'pedir en junio' } })
+  expect([Object.keys(ficha!.campos).length, otras]).toEqual([3, []])
+  await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
 
   await guardar({ nombre: 'Playera' }, cambiado)
   expect(await filasEnCola()).toEqual([{ tabla: 'productos', campos: { nombre: 'Playera' } }])

@@ -8,7 +8,7 @@ import type { NubeSync } from '#data/sync/NubeSync'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
-import { recibirArticulos } from '#features/catalogue/recibirArticulos'
+import { recibirArticulos, recibirConfiguracion } from '#features/catalogue/recibirArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { recibirClientes } from '#features/customers/recibirClientes'
@@ -73,7 +73,7 @@ export class CajaSimulada {
       escribir: ({ nombre, telefono }) => ({ nombre, telefono }),
     })
     const receptores = {
-      ...{ productos: recibirArticulos, clientes: recibirClientes },
+      ...{ productos: recibirArticulos, configuracion: recibirConfiguracion, clientes: recibirClientes },
       ...{ ventas: recibirVentas, abonos: recibirAbonos },
     }
     this.sync = registrar('ServicioSincronizacion', new ServicioSincronizacion(receptores, this.nube))
@@ -117,7 +117,10 @@ export class CajaSimulada {
         telefono: '',
       })
     if (tarea === 3)
-      return new ServicioArticulos().actualizarArticuloSinConexion(articulo, { precioVenta: this.n(100) + 1 })
+      return new ServicioArticulos().actualizarArticuloSinConexion(
+        articulo,
+        this.n(2) ? { precioVenta: this.n(100) + 1 } : { notasInternas: `Nota ${this.n(1000)}` },
+      )
     if (tarea === 4)
       return new ServicioClientes().guardarCliente(cliente, {
         telefonoCliente: String(5550000000 + this.n(9999)),
@@ -186,7 +189,7 @@ export class CajaSimulada {
     const { base } = this.abierta
     await this.leidas()
     return {
-      articulos: porId(this.articulos.todos, a => [a.nombre, a.precioVenta, a.stock]),
+      articulos: porId(this.articulos.todos, a => [a.nombre, a.precioVenta, a.stock, a.notasInternas]),
       clientes: porId(this.clientes.todos, c => [
         c.aliasCliente,
         c.telefonoCliente,

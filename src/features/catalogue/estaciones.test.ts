@@ -1,0 +1,149 @@
+import { expect, test } from 'vitest'
+import { escribirFilas } from '#data/sync/Bajada'
+import type { CambioFila } from '#data/sync/filasPendientes'
+import { guardarDeNube } from '#data/sync/operaciones'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import { registrar } from '#registry'
+import type { Articulo } from './Articulo'
+import type { DatosArticulo } from './editor/DatosArticulo'
+import { EditorArticulo } from './editor/EditorArticulo'
+import { ListaArticulos } from './ListaArticulos'
+import { obtenerListaVariantes } from './ListaVariantes'
+import { recibirArticulos, recibirConfiguracion } from './recibirArticulos'
+import { obtenerServicioTaxonomia } from './taxonomy/ServicioTaxonomia'
+import { obtenerTaxonomia } from './taxonomy/Taxonomia'
+
+const EDICIONES = Number(process.env.EDICIONES ?? 250)
+const receptores = { productos: recibirArticulos, configuracion: recibirConfiguracion }
+
+let semilla = 7
+const azar = (hasta: number) => {
+  semilla = (Math.imul(semilla ^ (semilla >>> 15), 0x2c1b3c6d) + 0x9e3779b9) | 0
+  return ((semilla ^ (semilla >>> 13)) >>> 0) % hasta
+}
+const uno = <T>(lista: readonly T[]): T => lista[azar(lista.length)]!
+
+async function estacion() {
+  const { base } = await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  registrar('ServicioModulos', { activo: () => false } as never)
+  const lista = registrar('ListaArticulos', new ListaArticulos())
+  await Promise.all([obtenerTaxonomia().carga, lista.carga, obtenerListaVariantes().carga])
+  return { base, lista }
+}
+type Base = Awaited<ReturnType<typeof estacion>>['base']
+
+/** Rows as the cloud has them after what waits here went up; the answer are those that changed. */
+async function subir(base: Base, nube: Map<string, CambioFila>): Promise<CambioFila[]> {
+  const entradas = await base.consultar<{ payloadJson: string }>(
+    "SELECT payloadJson FROM outbox WHERE estado <> 'hecho' ORDER BY id",
+  )
+  await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+  const claves = new Set<string>()
+  for (const fila of entradas.flatMap(e => JSON.parse(e.payloadJson).filas as CambioFila[])) {
+    const clave = `${fila.tabla} ${fila.id}`
+    nube.set(clave, { ...fila, campos: { ...nube.get(clave)?.campos, ...fila.campos } })
+    claves.add(clave)
+  }
+  return [...claves].map(clave => structuredClone(nube.get(clave)!))
+}
+
+const foto = (n: number) => `https://nube.mx/v1/medios/imagen/${String(n).padStart(64, '0')}`
+let serie = 0
+const texto = (...otros: string[]) => uno(['', `T ${++serie}`, 'Ñandú & <b>más</b>', ...otros])
+
+/** All that somebody may put into a field. */
+const valores = (lugares: readonly string[], etiquetas: readonly string[]) =>
+  ({
+    nombre: () => `Artículo ${++serie}`,
+    codigoBarras: () => uno(['', `${++serie}`, `750${1000 + ++serie}`, `CON BLANCO ${++serie}`]),
+    sku: () => uno(['', `k-${++serie}`, `dos palabras ${++serie}`]),
+    precio: () => `${azar(500) + 1}.${azar(90) + 10}`,
+    costo: () => `${azar(90) + 1}.5`,
+    descripcion: () => texto('<p>Corta</p>', `<p>${'larga '.repeat(900)}${++serie}</p>`),
+    notasInternas: texto,
+    urlWeb: () => uno(['', 'https://tienda.mx/a', 'https://tienda.mx/b']),
+    skuProveedor: () => uno(['', `P${++serie}`]),
+    claveProveedor: () => uno(['', 'B2400', 'C1']),
+    claveProdServ: () => uno(['', '53101602', '27111701']),
+    claveUnidad: () => uno(['H87', 'KGM', 'E48']),
+    objetoImp: () => uno(['01', '02', '03']),
+    stockMinimo: () => String(azar(9)),
+    unidadMedida: () => uno(['PIEZA', 'KG', 'CAJA', 'ROLLO', 'PAR', 'DOCENA']),
+    permiteDecimales: () => azar(2) === 1,
+    ubicacion: () => uno(['', 'A-3-2', 'PASILLO 4']),
+    controlaSerie: () => azar(2) === 1,
+    excluirMasVendidos: () => azar(2) === 1,
+    perecedero: () => azar(2) === 1,
+    plu: () => uno(['', '45', '7']),
+    calidad: () => uno(['', 'Primera']),
+    tasaIva: () => uno(['0', '16', 'exento']),
+    departamento: () => uno(['', ...lugares]),
+    etiquetas: () => etiquetas.filter(() => azar(2) === 1),
+    fotos: () => Array.from({ length: azar(7) }, (_, i) => ({ url: foto(i + azar(3) * 10) })),
+  }) satisfies { [C in keyof DatosArticulo]?: () => DatosArticulo[C] }
+
+/** What every station shows of a product. Each has numbers of its own, and learns the stock elsewhere. */
+function visible(articulo: Articulo): Record<string, unknown> {
+  const { idArticulo, soloEnEquipo, fechaCreacion, stock, idDepartamento, etiquetas, ...resto } = articulo
+  return JSON.parse(JSON.stringify({ ...resto, etiquetas: etiquetas.map(e => e.nombreEtiqueta).sort() }))
+}
+
+test('a field that is saved changes no other, and another station shows the same', async () => {
+  const { base, lista } = await estacion()
+  const orden = obtenerServicioTaxonomia()
+  const lugares = []
+  for (const nombre of ['ABARROTES', 'FERRETERÍA'])
+    lugares.push(await orden.crear('departamento', { nombre }))
+  const grupo = await orden.crear('grupo', { nombre: 'Marca' })
+  const etiquetas = []
+  for (const nombre of ['Rinbros', 'Truper'])
+    etiquetas.push(await orden.crear('etiqueta', { nombre, padre: grupo }))
+  const hacer = valores(
+    lugares.map(n => n.idUuid),
+    etiquetas.map(n => n.idUuid),
+  )
+  const campos = Object.keys(hacer) as (keyof typeof hacer)[]
+
+  const nube = new Map<string, CambioFila>()
+  const envios: { filas: CambioFila[]; fotos: unknown[] }[] = []
+  for (let i = 0; i < EDICIONES; i++) {
+    const articulo = azar(12) && lista.todos.length ? uno(lista.todos) : undefined
+    const editor = new EditorArticulo(articulo)
+    const { formulario } = editor
+    const antes = { ...formulario.datos }
+    const tocados = articulo ? [uno(campos)] : campos
+    for (const campo of tocados) formulario.cambiar(campo, hacer[campo]() as never)
+    const guardado = await formulario.guardar()
+    if (!guardado) throw new Error(`${tocados}: ${JSON.stringify(formulario.falla)}`)
+    if (articulo) {
+      const despues: Record<string, unknown> = {
+        ...new EditorArticulo(lista.porUuid(guardado.idUuid)).formulario.datos,
+      }
+      for (const campo of tocados) delete despues[campo]
+      expect(antes, tocados.join()).toMatchObject(despues)
+    }
+    if (azar(6) === 0) envios.push({ filas: await subir(base, nube), fotos: lista.todos.map(visible) })
+  }
+  await lista.recargar()
+  envios.push({ filas: await subir(base, nube), fotos: lista.todos.map(visible) })
+
+  const otra = await estacion()
+  const porId = (fotos: readonly unknown[]) =>
+    Object.fromEntries(
+      fotos.map(f => [(f as Articulo).idUuid, f] as const).sort(([a], [b]) => (a < b ? -1 : 1)),
+    )
+  for (const { filas, fotos } of envios) {
+    // Tables come in any order, or all at once from a till nearby.
+    const tablas = [...new Set(filas.map(fila => fila.tabla))].sort(() => azar(3) - 1)
+    const partes = azar(2) ? [filas] : tablas.map(tabla => filas.filter(fila => fila.tabla === tabla))
+    for (const parte of partes)
+      await guardarDeNube(parte, (tx, actuales) => escribirFilas(tx, actuales, receptores), {
+        base: otra.base,
+      })
+    expect(porId(otra.lista.todos.map(visible))).toEqual(porId(fotos))
+  }
+  await otra.lista.recargar()
+  expect(porId(otra.lista.todos.map(visible))).toEqual(porId(envios.at(-1)!.fotos))
+})

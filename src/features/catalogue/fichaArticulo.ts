@@ -1,0 +1,126 @@
+import { asignarNumero, buscarLocalId, uuidDeNombre, uuidONulo } from '#data/database/ids'
+import { leerObjeto } from '#data/database/valores'
+import { diferencias } from '#data/sync/diferencias'
+import type { CambioFila } from '#data/sync/filasPendientes'
+import { type Articulo, leerArticuloJson } from './Articulo'
+import { articuloAFila, esFotoDeNube, leerArticuloFila, sinImagenes } from './filaArticulo'
+
+/** Fields for which the cloud's products have no column, or one that doesn't take all that they may hold. */
+interface Columna {
+  readonly campos: readonly (keyof Articulo)[]
+  readonly escribir: (articulo: Articulo) => unknown
+  /** As the product's JSON has it. */
+  readonly leer: (valor: unknown, articulo: Articulo) => Record<string, unknown>
+}
+
+const tal = (campo: keyof Articulo, escribir = (a: Articulo): unknown => a[campo]): Columna => ({
+  campos: [campo],
+  escribir,
+  leer: valor => ({ [campo]: valor }),
+})
+
+/** Numbers belong to this device; other stations know the record by its UUID. */
+const registro = (
+  campo: 'idDepartamento' | 'idCategoriaArticulo' | 'idProveedorPreferido',
+  tipo: string,
+): Columna => ({
+  campos: [campo],
+  escribir: ({ [campo]: numero }) => (numero === undefined ? undefined : buscarLocalId(tipo, numero)),
+  leer: valor => {
+    const uuid = uuidONulo(valor)
+    return { [campo]: uuid && asignarNumero(tipo, uuid) }
+  },
+})
+
+const COLUMNAS: Readonly<Record<string, Columna>> = {
+  sku: tal('sku'),
+  codigo_barras: tal('codigoBarras'),
+  sku_proveedor: tal('skuProveedor'),
+  clave_proveedor: tal('claveProveedor'),
+  descripcion: tal('descripcion', a => sinImagenes(a.descripcion)),
+  notas_internas: tal('notasInternas'),
+  url_web: tal('urlWeb'),
+  objeto_imp: tal('objetoImp'),
+  // To the last decimal: two prices with VAT may be the same without it.
+  precio: tal('precioVenta'),
+  precio_mayoreo: tal('precioMayoreo'),
+  costo: tal('precioCompra'),
+  separar_ganancia: tal('separarGananciaInventario'),
+  excluir_mas_vendidos: tal('excluirMasVendidos'),
+  id_departamento: registro('idDepartamento', 'taxonomia'),
+  id_categoria: registro('idCategoriaArticulo', 'taxonomia'),
+  id_proveedor: registro('idProveedorPreferido', 'proveedor'),
+  unidad: {
+    campos: ['unidadMedida', 'permiteDecimales'],
+    escribir: ({ unidadMedida, permiteDecimales }) => ({ unidadMedida, permiteDecimales }),
+    leer: leerObjeto,
+  },
+  imagenes: {
+    campos: ['imagenesExtra'],
+    escribir({ imagenesExtra }) {
+      const urls = imagenesExtra.map(({ url }) => url).filter(esFotoDeNube)
+      return urls.length ? urls : undefined
+    },
+    // Photos that only this device has so far stay.
+    leer: (urls, { imagenesExtra }) => ({
+      imagenesExtra: [
+        ...(Array.isArray(urls) ? urls.map(url => ({ url })) : []),
+        ...imagenesExtra.filter(({ url }) => !esFotoDeNube(url)),
+      ],
+    }),
+  },
+}
+
+export type Ficha = Readonly<Record<string, unknown>>
+
+const igual = (a: unknown, b: unknown) => JSON.stringify(a ?? null) === JSON.stringify(b ?? null)
+
+/** The product as other stations read it from its own row. */
+const segunFila = (articulo: Articulo): Articulo =>
+  leerArticuloFila({ ...articuloAFila(articulo), id: articulo.idUuid })
+
+/** What the product's own row doesn't tell. */
+function fichaDe(articulo: Articulo): Ficha {
+  const fila = segunFila(articulo)
+  const columnas = Object.entries(COLUMNAS).map(([nombre, { escribir }]) => {
+    const valor = escribir(articulo)
+    return [nombre, igual(valor, escribir(fila)) ? undefined : (valor ?? null)] as const
+  })
+  return Object.fromEntries(columnas.filter(([, valor]) => valor !== undefined))
+}
+
+const CLAVE = 'catalogo.articulo.'
+
+/** A row of the business's configuration: a column for each value, so that two stations may change one each. */
+export function filaDeFicha(articulo: Articulo, antes?: Articulo): CambioFila[] {
+  const ficha = diferencias(antes ? fichaDe(antes) : {}, fichaDe(articulo))
+  if (!Object.keys(ficha).length) return []
+  const id = uuidDeNombre(`tiendorapv:ficha_articulo:${articulo.idUuid}`)
+  const campos = { clave: `${CLAVE}${id}`, id_producto: articulo.idUuid, ...ficha }
+  return [{ tabla: 'configuracion', id, campos }]
+}
+
+/** The columns of such a row and the product that they belong to; nothing where it is another setting. */
+export function leerFicha({ campos }: CambioFila): { idUuid: string; ficha: Ficha } | undefined {
+  const todos: Record<string, unknown> = { ...leerObjeto(campos.valor), ...campos }
+  const idUuid = uuidONulo(todos.id_producto)
+  if (!idUuid || !String(todos.clave).startsWith(CLAVE)) return undefined
+  const ficha = Object.entries(todos).filter(([columna]) => Object.hasOwn(COLUMNAS, columna))
+  return { idUuid, ficha: Object.fromEntries(ficha) }
+}
+
+/** The fields that such a row gives a value. */
+export const camposDeFicha = (ficha: Ficha): (keyof Articulo)[] =>
+  Object.entries(ficha).flatMap(([nombre, valor]) => (valor == null ? [] : COLUMNAS[nombre]!.campos))
+
+/** The product with what the row tells of it. An emptied column means what the product's own row says. */
+export function conFicha(articulo: Articulo, ficha: Ficha): Articulo {
+  const fila = segunFila(articulo)
+  const cambios = Object.entries(ficha).flatMap(([nombre, valor]) => {
+    const { campos, escribir, leer } = COLUMNAS[nombre]!
+    if (igual(escribir(articulo), valor ?? escribir(fila))) return []
+    const leido = valor == null && nombre !== 'imagenes' ? fila : leerArticuloJson(leer(valor, articulo))
+    return campos.map(campo => [campo, leido[campo]] as const)
+  })
+  return cambios.length ? { ...articulo, ...Object.fromEntries(cambios) } : articulo
+}
