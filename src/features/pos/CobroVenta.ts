@@ -139,6 +139,12 @@ export class CobroVenta {
     })
   }
 
+  /** The same, and the quote is there to print or send. */
+  async cotizarYVerPdf(): Promise<void> {
+    const cotizacion = await this.accionCotizar()
+    if (cotizacion) await mostrarPdfDocumento(cotizacion)
+  }
+
   /** Saves the document as a quote and leaves it open. */
   generarCotizacion({ avisar = true } = {}): Promise<DetalleVenta | undefined> {
     return this.unaVez(() => this.guardarCotizacion(this.caja.actual, avisar))

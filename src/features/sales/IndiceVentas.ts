@@ -14,16 +14,22 @@ declare module '#registry' {
   }
 }
 
+const palabras = (tabla: string) =>
+  `CREATE VIRTUAL TABLE ${tabla} USING fts5 (texto, content = '', contentless_delete = 1, detail = none,
+     tokenize = 'unicode61 remove_diacritics 2')`
+
+const crear = [
+  palabras('textos'),
+  palabras('notas'),
+  'CREATE TABLE ventas (id INTEGER PRIMARY KEY AUTOINCREMENT, uuid TEXT NOT NULL UNIQUE)',
+  'CREATE TABLE avance (tabla TEXT PRIMARY KEY, hasta TEXT NOT NULL) WITHOUT ROWID',
+].map(sql => ({ sql }))
+
 /** In a file of its own: it holds nothing that can't be made again. */
 const esquema: EsquemaSqlite = {
-  version: 1,
-  crear: [
-    `CREATE VIRTUAL TABLE textos USING fts5 (texto, content = '', contentless_delete = 1, detail = none,
-       tokenize = 'unicode61 remove_diacritics 2')`,
-    'CREATE TABLE ventas (id INTEGER PRIMARY KEY AUTOINCREMENT, uuid TEXT NOT NULL UNIQUE)',
-    'CREATE TABLE avance (tabla TEXT PRIMARY KEY, hasta TEXT NOT NULL) WITHOUT ROWID',
-  ].map(sql => ({ sql })),
-  pasos: {},
+  version: 2,
+  crear,
+  pasos: { 2: [...['textos', 'ventas', 'avance'].map(tabla => ({ sql: `DROP TABLE ${tabla}` })), ...crear] },
 }
 
 const partes = (de: string, ...claves: string[]) =>
@@ -31,15 +37,18 @@ const partes = (de: string, ...claves: string[]) =>
 
 const importe = (de: string) => `printf('%.2f', ${de} ->> '$.total')`
 
-/** All that people remember of a sale: whom it was for, what it came to, and what was in it. */
+const deLineas = (...claves: string[]) =>
+  `coalesce((SELECT group_concat(${partes('value', ...claves)}, ' ') FROM json_each(payloadJson, '$.items')), '')`
+
+/** All that people remember of a sale: whom it was for, what it came to, and what was in it. Its notes stand apart. */
 const TEXTOS = {
-  venta_local: `SELECT localId clave, folio || ' ' || ${partes('payloadJson', 'nombreCliente', 'descripcion', 'notas', 'folioCfdi', 'nombreUsuarioCreador')}
-      || ' ' || ${importe('payloadJson')} || ' ' || coalesce((SELECT group_concat(${partes('value', 'nombreArticulo', 'sku', 'skuProveedor', 'notasInternas')}, ' ')
-        FROM json_each(payloadJson, '$.items')), '') texto
+  venta_local: `SELECT localId clave, folio || ' ' || ${partes('payloadJson', 'nombreCliente', 'descripcion', 'folioCfdi', 'nombreUsuarioCreador')}
+      || ' ' || ${importe('payloadJson')} || ' ' || ${deLineas('nombreArticulo', 'nombreArticuloCatalogo', 'sku', 'skuProveedor')} texto,
+      trim(${partes('payloadJson', 'notas')} || ' ' || ${deLineas('notasInternas')}) notas
     FROM venta_local WHERE json_valid(payloadJson)`,
   sync_hecho: `SELECT id clave, ${partes('json', 'folio', 'nombre_cliente', 'nota', 'folio_cfdi')}
       || ' ' || ${importe('json')} || ' ' || coalesce((SELECT group_concat(${partes('json', 'nombre', 'sku_linea')}, ' ')
-        FROM sync_hecho WHERE tabla = 'venta_detalle' AND ${ventaDeRenglon} = v.id), '') texto
+        FROM sync_hecho WHERE tabla = 'venta_detalle' AND ${ventaDeRenglon} = v.id), '') texto, '' notas
     FROM sync_hecho v WHERE tabla = 'ventas' AND borradoEn IS NULL AND json_valid(json)
       AND id NOT IN (SELECT localId FROM venta_local)`,
 } as const
@@ -49,6 +58,7 @@ const CLAVE: Record<Tabla, string> = { venta_local: 'localId', sync_hecho: 'id' 
 interface Texto {
   clave: string
   texto: string
+  notas: string
 }
 
 /** So many sales are read at a time: nobody who sells meanwhile notices. */
@@ -56,11 +66,20 @@ const LOTE = 500
 const PAUSA_MS = 1500
 const MAXIMO = 300
 
-const poner = ({ clave, texto }: Texto): Sentencia[] => [
+const poner = ({ clave, texto, notas }: Texto): Sentencia[] => [
   { sql: 'DELETE FROM textos WHERE rowid = (SELECT id FROM ventas WHERE uuid = ?)', args: [clave] },
+  { sql: 'DELETE FROM notas WHERE rowid = (SELECT id FROM ventas WHERE uuid = ?)', args: [clave] },
   { sql: 'DELETE FROM ventas WHERE uuid = ?', args: [clave] },
   { sql: 'INSERT INTO ventas (uuid) VALUES (?)', args: [clave] },
   { sql: 'INSERT INTO textos (rowid, texto) VALUES (last_insert_rowid(), ?)', args: [texto] },
+  ...(notas
+    ? [
+        {
+          sql: 'INSERT INTO notas (rowid, texto) SELECT id, ? FROM ventas WHERE uuid = ?',
+          args: [notas, clave],
+        },
+      ]
+    : []),
 ]
 
 /** The words of a search as the index asks for them: each may be the beginning of one. */
@@ -97,15 +116,16 @@ export class IndiceVentas {
     ]
   }
 
-  /** The newest sales with all these words, in whatever part of them. */
-  async buscar(busqueda: string): Promise<string[]> {
+  /** The newest sales with all these words, or with all of them in their notes. */
+  async buscar(busqueda: string, { enNotas = false } = {}): Promise<string[]> {
     const consulta = consultaTexto(busqueda)
     const { de } = this
     if (!consulta || !de) return []
     await this.alDia()
+    const tabla = enNotas ? 'notas' : 'textos'
     const filas = await (await this.abrir(de)).consultar<{ uuid: string }>(
-      `SELECT uuid FROM textos JOIN ventas ON id = textos.rowid WHERE textos MATCH ?
-       ORDER BY textos.rowid DESC LIMIT ${MAXIMO}`,
+      `SELECT uuid FROM ${tabla} JOIN ventas ON id = ${tabla}.rowid WHERE ${tabla} MATCH ?
+       ORDER BY ${tabla}.rowid DESC LIMIT ${MAXIMO}`,
       [consulta],
     )
     return filas.map(({ uuid }) => uuid)

@@ -378,6 +378,15 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
             alCambiar={caja.cambiarSinImpresion}
           />
           <PanelPie pestana={actual} />
+          {!actual.notaCredito && (
+            <Boton
+              ancho
+              icono="picture_as_pdf_outlined"
+              etiqueta="Guardar cot y abrir PDF"
+              deshabilitado={cobro.ocupado}
+              alPresionar={cobro.cotizarYVerPdf}
+            />
+          )}
           {moduloEnUso('niveles_precio_cliente') && (
             <Boton
               ancho

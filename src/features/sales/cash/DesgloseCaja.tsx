@@ -2,6 +2,7 @@ import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useState } from 'react'
+import { redondear2 } from '#data/database/valores'
 import { nombreMovimiento } from '#features/documents/textos'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { veTodasLasVentas } from '#nav/access/permisos'
@@ -17,11 +18,12 @@ import { formatearDinero, formatearHora } from '#ui/textos/formato'
 import { type AbonoCobrado, estaAnulado, textoMetodoPago } from '../AbonoVenta'
 import { textoFormaPago } from '../cobros'
 import type { ResumenVenta } from '../DocumentoVenta'
+import { formaDePago } from '../history/textosHistorial'
 import { mostrarDetalleDocumento } from '../puertas'
 import { nombreUsuarioCaja } from './CorteCaja'
 import { type CajaDeUsuario, type DeQuien, movimientosDe } from './porUsuario'
 import { cuenta, resumirCaja } from './ResumenCaja'
-import { hayDinero, renglonesCaja } from './renglonesCaja'
+import { hayDinero, type RenglonCaja, renglonesCaja } from './renglonesCaja'
 import { TablaRenglones } from './TablaRenglones'
 import { textoDesde } from './TarjetaCaja'
 
@@ -122,12 +124,22 @@ function FilaAbono({ pago }: { pago: AbonoCobrado }) {
           nombreCliente || 'PUBLICO GENERAL',
           textoMetodoPago(abono),
           formatearHora(abono.fechaAbono),
-          abono.nota,
+          abono.nota || abono.motivoAjuste,
         ]}
         cifra={formatearDinero(abono.montoAbono || abono.montoDescuento)}
       />
     </Tocable>
   )
+}
+
+/** The most first. */
+function porFormaDePago(ventas: readonly ResumenVenta[]): RenglonCaja[] {
+  const montos = new Map<string, number>()
+  for (const venta of ventas) {
+    const forma = formaDePago(venta) || 'Sin forma'
+    montos.set(forma, redondear2((montos.get(forma) ?? 0) + venta.total))
+  }
+  return [...montos].map(([etiqueta, monto]) => ({ etiqueta, monto })).sort((a, b) => b.monto - a.monto)
 }
 
 interface PropsGente {
@@ -236,6 +248,19 @@ export const DesgloseCaja = observer(() => {
             <TablaRenglones renglones={renglonesCaja(resumen)} />
             {moduloEnUso('credito') && <small>El crédito no suma al dinero real: aún no está cobrado.</small>}
           </Seccion>
+          {documentos.length > 0 && (
+            <Seccion
+              titulo="Ventas por forma de pago"
+              subtitulo={
+                elegido
+                  ? 'Desglose filtrado del usuario seleccionado.'
+                  : 'Desglose de documentos cerrados (incluye crédito).'
+              }
+              icono="pie_chart_outline"
+            >
+              <TablaRenglones renglones={porFormaDePago(documentos)} />
+            </Seccion>
+          )}
           {todas && <CajaPorUsuario gente={caja.porUsuario(ahora)} elegido={elegido} alElegir={setElegido} />}
         </div>
         <div className="columna">

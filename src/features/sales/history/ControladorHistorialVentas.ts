@@ -1,13 +1,12 @@
 import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { skusDePieza } from '#features/autoparts/skusDePieza'
 import type { Cliente } from '#features/customers/Cliente'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { esCredito, estaTimbrada, esVenta, type ResumenVenta } from '../DocumentoVenta'
-import { obtenerIndiceVentas } from '../IndiceVentas'
+import { buscarContenido } from './buscarContenido'
 import { conMarcasRefaccionaria, MarcasRefaccionaria } from './MarcasRefaccionaria'
 import { formaDePago, nombresEstado } from './textosHistorial'
 
@@ -29,6 +28,10 @@ export class ControladorHistorialVentas {
   private readonly marcas = new MarcasRefaccionaria()
   /** Only what this customer bought. */
   cliente: Cliente | undefined
+  /** The search also looks into notes and serial numbers. */
+  enContenido = false
+  /** Only sales that have this vehicle, plate or part number in them. */
+  private tecnico: { texto: string; claves: ReadonlySet<string> } | undefined
   readonly lista: ListaFiltrada<ResumenVenta, OrdenHistorial> = new ListaFiltrada({
     fuente: () => {
       const { recientes, cargada, falla, desde } = buscar('ListaVentas')
@@ -99,12 +102,29 @@ export class ControladorHistorialVentas {
       { clave: 'forma', etiqueta: 'Forma de pago', todos: 'Forma de pago: Todas', valor: formaDePago },
     ],
     otros: () => {
-      const { cliente } = this
-      if (!cliente) return []
-      const etiqueta = cliente.aliasCliente.trim() || cliente.nombreCliente
-      const pasa = (venta: ResumenVenta) => venta.idCliente === cliente.idCliente
-      return [{ etiqueta, pasa, quitar: () => this.fijarCliente(undefined) }]
+      const { cliente, tecnico } = this
+      return [
+        ...(cliente
+          ? [
+              {
+                etiqueta: cliente.aliasCliente.trim() || cliente.nombreCliente,
+                pasa: (venta: ResumenVenta) => venta.idCliente === cliente.idCliente,
+                quitar: () => this.fijarCliente(undefined),
+              },
+            ]
+          : []),
+        ...(tecnico
+          ? [
+              {
+                etiqueta: tecnico.texto,
+                pasa: (venta: ResumenVenta) => tecnico.claves.has(venta.idUuid),
+                quitar: () => this.filtrarTecnico(''),
+              },
+            ]
+          : []),
+      ]
     },
+    alLimpiar: () => this.fijarEnContenido(false),
   })
 
   /** Sales in whose lines or notes the search was found, however old they are. */
@@ -113,12 +133,13 @@ export class ControladorHistorialVentas {
   private readonly soltar: (() => void)[]
 
   constructor() {
-    makeAutoObservable<this, 'marcas' | 'porContenido' | 'soltar' | 'trayendo'>(
+    makeAutoObservable<this, 'marcas' | 'porContenido' | 'soltar' | 'trayendo' | 'tecnico'>(
       this,
       {
         lista: false,
         marcas: false,
         cliente: observableRef,
+        tecnico: observableRef,
         porContenido: observableRef,
         soltar: false,
         trayendo: false,
@@ -127,7 +148,10 @@ export class ControladorHistorialVentas {
     )
     const { lista } = this
     this.soltar = [
-      reaction(() => lista.busqueda.trim(), this.buscarEnTodas, { delay: PAUSA_MS }),
+      reaction(() => [lista.busqueda.trim(), this.enContenido] as const, this.buscarEnTodas, {
+        delay: PAUSA_MS,
+        equals: compareShallow,
+      }),
       reaction(
         () => [baseLocalAbierta(), conMarcasRefaccionaria(), lista.vuelta],
         () => void this.marcas.leer(),
@@ -165,9 +189,9 @@ export class ControladorHistorialVentas {
     return this.lista.filtrada ? todas.filter(venta => this.visibles.has(venta)) : todas
   }
 
-  private async buscarEnTodas(busqueda: string) {
-    const hallados = busqueda ? await buscarContenido(busqueda) : []
-    if (busqueda !== this.lista.busqueda.trim()) return
+  private async buscarEnTodas([busqueda, todo]: readonly [string, boolean]) {
+    const hallados = busqueda ? await buscarContenido(busqueda, todo) : []
+    if (busqueda !== this.lista.busqueda.trim() || todo !== this.enContenido) return
     await buscar('ListaVentas').traer(hallados)
     runInAction(() => {
       if (busqueda === this.lista.busqueda.trim()) this.porContenido = { busqueda, claves: new Set(hallados) }
@@ -195,14 +219,25 @@ export class ControladorHistorialVentas {
 
   fijarCliente(cliente: Cliente | undefined) {
     this.cliente = cliente
+    if (cliente) void buscar('ListaVentas').traerDeCliente(cliente.idCliente)
   }
-}
 
-/** By what is in them; a part also by the codes that other makers have for it. */
-async function buscarContenido(busqueda: string): Promise<string[]> {
-  const indice = obtenerIndiceVentas()
-  const textos = [busqueda, ...(await skusDePieza(busqueda))]
-  return [...new Set((await Promise.all(textos.map(texto => indice.buscar(texto)))).flat())]
+  fijarEnContenido(enContenido: boolean) {
+    this.enContenido = enContenido
+  }
+
+  get textoTecnico(): string {
+    return this.tecnico?.texto ?? ''
+  }
+
+  /** An empty text lets all through again. */
+  async filtrarTecnico(texto: string) {
+    const claves = texto.trim() ? await buscarContenido(texto.trim(), true) : []
+    await buscar('ListaVentas').traer(claves)
+    runInAction(() => {
+      this.tecnico = texto.trim() ? { texto: texto.trim(), claves: new Set(claves) } : undefined
+    })
+  }
 }
 
 /** "V-10" comes after "V-9". */

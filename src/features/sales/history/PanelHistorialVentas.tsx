@@ -4,8 +4,10 @@ import { veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { mostrarAviso } from '#ui/dialogos/avisos'
-import { confirmar } from '#ui/dialogos/dialogos'
+import { confirmar, ingresarTexto } from '#ui/dialogos/dialogos'
+import { FichaFiltro } from '#ui/listas/FichaFiltro'
 import { PanelLista } from '#ui/listas/PanelLista'
+import { usePantallaAngosta } from '#ui/pantalla'
 import { formatearDinero } from '#ui/textos/formato'
 import { sumarVentas } from '../cash/ResumenCaja'
 import { fallaAlUnir, unirNotas } from '../changes/unirNotas'
@@ -13,6 +15,7 @@ import { esVenta, type ResumenVenta } from '../DocumentoVenta'
 import { mostrarDetalleDocumento } from '../puertas'
 import { obtenerHistorialVentas } from './ControladorHistorialVentas'
 import { FilaVenta } from './FilaVenta'
+import { conMarcasRefaccionaria } from './MarcasRefaccionaria'
 
 const larga = new Intl.DateTimeFormat('es-MX', { weekday: 'long', day: 'numeric', month: 'long' })
 const conAnio = new Intl.DateTimeFormat('es-MX', { day: 'numeric', month: 'long', year: 'numeric' })
@@ -97,22 +100,73 @@ const FiltroCliente = observer(() => {
   )
 })
 
+/** Only what was sold for one vehicle, or has one part in it. */
+const FiltroTecnico = observer(() => {
+  const historial = obtenerHistorialVentas()
+  const pedir = async () => {
+    const texto = await ingresarTexto({
+      titulo: 'Filtrar por vehículo o parte',
+      pista: 'Vehículo, placa, VIN o #parte/OEM',
+      guardar: 'Filtrar',
+    })
+    if (texto) await historial.filtrarTecnico(texto)
+  }
+  return !conMarcasRefaccionaria() || historial.textoTecnico ? null : (
+    <BotonIcono
+      tamano={20}
+      icono="directions_car_outlined"
+      etiqueta="Filtrar por vehículo, placa, VIN o #parte/OEM…"
+      alPresionar={pedir}
+    />
+  )
+})
+
 /** All sales and quotes, newest first. */
 export const PanelHistorialVentas = observer(() => {
   const historial = obtenerHistorialVentas()
-  const { lista } = historial
+  const { lista, enContenido } = historial
+  const angosta = usePantallaAngosta()
   return (
     <PanelLista
       lista={lista}
       registros={['documento', 'documentos']}
-      pista="Buscar cliente, folio, monto, descripción o artículo"
+      pista={
+        enContenido
+          ? 'Buscar serie, artículo o texto dentro del ticket…'
+          : 'Buscar cliente, folio, monto, descripción o artículo…'
+      }
       nombre={nombreVenta}
       dibujar={venta => <FilaVenta venta={venta} />}
       grupos={lista.orden === 'fecha' ? porDia : undefined}
       alAbrir={mostrarDetalleDocumento}
       alFinal={historial.traerMas}
       accionesMarcados={UNIR}
-      juntoABuscador={<FiltroCliente />}
+      juntoABuscador={
+        <>
+          {!angosta && (
+            <BotonIcono
+              tamano={20}
+              icono="manage_search"
+              etiqueta="Buscar dentro de artículos, números de serie y anotaciones del ticket"
+              estilo={enContenido ? 'tonal' : 'normal'}
+              encendido={enContenido}
+              alPresionar={() => historial.fijarEnContenido(!enContenido)}
+            />
+          )}
+          <FiltroCliente />
+          <FiltroTecnico />
+        </>
+      }
+      controles={
+        angosta && (
+          <FichaFiltro
+            etiqueta="Contenido"
+            icono="manage_search"
+            activo={enContenido}
+            alCambiar={historial.fijarEnContenido}
+          />
+        )
+      }
       pie={documentos =>
         lista.tieneFiltro('credito')
           ? `Por cobrar ${formatearDinero(documentos.reduce((suma, venta) => suma + venta.saldoPendiente, 0))}`

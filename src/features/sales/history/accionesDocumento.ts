@@ -61,20 +61,9 @@ async function imprimir(venta: DetalleVenta): Promise<void> {
       detalle: 'Diálogo de impresión del sistema',
       icono: 'description_outlined',
     },
-    ...(hayImpresoraTickets()
-      ? [
-          {
-            valor: 'texto',
-            etiqueta: 'Ticket de texto',
-            detalle: 'Con las letras de la impresora: el más rápido',
-            icono: 'text_snippet_outlined',
-          },
-        ]
-      : []),
   ])
   if (forma === 'hoja') await imprimirCartaVenta(venta)
   if (forma === 'ticket') await imprimirTicketVenta(venta)
-  if (forma === 'texto') await imprimirTicketTexto(venta)
 }
 
 async function corregirPago(venta: DetalleVenta): Promise<void> {
@@ -143,8 +132,20 @@ const ACCIONES: readonly AccionDocumento[] = [
     hacer: imprimir,
     separadorAntes: true,
   },
-  { etiqueta: 'Ver PDF', icono: 'picture_as_pdf_outlined', visible: siempre, hacer: mostrarPdfDocumento },
-  { etiqueta: 'Ver PDF carta', icono: 'description_outlined', visible: esVenta, hacer: mostrarCartaVenta },
+  // With the printer's own letters: the quickest.
+  {
+    etiqueta: 'Generar ticket',
+    icono: 'receipt_outlined',
+    visible: venta => esVenta(venta) && hayImpresoraTickets(),
+    hacer: imprimirTicketTexto,
+  },
+  {
+    etiqueta: 'Crear PDF y abrir',
+    icono: 'picture_as_pdf_outlined',
+    visible: siempre,
+    hacer: mostrarPdfDocumento,
+  },
+  { etiqueta: 'Crear PDF carta', icono: 'description_outlined', visible: esVenta, hacer: mostrarCartaVenta },
   {
     etiqueta: venta => `Enviar ${esVenta(venta) ? 'comprobante' : 'cotización'} por WhatsApp`,
     icono: 'share_outlined',

@@ -7,6 +7,7 @@ import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
 import { type DetalleVenta, leerDocumentoVenta } from '../DocumentoVenta'
 import { documentosParaElegir } from '../elegirDocumentoVenta'
+import { obtenerIndiceVentas } from '../IndiceVentas'
 import { ListaVentas } from '../ListaVentas'
 import { ServicioVentas } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
@@ -51,6 +52,37 @@ it('lists by time or by folio, finds by what people remember, and opens the docu
   const completa = await new ServicioVentas().cargarVentaLocal(jose.idUuid)
   expect(completa).toMatchObject({ folio: 'V-10', items: [{ nombreArticulo: 'Clavo', cantidad: 3 }] })
   expect(completa?.idVenta).toBe(buscar('ListaVentas').porUuid(jose.idUuid)?.idVenta)
+})
+
+test('looks into notes and serial numbers when asked to, and for one vehicle', async () => {
+  const { base } = await abrirBaseDePrueba()
+  registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
+  obtenerIndiceVentas()
+  const [radio, cable, marcha] = [
+    venta('A', martes(9)),
+    venta('B', martes(8), { notas: 'Se cotizó 1 metro de cable' }),
+    venta('C', martes(7), { notas: 'Vehículo: NISSAN TSURU 2011 · Placa XYZ-123' }),
+  ]
+  await guardarEnEquipo(tx => {
+    for (const una of [radio, cable, marcha]) tx.guardar('venta_local', documentoAFilaLocal(una))
+    const serie = { serie: 'SN-4471', id_venta: radio.idUuid, estado: 'vendida' }
+    tx.guardar('sync_hecho', { tabla: 'series', id: 's', json: JSON.stringify(serie), updatedAt: '' })
+  })
+  await registrar('ListaVentas', new ListaVentas()).carga
+  const historial = new ControladorHistorialVentas()
+  const vistos = () => historial.lista.visibles.map(({ folio }) => folio).join()
+  historial.lista.buscar('cable')
+  await vi.waitFor(() => expect(vistos()).toBe(''))
+  historial.fijarEnContenido(true)
+  await vi.waitFor(() => expect(vistos()).toBe('B'))
+  historial.lista.buscar('sn-44')
+  await vi.waitFor(() => expect(vistos()).toBe('A'))
+  historial.lista.limpiar()
+  await historial.filtrarTecnico(' xyz-123 ')
+  expect([vistos(), historial.enContenido, historial.textoTecnico]).toEqual(['C', false, 'xyz-123'])
+  historial.lista.limpiar()
+  await vi.waitFor(() => expect(vistos()).toBe('A,B,C'))
+  await base.cerrar()
 })
 
 test('a parts shop asks for workshops, cores that are owed, and exchanges', async () => {
