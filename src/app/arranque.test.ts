@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
+import { guardarVersionTerminos } from '#data/settings/terminos'
 import { RolActual } from '#nav/access/RolActual'
 import { abrirEmergente, abrirRuta, cerrarTope, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { EstadoPestanasVentas } from '#shell/EstadoPestanasVentas'
 import { ConsolaSistema } from '#system/console/ConsolaSistema'
@@ -94,6 +97,8 @@ describe('the browser’s history', () => {
   const vista = () => [navegador.pila.map(({ ruta }) => ruta), ventana.location.hash, ventana.lugar]
 
   beforeEach(async () => {
+    instalarPlataforma(await plataformaDePrueba())
+    await guardarVersionTerminos()
     vi.useFakeTimers()
     registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
     registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
@@ -173,7 +178,12 @@ describe('the browser’s history', () => {
     }
   })
 
-  it('opens what is typed into the address', async () => {
+  it('opens what is typed into the address, once the terms have been accepted', async () => {
+    await plataforma().preferencias.quitar('legal.terminos_aceptados_version')
+    ventana.escribir('#/ayuda')
+    await quieta()
+    expect(vista()).toEqual([['/'], '#/', 0])
+    await guardarVersionTerminos()
     ventana.escribir('#/ayuda')
     await quieta()
     expect(vista()).toEqual([['/', '/ayuda'], '#/ayuda', 1])

@@ -1,4 +1,6 @@
 import { reaction } from 'mobx'
+import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
+import { terminosVigentesAceptados } from '#data/settings/terminos'
 import { abrirRuta, ejecutarTrasCuadro, navegador } from '#nav/routes/navegador'
 import type { Soltar } from '#platform/Sistema'
 
@@ -40,6 +42,8 @@ export function conectarHistorial(ventana: Ventana = window): Soltar {
         return history.replaceState({ nivel }, '', location.hash)
       // Typed into the address bar: the browser has made a level of its own.
       history.replaceState({ nivel: ++nivel }, '', location.hash)
+      // On its first day a shop is asked about the terms: no address leads past that.
+      if (requiereAsistenteInicial() && !terminosVigentesAceptados()) return igualar()
       // Whoever leaves a question like this has answered no: below a page nobody could answer it any more.
       ejecutarTrasCuadro(() => navegador.pagina && navegador.retirarEncimaDe(navegador.pagina))
       void abrirRuta(location.hash.slice(1))

@@ -33,7 +33,7 @@ beforeEach(async () => {
   registrar('EstadoSesion', new EstadoSesion())
   registrar('RolActual', new RolActual())
   const sesion = registrar('ServicioSesion', new ServicioSesion())
-  sesion.preguntas = { pasarTrabajo: si, guardarTrabajoAparte: si, otroNegocio: si }
+  sesion.preguntas = { pasarTrabajo: si, guardarTrabajoAparte: si, otroNegocio: si, pinDelEquipo: si }
   const eleccion = await sesion.identificar({ correo: 'ana@x.mx', contrasena: 'secreta123' })
   expect(await sesion.entrarANegocio(eleccion, eleccion.negocios[0]!.id)).toBe(true)
 })

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
+import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
@@ -107,9 +108,11 @@ describe('an account that signs in', () => {
     pasarTrabajo: async () => true,
     guardarTrabajoAparte: async () => true,
     otroNegocio: async () => true,
+    pinDelEquipo: async () => true,
   }
   let acceso: EstadoAcceso
   beforeEach(async () => {
+    registrar('EstadoSesion', new EstadoSesion())
     acceso = registrar('EstadoAcceso', new EstadoAcceso())
     registrar('PreferenciasApp', new PreferenciasApp())
     registrar('EstadoBloqueo', new EstadoBloqueo())
@@ -118,7 +121,12 @@ describe('an account that signs in', () => {
   })
 
   it('on a fresh device is asked nothing', async () => {
-    const preguntas = { pasarTrabajo: vi.fn(), guardarTrabajoAparte: vi.fn(), otroNegocio: vi.fn() }
+    const preguntas = {
+      pasarTrabajo: vi.fn(),
+      guardarTrabajoAparte: vi.fn(),
+      otroNegocio: vi.fn(),
+      pinDelEquipo: vi.fn(),
+    }
     expect(await vincularBaseLocalCuenta(' A ', preguntas)).toBe(true)
     expect([base.claveEmpresa, acceso.cuentaLigada, acceso.trabajoAparte]).toEqual(['A', 'A', false])
     for (const pregunta of Object.values(preguntas)) expect(pregunta).not.toHaveBeenCalled()

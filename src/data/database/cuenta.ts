@@ -1,3 +1,4 @@
+import { tieneCandado } from '#data/session/claveCuenta'
 import { olvidarUsuariosLocales } from '#data/session/UsuariosLocales'
 import { adoptarPreferencias, olvidarOtrosNegocios } from '#data/settings/PreferenciasNegocio'
 import { buscar, buscarOpcional } from '#registry'
@@ -12,6 +13,8 @@ export interface PreguntasCuenta {
   guardarTrabajoAparte(): Promise<boolean>
   /** Another business was here; its data on this device go. */
   otroNegocio(): Promise<boolean>
+  /** Whoever comes in hasn't opened this device yet: he knows its PIN, or leaves what lies behind it alone. */
+  pinDelEquipo(): Promise<boolean>
 }
 
 const conTrabajo = [
@@ -29,6 +32,13 @@ export async function hayDatosLocales(): Promise<boolean> {
   const sql = conTrabajo.map(tabla => `EXISTS (SELECT 1 FROM ${tabla})`).join(' OR ')
   const filas = await baseLocalAbierta()?.consultar(`SELECT ${sql} AS hay`)
   return filas?.[0]?.hay === 1
+}
+
+/** Its owner works here now, or nobody ever locked it. */
+async function estaAbierto(): Promise<boolean> {
+  const { tieneSesion, usuarioActual } = buscar('EstadoSesion')
+  if (tieneSesion && usuarioActual.rol === 'ADMINISTRADOR') return true
+  return !buscar('EstadoAcceso').tieneClaveLocal && !(await tieneCandado())
 }
 
 /**
@@ -53,6 +63,7 @@ export async function vincularBaseLocalCuenta(
   const pasar = hayTrabajo && traerTrabajoLocal && !(await base.tieneArchivo(clave))
   if (hayTrabajo && !pasar && !(await preguntas.guardarTrabajoAparte())) return false
   if (otroNegocio && !(await preguntas.otroNegocio())) return false
+  if ((pasar || otroNegocio) && !(await estaAbierto()) && !(await preguntas.pinDelEquipo())) return false
 
   const { cuentaLigada, ultimoTenantLocal, trabajoAparte } = acceso
   // A new account goes on with the name, the modules and the settings that its owner has chosen here.

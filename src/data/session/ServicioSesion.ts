@@ -74,13 +74,17 @@ export class ServicioSesion {
       buscar('EstadoSesion').cerrar()
       return '/auth-usuarios'
     }
+    return (await this.entrarSinPin()) ? '/' : '/auth-usuarios'
+  }
+
+  /** False where the work was behind a PIN, and somebody took that away: it stays shut. */
+  private async entrarSinPin(): Promise<boolean> {
     await this.entrarComoUsuarioLocal()
-    if (!(await tieneCandado())) return '/'
-    // Its PIN was here, and somebody took it away.
-    await acceso.fijar({ tieneClaveLocal: true })
+    if (!(await tieneCandado())) return true
+    await buscar('EstadoAcceso').fijar({ tieneClaveLocal: true })
     this.bloquear()
     await buscar('BaseLocal').cerrar()
-    return '/auth-usuarios'
+    return false
   }
 
   /**
@@ -94,10 +98,10 @@ export class ServicioSesion {
     buscar('RolActual').fijarRol(usuario?.rol ?? 'ADMINISTRADOR')
   }
 
-  /** Work without an account, apart from what belongs to any business. */
-  async seguirSinCuenta(): Promise<void> {
+  /** Work without an account, apart from what belongs to any business. False where that is behind a PIN. */
+  async seguirSinCuenta(): Promise<boolean> {
     await buscar('EstadoAcceso').fijar({ cuentaLigada: '' })
-    await this.entrarComoUsuarioLocal()
+    return this.entrarSinPin()
   }
 
   /** The PIN of "administrador" was right: the account's session goes on, else the work of this device opens. */

@@ -34,7 +34,7 @@ async function arrancar(carpeta?: string) {
   registrar('EstadoSesion', new EstadoSesion())
   registrar('RolActual', new RolActual())
   const sesion = registrar('ServicioSesion', new ServicioSesion())
-  sesion.preguntas = { pasarTrabajo: si, guardarTrabajoAparte: si, otroNegocio: si }
+  sesion.preguntas = { pasarTrabajo: si, guardarTrabajoAparte: si, otroNegocio: si, pinDelEquipo: si }
   return sesion.arranqueSesion()
 }
 
@@ -129,6 +129,60 @@ it('a shop without an account stays shut when everything but its data is deleted
       fs.rmSync(path.join(carpeta, archivo))
   expect(await arrancar(carpeta)).toBe('/auth-usuarios')
   nadieDentro()
+})
+
+describe('what lies behind a PIN that nobody has typed', () => {
+  const trabajo = async () =>
+    (await buscar('BaseLocal').base!.consultar('SELECT localId FROM cliente_cache')).length
+  const alta = { negocio: 'Del intruso', correo: 'intruso@x.mx', contrasena: 'secreta1234', documentos: [] }
+  beforeEach(async () => {
+    await buscar('BaseLocal').base!.ejecutar(
+      "INSERT INTO cliente_cache (localId, json, updatedAt) VALUES ('ana', '{}', '')",
+    )
+    await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+  })
+
+  it.each<[string, () => void]>([
+    ['from the lock screen', () => buscar('ServicioSesion').bloquear()],
+    [
+      'by a seller who works there',
+      () => buscar('EstadoSesion').activarUsuarioLocal({ idUsuario: -1, usuario: 'eva', rol: 'VENDEDOR' }),
+    ],
+  ])('joins no new account %s', async (_, llegar) => {
+    llegar()
+    const sesion = buscar('ServicioSesion')
+    const pinDelEquipo = vi.fn(async () => false)
+    sesion.preguntas = { ...sesion.preguntas!, pinDelEquipo }
+    expect(await sesion.registrarNegocio(alta)).toBe(false)
+    expect([await trabajo(), buscar('EstadoAcceso').cuentaLigada]).toEqual([1, ''])
+    pinDelEquipo.mockResolvedValue(true)
+    expect(await sesion.registrarNegocio({ ...alta, correo: 'ana2@x.mx' })).toBe(true)
+    expect([await trabajo(), buscar('EstadoAcceso').cuentaLigada]).toEqual([1, expect.any(String)])
+  })
+
+  it('isn’t deleted for another business', async () => {
+    await entrar('ana@x.mx')
+    buscar('ServicioSesion').bloquear()
+    const { preguntas } = buscar('ServicioSesion')
+    buscar('ServicioSesion').preguntas = { ...preguntas!, pinDelEquipo: async () => false }
+    const otra = { correo: 'beto@x.mx', contrasena: 'secreta1234', negocio: 'La de Beto' }
+    const { negocio: suyo } = crearCuenta(servidor.nube, otra)
+    expect(await entrar('beto@x.mx', suyo)).toBe(false)
+    expect(buscar('EstadoAcceso').cuentaLigada).toBe(negocio)
+    expect(await buscar('BaseLocal').tieneArchivo(negocio)).toBe(true)
+  })
+
+  it('stays shut for who goes on without an account, once another one’s sign-in has dropped the PIN', async () => {
+    await entrar('ana@x.mx')
+    await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+    const datos = { correo: 'cris@x.mx', contrasena: 'secreta1234', negocio: 'Otra' }
+    agregarPersona(servidor.nube, negocio, crearCuenta(servidor.nube, datos).cuenta, 'cajero')
+    await entrar('cris@x.mx')
+    expect(await hayClaveCuentaLocal()).toBe(false)
+    await buscar('ServicioSesion').cerrarSesion()
+    expect(await buscar('ServicioSesion').seguirSinCuenta()).toBe(false)
+    nadieDentro()
+  })
 })
 
 it('an employee’s PIN opens no more than he may, also without internet', async () => {

@@ -36,7 +36,7 @@ export async function entrarDePrueba(url: string, antes?: () => Promise<unknown>
   await antes?.()
   const sesion = registrar('ServicioSesion', new ServicioSesion())
   const si = async () => true
-  sesion.preguntas = { pasarTrabajo: si, guardarTrabajoAparte: si, otroNegocio: si }
+  sesion.preguntas = { pasarTrabajo: si, guardarTrabajoAparte: si, otroNegocio: si, pinDelEquipo: si }
   const eleccion = await sesion.identificar({ correo: 'ana@x.mx', contrasena: 'secreta123' })
   await local.pasarA(eleccion.negocios[0]!.id)
   await sesion.entrarANegocio(eleccion, eleccion.negocios[0]!.id)

@@ -1,8 +1,31 @@
 import type { PreguntasCuenta } from '#data/database/cuenta'
+import { probarPin, textoPinRechazado } from '#data/session/probarPin'
+import { ADMINISTRADOR } from '#data/session/UsuariosLocales'
+import { avisoError } from '#ui/dialogos/avisos'
 import { confirmar } from '#ui/dialogos/dialogos'
+import { pedirPinEquipo } from './pin/DialogoPin'
+
+/** Until it is right, locked or given up. */
+async function pedirPinDueno(): Promise<boolean> {
+  for (;;) {
+    const pin = await pedirPinEquipo({
+      titulo: 'PIN de este equipo',
+      mensaje:
+        'El trabajo que hay en este equipo está protegido. Para llevarlo a esta cuenta o borrarlo, escribe el PIN del dueño.',
+      existente: true,
+      cancelar: 'Cancelar',
+    })
+    if (!pin) return false
+    const prueba = await probarPin(ADMINISTRADOR, pin)
+    if (prueba.bien) return true
+    await avisoError(textoPinRechazado(prueba.espera, 'El PIN no coincide.'))
+    if (prueba.espera > 0) return false
+  }
+}
 
 /** What the user is asked before an account opens its database on this device. */
 export const preguntasCuenta: PreguntasCuenta = {
+  pinDelEquipo: pedirPinDueno,
   pasarTrabajo: () =>
     confirmar(
       'Pasar tu trabajo a la cuenta',

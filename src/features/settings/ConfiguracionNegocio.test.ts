@@ -4,6 +4,7 @@ import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
 import { ConfiguracionNegocio } from './ConfiguracionNegocio'
@@ -13,6 +14,7 @@ let configuracion: ConfiguracionNegocio
 beforeEach(async () => {
   prueba = await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion())
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('ServicioModulos', new ServicioModulos())
   configuracion = registrar('ConfiguracionNegocio', new ConfiguracionNegocio())

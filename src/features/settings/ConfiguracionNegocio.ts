@@ -6,6 +6,7 @@ import { ajustesDeEmpresa } from '#data/settings/Empresa'
 import type { Registro } from '#data/sync/Coleccion'
 import { idFilaUnica } from '#data/sync/filasUnicas'
 import type { Interruptores } from '#nav/access/modulos'
+import { rutaPermitidaPorGuardas } from '#nav/routes/lugares'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { traerLogo } from './company/logoCompartido'
@@ -64,12 +65,9 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     buscar('ServicioModulos').alGuardar = this.publicarModulos
   }
 
-  /**
-   * Also for a new account, whose owner chose his modules before he had one. What a seller switches stays on this
-   * device.
-   */
+  /** Also for a new account, whose owner chose his modules before he had one. */
   publicarModulos = async (): Promise<void> => {
-    if (buscar('EstadoSesion').usuarioActual.rol !== 'ADMINISTRADOR') return
+    if (!rutaPermitidaPorGuardas('/modulos-vavo')) return
     const { interruptores, giro } = buscar('ServicioModulos')
     await this.fijar('modulos', { ...interruptores, tipo_negocio: giro ?? null })
   }

@@ -119,6 +119,9 @@ export function rutaPermitidaPorGuardas(ruta: string, perfil: PerfilAcceso = per
   return abre === undefined || tieneAlguno(abre.split(' '), perfil)
 }
 
+/** Whether to offer whoever works here the way to a page. */
+export const seLeOfrece = (ruta: string): boolean => paginaLista(ruta) && rutaPermitidaPorGuardas(ruta)
+
 /** What the user knows a page as. */
 export function tituloDeRuta(ruta: string): string {
   const titulo = buscarPagina(ruta)?.titulo

@@ -38,15 +38,15 @@ it('starts with what was pinned for everybody, and keeps each user’s own from 
 
 it('has room for five, of which some may be out of sight', () => {
   const fijados = new AtajosFijados()
-  const cinco = ['clientes', 'deudas', 'reportes', 'etiquetas', 'modulos']
+  const cinco = ['clientes', 'deudas', 'reportes', 'etiquetas', 'configuracion']
   expect(cinco.map(fijados.fijar)).toEqual(cinco.map(() => true))
   expect([fijados.lleno, fijados.fijar('almacen')]).toEqual([true, false])
   buscar('RolActual').fijarRol('VENDEDOR')
-  expect([claves(fijados.visibles), fijados.lleno]).toEqual([['etiquetas', 'modulos'], false])
+  expect([claves(fijados.visibles), fijados.lleno]).toEqual([['etiquetas', 'configuracion'], false])
   expect(fijados.fijar('agenda_crm')).toBe(false)
   fijados.mover(0, 1)
   buscar('RolActual').fijarRol('ADMINISTRADOR')
-  expect(claves(fijados.visibles)).toEqual(['clientes', 'deudas', 'reportes', 'modulos', 'etiquetas'])
+  expect(claves(fijados.visibles)).toEqual(['clientes', 'deudas', 'reportes', 'configuracion', 'etiquetas'])
   fijados.mover(4, 0)
   expect(claves(new AtajosFijados().visibles)[0]).toBe('etiquetas')
 })

@@ -67,17 +67,17 @@ describe('the tiles', () => {
   })
 
   it.each([
-    ['ADMINISTRADOR', [], []],
+    ['ADMINISTRADOR', [], ['Módulos']],
     ['VENDEDOR', ['despachador', 'cascos_cambio'], ['Cascos a cambio', 'Despachador', 'Por cobrar']],
     ['COBRADOR', ['despachador', 'cascos_cambio', 'lotes'], []],
     ['INSTALADOR', ['patio_entregas', 'renta_herramienta'], ['Patio y entregas']],
   ])('of %s with the modules %j are %j', (rol, encendidos, esperados) => {
     vi.spyOn(lugares, 'paginaLista').mockReturnValue(true)
     const interruptores = Object.fromEntries(encendidos.map(clave => [clave, true]))
-    expect(titulos(perfilDeRol(rol), interruptores)).toEqual([...esperados, 'Módulos', 'Configuración'])
+    expect(titulos(perfilDeRol(rol), interruptores)).toEqual([...esperados, 'Configuración'])
   })
 
-  it('follow rights and switches; modules and settings always stay', () => {
+  it('follow rights and switches; the owner keeps his modules, everybody the settings', () => {
     expect(titulos(undefined, {})).toEqual(['Módulos', 'Configuración'])
     const cobrador = titulos(perfilDeRol('COBRADOR'))
     expect(cobrador).toContain('Historial de ventas')

@@ -1,20 +1,10 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import { hayUrlLogin } from '#data/cloud/urls'
 import { ErrorLogin, pedirLogin, sondearLogin } from '#data/session/ClienteLogin'
-import {
-  claveCuentaEsPin,
-  guardarClaveCuentaLocal,
-  rolDeClaveCuenta,
-  verificarClaveCuenta,
-} from '#data/session/claveCuenta'
-import {
-  bloqueoPin,
-  limpiarIntentosPin,
-  registrarFalloPin,
-  textoEsperaBloqueo,
-} from '#data/session/intentosPin'
+import { claveCuentaEsPin, guardarClaveCuentaLocal, rolDeClaveCuenta } from '#data/session/claveCuenta'
+import { probarPin, textoPinRechazado } from '#data/session/probarPin'
 import type { DatosRegistro, EleccionNegocio, Identificacion } from '#data/session/ServicioSesion'
-import { ADMINISTRADOR, normalizarUsuario, verificarUsuarioLocal } from '#data/session/UsuariosLocales'
+import { ADMINISTRADOR, normalizarUsuario } from '#data/session/UsuariosLocales'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { abrirRuta } from '#nav/routes/navegador'
 import { ErrorRed } from '#platform/Http'
@@ -23,11 +13,12 @@ import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { documentosLegalesVigentes } from '../legal/DocumentoLegal'
 import { navegarTrasLogin } from '../navegarTrasLogin'
-import { asegurarPinCuenta } from '../pin/asegurarPinCuenta'
+import { asegurarPinCuenta, cambiarPinOlvidado } from '../pin/asegurarPinCuenta'
 import { pedirPinEquipo } from '../pin/DialogoPin'
 import { soporte } from '../pin/ServicioRecuperacion'
 import { preguntasCuenta } from '../preguntasCuenta'
 import {
+  correoDelEquipo,
   correoPorConfirmar,
   guardarCorreoPorConfirmar,
   guardarIdentidadBloqueo,
@@ -40,6 +31,7 @@ import {
 import { esCorreoLogin, modosLogin, textoErrorRegistro } from './modosLogin'
 import {
   confirmarCorreo,
+  elegirComoRecuperar,
   elegirNegocio,
   ofrecerRecuperar,
   pedirCuentaNueva,
@@ -65,7 +57,11 @@ export class ControladorLogin {
   falla = ''
   private intento = 0
 
-  constructor(readonly modoVincular = false) {
+  /** `pinOlvidado`: he comes in with the account to choose another PIN. */
+  constructor(
+    readonly modoVincular = false,
+    public pinOlvidado = false,
+  ) {
     makeAutoObservable<this, 'intento'>(this, { intento: false, modoVincular: false }, { autoBind: true })
     buscar('ServicioSesion').preguntas = preguntasCuenta
     this.llenarCampos()
@@ -78,6 +74,7 @@ export class ControladorLogin {
       tieneClaveLocal: acceso.tieneClaveLocal,
       tieneUsuarios: acceso.tieneUsuarios,
       cuentaLigada: acceso.cuentaLigada !== '',
+      haySoporte: soporte.llave !== '',
       hayNube: hayUrlLogin(),
       hayGoogle: plataforma().nube.direcciones.google,
       modoCuenta: this.modoCuenta,
@@ -93,7 +90,12 @@ export class ControladorLogin {
   }
 
   cambiarModo() {
-    this.modoCuenta = !this.modoCuenta
+    this.pinOlvidado = false
+    this.ponerModo(!this.modoCuenta)
+  }
+
+  private ponerModo(modoCuenta: boolean) {
+    this.modoCuenta = modoCuenta
     this.llenarCampos()
     if (this.modos.modoNube) void this.comprobarConexion()
   }
@@ -110,7 +112,7 @@ export class ControladorLogin {
     this.secreto = ''
     this.falla = ''
     this.identidad = modoPin ? leerIdentidadBloqueo() : undefined
-    this.usuario = modoPin ? ADMINISTRADOR : usuarioRecordado()
+    this.usuario = modoPin ? ADMINISTRADOR : usuarioRecordado() || (this.pinOlvidado ? correoDelEquipo() : '')
   }
 
   async comprobarConexion(): Promise<boolean> {
@@ -181,12 +183,20 @@ export class ControladorLogin {
   /** On with what was done here before anybody had an account. */
   async seguirSinCuenta(): Promise<void> {
     await this.conAviso(async () => {
-      await buscar('ServicioSesion').seguirSinCuenta()
-      navegarTrasLogin()
+      if (await buscar('ServicioSesion').seguirSinCuenta()) return navegarTrasLogin()
+      runInAction(this.llenarCampos)
+      this.rechazar('Lo que se trabajó sin cuenta está protegido con un PIN.')
     })
   }
 
   async olvideMiPin(): Promise<void> {
+    const { recuperaConCuenta, recuperaConSoporte } = this.modos
+    const conCuenta = recuperaConCuenta && (!recuperaConSoporte || (await elegirComoRecuperar()))
+    if (conCuenta === undefined) return
+    if (conCuenta) {
+      this.pinOlvidado = true
+      return this.ponerModo(true)
+    }
     const { recuperarPin } = await import('../pin/DialogoRecuperarPin')
     if (await recuperarPin()) runInAction(this.llenarCampos)
   }
@@ -214,25 +224,15 @@ export class ControladorLogin {
 
   private async entrarConPin(usuario: string, pin: string, vigente: () => boolean) {
     const esDueno = usuario === ADMINISTRADOR
-    const espera = await bloqueoPin(usuario)
-    if (espera > 0)
-      return this.rechazar(
-        `Demasiados intentos. Espera ${textoEsperaBloqueo(espera)}${esDueno && soporte.llave ? ' o recupera tu PIN' : ''}.`,
-      )
-    const vendedor = esDueno ? undefined : await verificarUsuarioLocal(usuario, pin)
-    const entra = esDueno ? await verificarClaveCuenta(pin) : vendedor
-    if (!entra) {
-      // It counts, also when nobody waits for the answer any more.
-      const bloqueo = await registrarFalloPin(usuario)
-      if (!vigente()) return
-      return this.rechazar(
-        bloqueo ? `Demasiados intentos. Espera ${textoEsperaBloqueo(bloqueo)}.` : 'Usuario o PIN incorrectos',
-      )
-    }
+    const prueba = await probarPin(usuario, pin)
     if (!vigente()) return
-    await limpiarIntentosPin(usuario)
+    if (!prueba.bien) {
+      const salida = esDueno && this.modos.recuperaPin ? ' o recupera tu PIN' : ''
+      return this.rechazar(textoPinRechazado(prueba.espera, 'Usuario o PIN incorrectos', salida))
+    }
     if (esDueno && !(await claveCuentaEsPin()) && !(await this.cambiarClaveVieja())) return
     const sesion = buscar('ServicioSesion')
+    const { vendedor } = prueba
     if (vendedor) {
       const { id, rol } = vendedor
       await sesion.entrarComoUsuarioLocal({ idUsuario: id, usuario: vendedor.usuario, rol })
@@ -270,8 +270,10 @@ export class ControladorLogin {
     const { negocios } = eleccion
     if (!negocios.length) return this.recuperarNegocio(eleccion)
     const id = negocios.length === 1 ? negocios[0]!.id : await elegirNegocio(negocios)
-    if (id && vigente() && (await sesion.entrarANegocio(eleccion, id)))
-      await this.trasLoginExitoso(quien.correo)
+    if (!id || !vigente() || !(await sesion.entrarANegocio(eleccion, id))) return
+    const esDueno = negocios.find(negocio => negocio.id === id)?.rol === 'dueno'
+    if (this.pinOlvidado) await cambiarPinOlvidado(esDueno)
+    await this.trasLoginExitoso(quien.correo)
   }
 
   private async recuperarNegocio(eleccion: EleccionNegocio) {

@@ -10,7 +10,6 @@ import { Casilla } from '#ui/campos/Casilla'
 import { Imagen } from '#ui/imagenes/Imagen'
 import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/textos/Icono'
-import { soporte } from '../pin/ServicioRecuperacion'
 import type { ControladorLogin } from './ControladorLogin'
 import type { IdentidadBloqueo } from './identidadBloqueo'
 
@@ -59,11 +58,12 @@ function atajosLogin(login: ControladorLogin): AtajoTeclado[] {
     ...si(modos.ofreceRegistro, { tecla: 'F3', etiqueta: 'Registrarme', accion: login.registrarse }),
     ...si(modos.ofreceSinCuenta, { tecla: 'F4', etiqueta: 'Sin cuenta', accion: login.seguirSinCuenta }),
     ...si(modos.ofreceGoogle, { tecla: 'F5', etiqueta: 'Google', accion: login.entrarConGoogle }),
-    ...si(modos.modoPin && soporte.llave !== '', {
+    ...si(modos.recuperaPin, {
       tecla: 'F6',
       etiqueta: 'Olvidé PIN',
       accion: login.olvideMiPin,
     }),
+    ...si(login.ocupado, { tecla: 'Escape', etiqueta: 'Cancelar', accion: login.cancelar }),
     ...si(modos.modoDesbloqueo, { tecla: 'F7', etiqueta: '¿No eres tú?', accion: login.noSoyYo }),
   ]
 }
@@ -120,7 +120,7 @@ export const FormularioLogin = observer(({ login }: Props) => {
           {modos.modoDesbloqueo && (
             <Boton variante="texto" etiqueta="¿No eres tú?" alPresionar={login.noSoyYo} />
           )}
-          {soporte.llave && (
+          {modos.recuperaPin && (
             <Boton variante="texto" etiqueta="¿Olvidaste tu PIN?" alPresionar={login.olvideMiPin} />
           )}
         </div>

@@ -2,6 +2,7 @@ import Card from '@mui/material/Card'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
+import { leerObjeto } from '#data/database/valores'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
@@ -40,12 +41,15 @@ const Marco = styled('main')(
 /** The entrance. */
 export default observer(function PantallaLogin() {
   const { argumentos } = useRuta()
-  const vincular = (argumentos as { vincular?: boolean } | undefined)?.vincular === true
+  const { vincular, pinOlvidado } = leerObjeto(argumentos)
   // What is open belongs to whoever works here now; it is put away before somebody else comes in.
   useEffect(() => {
     if (navegador.pila.length > 1) void limpiarYAbrirRuta('/auth-usuarios', { argumentos })
   }, [argumentos])
-  const login = useControlador('ControladorLogin', () => new ControladorLogin(vincular))
+  const login = useControlador(
+    'ControladorLogin',
+    () => new ControladorLogin(vincular === true, pinOlvidado === true),
+  )
   return (
     <>
       <EncabezadoPagina titulo="Acceso de usuarios" icono="lock_outline" />
@@ -60,7 +64,7 @@ export default observer(function PantallaLogin() {
               <Icono nombre="storefront_rounded" tamano={44} />
               <h2>{login.modos.modoPin ? 'Entra a Tiendora' : 'Inicia sesión'}</h2>
             </div>
-            <p className="explica">{textoModo(login.modos)}</p>
+            <p className="explica">{textoModo(login.modos, login.pinOlvidado)}</p>
             <FormularioLogin login={login} />
           </Card>
         </div>

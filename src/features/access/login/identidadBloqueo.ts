@@ -33,6 +33,9 @@ export async function guardarIdentidadBloqueo(correo: string, nombre = ''): Prom
   buscar('EstadoBloqueo').actualizar({ nombre: mostrado || correo })
 }
 
+/** Of whoever this device belongs to. */
+export const correoDelEquipo = () => leer(CORREO)
+
 export const recordarUsuario = () => plataforma().preferencias.leer(RECORDAR) === true
 export const usuarioRecordado = () => (recordarUsuario() ? leer(RECORDADO) : '')
 

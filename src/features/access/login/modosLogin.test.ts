@@ -5,6 +5,7 @@ const nuevo: SituacionLogin = {
   tieneClaveLocal: false,
   tieneUsuarios: false,
   cuentaLigada: false,
+  haySoporte: false,
   hayNube: true,
   hayGoogle: true,
   modoCuenta: false,
@@ -17,11 +18,11 @@ const conPin = { ...nuevo, tieneClaveLocal: true, cuentaLigada: true }
 it.each<[string, SituacionLogin, string]>([
   ['a new device', nuevo, 'modoNube ofreceRegistro ofreceSinCuenta ofreceGoogle'],
   ['one without any cloud', { ...nuevo, hayNube: false }, 'ofreceSinCuenta'],
-  ['one with a PIN', conPin, 'modoPin puedeCambiarACuenta'],
+  ['one with a PIN', conPin, 'modoPin recuperaConCuenta recuperaPin puedeCambiarACuenta'],
   [
     'one that knows its owner',
     { ...conPin, hayIdentidad: true },
-    'modoPin modoDesbloqueo puedeCambiarACuenta',
+    'modoPin modoDesbloqueo recuperaConCuenta recuperaPin puedeCambiarACuenta',
   ],
   [
     'the account instead of the PIN',
@@ -34,6 +35,11 @@ it.each<[string, SituacionLogin, string]>([
     'modoNube ofreceRegistro ofreceVolver ofreceGoogle',
   ],
   ['a PIN and no cloud', { ...conPin, hayNube: false }, 'modoPin'],
+  [
+    'a PIN and somebody at support',
+    { ...conPin, cuentaLigada: false, haySoporte: true },
+    'modoPin recuperaConSoporte recuperaPin puedeCambiarACuenta',
+  ],
 ])('%s offers the ways in that it has', (_, situacion, ofrecidos) => {
   const modos = Object.entries(modosLogin(situacion)).flatMap(([modo, si]) => (si ? [modo] : []))
   expect(modos.join(' ')).toBe(ofrecidos)

@@ -3,6 +3,8 @@ export interface SituacionLogin {
   tieneClaveLocal: boolean
   tieneUsuarios: boolean
   cuentaLigada: boolean
+  /** Support can open a device whose PIN was forgotten. */
+  haySoporte: boolean
   /** There is a login server, and Google can tell who somebody is. */
   hayNube: boolean
   hayGoogle: boolean
@@ -18,12 +20,17 @@ export interface SituacionLogin {
 export function modosLogin(s: SituacionLogin) {
   const modoPin = s.tieneClaveLocal && !s.modoCuenta && !s.modoVincular
   const ofreceRegistro = s.hayNube && !modoPin
+  const recuperaConCuenta = modoPin && s.hayNube && s.cuentaLigada
+  const recuperaConSoporte = modoPin && s.haySoporte
   return {
     modoPin,
     /** An e-mail and the password of an account. */
     modoNube: s.hayNube && !modoPin,
     /** The PIN alone: whose device this is stands above it. */
     modoDesbloqueo: modoPin && s.hayIdentidad,
+    recuperaConCuenta,
+    recuperaConSoporte,
+    recuperaPin: recuperaConCuenta || recuperaConSoporte,
     puedeCambiarACuenta: modoPin && s.hayNube,
     puedeVolverAlPin: s.tieneClaveLocal && s.modoCuenta && !s.modoVincular,
     ofreceRegistro,
@@ -33,7 +40,8 @@ export function modosLogin(s: SituacionLogin) {
   }
 }
 
-export function textoModo(modos: ReturnType<typeof modosLogin>): string {
+export function textoModo(modos: ReturnType<typeof modosLogin>, pinOlvidado = false): string {
+  if (pinOlvidado) return 'Entra con la cuenta del dueño y elige otro PIN para este equipo.'
   if (modos.modoDesbloqueo) return 'Desbloquea con tu PIN. No necesitas internet.'
   if (modos.modoPin)
     return 'Entra con el PIN de este equipo: el dueño es «administrador» y cada vendedor usa el usuario que el dueño le dio. No necesitas internet.'

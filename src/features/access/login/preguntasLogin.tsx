@@ -20,6 +20,23 @@ export const elegirNegocio = (negocios: readonly NegocioDeCuenta[]) =>
     })),
   )
 
+/** Whether the account shall prove who he is; nothing when he went back. */
+export const elegirComoRecuperar = () =>
+  elegirOpcion('¿Olvidaste tu PIN?', [
+    {
+      valor: true,
+      etiqueta: 'Con la cuenta del negocio',
+      detalle: 'Entra con tu contraseña o con Google y elige otro PIN',
+      icono: 'cloud_outlined',
+    },
+    {
+      valor: false,
+      etiqueta: 'Con un código de soporte',
+      detalle: 'Funciona sin internet en este equipo',
+      icono: 'support_agent',
+    },
+  ])
+
 export const pedirCuentaNueva = (
   propuesta: PropsCrearCuenta['propuesta'],
   conGoogle: boolean,

@@ -11,13 +11,15 @@ export interface SolicitudPin {
   obligatorio?: boolean
   /** One that exists is typed once; a new one twice. */
   existente?: boolean
+  /** The word on the way out. */
+  cancelar?: string
 }
 
 interface PropsPin extends SolicitudPin {
   cerrar: (pin?: string) => void
 }
 
-function DialogoPin({ titulo, mensaje, obligatorio, existente, cerrar }: PropsPin) {
+function DialogoPin({ titulo, mensaje, obligatorio, existente, cancelar = 'Más tarde', cerrar }: PropsPin) {
   const [pin, setPin] = useState('')
   const [otra, setOtra] = useState('')
   const [error, setError] = useState('')
@@ -31,7 +33,7 @@ function DialogoPin({ titulo, mensaje, obligatorio, existente, cerrar }: PropsPi
       titulo={titulo}
       icono="pin_outlined"
       cerrar={() => cerrar()}
-      cancelar="Más tarde"
+      cancelar={cancelar}
       sinSalida={obligatorio}
       principal={{ etiqueta: existente ? 'Usar este PIN' : 'Guardar PIN', alPresionar: guardar }}
     >

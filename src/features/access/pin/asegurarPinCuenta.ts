@@ -1,5 +1,7 @@
 import { ErrorLogin, pedirLogin } from '#data/session/ClienteLogin'
 import { guardarClaveCuentaLocal, hayClaveCuentaLocal } from '#data/session/claveCuenta'
+import { limpiarIntentosPin } from '#data/session/intentosPin'
+import { ADMINISTRADOR } from '#data/session/UsuariosLocales'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { pedirPinEquipo } from './DialogoPin'
@@ -23,7 +25,7 @@ export const subirPinCuenta = async (pin: string): Promise<void> => {
  * typed here once; only an account that surely has none gets a new one.
  */
 export async function asegurarPinCuenta(): Promise<void> {
-  if (buscar('EstadoAcceso').tieneClaveLocal || (await hayClaveCuentaLocal())) return
+  if (await hayClaveCuentaLocal()) return
   const respuesta = await pedirLogin('GET', '/v1/cuenta/pin', { token: token() }).catch(() => undefined)
   if (respuesta?.tiene_pin === true) return escribirPinExistente()
   const pin = await pedirPinEquipo({
@@ -34,6 +36,24 @@ export async function asegurarPinCuenta(): Promise<void> {
   if (!pin) return
   await guardarPin(pin)
   if (respuesta) await subirPinCuenta(pin)
+}
+
+/** He has just come in with his account, and says that he forgot the PIN: its owner, and nobody else, chooses another. */
+export async function cambiarPinOlvidado(esDueno: boolean): Promise<void> {
+  if (!esDueno) {
+    if (await hayClaveCuentaLocal())
+      mostrarAviso('PIN', 'Solo el dueño puede elegir otro PIN para este equipo.')
+    return
+  }
+  const pin = await pedirPinEquipo({
+    titulo: 'Elige otro PIN',
+    mensaje: 'Reemplaza al que olvidaste. Con él entras a este equipo aunque no haya internet.',
+  })
+  if (!pin) return
+  await guardarPin(pin)
+  await limpiarIntentosPin(ADMINISTRADOR)
+  await subirPinCuenta(pin)
+  mostrarAviso('Listo', 'Desde ahora este equipo abre con tu PIN nuevo.')
 }
 
 const guardarPin = (pin: string) => guardarClaveCuentaLocal(pin, buscar('EstadoSesion').usuarioActual.rol)

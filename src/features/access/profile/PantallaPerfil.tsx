@@ -17,7 +17,7 @@ import { Icono } from '#ui/textos/Icono'
 import { cerrarSesionOBloquear, salirDeLaCuenta } from '../salir'
 import { abrirNuevoVendedor } from '../users/dialogosVendedor'
 import { ListaVendedores } from '../users/ListaVendedores'
-import { sesionDeVendedor, Vendedores } from '../users/vendedores'
+import { administraVendedores, sesionDeVendedor, Vendedores } from '../users/vendedores'
 import { nombreFotoPropia } from '../VigiaSesion'
 import { formularioDatos, formularioPin, pidePinActual } from './formulariosPerfil'
 
@@ -53,7 +53,7 @@ export default observer(function PantallaPerfil() {
       columna2={
         <>
           {!esVendedor && hayUrlLogin() && <CuentaNube />}
-          {!esVendedor && (
+          {administraVendedores() && (
             <Seccion
               titulo="Usuarios de este equipo"
               icono="badge_outlined"
@@ -164,6 +164,15 @@ const PinEquipo = observer(() => {
         alEnviar={() => formulario.guardar()}
       />
       <Boton icono="password" etiqueta="Actualizar PIN" alPresionar={formulario.guardar} />
+      {conActual && buscar('EstadoSesion').token && (
+        <Boton
+          variante="texto"
+          etiqueta="¿Olvidaste tu PIN?"
+          alPresionar={() =>
+            abrirRuta('/auth-usuarios', { argumentos: { vincular: true, pinOlvidado: true } })
+          }
+        />
+      )}
     </Seccion>
   )
 })

@@ -2,9 +2,9 @@ import { leerObjeto, leerTexto } from '#data/database/valores'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
 import { siSellado } from '#data/secure/colaSegura'
 import { esPin } from '#data/secure/pin'
-import { verificarClaveCuenta } from '#data/session/claveCuenta'
 import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
-import { guardarPinUsuarioLocal, verificarUsuarioLocal } from '#data/session/UsuariosLocales'
+import { probarPin, textoPinRechazado } from '#data/session/probarPin'
+import { ADMINISTRADOR, guardarPinUsuarioLocal } from '#data/session/UsuariosLocales'
 import { buscar } from '#registry'
 import { Formulario } from '#ui/campos/Formulario'
 import { mostrarBannerAviso } from '#ui/dialogos/avisos'
@@ -50,17 +50,17 @@ export function formularioPin() {
         return { campo: 'confirmar', mensaje: 'La confirmación no coincide con el nuevo PIN' }
     },
     guardar: async ({ actual, nuevo }) => {
-      const { usuarioActual } = buscar('EstadoSesion')
-      const ajeno = { campo: 'actual', mensaje: 'El PIN actual no coincide' } as const
-      if (sesionDeVendedor()) {
-        const quien = await verificarUsuarioLocal(usuarioActual.usuario, actual)
-        if (quien?.id !== usuarioActual.idUsuario) return void formulario.marcar(ajeno)
-        await guardarPinUsuarioLocal(quien.id, nuevo)
-      } else {
-        const { tieneClaveLocal } = buscar('EstadoAcceso')
-        if (tieneClaveLocal && !(await verificarClaveCuenta(actual))) return void formulario.marcar(ajeno)
-        if (!(await guardarPinAdministrador(nuevo))) return undefined
+      const { usuario, idUsuario } = buscar('EstadoSesion').usuarioActual
+      const esVendedor = sesionDeVendedor()
+      if (pidePinActual()) {
+        const prueba = await probarPin(esVendedor ? usuario : ADMINISTRADOR, actual)
+        if (!prueba.bien) {
+          const mensaje = textoPinRechazado(prueba.espera, 'El PIN actual no coincide')
+          return void formulario.marcar({ campo: 'actual', mensaje })
+        }
       }
+      if (esVendedor) await guardarPinUsuarioLocal(idUsuario, nuevo)
+      else if (!(await guardarPinAdministrador(nuevo))) return undefined
       formulario.reiniciar(vacio)
       mostrarBannerAviso({ titulo: 'OK', mensaje: 'PIN guardado en este equipo' })
       return true

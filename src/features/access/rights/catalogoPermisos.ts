@@ -209,7 +209,7 @@ const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: 
     'empresa',
     'Datos del negocio',
     'business_outlined',
-    'pag.empresa.datos Ver y cambiar los datos del negocio',
+    'pag.empresa.datos Ver y cambiar los datos, los módulos y las reglas de venta',
   ],
 ]
 

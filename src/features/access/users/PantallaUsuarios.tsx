@@ -13,7 +13,7 @@ import { abrirPinEmpleado, invitarEmpleado } from './dialogosEmpleado'
 import { abrirNuevoVendedor } from './dialogosVendedor'
 import { ListaVendedores } from './ListaVendedores'
 import type { UsuarioNube } from './ServicioUsuarios'
-import { sesionDeVendedor } from './vendedores'
+import { administraVendedores } from './vendedores'
 
 const TITULO = 'Administración de usuarios'
 const ICONO = 'manage_accounts_outlined'
@@ -111,7 +111,7 @@ const Locales = observer(({ usuarios: { vendedores } }: Props) => (
         subtitulo="Crea vendedores que entran con su usuario y PIN, sin internet. Sus pantallas y su venta en curso son solo suyas."
       >
         <ListaVendedores vendedores={vendedores} />
-        {!sesionDeVendedor() && (
+        {administraVendedores() && (
           <Boton
             variante="relleno"
             icono="person_add_alt"

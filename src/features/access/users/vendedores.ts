@@ -14,17 +14,21 @@ import {
   validarNombreUsuarioLocal,
   validarPin,
 } from '#data/session/UsuariosLocales'
+import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { confirmar } from '#ui/dialogos/dialogos'
 import { subirPinCuenta } from '../pin/asegurarPinCuenta'
 import { soporte } from '../pin/ServicioRecuperacion'
 
-/** A seller administers nobody. */
+/** Whoever works here came in with a name and a PIN of this device. */
 export const sesionDeVendedor = () => {
   const { sinCuenta, usuarioActual } = buscar('EstadoSesion')
   return sinCuenta && usuarioActual.idUsuario !== 0
 }
+
+/** A seller administers nobody, whether he has an account or not. */
+export const administraVendedores = () => tienePermiso('acc.usuarios.admin')
 
 const recuperacion = () =>
   soporte.llave
@@ -134,7 +138,7 @@ export class Vendedores {
   }
 
   private async intentar(accion: () => Promise<void>): Resultado {
-    if (sesionDeVendedor()) return 'Solo el dueño administra a los vendedores'
+    if (!administraVendedores()) return 'Solo el dueño administra a los vendedores'
     try {
       await accion()
       await this.cargar()

@@ -4,7 +4,7 @@ import { faltaImpresora } from '#features/printing/impresora'
 import { esVenta } from '#features/sales/DocumentoVenta'
 import { hayAjusteGeneral } from '#features/settings/general/ajustesGenerales'
 import { perfilActual } from '#nav/access/permisos'
-import { paginaLista } from '#nav/routes/lugares'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, obtener } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogos/avisos'
@@ -110,7 +110,7 @@ export class PrimerosPasos {
 
   get posibles(): readonly Paso[] {
     return primerosPasos.filter(
-      ({ ruta, ajuste }: Paso) => (!ruta || paginaLista(ruta)) && (!ajuste || hayAjusteGeneral(ajuste)),
+      ({ ruta, ajuste }: Paso) => (!ruta || seLeOfrece(ruta)) && (!ajuste || hayAjusteGeneral(ajuste)),
     )
   }
 

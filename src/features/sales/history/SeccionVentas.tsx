@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { perfilActual, puedeVer, tieneAlguno, tienePermiso, veTodasLasVentas } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
-import { paginaLista } from '#nav/routes/lugares'
+import { seLeOfrece } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import type { VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar } from '#registry'
@@ -35,7 +35,7 @@ const ENTRADAS: readonly EntradaLanzador[] = [
 
 /** What a user may do here, and what opens. */
 export const entradasLanzador = (): EntradaLanzador[] =>
-  ENTRADAS.filter(({ ruta, visible }) => (!ruta || paginaLista(ruta)) && (visible?.() ?? true))
+  ENTRADAS.filter(({ ruta, visible }) => (!ruta || seLeOfrece(ruta)) && (visible?.() ?? true))
 
 const Area = styled('main')(({ theme: { palette } }) => ({
   flex: '1 1 0',

@@ -1,6 +1,6 @@
 import type { NombreAjuste } from '#data/settings/ajustes'
 import { cumple, type Requisito } from '#nav/access/permisos'
-import { paginaLista } from '#nav/routes/lugares'
+import { seLeOfrece } from '#nav/routes/lugares'
 
 export interface FilaAjustes extends Requisito {
   /** Its preference, the page that it leads to, or a name of its own. */
@@ -64,7 +64,7 @@ const SECCIONES: readonly SeccionGeneral[] = [
 ]
 
 const visible = ({ clave, falta, ...requisito }: FilaAjustes) =>
-  !falta && (!clave.startsWith('/') || paginaLista(clave)) && cumple(requisito)
+  !falta && (!clave.startsWith('/') || seLeOfrece(clave)) && cumple(requisito)
 
 /** What the general settings show: only rows that do something, and sections with any. */
 export const seccionesGenerales = (): SeccionGeneral[] =>
