@@ -49,6 +49,12 @@ export abstract class Registros<T extends Registro> extends ListaEnMemoria<T> {
     if (this.saldos.length) this.seguir('libro_sumas', cambios => this.alCambiarSaldos(cambios))
   }
 
+  /** Those that nobody has hidden, by name: what there is to choose from. */
+  get activos(): readonly T[] {
+    const { nombre } = this.de
+    return this.todos.filter(({ oculto }) => !oculto).sort((a, b) => nombre(a).localeCompare(nombre(b), 'es'))
+  }
+
   /** One that isn't saved yet. */
   nuevo(datos: Partial<T> = {}): T {
     return { ...this.hacer(nuevoUuid(), {}), ...datos }

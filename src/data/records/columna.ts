@@ -33,7 +33,7 @@ export const columna = {
   numeroOpcional: de(leerRealFlexible),
   siNo: de(leerBandera),
   fecha: de(leerFechaFlexible, fecha => fecha?.toISOString()),
-  /** Out of the usual lists, with all that it has: its row says that it isn't "activo". */
+  /** Its row says that it isn't "activo". */
   oculto: (): Columna<boolean> => ({
     nombre: 'activo',
     leer: activo => activo === false,

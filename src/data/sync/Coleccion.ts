@@ -1,5 +1,7 @@
 export interface Registro {
   readonly idUuid: string
+  /** Out of the usual lists, with all that it has. */
+  readonly oculto?: boolean
 }
 
 /** Which other keys a record is found by: none, one or several each. */

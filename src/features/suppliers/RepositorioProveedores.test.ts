@@ -63,7 +63,8 @@ test.each([
   [{ nombre: 'A', deuda: 'mucho' }, 'deuda'],
   [{ nombre: 'A', rfc: 'XAXX01' }, 'rfc'],
 ])('%j is wrong in its %s', async (datos, campo) => {
-  const f = nuevoFormularioProveedor(undefined, datos)
+  const f = nuevoFormularioProveedor()
+  Object.assign(f.datos, datos)
   void f.guardar()
   expect(f.falla?.campo).toBe(campo)
 })

@@ -20,11 +20,6 @@ export class RepositorioProveedores extends RegistrosNube<Proveedor> {
     })
   }
 
-  /** Those in use, by name. */
-  get activos(): readonly Proveedor[] {
-    return this.todos.filter(({ oculto }) => !oculto).sort((a, b) => a.nombre.localeCompare(b.nombre, 'es'))
-  }
-
   porRfc(rfc: string): Proveedor | undefined {
     return this.por('rfc', rfc)[0]
   }

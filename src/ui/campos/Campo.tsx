@@ -1,14 +1,13 @@
 import { observer } from 'mobx-react-lite'
 import { MarcoResaltado } from '#ui/paginas/MarcoResaltado'
 import { CampoTexto, type PropsCampoTexto } from './CampoTexto'
+import type { NombreDeTexto } from './camposDeTexto'
 import type { Formulario } from './Formulario'
 
-export type CamposDeTexto<D> = { [C in keyof D]: D[C] extends string ? C : never }[keyof D] & string
-
-export interface PropsCampo<D extends object>
+interface PropsCampo<D extends object>
   extends Omit<PropsCampoTexto, 'valor' | 'alCambiar' | 'error' | 'soloLectura'> {
   de: Formulario<D>
-  campo: CamposDeTexto<D>
+  campo: NombreDeTexto<D>
   /** In place of just keeping it, where other fields depend on it. */
   alCambiar?: (valor: string) => void
 }

@@ -17,9 +17,8 @@ import { intentar } from '#ui/dialogos/intentar'
 import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/textos/Icono'
 import { BotonIcono } from './BotonIcono'
-import { leerRfc } from './leerRfc'
 import { idAyuda, MarcoCampo } from './MarcoCampo'
-import { fallaDeNumero, soloDigitos } from './textoCampo'
+import { fallaDeNumero, limpiarTexto } from './textoCampo'
 
 /** What is typed into a field: decides its keyboard on a phone, and what it lets through. */
 export type TipoTexto =
@@ -102,8 +101,6 @@ const TECLADOS = {
   secreto: undefined,
 } as const
 
-const LIMPIEZA: { [tipo in TipoTexto]?: (texto: string) => string } = { cifras: soloDigitos, rfc: leerRfc }
-
 const Entrada = styled(OutlinedInput)(
   porTema(({ palette }) => ({
     fontSize: 14,
@@ -165,12 +162,7 @@ export function CampoTexto({
   const ilegible = numero ? fallaDeNumero(valor, { entero: tipo === 'entero', negativos }) : undefined
   const falla = error ?? ilegible
 
-  const limpiar = (texto: string) => {
-    let limpio = LIMPIEZA[tipo]?.(texto) ?? texto
-    if (mayusculas === 'todas') limpio = limpio.toLocaleUpperCase('es-MX')
-    if (filtro) limpio = filtro(limpio)
-    return limpio.slice(0, maximo)
-  }
+  const limpiar = (texto: string) => limpiarTexto(texto, { tipo, mayusculas, filtro, maximo })
 
   const cambiar = (evento: ChangeEvent<Elemento>) => {
     const { target } = evento

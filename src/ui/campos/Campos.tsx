@@ -1,12 +1,15 @@
-import { Campo, type CamposDeTexto, type PropsCampo } from './Campo'
+import { Campo } from './Campo'
+import type { NombreDeTexto } from './camposDeTexto'
 import type { Formulario } from './Formulario'
 
-type TablaCampos<D extends object> = {
-  readonly [campo in CamposDeTexto<D>]?: Omit<PropsCampo<D>, 'de' | 'campo'>
+interface PropsCampos<D extends object, R> {
+  de: Formulario<D, R>
+  nombres: readonly NombreDeTexto<D>[]
 }
 
-/** Text fields of a form, one under the other: by name, what `Campo` is to know of each. */
-export const Campos = <D extends object>({ de, campos }: { de: Formulario<D>; campos: TablaCampos<D> }) =>
-  Object.entries<Omit<PropsCampo<D>, 'de' | 'campo'> | undefined>(campos).map(([campo, props]) => (
-    <Campo key={campo} de={de} campo={campo as CamposDeTexto<D>} {...props} />
-  ))
+/** Text fields that the form itself describes, one under the other. */
+export const Campos = <D extends object, R>({ de, nombres }: PropsCampos<D, R>) =>
+  nombres.map(nombre => {
+    const { obligatorio, invalido, ...campo } = de.campos[nombre] ?? {}
+    return <Campo key={nombre} de={de} campo={nombre} requerido={Boolean(obligatorio)} {...campo} />
+  })

@@ -5,6 +5,7 @@ import { plataforma } from '#platform/Plataforma'
 import type { Soltar } from '#platform/Sistema'
 import { buscarOpcional } from '#registry'
 import { avisoError, mostrarDialogoAviso } from '#ui/dialogos/avisos'
+import { type CamposDeTexto, limpiarCampos, revisarCampos } from './camposDeTexto'
 
 /** What is wrong with which field. With a title it is also told in a dialog. */
 export interface Falla<D> {
@@ -14,8 +15,12 @@ export interface Falla<D> {
 }
 
 export interface OpcionesFormulario<D, R> {
-  /** The first thing that is wrong. */
+  /** Its text fields, for `Campos` to draw and `guardar` to check, in this order. */
+  campos?: CamposDeTexto<D>
+  /** The first thing that is wrong, beyond that. */
   revisar?: (datos: D) => Falla<D> | undefined
+  /** Under this title faults are told in a dialog, too. */
+  tituloFalla?: string
   /**
    * Answers what was saved; nothing when the user took it back or `marcar` told what is missing. `identidad` is a UUID that
    * stays the same until that has come about, through failures and restarts: under it a new document is written only once.
@@ -51,6 +56,10 @@ export class Formulario<D extends object, R = unknown> {
       { falla: observableRef, inicial: observableRef, opciones: false },
       { autoBind: true },
     )
+  }
+
+  get campos(): CamposDeTexto<D> {
+    return this.opciones.campos ?? {}
   }
 
   get puedeEditar(): boolean {
@@ -99,8 +108,11 @@ export class Formulario<D extends object, R = unknown> {
   /** Answers what was saved. Nothing: all that was typed is still there, and `falla` tells the field. */
   async guardar(): Promise<R | undefined> {
     if (this.guardando || !this.puedeEditar) return undefined
-    const datos = toJS(this.datos)
-    this.falla = this.opciones.revisar?.(datos)
+    const escritos = toJS(this.datos)
+    const datos = limpiarCampos(this.campos, escritos)
+    const { revisar, tituloFalla: titulo } = this.opciones
+    const falla = revisarCampos(this.campos, datos) ?? revisar?.(datos)
+    this.falla = falla && { titulo, ...falla }
     if (this.falla) {
       await avisar(this.falla)
       return undefined
@@ -109,7 +121,7 @@ export class Formulario<D extends object, R = unknown> {
     this.identidad ||= nuevoUuid()
     try {
       const guardado = await this.opciones.guardar(datos, this.identidad)
-      if (guardado !== undefined) runInAction(() => this.darPorGuardado(datos))
+      if (guardado !== undefined) runInAction(() => this.darPorGuardado(escritos))
       return guardado
     } catch (error) {
       const { alFallar = 'No se pudo guardar. Tus datos siguen en el formulario.' } = this.opciones

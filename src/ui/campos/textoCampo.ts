@@ -1,4 +1,6 @@
 import { leerDinero } from '#ui/textos/formato'
+import type { PropsCampoTexto } from './CampoTexto'
+import { leerRfc } from './leerRfc'
 
 interface OpcionesNumero {
   entero?: boolean
@@ -20,3 +22,16 @@ export function fallaDeNumero(texto: string, { entero, negativos }: OpcionesNume
 }
 
 export const soloDigitos = (texto: string): string => texto.replace(/\D/g, '')
+
+/** What a field lets through of what was typed or pasted. */
+export function limpiarTexto(
+  texto: string,
+  { tipo, mayusculas, filtro, maximo }: Pick<PropsCampoTexto, 'tipo' | 'mayusculas' | 'filtro' | 'maximo'>,
+): string {
+  let limpio = texto
+  if (tipo === 'cifras') limpio = soloDigitos(texto)
+  if (tipo === 'rfc') limpio = leerRfc(texto)
+  if (mayusculas === 'todas') limpio = limpio.toLocaleUpperCase('es-MX')
+  if (filtro) limpio = filtro(limpio)
+  return limpio.slice(0, maximo)
+}

@@ -1,5 +1,8 @@
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
+import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
 import { porTema } from '#ui/porTema'
 import { InsigniaIcono } from '#ui/textos/InsigniaIcono'
 
@@ -20,7 +23,11 @@ interface PropsFila {
   /** No longer in force: struck through. */
   anulada?: boolean
   elegida?: boolean
-  /** Buttons of the row. */
+  /** What can be done with it: buttons in sight … */
+  botones?: readonly AccionEncabezado[]
+  /** … and behind one that opens a menu. */
+  menu?: readonly AccionEncabezado[]
+  /** Other controls at its end. */
   final?: ReactNode
 }
 
@@ -70,6 +77,8 @@ export function FilaLista({
   tono = 'normal',
   anulada,
   elegida,
+  botones = [],
+  menu = [],
   final,
 }: PropsFila) {
   const clases = [tono, color && 'pintada', anulada && 'anulada', elegida && 'elegida']
@@ -87,6 +96,18 @@ export function FilaLista({
           {estado && <span className="estado">{estado}</span>}
         </span>
       )}
+      {botones.map(({ icono, etiqueta, alPresionar, habilitado = true }) => (
+        <BotonIcono
+          key={etiqueta}
+          {...{ icono, etiqueta, alPresionar }}
+          deshabilitado={!habilitado}
+          tamano={20}
+        />
+      ))}
+      <MenuMasOpciones
+        etiqueta={typeof titulo === 'string' ? `Acciones de ${titulo}` : undefined}
+        opciones={menu}
+      />
       {final}
     </Fila>
   )

@@ -2,17 +2,14 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { abrirRuta } from '#nav/routes/navegador'
 import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
 import { ANCHO_PAGINA } from '#ui/pantalla'
 import { PanelLista, type PropsPanelLista } from './PanelLista'
 
-interface Alta {
-  /** "Nuevo cliente" */
-  etiqueta: string
-  icono?: string
-  alPresionar: () => unknown
-}
+/** The page on which a new one is made, or what else leads to it. */
+type Alta = { etiqueta: string; icono?: string } & ({ ruta: string } | { alPresionar: () => unknown })
 
 type PropsPagina<T extends object, O extends string> = PropsPanelLista<T, O> & {
   titulo: string
@@ -42,13 +39,17 @@ export const PaginaLista = observer(function Pagina<T extends object, O extends 
   atajos = [],
   ...lista
 }: PropsPagina<T, O>) {
-  const f4 = alta && { tecla: 'F4', accion: alta.alPresionar, etiqueta: alta.etiqueta }
+  const nuevo = alta && {
+    etiqueta: alta.etiqueta,
+    alPresionar: 'ruta' in alta ? () => abrirRuta(alta.ruta) : alta.alPresionar,
+  }
+  const f4 = nuevo && { tecla: 'F4', accion: nuevo.alPresionar, etiqueta: nuevo.etiqueta }
+  const boton = nuevo && ({ ...nuevo, icono: alta.icono ?? 'add', estilo: 'principal' } as const)
+  const primero = nuevo && { textoBoton: nuevo.etiqueta, alPulsar: nuevo.alPresionar }
   useAtajos(10, f4 ? [f4, ...atajos] : atajos, { titulo })
-  const nuevo = alta && ({ icono: 'add', ...alta, estilo: 'principal' } as const)
-  const primero = alta && { textoBoton: alta.etiqueta, alPulsar: alta.alPresionar }
   return (
     <>
-      <EncabezadoPagina titulo={titulo} icono={icono} acciones={nuevo ? [nuevo, ...acciones] : acciones} />
+      <EncabezadoPagina titulo={titulo} icono={icono} acciones={boton ? [boton, ...acciones] : acciones} />
       <Area>
         <PanelLista {...(lista as PropsPanelLista<T, O>)} vacio={{ icono, ...primero, ...vacio }} />
       </Area>

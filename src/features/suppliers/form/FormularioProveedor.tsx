@@ -1,24 +1,23 @@
 import { abrirEmergente } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { Campos } from '#ui/campos/Campos'
-import { telefonoLocal } from '#ui/campos/leerTelefono'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { PaginaFormulario } from '#ui/paginas/PaginaFormulario'
 import { Seccion } from '#ui/paginas/Seccion'
 import type { Proveedor } from '../Proveedor'
-import { type DatosProveedor, nuevoFormularioProveedor } from './nuevoFormularioProveedor'
+import { nuevoFormularioProveedor } from './nuevoFormularioProveedor'
 
 interface PropsFormulario {
   proveedor?: Proveedor
   /** What is already known of a new one. */
-  inicial?: Partial<DatosProveedor>
+  nuevo?: Partial<Proveedor>
   /** Over another page. */
   cerrar?: (proveedor?: Proveedor) => void
 }
 
 /** Adds or changes a supplier. */
-export function FormularioProveedor({ proveedor, inicial, cerrar }: PropsFormulario) {
-  const f = useControlador('FormularioProveedor', () => nuevoFormularioProveedor(proveedor, inicial))
+export function FormularioProveedor({ proveedor, nuevo, cerrar }: PropsFormulario) {
+  const f = useControlador('FormularioProveedor', () => nuevoFormularioProveedor(proveedor, nuevo))
   return (
     <PaginaFormulario
       de={f}
@@ -30,45 +29,12 @@ export function FormularioProveedor({ proveedor, inicial, cerrar }: PropsFormula
       rutaAlterna="/listar-proveedores"
       columna1={
         <Seccion titulo="Datos principales" icono="storefront_outlined">
-          <Campos
-            de={f}
-            campos={{
-              nombre: {
-                etiqueta: 'Nombre del proveedor',
-                pista: 'Razón social o nombre comercial',
-                mayusculas: 'todas',
-                requerido: true,
-                autoFocus: !proveedor,
-              },
-              telefono: {
-                etiqueta: 'Teléfono (opcional)',
-                pista: '10 dígitos',
-                tipo: 'telefono',
-                filtro: telefonoLocal,
-              },
-              contacto: { etiqueta: 'Contacto (opcional)', pista: 'Persona que atiende o agente' },
-            }}
-          />
+          <Campos de={f} nombres={['nombre', 'telefono', 'contacto']} />
         </Seccion>
       }
       columna2={
         <Seccion titulo="Fiscal, dirección y deuda" icono="receipt_long_outlined">
-          <Campos
-            de={f}
-            campos={{
-              rfc: { etiqueta: 'RFC (opcional)', pista: '12 o 13 caracteres SAT', tipo: 'rfc' },
-              direccion: {
-                etiqueta: 'Dirección (opcional)',
-                pista: 'Calle, número, colonia y ciudad',
-                lineas: 2,
-              },
-              deuda: {
-                etiqueta: proveedor ? 'Deuda actual' : 'Deuda inicial',
-                tipo: 'dinero',
-                ayuda: 'Saldo pendiente con el proveedor en pesos',
-              },
-            }}
-          />
+          <Campos de={f} nombres={['rfc', 'direccion', 'deuda']} />
         </Seccion>
       }
     />
@@ -76,8 +42,8 @@ export function FormularioProveedor({ proveedor, inicial, cerrar }: PropsFormula
 }
 
 /** Adds a supplier without leaving what one is at; the answer is the new one. */
-export const abrirFormularioProveedor = (inicial?: Partial<DatosProveedor>) =>
-  abrirEmergente<Proveedor>(cerrar => <FormularioProveedor inicial={inicial} cerrar={cerrar} />, {
+export const abrirFormularioProveedor = (nuevo?: Partial<Proveedor>) =>
+  abrirEmergente<Proveedor>(cerrar => <FormularioProveedor nuevo={nuevo} cerrar={cerrar} />, {
     tipo: 'modal',
     nombre: 'formulario-proveedor',
   })

@@ -1,52 +1,59 @@
 import { buscar } from '#registry'
 import { Formulario } from '#ui/campos/Formulario'
-import { esRfc, leerRfc } from '#ui/campos/leerRfc'
-import { primeraFalla } from '#ui/campos/primeraFalla'
-import { soloDigitos } from '#ui/campos/textoCampo'
+import { telefonoLocal } from '#ui/campos/leerTelefono'
 import { leerDinero } from '#ui/textos/formato'
 import { ajustarDeuda, pedirPermisoDeuda } from '../debt/deudas'
 import type { Proveedor } from '../Proveedor'
 
-export type DatosProveedor = Record<
-  'nombre' | 'telefono' | 'contacto' | 'rfc' | 'direccion' | 'deuda',
-  string
->
-
-const revisar = ({ nombre, telefono, rfc, deuda }: DatosProveedor) =>
-  primeraFalla<DatosProveedor>(
-    [
-      [!nombre.trim(), 'nombre', 'El nombre del proveedor es obligatorio'],
-      [
-        ![0, 10].includes(soloDigitos(telefono).length),
-        'telefono',
-        'Si capturas teléfono, debe tener 10 dígitos',
-      ],
-      [(leerDinero(deuda || '0') ?? -1) < 0, 'deuda', 'La deuda debe ser un número mayor o igual a 0'],
-      [rfc.trim() !== '' && !esRfc(leerRfc(rfc)), 'rfc', 'El RFC no tiene un formato válido'],
-    ],
-    'Validación',
-  )
-
 /** A supplier as he is typed, new or known. */
-export function nuevoFormularioProveedor(proveedor?: Proveedor, inicial: Partial<DatosProveedor> = {}) {
+export function nuevoFormularioProveedor(proveedor?: Proveedor, nuevo: Partial<Proveedor> = {}) {
   const proveedores = buscar('RepositorioProveedores')
-  const visto = proveedor ?? proveedores.nuevo()
-  const { nombre, telefono, contacto, rfc, direccion, deuda: debida } = visto
-  const f = new Formulario<DatosProveedor, Proveedor>(
-    { nombre, telefono, contacto, rfc, direccion, deuda: debida.toFixed(2), ...inicial },
+  const visto = proveedor ?? proveedores.nuevo(nuevo)
+  const { nombre, telefono, contacto, direccion, rfc, deuda: debida } = visto
+  const f = new Formulario(
+    { nombre, telefono, contacto, direccion, rfc, deuda: debida.toFixed(2) },
     {
-      revisar,
-      async guardar({ deuda, ...datos }) {
+      campos: {
+        nombre: {
+          etiqueta: 'Nombre del proveedor',
+          pista: 'Razón social o nombre comercial',
+          mayusculas: 'todas',
+          obligatorio: 'El nombre del proveedor es obligatorio',
+          autoFocus: !proveedor,
+        },
+        telefono: {
+          etiqueta: 'Teléfono (opcional)',
+          pista: '10 dígitos',
+          tipo: 'telefono',
+          filtro: telefonoLocal,
+          invalido: 'Si capturas teléfono, debe tener 10 dígitos',
+        },
+        contacto: { etiqueta: 'Contacto (opcional)', pista: 'Persona que atiende o agente' },
+        deuda: {
+          etiqueta: proveedor ? 'Deuda actual' : 'Deuda inicial',
+          tipo: 'dinero',
+          ayuda: 'Saldo pendiente con el proveedor en pesos',
+          invalido: 'La deuda debe ser un número mayor o igual a 0',
+        },
+        rfc: {
+          etiqueta: 'RFC (opcional)',
+          pista: '12 o 13 caracteres SAT',
+          tipo: 'rfc',
+          invalido: 'El RFC no tiene un formato válido',
+        },
+        direccion: {
+          etiqueta: 'Dirección (opcional)',
+          pista: 'Calle, número, colonia y ciudad',
+          lineas: 2,
+        },
+      },
+      tituloFalla: 'Validación',
+      async guardar({ deuda, ...datos }): Promise<Proveedor | undefined> {
         const monto = leerDinero(deuda) ?? 0
         const permiso = monto !== debida && (await pedirPermisoDeuda(datos.nombre, debida, monto))
         if (permiso === undefined)
           return void f.marcar({ campo: 'deuda', mensaje: 'Cambiar la deuda necesita el permiso del dueño' })
-        const limpios = {
-          nombre: datos.nombre.toUpperCase(),
-          telefono: soloDigitos(datos.telefono),
-          rfc: leerRfc(datos.rfc),
-        }
-        const guardado = await proveedores.guardar({ ...visto, ...datos, ...limpios }, proveedor)
+        const guardado = await proveedores.guardar({ ...visto, ...datos }, proveedor)
         return permiso ? ajustarDeuda(guardado, monto, permiso) : guardado
       },
       alFallar: 'No se pudo guardar el proveedor',

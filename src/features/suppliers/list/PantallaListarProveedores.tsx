@@ -1,14 +1,12 @@
 import { observer } from 'mobx-react-lite'
 import { exportarLista } from '#features/documents/puertas'
-import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
-import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { PaginaLista } from '#ui/listas/PaginaLista'
 import { abrirRegistro } from '#ui/paginas/abrirRegistro'
 import { formatearDinero } from '#ui/textos/formato'
 import type { Proveedor } from '../Proveedor'
-import { confirmarYEliminar, confirmarYOcultar, fijarOculto } from './accionesProveedor'
+import { depuradorProveedores } from './depuradorProveedores'
 import { nuevaListaProveedores } from './nuevaListaProveedores'
 
 const modificar = (proveedor: Proveedor) => abrirRegistro('/actualizar-proveedor', proveedor)
@@ -20,15 +18,7 @@ const acciones = (proveedor: Proveedor) => [
     etiqueta: 'Deuda',
     alPresionar: () => abrirRegistro('/deuda-proveedor', proveedor),
   },
-  proveedor.oculto
-    ? { icono: 'visibility', etiqueta: 'Restaurar', alPresionar: () => fijarOculto(proveedor, false) }
-    : { icono: 'visibility_off', etiqueta: 'Ocultar', alPresionar: () => confirmarYOcultar(proveedor) },
-  {
-    icono: 'delete_outline',
-    etiqueta: 'Eliminar permanentemente',
-    separadorAntes: true,
-    alPresionar: () => confirmarYEliminar(proveedor),
-  },
+  ...depuradorProveedores.menu(proveedor),
 ]
 
 const dibujar = (proveedor: Proveedor) => {
@@ -41,7 +31,7 @@ const dibujar = (proveedor: Proveedor) => {
       cifra={deuda > 0 && formatearDinero(deuda)}
       estado={deuda > 0 ? 'Deuda' : 'Sin deuda'}
       tono={deuda > 0 ? 'aviso' : 'normal'}
-      final={<MenuMasOpciones etiqueta={`Acciones de ${nombre}`} opciones={acciones(proveedor)} />}
+      menu={acciones(proveedor)}
     />
   )
 }
@@ -55,11 +45,7 @@ export default observer(function PantallaListarProveedores() {
       icono="local_shipping_outlined"
       registros={['proveedor', 'proveedores']}
       pista="Buscar por nombre, teléfono, contacto o RFC"
-      alta={{
-        icono: 'person_add_alt_1',
-        etiqueta: 'Nuevo proveedor',
-        alPresionar: () => abrirRuta('/agregar-proveedor'),
-      }}
+      alta={{ icono: 'person_add_alt_1', etiqueta: 'Nuevo proveedor', ruta: '/agregar-proveedor' }}
       acciones={exportarLista(lista, {
         titulo: 'Proveedores',
         columnas: [

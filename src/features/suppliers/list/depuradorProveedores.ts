@@ -1,0 +1,12 @@
+import { buscar } from '#registry'
+import { Depurador } from '#ui/listas/Depurador'
+import { formatearDinero } from '#ui/textos/formato'
+import type { Proveedor } from '../Proveedor'
+
+export const depuradorProveedores = new Depurador<Proveedor>({
+  uno: 'proveedor',
+  lista: () => buscar('RepositorioProveedores'),
+  nombre: ({ nombre }) => nombre,
+  advertencia: ({ deuda }) =>
+    deuda > 0 && `Este proveedor tiene un saldo pendiente de ${formatearDinero(deuda)}.`,
+})
