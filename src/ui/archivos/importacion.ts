@@ -60,6 +60,9 @@ export const normalizarEncabezado = (texto: string): string =>
     .replace(/[^a-z0-9]+/g, '_')
     .replace(/^_|_$/g, '')
 
+/** "limite_de_credito" is "limite_credito", and "precio_de_la_caja" "precio_caja". */
+const sinParticulas = (normal: string): string => normal.replace(/_(?:de|del|la|el|los|las)(?=_)/g, '')
+
 /** Above the headers there may be a title, as in what the program exports. One of these names tells them. */
 export function lugarEncabezados(tabla: FilasTabla, nombres: readonly string[]): number {
   const lugar = tabla
@@ -110,17 +113,18 @@ export function leerConPlantilla<C extends string, F>(
   const columnasSinUso: string[] = []
   for (const [lugar, normal] of normales.entries()) {
     if (propios.has(lugar) || !encabezados[lugar]!.trim()) continue
-    const columna = nombres.find(nombre => columnas[nombre].includes(normal))
+    const corto = sinParticulas(normal)
+    const columna = nombres.find(
+      nombre => columnas[nombre].includes(normal) || [nombre, ...columnas[nombre]].includes(corto),
+    )
     if (columna && !lugares.has(columna)) lugares.set(columna, lugar)
     else columnasSinUso.push(encabezados[lugar]!.trim())
   }
   if (!lugares.has(requerida)) return soloError(inicio + 1, faltaRequerida, columnasSinUso)
 
-  const datos = tabla.slice(inicio + 1)
-  if (datos.length > FILAS_MAXIMAS) return soloError(0, `Más de ${FILAS_MAXIMAS} filas; divide el archivo`)
   const filas: F[] = []
   const errores: ErrorFila[] = []
-  for (const [i, fila] of datos.entries()) {
+  for (const [i, fila] of tabla.slice(inicio + 1).entries()) {
     if (!conDatos(fila)) continue
     try {
       filas.push(leerFila(columna => fila[lugares.get(columna) ?? -1]?.trim() ?? ''))
@@ -129,6 +133,8 @@ export function leerConPlantilla<C extends string, F>(
       errores.push({ fila: inicio + 2 + i, mensaje: error.message })
     }
   }
+  // Empty rows and the total below them are none of them.
+  if (filas.length > FILAS_MAXIMAS) return soloError(0, `Más de ${FILAS_MAXIMAS} filas; divide el archivo`)
   return { filas, errores, columnasSinUso }
 }
 

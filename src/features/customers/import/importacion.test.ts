@@ -26,7 +26,7 @@ beforeEach(async () => {
   await lista.carga
 })
 
-const ENCABEZADO = ['Razón Social', 'Tel', 'RFC', 'Notas']
+const ENCABEZADO = ['Razón Social', 'Tel', 'RFC', 'Notas', 'Límite de crédito']
 const leer = (...filas: string[][]) => leerFilasClientes([ENCABEZADO, ...filas])
 
 it.each([
@@ -40,11 +40,14 @@ it.each([
 
 it('reads telephones as people write them, each once', () => {
   const { filas, errores, columnasSinUso } = leer(
-    ['Ana', '+52 222 123 4567'],
+    ['Ana', '+52 222 123 4567', '', 'paga el sábado', '$1,500.00'],
     ['Beto', '(222) 123-4567'],
     ['Caro', ''],
   )
-  expect(filas).toEqual([{ nombreCliente: 'ANA', telefonoCliente: '2221234567' }, { nombreCliente: 'CARO' }])
+  expect(filas).toEqual([
+    { nombreCliente: 'ANA', telefonoCliente: '2221234567', creditoCliente: 1500 },
+    { nombreCliente: 'CARO' },
+  ])
   expect(errores).toEqual([{ fila: 3, mensaje: 'Teléfono repetido en el archivo' }])
   expect(columnasSinUso).toEqual(['Notas'])
 })
@@ -78,7 +81,8 @@ it('brings two thousand in at once; what the file doesn’t say stays, and takin
     cuantas++
     return respuestas
   }
-  const resultado = await importacion.importar(leer(...filas).filas, () => {})
+  // As spreadsheets end: nothing, and a total.
+  const resultado = await importacion.importar(leer(...filas, [], ['Total']).filas, () => {})
   expect([resultado, cuantas]).toEqual([{ creados: 1999, actualizados: 1, fallidos: 0 }, 1])
   expect(lista.todos).toHaveLength(2000)
   expect(lista.porUuid(ana.idUuid)).toMatchObject({
