@@ -196,7 +196,9 @@ export class ServidorLocalLan {
       const filas = filasDe(operacion)
       const { registro = filas[0]?.id ?? uuid, descripcion = '', usuario } = cargaDe(operacion)
       const carga = { opUuid: uuid, tipo: operacion.tipo, descripcion, usuario, filas }
-      const enCola = filas.length ? await unirACola(base, registro, carga) : []
+      const enCola = filas.length
+        ? await unirACola(base, registro, carga, undefined, operacion.createdAt)
+        : []
       await recibirOperaciones(base, [operacion], this.receptores, tx => {
         tx.insertar('lan_operaciones', { uuid, ...fila })
         for (const sentencia of enCola) tx.sql(sentencia)

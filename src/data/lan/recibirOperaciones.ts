@@ -13,10 +13,13 @@ import { cargaDe, type OperacionLan } from './diario'
 export const filasDe = (operacion: OperacionLan): CambioFila[] => {
   const { filas } = cargaDe(operacion)
   return (Array.isArray(filas) ? filas : []).flatMap(fila => {
-    const { tabla, id, campos } = leerObjeto(fila)
+    const { tabla, id, campos, antes } = leerObjeto(fila)
     const clave = leerTexto(id).trim()
     return clave && tablasDeSync.includes(leerTexto(tabla))
-      ? { tabla: leerTexto(tabla), id: clave, campos: leerObjeto(campos) }
+      ? {
+          ...{ tabla: leerTexto(tabla), id: clave, campos: leerObjeto(campos) },
+          ...(antes ? { antes: leerObjeto(antes) } : {}),
+        }
       : []
   })
 }

@@ -4,7 +4,7 @@ import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerTexto, textoONulo } from '#data/database/valores'
 import type { CambiosTabla } from '#data/sync/Cambios'
 import type { Registro } from '#data/sync/Coleccion'
-import { diferencias } from '#data/sync/diferencias'
+import { cambioDeFila } from '#data/sync/filasPendientes'
 import type { TablaNube } from '#data/sync/tablas'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import {
@@ -40,8 +40,11 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
     const actual = this.porUuid(id)
     if (!actual && visto) throw new ErrorRegistroBorrado(nombre(visto))
     const base = visto ?? actual
-    const campos = base ? diferencias(escribir(base), escribir(registro)) : escribir(registro)
-    if (!Object.keys(campos).length) return undefined
+    const [fila] = base
+      ? cambioDeFila({ tabla, id }, escribir(base), escribir(registro))
+      : [{ tabla, id, campos: escribir(registro) }]
+    if (!fila) return undefined
+    const { campos } = fila
     return {
       // A row that is there already follows by itself.
       enEquipo: tx => {
@@ -54,7 +57,7 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
             updatedAt: isoLocal(),
           })
       },
-      filas: [{ tabla, id, campos }],
+      filas: [fila],
     }
   }
 

@@ -78,7 +78,7 @@ test('only what changed goes to the cloud, and of this device’s own records no
   const fila = { tabla: 'proveedores', id: ana.idUuid }
   expect(await subida()).toEqual([
     { ...fila, campos: { nombre: 'Ana', tel: '555' } },
-    { ...fila, campos: { tel: '' } },
+    { ...fila, campos: { tel: '' }, antes: { tel: '555' } },
   ])
 })
 

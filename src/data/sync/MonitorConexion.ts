@@ -1,5 +1,6 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import { urlBaseNube } from '#data/cloud/urls'
+import type { RespuestaHttp } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
 import type { Soltar } from '#platform/Sistema'
 import { buscarOpcional } from '#registry'
@@ -34,6 +35,8 @@ export class MonitorConexion {
   fase: FaseSync | undefined
   hechos = 0
   total = 0
+  /** So many milliseconds the cloud's clock is ahead of ours. */
+  desfaseReloj = 0
 
   private fallos = 0
   private turno = 0
@@ -81,8 +84,11 @@ export class MonitorConexion {
     const turno = ++this.turno
     clearTimeout(this.reloj)
     const hayRed = plataforma().red.tipos.some(tipo => tipo !== 'ninguna')
-    const contesta = hayRed && (await saludNube())
+    const respuesta = hayRed ? await saludNube() : undefined
+    const contesta = respuesta !== undefined
     if (turno !== this.turno) return this.enLinea
+    const horaNube = new Date(respuesta?.encabezados.date ?? '').getTime()
+    if (horaNube) this.desfaseReloj = horaNube - Date.now()
     runInAction(() => {
       // One look that fails may be chance.
       const tolerado = hayRed && !contesta && this.enLinea && this.fallos === 0
@@ -141,17 +147,17 @@ export class MonitorConexion {
 }
 
 /** Any answer that isn't a failure of the server itself will do. */
-async function saludNube(): Promise<boolean> {
+async function saludNube(): Promise<RespuestaHttp | undefined> {
   const limites = { conexion: MS_SONDEO, envio: MS_SONDEO, recepcion: MS_SONDEO }
   try {
-    const { estado } = await plataforma().http.pedir({
+    const respuesta = await plataforma().http.pedir({
       metodo: 'GET',
       url: `${urlBaseNube()}/salud`,
       limites,
     })
-    return estado >= 200 && estado < 500
+    return respuesta.estado >= 200 && respuesta.estado < 500 ? respuesta : undefined
   } catch {
-    return false
+    return undefined
   }
 }
 

@@ -40,8 +40,9 @@ const objetos = (valor: unknown) =>
 export class NubeSyncApi implements NubeSync {
   private api = new ClienteApi({ recepcion: 60_000 })
 
-  async subir(cambios: readonly CambioFila[]): Promise<ResultadoFila[]> {
-    if (!cambios.length) return []
+  async subir(filas: readonly CambioFila[]): Promise<ResultadoFila[]> {
+    if (!filas.length) return []
+    const cambios = filas.map(({ tabla, id, campos }) => ({ tabla, id, campos }))
     const cuerpo = { id_dispositivo: await idDispositivo(), version_esquema: VERSION_ESQUEMA, cambios }
     const respuesta = leerObjeto(await this.api.post('/v1/sync/subir', cuerpo, { encabezados }))
     return objetos(respuesta.resultados).map(r => ({

@@ -209,6 +209,9 @@ export class ServicioSincronizacion {
 
   private async subir(base: BaseAbierta, seguir: () => Promise<boolean>): Promise<string | undefined> {
     const monitor = buscarOpcional('MonitorConexion')
+    const { nube, receptores } = this
+    const disputadas = await tablasDisputadas(base)
+    if (disputadas.length) await new Bajada({ base, nube, receptores, seguir }).correr(disputadas)
     const negocio = buscarOpcional('BaseLocal')?.claveEmpresa ?? ''
     const subida = await new Subida({
       ...{ base, nube: this.nube, seguir },
@@ -285,6 +288,17 @@ export class ServicioSincronizacion {
       else this.volverEn(MINUTO)
     }, ms)
   }
+}
+
+/** Where changes have waited, others may have changed the same since: that must be known before ours go up. */
+async function tablasDisputadas(base: BaseAbierta): Promise<string[]> {
+  const filas = await base.consultar<{ tabla: string }>(
+    `SELECT DISTINCT f.value ->> 'tabla' tabla FROM outbox o, json_each(o.payloadJson, '$.filas') f
+     WHERE o.estado IN ('pendiente', 'error') AND o.fechaCliente < ? AND json_valid(o.payloadJson)
+       AND f.value -> 'antes' IS NOT NULL`,
+    [isoLocal(new Date(Date.now() - MINUTO))],
+  )
+  return filas.map(({ tabla }) => tabla)
 }
 
 /** What the cloud took so long ago needn't stand in the queue any more. The answer is how many entries went. */

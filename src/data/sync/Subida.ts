@@ -128,10 +128,19 @@ export class Subida {
     if (this.interrumpida) return this.soltar(lote)
     try {
       const filas = lote.flatMap(({ carga }) => carga.filas)
-      const respuestas = await this.opciones.nube.subir((await this.opciones.preparar?.(filas)) ?? filas)
+      const listas = (await this.opciones.preparar?.(filas)) ?? filas
+      // Where others changed all of it after us, nothing is left to send.
+      const llenas = listas.filter(({ campos }) => Object.keys(campos).length)
+      const respuestas = await this.opciones.nube.subir(llenas)
+      const rechazos = new Map(
+        respuestas.map((r, i) => [
+          llenas[i],
+          r.estado === 'rechazado' ? (r.codigo ?? 'datos_invalidos') : undefined,
+        ]),
+      )
       await this.anotar(
         lote,
-        respuestas.map(r => (r.estado === 'rechazado' ? (r.codigo ?? 'datos_invalidos') : undefined)),
+        listas.map(fila => rechazos.get(fila)),
       )
       await ceder()
     } catch (error) {

@@ -4,6 +4,8 @@ import { isoLocal } from '#data/database/tiempo'
 import { leerTexto } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
+import { buscarOpcional } from '#registry'
+import { type Disputa, resolverFila, trasDisputas } from './disputas'
 import type { CargaOperacion } from './EntradaOutbox'
 import { type CambioFila, ponerAlDia, repartirFilas, unirFilas } from './filasPendientes'
 
@@ -27,6 +29,7 @@ interface Abierta {
   estado: string
   opUuid: string | null
   payloadJson: string
+  fechaCliente: string | null
 }
 
 /** Said by a transaction when the queue isn't as it was thought to be: then everything is worked out again. */
@@ -35,7 +38,7 @@ export const COLA_CAMBIADA = 'La cola cambió entretanto'
 /** Entries of any of these records that the cloud hasn't taken yet. */
 export const abiertasDe = (base: BaseAbierta, registros: readonly string[]) =>
   base.consultar<Abierta>(
-    `SELECT id, entityType, localId, op, estado, opUuid, payloadJson FROM outbox
+    `SELECT id, entityType, localId, op, estado, opUuid, payloadJson, fechaCliente FROM outbox
      WHERE localId IN (SELECT value FROM json_each(?)) AND estado <> 'hecho' ORDER BY id`,
     [JSON.stringify(registros)],
   )
@@ -77,7 +80,7 @@ export function renovar(id: number, entrada: EntradaNueva): Sentencia {
   const ahora = isoLocal()
   return {
     sql: `UPDATE outbox SET payloadJson = ?, estado = 'pendiente', error = NULL, updatedAt = ?,
-            opUuid = COALESCE(?, opUuid), idEmpresa = ?, idUsuario = ?, fechaCliente = ?
+            opUuid = COALESCE(?, opUuid), idEmpresa = ?, idUsuario = ?, fechaCliente = MAX(COALESCE(fechaCliente, ''), ?)
           WHERE id = ? AND estado IN ('pendiente', 'error')`,
     args: [
       JSON.stringify(entrada.payload),
@@ -93,7 +96,7 @@ export function renovar(id: number, entrada: EntradaNueva): Sentencia {
 }
 
 /** One entry for each record that the operation changes, its own first. */
-function entradasDe(registro: string, carga: CargaOperacion, idUsuario?: number) {
+function entradasDe(registro: string, carga: CargaOperacion, idUsuario?: number, fechaCliente?: string) {
   const grupos = repartirFilas(registro, carga.filas)
   return grupos.map(({ localId, filas }) => {
     const nombre = grupos.length > 1 && leerTexto(filas[0]?.campos.nombre)
@@ -102,7 +105,15 @@ function entradasDe(registro: string, carga: CargaOperacion, idUsuario?: number)
       descripcion: nombre || carga.descripcion,
       filas,
     }
-    return { entityType: 'sync_op', localId, op: carga.tipo, payload, opUuid: carga.opUuid, idUsuario }
+    return {
+      entityType: 'sync_op',
+      localId,
+      op: carga.tipo,
+      payload,
+      opUuid: carga.opUuid,
+      idUsuario,
+      fechaCliente,
+    }
   })
 }
 
@@ -143,17 +154,42 @@ export async function unirACola(base: BaseAbierta, ...operacion: ParaCola): Prom
   })
 }
 
-/** Rows of the cloud as they are to be kept: what was changed here and still waits for its upload stays on top. */
-export async function conLoPendiente(base: BaseAbierta, filas: readonly CambioFila[]): Promise<CambioFila[]> {
-  const clave = ({ tabla, id }: CambioFila) => `${tabla} ${id}`
-  const nuestras = new Map<string, CambioFila['campos']>()
+/**
+ * Rows of the cloud as they are to be kept: what was changed here and still waits for its upload stays on top, unless
+ * somebody changed the same column after us. `enCola` notes in the entries who won, for the user to read.
+ */
+export async function conLoPendiente(base: BaseAbierta, filas: readonly CambioFila[]) {
   const abiertas = await leerAbiertas(
     base,
     filas.map(fila => fila.id),
   )
-  for (const fila of abiertas.flatMap(({ carga }) => carga.filas))
-    nuestras.set(clave(fila), { ...nuestras.get(clave(fila)), ...fila.campos })
-  return filas.map(fila => ({ ...fila, campos: { ...fila.campos, ...nuestras.get(clave(fila)) } }))
+  const desfase = buscarOpcional('MonitorConexion')?.desfaseReloj ?? 0
+  const disputas = new Map<string, Disputa[]>()
+  const clave = ({ tabla, id }: CambioFila) => `${tabla} ${id}`
+  const actuales = filas.map(deNube => {
+    const nuestras = abiertas.flatMap(({ abierta, carga }) =>
+      carga.filas
+        .filter(fila => clave(fila) === clave(deNube))
+        .map(fila => ({ fila, ms: new Date(abierta.fechaCliente ?? 0).getTime() + desfase })),
+    )
+    const resuelta = resolverFila(deNube, nuestras)
+    if (resuelta.disputas.length) disputas.set(clave(deNube), resuelta.disputas)
+    return { ...deNube, campos: resuelta.campos }
+  })
+  const enCola = abiertas.flatMap(({ abierta, carga }): Sentencia[] => {
+    const deEntrada = carga.filas.flatMap(fila =>
+      (disputas.get(clave(fila)) ?? []).filter(({ campo }) => campo in fila.campos),
+    )
+    if (!deEntrada.length) return []
+    const alDia = carga.filas.map(fila => trasDisputas(fila, disputas.get(clave(fila)) ?? []))
+    return [
+      {
+        sql: `UPDATE outbox SET payloadJson = ?, requiereRevision = 1, conflictosJson = ? WHERE id = ?`,
+        args: [JSON.stringify({ ...carga, filas: alDia }), JSON.stringify(deEntrada), abierta.id],
+      },
+    ]
+  })
+  return { actuales, enCola }
 }
 
 /** What others changed after us holds, also where our own change still waits for its upload. */

@@ -1,8 +1,24 @@
+import { diferencias } from './diferencias'
+
 /** Columns of one row of a cloud table; the others stay as they are there. Records are named by UUID. */
 export interface CambioFila {
   tabla: string
   id: string
   campos: Record<string, unknown>
+  /** What those columns held before, where somebody changed them: it tells whether others have changed them, too. */
+  antes?: Record<string, unknown>
+}
+
+/** The columns in which two versions of a row differ; nothing when there are none. */
+export function cambioDeFila(
+  { tabla, id }: Pick<CambioFila, 'tabla' | 'id'>,
+  antes: CambioFila['campos'],
+  ahora: CambioFila['campos'],
+): CambioFila[] {
+  const campos = diferencias(antes, ahora)
+  const columnas = Object.keys(campos)
+  const previos = Object.fromEntries(columnas.map(columna => [columna, antes[columna] ?? null]))
+  return columnas.length ? [{ tabla, id, campos, antes: previos }] : []
 }
 
 const misma = (a: CambioFila) => (b: CambioFila) => a.tabla === b.tabla && a.id === b.id
@@ -25,8 +41,10 @@ export function unirFilas(previas: readonly CambioFila[], nuevas: readonly Cambi
   const unidas = previas.map(fila => ({ ...fila, campos: { ...fila.campos } }))
   for (const nueva of nuevas) {
     const previa = unidas.find(misma(nueva))
-    if (previa) Object.assign(previa.campos, nueva.campos)
-    else unidas.push({ ...nueva, campos: { ...nueva.campos } })
+    if (previa) {
+      Object.assign(previa.campos, nueva.campos)
+      if (previa.antes || nueva.antes) previa.antes = { ...nueva.antes, ...previa.antes }
+    } else unidas.push({ ...nueva, campos: { ...nueva.campos } })
   }
   return unidas
 }

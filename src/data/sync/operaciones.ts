@@ -3,7 +3,6 @@ import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { buscarLocalId, nuevoUuid, numerosSinGuardar } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
-import { leerObjeto } from '#data/database/valores'
 import { anotarEnDiario } from '#data/lan/diario'
 import { asentarDeNube, type DeltaLibro, prepararAsientos } from '#data/ledger/asentar'
 import type { DetalleAsiento } from '#data/ledger/asientosDeFilas'
@@ -72,10 +71,13 @@ export interface Operacion {
 export async function registrarOperacion(operacion: Operacion): Promise<string> {
   const base = exigirBase()
   const uuid = operacion.uuid ?? nuevoUuid()
-  const filas = (operacion.filas ?? []).map(fila => ({
-    ...fila,
-    campos: leerObjeto(sinSecretos(fila.campos)),
-  }))
+  const filas = (operacion.filas ?? []).map(
+    ({ tabla, id, ...columnas }): CambioFila => ({
+      tabla,
+      id,
+      ...(sinSecretos(columnas) as Pick<CambioFila, 'campos' | 'antes'>),
+    }),
+  )
   const registro = operacion.registro ?? filas[0]?.id ?? uuid
   const tx = new CambiosEnTransaccion()
   operacion.enEquipo?.(tx)
@@ -130,8 +132,8 @@ export async function guardarNumeros(): Promise<void> {
 
 /**
  * Writes what came from the cloud. `escribir` gets the rows with whatever was changed here and isn't uploaded yet on
- * top: our own unsent change wins, and what others changed in the same row isn't lost. With `callado` nobody is told
- * what changed: whoever writes very much has the lists read anew in the end.
+ * top: our own unsent change wins, unless somebody changed the same column after us, and what others changed in the same
+ * row isn't lost. With `callado` nobody is told what changed: whoever writes very much has the lists read anew in the end.
  */
 export async function guardarDeNube(
   filas: readonly CambioFila[],
@@ -140,9 +142,10 @@ export async function guardarDeNube(
 ): Promise<void> {
   await enTurno(async () => {
     const tx = new CambiosEnTransaccion(callado)
-    const actuales = await conLoPendiente(base, filas)
+    const { actuales, enCola } = await conLoPendiente(base, filas)
     escribir(tx, actuales)
     asentarDeNube(tx, actuales)
+    for (const sentencia of enCola) tx.sql(sentencia)
     await confirmar(base, tx)
   })
 }

@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { subir, vivas } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { nuevoUuid } from '#data/database/ids'
+import { isoLocal } from '#data/database/tiempo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { buscar, registrar, vaciarRegistro } from '#registry'
-import type { CambioFila } from './filasPendientes'
+import { type CambioFila, cambioDeFila } from './filasPendientes'
 import type { NubeSync } from './NubeSync'
 import { registrarOperacion } from './operaciones'
 import { abrirBaseDePrueba, entrarDePrueba } from './pruebas'
@@ -125,6 +127,44 @@ describe('with a cloud', () => {
     expect(await equipo(datos('Abarrotes'))).toHaveLength(1)
     const filas = await equipo(datos('Abarrotes Ana'))
     expect(filas.map(({ json }) => JSON.parse(json).nombre_comercial)).toEqual(['Abarrotes Ana'])
+  })
+
+  it.each([
+    ['the shop', -5, 'De oficina', 'servidor'],
+    ['this till', 5, 'De caja', 'dispositivo'],
+  ])('of two changes of one column the later one holds: %s', async (_, minutos, nombre, ganador) => {
+    const id = nuevoUuid()
+    const { id_negocio } = servidor.nube.almacen.una<{ id_negocio: string }>(
+      'SELECT id id_negocio FROM negocios',
+    )!
+    const enNube = (campos: object) =>
+      subir(servidor.nube.almacen, id_negocio, 'dueno', [{ tabla: 'proveedores', id, campos }])
+    enNube({ nombre: 'Antes', telefono: '1', rfc: 'A' })
+    await equipo()
+    const servicio = buscar('ServicioSincronizacion')
+    const base = buscar('BaseLocal').base!
+    enNube({ nombre: 'De oficina', rfc: 'B' })
+    await registrarOperacion({
+      tipo: 'proveedor.actualizar',
+      descripcion: 'Proveedor',
+      filas: cambioDeFila(
+        { tabla: 'proveedores', id },
+        { nombre: 'Antes', telefono: '1' },
+        { nombre: 'De caja', telefono: '2' },
+      ),
+    })
+    // It waited, and the office was later or earlier.
+    const hecha = isoLocal(new Date(Date.now() + minutos * 60_000))
+    await base.ejecutar('UPDATE outbox SET fechaCliente = ?', [hecha])
+    await servicio.sincronizar({ forzar: true, subir: minutos < 0 })
+    await servicio.sincronizar({ forzar: true })
+    const esperada = { nombre, telefono: '2', rfc: 'B' }
+    const [aqui] = await base.consultar('SELECT json FROM sync_hecho WHERE id = ?', [id])
+    expect(JSON.parse(String(aqui!.json))).toMatchObject(esperada)
+    expect(vivas(servidor.nube.almacen, id_negocio, 'proveedores')).toMatchObject([esperada])
+    const [entrada] = await base.consultar('SELECT estado, requiereRevision, conflictosJson FROM outbox')
+    expect(entrada).toMatchObject({ estado: 'hecho', requiereRevision: 1 })
+    expect(JSON.parse(String(entrada!.conflictosJson))).toMatchObject([{ campo: 'nombre', ganador }])
   })
 
   it('a page of a proxy is no answer: the tables go on from where they were', async () => {

@@ -5,6 +5,7 @@ import type { ParteOperacion } from '#data/records/Registros'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
+import { cambioDeFila } from '#data/sync/filasPendientes'
 import { type Operacion, registrarOperacion } from '#data/sync/operaciones'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { buscar, buscarOpcional, obtener } from '#registry'
@@ -91,16 +92,16 @@ export function cambioArticulo(articulo: Articulo, cambios: Partial<Articulo>): 
   const nuevo = { ...articulo, ...cambios }
   const enCache = diferencias(articuloACacheJson(articulo), articuloACacheJson(nuevo))
   if (Object.keys(enCache).length === 0) return undefined
-  const campos = diferencias(articuloAFila(articulo), articuloAFila(nuevo, articulo))
+  const id = articulo.idUuid
   return {
     enEquipo: tx =>
       tx.actualizarCon(
         'articulo_cache',
         'UPDATE articulo_cache SET json = json_patch(json, ?), dirty = 1, updatedAt = ? WHERE localId = ?',
-        [JSON.stringify(enCache), isoLocal(), articulo.idUuid],
+        [JSON.stringify(enCache), isoLocal(), id],
       ),
     filas: [
-      ...(Object.keys(campos).length > 0 ? [{ tabla: 'productos', id: articulo.idUuid, campos }] : []),
+      ...cambioDeFila({ tabla: 'productos', id }, articuloAFila(articulo), articuloAFila(nuevo, articulo)),
       ...filaDeFicha(nuevo, articulo),
     ],
   }

@@ -5,6 +5,7 @@ import { compararImportado } from '#data/records/DiarioImportacion'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
+import { cambioDeFila } from '#data/sync/filasPendientes'
 import { type Operacion, registrarOperacion } from '#data/sync/operaciones'
 import { estaAutorizado, puedeSinAutorizacion } from '#features/access/autorizar'
 import type { Permiso } from '#features/access/pedirPermiso'
@@ -257,7 +258,6 @@ const alta = (nuevo: Cliente): Parte => ({
 
 /** Nothing where nothing changed. */
 function edicion(cliente: Cliente, nuevo: Cliente): Parte | undefined {
-  const enNube = diferencias(clienteAFila(cliente), clienteAFila(nuevo))
   const { lastUpdate, ...enCache } = diferencias(clienteAJson(cliente), clienteAJson(nuevo))
   if (Object.keys(enCache).length === 0) return undefined
   const { idUuid } = cliente
@@ -268,7 +268,7 @@ function edicion(cliente: Cliente, nuevo: Cliente): Parte | undefined {
         'UPDATE cliente_cache SET json = json_patch(json, ?), dirty = 1, updatedAt = ? WHERE localId = ?',
         [JSON.stringify({ ...enCache, lastUpdate }), isoLocal(), idUuid],
       ),
-    filas: Object.keys(enNube).length > 0 ? [{ tabla: 'clientes', id: idUuid, campos: enNube }] : [],
+    filas: cambioDeFila({ tabla: 'clientes', id: idUuid }, clienteAFila(cliente), clienteAFila(nuevo)),
   }
 }
 
