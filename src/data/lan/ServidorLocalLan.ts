@@ -20,7 +20,7 @@ import {
   operacionDeJson,
   sinConocidas,
 } from './diario'
-import { filasDe, recibirOperaciones } from './recibirOperaciones'
+import { filasDe, recibirOperaciones, sinLoSuperado } from './recibirOperaciones'
 
 declare module '#registry' {
   interface Servicios {
@@ -191,7 +191,8 @@ export class ServidorLocalLan {
     const base = baseLocalAbierta()
     if (!base) throw new Error('La tienda no está abierta en el Servidor Local')
     const nuevas = await sinConocidas(base, operaciones)
-    for (const operacion of nuevas) {
+    for (const nueva of nuevas) {
+      const operacion = await sinLoSuperado(base, nueva)
       const { uuid, seq: _, ...fila } = operacion
       const filas = filasDe(operacion)
       const { registro = filas[0]?.id ?? uuid, descripcion = '', usuario } = cargaDe(operacion)

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
 import type { BaseLocal } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
+import { isoLocal } from '#data/database/tiempo'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import { cambioDeFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
@@ -216,6 +218,38 @@ describe('tills without internet', () => {
     for (const caja of [nueva, caja2, caja3]) expect(await caja.existencia(producto)).toBe(-33)
     const enCola = await nueva.local.base!.consultar("SELECT 1 FROM outbox WHERE op = 'venta.crear'")
     expect(enCola).toHaveLength(5)
+  })
+
+  it('keep what was changed last, though a till was off for days', async () => {
+    const id = nuevoUuid()
+    const cambiar = (caja: Equipo, antes: object, ahora: object) => {
+      caja.usar()
+      const filas = cambioDeFila({ tabla: 'proveedores', id }, { ...antes }, { ...ahora })
+      return registrarOperacion({ tipo: 'proveedor.actualizar', descripcion: 'Proveedor', filas })
+    }
+    /** As if all that this till did so far had been done then. */
+    const hace = (caja: Equipo, dias: number) =>
+      caja.local.base!.ejecutar("UPDATE lan_operaciones SET createdAt = ? WHERE estadoNube = 'pendiente'", [
+        isoLocal(new Date(Date.now() - dias * 86_400_000)),
+      ])
+    await cambiar(caja1, {}, { nombre: 'A', telefono: '1', rfc: 'X' })
+    await hace(caja1, 3)
+    await intercambiar()
+    conRed = false
+    await cambiar(caja3, { nombre: 'A', telefono: '1' }, { nombre: 'Del lunes', telefono: '2' })
+    await hace(caja3, 2)
+    await cambiar(caja2, { nombre: 'A' }, { nombre: 'Del miércoles' })
+    conRed = true
+    await intercambiar()
+    await intercambiar()
+    for (const { local } of [caja1, caja2, caja3]) {
+      const [fila] = await local.base!.consultar('SELECT json FROM sync_hecho WHERE id = ?', [id])
+      expect(JSON.parse(String(fila!.json))).toMatchObject({
+        nombre: 'Del miércoles',
+        telefono: '2',
+        rfc: 'X',
+      })
+    }
   })
 
   it('don’t hear again what the cloud has told them', async () => {

@@ -293,9 +293,8 @@ export class ServicioSincronizacion {
 /** Where changes have waited, others may have changed the same since: that must be known before ours go up. */
 async function tablasDisputadas(base: BaseAbierta): Promise<string[]> {
   const filas = await base.consultar<{ tabla: string }>(
-    `SELECT DISTINCT f.value ->> 'tabla' tabla FROM outbox o, json_each(o.payloadJson, '$.filas') f
-     WHERE o.estado IN ('pendiente', 'error') AND o.fechaCliente < ? AND json_valid(o.payloadJson)
-       AND f.value -> 'antes' IS NOT NULL`,
+    `SELECT DISTINCT f.value ->> 'tabla' tabla FROM outbox o, json_each(iif(json_valid(o.payloadJson), o.payloadJson, '{}'), '$.filas') f
+     WHERE o.estado IN ('pendiente', 'error') AND o.fechaCliente < ? AND f.value -> 'antes' IS NOT NULL`,
     [isoLocal(new Date(Date.now() - MINUTO))],
   )
   return filas.map(({ tabla }) => tabla)
