@@ -16,7 +16,7 @@ interface Rol {
 /** What this device is for the others of the shop; nothing where it works alone. */
 export function rolRedLocal(
   { modo, hostServidor, puerto }: ConfigRedLocal,
-  escuchando: boolean,
+  { escuchando = false, sinServidor = false } = {},
 ): Rol | undefined {
   const host = hostServidor.trim()
   if (modo === 'servidorLocal')
@@ -32,6 +32,12 @@ export function rolRedLocal(
           detalle: 'Servidor Local configurado pero no está escuchando. Toca para revisar.',
         }
   if (modo !== 'estacionLan') return undefined
+  if (host && sinServidor)
+    return {
+      clase: 'apagado',
+      etiqueta: 'Sin Servidor Local',
+      detalle: `El Servidor Local (${host}:${puerto}) no contesta. Lo que haces se guarda aquí y le llega cuando vuelva. Toca para revisar.`,
+    }
   return host
     ? {
         clase: 'estacion',
@@ -75,9 +81,14 @@ const Chip = styled('button')({
 /** The role of this device in the shop's own network, and the way to its settings. */
 export const ChipRedLocal = observer(() => {
   const red = buscarOpcional('ServicioRedLocal')
-  const rol = red && rolRedLocal(red.config, buscarOpcional('ServidorLocalLan')?.escuchando ?? false)
+  const rol =
+    red &&
+    rolRedLocal(red.config, {
+      escuchando: buscarOpcional('ServidorLocalLan')?.escuchando,
+      sinServidor: buscarOpcional('EnlaceLan')?.conectado === false,
+    })
   if (!rol) return null
-  const icono = rol.clase === 'estacion' ? 'lan' : 'dns_outlined'
+  const icono = red.config.modo === 'estacionLan' ? 'lan' : 'dns_outlined'
   return (
     <Chip
       type="button"

@@ -61,7 +61,9 @@ export class ServicioRedLocal {
       this.config = {
         ...config,
         equipoId: config.equipoId.trim() ? config.equipoId : equipoId,
-        claveLan: config.claveLan.trim() ? config.claveLan : generarClaveLan(),
+        // A station has its server's key, or none.
+        claveLan:
+          config.claveLan.trim() || config.modo === 'estacionLan' ? config.claveLan : generarClaveLan(),
       }
       this.cargada = true
     })

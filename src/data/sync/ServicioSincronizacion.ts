@@ -91,7 +91,7 @@ export class ServicioSincronizacion {
       // What was told while the line was down, nobody heard.
       reaction(
         () => canal?.conectado,
-        conectado => conectado && void this.sincronizar({ forzar: true }),
+        conectado => void (conectado ? this.sincronizar({ forzar: true }) : monitor.comprobar()),
       ),
       canal?.alAvisar(() => void this.sincronizar({ forzar: true })) ?? (() => {}),
       plataforma().vida.alCambiar(estado => {
@@ -198,8 +198,10 @@ export class ServicioSincronizacion {
       await soltarTurnoSync(base, this.dueno).catch(() => {})
       await colaOutbox()?.refrescarContadores()
     }
-    if (falla) monitor?.fallarSync(falla)
-    else monitor?.terminarSyncOk()
+    if (falla) {
+      monitor?.fallarSync(falla)
+      void monitor?.comprobar()
+    } else monitor?.terminarSyncOk()
     await this.programarSiguiente(base, Boolean(falla))
   }
 

@@ -15,9 +15,12 @@ export interface EstadoCola {
   abiertas: readonly EntradaOutbox[]
   /** Given up until the user says what to do with them. */
   rechazadas: readonly EntradaOutbox[]
+  /** Uploaded, but others had changed the same: the user should know who won. */
+  conAviso: readonly EntradaOutbox[]
 }
 
 const MOSTRADAS = 10
+const AVISOS = 60
 
 export async function leerCola(): Promise<EstadoCola> {
   const leer = async (condicion: string) =>
@@ -25,8 +28,15 @@ export async function leerCola(): Promise<EstadoCola> {
   return {
     abiertas: await leer(`estado IN ('pendiente', 'error') ORDER BY id LIMIT ${MOSTRADAS}`),
     rechazadas: await leer(`estado = 'conflicto' ORDER BY id`),
+    conAviso: await leer(`estado = 'hecho' AND requiereRevision = 1 ORDER BY id DESC LIMIT ${AVISOS}`),
   }
 }
+
+/** The user has read who won. */
+export const darPorVistas = () =>
+  exigirBase().ejecutar(
+    "UPDATE outbox SET requiereRevision = 0 WHERE estado = 'hecho' AND requiereRevision = 1",
+  )
 
 /** Whoever asks for it himself doesn't want to hear of waiting times. */
 export const apurarCola = () =>

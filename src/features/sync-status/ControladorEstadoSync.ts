@@ -3,6 +3,7 @@ import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { isoLocal } from '#data/database/tiempo'
 import {
   apurarCola,
+  darPorVistas,
   descartarEntrada,
   type EstadoCola,
   leerCola,
@@ -23,7 +24,7 @@ const DIAS_LIMPIEZA = 7
 
 /** How this device stands with the cloud, and what the user can do about it. */
 export class ControladorEstadoSync {
-  cola: EstadoCola = { abiertas: [], rechazadas: [] }
+  cola: EstadoCola = { abiertas: [], rechazadas: [], conAviso: [] }
   ocupado = false
   readonly alCerrar: () => void
 
@@ -107,6 +108,11 @@ export class ControladorEstadoSync {
     })
     if (!si) return
     await descartarEntrada(entrada)
+    await this.recargar()
+  }
+
+  async olvidarAvisos() {
+    await darPorVistas()
     await this.recargar()
   }
 

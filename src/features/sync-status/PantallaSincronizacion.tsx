@@ -3,6 +3,8 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
 import type { FaseSync } from '#data/sync/MonitorConexion'
+import { puedeAbrirRuta } from '#nav/access/permisos'
+import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
@@ -12,7 +14,7 @@ import { porTema } from '#ui/porTema'
 import { formatearFechaHora } from '#ui/textos/formato'
 import { Icono } from '#ui/textos/Icono'
 import { ControladorEstadoSync } from './ControladorEstadoSync'
-import { errorAmigable, tituloEntrada } from './textosCola'
+import { errorAmigable, textoDisputas, tituloEntrada } from './textosCola'
 
 const Estado = styled('div')(
   porTema(({ palette }) => ({
@@ -38,6 +40,7 @@ const Entradas = styled('ul')(
     flexDirection: 'column',
     gap: 6,
     fontSize: 14,
+    '& .detalle': { display: 'block', fontSize: 13, color: palette.text.secondary },
     '& .error': { display: 'block', fontSize: 13, color: palette.error.main },
     '& .botones': { display: 'flex', gap: 8, margin: '6px 0 10px' },
   })),
@@ -199,6 +202,45 @@ const Rechazadas = observer(({ c }: { c: ControladorEstadoSync }) =>
   ) : null,
 )
 
+const ConAviso = observer(({ c }: { c: ControladorEstadoSync }) =>
+  c.cola.conAviso.length ? (
+    <Seccion
+      titulo="Subidas con aviso"
+      subtitulo="Otro equipo cambió lo mismo: vale lo que se cambió al último."
+      icono="info_outlined"
+    >
+      <Entradas>
+        {c.cola.conAviso.map(entrada => (
+          <li key={entrada.id}>
+            {tituloEntrada(entrada)}
+            <span className="detalle">{textoDisputas(entrada)}</span>
+          </li>
+        ))}
+      </Entradas>
+      <Botones>
+        <Boton etiqueta="Enterado" icono="done" variante="texto" alPresionar={c.olvidarAvisos} />
+      </Botones>
+    </Seccion>
+  ) : null,
+)
+
+const Equipos = () =>
+  paginaLista('/sesiones-dispositivos') && puedeAbrirRuta('/sesiones-dispositivos') ? (
+    <Seccion
+      titulo="Dispositivos y sesiones"
+      subtitulo="Usuario, IP, origen y cierre remoto (pantalla Dispositivos)"
+      icono="devices_other"
+    >
+      <Botones>
+        <Boton
+          etiqueta="Ver equipos online"
+          icono="devices_other"
+          alPresionar={() => abrirRuta('/sesiones-dispositivos')}
+        />
+      </Botones>
+    </Seccion>
+  ) : null
+
 const Acciones = observer(({ c }: { c: ControladorEstadoSync }) => (
   <Seccion
     titulo="Acciones"
@@ -283,8 +325,10 @@ export default observer(function PantallaSincronizacion() {
       columna2={
         <>
           <Rechazadas c={c} />
+          <ConAviso c={c} />
           <Acciones c={c} />
           <Respaldo c={c} />
+          <Equipos />
         </>
       }
     />

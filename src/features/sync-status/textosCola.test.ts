@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { leerEntradaOutbox } from '#data/sync/EntradaOutbox'
-import { errorAmigable, tituloEntrada } from './textosCola'
+import { errorAmigable, textoDisputas, tituloEntrada } from './textosCola'
 
 test.each([
   ['', ''],
@@ -26,4 +26,15 @@ test.each([
     payloadJson: JSON.stringify({ descripcion }),
   }
   expect(tituloEntrada(leerEntradaOutbox(fila))).toBe(titulo)
+})
+
+test('who changed the same column later is told in words', () => {
+  const disputas = [
+    { campo: 'precio_compra', ganador: 'servidor', valorServidor: 120, valorEquipo: 110 },
+    { campo: 'nota', ganador: 'dispositivo', valorServidor: null, valorEquipo: 'Frágil' },
+  ]
+  const fila = { id: 1, entityType: 'sync_op', op: 'x', localId: 'x', estado: 'hecho', payloadJson: '{}' }
+  expect(textoDisputas(leerEntradaOutbox({ ...fila, conflictosJson: JSON.stringify(disputas) }))).toBe(
+    'precio compra: ganó el servidor (120, no 110) · nota: ganó este equipo (Frágil, no vacío)',
+  )
 })

@@ -1,5 +1,5 @@
 import { leerObjeto, leerTexto } from '#data/database/valores'
-import { type EntradaOutbox, esSyncOp } from '#data/sync/EntradaOutbox'
+import { conflictosDeEntrada, type EntradaOutbox, esSyncOp } from '#data/sync/EntradaOutbox'
 import { nombreOperacion } from '#data/sync/tiposOperacion'
 
 /** A path, or the key of an operation: nothing that a user would understand. */
@@ -16,6 +16,19 @@ export function tituloEntrada(entrada: EntradaOutbox): string {
   const nombre = esSyncOp(entrada) ? nombreOperacion(entrada.op) : 'Operación'
   return descripcion && !esTecnico(descripcion) ? `${nombre} · ${descripcion}` : nombre
 }
+
+const valorVisible = (valor: unknown) => leerTexto(valor).trim() || 'vacío'
+
+/** "precio: ganó el servidor (120, no 110)": what others had changed as well. */
+export const textoDisputas = (entrada: EntradaOutbox): string =>
+  conflictosDeEntrada(entrada)
+    .map(({ campo, ganador, valorServidor, valorEquipo }) => {
+      const deEquipo = ganador === 'dispositivo'
+      const [vale, no] = deEquipo ? [valorEquipo, valorServidor] : [valorServidor, valorEquipo]
+      const quien = deEquipo ? 'este equipo' : 'el servidor'
+      return `${leerTexto(campo).replaceAll('_', ' ')}: ganó ${quien} (${valorVisible(vale)}, no ${valorVisible(no)})`
+    })
+    .join(' · ')
 
 const porCodigo: Record<number, string> = {
   401: 'Sin permiso para esta operación',

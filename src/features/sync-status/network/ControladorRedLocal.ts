@@ -69,6 +69,8 @@ export class ControladorRedLocal {
       this.mensaje = 'El modo Servidor Local LAN solo puede activarse en una PC con Windows.'
       return
     }
+    // The key that this device made up opens no other one.
+    if (modo === 'estacionLan' && buscar('ServicioRedLocal').config.modo !== modo) this.campos.clave = ''
     this.config = { ...this.config, modo, claveLan: this.leerClave(modo) }
     this.resultadoPrueba = undefined
     this.mensaje = ''

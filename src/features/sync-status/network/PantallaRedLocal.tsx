@@ -1,10 +1,11 @@
 import Radio from '@mui/material/Radio'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { useEffect, useRef } from 'react'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { marca } from '#nav/keyboard/marcas'
 import { useControlador } from '#nav/routes/pagina'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { CampoTexto } from '#ui/campos/CampoTexto'
 import { Interruptor } from '#ui/campos/Interruptor'
@@ -179,6 +180,7 @@ const Servidor = observer(({ c }: Parte) => {
 
 const Estacion = observer(({ c }: Parte) => {
   const { resultadoPrueba: prueba } = c
+  const enlazado = buscarOpcional('EnlaceLan')?.conectado
   return (
     <Seccion
       titulo="Conexión al Servidor Local"
@@ -214,6 +216,18 @@ const Estacion = observer(({ c }: Parte) => {
         ocupado={c.probando}
         alPresionar={c.probar}
       />
+      {!prueba && enlazado !== undefined && (
+        <Estado>
+          <span className={enlazado ? 'bien' : 'mal'}>
+            <Icono nombre={enlazado ? 'check_circle_outlined' : 'error_outlined'} tamano={22} />
+          </span>
+          <span className="texto">
+            {enlazado
+              ? 'Enlazada con el Servidor Local'
+              : 'El Servidor Local no contesta. Lo que haces se guarda aquí y le llega cuando vuelva.'}
+          </span>
+        </Estado>
+      )}
       {prueba && (
         <Estado role="status">
           <span className={prueba.ok ? 'bien' : 'mal'}>
@@ -249,6 +263,19 @@ const Ramas = observer(({ c }: Parte) => (
   </Seccion>
 ))
 
+/** Wherever on the page the user is, he gets to see it. */
+function Mensaje({ texto }: { texto: string }) {
+  const caja = useRef<HTMLDivElement>(null)
+  useEffect(() => caja.current?.scrollIntoView({ block: 'nearest' }), [])
+  return (
+    <div role="status" ref={caja} style={{ scrollMargin: 16 }}>
+      <CajaAviso tono={/no se pudo|debe|escribe|solo puede/i.test(texto) ? 'error' : 'exito'}>
+        {texto}
+      </CajaAviso>
+    </div>
+  )
+}
+
 /** How this device works with the others of the shop when the internet is down. */
 export default observer(function PantallaRedLocal() {
   const c = useControlador('ControladorRedLocal', () => new ControladorRedLocal())
@@ -263,13 +290,7 @@ export default observer(function PantallaRedLocal() {
             Elige si este equipo se conecta directo a internet, opera como Servidor Local en tu tienda o se
             enlaza como estación LAN sin internet.
           </span>
-          {c.mensaje && (
-            <div role="status">
-              <CajaAviso tono={/no se pudo|debe|escribe|solo puede/i.test(c.mensaje) ? 'error' : 'exito'}>
-                {c.mensaje}
-              </CajaAviso>
-            </div>
-          )}
+          {c.mensaje && <Mensaje key={c.mensaje} texto={c.mensaje} />}
         </>
       }
       columna1={

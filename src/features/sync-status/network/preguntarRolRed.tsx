@@ -45,7 +45,7 @@ export async function preguntarRolRed(): Promise<void> {
   if (!modo) return
   await preferencias.guardar(CLAVE, true)
   if (modo === 'ninguna') return
-  await red.guardar({ ...red.config, modo })
+  await red.guardar({ ...red.config, modo, ...(modo === 'estacionLan' && { claveLan: '' }) })
   recordarRutaPendiente('/configuracion-red-local')
   await avisoExito(
     modo === 'servidorLocal'

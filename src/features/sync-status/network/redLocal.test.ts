@@ -65,11 +65,12 @@ it('a server gets a key and starts, and stops with another mode', async () => {
 })
 
 test.each([
-  ['nubeDirecto', 'x', true, undefined],
-  ['servidorLocal', '', true, 'Servidor LAN'],
-  ['servidorLocal', '', false, 'Servidor LAN · off'],
-  ['estacionLan', ' caja1 ', false, 'Estación · caja1'],
-  ['estacionLan', '', false, 'Estación LAN'],
-] as const)('%s on "%s" (listening: %s) shows %s', (modo, hostServidor, escuchando, etiqueta) =>
-  expect(rolRedLocal({ ...configInicial, modo, hostServidor }, escuchando)?.etiqueta).toBe(etiqueta),
+  ['nubeDirecto', 'x', { escuchando: true }, undefined],
+  ['servidorLocal', '', { escuchando: true }, 'Servidor LAN'],
+  ['servidorLocal', '', {}, 'Servidor LAN · off'],
+  ['estacionLan', ' caja1 ', {}, 'Estación · caja1'],
+  ['estacionLan', 'caja1', { sinServidor: true }, 'Sin Servidor Local'],
+  ['estacionLan', '', {}, 'Estación LAN'],
+] as const)('%s on "%s" (%o) shows %s', (modo, hostServidor, estado, etiqueta) =>
+  expect(rolRedLocal({ ...configInicial, modo, hostServidor }, estado)?.etiqueta).toBe(etiqueta),
 )
