@@ -16,7 +16,7 @@ interface Rol {
 /** What this device is for the others of the shop; nothing where it works alone. */
 export function rolRedLocal(
   { modo, hostServidor, puerto }: ConfigRedLocal,
-  { escuchando = false, sinServidor = false } = {},
+  { escuchando = false, falla = '' } = {},
 ): Rol | undefined {
   const host = hostServidor.trim()
   if (modo === 'servidorLocal')
@@ -32,11 +32,11 @@ export function rolRedLocal(
           detalle: 'Servidor Local configurado pero no está escuchando. Toca para revisar.',
         }
   if (modo !== 'estacionLan') return undefined
-  if (host && sinServidor)
+  if (host && falla)
     return {
       clase: 'apagado',
       etiqueta: 'Sin Servidor Local',
-      detalle: `El Servidor Local (${host}:${puerto}) no contesta. Lo que haces se guarda aquí y le llega cuando vuelva. Toca para revisar.`,
+      detalle: `${falla} Lo que haces se guarda aquí y le llega después. Toca para revisar.`,
     }
   return host
     ? {
@@ -85,7 +85,7 @@ export const ChipRedLocal = observer(() => {
     red &&
     rolRedLocal(red.config, {
       escuchando: buscarOpcional('ServidorLocalLan')?.escuchando,
-      sinServidor: buscarOpcional('EnlaceLan')?.conectado === false,
+      falla: buscarOpcional('EnlaceLan')?.falla,
     })
   if (!rol) return null
   const icono = red.config.modo === 'estacionLan' ? 'lan' : 'dns_outlined'

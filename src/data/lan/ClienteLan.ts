@@ -73,7 +73,8 @@ export async function probarConexionLan(
     if (salud.ok !== true) return con('Respuesta inesperada del servidor local.')
     const servidorNombre = leerTexto(salud.servidorNombre) || 'Servidor Local'
     const red = salud.internetDisponible === true ? 'con internet' : 'solo red local'
-    const mensaje = `Conectado a "${servidorNombre}" (${latenciaMs} ms · ${red}).`
+    const cerrada = salud.tiendaAbierta === false ? ' Ahí nadie ha entrado todavía con su PIN.' : ''
+    const mensaje = `Conectado a "${servidorNombre}" (${latenciaMs} ms · ${red}).${cerrada}`
     return { ok: true, servidorNombre, latenciaMs, httpStatus: 200, mensaje }
   } catch (error) {
     const motivo = error instanceof Error ? error.message : String(error)
@@ -81,6 +82,17 @@ export async function probarConexionLan(
     return { ...fallo, mensaje, latenciaMs: latencia() }
   }
 }
+
+function leerMotivo(cuerpo: Uint8Array): string {
+  try {
+    return leerTexto(leerCuerpo(cuerpo).mensaje)
+  } catch {
+    return ''
+  }
+}
+
+/** The server answered, but couldn't do it: the message is for the user. */
+export class ErrorLan extends Error {}
 
 /** One request of a station to its server; any answer but 200 is a failure. */
 export async function pedirLan(
@@ -96,6 +108,6 @@ export async function pedirLan(
     cuerpo: valor === undefined ? undefined : { tipo: 'json', valor },
     limites: { conexion: MS_DE_ENVIO, envio: MS_DE_ENVIO, recepcion: MS_DE_ENVIO },
   })
-  if (estado !== 200) throw new Error(`El servidor respondió HTTP ${estado}.`)
-  return leerCuerpo(cuerpo)
+  if (estado === 200) return leerCuerpo(cuerpo)
+  throw new ErrorLan(leerMotivo(cuerpo) || `El servidor respondió HTTP ${estado}.`)
 }

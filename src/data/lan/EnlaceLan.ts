@@ -10,7 +10,7 @@ import type { Receptores } from '../sync/Bajada'
 import { alCambiarTabla } from '../sync/Cambios'
 import { abiertasDe } from '../sync/entradasCola'
 import { guardarEnEquipo } from '../sync/operaciones'
-import { esEstacionConfigurada, pedirLan } from './ClienteLan'
+import { ErrorLan, esEstacionConfigurada, pedirLan } from './ClienteLan'
 import {
   aNuestraHora,
   cargaDe,
@@ -44,6 +44,8 @@ type Lugar = Pick<OperacionLan, 'seq' | 'uuid'>
 export class EnlaceLan {
   /** Whether the server answered last; nothing while this is no station. */
   conectado: boolean | undefined
+  /** Why it isn't, in words. */
+  falla = ''
   private reloj: ReturnType<typeof setTimeout> | undefined
   private enCurso: Promise<void> | undefined
   private marca: { lugar: Lugar; ms: number } | undefined
@@ -94,14 +96,19 @@ export class EnlaceLan {
           fuente: 'RedLocal',
           mensaje: `Sin Servidor Local: ${error}`,
         })
-      this.anotar(false)
+      const direccion = `${red.config.hostServidor}:${red.config.puerto}`
+      this.anotar(
+        false,
+        error instanceof ErrorLan ? error.message : `El Servidor Local (${direccion}) no contesta.`,
+      )
     }
     this.pronto(MS_ENTRE_MIRADAS)
   }
 
-  private anotar(conectado: boolean | undefined) {
+  private anotar(conectado: boolean | undefined, falla = '') {
     runInAction(() => {
       this.conectado = conectado
+      this.falla = falla
     })
   }
 

@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { isoLocal } from '#data/database/tiempo'
 import { leerObjeto, leerTexto } from '#data/database/valores'
+import type { BaseAbierta } from '#platform/BaseSqlite'
 import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
 import type { ContestacionHttp, PeticionHttp, ServidorAbierto } from '#platform/ServidorHttp'
@@ -45,6 +46,7 @@ export interface OpcionesServidorLan {
 }
 
 const CATALOGO_MAXIMO = 5000
+const TIENDA_CERRADA = 'En el Servidor Local nadie ha entrado todavía con su PIN.'
 const DIAS_GUARDADA = 60
 
 const bien = (cuerpo: Record<string, unknown>): ContestacionHttp => ({
@@ -135,20 +137,17 @@ export class ServidorLocalLan {
   /** Whoever gets here has shown the key. */
   async atender({ metodo, ruta, consulta, cuerpo }: PeticionHttp): Promise<ContestacionHttp> {
     try {
-      switch (`${metodo} ${ruta}`) {
-        case 'GET /lan/salud':
-          return await this.salud()
-        case 'GET /lan/estaciones':
-          return bien({ estaciones: this.estacionesVistas })
-        case 'POST /lan/operaciones':
-          return await this.recibir(JSON.parse(cuerpo))
-        case 'GET /lan/operaciones':
-          return await this.listar(consulta)
-        case 'GET /lan/catalogo':
-          return await this.catalogo()
-        default:
-          return mal(404, 'ruta_no_encontrada')
-      }
+      const peticion = `${metodo} ${ruta}`
+      if (peticion === 'GET /lan/salud') return await this.salud()
+      if (peticion === 'GET /lan/estaciones') return bien({ estaciones: this.estacionesVistas })
+      const atender = {
+        'POST /lan/operaciones': (base: BaseAbierta) => this.recibir(base, JSON.parse(cuerpo)),
+        'GET /lan/operaciones': (base: BaseAbierta) => this.listar(base, consulta),
+        'GET /lan/catalogo': catalogo,
+      }[peticion]
+      if (!atender) return mal(404, 'ruta_no_encontrada')
+      const base = baseLocalAbierta()
+      return base ? await atender(base) : mal(503, 'tienda_cerrada', TIENDA_CERRADA)
     } catch (error) {
       return mal(500, error instanceof Error ? error.message : String(error))
     }
@@ -163,6 +162,7 @@ export class ServidorLocalLan {
       servidorNombre: this.nombre,
       equipoId: this.equipoId,
       ramaVersion: 'servidor_local',
+      tiendaAbierta: Boolean(baseLocalAbierta()),
       internetDisponible: buscarOpcional('MonitorConexion')?.enLinea ?? false,
       operacionesPendientesNube: buscarOpcional('ColaOutbox')?.pendientes ?? 0,
       estacionesConectadas: this.estacionesVistas.length,
@@ -172,13 +172,13 @@ export class ServidorLocalLan {
     })
   }
 
-  private async recibir(json: unknown): Promise<ContestacionHttp> {
+  private async recibir(base: BaseAbierta, json: unknown): Promise<ContestacionHttp> {
     if (typeof json !== 'object' || !json || Array.isArray(json)) return mal(400, 'json_invalido')
     const { estacion, operaciones = [], ahora } = json as Record<string, unknown>
     const enviadas = operaciones ?? []
     if (!Array.isArray(enviadas)) throw new Error('"operaciones" no es una lista')
     const validas = enviadas.flatMap(o => (o && typeof o === 'object' && operacionDeJson(o)) || [])
-    const aceptadas = await this.enOrden(() => this.guardar(aNuestraHora(validas, ahora)))
+    const aceptadas = await this.enOrden(() => this.guardar(base, aNuestraHora(validas, ahora)))
     runInAction(() => {
       this.operacionesRecibidas += aceptadas
       this.anotarEstacion(leerObjeto(estacion), aceptadas)
@@ -187,9 +187,7 @@ export class ServidorLocalLan {
   }
 
   /** Each one with its rows, its place in the journal and its way to the cloud, or not at all. */
-  private async guardar(operaciones: readonly OperacionLan[]): Promise<number> {
-    const base = baseLocalAbierta()
-    if (!base) throw new Error('La tienda no está abierta en el Servidor Local')
+  private async guardar(base: BaseAbierta, operaciones: readonly OperacionLan[]): Promise<number> {
     const nuevas = await sinConocidas(base, operaciones)
     for (const nueva of nuevas) {
       const operacion = await sinLoSuperado(base, nueva)
@@ -231,14 +229,16 @@ export class ServidorLocalLan {
    * `uuid` names the operation at `desdeSeq`. Where another one stands there, or none, this journal isn't the one that was
    * read until now: then whatever the cloud can't tell follows.
    */
-  private async listar({ desdeSeq, uuid, limite }: Record<string, string>): Promise<ContestacionHttp> {
+  private async listar(
+    base: BaseAbierta,
+    { desdeSeq, uuid, limite }: Record<string, string>,
+  ): Promise<ContestacionHttp> {
     const cuantas = Math.min(Math.max(entero(limite, 200), 1), 500)
-    const base = baseLocalAbierta()
     const pedido = entero(desdeSeq, 0)
     const sql = 'SELECT 1 FROM lan_operaciones WHERE seq = ? AND uuid = ?'
-    const conocido = !base || uuid === undefined || (await base.consultar(sql, [pedido, uuid])).length > 0
+    const conocido = uuid === undefined || (await base.consultar(sql, [pedido, uuid])).length > 0
     const desde = conocido ? pedido : await leerEnNube(base)
-    const operaciones = base ? await listarDesde(base, desde, cuantas) : []
+    const operaciones = await listarDesde(base, desde, cuantas)
     return bien({
       conocido,
       ahora: isoLocal(),
@@ -246,20 +246,19 @@ export class ServidorLocalLan {
       operaciones: operaciones.map(operacionAJson),
     })
   }
+}
 
-  private async catalogo(): Promise<ContestacionHttp> {
-    const leer = async (tabla: string, donde: string) => {
-      const filas = await baseLocalAbierta()?.consultar<{ json: string }>(
-        `SELECT json FROM ${tabla} WHERE json_valid(json) AND ${donde} LIMIT ${CATALOGO_MAXIMO}`,
-      )
-      return (filas ?? []).map(({ json }) => JSON.parse(json))
-    }
-    const [articulos, clientes] = [
-      await leer('articulo_cache', 'pendingDelete = 0'),
-      await leer('cliente_cache', '1'),
-    ]
-    return bien({ articulos, clientes })
+async function catalogo(base: BaseAbierta): Promise<ContestacionHttp> {
+  const leer = async (tabla: string, donde: string) => {
+    const filas = await base.consultar<{ json: string }>(
+      `SELECT json FROM ${tabla} WHERE json_valid(json) AND ${donde} LIMIT ${CATALOGO_MAXIMO}`,
+    )
+    return filas.map(({ json }) => JSON.parse(json))
   }
+  return bien({
+    articulos: await leer('articulo_cache', 'pendingDelete = 0'),
+    clientes: await leer('cliente_cache', '1'),
+  })
 }
 
 /** Who was away for longer gets the rest from the cloud. */

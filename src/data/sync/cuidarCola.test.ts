@@ -30,7 +30,7 @@ test('a refused entry is tried again from the start, or given up with what it ad
   expect(await leerCola()).toMatchObject({ abiertas: [{ intentos: 0 }], rechazadas: [] })
   expect(await suma()).toBe(5)
   await descartarEntrada(rechazada!)
-  expect(await leerCola()).toEqual({ abiertas: [], rechazadas: [] })
+  expect(await leerCola()).toEqual({ abiertas: [], rechazadas: [], conAviso: [] })
   expect([await suma(), await revisarLibro()]).toEqual([0, []])
 })
 

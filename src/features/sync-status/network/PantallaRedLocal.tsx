@@ -5,7 +5,7 @@ import { useEffect, useRef } from 'react'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { marca } from '#nav/keyboard/marcas'
 import { useControlador } from '#nav/routes/pagina'
-import { buscar, buscarOpcional } from '#registry'
+import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { CampoTexto } from '#ui/campos/CampoTexto'
 import { Interruptor } from '#ui/campos/Interruptor'
@@ -180,7 +180,7 @@ const Servidor = observer(({ c }: Parte) => {
 
 const Estacion = observer(({ c }: Parte) => {
   const { resultadoPrueba: prueba } = c
-  const enlazado = buscarOpcional('EnlaceLan')?.conectado
+  const { conectado: enlazado, falla } = buscar('EnlaceLan')
   return (
     <Seccion
       titulo="Conexión al Servidor Local"
@@ -224,7 +224,7 @@ const Estacion = observer(({ c }: Parte) => {
           <span className="texto">
             {enlazado
               ? 'Enlazada con el Servidor Local'
-              : 'El Servidor Local no contesta. Lo que haces se guarda aquí y le llega cuando vuelva.'}
+              : `${falla} Lo que haces se guarda aquí y le llega después.`}
           </span>
         </Estado>
       )}

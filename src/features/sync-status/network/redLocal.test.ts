@@ -69,7 +69,7 @@ test.each([
   ['servidorLocal', '', { escuchando: true }, 'Servidor LAN'],
   ['servidorLocal', '', {}, 'Servidor LAN · off'],
   ['estacionLan', ' caja1 ', {}, 'Estación · caja1'],
-  ['estacionLan', 'caja1', { sinServidor: true }, 'Sin Servidor Local'],
+  ['estacionLan', 'caja1', { falla: 'No contesta.' }, 'Sin Servidor Local'],
   ['estacionLan', '', {}, 'Estación LAN'],
 ] as const)('%s on "%s" (%o) shows %s', (modo, hostServidor, estado, etiqueta) =>
   expect(rolRedLocal({ ...configInicial, modo, hostServidor }, estado)?.etiqueta).toBe(etiqueta),
