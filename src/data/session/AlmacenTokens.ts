@@ -31,6 +31,13 @@ const SELLADOS = {
   permisos: 'capacidades_permisos',
 } as const
 const ACTIVA = 'veltrano_modo_activo'
+const IDENTIDAD = 'acceso.ultima_identidad'
+
+/** Who worked here with an account, and what he might do. */
+export interface IdentidadGuardada {
+  perfil: PerfilUsuario
+  permisos: string
+}
 
 const nombres = <T extends object>(tabla: T) => Object.entries(tabla) as [keyof T & string, string][]
 
@@ -54,7 +61,21 @@ export class AlmacenTokens {
   async guardar(sesion: SesionGuardada): Promise<void> {
     for (const [campo, clave] of nombres(SECRETOS)) await guardarSeguro(clave, sesion[campo])
     for (const [campo, clave] of nombres(SELLADOS)) await guardarCifrado(clave, sesion[campo], clave)
+    const identidad: IdentidadGuardada = { perfil: perfilDeSesion(sesion), permisos: sesion.permisos }
+    await guardarCifrado(IDENTIDAD, JSON.stringify(identidad), IDENTIDAD)
     await guardarCifrado(ACTIVA, '1', ACTIVA)
+  }
+
+  /** Of the last session, also once the cloud has ended it: his work on this device goes on. */
+  async ultimaIdentidad(): Promise<IdentidadGuardada | undefined> {
+    const texto = await leerCifrado(IDENTIDAD, IDENTIDAD).catch(siSellado(undefined))
+    return texto ? JSON.parse(texto) : undefined
+  }
+
+  /** He has left for good. */
+  async olvidar(): Promise<void> {
+    await this.borrar()
+    await borrarCifrado(IDENTIDAD, IDENTIDAD)
   }
 
   async borrar(): Promise<void> {

@@ -57,6 +57,8 @@ export class ServicioSesion {
   private readonly tokens = new AlmacenTokens()
   private guardada: SesionGuardada | undefined
   private renovacion: Promise<boolean> | undefined
+  /** The cloud doesn't know this session any more: it was closed from elsewhere, or its user was dropped. */
+  private rechazada = false
   /** Somebody is signing out: nothing else may end or renew the session. */
   cerrandoSesion = false
   /** What the user is asked before a business comes into this device; whoever can ask sets it. */
@@ -104,12 +106,18 @@ export class ServicioSesion {
     return this.entrarSinPin()
   }
 
-  /** The PIN of "administrador" was right: the account's session goes on, else the work of this device opens. */
+  /**
+   * The PIN of "administrador" was right: the account's session goes on. Where the cloud has ended it, the same person
+   * goes on without: with his half-made sales, and no more rights than before.
+   */
   async entrarConClaveCuenta(): Promise<void> {
     if (await this.restaurarSesion()) return
     const rol = await rolDeClaveCuenta()
-    const propio = rol === 'ADMINISTRADOR' ? undefined : { idUsuario: 0, usuario: 'empleado', rol }
-    await this.entrarComoUsuarioLocal(propio)
+    const { perfil, permisos = '' } = (await this.tokens.ultimaIdentidad()) ?? {}
+    const esSuya = perfil?.rol === rol && !(await esClaveDeOtraCuenta(perfil.email ?? ''))
+    const desconocido = rol === 'ADMINISTRADOR' ? undefined : { idUsuario: 0, usuario: 'empleado', rol }
+    await this.entrarComoUsuarioLocal(esSuya ? perfil : desconocido)
+    if (esSuya) this.aplicarPermisos({ rol, permisos })
   }
 
   /** Asks the account which businesses it has. The only one is entered at once. */
@@ -216,7 +224,7 @@ export class ServicioSesion {
     buscarOpcional('CanalSyncVivo')?.iniciar()
   }
 
-  private aplicarPermisos({ rol, permisos }: SesionGuardada) {
+  private aplicarPermisos({ rol, permisos }: Pick<SesionGuardada, 'rol' | 'permisos'>) {
     buscar('RolActual').fijarPermisos(rol, permisos.split(' ').filter(Boolean))
   }
 
@@ -266,7 +274,9 @@ export class ServicioSesion {
       if (nueva.rol !== sesion.rol) this.aplicarPermisos(nueva)
       return true
     } catch (error) {
-      return !(error instanceof ErrorLogin && DEFINITIVOS.includes(error.codigo))
+      const codigo = error instanceof ErrorLogin ? error.codigo : ''
+      this.rechazada = codigo === 'sesion_invalida'
+      return !DEFINITIVOS.includes(codigo)
     }
   }
 
@@ -290,7 +300,8 @@ export class ServicioSesion {
       const refresh = (this.guardada ?? (await this.tokens.leer()))?.refresh
       if (refresh && hayUrlLogin())
         void pedirLogin('POST', '/v1/sesion/cerrar', { cuerpo: { refresh } }).catch(() => {})
-      await this.limpiarSesionNube()
+      this.bloquear()
+      await this.tokens.olvidar()
     } finally {
       this.cerrandoSesion = false
     }
@@ -306,6 +317,8 @@ export class ServicioSesion {
   private async limpiarSesionNube() {
     this.bloquear()
     await this.tokens.borrar()
+    // The owner sent an employee away: his PIN doesn't let him in again. Another one comes with his next sign-in.
+    if (this.rechazada && (await rolDeClaveCuenta()) !== 'ADMINISTRADOR') await olvidarClaveCuenta()
   }
 }
 

@@ -228,21 +228,55 @@ it('a PIN opens the session of its own account only, and a seller no other busin
   expect(await verificarUsuarioLocal('lupita', '1234')).toBeUndefined()
 })
 
-it('whoever was dropped is out as soon as the cloud can tell', async () => {
-  const { cuenta } = crearCuenta(servidor.nube, {
-    correo: 'cris@x.mx',
-    contrasena: 'secreta1234',
-    negocio: 'Otra',
+describe('whom the cloud signs out', () => {
+  const cajero = async () => {
+    const datos = { correo: 'cris@x.mx', contrasena: 'secreta1234', negocio: 'Otra' }
+    const { cuenta } = crearCuenta(servidor.nube, datos)
+    agregarPersona(servidor.nube, negocio, cuenta, 'cajero')
+    await entrar('cris@x.mx')
+    await guardarClaveCuentaLocal('1357', 'VENDEDOR')
+    return cuenta
+  }
+  const fuera = () => vi.waitFor(() => expect(buscar('EstadoSesion').tieneSesion).toBe(false))
+
+  it('is out for good when he was dropped, whatever PIN he has', async () => {
+    const cuenta = await cajero()
+    const { carpeta } = plataforma
+    servidor.nube.almacen.hacer(
+      'DELETE FROM personal WHERE id_cuenta = ? AND id_negocio = ?',
+      cuenta,
+      negocio,
+    )
+    await buscar('ServicioSesion').manejarSesionPerdida()
+    await fuera()
+    expect(await verificarClaveCuenta('1357')).toBe(false)
+    await apagar()
+    expect(await arrancar(carpeta)).toBe('/auth-usuarios')
+    nadieDentro()
   })
-  agregarPersona(servidor.nube, negocio, cuenta, 'cajero')
-  await entrar('cris@x.mx')
-  const { carpeta } = plataforma
-  await apagar()
-  servidor.nube.almacen.hacer('DELETE FROM personal WHERE id_cuenta = ? AND id_negocio = ?', cuenta, negocio)
-  await arrancar(carpeta)
-  await vi.waitFor(() => expect(buscar('EstadoSesion').tieneSesion).toBe(false))
-  await apagar()
-  expect(await arrancar(carpeta)).toBe('/auth-usuarios')
+
+  it.each([
+    ['the owner', 'ana@x.mx', 'ADMINISTRADOR'],
+    ['a cashier, with the rights he had', 'cris@x.mx', 'VENDEDOR'],
+  ])('goes on under his own name when he is %s', async (_, correo, rol) => {
+    if (rol === 'VENDEDOR') {
+      await cajero()
+      await buscar('ServicioSesion').fijarPermisos(['pag.articulos.listar'])
+    } else {
+      await entrar(correo)
+      await guardarClaveCuentaLocal('2468', rol)
+    }
+    const { idUsuario } = buscar('EstadoSesion').usuarioActual
+    servidor.fallar({ ruta: 'POST /v1/sesion/renovar', estado: 401, cuerpo: { error: 'sesion_expirada' } })
+    await buscar('ServicioSesion').manejarSesionPerdida()
+    await fuera()
+    await buscar('ServicioSesion').entrarConClaveCuenta()
+    expect(buscar('EstadoSesion').usuarioActual).toMatchObject({ idUsuario, email: correo, rol })
+    expect(['pag.articulos.listar', 'pag.ventas.crear'].map(clave => tienePermiso(clave))).toEqual([
+      true,
+      rol === 'ADMINISTRADOR',
+    ])
+  })
 })
 
 it('another business’s id, a used choice and a made-up token open nothing', async () => {

@@ -24,7 +24,7 @@ import { soporte } from '../pin/ServicioRecuperacion'
 /** Whoever works here came in with a name and a PIN of this device. */
 export const sesionDeVendedor = () => {
   const { sinCuenta, usuarioActual } = buscar('EstadoSesion')
-  return sinCuenta && usuarioActual.idUsuario !== 0
+  return sinCuenta && usuarioActual.idUsuario < 0
 }
 
 /** A seller administers nobody, whether he has an account or not. */
