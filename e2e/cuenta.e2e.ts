@@ -82,6 +82,43 @@ test('an owner signs in, and the till opens with his PIN without internet', asyn
   await enRuta(page, '/')
 })
 
+test('the owner forgets his PIN, and his half-made sale outlives the end of his session', async ({
+  browser,
+}) => {
+  const { page, teclado } = await equipo(browser)
+  const elegirPin = async (pin: string) => {
+    await page.getByRole('textbox', { name: 'PIN (4 a 6 dígitos)' }).fill(pin)
+    await page.getByRole('textbox', { name: 'Confirmar PIN' }).fill(pin)
+    await teclado.pulsar('Enter')
+    await enRuta(page, '/')
+  }
+  await entrar(page, 'ana@x.mx', 'secreta123')
+  await elegirPin('2468')
+  await teclado.pulsar('Control+Shift+L', 'F6')
+  await expect(page.getByLabel('Correo electrónico')).toHaveValue('ana@x.mx')
+  await page.getByRole('textbox', { name: 'Contraseña' }).fill('secreta123')
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('Elige otro PIN')).toBeVisible()
+  await elegirPin('1357')
+
+  await ir(page, '/crear-venta')
+  await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
+  await teclado.pulsar('F10')
+  await teclado.escribir('Tornillos sueltos')
+  await teclado.ir('Precio')
+  await teclado.escribir('35')
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('TORNILLOS SUELTOS')).toBeVisible()
+  for (const { familia } of nube.nube.almacen.todas<{ familia: string }>('SELECT familia FROM sesiones'))
+    nube.nube.cerrarSesion(familia)
+  await enRuta(page, '/auth-usuarios')
+  await page.getByRole('textbox', { name: 'PIN' }).fill('1357')
+  await teclado.pulsar('Enter')
+  await enRuta(page, '/')
+  await ir(page, '/crear-venta')
+  await expect(page.getByText('TORNILLOS SUELTOS')).toBeVisible()
+})
+
 test('the pages of people, devices and oneself', async ({ browser }) => {
   const { page } = await equipo(browser)
   await ir(page, '/perfil')

@@ -2,6 +2,7 @@ import { esUrlHttps } from '#data/cloud/urls'
 import { idNumericoFila } from '#data/database/ids'
 import { borrarCifrado, guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
 import { borrarSeguro, guardarSeguro, leerSeguro, siSellado } from '#data/secure/colaSegura'
+import { esClaveDeOtraCuenta } from './claveCuenta'
 import type { PerfilUsuario } from './EstadoSesion'
 import { leerClaimsJwt, normalizarRol, sujetoJwt } from './jwt'
 
@@ -61,12 +62,14 @@ export class AlmacenTokens {
   async guardar(sesion: SesionGuardada): Promise<void> {
     for (const [campo, clave] of nombres(SECRETOS)) await guardarSeguro(clave, sesion[campo])
     for (const [campo, clave] of nombres(SELLADOS)) await guardarCifrado(clave, sesion[campo], clave)
-    const identidad: IdentidadGuardada = { perfil: perfilDeSesion(sesion), permisos: sesion.permisos }
-    await guardarCifrado(IDENTIDAD, JSON.stringify(identidad), IDENTIDAD)
+    if (!(await esClaveDeOtraCuenta(sesion.correo))) {
+      const identidad: IdentidadGuardada = { perfil: perfilDeSesion(sesion), permisos: sesion.permisos }
+      await guardarCifrado(IDENTIDAD, JSON.stringify(identidad), IDENTIDAD)
+    }
     await guardarCifrado(ACTIVA, '1', ACTIVA)
   }
 
-  /** Of the last session, also once the cloud has ended it: his work on this device goes on. */
+  /** Of whom the PIN lets in, also once the cloud has ended his session: his work on this device goes on. */
   async ultimaIdentidad(): Promise<IdentidadGuardada | undefined> {
     const texto = await leerCifrado(IDENTIDAD, IDENTIDAD).catch(siSellado(undefined))
     return texto ? JSON.parse(texto) : undefined

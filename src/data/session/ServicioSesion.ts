@@ -1,6 +1,7 @@
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { fijarUrlNegocio, hayUrlLogin } from '#data/cloud/urls'
 import { type PreguntasCuenta, vincularBaseLocalCuenta } from '#data/database/cuenta'
+import { leerObjeto } from '#data/database/valores'
 import { buscar, buscarOpcional } from '#registry'
 import { AlmacenTokens, leerBloqueAcceso, perfilDeSesion, type SesionGuardada } from './AlmacenTokens'
 import { APP, ErrorLogin, pedirLogin } from './ClienteLogin'
@@ -111,7 +112,9 @@ export class ServicioSesion {
    * goes on without: with his half-made sales, and no more rights than before.
    */
   async entrarConClaveCuenta(): Promise<void> {
-    if (await this.restaurarSesion()) return
+    // An employee may have signed in at this till since.
+    const { correo = '' } = (await this.tokens.leer()) ?? {}
+    if (!(await esClaveDeOtraCuenta(correo)) && (await this.restaurarSesion())) return
     const rol = await rolDeClaveCuenta()
     const { perfil, permisos = '' } = (await this.tokens.ultimaIdentidad()) ?? {}
     const esSuya = perfil?.rol === rol && !(await esClaveDeOtraCuenta(perfil.email ?? ''))
@@ -131,7 +134,7 @@ export class ServicioSesion {
     const tokenEleccion = String(respuesta.token_eleccion ?? '')
     if (!tokenEleccion) throw new ErrorLogin('sin_negocios', 'No hay negocios en la cuenta')
     return {
-      correo: datos.correo,
+      correo: datos.correo.trim().toLowerCase(),
       nombre: (conGoogle && datos.nombre) || '',
       tokenEleccion,
       negocios: leerNegocios(respuesta.negocios),
@@ -181,6 +184,7 @@ export class ServicioSesion {
     const sesion = leerBloqueAcceso(respuesta, antes)
     if (!sesion) throw new ErrorLogin('sesion_invalida', 'Respuesta de sesión incompleta')
     await buscar('EstadoAcceso').abrirSellado()
+    const { cuentaLigada } = buscar('EstadoAcceso')
     const preguntas = this.preguntas
     const abierta =
       preguntas &&
@@ -190,7 +194,10 @@ export class ServicioSesion {
       void pedirLogin('POST', '/v1/sesion/cerrar', { cuerpo: { refresh: sesion.refresh } }).catch(() => {})
       return false
     }
-    if (await esClaveDeOtraCuenta(sesion.correo)) {
+    const esEmpleado = cuentaLigada === sesion.idTenant && leerObjeto(respuesta.negocio).rol !== 'dueno'
+    // Whoever runs the shop keeps his PIN when an employee signs in at his till; only the owner takes its place.
+    const seConserva = esEmpleado && (await rolDeClaveCuenta()) === 'ADMINISTRADOR'
+    if (!seConserva && (await esClaveDeOtraCuenta(sesion.correo))) {
       // First the session that it opened: without a PIN it would be open to all.
       await this.tokens.borrar()
       await olvidarClaveCuenta()

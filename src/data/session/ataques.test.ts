@@ -172,12 +172,11 @@ describe('what lies behind a PIN that nobody has typed', () => {
     expect(await buscar('BaseLocal').tieneArchivo(negocio)).toBe(true)
   })
 
-  it('stays shut for who goes on without an account, once another one’s sign-in has dropped the PIN', async () => {
+  it('stays shut for who goes on without an account, once another owner’s sign-in has dropped the PIN', async () => {
     await entrar('ana@x.mx')
     await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
-    const datos = { correo: 'cris@x.mx', contrasena: 'secreta1234', negocio: 'Otra' }
-    agregarPersona(servidor.nube, negocio, crearCuenta(servidor.nube, datos).cuenta, 'cajero')
-    await entrar('cris@x.mx')
+    const datos = { correo: 'beto@x.mx', contrasena: 'secreta1234', negocio: 'La de Beto' }
+    await entrar('beto@x.mx', crearCuenta(servidor.nube, datos).negocio)
     expect(await hayClaveCuentaLocal()).toBe(false)
     await buscar('ServicioSesion').cerrarSesion()
     expect(await buscar('ServicioSesion').seguirSinCuenta()).toBe(false)
@@ -226,6 +225,20 @@ it('a PIN opens the session of its own account only, and a seller no other busin
   expect(await verificarUsuarioLocal('lupita', '1234')).toBeDefined()
   await entrar('beto@x.mx', suyo)
   expect(await verificarUsuarioLocal('lupita', '1234')).toBeUndefined()
+})
+
+it('an employee who signs in at the owner’s till leaves her PIN, and gets nothing by it', async () => {
+  const datos = { correo: 'cris@x.mx', contrasena: 'secreta1234', negocio: 'Otra' }
+  agregarPersona(servidor.nube, negocio, crearCuenta(servidor.nube, datos).cuenta, 'cajero')
+  await entrar('Ana@x.mx ')
+  const { idUsuario } = buscar('EstadoSesion').usuarioActual
+  await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+  await entrar('cris@x.mx')
+  expect([await verificarClaveCuenta('2468'), tienePermiso('acc.usuarios.admin')]).toEqual([true, false])
+  buscar('ServicioSesion').bloquear()
+  await buscar('ServicioSesion').entrarConClaveCuenta()
+  expect(buscar('EstadoSesion').usuarioActual).toMatchObject({ idUsuario, rol: 'ADMINISTRADOR' })
+  expect(buscar('BaseLocal').claveEmpresa).toBe(negocio)
 })
 
 describe('whom the cloud signs out', () => {
