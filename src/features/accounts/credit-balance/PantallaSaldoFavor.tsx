@@ -151,12 +151,12 @@ const Pagina = observer(({ cliente }: { cliente: Cliente }) => {
                 <span className="debe">Deuda actual: {formatearDinero(deudaCliente)}</span>
               )}
             </Saldo>
-            {deudaCliente > 0.005 && paginaLista('/cobranza/abonar') && (
+            {deudaCliente > 0.005 && paginaLista('/abonos-venta') && (
               <Boton
                 variante="texto"
                 icono="payments_outlined"
                 etiqueta="Ir a Abonos"
-                alPresionar={() => abrirRuta('/cobranza/abonar', { consulta: { id: cliente.idUuid } })}
+                alPresionar={() => abrirRuta('/abonos-venta', { consulta: { cliente: cliente.idUuid } })}
               />
             )}
           </Seccion>

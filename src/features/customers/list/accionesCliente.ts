@@ -20,12 +20,15 @@ export function accionesCliente(cliente: Cliente): AccionCliente[] {
   const { telefonoCliente, deudaCliente } = cliente
   const conTelefono = soloDigitos(telefonoCliente) !== ''
   const pagina = (ruta: string) => paginaLista(ruta) && { alPresionar: () => abrirCon(ruta, cliente) }
+  const notas = paginaLista('/abonos-venta') && {
+    alPresionar: () => abrirRuta('/abonos-venta', { consulta: { cliente: cliente.idUuid } }),
+  }
   const acciones: [
     icono: string,
     etiqueta: string,
     accion: Pick<AccionCliente, 'alPresionar'> | false | undefined,
   ][] = [
-    ['payments_outlined', 'Abonos / cobranza', deudaCliente > 0 && pagina('/cobranza/abonar')],
+    ['payments_outlined', 'Abonos / cobranza', deudaCliente > 0 && (pagina('/cobranza/abonar') || notas)],
     ['account_balance_wallet_outlined', 'Saldo a favor', pagina('/saldo-favor-cliente')],
     ['picture_as_pdf_outlined', 'Estado de cuenta PDF', { alPresionar: () => estadoCuentaCliente(cliente) }],
     ['history', 'Historial de pagos (Cinta)', { alPresionar: () => historialPagosCliente(cliente) }],

@@ -11,14 +11,17 @@ import type { ResumenVenta } from '../DocumentoVenta'
 const deben = (ventas: readonly ResumenVenta[]) =>
   formatearDinero(ventas.reduce((suma, venta) => suma + venta.saldoPendiente, 0))
 
-/** The sales on which something is owed: the way to pay one of them. */
-export const ListaPorCobrar = observer(() => {
+/** The sales on which something is owed, by everybody or by one customer (UUID): the way to pay one of them. */
+export const ListaPorCobrar = observer(({ cliente }: { cliente?: string }) => {
   const [lista] = useState(
     () =>
       new ListaFiltrada<ResumenVenta>({
         fuente: () => buscar('ListaVentas'),
         clave: venta => venta.idUuid,
-        entra: venta => venta.saldoPendiente > 0.009 && venta.tipoDocumento === 'VENTA',
+        entra: venta =>
+          venta.saldoPendiente > 0.009 &&
+          venta.tipoDocumento === 'VENTA' &&
+          (!cliente || venta.idCliente === buscar('ListaClientes').porUuid(cliente)?.idCliente),
         texto: v => [v.nombreCliente, v.folio, v.descripcion, v.saldoPendiente],
         ordenes: {
           fecha: { etiqueta: 'Más antiguas', por: venta => venta.fechaDocumento },

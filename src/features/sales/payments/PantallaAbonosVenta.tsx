@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
 import { importeMovimiento, nombreMovimiento } from '#features/documents/textos'
+import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { Campo } from '#ui/campos/Campo'
@@ -291,11 +292,12 @@ const Abonos = observer(({ venta }: { venta: ResumenVenta }) => {
 
 export default observer(function PantallaAbonosVenta() {
   const venta = useRegistro(buscar('ListaVentas'))
+  const { cliente } = useRuta().consulta
   const uuid = typeof venta === 'object' ? venta.idUuid : ''
   useEffect(() => {
     if (uuid) void import('#features/documents/pdfComprobanteAbono')
   }, [uuid])
-  if (!venta) return <ListaPorCobrar />
+  if (!venta) return <ListaPorCobrar key={cliente} cliente={cliente} />
   if (typeof venta === 'string')
     return <PaginaSinRegistro {...TITULO} estado={venta} rutaAlterna="/abonos-venta" />
   return <Abonos key={uuid} venta={venta} />
