@@ -42,6 +42,7 @@ const tipos: Record<string, TipoOperacion> = {
   'venta.ajustar_saldo': { nombre: 'Ajuste de saldo', prioridad: 32, tabla: 'abono_local' },
   'venta.devolver': { nombre: 'Devolución de venta', prioridad: 33, tabla: 'devolucion_local' },
   'ingreso.crear': { nombre: 'Ingreso de mercancía', prioridad: 40, tabla: 'ingreso_local' },
+  'ingreso.cancelar': { nombre: 'Cancelar ingreso', prioridad: 41 },
   'proveedor.devolucion': { nombre: 'Devolución a proveedor', prioridad: 41, tabla: 'devolucion_local' },
   'proveedor.pago': { nombre: 'Pago a proveedor', prioridad: 41 },
   'proveedor.ajuste': { nombre: 'Ajuste de deuda a proveedor', prioridad: 41 },

@@ -170,22 +170,42 @@ export async function ingresoDePedido(
   }
 }
 
+async function pedidoDe(idPedido: string | undefined): Promise<PedidoProveedor | undefined> {
+  if (!idPedido) return undefined
+  const servicio = buscar('ServicioPedidosProveedor')
+  await Promise.all([servicio.pedidos.carga, servicio.lineas.carga])
+  return servicio.pedidos.porUuid(idPedido)
+}
+
+/** How many of each product, by UUID. */
+function sumarPiezas(lineas: readonly { idArticulo: string; cantidad: number }[]): Map<string, number> {
+  const piezas = new Map<string, number>()
+  for (const { idArticulo, cantidad } of lineas)
+    piezas.set(idArticulo, (piezas.get(idArticulo) ?? 0) + cantidad)
+  return piezas
+}
+
 /** What a receipt changes in the order that it belongs to: saved with it, or not at all. */
 export async function recepcionDePedido(
   idPedido: string | undefined,
   lineas: readonly Pick<LineaAplicadaPrecarga, 'idArticulo' | 'cantidad'>[],
 ): Promise<ParteOperacion | undefined> {
-  if (!idPedido) return undefined
-  const servicio = buscar('ServicioPedidosProveedor')
-  await Promise.all([servicio.pedidos.carga, servicio.lineas.carga])
-  const pedido = servicio.pedidos.porUuid(idPedido)
+  const pedido = await pedidoDe(idPedido)
   if (!pedido) return undefined
-  const piezas = new Map<string, number>()
-  for (const { idArticulo, cantidad } of lineas) {
-    const uuid = buscar('ListaArticulos').porNumero(idArticulo)?.idUuid ?? ''
-    piezas.set(uuid, (piezas.get(uuid) ?? 0) + cantidad)
-  }
-  return servicio.recepcion(pedido, piezas)
+  const llegadas = lineas.map(({ idArticulo, cantidad }) => ({
+    idArticulo: buscar('ListaArticulos').porNumero(idArticulo)?.idUuid ?? '',
+    cantidad,
+  }))
+  return buscar('ServicioPedidosProveedor').recepcion(pedido, sumarPiezas(llegadas))
+}
+
+/** The same where that receipt is cancelled; its lines name products by UUID. */
+export async function recepcionCancelada(
+  idPedido: string | undefined,
+  lineas: readonly { idArticulo: string; cantidad: number }[],
+): Promise<ParteOperacion | undefined> {
+  const pedido = await pedidoDe(idPedido)
+  return pedido && buscar('ServicioPedidosProveedor').recepcionCancelada(pedido, sumarPiezas(lineas))
 }
 
 interface IngresoHecho {

@@ -8,6 +8,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ControladorIngreso } from '#features/warehouse/receipts/ControladorIngreso'
+import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
@@ -144,5 +145,15 @@ test('sixty lines made of what runs short are ticked off, received on credit, an
   expect(buscar('ListaArticulos').todos.map(({ stock }) => stock)).toEqual([...Array(60).fill(6), 0, 0])
   expect(proveedores.porUuid(idProveedor)?.deuda).toBe(60 * 6 * 2)
   expect(pedido.faltantes).toEqual([])
+  expect(await revisarLibro()).toEqual([])
+
+  // It was somebody else's delivery.
+  const ingresos = obtenerIngresos()
+  for (let vez = 0; vez < 2; vez++) await ingresos.cancelarIngreso(ingresos.ingresos.todos[0]!, {} as never)
+  expect(pedido.pedido.estado).toBe('ABIERTO')
+  expect(pedido.marcadas).toBe(0)
+  expect((await ingresoDePedido(idUuid, idProveedor))?.lineas).toHaveLength(60)
+  expect(buscar('ListaArticulos').todos.every(({ stock }) => stock === 0)).toBe(true)
+  expect(proveedores.porUuid(idProveedor)?.deuda).toBe(0)
   expect(await revisarLibro()).toEqual([])
 })

@@ -1,4 +1,5 @@
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { redondear3 } from '#data/database/valores'
 import { describir } from '#data/records/columna'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
@@ -137,6 +138,22 @@ export class ServicioPedidosProveedor {
     }
     if (partes.length && !faltan)
       partes.push(this.pedidos.cambio({ ...pedido, estado: 'COMPLETADO' }, pedido))
+    return unirPartes(partes.filter(una => una !== undefined))
+  }
+
+  /** These pieces never came after all: they are still missing, and the order is open again. */
+  recepcionCancelada(pedido: PedidoProveedor, piezas: ReadonlyMap<string, number>): ParteOperacion {
+    const quedan = new Map(piezas)
+    const partes: (ParteOperacion | undefined)[] = []
+    for (const linea of this.lineasDe(pedido)) {
+      const canceladas = Math.min(quedan.get(linea.idArticulo) ?? 0, linea.recibida)
+      if (!canceladas) continue
+      quedan.set(linea.idArticulo, quedan.get(linea.idArticulo)! - canceladas)
+      const recibida = redondear3(linea.recibida - canceladas)
+      partes.push(this.lineas.cambio({ ...linea, recibida, marcado: false }, linea))
+    }
+    if (partes.length && pedido.estado === 'COMPLETADO')
+      partes.push(this.pedidos.cambio({ ...pedido, estado: 'ABIERTO' }, pedido))
     return unirPartes(partes.filter(una => una !== undefined))
   }
 

@@ -12,7 +12,10 @@ export const CALIDADES = ['primera', 'segunda', 'tercera', 'remate'] as const
 /** Scales differ by less than a gram. */
 const TOLERANCIA = 0.0005
 
-type LoteNuevo = Pick<LoteStock, 'idArticulo' | 'costoUnitario' | 'existencia' | 'caducaEn' | 'calidad'>
+type LoteNuevo = Pick<LoteStock, 'idArticulo' | 'costoUnitario' | 'existencia' | 'caducaEn' | 'calidad'> & {
+  /** UUID of the goods receipt that brought it. */
+  idIngreso?: string
+}
 
 /** What arrived, or what was sorted out, as a batch of its own. */
 export function crearLote(tx: Cambios, { existencia, caducaEn, ...lote }: LoteNuevo): void {
@@ -33,6 +36,15 @@ export function crearLote(tx: Cambios, { existencia, caducaEn, ...lote }: LoteNu
     updatedAt: ahora,
   })
 }
+
+/** What a receipt brought never came. */
+export const vaciarLotesDe = (tx: Cambios, idIngreso: string) =>
+  tx.actualizarCon(
+    'lotes_local',
+    `UPDATE lotes_local SET updatedAt = ?, json = json_set(json, '$.existencia', 0)
+     WHERE json_valid(json) AND json ->> '$.idIngreso' = ?`,
+    [isoUtc(), idIngreso],
+  )
 
 const cambiarLote = (tx: Cambios, { id }: LoteStock, campo: string, valor: string | number) =>
   tx.actualizarCon(

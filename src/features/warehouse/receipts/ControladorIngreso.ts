@@ -85,6 +85,7 @@ async function guardar(datos: DatosIngreso, idUuid: string): Promise<Ingreso> {
     fecha: leerFechaFlexible(datos.fecha) ?? new Date(),
     folioProveedor: vinculo?.folioProveedor ?? '',
     uuidCfdi: vinculo?.uuidCfdi ?? '',
+    idPedido: vinculo?.idPedido,
     aCredito: datos.aCredito && proveedor !== '',
     lineas: datos.lineas.map(linea => ({
       articulo: articuloDe(linea)!,

@@ -4,6 +4,7 @@ import {
   leerTexto,
   redondear2,
   redondear3,
+  textoONulo,
 } from '#data/database/valores'
 
 /** Goods that have arrived, as they were written down. */
@@ -19,6 +20,8 @@ export interface Ingreso {
   readonly folioProveedor: string
   readonly uuidCfdi: string
   readonly aCredito: boolean
+  /** UUID of the supplier order that it came of. */
+  readonly idPedido?: string
   readonly totalPiezas: number
   readonly totalCosto: number
   readonly cancelado: boolean
@@ -55,6 +58,7 @@ export const ingresoDesdeFila = (fila: Fila, idIngreso: number): Ingreso => ({
   folioProveedor: leerTexto(fila.folio_proveedor),
   uuidCfdi: leerTexto(fila.uuid_cfdi),
   aCredito: compraACredito(fila),
+  idPedido: textoONulo(fila.id_pedido),
   totalPiezas: numero(fila.piezas),
   totalCosto: numero(fila.total),
   cancelado: /^cancel/i.test(leerTexto(fila.estado)),
@@ -68,6 +72,7 @@ export const ingresoAFila = (ingreso: Ingreso) => ({
   folio_proveedor: ingreso.folioProveedor,
   uuid_cfdi: ingreso.uuidCfdi,
   a_credito: ingreso.aCredito,
+  id_pedido: ingreso.idPedido,
   piezas: ingreso.totalPiezas,
   total: ingreso.totalCosto,
   monto_credito: ingreso.aCredito ? ingreso.totalCosto : 0,

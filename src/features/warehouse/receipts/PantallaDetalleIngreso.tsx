@@ -1,10 +1,13 @@
 import { observer } from 'mobx-react-lite'
 import { folioDeUuid } from '#data/database/ids'
 import { Adjuntos } from '#data/media/Adjuntos'
+import { pedirPermiso } from '#features/access/pedirPermiso'
 import { seVeCosto } from '#features/catalogue/visibilidad'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { TiraAdjuntos } from '#ui/archivos/TiraAdjuntos'
+import { avisarHecho } from '#ui/dialogos/avisos'
+import { confirmar } from '#ui/dialogos/dialogos'
 import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
@@ -25,6 +28,34 @@ export default observer(function PantallaDetalleIngreso() {
     return <PaginaSinRegistro {...TITULO} estado={ingreso} rutaAlterna="/historial-ingresos-mercancia" />
   return <Detalle ingreso={ingreso} />
 })
+
+async function cancelar(ingreso: Ingreso) {
+  const { idIngreso, idProveedor, aCredito, totalCosto, totalPiezas, idPedido } = ingreso
+  const proveedor = buscar('RepositorioProveedores').porUuid(idProveedor)?.nombre ?? 'el proveedor'
+  const vendidos = obtenerIngresos()
+    .lineasDe(ingreso)
+    .filter(linea => (buscar('ListaArticulos').porUuid(linea.idArticulo)?.stock ?? 0) < linea.cantidad)
+  const consecuencias = [
+    `Se quitan ${formatearCantidad(totalPiezas)} piezas de tus existencias.`,
+    aCredito && `Ya no debes ${formatearDinero(totalCosto)} a ${proveedor}.`,
+    idPedido && 'Su pedido queda abierto otra vez.',
+  ]
+  const seguro = await confirmar('Cancelar ingreso', consecuencias.filter(Boolean).join('\n'), {
+    ...{ confirmar: 'Cancelar ingreso', cancelar: 'Volver', destructiva: true },
+    ...(vendidos.length > 0 && {
+      tituloDetalle: 'Ya no hay tantas: quedarán en negativo',
+      detalles: vendidos.map(({ nombre }) => nombre),
+    }),
+  })
+  if (!seguro) return
+  const permiso = await pedirPermiso('acc.inventario.ajustar', {
+    titulo: 'Cancelar ingreso',
+    lineas: [`Ingreso #${idIngreso}`, `${formatearCantidad(totalPiezas)} piezas de ${proveedor}`],
+  })
+  if (!permiso) return
+  await obtenerIngresos().cancelarIngreso(ingreso, permiso)
+  avisarHecho('Ingreso cancelado')
+}
 
 const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
   const documentos = useControlador(
@@ -49,6 +80,11 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
       {...TITULO}
       peso1={9}
       peso2={13}
+      acciones={
+        ingreso.cancelado
+          ? []
+          : [{ icono: 'undo', etiqueta: 'Cancelar ingreso', alPresionar: () => cancelar(ingreso) }]
+      }
       columna1={
         <>
           <Seccion

@@ -39,8 +39,9 @@ const nuevaLista = () =>
   })
 
 const nuevo = () => abrirRuta('/ingreso-mercancia')
+/** What was cancelled never came. */
 const sumar = (ingresos: readonly Ingreso[], campo: 'totalPiezas' | 'totalCosto') =>
-  ingresos.reduce((suma, ingreso) => suma + ingreso[campo], 0)
+  ingresos.reduce((suma, ingreso) => suma + (ingreso.cancelado ? 0 : ingreso[campo]), 0)
 
 const reporte = (ingresos: readonly Ingreso[]) => ({
   titulo: 'INGRESOS DE MERCANCÍA',
@@ -56,7 +57,9 @@ const reporte = (ingresos: readonly Ingreso[]) => ({
           ? [{ etiqueta: 'Costo', clave: 'totalCosto', formato: 'moneda', ancho: 1 } as const]
           : []),
       ] as const,
-      filas: ingresos.map(ingreso => ({ ...ingreso, proveedor: proveedorDe(ingreso) })),
+      filas: ingresos
+        .filter(({ cancelado }) => !cancelado)
+        .map(ingreso => ({ ...ingreso, proveedor: proveedorDe(ingreso) })),
       totales: {
         totalPiezas: sumar(ingresos, 'totalPiezas'),
         totalCosto: sumar(ingresos, 'totalCosto'),

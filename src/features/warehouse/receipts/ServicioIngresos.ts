@@ -2,11 +2,13 @@ import { asignarNumero, folioDeUuid, nuevoUuid } from '#data/database/ids'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { registrarOperacion } from '#data/sync/operaciones'
+import type { Permiso } from '#features/access/pedirPermiso'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { cambioArticulo } from '#features/catalogue/ServicioArticulos'
 import { esLineaDePedido, esPedido } from '#features/suppliers/orders/PedidoProveedor'
+import { recepcionCancelada } from '#features/suppliers/puertas'
 import { obtener } from '#registry'
-import { crearLote } from '../lots/cambiosLotes'
+import { crearLote, vaciarLotesDe } from '../lots/cambiosLotes'
 import {
   type Ingreso,
   ingresoAFila,
@@ -111,10 +113,34 @@ export class ServicioIngresos {
         parte.enEquipo(tx)
         for (const { articulo, cantidad, costo } of lineas)
           if (articulo.perecedero)
-            crearLote(tx, { idArticulo: articulo.idArticulo, costoUnitario: costo, existencia: cantidad })
+            crearLote(tx, {
+              ...{ idArticulo: articulo.idArticulo, costoUnitario: costo, existencia: cantidad },
+              idIngreso: idUuid,
+            })
       },
     })
     return ingreso
+  }
+
+  /** As if the goods had never come: stock, debt, batches and the order that they came of. The receipt stays, marked. */
+  async cancelarIngreso(ingreso: Ingreso, _permiso: Permiso<'acc.inventario.ajustar'>): Promise<void> {
+    const actual = this.ingresos.porUuid(ingreso.idUuid) ?? ingreso
+    if (actual.cancelado) return
+    const partes = [
+      this.ingresos.cambio({ ...actual, cancelado: true }, actual),
+      await recepcionCancelada(actual.idPedido, this.lineasDe(actual)),
+    ]
+    const parte = unirPartes(partes.flatMap(cambio => cambio ?? []))
+    await registrarOperacion({
+      registro: actual.idUuid,
+      tipo: 'ingreso.cancelar',
+      descripcion: `Cancelar ingreso ${actual.referencia}`.trim(),
+      ...parte,
+      enEquipo: tx => {
+        parte.enEquipo(tx)
+        vaciarLotesDe(tx, actual.idUuid)
+      },
+    })
   }
 }
 
