@@ -85,7 +85,6 @@ const Revision = vistaPerezosa(async () => (await import('./review/RevisionPreca
 
 async function revisar(
   revision: Omit<PropsRevision, 'cerrar'>,
-  archivos: readonly ArchivoElegido[] = [],
 ): Promise<ResultadoRevisionPrecarga | undefined> {
   const { borrarBorradorPrecarga } = await import('./review/borradorPrecarga')
   const descartar = async (cerrar: () => void) => {
@@ -96,7 +95,7 @@ async function revisar(
     cerrar()
     await borrarBorradorPrecarga()
   }
-  const resultado = await mostrarModalPantallaCompleta<ResultadoRevisionPrecarga>(
+  return mostrarModalPantallaCompleta<ResultadoRevisionPrecarga>(
     'Revisar precarga',
     cerrar => createElement(Revision, { ...revision, cerrar }),
     {
@@ -106,11 +105,14 @@ async function revisar(
       ],
     },
   )
-  if (!resultado || !archivos.length) return resultado
-  const idDocumentos = nuevoUuid()
-  const documentos = new Adjuntos({ de: 'precarga', id: idDocumentos })
+}
+
+/** The photos or papers wait for the receipt, also where the review is left half-way. */
+async function guardarPapeles(archivos: readonly ArchivoElegido[]): Promise<string> {
+  const id = nuevoUuid()
+  const documentos = new Adjuntos({ de: 'precarga', id })
   for (const archivo of archivos) await documentos.agregar(archivo)
-  return { ...resultado, vinculo: { ...resultado.vinculo, idDocumentos } }
+  return id
 }
 
 /** Reads a supplier's ticket or invoice and has the user look it over: what a goods receipt then begins with. */
@@ -119,9 +121,12 @@ export async function precargarIngreso(
 ): Promise<ResultadoRevisionPrecarga | undefined> {
   const { leerDocumentoDeCompra } = await import('./review/leerDocumentoDeCompra')
   const leido = await leerDocumentoDeCompra(origen)
-  return (
-    leido && revisar({ documento: leido.documento, idProveedor: leido.proveedor?.idUuid }, leido.archivos)
-  )
+  if (!leido) return undefined
+  const idDocumentos = await guardarPapeles(leido.archivos)
+  return revisar({
+    documento: { ...leido.documento, idDocumentos },
+    idProveedor: leido.proveedor?.idUuid,
+  })
 }
 
 /** A review that was left half-way, if the user wants to go on with it. */
@@ -221,6 +226,7 @@ export async function alGuardarIngreso({ idIngreso, idProveedor, vinculo }: Ingr
   const { idDocumentos, alias } = vinculo
   if (idDocumentos)
     await new Adjuntos({ de: 'precarga', id: idDocumentos }).pasarA({ de: 'compra', id: idIngreso })
+  await descartarPrecarga()
   if (!alias.length) return
   const { aliasProveedores } = await import('./review/AliasProveedores')
   const proveedores = buscar('RepositorioProveedores')
@@ -229,7 +235,6 @@ export async function alGuardarIngreso({ idIngreso, idProveedor, vinculo }: Ingr
   await aliasProveedores().aprender(proveedor?.rfc || idProveedor || '', alias)
   const { ensenarAlias } = await import('./review/analizarDocumentoCompra')
   void ensenarAlias(proveedor?.idProveedor, alias)
-  await descartarPrecarga()
 }
 
 /** Completes what an invoice must say of a product, with the keys that its supplier's invoice had. */

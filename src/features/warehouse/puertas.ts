@@ -35,6 +35,10 @@ export interface VinculoPrecarga {
   /** The row of "compras" keeps both, as "folio_proveedor" and "uuid_cfdi": by them a second receipt of one paper is seen. */
   readonly folioProveedor?: string
   readonly uuidCfdi?: string
+  /** What the paper comes to. */
+  readonly totalDocumento?: number
+  /** What is owed for each peso of cost: 1.16 where costs are kept without VAT. */
+  readonly porPagar?: number
   readonly alias: readonly AliasArticuloProveedor[]
   /** Under which the photos or papers wait that it was read from. */
   readonly idDocumentos?: string

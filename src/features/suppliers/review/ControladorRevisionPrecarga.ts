@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx'
 import type { Articulo } from '#features/catalogue/Articulo'
 import type { ResultadoRevisionPrecarga } from '#features/warehouse/puertas'
+import { buscarOpcional } from '#registry'
 import { type BorradorPrecarga, guardarBorradorPrecarga } from './borradorPrecarga'
 import type { CandidatoArticulo, DocumentoCompra } from './DocumentoCompra'
 import { facturasCapturadas } from './FacturasCapturadas'
@@ -27,6 +28,12 @@ declare module '#registry' {
 
 const ESPERA_BORRADOR_MS = 600
 
+/** The cloud doesn't tell all that is known of a product here. */
+function comoEsAqui(candidato: CandidatoArticulo): CandidatoArticulo {
+  const articulo = buscarOpcional('ListaArticulos')?.porNumero(candidato.idArticulo)
+  return articulo ? candidatoDe(articulo) : candidato
+}
+
 /** A supplier's document on its way into a goods receipt: each line is matched, corrected or left out. */
 export class ControladorRevisionPrecarga {
   lineas: readonly LineaPrecarga[]
@@ -44,7 +51,9 @@ export class ControladorRevisionPrecarga {
     idProveedor = '',
     borrador?: BorradorPrecarga,
   ) {
-    this.lineas = documento.lineas.map((linea, i) => lineaPrecarga(linea, i + 1))
+    this.lineas = documento.lineas
+      .map((linea, i) => lineaPrecarga(linea, i + 1))
+      .map(linea => (linea.articulo ? { ...linea, articulo: comoEsAqui(linea.articulo) } : linea))
     this.idProveedor = idProveedor
     this.referencia = documento.folio ?? ''
     this.fecha = documento.fecha
@@ -87,14 +96,18 @@ export class ControladorRevisionPrecarga {
     }
   }
 
-  costo(linea: LineaPrecarga): number {
-    return costoPorPieza(linea, this.documento.preciosIncluyenIva, this.registrarConIva)
+  costo(linea: LineaPrecarga, conIva = this.registrarConIva): number {
+    return costoPorPieza(linea, this.documento.preciosIncluyenIva, conIva)
+  }
+
+  private sumar(conIva: boolean): number {
+    return this.lineas
+      .filter(piezasEnteras)
+      .reduce((suma, linea) => suma + piezas(linea) * this.costo(linea, conIva), 0)
   }
 
   get total(): number {
-    return this.lineas
-      .filter(piezasEnteras)
-      .reduce((suma, linea) => suma + piezas(linea) * this.costo(linea), 0)
+    return this.sumar(this.registrarConIva)
   }
 
   get diferencia(): number | undefined {
@@ -136,7 +149,7 @@ export class ControladorRevisionPrecarga {
   }
 
   asignar({ uid }: LineaPrecarga, articulo: CandidatoArticulo) {
-    this.cambiar(uid, linea => ({ ...linea, articulo, confirmada: true }))
+    this.cambiar(uid, linea => ({ ...linea, articulo: comoEsAqui(articulo), confirmada: true }))
   }
 
   asignarArticulo(linea: LineaPrecarga, articulo: Articulo | undefined) {
@@ -193,6 +206,9 @@ export class ControladorRevisionPrecarga {
       vinculo: {
         folioProveedor: documento.folio,
         uuidCfdi: documento.uuid,
+        idDocumentos: documento.idDocumentos,
+        totalDocumento: documento.total,
+        porPagar: this.total > 0 ? this.sumar(true) / this.total : 1,
         alias: conArticulo
           .filter(({ linea }) => linea.codigo.trim() || linea.descripcion.trim())
           .map(({ linea, articulo: { idArticulo } }) => ({

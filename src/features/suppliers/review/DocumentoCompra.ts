@@ -13,6 +13,8 @@ export interface CandidatoArticulo {
   readonly nombreArticulo: string
   readonly sku: string
   readonly imagenUrl?: string
+  /** Weighed or measured: parts of one are stock too. */
+  readonly permiteDecimales?: boolean
 }
 
 /** One line of a supplier's ticket or invoice, as read. */
@@ -51,6 +53,8 @@ export interface DocumentoCompra {
   readonly total?: number
   readonly lineas: readonly LineaLeida[]
   readonly advertencias: readonly string[]
+  /** Under which its photos or papers wait for the receipt, see `Adjuntos`. */
+  readonly idDocumentos?: string
 }
 
 type Json = Record<string, unknown>
@@ -62,6 +66,7 @@ export const leerCandidato = (json: Json): CandidatoArticulo => ({
   nombreArticulo: leerTexto(json.nombreArticulo),
   sku: leerTexto(json.sku),
   imagenUrl: textoONulo(json.imagenUrl),
+  permiteDecimales: json.permiteDecimales === true,
 })
 
 function leerLinea(json: Json): LineaLeida {
@@ -95,6 +100,7 @@ export function leerDocumentoCompra(json: Json): DocumentoCompra {
     fecha: leerFechaFlexible(documento.fecha),
     preciosIncluyenIva: documento.preciosIncluyenIva === true,
     total: leerRealFlexible(documento.total),
+    idDocumentos: textoONulo(documento.idDocumentos),
     lineas: lista(json.lineas).map(leerLinea),
     advertencias: Array.isArray(json.advertencias)
       ? json.advertencias.map(leerTexto).filter(texto => texto.trim())

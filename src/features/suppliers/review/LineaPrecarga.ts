@@ -27,16 +27,17 @@ export const candidatoDe = (articulo: Articulo): CandidatoArticulo => ({
   nombreArticulo: articulo.nombre,
   sku: articulo.sku,
   imagenUrl: articulo.imagenUrl,
+  permiteDecimales: articulo.permiteDecimales,
 })
 
-/** Stock is counted in whole pieces. */
-export function piezasEnteras({ cantidad, factorConversion }: LineaPrecarga): boolean {
+/** Stock is counted in whole pieces, but for what is weighed or measured. */
+export function piezasEnteras({ cantidad, factorConversion, articulo }: LineaPrecarga): boolean {
   const piezas = cantidad * factorConversion
-  return piezas > 0 && Math.abs(piezas - Math.round(piezas)) < 0.0001
+  return piezas > 0 && (articulo?.permiteDecimales || Math.abs(piezas - Math.round(piezas)) < 0.0001)
 }
 
-export const piezas = ({ cantidad, factorConversion }: LineaPrecarga) =>
-  Math.round(cantidad * factorConversion)
+export const piezas = ({ cantidad, factorConversion, articulo }: LineaPrecarga) =>
+  redondear(cantidad * factorConversion, articulo?.permiteDecimales ? 3 : 0)
 
 export function estadoLinea(linea: LineaPrecarga): EstadoLineaPrecarga {
   if (!linea.articulo || linea.articulo.idArticulo <= 0 || !piezasEnteras(linea)) return 'rojo'

@@ -1,4 +1,5 @@
 import { leerFechaFlexible, leerObjeto, leerTexto } from '#data/database/valores'
+import { Adjuntos } from '#data/media/Adjuntos'
 import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
@@ -38,7 +39,14 @@ export async function guardarBorradorPrecarga(borrador: BorradorPrecarga): Promi
   }
 }
 
-export const borrarBorradorPrecarga = (): Promise<void> => plataforma().preferencias.quitar(clave())
+/** With the papers that no receipt has taken. */
+export async function borrarBorradorPrecarga(): Promise<void> {
+  const id = leerBorradorPrecarga()?.documento.idDocumentos
+  await plataforma().preferencias.quitar(clave())
+  if (!id) return
+  const documentos = new Adjuntos({ de: 'precarga', id })
+  for (const documento of documentos.todos) await documentos.quitar(documento)
+}
 
 export function leerBorradorPrecarga(): BorradorPrecarga | undefined {
   try {

@@ -56,7 +56,11 @@ export async function reconocer(documento: DocumentoCompra): Promise<DocumentoLe
 }
 
 async function leer(archivos: readonly ArchivoElegido[]): Promise<DocumentoCompra | undefined> {
-  const xml = archivos.find(esXml)
+  const [xml, ...otros] = archivos.filter(esXml)
+  if (otros.length)
+    throw new CfdiNoSirve(
+      'Elige una factura (XML) a la vez: cada una es un ingreso. Su PDF puede ir con ella.',
+    )
   if (xml) return leerCfdiCompra(new TextDecoder().decode(xml.bytes))
   if (!buscarOpcional('EstadoSesion')?.token) {
     await avisoAdvertencia(

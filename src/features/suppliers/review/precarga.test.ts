@@ -26,6 +26,7 @@ describe('a line under review', () => {
     [{ articulo: undefined }, 'rojo'],
     [{ cantidad: 2.5, confianza: 'alta' }, 'rojo'],
     [{ cantidad: 2.5, factorConversion: 1000, confianza: 'alta' }, 'verde'],
+    [{ cantidad: 2.5, confianza: 'alta', articulo: { ...articulo, permiteDecimales: true } }, 'verde'],
     [{ confianza: 'media' }, 'amarillo'],
     [{ confianza: 'media', confirmada: true }, 'verde'],
   ] as const)('with %j is %s', (cambios, estado) => expect(estadoLinea(linea(cambios))).toBe(estado))

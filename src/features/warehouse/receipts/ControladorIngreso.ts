@@ -86,6 +86,7 @@ async function guardar(datos: DatosIngreso, idUuid: string): Promise<Ingreso> {
     folioProveedor: vinculo?.folioProveedor ?? '',
     uuidCfdi: vinculo?.uuidCfdi ?? '',
     idPedido: vinculo?.idPedido,
+    papel: vinculo ?? undefined,
     aCredito: datos.aCredito && proveedor !== '',
     lineas: datos.lineas.map(linea => ({
       articulo: articuloDe(linea)!,

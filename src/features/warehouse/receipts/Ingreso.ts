@@ -7,6 +7,8 @@ import {
   textoONulo,
 } from '#data/database/valores'
 
+import type { VinculoPrecarga } from '../puertas'
+
 /** Goods that have arrived, as they were written down. */
 export interface Ingreso {
   readonly idUuid: string
@@ -24,6 +26,8 @@ export interface Ingreso {
   readonly idPedido?: string
   readonly totalPiezas: number
   readonly totalCosto: number
+  /** What is owed for it; without VAT in the costs that is more than they come to. */
+  readonly montoCredito: number
   readonly cancelado: boolean
 }
 
@@ -61,6 +65,7 @@ export const ingresoDesdeFila = (fila: Fila, idIngreso: number): Ingreso => ({
   idPedido: textoONulo(fila.id_pedido),
   totalPiezas: numero(fila.piezas),
   totalCosto: numero(fila.total),
+  montoCredito: numero(fila.monto_credito ?? fila.saldo) || (compraACredito(fila) ? numero(fila.total) : 0),
   cancelado: /^cancel/i.test(leerTexto(fila.estado)),
 })
 
@@ -75,7 +80,7 @@ export const ingresoAFila = (ingreso: Ingreso) => ({
   id_pedido: ingreso.idPedido,
   piezas: ingreso.totalPiezas,
   total: ingreso.totalCosto,
-  monto_credito: ingreso.aCredito ? ingreso.totalCosto : 0,
+  monto_credito: ingreso.montoCredito,
   estado: ingreso.cancelado ? 'cancelada' : 'recibida',
 })
 
@@ -106,6 +111,15 @@ export const lineaAFila = (linea: LineaIngreso) => ({
 
 export const costoLinea = ({ cantidad, costo }: Pick<LineaIngreso, 'cantidad' | 'costo'>) =>
   redondear2(cantidad * costo)
+
+/** Costs are kept to the ten-thousandth: a peso apart from the paper is rounding, and the paper is what will be paid. */
+export function porPagar(
+  costo: number,
+  { porPagar = 1, totalDocumento = 0 }: Pick<VinculoPrecarga, 'porPagar' | 'totalDocumento'> = {},
+): number {
+  const debido = redondear2(costo * porPagar)
+  return Math.abs(debido - totalDocumento) <= 1 ? totalDocumento : debido
+}
 
 /** What a receipt comes to. */
 export const sumarLineas = (lineas: readonly Pick<LineaIngreso, 'cantidad' | 'costo'>[]) => ({

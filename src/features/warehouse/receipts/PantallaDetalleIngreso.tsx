@@ -30,14 +30,14 @@ export default observer(function PantallaDetalleIngreso() {
 })
 
 async function cancelar(ingreso: Ingreso) {
-  const { idIngreso, idProveedor, aCredito, totalCosto, totalPiezas, idPedido } = ingreso
+  const { idIngreso, idProveedor, aCredito, montoCredito, totalPiezas, idPedido } = ingreso
   const proveedor = buscar('RepositorioProveedores').porUuid(idProveedor)?.nombre ?? 'el proveedor'
   const vendidos = obtenerIngresos()
     .lineasDe(ingreso)
     .filter(linea => (buscar('ListaArticulos').porUuid(linea.idArticulo)?.stock ?? 0) < linea.cantidad)
   const consecuencias = [
     `Se quitan ${formatearCantidad(totalPiezas)} piezas de tus existencias.`,
-    aCredito && `Ya no debes ${formatearDinero(totalCosto)} a ${proveedor}.`,
+    aCredito && `Ya no debes ${formatearDinero(montoCredito)} a ${proveedor}.`,
     idPedido && 'Su pedido queda abierto otra vez.',
   ]
   const seguro = await confirmar('Cancelar ingreso', consecuencias.filter(Boolean).join('\n'), {
@@ -73,7 +73,7 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
     ['UUID', ingreso.uuidCfdi],
     ['Total piezas', formatearCantidad(ingreso.totalPiezas)],
     ['Total costo', costo(ingreso.totalCosto)],
-    ['Compra a crédito', ingreso.aCredito && (costo(ingreso.totalCosto) || 'Sí')],
+    ['Compra a crédito', ingreso.aCredito && (costo(ingreso.montoCredito) || 'Sí')],
   ]
   return (
     <PaginaColumnas

@@ -9,6 +9,7 @@ import { esLineaDePedido, esPedido } from '#features/suppliers/orders/PedidoProv
 import { recepcionCancelada } from '#features/suppliers/puertas'
 import { obtener } from '#registry'
 import { crearLote, vaciarLotesDe } from '../lots/cambiosLotes'
+import type { VinculoPrecarga } from '../puertas'
 import {
   type Ingreso,
   ingresoAFila,
@@ -16,6 +17,7 @@ import {
   type LineaIngreso,
   lineaAFila,
   lineaDesdeFila,
+  porPagar,
   sumarLineas,
 } from './Ingreso'
 
@@ -34,8 +36,10 @@ interface LineaNueva {
 
 export type IngresoNuevo = Omit<
   Ingreso,
-  'idUuid' | 'idIngreso' | 'totalPiezas' | 'totalCosto' | 'cancelado'
+  'idUuid' | 'idIngreso' | 'totalPiezas' | 'totalCosto' | 'montoCredito' | 'cancelado'
 > & {
+  /** The paper that came with it. */
+  readonly papel?: Pick<VinculoPrecarga, 'porPagar' | 'totalDocumento'>
   /** Of the operation and its receipt: saved again after a doubtful failure it counts once. */
   readonly idUuid?: string
   readonly lineas: readonly LineaNueva[]
@@ -73,13 +77,21 @@ export class ServicioIngresos {
   }
 
   /** Stock, what the goods cost from now on, and what is owed for them change together with it. */
-  async crearIngreso({ idUuid = nuevoUuid(), lineas, pedido, ...datos }: IngresoNuevo): Promise<Ingreso> {
+  async crearIngreso({
+    idUuid = nuevoUuid(),
+    lineas,
+    pedido,
+    papel,
+    ...datos
+  }: IngresoNuevo): Promise<Ingreso> {
     await Promise.all([this.ingresos.carga, this.lineas.carga])
     const guardado = this.ingresos.porUuid(idUuid)
     if (guardado) return guardado
+    const totales = sumarLineas(lineas)
     const ingreso: Ingreso = {
       ...datos,
-      ...sumarLineas(lineas),
+      ...totales,
+      montoCredito: datos.aCredito ? porPagar(totales.totalCosto, papel) : 0,
       idUuid,
       idIngreso: asignarNumero('ingreso', idUuid),
       cancelado: false,

@@ -60,6 +60,21 @@ test('what arrives on credit is in stock, costs what it cost, and is owed, also 
   ])
 })
 
+test.each([
+  ['costs without VAT', { porPagar: 1.16, totalDocumento: 1160 }, 1160],
+  ['costs that were rounded', { totalDocumento: 1000.03 }, 1000.03],
+  ['something that wasn’t on the paper', { totalDocumento: 900 }, 1000],
+])('owes the supplier what he will ask for: %s', async (_, papel, deuda) => {
+  const proveedores = buscar('RepositorioProveedores')
+  const { idUuid: idProveedor } = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
+  await obtenerIngresos().crearIngreso({
+    ...{ idProveedor, referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '' },
+    ...{ aCredito: true, papel },
+    lineas: [{ articulo: clavo, cantidad: 500, costo: 2, nota: '' }],
+  })
+  expect(proveedores.porUuid(idProveedor)?.deuda).toBe(deuda)
+})
+
 test('what was saved, although nobody heard of it, is no second receipt', async () => {
   const datos = {
     ...{ idProveedor: '', referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '' },
