@@ -30,14 +30,17 @@ export const candidatoDe = (articulo: Articulo): CandidatoArticulo => ({
   permiteDecimales: articulo.permiteDecimales,
 })
 
-/** Stock is counted in whole pieces, but for what is weighed or measured. */
-export function piezasEnteras({ cantidad, factorConversion, articulo }: LineaPrecarga): boolean {
-  const piezas = cantidad * factorConversion
-  return piezas > 0 && (articulo?.permiteDecimales || Math.abs(piezas - Math.round(piezas)) < 0.0001)
+/** What is weighed or measured has parts, and so may have what nobody has named yet. */
+const conDecimales = ({ articulo }: LineaPrecarga) => articulo?.permiteDecimales ?? !articulo
+
+/** Stock is counted in whole pieces. */
+export function piezasEnteras(linea: LineaPrecarga): boolean {
+  const piezas = linea.cantidad * linea.factorConversion
+  return piezas > 0 && (conDecimales(linea) || Math.abs(piezas - Math.round(piezas)) < 0.0001)
 }
 
-export const piezas = ({ cantidad, factorConversion, articulo }: LineaPrecarga) =>
-  redondear(cantidad * factorConversion, articulo?.permiteDecimales ? 3 : 0)
+export const piezas = (linea: LineaPrecarga) =>
+  redondear(linea.cantidad * linea.factorConversion, conDecimales(linea) ? 3 : 0)
 
 export function estadoLinea(linea: LineaPrecarga): EstadoLineaPrecarga {
   if (!linea.articulo || linea.articulo.idArticulo <= 0 || !piezasEnteras(linea)) return 'rojo'

@@ -70,6 +70,9 @@ const Marco = styled('li')(
   })),
 )
 
+/** Many suppliers have no code of their own for what has one on the package. */
+const CODIGO_BARRAS = /^(\d{8}|\d{12,14})$/
+
 const ESTADOS = {
   verde: { texto: 'Seguro', icono: 'check_circle' },
   amarillo: { texto: 'Revisar', icono: 'visibility' },
@@ -123,7 +126,12 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
   const crearlo = async () =>
     revision.asignarArticulo(
       linea,
-      await abrirFormularioArticulo({ precarga: { nombre: descripcion.toUpperCase() } }),
+      await abrirFormularioArticulo({
+        precarga: {
+          nombre: descripcion.toUpperCase(),
+          codigoBarras: CODIGO_BARRAS.test(codigo) ? codigo : undefined,
+        },
+      }),
     )
   return (
     <Marco className={estado} aria-label={descripcion}>
