@@ -38,3 +38,12 @@ test('what is typed into a form outlives a restart, and leaving it asks first', 
   await teclado.pulsar('Escape')
   await expect(nombre).toHaveCount(0)
 })
+
+test('Enter leads through all fields of a form, a chosen day among them', async ({ page, teclado }) => {
+  await ir(page, '/ingreso-mercancia')
+  await page.getByLabel('Referencia').focus()
+  await teclado.pulsar('Enter')
+  await expect(page.getByLabel('Fecha', { exact: true })).toBeFocused()
+  await teclado.pulsar('Enter')
+  await expect(page.getByLabel('Observaciones')).toBeFocused()
+})

@@ -17,6 +17,7 @@ import { intentar } from '#ui/dialogos/intentar'
 import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/textos/Icono'
 import { BotonIcono } from './BotonIcono'
+import { enfocarSiguiente } from './enfocarSiguiente'
 import { idAyuda, MarcoCampo } from './MarcoCampo'
 import { fallaDeNumero, limpiarTexto } from './textoCampo'
 
@@ -182,7 +183,10 @@ export function CampoTexto({
     if (evento.defaultPrevented || evento.nativeEvent.isComposing) return
     if (abre && (evento.key === 'Enter' || evento.key === ' ')) {
       evento.preventDefault()
-      void intentar(alTocar)
+      // In a form Enter leads on from a day that is chosen already.
+      const formulario = evento.currentTarget.closest<HTMLElement>('[data-pasos]')
+      const sigue = evento.key === 'Enter' && valor !== '' && enfocarSiguiente(formulario)
+      if (!sigue) void intentar(alTocar)
     } else if (alEnviar && evento.key === 'Enter' && !varias) {
       evento.preventDefault()
       void intentar(alEnviar, valor)

@@ -1,11 +1,14 @@
 const CAMPOS = 'input:not([type=checkbox], [type=radio]), textarea'
 
+/** One that can be filled in: by typing, or by what it opens. */
+const seLlena = (campo: HTMLInputElement) =>
+  !campo.disabled && (!campo.readOnly || campo.getAttribute('aria-haspopup') === 'dialog')
+
 /** The next text field of a form takes the cursor. False when the cursor is in the last one. */
 export function enfocarSiguiente(formulario: HTMLElement | null): boolean {
   const campos = formulario?.querySelectorAll<HTMLInputElement>(CAMPOS)
   const sigue = (campo: HTMLInputElement) =>
-    !campo.disabled &&
-    !campo.readOnly &&
+    seLlena(campo) &&
     document.activeElement!.compareDocumentPosition(campo) & Node.DOCUMENT_POSITION_FOLLOWING
   const siguiente = [...(campos ?? [])].find(sigue)
   siguiente?.focus()

@@ -55,6 +55,9 @@ export function useFormulario<D extends object, R>(
     formulario.reiniciar()
     cerrarlo()
   }
+  useEffect(() => {
+    if (!enDialogo) marco.current?.setAttribute('data-pasos', '')
+  })
   const siguiente = () => {
     const sigue = enDialogo ? enfocarFaltante(marco.current) : enfocarSiguiente(marco.current)
     return sigue || guardar()
@@ -97,7 +100,7 @@ export function useFormulario<D extends object, R>(
       titulo: 'Sigues donde te quedaste',
       mensaje: 'Aquí está lo que habías escrito y aún no se guardaba.',
       tono: 'info',
-      segundos: 8,
+      segundos: 5,
       accion: { etiqueta: 'Empezar de nuevo', alPresionar: () => formulario.reiniciar() },
     })
   }, [formulario])

@@ -95,6 +95,16 @@ test('typing searches by itself, and suggests when it pauses', () => {
   vi.useRealTimers()
 })
 
+test('a product that was deleted is no longer a way to go on', async () => {
+  vi.useFakeTimers()
+  articulos.escribir('ref')
+  vi.advanceTimersByTime(200)
+  vi.useRealTimers()
+  expect(articulos.sugerencias.sugerencias).toEqual(['refresco'])
+  await obtenerServicioArticulos().ocultarArticulos(articulos.lista.visibles)
+  expect(articulos.sugerencias.sugerencias).toEqual([])
+})
+
 test('the preview shows a product that the list has', () => {
   articulos.elegir(articulos.lista.visibles[1]!)
   expect(articulos.elegido?.nombre).toBe('Refresco')

@@ -81,11 +81,21 @@ export class ControladorListaArticulos {
       },
       { autoBind: true },
     )
-    this.soltar = reaction(
-      () => buscar('ListaArticulos').cargada && MODULOS_REFACCIONES.some(moduloEnUso),
-      activo => void this.cargarRefacciones(activo),
-      { fireImmediately: true },
-    )
+    const soltar = [
+      reaction(
+        () => buscar('ListaArticulos').cargada && MODULOS_REFACCIONES.some(moduloEnUso),
+        activo => void this.cargarRefacciones(activo),
+        { fireImmediately: true },
+      ),
+      // A product that was deleted is no way to go on.
+      reaction(
+        () => buscar('ListaArticulos').todos.length,
+        () => this.sugerencias !== SIN_SUGERENCIAS && this.sugerir(),
+      ),
+    ]
+    this.soltar = () => {
+      for (const terminar of soltar) terminar()
+    }
   }
 
   get catalogo(): readonly Articulo[] {

@@ -104,7 +104,8 @@ function construirSugerencias(
       if (marca.startsWith(ultima) && frecuencias.has(marca)) ofrecer(terminarCon(marca), 9)
     }
   }
-  for (const [palabra, veces] of frecuencias) ofrecer(`${texto} ${palabra}`, veces + 5)
+  for (const [palabra, veces] of frecuencias)
+    if (!palabra.startsWith(ultima)) ofrecer(`${texto} ${palabra}`, veces + 5)
   for (const sinonimo of SINONIMOS_BASE.get(tokens.at(-1)!) ?? []) {
     if (frecuencias.has(sinonimo)) ofrecer(`${texto} ${sinonimo}`, 4)
   }
