@@ -8,6 +8,7 @@ import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { type Articulo, leerArticuloCache } from './Articulo'
+import { normalizarCodigo } from './normalizarCodigo'
 import { clasificar } from './taxonomy/clasificar'
 import { EnlacesEtiquetas } from './taxonomy/EnlacesEtiquetas'
 import type { Taxonomia } from './taxonomy/Taxonomia'
@@ -19,13 +20,6 @@ declare module '#registry' {
 }
 
 const nuevoStock = () => new SumasLibro('articulo', redondear3)
-/** A barcode of 12 digits is the one of 13 that begins with 0: some scanners send it, and some spreadsheets lose it. */
-const normalizar = (codigo: string) =>
-  codigo
-    .trim()
-    .toUpperCase()
-    .replace(/^0(?=\d{12}$)/, '')
-
 /** All products of the business in force, their stock as it is now. */
 export class ListaArticulos extends ListaEnMemoria<Articulo> {
   private stock = nuevoStock()
@@ -34,7 +28,7 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
   private sinLugar = new Map<string, Pick<Articulo, 'idDepartamento' | 'idCategoriaArticulo'>>()
 
   constructor() {
-    super('articulo', { codigo: a => [a.codigoBarras, a.sku].map(normalizar).filter(Boolean) })
+    super('articulo', { codigo: a => [a.codigoBarras, a.sku].map(normalizarCodigo).filter(Boolean) })
     this.seguir('articulo_cache', cambios => this.alCambiarArticulos(cambios))
     this.seguir('libro_sumas', cambios => this.alCambiarExistencias(cambios))
     this.seguir('sync_hecho', ({ guardadas }) => this.clasificar(this.enlaces.seguir(guardadas)))
@@ -54,13 +48,13 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
 
   /** All that have it as their barcode or SKU. */
   conCodigo(codigo: string): Articulo[] {
-    return this.por('codigo', normalizar(codigo))
+    return this.por('codigo', normalizarCodigo(codigo))
   }
 
   /** All that have this barcode. */
   conBarras(codigo: string): Articulo[] {
-    const buscado = normalizar(codigo)
-    return this.por('codigo', buscado).filter(a => normalizar(a.codigoBarras) === buscado)
+    const buscado = normalizarCodigo(codigo)
+    return this.por('codigo', buscado).filter(a => normalizarCodigo(a.codigoBarras) === buscado)
   }
 
   protected override vaciar() {

@@ -1,5 +1,6 @@
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { obtener } from '#registry'
+import { normalizarCodigo } from './normalizarCodigo'
 import { detalleVariante, leerVariante, type VarianteProducto, varianteAFila } from './VarianteProducto'
 
 declare module '#registry' {
@@ -17,8 +18,16 @@ export class ListaVariantes extends RegistrosNube<VarianteProducto> {
       nombre: v => detalleVariante(v.talla, v.color),
       leer: leerVariante,
       escribir: varianteAFila,
-      claves: { producto: v => [v.idProducto] },
+      claves: {
+        producto: v => [v.idProducto],
+        codigo: v => (v.codigoBarras.trim() ? [normalizarCodigo(v.codigoBarras)] : []),
+      },
     })
+  }
+
+  /** The one that has this barcode of its own. */
+  conBarras(codigo: string): VarianteProducto | undefined {
+    return this.por('codigo', normalizarCodigo(codigo))[0]
   }
 
   /** Those of one product. */

@@ -13,6 +13,7 @@ import { type Articulo, articuloACacheJson, leerArticuloCache } from './Articulo
 import { ajusteExistencia } from './ajusteExistencia'
 import { filaDeFicha } from './fichaArticulo'
 import { articuloAFila } from './filaArticulo'
+import { obtenerListaVariantes } from './ListaVariantes'
 import { enlazarEtiquetas } from './taxonomy/EnlacesEtiquetas'
 
 declare module '#registry' {
@@ -280,9 +281,11 @@ export const obtenerServicioArticulos = (): ServicioArticulos =>
 
 /** The product that holds a code already, so that two never answer to one scan. */
 export function articuloConCodigo(codigo: string, salvo?: Articulo): Articulo | undefined {
-  return buscar('ListaArticulos')
-    .conCodigo(codigo)
-    .find(a => a.idUuid !== salvo?.idUuid)
+  const lista = buscar('ListaArticulos')
+  const deVariante = lista.porUuid(obtenerListaVariantes().conBarras(codigo)?.idProducto ?? '')
+  return [...lista.conCodigo(codigo), ...(deVariante ? [deVariante] : [])].find(
+    a => a.idUuid !== salvo?.idUuid,
+  )
 }
 
 export function articuloConSkuProveedor(codigo: string, salvo?: Articulo): Articulo | undefined {

@@ -1,5 +1,6 @@
 /** What other features may ask of the catalogue. */
 import { createElement } from 'react'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { abrirEmergente, abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
@@ -47,6 +48,13 @@ export function buscarArticulos(consulta: string, limite = 40): readonly Articul
   return obtenerIndiceBusqueda().buscarYOrdenar(buscar('ListaArticulos').todos, consulta).slice(0, limite)
 }
 
+/** The product of which one size or colour has this barcode. */
+export function articuloDeVariante(codigo: string) {
+  const variante = moduloEnUso('variantes') ? obtenerListaVariantes().conBarras(codigo) : undefined
+  const articulo = variante && buscar('ListaArticulos').porUuid(variante.idProducto)
+  return articulo && { articulo, variante }
+}
+
 /** The products that a scanned code stands for. */
 export function resolverCodigoEscaneado(codigo: string): ResultadoCodigo {
   const buscado = codigo.trim().toLowerCase()
@@ -54,6 +62,8 @@ export function resolverCodigoEscaneado(codigo: string): ResultadoCodigo {
   const lista = buscar('ListaArticulos')
   const conBarras = lista.conBarras(codigo)
   if (conBarras.length > 0) return { tipo: 'barras', articulos: conBarras }
+  const deVariante = articuloDeVariante(codigo)
+  if (deVariante) return { tipo: 'barras', articulos: [deVariante.articulo] }
   const formas: [ResultadoCodigo['tipo'], (articulo: Articulo) => boolean][] = [
     ['clave', a => a.sku.trim().toLowerCase() === buscado],
     ['clave', a => String(a.plu) === buscado],

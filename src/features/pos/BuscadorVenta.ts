@@ -2,7 +2,7 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { hallarCodigoSinLista, hallarSinLista } from '#features/catalogue/hallarSinLista'
 import type { Kit } from '#features/catalogue/Kit'
-import { abrirFormularioArticulo, precargaDeTexto } from '#features/catalogue/puertas'
+import { abrirFormularioArticulo, articuloDeVariante, precargaDeTexto } from '#features/catalogue/puertas'
 import { obtenerIndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
 import { RafagaTeclas } from '#features/catalogue/search/RafagaTeclas'
 import { buscar } from '#registry'
@@ -11,7 +11,7 @@ import { formatearCantidad } from '#ui/textos/formato'
 import type { ConjuntosVenta } from './ConjuntosVenta'
 import { articuloDeCodigoBascula, leerConfigEtiqueta } from './codigoBascula'
 import { coincidenciaUnica, resolverEscaneo, separarCantidad } from './escaneo'
-import type { LineasVenta } from './LineasVenta'
+import type { LineasVenta, OpcionesAgregar } from './LineasVenta'
 import { elegirArticuloEscaneado } from './preguntas'
 
 const VISIBLES = 6
@@ -137,8 +137,8 @@ export class BuscadorVenta {
     else this.conjuntos.aplicarKit(kit, veces)
   }
 
-  async agregar(articulo: Articulo, cantidad = 1) {
-    if (!(await this.lineas.agregarArticulo(articulo, cantidad))) return
+  async agregar(articulo: Articulo, cantidad = 1, opciones?: OpcionesAgregar) {
+    if (!(await this.lineas.agregarArticulo(articulo, cantidad, opciones))) return
     const veces = cantidad > 1 ? `${formatearCantidad(cantidad)}x ` : ''
     this.avisar('Artículo', `${veces}${articulo.nombre} agregado a la venta`)
   }
@@ -165,6 +165,8 @@ export class BuscadorVenta {
     }
     if (lista.falla) return this.avisarFalta('Artículos', lista.falla)
     if (!codigo || (await this.agregarPesado(codigo))) return
+    const deVariante = lista.conBarras(codigo).length ? undefined : articuloDeVariante(codigo)
+    if (deVariante) return this.agregar(deVariante.articulo, cantidad, deVariante)
     const resultado = resolverEscaneo(codigo, {
       todos: lista.todos,
       conBarras: c => lista.conBarras(c),

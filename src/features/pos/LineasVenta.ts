@@ -32,6 +32,8 @@ export interface OpcionesAgregar {
   /** Keeps customer level and promotions out. */
   precio?: number
   nombre?: string
+  /** Known already, as by a barcode of its own. */
+  variante?: VarianteProducto
 }
 
 /** Puts articles into the document on screen, and changes its lines. */
@@ -77,8 +79,8 @@ export class LineasVenta {
   /** The whole addition without those checks: batches, variant, line. */
   async agregarLinea(articulo: Articulo, cantidad: number, opciones: OpcionesAgregar = {}): Promise<boolean> {
     const pestana = this.caja.actual
-    let variante: VarianteProducto | undefined
-    if (moduloEnUso('variantes')) {
+    let { variante } = opciones
+    if (!variante && moduloEnUso('variantes')) {
       const eleccion = await elegirVariante(articulo)
       if (eleccion === 'cancelada') return false
       variante = eleccion

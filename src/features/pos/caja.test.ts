@@ -1,7 +1,9 @@
 import { describe, expect, it, vi } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { SIN_PAGO } from '#features/card-terminal/FormaPagoElegida'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
 import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
@@ -77,6 +79,17 @@ describe('a cash sale', () => {
     void caja.buscador.escanear('7501000111222')
     await Promise.all([caja.cobro.accionCobrar(), responder(...alContado)])
     expect(ventas.todos).toMatchObject([{ total: 23.2 }])
+  })
+
+  it('takes the size whose own barcode was scanned, without a question', async () => {
+    const { caja, articulo } = await abrirCaja({ articulos: [refresco], modulos: { variantes: true } })
+    const idProducto = articulo('Refresco').idUuid
+    const variante = { idProducto, color: '', stock: 0, sku: '', nombre: '' }
+    const lista = obtenerListaVariantes()
+    await lista.guardar({ ...variante, idUuid: nuevoUuid(), talla: '1 L', codigoBarras: '501' })
+    await lista.guardar({ ...variante, idUuid: nuevoUuid(), talla: '2 L', codigoBarras: '502', precio: 30 })
+    await caja.buscador.escanear('502')
+    expect(caja.actual.lineas).toMatchObject([{ tallaVariante: '2 L', precioUnitario: 30 }])
   })
 
   it('is made once, whatever is pressed twice', async () => {

@@ -72,6 +72,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
           etiqueta="Código de barras"
           pista="Escanéalo o escríbelo"
           maximo={64}
+          ayuda={<DuenoDeCodigo editor={editor} campo="codigoBarras" />}
         />
       )}
       <Campo
@@ -99,7 +100,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
       <Campo
         de={f}
         campo="precio"
-        etiqueta={datos.conIva ? 'Precio con IVA' : 'Precio sin IVA'}
+        etiqueta={`Precio ${editor.porPeso && datos.unidadMedida === 'KG' ? 'por kilo ' : ''}${datos.conIva ? 'con' : 'sin'} IVA`}
         tipo="dinero"
         requerido
         autoFocus={Boolean(articulo)}
@@ -126,10 +127,20 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
   )
 })
 
+const Ocupado = styled('b')(({ theme: { palette } }) => ({ color: palette.error.main }))
+
+/** Tells at once whose a code is already: a product that comes in may be an old one. */
+const DuenoDeCodigo = observer(
+  ({ editor, campo }: { editor: EditorArticulo; campo: 'codigoBarras' | 'sku' }) => {
+    const dueno = editor.duenoDe(campo)
+    return dueno ? <Ocupado>Ya lo usa «{dueno.nombre}»</Ocupado> : null
+  },
+)
+
 const EstadoSku = observer(({ editor }: { editor: EditorArticulo }) =>
-  editor.skuLibre === undefined || !editor.completo ? null : editor.skuLibre ? (
+  editor.duenoDe('sku') ? (
+    <DuenoDeCodigo editor={editor} campo="sku" />
+  ) : editor.completo && editor.formulario.datos.sku.trim().length > 1 ? (
     <span>SKU disponible</span>
-  ) : (
-    <b style={{ color: 'var(--falla, #d32f2f)' }}>Este SKU ya existe</b>
-  ),
+  ) : null,
 )

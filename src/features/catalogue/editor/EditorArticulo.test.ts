@@ -6,6 +6,7 @@ import { buscar, registrar } from '#registry'
 import type { Articulo } from '../Articulo'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerListaVariantes } from '../ListaVariantes'
+import { resolverCodigoEscaneado } from '../puertas'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { obtenerTaxonomia } from '../taxonomy/Taxonomia'
 import type { DatosArticulo } from './DatosArticulo'
@@ -156,6 +157,28 @@ test('a variant taken off is gone, and the next product starts empty in the same
   editor.otro()
   expect(editor.formulario.datos).toMatchObject({ nombre: '', precio: '', departamento: 'd' })
   expect(editor.formulario.tocado).toBe(false)
+})
+
+test('a size that was only typed is saved too, and its barcode finds the product', async () => {
+  const editor = llenar(new EditorArticulo(), { nombre: 'Bota', precio: '500', codigoBarras: '7777' })
+  const escribir = (datos: Record<string, string>) => {
+    for (const [campo, valor] of Object.entries(datos)) editor.escribirVariante(campo as 'talla', valor)
+  }
+  escribir({ talla: '27', codigoBarras: '7777' })
+  expect([editor.agregarVariante(), editor.fallaVariante.codigoBarras]).toEqual([false, 'Ya lo usa «Bota»'])
+  escribir({ codigoBarras: '888827' })
+  expect(editor.agregarVariante()).toBe(true)
+  escribir({ talla: '28', codigoBarras: '888828' })
+  const bota = await editor.formulario.guardar()
+  expect(
+    obtenerListaVariantes()
+      .deArticulo(bota!.idUuid)
+      .map(v => v.talla),
+  ).toEqual(['27', '28'])
+  expect(resolverCodigoEscaneado('888828')).toEqual({ tipo: 'barras', articulos: [bota] })
+  const { formulario } = llenar(new EditorArticulo(), { nombre: 'Otra', precio: '1', codigoBarras: '888828' })
+  void formulario.guardar()
+  expect(formulario.falla?.mensaje).toContain('Bota')
 })
 
 describe('refuses, and says where', () => {

@@ -1,30 +1,36 @@
-import { makeAutoObservable } from 'mobx'
+import { action, makeAutoObservable, toJS } from 'mobx'
+import { nuevoUuid } from '#data/database/ids'
 import type { ParteOperacion } from '#data/records/Registros'
 import { estaAutorizado } from '#features/access/autorizar'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { Formulario } from '#ui/campos/Formulario'
-import { mostrarBannerAviso } from '#ui/dialogos/avisos'
+import { fallaDeNumero } from '#ui/campos/textoCampo'
+import { avisoValidacion, mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { formatearDinero } from '#ui/textos/formato'
 import { type Articulo, leerArticuloCache } from '../Articulo'
 import { obtenerListaVariantes } from '../ListaVariantes'
+import { normalizarCodigo } from '../normalizarCodigo'
 import type { PrecargaArticulo } from '../puertas'
 import { articuloConCodigo, obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { obtenerTaxonomia } from '../taxonomy/Taxonomia'
-import type { VarianteProducto } from '../VarianteProducto'
-import { cambiosDeDatos, deltaExistencia } from './cambiosArticulo'
+import { detalleVariante, type VarianteProducto } from '../VarianteProducto'
+import { cambiosDeDatos, deltaExistencia, netoDe } from './cambiosArticulo'
 import { type DatosArticulo, datosDeArticulo, datosNuevos, textoPrecio } from './DatosArticulo'
 import { revisarArticulo } from './revisarArticulo'
 import { sugerirSku } from './sugerirSku'
 
 const VACIO = leerArticuloCache({})
+const SIN_VARIANTE = { talla: '', color: '', codigoBarras: '', costo: '', precio: '' }
 
 /** One product while somebody adds or changes it, in a page or in a dialog. */
 export class EditorArticulo {
   readonly formulario: Formulario<DatosArticulo, Articulo>
   /** All cards, not only the few fields that the counter needs. */
   completo: boolean
+  /** A size and colour as somebody types it. */
+  nuevaVariante = SIN_VARIANTE
   private readonly variantesVistas: readonly VarianteProducto[]
 
   constructor(
@@ -66,10 +72,10 @@ export class EditorArticulo {
     return moduloEnUso('variantes') && !this.formulario.datos.esServicio
   }
 
-  /** Nothing while there is too little to tell. */
-  get skuLibre(): boolean | undefined {
-    const { sku } = this.formulario.datos
-    return sku.trim().length < 2 ? undefined : !articuloConCodigo(sku, this.articulo)
+  /** The other product that has the code already. */
+  duenoDe(campo: 'codigoBarras' | 'sku'): Articulo | undefined {
+    const { falla, datos, guardando } = this.formulario
+    return guardando || falla?.campo === campo ? undefined : articuloConCodigo(datos[campo], this.articulo)
   }
 
   verTodo() {
@@ -115,14 +121,87 @@ export class EditorArticulo {
     cambiar(campo, ahora)
   }
 
+  /** What keeps the size and colour that is being typed from being one. */
+  get fallaVariante(): Partial<typeof SIN_VARIANTE> {
+    const { codigoBarras, costo, precio } = this.nuevaVariante
+    const { datos } = this.formulario
+    const codigo = normalizarCodigo(codigoBarras)
+    const hermana = datos.variantes.find(v => codigo && normalizarCodigo(v.codigoBarras) === codigo)
+    const propio = codigo && normalizarCodigo(datos.codigoBarras) === codigo
+    const dueno = hermana
+      ? detalleVariante(hermana.talla, hermana.color)
+      : propio
+        ? datos.nombre
+        : articuloConCodigo(codigo, this.articulo)?.nombre
+    return {
+      codigoBarras: dueno && `Ya lo usa «${dueno}»`,
+      costo: fallaDeNumero(costo),
+      precio: fallaDeNumero(precio),
+    }
+  }
+
+  get varianteEmpezada() {
+    const { talla, color } = this.nuevaVariante
+    return Boolean(talla.trim() || color.trim())
+  }
+
+  escribirVariante(campo: keyof typeof SIN_VARIANTE, valor: string) {
+    this.nuevaVariante = { ...this.nuevaVariante, [campo]: valor }
+  }
+
+  /** False while there is nothing to add, or something wrong in it. */
+  agregarVariante(): boolean {
+    const { datos, cambiar } = this.formulario
+    const { nuevaVariante: nueva } = this
+    if (!this.varianteEmpezada || Object.values(this.fallaVariante).some(Boolean)) return false
+    const [talla, color] = [nueva.talla.trim().toUpperCase(), nueva.color.trim()]
+    const variante: VarianteProducto = {
+      ...{ idUuid: nuevoUuid(), idProducto: '', talla, color, stock: 0, sku: '', nombre: '' },
+      codigoBarras: nueva.codigoBarras.trim(),
+      costo: datos.mismoCosto ? undefined : netoDe(nueva.costo, datos.costoConIva),
+      precio: datos.mismoPrecio ? undefined : netoDe(nueva.precio, datos.conIva),
+    }
+    cambiar('variantes', [...datos.variantes, variante])
+    this.nuevaVariante = { ...nueva, talla: '', color: '', codigoBarras: '' }
+    return true
+  }
+
+  /** Empties a new product; what was typed can be had back for a moment. */
+  limpiar() {
+    const { formulario, nuevaVariante } = this
+    const { cambios } = formulario
+    this.nuevaVariante = SIN_VARIANTE
+    formulario.reiniciar(datosNuevos(VACIO, {}, { porPeso: this.porPeso }))
+    mostrarBannerAviso({
+      titulo: 'Campos limpios',
+      mensaje: 'Puedes empezar de nuevo.',
+      segundos: 6,
+      accion: {
+        etiqueta: 'Deshacer',
+        alPresionar: action(() => {
+          Object.assign(formulario.datos, cambios)
+          this.nuevaVariante = nuevaVariante
+        }),
+      },
+    })
+  }
+
   /** After a new product: the next one, in the same department. */
   otro() {
     const { datos } = this.formulario
+    this.nuevaVariante = SIN_VARIANTE
     this.formulario.reiniciar(datosNuevos(VACIO, {}, { porPeso: this.porPeso, deAntes: datos }))
   }
 
-  private async escribir(datos: DatosArticulo): Promise<Articulo | undefined> {
+  private async escribir(tecleados: DatosArticulo): Promise<Articulo | undefined> {
     const { articulo, formulario } = this
+    // A size that was typed is meant, also by whoever saves without adding it first.
+    if (this.conVariantes && this.varianteEmpezada && !this.agregarVariante()) {
+      const falla = Object.values(this.fallaVariante).find(Boolean)
+      await avisoValidacion(`La talla o color que escribiste no se pudo agregar: ${falla}`)
+      return undefined
+    }
+    const datos = { ...tecleados, variantes: toJS(formulario.datos.variantes) }
     const tocados = Object.keys(articulo ? formulario.cambios : datos) as (keyof DatosArticulo)[]
     const cambios = cambiosDeDatos(datos, tocados, articulo)
     if (articulo && !(await this.costoAutorizado(articulo, cambios.precioCompra ?? articulo.precioCompra)))

@@ -39,11 +39,20 @@ const Pagina = observer(({ articulo }: { articulo?: Articulo }) => {
       enfocarCampo(marco.current, 'nombre')
     },
   })
+  const limpiar = () => {
+    editor.limpiar()
+    enfocarCampo(marco.current, 'nombre')
+  }
   return (
     <PaginaColumnas
       titulo={editor.titulo}
       icono="inventory_2_outlined"
       marco={marco}
+      acciones={
+        editor.articulo || !editor.formulario.tocado
+          ? []
+          : [{ icono: 'refresh', etiqueta: 'Limpiar campos', alPresionar: limpiar }]
+      }
       columna1={<ColumnaVenta editor={editor} marco={marco} />}
       columna2={<ColumnaFicha editor={editor} />}
       barra={

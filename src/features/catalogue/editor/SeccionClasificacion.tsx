@@ -10,7 +10,7 @@ import { crearEtiquetaGlobal, crearNodo } from '../taxonomy/accionesTaxonomia'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import { obtenerTaxonomia } from '../taxonomy/Taxonomia'
 import type { EditorArticulo } from './EditorArticulo'
-import { alternarEtiqueta, gruposAplicables } from './etiquetasEditor'
+import { alternarEtiqueta, alternarGrupo, gruposAplicables } from './etiquetasEditor'
 
 const Eleccion = styled('div')({
   display: 'grid',
@@ -62,6 +62,11 @@ export const SeccionClasificacion = observer(({ editor: { formulario: f } }: { e
   const nuevaEtiqueta = async (grupo: NodoTaxonomia) => {
     const nueva = await crearNodo('etiqueta', { padre: grupo })
     if (nueva) f.cambiar('etiquetas', [...f.datos.etiquetas, nueva.idUuid])
+  }
+  const nuevaSubcategoria = () => crearNodo('subcategoria', { padre: categoria })
+  const nuevoSubgrupo = () => {
+    const enteros = grupos.filter(({ grupo }) => grupo.nivel === 'grupo')
+    return crearNodo('subgrupo', { padre: enteros.length === 1 ? enteros[0]!.grupo : undefined })
   }
   const nuevoGrupo = () => crearNodo('grupo', { padre: categoria ?? departamento })
   const nuevaGlobal = async () => {
@@ -116,6 +121,14 @@ export const SeccionClasificacion = observer(({ editor: { formulario: f } }: { e
             {titulo}
             {!grupo.permiteMultiples && ' · solo una'}
           </span>
+          {grupo.permiteMultiples && etiquetas.length > 1 && (
+            <FichaFiltro
+              etiqueta="Todas"
+              icono="done_all"
+              activo={etiquetas.every(({ idUuid }) => datos.etiquetas.includes(idUuid))}
+              alCambiar={() => f.cambiar('etiquetas', alternarGrupo(datos.etiquetas, etiquetas))}
+            />
+          )}
           {etiquetas.map(etiqueta => (
             <FichaFiltro
               key={etiqueta.idUuid}
@@ -128,7 +141,23 @@ export const SeccionClasificacion = observer(({ editor: { formulario: f } }: { e
         </Grupo>
       ))}
       <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
+        {categoria && (
+          <Boton
+            icono="account_tree_outlined"
+            etiqueta="Nueva subcategoría"
+            variante="texto"
+            alPresionar={nuevaSubcategoria}
+          />
+        )}
         <Boton icono="create_new_folder" etiqueta="Nuevo grupo" variante="texto" alPresionar={nuevoGrupo} />
+        {grupos.length > 0 && (
+          <Boton
+            icono="folder_open_outlined"
+            etiqueta="Nuevo subgrupo"
+            variante="texto"
+            alPresionar={nuevoSubgrupo}
+          />
+        )}
         {departamento && (
           <Boton icono="new_label" etiqueta="Nueva etiqueta" variante="texto" alPresionar={nuevaGlobal} />
         )}

@@ -1,7 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useRef, useState } from 'react'
-import { nuevoUuid } from '#data/database/ids'
+import { useRef } from 'react'
 import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { CampoTexto } from '#ui/campos/CampoTexto'
@@ -11,7 +10,6 @@ import { Seccion } from '#ui/paginas/Seccion'
 import { formatearDinero } from '#ui/textos/formato'
 import { detalleVariante } from '../VarianteProducto'
 import { Pareja } from './CamposPrincipales'
-import { netoDe } from './cambiosArticulo'
 import type { EditorArticulo } from './EditorArticulo'
 
 const Lista = styled('ul')(({ theme: { palette } }) => ({
@@ -28,38 +26,20 @@ const Lista = styled('ul')(({ theme: { palette } }) => ({
   },
 }))
 
-const VACIA = { talla: '', color: '', codigoBarras: '', costo: '', precio: '' }
-
 /** Sizes and colours, each with a code of its own where it has one. */
-export const SeccionVariantes = observer(({ editor: { formulario: f } }: { editor: EditorArticulo }) => {
-  const [nueva, setNueva] = useState(VACIA)
+export const SeccionVariantes = observer(({ editor }: { editor: EditorArticulo }) => {
+  const { formulario: f, nuevaVariante, fallaVariante } = editor
   const primero = useRef<HTMLInputElement>(null)
-  const { variantes, mismoCosto, mismoPrecio, conIva, costoConIva } = f.datos
-  const campo = (clave: keyof typeof VACIA) => ({
-    valor: nueva[clave],
-    alCambiar: (valor: string) => setNueva({ ...nueva, [clave]: valor }),
-    alEnviar: agregar,
+  const { variantes, mismoCosto, mismoPrecio } = f.datos
+  const campo = (clave: keyof typeof nuevaVariante) => ({
+    valor: nuevaVariante[clave],
+    alCambiar: (valor: string) => editor.escribirVariante(clave, valor),
+    error: fallaVariante[clave],
+    // With nothing typed Enter leads on.
+    alEnviar: editor.varianteEmpezada ? agregar : undefined,
   })
   function agregar() {
-    const [talla, color] = [nueva.talla.trim().toUpperCase(), nueva.color.trim()]
-    if (!talla && !color) return
-    f.cambiar('variantes', [
-      ...variantes,
-      {
-        idUuid: nuevoUuid(),
-        idProducto: '',
-        talla,
-        color,
-        stock: 0,
-        sku: '',
-        codigoBarras: nueva.codigoBarras.trim(),
-        costo: mismoCosto ? undefined : netoDe(nueva.costo, costoConIva),
-        precio: mismoPrecio ? undefined : netoDe(nueva.precio, conIva),
-        nombre: '',
-      },
-    ])
-    setNueva({ ...nueva, talla: '', color: '', codigoBarras: '' })
-    primero.current?.focus()
+    if (editor.agregarVariante()) primero.current?.focus()
   }
   return (
     <Seccion

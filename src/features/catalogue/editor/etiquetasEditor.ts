@@ -59,3 +59,10 @@ export function alternarEtiqueta(arbol: ArbolTaxonomia, datos: Lugar, etiqueta: 
     categoria: suya === datos.categoria ? undefined : suya,
   }
 }
+
+/** The tags after a tap on a whole group: all of it, or nothing of it where it had all. */
+export function alternarGrupo(elegidas: readonly string[], grupo: readonly NodoTaxonomia[]): string[] {
+  const suyas = grupo.map(etiqueta => etiqueta.idUuid)
+  const otras = elegidas.filter(uuid => !suyas.includes(uuid))
+  return suyas.every(uuid => elegidas.includes(uuid)) ? otras : [...otras, ...suyas]
+}

@@ -1,6 +1,7 @@
 import { avisoError, mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { abrirDialogo, confirmar, elegirOpcion } from '#ui/dialogos/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { compararNatural } from './ArbolTaxonomia'
 import type { DatosNuevo } from './DialogoNodo'
 import { type Efecto, efectoDe, lugaresPara, nombreRuta, TODOS_LOS_DEPARTAMENTOS } from './destinos'
 import { NIVELES, type NivelArbol, type NodoTaxonomia } from './NodoTaxonomia'
@@ -180,4 +181,37 @@ export async function crearEnCatalogo(): Promise<void> {
   const lugares = lugaresPara(nivel, obtenerTaxonomia().arbol)
   if (FALTA[nivel] && lugares.length === 0) return mostrarAviso('Catálogo', FALTA[nivel])
   await crearNodo(nivel, { padre: lugares.length === 1 && nivel !== 'grupo' ? lugares[0] : undefined })
+}
+
+const ocultar = {
+  valor: ocultarNodo,
+  icono: 'visibility_off_outlined',
+  etiqueta: 'Ocultar',
+  detalle: 'Deja de verse; se puede mostrar después',
+}
+const eliminar = {
+  valor: eliminarNodo,
+  icono: 'delete_outline',
+  etiqueta: 'Eliminar permanente',
+  detalle: 'No se puede deshacer',
+}
+
+/** "Quitar": anything, hidden or for good, without looking for it in the tree. */
+export async function quitarDelCatalogo(): Promise<void> {
+  const nivel = await elegirNivel('Quitar del catálogo')
+  if (!nivel) return
+  const { todos, arbol } = obtenerTaxonomia()
+  const { plural } = TEXTOS[nivel]
+  const candidatos = todos
+    .filter(nodo => nodo.nivel === nivel)
+    .map(valor => ({ valor, icono: TEXTOS[nivel].icono, etiqueta: nombreRuta(valor, arbol) }))
+    .sort((a, b) => compararNatural(a.etiqueta, b.etiqueta))
+  if (!candidatos.length) return mostrarAviso('Catálogo', `No hay ${plural} para quitar`)
+  const titulo = `¿Qué ${TEXTOS[nivel].etiqueta.toLowerCase()} quitar?`
+  const nodo = candidatos.length === 1 ? candidatos[0]!.valor : await elegirOpcion(titulo, candidatos)
+  if (!nodo) return
+  const quitar = nodo.oculto
+    ? eliminarNodo
+    : await elegirOpcion(`Quitar «${nodo.nombre}»`, [ocultar, eliminar])
+  await quitar?.(nodo)
 }

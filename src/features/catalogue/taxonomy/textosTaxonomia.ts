@@ -2,6 +2,7 @@ import type { NivelArbol } from './NodoTaxonomia'
 
 interface TextosNivel {
   etiqueta: string
+  plural: string
   icono: string
   /** The colour that marks the level everywhere, by day and by night. */
   color: readonly [dia: string, noche: string]
@@ -14,6 +15,7 @@ interface TextosNivel {
 export const TEXTOS: Record<NivelArbol, TextosNivel> = {
   departamento: {
     etiqueta: 'Departamento',
+    plural: 'departamentos',
     icono: 'apartment_outlined',
     color: ['#0d47a1', '#90caf9'],
     conArticulo: 'el departamento',
@@ -21,6 +23,7 @@ export const TEXTOS: Record<NivelArbol, TextosNivel> = {
   },
   categoria: {
     etiqueta: 'Categoría',
+    plural: 'categorías',
     icono: 'category_outlined',
     color: ['#1b5e20', '#a5d6a7'],
     conArticulo: 'la categoría',
@@ -29,6 +32,7 @@ export const TEXTOS: Record<NivelArbol, TextosNivel> = {
   },
   subcategoria: {
     etiqueta: 'Subcategoría',
+    plural: 'subcategorías',
     icono: 'account_tree_outlined',
     color: ['#b93f00', '#ffcc80'],
     conArticulo: 'la subcategoría',
@@ -37,18 +41,21 @@ export const TEXTOS: Record<NivelArbol, TextosNivel> = {
   },
   grupo: {
     etiqueta: 'Grupo',
+    plural: 'grupos',
     icono: 'inventory_2_outlined',
     color: ['#b71c1c', '#ef9a9a'],
     conArticulo: 'el grupo',
   },
   subgrupo: {
     etiqueta: 'Subgrupo',
+    plural: 'subgrupos',
     icono: 'folder_open_outlined',
     color: ['#4a148c', '#ce93d8'],
     conArticulo: 'el subgrupo',
   },
   etiqueta: {
     etiqueta: 'Etiqueta',
+    plural: 'etiquetas',
     icono: 'bookmark_border',
     color: ['#212121', '#e0e0e0'],
     conArticulo: 'la etiqueta',

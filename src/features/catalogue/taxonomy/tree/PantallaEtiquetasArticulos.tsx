@@ -8,7 +8,14 @@ import { ListaVirtual } from '#ui/listas/ListaVirtual'
 import type { ManejoLista } from '#ui/listas/ManejoLista'
 import { TarjetaEstadoVacio } from '#ui/listas/TarjetaEstadoVacio'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
-import { crearEnCatalogo, crearNodo, editarNodo, eliminarNodo, moverNodo } from '../accionesTaxonomia'
+import {
+  crearEnCatalogo,
+  crearNodo,
+  editarNodo,
+  eliminarNodo,
+  moverNodo,
+  quitarDelCatalogo,
+} from '../accionesTaxonomia'
 import { TODOS_LOS_DEPARTAMENTOS } from '../destinos'
 import type { NodoTaxonomia } from '../NodoTaxonomia'
 import { ControladorJerarquiaEtiquetas, type FilaArbol } from './ControladorJerarquiaEtiquetas'
@@ -77,6 +84,7 @@ export default observer(function PantallaEtiquetasArticulos() {
         enLinea={1}
         acciones={[
           { icono: 'add', etiqueta: 'Crear', estilo: 'principal', alPresionar: crearEnCatalogo },
+          { icono: 'remove', etiqueta: 'Quitar', alPresionar: quitarDelCatalogo },
           {
             icono: jerarquia.mostrarOcultos ? 'visibility' : 'visibility_off_outlined',
             etiqueta: jerarquia.mostrarOcultos ? 'Ocultar ocultos' : 'Mostrar ocultos',
