@@ -48,6 +48,6 @@ test('what is scanned is received, owed and counted, and every page tells the sa
   await expect(page.getByText('Se ajustará el stock de 1 artículo(s)')).toBeVisible()
   await teclado.pulsar('Enter')
   await expect(page.getByText('Conteo cerrado: solo lectura.')).toBeVisible()
-  // The count began before the goods came: they are still there.
-  await veStock(page, 2 + 5)
+  // The count began before the goods came, but what is scanned is there now.
+  await veStock(page, 2)
 })

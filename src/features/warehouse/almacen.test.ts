@@ -100,6 +100,14 @@ test('goods sold while people count aren’t missing, and a gap that two of them
   await conteos.contar(otro, aceite.idUuid, 3, cuentas)
   await conteos.cerrar(otro)
   expect(stock()[0]).toBe(3)
+
+  // What stands on a sheet was counted before the shop went on selling.
+  const enHoja = await conteos.crear('', '')
+  await conteos.imprimirHoja(enHoja)
+  await registrarAjusteStock([{ articulo: aceite, delta: -1 }], 'MERMA')
+  await conteos.contar(enHoja, aceite.idUuid, 3, cuentas)
+  await conteos.cerrar(enHoja)
+  expect(stock()[0]).toBe(2)
   expect(await revisarLibro()).toEqual([])
 })
 

@@ -1,7 +1,7 @@
 import { leerFechaFlexible, leerTexto, numeroFlexible } from '#data/database/valores'
 import type { Json } from '#data/records/Registros'
 
-/** A count of the goods on the shelves, against the stock of the moment in which it was begun. */
+/** A count of the goods on the shelves, against what the system knows. */
 export interface Conteo {
   readonly idUuid: string
   /** What people call it: the first one of this device is 1. */
@@ -15,6 +15,8 @@ export interface Conteo {
   readonly totalLineas: number
   readonly contados: number
   readonly conDiferencia: number
+  /** Its sheet was printed: what is typed in later was counted when the count began, not now. */
+  readonly conHoja: boolean
 }
 
 /** One product of a count. */
@@ -49,6 +51,7 @@ export const leerConteo = (json: Json): Conteo => ({
   totalLineas: numeroFlexible(json.totalLineas),
   contados: numeroFlexible(json.contados),
   conDiferencia: numeroFlexible(json.conDiferencia),
+  conHoja: json.conHoja === true,
 })
 
 export const escribirConteo = ({ idUuid: _, creadoEn, cerradoEn, ...conteo }: Conteo): Json => ({

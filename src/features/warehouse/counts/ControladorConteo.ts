@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { generarPdfYAbrir } from '#features/documents/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion, mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { confirmar, ingresarTexto } from '#ui/dialogos/dialogos'
@@ -6,6 +7,7 @@ import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { formatearCantidad } from '#ui/textos/formato'
 import { leerCantidadArticulo } from '../cantidadArticulo'
 import { type Conteo, diferenciaConteo, type LineaConteo } from './Conteo'
+import { reporteHojaConteo } from './reportesConteo'
 import { CONTEO_CERRADO, obtenerConteos } from './ServicioConteos'
 
 const contada = ({ stockContado }: LineaConteo) => stockContado !== undefined
@@ -120,7 +122,8 @@ export class ControladorConteo {
   private async contar(vista: LineaConteo, cantidad: number): Promise<boolean> {
     const anterior = this.lineas[this.lugares.get(vista.idUuid)!]!
     // The shop goes on selling: what counts is the stock of this moment.
-    const stockSistema = buscar('ListaArticulos').porUuid(vista.idUuid)?.stock ?? anterior.stockSistema
+    const articulo = this.conteo.conHoja ? undefined : buscar('ListaArticulos').porUuid(vista.idUuid)
+    const stockSistema = articulo?.stock ?? anterior.stockSistema
     this.poner({ ...anterior, stockSistema, stockContado: cantidad })
     try {
       await obtenerConteos().contar(this.conteo, vista.idUuid, cantidad, {
@@ -141,6 +144,11 @@ export class ControladorConteo {
     this.contadas += Number(contada(linea)) - Number(contada(anterior))
     this.distintas += Number(difiere(linea)) - Number(difiere(anterior))
     this.lineas = this.lineas.with(lugar, linea)
+  }
+
+  async imprimirHoja() {
+    await obtenerConteos().imprimirHoja(this.conteo)
+    await generarPdfYAbrir(reporteHojaConteo(this.conteo, this.lineas))
   }
 
   async cerrar() {

@@ -12,7 +12,7 @@ import { useRegistro } from '#ui/paginas/useRegistro'
 import { formatearCantidad } from '#ui/textos/formato'
 import { alcanceConteo, diferenciaConteo, type LineaConteo } from './Conteo'
 import { ControladorConteo } from './ControladorConteo'
-import { reporteDiferenciasConteo, reporteHojaConteo } from './reportesConteo'
+import { reporteDiferenciasConteo } from './reportesConteo'
 import { obtenerConteos } from './ServicioConteos'
 
 const Pie = styled('footer')(({ theme: { palette } }) => ({
@@ -64,7 +64,7 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
           {
             icono: 'print_outlined',
             etiqueta: 'Hoja para contar (PDF)',
-            alPresionar: () => generarPdfYAbrir(reporteHojaConteo(conteo, todas)),
+            alPresionar: c.imprimirHoja,
           },
           {
             icono: 'picture_as_pdf_outlined',

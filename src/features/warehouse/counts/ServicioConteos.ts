@@ -79,6 +79,7 @@ export class ServicioConteos extends RegistrosEquipo<Conteo> {
       totalLineas: lineas.length,
       contados: 0,
       conDiferencia: 0,
+      conHoja: false,
     }
     const { enEquipo } = this.cambio(conteo)!
     await guardarEnEquipo(tx => {
@@ -113,18 +114,29 @@ export class ServicioConteos extends RegistrosEquipo<Conteo> {
     const conteo = this.porUuid(idUuid)
     if (conteo?.estado !== 'ABIERTO') throw new Error(CONTEO_CERRADO)
     const { enEquipo } = this.cambio({ ...conteo, ...cuentas }, conteo) ?? { enEquipo: () => {} }
+    // A sheet was filled in when the count began.
+    const { conHoja, creadoEn } = conteo
+    const hasta = conHoja && creadoEn ? isoUtc(creadoEn) : 'Z'
     await guardarEnEquipo(tx => {
       const ahora = isoLocal()
       tx.sql({
         sql: `INSERT OR REPLACE INTO registros_locales (tipo, id, json, creadoEn, updatedAt) SELECT ?, ?, json_object(
             'cantidad', ?,
-            'stock', COALESCE((SELECT suma FROM libro_sumas WHERE cuenta = 'articulo' AND de = ?), 0),
-            'previa', (SELECT id FROM libro WHERE de = ? AND cuenta = 'articulo' AND motivo = '${MOTIVO}'
+            'stock', iif(?, NULL, COALESCE((SELECT suma FROM libro_sumas WHERE cuenta = 'articulo' AND de = ?), 0)),
+            'previa', (SELECT id FROM libro WHERE de = ? AND cuenta = 'articulo' AND motivo = '${MOTIVO}' AND fecha < ?
               ORDER BY rowid DESC LIMIT 1)), ?, ?`,
-        args: [CONTADO, `${idUuid}/${articulo}`, cantidad, articulo, articulo, ahora, ahora],
+        args: [
+          ...[CONTADO, `${idUuid}/${articulo}`, cantidad, Number(conHoja)],
+          ...[articulo, articulo, hasta, ahora, ahora],
+        ],
       })
       enEquipo(tx)
     })
+  }
+
+  /** The sheet goes along the shelves: what is written on it doesn't know of later sales. */
+  async imprimirHoja(conteo: Conteo): Promise<void> {
+    if (conteo.estado === 'ABIERTO') await this.guardar({ ...conteo, conHoja: true }, conteo)
   }
 
   /**
