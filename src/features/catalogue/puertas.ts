@@ -127,6 +127,16 @@ export async function ofrecerAltaPorCodigo(codigo: string): Promise<Articulo | u
   return alta ? abrirFormularioArticulo({ precarga: precargaDeTexto(codigo) }) : undefined
 }
 
+/** The product that has come and is in somebody's hand; one that nobody knows yet may be added. */
+export async function escanearRecibido(codigo: string): Promise<Articulo | undefined> {
+  // Right after the start nobody knows yet what exists.
+  await buscar('ListaArticulos').carga
+  const { articulos } = resolverCodigoEscaneado(codigo)
+  return articulos.length > 1
+    ? elegirArticulo('Artículo recibido', codigo)
+    : (articulos[0] ?? ofrecerAltaPorCodigo(codigo))
+}
+
 /** What was searched for in vain, as the beginning of a new product. */
 export function precargaDeTexto(texto: string): PrecargaArticulo {
   const limpio = texto.trim()

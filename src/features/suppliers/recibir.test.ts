@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { Adjuntos } from '#data/media/Adjuntos'
@@ -11,6 +11,7 @@ import { ControladorIngreso } from '#features/warehouse/receipts/ControladorIngr
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
+import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { ControladorPedidoProveedor } from './orders/ControladorPedidoProveedor'
 import { ServicioPedidosProveedor } from './orders/ServicioPedidosProveedor'
@@ -103,6 +104,24 @@ test('what was assigned once is known in the next invoice, with the pieces in a 
     { confianza: 'alta', factorConversion: 24, articuloSugerido: { idArticulo: refresco.idArticulo } },
     { confianza: 'sin_match' },
   ])
+})
+
+test('what is scanned is right, or is the line that nobody knew', async () => {
+  const [clavo, cable] = [await crear('Clavo', { codigoBarras: '111111' }), await crear('Cable')]
+  const lineas = [
+    { confianza: 'media', articuloSugerido: { idArticulo: clavo.idArticulo } },
+    { descripcion: 'CBL 12' },
+  ]
+  const revision = new ControladorRevisionPrecarga(leerDocumentoCompra({ documento: {}, lineas }))
+  await revision.escanear('111111')
+  const eleccion = revision.escanear('Cable')
+  navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), revision.lineas[1])
+  await eleccion
+  expect(revision.lineas.map(l => [l.articulo?.idArticulo, l.confirmada])).toEqual([
+    [clavo.idArticulo, true],
+    [cable.idArticulo, true],
+  ])
+  revision.alCerrar()
 })
 
 test.each([

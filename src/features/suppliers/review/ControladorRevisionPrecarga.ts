@@ -1,7 +1,11 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx'
 import type { Articulo } from '#features/catalogue/Articulo'
+import { escanearRecibido } from '#features/catalogue/puertas'
 import type { ResultadoRevisionPrecarga } from '#features/warehouse/puertas'
 import { buscarOpcional } from '#registry'
+import { avisarHecho, avisoAdvertencia } from '#ui/dialogos/avisos'
+import { elegirOpcion } from '#ui/dialogos/dialogos'
+import { formatearCantidad } from '#ui/textos/formato'
 import { type BorradorPrecarga, guardarBorradorPrecarga } from './borradorPrecarga'
 import type { CandidatoArticulo, DocumentoCompra } from './DocumentoCompra'
 import { facturasCapturadas } from './FacturasCapturadas'
@@ -12,6 +16,7 @@ import {
   costoPorPieza,
   diferenciaContraTotal,
   estadoLinea,
+  formatoCorto,
   type LineaPrecarga,
   lineaPrecarga,
   notaConversion,
@@ -154,6 +159,28 @@ export class ControladorRevisionPrecarga {
 
   asignarArticulo(linea: LineaPrecarga, articulo: Articulo | undefined) {
     if (articulo) this.asignar(linea, candidatoDe(articulo))
+  }
+
+  /** What is in the hand: its line is right, or it is what one of those without a product stands for. */
+  async escanear(codigo: string) {
+    const articulo = await escanearRecibido(codigo)
+    if (!articulo) return
+    const suya = this.lineas.find(linea => linea.articulo?.idArticulo === articulo.idArticulo)
+    if (suya) {
+      this.confirmar(suya)
+      return avisarHecho(`El documento trae ${formatearCantidad(piezas(suya))}`, articulo.nombre)
+    }
+    const desconocidas = this.lineas.filter(linea => !linea.articulo)
+    if (!desconocidas.length) return avisoAdvertencia('No viene en el documento', { titulo: articulo.nombre })
+    const linea = await elegirOpcion(
+      `¿Qué renglón es ${articulo.nombre}?`,
+      desconocidas.map(valor => ({
+        valor,
+        etiqueta: valor.descripcion || valor.codigo,
+        detalle: `${formatoCorto(valor.cantidad)} ${valor.unidad.toLowerCase()}`.trim(),
+      })),
+    )
+    if (linea) this.asignarArticulo(linea, articulo)
   }
 
   quitar({ uid }: LineaPrecarga) {

@@ -202,6 +202,7 @@ export const RevisionPrecarga = observer(({ documento, idProveedor, borrador, ce
     revision.falta ? mostrarAviso('Revisión', revision.falta) : cerrar(revision.resultado)
   useAtajos(20, [{ tecla: 'F2', accion: aplicar, etiqueta: 'Aplicar al ingreso' }], {
     titulo: 'Revisar precarga',
+    alEscanear: revision.escanear,
   })
   return (
     <Marco>

@@ -6,15 +6,12 @@ import type { Articulo } from '#features/catalogue/Articulo'
 import {
   abrirFormularioArticulo,
   buscarArticulos,
-  elegirArticulo,
-  ofrecerAltaPorCodigo,
+  escanearRecibido,
   precargaDeTexto,
-  resolverCodigoEscaneado,
 } from '#features/catalogue/puertas'
 import { seVeCosto } from '#features/catalogue/visibilidad'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { useControlador } from '#nav/routes/pagina'
-import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { CampoTexto } from '#ui/campos/CampoTexto'
@@ -64,13 +61,7 @@ class LineaSiguiente {
 
   /** One piece after the other goes past the scanner: the same code again is one more. */
   async escanear(codigo: string) {
-    // Right after the start nobody knows yet what exists.
-    await buscar('ListaArticulos').carga
-    const { articulos } = resolverCodigoEscaneado(codigo)
-    const articulo =
-      articulos.length > 1
-        ? await elegirArticulo('Artículo recibido', codigo)
-        : (articulos[0] ?? (await ofrecerAltaPorCodigo(codigo)))
+    const articulo = await escanearRecibido(codigo)
     if (!articulo) return
     const suya = this.ingreso.f.datos.lineas.findLast(linea => linea.articulo === articulo.idUuid)
     if (suya) this.ingreso.sumarPieza(suya, 1)

@@ -18,6 +18,7 @@ import { confirmar } from '#ui/dialogos/dialogos'
 import { BarraGuardar } from '#ui/paginas/BarraGuardar'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
 import { Seccion } from '#ui/paginas/Seccion'
+import { usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/textos/formato'
 import { AgregarLinea } from './AgregarLinea'
 import { ControladorIngreso, proveedoresDisponibles, totalesCaptura } from './ControladorIngreso'
@@ -60,6 +61,47 @@ async function empezar(ingreso: ControladorIngreso, pedido?: string, proveedor?:
   await aplicar(ingreso, await retomarPrecarga(), 'Precarga aplicada')
 }
 
+/** The ticket or invoice that came with the goods. */
+const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
+  const { vinculo } = ingreso.f.datos
+  return (
+    <Seccion titulo="Precargar desde foto o archivo" icono="document_scanner_outlined">
+      <small>
+        Ticket, factura PDF, XML o captura (hasta 6 fotos o páginas). Revisas y corriges antes de aplicar.
+      </small>
+      <Botones>
+        {ORIGENES.map(({ origen, ...boton }) => (
+          <Boton
+            key={origen}
+            variante="contorno"
+            {...boton}
+            alPresionar={async () => aplicar(ingreso, await precargarIngreso(origen), 'Precarga aplicada')}
+          />
+        ))}
+      </Botones>
+      {vinculo && vinculo.alias.length > 0 && (
+        <Botones>
+          <span>
+            {[
+              'Ligado a la precarga',
+              vinculo.folioProveedor && `folio ${vinculo.folioProveedor}`,
+              vinculo.uuidCfdi && 'con folio fiscal',
+            ]
+              .filter(Boolean)
+              .join(' · ')}
+          </span>
+          <Boton
+            variante="texto"
+            icono="link_off"
+            etiqueta="Quitar vínculo"
+            alPresionar={ingreso.quitarPapel}
+          />
+        </Botones>
+      )}
+    </Seccion>
+  )
+})
+
 /** Goods have arrived: from whom, what, how many and what they cost. */
 export default observer(function PantallaIngreso() {
   const { pedido, proveedor } = useRuta().consulta
@@ -76,6 +118,9 @@ export default observer(function PantallaIngreso() {
   useEffect(() => void empezar(ingreso, pedido, proveedor), [ingreso, pedido, proveedor])
   const { datos } = f
   const { piezas, costo } = totalesCaptura(datos.lineas)
+  // Whoever holds the paper and a phone begins with its picture.
+  const alPrincipio = !usePantallaAncha()
+  const papeles = <Papeles ingreso={ingreso} />
   return (
     <PaginaColumnas
       titulo="Ingresar mercancía"
@@ -92,6 +137,7 @@ export default observer(function PantallaIngreso() {
       ]}
       columna1={
         <>
+          {alPrincipio && papeles}
           <Seccion titulo="Datos del ingreso" icono="receipt_long_outlined">
             {proveedoresDisponibles() && (
               <>
@@ -154,43 +200,7 @@ export default observer(function PantallaIngreso() {
               </Seccion>
             )}
           </MarcoDeCampo>
-          <Seccion titulo="Precargar desde foto o archivo" icono="document_scanner_outlined">
-            <small>
-              Ticket, factura PDF, XML o captura (hasta 6 fotos o páginas). Revisas y corriges antes de
-              aplicar.
-            </small>
-            <Botones>
-              {ORIGENES.map(({ origen, ...boton }) => (
-                <Boton
-                  key={origen}
-                  variante="contorno"
-                  {...boton}
-                  alPresionar={async () =>
-                    aplicar(ingreso, await precargarIngreso(origen), 'Precarga aplicada')
-                  }
-                />
-              ))}
-            </Botones>
-            {datos.vinculo && datos.vinculo.alias.length > 0 && (
-              <Botones>
-                <span>
-                  {[
-                    'Ligado a la precarga',
-                    datos.vinculo.folioProveedor && `folio ${datos.vinculo.folioProveedor}`,
-                    datos.vinculo.uuidCfdi && 'con folio fiscal',
-                  ]
-                    .filter(Boolean)
-                    .join(' · ')}
-                </span>
-                <Boton
-                  variante="texto"
-                  icono="link_off"
-                  etiqueta="Quitar vínculo"
-                  alPresionar={ingreso.quitarPapel}
-                />
-              </Botones>
-            )}
-          </Seccion>
+          {!alPrincipio && papeles}
         </>
       }
       barra={<BarraGuardar guardar={guardar} salir={salir} etiqueta="Guardar ingreso" />}
