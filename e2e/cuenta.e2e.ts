@@ -1,12 +1,11 @@
 import { type Browser, expect, type Page, test } from '@playwright/test'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
-import { prepararDatos } from './prueba'
-import { Teclado } from './Teclado'
-import { Tienda } from './Tienda'
+import { entrar, entrarSinPin, nuevoEquipo } from './equipo'
+import type { Tienda } from './Tienda'
+import { ir } from './vender'
 
 const FOTOS = process.env.FOTOS
-const ir = (page: Page, ruta: string) => page.evaluate(hash => location.assign(hash), `#${ruta}`)
 const enRuta = (page: Page, ruta: string) => expect(page).toHaveURL(url => url.hash === `#${ruta}`)
 const foto = async (page: Page, nombre: string) => {
   if (!FOTOS) return
@@ -35,23 +34,10 @@ test.afterEach(async () => {
   await nube.cerrar()
 })
 
-/** A device of its own: another data folder, another browser. */
 async function equipo(browser: Browser) {
-  const tienda = new Tienda()
-  tiendas.push(tienda)
-  await prepararDatos(tienda.carpeta)
-  await tienda.iniciar('--nube', nube.url)
-  const page = await (await browser.newContext({ locale: 'es-MX' })).newPage()
-  await page.goto(tienda.direccion)
-  await page.locator('[data-lugar]').first().waitFor()
-  return { tienda, page, teclado: new Teclado(page) }
-}
-
-async function entrar(page: Page, correo: string, contrasena: string) {
-  await ir(page, '/auth-usuarios')
-  await page.getByLabel('Correo electrónico').fill(correo)
-  await page.getByRole('textbox', { name: 'Contraseña' }).fill(contrasena)
-  await page.keyboard.press('Enter')
+  const nuevo = await nuevoEquipo(browser, nube.url)
+  tiendas.push(nuevo.tienda)
+  return nuevo
 }
 
 test('an owner signs in, and the till opens with his PIN without internet', async ({ browser }) => {
@@ -148,14 +134,6 @@ test('the pages of people, devices and oneself', async ({ browser }) => {
   await page.getByRole('menuitem', { name: 'Permisos' }).click()
   await foto(page, 'permisos')
 })
-
-/** Without a PIN yet: "Más tarde". */
-async function entrarSinPin(page: Page, correo: string, contrasena: string) {
-  await entrar(page, correo, contrasena)
-  await page.getByText('Crea tu PIN').or(page.getByText('Escribe tu PIN')).first().waitFor()
-  await page.keyboard.press('Escape')
-  await enRuta(page, '/')
-}
 
 test('what the owner takes away on one device is gone on the other, and a dropped employee is out', async ({
   browser,

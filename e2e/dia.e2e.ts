@@ -1,74 +1,239 @@
-import { expect as comprobar, test } from './prueba'
-import { ir, vender } from './vender'
+import { expect as comprobar, type Page, test } from '@playwright/test'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { entrarSinPin, nuevoEquipo } from './equipo'
+import type { Teclado } from './Teclado'
+import type { Tienda } from './Tienda'
+import { ir } from './vender'
 
 /** The wait for a page that starts on a busy machine. */
 const expect = comprobar.configure({ timeout: 20_000 })
 
-test('the cash of one day: sales, a mixed payment, an expense, a delivery, the cut, and the next one at zero', async ({
-  page,
-  teclado,
+const LECHE = '7501055300075'
+const JABON = '7501055300082'
+
+const tiendas: Tienda[] = []
+let nube: ServidorNube
+test.beforeEach(async () => {
+  nube = new ServidorNube()
+  await nube.escuchar()
+})
+test.afterEach(async () => {
+  for (const tienda of tiendas.splice(0)) await tienda.borrar()
+  await nube.cerrar()
+})
+
+const campo = (page: Page) => page.getByPlaceholder('Buscar artículo o kit')
+const total = (page: Page, monto: string) =>
+  expect(page.locator('.cuenta').getByText(monto, { exact: true }).last()).toBeVisible()
+
+async function alta(page: Page, teclado: Teclado, datos: Record<string, string>) {
+  await teclado.pulsar('F4')
+  await expect(page.getByRole('dialog', { name: 'Nuevo artículo' })).toBeVisible()
+  for (const [nombre, valor] of Object.entries(datos)) {
+    await teclado.ir(nombre)
+    await teclado.escribir(valor)
+  }
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+}
+
+async function pagar(page: Page, teclado: Teclado, recibido = '') {
+  await expect(page.getByRole('dialog', { name: 'VENTA DE CONTADO' })).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
+  await teclado.escribir(recibido)
+}
+
+async function cobrar(page: Page, teclado: Teclado) {
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await expect(page.getByText('Ticket vacío')).toBeVisible()
+}
+
+test('a cashier lives a day by keyboard and scanner, and all its figures agree to the cent', async ({
+  browser,
 }) => {
-  test.slow()
-  await expect(page.locator('header').first()).toBeVisible()
-  // $105.56 each with VAT; of the second one half is paid by card.
-  await vender(page, teclado)
-  await expect(page.getByText('recibido $105.56')).toBeVisible()
-  await vender(page, teclado, { efectivo: '55.56' })
+  test.setTimeout(300_000)
+  const [correo, contrasena] = ['ana@x.mx', 'secreta123']
+  crearCuenta(nube.nube, { correo, contrasena, negocio: 'Abarrotes Ana', nombre: 'Ana Ruiz' })
+  const [caja, oficina] = [await nuevoEquipo(browser, nube.url), await nuevoEquipo(browser, nube.url)]
+  tiendas.push(caja.tienda, oficina.tienda)
+  for (const { page } of [caja, oficina]) await entrarSinPin(page, correo, contrasena)
+  const { page, teclado } = caja
 
-  await ir(page, '/')
+  await teclado.pulsar('Control+4')
+  await expect(campo(page)).toBeFocused()
+  await alta(page, teclado, {
+    Nombre: 'Leche 1 L',
+    'Código de barras': LECHE,
+    'Precio con IVA': '25.50',
+    Existencia: '9',
+  })
+  await alta(page, teclado, {
+    Nombre: 'Jabón',
+    'Código de barras': JABON,
+    'Precio con IVA': '37.90',
+    Existencia: '9',
+  })
+
+  // A quote becomes a sale.
+  await total(page, '$63.40')
+  await teclado.ir('Generar Cotizacion')
+  await teclado.pulsar('Enter')
+  await expect(page.getByText(/Cotización guardada/)).toBeVisible()
+  await teclado.ir('Continuar venta en espera')
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog', { name: /Continuar en espera/ })).toBeVisible()
+  await teclado.pulsar('Enter')
+  await total(page, '$63.40')
+  await teclado.pulsar('Shift+F2')
+  await pagar(page, teclado, '100')
+  await cobrar(page, teclado)
+  await expect(page.getByText('$36.60')).toBeVisible()
+
+  // Two litres less a peso, in cash and by card.
+  await teclado.escribir('2*')
+  await teclado.escanear(LECHE)
+  await total(page, '$51.00')
+  await teclado.ir('Descuento')
+  await teclado.escribir('1')
+  await teclado.pulsar('F2')
+  await pagar(page, teclado, '20')
+  await teclado.pulsar('F3')
+  await page.getByLabel('28 — Tarjeta de débito').waitFor()
+  await teclado.pulsar('Alt+4')
+  await teclado.escribir('4321')
+  await cobrar(page, teclado)
+
+  // One is taken back later.
+  await teclado.escanear(LECHE)
+  await total(page, '$25.50')
+  await teclado.pulsar('F2')
+  await pagar(page, teclado)
+  await cobrar(page, teclado)
+
+  // On credit, for somebody new.
+  await teclado.pulsar('F6')
+  await teclado.escribir('Doña Lupe')
+  await teclado.ir('Opciones de cliente')
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog', { name: 'Opciones de cliente' })).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('textbox', { name: 'Alias', exact: true })).toHaveValue('DOÑA LUPE')
+  await teclado.ir('Crédito otorgado')
+  await teclado.escribir('500')
+  await teclado.pulsar('F2')
+  await expect(page.getByText('Credito: $500.00')).toBeVisible()
+  await teclado.escanear(JABON)
+  await teclado.escanear(JABON)
+  await total(page, '$75.80')
+  await teclado.ir(/^Contado$/)
+  await teclado.pulsar('ArrowRight', 'Space', 'F2')
+  await expect(page.getByRole('dialog', { name: 'VENTA DE CREDITO' })).toBeVisible()
+  await cobrar(page, teclado)
+
+  // She pays twice.
+  await teclado.pulsar('F9')
+  await teclado.escribir('abonos')
+  await expect(page.getByText('Abonos de ventas')).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('1 venta por cobrar')).toBeVisible()
+  await teclado.pulsar('ArrowDown', 'Enter')
+  await expect(page.getByLabel('Monto abono')).toBeFocused()
+  await teclado.escribir('30.50')
+  // Pressed twice it is one payment.
+  await teclado.pulsar('F2', 'F2')
+  await expect(page.getByText('Liquidar $45.30')).toBeVisible()
+  await teclado.ir('Monto abono')
+  await teclado.escribir('20')
+  await teclado.ir(/^Efectivo$/)
+  await teclado.pulsar('ArrowRight', 'Space', 'F2')
+  await expect(page.getByText('Liquidar $25.30')).toBeVisible()
+
+  await teclado.pulsar('Control+2')
+  await expect(page.getByPlaceholder('Buscar cliente, folio')).toBeFocused()
+  await teclado.escribir('25.50')
+  await expect(page.getByText('1 documento', { exact: true })).toBeVisible()
+  await teclado.pulsar('ArrowDown', 'Enter')
+  await expect(page.getByRole('dialog', { name: /^Venta / })).toBeVisible()
+  await teclado.ir('Más opciones')
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('menuitem', { name: 'Cancelar venta' })).toBeVisible()
+  await teclado.pulsar('End', 'Enter')
+  await expect(page.getByRole('dialog', { name: 'Cancelar venta' })).toContainText('Devuelve $25.50')
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('Venta cancelada; stock y deuda actualizados')).toBeVisible()
+
+  await teclado.pulsar('Control+1')
   const tarjeta = page.getByRole('button', { name: /Ventas del último corte/ })
-  await expect(tarjeta).toContainText('2 doc.')
-  await expect(tarjeta).toContainText('$211.12')
-  await expect(tarjeta).toContainText('A entregar $161.12')
-  await expect(tarjeta).toContainText('Tarjeta $50.00')
-
-  await tarjeta.click()
+  for (const texto of ['3 doc.', '$163.90', 'A entregar $113.90', 'Tarjeta $30.00', 'Transf. $20.00'])
+    await expect(tarjeta).toContainText(texto)
+  await teclado.ir(/^Ventas del último corte/)
+  await teclado.pulsar('Enter')
   const cifra = (nombre: string) => page.locator('dt', { hasText: nombre }).locator('+ dd').first()
-  await expect(cifra('A entregar (efectivo)')).toHaveText('$161.12')
+  await expect(cifra('A entregar (efectivo)')).toHaveText('$113.90')
 
-  await page.getByRole('button', { name: 'Gasto' }).click()
-  await expect(page.getByLabel('Monto')).toBeFocused()
-  await teclado.escribir('1112')
+  // Ice for 8.50, and not for 850.
+  await teclado.ir(/^Gasto$/)
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('textbox', { name: 'Monto', exact: true })).toBeFocused()
+  await teclado.escribir('850')
   await teclado.pulsar('F2')
-  const pregunta = page.getByRole('dialog', { name: 'El gasto es mayor que la caja' })
-  await expect(pregunta).toContainText('debe haber $161.12 en la caja, y el gasto es de $1,112.00')
+  await expect(page.getByRole('dialog', { name: 'El gasto es mayor que la caja' })).toContainText(
+    'debe haber $113.90 en la caja, y el gasto es de $850.00',
+  )
   await teclado.pulsar('Escape')
-  await expect(page.getByLabel('Monto')).toBeFocused()
+  await expect(page.getByRole('textbox', { name: 'Monto', exact: true })).toBeFocused()
   await teclado.pulsar('Control+a')
-  await teclado.escribir('11,12')
+  await teclado.escribir('8.50')
   await teclado.pulsar('F2')
-  await expect(page.getByRole('dialog', { name: 'Gasto de caja' })).toHaveCount(0)
-  await expect(cifra('Gastos')).toHaveText('$11.12')
+  await expect(cifra('Gastos')).toHaveText('$8.50')
 
-  await page.getByRole('button', { name: 'Entregar dinero' }).click()
-  await expect(page.getByLabel('Monto a entregar')).toHaveValue('150.00')
-  await teclado.escribir('100')
+  await teclado.ir('Entregar dinero')
+  await teclado.pulsar('Enter')
+  await expect(page.getByLabel('Monto a entregar')).toHaveValue('105.40')
+  await teclado.escribir('50')
   await teclado.pulsar('F2')
   await expect(page.getByRole('dialog', { name: 'Entregar dinero' })).toHaveCount(0)
+
   const esperadas = {
-    'Real (cobrado)': '$211.12',
-    'Con tarjeta': '$50.00',
-    'En efectivo': '$161.12',
-    Gastos: '$11.12',
-    Entregado: '$100.00',
-    'A entregar (efectivo)': '$50.00',
+    Contado: '$113.40',
+    Crédito: '$75.80',
+    Abonos: '$50.50',
+    'Real (cobrado)': '$163.90',
+    'Con tarjeta': '$30.00',
+    'Por transferencia': '$20.00',
+    'En efectivo': '$113.90',
+    Gastos: '$8.50',
+    Entregado: '$50.00',
+    'A entregar (efectivo)': '$55.40',
   }
   for (const [nombre, monto] of Object.entries(esperadas)) await expect(cifra(nombre)).toHaveText(monto)
-
-  await page.getByRole('button', { name: 'Realizar corte' }).click()
+  await teclado.ir('Realizar corte')
+  await teclado.pulsar('Enter')
   const corte = page.getByRole('dialog', { name: 'Realizar corte' })
   for (const [nombre, monto] of Object.entries(esperadas))
     await expect(corte.locator('dt', { hasText: nombre }).locator('+ dd').first()).toHaveText(monto)
   await teclado.pulsar('Enter')
   const papel = page.getByRole('img', { name: /CORTE DE DINERO/ })
-  await expect(papel).toHaveAccessibleName(/Con tarjeta \$50\.00.*A entregar \(efectivo\) \$50\.00/s)
+  await expect(papel).toBeVisible()
+  const escrito = (await papel.getAttribute('aria-label'))?.replace(/\s+/g, ' ')
+  for (const [nombre, monto] of Object.entries(esperadas)) expect(escrito).toContain(`${nombre} ${monto}`)
+
+  // The next day begins at zero.
   await teclado.pulsar('Escape')
   await expect(cifra('Real (cobrado)')).toHaveText('$0.00')
-
-  await ir(page, '/historial-cortes')
-  await expect(page.getByText('Corte #1', { exact: true })).toBeVisible()
-  await expect(page.getByText('$211.12').first()).toBeVisible()
-  await ir(page, '/')
+  await teclado.pulsar('Escape')
   await expect(tarjeta).toContainText('0 doc.')
-  await expect(tarjeta).toContainText('A entregar $0.00')
+  await ir(page, '/historial-cortes')
+  await expect(page.getByRole('row')).toContainText('Corte #1')
+  await expect(page.getByRole('row')).toContainText('$163.90')
+
+  // The office sees the sales, and has a drawer of its own.
+  await oficina.teclado.pulsar('Control+2')
+  await expect(oficina.page.getByText('3 ventas · $189.20')).toBeVisible({ timeout: 60_000 })
+  await expect(oficina.page.getByText('Debe $25.30')).toBeVisible()
+  await oficina.teclado.pulsar('Control+1')
+  await expect(oficina.page.getByRole('button', { name: /Ventas del último corte/ })).toContainText('$0.00')
 })

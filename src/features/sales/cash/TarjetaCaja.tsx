@@ -70,8 +70,9 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
   const dinero = (monto: number) => (servicio.hayCifras ? formatearDinero(monto) : '…')
   const detalle = [
     `Contado ${dinero(caja.contado)}`,
-    conCredito && `Crédito ${dinero(caja.credito)}`,
-    conCredito && `Abonos ${dinero(caja.abonos)}`,
+    // Who gives no credit any more may still be paid for some.
+    (conCredito || caja.credito > MINIMO) && `Crédito ${dinero(caja.credito)}`,
+    (conCredito || caja.abonos > MINIMO) && `Abonos ${dinero(caja.abonos)}`,
     caja.tarjeta > MINIMO && `Tarjeta ${dinero(caja.tarjeta)}`,
     caja.transferencia > MINIMO && `Transf. ${dinero(caja.transferencia)}`,
     caja.gastos > MINIMO && `Gastos ${dinero(caja.gastos)}`,

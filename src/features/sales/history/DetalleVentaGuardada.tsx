@@ -57,7 +57,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
     ['Subtotal', venta.subtotal === venta.total ? 0 : venta.subtotal],
     [etiquetaIva(venta), venta.ivaMonto],
     ['Descuento', -venta.descuentoMonto],
-    ['Total', venta.total, 'total'],
+    [esVenta(venta) ? 'Total' : 'Monto cotizado', venta.total, 'total'],
     ['Debe', venta.saldoPendiente, 'debe'],
   ]
   return (
