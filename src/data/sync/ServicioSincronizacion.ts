@@ -31,6 +31,8 @@ const MINUTO = 60_000
 const ENTRE_BAJADAS = 15 * MINUTO
 /** A sale that is followed by another one goes up with it. */
 const MS_DE_CALMA = 400
+/** What goes up at once is no older. */
+const MS_RECIENTE = 5000
 const DIAS_GUARDADA = 30
 
 /** Exchanges data with the cloud: sends what was done here, and brings what others did. One run at a time. */
@@ -297,7 +299,7 @@ async function tablasDisputadas(base: BaseAbierta): Promise<string[]> {
   const filas = await base.consultar<{ tabla: string }>(
     `SELECT DISTINCT f.value ->> 'tabla' tabla FROM outbox o, json_each(iif(json_valid(o.payloadJson), o.payloadJson, '{}'), '$.filas') f
      WHERE o.estado IN ('pendiente', 'error') AND o.fechaCliente < ? AND f.value -> 'antes' IS NOT NULL`,
-    [isoLocal(new Date(Date.now() - MINUTO))],
+    [isoLocal(new Date(Date.now() - MS_RECIENTE))],
   )
   return filas.map(({ tabla }) => tabla)
 }

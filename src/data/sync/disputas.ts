@@ -1,7 +1,10 @@
 import { leerFechaFlexible } from '#data/database/valores'
 import type { CambioFila } from './filasPendientes'
 
-/** A column that was changed here, and by somebody else. The later change holds. */
+/**
+ * A column that was changed here, and by somebody else. What the cloud took after ours was made holds: it knows when a change
+ * came, not when it was made.
+ */
 export interface Disputa extends Record<string, unknown> {
   campo: string
   ganador: 'servidor' | 'dispositivo'

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
+import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { guardarEnEquipo } from '#data/sync/operaciones'
@@ -51,4 +52,28 @@ it('tells the others what is switched here, and nothing that came from them', as
   expect(guardar).toHaveBeenCalledTimes(1)
   const [fila] = await prueba.base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox')
   expect(JSON.parse(fila!.payloadJson).filas[0].campos.valor).toMatchObject({ deudas: false })
+})
+
+it('lets the settings of a user follow him to another device, as far as they are his', async () => {
+  registrar('EstadoAcceso', new EstadoAcceso())
+  buscar('EstadoSesion').abrirSesionNube('t', { idUsuario: 1, usuario: 'ana@x.mx', rol: 'dueno' })
+  const preferencias = buscar('PreferenciasApp')
+  await preferencias.cambiar({ pieValidez: 'De aquí', ultimoCorteIso: '2026-01-02' }, { subir: false })
+  await llega({ clave: 'preferencias:otro@x.mx', valor: { pieValidezCotizacion: 'De otro' } })
+  await llega({
+    clave: 'preferencias:ana@x.mx',
+    valor: { pieValidezCotizacion: 'Válida 8 días', corteDiaMes: 40, ultimoCorteIso: 'x' },
+  })
+  const { pieValidez, corteDiaMes, ultimoCorteIso, pieAnticipo } = preferencias
+  expect([pieValidez, corteDiaMes, ultimoCorteIso]).toEqual(['Válida 8 días', 28, '2026-01-02'])
+  expect(await prueba.base.consultar('SELECT 1 FROM outbox')).toEqual([])
+
+  await preferencias.cambiar({ pieValidez: 'Válida hoy' })
+  await vi.waitFor(async () => {
+    const [fila] = await prueba.base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox')
+    expect(JSON.parse(fila!.payloadJson).filas[0].campos.valor).toMatchObject({
+      pieValidezCotizacion: 'Válida hoy',
+      pieAnticipoCotizacion: pieAnticipo,
+    })
+  })
 })

@@ -8,8 +8,9 @@ import { idFilaUnica } from '#data/sync/filasUnicas'
 import type { Interruptores } from '#nav/access/modulos'
 import { rutaPermitidaPorGuardas } from '#nav/routes/lugares'
 import { plataforma } from '#platform/Plataforma'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { traerLogo } from './company/logoCompartido'
+import { adoptarPreferencias, leerPreferencias } from './preferenciasCompartidas'
 
 declare module '#registry' {
   interface Servicios {
@@ -22,6 +23,9 @@ interface FilaConfiguracion extends Registro {
   readonly clave: string
   readonly valor: Readonly<Record<string, unknown>>
 }
+
+const PREFERENCIAS = 'preferencias:'
+const EN_UNA_COLUMNA = /^(modulos$|preferencias:)/
 
 /** Some writers put everything into one column, others a column for each value. */
 function leerValor({ valor, ...columnas }: Record<string, unknown>): Record<string, unknown> {
@@ -46,6 +50,15 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
       fireImmediately: true,
     }),
     reaction(() => this.valorDe('logo'), traerLogo, { equals: compareStructural, fireImmediately: true }),
+    reaction(() => this.valorDe(clavePreferencias()), adoptarPreferencias, {
+      equals: compareStructural,
+      fireImmediately: true,
+    }),
+    // Only then is it known that he has none yet.
+    reaction(
+      () => buscarOpcional('ServicioSincronizacion')?.ultimaDescarga && clavePreferencias(),
+      clave => clave && !this.valorDe(clave) && void this.publicarPreferencias(),
+    ),
   ]
 
   constructor() {
@@ -59,10 +72,19 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
         clave: leerTexto(campos.clave),
         valor: leerValor(campos),
       }),
-      escribir: ({ clave, valor }) => (clave === 'modulos' ? { clave, valor } : { ...valor, clave }),
+      escribir: ({ clave, valor }) => (EN_UNA_COLUMNA.test(clave) ? { clave, valor } : { ...valor, clave }),
       claves: { clave: ({ clave }) => [clave] },
     })
     buscar('ServicioModulos').alGuardar = this.publicarModulos
+    buscar('PreferenciasApp').subir = this.publicarPreferencias
+  }
+
+  /** Until the cloud has told what it has, they could be older than those of another device. */
+  private publicarPreferencias = async (): Promise<void> => {
+    const clave = clavePreferencias()
+    const conocidas = this.valorDe(clave) ?? buscarOpcional('ServicioSincronizacion')?.ultimaDescarga
+    if (clave && conocidas && rutaPermitidaPorGuardas('/modulos-vavo'))
+      await this.fijar(clave, leerPreferencias())
   }
 
   /** Also for a new account, whose owner chose his modules before he had one. */
@@ -87,6 +109,12 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
   valorDe(clave: string) {
     return this.cargada ? this.por('clave', clave)[0]?.valor : undefined
   }
+}
+
+/** Those of whoever is signed in. */
+function clavePreferencias(): string {
+  const { token, usuarioActual } = buscar('EstadoSesion')
+  return token ? `${PREFERENCIAS}${usuarioActual.usuario}` : ''
 }
 
 /** A shop that nobody has named here is called as its account calls it. */

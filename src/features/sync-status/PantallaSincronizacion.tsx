@@ -206,7 +206,7 @@ const ConAviso = observer(({ c }: { c: ControladorEstadoSync }) =>
   c.cola.conAviso.length ? (
     <Seccion
       titulo="Subidas con aviso"
-      subtitulo="Otro equipo cambió lo mismo: vale lo que se cambió al último."
+      subtitulo="Otro equipo cambió lo mismo mientras esto esperaba. Así quedó:"
       icono="info_outlined"
     >
       <Entradas>
