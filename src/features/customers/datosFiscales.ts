@@ -6,6 +6,4 @@ export const PUBLICO_EN_GENERAL = {
   nombre: 'PUBLICO EN GENERAL',
 } as const
 
-export const limpiarRfc = (texto: string) => texto.trim().toUpperCase()
-export const esRfc = (texto: string) => /^[A-Z&Ñ]{3,4}\d{6}[A-Z0-9]{3}$/.test(limpiarRfc(texto))
 export const esCodigoPostal = (texto: string) => /^\d{5}$/.test(texto.trim())

@@ -17,7 +17,6 @@ export function documentosParaElegir(idCliente = 0): ListaFiltrada<ResumenVenta>
       if (idCliente <= 0 || lista.busqueda.trim()) return recientes
       return [...recientes.filter(suyo), ...recientes.filter(venta => !suyo(venta))]
     },
-    clave: ({ idUuid }) => idUuid,
     texto: v => [v.nombreCliente, v.folio, v.total, v.tipoDocumento, v.descripcion],
     filtros: [
       { clave: 'todos', etiqueta: 'Todos', grupo: 'tipo' },

@@ -76,9 +76,51 @@ export class FilaInvalida extends Error {}
 
 export const FILAS_MAXIMAS = 2000
 
+export interface ColumnaPlantilla {
+  /** Other names that people give it, all as `normalizarEncabezado` writes them. */
+  readonly otros: readonly string[]
+  /** What to write into it. */
+  readonly ayuda: string
+  readonly ejemplo: string | number
+}
+
+export type ColumnasPlantilla<C extends string> = Readonly<Record<C, ColumnaPlantilla>>
+
+interface OpcionesPlantilla {
+  /** "Productos": the sheet to fill in, and the menu that leads to the import. */
+  hoja: string
+  /** "artículo" */
+  uno: string
+  columnas: ColumnasPlantilla<string>
+  /** What else is good to know, a line each. */
+  notas: readonly string[]
+}
+
+/** The workbook that somebody fills in: an example under the headers, and a sheet that explains them. */
+export function hojasPlantilla({ hoja, uno, columnas, notas }: OpcionesPlantilla): HojaXlsx[] {
+  const descritas = Object.entries(columnas)
+  return [
+    { nombre: hoja, filas: [Object.keys(columnas), descritas.map(([, { ejemplo }]) => ejemplo)] },
+    {
+      nombre: 'Instrucciones',
+      filas: [
+        [`Cómo importar tus ${hoja.toLowerCase()}`],
+        [`1. Llena la hoja "${hoja}": una fila por ${uno}. Puedes borrar el ejemplo.`],
+        ['2. Guarda el archivo como Libro de Excel (.xlsx) o como CSV.'],
+        [`3. En Tiendora abre ${hoja} > Importar desde Excel y elige el archivo.`],
+        ['4. Revisa la vista previa y pulsa Importar. Puedes deshacer la última importación.'],
+        [],
+        ['Columna', 'Qué poner'],
+        ...descritas.map(([nombre, { ayuda }]) => [nombre, ayuda]),
+        [],
+        ...notas.map(nota => [nota]),
+      ],
+    },
+  ]
+}
+
 interface Plantilla<C extends string, F> {
-  /** Each column with the other names that people give it, all as `normalizarEncabezado` writes them. */
-  readonly columnas: Readonly<Record<C, readonly string[]>>
+  readonly columnas: ColumnasPlantilla<C>
   readonly requerida: NoInfer<C>
   /** What is missing without that column. */
   readonly faltaRequerida: string
@@ -97,7 +139,7 @@ export function leerConPlantilla<C extends string, F>(
   tabla: FilasTabla,
   { columnas, requerida, faltaRequerida, leerFila }: Plantilla<C, F>,
 ): LecturaImportacion<F> {
-  const inicio = lugarEncabezados(tabla, [requerida, ...columnas[requerida]])
+  const inicio = lugarEncabezados(tabla, [requerida, ...columnas[requerida].otros])
   const encabezados = tabla[inicio]
   if (!encabezados) return soloError(0, 'El archivo está vacío o no tiene encabezados')
   const nombres = Object.keys(columnas) as C[]
@@ -115,7 +157,8 @@ export function leerConPlantilla<C extends string, F>(
     if (propios.has(lugar) || !encabezados[lugar]!.trim()) continue
     const corto = sinParticulas(normal)
     const columna = nombres.find(
-      nombre => columnas[nombre].includes(normal) || [nombre, ...columnas[nombre]].includes(corto),
+      nombre =>
+        columnas[nombre].otros.includes(normal) || [nombre, ...columnas[nombre].otros].includes(corto),
     )
     if (columna && !lugares.has(columna)) lugares.set(columna, lugar)
     else columnasSinUso.push(encabezados[lugar]!.trim())

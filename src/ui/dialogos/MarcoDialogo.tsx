@@ -19,7 +19,7 @@ interface AccionDialogo {
   deshabilitada?: boolean
 }
 
-interface PropsMarcoDialogo {
+export interface PropsMarcoDialogo {
   titulo: string
   subtitulo?: string
   icono?: string

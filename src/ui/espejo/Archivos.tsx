@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import {
   FilaInvalida,
+  hojasPlantilla,
   type Importacion,
   leerConPlantilla,
   textoCeldaImportada,
@@ -19,26 +20,22 @@ interface Fila {
   telefono: string
 }
 
+const columnas = {
+  nombre: { otros: ['cliente', 'razon_social'], ayuda: 'Obligatorio.', ejemplo: 'María López' },
+  telefono: { otros: ['tel', 'celular'], ayuda: '10 dígitos.', ejemplo: '2221234567' },
+}
+
 const importacion: Importacion<Fila> = {
   titulo: 'Importar clientes',
   ayuda:
     'Descarga la plantilla, llénala con tus clientes y súbela. Primero ves una vista previa; nada se guarda hasta que importes.',
   plantilla: {
     nombreArchivo: 'plantilla_clientes',
-    hojas: [
-      {
-        nombre: 'Clientes',
-        filas: [
-          ['nombre', 'telefono'],
-          ['María López', '2221234567'],
-        ],
-        anchosColumna: [30, 14],
-      },
-    ],
+    hojas: hojasPlantilla({ hoja: 'Clientes', uno: 'cliente', columnas, notas: [] }),
   },
   leer: tabla =>
     leerConPlantilla(tabla, {
-      columnas: { nombre: ['cliente', 'razon_social'], telefono: ['tel', 'celular'] },
+      columnas,
       requerida: 'nombre',
       faltaRequerida: 'Falta la columna "nombre"',
       leerFila(celda) {

@@ -6,7 +6,7 @@ import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
 import { porTema } from '#ui/porTema'
 import { InsigniaIcono } from '#ui/textos/InsigniaIcono'
 
-interface PropsFila {
+export interface PropsFilaLista {
   icono?: string
   /** Of the icon, and a breath of it behind the row. */
   color?: string
@@ -80,7 +80,7 @@ export function FilaLista({
   botones = [],
   menu = [],
   final,
-}: PropsFila) {
+}: PropsFilaLista) {
   const clases = [tono, color && 'pintada', anulada && 'anulada', elegida && 'elegida']
   const detalle = datos.filter(Boolean).join(' · ')
   return (

@@ -4,7 +4,6 @@ import type { SesionPresente } from '#data/session/SesionPresente'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { BotonIcono } from '#ui/campos/BotonIcono'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { PaginaLista } from '#ui/listas/PaginaLista'
@@ -39,14 +38,16 @@ export default observer(function PantallaDispositivos() {
           datos={[textoEquipo(sesion), textoInicio(sesion), sesion.ip && `IP ${sesion.ip}`]}
           tono={sesion.enLinea ? 'exito' : 'normal'}
           estado={sesion.propia ? 'Este equipo' : textoActividad(sesion)}
-          final={
-            !sesion.propia && (
-              <BotonIcono
-                icono="logout"
-                etiqueta={`Cerrar sesión de ${sesion.nombre}`}
-                alPresionar={() => dispositivos.cerrarSesion(sesion)}
-              />
-            )
+          botones={
+            sesion.propia
+              ? []
+              : [
+                  {
+                    icono: 'logout',
+                    etiqueta: `Cerrar sesión de ${sesion.nombre}`,
+                    alPresionar: () => dispositivos.cerrarSesion(sesion),
+                  },
+                ]
           }
         />
       )}

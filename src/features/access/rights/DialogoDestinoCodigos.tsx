@@ -1,13 +1,12 @@
-import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { leerTexto } from '#data/database/valores'
 import { buscar } from '#registry'
-import { Campo } from '#ui/campos/Campo'
+import { Campos } from '#ui/campos/Campos'
 import { Formulario } from '#ui/campos/Formulario'
-import { useFormulario } from '#ui/campos/useFormulario'
+import { telefonoLocal } from '#ui/campos/leerTelefono'
 import { mostrarBannerAviso } from '#ui/dialogos/avisos'
+import { DialogoFormulario } from '#ui/dialogos/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 
 const CLAVE = 'autorizaciones'
 
@@ -17,60 +16,56 @@ function nuevoFormulario() {
   return new Formulario(
     { telefono: leerTexto(telefono), correo: leerTexto(correo) },
     {
-      revisar: datos => {
-        if (datos.telefono.replace(/\D/g, '').length !== 10)
-          return { campo: 'telefono', mensaje: 'Escribe los 10 dígitos del teléfono' }
-        if (datos.correo.trim() && !/^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(datos.correo.trim()))
-          return { campo: 'correo', mensaje: 'Escribe un correo electrónico válido' }
+      campos: {
+        telefono: {
+          etiqueta: 'Teléfono (WhatsApp)',
+          pista: '10 dígitos',
+          tipo: 'telefono',
+          filtro: telefonoLocal,
+          obligatorio: 'Escribe los 10 dígitos del teléfono',
+          invalido: 'Escribe los 10 dígitos del teléfono',
+          autoFocus: true,
+        },
+        correo: {
+          etiqueta: 'Correo (opcional)',
+          tipo: 'correo',
+          invalido: 'Escribe un correo electrónico válido',
+        },
       },
-      guardar: async datos => {
-        const limpios = { telefono: datos.telefono.replace(/\D/g, ''), correo: datos.correo.trim() }
-        await configuracion.fijar(CLAVE, { ...limpios, canal_preferido: 'whatsapp' })
+      guardar: async ({ telefono, correo }) => {
+        await configuracion.fijar(CLAVE, { telefono, correo, canal_preferido: 'whatsapp' })
         await buscar('PreferenciasApp').cambiar({
-          autorizacionesTelefono: limpios.telefono,
-          autorizacionesCorreo: limpios.correo,
+          autorizacionesTelefono: telefono,
+          autorizacionesCorreo: correo,
         })
-        return true
+        return true as const
       },
     },
   )
 }
 
 /** Who gets the codes by which a seller may do what he may not do alone. */
-const DialogoDestinoCodigos = observer(({ cerrar }: { cerrar: () => void }) => {
+function DialogoDestinoCodigos({ cerrar }: { cerrar: () => void }) {
   const [formulario] = useState(nuevoFormulario)
-  const { marco, guardar, salir } = useFormulario(formulario, {
-    cerrar,
-    alGuardar: () => {
+  const terminar = (guardado?: true) => {
+    if (guardado)
       mostrarBannerAviso({ titulo: 'Guardado', mensaje: 'Los códigos llegarán a ese teléfono o correo.' })
-      cerrar()
-    },
-  })
+    cerrar()
+  }
   return (
-    <MarcoDialogo
+    <DialogoFormulario
+      de={formulario}
       titulo="Códigos de autorización"
       icono="verified_user_outlined"
-      cerrar={salir}
-      principal={{ etiqueta: 'Guardar', alPresionar: guardar }}
+      cerrar={terminar}
     >
-      <div ref={marco} style={{ display: 'grid', gap: 12 }}>
-        <div>
-          Cuando un vendedor necesita tu permiso y lo pide por mensaje, el código llega aquí y tú se lo das.
-        </div>
-        <Campo
-          de={formulario}
-          campo="telefono"
-          etiqueta="Teléfono (WhatsApp)"
-          pista="10 dígitos"
-          tipo="telefono"
-          requerido
-          autoFocus
-        />
-        <Campo de={formulario} campo="correo" etiqueta="Correo (opcional)" tipo="correo" />
+      <div>
+        Cuando un vendedor necesita tu permiso y lo pide por mensaje, el código llega aquí y tú se lo das.
       </div>
-    </MarcoDialogo>
+      <Campos de={formulario} nombres={['telefono', 'correo']} />
+    </DialogoFormulario>
   )
-})
+}
 
 export const abrirDestinoCodigos = () =>
   abrirDialogo(cerrar => <DialogoDestinoCodigos cerrar={() => cerrar()} />)

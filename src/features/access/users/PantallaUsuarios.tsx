@@ -27,7 +27,6 @@ export default observer(function PantallaUsuarios() {
 type Props = { usuarios: ControladorUsuarios }
 
 const Empleados = observer(({ usuarios }: Props) => {
-  const nuevo = () => invitarEmpleado(usuarios)
   return (
     <PaginaLista
       lista={usuarios.lista}
@@ -38,20 +37,18 @@ const Empleados = observer(({ usuarios }: Props) => {
       nombre={({ nombre }) => nombre}
       dibujar={empleado => <Fila usuarios={usuarios} empleado={empleado} />}
       alAbrir={empleado => abrirPermisos(empleado)}
+      alta={{
+        icono: 'person_add_alt',
+        etiqueta: 'Nuevo usuario',
+        alPresionar: () => invitarEmpleado(usuarios),
+      }}
       acciones={[
-        { icono: 'person_add_alt', etiqueta: 'Nuevo usuario', estilo: 'principal', alPresionar: nuevo },
-        {
-          icono: 'verified_user_outlined',
-          etiqueta: 'Códigos',
-          alPresionar: abrirDestinoCodigos,
-        },
+        { icono: 'verified_user_outlined', etiqueta: 'Códigos', alPresionar: abrirDestinoCodigos },
         { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: usuarios.cargar },
       ]}
       vacio={{
         icono: 'groups_outlined',
         mensaje: 'Invita empleados con su correo y PIN de caja.',
-        textoBoton: 'Nuevo usuario',
-        alPulsar: nuevo,
       }}
     />
   )

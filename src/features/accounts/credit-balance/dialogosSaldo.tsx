@@ -7,8 +7,8 @@ import { Boton } from '#ui/campos/Boton'
 import { Campo } from '#ui/campos/Campo'
 import { Desplegable } from '#ui/campos/Desplegable'
 import { Formulario } from '#ui/campos/Formulario'
-import { useFormulario } from '#ui/campos/useFormulario'
 import { mostrarAviso } from '#ui/dialogos/avisos'
+import { DialogoFormulario } from '#ui/dialogos/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogos/dialogos'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import { fechaCorta, formatearDinero, formatearHora, leerDinero } from '#ui/textos/formato'
@@ -72,53 +72,50 @@ const DialogoSaldoFavor = observer(({ cliente, tipo, cerrar }: PropsDialogo) => 
         },
       ),
   )
-  const { marco, guardar, salir } = useFormulario(de, { alGuardar: cerrar, cerrar: () => cerrar() })
   const enEfectivo = reembolso ? 'Sale de caja en efectivo' : 'Entra a caja en efectivo'
   return (
-    <MarcoDialogo
+    <DialogoFormulario
+      de={de}
       titulo={reembolso ? 'Reembolsar saldo a favor' : 'Agregar saldo a favor'}
       subtitulo={`${nombreVisible(cliente)} · Saldo disponible: ${formatearDinero(disponible)}`}
       icono="account_balance_wallet_outlined"
       ancho={420}
-      hoja
-      cerrar={salir}
-      principal={{ etiqueta: reembolso ? 'Reembolsar' : 'Registrar depósito', alPresionar: guardar }}
+      etiqueta={reembolso ? 'Reembolsar' : 'Registrar depósito'}
+      cerrar={cerrar}
     >
-      <div ref={marco} style={{ display: 'grid', gap: 12 }}>
-        <Campo
-          de={de}
-          campo="monto"
-          etiqueta="Monto"
-          tipo="dinero"
-          requerido
-          autoFocus
-          final={
-            reembolso &&
-            disponible > 0 && (
-              <Boton
-                variante="texto"
-                etiqueta="Todo"
-                alPresionar={() => de.cambiar('monto', disponible.toFixed(2))}
-              />
-            )
-          }
-        />
-        <Desplegable
-          etiqueta="Método de pago"
-          valor={de.datos.metodoPago}
-          opciones={METODOS_SALDO}
-          alCambiar={metodo => de.cambiar('metodoPago', metodo)}
-          ayuda={de.datos.metodoPago === 'EFECTIVO' ? enEfectivo : 'No mueve efectivo de caja'}
-        />
-        <Campo
-          de={de}
-          campo="nota"
-          etiqueta="Nota (opcional)"
-          pista="Ej. Anticipo para próximo servicio"
-          maximo={500}
-        />
-      </div>
-    </MarcoDialogo>
+      <Campo
+        de={de}
+        campo="monto"
+        etiqueta="Monto"
+        tipo="dinero"
+        requerido
+        autoFocus
+        final={
+          reembolso &&
+          disponible > 0 && (
+            <Boton
+              variante="texto"
+              etiqueta="Todo"
+              alPresionar={() => de.cambiar('monto', disponible.toFixed(2))}
+            />
+          )
+        }
+      />
+      <Desplegable
+        etiqueta="Método de pago"
+        valor={de.datos.metodoPago}
+        opciones={METODOS_SALDO}
+        alCambiar={metodo => de.cambiar('metodoPago', metodo)}
+        ayuda={de.datos.metodoPago === 'EFECTIVO' ? enEfectivo : 'No mueve efectivo de caja'}
+      />
+      <Campo
+        de={de}
+        campo="nota"
+        etiqueta="Nota (opcional)"
+        pista="Ej. Anticipo para próximo servicio"
+        maximo={500}
+      />
+    </DialogoFormulario>
   )
 })
 

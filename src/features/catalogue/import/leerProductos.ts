@@ -1,6 +1,6 @@
-import type { HojaXlsx } from '#ui/archivos/escribirXlsx'
 import {
   FilaInvalida,
+  hojasPlantilla,
   type LecturaImportacion,
   leerConPlantilla,
   lugarEncabezados,
@@ -102,33 +102,19 @@ const COLUMNAS = {
 } as const
 
 type Columna = keyof typeof COLUMNAS
-const NOMBRES = Object.keys(COLUMNAS) as Columna[]
-const OTROS_NOMBRES = Object.fromEntries(
-  Object.entries(COLUMNAS).map(([nombre, { otros }]) => [nombre, otros]),
-) as unknown as Record<Columna, readonly string[]>
 
-export const HOJAS_PLANTILLA: readonly HojaXlsx[] = [
-  { nombre: 'Productos', filas: [NOMBRES, NOMBRES.map(nombre => COLUMNAS[nombre].ejemplo)] },
-  {
-    nombre: 'Instrucciones',
-    filas: [
-      ['Cómo importar tus productos'],
-      ['1. Llena la hoja "Productos": una fila por artículo. Puedes borrar el ejemplo.'],
-      ['2. Guarda el archivo como Libro de Excel (.xlsx) o como CSV.'],
-      ['3. En Tiendora abre Productos > Importar desde Excel y elige el archivo.'],
-      ['4. Revisa la vista previa y pulsa Importar. Puedes deshacer la última importación.'],
-      [],
-      ['Columna', 'Qué poner'],
-      ...NOMBRES.map(nombre => [nombre, COLUMNAS[nombre].ayuda]),
-      [],
-      ['Cómo se reconoce un producto que ya existe'],
-      ['Por código de barras o, si no hay, por SKU. Los existentes se actualizan; los demás se crean.'],
-      ['Lo que dejes vacío se queda como estaba.'],
-      ['No uses fórmulas en las celdas que empiezan con = + - o @: pega solo el valor.'],
-      ['También se aceptan nombres como descripción, producto, precio, costo, stock, categoría o foto.'],
-    ],
-  },
-]
+export const HOJAS_PLANTILLA = hojasPlantilla({
+  hoja: 'Productos',
+  uno: 'artículo',
+  columnas: COLUMNAS,
+  notas: [
+    'Cómo se reconoce un producto que ya existe',
+    'Por código de barras o, si no hay, por SKU. Los existentes se actualizan; los demás se crean.',
+    'Lo que dejes vacío se queda como estaba.',
+    'No uses fórmulas en las celdas que empiezan con = + - o @: pega solo el valor.',
+    'También se aceptan nombres como descripción, producto, precio, costo, stock, categoría o foto.',
+  ],
+})
 
 /** What a row says of a product. What it leaves empty it says nothing about. */
 export interface FilaProducto {
@@ -206,7 +192,7 @@ const sinHuecos = <T extends object>(datos: T): T =>
 
 /** Reads the program's own template, and what other programs export. */
 export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaProducto> {
-  const inicio = lugarEncabezados(tabla, ['nombre', ...OTROS_NOMBRES.nombre])
+  const inicio = lugarEncabezados(tabla, ['nombre', ...COLUMNAS.nombre.otros])
   const encabezados = new Set((tabla[inicio] ?? []).map(normalizarEncabezado))
   const formato = origen(encabezados)
   const vistos = { barras: new Set<string>(), sku: new Set<string>(), sinCodigo: new Set<string>() }
@@ -217,7 +203,7 @@ export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaPr
   }
 
   const lectura = leerConPlantilla<Columna, FilaProducto>(tabla, {
-    columnas: OTROS_NOMBRES,
+    columnas: COLUMNAS,
     requerida: 'nombre',
     faltaRequerida: 'Falta la columna "nombre" (o descripción / producto)',
     leerFila: celda => {

@@ -7,7 +7,6 @@ import {
   usosCfdi,
 } from '#features/invoicing/CatalogosSat'
 import { abrirWhatsApp } from '#features/notifications/puertas'
-import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
@@ -17,21 +16,19 @@ import { CampoTexto } from '#ui/campos/CampoTexto'
 import { Casilla } from '#ui/campos/Casilla'
 import { Desplegable } from '#ui/campos/Desplegable'
 import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
-import { useFormulario } from '#ui/campos/useFormulario'
+import { Par } from '#ui/campos/Par'
 import { avisarHecho } from '#ui/dialogos/avisos'
 import { CajaAviso } from '#ui/dialogos/CajaAviso'
-import { BarraGuardar } from '#ui/paginas/BarraGuardar'
-import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { PaginaFormulario } from '#ui/paginas/PaginaFormulario'
 import { PaginaSinRegistro } from '#ui/paginas/PaginaSinRegistro'
 import { Seccion } from '#ui/paginas/Seccion'
 import { formatearDinero } from '#ui/textos/formato'
 import { bloqueadoPorListaSat, type Cliente } from '../Cliente'
 import { notasActivas } from '../notasActivas'
+import { TituloYNombre } from '../TituloYNombre'
 import { telefonoParaGuardar } from '../telefono'
-import { TITULOS } from '../titulos'
 import { ControladorEditorCliente } from './ControladorEditorCliente'
 import { esPublicoEnGeneral } from './datosEditor'
-import { Par } from './Par'
 import { SeccionSucursales } from './SeccionSucursales'
 import { SeccionTaller } from './SeccionTaller'
 
@@ -56,21 +53,7 @@ const DatosCliente = observer(({ editor }: DeEditor) => {
         mayusculas="todas"
         autoFocus={!editor.cliente}
       />
-      <div style={{ display: 'grid', gridTemplateColumns: '124px minmax(0, 1fr)', gap: 12 }}>
-        <Desplegable
-          etiqueta="Título"
-          valor={de.datos.titulo}
-          opciones={TITULOS.map(titulo => ({ valor: titulo, etiqueta: titulo || 'Nada' }))}
-          alCambiar={titulo => de.cambiar('titulo', titulo)}
-        />
-        <Campo
-          de={de}
-          campo="nombre"
-          etiqueta="Nombre (opcional)"
-          pista="Persona u organización con la que tratamos"
-          mayusculas="todas"
-        />
-      </div>
+      <TituloYNombre de={de} />
       <Campo
         de={de}
         campo="direccion"
@@ -174,9 +157,7 @@ const DatosFacturar = observer(({ editor }: DeEditor) => {
           alCambiar={editor.cambiarRfc}
           etiqueta="RFC"
           pista="XAXX010101000"
-          mayusculas="todas"
-          maximo={13}
-          sinCorreccion
+          tipo="rfc"
         />
         <Campo
           de={de}
@@ -224,21 +205,14 @@ const DatosFacturar = observer(({ editor }: DeEditor) => {
 
 const Pagina = observer(({ editor }: DeEditor) => {
   const { cliente } = editor
-  const titulo = cliente ? 'Actualizar cliente' : 'Agregar cliente'
-  const etiqueta = cliente ? 'Guardar cambios' : 'Guardar cliente'
-  const { marco, guardar, salir } = useFormulario(editor.formulario!, {
-    etiqueta,
-    titulo,
-    alGuardar: guardado => {
-      avisarHecho(cliente ? 'Cliente actualizado con éxito' : 'Cliente guardado con éxito')
-      regresar(guardado, { rutaAlterna: '/listar-clientes' })
-    },
-  })
   return (
-    <PaginaColumnas
-      titulo={titulo}
+    <PaginaFormulario
+      de={editor.formulario!}
+      titulo={cliente ? 'Actualizar cliente' : 'Agregar cliente'}
       icono="person_outlined"
-      marco={marco}
+      etiqueta={cliente ? 'Guardar cambios' : 'Guardar cliente'}
+      alGuardar={() => avisarHecho(`Cliente ${cliente ? 'actualizado' : 'guardado'} con éxito`)}
+      rutaAlterna="/listar-clientes"
       columna1={
         <>
           <DatosCliente editor={editor} />
@@ -251,7 +225,6 @@ const Pagina = observer(({ editor }: DeEditor) => {
           {cliente && <SeccionSucursales cliente={cliente} />}
         </>
       }
-      barra={<BarraGuardar guardar={guardar} salir={salir} etiqueta={etiqueta} />}
     />
   )
 })

@@ -3,11 +3,10 @@ import { observer } from 'mobx-react-lite'
 import { marca } from '#nav/keyboard/marcas'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
-import { Campo } from '#ui/campos/Campo'
+import { Campos } from '#ui/campos/Campos'
 import { Formulario } from '#ui/campos/Formulario'
-import { useFormulario } from '#ui/campos/useFormulario'
+import { DialogoFormulario } from '#ui/dialogos/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import { Seccion } from '#ui/paginas/Seccion'
 import type { Cliente } from '../Cliente'
 import { obtenerSucursalesCliente, type SucursalCliente } from '../SucursalesCliente'
@@ -29,10 +28,16 @@ const DialogoSucursal = observer(({ cliente, sucursal, cerrar }: PropsDialogo) =
           direccionTexto: sucursal?.direccionTexto ?? '',
         },
         {
-          revisar: ({ nombreSucursal }) =>
-            nombreSucursal.trim()
-              ? undefined
-              : { campo: 'nombreSucursal', mensaje: 'Escribe cómo se llama el lugar' },
+          campos: {
+            nombreSucursal: {
+              etiqueta: 'Nombre',
+              pista: 'Bodega norte',
+              obligatorio: 'Escribe cómo se llama el lugar',
+              autoFocus: true,
+              maximo: 120,
+            },
+            direccionTexto: { etiqueta: 'Dirección', lineas: 2, maximo: 300 },
+          },
           guardar: datos =>
             sucursal
               ? sucursales.guardar({ ...sucursal, ...datos }, sucursal)
@@ -40,33 +45,20 @@ const DialogoSucursal = observer(({ cliente, sucursal, cerrar }: PropsDialogo) =
         },
       ),
   )
-  const { marco, guardar, salir } = useFormulario(de, { alGuardar: cerrar, cerrar })
   const quitar = async () => {
     await sucursales.guardar({ ...sucursal!, eliminado: 'S' }, sucursal)
     cerrar()
   }
   return (
-    <MarcoDialogo
+    <DialogoFormulario
+      de={de}
       titulo={sucursal ? 'Editar sucursal' : 'Agregar sucursal'}
       icono="place_outlined"
-      hoja
-      cerrar={salir}
-      principal={{ etiqueta: 'Guardar', icono: 'check', alPresionar: guardar }}
+      cerrar={() => cerrar()}
       otras={sucursal && [{ etiqueta: 'Quitar', destructiva: true, alPresionar: quitar }]}
     >
-      <div ref={marco} style={{ display: 'grid', gap: 12 }}>
-        <Campo
-          de={de}
-          campo="nombreSucursal"
-          etiqueta="Nombre"
-          pista="Bodega norte"
-          requerido
-          autoFocus
-          maximo={120}
-        />
-        <Campo de={de} campo="direccionTexto" etiqueta="Dirección" lineas={2} maximo={300} />
-      </div>
-    </MarcoDialogo>
+      <Campos de={de} nombres={['nombreSucursal', 'direccionTexto']} />
+    </DialogoFormulario>
   )
 })
 

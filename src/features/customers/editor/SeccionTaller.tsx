@@ -8,13 +8,13 @@ import { Desplegable } from '#ui/campos/Desplegable'
 import { Formulario } from '#ui/campos/Formulario'
 import { Interruptor } from '#ui/campos/Interruptor'
 import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
+import { Par } from '#ui/campos/Par'
 import { useFormulario } from '#ui/campos/useFormulario'
 import { abrirDialogo } from '#ui/dialogos/dialogos'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import { Seccion } from '#ui/paginas/Seccion'
 import { NIVELES_PRECIO, PLAZOS_CREDITO, type VehiculoFlotaCliente } from '../PerfilTallerCliente'
 import type { ControladorEditorCliente, VehiculoTecleado } from './ControladorEditorCliente'
-import { Par } from './Par'
 
 const Flota = styled('div')(({ theme: { palette } }) => ({
   display: 'flex',

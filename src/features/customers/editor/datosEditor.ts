@@ -5,11 +5,13 @@ import {
   usosCfdi,
 } from '#features/invoicing/CatalogosSat'
 import type { Falla } from '#ui/campos/Formulario'
+import { esRfc, leerRfc } from '#ui/campos/leerRfc'
 import type { PaisTelefonoCliente } from '#ui/campos/leerTelefono'
+import { primeraFalla, type Revision } from '#ui/campos/primeraFalla'
 import { fallaDeNumero } from '#ui/campos/textoCampo'
 import { leerDinero } from '#ui/textos/formato'
 import type { Cliente } from '../Cliente'
-import { esCodigoPostal, esRfc, limpiarRfc, PUBLICO_EN_GENERAL } from '../datosFiscales'
+import { esCodigoPostal, PUBLICO_EN_GENERAL } from '../datosFiscales'
 import type { DatosPerfilTaller } from '../PerfilTallerCliente'
 import type { CambiosCliente } from '../ServicioClientes'
 import { separarTelefono, telefonoParaGuardar } from '../telefono'
@@ -50,7 +52,7 @@ export function datosDeCliente(cliente: Cliente, perfil: DatosPerfilTaller): Dat
     telefono: local,
     credito: String(cliente.creditoCliente),
     nombreFacturacion: mayusculas(cliente.nombreFacturacion),
-    rfc: limpiarRfc(cliente.rfcCliente),
+    rfc: leerRfc(cliente.rfcCliente),
     regimenFiscal: cliente.regimenFiscalCliente.trim(),
     codigoPostalFiscal: cliente.codigoPostalFiscal,
     usoCfdi: cliente.usoCfdiCliente.trim().toUpperCase(),
@@ -62,16 +64,14 @@ export function datosDeCliente(cliente: Cliente, perfil: DatosPerfilTaller): Dat
 }
 
 export const esPublicoEnGeneral = ({ rfc }: Pick<DatosEditorCliente, 'rfc'>) =>
-  limpiarRfc(rfc) === PUBLICO_EN_GENERAL.rfc
+  leerRfc(rfc) === PUBLICO_EN_GENERAL.rfc
 
 const CORREO = /^[a-z0-9._%+-]+@[a-z0-9.-]+\.[a-z]{2,}$/
 
-type Revision = [mal: boolean, campo: keyof DatosEditorCliente, mensaje: string]
-
 /** Of several faults the first one counts. Empty fiscal data is none: it is only needed for an invoice. */
-function revisionesFiscales(datos: DatosEditorCliente): Revision[] {
+function revisionesFiscales(datos: DatosEditorCliente): Revision<DatosEditorCliente>[] {
   const nombre = mayusculas(datos.nombreFacturacion)
-  const rfc = limpiarRfc(datos.rfc)
+  const rfc = leerRfc(datos.rfc)
   const regimen = datos.regimenFiscal.trim()
   const uso = datos.usoCfdi.trim().toUpperCase()
   const correo = datos.email.trim().toLowerCase()
@@ -120,7 +120,7 @@ function revisionesFiscales(datos: DatosEditorCliente): Revision[] {
 }
 
 export function revisarEditorCliente(datos: DatosEditorCliente): Falla<DatosEditorCliente> | undefined {
-  const generales: Revision[] = [
+  const generales: Revision<DatosEditorCliente>[] = [
     [
       telefonoParaGuardar(datos.pais, datos.telefono) === undefined,
       'telefono',
@@ -133,10 +133,7 @@ export function revisarEditorCliente(datos: DatosEditorCliente): Falla<DatosEdit
     ],
     [!datos.alias.trim() && !datos.nombre.trim(), 'alias', 'Captura al menos el alias del cliente'],
   ]
-  const falla = generales.find(([mal]) => mal)
-  if (falla) return { campo: falla[1], mensaje: falla[2], titulo: 'Validación' }
-  const fiscal = revisionesFiscales(datos).find(([mal]) => mal)
-  return fiscal && { campo: fiscal[1], mensaje: fiscal[2], titulo: 'Datos fiscales' }
+  return primeraFalla(generales, 'Validación') ?? primeraFalla(revisionesFiscales(datos), 'Datos fiscales')
 }
 
 /** What the form says of the customer, once nothing is wrong with it. */
@@ -147,7 +144,7 @@ export const clienteDeEditor = (datos: DatosEditorCliente): CambiosCliente => ({
   direccionCliente: mayusculas(datos.direccion),
   telefonoCliente: telefonoParaGuardar(datos.pais, datos.telefono),
   creditoCliente: leerDinero(datos.credito) ?? 0,
-  rfcCliente: limpiarRfc(datos.rfc),
+  rfcCliente: leerRfc(datos.rfc),
   regimenFiscalCliente: datos.regimenFiscal.trim(),
   codigoPostalFiscal: datos.codigoPostalFiscal.trim(),
   usoCfdiCliente: datos.usoCfdi.trim().toUpperCase(),

@@ -3,13 +3,14 @@ import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { archivoReporte } from '#features/documents/exportarReporte'
+import { reporteDeLista } from '#features/documents/reporteDeLista'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
 import { leerTabla } from '#ui/archivos/leerTabla'
 import type { Cliente } from '../Cliente'
 import { ListaClientes } from '../ListaClientes'
-import { reporteClientes } from '../list/reporteClientes'
+import { exportacionClientes } from '../list/exportacionClientes'
 import { ServicioClientes } from '../ServicioClientes'
 import { ImportacionClientes } from './importacionClientes'
 import { leerFilasClientes } from './leerClientes'
@@ -125,7 +126,7 @@ it.each([
   const lupe = { aliasCliente: 'DOÑA LUPE', nombreCliente: 'GUADALUPE PÉREZ', telefonoCliente: '9511234567' }
   await servicio.crearClienteLocal({ ...lupe, creditoCliente: 1500 }, { creditoAutorizado: 1500 })
   const antes = todos()
-  const { nombre, bytes } = archivoReporte(reporteClientes(lista.todos), forma)
+  const { nombre, bytes } = archivoReporte(reporteDeLista(lista.todos, exportacionClientes), forma)
   const { filas, errores } = leerFilasClientes(leerTabla(bytes, nombre))
   expect(errores).toEqual([{ fila: filaTotal, mensaje: 'Es el total de la lista, no un cliente' }])
   await new ImportacionClientes().importar(filas, () => {})

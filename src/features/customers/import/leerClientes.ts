@@ -1,94 +1,87 @@
-import type { HojaXlsx } from '#ui/archivos/escribirXlsx'
 import {
   FilaInvalida,
+  hojasPlantilla,
   type LecturaImportacion,
   leerConPlantilla,
   textoCeldaImportada,
 } from '#ui/archivos/importacion'
 import type { FilasTabla } from '#ui/archivos/tabla'
+import { esRfc, leerRfc } from '#ui/campos/leerRfc'
 import { leerTelefono } from '#ui/campos/leerTelefono'
 import { leerDinero } from '#ui/textos/formato'
-import { esCodigoPostal, esRfc } from '../datosFiscales'
+import { esCodigoPostal } from '../datosFiscales'
 import { esRfcGenerico } from '../publicoGeneral'
 import type { CambiosCliente } from '../ServicioClientes'
 import { telefonoParaGuardar } from '../telefono'
 
-/** Each column, the other names that people give it, and what to write into it. */
+/** Each column, the other names that people give it, what to write into it, and an example. */
 const COLUMNAS = {
   nombre: {
     otros: ['razon_social', 'nombre_cliente', 'cliente', 'nombre_completo'],
     ayuda: 'Obligatorio. Nombre del cliente (máx. 120).',
+    ejemplo: 'TEST_Cliente Mostrador',
   },
-  alias: { otros: ['como_lo_conocemos', 'apodo'], ayuda: 'Opcional. Cómo lo conocen en el negocio.' },
+  alias: {
+    otros: ['como_lo_conocemos', 'apodo'],
+    ayuda: 'Opcional. Cómo lo conocen en el negocio.',
+    ejemplo: 'TEST_Mostrador',
+  },
   telefono: {
     otros: ['tel', 'telefono_cliente', 'celular', 'whatsapp'],
     ayuda: 'Opcional. 10 dígitos. Sirve para reconocer clientes que ya existen.',
+    ejemplo: '2221234567',
   },
   email: {
     otros: ['correo', 'correo_electronico', 'e_mail'],
     ayuda: 'Opcional. Correo para avisos y facturas.',
+    ejemplo: 'cliente@ejemplo.mx',
   },
-  direccion: { otros: ['domicilio', 'direccion_cliente'], ayuda: 'Opcional. Domicilio.' },
+  direccion: {
+    otros: ['domicilio', 'direccion_cliente'],
+    ayuda: 'Opcional. Domicilio.',
+    ejemplo: 'Calle Falsa 123, Puebla',
+  },
   rfc: {
     otros: ['rfc_cliente'],
     ayuda: 'Opcional. RFC del receptor. También sirve para reconocer existentes.',
+    ejemplo: 'XAXX010101000',
   },
   nombre_facturacion: {
     otros: ['razon_social_factura', 'nombre_fiscal', 'receptor_cfdi'],
     ayuda: 'Opcional. Razón social / nombre CFDI.',
+    ejemplo: 'PUBLICO EN GENERAL',
   },
   regimen_fiscal: {
     otros: ['regimen', 'regimen_sat'],
     ayuda: 'Opcional. Clave SAT de 3 dígitos (ej. 601, 616).',
+    ejemplo: '616',
   },
   codigo_postal_fiscal: {
     otros: ['cp', 'cp_fiscal', 'codigo_postal'],
     ayuda: 'Opcional. CP fiscal de 5 dígitos.',
+    ejemplo: '72400',
   },
-  uso_cfdi: { otros: ['uso', 'uso_de_cfdi'], ayuda: 'Opcional. Uso CFDI (ej. G03, S01).' },
+  uso_cfdi: { otros: ['uso', 'uso_de_cfdi'], ayuda: 'Opcional. Uso CFDI (ej. G03, S01).', ejemplo: 'S01' },
   credito: {
     otros: ['limite_credito', 'credito_cliente', 'limite'],
     ayuda: 'Opcional. Límite de crédito. Número ≥ 0.',
+    ejemplo: 0,
   },
 } as const
 
 type Columna = keyof typeof COLUMNAS
-const NOMBRES = Object.keys(COLUMNAS) as Columna[]
-const OTROS_NOMBRES = Object.fromEntries(
-  Object.entries(COLUMNAS).map(([nombre, { otros }]) => [nombre, otros]),
-) as unknown as Record<Columna, readonly string[]>
 
-export const HOJAS_PLANTILLA: readonly HojaXlsx[] = [
-  {
-    nombre: 'Clientes',
-    filas: [
-      NOMBRES,
-      [
-        ...['TEST_Cliente Mostrador', 'TEST_Mostrador', '2221234567', 'cliente@ejemplo.mx'],
-        ...['Calle Falsa 123, Puebla', 'XAXX010101000', 'PUBLICO EN GENERAL', '616', '72400', 'S01'],
-        0,
-      ],
-    ],
-  },
-  {
-    nombre: 'Instrucciones',
-    filas: [
-      ['Cómo importar tus clientes'],
-      ['1. Llena la hoja "Clientes": una fila por cliente. Puedes borrar el ejemplo.'],
-      ['2. Guarda el archivo como Libro de Excel (.xlsx) o como CSV.'],
-      ['3. En Tiendora abre Clientes > Importar desde Excel y elige el archivo.'],
-      ['4. Revisa la vista previa y pulsa Importar. Puedes deshacer la última importación.'],
-      [],
-      ['Columna', 'Qué poner'],
-      ...NOMBRES.map(nombre => [nombre, COLUMNAS[nombre].ayuda]),
-      [],
-      ['Cómo se reconoce un cliente que ya existe'],
-      ['Por teléfono o, si no hay, por RFC. Los existentes se actualizan; los demás se crean.'],
-      ['Lo que dejes vacío se queda como estaba.'],
-      ['No uses fórmulas en las celdas que empiezan con = + - o @: pega solo el valor.'],
-    ],
-  },
-]
+export const HOJAS_PLANTILLA = hojasPlantilla({
+  hoja: 'Clientes',
+  uno: 'cliente',
+  columnas: COLUMNAS,
+  notas: [
+    'Cómo se reconoce un cliente que ya existe',
+    'Por teléfono o, si no hay, por RFC. Los existentes se actualizan; los demás se crean.',
+    'Lo que dejes vacío se queda como estaba.',
+    'No uses fórmulas en las celdas que empiezan con = + - o @: pega solo el valor.',
+  ],
+})
 
 /** What a row says of a customer. What it leaves empty it says nothing about. */
 export type FilaImportacionCliente = CambiosCliente & { readonly nombreCliente: string }
@@ -127,7 +120,7 @@ function leerTelefonoCelda(celda: string): string {
 export function leerFilasClientes(tabla: FilasTabla): LecturaImportacion<FilaImportacionCliente> {
   const [telefonos, rfcs] = [new Set<string>(), new Set<string>()]
   return leerConPlantilla(tabla, {
-    columnas: OTROS_NOMBRES,
+    columnas: COLUMNAS,
     requerida: 'nombre',
     faltaRequerida: 'Falta la columna "nombre" (o cliente / razón social)',
     leerFila(celda): FilaImportacionCliente {
@@ -138,7 +131,7 @@ export function leerFilasClientes(tabla: FilasTabla): LecturaImportacion<FilaImp
       if (!nombreCliente) throw new FilaInvalida('Falta el nombre')
       const telefono = leerTelefonoCelda(celda('telefono'))
       const correo = texto('email', 120).toLowerCase()
-      const rfc = enMayusculas('rfc', 13)
+      const rfc = leerRfc(texto('rfc', 20))
       const regimen = texto('regimen_fiscal', 3)
       const postal = texto('codigo_postal_fiscal', 5)
       const uso = enMayusculas('uso_cfdi', 3)

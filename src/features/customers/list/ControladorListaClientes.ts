@@ -11,7 +11,6 @@ export class ControladorListaClientes {
   envases: ReadonlyMap<string, string> = new Map()
   readonly lista = new ListaFiltrada<Cliente>({
     fuente: () => buscar('ListaClientes'),
-    clave: ({ idUuid }) => idUuid,
     texto: c => [
       ...[c.aliasCliente, c.nombreCliente, c.nombreFacturacion, c.telefonoCliente],
       ...[c.rfcCliente, c.emailCliente, String(c.idCliente)],

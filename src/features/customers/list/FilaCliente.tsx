@@ -1,7 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import type { ReactNode } from 'react'
-import { FilaLista } from '#ui/listas/FilaLista'
+import { FilaLista, type PropsFilaLista } from '#ui/listas/FilaLista'
 import { formatearDinero } from '#ui/textos/formato'
 import { Icono } from '#ui/textos/Icono'
 import { bloqueadoPorListaSat, type Cliente, estaOculto } from '../Cliente'
@@ -24,15 +23,14 @@ const Retrato = styled('span')(({ theme: { palette } }) => ({
 
 const notas = (cuantas: number) => cuantas > 0 && (cuantas === 1 ? '1 nota' : `${cuantas} notas`)
 
-interface PropsFila {
+interface PropsFila extends Pick<PropsFilaLista, 'botones' | 'menu'> {
   cliente: Cliente
   /** What he has of the shop's containers. */
   envases?: string
-  final: ReactNode
 }
 
 /** One customer of a list: who he is, how to reach him, what he owes or has in his favour. */
-export const FilaCliente = observer(({ cliente, envases, final }: PropsFila) => {
+export const FilaCliente = observer(({ cliente, envases, ...acciones }: PropsFila) => {
   const { idCliente, telefonoCliente, deudaCliente, saldoFavor } = cliente
   const bloqueado = bloqueadoPorListaSat(cliente)
   const conFavor = saldoFavor > 0.005 && `A favor ${formatearDinero(saldoFavor)}`
@@ -57,7 +55,7 @@ export const FilaCliente = observer(({ cliente, envases, final }: PropsFila) => 
       cifra={cifra}
       estado={deudaCliente > 0 ? conFavor || 'Debe' : undefined}
       tono={deudaCliente > 0 ? 'error' : 'exito'}
-      final={final}
+      {...acciones}
     />
   )
 })

@@ -1,34 +1,25 @@
 import { observer } from 'mobx-react-lite'
-import { accionesReporte } from '#features/documents/puertas'
+import { exportarLista } from '#features/documents/puertas'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
-import { BotonIcono } from '#ui/campos/BotonIcono'
-import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
 import { PaginaLista } from '#ui/listas/PaginaLista'
+import { abrirRegistro } from '#ui/paginas/abrirRegistro'
 import { usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/textos/formato'
 import type { Cliente } from '../Cliente'
 import { nombreVisible } from '../textosCliente'
 import { accionesCliente, actualizarCliente } from './accionesCliente'
 import { ControladorListaClientes } from './ControladorListaClientes'
+import { exportacionClientes } from './exportacionClientes'
 import { FilaCliente } from './FilaCliente'
-import { reporteClientes } from './reporteClientes'
 
-const Acciones = ({ cliente }: { cliente: Cliente }) => {
-  const ancha = usePantallaAncha()
-  const acciones = accionesCliente(cliente)
-  if (!ancha)
-    return <MenuMasOpciones etiqueta={`Acciones de ${nombreVisible(cliente)}`} opciones={acciones} />
-  return acciones.map(accion => <BotonIcono key={accion.etiqueta} {...accion} tamano={20} />)
-}
-
-const expediente = ({ idUuid }: Cliente) => abrirRuta('/crm-expediente', { consulta: { id: idUuid } })
+const expediente = (cliente: Cliente) => abrirRegistro('/crm-expediente', cliente)
 
 /** Everybody who buys by name, and what is done with each. */
 export default observer(function PantallaListarClientes() {
   const { lista, envases } = useControlador('ControladorListaClientes', () => new ControladorListaClientes())
-  const nuevo = () => abrirRuta('/agregar-cliente')
+  const ancha = usePantallaAncha()
   return (
     <PaginaLista
       lista={lista}
@@ -36,25 +27,22 @@ export default observer(function PantallaListarClientes() {
       icono="groups_rounded"
       registros={['cliente', 'clientes']}
       pista="Buscar por nombre, alias, teléfono, RFC o id"
+      alta={{ icono: 'person_add_outlined', etiqueta: 'Nuevo cliente', ruta: '/agregar-cliente' }}
       acciones={[
-        { icono: 'person_add_outlined', etiqueta: 'Nuevo cliente', estilo: 'principal', alPresionar: nuevo },
         {
           icono: 'table_view_outlined',
           etiqueta: 'Importar desde Excel',
           alPresionar: () => abrirRuta('/importar-clientes'),
         },
-        ...accionesReporte(() => reporteClientes(lista.visibles)),
-      ]}
-      atajos={[
-        { tecla: 'F4', accion: nuevo, etiqueta: 'Nuevo cliente' },
-        { tecla: 'n', ctrl: true, accion: nuevo, etiqueta: 'Nuevo cliente', enBarra: false },
+        ...exportarLista(lista, exportacionClientes),
       ]}
       nombre={nombreVisible}
       dibujar={cliente => (
         <FilaCliente
           cliente={cliente}
           envases={envases.get(cliente.idUuid)}
-          final={<Acciones cliente={cliente} />}
+          botones={ancha ? accionesCliente(cliente) : []}
+          menu={ancha ? [] : accionesCliente(cliente)}
         />
       )}
       alAbrir={paginaLista('/crm-expediente') ? expediente : actualizarCliente}
@@ -63,11 +51,9 @@ export default observer(function PantallaListarClientes() {
         return deuda > 0 && `Deben ${formatearDinero(deuda)}`
       }}
       vacio={{
-        icono: 'groups_rounded',
         titulo: 'No hay clientes guardados aún',
         mensaje: 'Registra a quien le fías o le facturas, o trae tu lista desde Excel.',
         textoBoton: 'Agregar cliente',
-        alPulsar: nuevo,
       }}
     />
   )

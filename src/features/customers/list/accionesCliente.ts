@@ -2,6 +2,7 @@ import { abrirWhatsApp, llamar } from '#features/notifications/puertas'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { soloDigitos } from '#ui/campos/textoCampo'
+import { abrirRegistro } from '#ui/paginas/abrirRegistro'
 import type { Cliente } from '../Cliente'
 import { estadoCuentaCliente, historialPagosCliente } from '../documentosCliente'
 
@@ -11,15 +12,13 @@ interface AccionCliente {
   alPresionar: () => unknown
 }
 
-const abrirCon = (ruta: string, { idUuid }: Cliente) => abrirRuta(ruta, { consulta: { id: idUuid } })
-
-export const actualizarCliente = (cliente: Cliente) => abrirCon('/actualizar-cliente', cliente)
+export const actualizarCliente = (cliente: Cliente) => abrirRegistro('/actualizar-cliente', cliente)
 
 /** All that is done with a customer from his row; what leads nowhere isn't offered. */
 export function accionesCliente(cliente: Cliente): AccionCliente[] {
   const { telefonoCliente, deudaCliente } = cliente
   const conTelefono = soloDigitos(telefonoCliente) !== ''
-  const pagina = (ruta: string) => paginaLista(ruta) && { alPresionar: () => abrirCon(ruta, cliente) }
+  const pagina = (ruta: string) => paginaLista(ruta) && { alPresionar: () => abrirRegistro(ruta, cliente) }
   const notas = paginaLista('/abonos-venta') && {
     alPresionar: () => abrirRuta('/abonos-venta', { consulta: { cliente: cliente.idUuid } }),
   }

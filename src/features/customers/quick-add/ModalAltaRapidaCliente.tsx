@@ -4,7 +4,6 @@ import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
 import { Campo } from '#ui/campos/Campo'
 import { CampoTelefono } from '#ui/campos/CampoTelefono'
-import { Desplegable } from '#ui/campos/Desplegable'
 import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
 import { useFormulario } from '#ui/campos/useFormulario'
 import { ModalPantallaCompleta } from '#ui/dialogos/ModalPantallaCompleta'
@@ -12,7 +11,7 @@ import { TarjetaSeccion } from '#ui/paginas/TarjetaSeccion'
 import { EtiquetaEstado } from '#ui/textos/EtiquetaEstado'
 import { Icono } from '#ui/textos/Icono'
 import type { Cliente } from '../Cliente'
-import { TITULOS } from '../titulos'
+import { TituloYNombre } from '../TituloYNombre'
 import { esPublicoEnGeneral } from './altaRapida'
 import { nuevaAltaRapida, precargarPublicoGeneral } from './nuevaAltaRapida'
 
@@ -27,8 +26,6 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   '@container (min-width: 860px)': { '& .secciones': { gridTemplateColumns: '6fr 5fr' } },
   '& .campos': { containerType: 'inline-size', display: 'grid', gap: 14, padding: 16 },
   '& .par': { display: 'grid', gap: 10, alignItems: 'start' },
-  '& .con-titulo': { gridTemplateColumns: '96px minmax(0, 1fr)' },
-  '@container (min-width: 340px)': { '& .con-titulo': { gridTemplateColumns: '114px minmax(0, 1fr)' } },
   '@container (min-width: 328px)': { '& .fiscal': { gridTemplateColumns: '3fr 2fr' } },
   '& .publico': {
     display: 'flex',
@@ -122,21 +119,7 @@ export const ModalAltaRapidaCliente = observer(({ texto, cerrar }: PropsAlta) =>
                   mayusculas="todas"
                   autoFocus
                 />
-                <div className="par con-titulo">
-                  <Desplegable
-                    etiqueta="Título"
-                    valor={de.datos.titulo}
-                    opciones={TITULOS.map(titulo => ({ valor: titulo, etiqueta: titulo || 'Nada' }))}
-                    alCambiar={titulo => de.cambiar('titulo', titulo)}
-                  />
-                  <Campo
-                    de={de}
-                    campo="nombre"
-                    etiqueta="Nombre (opcional)"
-                    pista="Persona u organización con la que tratamos"
-                    mayusculas="todas"
-                  />
-                </div>
+                <TituloYNombre de={de} />
                 <MarcoDeCampo de={de} campo="telefono">
                   {campo => (
                     <CampoTelefono
@@ -192,15 +175,7 @@ export const ModalAltaRapidaCliente = observer(({ texto, cerrar }: PropsAlta) =>
                   mayusculas="todas"
                 />
                 <div className="par fiscal">
-                  <Campo
-                    de={de}
-                    campo="rfc"
-                    etiqueta="RFC (opcional)"
-                    pista="XAXX010101000"
-                    mayusculas="todas"
-                    maximo={13}
-                    sinCorreccion
-                  />
+                  <Campo de={de} campo="rfc" etiqueta="RFC (opcional)" pista="XAXX010101000" tipo="rfc" />
                   <Campo
                     de={de}
                     campo="codigoPostal"

@@ -1,7 +1,9 @@
 import type { PaisTelefonoCliente } from '#ui/campos/CampoTelefono'
 import type { Falla } from '#ui/campos/Formulario'
+import { esRfc, leerRfc } from '#ui/campos/leerRfc'
+import { primeraFalla, type Revision } from '#ui/campos/primeraFalla'
 import { leerDinero } from '#ui/textos/formato'
-import { esCodigoPostal, esRfc, limpiarRfc, PUBLICO_EN_GENERAL } from '../datosFiscales'
+import { esCodigoPostal, PUBLICO_EN_GENERAL } from '../datosFiscales'
 import type { CambiosCliente } from '../ServicioClientes'
 import { telefonoParaGuardar } from '../telefono'
 import { unirTituloYNombre } from '../titulos'
@@ -22,44 +24,28 @@ export interface DatosAltaRapida {
 const mayusculas = (texto: string) => texto.trim().toLocaleUpperCase('es-MX')
 
 export const esPublicoEnGeneral = ({ rfc }: Pick<DatosAltaRapida, 'rfc'>) =>
-  limpiarRfc(rfc) === PUBLICO_EN_GENERAL.rfc
+  leerRfc(rfc) === PUBLICO_EN_GENERAL.rfc
 
 /** The first thing that is wrong. */
 export function revisarAltaRapida(datos: DatosAltaRapida): Falla<DatosAltaRapida> | undefined {
-  const revisiones: [boolean, keyof DatosAltaRapida, titulo: string, mensaje: string][] = [
-    [
-      !datos.alias.trim() && !datos.nombre.trim(),
-      'alias',
-      'Validación',
-      'Captura al menos el alias del cliente',
-    ],
-    [
-      (leerDinero(datos.credito) ?? -1) < 0,
-      'credito',
-      'Validación',
-      'El crédito inicial debe ser un número válido',
-    ],
+  const generales: Revision<DatosAltaRapida>[] = [
+    [!datos.alias.trim() && !datos.nombre.trim(), 'alias', 'Captura al menos el alias del cliente'],
+    [(leerDinero(datos.credito) ?? -1) < 0, 'credito', 'El crédito inicial debe ser un número válido'],
     [
       telefonoParaGuardar(datos.pais, datos.telefono) === undefined,
       'telefono',
-      'Validación',
       'El teléfono debe tener 10 dígitos',
     ],
-    [
-      datos.rfc.trim() !== '' && !esRfc(datos.rfc),
-      'rfc',
-      'Datos fiscales',
-      'RFC inválido (12 o 13 caracteres SAT)',
-    ],
+  ]
+  const fiscales: Revision<DatosAltaRapida>[] = [
+    [datos.rfc.trim() !== '' && !esRfc(leerRfc(datos.rfc)), 'rfc', 'RFC inválido (12 o 13 caracteres SAT)'],
     [
       datos.codigoPostal.trim() !== '' && !esCodigoPostal(datos.codigoPostal),
       'codigoPostal',
-      'Datos fiscales',
       'CP fiscal debe ser 5 dígitos',
     ],
   ]
-  const falla = revisiones.find(([mal]) => mal)
-  return falla && { campo: falla[1], titulo: falla[2], mensaje: falla[3] }
+  return primeraFalla(generales, 'Validación') ?? primeraFalla(fiscales, 'Datos fiscales')
 }
 
 /** The customer that the form describes, once nothing is wrong with it. */
@@ -72,7 +58,7 @@ export function clienteDeAltaRapida(datos: DatosAltaRapida): CambiosCliente {
     telefonoCliente: telefonoParaGuardar(datos.pais, datos.telefono),
     creditoCliente: leerDinero(datos.credito),
     nombreFacturacion: mayusculas(datos.nombreFacturacion),
-    rfcCliente: limpiarRfc(datos.rfc),
+    rfcCliente: leerRfc(datos.rfc),
     codigoPostalFiscal: datos.codigoPostal.trim(),
     regimenFiscalCliente: publico ? PUBLICO_EN_GENERAL.regimen : '',
     usoCfdiCliente: publico ? PUBLICO_EN_GENERAL.usoCfdi : '',

@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { PaginaLista } from '#ui/listas/PaginaLista'
+import { abrirRegistro } from '#ui/paginas/abrirRegistro'
 import { fechaCorta, formatearDinero } from '#ui/textos/formato'
 import type { ResumenVenta } from '../DocumentoVenta'
 
@@ -49,7 +49,7 @@ export const ListaPorCobrar = observer(({ cliente }: { cliente?: string }) => {
           estado={`de ${formatearDinero(venta.total)}`}
         />
       )}
-      alAbrir={({ idUuid }) => void abrirRuta('/abonos-venta', { consulta: { id: idUuid } })}
+      alAbrir={venta => void abrirRegistro('/abonos-venta', venta)}
       pie={ventas => `Por cobrar ${deben(ventas)}`}
       vacio={{
         icono: 'task_alt',

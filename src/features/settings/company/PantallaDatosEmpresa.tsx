@@ -1,4 +1,3 @@
-import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { perfilActual } from '#nav/access/permisos'
 import { paginaLista } from '#nav/routes/lugares'
@@ -6,6 +5,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { Campo } from '#ui/campos/Campo'
 import { telefonoLocal } from '#ui/campos/leerTelefono'
+import { Par } from '#ui/campos/Par'
 import { useFormulario } from '#ui/campos/useFormulario'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { CajaAviso } from '#ui/dialogos/CajaAviso'
@@ -17,13 +17,6 @@ import { type FormularioEmpresa, nuevoFormularioEmpresa } from './formularioEmpr
 import { TarjetaLogo } from './TarjetaLogo'
 
 type De = { de: FormularioEmpresa }
-
-/** Two fields side by side where the page is wide. */
-const Par = styled('div')({
-  display: 'grid',
-  gap: 12,
-  '@media (min-width: 980px)': { gridTemplateColumns: '1fr 1fr' },
-})
 
 const Contacto = ({ de }: De) => (
   <Seccion
@@ -92,15 +85,7 @@ const Cuenta = observer(({ de, tipo }: De & { tipo: keyof typeof CUENTAS }) => {
         />
         <Campo de={de} campo={`cuenta${tipo}`} etiqueta="Cuenta" pista="Número de cuenta (opcional)" />
       </Par>
-      <Campo
-        de={de}
-        campo={`rfc${tipo}`}
-        etiqueta="RFC"
-        pista={rfc}
-        mayusculas="todas"
-        maximo={13}
-        sinCorreccion
-      />
+      <Campo de={de} campo={`rfc${tipo}`} etiqueta="RFC" pista={rfc} tipo="rfc" />
     </Seccion>
   )
 })

@@ -1,13 +1,12 @@
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#features/catalogue/visibilidad'
-import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { confirmar, ingresarTexto } from '#ui/dialogos/dialogos'
-import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { type FiltroLista, ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { PaginaLista } from '#ui/listas/PaginaLista'
+import { abrirRegistro } from '#ui/paginas/abrirRegistro'
 import { fechaCorta, formatearDinero } from '#ui/textos/formato'
 import { contarMarcadas, costoEstimado } from './grupos'
 import { type EstadoPedidoProveedor, nombrePedido, type PedidoProveedor } from './PedidoProveedor'
@@ -28,7 +27,6 @@ function nuevaLista() {
       cargada: servicio.cargados,
       falla: servicio.pedidos.falla,
     }),
-    clave: ({ idUuid }) => idUuid,
     texto: pedido => [nombrePedido(pedido), pedido.notas, ...servicio.lineasDe(pedido).map(l => l.nombre)],
     ordenes: { fecha: { etiqueta: 'Más recientes', por: ({ creadoEn }) => creadoEn, descendente: true } },
     filtros: [
@@ -42,8 +40,7 @@ function nuevaLista() {
   return lista
 }
 
-const abrir = ({ idUuid }: PedidoProveedor) =>
-  abrirRuta('/pedido-proveedor-detalle', { consulta: { id: idUuid } })
+const abrir = (pedido: PedidoProveedor) => abrirRegistro('/pedido-proveedor-detalle', pedido)
 
 async function nuevo() {
   const titulo = await ingresarTexto({
@@ -76,12 +73,7 @@ const Fila = observer(({ pedido }: { pedido: PedidoProveedor }) => {
       cifra={`${contarMarcadas(lineas)}/${lineas.length}`}
       estado={pedido.estado}
       tono={pedido.estado === 'COMPLETADO' ? 'exito' : 'normal'}
-      final={
-        <MenuMasOpciones
-          etiqueta={`Acciones de ${nombrePedido(pedido)}`}
-          opciones={[{ icono: 'visibility_off', etiqueta: 'Ocultar', alPresionar: () => ocultar(pedido) }]}
-        />
-      }
+      menu={[{ icono: 'visibility_off', etiqueta: 'Ocultar', alPresionar: () => ocultar(pedido) }]}
     />
   )
 })
@@ -96,19 +88,13 @@ export default observer(function PantallaPedidosProveedor() {
       icono="shopping_cart_checkout"
       registros={['pedido', 'pedidos']}
       pista="Buscar pedido o artículo"
-      acciones={[
-        { icono: 'add_shopping_cart', etiqueta: 'Nuevo pedido', estilo: 'principal', alPresionar: nuevo },
-      ]}
-      atajos={[{ tecla: 'F4', accion: nuevo, etiqueta: 'Nuevo pedido' }]}
+      alta={{ icono: 'add_shopping_cart', etiqueta: 'Nuevo pedido', alPresionar: nuevo }}
       nombre={nombrePedido}
       dibujar={pedido => <Fila pedido={pedido} />}
       alAbrir={abrir}
       vacio={{
-        icono: 'shopping_cart_checkout',
         titulo: 'No hay pedidos',
         mensaje: 'Arma listas de artículos agrupadas por proveedor y palomea lo que ya pediste o recibiste.',
-        textoBoton: 'Nuevo pedido',
-        alPulsar: nuevo,
       }}
     />
   )

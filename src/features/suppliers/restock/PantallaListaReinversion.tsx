@@ -18,7 +18,6 @@ const nuevaLista = () =>
       const { todos, cargada } = buscar('ListaArticulos')
       return { todos: todos.filter(hayQuePedir), cargada }
     },
-    clave: ({ idUuid }) => idUuid,
     texto: ({ nombre, sku }) => [nombre, sku],
   })
 

@@ -26,7 +26,6 @@ export class ControladorConteo {
   sumaUno = false
   readonly lista = new ListaFiltrada<LineaConteo>({
     fuente: () => ({ todos: this.lineas, cargada: this.cargada, falla: this.falla }),
-    clave: ({ idUuid }) => idUuid,
     texto: linea => [linea.nombreArticulo, linea.sku, linea.codigoBarras, linea.ubicacion],
     filtros: [
       { clave: 'todas', grupo: 'estado', etiqueta: 'Todos' },

@@ -1,11 +1,11 @@
 import { observer } from 'mobx-react-lite'
-import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisoError } from '#ui/dialogos/avisos'
 import { abrirDialogo } from '#ui/dialogos/dialogos'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { PaginaLista } from '#ui/listas/PaginaLista'
+import { abrirRegistro } from '#ui/paginas/abrirRegistro'
 import { formatearFechaHora } from '#ui/textos/formato'
 import { alcanceConteo, type Conteo } from './Conteo'
 import { DialogoNuevoConteo, type NuevoConteo } from './DialogoNuevoConteo'
@@ -14,7 +14,6 @@ import { obtenerConteos } from './ServicioConteos'
 const nuevaLista = () =>
   new ListaFiltrada<Conteo>({
     fuente: obtenerConteos,
-    clave: ({ idUuid }) => idUuid,
     texto: conteo => [String(conteo.idConteo), alcanceConteo(conteo), conteo.observaciones],
     ordenes: { fecha: { etiqueta: 'Más recientes', por: ({ creadoEn }) => creadoEn, descendente: true } },
     filtros: [
@@ -23,7 +22,7 @@ const nuevaLista = () =>
     ],
   })
 
-const abrir = ({ idUuid }: Conteo) => abrirRuta('/almacen/conteo-detalle', { consulta: { id: idUuid } })
+const abrir = (conteo: Conteo) => abrirRegistro('/almacen/conteo-detalle', conteo)
 
 async function nuevo() {
   const pedido = await abrirDialogo<NuevoConteo>(
@@ -48,8 +47,7 @@ export default observer(function PantallaConteos() {
       icono="fact_check_outlined"
       registros={['conteo', 'conteos']}
       pista="Buscar por número, departamento u observaciones"
-      acciones={[{ icono: 'add', etiqueta: 'Nuevo conteo', estilo: 'principal', alPresionar: nuevo }]}
-      atajos={[{ tecla: 'F4', etiqueta: 'Nuevo conteo', accion: nuevo }]}
+      alta={{ etiqueta: 'Nuevo conteo', alPresionar: nuevo }}
       nombre={({ idConteo }) => `Conteo #${idConteo}`}
       alAbrir={abrir}
       dibujar={conteo => (
@@ -69,12 +67,9 @@ export default observer(function PantallaConteos() {
         />
       )}
       vacio={{
-        icono: 'fact_check_outlined',
         titulo: 'Aún no hay conteos',
         mensaje:
           'Crea un conteo de todo o de un departamento, captura lo contado y al cerrar se ajustan las diferencias.',
-        textoBoton: 'Nuevo conteo',
-        alPulsar: nuevo,
       }}
     />
   )

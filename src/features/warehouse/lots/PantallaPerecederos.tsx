@@ -5,7 +5,6 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, avisoError } from '#ui/dialogos/avisos'
 import { abrirDialogo } from '#ui/dialogos/dialogos'
-import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { PaginaLista } from '#ui/listas/PaginaLista'
 import { fechaCorta } from '#ui/textos/formato'
@@ -100,20 +99,11 @@ export default observer(function PantallaPerecederos() {
             cifra={`${lote.existencia.toFixed(3)} ${articulo.unidadMedida || 'kg'}`}
             estado={FRESCURAS[frescura]}
             tono={TONO[frescura]}
-            final={
-              <MenuMasOpciones
-                etiqueta={`Acciones de ${articulo.nombre}`}
-                opciones={[
-                  { icono: 'delete_sweep_outlined', etiqueta: 'Merma', alPresionar: () => merma(fila) },
-                  { icono: 'grade_outlined', etiqueta: 'Calidad', alPresionar: () => calidad(fila) },
-                  {
-                    icono: 'call_split',
-                    etiqueta: 'Reclasificar',
-                    alPresionar: () => reclasificar(fila),
-                  },
-                ]}
-              />
-            }
+            menu={[
+              { icono: 'delete_sweep_outlined', etiqueta: 'Merma', alPresionar: () => merma(fila) },
+              { icono: 'grade_outlined', etiqueta: 'Calidad', alPresionar: () => calidad(fila) },
+              { icono: 'call_split', etiqueta: 'Reclasificar', alPresionar: () => reclasificar(fila) },
+            ]}
           />
         )
       }}

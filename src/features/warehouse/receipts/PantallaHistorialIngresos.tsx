@@ -2,12 +2,13 @@ import { observer } from 'mobx-react-lite'
 import { folioDeUuid } from '#data/database/ids'
 import { seVeCosto } from '#features/catalogue/visibilidad'
 import { accionesReporte } from '#features/documents/puertas'
-import { abrirRuta } from '#nav/routes/navegador'
+import { reporteDeLista } from '#features/documents/reporteDeLista'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { PaginaLista } from '#ui/listas/PaginaLista'
+import { abrirRegistro } from '#ui/paginas/abrirRegistro'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/textos/formato'
 import type { Ingreso } from './Ingreso'
 import { obtenerIngresos } from './ServicioIngresos'
@@ -18,7 +19,6 @@ const proveedorDe = ({ idProveedor }: Ingreso) =>
 const nuevaLista = () =>
   new ListaFiltrada<Ingreso>({
     fuente: () => obtenerIngresos().ingresos,
-    clave: ({ idUuid }) => idUuid,
     texto: ingreso => [
       proveedorDe(ingreso),
       ingreso.referencia,
@@ -38,35 +38,27 @@ const nuevaLista = () =>
     ],
   })
 
-const nuevo = () => abrirRuta('/ingreso-mercancia')
 /** What was cancelled never came. */
 const sumar = (ingresos: readonly Ingreso[], campo: 'totalPiezas' | 'totalCosto') =>
   ingresos.reduce((suma, ingreso) => suma + (ingreso.cancelado ? 0 : ingreso[campo]), 0)
 
-const reporte = (ingresos: readonly Ingreso[]) => ({
-  titulo: 'INGRESOS DE MERCANCÍA',
-  nombreArchivo: 'ingresos_mercancia',
-  secciones: [
+const reporte = (ingresos: readonly Ingreso[]) =>
+  reporteDeLista(
+    ingresos.filter(({ cancelado }) => !cancelado),
     {
+      titulo: 'Ingresos de mercancía',
+      nombreArchivo: 'ingresos_mercancia',
       columnas: [
-        { etiqueta: 'Fecha', clave: 'fecha', formato: 'fecha', ancho: 1 },
-        { etiqueta: 'Proveedor', clave: 'proveedor', formato: 'texto', ancho: 2.4 },
-        { etiqueta: 'Referencia', clave: 'referencia', formato: 'texto', ancho: 1.6 },
-        { etiqueta: 'Piezas', clave: 'totalPiezas', formato: 'cantidad', ancho: 0.8 },
+        { clave: 'fecha', etiqueta: 'Fecha', formato: 'fecha' },
+        { clave: 'proveedor', etiqueta: 'Proveedor', ancho: 2.4, valor: proveedorDe },
+        { clave: 'referencia', etiqueta: 'Referencia', ancho: 1.6 },
+        { clave: 'totalPiezas', etiqueta: 'Piezas', formato: 'cantidad', ancho: 0.8, suma: true },
         ...(seVeCosto()
-          ? [{ etiqueta: 'Costo', clave: 'totalCosto', formato: 'moneda', ancho: 1 } as const]
+          ? [{ clave: 'totalCosto', etiqueta: 'Costo', formato: 'moneda', suma: true } as const]
           : []),
-      ] as const,
-      filas: ingresos
-        .filter(({ cancelado }) => !cancelado)
-        .map(ingreso => ({ ...ingreso, proveedor: proveedorDe(ingreso) })),
-      totales: {
-        totalPiezas: sumar(ingresos, 'totalPiezas'),
-        totalCosto: sumar(ingresos, 'totalCosto'),
-      },
+      ],
     },
-  ],
-})
+  )
 
 /** All that has come in, whoever wrote it down. */
 export default observer(function PantallaHistorialIngresos() {
@@ -78,13 +70,10 @@ export default observer(function PantallaHistorialIngresos() {
       icono="history_edu_outlined"
       registros={['ingreso', 'ingresos']}
       pista="Buscar por proveedor, referencia, folio o artículo"
-      acciones={[
-        { icono: 'add_box_outlined', etiqueta: 'Nuevo ingreso', estilo: 'principal', alPresionar: nuevo },
-        ...accionesReporte(() => reporte(lista.visibles)),
-      ]}
-      atajos={[{ tecla: 'F4', etiqueta: 'Nuevo ingreso', accion: nuevo }]}
+      alta={{ icono: 'add_box_outlined', etiqueta: 'Nuevo ingreso', ruta: '/ingreso-mercancia' }}
+      acciones={accionesReporte(() => reporte(lista.visibles))}
       nombre={({ idUuid }) => `Ingreso #${folioDeUuid(idUuid)}`}
-      alAbrir={({ idUuid }) => abrirRuta('/detalle-ingreso-mercancia', { consulta: { id: idUuid } })}
+      alAbrir={ingreso => abrirRegistro('/detalle-ingreso-mercancia', ingreso)}
       dibujar={ingreso => (
         <FilaLista
           icono="move_to_inbox_outlined"
@@ -109,11 +98,8 @@ export default observer(function PantallaHistorialIngresos() {
           .join(' | ')
       }
       vacio={{
-        icono: 'move_to_inbox_outlined',
         titulo: 'No hay ingresos registrados',
         mensaje: 'Consulta todos los ingresos de mercancía, con totales por movimiento y acceso a detalle.',
-        textoBoton: 'Nuevo ingreso',
-        alPulsar: nuevo,
       }}
     />
   )

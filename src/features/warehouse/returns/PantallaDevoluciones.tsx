@@ -1,10 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { folioDeUuid } from '#data/database/ids'
 import { seVeCosto } from '#features/catalogue/visibilidad'
-import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { BotonIcono } from '#ui/campos/BotonIcono'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { PaginaLista } from '#ui/listas/PaginaLista'
@@ -22,7 +20,6 @@ const nuevaLista = () =>
       const { lineas, todas } = obtenerDevoluciones()
       return { todos: todas, cargada: lineas.cargada, falla: lineas.falla }
     },
-    clave: ({ idUuid }) => idUuid,
     texto: devolucion => [
       proveedorDe(devolucion),
       folioDeUuid(devolucion.idUuid),
@@ -34,8 +31,6 @@ const nuevaLista = () =>
     ordenes: { fecha: { etiqueta: 'Más recientes', por: ({ fecha }) => fecha, descendente: true } },
   })
 
-const nueva = () => abrirRuta('/almacen/devolucion-nueva')
-
 /** Goods that went back to whoever sold them. */
 export default observer(function PantallaDevoluciones() {
   const lista = useControlador('ListaDevoluciones', nuevaLista)
@@ -46,8 +41,7 @@ export default observer(function PantallaDevoluciones() {
       icono="assignment_return_outlined"
       registros={['devolución', 'devoluciones']}
       pista="Buscar por proveedor, artículo, serie, motivo o referencia"
-      acciones={[{ icono: 'add', etiqueta: 'Nueva devolución', estilo: 'principal', alPresionar: nueva }]}
-      atajos={[{ tecla: 'F4', etiqueta: 'Nueva devolución', accion: nueva }]}
+      alta={{ etiqueta: 'Nueva devolución', ruta: '/almacen/devolucion-nueva' }}
       nombre={devolucion => `Devolución a ${proveedorDe(devolucion)}`}
       alAbrir={imprimirDevolucion}
       dibujar={devolucion => (
@@ -66,21 +60,18 @@ export default observer(function PantallaDevoluciones() {
             devolucion.aplicadoDeuda > 0 &&
             `Descontado ${formatearDinero(devolucion.aplicadoDeuda)}`
           }
-          final={
-            <BotonIcono
-              icono="picture_as_pdf_outlined"
-              etiqueta="PDF"
-              alPresionar={() => imprimirDevolucion(devolucion)}
-            />
-          }
+          botones={[
+            {
+              icono: 'picture_as_pdf_outlined',
+              etiqueta: 'PDF',
+              alPresionar: () => imprimirDevolucion(devolucion),
+            },
+          ]}
         />
       )}
       vacio={{
-        icono: 'assignment_return_outlined',
         titulo: 'Sin devoluciones',
         mensaje: 'Resta el stock, queda en el kardex y, si quieres, se descuenta de lo que le debes.',
-        textoBoton: 'Nueva devolución',
-        alPulsar: nueva,
       }}
     />
   )

@@ -17,7 +17,6 @@ const estados = Object.entries(ESTADOS_SERIE) as [EstadoSerie, string][]
 const nuevaLista = () =>
   new ListaFiltrada<Serie>({
     fuente: obtenerSeries,
-    clave: ({ idUuid }) => idUuid,
     texto: serie => [
       serie.serie,
       serie.nota,

@@ -1,0 +1,36 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { Campo } from '#ui/campos/Campo'
+import { Desplegable } from '#ui/campos/Desplegable'
+import type { Formulario } from '#ui/campos/Formulario'
+import { TITULOS } from './titulos'
+
+interface ConNombre {
+  titulo: string
+  nombre: string
+}
+
+const Linea = styled('div')({ display: 'grid', gridTemplateColumns: '114px minmax(0, 1fr)', gap: 12 })
+
+/** "Lic." and the name that it stands before. */
+export const TituloYNombre = observer(function Campos<D extends ConNombre>({ de }: { de: Formulario<D> }) {
+  // Whatever else the form holds is no matter here.
+  const f = de as unknown as Formulario<ConNombre>
+  return (
+    <Linea>
+      <Desplegable
+        etiqueta="Título"
+        valor={f.datos.titulo}
+        opciones={TITULOS.map(titulo => ({ valor: titulo, etiqueta: titulo || 'Nada' }))}
+        alCambiar={titulo => f.cambiar('titulo', titulo)}
+      />
+      <Campo
+        de={f}
+        campo="nombre"
+        etiqueta="Nombre (opcional)"
+        pista="Persona u organización con la que tratamos"
+        mayusculas="todas"
+      />
+    </Linea>
+  )
+}) as <D extends ConNombre, R>(props: { de: Formulario<D, R> }) => React.ReactNode

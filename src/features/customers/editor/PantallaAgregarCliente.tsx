@@ -1,5 +1,0 @@
-import { EditorCliente } from './EditorCliente'
-
-export default function PantallaAgregarCliente() {
-  return <EditorCliente />
-}

@@ -1,0 +1,15 @@
+import type { OpcionesReporteLista } from '#features/documents/reporteDeLista'
+import type { Cliente } from '../Cliente'
+import { nombreVisible } from '../textosCliente'
+
+/** What is exported of the list of customers. The import reads it back. */
+export const exportacionClientes: OpcionesReporteLista<Cliente> = {
+  titulo: 'Clientes',
+  columnas: [
+    { clave: 'nombre', etiqueta: 'Nombre', ancho: 3, valor: nombreVisible },
+    { clave: 'telefonoCliente', etiqueta: 'Teléfono', ancho: 1.2 },
+    { clave: 'rfcCliente', etiqueta: 'RFC', ancho: 1.4 },
+    { clave: 'creditoCliente', etiqueta: 'Crédito', ancho: 1.1, formato: 'moneda' },
+    { clave: 'deudaCliente', etiqueta: 'Deuda', ancho: 1.1, formato: 'moneda', suma: true },
+  ],
+}
