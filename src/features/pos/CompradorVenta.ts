@@ -44,8 +44,10 @@ export class CompradorVenta {
     return this.cliente && nombreFacturacionVisible(this.cliente)
   }
 
-  get limiteCredito(): number {
-    return Math.max(this.cliente?.creditoCliente ?? 0, 0)
+  /** What he may owe; money that he left here in advance pays for it. */
+  private get limiteCredito(): number {
+    const { creditoCliente = 0, saldoFavor = 0 } = this.cliente ?? {}
+    return Math.max(creditoCliente, 0) + saldoFavor
   }
 
   get creditoDisponible(): number {

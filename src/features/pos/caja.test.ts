@@ -1,6 +1,7 @@
 import { describe, expect, it, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
+import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { SIN_PAGO } from '#features/card-terminal/FormaPagoElegida'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -254,6 +255,15 @@ describe('credit', () => {
 
     await caja.seleccionarCliente(cliente('Ana Ruiz'))
     expect(caja.actual.comprador.creditoDisponible).toBe(42)
+  })
+
+  it('is for whoever left money in advance, too', async () => {
+    const { caja, cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Beto' }] })
+    const anticipo = { tipo: 'DEPOSITO', monto: 500, metodoPago: 'EFECTIVO', nota: '' } as const
+    await registrarSaldoFavor(cliente('Beto'), anticipo)
+    await caja.seleccionarCliente(cliente('Beto'))
+    await caja.cambiarFormaPago('CREDITO')
+    expect(caja.actual.comprador).toMatchObject({ esCredito: true, creditoDisponible: 500 })
   })
 
   it('stays with a customer whose name was written over by a slip or a scanned code', async () => {
