@@ -71,6 +71,8 @@ test('a supplier’s invoice is in the stock without a word typed, and not a sec
   }
   await leer()
   await expect(page.getByText('Todo listo')).toBeVisible()
+  await teclado.escanear(conocidos[0]!.codigoBarras)
+  await expect(page.getByText('El documento trae 4')).toBeVisible()
   await teclado.pulsar('F2')
   await expect(page.getByText('2 línea(s) agregadas')).toBeVisible()
   await teclado.pulsar('F2')
@@ -78,4 +80,10 @@ test('a supplier’s invoice is in the stock without a word typed, and not a sec
   await expect(page.getByText('Cant: 4')).toHaveCount(2)
   await leer()
   await expect(page.getByText('Esta factura (folio fiscal) ya se capturó')).toBeVisible()
+
+  // It was another shop's delivery.
+  await page.getByRole('button', { name: 'Ver ingreso' }).click()
+  await page.getByRole('button', { name: 'Cancelar ingreso' }).click()
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('Ingreso cancelado')).toBeVisible()
 })
