@@ -6,6 +6,7 @@ import { EspacioArchivos } from './EspacioArchivos'
 import { Nube, type OpcionesNube, type Sesion } from './Nube'
 import { Rechazo } from './Rechazo'
 import type { Abiertas, ConSesion, Pedido } from './rutas'
+import { rutasCompras } from './rutasCompras'
 import { rutasCuenta, rutasLegales } from './rutasCuenta'
 import { rutasPersonal, sesionesDe } from './rutasPersonal'
 import { rutasInstalacion, rutasRespaldo } from './rutasRespaldo'
@@ -36,7 +37,13 @@ interface Canal {
 }
 
 const abiertas: Abiertas = { ...rutasSesion, ...rutasLegales, ...rutasMedios, ...rutasInstalacion }
-const conSesion: ConSesion = { ...rutasSync, ...rutasCuenta, ...rutasPersonal, ...rutasRespaldo }
+const conSesion: ConSesion = {
+  ...rutasSync,
+  ...rutasCompras,
+  ...rutasCuenta,
+  ...rutasPersonal,
+  ...rutasRespaldo,
+}
 const MAXIMO = 32 * 1024 * 1024
 
 /** A small stand-in of the cloud, for tests and for trying the signed-in program on one machine. Nothing else. */
