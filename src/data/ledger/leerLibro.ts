@@ -53,3 +53,16 @@ export const leerKardex = (idArticulo: number): Promise<MovimientoLibro[]> => le
 /** All movements of what a customer ("cliente"), or another one, owes, oldest first. `id` is his number or UUID. */
 export const leerEstadoCuenta = (entidad: string, id: number | string): Promise<MovimientoLibro[]> =>
   leer(entidad, id)
+
+/** What there was of each product after each line of a document, by the line's UUID; nothing of a cancelled one. */
+export async function leerSaldosDocumento(documento: string): Promise<ReadonlyMap<string, number>> {
+  const filas = await exigirBase().consultar<{ id: string; saldo: number }>(
+    `SELECT id, saldo FROM (
+       SELECT id, documento, vale, ROUND(SUM(cantidad * vale) OVER (PARTITION BY de ORDER BY fecha, rowid), 6) saldo
+       FROM libro WHERE cuenta = 'articulo'
+         AND de IN (SELECT de FROM libro WHERE documento = ? AND cuenta = 'articulo'))
+     WHERE documento = ? AND vale = 1`,
+    [documento, documento],
+  )
+  return new Map(filas.map(({ id, saldo }) => [id, saldo]))
+}

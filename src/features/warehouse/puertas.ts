@@ -1,4 +1,22 @@
-/**
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { paginaLista } from '#nav/routes/lugares'
+import { abrirRuta } from '#nav/routes/navegador'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+
+/** After goods went to a customer or came from a supplier: their containers may have, too. */
+export function ofrecerEnvases(de: { idCliente?: number; idProveedor?: number }): void {
+  const { idCliente: idClienteUi, idProveedor: idProveedorUi } = de
+  if (!idClienteUi && !idProveedorUi) return
+  if (!moduloEnUso('envases_retornables') || !paginaLista('/envases')) return
+  mostrarAviso('Envases', 'Registra el préstamo de envases si aplica', {
+    accion: {
+      etiqueta: 'Abrir',
+      alPresionar: () => abrirRuta('/envases', { argumentos: { idClienteUi, idProveedorUi } }),
+    },
+  })
+}
+
+/*
  * What other features hand over to the warehouse. A goods receipt gets it from `#features/suppliers/puertas`:
  * `precargarIngreso` reads a ticket or an invoice, `ingresoDePedido` takes the order that the page's address names,
  * `recepcionDePedido` ticks off what came of it, and `alGuardarIngreso` is told when the receipt is saved. Rows of "compras" for which `esPedido` holds are orders, no receipts.

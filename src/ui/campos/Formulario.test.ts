@@ -48,6 +48,7 @@ it('what is saved again after a power cut has the identity of the first try', as
   const soltar = antes.recordar(CLAVE)
   antes.cambiar('alias', 'ANA')
   void antes.guardar()
+  await vi.waitFor(() => expect(identidades).toHaveLength(1))
   soltar()
   const despues = nuevo()
   despues.recordar(CLAVE)
@@ -56,6 +57,19 @@ it('what is saved again after a power cut has the identity of the first try', as
   await despues.guardar()
   const [primera, segunda, tercera] = identidades
   expect([segunda === primera, tercera === primera]).toEqual([true, false])
+})
+
+it('saves nothing before the draft on disk knows under which identity', async () => {
+  const pasos: string[] = []
+  vi.spyOn(plataforma().preferencias, 'guardar').mockImplementation(async (_, texto) => {
+    await new Promise(seguir => setTimeout(seguir, 5))
+    pasos.push(JSON.parse(String(texto))['#identidad'])
+  })
+  const f = new Formulario(inicial, { guardar: async (_, identidad) => pasos.push(`guardar ${identidad}`) })
+  f.recordar(CLAVE)
+  f.cambiar('alias', 'ANA')
+  await f.guardar()
+  expect(pasos).toEqual(['', pasos[1], `guardar ${pasos[1]}`])
 })
 
 it('a form left half-filled by a restart goes on where it was, until it is saved or given up', async () => {

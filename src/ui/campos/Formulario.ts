@@ -44,6 +44,8 @@ export class Formulario<D extends object, R = unknown> {
   recuperado = false
   private inicial: D
   private identidad = ''
+  /** Under way to the disk, where the draft is kept at all. */
+  private borrador: Promise<void> | undefined
 
   constructor(
     inicial: D,
@@ -51,9 +53,9 @@ export class Formulario<D extends object, R = unknown> {
   ) {
     this.inicial = inicial
     this.datos = { ...inicial }
-    makeAutoObservable<this, 'inicial' | 'opciones'>(
+    makeAutoObservable<this, 'inicial' | 'opciones' | 'borrador'>(
       this,
-      { falla: observableRef, inicial: observableRef, opciones: false },
+      { falla: observableRef, inicial: observableRef, opciones: false, borrador: false },
       { autoBind: true },
     )
   }
@@ -120,6 +122,8 @@ export class Formulario<D extends object, R = unknown> {
     this.guardando = true
     this.identidad ||= nuevoUuid()
     try {
+      // Whoever finds the draft after a power cut must find the identity in it.
+      if (this.borrador) await Promise.resolve().then(() => this.borrador)
       const guardado = await this.opciones.guardar(datos, this.identidad)
       if (guardado !== undefined) runInAction(() => this.darPorGuardado(escritos))
       return guardado
@@ -145,11 +149,12 @@ export class Formulario<D extends object, R = unknown> {
   recordar(clave: string, alTerminar?: () => void): Soltar {
     const { preferencias } = plataforma()
     this.recuperar(preferencias.leer(clave))
+    this.borrador = Promise.resolve()
     return reaction(
       () => (this.tocado ? JSON.stringify({ ...this.cambios, [IDENTIDAD]: this.identidad }) : ''),
       texto => {
         const escrito = texto ? preferencias.guardar(clave, texto) : preferencias.quitar(clave)
-        void escrito.catch(error =>
+        this.borrador = escrito.catch(error =>
           buscarOpcional('ConsolaSistema')?.logError({
             fuente: 'Formularios',
             mensaje: `No se guardó el borrador: ${error}`,

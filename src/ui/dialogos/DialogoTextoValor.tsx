@@ -14,6 +14,7 @@ export function DialogoTextoValor({
   tipo,
   lineas,
   lineasMaximas,
+  maximo,
   guardar = 'Guardar',
   cerrar,
 }: OpcionesTexto & { cerrar: Cerrar<string> }) {
@@ -53,6 +54,7 @@ export function DialogoTextoValor({
         tipo={tipo}
         lineas={lineas}
         lineasMaximas={lineasMaximas}
+        maximo={maximo}
         error={error}
         refCampo={campo}
       />

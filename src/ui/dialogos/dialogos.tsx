@@ -60,6 +60,8 @@ export interface OpcionesTexto {
   tipo?: TipoTexto
   lineas?: number
   lineasMaximas?: number
+  /** Letters. */
+  maximo?: number
   /** The word of the main button. */
   guardar?: string
 }

@@ -3,7 +3,7 @@ import type { Articulo } from '#features/catalogue/Articulo'
 import { buscarArticulos, resolverCodigoEscaneado } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { avisoValidacion, mostrarAviso } from '#ui/dialogos/avisos'
-import { elegirOpcion, ingresarCantidad } from '#ui/dialogos/dialogos'
+import { elegirOpcion } from '#ui/dialogos/dialogos'
 import { leerDinero } from '#ui/textos/formato'
 import { cantidadPedir, hayQuePedir } from '../reabasto'
 import { agruparPorProveedor, contarMarcadas, type GrupoProveedorPedido } from './grupos'
@@ -94,12 +94,6 @@ export class ControladorPedidoProveedor {
   async fijarCantidad(linea: LineaPedido, cantidad: number) {
     if (cantidad > 0) await this.servicio.cambiarLineas(this.pedido, [linea], { cantidad })
     else await this.quitar(linea)
-  }
-
-  async escribirCantidadDe(linea: LineaPedido) {
-    const { nombre, cantidad } = linea
-    const nueva = await ingresarCantidad({ subtitulo: nombre, inicial: cantidad, decimales: true })
-    if (nueva) await this.fijarCantidad(linea, nueva)
   }
 
   async moverAProveedor(linea: LineaPedido) {

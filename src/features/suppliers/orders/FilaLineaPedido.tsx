@@ -2,8 +2,8 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#features/catalogue/visibilidad'
 import { buscar } from '#registry'
-import { BotonIcono } from '#ui/campos/BotonIcono'
 import { Casilla } from '#ui/campos/Casilla'
+import { PasosCantidad } from '#ui/campos/PasosCantidad'
 import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
 import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
 import { porTema } from '#ui/porTema'
@@ -32,19 +32,7 @@ const Fila = styled('li')(
     '& .nombre': { display: 'block', fontSize: 14, fontWeight: 600 },
     '& .datos': { fontSize: 13, color: palette.text.secondary },
     '&.marcada .nombre': { textDecoration: 'line-through', color: palette.text.secondary, fontWeight: 500 },
-    '& .cantidad': {
-      minWidth: 40,
-      minHeight: 40,
-      padding: '0 4px',
-      border: 0,
-      borderRadius: 8,
-      background: 'none',
-      color: 'inherit',
-      font: 'inherit',
-      fontWeight: 700,
-      fontVariantNumeric: 'tabular-nums',
-      cursor: 'pointer',
-    },
+    '& .pedida': { padding: '0 8px', fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
     // A thumb ticks off; how many is one tap on the number.
     '@media (max-width: 599.95px)': { gap: 4, '& .paso, & .foto': { display: 'none' } },
   })),
@@ -82,27 +70,11 @@ export const FilaLineaPedido = observer(({ linea, pedido }: PropsFila) => {
       </label>
       {pedido.editable ? (
         <>
-          <BotonIcono
-            className="paso"
-            icono="remove"
-            etiqueta={`Uno menos de ${nombre}`}
-            tamano={20}
-            alPresionar={() => pedido.fijarCantidad(linea, cantidad - 1)}
-          />
-          <button
-            type="button"
-            className="cantidad"
-            aria-label={`Cantidad de ${nombre}: ${formatearCantidad(cantidad)}`}
-            onClick={() => void pedido.escribirCantidadDe(linea)}
-          >
-            {formatearCantidad(cantidad)}
-          </button>
-          <BotonIcono
-            className="paso"
-            icono="add"
-            etiqueta={`Uno más de ${nombre}`}
-            tamano={20}
-            alPresionar={() => pedido.fijarCantidad(linea, cantidad + 1)}
+          <PasosCantidad
+            nombre={nombre}
+            cantidad={cantidad}
+            decimales
+            alCambiar={nueva => pedido.fijarCantidad(linea, nueva)}
           />
           <MenuMasOpciones
             etiqueta={`Acciones de ${nombre}`}
@@ -121,7 +93,7 @@ export const FilaLineaPedido = observer(({ linea, pedido }: PropsFila) => {
           />
         </>
       ) : (
-        <span className="cantidad">x {formatearCantidad(cantidad)}</span>
+        <span className="pedida">x {formatearCantidad(cantidad)}</span>
       )}
     </Fila>
   )

@@ -64,7 +64,7 @@ class LineaSiguiente {
     const articulo = await escanearRecibido(codigo)
     if (!articulo) return
     const suya = this.ingreso.f.datos.lineas.findLast(linea => linea.articulo === articulo.idUuid)
-    if (suya) this.ingreso.sumarPieza(suya, 1)
+    if (suya) this.ingreso.ponerCantidad(suya, suya.cantidad + 1)
     else this.ingreso.agregar(articulo, 1)
     // Whoever holds the scanner may not see the list.
     avisarHecho(articulo.nombre, formatearCantidad((suya?.cantidad ?? 0) + 1))

@@ -7,7 +7,7 @@ import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#features/wareh
 import { tieneAlguno } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { type Falla, Formulario } from '#ui/campos/Formulario'
-import { ingresarCantidad } from '#ui/dialogos/dialogos'
+import { ingresarTexto } from '#ui/dialogos/dialogos'
 import { leerDinero } from '#ui/textos/formato'
 import { leerCantidadArticulo } from '../cantidadArticulo'
 import type { Ingreso } from './Ingreso'
@@ -139,19 +139,19 @@ export class ControladorIngreso {
   }
 
   /** With none left the line goes. */
-  sumarPieza({ clave, cantidad }: LineaCaptura, paso: number) {
-    if (cantidad + paso > 0) this.cambiarLinea(clave, { cantidad: redondear3(cantidad + paso) })
+  ponerCantidad({ clave }: LineaCaptura, cantidad: number) {
+    if (cantidad > 0) this.cambiarLinea(clave, { cantidad: redondear3(cantidad) })
     else this.quitar(clave)
   }
 
-  async escribirCantidadDe(linea: LineaCaptura) {
-    const { nombre = '', permiteDecimales = false } = articuloDe(linea) ?? {}
-    const cantidad = await ingresarCantidad({
-      subtitulo: nombre,
-      inicial: linea.cantidad,
-      decimales: permiteDecimales,
+  async escribirNota({ clave, nota, ...linea }: LineaCaptura) {
+    const escrita = await ingresarTexto({
+      titulo: articuloDe(linea)?.nombre ?? 'Nota',
+      etiqueta: 'Nota línea',
+      inicial: nota,
+      maximo: 250,
     })
-    if (cantidad) this.cambiarLinea(linea.clave, { cantidad })
+    if (escrita !== undefined) this.cambiarLinea(clave, { nota: escrita.trim() })
   }
 
   quitar(clave: number) {

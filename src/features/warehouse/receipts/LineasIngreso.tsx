@@ -7,9 +7,10 @@ import { buscarOpcional } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { CampoTexto } from '#ui/campos/CampoTexto'
+import { PasosCantidad } from '#ui/campos/PasosCantidad'
 import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
 import { porTema } from '#ui/porTema'
-import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
+import { formatearDinero } from '#ui/textos/formato'
 import { articuloDe, type ControladorIngreso, type LineaCaptura, leerCosto } from './ControladorIngreso'
 
 const Lineas = styled('ul')(
@@ -20,7 +21,7 @@ const Lineas = styled('ul')(
     listStyle: 'none',
     '& li': {
       display: 'grid',
-      gridTemplateColumns: '40px minmax(0, 1fr) auto 110px 96px 36px',
+      gridTemplateColumns: '40px minmax(0, 1fr) auto 110px 96px auto',
       alignItems: 'center',
       gap: '4px 10px',
       padding: '6px 0',
@@ -28,19 +29,7 @@ const Lineas = styled('ul')(
     },
     '& .nombre': { display: 'block', fontSize: 14, fontWeight: 600, overflowWrap: 'anywhere' },
     '& small': { fontSize: 13, color: palette.text.secondary },
-    '& .piezas': { display: 'flex', alignItems: 'center', fontWeight: 700 },
-    '& .piezas > button:not([data-control])': {
-      minWidth: 40,
-      minHeight: 36,
-      padding: '0 4px',
-      border: 0,
-      borderRadius: 8,
-      background: 'none',
-      color: 'inherit',
-      font: 'inherit',
-      cursor: 'pointer',
-      fontVariantNumeric: 'tabular-nums',
-    },
+    '& .acciones': { display: 'flex', justifyContent: 'end' },
     '& .total': { textAlign: 'right', fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
     '@media (max-width: 767.95px)': {
       '& li': { gridTemplateColumns: '40px minmax(0, 1fr) auto' },
@@ -68,7 +57,12 @@ const DatosSat = observer(({ linea: { sat = {}, ...linea } }: { linea: LineaCapt
 
 const Linea = observer(({ linea, ingreso }: { linea: LineaCaptura; ingreso: ControladorIngreso }) => {
   const { clave, cantidad, costo, nota } = linea
-  const { nombre = 'Ya no está en el catálogo', sku = '', imagenUrl } = articuloDe(linea) ?? {}
+  const {
+    nombre = 'Ya no está en el catálogo',
+    sku = '',
+    imagenUrl,
+    permiteDecimales,
+  } = articuloDe(linea) ?? {}
   return (
     <li>
       <MiniaturaArticulo url={imagenUrl} lado={40} />
@@ -77,25 +71,12 @@ const Linea = observer(({ linea, ingreso }: { linea: LineaCaptura; ingreso: Cont
         <small>{[sku && `SKU ${sku}`, nota].filter(Boolean).join(' · ')}</small>
         <DatosSat linea={linea} />
       </span>
-      <span className="piezas">
-        <BotonIcono
-          icono="remove"
-          etiqueta={`Uno menos de ${nombre}`}
-          alPresionar={() => ingreso.sumarPieza(linea, -1)}
-        />
-        <button
-          type="button"
-          aria-label={`Cantidad de ${nombre}: ${formatearCantidad(cantidad)}`}
-          onClick={() => void ingreso.escribirCantidadDe(linea)}
-        >
-          {formatearCantidad(cantidad)}
-        </button>
-        <BotonIcono
-          icono="add"
-          etiqueta={`Uno más de ${nombre}`}
-          alPresionar={() => ingreso.sumarPieza(linea, 1)}
-        />
-      </span>
+      <PasosCantidad
+        nombre={nombre}
+        cantidad={cantidad}
+        decimales={permiteDecimales}
+        alCambiar={nueva => ingreso.ponerCantidad(linea, nueva)}
+      />
       <span className="costo">
         <CampoTexto
           compacto
@@ -106,7 +87,20 @@ const Linea = observer(({ linea, ingreso }: { linea: LineaCaptura; ingreso: Cont
         />
       </span>
       <span className="total">{formatearDinero(cantidad * (leerCosto(costo) ?? 0))}</span>
-      <BotonIcono icono="close" etiqueta={`Quitar ${nombre}`} alPresionar={() => ingreso.quitar(clave)} />
+      <span className="acciones">
+        <BotonIcono
+          icono="sticky_note_2_outlined"
+          etiqueta={`Nota de ${nombre}`}
+          tamano={20}
+          alPresionar={() => ingreso.escribirNota(linea)}
+        />
+        <BotonIcono
+          icono="close"
+          etiqueta={`Quitar ${nombre}`}
+          tamano={20}
+          alPresionar={() => ingreso.quitar(clave)}
+        />
+      </span>
     </li>
   )
 })

@@ -1,5 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { folioDeUuid } from '#data/database/ids'
+import { useEffect, useState } from 'react'
+import { leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { Adjuntos } from '#data/media/Adjuntos'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { seVeCosto } from '#features/catalogue/visibilidad'
@@ -17,7 +19,7 @@ import { useRegistro } from '#ui/paginas/useRegistro'
 import { FilaCopiable } from '#ui/textos/FilaCopiable'
 import { formatearCosto } from '#ui/textos/formatearCosto'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/textos/formato'
-import { costoLinea, type Ingreso } from './Ingreso'
+import { costoLinea, type Ingreso, type LineaIngreso } from './Ingreso'
 import { obtenerIngresos } from './ServicioIngresos'
 
 const TITULO = { titulo: 'Detalle de ingreso', icono: 'inventory_2_outlined' }
@@ -63,6 +65,14 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
     () => new Adjuntos({ de: 'compra', id: ingreso.idUuid }),
   )
   const lineas = obtenerIngresos().lineasDe(ingreso)
+  const [saldos, setSaldos] = useState<ReadonlyMap<string, number>>()
+  useEffect(() => void leerSaldosDocumento(ingreso.idUuid).then(setSaldos), [ingreso])
+  const existencias = ({ idUuid, cantidad }: LineaIngreso) => {
+    const saldo = saldos?.get(idUuid)
+    return (
+      saldo !== undefined && `Stock: ${formatearCantidad(saldo - cantidad)} → ${formatearCantidad(saldo)}`
+    )
+  }
   const costo = (monto: number) => seVeCosto() && formatearDinero(monto)
   const datos: [string, string | false | undefined][] = [
     ['Proveedor', buscar('RepositorioProveedores').porUuid(ingreso.idProveedor)?.nombre ?? '-'],
@@ -120,6 +130,7 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
               datos={[
                 linea.sku,
                 `Cant: ${formatearCantidad(linea.cantidad)}`,
+                existencias(linea),
                 seVeCosto() && `Costo: ${formatearCosto(linea.costo)}`,
                 linea.nota && `Nota: ${linea.nota}`,
               ]}

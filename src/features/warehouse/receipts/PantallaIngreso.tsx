@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { ingresoDePedido, precargarIngreso, retomarPrecarga } from '#features/suppliers/puertas'
-import type { ResultadoRevisionPrecarga } from '#features/warehouse/puertas'
+import { ofrecerEnvases, type ResultadoRevisionPrecarga } from '#features/warehouse/puertas'
 import { abrirRuta, reemplazarRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -110,8 +110,9 @@ export default observer(function PantallaIngreso() {
   const { marco, guardar, salir } = useFormulario(f, {
     etiqueta: 'Guardar ingreso',
     titulo: 'Ingresar mercancía',
-    alGuardar: ({ idUuid }) => {
+    alGuardar: ({ idUuid, idProveedor }) => {
       avisarHecho('Ingreso guardado correctamente', 'Ingreso')
+      ofrecerEnvases({ idProveedor: buscar('RepositorioProveedores').porUuid(idProveedor)?.idProveedor })
       void reemplazarRuta('/detalle-ingreso-mercancia', { consulta: { id: idUuid } })
     },
   })

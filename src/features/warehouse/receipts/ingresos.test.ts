@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, test } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
+import { leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import type { Articulo } from '#features/catalogue/Articulo'
@@ -39,7 +40,7 @@ test('what arrives on credit is in stock, costs what it cost, and is owed, also 
   c.agregar(tornillo, 1000)
   c.cambiarLinea(2, { costo: '0.0045' })
   c.agregar(clavo, 1)
-  c.sumarPieza(f.datos.lineas[2]!, 1)
+  c.ponerCantidad(f.datos.lineas[2]!, 2)
   c.cambiarLinea(3, { costo: '2,5' })
   const ingreso = (await f.guardar())!
   expect(ingreso).toMatchObject({ totalPiezas: 1005, totalCosto: 15.5, aCredito: true })
@@ -49,6 +50,10 @@ test('what arrives on credit is in stock, costs what it cost, and is owed, also 
   ])
   expect(buscar('RepositorioProveedores').porUuid(norte.idUuid)?.deuda).toBe(15.5)
   expect(await revisarLibro()).toEqual([])
+
+  const lineas = obtenerIngresos().lineasDe(ingreso)
+  const saldos = await leerSaldosDocumento(ingreso.idUuid)
+  expect(lineas.map(({ idUuid }) => saldos.get(idUuid))).toEqual([8, 1000, 10])
 
   const otra = new ServicioIngresos()
   await Promise.all([otra.ingresos.carga, otra.lineas.carga])

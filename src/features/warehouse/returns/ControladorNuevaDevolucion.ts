@@ -1,4 +1,5 @@
 import { makeAutoObservable } from 'mobx'
+import { redondear3 } from '#data/database/valores'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { elegirArticulo, elegirEscaneado } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
@@ -43,8 +44,12 @@ function revisar({
     )
 }
 
-const guardar = ({ proveedor, motivo, referencia, descontarDeuda, lineas }: DatosDevolucion) =>
+const guardar = (
+  { proveedor, motivo, referencia, descontarDeuda, lineas }: DatosDevolucion,
+  idUuid: string,
+) =>
   obtenerDevoluciones().registrar({
+    idUuid,
     proveedor: buscar('RepositorioProveedores').porUuid(proveedor)!,
     motivo: motivo.trim(),
     referencia: referencia.trim(),
@@ -75,7 +80,8 @@ export class ControladorNuevaDevolucion {
 
   agregar({ idUuid }: Articulo) {
     const { lineas } = this.f.datos
-    if (lineas.some(({ articulo }) => articulo === idUuid)) this.sumar(idUuid, 1)
+    const suya = lineas.find(({ articulo }) => articulo === idUuid)
+    if (suya) this.ponerCantidad(suya, suya.cantidad + 1)
     else this.f.cambiar('lineas', [...lineas, { articulo: idUuid, cantidad: 1, series: [] }])
   }
 
@@ -89,13 +95,13 @@ export class ControladorNuevaDevolucion {
     if (articulo) this.agregar(articulo)
   }
 
-  /** Fewer than one: the line goes. */
-  sumar(articulo: string, paso: number) {
+  /** With none left the line goes. */
+  ponerCantidad({ articulo }: Renglon, cantidad: number) {
     this.f.cambiar(
       'lineas',
       this.f.datos.lineas
-        .map(linea => (linea.articulo === articulo ? { ...linea, cantidad: linea.cantidad + paso } : linea))
-        .filter(({ cantidad }) => cantidad > 0),
+        .map(linea => (linea.articulo === articulo ? { ...linea, cantidad: redondear3(cantidad) } : linea))
+        .filter(linea => linea.cantidad > 0),
     )
   }
 

@@ -12,6 +12,7 @@ import { Campo } from '#ui/campos/Campo'
 import { Desplegable } from '#ui/campos/Desplegable'
 import { Interruptor } from '#ui/campos/Interruptor'
 import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
+import { PasosCantidad } from '#ui/campos/PasosCantidad'
 import { useFormulario } from '#ui/campos/useFormulario'
 import { avisarHecho } from '#ui/dialogos/avisos'
 import { FilaLista } from '#ui/listas/FilaLista'
@@ -22,16 +23,17 @@ import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
 import { articuloDe, ControladorNuevaDevolucion, type Renglon } from './ControladorNuevaDevolucion'
 import { imprimirDevolucion } from './imprimirDevolucion'
 
-const Pasos = styled('span')({ display: 'flex', alignItems: 'center', fontVariantNumeric: 'tabular-nums' })
+const Pasos = styled('span')({ display: 'flex', alignItems: 'center' })
 const Total = styled('p')({ margin: 0, textAlign: 'right', fontWeight: 700 })
 
 const Linea = observer(({ linea, c }: { linea: Renglon; c: ControladorNuevaDevolucion }) => {
-  const { articulo, cantidad, series } = linea
+  const { cantidad, series } = linea
   const {
     nombre = 'Ya no está en el catálogo',
     sku = '',
     stock = 0,
     precioCompra = 0,
+    permiteDecimales,
   } = articuloDe(linea) ?? {}
   return (
     <FilaLista
@@ -52,16 +54,11 @@ const Linea = observer(({ linea, c }: { linea: Renglon; c: ControladorNuevaDevol
             etiqueta={`Series de ${nombre}`}
             alPresionar={() => c.capturarSeries(linea)}
           />
-          <BotonIcono
-            icono="remove"
-            etiqueta={`Uno menos de ${nombre}`}
-            alPresionar={() => c.sumar(articulo, -1)}
-          />
-          <b>{formatearCantidad(cantidad)}</b>
-          <BotonIcono
-            icono="add"
-            etiqueta={`Uno más de ${nombre}`}
-            alPresionar={() => c.sumar(articulo, 1)}
+          <PasosCantidad
+            nombre={nombre}
+            cantidad={cantidad}
+            decimales={permiteDecimales}
+            alCambiar={nueva => c.ponerCantidad(linea, nueva)}
           />
         </Pasos>
       }

@@ -6,6 +6,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import type { Articulo } from '#features/catalogue/Articulo'
 import type { Proveedor } from '#features/suppliers/Proveedor'
 import { buscarOpcional, obtener } from '#registry'
+import { obtenerSeries } from '../serials/ListaSeries'
 import {
   agruparDevoluciones,
   type Devolucion,
@@ -50,7 +51,9 @@ export class ServicioDevoluciones {
 
   /** Takes the goods out of the stock and, if asked for, their value off what is owed. */
   async registrar({ idUuid = nuevoUuid(), proveedor, ...datos }: DevolucionNueva): Promise<Devolucion> {
-    await this.lineas.carga
+    await Promise.all([this.lineas.carga, obtenerSeries().carga])
+    const guardada = this.todas.find(devolucion => devolucion.idUuid === idUuid)
+    if (guardada) return guardada
     const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
     const fecha = new Date()
     const costo = redondear2(
@@ -75,7 +78,10 @@ export class ServicioDevoluciones {
         fecha,
       }),
     )
-    const { enEquipo, filas } = unirPartes(lineas.flatMap(linea => this.lineas.cambio(linea) ?? []))
+    const { enEquipo, filas } = unirPartes([
+      ...lineas.flatMap(linea => this.lineas.cambio(linea) ?? []),
+      ...datos.lineas.flatMap(({ articulo, series }) => obtenerSeries().devolver(articulo, series, idUuid)),
+    ])
     await registrarOperacion({
       uuid: idUuid,
       registro: idUuid,

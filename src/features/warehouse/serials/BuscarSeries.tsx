@@ -7,11 +7,17 @@ import { FilaLista } from '#ui/listas/FilaLista'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { PanelLista } from '#ui/listas/PanelLista'
 import { fechaCorta } from '#ui/textos/formato'
+import { obtenerIngresos } from '../receipts/ServicioIngresos'
+import { obtenerDevoluciones } from '../returns/ServicioDevoluciones'
 import { obtenerSeries } from './ListaSeries'
 import { ESTADOS_SERIE, type EstadoSerie, garantiaVence, type Serie } from './Serie'
 
 const articuloDe = ({ idArticulo }: Serie) => buscar('ListaArticulos').porUuid(idArticulo)
 const ventaDe = ({ idVenta }: Serie) => (idVenta ? buscar('ListaVentas').porUuid(idVenta) : undefined)
+const ingresoDe = ({ idIngreso }: Serie) => {
+  const ingreso = idIngreso ? obtenerIngresos().ingresos.porUuid(idIngreso) : undefined
+  return ingreso && `Ingreso #${ingreso.idIngreso}`
+}
 const estados = Object.entries(ESTADOS_SERIE) as [EstadoSerie, string][]
 
 const nuevaLista = () =>
@@ -68,6 +74,9 @@ export const BuscarSeries = observer(() => {
             serie.folioVenta && `Venta ${serie.folioVenta}`,
             ventaDe(serie)?.nombreCliente,
             serie.fechaVenta && fechaCorta(serie.fechaVenta),
+            serie.idDevolucion &&
+              `Devolución a proveedor #${obtenerDevoluciones().numeroDe({ idUuid: serie.idDevolucion })}`,
+            ingresoDe(serie),
             garantia(serie),
             serie.nota,
           ]}

@@ -16,7 +16,7 @@ const Columna = styled('div')({
   padding: '8px 0 16px',
 })
 
-type Campo = 'series' | 'meses' | 'folio' | 'nota'
+type Campo = 'series' | 'meses' | 'folio' | 'ingreso' | 'nota'
 
 /** The numbers of one product: newly arrived, or sold. */
 export const CapturaSeries = observer(({ venta = false }: { venta?: boolean }) => {
@@ -50,7 +50,12 @@ export const CapturaSeries = observer(({ venta = false }: { venta?: boolean }) =
         {...campo('series')}
       />
       <CampoTexto tipo="entero" etiqueta="Meses de garantía" {...campo('meses')} />
-      {!venta && <CampoTexto etiqueta="Nota (opcional)" maximo={200} {...campo('nota')} />}
+      {!venta && (
+        <>
+          <CampoTexto tipo="entero" etiqueta="Ingreso # (opcional)" {...campo('ingreso')} />
+          <CampoTexto etiqueta="Nota (opcional)" maximo={200} {...campo('nota')} />
+        </>
+      )}
       <Boton
         variante="relleno"
         icono={venta ? 'link' : 'save_rounded'}

@@ -4,6 +4,7 @@ import { elegirArticulo } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion } from '#ui/dialogos/avisos'
 import { leerDinero } from '#ui/textos/formato'
+import { obtenerIngresos } from '../receipts/ServicioIngresos'
 import { leerSeriesCapturadas } from '../series'
 import { obtenerSeries } from './ListaSeries'
 
@@ -13,6 +14,8 @@ export class ControladorSeries {
   series = ''
   meses = '0'
   folio = ''
+  /** Number of the receipt with which they came. */
+  ingreso = ''
   nota = ''
   ocupado = false
 
@@ -43,10 +46,22 @@ export class ControladorSeries {
     const { datos } = this
     if (!datos) return avisoValidacion('Elige el artículo y captura al menos una serie.')
     await this.hacer('No se pudieron registrar', async () => {
-      const { agregadas, repetidas } = await obtenerSeries().altaSeries(datos, this.nota.trim())
+      const idIngreso = await this.buscarIngreso()
+      const deAlta = { ...datos, idIngreso, nota: this.nota.trim() }
+      const { agregadas, repetidas } = await obtenerSeries().altaSeries(deAlta)
       const repetida = repetidas.length ? `; ya existían: ${repetidas.join(', ')}` : ''
       return `Registradas ${agregadas.length}${repetida}`
     })
+  }
+
+  private async buscarIngreso(): Promise<string> {
+    const numero = this.ingreso.trim()
+    if (!numero) return ''
+    const { ingresos } = obtenerIngresos()
+    await ingresos.carga
+    const ingreso = ingresos.porNumero(Number(numero))
+    if (!ingreso) throw new Error(`no hay un ingreso #${numero}`)
+    return ingreso.idUuid
   }
 
   async ligar() {

@@ -1,4 +1,5 @@
 import { nuevoUuid } from '#data/database/ids'
+import type { ParteOperacion } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import type { Articulo } from '#features/catalogue/Articulo'
 import type { ResumenVenta } from '#features/sales/DocumentoVenta'
@@ -37,11 +38,11 @@ export class ListaSeries extends RegistrosNube<Serie> {
   }
 
   /** A number that is there already isn't entered twice; the answer tells both kinds apart. */
-  async altaSeries({ articulo, series, mesesGarantia }: DatosSeries, nota = '') {
+  async altaSeries({ articulo, series, ...datos }: DatosSeries & Partial<Pick<Serie, 'idIngreso' | 'nota'>>) {
     await this.carga
     const repetidas = series.filter(serie => this.buscarSerie(articulo, serie))
     const agregadas = series.filter(serie => !repetidas.includes(serie))
-    await this.guardarVarios(agregadas.map(serie => nueva(articulo, serie, { mesesGarantia, nota })))
+    await this.guardarVarios(agregadas.map(serie => nueva(articulo, serie, datos)))
     return { agregadas, repetidas }
   }
 
@@ -60,9 +61,17 @@ export class ListaSeries extends RegistrosNube<Serie> {
     )
   }
 
-  /** What is back on the shelf belongs to no sale. */
+  /** What changes when they go back to the supplier. */
+  devolver(articulo: Articulo, series: readonly string[], idDevolucion: string): ParteOperacion[] {
+    return series.flatMap(serie => {
+      const actual = this.buscarSerie(articulo, serie) ?? nueva(articulo, serie, {})
+      return this.cambio({ ...actual, estado: 'DEVUELTA_PROVEEDOR', idDevolucion }) ?? []
+    })
+  }
+
+  /** What is back on the shelf belongs to no sale and no return. */
   cambiarEstado(serie: Serie, estado: EstadoSerie): Promise<Serie> {
-    const sinVenta = { idVenta: '', folioVenta: '', fechaVenta: undefined }
+    const sinVenta = { idVenta: '', folioVenta: '', fechaVenta: undefined, idDevolucion: '' }
     return this.guardar({ ...serie, ...(estado === 'EN_STOCK' && sinVenta), estado }, serie)
   }
 }
@@ -74,6 +83,8 @@ const nueva = ({ idUuid }: Articulo, serie: string, datos: Partial<Serie>): Seri
   estado: 'EN_STOCK',
   idVenta: '',
   folioVenta: '',
+  idIngreso: '',
+  idDevolucion: '',
   mesesGarantia: 0,
   nota: '',
   ...datos,

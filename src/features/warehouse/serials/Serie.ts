@@ -19,6 +19,10 @@ export interface Serie {
   readonly idVenta: string
   readonly folioVenta: string
   readonly fechaVenta?: Date
+  /** UUID of the receipt with which it came … */
+  readonly idIngreso: string
+  /** … and of the return with which it went back to the supplier. */
+  readonly idDevolucion: string
   readonly mesesGarantia: number
   readonly nota: string
 }
@@ -40,6 +44,8 @@ export const serieDesdeFila = (fila: Fila): Serie => ({
   idVenta: leerTexto(fila.id_venta),
   folioVenta: leerTexto(fila.folio_venta),
   fechaVenta: leerFechaFlexible(fila.fecha_venta),
+  idIngreso: leerTexto(fila.id_compra),
+  idDevolucion: leerTexto(fila.id_devolucion),
   mesesGarantia: Math.trunc(leerRealFlexible(fila.meses_garantia) ?? 0),
   nota: leerTexto(fila.nota),
 })
@@ -51,6 +57,8 @@ export const serieAFila = (serie: Serie) => ({
   id_venta: serie.idVenta || null,
   folio_venta: serie.folioVenta,
   fecha_venta: serie.fechaVenta?.toISOString() ?? null,
+  id_compra: serie.idIngreso || null,
+  id_devolucion: serie.idDevolucion || null,
   meses_garantia: serie.mesesGarantia,
   nota: serie.nota,
 })
