@@ -104,6 +104,12 @@ export class EditorArticulo {
     if (['', 'H87', 'E48'].includes(clave)) cambiar('claveUnidad', esServicio ? 'E48' : 'H87')
   }
 
+  /** Nobody weighs or measures whole kilos only. */
+  cambiarUnidad(unidad: string) {
+    this.formulario.cambiar('unidadMedida', unidad)
+    if (['KG', 'METRO', 'LITRO'].includes(unidad)) this.formulario.cambiar('permiteDecimales', true)
+  }
+
   /** A price that nobody typed shows the same price the other way; a typed one is taken at its word. */
   alternarIva(campo: 'conIva' | 'costoConIva') {
     const { datos, cambiar } = this.formulario

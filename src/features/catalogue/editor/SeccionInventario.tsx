@@ -11,7 +11,8 @@ import type { EditorArticulo } from './EditorArticulo'
 const UNIDADES = ['PIEZA', 'METRO', 'KG', 'LITRO', 'CAJA', 'PAQUETE', 'ROLLO']
 
 /** How it is counted, where it lies and when to buy more of it. */
-export const SeccionInventario = observer(({ editor: { formulario: f } }: { editor: EditorArticulo }) => {
+export const SeccionInventario = observer(({ editor }: { editor: EditorArticulo }) => {
+  const f = editor.formulario
   const { unidadMedida } = f.datos
   const unidades = UNIDADES.includes(unidadMedida) ? UNIDADES : [unidadMedida, ...UNIDADES]
   return (
@@ -30,6 +31,7 @@ export const SeccionInventario = observer(({ editor: { formulario: f } }: { edit
               {...campo}
               etiqueta="Unidad"
               opciones={unidades.map(valor => ({ valor, etiqueta: valor }))}
+              alCambiar={editor.cambiarUnidad}
             />
           )}
         </MarcoDeCampo>

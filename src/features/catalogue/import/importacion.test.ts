@@ -50,6 +50,17 @@ it('reads its own template', () => {
   expect(precioConIva(filas[0]!.datos.precioVenta!)).toBe(15.5)
 })
 
+it('takes a stock of 3.5 of what is weighed, also where no column tells the unit', () => {
+  const datos = (...tabla: string[][]) => leerFilasProductos(tabla).filas[0]
+  expect([
+    datos(['nombre', 'existencia'], ['Frijol', '3.5']),
+    datos(['nombre', 'existencia', 'unidad', 'clave_unidad'], ['Frijol', '3.5', '', 'KGM']),
+  ]).toMatchObject([
+    { existencia: 3.5, datos: { permiteDecimales: true } },
+    { existencia: 3.5, datos: { permiteDecimales: true, unidadMedida: 'KG' } },
+  ])
+})
+
 it('reads what another program exported, half kilos and short codes too', () => {
   const { filas, errores, formato } = leerFilasProductos([
     ['Código', 'Descripción', 'Precio Costo', 'Precio Venta', 'Precio Mayoreo', 'Inventario', 'Departamento'],

@@ -139,6 +139,9 @@ function leerUnidad(celda: string): string {
   return hallada && unidad ? unidad : celda.toUpperCase().replace(/^(CAJA|ROLLO|BULTO)S$/, '$1')
 }
 
+/** What an invoice calls the units of what is weighed or measured. */
+const UNIDAD_DE_CLAVE: Readonly<Record<string, string>> = { KGM: 'KG', GRM: 'G', LTR: 'LITRO', MTR: 'METRO' }
+
 function leerTasa(celda: string): TasaIva {
   const texto = celda.toLowerCase().replace('%', '').trim()
   const valor = leerDinero(texto)
@@ -195,6 +198,8 @@ export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaPr
   const inicio = lugarEncabezados(tabla, ['nombre', ...COLUMNAS.nombre.otros])
   const encabezados = new Set((tabla[inicio] ?? []).map(normalizarEncabezado))
   const formato = origen(encabezados)
+  // Without such a column nobody said that it is sold by the piece.
+  const conUnidad = ['unidad', ...OTROS_NOMBRES.unidad].some(nombre => encabezados.has(nombre))
   const vistos = { barras: new Set<string>(), sku: new Set<string>(), sinCodigo: new Set<string>() }
   const unico = (de: Set<string>, codigo: string | undefined, mensaje: string) => {
     if (codigo && de.has(codigo)) throw new FilaInvalida(mensaje)
@@ -230,8 +235,9 @@ export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaPr
         throw new FilaInvalida('El precio de mayoreo es mayor que el de venta')
       const existencia = leerNumero(celda('existencia'))
       const enPartes = existencia !== undefined && !Number.isInteger(existencia)
-      const unidadMedida = unidad && leerUnidad(unidad)
-      if (enPartes && !formato && (unidadMedida ?? 'PIEZA') === 'PIEZA')
+      const claveUnidad = texto('clave_unidad', 8)?.toUpperCase()
+      const unidadMedida = unidad ? leerUnidad(unidad) : UNIDAD_DE_CLAVE[claveUnidad ?? '']
+      if (enPartes && !formato && conUnidad && (unidadMedida ?? 'PIEZA') === 'PIEZA')
         throw new FilaInvalida('La existencia debe ser entera si la unidad es pza')
       const tasa = texto('tasa_iva', 8)
       // Without a code its name tells which product is meant.
@@ -253,7 +259,7 @@ export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaPr
           /^\d{4,10}$/,
           'La clave SAT debe tener de 4 a 10 dígitos',
         ),
-        claveUnidad: texto('clave_unidad', 8)?.toUpperCase(),
+        claveUnidad,
         imagenUrl: leerImagen(texto('url_imagen', 2048)),
       }
       return sinHuecos({
