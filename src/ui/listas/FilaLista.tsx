@@ -29,6 +29,8 @@ export interface PropsFilaLista {
   menu?: readonly AccionEncabezado[]
   /** Other controls at its end. */
   final?: ReactNode
+  /** Among few rows, each as high as its text: nothing is cut off. */
+  completa?: boolean
 }
 
 const Fila = styled('div')(
@@ -53,6 +55,8 @@ const Fila = styled('div')(
       whiteSpace: 'nowrap',
       lineHeight: 1.3,
     },
+    '&.completa': { height: 'auto', padding: '6px 12px 6px 8px' },
+    '&.completa .titulo, &.completa .datos': { whiteSpace: 'normal', overflowWrap: 'anywhere' },
     '& .titulo': { fontSize: 14, fontWeight: 600 },
     '& .datos': { fontSize: 13, color: palette.text.secondary },
     '& .lado': { flexShrink: 0, textAlign: 'right', lineHeight: 1.25 },
@@ -80,8 +84,15 @@ export function FilaLista({
   botones = [],
   menu = [],
   final,
+  completa,
 }: PropsFilaLista) {
-  const clases = [tono, color && 'pintada', anulada && 'anulada', elegida && 'elegida']
+  const clases = [
+    tono,
+    color && 'pintada',
+    anulada && 'anulada',
+    elegida && 'elegida',
+    completa && 'completa',
+  ]
   const detalle = datos.filter(Boolean).join(' · ')
   return (
     <Fila className={clases.filter(Boolean).join(' ')} style={{ ['--color' as string]: color }}>

@@ -29,6 +29,8 @@ interface PropsBase<T extends object, O extends string> {
   alRecorrer?: (registro: T) => void
   /** Enter in the search field where no row is chosen; without it the first row opens. */
   alEnviar?: (texto: string) => unknown
+  /** Takes what a scanner reads, wherever the cursor is; without it the search does, while the cursor is there. */
+  alEscanear?: (codigo: string) => unknown
   /** Near the end of the rows: time to fetch more. */
   alFinal?: () => void
   /** What can be done with several at once: with it rows can be marked. */
@@ -137,6 +139,8 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
   const marcable = accionesMarcados.length > 0
   const alto = ('alto' in props && props.alto) || ALTO_FILA
 
+  const { alEscanear } = props
+  useAtajos(10, [], { activo: Boolean(alEscanear), alEscanear })
   useAtajos(11, [{ tecla: 'Escape', accion: () => lista.fijarMarcando(false), etiqueta: 'Quitar marcas' }], {
     titulo: 'Marcados',
     activo: marcando,
@@ -215,7 +219,7 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
       <div className="arriba">
         <div className="campo">
           {props.buscador ?? (
-            <search>
+            <search data-enter-propio={alEscanear && ''}>
               <CampoBuscador
                 valor={lista.busqueda}
                 alCambiar={lista.buscar}

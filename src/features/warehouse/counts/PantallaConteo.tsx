@@ -50,7 +50,6 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
   const { conteo, abierto, lista, todas } = c
   useAtajos(10, abierto ? [{ tecla: 'F2', etiqueta: 'Cerrar y ajustar', accion: c.cerrar }] : [], {
     titulo: 'Conteo físico',
-    alEscanear: c.escanear,
   })
   return (
     <>
@@ -79,6 +78,7 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
         ]}
         bajoBuscador={abierto ? undefined : 'Conteo cerrado: solo lectura.'}
         nombre={({ nombreArticulo }) => nombreArticulo}
+        alEscanear={c.escanear}
         alAbrir={c.preguntar}
         dibujar={linea => (
           <FilaLista

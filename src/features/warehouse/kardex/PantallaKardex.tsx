@@ -19,7 +19,6 @@ export default observer(function PantallaKardex() {
   const elegir = () => c.buscarArticulo()
   useAtajos(10, [{ tecla: 'F3', etiqueta: 'Elegir artículo', accion: elegir }], {
     titulo: 'Kardex',
-    alEscanear: c.escanear,
   })
   return (
     <PaginaLista
@@ -33,6 +32,7 @@ export default observer(function PantallaKardex() {
           ? accionesReporte(() => reporteKardex(articulo, lista.visibles.toReversed(), lista.rango))
           : []
       }
+      alEscanear={c.escanear}
       bajoBuscador={<TarjetaArticuloElegido articulo={articulo} alElegir={elegir} />}
       nombre={({ tipo, cantidad }) => `${tipoMovimiento(tipo)} ${conSigno(cantidad)}`}
       dibujar={movimiento => {

@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { elegirOpcion } from '#ui/dialogos/dialogos'
@@ -57,13 +56,13 @@ function garantia(serie: Serie): string | false {
 /** Where is this one? Who bought it, and does its warranty still run? */
 export const BuscarSeries = observer(() => {
   const lista = useControlador('BusquedaSeries', nuevaLista)
-  useAtajos(10, [], { titulo: 'Series', alEscanear: lista.buscar })
   return (
     <PanelLista
       lista={lista}
       registros={['serie', 'series']}
       pista="Escribe o escanea la serie"
       nombre={({ serie }) => serie}
+      alEscanear={lista.buscar}
       alAbrir={cambiarEstado}
       alto={52}
       dibujar={serie => (
