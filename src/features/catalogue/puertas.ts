@@ -32,6 +32,9 @@ const SelectorArticulo = vistaPerezosa(
 const FormularioArticulo = vistaPerezosa(
   async () => (await import('./editor/FormularioArticulo')).FormularioArticulo,
 )
+const DialogoIngresoRapido = vistaPerezosa(
+  async () => (await import('./quick/DialogoIngresoRapido')).DialogoIngresoRapido,
+)
 
 /**
  * The dialog in which the user picks one product that has stock; nothing when he leaves it. It begins with what is
@@ -97,6 +100,15 @@ export async function abrirFormularioArticulo({
       nombre: 'formulario-articulo',
     },
   )
+}
+
+/** More of one product, or another count of it. */
+export async function abrirIngresoRapido(articulo: Articulo): Promise<void> {
+  await buscar('RepositorioProveedores').carga
+  await abrirEmergente<Articulo>(cerrar => createElement(DialogoIngresoRapido, { articulo, cerrar }), {
+    tipo: 'dialogo',
+    nombre: 'ingreso-rapido',
+  })
 }
 
 export const abrirDetalleArticulo = (articulo: Articulo) =>

@@ -6,7 +6,7 @@ import { mostrarAviso } from '#ui/dialogos/avisos'
  * Drawer and ticket. The till doesn't wait for them, and a failure is a notice: the sale is saved.
  */
 export async function despuesDeVender(venta: DetalleVenta, { sinImpresion = false } = {}): Promise<void> {
-  ofrecerEnvases({ idCliente: venta.idCliente })
+  void ofrecerEnvases({ idCliente: venta.idCliente })
   try {
     const { abrirCajon, imprimirTicketVenta } = await import('#features/printing/puertas')
     if (!sinImpresion) void imprimirTicketVenta(venta)

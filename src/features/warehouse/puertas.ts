@@ -1,13 +1,19 @@
+import type { Articulo } from '#features/catalogue/Articulo'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 
+export { leerCantidadArticulo } from './cantidadArticulo'
+export { repartirExistencia } from './repartirExistencia'
+
 /** After goods went to a customer or came from a supplier: their containers may have, too. */
-export function ofrecerEnvases(de: { idCliente?: number; idProveedor?: number }): void {
+export async function ofrecerEnvases(de: { idCliente?: number; idProveedor?: number }): Promise<void> {
   const { idCliente: idClienteUi, idProveedor: idProveedorUi } = de
   if (!idClienteUi && !idProveedorUi) return
   if (!moduloEnUso('envases_retornables') || !paginaLista('/envases')) return
+  const { listarEnvases } = await import('./containers/envases')
+  if (!(await listarEnvases()).length) return
   mostrarAviso('Envases', 'Registra el préstamo de envases si aplica', {
     accion: {
       etiqueta: 'Abrir',
@@ -15,6 +21,23 @@ export function ofrecerEnvases(de: { idCliente?: number; idProveedor?: number })
     },
   })
 }
+
+/** What somebody with the goods in his hand tells of one product. */
+export interface EdicionRapida {
+  /** Of the receipt: saved again after a doubtful failure it counts once. */
+  readonly idUuid: string
+  readonly articulo: Articulo
+  /** Bought from that supplier, each at that cost … */
+  readonly recibidas: number
+  readonly idProveedor: string
+  readonly costo: number
+  /** … and by how much the books were wrong. */
+  readonly correccion: number
+  readonly cambios: Partial<Articulo>
+}
+
+export const aplicarEdicionRapida = async (edicion: EdicionRapida): Promise<void> =>
+  (await import('./aplicarEdicionRapida')).aplicarEdicionRapida(edicion)
 
 /*
  * What other features hand over to the warehouse. A goods receipt gets it from `#features/suppliers/puertas`:

@@ -28,7 +28,7 @@ import { obtenerListaArticulos } from '../list/ControladorListaArticulos'
 import { FichasEtiquetas } from '../list/FichasEtiquetas'
 import { DatosArticulo } from '../list/PanelVistaPrevia'
 import { precioConIva } from '../precios'
-import { abrirFormularioArticulo } from '../puertas'
+import { abrirFormularioArticulo, abrirIngresoRapido } from '../puertas'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 
 const Marco = styled('div')({
@@ -40,6 +40,7 @@ const Marco = styled('div')({
   '& .columna': { display: 'grid', gap: 12, minWidth: 0 },
   '& .fichas': { display: 'flex', flexWrap: 'wrap', gap: 8 },
   '& .acciones': { display: 'grid', gridTemplateColumns: '3fr 2fr', gap: 8 },
+  '& .acciones > :nth-of-type(3)': { gridColumn: '1 / -1' },
   '& .descripcion': { padding: 14 },
 })
 
@@ -162,6 +163,13 @@ const Ficha = observer(({ articulo }: { articulo: Articulo }) => {
           etiqueta="Cotización"
           alPresionar={() => agregar(articulo, 'cotizacion')}
         />
+        {puedeEditarArticulos() && !articulo.esServicio && (
+          <Boton
+            icono="inventory_outlined"
+            etiqueta="Ingreso rápido de stock"
+            alPresionar={() => abrirIngresoRapido(articulo)}
+          />
+        )}
       </div>
       <FichasEtiquetas articulo={articulo} lista={obtenerListaArticulos()} alTocar={() => regresar()} />
       <TarjetaSeccion icono="badge_outlined" titulo="Identificación">

@@ -12,7 +12,7 @@ import type { Articulo } from '../Articulo'
 import { ChipStock } from '../ChipStock'
 import { GaleriaArticulo } from '../GaleriaArticulo'
 import { precioConIva } from '../precios'
-import { abrirDetalleArticulo, abrirFormularioArticulo } from '../puertas'
+import { abrirDetalleArticulo, abrirFormularioArticulo, abrirIngresoRapido } from '../puertas'
 import { seVeCosto, seVeProveedor } from '../visibilidad'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 import { FichasEtiquetas } from './FichasEtiquetas'
@@ -87,6 +87,14 @@ export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaAr
               etiqueta="Al carrito"
               alPresionar={() => lista.agregarAlCarrito(articulo)}
             />
+            {puedeEditarArticulos() && !articulo.esServicio && (
+              <BotonIcono
+                icono="inventory_outlined"
+                etiqueta="Ingreso rápido de stock"
+                estilo="tonal"
+                alPresionar={() => abrirIngresoRapido(articulo)}
+              />
+            )}
             {puedeEditarArticulos() && (
               <BotonIcono
                 icono="edit_outlined"

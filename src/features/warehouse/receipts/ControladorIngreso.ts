@@ -78,7 +78,7 @@ async function guardar(datos: DatosIngreso, idUuid: string): Promise<Ingreso> {
   }))
   const ingreso = await obtenerIngresos().crearIngreso({
     idUuid,
-    pedido: await recepcionDePedido(vinculo?.idPedido, llegadas),
+    ademas: await recepcionDePedido(vinculo?.idPedido, llegadas),
     idProveedor: proveedor,
     referencia: datos.referencia.trim(),
     observaciones: datos.observaciones.trim(),

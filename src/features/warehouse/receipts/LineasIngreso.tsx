@@ -30,9 +30,11 @@ const Lineas = styled('ul')(
     '& .nombre': { display: 'block', fontSize: 14, fontWeight: 600, overflowWrap: 'anywhere' },
     '& small': { fontSize: 13, color: palette.text.secondary },
     '& .acciones': { display: 'flex', justifyContent: 'end' },
+    '& .pasos': { justifySelf: 'end' },
     '& .total': { textAlign: 'right', fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
     '@media (max-width: 767.95px)': {
-      '& li': { gridTemplateColumns: '40px minmax(0, 1fr) auto' },
+      '& li': { gridTemplateColumns: '40px minmax(0, 1fr) auto auto', gap: '4px 8px' },
+      '& .pasos': { gridColumn: 'span 2' },
       '& .costo': { gridColumn: 2 },
     },
   })),
@@ -71,12 +73,14 @@ const Linea = observer(({ linea, ingreso }: { linea: LineaCaptura; ingreso: Cont
         <small>{[sku && `SKU ${sku}`, nota].filter(Boolean).join(' · ')}</small>
         <DatosSat linea={linea} />
       </span>
-      <PasosCantidad
-        nombre={nombre}
-        cantidad={cantidad}
-        decimales={permiteDecimales}
-        alCambiar={nueva => ingreso.ponerCantidad(linea, nueva)}
-      />
+      <span className="pasos">
+        <PasosCantidad
+          nombre={nombre}
+          cantidad={cantidad}
+          decimales={permiteDecimales}
+          alCambiar={nueva => ingreso.ponerCantidad(linea, nueva)}
+        />
+      </span>
       <span className="costo">
         <CampoTexto
           compacto

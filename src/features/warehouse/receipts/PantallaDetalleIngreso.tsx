@@ -120,6 +120,7 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
           {lineas.map(linea => (
             <FilaLista
               key={linea.idUuid}
+              completa
               inicio={
                 <MiniaturaArticulo
                   url={buscar('ListaArticulos').porUuid(linea.idArticulo)?.imagenUrl}

@@ -112,7 +112,7 @@ export default observer(function PantallaIngreso() {
     titulo: 'Ingresar mercancía',
     alGuardar: ({ idUuid, idProveedor }) => {
       avisarHecho('Ingreso guardado correctamente', 'Ingreso')
-      ofrecerEnvases({ idProveedor: buscar('RepositorioProveedores').porUuid(idProveedor)?.idProveedor })
+      void ofrecerEnvases({ idProveedor: buscar('RepositorioProveedores').porUuid(idProveedor)?.idProveedor })
       void reemplazarRuta('/detalle-ingreso-mercancia', { consulta: { id: idUuid } })
     },
   })

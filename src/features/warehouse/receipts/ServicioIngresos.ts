@@ -43,8 +43,8 @@ export type IngresoNuevo = Omit<
   /** Of the operation and its receipt: saved again after a doubtful failure it counts once. */
   readonly idUuid?: string
   readonly lineas: readonly LineaNueva[]
-  /** What changes in the order that it was asked for with. */
-  readonly pedido?: ParteOperacion
+  /** What changes with it, as the order that it was asked for with. */
+  readonly ademas?: ParteOperacion
 }
 
 /** All goods receipts, those of other stations too, and the way to a new one. */
@@ -80,7 +80,7 @@ export class ServicioIngresos {
   async crearIngreso({
     idUuid = nuevoUuid(),
     lineas,
-    pedido,
+    ademas,
     papel,
     ...datos
   }: IngresoNuevo): Promise<Ingreso> {
@@ -97,7 +97,7 @@ export class ServicioIngresos {
       cancelado: false,
     }
     const partes = [
-      pedido,
+      ademas,
       this.ingresos.cambio(ingreso),
       ...lineas.map(({ articulo, ...linea }) =>
         this.lineas.cambio({

@@ -1,0 +1,140 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { Boton } from '#ui/campos/Boton'
+import { Campo } from '#ui/campos/Campo'
+import { Desplegable } from '#ui/campos/Desplegable'
+import { Interruptor } from '#ui/campos/Interruptor'
+import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
+import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
+import { useFormulario } from '#ui/campos/useFormulario'
+import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { formatearCantidad } from '#ui/textos/formato'
+import type { Articulo } from '../Articulo'
+import { seVeCosto } from '../visibilidad'
+import { IngresoRapido } from './IngresoRapido'
+
+const Campos = styled('div')({
+  display: 'grid',
+  gridTemplateColumns: 'repeat(2, minmax(0, 1fr))',
+  gap: 14,
+  alignItems: 'start',
+  '& > .entera': { gridColumn: '1 / -1' },
+  '& .cantidades': { display: 'grid', gridTemplateColumns: 'repeat(4, 1fr)', gap: 8 },
+})
+
+interface PropsIngresoRapido {
+  articulo: Articulo
+  cerrar: (guardado?: Articulo) => void
+}
+
+/** Stock of one product, without leaving the place where it was found. */
+export const DialogoIngresoRapido = observer(({ articulo, cerrar }: PropsIngresoRapido) => {
+  const entrada = useControlador('IngresoRapido', () => new IngresoRapido(articulo))
+  const { f } = entrada
+  const { datos } = f
+  const { marco, guardar, salir } = useFormulario(f, { alGuardar: cerrar, cerrar: () => cerrar() })
+  const tipo = articulo.permiteDecimales ? 'decimal' : 'entero'
+  const actual = formatearCantidad(articulo.stock)
+  return (
+    <MarcoDialogo
+      titulo={`Ingreso rápido — ${articulo.nombre}`}
+      subtitulo={`Stock: ${actual}`}
+      icono="inventory_outlined"
+      ancho={520}
+      hoja
+      cerrar={salir}
+      principal={{ etiqueta: 'Guardar cambios', icono: 'save_rounded', alPresionar: guardar }}
+    >
+      <Campos ref={marco}>
+        <div className="entera">
+          <SelectorSegmentos
+            etiqueta="Cómo se cuenta"
+            valor={datos.modo}
+            opciones={[
+              { valor: 'ingresar', etiqueta: 'Ingresar cantidad', icono: 'add_circle_outline' },
+              { valor: 'ajustar', etiqueta: 'Ajustar stock', icono: 'inventory_2_outlined' },
+            ]}
+            alCambiar={modo => f.cambiar('modo', modo)}
+          />
+        </div>
+        <div className="entera">
+          {datos.modo === 'ingresar' ? (
+            <Campo
+              de={f}
+              campo="cantidad"
+              etiqueta="Cantidad a ingresar"
+              pista="Vacío = solo guardar datos del producto"
+              tipo={tipo}
+              autoFocus
+            />
+          ) : (
+            <Campo
+              de={f}
+              campo="objetivo"
+              etiqueta="Stock total que debe quedar"
+              ayuda={`Ej.: actual ${actual} → escribe 20 para dejar 20 en inventario`}
+              tipo={tipo}
+              autoFocus
+            />
+          )}
+        </div>
+        {datos.modo === 'ingresar' && (
+          <div className="entera cantidades">
+            {['1', '5', '10', '25'].map(cantidad => (
+              <Boton
+                key={cantidad}
+                variante="tonal"
+                etiqueta={cantidad}
+                alPresionar={() => f.cambiar('cantidad', cantidad)}
+              />
+            ))}
+          </div>
+        )}
+        {entrada.esCompra && entrada.conProveedores && (
+          <MarcoDeCampo de={f} campo="proveedor">
+            {campo => (
+              <Desplegable
+                {...campo}
+                etiqueta="Proveedor"
+                pista="Selecciona proveedor"
+                opciones={buscar('RepositorioProveedores').activos.map(({ idUuid, nombre }) => ({
+                  valor: idUuid,
+                  etiqueta: nombre,
+                }))}
+              />
+            )}
+          </MarcoDeCampo>
+        )}
+        {entrada.esCompra && seVeCosto() && (
+          <Campo de={f} campo="costo" etiqueta="Costo unitario sin IVA" tipo="dinero" />
+        )}
+        <Campo de={f} campo="precio" etiqueta="Precio con IVA" tipo="dinero" />
+        <Campo de={f} campo="stockMinimo" etiqueta="Stock mínimo" pista="0 = sin alerta" tipo={tipo} />
+        <div className="entera">
+          <Campo
+            de={f}
+            campo="ubicacion"
+            etiqueta="Ubicación en almacén"
+            pista="Pasillo / anaquel / nivel (ej. A-3-2). Opcional"
+            icono="shelves"
+            mayusculas="todas"
+            maximo={40}
+          />
+        </div>
+        <div className="entera">
+          <MarcoDeCampo de={f} campo="controlaSerie">
+            {campo => (
+              <Interruptor
+                {...campo}
+                etiqueta="Controla número de serie"
+                detalle="Cada pieza lleva su serie (garantías, devoluciones al proveedor)"
+              />
+            )}
+          </MarcoDeCampo>
+        </div>
+      </Campos>
+    </MarcoDialogo>
+  )
+})

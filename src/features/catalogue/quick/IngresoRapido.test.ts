@@ -1,0 +1,61 @@
+import { beforeEach, expect, it, test } from 'vitest'
+import { revisarLibro } from '#data/ledger/revisarLibro'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { proveedorNuevo } from '#features/suppliers/Proveedor'
+import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
+import { repartirExistencia } from '#features/warehouse/puertas'
+import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import { buscar, registrar } from '#registry'
+import type { Articulo } from '../Articulo'
+import { ListaArticulos } from '../ListaArticulos'
+import { ServicioArticulos } from '../ServicioArticulos'
+import { IngresoRapido } from './IngresoRapido'
+
+it.each([
+  [5, 8, 3, 0],
+  [5, 2, 0, -3],
+  [-2, 4, 4, 2],
+  [-3, -1, 0, 2],
+  [2.5, 2.5, 0, 0],
+])('from %s to %s: %s received, %s corrected', (stock, objetivo, recibidas, correccion) =>
+  expect(repartirExistencia(stock, objetivo)).toEqual({ recibidas, correccion }),
+)
+
+let frijol: Articulo
+beforeEach(async () => {
+  await abrirBaseDePrueba()
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+  await registrar('ListaArticulos', new ListaArticulos()).carga
+  await registrar('RepositorioProveedores', new RepositorioProveedores()).carga
+  await buscar('RepositorioProveedores').guardar(proveedorNuevo({ nombre: 'NORTE' }))
+  frijol = await new ServicioArticulos().crearArticuloLocal(
+    { nombre: 'FRIJOL', sku: 'FRI', permiteDecimales: true, precioCompra: 20, precioVenta: 30 },
+    { deltaStock: -2 },
+  )
+})
+
+const ahora = () => buscar('ListaArticulos').porUuid(frijol.idUuid)!
+
+test('goods, what they cost, where they lie and a wrong stock are put right in one go', async () => {
+  const { f } = new IngresoRapido(frijol)
+  void f.guardar()
+  expect(f.falla?.mensaje).toContain('Indica cantidad a ingresar')
+  f.cambiar('modo', 'ajustar')
+  f.cambiar('objetivo', '3.5')
+  f.cambiar('costo', '25')
+  f.cambiar('ubicacion', 'a-3-2')
+  await f.guardar()
+  expect(ahora()).toMatchObject({ stock: 3.5, precioCompra: 25, precioVenta: 30, ubicacion: 'A-3-2' })
+  expect(obtenerIngresos().ingresos.todos).toMatchObject([{ totalPiezas: 3.5, totalCosto: 87.5 }])
+  expect(await revisarLibro()).toEqual([])
+
+  const otra = new IngresoRapido(ahora())
+  otra.f.cambiar('stockMinimo', '2')
+  await otra.f.guardar()
+  expect(ahora()).toMatchObject({ stock: 3.5, stockMinimo: 2, ubicacion: 'A-3-2' })
+  expect(obtenerIngresos().ingresos.todos).toHaveLength(1)
+})

@@ -1,0 +1,43 @@
+import { redondear3 } from '#data/database/valores'
+import { unirPartes } from '#data/records/Registros'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { ajusteExistencia } from '#features/catalogue/ajusteExistencia'
+import { cambioArticulo } from '#features/catalogue/ServicioArticulos'
+import { formatearCantidad } from '#ui/textos/formato'
+import type { EdicionRapida } from './puertas'
+import { obtenerIngresos } from './receipts/ServicioIngresos'
+
+/** Receives, corrects and changes one product, all of it or nothing. */
+export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<void> {
+  const { idUuid, articulo, recibidas, correccion, cambios } = edicion
+  const antes = articulo.stock
+  const despues = redondear3(antes + recibidas + correccion)
+  const nota = `Ajuste desde ingreso rápido: ${formatearCantidad(antes)} → ${formatearCantidad(despues)}`
+  const parte = unirPartes([
+    cambioArticulo(articulo, cambios) ?? unirPartes([]),
+    ajusteExistencia(articulo, correccion, nota),
+  ])
+  if (recibidas > 0) {
+    const ahora = new Date()
+    await obtenerIngresos().crearIngreso({
+      idUuid,
+      idProveedor: edicion.idProveedor,
+      referencia: `ING-RAPIDO-${articulo.sku}-${ahora.getTime()}`,
+      observaciones: `Ingreso rápido desde buscar productos — SKU ${articulo.sku}`,
+      fecha: ahora,
+      folioProveedor: '',
+      uuidCfdi: '',
+      aCredito: false,
+      lineas: [{ articulo, cantidad: recibidas, costo: edicion.costo, nota: 'Ingreso rápido' }],
+      ademas: parte,
+    })
+  } else if (parte.filas.length || Object.keys(cambios).length) {
+    await registrarOperacion({
+      uuid: idUuid,
+      registro: articulo.idUuid,
+      tipo: correccion ? 'inventario.ajuste' : 'articulo.actualizar',
+      descripcion: articulo.nombre,
+      ...parte,
+    })
+  }
+}
