@@ -1,10 +1,13 @@
+import path from 'node:path'
 import type { Page } from '@playwright/test'
+import Database from 'better-sqlite3'
 import { expect as comprobar, test } from './prueba'
 import { articulos } from './surtir'
+import type { Tienda } from './Tienda'
 import { ir } from './vender'
 
 const expect = comprobar.configure({ timeout: 20_000 })
-test.use({ surtida: true })
+test.use({ surtida: true, actionTimeout: 20_000 })
 
 const { idUuid, codigoBarras, stock } = articulos[20]!
 /** The stock that each page tells of. */
@@ -41,13 +44,110 @@ test('what is scanned is received, owed and counted, and every page tells the sa
   await ir(page, '/almacen/conteos')
   await page.getByText('Conteo #1').click()
   await page.getByText('Escaneo suma 1').click()
+  // Also with the cursor in the search.
+  await page.getByPlaceholder('Buscar nombre, SKU').click()
   await teclado.escanear(codigoBarras)
   await teclado.escanear(codigoBarras)
   await expect(page.getByText('Contados 1 de')).toBeVisible()
+  await expect(page.getByPlaceholder('Buscar nombre, SKU')).toHaveValue('')
   await teclado.pulsar('F2')
   await expect(page.getByText('Se ajustará el stock de 1 artículo(s)')).toBeVisible()
   await teclado.pulsar('Enter')
   await expect(page.getByText('Conteo cerrado: solo lectura.')).toBeVisible()
   // The count began before the goods came, but what is scanned is there now.
   await veStock(page, 2)
+})
+
+/** What the disk holds of that article. */
+function existencia({ carpeta }: Tienda): number {
+  const base = new Database(path.join(carpeta, 'bases/orvan_offline_local.db'), { readonly: true })
+  const suma = base.prepare("SELECT total(suma) FROM libro_sumas WHERE cuenta = 'articulo' AND de = ?")
+  const piezas = suma.pluck().get(idUuid) as number
+  base.close()
+  return piezas
+}
+
+test('the power goes out while goods come, go back or are counted: the stock changes once', async ({
+  page,
+  teclado,
+  tienda,
+}) => {
+  test.slow()
+  const cantidad = (piezas: number) =>
+    page.getByRole('button', { name: new RegExp(`^Cantidad de .*: ${piezas}$`) })
+  const elegirProveedor = async () => {
+    await page.getByRole('combobox', { name: 'Proveedor' }).click()
+    await page.getByRole('option', { name: 'FERRETERA LÓPEZ' }).click()
+  }
+  /** Saves, and is cut off; whoever then finds his form again saves once more. */
+  const guardarConCorte = async (ruta: string, espera: number, piezas: number, hecho: string) => {
+    await teclado.pulsar('F2')
+    await new Promise(seguir => setTimeout(seguir, espera))
+    await tienda.reiniciar('SIGKILL')
+    await page.goto(tienda.direccion)
+    await ir(page, ruta)
+    await expect(page.getByRole('combobox', { name: 'Proveedor' })).toBeVisible()
+    if (!(await cantidad(piezas).count())) return
+    await teclado.pulsar('F2')
+    await expect(page.getByText(hecho)).toBeVisible()
+    await page.reload()
+  }
+
+  let hay = stock
+  for (const espera of [15, 30, 60]) {
+    await ir(page, '/ingreso-mercancia')
+    await elegirProveedor()
+    for (let i = 0; i < 3; i++) await teclado.escanear(codigoBarras)
+    await expect(cantidad(3)).toBeVisible()
+    await guardarConCorte('/ingreso-mercancia', espera, 3, 'Detalle de ingreso')
+    hay += 3
+    expect(existencia(tienda)).toBe(hay)
+
+    await ir(page, '/almacen/devolucion-nueva')
+    await elegirProveedor()
+    for (let i = 0; i < 2; i++) await teclado.escanear(codigoBarras)
+    await expect(cantidad(2)).toBeVisible()
+    await guardarConCorte('/almacen/devolucion-nueva', espera, 2, 'devolucion_proveedor_')
+    hay -= 2
+    expect(existencia(tienda)).toBe(hay)
+  }
+
+  await ir(page, '/almacen/conteos')
+  await page.getByText('Conteo #1').click()
+  await page.getByText('Escaneo suma 1').click()
+  await teclado.escanear(codigoBarras)
+  await expect(page.getByText('Contados 1 de')).toBeVisible()
+  const conteo = new URL(page.url()).hash.slice(1)
+  await teclado.pulsar('F2')
+  await expect(page.getByText('Se ajustará el stock de 1 artículo(s)')).toBeVisible()
+  await teclado.pulsar('Enter')
+  await new Promise(seguir => setTimeout(seguir, 30))
+  await tienda.reiniciar('SIGKILL')
+  await page.goto(tienda.direccion)
+  await ir(page, conteo)
+  await expect(page.getByText('Contados 1 de')).toBeVisible()
+  if (!(await page.getByText('Conteo cerrado: solo lectura.').count())) {
+    await teclado.pulsar('F2', 'Enter')
+    await expect(page.getByText('Conteo cerrado: solo lectura.')).toBeVisible()
+  }
+  // It began with the first stock; what came and went since then stays.
+  expect(existencia(tienda)).toBe(hay + 1 - stock)
+})
+
+test('a phone in one hand: what stands on the shelf is found, received and put in its place', async ({
+  page,
+  teclado,
+  tienda,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 })
+  await ir(page, `/detalle-articulo?id=${idUuid}`)
+  await page.getByRole('button', { name: 'Ingreso rápido de stock' }).click()
+  const ingreso = page.getByRole('dialog', { name: /^Ingreso rápido/ })
+  await ingreso.getByRole('button', { name: '5', exact: true }).click()
+  await ingreso.getByRole('combobox', { name: 'Proveedor' }).click()
+  await page.getByRole('option', { name: 'FERRETERA LÓPEZ' }).click()
+  await ingreso.getByLabel('Ubicación en almacén').fill('b-2')
+  await teclado.pulsar('Control+s')
+  await expect(page.getByText(`Stock: ${stock} → ${stock + 5} (+5)`)).toBeVisible()
+  expect(existencia(tienda)).toBe(stock + 5)
 })

@@ -2,7 +2,9 @@ import { isoUtc } from '#data/database/tiempo'
 import type { Cambios } from '#data/sync/Cambios'
 import type { LineaDocumento } from './LineaDocumento'
 
-function cambiarLotes(tx: Cambios, lineas: readonly LineaDocumento[], signo: 1 | -1) {
+type DeLote = Pick<LineaDocumento, 'idLote' | 'cantidad'>
+
+function cambiarLotes(tx: Cambios, lineas: readonly DeLote[], signo: 1 | -1) {
   for (const { idLote, cantidad } of lineas) {
     if (!idLote || cantidad <= 0) continue
     tx.actualizarCon(
@@ -16,6 +18,6 @@ function cambiarLotes(tx: Cambios, lineas: readonly LineaDocumento[], signo: 1 |
 }
 
 /** Batches shrink with the sale, so that the next one takes the next batch and its cost … */
-export const consumirLotes = (tx: Cambios, lineas: readonly LineaDocumento[]) => cambiarLotes(tx, lineas, -1)
+export const consumirLotes = (tx: Cambios, lineas: readonly DeLote[]) => cambiarLotes(tx, lineas, -1)
 /** … and get back what is returned. */
-export const devolverLotes = (tx: Cambios, lineas: readonly LineaDocumento[]) => cambiarLotes(tx, lineas, 1)
+export const devolverLotes = (tx: Cambios, lineas: readonly DeLote[]) => cambiarLotes(tx, lineas, 1)

@@ -18,6 +18,7 @@ import { lotesActivosLocales } from './lotes'
 import { cambiarCalidadLote, reclasificarLote, registrarMermaLote } from './lots/cambiosLotes'
 import { calcularFrescura } from './lots/frescura'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
+import { registrarAjusteStock } from './registrarAjusteStock'
 
 let base: BaseAbierta
 beforeEach(async () => {
@@ -72,6 +73,10 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
     [4, 'tercera'],
   ])
   expect(stock()).toBe(8.5)
+  // What goes out elsewhere takes the oldest along.
+  await registrarAjusteStock([{ articulo: fresa, delta: -5 }], 'ROBO_HORMIGA')
+  expect((await lotesActivosLocales()).map(({ existencia }) => existencia)).toEqual([0, 3.5])
+  expect(stock()).toBe(3.5)
 })
 
 test('nobody brings back more containers than he took, and the deposit goes through the drawer', async () => {

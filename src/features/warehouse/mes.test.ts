@@ -9,8 +9,11 @@ import type { Articulo } from '#features/catalogue/Articulo'
 import { abrirCaja } from '#features/pos/pruebas'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { creditoEditable, guardarCredito } from '#features/sales/changes/guardarCredito'
+import { unirNotas } from '#features/sales/changes/unirNotas'
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
-import { leerLineaDocumento } from '#features/sales/LineaDocumento'
+import { type LineaDocumento, leerLineaDocumento } from '#features/sales/LineaDocumento'
+import type { NuevoDocumento } from '#features/sales/ServicioVentas'
 import { calcularTotales } from '#features/sales/totales'
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
 import { buscar, registrar } from '#registry'
@@ -25,7 +28,10 @@ const MOVIMIENTOS = Number(process.env.MOVIMIENTOS ?? 250)
 test('after weeks of everything that moves goods, list, kardex and a plain sum agree', async () => {
   const azar = new Azar(20)
   const nombres = Array.from({ length: 12 }, (_, i) => `ARTICULO ${i}`)
-  const caja = await abrirCaja({ articulos: nombres.map(nombre => ({ nombre, stock: 50 })) })
+  const caja = await abrirCaja({
+    articulos: nombres.map(nombre => ({ nombre, stock: 50 })),
+    clientes: [{ nombreCliente: 'ANA' }],
+  })
   registrar('ServicioCaja', new ServicioCaja())
   const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
   const proveedor = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
@@ -41,30 +47,62 @@ test('after weeks of everything that moves goods, list, kardex and a plain sum a
   const articulo = () => caja.articulo(azar.uno(nombres))
   const varios = () => [...new Set(Array.from({ length: azar.entero(1, 4) }, articulo))]
 
+  /** Four of ten on credit: those can be changed later, and joined. */
+  const nueva = (): NuevoDocumento => {
+    const lineas = varios().map(uno => ({
+      ...leerLineaDocumento({ idArticulo: uno.idArticulo, nombreArticulo: uno.nombre, precioUnitario: 10 }),
+      cantidad: azar.entero(1, 5),
+    }))
+    return {
+      uuid: nuevoUuid(),
+      lineas,
+      totales: calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }),
+      idCliente: caja.cliente('ANA').idCliente,
+      nombreCliente: 'ANA',
+      ...{ descripcion: '', notas: '', aCredito: azar.siguiente() < 0.4 },
+    }
+  }
+  const moverLineas = (lineas: readonly LineaDocumento[], signo: 1 | -1) => {
+    for (const { idArticulo, cantidad } of lineas)
+      mover(buscar('ListaArticulos').porNumero(idArticulo!)!, signo * cantidad)
+  }
+  const sacar = () => ventas.splice(azar.entero(0, ventas.length - 1), 1)[0]
+  const deCredito = () => ventas.filter(({ idUuid }) => creditoEditable(caja.ventas.porUuid(idUuid)!))
+  const entera = async ({ idUuid }: DetalleVenta) =>
+    (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
+
   const acciones = {
     async vender() {
-      const lineas = varios().map(uno => ({
-        ...leerLineaDocumento({ idArticulo: uno.idArticulo, nombreArticulo: uno.nombre, precioUnitario: 10 }),
-        cantidad: azar.entero(1, 5),
-      }))
-      const venta = await buscar('ServicioVentas').crearVenta({
-        uuid: nuevoUuid(),
-        lineas,
-        totales: calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }),
-        nombreCliente: 'PUBLICO GENERAL',
-        ...{ descripcion: '', notas: '', aCredito: false },
-      })
-      ventas.push(venta)
-      for (const { idArticulo, cantidad } of lineas)
-        mover(buscar('ListaArticulos').porNumero(idArticulo!)!, -cantidad)
+      const documento = nueva()
+      ventas.push(await buscar('ServicioVentas').crearVenta(documento))
+      moverLineas(documento.lineas, -1)
     },
+    /** Pressed twice, it is still one. */
     async cancelar() {
-      const [venta] = ventas.splice(azar.entero(0, ventas.length - 1), 1)
+      const venta = sacar()
       if (!venta) return
-      const entera = (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!
-      await cancelarVenta(entera, {} as Permiso<'acc.ventas.cancelar'>)
-      for (const { idArticulo, cantidad } of entera.items)
-        mover(buscar('ListaArticulos').porNumero(idArticulo!)!, cantidad)
+      const { items } = await entera(venta)
+      const cancelar = async () => cancelarVenta(await entera(venta), {} as Permiso<'acc.ventas.cancelar'>)
+      await cancelar()
+      await expect(cancelar()).rejects.toThrow()
+      moverLineas(items, 1)
+    },
+    async cambiarCredito() {
+      const venta = deCredito()[0]
+      if (!venta) return
+      const anterior = await entera(venta)
+      const documento = nueva()
+      await guardarCredito(anterior, documento)
+      moverLineas(anterior.items, 1)
+      moverLineas(documento.lineas, -1)
+    },
+    /** The goods stay sold, and go back when the joined one is cancelled. */
+    async unir() {
+      const dos = deCredito().slice(0, 2)
+      if (dos.length < 2) return
+      const unida = await unirNotas(await Promise.all(dos.map(entera)))
+      for (const venta of dos) ventas.splice(ventas.indexOf(venta), 1)
+      ventas.push(unida)
     },
     async recibir() {
       const lineas = varios().map(uno => ({
@@ -95,13 +133,13 @@ test('after weeks of everything that moves goods, list, kardex and a plain sum a
       })
       for (const linea of lineas) mover(linea.articulo, -linea.cantidad)
     },
-    /** Meanwhile the shop goes on selling, and somebody closes the count twice. */
+    /** Meanwhile the shop goes on selling and taking sales back, and somebody closes the count twice. */
     async contar() {
       const conteo = await conteos.crear('', '')
       const contados = varios().map(uno => ({ uno, diferencia: azar.entero(-3, 3) }))
       for (const { uno, diferencia } of contados)
         await conteos.contar(conteo, uno.idUuid, uno.stock + diferencia, { contados: 1, conDiferencia: 1 })
-      await acciones.vender()
+      await azar.uno([acciones.vender, acciones.cancelar, acciones.cambiarCredito])()
       await Promise.all([conteos.cerrar(conteo), conteos.cerrar(conteo)])
       for (const { uno, diferencia } of contados) if (diferencia) mover(uno, diferencia)
     },

@@ -5,6 +5,7 @@ import type { Articulo } from '#features/catalogue/Articulo'
 import { ajusteExistencia } from '#features/catalogue/ajusteExistencia'
 import { buscar } from '#registry'
 import { formatearCantidad } from '#ui/textos/formato'
+import { gastarLotes } from './lots/cambiosLotes'
 
 export interface LineaAjuste {
   readonly articulo: Pick<Articulo, 'idArticulo' | 'idUuid' | 'nombre'>
@@ -37,6 +38,7 @@ export async function registrarAjusteStock(
   const filas = ajustes.flatMap(ajuste => ajuste.filas)
   if (primera && filas.length) {
     const { articulo, delta } = primera
+    const salen = await gastarLotes(lineas.map(linea => ({ ...linea, cantidad: -linea.delta })))
     const una = `${articulo.nombre} (${delta > 0 ? '+' : ''}${formatearCantidad(delta)})`
     await registrarOperacion({
       uuid,
@@ -44,6 +46,7 @@ export async function registrarAjusteStock(
       descripcion: lineas.length === 1 ? una : `${una} y ${lineas.length - 1} más`,
       enEquipo: tx => {
         for (const ajuste of ajustes) ajuste.enEquipo(tx)
+        salen(tx)
       },
       filas,
     })

@@ -13,8 +13,8 @@ import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { ControladorNuevaDevolucion } from './returns/ControladorNuevaDevolucion'
 import { reporteDevolucion } from './returns/Devolucion'
-import { ServicioDevoluciones } from './returns/ServicioDevoluciones'
-import { ListaSeries } from './serials/ListaSeries'
+import { obtenerDevoluciones, ServicioDevoluciones } from './returns/ServicioDevoluciones'
+import { ListaSeries, obtenerSeries } from './serials/ListaSeries'
 import { garantiaVence, type Serie } from './serials/Serie'
 import { leerSeriesCapturadas } from './series'
 
@@ -59,6 +59,29 @@ test('a return takes goods and debt away, no more than there is without being to
   expect(otra.todas).toMatchObject([{ idUuid: devolucion.idUuid, totalCosto: 300 }])
   const sinCostos = reporteDevolucion(devolucion, { proveedor: 'NORTE', conCostos: false })
   expect(JSON.stringify(sinCostos)).not.toMatch(/\$|Costo|deuda/)
+})
+
+test('a return that a restart brought back is whole, once, and its units went with it', async () => {
+  const { idUuid: proveedor } = await buscar('RepositorioProveedores').guardar(
+    proveedorNuevo({ nombre: 'NORTE' }),
+  )
+  await obtenerSeries().altaSeries({ articulo: radio, series: ['A1'], mesesGarantia: 0 })
+  registrar('ListaArticulos', new ListaArticulos())
+  registrar('RepositorioProveedores', new RepositorioProveedores())
+  const { f } = new ControladorNuevaDevolucion()
+  f.cambiar('proveedor', proveedor)
+  f.cambiar('lineas', [{ articulo: radio.idUuid, cantidad: 1, series: ['A1'] }])
+  const devolucion = (await f.guardar())!
+  const otraVez = { ...devolucion, series: [], articulo: radio }
+  await obtenerDevoluciones().registrar({
+    ...{ idUuid: devolucion.idUuid, motivo: '', referencia: '', descontarDeuda: false },
+    proveedor: buscar('RepositorioProveedores').porUuid(proveedor)!,
+    lineas: [otraVez],
+  })
+  expect(buscar('ListaArticulos').porUuid(radio.idUuid)?.stock).toBe(1)
+  expect(obtenerSeries().todos).toMatchObject([
+    { serie: 'A1', estado: 'DEVUELTA_PROVEEDOR', idDevolucion: devolucion.idUuid },
+  ])
 })
 
 test('a unit is entered once, sold with its sale, and its warranty runs from that day', async () => {

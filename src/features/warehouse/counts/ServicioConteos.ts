@@ -6,6 +6,7 @@ import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional, obtener } from '#registry'
+import { gastarLotes } from '../lots/cambiosLotes'
 import { type Conteo, diferenciaConteo, escribirConteo, type LineaConteo, leerConteo } from './Conteo'
 
 declare module '#registry' {
@@ -40,6 +41,9 @@ const idCorreccion = ({ articulo, previa }: Contado) => uuidDeNombre(`conteo:${a
  * quantity is a row of its own, so that a scan costs the same in a shop of ten articles and of 50,000.
  */
 export class ServicioConteos extends RegistrosEquipo<Conteo> {
+  /** Whoever closes it meanwhile gets the same answer. */
+  private readonly cierres = new Map<string, Promise<number>>()
+
   constructor() {
     super({
       tipo: 'conteo',
@@ -143,19 +147,34 @@ export class ServicioConteos extends RegistrosEquipo<Conteo> {
    * Puts the stock right wherever something else was counted than there should have been, and ends the count. The answer
    * is how many products that were. Each correction has an identity of its own: done twice it counts once.
    */
-  async cerrar({ idUuid }: Conteo): Promise<number> {
+  cerrar({ idUuid }: Conteo): Promise<number> {
+    const cierre = this.cierres.get(idUuid) ?? this.ajustar(idUuid).finally(() => this.cierres.delete(idUuid))
+    this.cierres.set(idUuid, cierre)
+    return cierre
+  }
+
+  private async ajustar(idUuid: string): Promise<number> {
     const lineas = (await this.leerLineas({ idUuid } as Conteo)).filter(linea => diferenciaConteo(linea))
     const conteo = this.porUuid(idUuid)
     if (conteo?.estado !== 'ABIERTO') return 0
     const contados = new Map((await leerContados(idUuid)).map(contado => [contado.articulo, contado]))
     const { enEquipo } = this.cambio({ ...conteo, estado: 'CERRADO', cerradoEn: new Date() }, conteo)!
     const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
+    const faltan = await gastarLotes(
+      lineas.flatMap(linea => {
+        const articulo = buscar('ListaArticulos').porUuid(linea.idUuid)
+        return articulo ? [{ articulo, cantidad: -diferenciaConteo(linea)! }] : []
+      }),
+    )
     await registrarOperacion({
       uuid: idUuid,
       registro: idUuid,
       tipo: 'inventario.conteo',
       descripcion: `Conteo #${conteo.idConteo}`,
-      enEquipo,
+      enEquipo: tx => {
+        enEquipo(tx)
+        faltan(tx)
+      },
       filas: lineas.map(linea => ({
         tabla: 'movimientos_inventario',
         id: idCorreccion(contados.get(linea.idUuid)!),

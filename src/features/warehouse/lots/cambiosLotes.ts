@@ -6,7 +6,8 @@ import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { ajusteExistencia } from '#features/catalogue/ajusteExistencia'
-import type { LoteStock } from '../lotes'
+import { consumirLotes } from '#features/sales/lotesDeLineas'
+import { asignarConsumoFifo, type LoteStock, lotesPorArticulo } from '../lotes'
 
 export const CALIDADES = ['primera', 'segunda', 'tercera', 'remate'] as const
 /** Scales differ by less than a gram. */
@@ -52,6 +53,17 @@ const cambiarLote = (tx: Cambios, { id }: LoteStock, campo: string, valor: strin
     `UPDATE lotes_local SET updatedAt = ?, json = json_set(json, '$.' || ?, ?) WHERE id = ?`,
     [isoUtc(), campo, valor, id],
   )
+
+/** Where nobody says of which batch they are, goods go out of the oldest, as the till sells them. */
+export async function gastarLotes(
+  salidas: readonly { articulo: Pick<Articulo, 'idArticulo'>; cantidad: number }[],
+): Promise<(tx: Cambios) => void> {
+  const lotes = await lotesPorArticulo()
+  const consumos = salidas.flatMap(({ articulo, cantidad }) =>
+    asignarConsumoFifo(lotes.get(articulo.idArticulo) ?? [], cantidad),
+  )
+  return tx => consumirLotes(tx, consumos)
+}
 
 const quedan = ({ existencia }: LoteStock, kilos: number) => Math.max(0, redondear3(existencia - kilos))
 

@@ -39,6 +39,7 @@ const SECCIONES = [
       { titulo: 'Utilidad por lote', icono: 'layers_outlined', color: '#00838f', descripcion: 'Ganancia de cada entrada de mercancía', ruta: '/almacen/utilidad-por-lote', claves: REPORTES },
       { titulo: 'Pedido sugerido (Mín/Máx)', icono: 'shopping_bag_outlined', color: '#6d4c41', descripcion: 'Reabasto por marca e inversión estimada', ruta: '/pedido-sugerido', claves: `${PROVEEDORES} ${REPORTES}` },
       { titulo: 'Etiquetas de gaveta', icono: 'view_module_outlined', color: '#4e342e', descripcion: 'Pasillo, anaquel, nivel y código de parte', ruta: '/configuracion-etiquetas-gaveta', claves: ETIQUETAS },
+      { titulo: 'Tablero de ventas perdidas', icono: 'playlist_remove', color: '#c0392b', descripcion: 'Piezas solicitadas sin existencia para surtir', ruta: '/ventas-perdidas', claves: REPORTES },
     ],
   },
 ]

@@ -36,29 +36,19 @@ function revisar({
   const falta = (campo: keyof DatosDevolucion, mensaje: string) => ({ campo, mensaje, titulo: 'Validación' })
   if (!proveedor) return falta('proveedor', 'Elige el proveedor.')
   if (!lineas.length) return falta('lineas', 'Agrega al menos un artículo.')
-  const corta = lineas.find(linea => linea.cantidad > (articuloDe(linea)?.stock ?? 0))
+  // Right after the start nobody knows yet what there is: saving waits for it, and looks again.
+  if (!buscar('ListaArticulos').cargada) return undefined
+  if (lineas.some(linea => !articuloDe(linea)))
+    return falta('lineas', 'Un artículo de la lista ya no está en el catálogo: quítalo')
+  const corta = lineas
+    .map(linea => ({ ...linea, articulo: articuloDe(linea)! }))
+    .find(({ cantidad, articulo }) => cantidad > articulo.stock)
   if (corta && !permitirNegativo)
     return falta(
       'lineas',
-      `No hay stock suficiente de ${articuloDe(corta)?.nombre ?? 'un artículo que ya no está'}. Activa "Permitir dejar stock negativo" si de verdad salió.`,
+      `No hay stock suficiente de ${corta.articulo.nombre}. Activa "Permitir dejar stock negativo" si de verdad salió.`,
     )
 }
-
-const guardar = (
-  { proveedor, motivo, referencia, descontarDeuda, lineas }: DatosDevolucion,
-  idUuid: string,
-) =>
-  obtenerDevoluciones().registrar({
-    idUuid,
-    proveedor: buscar('RepositorioProveedores').porUuid(proveedor)!,
-    motivo: motivo.trim(),
-    referencia: referencia.trim(),
-    descontarDeuda,
-    lineas: lineas.flatMap(linea => {
-      const articulo = articuloDe(linea)
-      return articulo ? [{ ...linea, articulo }] : []
-    }),
-  })
 
 /** Goods on their way back to the supplier. */
 export class ControladorNuevaDevolucion {
@@ -71,11 +61,33 @@ export class ControladorNuevaDevolucion {
       permitirNegativo: buscar('PreferenciasApp').permitirStockNegativo,
       lineas: [],
     },
-    { revisar, guardar, alFallar: 'No se pudo guardar la devolución. Tus datos siguen en el formulario.' },
+    {
+      revisar,
+      guardar: (datos, idUuid) => this.guardar(datos, idUuid),
+      alFallar: 'No se pudo guardar la devolución. Tus datos siguen en el formulario.',
+    },
   )
 
   constructor() {
     makeAutoObservable(this, { f: false }, { autoBind: true })
+  }
+
+  private async guardar(datos: DatosDevolucion, idUuid: string): Promise<Devolucion | undefined> {
+    await Promise.all([buscar('ListaArticulos').carga, buscar('RepositorioProveedores').carga])
+    const falla = revisar(datos)
+    if (falla) {
+      this.f.marcar(falla)
+      return undefined
+    }
+    const { proveedor, motivo, referencia, descontarDeuda, lineas } = datos
+    return obtenerDevoluciones().registrar({
+      idUuid,
+      proveedor: buscar('RepositorioProveedores').porUuid(proveedor)!,
+      motivo: motivo.trim(),
+      referencia: referencia.trim(),
+      descontarDeuda,
+      lineas: lineas.map(linea => ({ ...linea, articulo: articuloDe(linea)! })),
+    })
   }
 
   agregar({ idUuid }: Articulo) {

@@ -16,6 +16,7 @@ import { PasosCantidad } from '#ui/campos/PasosCantidad'
 import { useFormulario } from '#ui/campos/useFormulario'
 import { avisarHecho } from '#ui/dialogos/avisos'
 import { FilaLista } from '#ui/listas/FilaLista'
+import { contar } from '#ui/listas/NombreRegistros'
 import { BarraGuardar } from '#ui/paginas/BarraGuardar'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
 import { Seccion } from '#ui/paginas/Seccion'
@@ -37,6 +38,7 @@ const Linea = observer(({ linea, c }: { linea: Renglon; c: ControladorNuevaDevol
   } = articuloDe(linea) ?? {}
   return (
     <FilaLista
+      completa
       icono="inventory_2_outlined"
       titulo={nombre}
       datos={[
@@ -149,7 +151,8 @@ export default observer(function PantallaNuevaDevolucion() {
               ))}
               {datos.lineas.length ? (
                 <Total>
-                  {formatearCantidad(piezas)} piezas{seVeCosto() && ` · ${formatearDinero(costo)}`}
+                  {contar(piezas, ['pieza', 'piezas'])}
+                  {seVeCosto() && ` · ${formatearDinero(costo)}`}
                 </Total>
               ) : (
                 'Aún no agregas artículos'

@@ -6,6 +6,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import type { Articulo } from '#features/catalogue/Articulo'
 import type { Proveedor } from '#features/suppliers/Proveedor'
 import { buscarOpcional, obtener } from '#registry'
+import { gastarLotes } from '../lots/cambiosLotes'
 import { obtenerSeries } from '../serials/ListaSeries'
 import {
   agruparDevoluciones,
@@ -82,12 +83,16 @@ export class ServicioDevoluciones {
       ...lineas.flatMap(linea => this.lineas.cambio(linea) ?? []),
       ...datos.lineas.flatMap(({ articulo, series }) => obtenerSeries().devolver(articulo, series, idUuid)),
     ])
+    const salen = await gastarLotes(datos.lineas)
     await registrarOperacion({
       uuid: idUuid,
       registro: idUuid,
       tipo: 'proveedor.devolucion',
       descripcion: `Devolución a ${proveedor.nombre}`,
-      enEquipo,
+      enEquipo: tx => {
+        enEquipo(tx)
+        salen(tx)
+      },
       filas:
         aplicadoDeuda > 0 ? [...filas, abonoPorDevolucion(idUuid, proveedor, aplicadoDeuda, fecha)] : filas,
     })
