@@ -18,6 +18,7 @@ import { calcularTotales } from '#features/sales/totales'
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
 import { buscar, registrar } from '#registry'
 import { ServicioConteos } from './counts/ServicioConteos'
+import type { Ingreso } from './receipts/Ingreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { registrarAjusteStock } from './registrarAjusteStock'
 import { ServicioDevoluciones } from './returns/ServicioDevoluciones'
@@ -39,6 +40,7 @@ test('after weeks of everything that moves goods, list, kardex and a plain sum a
   const devoluciones = new ServicioDevoluciones()
   const suma = new Map(nombres.map(nombre => [caja.articulo(nombre).idUuid, 50]))
   const ventas: DetalleVenta[] = []
+  const ingresos: Ingreso[] = []
   let hechos = 0
   const mover = ({ idUuid }: Pick<Articulo, 'idUuid'>, delta: number) => {
     suma.set(idUuid, redondear3(suma.get(idUuid)! + delta))
@@ -111,13 +113,21 @@ test('after weeks of everything that moves goods, list, kardex and a plain sum a
         costo: azar.entero(1, 9),
         nota: '',
       }))
-      await obtenerIngresos().crearIngreso({
+      const ingreso = await obtenerIngresos().crearIngreso({
         idProveedor: proveedor.idUuid,
         aCredito: azar.siguiente() < 0.5,
         lineas,
         ...{ referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '' },
       })
       for (const linea of lineas) mover(linea.articulo, linea.cantidad)
+      ingresos.push(ingreso)
+    },
+    async cancelarIngreso() {
+      const [ingreso] = ingresos.splice(azar.entero(0, ingresos.length - 1), 1)
+      if (!ingreso) return
+      const lineas = obtenerIngresos().lineasDe(ingreso)
+      await obtenerIngresos().cancelarIngreso(ingreso, {} as Permiso<'acc.inventario.ajustar'>)
+      for (const { idArticulo, cantidad } of lineas) mover({ idUuid: idArticulo }, -cantidad)
     },
     async ajustar() {
       const lineas = varios().map(uno => ({ articulo: uno, delta: azar.entero(-20, 20) / 8 }))

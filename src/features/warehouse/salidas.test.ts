@@ -62,9 +62,8 @@ test('a return takes goods and debt away, no more than there is without being to
 })
 
 test('a return that a restart brought back is whole, once, and its units went with it', async () => {
-  const { idUuid: proveedor } = await buscar('RepositorioProveedores').guardar(
-    proveedorNuevo({ nombre: 'NORTE' }),
-  )
+  const deAntes = buscar('RepositorioProveedores')
+  const { idUuid: proveedor } = await deAntes.guardar(deAntes.nuevo({ nombre: 'NORTE' }))
   await obtenerSeries().altaSeries({ articulo: radio, series: ['A1'], mesesGarantia: 0 })
   registrar('ListaArticulos', new ListaArticulos())
   registrar('RepositorioProveedores', new RepositorioProveedores())

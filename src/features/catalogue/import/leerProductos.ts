@@ -199,7 +199,7 @@ export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaPr
   const encabezados = new Set((tabla[inicio] ?? []).map(normalizarEncabezado))
   const formato = origen(encabezados)
   // Without such a column nobody said that it is sold by the piece.
-  const conUnidad = ['unidad', ...OTROS_NOMBRES.unidad].some(nombre => encabezados.has(nombre))
+  const conUnidad = ['unidad', ...COLUMNAS.unidad.otros].some(nombre => encabezados.has(nombre))
   const vistos = { barras: new Set<string>(), sku: new Set<string>(), sinCodigo: new Set<string>() }
   const unico = (de: Set<string>, codigo: string | undefined, mensaje: string) => {
     if (codigo && de.has(codigo)) throw new FilaInvalida(mensaje)

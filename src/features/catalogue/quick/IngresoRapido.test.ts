@@ -2,7 +2,6 @@ import { beforeEach, expect, it, test } from 'vitest'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import { proveedorNuevo } from '#features/suppliers/Proveedor'
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
 import { repartirExistencia } from '#features/warehouse/puertas'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
@@ -30,8 +29,8 @@ beforeEach(async () => {
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
   await registrar('ListaArticulos', new ListaArticulos()).carga
-  await registrar('RepositorioProveedores', new RepositorioProveedores()).carga
-  await buscar('RepositorioProveedores').guardar(proveedorNuevo({ nombre: 'NORTE' }))
+  const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
+  await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
   frijol = await new ServicioArticulos().crearArticuloLocal(
     { nombre: 'FRIJOL', sku: 'FRI', permiteDecimales: true, precioCompra: 20, precioVenta: 30 },
     { deltaStock: -2 },

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
-import { folioDeUuid } from '#data/database/ids'
 import { useEffect, useState } from 'react'
+import { folioDeUuid } from '#data/database/ids'
 import { leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { Adjuntos } from '#data/media/Adjuntos'
 import { pedirPermiso } from '#features/access/pedirPermiso'

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { folioDeUuid } from '#data/database/ids'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { elegirOpcion } from '#ui/dialogos/dialogos'
@@ -6,17 +7,12 @@ import { FilaLista } from '#ui/listas/FilaLista'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { PanelLista } from '#ui/listas/PanelLista'
 import { fechaCorta } from '#ui/textos/formato'
-import { obtenerIngresos } from '../receipts/ServicioIngresos'
-import { obtenerDevoluciones } from '../returns/ServicioDevoluciones'
 import { obtenerSeries } from './ListaSeries'
 import { ESTADOS_SERIE, type EstadoSerie, garantiaVence, type Serie } from './Serie'
 
 const articuloDe = ({ idArticulo }: Serie) => buscar('ListaArticulos').porUuid(idArticulo)
 const ventaDe = ({ idVenta }: Serie) => (idVenta ? buscar('ListaVentas').porUuid(idVenta) : undefined)
-const ingresoDe = ({ idIngreso }: Serie) => {
-  const ingreso = idIngreso ? obtenerIngresos().ingresos.porUuid(idIngreso) : undefined
-  return ingreso && `Ingreso #${ingreso.idIngreso}`
-}
+const ingresoDe = ({ idIngreso }: Serie) => idIngreso && `Ingreso #${folioDeUuid(idIngreso)}`
 const estados = Object.entries(ESTADOS_SERIE) as [EstadoSerie, string][]
 
 const nuevaLista = () =>
@@ -73,8 +69,7 @@ export const BuscarSeries = observer(() => {
             serie.folioVenta && `Venta ${serie.folioVenta}`,
             ventaDe(serie)?.nombreCliente,
             serie.fechaVenta && fechaCorta(serie.fechaVenta),
-            serie.idDevolucion &&
-              `Devolución a proveedor #${obtenerDevoluciones().numeroDe({ idUuid: serie.idDevolucion })}`,
+            serie.idDevolucion && `Devolución a proveedor #${folioDeUuid(serie.idDevolucion)}`,
             ingresoDe(serie),
             garantia(serie),
             serie.nota,

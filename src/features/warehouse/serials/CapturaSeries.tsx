@@ -52,7 +52,7 @@ export const CapturaSeries = observer(({ venta = false }: { venta?: boolean }) =
       <CampoTexto tipo="entero" etiqueta="Meses de garantía" {...campo('meses')} />
       {!venta && (
         <>
-          <CampoTexto tipo="entero" etiqueta="Ingreso # (opcional)" {...campo('ingreso')} />
+          <CampoTexto etiqueta="Ingreso # (opcional)" pista="Ej. 0314-2507" {...campo('ingreso')} />
           <CampoTexto etiqueta="Nota (opcional)" maximo={200} {...campo('nota')} />
         </>
       )}

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { folioDeUuid } from '#data/database/ids'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { elegirArticulo } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
@@ -55,11 +56,11 @@ export class ControladorSeries {
   }
 
   private async buscarIngreso(): Promise<string> {
-    const numero = this.ingreso.trim()
+    const numero = this.ingreso.replace('#', '').trim()
     if (!numero) return ''
     const { ingresos } = obtenerIngresos()
     await ingresos.carga
-    const ingreso = ingresos.porNumero(Number(numero))
+    const ingreso = ingresos.todos.find(({ idUuid }) => folioDeUuid(idUuid) === numero)
     if (!ingreso) throw new Error(`no hay un ingreso #${numero}`)
     return ingreso.idUuid
   }
