@@ -60,6 +60,8 @@ export class ServicioSesion {
   private renovacion: Promise<boolean> | undefined
   /** The cloud doesn't know this session any more: it was closed from elsewhere, or its user was dropped. */
   private rechazada = false
+  /** Whoever works here has typed the PIN. */
+  private conPin = false
   /** Somebody is signing out: nothing else may end or renew the session. */
   cerrandoSesion = false
   /** What the user is asked before a business comes into this device; whoever can ask sets it. */
@@ -114,7 +116,11 @@ export class ServicioSesion {
   async entrarConClaveCuenta(): Promise<void> {
     // An employee may have signed in at this till since.
     const { correo = '' } = (await this.tokens.leer()) ?? {}
-    if (!(await esClaveDeOtraCuenta(correo)) && (await this.restaurarSesion())) return
+    const esSuya = !(await esClaveDeOtraCuenta(correo))
+    if (!esSuya || !(await this.restaurarSesion({ conPin: true }))) await this.seguirSinNube()
+  }
+
+  private async seguirSinNube(): Promise<void> {
     const rol = await rolDeClaveCuenta()
     const { perfil, permisos = '' } = (await this.tokens.ultimaIdentidad()) ?? {}
     const esSuya = perfil?.rol === rol && !(await esClaveDeOtraCuenta(perfil.email ?? ''))
@@ -212,12 +218,13 @@ export class ServicioSesion {
    * Goes on with the stored session, online or not: what the device knows is shown at once, and the cloud is asked
    * meanwhile whether the session is still good.
    */
-  async restaurarSesion(): Promise<boolean> {
+  async restaurarSesion({ conPin = false } = {}): Promise<boolean> {
     const sesion = hayUrlLogin() ? await this.tokens.leer() : undefined
     if (!sesion) return false
     await buscar('BaseLocal').abrir(sesion.idTenant)
     this.abrirSesion(sesion)
-    void this.manejarSesionPerdida()
+    this.conPin = conPin
+    void this.manejarSesionPerdida({ recienAbierta: true })
     return true
   }
 
@@ -246,6 +253,7 @@ export class ServicioSesion {
 
   private detenerNube() {
     this.guardada = undefined
+    this.conPin = false
     fijarUrlNegocio()
     buscarOpcional('MonitorConexion')?.detener()
     buscarOpcional('CanalPresencia')?.detener()
@@ -293,11 +301,22 @@ export class ServicioSesion {
     if (nombreNegocio) await buscar('EstadoAcceso').fijar({ nombreNegocio })
   }
 
-  /** The cloud refused this session: unless it can be renewed, everybody is sent to the entrance. */
-  async manejarSesionPerdida(): Promise<void> {
+  /**
+   * The cloud refused this session, and it can't be renewed. Whoever came in by the PIN goes on without the cloud: a
+   * sale isn't interrupted. Everybody else is sent to the entrance, and so is he where the session was closed from
+   * elsewhere; but not when that was before he typed the PIN.
+   */
+  async manejarSesionPerdida({ recienAbierta = false } = {}): Promise<void> {
     const sesion = this.guardada
     if (!sesion || this.cerrandoSesion || (await this.renovarSesion({ forzar: true }))) return
-    if (this.guardada?.refresh === sesion.refresh) await this.limpiarSesionNube()
+    if (this.guardada?.refresh !== sesion.refresh) return
+    // The owner sent an employee away: his PIN doesn't let him in again. Another one comes with his next sign-in.
+    const despedido = this.rechazada && (await rolDeClaveCuenta()) !== 'ADMINISTRADOR'
+    const sigue = this.conPin && !despedido && (recienAbierta || !this.rechazada)
+    if (!sigue) this.bloquear()
+    await this.tokens.borrar()
+    if (despedido) await olvidarClaveCuenta()
+    if (sigue) await this.seguirSinNube()
   }
 
   /** Signs out, here and in the cloud. What waits for its upload stays on the device. */
@@ -319,13 +338,6 @@ export class ServicioSesion {
     this.detenerNube()
     buscar('EstadoSesion').cerrar()
     buscar('RolActual').cerrar()
-  }
-
-  private async limpiarSesionNube() {
-    this.bloquear()
-    await this.tokens.borrar()
-    // The owner sent an employee away: his PIN doesn't let him in again. Another one comes with his next sign-in.
-    if (this.rechazada && (await rolDeClaveCuenta()) !== 'ADMINISTRADOR') await olvidarClaveCuenta()
   }
 }
 

@@ -268,6 +268,34 @@ describe('whom the cloud signs out', () => {
     nadieDentro()
   })
 
+  it.each<[string, string, boolean]>([
+    ['goes on working when the session has merely run out', 'sesion_expirada', true],
+    ['must type the PIN again when it was closed from elsewhere', 'sesion_invalida', false],
+  ])('and came in by the PIN %s', async (_, error, sigue) => {
+    await entrar('ana@x.mx')
+    await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+    const sesion = buscar('ServicioSesion')
+    sesion.bloquear()
+    await sesion.entrarConClaveCuenta()
+    await sesion.renovarSesion({ forzar: true })
+    servidor.fallar({ ruta: 'POST /v1/sesion/renovar', estado: 401, cuerpo: { error } })
+    await sesion.manejarSesionPerdida()
+    const { tieneSesion, token } = buscar('EstadoSesion')
+    expect([tieneSesion, token]).toEqual([sigue, undefined])
+    servidor.sinFallas()
+  })
+
+  it('types his PIN once, also when his session was closed while the till was off', async () => {
+    await entrar('ana@x.mx')
+    await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+    const sesion = buscar('ServicioSesion')
+    sesion.bloquear()
+    servidor.nube.almacen.hacer('DELETE FROM sesiones')
+    await sesion.entrarConClaveCuenta()
+    await vi.waitFor(() => expect(buscar('EstadoSesion').token).toBeUndefined())
+    expect(buscar('EstadoSesion')).toMatchObject({ tieneSesion: true, usuarioActual: { email: 'ana@x.mx' } })
+  })
+
   it.each([
     ['the owner', 'ana@x.mx', 'ADMINISTRADOR'],
     ['a cashier, with the rights he had', 'cris@x.mx', 'VENDEDOR'],

@@ -29,7 +29,7 @@ export async function guardarClaveCuentaLocal(clave: string, rol: string): Promi
 
 export async function esClaveDeOtraCuenta(correo: string): Promise<boolean> {
   const de = await leerSeguro(DE)
-  return Boolean(de) && de !== correo
+  return Boolean(de) && de !== correo.trim().toLowerCase()
 }
 
 /** Its account leaves this device to another one, which it must not open. */

@@ -5,6 +5,7 @@ import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogos/avisos'
+import { avisarCuentaCerrada } from './avisarCuentaCerrada'
 import { permisosDeEmpleados } from './rights/PermisosEmpleado'
 
 declare module '#registry' {
@@ -27,6 +28,10 @@ export class VigiaSesion {
         void limpiarYAbrirRuta('/auth-usuarios')
         mostrarAviso('Sesión', 'La sesión de este equipo terminó. Vuelve a entrar.')
       },
+    ),
+    reaction(
+      () => buscar('EstadoSesion').token,
+      token => !token && buscar('EstadoSesion').sinCuenta && avisarCuentaCerrada(),
     ),
     reaction(
       () => permisosDeEmpleados().propios,

@@ -19,11 +19,15 @@ async function confirmarPendientes(): Promise<boolean> {
 
 /** Where the device has a PIN it is locked, and the account's session waits; else the session ends. */
 export async function cerrarSesionOBloquear(): Promise<void> {
-  if (buscar('EstadoAcceso').tieneClaveLocal) buscar('ServicioSesion').bloquear()
-  else if (await confirmarPendientes()) await buscar('ServicioSesion').cerrarSesion()
-  else return
-  void limpiarYAbrirRuta('/auth-usuarios')
+  const conPin = buscar('EstadoAcceso').tieneClaveLocal
+  if (!conPin && !(await confirmarPendientes())) return
+  irALaEntrada()
+  if (conPin) buscar('ServicioSesion').bloquear()
+  else await buscar('ServicioSesion').cerrarSesion()
 }
+
+/** First the pages close, while what is half done on them still has an owner. */
+const irALaEntrada = () => void limpiarYAbrirRuta('/auth-usuarios')
 
 /** This device leaves the account. Its data stay; work that was done without an account opens again. */
 export async function salirDeLaCuenta(): Promise<void> {
@@ -43,9 +47,9 @@ export async function salirDeLaCuenta(): Promise<void> {
   if (!si || !(await confirmarPendientes())) return
   const acceso = buscar('EstadoAcceso')
   const ultimoTenantLocal = acceso.cuentaLigada || acceso.ultimoTenantLocal
-  await buscar('ServicioSesion').cerrarSesion()
-  await acceso.fijar({ cuentaLigada: '', ultimoTenantLocal })
   await buscar('EstadoBloqueo').olvidar()
   await plataforma().preferencias.quitar('auth_usuario_recordado')
-  void limpiarYAbrirRuta('/auth-usuarios')
+  irALaEntrada()
+  await buscar('ServicioSesion').cerrarSesion()
+  await acceso.fijar({ cuentaLigada: '', ultimoTenantLocal })
 }

@@ -1,16 +1,21 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import { hayUrlLogin } from '#data/cloud/urls'
 import { ErrorLogin, pedirLogin, sondearLogin } from '#data/session/ClienteLogin'
-import { claveCuentaEsPin, guardarClaveCuentaLocal, rolDeClaveCuenta } from '#data/session/claveCuenta'
+import {
+  claveCuentaEsPin,
+  esClaveDeOtraCuenta,
+  guardarClaveCuentaLocal,
+  rolDeClaveCuenta,
+} from '#data/session/claveCuenta'
 import { probarPin, textoPinRechazado } from '#data/session/probarPin'
 import type { DatosRegistro, EleccionNegocio, Identificacion } from '#data/session/ServicioSesion'
 import { ADMINISTRADOR, normalizarUsuario } from '#data/session/UsuariosLocales'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
-import { abrirRuta } from '#nav/routes/navegador'
 import { ErrorRed } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogos/avisos'
+import { avisarCuentaCerrada } from '../avisarCuentaCerrada'
 import { documentosLegalesVigentes } from '../legal/DocumentoLegal'
 import { navegarTrasLogin } from '../navegarTrasLogin'
 import { asegurarPinCuenta, cambiarPinOlvidado } from '../pin/asegurarPinCuenta'
@@ -238,12 +243,7 @@ export class ControladorLogin {
       await sesion.entrarComoUsuarioLocal({ idUsuario: id, usuario: vendedor.usuario, rol })
     } else await sesion.entrarConClaveCuenta()
     navegarTrasLogin()
-    const { cuentaLigada } = buscar('EstadoAcceso')
-    if (esDueno && cuentaLigada && !buscar('EstadoSesion').token)
-      mostrarAviso('Tu cuenta se cerró', 'Sigue vendiendo. Para subirlo a la nube, entra con tu correo.', {
-        accion: { etiqueta: 'Entrar', alPresionar: () => void abrirRuta('/auth-usuarios') },
-        segundos: 10,
-      })
+    if (esDueno && buscar('EstadoAcceso').cuentaLigada && !buscar('EstadoSesion').token) avisarCuentaCerrada()
   }
 
   /** A wrong secret is typed anew, not corrected. */
@@ -294,7 +294,9 @@ export class ControladorLogin {
   private async trasLoginExitoso(correo: string, cuentaNueva = false) {
     await this.ocultarPorConfirmar()
     await recordarDatos(this.recordar, correo)
-    await guardarIdentidadBloqueo(correo, buscar('EstadoSesion').usuarioActual.nombreCompleto)
+    // The lock screen greets whoever its PIN lets in.
+    if (!(await esClaveDeOtraCuenta(correo)))
+      await guardarIdentidadBloqueo(correo, buscar('EstadoSesion').usuarioActual.nombreCompleto)
     await asegurarPinCuenta()
     // The business has been set up on another device.
     if (cuentaNueva) await buscar('ConfiguracionNegocio').publicarModulos()
@@ -332,6 +334,9 @@ export class ControladorLogin {
       const texto = error instanceof Error ? error.message : String(error)
       return mostrarAviso('Error', texto, { error })
     }
+    runInAction(() => {
+      this.sinInternet = false
+    })
     if (!['correo_pendiente', 'correo_no_confirmado'].includes(error.codigo))
       return this.rechazar(textoErrorRegistro(error))
     const correo = error.correo || this.usuario

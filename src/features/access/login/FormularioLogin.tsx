@@ -63,7 +63,7 @@ function atajosLogin(login: ControladorLogin): AtajoTeclado[] {
       etiqueta: 'Olvidé PIN',
       accion: login.olvideMiPin,
     }),
-    ...si(login.ocupado, { tecla: 'Escape', etiqueta: 'Cancelar', accion: login.cancelar }),
+    ...si(login.ocupado, { tecla: 'Escape', etiqueta: 'Cancelar', accion: login.cancelar, alEscribir: true }),
     ...si(modos.modoDesbloqueo, { tecla: 'F7', etiqueta: '¿No eres tú?', accion: login.noSoyYo }),
   ]
 }
