@@ -97,7 +97,8 @@ export class MonitorConexion {
       this.revisada = true
     })
     const espera = !this.enLinea ? ESPERAS.mal : this.fallos ? ESPERAS.duda : ESPERAS.bien
-    this.reloj = setTimeout(() => void this.comprobar(), espera)
+    // The tills of a shop lose the line in the same moment; they shouldn't all come back in the same one.
+    this.reloj = setTimeout(() => void this.comprobar(), espera * (0.75 + Math.random() / 2))
     return this.enLinea
   }
 
