@@ -11,6 +11,7 @@ import { alCambiarTabla } from '../sync/Cambios'
 import { abiertasDe } from '../sync/entradasCola'
 import { guardarEnEquipo } from '../sync/operaciones'
 import { ErrorLan, esEstacionConfigurada, pedirLan } from './ClienteLan'
+import type { ConfigRedLocal } from './ConfigRedLocal'
 import {
   aNuestraHora,
   cargaDe,
@@ -49,11 +50,13 @@ export class EnlaceLan {
   private reloj: ReturnType<typeof setTimeout> | undefined
   private enCurso: Promise<void> | undefined
   private marca: { lugar: Lugar; ms: number } | undefined
+  /** The settings with which the server knows this station: it should see who is there, also while nothing is sold. */
+  private presentadaCon: ConfigRedLocal | undefined
 
   constructor(private receptores: Receptores = {}) {
-    makeAutoObservable<this, 'receptores' | 'reloj' | 'enCurso' | 'marca'>(
+    makeAutoObservable<this, 'receptores' | 'reloj' | 'enCurso' | 'marca' | 'presentadaCon'>(
       this,
-      { receptores: false, reloj: false, enCurso: false, marca: false },
+      { receptores: false, reloj: false, enCurso: false, marca: false, presentadaCon: false },
       { autoBind: true },
     )
   }
@@ -91,6 +94,7 @@ export class EnlaceLan {
       await this.traer(base)
       this.anotar(true)
     } catch (error) {
+      this.presentadaCon = undefined
       if (this.conectado !== false)
         buscarOpcional('ConsolaSistema')?.logWarn({
           fuente: 'RedLocal',
@@ -125,14 +129,17 @@ export class EnlaceLan {
         'SELECT * FROM lan_operaciones WHERE estadoNube = ? AND seq > ? ORDER BY seq LIMIT ?',
         [PENDIENTE, enNube, POR_ENVIO],
       )
-      if (!filas.length) return
+      const presentada = this.presentadaCon === config
+      if (!filas.length && presentada) return
       const operaciones = await this.sinSubir(base, filas.map(leerOperacionLan))
-      if (operaciones.length)
+      if (operaciones.length || !presentada)
         await pedirLan(config, 'POST', '/lan/operaciones', {
           ahora: isoLocal(),
           estacion,
           operaciones: operaciones.map(operacionAJson),
         })
+      this.presentadaCon = config
+      if (!filas.length) return
       await base.ejecutar('UPDATE lan_operaciones SET estadoNube = ? WHERE estadoNube = ? AND seq <= ?', [
         ENTREGADA,
         PENDIENTE,

@@ -173,6 +173,7 @@ const Servidor = observer(({ c }: Parte) => {
       <span>
         Operaciones LAN recibidas: {servidor.operacionesRecibidas} · Estaciones vistas:{' '}
         {estacionesVistas.length}
+        {estacionesVistas.length > 0 && ` (${estacionesVistas.map(({ nombre }) => nombre).join(', ')})`}
       </span>
     </Seccion>
   )
