@@ -13,7 +13,7 @@ import type {
 import { paginaLista } from '#nav/routes/lugares'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
-import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
+import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/dialogos/avisos'
 import {
   confirmar,
   elegirOpcion,
@@ -115,13 +115,26 @@ async function guardarPapeles(archivos: readonly ArchivoElegido[]): Promise<stri
   return id
 }
 
-/** Reads a supplier's ticket or invoice and has the user look it over: what a goods receipt then begins with. */
+/**
+ * Reads a supplier's ticket or invoice and has the user look it over: what a goods receipt then begins with. `antes` is what
+ * that receipt was made of until now.
+ */
 export async function precargarIngreso(
   origen: OrigenArchivoPrecarga,
+  antes: VinculoPrecarga | null,
 ): Promise<ResultadoRevisionPrecarga | undefined> {
   const { leerDocumentoDeCompra } = await import('./review/leerDocumentoDeCompra')
   const leido = await leerDocumentoDeCompra(origen)
   if (!leido) return undefined
+  const { uuid } = leido.documento
+  // By its fiscal folio an invoice is known: a receipt has one, or the other could be entered again.
+  if (uuid && antes?.uuidCfdi && antes.uuidCfdi !== uuid) {
+    await avisoAdvertencia(
+      `Este ingreso ya es el de la factura ${antes.folioProveedor ?? ''}. Guárdalo, y lee la otra en un ingreso nuevo.`,
+      { titulo: 'Una factura por ingreso' },
+    )
+    return undefined
+  }
   const idDocumentos = await guardarPapeles(leido.archivos)
   return revisar({
     documento: { ...leido.documento, idDocumentos },
@@ -223,9 +236,9 @@ interface IngresoHecho {
 /** A receipt is saved: its papers go with it, and the supplier's names for our products are learnt. */
 export async function alGuardarIngreso({ idIngreso, idProveedor, vinculo }: IngresoHecho): Promise<void> {
   if (!vinculo) return
-  const { idDocumentos, alias } = vinculo
-  if (idDocumentos)
-    await new Adjuntos({ de: 'precarga', id: idDocumentos }).pasarA({ de: 'compra', id: idIngreso })
+  const { idsDocumentos = [], alias } = vinculo
+  for (const id of idsDocumentos)
+    await new Adjuntos({ de: 'precarga', id }).pasarA({ de: 'compra', id: idIngreso })
   await descartarPrecarga()
   if (!alias.length) return
   const { aliasProveedores } = await import('./review/AliasProveedores')

@@ -93,7 +93,7 @@ test('what was assigned once is known in the next invoice, with the pieces in a 
   )
   await alGuardarIngreso({
     ...{ idIngreso: 'i', idProveedor },
-    vinculo: { ...vinculo, idDocumentos: 'p' },
+    vinculo: { ...vinculo, idsDocumentos: ['p'] },
   })
   expect(new Adjuntos({ de: 'compra', id: 'i' }).todos).toHaveLength(1)
   expect(leerBorradorPrecarga()).toBeUndefined()

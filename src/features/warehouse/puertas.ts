@@ -82,7 +82,7 @@ export interface VinculoPrecarga {
   readonly porPagar?: number
   readonly alias: readonly AliasArticuloProveedor[]
   /** Under which the photos or papers wait that it was read from. */
-  readonly idDocumentos?: string
+  readonly idsDocumentos?: readonly string[]
 }
 
 /** What a goods receipt begins with: an order that has arrived, or a ticket or invoice that was read. */

@@ -233,7 +233,7 @@ export class ControladorRevisionPrecarga {
       vinculo: {
         folioProveedor: documento.folio,
         uuidCfdi: documento.uuid,
-        idDocumentos: documento.idDocumentos,
+        idsDocumentos: documento.idDocumentos ? [documento.idDocumentos] : [],
         totalDocumento: documento.total,
         porPagar: this.total > 0 ? this.sumar(true) / this.total : 1,
         alias: conArticulo

@@ -189,7 +189,6 @@ export class ControladorIngreso {
    * read again.
    */
   aplicar(leido: ResultadoRevisionPrecarga): number {
-    const idPedido = leido.vinculo.idPedido ?? this.f.datos.vinculo?.idPedido
     const { uuidCfdi } = leido.vinculo
     const otraVez = uuidCfdi !== undefined && uuidCfdi === this.f.datos.vinculo?.uuidCfdi
     if (otraVez || this.sinPapel(leido)) this.f.cambiar('lineas', this.otrasQue(leido))
@@ -203,10 +202,25 @@ export class ControladorIngreso {
     })
     for (const { articulo, cantidad, costoUnitario, nota, claveProdServ, claveUnidad } of conocidas)
       this.agregar(articulo, cantidad, costoUnitario, nota, { claveProdServ, claveUnidad })
-    this.f.cambiar('vinculo', { ...leido.vinculo, idPedido })
+    const { vinculo: antes } = this.f.datos
+    const nuevo = otraVez ? { ...leido.vinculo, idPedido: antes?.idPedido } : unir(antes, leido.vinculo)
+    this.f.cambiar('vinculo', nuevo)
     return conocidas.length
   }
 }
+
+const sumar = (a?: number, b?: number) => (a === undefined ? b : a + (b ?? 0))
+
+/** Several papers may come with the same goods: all are kept, and all their names learnt. */
+const unir = (antes: VinculoPrecarga | null, leido: VinculoPrecarga): VinculoPrecarga => ({
+  idPedido: leido.idPedido ?? antes?.idPedido,
+  folioProveedor: leido.folioProveedor ?? antes?.folioProveedor,
+  uuidCfdi: leido.uuidCfdi ?? antes?.uuidCfdi,
+  porPagar: leido.porPagar ?? antes?.porPagar,
+  totalDocumento: sumar(antes?.totalDocumento, leido.totalDocumento),
+  alias: [...(antes?.alias ?? []), ...leido.alias],
+  idsDocumentos: [...(antes?.idsDocumentos ?? []), ...(leido.idsDocumentos ?? [])],
+})
 
 /** Screws cost less than a cent: up to four decimals stay. */
 const escribirCosto = (costo: number) => (Number.isInteger(costo * 100) ? costo.toFixed(2) : String(costo))

@@ -75,7 +75,9 @@ const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
             key={origen}
             variante="contorno"
             {...boton}
-            alPresionar={async () => aplicar(ingreso, await precargarIngreso(origen), 'Precarga aplicada')}
+            alPresionar={async () =>
+              aplicar(ingreso, await precargarIngreso(origen, vinculo), 'Precarga aplicada')
+            }
           />
         ))}
       </Botones>

@@ -91,6 +91,19 @@ test('what was saved, although nobody heard of it, is no second receipt', async 
   expect(ahora(clavo).stock).toBe(8)
 })
 
+test('two tickets of one delivery are both kept with it', () => {
+  const c = new ControladorIngreso()
+  for (const [papel, total] of [
+    ['a', 10],
+    ['b', 5],
+  ] as const)
+    c.aplicar({
+      ...{ referencia: '', aCredito: false, lineas: [] },
+      vinculo: { alias: [], totalDocumento: total, idsDocumentos: [papel] },
+    })
+  expect(c.f.datos.vinculo).toMatchObject({ idsDocumentos: ['a', 'b'], totalDocumento: 15 })
+})
+
 test('the invoice of an order says how much of it has come, and what it cost', () => {
   const c = new ControladorIngreso()
   const lineas = [clavo, tornillo].map(({ idArticulo }) => ({ idArticulo, cantidad: 10, nota: '' }))
