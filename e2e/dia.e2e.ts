@@ -180,10 +180,10 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   await expect(page.getByRole('textbox', { name: 'Monto', exact: true })).toBeFocused()
   await teclado.escribir('850')
   await teclado.pulsar('F2')
-  await expect(page.getByRole('dialog', { name: 'El gasto es mayor que la caja' })).toContainText(
-    'debe haber $113.90 en la caja, y el gasto es de $850.00',
-  )
-  await teclado.pulsar('Escape')
+  const pregunta = page.getByRole('dialog', { name: 'El gasto es mayor que la caja' })
+  await expect(pregunta).toContainText('debe haber $113.90 en la caja')
+  await expect(pregunta).toContainText('Registrar $850.00')
+  await teclado.pulsar('Enter')
   await expect(page.getByRole('textbox', { name: 'Monto', exact: true })).toBeFocused()
   await teclado.pulsar('Control+a')
   await teclado.escribir('8.50')

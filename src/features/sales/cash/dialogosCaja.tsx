@@ -7,7 +7,7 @@ import { Desplegable } from '#ui/campos/Desplegable'
 import { Formulario } from '#ui/campos/Formulario'
 import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
 import { useFormulario } from '#ui/campos/useFormulario'
-import { confirmar } from '#ui/dialogos/dialogos'
+import { elegirOpcion } from '#ui/dialogos/dialogos'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import { contar } from '#ui/listas/NombreRegistros'
 import { formatearDinero, leerDinero } from '#ui/textos/formato'
@@ -135,11 +135,22 @@ async function alcanza(monto: number): Promise<boolean> {
   const caja = buscar('ServicioCaja')
   const hay = caja.enCaja(new Date())
   if (!caja.hayCifras || monto <= hay + 0.009) return true
-  const mensaje = `Por lo cobrado debe haber ${formatearDinero(hay)} en la caja, y el gasto es de ${formatearDinero(monto)}.\n¿Es correcto el monto?`
-  return confirmar('El gasto es mayor que la caja', mensaje, {
-    confirmar: 'Sí, registrar',
-    cancelar: 'Corregir',
-  })
+  // Whoever presses the key twice has said nothing yet: the first answer is the harmless one.
+  const si = await elegirOpcion('El gasto es mayor que la caja', [
+    {
+      valor: false,
+      etiqueta: 'Corregir el monto',
+      detalle: `Por lo cobrado debe haber ${formatearDinero(hay)} en la caja`,
+      icono: 'edit_outlined',
+    },
+    {
+      valor: true,
+      etiqueta: `Registrar ${formatearDinero(monto)}`,
+      detalle: 'Había más efectivo, como el fondo para cambio',
+      icono: 'money_off',
+    },
+  ])
+  return si === true
 }
 
 function nuevoGasto() {
