@@ -267,7 +267,10 @@ const Ramas = observer(({ c }: Parte) => (
 /** Wherever on the page the user is, he gets to see it. */
 function Mensaje({ texto }: { texto: string }) {
   const caja = useRef<HTMLDivElement>(null)
-  useEffect(() => caja.current?.scrollIntoView({ block: 'nearest' }), [])
+  // Newer browsers answer with a promise, which React would take for a clean-up.
+  useEffect(() => {
+    caja.current?.scrollIntoView({ block: 'nearest' })
+  }, [])
   return (
     <div role="status" ref={caja} style={{ scrollMargin: 16 }}>
       <CajaAviso tono={/no se pudo|debe|escribe|solo puede/i.test(texto) ? 'error' : 'exito'}>
