@@ -33,6 +33,12 @@ export const columna = {
   numeroOpcional: de(leerRealFlexible),
   siNo: de(leerBandera),
   fecha: de(leerFechaFlexible, fecha => fecha?.toISOString()),
+  /** One of these, in any case of letters; the first where it is none. */
+  opcion: <const O extends string>(opciones: readonly [O, ...O[]], nombre?: string): Columna<O> => ({
+    nombre,
+    leer: valor => opciones.find(opcion => opcion === limpio(valor).toUpperCase()) ?? opciones[0],
+    escribir: igual,
+  }),
   /** Its row says that it isn't "activo". */
   oculto: (): Columna<boolean> => ({
     nombre: 'activo',

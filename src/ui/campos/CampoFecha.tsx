@@ -5,9 +5,8 @@ import { CampoTexto } from './CampoTexto'
 
 interface PropsCampoFecha {
   etiqueta: string
-  /** A moment as it is stored, or nothing. */
-  valor: string
-  alCambiar: (valor: string) => void
+  valor?: Date
+  alCambiar: (valor: Date | undefined) => void
   desde?: Date
   hasta?: Date
   /** It may be left out, and taken out again. */
@@ -27,15 +26,14 @@ export function CampoFecha({
   ...campo
 }: PropsCampoFecha) {
   const elegir = async () => {
-    const inicial = valor ? new Date(valor) : new Date()
-    const fecha = await elegirFecha({ titulo: etiqueta, inicial, desde, hasta })
-    if (fecha) alCambiar(fecha.toISOString())
+    const fecha = await elegirFecha({ titulo: etiqueta, inicial: valor ?? new Date(), desde, hasta })
+    if (fecha) alCambiar(fecha)
   }
   return (
     <CampoTexto
       {...campo}
       etiqueta={etiqueta}
-      valor={valor && fechaCorta(new Date(valor))}
+      valor={fechaCorta(valor)}
       soloLectura
       alTocar={elegir}
       final={
@@ -45,7 +43,7 @@ export function CampoFecha({
             icono="close"
             etiqueta={`Quitar ${etiqueta}`}
             tamano={18}
-            alPresionar={() => alCambiar('')}
+            alPresionar={() => alCambiar(undefined)}
           />
         )
       }

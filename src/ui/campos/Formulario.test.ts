@@ -89,3 +89,38 @@ it('a form left half-filled by a restart goes on where it was, until it is saved
   despues.reiniciar()
   expect(plataforma().preferencias.leer(CLAVE)).toBeUndefined()
 })
+
+it('described fields are checked in their order, and saved as they let their texts through', async () => {
+  const guardado: unknown[] = []
+  const f = new Formulario(
+    { nombre: ' ', rfc: 'xaxx01', deuda: '1,250', vence: undefined as Date | undefined },
+    {
+      campos: {
+        nombre: { mayusculas: 'todas', obligatorio: 'Falta el nombre' },
+        deuda: { tipo: 'dinero', invalido: 'No es un monto' },
+        rfc: { tipo: 'rfc', invalido: 'No es un RFC' },
+      },
+      guardar: async datos => guardado.push(datos),
+    },
+  )
+  const falla = async () => {
+    await f.guardar()
+    return f.falla?.mensaje
+  }
+  expect(await falla()).toBe('Falta el nombre')
+  f.cambiar('nombre', ' ana ')
+  expect(await falla()).toBe('No es un RFC')
+  f.cambiar('rfc', 'xaxx 010101-000')
+  f.cambiar('deuda', '-5')
+  expect(await falla()).toBe('No es un monto')
+  f.cambiar('deuda', '')
+  const vence = new Date(2027, 0, 5)
+  const soltar = f.recordar(CLAVE)
+  f.cambiar('vence', vence)
+  soltar()
+  const despues = new Formulario({ vence: undefined as Date | undefined }, { guardar: async () => true })
+  despues.recordar(CLAVE)
+  expect(despues.datos.vence).toEqual(vence)
+  expect(await falla()).toBeUndefined()
+  expect(guardado).toEqual([{ nombre: 'ANA', rfc: 'XAXX010101000', deuda: '', vence }])
+})

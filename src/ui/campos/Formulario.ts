@@ -34,6 +34,7 @@ export interface OpcionesFormulario<D, R> {
 
 /** Beside the fields of a draft; no field is called so. */
 const IDENTIDAD = '#identidad'
+const FECHA = '#fecha'
 
 /** What a form holds while somebody fills it in: fields as they are typed, what is wrong, whether it was touched. */
 export class Formulario<D extends object, R = unknown> {
@@ -151,7 +152,7 @@ export class Formulario<D extends object, R = unknown> {
     this.recuperar(preferencias.leer(clave))
     this.borrador = Promise.resolve()
     return reaction(
-      () => (this.tocado ? JSON.stringify({ ...this.cambios, [IDENTIDAD]: this.identidad }) : ''),
+      () => (this.tocado ? escribirBorrador({ ...this.cambios, [IDENTIDAD]: this.identidad }) : ''),
       texto => {
         const escrito = texto ? preferencias.guardar(clave, texto) : preferencias.quitar(clave)
         this.borrador = escrito.catch(error =>
@@ -169,7 +170,7 @@ export class Formulario<D extends object, R = unknown> {
   private recuperar(texto: unknown) {
     if (this.tocado || typeof texto !== 'string') return
     try {
-      const { [IDENTIDAD]: identidad, ...campos } = leerObjeto(JSON.parse(texto))
+      const { [IDENTIDAD]: identidad, ...campos } = leerObjeto(leerBorrador(texto))
       const deAntes = Object.entries(campos).filter(([campo]) => campo in this.datos)
       Object.assign(this.datos, Object.fromEntries(deAntes))
       this.recuperado = this.tocado
@@ -179,6 +180,14 @@ export class Formulario<D extends object, R = unknown> {
     }
   }
 }
+
+/** JSON has no dates: they are marked, to be dates again. */
+const escribirBorrador = (campos: object): string =>
+  JSON.stringify(campos, function (this: Record<string, unknown>, nombre, valor) {
+    return this[nombre] instanceof Date ? { [FECHA]: valor } : valor
+  })
+const leerBorrador = (texto: string): unknown =>
+  JSON.parse(texto, (_, valor) => (valor?.[FECHA] ? new Date(valor[FECHA]) : valor))
 
 async function avisar({ titulo, mensaje }: Falla<never>) {
   if (titulo) await mostrarDialogoAviso(titulo, mensaje, 'aviso')

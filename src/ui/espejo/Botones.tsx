@@ -4,7 +4,6 @@ import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { Casilla } from '#ui/campos/Casilla'
 import { Interruptor } from '#ui/campos/Interruptor'
-import { InterruptorMostrarOcultos } from '#ui/campos/InterruptorMostrarOcultos'
 import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
 import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
 import { BarraPaginacion } from '#ui/listas/BarraPaginacion'
@@ -22,7 +21,6 @@ const ANCHOS = [
 export function Botones() {
   const [encendido, setEncendido] = useState(true)
   const [marcada, setMarcada] = useState(true)
-  const [mostrados, setMostrados] = useState(false)
   const [cantidad, setCantidad] = useState(12.5)
   const [ancho, setAncho] = useState(80)
   const [pagina, setPagina] = useState(1)
@@ -49,7 +47,7 @@ export function Botones() {
         <Boton etiqueta="Cobrar" variante="relleno" ancho alPresionar={espera} />
         <Boton etiqueta="Cancelar" ancho alPresionar={espera} />
       </Muestra>
-      <Muestra titulo="BotonIcono, MenuMasOpciones, InterruptorMostrarOcultos">
+      <Muestra titulo="BotonIcono, MenuMasOpciones">
         <BotonIcono icono="share_outlined" etiqueta="Compartir" alPresionar={espera} />
         <BotonIcono icono="add" etiqueta="Agregar" estilo="tonal" alPresionar={espera} />
         <BotonIcono icono="save_outlined" etiqueta="Guardar" estilo="relleno" alPresionar={espera} />
@@ -61,7 +59,6 @@ export function Botones() {
           encendido={encendido}
           alPresionar={() => setEncendido(!encendido)}
         />
-        <InterruptorMostrarOcultos mostrados={mostrados} alCambiar={setMostrados} />
         <MenuMasOpciones
           opciones={[
             { icono: 'print_outlined', etiqueta: 'Imprimir', alPresionar: nada, separadorAntes: true },

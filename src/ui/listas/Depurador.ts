@@ -4,9 +4,7 @@ import { mostrarAviso } from '#ui/dialogos/avisos'
 import { confirmar } from '#ui/dialogos/dialogos'
 import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
 
-type Ocultable = Registro & { readonly oculto: boolean }
-
-interface OpcionesDepurador<T extends Ocultable> {
+interface OpcionesDepurador<T extends Registro> {
   /** "proveedor": the words are made of it. */
   uno: string
   lista: () => Registros<T>
@@ -15,8 +13,8 @@ interface OpcionesDepurador<T extends Ocultable> {
   advertencia?: (registro: T) => string | false
 }
 
-/** Hides records of one kind, shows them again and deletes them for good, each time in words. */
-export class Depurador<T extends Ocultable> {
+/** Deletes records of one kind for good, and hides those that can be hidden, each time in words. */
+export class Depurador<T extends Registro> {
   constructor(private readonly de: OpcionesDepurador<T>) {}
 
   private async fijarOculto(registro: T, oculto: boolean) {
@@ -48,18 +46,18 @@ export class Depurador<T extends Ocultable> {
 
   /** For the menu of its row: whoever hides or deletes is asked first. */
   menu(registro: T): AccionEncabezado[] {
+    const restaurar = {
+      icono: 'visibility',
+      etiqueta: 'Restaurar',
+      alPresionar: () => this.fijarOculto(registro, false),
+    }
+    const ocultar = {
+      icono: 'visibility_off',
+      etiqueta: 'Ocultar',
+      alPresionar: () => this.preguntarYOcultar(registro),
+    }
     return [
-      registro.oculto
-        ? {
-            icono: 'visibility',
-            etiqueta: 'Restaurar',
-            alPresionar: () => this.fijarOculto(registro, false),
-          }
-        : {
-            icono: 'visibility_off',
-            etiqueta: 'Ocultar',
-            alPresionar: () => this.preguntarYOcultar(registro),
-          },
+      ...(registro.oculto === undefined ? [] : [registro.oculto ? restaurar : ocultar]),
       {
         icono: 'delete_outline',
         etiqueta: 'Eliminar permanentemente',

@@ -24,6 +24,6 @@ export const PaginaRegistro = observer(function Pagina<T extends object>({
   const registro = useRegistro(lista)
   const { nombre } = useRuta()
   if (typeof registro === 'object') return children(registro)
-  if (nombre === rutaNuevo) return children(undefined)
+  if (!registro && nombre === rutaNuevo) return children(undefined)
   return <PaginaSinRegistro {...sinRegistro} estado={registro} />
 }) as <T extends object>(props: PropsRegistro<T>) => ReactNode

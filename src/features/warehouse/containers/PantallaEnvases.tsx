@@ -7,17 +7,16 @@ import { Boton } from '#ui/campos/Boton'
 import { CampoTexto } from '#ui/campos/CampoTexto'
 import { Desplegable } from '#ui/campos/Desplegable'
 import { Interruptor } from '#ui/campos/Interruptor'
+import { opcionesDe } from '#ui/campos/opcionesDe'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
 import { Seccion } from '#ui/paginas/Seccion'
 import { SeccionPlegable } from '#ui/paginas/SeccionPlegable'
 import { formatearDinero } from '#ui/textos/formato'
 import { ControladorEnvases } from './ControladorEnvases'
-import { TIPOS_MOVIMIENTO, type TipoMovimientoEnvase } from './envases'
+import { TIPOS_MOVIMIENTO } from './envases'
 
-const tipos = (Object.entries(TIPOS_MOVIMIENTO) as [TipoMovimientoEnvase, string][]).map(
-  ([valor, etiqueta]) => ({ valor, etiqueta }),
-)
+const tipos = opcionesDe(TIPOS_MOVIMIENTO)
 
 const Parte = observer(({ c }: { c: ControladorEnvases }) => {
   if (c.conProveedor)

@@ -1,23 +1,23 @@
-import { leerFechaFlexible, leerTexto, numeroFlexible } from '#data/database/valores'
-import type { Json } from '#data/records/Registros'
+import { columna, type RegistroDe } from '#data/records/columna'
+
+export const COLUMNAS = {
+  /** What people call it: the first one of this device is 1. */
+  idConteo: columna.numero(),
+  estado: columna.opcion(['ABIERTO', 'CERRADO']),
+  observaciones: columna.texto(),
+  /** Empty: the whole warehouse. */
+  nombreDepartamento: columna.texto(),
+  creadoEn: columna.fecha(),
+  cerradoEn: columna.fecha(),
+  totalLineas: columna.numero(),
+  contados: columna.numero(),
+  conDiferencia: columna.numero(),
+  /** Its sheet was printed: what is typed in later was counted when the count began, not now. */
+  conHoja: columna.siNo(),
+}
 
 /** A count of the goods on the shelves, against what the system knows. */
-export interface Conteo {
-  readonly idUuid: string
-  /** What people call it: the first one of this device is 1. */
-  readonly idConteo: number
-  readonly estado: 'ABIERTO' | 'CERRADO'
-  readonly observaciones: string
-  /** Empty: the whole warehouse. */
-  readonly nombreDepartamento: string
-  readonly creadoEn?: Date
-  readonly cerradoEn?: Date
-  readonly totalLineas: number
-  readonly contados: number
-  readonly conDiferencia: number
-  /** Its sheet was printed: what is typed in later was counted when the count began, not now. */
-  readonly conHoja: boolean
-}
+export type Conteo = RegistroDe<typeof COLUMNAS>
 
 /** One product of a count. */
 export interface LineaConteo {
@@ -39,23 +39,3 @@ export const alcanceConteo = ({ nombreDepartamento }: Conteo) => nombreDepartame
 /** Above 0: there is more than the system knew. Nothing as long as nobody counted. */
 export const diferenciaConteo = ({ stockContado, stockSistema }: LineaConteo): number | undefined =>
   stockContado === undefined ? undefined : Math.round((stockContado - stockSistema) * 1000) / 1000 + 0
-
-export const leerConteo = (json: Json): Conteo => ({
-  idUuid: leerTexto(json.id),
-  idConteo: numeroFlexible(json.idConteo),
-  estado: leerTexto(json.estado).toUpperCase() === 'CERRADO' ? 'CERRADO' : 'ABIERTO',
-  observaciones: leerTexto(json.observaciones),
-  nombreDepartamento: leerTexto(json.nombreDepartamento),
-  creadoEn: leerFechaFlexible(json.creadoEn),
-  cerradoEn: leerFechaFlexible(json.cerradoEn),
-  totalLineas: numeroFlexible(json.totalLineas),
-  contados: numeroFlexible(json.contados),
-  conDiferencia: numeroFlexible(json.conDiferencia),
-  conHoja: json.conHoja === true,
-})
-
-export const escribirConteo = ({ idUuid: _, creadoEn, cerradoEn, ...conteo }: Conteo): Json => ({
-  ...conteo,
-  creadoEn: creadoEn?.toISOString(),
-  cerradoEn: cerradoEn?.toISOString(),
-})

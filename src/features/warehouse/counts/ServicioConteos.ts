@@ -1,13 +1,14 @@
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
+import { describir } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { gastarLotes } from '../lots/cambiosLotes'
-import { type Conteo, diferenciaConteo, escribirConteo, type LineaConteo, leerConteo } from './Conteo'
+import { COLUMNAS, type Conteo, diferenciaConteo, type LineaConteo } from './Conteo'
 
 declare module '#registry' {
   interface Servicios {
@@ -48,8 +49,7 @@ export class ServicioConteos extends RegistrosEquipo<Conteo> {
     super({
       tipo: 'conteo',
       nombre: ({ idConteo }) => `Conteo #${idConteo}`,
-      leer: leerConteo,
-      escribir: escribirConteo,
+      ...describir(COLUMNAS),
     })
   }
 

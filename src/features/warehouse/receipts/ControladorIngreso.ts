@@ -28,7 +28,7 @@ export interface LineaCaptura {
 export interface DatosIngreso {
   proveedor: string
   aCredito: boolean
-  fecha: string
+  fecha: Date | undefined
   referencia: string
   observaciones: string
   lineas: readonly LineaCaptura[]
@@ -109,7 +109,7 @@ export class ControladorIngreso {
     {
       proveedor: '',
       aCredito: false,
-      fecha: new Date().toISOString(),
+      fecha: new Date(),
       referencia: '',
       observaciones: '',
       lineas: [],
@@ -195,7 +195,7 @@ export class ControladorIngreso {
     if (leido.idProveedor && proveedoresDisponibles()) this.elegirProveedor(leido.idProveedor)
     this.f.cambiar('aCredito', leido.aCredito && this.f.datos.proveedor !== '')
     if (leido.referencia && !this.f.datos.referencia.trim()) this.f.cambiar('referencia', leido.referencia)
-    if (leido.fecha) this.f.cambiar('fecha', leido.fecha.toISOString())
+    if (leido.fecha) this.f.cambiar('fecha', leido.fecha)
     const conocidas = leido.lineas.flatMap(linea => {
       const articulo = buscar('ListaArticulos').porNumero(linea.idArticulo)
       return articulo ? [{ ...linea, articulo }] : []

@@ -2,18 +2,19 @@ import { observer } from 'mobx-react-lite'
 import { folioDeUuid } from '#data/database/ids'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import { opcionesDe } from '#ui/campos/opcionesDe'
 import { elegirOpcion } from '#ui/dialogos/dialogos'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { PanelLista } from '#ui/listas/PanelLista'
 import { fechaCorta } from '#ui/textos/formato'
 import { obtenerSeries } from './ListaSeries'
-import { ESTADOS_SERIE, type EstadoSerie, garantiaVence, type Serie } from './Serie'
+import { ESTADOS_SERIE, garantiaVence, type Serie } from './Serie'
 
 const articuloDe = ({ idArticulo }: Serie) => buscar('ListaArticulos').porUuid(idArticulo)
 const ventaDe = ({ idVenta }: Serie) => (idVenta ? buscar('ListaVentas').porUuid(idVenta) : undefined)
 const ingresoDe = ({ idIngreso }: Serie) => idIngreso && `Ingreso #${folioDeUuid(idIngreso)}`
-const estados = Object.entries(ESTADOS_SERIE) as [EstadoSerie, string][]
+const estados = opcionesDe(ESTADOS_SERIE)
 
 const nuevaLista = () =>
   new ListaFiltrada<Serie>({
@@ -26,7 +27,7 @@ const nuevaLista = () =>
       articuloDe(serie)?.sku,
       ventaDe(serie)?.nombreCliente,
     ],
-    filtros: estados.map(([clave, etiqueta]) => ({
+    filtros: estados.map(({ valor: clave, etiqueta }) => ({
       clave,
       grupo: 'estado',
       etiqueta,
@@ -35,10 +36,7 @@ const nuevaLista = () =>
   })
 
 async function cambiarEstado(serie: Serie) {
-  const estado = await elegirOpcion<EstadoSerie>(
-    'Cambiar estado',
-    estados.map(([valor, etiqueta]) => ({ valor, etiqueta })),
-  )
+  const estado = await elegirOpcion('Cambiar estado', estados)
   if (estado && estado !== serie.estado) await obtenerSeries().cambiarEstado(serie, estado)
 }
 
