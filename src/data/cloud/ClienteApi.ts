@@ -3,6 +3,7 @@ import { type CuerpoHttp, ErrorRed, type RespuestaHttp, type SolicitudHttp } fro
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 import { anotarFalla, anotarRespuesta } from './anotarHttp'
+import { encabezadosOrigen } from './encabezadosOrigen'
 import { codigoLegalPendiente, ErrorApi, type PeticionHecha } from './errores'
 import { urlBaseNube } from './urls'
 
@@ -96,6 +97,7 @@ export class ClienteApi {
       accept: 'application/json',
       ...(llave && { authorization: `Bearer ${llave}` }),
       'X-TIENDORA-Client-App': 'tiendorapv-mobile',
+      ...encabezadosOrigen(),
       ...(idEmpresa && { 'X-Id-Empresa': String(idEmpresa) }),
       ...(opciones.idempotencia && { 'Idempotency-Key': opciones.idempotencia }),
       ...opciones.encabezados,

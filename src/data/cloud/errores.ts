@@ -92,6 +92,9 @@ export function codigoLegalPendiente(error: unknown): string | undefined {
   return esCodigoLegal(error.codigo) ? error.codigo : undefined
 }
 
+const LEGAL_PENDIENTE =
+  'Hay documentos legales pendientes. Acéptalos en Configuración o al entrar de nuevo, y vuelve a intentar.'
+
 /** What the answer itself says to the user. */
 function mensajeDelCuerpo({ cuerpo, codigo }: ErrorApi): string | undefined {
   if (typeof cuerpo === 'string') {
@@ -163,6 +166,7 @@ const recortar = (largo: string) => {
 /** Any failure, told to the user: in the cloud's words, in its own, or in those given. */
 export function mensajeDeError(error: unknown, siNo = 'No se pudo completar la operación.'): string {
   if (error instanceof ErrorApi) return mensajeErrorApi(error)
+  if (error instanceof ErrorSync && esCodigoLegal(error.codigo)) return LEGAL_PENDIENTE
   if (esFalloSinRed(error)) return 'Sin conexión al servidor. Revisa la red e intenta de nuevo.'
   return (error instanceof Error && error.message) || siNo
 }

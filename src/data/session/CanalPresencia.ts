@@ -2,6 +2,7 @@ import { makeObservable, observableRef, runInAction } from 'mobx'
 import { CanalNube } from '#data/cloud/CanalNube'
 import { urlCanal, urlLogin } from '#data/cloud/urls'
 import { buscarOpcional } from '#registry'
+import { pedirLogin } from './ClienteLogin'
 import { leerSesionPresente, type SesionPresente } from './SesionPresente'
 
 declare module '#registry' {
@@ -10,14 +11,37 @@ declare module '#registry' {
   }
 }
 
+const ORIGEN = { origen_cliente: 'ESCRITORIO' }
+const MS_ENTRE_PULSOS_HTTP = 120_000
+
+/** Where a proxy lets no live channel through, the device still counts as in use. */
+const pulsarPorHttp = () => {
+  const token = buscarOpcional('EstadoSesion')?.token
+  if (token) void pedirLogin('POST', '/v1/sesiones/pulso', { cuerpo: ORIGEN, token }).catch(() => {})
+}
+
 /** Tells the cloud that this device is in use, and hears which others are. */
 export class CanalPresencia extends CanalNube {
   protected readonly msEntrePulsos = 20_000
   sesiones: readonly SesionPresente[] = []
 
+  private latidoHttp: ReturnType<typeof setInterval> | undefined
+
   constructor() {
     super()
     makeObservable(this, { sesiones: observableRef })
+  }
+
+  override iniciar() {
+    super.iniciar()
+    if (!this.direccion()) return
+    this.latidoHttp = setInterval(pulsarPorHttp, MS_ENTRE_PULSOS_HTTP)
+    pulsarPorHttp()
+  }
+
+  override detener() {
+    clearInterval(this.latidoHttp)
+    super.detener()
   }
 
   protected direccion() {
@@ -26,7 +50,7 @@ export class CanalPresencia extends CanalNube {
   }
 
   protected pulso() {
-    return { tipo: 'pulso', origen_cliente: 'ESCRITORIO' }
+    return { tipo: 'pulso', ...ORIGEN }
   }
 
   protected recibir({ tipo, sesiones }: Record<string, unknown>) {

@@ -31,6 +31,10 @@ export default observer(function PantallaDispositivos() {
       registros={['sesión', 'sesiones']}
       pista="Buscar persona o equipo"
       nombre={({ nombre }) => nombre}
+      pie={sesiones => {
+        const enLinea = sesiones.filter(sesion => sesion.enLinea).length
+        return `${enLinea} online · ${sesiones.length - enLinea} inactivas`
+      }}
       dibujar={sesion => (
         <FilaLista
           icono={iconoOrigen(sesion)}

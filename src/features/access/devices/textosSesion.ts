@@ -5,7 +5,7 @@ const ORIGENES: Record<string, [icono: string, etiqueta: string]> = {
   WEB: ['language', 'Web'],
   TABLET: ['tablet_android', 'Tablet'],
   MOVIL: ['smartphone', 'Celular'],
-  ESCRITORIO: ['desktop_windows_outlined', 'Computadora'],
+  ESCRITORIO: ['desktop_windows_outlined', 'Windows'],
 }
 
 export const iconoOrigen = ({ origen }: SesionPresente) => ORIGENES[origen]?.[0] ?? 'devices_other_outlined'
@@ -20,9 +20,9 @@ export const textoInicio = ({ iniciada }: SesionPresente) =>
     : 'Inicio desconocido'
 
 export function textoActividad({ enLinea, segundosSinActividad: s }: SesionPresente): string {
-  if (enLinea && s === undefined) return 'En línea'
+  if (enLinea && s === undefined) return 'Online'
   if (s === undefined) return 'Sesión abierta sin actividad reciente'
   const minutos = `${Math.floor(s / 60)} min`
-  if (enLinea) return `En línea · hace ${s < 60 ? `${s} s` : minutos}`
+  if (enLinea) return `Online · hace ${s < 60 ? `${s}s` : minutos}`
   return `Inactiva · hace ${s >= 3600 ? `${Math.floor(s / 3600)} h` : minutos}`
 }

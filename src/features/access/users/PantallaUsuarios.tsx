@@ -48,7 +48,8 @@ const Empleados = observer(({ usuarios }: Props) => {
       ]}
       vacio={{
         icono: 'groups_outlined',
-        mensaje: 'Invita empleados con su correo y PIN de caja.',
+        mensaje:
+          'Invita empleados con su correo y PIN de caja. Dar de baja revoca su acceso y libera el correo.',
       }}
     />
   )
