@@ -313,9 +313,9 @@ export class ServicioSesion {
     // The owner sent an employee away: his PIN doesn't let him in again. Another one comes with his next sign-in.
     const despedido = this.rechazada && (await rolDeClaveCuenta()) !== 'ADMINISTRADOR'
     const sigue = this.conPin && !despedido && (recienAbierta || !this.rechazada)
+    if (despedido) await olvidarClaveCuenta()
     if (!sigue) this.bloquear()
     await this.tokens.borrar()
-    if (despedido) await olvidarClaveCuenta()
     if (sigue) await this.seguirSinNube()
   }
 
