@@ -17,6 +17,12 @@ export function tituloEntrada(entrada: EntradaOutbox): string {
   return descripcion && !esTecnico(descripcion) ? `${nombre} · ${descripcion}` : nombre
 }
 
+/** As a price is stored; screens show it with VAT. */
+const COLUMNAS: Readonly<Record<string, string>> = { precio: 'precio sin IVA', costo: 'costo sin IVA' }
+
+const nombreColumna = (columna: string) =>
+  Object.hasOwn(COLUMNAS, columna) ? COLUMNAS[columna]! : columna.replaceAll('_', ' ')
+
 const valorVisible = (valor: unknown) => leerTexto(valor).trim() || 'vacío'
 
 /** "precio: ganó el servidor (120, no 110)": what others had changed as well. */
@@ -26,7 +32,7 @@ export const textoDisputas = (entrada: EntradaOutbox): string =>
       const deEquipo = ganador === 'dispositivo'
       const [vale, no] = deEquipo ? [valorEquipo, valorServidor] : [valorServidor, valorEquipo]
       const quien = deEquipo ? 'este equipo' : 'el servidor'
-      return `${leerTexto(campo).replaceAll('_', ' ')}: ganó ${quien} (${valorVisible(vale)}, no ${valorVisible(no)})`
+      return `${nombreColumna(leerTexto(campo))}: ganó ${quien} (${valorVisible(vale)}, no ${valorVisible(no)})`
     })
     .join(' · ')
 
