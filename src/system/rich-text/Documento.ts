@@ -37,6 +37,10 @@ const ENLACE = /^(https?:\/\/|mailto:|tel:)/i
 export const enlaceValido = (url: string | undefined): string | undefined =>
   url !== undefined && ENLACE.test(url.trim()) ? url.trim() : undefined
 
+const VIDEO = /^https?:\/\/[\w-]+(\.[\w-]+)+(:\d+)?(\/|$)/i
+export const videoValido = (url: string | undefined): string | undefined =>
+  url !== undefined && VIDEO.test(url.trim()) ? url.trim() : undefined
+
 const IMAGEN = /^(https?:\/\/|data:image\/(png|jpe?g|gif|webp|avif|bmp);base64,)/i
 /** Of the web, or the picture itself; anything else could be a path into this machine. */
 export const imagenValida = (src: string | undefined): string | undefined =>

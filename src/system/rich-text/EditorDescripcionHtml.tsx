@@ -7,12 +7,15 @@ import { marca } from '#nav/keyboard/marcas'
 import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { mostrarAviso } from '#ui/dialogos/avisos'
+import { ingresarTexto } from '#ui/dialogos/dialogos'
+import { conDedo } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { BarraFormato } from './BarraFormato'
-import type { Documento } from './Documento'
+import { type Documento, videoValido } from './Documento'
 import { documentoAHtml } from './documentoAHtml'
 import { elegirImagenDescripcion } from './elegirImagenDescripcion'
 import { htmlADocumento } from './htmlADocumento'
+import { VideoEnlazado } from './VideoEnlazado'
 
 export interface PropsEditorHtml {
   /** Read once: whoever brings another text gives the editor another key. */
@@ -48,6 +51,12 @@ const Marco = styled('div')(
     '& .ql-editor a': { color: palette.primary.main },
     '& .ql-editor blockquote': { margin: 0, paddingLeft: 12, borderLeft: `3px solid ${palette.divider}` },
     '& .ql-editor img': { maxWidth: '100%' },
+    '& .ql-editor .ql-video': {
+      display: 'inline-block',
+      padding: '0 8px',
+      borderRadius: 8,
+      background: palette.divider,
+    },
     '& textarea': {
       display: 'block',
       width: '100%',
@@ -79,8 +88,9 @@ const FORMATOS = [
     'font',
     'size',
   ],
-  ...['align', 'direction', 'indent', 'header', 'list', 'blockquote', 'code-block', 'image'],
+  ...['align', 'direction', 'indent', 'header', 'list', 'blockquote', 'code-block', 'image', 'video'],
 ]
+Quill.register('formats/video', VideoEnlazado as never, true)
 
 /** The editor of long texts that are kept as HTML: as they will look, or as they are written. */
 export function EditorDescripcionHtml({
@@ -135,12 +145,22 @@ export function EditorDescripcionHtml({
     if (si) document.getElementById(id)?.focus()
     else quill.focus()
   }
-  const insertarImagen = async () => {
-    const imagen = await elegirImagenDescripcion()
-    if (!quill || !imagen) return
+  const incrustar = (tipo: 'image' | 'video', valor: string | undefined) => {
+    if (!quill || !valor) return
     const { index } = quill.getSelection(true)
-    quill.insertEmbed(index, 'image', imagen, 'user')
+    quill.insertEmbed(index, tipo, valor, 'user')
     quill.setSelection(index + 1)
+  }
+  const insertarImagen = async () => incrustar('image', await elegirImagenDescripcion())
+  const tomarFoto = async () => incrustar('image', await elegirImagenDescripcion({ camara: true }))
+  const insertarVideo = async () => {
+    const url = await ingresarTexto({
+      titulo: 'Video',
+      pista: 'https://',
+      tipo: 'web',
+      validar: texto => (videoValido(texto) ? undefined : 'Pega la dirección del video, como https://…'),
+    })
+    incrustar('video', videoValido(url))
   }
   const pegar = async () => {
     if (!quill) return
@@ -156,6 +176,10 @@ export function EditorDescripcionHtml({
         {quill && fuente === undefined && (
           <BarraFormato quill={quill}>
             <BotonIcono icono="image" etiqueta="Imagen" tamano={20} alPresionar={insertarImagen} />
+            {conDedo() && (
+              <BotonIcono icono="photo_camera" etiqueta="Tomar foto" tamano={20} alPresionar={tomarFoto} />
+            )}
+            <BotonIcono icono="smart_display" etiqueta="Video" tamano={20} alPresionar={insertarVideo} />
             <BotonIcono
               icono="content_paste"
               etiqueta="Pegar con formato (Word, Excel, web)"

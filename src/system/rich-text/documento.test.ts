@@ -49,6 +49,11 @@ test.each<[string, Documento, string]>([
     ],
     '<blockquote>dijo</blockquote><p><img class="ql-image" src="https://a.mx/f.png" width="80"/></p>',
   ],
+  [
+    'a video',
+    [{ insert: 'Mira ' }, { insert: { video: 'https://videos.mx/v?id=1' } }, { insert: '\n' }],
+    '<p>Mira <iframe class="ql-video" frameborder="0" allowfullscreen="true" src="https://videos.mx/v?id=1"></iframe></p>',
+  ],
 ])('%s: as HTML, and back the same', (_, documento, html) => {
   expect(documentoAHtml(documento)).toBe(html)
   expect(documentoAHtml(htmlADocumento(html))).toBe(html)

@@ -5,6 +5,7 @@ import {
   enlaceValido,
   imagenValida,
   type Pieza,
+  videoValido,
 } from './Documento'
 
 interface Linea {
@@ -71,16 +72,19 @@ function piezaAHtml({ insert, attributes = {} }: Pieza): string {
     if (etiquetas.length === 0) etiquetas.push(['span', ''])
     etiquetas[0]![1] += aspecto
   }
-  const contenido =
-    typeof insert === 'string'
-      ? codificar(insert)
-      : insert.image && imagenValida(insert.image)
-        ? `<img class="ql-image"${atributo('src', insert.image)}${atributo('width', attributes.width)}/>`
-        : ''
+  const contenido = typeof insert === 'string' ? codificar(insert) : objetoAHtml(insert, attributes.width)
   return etiquetas.reduceRight((html, [e, propios]) => `<${e}${propios}>${html}</${e}>`, contenido)
 }
 
 const lineaAHtml = ({ piezas }: Linea) => piezas.map(piezaAHtml).join('')
+
+function objetoAHtml({ image, video }: Exclude<Pieza['insert'], string>, ancho?: string): string {
+  if (imagenValida(image))
+    return `<img class="ql-image"${atributo('src', image)}${atributo('width', ancho)}/>`
+  return videoValido(video)
+    ? `<iframe class="ql-video" frameborder="0" allowfullscreen="true"${atributo('src', video)}></iframe>`
+    : ''
+}
 
 function claseLinea({ align, direction, indent }: Atributos) {
   const clases = [

@@ -5,8 +5,8 @@ import { reducirImagen } from '#ui/imagenes/reducirImagen'
 const LADO = 900
 
 /** A picture of this machine, small enough to be part of the text; nothing when the user picked none. */
-export async function elegirImagenDescripcion(): Promise<string | undefined> {
-  const [archivo] = await plataforma().sistema.elegirArchivos({ tipos: ['image/*'] })
+export async function elegirImagenDescripcion({ camara = false } = {}): Promise<string | undefined> {
+  const [archivo] = await plataforma().sistema.elegirArchivos({ tipos: ['image/*'], camara })
   if (!archivo) return undefined
   const bytes = await reducirImagen(archivo.bytes, LADO)
   if (!bytes) {

@@ -7,13 +7,14 @@ import {
   enlaceValido,
   imagenValida,
   type Pieza,
+  videoValido,
 } from './Documento'
 
 type Nodo = ReturnType<typeof parseDocument>['children'][number]
 type Elemento = Extract<Nodo, { attribs: unknown }>
 
 const BLOQUES = /^(p|div|h[1-6]|blockquote|pre|li|tr|section|article|header|footer|figure|address|dd|dt|hr)$/
-const SE_OMITE = /^(script|style|head|title|meta|template|iframe|object|svg|math|noscript|select|textarea)$/
+const SE_OMITE = /^(script|style|head|title|meta|template|object|svg|math|noscript|select|textarea)$/
 const EN_LINEA: Record<string, Atributos> = {
   strong: { bold: true },
   b: { bold: true },
@@ -88,8 +89,8 @@ class Escritor {
     this.abierta = true
   }
 
-  imagen(image: string, formato: Atributos) {
-    this.linea.push(conFormato({ insert: { image } }, formato))
+  objeto(insert: Pieza['insert'], formato: Atributos) {
+    this.linea.push(conFormato({ insert }, formato))
     this.abierta = true
   }
 
@@ -143,7 +144,12 @@ function recorrerElemento(elemento: Elemento, lugar: Lugar, salida: Escritor) {
   if (name === 'img') {
     const src = imagenValida(attribs.src)
     const ancho = /^\d+(px|%)?$/.test(attribs.width ?? '') ? { width: attribs.width } : {}
-    if (src) salida.imagen(src, { ...lugar.texto, ...ancho })
+    if (src) salida.objeto({ image: src }, { ...lugar.texto, ...ancho })
+    return
+  }
+  if (name === 'iframe') {
+    const video = videoValido(attribs.src)
+    if (video) salida.objeto({ video }, {})
     return
   }
   if (name === 'ol' || name === 'ul') {

@@ -166,7 +166,11 @@ export function CampoTexto({
   const limpiar = (texto: string) => limpiarTexto(texto, { tipo, mayusculas, filtro, maximo })
 
   const cambiar = (evento: ChangeEvent<Elemento>) => {
-    const { target } = evento
+    // An accent or a word of a phone's keyboard that is still being put together breaks when the text is changed.
+    if ((evento.nativeEvent as InputEvent).isComposing) alCambiar?.(evento.target.value)
+    else corregir(evento.target)
+  }
+  const corregir = (target: Elemento) => {
     const escrito = target.value
     const limpio = limpiar(escrito)
     if (limpio !== escrito) {
@@ -235,6 +239,7 @@ export function CampoTexto({
         id={id}
         value={valor}
         onChange={cambiar}
+        onCompositionEnd={evento => corregir(evento.target as Elemento)}
         onKeyDown={teclear}
         onFocus={entrar}
         onBlur={() => alSalir?.(valor)}

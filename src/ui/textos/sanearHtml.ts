@@ -31,6 +31,9 @@ export function rutaImagenLocal(origen: string): string | undefined {
   return esRutaLocal(src) ? src : undefined
 }
 
+/** A page of another site never runs in this one: a video is a link to it. */
+const VIDEO = /<iframe\b[^>]*?\ssrc="(https?:\/\/[^"<>]+)"[^>]*>\s*(?:<\/iframe>)?/gi
+
 let limpiador: ReturnType<typeof DOMPurify> | undefined
 
 function crearLimpiador() {
@@ -59,7 +62,7 @@ function crearLimpiador() {
  */
 export function sanearHtml(html: string): string {
   limpiador ??= crearLimpiador()
-  return limpiador.sanitize(html, {
+  return limpiador.sanitize(html.replace(VIDEO, '<a href="$1">▶ Ver video</a>'), {
     USE_PROFILES: { html: true },
     FORBID_TAGS: [
       'style',

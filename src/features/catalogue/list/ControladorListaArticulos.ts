@@ -41,6 +41,7 @@ export class ControladorListaArticulos {
   preparando = false
   /** Tags of which a product must have one. */
   etiquetas: ReadonlyMap<number, EtiquetaArticulo> = new Map()
+  menuEtiquetasAbierto = false
   /** Module "precios_dia": only what is weighed, only what perishes. */
   soloBascula = false
   soloPerecedero = false
@@ -213,6 +214,10 @@ export class ControladorListaArticulos {
     const etiquetas = new Map(this.etiquetas)
     if (!etiquetas.delete(etiqueta.idEtiqueta)) etiquetas.set(etiqueta.idEtiqueta, etiqueta)
     this.etiquetas = etiquetas
+  }
+
+  alternarMenuEtiquetas() {
+    this.menuEtiquetasAbierto = !this.menuEtiquetasAbierto
   }
 
   fijarEtiquetas(etiquetas: ReadonlyMap<number, EtiquetaArticulo>) {

@@ -45,7 +45,7 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
 export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaArticulos }) => {
   const articulo = lista.elegido
   return (
-    <Marco component="aside" aria-label="Vista previa">
+    <Marco component="aside" className="vista-previa" aria-label="Vista previa">
       {articulo ? (
         <>
           <div className="cuerpo" key={articulo.idUuid}>

@@ -26,6 +26,7 @@ import { eliminarArticulos } from './eliminarArticulos'
 import { FiltroBasculaPerecedero } from './FiltroBasculaPerecedero'
 import { FiltroEtiquetas } from './FiltroEtiquetas'
 import { FiltroTallaColor } from './FiltroTallaColor'
+import { MenuEtiquetasLateral } from './MenuEtiquetasLateral'
 import { PanelVistaPrevia } from './PanelVistaPrevia'
 import { TarjetaArticulo } from './TarjetaArticulo'
 
@@ -37,6 +38,15 @@ const Marco = styled('div')({
   minHeight: 0,
   padding: '8px 10px 0',
   '&.ancha': { gridTemplateColumns: 'minmax(0, 3fr) minmax(300px, 1fr)', padding: '8px 16px 0' },
+  // Both panels leave the list too little below that.
+  '&.con-etiquetas': {
+    gridTemplateColumns: '270px minmax(0, 1fr)',
+    '& > .vista-previa': { display: 'none' },
+    '@media (min-width: 1240px)': {
+      gridTemplateColumns: '270px minmax(0, 1fr) 300px',
+      '& > .vista-previa': { display: 'flex' },
+    },
+  },
 })
 
 const ELIMINAR = {
@@ -60,6 +70,7 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
   const resultados = useRef<ManejoLista>(null)
   const compacta = angosta && buscar('PreferenciasApp').vistaCompacta
   const edita = puedeEditarArticulos()
+  const conEtiquetas = ancha && articulos.menuEtiquetasAbierto
   const nuevo = { accion: () => abrirFormularioArticulo(), etiqueta: 'Nuevo artículo' }
   useAtajos(
     10,
@@ -88,7 +99,8 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
   }
 
   return (
-    <Marco className={ancha ? 'ancha' : undefined}>
+    <Marco className={ancha ? `ancha ${conEtiquetas ? 'con-etiquetas' : ''}` : undefined}>
+      {conEtiquetas && <MenuEtiquetasLateral lista={articulos} />}
       <PanelLista
         lista={lista}
         refLista={resultados}

@@ -1,0 +1,129 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { Casilla } from '#ui/campos/Casilla'
+import { FichaFiltro } from '#ui/listas/FichaFiltro'
+import type { EtiquetaArticulo } from '../Articulo'
+import { etiquetaDeNodo } from '../taxonomy/clasificar'
+import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
+import { type SeccionFiltro, seccionesEtiquetas } from '../taxonomy/seccionesEtiquetas'
+import { numeroDeNodo, obtenerTaxonomia } from '../taxonomy/Taxonomia'
+
+export type EtiquetasElegidas = ReadonlyMap<number, EtiquetaArticulo>
+
+const Marco = styled('div')(({ theme: { palette } }) => ({
+  display: 'grid',
+  gap: 10,
+  gridTemplateColumns: 'repeat(auto-fill, minmax(min(100%, 340px), 1fr))',
+  alignItems: 'start',
+  '& section': { padding: '6px 12px 10px', borderRadius: 14, background: palette.background.paper },
+  '& h3': { margin: 0, fontSize: 14, flex: '1 1 0', minWidth: 0, overflowWrap: 'anywhere' },
+  '& .linea': { display: 'flex', alignItems: 'center', gap: 4, marginLeft: -9 },
+  '& .grupo': { fontSize: 13, fontWeight: 600, color: palette.text.secondary },
+  '& .fichas': { display: 'flex', flexWrap: 'wrap', gap: 6 },
+}))
+
+/** The tags of these, all of them on or off. */
+function alternarTodas(elegidas: EtiquetasElegidas, etiquetas: readonly NodoTaxonomia[]): EtiquetasElegidas {
+  const { arbol } = obtenerTaxonomia()
+  const nuevas = new Map(elegidas)
+  const todas = etiquetas.every(etiqueta => elegidas.has(numeroDeNodo(etiqueta)))
+  for (const etiqueta of etiquetas)
+    if (todas) nuevas.delete(numeroDeNodo(etiqueta))
+    else nuevas.set(numeroDeNodo(etiqueta), etiquetaDeNodo(etiqueta, arbol))
+  return nuevas
+}
+
+interface PropsArbol {
+  elegidas: EtiquetasElegidas
+  alCambiar: (elegidas: EtiquetasElegidas) => void
+  departamento?: string
+  texto: string
+  /** Places open one by one, where there is little room. */
+  plegado?: boolean
+}
+
+/** All tags by which products can be found, at their place in the catalogue; whole groups and places at once, too. */
+export const ArbolFiltroEtiquetas = observer(({ departamento, texto, ...props }: PropsArbol) => {
+  const secciones = seccionesEtiquetas(obtenerTaxonomia().arbol, { departamento, texto })
+  if (!secciones.length)
+    return (
+      <p>
+        {texto.trim()
+          ? `No hay etiquetas que coincidan con «${texto.trim()}».`
+          : 'No hay etiquetas disponibles para este filtro.'}
+      </p>
+    )
+  return (
+    <Marco>
+      {secciones.map(seccion => (
+        <Seccion
+          key={`${seccion.clave} ${texto}`}
+          seccion={seccion}
+          abierta={texto.trim() !== '' || secciones.length === 1}
+          {...props}
+        />
+      ))}
+    </Marco>
+  )
+})
+
+interface PropsSeccion extends Pick<PropsArbol, 'elegidas' | 'alCambiar' | 'plegado'> {
+  seccion: SeccionFiltro
+  abierta: boolean
+}
+
+const Seccion = observer(({ seccion, elegidas, alCambiar, plegado, abierta: alInicio }: PropsSeccion) => {
+  const { titulo, grupos } = seccion
+  const todas = grupos.flatMap(grupo => grupo.etiquetas)
+  const elegida = (etiqueta: NodoTaxonomia) => elegidas.has(numeroDeNodo(etiqueta))
+  const [abierta, setAbierta] = useState(!plegado || alInicio || todas.some(elegida))
+  const casilla = (nombre: string, etiquetas: readonly NodoTaxonomia[]) => {
+    const cuantas = etiquetas.filter(elegida).length
+    return (
+      <Casilla
+        solo
+        etiqueta={`Todas las de ${nombre}`}
+        valor={cuantas === etiquetas.length}
+        parcial={cuantas > 0 && cuantas < etiquetas.length}
+        alCambiar={() => alCambiar(alternarTodas(elegidas, etiquetas))}
+      />
+    )
+  }
+  return (
+    <section aria-label={titulo}>
+      <div className="linea">
+        {casilla(titulo, todas)}
+        <h3>{titulo}</h3>
+        {plegado && (
+          <BotonIcono
+            icono={abierta ? 'expand_less' : 'expand_more'}
+            etiqueta={`${abierta ? 'Contraer' : 'Expandir'} ${titulo}`}
+            tamano={20}
+            alPresionar={() => setAbierta(!abierta)}
+          />
+        )}
+      </div>
+      {abierta &&
+        grupos.map(({ clave, titulo: nombre, etiquetas }) => (
+          <div key={clave}>
+            <div className="linea">
+              {casilla(nombre, etiquetas)}
+              <span className="grupo">{nombre}</span>
+            </div>
+            <div className="fichas">
+              {etiquetas.map(etiqueta => (
+                <FichaFiltro
+                  key={etiqueta.idUuid}
+                  etiqueta={etiqueta.nombre}
+                  activo={elegida(etiqueta)}
+                  alCambiar={() => alCambiar(alternarTodas(elegidas, [etiqueta]))}
+                />
+              ))}
+            </div>
+          </div>
+        ))}
+    </section>
+  )
+})

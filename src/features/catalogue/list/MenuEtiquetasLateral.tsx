@@ -1,0 +1,53 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { Boton } from '#ui/campos/Boton'
+import { BotonIcono } from '#ui/campos/BotonIcono'
+import { CampoBuscador } from '#ui/campos/CampoBuscador'
+import { ArbolFiltroEtiquetas } from './ArbolFiltroEtiquetas'
+import type { ControladorListaArticulos } from './ControladorListaArticulos'
+
+const Marco = styled('aside')({
+  display: 'flex',
+  flexDirection: 'column',
+  gap: 8,
+  minHeight: 0,
+  paddingBottom: 8,
+  '& .cabeza': { display: 'flex', alignItems: 'center', justifyContent: 'space-between' },
+  '& h2': { margin: 0, fontSize: 15, fontWeight: 600 },
+  '& .arbol': { flex: '1 1 0', minHeight: 0, overflowY: 'auto' },
+})
+
+/** The tags beside the list: each tap narrows it at once. */
+export const MenuEtiquetasLateral = observer(({ lista }: { lista: ControladorListaArticulos }) => {
+  const [texto, setTexto] = useState('')
+  return (
+    <Marco aria-label="Etiquetas">
+      <div className="cabeza">
+        <h2>Etiquetas</h2>
+        <BotonIcono
+          icono="close"
+          etiqueta="Cerrar menú de etiquetas"
+          tamano={18}
+          alPresionar={lista.alternarMenuEtiquetas}
+        />
+      </div>
+      <CampoBuscador valor={texto} alCambiar={setTexto} pista="Buscar etiqueta…" compacto autoFocus />
+      <div className="arbol">
+        <ArbolFiltroEtiquetas
+          elegidas={lista.etiquetas}
+          alCambiar={lista.fijarEtiquetas}
+          departamento={lista.nombreDepartamento}
+          texto={texto}
+          plegado
+        />
+      </div>
+      <Boton
+        icono="label_off"
+        etiqueta="Quitar etiquetas"
+        deshabilitado={lista.etiquetas.size === 0}
+        alPresionar={() => lista.fijarEtiquetas(new Map())}
+      />
+    </Marco>
+  )
+})
