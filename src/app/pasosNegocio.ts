@@ -8,6 +8,7 @@ import { ServicioLegal } from '#features/access/legal/ServicioLegal'
 import { VigiaSesion } from '#features/access/VigiaSesion'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ListaVariantes } from '#features/catalogue/ListaVariantes'
+import { publicarFichas } from '#features/catalogue/publicarFichas'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { subirFotosPendientes } from '#features/catalogue/subirFotos'
 import { Taxonomia } from '#features/catalogue/taxonomy/Taxonomia'
@@ -47,7 +48,7 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('VigiaSesion', () => new VigiaSesion()),
   servicio('VisorPdf', () => abrirPdf),
   servicio('FuenteImagenes', () => fuenteImagenes),
-  servicio('ServicioSincronizacion', () => new ServicioSincronizacion(receptores, undefined, subirImagenes)),
+  servicio('ServicioSincronizacion', () => new ServicioSincronizacion(receptores, undefined, prepararSubida)),
   { nombre: 'sincronización', hacer: empezarSincronizacion },
   servicio('ServicioRedLocal', () => new ServicioRedLocal()),
   servicio('ServidorLocalLan', () => new ServidorLocalLan(receptores)),
@@ -71,8 +72,9 @@ async function empezarRedLocal() {
 const abrirPdf: Servicios['VisorPdf'] = async (bytes, nombre) =>
   (await import('#features/documents/puertas')).abrirPdfEnVisor(bytes, nombre)
 
-/** Before the rows that name them. */
-async function subirImagenes() {
+/** Pictures go before the rows that name them. */
+async function prepararSubida() {
+  await publicarFichas()
   await subirLogoPendiente()
   await subirFotosPendientes()
 }

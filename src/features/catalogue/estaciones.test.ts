@@ -10,9 +10,11 @@ import type { DatosArticulo } from './editor/DatosArticulo'
 import { EditorArticulo } from './editor/EditorArticulo'
 import { ListaArticulos } from './ListaArticulos'
 import { obtenerListaVariantes } from './ListaVariantes'
+import { publicarFichas } from './publicarFichas'
 import { recibirArticulos, recibirConfiguracion } from './recibirArticulos'
+import { obtenerServicioArticulos } from './ServicioArticulos'
 import { obtenerServicioTaxonomia } from './taxonomy/ServicioTaxonomia'
-import { obtenerTaxonomia } from './taxonomy/Taxonomia'
+import { numeroDeNodo, obtenerTaxonomia } from './taxonomy/Taxonomia'
 
 const EDICIONES = Number(process.env.EDICIONES ?? 250)
 const receptores = { productos: recibirArticulos, configuracion: recibirConfiguracion }
@@ -146,4 +148,19 @@ test('a field that is saved changes no other, and another station shows the same
   }
   await otra.lista.recargar()
   expect(porId(otra.lista.todos.map(visible))).toEqual(porId(envios.at(-1)!.fotos))
+})
+
+test('products from before tell the other stations once where they belong', async () => {
+  const { base, lista } = await estacion()
+  registrar('EstadoSesion', { usuarioActual: { rol: 'ADMINISTRADOR' } } as never)
+  const tienda = await obtenerServicioTaxonomia().crear('departamento', { nombre: 'ROPA' })
+  const datos = { nombre: 'Gorra', idDepartamento: numeroDeNodo(tienda), nombreDepartamento: 'ROPA' }
+  await obtenerServicioArticulos().crearArticuloLocal(datos)
+  await subir(base, new Map())
+  const filas = async () =>
+    (await subir(base, new Map())).map(({ tabla, campos }) => [tabla, campos.id_departamento])
+  await publicarFichas()
+  expect(await filas()).toEqual([['configuracion', tienda.idUuid]])
+  await publicarFichas()
+  expect([await filas(), lista.todos.length]).toEqual([[], 1])
 })
