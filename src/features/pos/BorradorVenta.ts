@@ -2,6 +2,7 @@ import { reaction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { leerObjeto } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
+import { perfilActual } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 import { type InstantaneaVenta, instantaneaAJson, leerInstantanea } from './InstantaneaVenta'
@@ -86,6 +87,7 @@ export class BorradorVenta {
   async leer(): Promise<BorradorLeido> {
     this.pausado = true
     await this.vaciar()
+    await this.heredar()
     const texto = plataforma().preferencias.leer(this.clave)
     const json = decodificar(texto)
     const indice = Number(json.indice) || 0
@@ -93,6 +95,17 @@ export class BorradorVenta {
     const leidas = texto ? otras.toSpliced(indice, 0, json).flatMap(uno => leerInstantanea(uno) ?? []) : []
     const guardadas = await yaGuardadas(leidas.map(venta => venta.uuid))
     return { ventas: leidas.filter(venta => !guardadas.has(venta.uuid)), indice }
+  }
+
+  /** What the owner had begun before he had an account is his. */
+  private async heredar() {
+    const { preferencias } = plataforma()
+    const [suya, deNadie] = [this.clave, claveBorrador(0, idEmpresaActiva())]
+    const texto = preferencias.leer(deNadie)
+    if (suya === deNadie || !texto || preferencias.leer(suya) || perfilActual().rol !== 'ADMINISTRADOR')
+      return
+    await preferencias.guardar(suya, texto)
+    await preferencias.quitar(deNadie)
   }
 
   /** From now on what is on screen is what is kept. */

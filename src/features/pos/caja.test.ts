@@ -180,6 +180,22 @@ describe('what a restart finds', () => {
     tercera.alCerrar()
   })
 
+  it('what the owner had open when he made his account, and no seller does', async () => {
+    const { caja, articulo } = await abrirCaja({ articulos: [refresco] })
+    await caja.agregarArticulo(articulo('Refresco'))
+    await caja.guardado()
+    caja.alCerrar()
+    const lineas = async (idUsuario: number, rol: string) => {
+      buscar('RolActual').fijarRol(rol)
+      buscar('EstadoSesion').abrirSesionNube('token', { idUsuario, usuario: 'x', rol })
+      const otra = new ControladorVenta()
+      await otra.abierta
+      otra.alCerrar()
+      return otra.actual.lineas.length
+    }
+    expect([await lineas(8, 'VENDEDOR'), await lineas(7, 'ADMINISTRADOR')]).toEqual([0, 1])
+  })
+
   it('no document that was charged just before the end', async () => {
     const antes = await abrirCaja({ articulos: [refresco] })
     await antes.caja.agregarArticulo(antes.articulo('Refresco'))
