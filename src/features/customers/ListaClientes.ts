@@ -1,6 +1,6 @@
 import { numeroDeFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { documentosDe, type FilaDocumento } from '#data/database/RepositorioLocal'
-import { leerTexto, redondear2 } from '#data/database/valores'
+import { redondear2 } from '#data/database/valores'
 import { SALDO_FAVOR } from '#data/ledger/asientosDeFilas'
 import { SumasLibro } from '#data/ledger/SumasLibro'
 import type { CambiosTabla } from '#data/sync/Cambios'
@@ -35,8 +35,7 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
   }
 
   protected async *leerRegistros(base: BaseAbierta) {
-    const sumas = await base.consultar('SELECT de, suma FROM libro_sumas WHERE cuenta = ?', [SALDO_FAVOR])
-    for (const { de, suma } of sumas) this.sumas.favor.fijar(leerTexto(de), Number(suma))
+    await this.sumas.favor.leer(base)
     for await (const filas of buscar('RepositorioLocal').documentos('cliente_cache'))
       yield () => filas.map(fila => this.leer(fila))
   }

@@ -115,10 +115,12 @@ export function FilaLista({
           tamano={20}
         />
       ))}
-      <MenuMasOpciones
-        etiqueta={typeof titulo === 'string' ? `Acciones de ${titulo}` : undefined}
-        opciones={menu}
-      />
+      {menu.length > 0 && (
+        <MenuMasOpciones
+          etiqueta={typeof titulo === 'string' ? `Acciones de ${titulo}` : undefined}
+          opciones={menu}
+        />
+      )}
       {final}
     </Fila>
   )
