@@ -20,6 +20,7 @@ import { buscarPagina, tituloDeRuta } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { CodigoPaginas } from './CodigoPaginas'
+import { LimiteErrorCierre } from './LimiteErrorCierre'
 import { LimiteErrorModulo } from './LimiteErrorModulo'
 
 const codigo = new CodigoPaginas()
@@ -151,13 +152,15 @@ export const VistaPaginas = observer(() => {
   useEffect(() => autorun(() => navegador.pagina && void codigo.pedir(navegador.pagina.nombre)), [])
   return (
     <Lugar>
-      {vivas.map(entrada =>
-        entrada.esPagina ? (
-          estaLista(entrada) && <VistaPagina key={entrada.id} entrada={entrada} />
-        ) : (
-          <VistaEmergente key={entrada.id} entrada={entrada} />
-        ),
-      )}
+      <LimiteErrorCierre>
+        {vivas.map(entrada =>
+          entrada.esPagina ? (
+            estaLista(entrada) && <VistaPagina key={entrada.id} entrada={entrada} />
+          ) : (
+            <VistaEmergente key={entrada.id} entrada={entrada} />
+          ),
+        )}
+      </LimiteErrorCierre>
       {pagina && !estaLista(pagina) && <EnCamino role="progressbar" aria-label="Abriendo" />}
     </Lugar>
   )

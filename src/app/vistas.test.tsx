@@ -3,6 +3,7 @@ import '#app/lugares'
 import { ThemeProvider } from '@mui/material/styles'
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { RolActual } from '#nav/access/RolActual'
@@ -16,6 +17,7 @@ import { temaClaro } from '#ui/temas'
 import { VistaPaginas } from './VistaPaginas'
 
 let rota = false
+let rotaAlCerrar: string | undefined
 const dibujar = () =>
   render(<VistaPaginas />, {
     wrapper: ({ children }) => <ThemeProvider theme={temaClaro()}>{children}</ThemeProvider>,
@@ -24,6 +26,12 @@ const dibujar = () =>
 const Pagina = observer(() => {
   const { nombre, argumentos } = useRuta()
   useControlador('ControladorPrueba', () => ({ nombre }))
+  useEffect(
+    () => () => {
+      if (rotaAlCerrar && rotaAlCerrar === nombre) throw new Error('se rompió al cerrar')
+    },
+    [nombre],
+  )
   if (rota) throw new Error('se rompió')
   return (
     <button type="button">
@@ -34,6 +42,7 @@ const Pagina = observer(() => {
 
 beforeEach(async () => {
   rota = false
+  rotaAlCerrar = undefined
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vaciarRegistro()
   registrar('ConsolaSistema', new ConsolaSistema())
@@ -89,6 +98,7 @@ it('a module that fails shows a card, and works again when it can', async () => 
   await screen.findByText('El módulo Apartados tuvo un problema')
   expect(buscar('ConsolaSistema').entries.at(-1)?.msg).toBe('VavoErrorBoundary[apartado]: Error: se rompió')
   rota = false
+  rotaAlCerrar = undefined
   fireEvent.click(screen.getByText('Reintentar módulo'))
   await screen.findByText('/apartados')
 })
@@ -119,4 +129,16 @@ it('a view drawn alone has its controller for as long as it lives', () => {
   expect(estaRegistrado('ControladorPrueba' as never)).toBe(true)
   unmount()
   expect(estaRegistrado('ControladorPrueba' as never)).toBe(false)
+})
+
+it('a page that fails while it closes leaves the others where they are', async () => {
+  dibujar()
+  const inicio = await screen.findByText('/')
+  void abrirRuta('/ayuda')
+  await screen.findByText('/ayuda')
+  rotaAlCerrar = '/ayuda'
+  cerrarTope()
+  await waitFor(() => expect(screen.queryByText('/ayuda')).toBeNull())
+  expect(inicio.isConnected).toBe(false)
+  expect(screen.getByText('/')).toBeDefined()
 })
