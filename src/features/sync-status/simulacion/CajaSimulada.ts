@@ -7,6 +7,7 @@ import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import type { NubeSync } from '#data/sync/NubeSync'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
+import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { recibirArticulos, recibirConfiguracion } from '#features/catalogue/recibirArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
@@ -132,10 +133,14 @@ export class CajaSimulada {
     if (tarea < 8) return registrarAjusteStock([{ articulo, delta: this.n(21) - 10 }], 'CONTEO')
     if (tarea < 10 && venta) return this.cambiar(venta.idUuid)
     if (tarea < 13 && venta && venta.saldoPendiente > 0 && venta.estadoDocumento !== 'CANCELADA') {
-      return registrarAbono(venta, {
-        monto: Math.min(venta.saldoPendiente, 5),
-        metodoPago: 'EFECTIVO',
-      })
+      const monto = Math.min(venta.saldoPendiente, 5)
+      const { saldoFavor = 0 } = this.clientes.porNumero(venta.idCliente ?? 0) ?? {}
+      return registrarAbono(venta, { monto, metodoPago: saldoFavor >= monto ? 'SALDO_FAVOR' : 'EFECTIVO' })
+    }
+    if (tarea === 13) {
+      const tipo = cliente.saldoFavor > 0 && this.n(2) ? 'REEMBOLSO' : 'DEPOSITO'
+      const monto = tipo === 'DEPOSITO' ? this.n(20) + 1 : cliente.saldoFavor
+      return registrarSaldoFavor(cliente, { tipo, monto, metodoPago: 'EFECTIVO', nota: '' })
     }
     return this.vender(cliente.idCliente)
   }

@@ -17,6 +17,8 @@ export function sumasNube(nube: NubeInsegura) {
   for (const l of nube.vivas('venta_detalle'))
     if (cerradas.has(l.id_venta)) sumar(stock, l.id_producto, -numero(l.cantidad))
   for (const v of cerradas.values()) sumar(deudas, v.id_cliente, numero(v.pago_credito))
-  for (const a of nube.vivas('abonos')) sumar(deudas, a.id_cliente, -numero(a.monto))
+  for (const a of nube.vivas('abonos'))
+    sumar(deudas, a.id_cliente, a.tipo === 'cargo' ? numero(a.monto) : -numero(a.monto))
+  for (const m of nube.vivas('movimientos_deuda')) sumar(deudas, m.id_titular, -numero(m.monto))
   return { stock, deudas }
 }
