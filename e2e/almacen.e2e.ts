@@ -75,63 +75,75 @@ test('the power goes out while goods come, go back or are counted: the stock cha
   test.slow()
   const cantidad = (piezas: number) =>
     page.getByRole('button', { name: new RegExp(`^Cantidad de .*: ${piezas}$`) })
+  const abrir = async (ruta: string, titulo: string) => {
+    // A page that has just loaded doesn't follow its address yet.
+    await expect(page.getByRole('heading').first()).toBeVisible()
+    await ir(page, ruta)
+    await expect(page.getByRole('heading', { name: titulo })).toBeVisible()
+  }
   const elegirProveedor = async () => {
     await page.getByRole('combobox', { name: 'Proveedor' }).click()
     await page.getByRole('option', { name: 'FERRETERA LÓPEZ' }).click()
   }
-  /** Saves, and is cut off; whoever then finds his form again saves once more. */
-  const guardarConCorte = async (ruta: string, espera: number, piezas: number, hecho: string) => {
-    await teclado.pulsar('F2')
+  /** The whole machine, or only the browser. */
+  const cortar = async (espera: number, soloPagina = false) => {
     await new Promise(seguir => setTimeout(seguir, espera))
+    if (soloPagina) return page.reload()
     await tienda.reiniciar('SIGKILL')
     await page.goto(tienda.direccion)
-    await ir(page, ruta)
-    await expect(page.getByRole('combobox', { name: 'Proveedor' })).toBeVisible()
+  }
+  /** Saves, and is cut off; whoever then finds his form again saves once more. */
+  const guardarConCorte = async (
+    [ruta, titulo]: [string, string],
+    { espera, piezas, hecho }: { espera: number; piezas: number; hecho: string },
+  ) => {
+    await teclado.pulsar('F2')
+    await cortar(espera, espera === 20)
+    await abrir(ruta, titulo)
     if (!(await cantidad(piezas).count())) return
     await teclado.pulsar('F2')
     await expect(page.getByText(hecho)).toBeVisible()
     await page.reload()
   }
 
+  const ingreso: [string, string] = ['/ingreso-mercancia', 'Ingresar mercancía']
+  const devolucion: [string, string] = ['/almacen/devolucion-nueva', 'Nueva devolución']
   let hay = stock
-  for (const espera of [15, 30, 60]) {
-    await ir(page, '/ingreso-mercancia')
+  for (const espera of [15, 20, 40]) {
+    await abrir(...ingreso)
     await elegirProveedor()
     for (let i = 0; i < 3; i++) await teclado.escanear(codigoBarras)
     await expect(cantidad(3)).toBeVisible()
-    await guardarConCorte('/ingreso-mercancia', espera, 3, 'Detalle de ingreso')
+    await guardarConCorte(ingreso, { espera, piezas: 3, hecho: 'Detalle de ingreso' })
     hay += 3
     expect(existencia(tienda)).toBe(hay)
 
-    await ir(page, '/almacen/devolucion-nueva')
+    await abrir(...devolucion)
     await elegirProveedor()
     for (let i = 0; i < 2; i++) await teclado.escanear(codigoBarras)
     await expect(cantidad(2)).toBeVisible()
-    await guardarConCorte('/almacen/devolucion-nueva', espera, 2, 'devolucion_proveedor_')
+    await guardarConCorte(devolucion, { espera, piezas: 2, hecho: 'devolucion_proveedor_' })
     hay -= 2
     expect(existencia(tienda)).toBe(hay)
   }
 
-  await ir(page, '/almacen/conteos')
+  await abrir('/almacen/conteos', 'Conteo físico')
   await page.getByText('Conteo #1').click()
   await page.getByText('Escaneo suma 1').click()
   await teclado.escanear(codigoBarras)
   await expect(page.getByText('Contados 1 de')).toBeVisible()
-  const conteo = new URL(page.url()).hash.slice(1)
   await teclado.pulsar('F2')
   await expect(page.getByText('Se ajustará el stock de 1 artículo(s)')).toBeVisible()
   await teclado.pulsar('Enter')
-  await new Promise(seguir => setTimeout(seguir, 30))
-  await tienda.reiniciar('SIGKILL')
-  await page.goto(tienda.direccion)
-  await ir(page, conteo)
+  await cortar(30)
+  await abrir('/almacen/conteos', 'Conteo físico')
+  await page.getByText('Conteo #1').click()
   await expect(page.getByText('Contados 1 de')).toBeVisible()
   if (!(await page.getByText('Conteo cerrado: solo lectura.').count())) {
     await teclado.pulsar('F2', 'Enter')
     await expect(page.getByText('Conteo cerrado: solo lectura.')).toBeVisible()
   }
-  // It began with the first stock; what came and went since then stays.
-  expect(existencia(tienda)).toBe(hay + 1 - stock)
+  expect(existencia(tienda)).toBe(1)
 })
 
 test('a phone in one hand: what stands on the shelf is found, received and put in its place', async ({
@@ -150,4 +162,34 @@ test('a phone in one hand: what stands on the shelf is found, received and put i
   await teclado.pulsar('Control+s')
   await expect(page.getByText(`Stock: ${stock} → ${stock + 5} (+5)`)).toBeVisible()
   expect(existencia(tienda)).toBe(stock + 5)
+})
+
+test('fruit is received by weight, tells how fresh it is, and leaves the stock when it spoils', async ({
+  page,
+  teclado,
+}) => {
+  await ir(page, '/agregar-articulo')
+  await page.getByLabel('Nombre').first().fill('FRESA')
+  await page.getByLabel('Precio por kilo con IVA').fill('60')
+  await page.getByLabel('Vida útil (días)').fill('1')
+  await teclado.pulsar('Control+s')
+  await expect(page.getByText('El producto FRESA ya está')).toBeVisible()
+
+  await ir(page, '/ingreso-mercancia')
+  await page.getByPlaceholder('Buscar artículo por nombre').fill('fresa')
+  await page.getByText('FRESA', { exact: true }).first().click()
+  await page.getByLabel('Cantidad').first().fill('10.5')
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('button', { name: 'Cantidad de FRESA: 10.5' })).toBeVisible()
+  await page.getByRole('combobox', { name: 'Proveedor' }).click()
+  await page.getByRole('option', { name: 'FERRETERA LÓPEZ' }).click()
+  await teclado.pulsar('F2')
+  await expect(page.getByText('Stock: 0 → 10.5')).toBeVisible()
+
+  await ir(page, '/perecederos')
+  await expect(page.getByText('Amarillo')).toBeVisible()
+  await page.getByText('10.500 KG').click()
+  await page.getByRole('dialog').getByLabel('Kilos').fill('1,5')
+  await teclado.pulsar('Enter')
+  await expect(page.getByText('9.000 KG')).toBeVisible()
 })

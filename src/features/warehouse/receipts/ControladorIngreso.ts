@@ -154,6 +154,13 @@ export class ControladorIngreso {
     if (escrita !== undefined) this.cambiarLinea(clave, { nota: escrita.trim() })
   }
 
+  mover(clave: number, lugar: number) {
+    const { lineas } = this.f.datos
+    const llevada = lineas.find(linea => linea.clave === clave)
+    if (llevada)
+      this.f.cambiar('lineas', lineas.filter(linea => linea !== llevada).toSpliced(lugar, 0, llevada))
+  }
+
   quitar(clave: number) {
     this.f.cambiar(
       'lineas',

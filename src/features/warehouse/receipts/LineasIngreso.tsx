@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
 import { tieneDatosSat } from '#features/suppliers/datosSat'
 import { editarDatosSat } from '#features/suppliers/puertas'
 import { tieneAlguno } from '#nav/access/permisos'
@@ -9,6 +10,7 @@ import { BotonIcono } from '#ui/campos/BotonIcono'
 import { CampoTexto } from '#ui/campos/CampoTexto'
 import { PasosCantidad } from '#ui/campos/PasosCantidad'
 import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
+import { FilaDeslizable } from '#ui/listas/FilaDeslizable'
 import { porTema } from '#ui/porTema'
 import { formatearDinero } from '#ui/textos/formato'
 import { articuloDe, type ControladorIngreso, type LineaCaptura, leerCosto } from './ControladorIngreso'
@@ -19,21 +21,23 @@ const Lineas = styled('ul')(
     margin: 0,
     padding: 0,
     listStyle: 'none',
-    '& li': {
+    '& li': { borderTop: `1px solid ${palette.divider}` },
+    '& .fila': {
       display: 'grid',
       gridTemplateColumns: '40px minmax(0, 1fr) auto 110px 96px auto',
       alignItems: 'center',
       gap: '4px 10px',
       padding: '6px 0',
-      borderTop: `1px solid ${palette.divider}`,
+      background: palette.background.paper,
     },
+    '& [draggable]': { cursor: 'grab' },
     '& .nombre': { display: 'block', fontSize: 14, fontWeight: 600, overflowWrap: 'anywhere' },
     '& small': { fontSize: 13, color: palette.text.secondary },
     '& .acciones': { display: 'flex', justifyContent: 'end' },
     '& .pasos': { justifySelf: 'end' },
     '& .total': { textAlign: 'right', fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
     '@media (max-width: 767.95px)': {
-      '& li': { gridTemplateColumns: '40px minmax(0, 1fr) auto auto', gap: '4px 8px' },
+      '& .fila': { gridTemplateColumns: '40px minmax(0, 1fr) auto auto', gap: '4px 8px' },
       '& .pasos': { gridColumn: 'span 2' },
       '& .costo': { gridColumn: 2 },
     },
@@ -57,7 +61,13 @@ const DatosSat = observer(({ linea: { sat = {}, ...linea } }: { linea: LineaCapt
   )
 })
 
-const Linea = observer(({ linea, ingreso }: { linea: LineaCaptura; ingreso: ControladorIngreso }) => {
+interface PropsLinea {
+  linea: LineaCaptura
+  ingreso: ControladorIngreso
+  alArrastrar: (clave: number | undefined) => void
+}
+
+const Linea = observer(({ linea, ingreso, alArrastrar }: PropsLinea) => {
   const { clave, cantidad, costo, nota } = linea
   const {
     nombre = 'Ya no está en el catálogo',
@@ -66,54 +76,78 @@ const Linea = observer(({ linea, ingreso }: { linea: LineaCaptura; ingreso: Cont
     permiteDecimales,
   } = articuloDe(linea) ?? {}
   return (
-    <li>
-      <MiniaturaArticulo url={imagenUrl} lado={40} />
-      <span>
-        <span className="nombre">{nombre}</span>
-        <small>{[sku && `SKU ${sku}`, nota].filter(Boolean).join(' · ')}</small>
-        <DatosSat linea={linea} />
-      </span>
-      <span className="pasos">
-        <PasosCantidad
-          nombre={nombre}
-          cantidad={cantidad}
-          decimales={permiteDecimales}
-          alCambiar={nueva => ingreso.ponerCantidad(linea, nueva)}
-        />
-      </span>
-      <span className="costo">
-        <CampoTexto
-          compacto
-          tipo="dinero"
-          pista={`Costo unitario de ${nombre}`}
-          valor={costo}
-          alCambiar={texto => ingreso.cambiarLinea(clave, { costo: texto })}
-        />
-      </span>
-      <span className="total">{formatearDinero(cantidad * (leerCosto(costo) ?? 0))}</span>
-      <span className="acciones">
-        <BotonIcono
-          icono="sticky_note_2_outlined"
-          etiqueta={`Nota de ${nombre}`}
-          tamano={20}
-          alPresionar={() => ingreso.escribirNota(linea)}
-        />
-        <BotonIcono
-          icono="close"
-          etiqueta={`Quitar ${nombre}`}
-          tamano={20}
-          alPresionar={() => ingreso.quitar(clave)}
-        />
-      </span>
-    </li>
+    <FilaDeslizable
+      izquierda={{ icono: 'delete_outline', color: '#c62828', alDeslizar: () => ingreso.quitar(clave) }}
+    >
+      <div className="fila">
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: for the mouse; the order is only for the eye */}
+        <span
+          draggable
+          title="Arrastra para cambiar de lugar"
+          onDragStart={() => alArrastrar(clave)}
+          onDragEnd={() => alArrastrar(undefined)}
+        >
+          <MiniaturaArticulo url={imagenUrl} lado={40} />
+        </span>
+        <span>
+          <span className="nombre">{nombre}</span>
+          <small>{[sku && `SKU ${sku}`, nota].filter(Boolean).join(' · ')}</small>
+          <DatosSat linea={linea} />
+        </span>
+        <span className="pasos">
+          <PasosCantidad
+            nombre={nombre}
+            cantidad={cantidad}
+            decimales={permiteDecimales}
+            alCambiar={nueva => ingreso.ponerCantidad(linea, nueva)}
+          />
+        </span>
+        <span className="costo">
+          <CampoTexto
+            compacto
+            tipo="dinero"
+            pista={`Costo unitario de ${nombre}`}
+            valor={costo}
+            alCambiar={texto => ingreso.cambiarLinea(clave, { costo: texto })}
+          />
+        </span>
+        <span className="total">{formatearDinero(cantidad * (leerCosto(costo) ?? 0))}</span>
+        <span className="acciones">
+          <BotonIcono
+            icono="sticky_note_2_outlined"
+            etiqueta={`Nota de ${nombre}`}
+            tamano={20}
+            alPresionar={() => ingreso.escribirNota(linea)}
+          />
+          <BotonIcono
+            icono="close"
+            etiqueta={`Quitar ${nombre}`}
+            tamano={20}
+            alPresionar={() => ingreso.quitar(clave)}
+          />
+        </span>
+      </div>
+    </FilaDeslizable>
   )
 })
 
-/** What is being received: pieces and costs are put right where they stand. */
-export const LineasIngreso = observer(({ ingreso }: { ingreso: ControladorIngreso }) => (
-  <Lineas aria-label="Líneas del ingreso">
-    {ingreso.f.datos.lineas.map(linea => (
-      <Linea key={linea.clave} linea={linea} ingreso={ingreso} />
-    ))}
-  </Lineas>
-))
+/** What is being received: pieces and costs are put right where they stand, lines change places by their picture. */
+export const LineasIngreso = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
+  const [arrastrada, setArrastrada] = useState<number>()
+  return (
+    <Lineas aria-label="Líneas del ingreso">
+      {ingreso.f.datos.lineas.map((linea, lugar) => (
+        <li
+          key={linea.clave}
+          onDragOver={evento => {
+            if (arrastrada === undefined) return
+            evento.preventDefault()
+            if (arrastrada !== linea.clave) ingreso.mover(arrastrada, lugar)
+          }}
+        >
+          <Linea linea={linea} ingreso={ingreso} alArrastrar={setArrastrada} />
+        </li>
+      ))}
+    </Lineas>
+  )
+})

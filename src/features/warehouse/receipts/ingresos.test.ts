@@ -42,6 +42,11 @@ test('what arrives on credit is in stock, costs what it cost, and is owed, also 
   c.agregar(clavo, 1)
   c.ponerCantidad(f.datos.lineas[2]!, 2)
   c.cambiarLinea(3, { costo: '2,5' })
+  const orden = () => f.datos.lineas.map(({ clave }) => clave).join()
+  c.mover(2, 0)
+  expect(orden()).toBe('2,1,3')
+  c.mover(2, 1)
+  expect(orden()).toBe('1,2,3')
   const ingreso = (await f.guardar())!
   expect(ingreso).toMatchObject({ totalPiezas: 1005, totalCosto: 15.5, aCredito: true })
   expect([ahora(clavo), ahora(tornillo)]).toMatchObject([
