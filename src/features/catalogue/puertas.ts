@@ -1,4 +1,5 @@
 /** What other features may ask of the catalogue. */
+
 import { createElement } from 'react'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
@@ -8,6 +9,7 @@ import { avisoAdvertencia } from '#ui/dialogos/avisos'
 import { confirmar } from '#ui/dialogos/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { Articulo } from './Articulo'
+import type { DatosArticulo } from './editor/DatosArticulo'
 import { obtenerListaVariantes } from './ListaVariantes'
 import { pareceCodigo } from './search/coincidencias'
 import { obtenerIndiceBusqueda } from './search/IndiceBusqueda'
@@ -18,6 +20,8 @@ export interface PrecargaArticulo {
   codigoBarras?: string
   sku?: string
   nombre?: string
+  /** What else is known of it. */
+  datos?: Partial<DatosArticulo>
 }
 
 interface ResultadoCodigo {

@@ -130,7 +130,7 @@ export const datosDeArticulo = (a: Articulo, variantes: readonly VarianteProduct
 /** `deAntes`: whoever enters one after the other mostly stays in one department. */
 export const datosNuevos = (
   vacio: Articulo,
-  { nombre = '', codigoBarras = '', sku = '' }: PrecargaArticulo = {},
+  { nombre = '', codigoBarras = '', sku = '', datos }: PrecargaArticulo = {},
   { porPeso = false, deAntes }: { porPeso?: boolean; deAntes?: DatosArticulo } = {},
 ): DatosArticulo => ({
   ...datosDeArticulo(vacio),
@@ -152,4 +152,5 @@ export const datosNuevos = (
     tasaIva: '0' as const,
     objetoImp: '01',
   }),
+  ...datos,
 })

@@ -11,6 +11,7 @@ import { porTema } from '#ui/porTema'
 import { formatearCosto } from '#ui/textos/formatearCosto'
 import { formatearDinero } from '#ui/textos/formato'
 import { Icono } from '#ui/textos/Icono'
+import { articuloDeLinea } from './articuloDeLinea'
 import type { ControladorRevisionPrecarga } from './ControladorRevisionPrecarga'
 import {
   type CampoLinea,
@@ -70,9 +71,6 @@ const Marco = styled('li')(
   })),
 )
 
-/** Many suppliers have no code of their own for what has one on the package. */
-const CODIGO_BARRAS = /^(\d{8}|\d{12,14})$/
-
 const ESTADOS = {
   verde: { texto: 'Seguro', icono: 'check_circle' },
   amarillo: { texto: 'Revisar', icono: 'visibility' },
@@ -124,15 +122,7 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
       await elegirArticulo('Buscar artículo', descripcion.trim().split(/\s+/)[0]),
     )
   const crearlo = async () =>
-    revision.asignarArticulo(
-      linea,
-      await abrirFormularioArticulo({
-        precarga: {
-          nombre: descripcion.toUpperCase(),
-          codigoBarras: CODIGO_BARRAS.test(codigo) ? codigo : undefined,
-        },
-      }),
-    )
+    revision.asignarArticulo(linea, await abrirFormularioArticulo({ precarga: articuloDeLinea(linea) }))
   return (
     <Marco className={estado} aria-label={descripcion}>
       <div>

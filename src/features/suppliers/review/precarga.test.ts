@@ -1,5 +1,6 @@
 import { describe, expect, it, test } from 'vitest'
 import { leerArticuloCache } from '#features/catalogue/Articulo'
+import { articuloDeLinea } from './articuloDeLinea'
 import { type LineaLeida, leerDocumentoCompra } from './DocumentoCompra'
 import {
   conCampo,
@@ -123,6 +124,18 @@ describe('an invoice as XML', () => {
     expect(() => leerCfdiCompra(xml)).toThrow(motivo)
   })
 })
+
+test.each([
+  ['a box', { claveProdServ: '50202306', claveUnidad: 'XBX', tasaIva: 0.16 }, { claveProdServ: '50202306' }],
+  [
+    'cheese',
+    { claveUnidad: 'KGM', tasaIva: 0 },
+    { claveUnidad: 'KGM', unidadMedida: 'KG', permiteDecimales: true, tasaIva: '0' },
+  ],
+  ['freight', { claveUnidad: 'E48', tasaIva: 0.16 }, { claveUnidad: 'E48', esServicio: true }],
+])('%s that is new begins with what the invoice tells of it', (_, leida, datos) =>
+  expect(articuloDeLinea({ ...base, ...leida }).datos).toEqual(datos),
+)
 
 describe('the product of a line', () => {
   const refresco = leerArticuloCache({

@@ -1,0 +1,27 @@
+import type { PrecargaArticulo } from '#features/catalogue/puertas'
+import type { LineaLeida } from './DocumentoCompra'
+
+/** Many suppliers have no code of their own for what has one on the package. */
+const CODIGO_BARRAS = /^(\d{8}|\d{12,14})$/
+
+/** Keys of the tax authority for what is weighed or measured, and what the shop calls that. */
+const MEDIDAS: Readonly<Record<string, string>> = { KGM: 'KG', LTR: 'LITRO', MTR: 'METRO' }
+const SERVICIOS = ['E48', 'ACT']
+
+/** A product that nobody knew yet begins with what its invoice tells of it. */
+export function articuloDeLinea(linea: LineaLeida): PrecargaArticulo {
+  const { codigo, descripcion, claveProdServ, claveUnidad = '', tasaIva } = linea
+  const unidadMedida = MEDIDAS[claveUnidad]
+  return {
+    nombre: descripcion.toUpperCase(),
+    codigoBarras: CODIGO_BARRAS.test(codigo) ? codigo : undefined,
+    datos: {
+      ...(claveProdServ && { claveProdServ }),
+      // He sells boxes, the shop what is in them.
+      ...(claveUnidad && !claveUnidad.startsWith('X') && { claveUnidad }),
+      ...(unidadMedida && { unidadMedida, permiteDecimales: true }),
+      ...(SERVICIOS.includes(claveUnidad) && { esServicio: true }),
+      ...(tasaIva === 0 && { tasaIva: '0' as const }),
+    },
+  }
+}
