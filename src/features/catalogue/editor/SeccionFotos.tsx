@@ -14,6 +14,8 @@ const Tira = styled('div')({
   '@media (max-width: 600px)': { flexWrap: 'nowrap', overflowX: 'auto', padding: 2 },
 })
 
+const Ayuda = styled('small')(({ theme: { palette } }) => ({ fontSize: 13, color: palette.text.secondary }))
+
 /** Up to twenty; the first one stands for the product. */
 export const SeccionFotos = observer(({ editor: { formulario: f } }: { editor: EditorArticulo }) => {
   const { fotos, esServicio } = f.datos
@@ -44,6 +46,7 @@ export const SeccionFotos = observer(({ editor: { formulario: f } }: { editor: E
         ))}
         {fotos.length < MAXIMO_FOTOS && <AppPhotoSlot numero={fotos.length + 1} alTocar={agregar} />}
       </Tira>
+      {fotos.length === 0 && <Ayuda>JPG, PNG, WebP o AVIF. Si pesa más de 1 MB se guarda a 1600 px.</Ayuda>}
     </Seccion>
   )
 })

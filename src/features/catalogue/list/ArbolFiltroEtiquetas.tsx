@@ -1,10 +1,12 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
+import { puedeEditarArticulos } from '#nav/access/permisos'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { Casilla } from '#ui/campos/Casilla'
 import { FichaFiltro } from '#ui/listas/FichaFiltro'
 import type { EtiquetaArticulo } from '../Articulo'
+import { crearNodo } from '../taxonomy/accionesTaxonomia'
 import { etiquetaDeNodo } from '../taxonomy/clasificar'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import { type SeccionFiltro, seccionesEtiquetas } from '../taxonomy/seccionesEtiquetas'
@@ -79,6 +81,11 @@ const Seccion = observer(({ seccion, elegidas, alCambiar, plegado, abierta: alIn
   const todas = grupos.flatMap(grupo => grupo.etiquetas)
   const elegida = (etiqueta: NodoTaxonomia) => elegidas.has(numeroDeNodo(etiqueta))
   const [abierta, setAbierta] = useState(!plegado || alInicio || todas.some(elegida))
+  /** A new tag is looked for at once: the list shows what still needs it. */
+  const agregar = async (grupo: string) => {
+    const nueva = await crearNodo('etiqueta', { padre: obtenerTaxonomia().arbol.nodo(grupo) })
+    if (nueva) alCambiar(alternarTodas(elegidas, [nueva]))
+  }
   const casilla = (nombre: string, etiquetas: readonly NodoTaxonomia[]) => {
     const cuantas = etiquetas.filter(elegida).length
     return (
@@ -111,6 +118,14 @@ const Seccion = observer(({ seccion, elegidas, alCambiar, plegado, abierta: alIn
             <div className="linea">
               {casilla(nombre, etiquetas)}
               <span className="grupo">{nombre}</span>
+              {puedeEditarArticulos() && (
+                <BotonIcono
+                  icono="add_circle_outline"
+                  etiqueta={`Agregar etiqueta en ${nombre}`}
+                  tamano={18}
+                  alPresionar={() => agregar(clave)}
+                />
+              )}
             </div>
             <div className="fichas">
               {etiquetas.map(etiqueta => (
