@@ -45,8 +45,10 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
   await teclado.pulsar('Control+4')
   await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
   await anotar(teclado, page, 'Afinar motor', '850')
-  await page.getByRole('button', { name: 'Generar Cotizacion' }).click()
-  await aviso(page, /Cotización guardada/)
+  await page.getByRole('button', { name: 'Más del documento' }).click()
+  await page.getByRole('button', { name: 'Guardar cot y abrir PDF' }).click()
+  await expect(page.getByRole('img', { name: /AFINAR MOTOR/ })).toBeVisible()
+  await teclado.pulsar('Escape')
 
   await teclado.pulsar('Control+2')
   await expect(historial(page)).toBeFocused()
