@@ -40,7 +40,7 @@ export async function leerEnNube(base: BaseAbierta): Promise<number> {
 export const anotarEnNube = (base: BaseAbierta) =>
   base.ejecutar(
     `INSERT OR REPLACE INTO sync_estado (clave, valor) SELECT ?, MAX(seq) FROM lan_operaciones
-     WHERE NOT EXISTS (SELECT 1 FROM outbox WHERE estado <> 'hecho') HAVING MAX(seq) > 0`,
+     WHERE NOT EXISTS (SELECT 1 FROM outbox WHERE estado IN ('pendiente', 'procesando', 'error', 'conflicto')) HAVING MAX(seq) > 0`,
     [CLAVE_EN_NUBE],
   )
 
