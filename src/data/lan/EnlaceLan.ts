@@ -24,7 +24,7 @@ import {
   PENDIENTE,
   sinConocidas,
 } from './diario'
-import { filasDe, recibirOperaciones } from './recibirOperaciones'
+import { filasDe, recibirOperaciones, sinLoSuperado } from './recibirOperaciones'
 
 declare module '#registry' {
   interface Servicios {
@@ -184,7 +184,9 @@ export class EnlaceLan {
       const lista = (Array.isArray(operaciones) ? operaciones : []).flatMap(o => operacionDeJson(o) ?? [])
       const ultima = lista.at(-1)
       if (!ultima) return
-      const nuevas = await sinConocidas(base, aNuestraHora(lista, ahora))
+      const nuevas: OperacionLan[] = []
+      for (const nueva of await sinConocidas(base, aNuestraHora(lista, ahora)))
+        nuevas.push(await sinLoSuperado(base, nueva))
       await recibirOperaciones(base, nuevas, this.receptores, tx => {
         tx.guardar('sync_estado', filaLugar(ultima))
         for (const { seq: _, ...fila } of nuevas)

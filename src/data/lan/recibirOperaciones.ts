@@ -1,5 +1,4 @@
 import { leerDocumento } from '#data/database/leerDocumento'
-import { isoLocal } from '#data/database/tiempo'
 import { leerObjeto, leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { escribirFilas, type Receptores } from '../sync/Bajada'
@@ -9,9 +8,6 @@ import { type CambioFila, unirFilas } from '../sync/filasPendientes'
 import { guardarDeNube } from '../sync/operaciones'
 import { tablasDeSync } from '../sync/tablas'
 import { cargaDe, type OperacionLan } from './diario'
-
-/** Between two tills that are on, a change is no older. */
-const MS_RECIENTE = 60_000
 
 /** Only rows that the cloud might bring as well. */
 export const filasDe = (operacion: OperacionLan): CambioFila[] => {
@@ -28,11 +24,11 @@ export const filasDe = (operacion: OperacionLan): CambioFila[] => {
   })
 }
 
-/** A till that was off for days tells what it did then. Columns that others have changed since stay as they are. */
+/** A till tells late what it did: columns that somebody has changed since stay as they are, so that all end up alike. */
 export async function sinLoSuperado(base: BaseAbierta, operacion: OperacionLan): Promise<OperacionLan> {
   const filas = filasDe(operacion)
   const editadas = filas.filter(({ antes }) => antes).map(({ id }) => id)
-  if (!editadas.length || operacion.createdAt > isoLocal(new Date(Date.now() - MS_RECIENTE))) return operacion
+  if (!editadas.length) return operacion
   const posteriores = await base.consultar<{ tabla: string; id: string; columna: string }>(
     `SELECT f.value ->> 'tabla' tabla, f.value ->> 'id' id, c.key columna FROM lan_operaciones l,
        json_each(iif(json_valid(l.payloadJson), l.payloadJson, '{}'), '$.filas') f, json_each(f.value, '$.campos') c

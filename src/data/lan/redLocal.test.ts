@@ -220,7 +220,7 @@ describe('tills without internet', () => {
     expect(enCola).toHaveLength(5)
   })
 
-  it('keep what was changed last, though a till was off for days', async () => {
+  it.each([2, 0])('keep what was changed last, though a till was off for %i days', async dias => {
     const id = nuevoUuid()
     const cambiar = (caja: Equipo, antes: object, ahora: object) => {
       caja.usar()
@@ -237,7 +237,7 @@ describe('tills without internet', () => {
     await intercambiar()
     conRed = false
     await cambiar(caja3, { nombre: 'A', telefono: '1' }, { nombre: 'Del lunes', telefono: '2' })
-    await hace(caja3, 2)
+    if (dias) await hace(caja3, dias)
     await cambiar(caja2, { nombre: 'A' }, { nombre: 'Del miércoles' })
     conRed = true
     await intercambiar()
