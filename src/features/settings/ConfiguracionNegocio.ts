@@ -56,7 +56,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     }),
     // Only then is it known that he has none yet.
     reaction(
-      () => buscarOpcional('ServicioSincronizacion')?.ultimaDescarga && clavePreferencias(),
+      () => this.cargada && buscarOpcional('ServicioSincronizacion')?.ultimaDescarga && clavePreferencias(),
       clave => clave && !this.valorDe(clave) && void this.publicarPreferencias(),
     ),
   ]
@@ -81,6 +81,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
 
   /** Until the cloud has told what it has, they could be older than those of another device. */
   private publicarPreferencias = async (): Promise<void> => {
+    await this.carga
     const clave = clavePreferencias()
     const conocidas = this.valorDe(clave) ?? buscarOpcional('ServicioSincronizacion')?.ultimaDescarga
     if (clave && conocidas && rutaPermitidaPorGuardas('/modulos-vavo'))
