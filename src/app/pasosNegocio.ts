@@ -83,6 +83,7 @@ async function prepararSubida() {
 async function empezarSincronizacion() {
   await trasPrimeraPagina()
   buscar('ServicioSincronizacion').iniciar()
+  buscar('ConfiguracionNegocio').compartirPreferencias()
 }
 
 /** What happens to the data of this device is told to the user, whatever page he is on. */

@@ -54,11 +54,6 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
       equals: compareStructural,
       fireImmediately: true,
     }),
-    // Only then is it known that he has none yet.
-    reaction(
-      () => this.cargada && buscarOpcional('ServicioSincronizacion')?.ultimaDescarga && clavePreferencias(),
-      clave => clave && !this.valorDe(clave) && void this.publicarPreferencias(),
-    ),
   ]
 
   constructor() {
@@ -77,6 +72,16 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
     })
     buscar('ServicioModulos').alGuardar = this.publicarModulos
     buscar('PreferenciasApp').subir = this.publicarPreferencias
+  }
+
+  /** Once the cloud has told what it has, a user without settings there gets those of this device. */
+  compartirPreferencias() {
+    const sincronizacion = buscar('ServicioSincronizacion')
+    const terminar = reaction(
+      () => this.cargada && sincronizacion.ultimaDescarga && clavePreferencias(),
+      clave => clave && !this.valorDe(clave) && void this.publicarPreferencias(),
+    )
+    this.finales.push(terminar)
   }
 
   /** Until the cloud has told what it has, they could be older than those of another device. */
