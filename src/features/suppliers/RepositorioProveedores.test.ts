@@ -6,8 +6,10 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
+import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
 import { ajustarDeuda, pagarProveedor, pedirPermisoDeuda } from './debt/deudas'
 import { nuevoFormularioProveedor } from './form/nuevoFormularioProveedor'
+import { depuradorProveedores } from './list/depuradorProveedores'
 import { RepositorioProveedores } from './RepositorioProveedores'
 
 let lista: RepositorioProveedores
@@ -67,4 +69,17 @@ test.each([
   Object.assign(f.datos, datos)
   void f.guardar()
   expect(f.falla?.campo).toBe(campo)
+})
+
+test('one who is hidden is offered no more, comes back, and is gone once he is deleted', async () => {
+  const { idUuid } = await lista.guardar(lista.nuevo({ nombre: 'NORTE' }))
+  const ahora = () => lista.porUuid(idUuid)!
+  const pulsar = (acciones: readonly AccionEncabezado[], etiqueta: string) =>
+    acciones.find(accion => accion.etiqueta === etiqueta)!.alPresionar!()
+  await pulsar(depuradorProveedores.botones(ahora()), 'Ocultar')
+  expect([ahora().oculto, lista.activos]).toEqual([true, []])
+  await pulsar(depuradorProveedores.menu(ahora()), 'Restaurar')
+  expect(lista.activos).toEqual([ahora()])
+  await pulsar(depuradorProveedores.botones(ahora()), 'Eliminar permanente')
+  expect(lista.todos).toEqual([])
 })
