@@ -1,6 +1,7 @@
 import { action, makeObservable, observableRef } from 'mobx'
 import type { ReactNode } from 'react'
 import { quitarDeRuta, registrar } from '#registry'
+import { escribirRuta } from './rutas'
 
 export type TipoEmergente = 'dialogo' | 'hoja' | 'modal'
 export type Consulta = Readonly<Record<string, string>>
@@ -71,8 +72,7 @@ export class Entrada {
 
   /** Route with its query, as the address shows it. */
   get ruta(): string {
-    const consulta = new URLSearchParams(this.consulta).toString()
-    return consulta ? `${this.nombre}?${consulta}` : this.nombre
+    return escribirRuta(this.nombre, this.consulta)
   }
 
   fijarDestino(consulta: Consulta, argumentos: unknown) {

@@ -75,7 +75,7 @@ describe('where one lands', () => {
     buscar('EstadoSesion').cerrar()
     void limpiarYAbrirRuta('/ayuda?tema=caja')
     expect(navegador.rutaActual).toBe('/auth-usuarios')
-    expect([tomarRutaPendiente(), tomarRutaPendiente()]).toEqual(['/ayuda', undefined])
+    expect([tomarRutaPendiente(), tomarRutaPendiente()]).toEqual(['/ayuda?tema=caja', undefined])
     void limpiarYAbrirRuta('/')
     expect([navegador.rutaActual, tomarRutaPendiente()]).toEqual(['/auth-usuarios', undefined])
     quitar('EstadoSesion')

@@ -2,7 +2,7 @@ import { moduloApagado } from '#nav/access/moduloEnUso'
 import { perfilActual, tieneAlguno } from '#nav/access/permisos'
 import { buscarOpcional, estaRegistrado } from '#registry'
 import type { Consulta } from './Entrada'
-import { esRutaShell, leerRuta } from './rutas'
+import { escribirRuta, esRutaShell, leerRuta } from './rutas'
 
 /**
  * What stands before a page. A list of keys lets in whoever holds one of them, an empty one only administrators; a module, who has it on.
@@ -45,15 +45,15 @@ export function tomarRutaPendiente(): string | undefined {
   return ruta
 }
 
-function revisarSesion(nombre: string): Desvio {
+function revisarSesion({ nombre, consulta }: Destino): Desvio {
   if (nombre === '/arranque' || nombre === '/auth-usuarios') return
   const sesion = buscarOpcional('EstadoSesion')
   if (!sesion?.tieneSesion) {
-    recordarRutaPendiente(nombre)
+    recordarRutaPendiente(escribirRuta(nombre, consulta))
     return { a: sesion?.resuelta ? '/auth-usuarios' : '/arranque' }
   }
   if (!esRutaShell(nombre) && !estaRegistrado('EstadoPestanasVentas')) {
-    recordarRutaPendiente(nombre)
+    recordarRutaPendiente(escribirRuta(nombre, consulta))
     return { a: '/arranque' }
   }
 }
@@ -68,7 +68,7 @@ function revisar(guardia: Guardia, { nombre, consulta }: Destino): Desvio {
   }
   switch (guardia) {
     case 'sesion':
-      return revisarSesion(nombre)
+      return revisarSesion({ nombre, consulta })
     case 'impresora':
       return { a: '/modulo-impresoras-bluetooth' }
     case 'configuracionIa': {

@@ -24,3 +24,8 @@ export function leerRuta(ruta: string): { nombre: string; consulta: Consulta } {
   const consulta = corte < 0 ? {} : Object.fromEntries(new URLSearchParams(ruta.slice(corte + 1)))
   return { nombre: rutaBase(ruta), consulta }
 }
+
+export function escribirRuta(nombre: string, consulta: Consulta): string {
+  const texto = new URLSearchParams(consulta).toString()
+  return texto ? `${nombre}?${texto}` : nombre
+}
