@@ -6,6 +6,7 @@ const CODIGO_BARRAS = /^(\d{8}|\d{12,14})$/
 
 /** Keys of the tax authority for what is weighed or measured, and what the shop calls that. */
 const MEDIDAS: Readonly<Record<string, string>> = { KGM: 'KG', LTR: 'LITRO', MTR: 'METRO' }
+const POR_PIEZA = { unidadMedida: 'PIEZA', permiteDecimales: false, usaBascula: false }
 const SERVICIOS = ['E48', 'ACT']
 
 /** A product that nobody knew yet begins with what its invoice tells of it. */
@@ -19,7 +20,8 @@ export function articuloDeLinea(linea: LineaLeida): PrecargaArticulo {
       ...(claveProdServ && { claveProdServ }),
       // He sells boxes, the shop what is in them.
       ...(claveUnidad && !claveUnidad.startsWith('X') && { claveUnidad }),
-      ...(unidadMedida && { unidadMedida, permiteDecimales: true }),
+      // Also in a shop whose new products are mostly weighed.
+      ...(claveUnidad && (unidadMedida ? { unidadMedida, permiteDecimales: true } : POR_PIEZA)),
       ...(SERVICIOS.includes(claveUnidad) && { esServicio: true }),
       ...(tasaIva === 0 && { tasaIva: '0' as const }),
     },

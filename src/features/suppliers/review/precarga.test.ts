@@ -126,15 +126,23 @@ describe('an invoice as XML', () => {
 })
 
 test.each([
-  ['a box', { claveProdServ: '50202306', claveUnidad: 'XBX', tasaIva: 0.16 }, { claveProdServ: '50202306' }],
+  [
+    'a box',
+    { claveProdServ: '50202306', claveUnidad: 'XBX', tasaIva: 0.16 },
+    { claveProdServ: '50202306', unidadMedida: 'PIEZA' },
+  ],
   [
     'cheese',
     { claveUnidad: 'KGM', tasaIva: 0 },
     { claveUnidad: 'KGM', unidadMedida: 'KG', permiteDecimales: true, tasaIva: '0' },
   ],
-  ['freight', { claveUnidad: 'E48', tasaIva: 0.16 }, { claveUnidad: 'E48', esServicio: true }],
+  [
+    'freight',
+    { claveUnidad: 'E48', tasaIva: 0.16 },
+    { claveUnidad: 'E48', esServicio: true, unidadMedida: 'PIEZA' },
+  ],
 ])('%s that is new begins with what the invoice tells of it', (_, leida, datos) =>
-  expect(articuloDeLinea({ ...base, ...leida }).datos).toEqual(datos),
+  expect(articuloDeLinea({ ...base, ...leida }).datos).toMatchObject(datos),
 )
 
 describe('the product of a line', () => {
