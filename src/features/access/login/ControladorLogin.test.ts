@@ -1,12 +1,15 @@
-import { expect, it } from 'vitest'
-import { guardarClaveCuentaLocal } from '#data/session/claveCuenta'
+import { expect, it, vi } from 'vitest'
+import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { guardarClaveCuentaLocal, verificarClaveCuenta } from '#data/session/claveCuenta'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { ServicioSesion } from '#data/session/ServicioSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
-import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { abrirBaseDePrueba, entrarDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
+import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogos/avisos'
 import { ControladorLogin } from './ControladorLogin'
@@ -29,4 +32,32 @@ it.each([
   await login.enviar()
   expect(buscar('EstadoSesion').tieneSesion).toBe(true)
   expect(avisos.banner?.titulo).toBe(titulo)
+})
+
+it.each([
+  ['the owner', 'ana@x.mx', true],
+  ['an employee', 'cris@x.mx', false],
+])('%s who forgot the PIN of this till chooses another: %j', async (_, correo, puede) => {
+  const servidor = new ServidorNube()
+  await servidor.escuchar()
+  const datos = { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' }
+  const { negocio } = crearCuenta(servidor.nube, datos)
+  const { cuenta } = crearCuenta(servidor.nube, { ...datos, correo: 'cris@x.mx' })
+  servidor.nube.almacen.hacer('DELETE FROM personal WHERE id_cuenta = ?', cuenta)
+  agregarPersona(servidor.nube, negocio, cuenta, 'cajero')
+  await entrarDePrueba(servidor.url)
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('EstadoBloqueo', new EstadoBloqueo())
+  await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+  buscar('ServicioSesion').bloquear()
+
+  const login = new ControladorLogin()
+  await login.olvideMiPin()
+  login.cambiar({ usuario: correo, secreto: 'secreta123' })
+  void login.enviar()
+  const pregunta = () => navegador.pila.find(({ esPagina }) => !esPagina)
+  if (puede) navegador.cerrarEntrada(await vi.waitUntil(pregunta), '1357')
+  else await vi.waitFor(() => expect(avisos.banner?.mensaje).toContain('Solo el dueño'))
+  await vi.waitFor(async () => expect(await verificarClaveCuenta(puede ? '1357' : '2468')).toBe(true), 5000)
+  await servidor.cerrar()
 })

@@ -3,7 +3,7 @@ import { guardarClaveCuentaLocal, hayClaveCuentaLocal } from '#data/session/clav
 import { limpiarIntentosPin } from '#data/session/intentosPin'
 import { ADMINISTRADOR } from '#data/session/UsuariosLocales'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogos/avisos'
+import { avisarHecho, mostrarAviso } from '#ui/dialogos/avisos'
 import { pedirPinEquipo } from './DialogoPin'
 
 const INTENTOS = 5
@@ -53,7 +53,7 @@ export async function cambiarPinOlvidado(esDueno: boolean): Promise<void> {
   await guardarPin(pin)
   await limpiarIntentosPin(ADMINISTRADOR)
   await subirPinCuenta(pin)
-  mostrarAviso('Listo', 'Desde ahora este equipo abre con tu PIN nuevo.')
+  avisarHecho('Desde ahora este equipo abre con tu PIN nuevo.')
 }
 
 const guardarPin = (pin: string) => guardarClaveCuentaLocal(pin, buscar('EstadoSesion').usuarioActual.rol)
