@@ -1,5 +1,5 @@
 import { folioDeUuid } from '#data/database/ids'
-import { leerTexto } from '#data/database/valores'
+import { leerTexto, redondear3 } from '#data/database/valores'
 import { columna, type RegistroDe } from '#data/records/columna'
 
 /** ABIERTO: lines can be added and changed. */
@@ -54,8 +54,9 @@ export const COLUMNAS_LINEA = {
 
 export type LineaPedido = RegistroDe<typeof COLUMNAS_LINEA>
 
-/** How much of it is still to come. */
-export const porLlegar = ({ cantidad, recibida }: LineaPedido): number => Math.max(0, cantidad - recibida)
+/** How much of it is still to come, to the gram: 800 g that came as 100 and 700 are all of them. */
+export const porLlegar = ({ cantidad, recibida }: LineaPedido): number =>
+  redondear3(Math.max(0, cantidad - recibida))
 
 /** What people call it. */
 export const nombrePedido = ({ titulo, idUuid }: PedidoProveedor): string =>

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
@@ -65,4 +66,20 @@ test('an order is made, ticked off and changed as one thing for the cloud, and m
 
   await servicio.borrar(pedido)
   expect([servicio.pedidos, servicio.lineas].map(({ todos }) => todos)).toEqual([[], []])
+})
+
+test('an order of 800 g is done when 100 and 700 have come', async () => {
+  registrar('RepositorioProveedores', new RepositorioProveedores())
+  const queso = await new ServicioArticulos().crearArticuloLocal({ nombre: 'Queso', permiteDecimales: true })
+  const servicio = new ServicioPedidosProveedor()
+  const { idUuid } = await servicio.crear('', [{ articulo: queso, cantidad: 0.8 }])
+  const pedido = () => servicio.pedidos.porUuid(idUuid)!
+  for (const llega of [0.1, 0.7]) {
+    expect(pedido().estado).toBe('ABIERTO')
+    await registrarOperacion({
+      ...{ tipo: 'ingreso.crear', descripcion: '' },
+      ...servicio.recepcion(pedido(), new Map([[queso.idUuid, llega]])),
+    })
+  }
+  expect(pedido().estado).toBe('COMPLETADO')
 })

@@ -91,7 +91,7 @@ export class ServicioPedidosProveedor {
       const { idUuid: idArticulo, nombre, sku, precioCompra } = articulo
       const igual = [...lineas.values()].find(l => l.idArticulo === idArticulo && !l.marcado)
       const linea: LineaPedido = igual
-        ? { ...igual, cantidad: igual.cantidad + cantidad }
+        ? { ...igual, cantidad: redondear3(igual.cantidad + cantidad) }
         : {
             ...{ idUuid: nuevoUuid(), idPedido: pedido.idUuid, idArticulo, nombre, sku, cantidad },
             idProveedor: proveedorPreferido(articulo),
@@ -132,7 +132,9 @@ export class ServicioPedidosProveedor {
       const disponibles = quedan.get(linea.idArticulo) ?? 0
       const llegan = Math.min(disponibles, porLlegar(linea))
       quedan.set(linea.idArticulo, disponibles - llegan)
-      const despues = llegan ? { ...linea, marcado: true, recibida: linea.recibida + llegan } : linea
+      const despues = llegan
+        ? { ...linea, marcado: true, recibida: redondear3(linea.recibida + llegan) }
+        : linea
       faltan ||= porLlegar(despues) > 0
       if (llegan) partes.push(this.lineas.cambio(despues, linea))
     }
