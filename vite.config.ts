@@ -11,11 +11,37 @@ export const alias = [
   { find: /^#(host|bench|cloud)\//, replacement: `${raiz}$1/` },
 ]
 
+/**
+ * What is loaded together comes as one file, each with all that it needs beyond those above it: a hundred small ones
+ * take a slow machine longer than what is in them. Everything else is split as it is used.
+ */
+const archivos = {
+  cargador: 'vite/preload-helper.js',
+  conexion: 'src/conectar.ts',
+  programa: 'src/app/iniciar.tsx',
+  asistente: 'src/features/onboarding/wizard/PantallaAsistenteInicial.tsx',
+  negocio: 'src/app/pasosNegocio.ts',
+  inicio: 'src/shell/PantallaShell.tsx src/shell/bar/BarraSecciones.tsx src/shell/keyboard/CapaTeclado.tsx',
+  caja: 'src/features/pos/sale/PantallaVenta.tsx',
+}
+
+const groups = Object.entries(archivos).map(([name, modulos], i, todos) => ({
+  name,
+  test: (id: string) => modulos.split(' ').some(modulo => id.replaceAll('\\', '/').endsWith(modulo)),
+  priority: todos.length - i,
+}))
+
 export default defineConfig({
   root: raiz,
   plugins: [react()],
   resolve: { alias },
-  build: { outDir: 'dist/pagina', emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 1500 },
+  build: {
+    outDir: 'dist/pagina',
+    emptyOutDir: true,
+    target: 'es2022',
+    chunkSizeWarningLimit: 1500,
+    rolldownOptions: { output: { codeSplitting: { groups } } },
+  },
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'host/**/*.test.ts', 'cloud/**/*.test.ts', 'bench/**/*.test.ts'],
     environment: 'node',

@@ -22,7 +22,18 @@ function importa(archivo: string): string[] {
 }
 
 /** Imports run only to the left. `features` and `system` are the rooms of one floor. */
-const plantas = ['registry', 'platform', 'data', 'nav', 'ui', 'features|system', 'shell', 'app', 'main']
+const plantas = [
+  'registry',
+  'platform',
+  'data',
+  'nav',
+  'ui',
+  'features|system',
+  'shell',
+  'app',
+  'conectar',
+  'main',
+]
 
 it('every floor stands only on those below it', () => {
   const planta = (archivo: string) =>
@@ -50,7 +61,7 @@ it.each([
 
 it('nothing heavy loads before the first page', () => {
   const cargados = new Set([
-    './main.tsx',
+    './conectar.ts',
     './app/iniciar.tsx',
     './app/pasosNegocio.ts',
     './shell/PantallaShell.tsx',

@@ -1,9 +1,10 @@
 import { makeAutoObservable, observableShallow, runInAction } from 'mobx'
 import type { ComponentType } from 'react'
 import { buscarPagina } from '#nav/routes/lugares'
+import { buscarOpcional } from '#registry'
 
 /** The code of each page: asked for when the page first opens, at hand from there on. */
-export class CodigoPaginas {
+class CodigoPaginas {
   private vistas = new Map<string, ComponentType>()
   private fallas = new Map<string, unknown>()
   private enCamino = new Set<string>()
@@ -26,7 +27,8 @@ export class CodigoPaginas {
     this.fallas.delete(ruta)
     try {
       const cargar = buscarPagina(ruta)?.pagina ?? (() => import('./PantallaNoLista'))
-      const { default: vista } = await cargar()
+      const negocio = buscarOpcional('ControladorArranque')?.negocioPara(ruta)
+      const [{ default: vista }] = await Promise.all([cargar(), negocio])
       runInAction(() => this.vistas.set(ruta, vista))
     } catch (error) {
       runInAction(() => this.fallas.set(ruta, error))
@@ -35,3 +37,5 @@ export class CodigoPaginas {
     }
   }
 }
+
+export const codigoPaginas = new CodigoPaginas()

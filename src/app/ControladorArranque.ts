@@ -1,14 +1,23 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
-import { tomarRutaPendiente } from '#nav/routes/guardias'
-import { buscarPagina } from '#nav/routes/lugares'
+import { paginaDeEntrada, tomarRutaPendiente } from '#nav/routes/guardias'
 import { abrirRuta, limpiarYAbrirRuta } from '#nav/routes/navegador'
 import { ErrorBaseDanada } from '#platform/BaseSqlite'
 import { unaVez } from '#platform/unaVez'
 import { buscar, estaRegistrado, registrar } from '#registry'
 import { EstadoPestanasVentas } from '#shell/EstadoPestanasVentas'
 import { avisoAdvertencia } from '#ui/dialogos/avisos'
+import { codigoPaginas } from './CodigoPaginas'
 import { darPasos } from './darPasos'
+
+declare module '#registry' {
+  interface Servicios {
+    ControladorArranque: ControladorArranque
+  }
+}
+
+/** The pages that come before there is a business. All others stand on its services. */
+const PREVIAS = ['/arranque', '/auth-usuarios', '/asistente-inicial']
 
 const prepararNegocio = unaVez(async () => darPasos((await import('./pasosNegocio')).pasosNegocio))
 
@@ -21,23 +30,26 @@ export class ControladorArranque {
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true })
-    void this.entrar()
   }
 
   async entrar() {
     this.falla = undefined
     this.remedio = undefined
     try {
+      const primerDia = requiereAsistenteInicial()
       const [destino] = await Promise.all([
         buscar('ServicioSesion').arranqueSesion(),
-        prepararNegocio(),
+        primerDia || prepararNegocio(),
         // At hand, so that nothing else flashes up before it.
-        requiereAsistenteInicial() && buscarPagina('/asistente-inicial')?.pagina?.(),
+        codigoPaginas.pedir(primerDia ? '/asistente-inicial' : paginaDeEntrada()),
       ])
       if (!estaRegistrado('EstadoPestanasVentas'))
         registrar('EstadoPestanasVentas', new EstadoPestanasVentas())
-      void limpiarYAbrirRuta(destino)
-      if (destino === '/') abrirPendientesDeEntrada()
+      // As one step: the page that ends up on top is the only one to be drawn.
+      runInAction(() => {
+        void limpiarYAbrirRuta(destino)
+        if (destino === '/') abrirPendientesDeEntrada()
+      })
     } catch (error) {
       const remedio = error instanceof ErrorBaseDanada ? await explicarRecuperacion() : undefined
       runInAction(() => {
@@ -50,6 +62,11 @@ export class ControladorArranque {
         traza: error,
       })
     }
+  }
+
+  /** Ends when the services are there that this page needs. */
+  async negocioPara(ruta: string) {
+    if (!PREVIAS.includes(ruta)) await prepararNegocio()
   }
 
   /** Goes on with what can be read and the newest copy. */

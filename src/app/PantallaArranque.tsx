@@ -2,10 +2,9 @@ import CircularProgress from '@mui/material/CircularProgress'
 import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { observer } from 'mobx-react-lite'
-import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { Icono } from '#ui/textos/Icono'
-import { ControladorArranque } from './ControladorArranque'
 
 const Centro = styled('main')(({ theme: { palette } }) => ({
   flex: 1,
@@ -22,10 +21,7 @@ const Centro = styled('main')(({ theme: { palette } }) => ({
 }))
 
 export default observer(function PantallaArranque() {
-  const { falla, remedio, entrar, recuperar } = useControlador(
-    'ControladorArranque',
-    () => new ControladorArranque(),
-  )
+  const { falla, remedio, entrar, recuperar } = buscar('ControladorArranque')
   return (
     <Centro>
       <Icono nombre="storefront_rounded" tamano={56} />

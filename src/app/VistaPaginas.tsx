@@ -14,16 +14,15 @@ import {
   useState,
 } from 'react'
 import { createPortal } from 'react-dom'
+import { retenerTeclas } from '#nav/keyboard/retenerTeclas'
 import { ponerCapa, seguirPila } from '#nav/routes/capas'
 import type { Entrada } from '#nav/routes/Entrada'
 import { buscarPagina, tituloDeRuta } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
 import { ContextoEntrada } from '#nav/routes/pagina'
-import { CodigoPaginas } from './CodigoPaginas'
+import { codigoPaginas as codigo } from './CodigoPaginas'
 import { LimiteErrorCierre } from './LimiteErrorCierre'
 import { LimiteErrorModulo } from './LimiteErrorModulo'
-
-const codigo = new CodigoPaginas()
 
 const Lugar = styled('div')({ position: 'relative', flex: '1 1 0', minHeight: 0, overflow: 'hidden' })
 
@@ -59,6 +58,12 @@ const EnCamino = styled('div')(({ theme: { palette } }) => ({
     animation: `${correr} 1.2s linear infinite`,
   },
 }))
+
+/** What is typed meanwhile is for the page that comes. */
+function Abriendo() {
+  useLayoutEffect(retenerTeclas, [])
+  return <EnCamino role="progressbar" aria-label="Abriendo" />
+}
 
 type PropiedadesPorOmision = ComponentProps<typeof DefaultPropsProvider>['value']
 
@@ -161,7 +166,7 @@ export const VistaPaginas = observer(() => {
           ),
         )}
       </LimiteErrorCierre>
-      {pagina && !estaLista(pagina) && <EnCamino role="progressbar" aria-label="Abriendo" />}
+      {pagina && !estaLista(pagina) && <Abriendo />}
     </Lugar>
   )
 })

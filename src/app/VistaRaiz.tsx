@@ -17,8 +17,9 @@ const CapaTeclado = vistaPerezosa(async () => (await import('#shell/keyboard/Cap
 const Marco = styled('div')({ position: 'fixed', inset: 0, display: 'flex', flexDirection: 'column' })
 
 /** The window: theme and notices around the pages. */
-export function VistaRaiz() {
+export function VistaRaiz({ alMostrar }: { alMostrar: () => unknown }) {
   const [conImpresion, setConImpresion] = useState(false)
+  useEffect(() => void alMostrar(), [alMostrar])
   useEffect(() => void trasPrimeraPagina().then(() => setConImpresion(true)), [])
   return (
     <RaizInterfaz>

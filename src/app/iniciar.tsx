@@ -1,21 +1,26 @@
 import { createRoot } from 'react-dom/client'
 import { moduloApagado } from '#nav/access/moduloEnUso'
 import { moduloDelCatalogo } from '#nav/access/modulos'
+import { retenerTeclas } from '#nav/keyboard/retenerTeclas'
 import { recordarRutaPendiente } from '#nav/routes/guardias'
 import { buscarPagina } from '#nav/routes/lugares'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
-import { buscar } from '#registry'
+import { buscar, registrar } from '#registry'
 import './lugares'
 import { instalarGanchosTeclado } from '#shell/atajosShell'
 import { mostrarAviso } from '#ui/dialogos/avisos'
+import { ControladorArranque } from './ControladorArranque'
 import { darPasos } from './darPasos'
 import { leerEnlaceProfundo } from './enlaceProfundo'
 import { conectarHistorial } from './historial'
 import { pasosArranque } from './pasosArranque'
+import { trasPrimeraPagina } from './trasPrimeraPagina'
 import { VistaRaiz } from './VistaRaiz'
 
 /** Starts the program in this window. The platform has been installed. */
 export async function iniciarApp(argumentos: readonly string[] = []): Promise<void> {
+  // Whoever types or scans before there is a page means the first one.
+  const soltarTeclas = retenerTeclas()
   await darPasos(pasosArranque)
   const enlace = leerEnlaceProfundo(argumentos)
   recordarRutaPendiente(enlace ? enlace.replace(/^crm-agenda:.*/, '/crm-agenda') : location.hash)
@@ -31,10 +36,17 @@ export async function iniciarApp(argumentos: readonly string[] = []): Promise<vo
   instalarGanchosTeclado()
   void limpiarYAbrirRuta('/arranque')
   conectarHistorial()
+  // Until then the empty page itself says that the program is starting.
+  await registrar('ControladorArranque', new ControladorArranque()).entrar()
 
+  const alMostrar = async () => {
+    soltarTeclas()
+    await trasPrimeraPagina()
+    await darPasos((await import('./pasosFondo')).pasosFondo)
+  }
   const { errorDeVista } = buscar('ConsolaSistema')
   createRoot(document.getElementById('raiz')!, {
     onUncaughtError: (error, { componentStack }) => errorDeVista(error, componentStack),
     onCaughtError: () => {},
-  }).render(<VistaRaiz />)
+  }).render(<VistaRaiz alMostrar={alMostrar} />)
 }

@@ -2,23 +2,18 @@ import CssBaseline from '@mui/material/CssBaseline'
 import { ThemeProvider } from '@mui/material/styles'
 import useMediaQuery from '@mui/material/useMediaQuery'
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useEffect } from 'react'
+import type { ReactNode } from 'react'
 import { buscarOpcional } from '#registry'
 import { CapaAvisos } from './dialogos/CapaAvisos'
 import { EfectosAlDia } from './EfectosAlDia'
 import './fuentes.css'
 import { temaClaro, temaOscuro } from './temas'
-import { precargarVistas } from './vistaPerezosa'
 
 /** Around the whole program: theme by preference, fonts, and the place where notices appear. */
 export const RaizInterfaz = observer(({ children }: { children: ReactNode }) => {
   const sistemaOscuro = useMediaQuery('(prefers-color-scheme: dark)', { noSsr: true })
   const modo = buscarOpcional('PreferenciasApp')?.modoTema ?? 'light'
   const oscuro = modo === 'dark' || (modo === 'system' && sistemaOscuro)
-  useEffect(() => {
-    const reloj = setTimeout(precargarVistas, 1500)
-    return () => clearTimeout(reloj)
-  }, [])
   return (
     <ThemeProvider theme={oscuro ? temaOscuro() : temaClaro()}>
       <CssBaseline enableColorScheme />

@@ -39,5 +39,10 @@ export function vistaPerezosa<P extends object>(
   }
 }
 
-/** Fetches them all once the program has started: the first dialog then opens as fast as the tenth. */
-export const precargarVistas = () => Promise.allSettled(cargas.map(cargar => cargar()))
+/**
+ * Fetches them all once the program has started: the first dialog then opens as fast as the tenth. One after the other,
+ * so that whoever works meanwhile isn't held up.
+ */
+export async function precargarVistas(): Promise<void> {
+  for (const cargar of [...cargas]) await cargar().catch(() => {})
+}

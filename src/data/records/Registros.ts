@@ -41,7 +41,7 @@ export abstract class Registros<T extends Registro> extends ListaEnMemoria<T> {
   private readonly saldos: readonly (readonly [campo: string, sumas: SumasLibro])[]
 
   protected constructor(protected readonly de: OpcionesRegistros<T>) {
-    super(de.tipo, de.claves ?? {}, { alPedir: true })
+    super(de.tipo, de.claves ?? {})
     this.saldos = Object.entries(de.saldos ?? {}).map(([campo, cuenta]) => [
       campo,
       new SumasLibro(cuenta, redondear2),

@@ -1,6 +1,7 @@
 import type { ValorPreferencia } from '#platform/AlmacenClaveValor'
 import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
+import { unaVez } from '#platform/unaVez'
 import { ErrorSellado, guardarSeguro, leerSeguro } from './colaSegura'
 
 /**
@@ -18,33 +19,57 @@ const enOrden = crearTurno()
 
 const claveSellada = (nombre: string) => SELLADAS + nombre
 
+const soloTexto = (viejo: ValorPreferencia) => (typeof viejo === 'string' ? viejo : undefined)
+
 /**
  * The value of that name, or nothing. One that is there but can't be opened fails with `ErrorSellado`, and stays as it
  * is: whoever decides by it who may come in lets nobody in. `claveVieja`: the plain preference in which an older version kept it. */
-export const leerCifrado = (
-  nombre: string,
-  claveVieja?: string,
-  textoDeViejo = (viejo: ValorPreferencia): string | undefined =>
-    typeof viejo === 'string' ? viejo : undefined,
-): Promise<string | undefined> =>
-  enOrden(async () => {
-    const { preferencias } = plataforma()
-    const guardado = preferencias.leer(claveSellada(nombre))
-    const viejo = claveVieja === undefined ? undefined : preferencias.leer(claveVieja)
+export const leerCifrado = async (nombre: string, claveVieja?: string, textoDeViejo = soloTexto) =>
+  (await enOrden(() => leer([{ nombre, claveVieja }], textoDeViejo)))[0]
 
-    let valor: string | undefined
-    if (typeof guardado === 'string') {
-      const llave = await llaveMaestra()
-      valor = await abrir(nombre, guardado, llave).catch(() => Promise.reject(new ErrorSellado()))
-    } else if (viejo !== undefined && !(await nombresSellados()).includes(nombre)) {
-      // A plain value counts once. Later ones were not written by this program.
-      valor = textoDeViejo(viejo)
-      if (valor !== undefined)
-        await preferencias.guardar(claveSellada(nombre), await sellar(nombre, valor, await llaveMaestra()))
+/** Several at once, each of which an older version kept under its own name: the secure store is asked as for one. */
+export const leerCifrados = (nombres: readonly string[], textoDeViejo = soloTexto) =>
+  enOrden(() =>
+    leer(
+      nombres.map(nombre => ({ nombre, claveVieja: nombre })),
+      textoDeViejo,
+    ),
+  )
+
+async function leer(
+  pedidos: readonly { nombre: string; claveVieja?: string }[],
+  textoDeViejo: (viejo: ValorPreferencia) => string | undefined,
+): Promise<(string | undefined)[]> {
+  const { preferencias } = plataforma()
+  const llave = unaVez(llaveMaestra)
+  const sellados = await nombresSellados()
+  const valores: (string | undefined)[] = []
+  try {
+    for (const { nombre, claveVieja } of pedidos) {
+      const guardado = preferencias.leer(claveSellada(nombre))
+      const viejo = claveVieja === undefined ? undefined : preferencias.leer(claveVieja)
+      let valor: string | undefined
+      if (typeof guardado === 'string') {
+        const abierta = await llave()
+        valor = await abrir(nombre, guardado, abierta).catch(() => Promise.reject(new ErrorSellado()))
+      } else if (viejo !== undefined && !sellados.includes(nombre)) {
+        // A plain value counts once. Later ones were not written by this program.
+        valor = textoDeViejo(viejo)
+        if (valor !== undefined)
+          await preferencias.guardar(claveSellada(nombre), await sellar(nombre, valor, await llave()))
+      }
+      if (claveVieja !== undefined && viejo !== undefined) await preferencias.quitar(claveVieja)
+      valores.push(valor)
     }
-    await olvidarViejo(nombre, claveVieja)
-    return valor
-  })
+  } finally {
+    const leidos = pedidos.slice(0, valores.length)
+    await recordarSellados(
+      leidos.map(({ nombre }) => nombre),
+      sellados,
+    )
+  }
+  return valores
+}
 
 export const guardarCifrado = (nombre: string, valor: string, claveVieja?: string): Promise<void> =>
   enOrden(async () => {
@@ -64,8 +89,12 @@ async function olvidarViejo(nombre: string, claveVieja: string | undefined) {
   const { preferencias } = plataforma()
   if (claveVieja !== undefined && preferencias.leer(claveVieja) !== undefined)
     await preferencias.quitar(claveVieja)
-  const nombres = await nombresSellados()
-  if (!nombres.includes(nombre)) await guardarSeguro(CLAVE_NOMBRES, [...nombres, nombre].join(','))
+  await recordarSellados([nombre], await nombresSellados())
+}
+
+async function recordarSellados(nombres: readonly string[], conocidos: readonly string[]) {
+  const todos = new Set([...conocidos, ...nombres])
+  if (todos.size > conocidos.length) await guardarSeguro(CLAVE_NOMBRES, [...todos].join(','))
 }
 
 const nombresSellados = async () =>

@@ -1,6 +1,6 @@
 import { esUrlHttps } from '#data/cloud/urls'
 import { idNumericoFila } from '#data/database/ids'
-import { borrarCifrado, guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
+import { borrarCifrado, guardarCifrado, leerCifrado, leerCifrados } from '#data/secure/AlmacenCifrado'
 import { borrarSeguro, guardarSeguro, leerSeguro, siSellado } from '#data/secure/colaSegura'
 import { esClaveDeOtraCuenta } from './claveCuenta'
 import type { PerfilUsuario } from './EstadoSesion'
@@ -52,7 +52,10 @@ export class AlmacenTokens {
     if ((await leerCifrado(ACTIVA, ACTIVA, String)) !== '1') return undefined
     const datos: Record<string, string> = {}
     for (const [campo, clave] of nombres(SECRETOS)) datos[campo] = (await leerSeguro(clave)) ?? ''
-    for (const [campo, clave] of nombres(SELLADOS)) datos[campo] = (await leerCifrado(clave, clave)) ?? ''
+    const sellados = await leerCifrados(Object.values(SELLADOS))
+    nombres(SELLADOS).forEach(([campo], i) => {
+      datos[campo] = sellados[i] ?? ''
+    })
     const sesion = datos as unknown as SesionGuardada
     if (!sesion.token || !sesion.refresh || !sesion.idTenant) return undefined
     return { ...sesion, urlApi: esUrlHttps(sesion.urlApi) ? sesion.urlApi : '' }

@@ -1,5 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx'
-import { faltaLlave, guardarCifrado, leerCifrado, reponerLlave } from '#data/secure/AlmacenCifrado'
+import { faltaLlave, guardarCifrado, leerCifrados, reponerLlave } from '#data/secure/AlmacenCifrado'
 import { siSellado } from '#data/secure/colaSegura'
 
 declare module '#registry' {
@@ -46,8 +46,9 @@ export class EstadoAcceso {
   }
 
   async cargar(): Promise<void> {
-    const leidos = await Promise.all(
-      nombres.map(nombre => leerCifrado(CLAVES[nombre], CLAVES[nombre], String)),
+    const leidos = await leerCifrados(
+      nombres.map(nombre => CLAVES[nombre]),
+      String,
     ).catch(siSellado(undefined))
     // Nobody had locked this device: what else was sealed is lost, and the shop goes on.
     if (leidos && (await faltaLlave())) await reponerLlave()

@@ -36,25 +36,21 @@ function leerNumeros(base: BaseAbierta): Promise<void> {
   return leidos
 }
 
-let cargas: Promise<unknown> = Promise.resolve()
-/** Lists that somebody waits for. The others pause between two pages until these are there. */
+/** Lists that somebody waits for. What is read ahead of time pauses until these are there. */
 let pedidas: Promise<unknown> = Promise.resolve()
 
-interface OpcionesLista {
-  /** Is read when first asked for, and then at once. The others are read when the program starts, one after another. */
-  alPedir?: boolean
-}
-
 /**
- * The records of one kind, decoded once and kept in step with the database. Screens read `todos`: it is a new list
- * after each change, and its records never change.
+ * The records of one kind, decoded once, when somebody first asks for them, and kept in step with the database.
+ * Screens read `todos`: it is a new list after each change, and its records never change.
  */
 export abstract class ListaEnMemoria<T extends Registro> {
-  private leida = false
+  protected leida = false
   private fallo: string | undefined
   private lectura: Promise<void> = Promise.resolve()
-  /** Set while nobody has asked for a list that waits for that. */
+  /** Set while nobody has asked for it. */
   private leerAlPedir: (() => void) | undefined
+  /** It is being read, but nobody waits for it. */
+  private sinPrisa = false
   private coleccion: Coleccion<T>
   private aviso = createAtom('ListaEnMemoria')
   private vuelta = 0
@@ -70,7 +66,6 @@ export abstract class ListaEnMemoria<T extends Registro> {
   protected constructor(
     private tipo: string,
     private claves: Claves<T>,
-    private opciones: OpcionesLista = {},
   ) {
     this.coleccion = new Coleccion(claves)
     makeObservable<this, 'leida' | 'fallo'>(this, { leida: observable, fallo: observable })
@@ -99,6 +94,14 @@ export abstract class ListaEnMemoria<T extends Registro> {
 
   /** Ends when the records of the open database are there. */
   get carga(): Promise<void> {
+    this.sinPrisa = false
+    this.leerAlPedir?.()
+    return this.lectura
+  }
+
+  /** Reads it before anybody asks, and out of the way of what others are waiting for. */
+  precargar(): Promise<void> {
+    this.sinPrisa = this.leerAlPedir !== undefined
     this.leerAlPedir?.()
     return this.lectura
   }
@@ -136,26 +139,25 @@ export abstract class ListaEnMemoria<T extends Registro> {
       this.vaciar()
     })
     this.vuelta++
-    if (this.opciones.alPedir && !pedida)
+    if (pedida) this.releer()
+    else
       this.leerAlPedir = () => {
         this.leerAlPedir = undefined
         this.releer()
       }
-    else this.releer()
   }
 
   /** What there is stays in sight until the new records are there. */
   private releer() {
     if (this.leerAlPedir) return
     const vuelta = ++this.vuelta
-    if (this.opciones.alPedir) {
-      this.lectura = this.leerTodo(vuelta)
-      pedidas = Promise.allSettled([pedidas, this.lectura])
-    } else cargas = this.lectura = cargas.then(() => this.leerTodo(vuelta))
+    this.lectura = this.leerTodo(vuelta)
+    if (!this.sinPrisa) pedidas = Promise.allSettled([pedidas, this.lectura])
   }
 
   /** A view asks while it draws: reading begins right after. */
   private pedir() {
+    this.sinPrisa = false
     if (this.leerAlPedir) queueMicrotask(() => this.leerAlPedir?.())
   }
 
@@ -218,7 +220,7 @@ export abstract class ListaEnMemoria<T extends Registro> {
       for await (const hacerRegistros of this.leerRegistros(base, coleccion)) {
         if (vuelta !== this.vuelta) return
         coleccion.poner(hacerRegistros())
-        if (!this.opciones.alPedir) await pedidas
+        if (this.sinPrisa) await pedidas
         await ceder()
       }
       if (vuelta !== this.vuelta) return

@@ -175,12 +175,23 @@ test('a business that opens while another is being read gets none of its numbers
   const articulos = Array.from({ length: 4500 }, () => articulo())
   await guardarEnEquipo(guardar(...articulos))
   const lista = registrar('ListaArticulos', new ListaArticulos())
+  void lista.carga
   // Some of them have been read by now.
   await new Promise(seguir => setTimeout(seguir, 20))
   await prueba.local.abrir('otra')
   await lista.carga
   expect([lista.cargada, lista.todos]).toEqual([true, []])
   expect(articulos.filter(a => buscarLocalId('articulo', a.idArticulo))).toEqual([])
+})
+
+test('what is read ahead of time lets those go first for whom somebody waits', async () => {
+  await guardarEnEquipo(guardar(...Array.from({ length: 4500 }, () => articulo())))
+  const [articulos, clientes] = [new ListaArticulos(), new ListaClientes()]
+  const leidas: string[] = []
+  const adelantada = articulos.precargar().then(() => leidas.push('artículos'))
+  await clientes.carga.then(() => leidas.push('clientes'))
+  await adelantada
+  expect([leidas, articulos.todos.length]).toEqual([['clientes', 'artículos'], 4500])
 })
 
 test('customers: what they owe is the sum of what happened', async () => {

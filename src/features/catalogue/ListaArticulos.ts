@@ -35,7 +35,7 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     // Departments, categories and tags change their names, and go.
     this.soltar.push(
       reaction(
-        () => this.taxonomia?.arbol,
+        () => this.leida && this.taxonomia?.arbol,
         () => this.clasificar(),
       ),
     )

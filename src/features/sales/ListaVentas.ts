@@ -116,8 +116,7 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
       cliente: v => [v.idCliente].filter(Boolean),
       dia: v => (v.fechaDocumento ? [numeroDia(v.fechaDocumento)] : []),
     }
-    // The figures of the day wait for no catalogue.
-    super('venta', claves, { alPedir: true })
+    super('venta', claves)
     makeObservable(this, { abonos: observableRef, desde: observable, recientes: computed })
     this.seguir('venta_local', cambios => this.alCambiarLocales(cambios))
     this.seguir('abono_local', cambios => this.alCambiarAbonos(cambios))

@@ -38,6 +38,9 @@ export function recordarRutaPendiente(ruta: string): void {
   rutaPendiente = completa
 }
 
+/** The page on which whoever comes in will begin. */
+export const paginaDeEntrada = (): string => leerRuta(rutaPendiente ?? '/').nombre
+
 /** Gives it back once. */
 export function tomarRutaPendiente(): string | undefined {
   const ruta = rutaPendiente

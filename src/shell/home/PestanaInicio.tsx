@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useEffect } from 'react'
+import { useDeferredValue, useEffect } from 'react'
 import { terminosVigentesAceptados } from '#data/settings/terminos'
 import { ChipCreditos } from '#features/access/ChipCreditos'
 import { TarjetaPrimerosPasos } from '#features/onboarding/first-steps/TarjetaPrimerosPasos'
@@ -17,6 +17,7 @@ import { useReordenar } from '#shell/useReordenar'
 import { AreaMosaicos, RejillaMosaicos } from '#ui/paginas/RejillaMosaicos'
 import { TarjetaMosaico } from '#ui/paginas/TarjetaMosaico'
 import { usePantallaAngosta } from '#ui/pantalla'
+import { fechaConDia } from '#ui/textos/formato'
 import { IconoWhatsApp } from '#ui/textos/IconoWhatsApp'
 import { ControladorInicio } from './ControladorInicio'
 
@@ -92,8 +93,6 @@ const Mosaicos = styled(RejillaMosaicos)(({ theme: { palette } }) => ({
   '&& > :hover .asa, && > :focus-within .asa': { opacity: 0.7 },
 }))
 
-const fechaLarga = new Intl.DateTimeFormat('es-MX', { weekday: 'long', day: 'numeric', month: 'long' })
-
 const TarjetasInicio = observer(({ inicio }: { inicio: ControladorInicio }) => {
   const reordenar = useReordenar<HTMLDivElement>(inicio.mover)
   return (
@@ -143,6 +142,8 @@ function useTeclearBusca() {
 export const PestanaInicio = observer(() => {
   const inicio = useControlador('ControladorInicio', () => new ControladorInicio())
   const angosta = usePantallaAngosta()
+  // How the shop stands is there first; dozens of tiles follow right behind.
+  const conTarjetas = useDeferredValue(true, false)
   useEffect(() => {
     if (!terminosVigentesAceptados()) void pedirTerminos()
     return inicio.seguirHora()
@@ -157,7 +158,7 @@ export const PestanaInicio = observer(() => {
           <div className="cabeza">
             <Saludo>
               <h2>{inicio.saludo}</h2>
-              {!angosta && <span className="fecha">{fechaLarga.format(inicio.ahora)}</span>}
+              {!angosta && <span className="fecha">{fechaConDia(inicio.ahora)}</span>}
               <PildoraCorreo correo={inicio.correo} />
               {buscar('EstadoSesion').token && <ChipCreditos />}
             </Saludo>
@@ -171,7 +172,7 @@ export const PestanaInicio = observer(() => {
             )}
           </div>
           <TarjetaPrimerosPasos />
-          <TarjetasInicio inicio={inicio} />
+          {conTarjetas && <TarjetasInicio inicio={inicio} />}
         </div>
       </Area>
       {angosta && (

@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { plataforma } from '#platform/Plataforma'
 import { hoy } from '#ui/hoy'
+import { compararNombres } from '#ui/textos/compararNombres'
 import { ordenarFilas } from './ordenarFilas'
 import { type ClavePeriodo, PERIODOS, rangoPeriodo } from './periodosLista'
 import { prepararBusqueda, textoBuscable } from './textoBuscable'
@@ -276,7 +277,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     const sinValor = valores.delete('')
     return [
       { valor: '', etiqueta: todos },
-      ...[...valores.values()].sort(porNombre).map(uno => ({ valor: uno, etiqueta: uno })),
+      ...[...valores.values()].sort(compararNombres).map(uno => ({ valor: uno, etiqueta: uno })),
       ...(sinValor && ninguno ? [{ valor: SIN_VALOR, etiqueta: ninguno }] : []),
     ]
   }
@@ -404,5 +405,3 @@ function memoriaDe<O extends string>(
   const [clave, { preferencias }] = [`lista.${recuerda}.orden`, plataforma()]
   return { leer: () => preferencias.leer(clave), guardar: orden => preferencias.guardar(clave, orden) }
 }
-
-const porNombre = new Intl.Collator('es', { numeric: true, sensitivity: 'base' }).compare

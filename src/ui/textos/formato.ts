@@ -76,6 +76,20 @@ export function fechaDiaMes(momento: Momento): string {
   return fecha ? `${fecha.getDate()} ${MESES[fecha.getMonth()]}` : ''
 }
 
+const MESES_ENTEROS = [
+  ...['enero', 'febrero', 'marzo', 'abril', 'mayo', 'junio'],
+  ...['julio', 'agosto', 'septiembre', 'octubre', 'noviembre', 'diciembre'],
+]
+const DIAS = ['domingo', 'lunes', 'martes', 'miércoles', 'jueves', 'viernes', 'sábado']
+
+/** miércoles, 5 de marzo: the browser's own words for it take a slow machine a fifth of a second to load. */
+export const fechaConDia = (fecha: Date): string =>
+  `${DIAS[fecha.getDay()]}, ${fecha.getDate()} de ${MESES_ENTEROS[fecha.getMonth()]}`
+
+/** 5 de marzo de 2025 */
+export const fechaConAnio = (fecha: Date): string =>
+  `${fecha.getDate()} de ${MESES_ENTEROS[fecha.getMonth()]} de ${fecha.getFullYear()}`
+
 /** 2025-03-05, the day here. */
 export function fechaIso(momento: Momento): string {
   const fecha = leerMomento(momento)

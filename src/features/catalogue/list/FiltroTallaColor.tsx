@@ -1,4 +1,5 @@
 import { Desplegable } from '#ui/campos/Desplegable'
+import { compararNombres } from '#ui/textos/compararNombres'
 import type { VarianteProducto } from '../VarianteProducto'
 
 interface PropsFiltro {
@@ -9,8 +10,6 @@ interface PropsFiltro {
   alCambiar: (talla: string, color: string) => unknown
 }
 
-const orden = new Intl.Collator('es', { numeric: true, sensitivity: 'base' })
-
 /** As they are written, each once. */
 function distintos(textos: readonly string[]): string[] {
   const vistos = new Map<string, string>()
@@ -18,7 +17,7 @@ function distintos(textos: readonly string[]): string[] {
     const clave = texto.toUpperCase()
     if (texto && !vistos.has(clave)) vistos.set(clave, texto)
   }
-  return [...vistos.values()].sort(orden.compare)
+  return [...vistos.values()].sort(compararNombres)
 }
 
 /** The size and the colour that a product must have. */

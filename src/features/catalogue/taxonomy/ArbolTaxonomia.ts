@@ -1,7 +1,7 @@
+import { compararNombres } from '#ui/textos/compararNombres'
 import { LUGARES, type NivelArbol, type NodoTaxonomia } from './NodoTaxonomia'
 
-const comparador = new Intl.Collator('es', { numeric: true, sensitivity: 'base' })
-export const compararNatural = (a: string, b: string): number => comparador.compare(a.trim(), b.trim())
+export const compararNatural = (a: string, b: string): number => compararNombres(a.trim(), b.trim())
 
 /** By their order, then by name; tags and departments have no order of their own. */
 const porOrden = (a: NodoTaxonomia, b: NodoTaxonomia) =>

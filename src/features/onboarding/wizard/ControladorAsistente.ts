@@ -1,6 +1,5 @@
 import { makeAutoObservable, observableRef, observableShallow, runInAction } from 'mobx'
 import { guardarVersionTerminos, terminosVigentesAceptados } from '#data/settings/terminos'
-import { asegurarPermisosModulo } from '#features/settings/modules/permisosDispositivo'
 import { modulosConPermisos } from '#features/settings/modules/permisosModulo'
 import { moduloActivo, moduloDelCatalogo } from '#nav/access/modulos'
 import { plataforma } from '#platform/Plataforma'
@@ -15,7 +14,6 @@ import {
   revisarDatosNegocio,
 } from '../datosNegocio'
 import { esGiro } from '../giros'
-import { importarCatalogoInicial } from '../importarCatalogoInicial'
 import { modulosElegidos } from '../modulosAsistente'
 import { descargarSugeridos, publicarTipoNegocio } from '../nubeAsistente'
 
@@ -37,6 +35,9 @@ interface OpcionesAsistente {
 
 const anotar = (mensaje: string) => (traza: unknown) =>
   buscarOpcional('ConsolaSistema')?.logWarn({ fuente: 'Asistente', mensaje, traza })
+
+const importar = async (elegidos: readonly ArticuloSugerido[]) =>
+  (await import('../importarCatalogoInicial')).importarCatalogoInicial(elegidos)
 
 /** The first-run wizard: who the business is, what kind, with which modules and products it starts. */
 export class ControladorAsistente {
@@ -181,7 +182,7 @@ export class ControladorAsistente {
       await guardarDatosNegocio(this.datos)
       const modulos = await this.conPermisos()
       const elegidos = this.articulos.filter(a => this.seleccion.has(claveArticuloSugerido(a)))
-      const importados = this.catalogoActivo ? await importarCatalogoInicial(elegidos) : 0
+      const importados = this.catalogoActivo ? await importar(elegidos) : 0
       await this.terminar(this.giro, modulos, importados > 0)
       runInAction(() => {
         this.productosImportados = importados
@@ -246,6 +247,7 @@ export class ControladorAsistente {
     const mapa = { ...this.modulos }
     for (const clave of modulosConPermisos) {
       if (!moduloActivo(mapa, clave)) continue
+      const { asegurarPermisosModulo } = await import('#features/settings/modules/permisosDispositivo')
       const dado = await asegurarPermisosModulo(clave, moduloDelCatalogo(clave)!.titulo)
       if (!dado && clave === 'monitoreo') mapa.monitoreo = false
     }

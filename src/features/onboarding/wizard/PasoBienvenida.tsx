@@ -12,8 +12,8 @@ import { MarcoResaltado } from '#ui/paginas/MarcoResaltado'
 import { conDedo } from '#ui/pantalla'
 import { Icono } from '#ui/textos/Icono'
 import type { DatosNegocio } from '../datosNegocio'
+import { BotonTerminos, mostrarTerminos } from './BotonTerminos'
 import type { ControladorAsistente } from './ControladorAsistente'
-import { BotonTerminos, mostrarTerminos } from './DialogoTerminos'
 import { CuerpoPaso, PiePaso } from './piezas'
 
 const Saludo = styled('header')(({ theme: { palette } }) => ({

@@ -15,7 +15,7 @@ import type { AbonoCobrado } from '../AbonoVenta'
 import { cobradoEn } from '../cobros'
 import type { ResumenVenta } from '../DocumentoVenta'
 import { abonoDesdeFilaLocal } from '../filasAbono'
-import { abonosLocales, uuidDesde, ventasDeFechas, ventasPorUuid } from '../filasVentas'
+import { abonosLocales, uuidDesde, ventasLocalesDeFechas } from '../filasVentas'
 import { leerLocalBreve } from '../ListaVentas'
 import { type CorteCaja, corteDesdeFilaLocal, leerCorteCaja } from './CorteCaja'
 import { categoriasGasto, traerCategoriasGasto } from './categoriasGasto'
@@ -83,6 +83,8 @@ export class ServicioCaja {
   private empezando = true
   /** All three have been read. */
   cargada = false
+  /** Ends when the day's figures are there. */
+  lectura: Promise<void> = Promise.resolve()
   private cortando = false
   private readonly soltar: (() => void)[]
 
@@ -97,12 +99,19 @@ export class ServicioCaja {
         primeras: observableRef,
         empezando: true,
         soltar: false,
+        lectura: false,
         cortando: false,
       },
       { autoBind: true },
     )
     this.soltar = [
-      reaction(() => baseLocalAbierta(), this.leerTodo, { fireImmediately: true }),
+      reaction(
+        () => baseLocalAbierta(),
+        () => {
+          this.lectura = this.leerTodo()
+        },
+        { fireImmediately: true },
+      ),
       alCambiarTabla('entrega_local', cambios => {
         this.entregas = conCambios(this.entregas, cambios, entregaDesdeFila)
       }),
@@ -340,12 +349,17 @@ export class ServicioCaja {
 async function leerPrimeras(desde: Date): Promise<Pick<MovimientosCaja, 'ventas' | 'abonos'> | undefined> {
   const base = baseLocalAbierta()
   if (!base) return undefined
-  const uuids = await ventasDeFechas(base, desde, new Date(Date.now() + UN_DIA))
-  const { locales } = await ventasPorUuid(base, uuids)
-  const abonos: AbonoCobrado[] = []
-  for await (const filas of abonosLocales(base, { desde: uuidDesde(desde) }))
-    abonos.push(...filas.map(abonoDesdeFilaLocal))
-  return { ventas: locales.flatMap(({ fila }) => leerLocalBreve(fila) ?? []), abonos }
+  const leerAbonos = async () => {
+    const abonos: AbonoCobrado[] = []
+    for await (const filas of abonosLocales(base, { desde: uuidDesde(desde) }))
+      abonos.push(...filas.map(abonoDesdeFilaLocal))
+    return abonos
+  }
+  const [filas, abonos] = await Promise.all([
+    ventasLocalesDeFechas(base, desde, new Date(Date.now() + UN_DIA)),
+    leerAbonos(),
+  ])
+  return { ventas: filas.flatMap(({ fila }) => leerLocalBreve(fila) ?? []), abonos }
 }
 
 type ConUuid = { readonly idUuid: string }

@@ -8,7 +8,7 @@ import { confirmar, ingresarTexto } from '#ui/dialogos/dialogos'
 import { FichaFiltro } from '#ui/listas/FichaFiltro'
 import { PanelLista } from '#ui/listas/PanelLista'
 import { usePantallaAngosta } from '#ui/pantalla'
-import { formatearDinero } from '#ui/textos/formato'
+import { fechaConAnio, fechaConDia, formatearDinero } from '#ui/textos/formato'
 import { sumarVentas } from '../cash/ResumenCaja'
 import { fallaAlUnir, unirNotas } from '../changes/unirNotas'
 import { esVenta, type ResumenVenta } from '../DocumentoVenta'
@@ -17,13 +17,10 @@ import { obtenerHistorialVentas } from './ControladorHistorialVentas'
 import { FilaVenta } from './FilaVenta'
 import { conMarcasRefaccionaria } from './MarcasRefaccionaria'
 
-const larga = new Intl.DateTimeFormat('es-MX', { weekday: 'long', day: 'numeric', month: 'long' })
-const conAnio = new Intl.DateTimeFormat('es-MX', { day: 'numeric', month: 'long', year: 'numeric' })
-
 function nombreDia(dia: Date): string {
   const hoy = new Date()
-  if (dia.toDateString() === hoy.toDateString()) return `Hoy, ${larga.format(dia)}`
-  return (dia.getFullYear() === hoy.getFullYear() ? larga : conAnio).format(dia)
+  if (dia.toDateString() === hoy.toDateString()) return `Hoy, ${fechaConDia(dia)}`
+  return (dia.getFullYear() === hoy.getFullYear() ? fechaConDia : fechaConAnio)(dia)
 }
 
 /** A day, and what was sold on it, as far as it is in the list, for those who may know. */

@@ -1,0 +1,51 @@
+import { when } from 'mobx'
+import { limpiarDiario } from '#data/lan/ServidorLocalLan'
+import { buscar } from '#registry'
+import { precargarVistas } from '#ui/vistaPerezosa'
+import type { PasoArranque } from './darPasos'
+
+/**
+ * What the program does by itself once the first page stands, the soonest wanted first. One thing at a time: on a slow
+ * machine they would hold up each other, and whoever works meanwhile.
+ */
+export const pasosFondo: readonly PasoArranque[] = [
+  { nombre: 'red local', hacer: empezarRedLocal },
+  { nombre: 'sincronización', hacer: () => buscar('ServicioSincronizacion').iniciar() },
+  { nombre: 'productos', hacer: () => buscar('ListaArticulos').precargar(), esperar: true },
+  { nombre: 'búsqueda de productos', hacer: prepararBusqueda, esperar: true },
+  { nombre: 'diálogos', hacer: precargarVistas, esperar: true },
+  { nombre: 'ventas', hacer: () => buscar('ListaVentas').precargar(), esperar: true },
+  // Asked before the first customer comes, not when he pays.
+  {
+    nombre: 'hora del equipo',
+    hacer: async () => void (await import('#features/pos/revisarReloj')).revisarReloj(),
+  },
+  { nombre: 'clientes', hacer: () => buscar('ListaClientes').precargar(), esperar: true },
+  {
+    nombre: 'búsqueda de ventas',
+    hacer: async () => (await import('#features/sales/IndiceVentas')).obtenerIndiceVentas(),
+  },
+  // A copy reads the whole file; who is waiting for his lists comes first.
+  { nombre: 'cuidado de los datos', hacer: cuidarDatos },
+]
+
+async function empezarRedLocal() {
+  const red = buscar('ServicioRedLocal')
+  await when(() => red.cargada)
+  if (red.config.modo === 'servidorLocal') await buscar('ServidorLocalLan').iniciar()
+  buscar('EnlaceLan').iniciar()
+  await limpiarDiario()
+}
+
+async function prepararBusqueda() {
+  const { obtenerIndiceBusqueda } = await import('#features/catalogue/search/IndiceBusqueda')
+  const [indice, lista] = [obtenerIndiceBusqueda(), buscar('ListaArticulos')]
+  await when(() => indice.respondeYa(lista.todos))
+}
+
+/** What happens to the data of this device is told to the user, whatever page he is on. */
+async function cuidarDatos() {
+  const { cuidarDatos } = await import('#features/settings/backup/cuidarDatos')
+  cuidarDatos()
+  buscar('CopiasDiarias').iniciar()
+}

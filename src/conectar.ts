@@ -1,0 +1,51 @@
+import { avisarConexion, avisarFalla, CLAVE_RELEVAR } from '#platform/anfitrion/avisoConexion'
+import { conectarPuertos } from '#platform/anfitrion/conectarPuertos'
+import { PermisosNavegador } from '#platform/anfitrion/PermisosNavegador'
+import { SistemaNavegador } from '#platform/anfitrion/SistemaNavegador'
+import { vidaPagina } from '#platform/anfitrion/vidaPagina'
+import { instalarPlataforma } from '#platform/Plataforma'
+
+const claveVentana = 'ventana'
+
+/** Which tab this is, and whether the user has just asked for it to be the one that works. */
+function leerVentana() {
+  const ventana = sessionStorage.getItem(claveVentana) ?? crypto.randomUUID()
+  const pedida = sessionStorage.getItem(CLAVE_RELEVAR) !== null
+  sessionStorage.setItem(claveVentana, ventana)
+  sessionStorage.removeItem(CLAVE_RELEVAR)
+  return { ventana, pedida }
+}
+
+/** How the program was called. */
+interface Llamada {
+  argumentos: readonly string[]
+  llave: string
+  conLlave: boolean
+}
+
+type Programa = Promise<typeof import('#app/iniciar')>
+
+/** Connects this page with the host, and starts the program as soon as its code is there too. */
+export const conectar = (llamada: Llamada, programa: Programa) =>
+  principal(llamada, programa).catch(avisarFalla)
+
+async function principal({ argumentos, llave, conLlave }: Llamada, programa: Programa) {
+  const { ventana, pedida } = leerVentana()
+  const { conexion, maquina, ...puertos } = await conectarPuertos({
+    origen: location.origin,
+    llave,
+    ventana,
+    relevar: conLlave || pedida,
+    alCambiarEstado: avisarConexion,
+  })
+  localStorage.setItem('llave', conexion.llave)
+  window.addEventListener('pagehide', () => conexion.cerrar())
+  instalarPlataforma({
+    ...puertos,
+    vida: vidaPagina(),
+    sistema: new SistemaNavegador(maquina),
+    permisos: new PermisosNavegador(),
+  })
+  const { iniciarApp } = await programa
+  await iniciarApp(argumentos)
+}
