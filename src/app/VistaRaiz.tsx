@@ -17,10 +17,13 @@ const CapaTeclado = vistaPerezosa(async () => (await import('#shell/keyboard/Cap
 const Marco = styled('div')({ position: 'fixed', inset: 0, display: 'flex', flexDirection: 'column' })
 
 /** The window: theme and notices around the pages. */
-export function VistaRaiz({ alMostrar }: { alMostrar: () => unknown }) {
+export function VistaRaiz({ alMostrar }: { alMostrar: () => void }) {
   const [conImpresion, setConImpresion] = useState(false)
-  useEffect(() => void alMostrar(), [alMostrar])
-  useEffect(() => void trasPrimeraPagina().then(() => setConImpresion(true)), [])
+  useEffect(alMostrar, [alMostrar])
+  useEffect(() => {
+    const imprimir = () => setConImpresion(true)
+    trasPrimeraPagina().then(imprimir, imprimir)
+  }, [])
   return (
     <RaizInterfaz>
       <Marco>

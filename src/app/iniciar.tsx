@@ -39,10 +39,12 @@ export async function iniciarApp(argumentos: readonly string[] = []): Promise<vo
   // Until then the empty page itself says that the program is starting.
   await registrar('ControladorArranque', new ControladorArranque()).entrar()
 
-  const alMostrar = async () => {
+  const alMostrar = () => {
     soltarTeclas()
-    await trasPrimeraPagina()
-    await darPasos((await import('./pasosFondo')).pasosFondo)
+    void darPasos([
+      { nombre: 'primera página', hacer: trasPrimeraPagina, esperar: true },
+      { nombre: 'fondo', hacer: async () => darPasos((await import('./pasosFondo')).pasosFondo) },
+    ])
   }
   const { errorDeVista } = buscar('ConsolaSistema')
   createRoot(document.getElementById('raiz')!, {
