@@ -10,7 +10,7 @@ import type { PasoArranque } from './darPasos'
  */
 export const pasosFondo: readonly PasoArranque[] = [
   { nombre: 'red local', hacer: empezarRedLocal },
-  { nombre: 'sincronización', hacer: () => buscar('ServicioSincronizacion').iniciar() },
+  { nombre: 'sincronización', hacer: empezarSincronizacion },
   { nombre: 'productos', hacer: () => buscar('ListaArticulos').precargar(), esperar: true },
   { nombre: 'búsqueda de productos', hacer: prepararBusqueda, esperar: true },
   { nombre: 'diálogos', hacer: precargarVistas, esperar: true },
@@ -28,6 +28,11 @@ export const pasosFondo: readonly PasoArranque[] = [
   // A copy reads the whole file; who is waiting for his lists comes first.
   { nombre: 'cuidado de los datos', hacer: cuidarDatos },
 ]
+
+function empezarSincronizacion() {
+  buscar('ServicioSincronizacion').iniciar()
+  buscar('ConfiguracionNegocio').compartirPreferencias()
+}
 
 async function empezarRedLocal() {
   const red = buscar('ServicioRedLocal')
