@@ -19,6 +19,10 @@ describe('what a search finds', () => {
     ['perico 1/2', 'Llave ajustable 3/4', false],
     ['camra dahua', 'Cámara domo Dahua 2MP', true],
     ['camra dahua', 'Cámara Hikvision 2MP', false],
+    ['disco de corte', 'DISCO CORTE METAL 4-1/2"', true],
+    ['tornillo de 1/4 por 2', 'Tornillo hexagonal 1/4" x 2"', true],
+    ['pija de un cuarto', 'Pija 1/4"', true],
+    ['tornillo de 1/4 por 2', 'Tornillo hexagonal 3/8" x 3"', false],
     ['cable cable', 'Cable UTP', true],
     ['camara camra', 'Cámara', false],
     ['camara camra', 'Cámara domo Dahua 2MP', true],
@@ -136,7 +140,7 @@ function azar(semilla: number) {
   const palabras = (
     'cámara camara camra domo dahua hikvision axis 4mp 4 8 mp 2 megapixeles 1080p 1080 cable cables cal 12 14 awg ' +
     'thw perico perica llave ajustable tubo pvc ced 40 sch80 1/2 3/16 5/16 1-1/4 1 1/2 pulg 38mm 13 mm 0.5 in ' +
-    'stilson registro caja cajas conexion thinner tiner rj45 cat6 utp balata tsuru 04 nvr grabadora grabdora ' +
+    'de para con stilson registro caja cajas conexion thinner tiner rj45 cat6 utp balata tsuru 04 nvr grabadora grabdora ' +
     'radio kenwood p m ds-2ce16d0t ds2ce16d0t perno pernos tornillo tornilo pija 12" octavo 32mm mega mpx ñ'
   ).split(' ')
   const frase = (largo: number) =>

@@ -7,7 +7,7 @@ import { esMarca, type NormalizadorBusqueda, obtenerNormalizadorBusqueda } from 
 import { type Comparador, OrdenesLista, porNombre } from './OrdenesLista'
 import { type Consulta, lugaresDe, puntuarArticulo, TerminoPuntuado } from './puntuacion'
 import { POR_VER, PRESENTE, TAL_CUAL, TablaBusqueda } from './TablaBusqueda'
-import { compactarCodigo, normalizarTexto, tokenizarBusqueda } from './textosBusqueda'
+import { compactarCodigo, normalizarTexto, terminosDeConsulta } from './textosBusqueda'
 import { TerminoBuscado, Vocabulario } from './Vocabulario'
 
 declare module '#registry' {
@@ -191,7 +191,7 @@ export class IndiceBusqueda {
   }
 
   private prepararConsulta(q: string): Consulta {
-    const terminos = tokenizarBusqueda(q)
+    const terminos = terminosDeConsulta(q)
     const distintos = new Set(terminos)
     return {
       q,

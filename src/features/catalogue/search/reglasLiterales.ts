@@ -18,6 +18,7 @@ import {
   compactarCodigo,
   distanciaEdicion,
   normalizarTexto,
+  terminosDeConsulta,
   tokenizarBusqueda,
 } from './textosBusqueda'
 
@@ -158,7 +159,7 @@ function puntuarArticulo(a: Articulo, q: string, terminos: string[]): number {
 /** The products found with their relevance, in the order of the list. */
 export function buscarLiteral(lista: readonly Articulo[], consulta: string, conDescripcion = false) {
   const q = normalizarTexto(consulta)
-  const terminos = tokenizarBusqueda(q)
+  const terminos = terminosDeConsulta(q)
   let hallados = !q
     ? [...lista]
     : pareceCodigo(consulta)

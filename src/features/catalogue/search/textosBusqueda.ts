@@ -113,6 +113,15 @@ export function tokenizarBusqueda(texto: string): string[] {
   return tokens
 }
 
+const ENLACES = new Set('de del para por con la el las los un una'.split(' '))
+
+/**
+ * The words that a product must have. "Disco de corte" is also the "DISCO CORTE": a word that only joins two others
+ * isn't asked for. The last one may be the beginning of a longer word that is still being typed.
+ */
+export const terminosDeConsulta = (texto: string): string[] =>
+  tokenizarBusqueda(texto).filter((termino, i, todos) => i === todos.length - 1 || !ENLACES.has(termino))
+
 /** Levenshtein over code units. */
 export function distanciaEdicion(a: string, b: string): number {
   if (a === b) return 0
