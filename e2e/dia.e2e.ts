@@ -128,8 +128,7 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   await teclado.escanear(JABON)
   await teclado.escanear(JABON)
   await total(page, '$75.80')
-  await teclado.ir(/^Contado$/)
-  await teclado.pulsar('ArrowRight', 'Space', 'F2')
+  await teclado.pulsar('F5', 'F2')
   await expect(page.getByRole('dialog', { name: 'VENTA DE CREDITO' })).toBeVisible()
   await cobrar(page, teclado)
 

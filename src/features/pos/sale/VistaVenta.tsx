@@ -211,6 +211,12 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
         : []),
       { tecla: 'F3', accion: enfocar, etiqueta: 'Buscar artículo' },
       { tecla: 'F4', accion: () => buscador.crearArticulo(), etiqueta: 'Nuevo producto' },
+      {
+        tecla: 'F5',
+        accion: () => caja.cambiarFormaPago(comprador.esCredito ? 'CONTADO' : 'CREDITO'),
+        etiqueta: comprador.esCredito ? 'De contado' : 'A crédito',
+        enBarra: comprador.puedeComprarACredito && !actual.notaCredito,
+      },
       { tecla: 'F6', accion: buscarCliente, etiqueta: 'Cliente' },
       { tecla: 'F7', accion: caja.nuevaPestana, etiqueta: 'Otro ticket' },
       { tecla: 'F10', accion: agregarLibre, etiqueta: 'Producto libre' },
