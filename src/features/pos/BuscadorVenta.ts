@@ -45,14 +45,15 @@ export class BuscadorVenta {
   enCurso: Promise<unknown> = Promise.resolve()
   private espera: ReturnType<typeof setTimeout> | undefined
   private rafaga = new RafagaTeclas()
+  private falta = { codigo: '', accion: {} }
 
   constructor(
     private readonly lineas: LineasVenta,
     private readonly conjuntos: ConjuntosVenta,
   ) {
-    makeAutoObservable<this, 'lineas' | 'conjuntos' | 'espera' | 'rafaga'>(
+    makeAutoObservable<this, 'lineas' | 'conjuntos' | 'espera' | 'rafaga' | 'falta'>(
       this,
-      { lineas: false, conjuntos: false, espera: false, rafaga: false, enCurso: false },
+      { lineas: false, conjuntos: false, espera: false, rafaga: false, falta: false, enCurso: false },
       { autoBind: true },
     )
   }
@@ -186,15 +187,22 @@ export class BuscadorVenta {
     const articulos = resultado.articulos.length > 0 ? resultado.articulos : parecidos
     const elegido = await elegirArticuloEscaneado(articulos)
     if (elegido) await this.agregar(elegido, cantidad)
-    else if (articulos.length === 0)
-      this.avisarFalta('Artículo no encontrado', `No existe ningún artículo con el código: ${codigo}`, {
-        etiqueta: 'Dar de alta',
-        alPresionar: () => void this.crearArticulo(codigo),
-      })
+    else if (articulos.length === 0) {
+      const accion = { etiqueta: 'Dar de alta', alPresionar: () => void this.crearArticulo(codigo) }
+      this.falta = { codigo, accion }
+      const mensaje = `No existe ningún artículo con el código: ${codigo}`
+      this.avisarFalta('Artículo no encontrado', mensaje, accion)
+    }
+  }
+
+  /** What the field holds, or else the code that the notice on screen is about. */
+  private get buscadoEnVano(): string {
+    const { codigo, accion } = this.falta
+    return separarCantidad(this.texto).codigo || (avisos.banner?.accion === accion ? codigo : '')
   }
 
   /** Adds what was searched for in vain to the catalogue, and to the document. */
-  async crearArticulo(texto = separarCantidad(this.texto).codigo) {
+  async crearArticulo(texto = this.buscadoEnVano) {
     const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(texto) })
     if (articulo) await this.elegir({ articulo })
   }

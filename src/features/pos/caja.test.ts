@@ -1,3 +1,4 @@
+import type { ReactElement } from 'react'
 import { describe, expect, it, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
@@ -5,6 +6,7 @@ import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { SIN_PAGO } from '#features/card-terminal/FormaPagoElegida'
 import { obtenerListaKits } from '#features/catalogue/ListaKits'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import type { PrecargaArticulo } from '#features/catalogue/puertas'
 import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
 import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
@@ -448,6 +450,24 @@ it('takes a scan as it is, whatever was left in the field', async () => {
   buscador.escribir('7')
   await teclear('501000111222', 5, 15_500)
   expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'REFRESCO', cantidad: 3 }])
+})
+
+it('begins a new product with the code that was just scanned in vain, while the notice of it stands', async () => {
+  const { caja } = await abrirCaja({ articulos: [refresco] })
+  const codigoNuevo = async () => {
+    void caja.buscador.crearArticulo()
+    const formulario = await vi.waitUntil(
+      () => navegador.tope?.nombre === 'formulario-articulo' && navegador.tope,
+    )
+    const { props } = formulario.dibujar!(() => {}) as ReactElement<{ precarga: PrecargaArticulo }>
+    navegador.cerrarEntrada(formulario)
+    return props.precarga.codigoBarras
+  }
+  await caja.buscador.escanear('7509999999999')
+  expect(await codigoNuevo()).toBe('7509999999999')
+  await caja.buscador.escanear('7509999999999')
+  avisos.quitar(avisos.banner!.id)
+  expect(await codigoNuevo()).toBeUndefined()
 })
 
 it('sells a kit as one line, and a template as its articles', async () => {

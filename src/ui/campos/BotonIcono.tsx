@@ -23,6 +23,8 @@ interface PropsBotonIcono {
   encendido?: boolean
   /** For a button that opens a menu. */
   abre?: 'menu' | 'dialog'
+  /** Tab passes it by, as where it comes and goes between two fields; F8 gives it a letter all the same. */
+  sinTab?: boolean
   className?: string
   ref?: Ref<HTMLButtonElement>
 }
@@ -72,6 +74,7 @@ export function BotonIcono({
   deshabilitado,
   encendido,
   abre,
+  sinTab,
   className = '',
   ref,
 }: PropsBotonIcono) {
@@ -86,6 +89,7 @@ export function BotonIcono({
       className={`${estilo} ${className}`}
       style={color ? { color } : undefined}
       disabled={deshabilitado || !alPresionar}
+      tabIndex={sinTab ? -1 : undefined}
       aria-label={etiqueta}
       aria-pressed={encendido}
       aria-haspopup={abre}

@@ -91,6 +91,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
               icono="auto_fix_high"
               etiqueta="Sugerir SKU"
               tamano={18}
+              sinTab
               alPresionar={editor.sugerirSku}
             />
           )
