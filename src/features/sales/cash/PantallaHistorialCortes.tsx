@@ -9,8 +9,9 @@ import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { PaginaLista } from '#ui/listas/PaginaLista'
 import { EtiquetaEstado } from '#ui/textos/EtiquetaEstado'
 import { formatearDinero } from '#ui/textos/formato'
-import { realizarCorte, verPdfCorte } from './abrirCaja'
+import { entregarDinero, realizarCorte, verPdfCorte } from './abrirCaja'
 import { type CorteCaja, etiquetaUsuarioCorte, textoCierreCorte } from './CorteCaja'
+import { puedeCobrar } from './puedeCobrar'
 import { hayDinero } from './renglonesCaja'
 
 const nuevaLista = () =>
@@ -50,11 +51,19 @@ export default observer(function PantallaHistorialCortes() {
       registros={['corte', 'cortes']}
       pista="Buscar por folio, fecha o usuario…"
       nombre={corte => `Corte ${corte.folio}`}
-      acciones={
-        veTodasLasVentas()
-          ? [{ icono: 'add', etiqueta: 'Realizar corte', estilo: 'principal', alPresionar: realizarCorte }]
-          : []
-      }
+      acciones={[
+        veTodasLasVentas() && {
+          icono: 'add',
+          etiqueta: 'Realizar corte',
+          estilo: 'principal' as const,
+          alPresionar: realizarCorte,
+        },
+        puedeCobrar() && {
+          icono: 'payments_outlined',
+          etiqueta: 'Entregar dinero',
+          alPresionar: entregarDinero,
+        },
+      ].filter(accion => accion !== false)}
       controles={<Periodo />}
       alAbrir={verPdfCorte}
       vacio={{

@@ -16,7 +16,7 @@ import { cabeceraDeFilaNube } from '../ventaGuardada'
 import { ajustarSaldo } from './ajustarSaldo'
 import { anularAbono } from './anularAbono'
 import { cambiarFormaPago } from './cambiarFormaPago'
-import { cancelarVenta } from './cancelarVenta'
+import { cancelarVenta, consecuencias } from './cancelarVenta'
 import { guardarCredito } from './guardarCredito'
 import { unirNotas } from './unirNotas'
 
@@ -68,6 +68,16 @@ async function ecoDeNube() {
     },
   )
 }
+
+test('asks to give back in cash only what was paid in cash', async () => {
+  const venta = await vender(10, 'Ana', false)
+  expect(consecuencias(venta)).toContain('Devuelve $116.00 en efectivo.')
+  const partes = [
+    { formaPagoSat: '01', tipoCobro: 'EFECTIVO', monto: 20 },
+    { formaPagoSat: '04', tipoCobro: 'TARJETA_CREDITO', monto: 96 },
+  ]
+  expect(consecuencias({ ...venta, partes })).toContain('Devuelve $20.00 en efectivo y $96.00 a su tarjeta.')
+})
 
 test('a cancelled sale gives stock, debt and payments back, once', async () => {
   const venta = await vender(10)

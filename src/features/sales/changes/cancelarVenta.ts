@@ -3,6 +3,7 @@ import type { Permiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/textos/formato'
 import { type AbonoVenta, dineroDe, estaAnulado } from '../AbonoVenta'
+import { COLUMNAS_PAGO, cobradoEn, type FormaCobro } from '../cobros'
 import { type DetalleVenta, esCredito, estaCancelada, estaTimbrada, esVenta } from '../DocumentoVenta'
 import { devolverKits } from '../filasVenta'
 import { devolverLotes } from '../lotesDeLineas'
@@ -35,12 +36,25 @@ export function fallaAlCancelar(venta: DetalleVenta): string | undefined {
   return undefined
 }
 
+const DEVUELTO: Record<FormaCobro, string> = {
+  EFECTIVO: 'en efectivo',
+  TARJETA: 'a su tarjeta',
+  TRANSFERENCIA: 'por transferencia',
+}
+
+/** What was paid by card never lay in the drawer, and isn't given back out of it. */
+const porDevolver = (venta: DetalleVenta): string =>
+  COLUMNAS_PAGO.map(([forma]) => ({ forma, monto: cobradoEn(venta, forma) }))
+    .filter(({ monto }) => monto > 0)
+    .map(({ forma, monto }) => `${formatearDinero(monto)} ${DEVUELTO[forma]}`)
+    .join(' y ')
+
 /** What cancelling means for stock, debt and drawer. */
 export function consecuencias(venta: DetalleVenta): string {
-  const { folio, saldoPendiente: saldo, total } = venta
+  const { folio, saldoPendiente: saldo } = venta
   const abonado = vivos(venta).reduce((suma, abono) => suma + dineroDe(abono), 0)
   const deuda = !esCredito(venta)
-    ? `En contado: no aplica deuda del cliente. Devuelve ${formatearDinero(total)}.`
+    ? `En contado: no aplica deuda del cliente. Devuelve ${porDevolver(venta) || formatearDinero(0)}.`
     : saldo > 0.009
       ? `En crédito: se restará ${formatearDinero(saldo)} de la deuda pendiente del cliente (lo que aún no se había pagado de esta venta).`
       : 'En crédito: la venta ya está pagada; la deuda del cliente no requiere ajuste adicional al cancelar.'
