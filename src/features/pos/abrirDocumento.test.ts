@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { ponerDocumento } from './abrirDocumento'
-import { continuarEnEspera, dejarEnEspera, esEnEspera, sinMarcaEspera } from './enEspera'
+import { continuarEnEspera, dejarEnEspera, esEnEspera, opcionPorContinuar, sinMarcaEspera } from './enEspera'
 import { abrirCaja, responder } from './pruebas'
 
 const EFECTIVO = { formaPagoSat: '01', terminacionTarjeta: '', folioPago: '', tipoCobro: 'EFECTIVO' }
@@ -43,6 +43,9 @@ test('a sale put on hold leaves the till free, and goes on as it was', async () 
   await dejarEnEspera(caja)
   expect([caja.pestanas.length, caja.actual.tieneContenido]).toEqual([1, false])
   expect(ventas.todos[0]!.descripcion).toBe('EN_ESPERA REGRESA A LAS 5')
+  expect((await opcionPorContinuar(ventas.todos[0]!)).detalle).toMatch(
+    /^En espera · .+ · \$23\.20 · REGRESA A LAS 5 · \d+ [a-z]{3}, \d+:\d+ [ap]\. m\. · CLAVO$/,
+  )
   const fin = continuarEnEspera(caja)
   navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope, { interval: 1 }), ventas.todos[0])
   await fin

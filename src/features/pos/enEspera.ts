@@ -2,7 +2,7 @@ import type { ResumenVenta } from '#features/sales/DocumentoVenta'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { elegirOpcion } from '#ui/dialogos/dialogos'
-import { formatearDinero } from '#ui/textos/formato'
+import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/textos/formato'
 import type { ControladorVenta } from './ControladorVenta'
 
 /** A sale on hold is an open quote whose description begins with this word. */
@@ -61,6 +61,31 @@ async function continuar(caja: ControladorVenta, { idUuid }: Pick<ResumenVenta, 
   if (esEnEspera(documento.descripcion)) caja.actual.fijarTipo('VENTA')
 }
 
+/** Most of those who come back are "Público general": when they left and what they chose tells them apart. */
+async function senasDe({ idUuid, fechaDocumento }: ResumenVenta): Promise<string[]> {
+  const [primera, ...otras] = (await buscar('ServicioVentas').cargarVentaLocal(idUuid))?.items ?? []
+  const articulos = primera && `${primera.nombreArticulo}${otras.length > 0 ? ` y ${otras.length} más` : ''}`
+  return [`${fechaDiaMes(fechaDocumento)}, ${formatearHora(fechaDocumento)}`, articulos ?? '']
+}
+
+/** How a document looks among those that can go on. */
+export async function opcionPorContinuar(nota: ResumenVenta) {
+  const enEspera = esEnEspera(nota.descripcion)
+  const partes = [
+    enEspera && 'En espera',
+    nota.folio,
+    formatearDinero(nota.total),
+    sinMarcaEspera(nota.descripcion),
+    ...(enEspera ? await senasDe(nota) : []),
+  ]
+  return {
+    valor: nota,
+    etiqueta: nota.nombreCliente || 'Cliente',
+    icono: enEspera ? 'pause' : 'description_outlined',
+    detalle: partes.filter(Boolean).join(' · '),
+  }
+}
+
 /** Picks up a sale on hold, or an open quote. */
 export async function continuarEnEspera(caja: ControladorVenta): Promise<void> {
   if (caja.cobro.ocupado) return
@@ -69,19 +94,7 @@ export async function continuarEnEspera(caja: ControladorVenta): Promise<void> {
   if (notas.length === 0) return mostrarAviso('En espera', 'No hay ventas en espera ni cotizaciones abiertas')
   const elegida = await elegirOpcion(
     'Continuar en espera / cotización abierta',
-    notas.map(nota => ({
-      valor: nota,
-      etiqueta: nota.nombreCliente || 'Cliente',
-      icono: esEnEspera(nota.descripcion) ? 'pause' : 'description_outlined',
-      detalle: [
-        esEnEspera(nota.descripcion) && 'En espera',
-        nota.folio,
-        formatearDinero(nota.total),
-        sinMarcaEspera(nota.descripcion),
-      ]
-        .filter(Boolean)
-        .join(' · '),
-    })),
+    await Promise.all(notas.map(opcionPorContinuar)),
   )
   if (elegida) await continuar(caja, elegida)
 }
