@@ -1,4 +1,5 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto'
+import { once } from 'node:events'
 import http, { type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { type Duplex, pipeline } from 'node:stream'
@@ -30,6 +31,7 @@ interface PaginaConectada {
  */
 export class Servidor {
   readonly llave = secreto()
+  private puerto = 0
   private boletos = new Set<string>()
   private paginas = new Map<string, PaginaConectada>()
   private servidor = http.createServer((peticion, respuesta) => this.atender(peticion, respuesta))
@@ -47,16 +49,18 @@ export class Servidor {
   }
 
   get origen() {
-    return `http://127.0.0.1:${(this.servidor.address() as AddressInfo).port}`
+    return `http://127.0.0.1:${this.puerto}`
   }
 
-  escuchar(puerto = 0): Promise<void> {
-    return new Promise((cumplir, rechazar) => {
-      this.servidor.once('error', (error: NodeJS.ErrnoException) =>
-        rechazar(error.code === 'EADDRINUSE' ? new Error(`otro programa usa el puerto ${puerto}.`) : error),
-      )
-      this.servidor.listen(puerto, '127.0.0.1', cumplir)
-    })
+  async escuchar(puerto = 0): Promise<void> {
+    this.servidor.listen(puerto, '127.0.0.1')
+    try {
+      await once(this.servidor, 'listening')
+    } catch (error) {
+      const ocupado = (error as NodeJS.ErrnoException).code === 'EADDRINUSE'
+      throw ocupado ? new Error(`otro programa usa el puerto ${puerto}.`) : error
+    }
+    this.puerto = (this.servidor.address() as AddressInfo).port
   }
 
   /** Opens the program once, and soon. */
@@ -99,8 +103,7 @@ export class Servidor {
 
   /** A name that only leads here by a foreign DNS answer isn't ours. */
   private esPropia(host = '') {
-    const { port } = this.servidor.address() as AddressInfo
-    return host === `127.0.0.1:${port}` || host === `localhost:${port}`
+    return host === `127.0.0.1:${this.puerto}` || host === `localhost:${this.puerto}`
   }
 
   private subir(peticion: IncomingMessage, socket: Duplex, resto: Buffer) {

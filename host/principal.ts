@@ -58,7 +58,10 @@ async function iniciar(
   }
   const servidor = new Servidor(recursos, darPagina)
   bases.alDanarse = archivo => servidor.avisarDano(archivo)
-  await servidor.escuchar(puerto)
+  // At the address of last time the browser still has the program's code, and what the user allowed it (camera, sound).
+  const anterior = Number(/:(\d+)$/.exec(candado.leer()?.origen ?? '')?.[1] ?? 0)
+  if (puerto) await servidor.escuchar(puerto)
+  else await servidor.escuchar(anterior).catch(() => servidor.escuchar())
   const { origen, llave } = servidor
   candado.publicar({ origen, llave, proceso: process.pid })
 
