@@ -34,7 +34,7 @@ export async function revisarReloj(): Promise<boolean> {
   const momento = (fecha: Date | undefined) => `${fechaCorta(fecha)}, ${formatearHora(fecha)}`
   const correcta = await confirmar(
     '¿Es correcta la hora de este equipo?',
-    `El reloj marca ${momento(ahora)}, pero la última venta (${ultima.folio}) se cobró el ${momento(ultima.fechaDocumento)}.\n\nSi el reloj está atrasado, lo que vendas no aparecerá en la caja de hoy: corrige primero la fecha y la hora del equipo.`,
+    `La última venta (${ultima.folio}) se cobró el ${momento(ultima.fechaDocumento)}, pero el reloj marca apenas ${momento(ahora)}\n\nSi el reloj está atrasado, lo que vendas no aparecerá en la caja de hoy: corrige primero la fecha y la hora del equipo.`,
     { confirmar: 'La hora es correcta', cancelar: 'La voy a corregir', icono: 'schedule' },
   )
   if (correcta) aclarada = ultima.idUuid

@@ -66,6 +66,8 @@ export interface PropsCampoTexto {
   deshabilitado?: boolean
   requerido?: boolean
   sinCorreccion?: boolean
+  /** Mostly typed anew, as every number is: whoever comes into the field writes over its old text. */
+  deNuevo?: boolean
   autoFocus?: boolean
   compacto?: boolean
   icono?: string
@@ -138,6 +140,7 @@ export function CampoTexto({
   deshabilitado,
   requerido,
   sinCorreccion,
+  deNuevo,
   autoFocus,
   compacto,
   icono,
@@ -197,10 +200,10 @@ export function CampoTexto({
     }
   }
 
-  // A number is mostly typed anew: its old text is marked, by key and by click.
+  // The old text is marked, by key and by click.
   const entrar = (evento: FocusEvent<Elemento>) => {
     alEntrar?.()
-    if (!numero) return
+    if (!numero && !deNuevo) return
     // After whoever listens has put the plain number in.
     queueMicrotask(() => evento.target.select())
     recienEnfocado.current = true

@@ -114,6 +114,7 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
           alTeclear={teclear}
           alEnviar={() => (hallados[senalado] ? elegir(hallados[senalado]) : alElegir())}
           soloLectura={notaCredito}
+          deNuevo
           icono="person_outlined"
           refCampo={refCampo}
         />
