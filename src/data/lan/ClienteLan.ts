@@ -1,6 +1,6 @@
 import { leerObjeto, leerTexto } from '#data/database/valores'
 import { plataforma } from '#platform/Plataforma'
-import type { ConfigRedLocal } from './ConfigRedLocal'
+import { type ConfigRedLocal, claveComparable } from './ConfigRedLocal'
 
 export const ENCABEZADO_CLAVE = 'X-Tiendora-Lan-Key'
 const MS_DE_PRUEBA = 4000
@@ -30,7 +30,7 @@ export function urlBaseLan(host: string, puerto: number): string {
 export const encabezadosLan = (clave: string): Record<string, string> => ({
   Accept: 'application/json',
   'Content-Type': 'application/json',
-  ...(clave.trim() && { [ENCABEZADO_CLAVE]: clave.trim() }),
+  ...(clave.trim() && { [ENCABEZADO_CLAVE]: claveComparable(clave) }),
 })
 
 export const esEstacionConfigurada = ({ modo, hostServidor, puerto }: ConfigRedLocal) =>

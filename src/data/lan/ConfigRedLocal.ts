@@ -62,6 +62,9 @@ const LETRAS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
 export const generarClaveLan = (): string =>
   Array.from(crypto.getRandomValues(new Uint8Array(8)), byte => LETRAS[byte % LETRAS.length]).join('')
 
+/** One reads it from another screen, or hears it called: capitals make no difference. */
+export const claveComparable = (clave: string) => clave.trim().toUpperCase()
+
 /** Where an operation was done; it travels with everything that this device records. */
 export interface OrigenOperacion {
   origenCanal: string

@@ -10,7 +10,7 @@ import { buscarOpcional } from '#registry'
 import type { Receptores } from '../sync/Bajada'
 import { unirACola } from '../sync/entradasCola'
 import { ENCABEZADO_CLAVE, puertoValido } from './ClienteLan'
-import { configInicial } from './ConfigRedLocal'
+import { claveComparable, configInicial } from './ConfigRedLocal'
 import {
   aNuestraHora,
   cargaDe,
@@ -99,7 +99,7 @@ export class ServidorLocalLan {
     if (!servidorHttp) return fallar('Este equipo no puede ser Servidor Local')
     this.nombre = (opciones.nombre ?? config.nombreEquipo).trim() || 'Servidor Local'
     this.equipoId = (opciones.equipoId ?? config.equipoId).trim()
-    const valor = (opciones.clave ?? config.claveLan).trim()
+    const valor = claveComparable(opciones.clave ?? config.claveLan)
     const negada = mal(401, 'clave_lan_invalida', 'Clave LAN incorrecta o faltante.')
     try {
       const llave = { encabezado: ENCABEZADO_CLAVE, valor, negada }

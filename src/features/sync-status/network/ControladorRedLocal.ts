@@ -97,7 +97,14 @@ export class ControladorRedLocal {
     return this.campos.clave
   }
 
+  /** The server shows its addresses with the port behind them, and so they are copied by hand. */
+  private separarPuerto() {
+    const [, host, puerto] = /^([^/:\s]+):(\d+)$/.exec(this.campos.host.trim()) ?? []
+    if (host && puerto) this.campos = { ...this.campos, host, puerto }
+  }
+
   private leerFormulario(): ConfigRedLocal {
+    this.separarPuerto()
     const { modo } = this.config
     const { nombre, host, puerto } = this.campos
     return {
@@ -163,8 +170,13 @@ export class ControladorRedLocal {
         })
         return false
       }
+      // A station that finds no server would go on by itself, and nobody would know.
+      if (config.modo === 'estacionLan') await this.probar()
+      const { ok = true, mensaje = '' } = (config.modo === 'estacionLan' && this.resultadoPrueba) || {}
       runInAction(() => {
-        this.mensaje = guardado(config)
+        this.mensaje = ok
+          ? guardado(config)
+          : `Configuración guardada, pero sin servidor: ${mensaje.split('\n')[0]}`
       })
       return true
     } finally {

@@ -273,7 +273,7 @@ function Mensaje({ texto }: { texto: string }) {
   }, [])
   return (
     <div role="status" ref={caja} style={{ scrollMargin: 16 }}>
-      <CajaAviso tono={/no se pudo|debe|escribe|solo puede/i.test(texto) ? 'error' : 'exito'}>
+      <CajaAviso tono={/no se pudo|debe|escribe|solo puede|sin servidor/i.test(texto) ? 'error' : 'exito'}>
         {texto}
       </CajaAviso>
     </div>

@@ -27,12 +27,32 @@ it('stores nothing that can’t work', async () => {
   await c.probar()
   expect(c.resultadoPrueba?.mensaje).toBe('Puerto inválido (usa un número entre 1024 y 65535).')
   expect(guardada().modo).toBe('nubeDirecto')
+  c.escribir('host', '')
   c.escribir('puerto', 'x')
-  expect([await c.guardar(), c.mensaje]).toEqual([
-    true,
-    'Guardado: estación conectada al Servidor Local (192.168.1.50:8787).',
-  ])
-  expect(guardada()).toMatchObject({ hostServidor: '192.168.1.50', puerto: 8787, nombreEquipo: 'Estación' })
+  c.elegirModo('nubeDirecto')
+  expect(await c.guardar()).toBe(true)
+  expect(guardada()).toMatchObject({ puerto: 8787, nombreEquipo: 'Estación' })
+})
+
+it('joins a server by what its screen shows, and tells when that fails', async () => {
+  vi.spyOn(plataforma().http, 'pedir').mockImplementation(async ({ url, encabezados }) => {
+    expect(url).toBe('http://192.168.1.50:8790/lan/salud')
+    const ok = encabezados?.['X-Tiendora-Lan-Key'] === 'CLAVE234'
+    const cuerpo = new TextEncoder().encode(JSON.stringify({ ok }))
+    return { estado: ok ? 200 : 401, encabezados: {}, cuerpo }
+  })
+  const c = new ControladorRedLocal()
+  c.elegirModo('estacionLan')
+  c.escribir('host', ' 192.168.1.50:8790 ')
+  c.escribir('clave', 'otra')
+  await c.guardar()
+  expect(c.mensaje).toBe(
+    'Configuración guardada, pero sin servidor: Clave LAN incorrecta en el Servidor Local.',
+  )
+  c.escribir('clave', 'clave234 ')
+  await c.guardar()
+  expect(c.mensaje).toBe('Guardado: estación conectada al Servidor Local (192.168.1.50:8790).')
+  expect(guardada()).toMatchObject({ hostServidor: '192.168.1.50', puerto: 8790 })
 })
 
 it('a server gets a key and starts, and stops with another mode', async () => {
