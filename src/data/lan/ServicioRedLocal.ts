@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { leerObjeto } from '#data/database/valores'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
@@ -12,6 +13,7 @@ import {
   type OrigenOperacion,
   origenDeConfig,
 } from './ConfigRedLocal'
+import { anotarLoAnterior } from './diario'
 
 declare module '#registry' {
   interface Servicios {
@@ -75,5 +77,7 @@ export class ServicioRedLocal {
     runInAction(() => {
       this.config = nueva
     })
+    const base = baseLocalAbierta()
+    if (base && nueva.modo === 'servidorLocal') await anotarLoAnterior(base, this.origenActual)
   }
 }

@@ -261,8 +261,12 @@ async function catalogo(base: BaseAbierta): Promise<ContestacionHttp> {
   })
 }
 
-/** Who was away for longer gets the rest from the cloud. */
-export const limpiarDiario = () =>
-  baseLocalAbierta()?.ejecutar('DELETE FROM lan_operaciones WHERE createdAt < ?', [
-    isoLocal(new Date(Date.now() - DIAS_GUARDADA * 86_400_000)),
+/** Who was away for longer gets the rest from the cloud; what isn't there stays. */
+export async function limpiarDiario() {
+  const base = baseLocalAbierta()
+  const antes = isoLocal(new Date(Date.now() - DIAS_GUARDADA * 86_400_000))
+  await base?.ejecutar('DELETE FROM lan_operaciones WHERE createdAt < ? AND seq <= ?', [
+    antes,
+    await leerEnNube(base),
   ])
+}

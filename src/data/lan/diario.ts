@@ -4,6 +4,7 @@ import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import type { CambiosEnTransaccion } from '../sync/Cambios'
 import type { CargaOperacion } from '../sync/EntradaOutbox'
+import type { OrigenOperacion } from './ConfigRedLocal'
 
 /**
  * What was done in the shop, in the order in which this device learnt of it. Stations keep what they hear from their
@@ -131,6 +132,24 @@ export function anotarEnDiario(
     estadoNube: PENDIENTE,
     createdAt: isoLocal(),
   })
+}
+
+/**
+ * A shop that begins to have several tills did something before: what no cloud can tell the others is written down as
+ * well. Its operations are put together again from the queue, which keeps them by record.
+ */
+export function anotarLoAnterior(base: BaseAbierta, origen: OrigenOperacion) {
+  const { origenCanal, ramaVersion, origenEquipoId, origenNombre } = origen
+  return base.ejecutar(
+    `INSERT OR IGNORE INTO lan_operaciones (uuid, tipo, folio, origenCanal, ramaVersion, origenEquipoId, origenNombre,
+       payloadJson, estadoNube, createdAt)
+     SELECT opUuid, op, COALESCE(payloadJson ->> '$.filas[0].campos.folio', ''), ?, ?, ?, ?,
+       json_set(payloadJson, '$.registro', localId, '$.filas', json_group_array(json(f.value))), ?,
+       COALESCE(fechaCliente, createdAt)
+     FROM outbox, json_each(outbox.payloadJson, '$.filas') f
+     WHERE entityType = 'sync_op' AND estado <> 'hecho' AND opUuid <> '' GROUP BY opUuid ORDER BY MIN(outbox.id)`,
+    [origenCanal, ramaVersion, origenEquipoId, origenNombre, PENDIENTE],
+  )
 }
 
 export async function listarDesde(base: BaseAbierta, seq: number, limite: number): Promise<OperacionLan[]> {

@@ -22,7 +22,7 @@ import {
 import { anotarEnNube } from './diario'
 import { EnlaceLan } from './EnlaceLan'
 import { ServicioRedLocal } from './ServicioRedLocal'
-import { ServidorLocalLan } from './ServidorLocalLan'
+import { limpiarDiario, ServidorLocalLan } from './ServidorLocalLan'
 
 /** One device of the shop; `usar` makes it the one that works. */
 class Equipo {
@@ -220,7 +220,8 @@ describe('tills without internet', () => {
     expect(enCola).toHaveLength(5)
   })
 
-  it.each([2, 0])('keep what was changed last, though a till was off for %i days', async dias => {
+  // A till's clock is read over the network: a moment apart, nobody can tell who was last.
+  it.each([2, 0.001])('keep what was changed last, though a till was off for %s days', async dias => {
     const id = nuevoUuid()
     const cambiar = (caja: Equipo, antes: object, ahora: object) => {
       caja.usar()
@@ -237,7 +238,7 @@ describe('tills without internet', () => {
     await intercambiar()
     conRed = false
     await cambiar(caja3, { nombre: 'A', telefono: '1' }, { nombre: 'Del lunes', telefono: '2' })
-    if (dias) await hace(caja3, dias)
+    await hace(caja3, dias)
     await cambiar(caja2, { nombre: 'A' }, { nombre: 'Del miércoles' })
     conRed = true
     await intercambiar()
@@ -250,6 +251,29 @@ describe('tills without internet', () => {
         rfc: 'X',
       })
     }
+  })
+
+  it('learn what the shop did before it had a second till', async () => {
+    const sola = await new Equipo().abrir({ modo: 'nubeDirecto' })
+    await sola.vender(venta, producto, 2)
+    await sola.vender(nuevoUuid(), producto, 3)
+    const config = { ...sola.red.config, modo: 'servidorLocal' } as const
+    for (let vez = 0; vez < 2; vez++) await sola.red.guardar(config)
+    caja2.unirCon(sola, () => true)
+    await caja2.usar().enlace.intercambiar()
+    expect(await caja2.existencia(producto)).toBe(-5)
+    const { base } = caja2.local
+    expect(await base!.consultar('SELECT folio FROM lan_operaciones ORDER BY seq')).toEqual([
+      { folio: 'F-2' },
+      { folio: 'F-3' },
+    ])
+    // However long ago it was: no cloud could tell it.
+    sola.usar()
+    await sola.local.base!.ejecutar("UPDATE lan_operaciones SET createdAt = '2020-01-01T00:00:00.000'")
+    await limpiarDiario()
+    caja3.unirCon(sola, () => true)
+    await caja3.usar().enlace.intercambiar()
+    expect(await caja3.existencia(producto)).toBe(-5)
   })
 
   it('don’t hear again what the cloud has told them', async () => {
