@@ -28,8 +28,8 @@ export function instalarGanchosTeclado(): void {
   teclado.ganchos.volverAlShell = () => shell().volverAlShell()
   teclado.ganchos.codigoSuelto = codigo =>
     mostrarBannerAviso({
-      titulo: 'Código sin registrar',
-      mensaje: `Termina aquí y vuelve a escanear ${codigo} en la venta.`,
+      titulo: 'No se tomó el código',
+      mensaje: `Termina aquí y vuelve a escanear ${codigo}.`,
       tono: 'aviso',
       segundos: 6,
     })

@@ -53,6 +53,8 @@ export interface LineaAplicadaPrecarga {
   readonly cantidad: number
   /** Of one piece, with up to four decimals; where missing, what the product costs by its record. */
   readonly costoUnitario?: number
+  /** The rate of the VAT that this cost includes. */
+  readonly iva?: number
   /** "12 caja x 24", or empty. */
   readonly nota: string
   readonly claveProdServ?: string

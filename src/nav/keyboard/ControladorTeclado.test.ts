@@ -81,8 +81,11 @@ describe('scopes', () => {
     void abrirEmergente(() => null, { tipo: 'modal' })
     const entrada = navegador.tope!
     teclado.poner(ambito(20, [{ tecla: 'F6', accion: () => {}, etiqueta: '' }], { entrada }))
+    expect(teclado.ambitosVigentes).toHaveLength(1)
     void abrirEmergente(() => null, { tipo: 'dialogo' })
     expect(teclado.ambitosOrdenados).toHaveLength(1)
+    // What it asks is answered before the page goes on: a second scan would ask once more.
+    expect(teclado.ambitosVigentes).toHaveLength(0)
     void abrirEmergente(() => null, { tipo: 'modal' })
     expect(teclado.ambitosOrdenados).toHaveLength(0)
   })

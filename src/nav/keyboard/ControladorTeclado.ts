@@ -157,7 +157,10 @@ export class ControladorTeclado {
   /** Those of them that take keys now. */
   get ambitosVigentes(): readonly AmbitoTeclado[] {
     return this.hayEmergente
-      ? this.ambitosOrdenados.filter(({ prioridad }) => prioridad >= PRIORIDAD_EMERGENTE)
+      ? this.ambitosOrdenados.filter(
+          ({ prioridad, entrada }) =>
+            prioridad >= PRIORIDAD_EMERGENTE && (!entrada || entrada === navegador.tope),
+        )
       : this.ambitosOrdenados
   }
 

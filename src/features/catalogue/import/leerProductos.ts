@@ -44,12 +44,12 @@ const COLUMNAS = {
     ejemplo: 'pza',
   },
   precio_venta: {
-    otros: ['precio', 'precio_de_venta', 'precio_publico', 'pventa', 'precio_1'],
+    otros: ['precio', 'precio_con_iva', 'precio_de_venta', 'precio_publico', 'pventa', 'precio_1'],
     ayuda: 'Precio al público, con IVA: lo que paga el cliente.',
     ejemplo: 15.5,
   },
   precio_compra: {
-    otros: ['costo', 'costo_unitario', 'precio_costo', 'precio_de_compra'],
+    otros: ['costo', 'costo_sin_iva', 'costo_unitario', 'precio_costo', 'precio_de_compra'],
     ayuda: 'Costo sin IVA.',
     ejemplo: 10,
   },

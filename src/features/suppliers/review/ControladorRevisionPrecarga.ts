@@ -17,6 +17,7 @@ import {
   diferenciaContraTotal,
   estadoLinea,
   formatoCorto,
+  IVA,
   type LineaPrecarga,
   lineaPrecarga,
   notaConversion,
@@ -170,7 +171,11 @@ export class ControladorRevisionPrecarga {
       this.confirmar(suya)
       return avisarHecho(`El documento trae ${formatearCantidad(piezas(suya))}`, articulo.nombre)
     }
-    const desconocidas = this.lineas.filter(linea => !linea.articulo)
+    const loSugiere = ({ candidatos }: LineaPrecarga) =>
+      candidatos.some(({ idArticulo }) => idArticulo === articulo.idArticulo)
+    const desconocidas = this.lineas
+      .filter(linea => !linea.articulo)
+      .sort((a, b) => Number(loSugiere(b)) - Number(loSugiere(a)))
     if (!desconocidas.length) return avisoAdvertencia('No viene en el documento', { titulo: articulo.nombre })
     const linea = await elegirOpcion(
       `¿Qué renglón es ${articulo.nombre}?`,
@@ -226,6 +231,7 @@ export class ControladorRevisionPrecarga {
         idArticulo,
         cantidad: piezas(linea),
         costoUnitario: this.costo(linea),
+        iva: this.registrarConIva ? (linea.tasaIva ?? IVA) : undefined,
         nota: notaConversion(linea),
         claveProdServ: linea.claveProdServ,
         claveUnidad: linea.claveUnidad,

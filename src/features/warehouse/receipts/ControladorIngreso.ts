@@ -20,6 +20,8 @@ export interface LineaCaptura {
   cantidad: number
   /** As typed. */
   costo: string
+  /** The rate of the VAT that it includes. */
+  iva?: number
   nota: string
   /** What the supplier's invoice calls it for the tax authority. */
   sat?: PistaSat
@@ -92,6 +94,7 @@ async function guardar(datos: DatosIngreso, idUuid: string): Promise<Ingreso> {
       articulo: articuloDe(linea)!,
       cantidad: linea.cantidad,
       costo: leerCosto(linea.costo)!,
+      iva: linea.iva,
       nota: linea.nota.trim(),
     })),
   })
@@ -122,12 +125,18 @@ export class ControladorIngreso {
     makeAutoObservable(this, { f: false }, { autoBind: true })
   }
 
-  agregar(articulo: Articulo, cantidad: number, costo = articulo.precioCompra, nota = '', sat?: PistaSat) {
+  agregar(
+    articulo: Articulo,
+    cantidad: number,
+    costo = articulo.precioCompra,
+    nota = '',
+    dePapel: Pick<LineaCaptura, 'sat' | 'iva'> = {},
+  ) {
     const { lineas } = this.f.datos
     const clave = Math.max(0, ...lineas.map(linea => linea.clave)) + 1
     this.f.cambiar('lineas', [
       ...lineas,
-      { clave, articulo: articulo.idUuid, cantidad, costo: escribirCosto(costo), nota, sat },
+      { clave, articulo: articulo.idUuid, cantidad, costo: escribirCosto(costo), nota, ...dePapel },
     ])
   }
 
@@ -185,6 +194,12 @@ export class ControladorIngreso {
     return !leido.vinculo.idPedido && this.f.datos.vinculo?.idPedido ? this.otrasQue(leido) : undefined
   }
 
+  /** What was typed or scanned of goods that the paper, now applied, brought once more. */
+  escritasAparte(leido: ResultadoRevisionPrecarga): readonly LineaCaptura[] {
+    const otras = this.otrasQue(leido)
+    return this.f.datos.lineas.filter(linea => !linea.sat && !otras.includes(linea))
+  }
+
   private otrasQue({ lineas }: ResultadoRevisionPrecarga): readonly LineaCaptura[] {
     const leidas = new Set(lineas.map(({ idArticulo }) => idArticulo))
     return this.f.datos.lineas.filter(linea => !leidas.has(articuloDe(linea)?.idArticulo ?? 0))
@@ -207,8 +222,8 @@ export class ControladorIngreso {
       const articulo = buscar('ListaArticulos').porNumero(linea.idArticulo)
       return articulo ? [{ ...linea, articulo }] : []
     })
-    for (const { articulo, cantidad, costoUnitario, nota, claveProdServ, claveUnidad } of conocidas)
-      this.agregar(articulo, cantidad, costoUnitario, nota, { claveProdServ, claveUnidad })
+    for (const { articulo, cantidad, costoUnitario, iva, nota, claveProdServ, claveUnidad } of conocidas)
+      this.agregar(articulo, cantidad, costoUnitario, nota, { iva, sat: { claveProdServ, claveUnidad } })
     const { vinculo: antes } = this.f.datos
     const nuevo = otraVez ? { ...leido.vinculo, idPedido: antes?.idPedido } : unir(antes, leido.vinculo)
     this.f.cambiar('vinculo', nuevo)

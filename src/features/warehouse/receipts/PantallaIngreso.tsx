@@ -51,6 +51,16 @@ async function aplicar(
       { confirmar: 'Quitarlos', cancelar: 'Sí llegaron' },
     ))
   if (quitar) for (const { clave } of sinPapel) ingreso.quitar(clave)
+
+  const escritas = ingreso.escritasAparte(leido)
+  const repetidas =
+    escritas.length > 0 &&
+    (await confirmar(
+      'Ya estaban en la lista',
+      `${escritas.length} artículo(s) del documento ya los habías agregado. Si es la misma entrega, quita los tuyos para que no entren dos veces.`,
+      { confirmar: 'Quitar los míos', cancelar: 'Llegaron aparte' },
+    ))
+  if (repetidas) for (const { clave } of escritas) ingreso.quitar(clave)
 }
 
 /** An order that has arrived, or a paper that was left half read. */

@@ -31,8 +31,12 @@ interface LineaNueva {
   readonly articulo: Articulo
   readonly cantidad: number
   readonly costo: number
+  /** The rate of the VAT that its cost includes; products and batches keep theirs without. */
+  readonly iva?: number
   readonly nota: string
 }
+
+const sinIva = ({ costo, iva = 0 }: LineaNueva) => Math.round((costo / (1 + iva)) * 10_000) / 10_000
 
 export type IngresoNuevo = Omit<
   Ingreso,
@@ -99,7 +103,7 @@ export class ServicioIngresos {
     const partes = [
       ademas,
       this.ingresos.cambio(ingreso),
-      ...lineas.map(({ articulo, ...linea }) =>
+      ...lineas.map(({ articulo, iva: _, ...linea }) =>
         this.lineas.cambio({
           ...linea,
           idUuid: nuevoUuid(),
@@ -111,8 +115,9 @@ export class ServicioIngresos {
       ),
       // The last line of a product tells what it costs now.
       ...[...new Map(lineas.map(linea => [linea.articulo.idUuid, linea])).values()]
-        .filter(({ costo, articulo }) => costo > 0 && costo !== articulo.precioCompra)
-        .map(({ costo, articulo }) => cambioArticulo(articulo, { precioCompra: costo })),
+        .map(linea => ({ articulo: linea.articulo, precioCompra: sinIva(linea) }))
+        .filter(({ articulo, precioCompra }) => precioCompra > 0 && precioCompra !== articulo.precioCompra)
+        .map(({ articulo, precioCompra }) => cambioArticulo(articulo, { precioCompra })),
     ]
     const parte = unirPartes(partes.flatMap(cambio => cambio ?? []))
     await registrarOperacion({
@@ -123,10 +128,11 @@ export class ServicioIngresos {
       ...parte,
       enEquipo: tx => {
         parte.enEquipo(tx)
-        for (const { articulo, cantidad, costo } of lineas)
-          if (articulo.perecedero)
+        for (const linea of lineas)
+          if (linea.articulo.perecedero)
             crearLote(tx, {
-              ...{ idArticulo: articulo.idArticulo, costoUnitario: costo, existencia: cantidad },
+              ...{ idArticulo: linea.articulo.idArticulo, costoUnitario: sinIva(linea) },
+              existencia: linea.cantidad,
               idIngreso: idUuid,
             })
       },

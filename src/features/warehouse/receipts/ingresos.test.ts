@@ -141,6 +141,24 @@ test('the same invoice read twice into a receipt counts once', () => {
   expect(c.f.datos.lineas.map(({ cantidad }) => cantidad)).toEqual([1, 8])
 })
 
+test('an invoice whose costs are kept with VAT leaves the product its cost without', async () => {
+  const c = new ControladorIngreso()
+  c.elegirProveedor('norte')
+  c.agregar(clavo, 12)
+  c.agregar(tornillo, 1)
+  const papel = {
+    ...{ referencia: '', aCredito: false, vinculo: { alias: [] } },
+    lineas: [{ idArticulo: clavo.idArticulo, cantidad: 12, costoUnitario: 232, iva: 0.16, nota: '' }],
+  }
+  c.aplicar(papel)
+  // One delivery, scanned and read from its invoice.
+  expect(c.escritasAparte(papel)).toEqual([c.f.datos.lineas[0]])
+  c.quitar(1)
+  expect(c.escritasAparte(papel)).toEqual([])
+  expect(await c.f.guardar()).toMatchObject({ totalPiezas: 13, totalCosto: 2785 })
+  expect(ahora(clavo)).toMatchObject({ stock: 17, precioCompra: 200 })
+})
+
 it.each([
   ['3', 3],
   ['0', undefined],
