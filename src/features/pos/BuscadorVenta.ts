@@ -71,9 +71,8 @@ export class BuscadorVenta {
     return this.consulta !== '' && this.resultados.length === 0 && respondeLaLista()
   }
 
-  /** Before a key changes the text. */
   tecla(tecla: { key: string; timeStamp: number }) {
-    this.rafaga.tecla(tecla, this.texto)
+    this.rafaga.tecla(tecla)
   }
 
   escribir(texto: string) {

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type RefObject, useRef, useState } from 'react'
+import { type RefObject, useEffect, useRef, useState } from 'react'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { buscar } from '#registry'
@@ -27,6 +27,12 @@ interface PropsCampo {
 export const CampoListaArticulos = observer(({ lista, resultados, angosta, alEnviar }: PropsCampo) => {
   const campo = useRef<HTMLInputElement>(null)
   const [rafaga] = useState(() => new RafagaTeclas())
+  // The first key may still find the cursor elsewhere: it is what brings it here.
+  useEffect(() => {
+    const alTeclear = (tecla: KeyboardEvent) => rafaga.tecla(tecla)
+    document.addEventListener('keydown', alTeclear, true)
+    return () => document.removeEventListener('keydown', alTeclear, true)
+  }, [rafaga])
   const enviar = (texto: string) => {
     void alEnviar(rafaga.leer(texto))
     // The next search takes the place of this one.
@@ -34,7 +40,6 @@ export const CampoListaArticulos = observer(({ lista, resultados, angosta, alEnv
   }
   return (
     <search
-      onKeyDownCapture={tecla => rafaga.tecla(tecla, lista.textoEscrito)}
       // Whoever comes back wants something else.
       onFocus={({ target }) => target === campo.current && campo.current.select()}
     >

@@ -5,7 +5,7 @@ import { RafagaTeclas } from './RafagaTeclas'
 function teclear(rafaga: RafagaTeclas, antes: string, texto: string, pausa: number, inicio: number) {
   let escrito = antes
   for (const [i, key] of [...texto].entries()) {
-    rafaga.tecla({ key, timeStamp: inicio + i * pausa }, escrito)
+    rafaga.tecla({ key, timeStamp: inicio + i * pausa })
     escrito += key
   }
   return escrito
@@ -16,6 +16,12 @@ it('takes a scanned code out of what stood there before', () => {
   const escrito = teclear(rafaga, '', 'taladro', 120, 0)
   expect(rafaga.leer(escrito)).toBe('taladro')
   expect(rafaga.leer(teclear(rafaga, escrito, '7501055300075', 10, 5000))).toBe('7501055300075')
+})
+
+it('takes the whole code where it replaces what was selected', () => {
+  const rafaga = new RafagaTeclas()
+  teclear(rafaga, '', 'balata', 120, 0)
+  expect(rafaga.leer(teclear(rafaga, '', '7501055300075', 10, 5000))).toBe('7501055300075')
 })
 
 it('takes the whole code of a scanner that stammers', () => {

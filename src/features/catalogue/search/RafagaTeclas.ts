@@ -15,24 +15,25 @@ interface Tecla {
  * code alone is meant.
  */
 export class RafagaTeclas {
-  private desde = 0
+  private escrito = ''
   private primera = 0
   private ultima = Number.NEGATIVE_INFINITY
 
-  /** Before the key changes the text. */
-  tecla({ key, timeStamp }: Tecla, texto: string): void {
+  tecla({ key, timeStamp }: Tecla): void {
     if (key.length !== 1) return
     if (timeStamp - this.ultima > PAUSA_MS) {
-      this.desde = texto.length
+      this.escrito = ''
       this.primera = timeStamp
     }
+    this.escrito += key
     this.ultima = timeStamp
   }
 
   /** What the text of the field means now. */
   leer(texto: string): string {
-    const codigo = texto.slice(this.desde)
-    const porTecla = (this.ultima - this.primera) / (codigo.length - 1)
-    return codigo.length >= CODIGO_MINIMO && porTecla <= POR_TECLA_MS ? codigo : texto
+    const { escrito } = this
+    const porTecla = (this.ultima - this.primera) / (escrito.length - 1)
+    const deLector = escrito.length >= CODIGO_MINIMO && porTecla <= POR_TECLA_MS
+    return deLector && texto.endsWith(escrito) ? escrito : texto
   }
 }
