@@ -16,6 +16,9 @@ const formaNube = (formaPago: string) => {
 const pagosNube = ({ partes }: DetalleVenta) =>
   partes && Object.fromEntries(COLUMNAS_PAGO.map(([forma, columna]) => [columna, sumarPartes(partes, forma)]))
 
+/** Always the same for the same line: sent twice it is still one row. */
+export const idDeRenglon = (venta: string, linea: number) => uuidDeNombre(`venta_detalle:${venta}:${linea}`)
+
 /** What the cloud learns of a sale: its row and one for each line. */
 export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFila[] {
   const importes = importesConIva(venta.items, venta)
@@ -44,8 +47,7 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
   }
   const lineas = venta.items.map((linea, i) => ({
     tabla: 'venta_detalle',
-    // Always the same for the same line: sent twice it is still one row.
-    id: uuidDeNombre(`venta_detalle:${venta.idUuid}:${i}`),
+    id: idDeRenglon(venta.idUuid, i),
     campos: {
       id_venta: venta.idUuid,
       id_producto: (linea.idArticulo && buscarLocalId('articulo', linea.idArticulo)) || null,

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import { escribirFilas } from '#data/sync/Bajada'
+import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube } from '#data/sync/operaciones'
 import type { Permiso } from '#features/access/pedirPermiso'
 import { abrirCaja } from '#features/pos/pruebas'
@@ -9,6 +11,7 @@ import { ServicioCaja } from '../cash/ServicioCaja'
 import { cobradoEn } from '../cobros'
 import type { DetalleVenta } from '../DocumentoVenta'
 import { leerLineaDocumento } from '../LineaDocumento'
+import { recibirVentas } from '../recibirVentas'
 import { registrarAbono } from '../registrarAbono'
 import type { NuevoDocumento } from '../ServicioVentas'
 import { calcularTotales } from '../totales'
@@ -53,20 +56,21 @@ const completa = async ({ idUuid }: DetalleVenta) =>
 const vender = async (clavos: number, ...mas: [string?, boolean?]) =>
   completa(await buscar('ServicioVentas').crearVenta(nuevo(clavos, ...mas)))
 
+/** Rows as the cloud has them. */
+const nube = new Map<string, CambioFila>()
+
 /** What waits for the cloud comes back from there: nothing may count twice. */
-async function ecoDeNube() {
-  const entradas = await caja.base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox')
-  await caja.base.ejecutar("UPDATE outbox SET estado = 'hecho'")
-  await guardarDeNube(
-    entradas.flatMap(({ payloadJson }) => JSON.parse(payloadJson).filas),
-    (tx, filas) => {
-      for (const { tabla, id, campos } of filas)
-        tx.guardar('sync_hecho', {
-          ...{ tabla, id, json: JSON.stringify({ id, ...campos }), updatedAt: '' },
-          borradoEn: (campos.borrado_en as string) ?? null,
-        })
-    },
+async function ecoDeNube(deOtros: readonly CambioFila[] = []) {
+  const entradas = await caja.base.consultar<{ payloadJson: string }>(
+    "SELECT payloadJson FROM outbox WHERE estado <> 'hecho' ORDER BY id",
   )
+  await caja.base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+  await caja.base.ejecutar("UPDATE venta_local SET estadoSync = 'sincronizado'")
+  const filas: CambioFila[] = [...entradas.flatMap(e => JSON.parse(e.payloadJson).filas), ...deOtros]
+  for (const { tabla, id, campos } of filas)
+    nube.set(id, { tabla, id, campos: { ...nube.get(id)?.campos, ...campos } })
+  const cambiadas = [...new Set(filas.map(({ id }) => id))].map(id => structuredClone(nube.get(id)!))
+  await guardarDeNube(cambiadas, (tx, actuales) => escribirFilas(tx, actuales, { ventas: recibirVentas }))
 }
 
 test('asks to give back in cash only what was paid in cash', async () => {
@@ -133,6 +137,37 @@ test('a credit sale gets other lines: stock and debt follow, what was paid stays
   await ecoDeNube()
   expect([estado(), await revisarLibro()]).toEqual([[98, 7.2], []])
   await expect(guardarCredito(await completa(venta), nuevo(1))).rejects.toThrow('ya abonó $16.00')
+})
+
+test('a line of a credit sale that was taken away can come back', async () => {
+  const venta = await vender(1)
+  const { lineas } = nuevo(3)
+  const dos = { ...nuevo(3), lineas: [...lineas, ...lineas] }
+  for (const documento of [dos, nuevo(2), dos]) {
+    await guardarCredito(await completa(venta), documento)
+    await ecoDeNube()
+  }
+  expect([caja.articulo('Clavo').stock, await revisarLibro()]).toEqual([94, []])
+  expect(
+    [...nube.values()].filter(f => f.campos.id_venta === venta.idUuid && !f.campos.borrado_en),
+  ).toHaveLength(2)
+})
+
+test('the money of a sale stays in this drawer when another station says how it was paid', async () => {
+  const venta = await vender(10, 'Ana', false)
+  await ecoDeNube()
+  const enCaja = () => {
+    const { documentos, efectivo, tarjeta } = buscar('ServicioCaja').resumen(new Date())
+    return [documentos, efectivo, tarjeta]
+  }
+  expect(enCaja()).toEqual([1, 116, 0])
+  const otro = (campos: CambioFila['campos']) => ecoDeNube([{ tabla: 'ventas', id: venta.idUuid, campos }])
+  await otro({ forma_pago: 'tarjeta' })
+  expect(enCaja()).toEqual([1, 0, 116])
+  await otro({ forma_pago: 'mixto', pago_efectivo: 16, pago_tarjeta: 100 })
+  expect(enCaja()).toEqual([1, 16, 100])
+  await otro({ pago_efectivo: 100, pago_tarjeta: 16 })
+  expect(enCaja()).toEqual([1, 100, 16])
 })
 
 test('joined credit sales are one, and owe and hold what they did', async () => {

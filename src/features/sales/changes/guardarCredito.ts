@@ -1,5 +1,7 @@
-import { uuidDeNombre } from '#data/database/ids'
+import { exigirBase } from '#data/database/BaseLocal'
+import { ventaDeRenglon } from '#data/database/indices'
 import { isoUtc } from '#data/database/tiempo'
+import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/textos/formato'
@@ -12,7 +14,7 @@ import {
   esVenta,
   type ResumenVenta,
 } from '../DocumentoVenta'
-import { devolverKits, filasDeVenta } from '../filasVenta'
+import { devolverKits, filasDeVenta, idDeRenglon } from '../filasVenta'
 import { consumirLotes, devolverLotes } from '../lotesDeLineas'
 import { armarDocumento, listasLeidas, type NuevoDocumento } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
@@ -24,6 +26,19 @@ export const creditoEditable = (venta: ResumenVenta): boolean =>
   venta.saldoPendiente > 0.009 &&
   !estaCancelada(venta) &&
   !estaTimbrada(venta)
+
+/** A line that an earlier change took away may be there again. */
+const conVida = (fila: CambioFila): CambioFila =>
+  fila.tabla === 'venta_detalle' ? { ...fila, campos: { ...fila.campos, borrado_en: null } } : fila
+
+/** All lines that count for the sale: another station may have added some since it was opened here. */
+async function renglonesDe({ idUuid, items }: DetalleVenta): Promise<string[]> {
+  const filas = await exigirBase().consultar<{ id: string }>(
+    `SELECT id FROM sync_hecho WHERE tabla = 'venta_detalle' AND ${ventaDeRenglon} = ? AND borradoEn IS NULL`,
+    [idUuid],
+  )
+  return [...new Set([...items.map((_, i) => idDeRenglon(idUuid, i)), ...filas.map(({ id }) => id)])]
+}
 
 /** Other lines for a credit sale: stock and debt follow, and what was paid stays paid. */
 export async function guardarCredito(anterior: DetalleVenta, nuevo: NuevoDocumento): Promise<DetalleVenta> {
@@ -46,12 +61,10 @@ export async function guardarCredito(anterior: DetalleVenta, nuevo: NuevoDocumen
   const armado = armarDocumento({ ...nuevo, uuid, aCredito: true }, 'VENTA')
   const suyo = { folio, fechaDocumento, idUsuarioCreador, usuarioCreador, nombreUsuarioCreador }
   const venta = conPagos({ ...armado, ...suyo, idCliente: actual.idCliente }, pagado)
-  const sobran = anterior.items.slice(venta.items.length).map((_, i) => ({
-    tabla: 'venta_detalle',
-    id: uuidDeNombre(`venta_detalle:${uuid}:${venta.items.length + i}`),
-    campos: { borrado_en: isoUtc() },
-  }))
-  const filas = filasDeVenta(venta, buscar('PreferenciasApp').sucursalOperativa)
+  const filas = filasDeVenta(venta, buscar('PreferenciasApp').sucursalOperativa).map(conVida)
+  const sobran = (await renglonesDe(anterior))
+    .filter(id => !filas.some(fila => fila.id === id))
+    .map(id => ({ tabla: 'venta_detalle', id, campos: { borrado_en: isoUtc() } }))
   const kits = await devolverKits(anterior, filas)
   await registrarOperacion({
     tipo: 'venta.crear',
