@@ -78,6 +78,7 @@ const casos: [(valor: never) => unknown, [unknown, unknown][]][] = [
     v.leerRealFlexible,
     [
       ['12.5', 12.5],
+      ['1e999', undefined],
       ['12,5', undefined],
       ['abc', undefined],
       [Number.NaN, undefined],

@@ -3,11 +3,15 @@
  * Their comma rules differ on purpose: a quantity may be written 1,250, a wholesale price 12,5.
  */
 
-/** A whole number or one with a decimal point; nothing else that JavaScript would take for a number. */
-const numeroDeTexto = (texto: string) =>
-  /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(texto.trim()) ? Number(texto) : undefined
-const enteroDeTexto = (texto: string) => (/^[+-]?\d+$/.test(texto.trim()) ? Number(texto) : undefined)
 const esNumero = (valor: unknown): valor is number => typeof valor === 'number' && Number.isFinite(valor)
+/** "1e999" is none: a sum with it would be endless for ever. */
+const numeroSi = (forma: RegExp, texto: string) => {
+  const numero = forma.test(texto.trim()) ? Number(texto) : undefined
+  return esNumero(numero) ? numero : undefined
+}
+/** A whole number or one with a decimal point; nothing else that JavaScript would take for a number. */
+const numeroDeTexto = (texto: string) => numeroSi(/^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i, texto)
+const enteroDeTexto = (texto: string) => numeroSi(/^[+-]?\d+$/, texto)
 
 /** An object that is no list; anything else is an empty one. */
 export const leerObjeto = (valor: unknown): Record<string, unknown> =>

@@ -1,7 +1,7 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidONulo } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
-import { leerTexto, redondear2 } from '#data/database/valores'
+import { leerRealFlexible, leerTexto, redondear2, textoONulo } from '#data/database/valores'
 import type { Receptor } from '#data/sync/Bajada'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
 import { plataforma } from '#platform/Plataforma'
@@ -162,8 +162,9 @@ export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad,
   })
 }
 
-const columnas = (campos: Record<string, unknown>, nombres: readonly string[]) =>
-  Object.fromEntries(nombres.map(nombre => [nombre, (campos[nombre] ?? null) as string | number | null]))
+const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
+const textos = (campos: Record<string, unknown>, nombres: readonly string[]) =>
+  Object.fromEntries(nombres.map(nombre => [nombre, textoONulo(campos[nombre]) ?? null]))
 
 /** Containers of other stations. */
 export const recibirEnvases: Receptor = {
@@ -171,11 +172,12 @@ export const recibirEnvases: Receptor = {
   recibir(tx, filas) {
     for (const { id, campos } of filas)
       tx.guardar('envases', {
-        ...columnas(campos, ['codigo', 'tara_kg', 'borrado_en']),
+        ...textos(campos, ['codigo', 'borrado_en']),
+        tara_kg: leerRealFlexible(campos.tara_kg) ?? null,
         id,
         nombre: leerTexto(campos.nombre),
-        importe_deposito: Number(campos.importe_deposito ?? 0),
-        stock_propio: Number(campos.stock_propio ?? 0),
+        importe_deposito: numero(campos.importe_deposito),
+        stock_propio: numero(campos.stock_propio),
         activo: campos.activo !== false,
         updated_at: isoUtc(),
       })
@@ -190,13 +192,13 @@ export const recibirMovimientosEnvases: Receptor = {
       if (campos.borrado_en) tx.borrar('movimientos_envases', { id })
       else
         tx.guardar('movimientos_envases', {
-          ...columnas(campos, ['id_cliente', 'id_proveedor', 'id_venta', 'id_compra', 'nota']),
+          ...textos(campos, ['id_cliente', 'id_proveedor', 'id_venta', 'id_compra', 'nota']),
           id,
           id_sucursal: leerTexto(campos.id_sucursal),
           id_envase: leerTexto(campos.id_envase),
           tipo: leerTexto(campos.tipo),
-          cantidad: Number(campos.cantidad ?? 0),
-          deposito_monto: Number(campos.deposito_monto ?? 0),
+          cantidad: numero(campos.cantidad),
+          deposito_monto: numero(campos.deposito_monto),
           fecha_movimiento: leerTexto(campos.fecha_movimiento),
           updated_at: isoUtc(),
         })
