@@ -62,7 +62,11 @@ test('an order that arrives bit by bit asks for the rest, and is done with the l
   expect((await ingresoDePedido(idUuid))?.lineas).toEqual([])
 })
 
-test('what was assigned once is known in the next invoice, with the pieces in a box', async () => {
+test.each([
+  'DNO010101AA1',
+  // Written down by his name alone.
+  '',
+])('what was assigned once is known in the next invoice, with the pieces in a box: RFC «%s»', async rfc => {
   const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
   const refresco = await crear('Refresco de cola')
   const factura = leerDocumentoCompra({
@@ -88,9 +92,7 @@ test('what was assigned once is known in the next invoice, with the pieces in a 
   ])
   const foto = { nombre: 'a.jpg', tipo: 'image/jpeg', bytes: Uint8Array.of(1) }
   await new Adjuntos({ de: 'precarga', id: 'p' }).agregar(foto)
-  const { idUuid: idProveedor } = await proveedores.guardar(
-    proveedores.nuevo({ nombre: 'NORTE', rfc: 'DNO010101AA1' }),
-  )
+  const { idUuid: idProveedor } = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE', rfc }))
   await alGuardarIngreso({
     ...{ idIngreso: 'i', idProveedor },
     vinculo: { ...vinculo, idsDocumentos: ['p'] },

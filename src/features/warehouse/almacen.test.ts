@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, test } from 'vitest'
+import { beforeEach, expect, it, test, vi } from 'vitest'
 import { leerKardex } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -6,6 +6,7 @@ import type { Articulo } from '#features/catalogue/Articulo'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { RolActual } from '#nav/access/RolActual'
+import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { ControladorAjusteStock } from './adjustment/ControladorAjusteStock'
 import { leerCantidadArticulo } from './cantidadArticulo'
@@ -120,6 +121,12 @@ test('an adjustment asks for a whole number of pieces, and stands in the kardex 
   c.cambiarDireccion('entrada')
   expect(c.motivo).toBe('HALLAZGO')
   c.cambiarDireccion('salida')
+  // Thirty where three were meant.
+  c.cantidad = '30'
+  const dudosa = c.guardar()
+  navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), false)
+  await dudosa
+  expect([stock()[0], c.cantidad]).toEqual([10, '30'])
   c.cantidad = '3'
   c.nota = 'se cayó la caja'
   await c.guardar()

@@ -202,12 +202,12 @@ const Datos = observer(
         {mejorCoincidencia === articulo && (
           <InsigniaArticulo texto="Mejor coincidencia" color="#4CAF50" icono="auto_awesome" />
         )}
+        {ubicacion.trim() && <span>{ubicacion}</span>}
         {sku.trim() && (
           <span>
             SKU: <TextoResaltado texto={sku} busqueda={consulta} />
           </span>
         )}
-        {ubicacion.trim() && <span>{ubicacion}</span>}
         {proveedor && (
           <span>
             <TextoResaltado texto={proveedor} busqueda={consulta} />

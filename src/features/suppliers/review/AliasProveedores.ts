@@ -37,9 +37,11 @@ export class AliasProveedores extends RegistrosEquipo<AliasGuardado> {
     })
   }
 
-  async deProveedor(proveedor: string): Promise<AliasArticuloProveedor[]> {
+  /** `claves` are his RFC and his UUID: when they were learnt, one of them may not have been known. */
+  async deProveedor(claves: readonly (string | undefined)[]): Promise<AliasArticuloProveedor[]> {
     await this.carga
-    return this.por('proveedor', proveedor).flatMap(({ idArticulo, ...alias }) => {
+    const propios = [...new Set(claves)].flatMap(clave => (clave ? this.por('proveedor', clave) : []))
+    return propios.flatMap(({ idArticulo, ...alias }) => {
       const articulo = buscar('ListaArticulos').porUuid(idArticulo)
       return articulo ? [{ ...alias, idArticulo: articulo.idArticulo }] : []
     })

@@ -49,7 +49,7 @@ export async function reconocer(documento: DocumentoCompra): Promise<DocumentoLe
       return tipo === 'barras' ? escaneados : (porSkuProveedor.get(codigo) ?? [])
     },
     buscar: (texto: string) => buscarArticulos(texto, 4),
-    alias: await aliasProveedores().deProveedor(documento.rfcEmisor ?? proveedor?.idUuid ?? ''),
+    alias: await aliasProveedores().deProveedor([documento.rfcEmisor, proveedor?.rfc, proveedor?.idUuid]),
   }
   const lineas = documento.lineas.map(linea => reconocerLinea(linea, conocidos))
   return { documento: { ...documento, lineas }, proveedor, archivos: [] }

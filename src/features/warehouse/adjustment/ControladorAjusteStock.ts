@@ -1,8 +1,10 @@
 import { makeAutoObservable } from 'mobx'
+import { redondear3 } from '#data/database/valores'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { elegirArticulo, elegirEscaneado } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion } from '#ui/dialogos/avisos'
+import { confirmarSiNo } from '#ui/dialogos/dialogos'
 import { formatearCantidad } from '#ui/textos/formato'
 import { leerCantidadArticulo } from '../cantidadArticulo'
 import { motivoAjuste, motivosDe } from '../motivos'
@@ -60,9 +62,12 @@ export class ControladorAjusteStock {
           ? 'Escribe una cantidad mayor a cero.'
           : 'Escribe una cantidad entera mayor a cero.',
       )
+    const delta = this.direccion === 'salida' ? -cantidad : cantidad
+    const quedan = redondear3(articulo.stock + delta)
+    const escrito = `Hay ${formatearCantidad(articulo.stock)} de ${articulo.nombre} y quedarían ${formatearCantidad(quedan)}.`
+    if (delta < 0 && quedan < 0 && !(await confirmarSiNo('¿Salen más de las que hay?', escrito))) return
     this.guardando = true
     try {
-      const delta = this.direccion === 'salida' ? -cantidad : cantidad
       const [hecho] = await registrarAjusteStock([{ articulo, delta, nota: nota.trim() }], motivo)
       this.alGuardar(articulo, hecho!, motivo)
     } catch (error) {

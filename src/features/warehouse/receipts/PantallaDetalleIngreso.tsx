@@ -41,6 +41,7 @@ async function cancelar(ingreso: Ingreso) {
     `Se quitan ${formatearCantidad(totalPiezas)} piezas de tus existencias.`,
     aCredito && `Ya no debes ${formatearDinero(montoCredito)} a ${proveedor}.`,
     idPedido && 'Su pedido queda abierto otra vez.',
+    seVeCosto() && 'El costo de sus artículos se queda como está: corrígelo si venía mal.',
   ]
   const seguro = await confirmar('Cancelar ingreso', consecuencias.filter(Boolean).join('\n'), {
     ...{ confirmar: 'Cancelar ingreso', cancelar: 'Volver', destructiva: true },
