@@ -89,10 +89,14 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
   await expect(page.getByRole('button', { name: 'Credito', exact: true })).toBeVisible()
   await page.getByRole('button', { name: 'Credito', exact: true }).click()
   await anotar(teclado, page, 'Cambio de balatas', '1000')
+  // On a phone what was charged comes into sight, however far down the ticket was read.
+  await page.setViewportSize({ width: 390, height: 600 })
+  await page.getByRole('button', { name: 'Generar Cotizacion' }).scrollIntoViewIfNeeded()
   await teclado.pulsar('F2')
   await expect(page.getByRole('dialog', { name: 'VENTA DE CREDITO' })).toBeVisible()
   await teclado.pulsar('Enter')
-  await expect(page.getByText('A crédito', { exact: true })).toBeVisible()
+  await expect(page.getByText('A crédito', { exact: true })).toBeInViewport()
+  await page.setViewportSize({ width: 1280, height: 800 })
 
   await ir(page, '/abonos-venta')
   await expect(page.getByPlaceholder('Buscar cliente, folio o saldo')).toBeFocused()

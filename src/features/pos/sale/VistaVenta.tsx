@@ -154,6 +154,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   const { comprador } = actual
   const ancha = usePantallaAncha()
   const arriba = useEstaArriba()
+  const marco = useRef<HTMLElement>(null)
   const campo = useRef<HTMLInputElement>(null)
   const campoCliente = useRef<HTMLInputElement>(null)
   useFocoCaja(campo, arriba)
@@ -166,6 +167,10 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   const buscarCliente = () => {
     campoCliente.current?.focus()
     campoCliente.current?.select()
+  }
+  const trasCliente = () => {
+    if (conDedo()) campoCliente.current?.blur()
+    else enfocar()
   }
   const agregarLibre = async () => {
     const producto = await pedirProductoLibre(actual.conIva)
@@ -251,10 +256,12 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
     },
   )
 
-  // After a sale the next one begins where everything is scanned.
+  // After a sale the next one begins where everything is scanned, with the change in sight.
   const { ultimo } = cobro
   useEffect(() => {
-    if (ultimo && !conDedo()) campo.current?.focus()
+    if (!ultimo) return
+    marco.current?.scrollTo({ top: 0 })
+    if (!conDedo()) campo.current?.focus()
   }, [ultimo])
 
   const otras = [
@@ -316,7 +323,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   )
 
   return (
-    <Marco>
+    <Marco ref={marco}>
       <div className="pestanas">{(ancha || caja.pestanas.length > 1) && <BarraPestanas caja={caja} />}</div>
       <div className="captura">
         <div className="buscador">
@@ -347,7 +354,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
       </div>
       <div className="lado">
         <div className="cuenta">
-          <TarjetaCliente caja={caja} refCampo={campoCliente} alElegir={enfocar} />
+          <TarjetaCliente caja={caja} refCampo={campoCliente} alElegir={trasCliente} />
           <PanelTotales pestana={actual} />
           {ancha && (
             <div className="botones">
