@@ -10,9 +10,12 @@ const CapaImpresion = vistaPerezosa(
   async () => (await import('#features/printing/CapaImpresion')).CapaImpresion,
   { deFondo: true },
 )
-const CapaTeclado = vistaPerezosa(async () => (await import('#shell/keyboard/CapaTeclado')).CapaTeclado, {
-  deFondo: true,
-})
+export const CapaTeclado = vistaPerezosa(
+  async () => (await import('#shell/keyboard/CapaTeclado')).CapaTeclado,
+  {
+    deFondo: true,
+  },
+)
 
 const Marco = styled('div')({ position: 'fixed', inset: 0, display: 'flex', flexDirection: 'column' })
 

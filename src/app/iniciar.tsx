@@ -15,7 +15,7 @@ import { leerEnlaceProfundo } from './enlaceProfundo'
 import { conectarHistorial } from './historial'
 import { pasosArranque } from './pasosArranque'
 import { trasPrimeraPagina } from './trasPrimeraPagina'
-import { VistaRaiz } from './VistaRaiz'
+import { CapaTeclado, VistaRaiz } from './VistaRaiz'
 
 /** Starts the program in this window. The platform has been installed. */
 export async function iniciarApp(argumentos: readonly string[] = []): Promise<void> {
@@ -38,6 +38,8 @@ export async function iniciarApp(argumentos: readonly string[] = []): Promise<vo
   conectarHistorial()
   // Until then the empty page itself says that the program is starting.
   await registrar('ControladorArranque', new ControladorArranque()).entrar()
+  // Its code comes with that of the first page: no key is lost on the way. The wizard does without it.
+  if (navegador.pagina?.nombre !== '/asistente-inicial') await CapaTeclado.traer().catch(() => {})
 
   const alMostrar = () => {
     soltarTeclas()

@@ -12,19 +12,19 @@ function Espera() {
 /**
  * A view whose code comes when it is first drawn, so that a controller that opens a dialog (and its test) doesn't
  * carry the whole toolkit. Once there it is drawn at once, which `lazy` would put off by a third of a second.
- * `deFondo`: nobody has asked for it, so keys go on to what is on screen while it comes.
+ * `deFondo`: nobody has asked for it, so keys go on to what is on screen while it comes. `traer` brings it before that.
  */
 export function vistaPerezosa<P extends object>(
   cargar: () => Promise<ComponentType<P>>,
   { deFondo = false } = {},
-): (propiedades: P) => ReactElement | null {
+): ((propiedades: P) => ReactElement | null) & { traer: () => Promise<void> } {
   let Vista: ComponentType<P> | undefined
   const traer = async () => {
     Vista = await cargar()
   }
   cargas.push(traer)
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each view, when its module loads
-  return function Perezosa(propiedades: P) {
+  function Perezosa(propiedades: P) {
     const [, redibujar] = useState(0)
     useEffect(() => {
       if (Vista) return
@@ -37,6 +37,7 @@ export function vistaPerezosa<P extends object>(
     if (Vista) return <Vista {...propiedades} />
     return deFondo ? null : <Espera />
   }
+  return Object.assign(Perezosa, { traer })
 }
 
 /**
