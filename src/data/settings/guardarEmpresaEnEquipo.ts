@@ -1,4 +1,6 @@
+import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidONulo } from '#data/database/ids'
+import { isoLocal } from '#data/database/tiempo'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -6,14 +8,18 @@ import { ajustesDeEmpresa, type TextosEmpresa } from './Empresa'
 
 const CLAVE_FILA = 'onboarding.id_config_negocio'
 
-/** The cloud keeps the data of the business in one row, always the same. */
-async function idFilaNegocio(): Promise<string> {
+/** The data of the business are one row, always the same, whichever device or backup it came from. */
+async function filaNegocio(): Promise<{ id: string; falta: boolean }> {
+  const [fila] = await exigirBase().consultar<{ id: string }>(
+    `SELECT id FROM sync_hecho WHERE tabla = 'configuracion' AND json ->> '$.clave' = 'negocio' AND borradoEn IS NULL
+     ORDER BY id LIMIT 1`,
+  )
+  if (fila) return { id: fila.id, falta: false }
   const { preferencias } = plataforma()
   const conocido = uuidONulo(preferencias.leer(CLAVE_FILA))
-  if (conocido) return conocido
-  const nuevo = nuevoUuid()
-  await preferencias.guardar(CLAVE_FILA, nuevo)
-  return nuevo
+  const id = conocido ?? nuevoUuid()
+  if (!conocido) await preferencias.guardar(CLAVE_FILA, id)
+  return { id, falta: true }
 }
 
 /**
@@ -30,13 +36,19 @@ export async function guardarEmpresaEnEquipo(
     telefono: datos.telefonoEmpresa,
     correo: datos.emailEmpresa,
   }
+  const { id, falta } = await filaNegocio()
   await registrarOperacion({
     tipo: 'configuracion.negocio',
     descripcion: datos.nombreEmpresa,
+    // A backup holds what stands in the database, and no settings of the device.
+    enEquipo: tx => {
+      const json = JSON.stringify({ id, clave: 'negocio' })
+      if (falta) tx.guardar('sync_hecho', { tabla: 'configuracion', id, json, updatedAt: isoLocal() })
+    },
     filas: [
       {
         tabla: 'configuracion',
-        id: await idFilaNegocio(),
+        id,
         campos: Object.fromEntries(Object.entries(campos).filter(([, valor]) => valor !== undefined)),
       },
     ],

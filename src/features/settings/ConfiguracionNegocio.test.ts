@@ -2,11 +2,13 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoSesion } from '#data/session/EstadoSesion'
+import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
+import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { ConfiguracionNegocio } from './ConfiguracionNegocio'
 
@@ -42,6 +44,23 @@ it('takes over name and modules that another device has set', async () => {
   expect([empresaNombre, empresaTelefono]).toEqual(['La Esquina', '3312345678'])
   const modulos = buscar('ServicioModulos')
   expect([modulos.activo('deudas'), modulos.activo('crm'), modulos.giro]).toEqual([true, false, 'ferreteria'])
+})
+
+it('keeps the data of the business with the shop, for a backup to bring them to another device', async () => {
+  const empresa = (nombreEmpresa: string) =>
+    guardarEmpresaEnEquipo({ nombreEmpresa, direccionEmpresa: 'Calle 5' })
+  await empresa('La Esquina')
+  // The other device has made up a row of its own.
+  await plataforma().preferencias.guardar('onboarding.id_config_negocio', nuevoUuid())
+  await empresa('La Nueva Esquina')
+  configuracion.alCerrar()
+  await buscar('PreferenciasApp').cambiar(
+    { empresaNombre: 'Mi negocio', empresaDireccion: '' },
+    { subir: false },
+  )
+  await new ConfiguracionNegocio().carga
+  const { empresaNombre, empresaDireccion } = buscar('PreferenciasApp')
+  expect([empresaNombre, empresaDireccion]).toEqual(['La Nueva Esquina', 'Calle 5'])
 })
 
 it('tells the others what is switched here, and nothing that came from them', async () => {
