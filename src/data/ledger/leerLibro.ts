@@ -1,6 +1,5 @@
 import { exigirBase } from '#data/database/BaseLocal'
 import { buscarLocalId } from '#data/database/ids'
-import { leerFechaFlexible } from '#data/database/valores'
 
 /** One movement of a product's stock, or of what somebody owes. */
 export interface MovimientoLibro {
@@ -24,11 +23,18 @@ export interface MovimientoLibro {
   readonly anulado: boolean
 }
 
+/**
+ * When a movement happened, in milliseconds written as in UUIDs. Goods came in when they were received, whatever the date of
+ * the invoice that came with them.
+ */
+const MOMENTO = `max(printf('%012x', CAST(ROUND((julianday(fecha) - 2440587.5) * 86400000) AS INTEGER)),
+  iif(tipo = 'INGRESO_COMPRA' AND substr(id, 15, 1) = '7', substr(replace(id, '-', ''), 1, 12), ''))`
+
 async function leer(cuenta: string, quien: number | string): Promise<MovimientoLibro[]> {
   const de = typeof quien === 'string' ? quien : (buscarLocalId(cuenta, quien) ?? String(quien))
   const filas = await exigirBase().consultar<Record<string, string | number | null>>(
-    `SELECT *, ROUND(SUM(cantidad * vale) OVER (ORDER BY fecha, rowid), 6) saldo FROM libro
-     WHERE de = ? AND cuenta = ? ORDER BY fecha, rowid`,
+    `SELECT *, ROUND(SUM(cantidad * vale) OVER (ORDER BY momento, orden), 6) saldo
+     FROM (SELECT *, rowid orden, ${MOMENTO} momento FROM libro WHERE de = ? AND cuenta = ?) ORDER BY momento, orden`,
     [de, cuenta],
   )
   const texto = (valor: unknown) => String(valor ?? '')
@@ -41,7 +47,7 @@ async function leer(cuenta: string, quien: number | string): Promise<MovimientoL
     motivo: texto(fila.motivo),
     nota: texto(fila.nota),
     usuario: texto(fila.usuario),
-    fecha: leerFechaFlexible(fila.fecha),
+    fecha: fila.fecha ? new Date(Number.parseInt(texto(fila.momento), 16)) : undefined,
     pendiente: fila.pendiente === 1,
     anulado: fila.vale === 0,
   }))
@@ -58,7 +64,7 @@ export const leerEstadoCuenta = (entidad: string, id: number | string): Promise<
 export async function leerSaldosDocumento(documento: string): Promise<ReadonlyMap<string, number>> {
   const filas = await exigirBase().consultar<{ id: string; saldo: number }>(
     `SELECT id, saldo FROM (
-       SELECT id, documento, vale, ROUND(SUM(cantidad * vale) OVER (PARTITION BY de ORDER BY fecha, rowid), 6) saldo
+       SELECT id, documento, vale, ROUND(SUM(cantidad * vale) OVER (PARTITION BY de ORDER BY ${MOMENTO}, rowid), 6) saldo
        FROM libro WHERE cuenta = 'articulo'
          AND de IN (SELECT de FROM libro WHERE documento = ? AND cuenta = 'articulo'))
      WHERE documento = ? AND vale = 1`,

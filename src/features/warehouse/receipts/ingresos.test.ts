@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, test } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
-import { leerSaldosDocumento } from '#data/ledger/leerLibro'
+import { leerKardex, leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import type { Articulo } from '#features/catalogue/Articulo'
@@ -36,6 +36,8 @@ test('what arrives on credit is in stock, costs what it cost, and is owed, also 
   expect(f.falla?.campo).toBe('proveedor')
   c.elegirProveedor(norte.idUuid)
   f.cambiar('aCredito', true)
+  // That of the invoice, older than all that happened here.
+  f.cambiar('fecha', new Date('2020-01-01'))
   c.agregar(clavo, 3)
   c.agregar(tornillo, 1000)
   c.cambiarLinea(2, { costo: '0.0045' })
@@ -59,6 +61,9 @@ test('what arrives on credit is in stock, costs what it cost, and is owed, also 
   const lineas = obtenerIngresos().lineasDe(ingreso)
   const saldos = await leerSaldosDocumento(ingreso.idUuid)
   expect(lineas.map(({ idUuid }) => saldos.get(idUuid))).toEqual([8, 1000, 10])
+  const kardex = await leerKardex(clavo.idArticulo)
+  expect(kardex.map(({ saldo }) => saldo)).toEqual([5, 8, 10])
+  expect(kardex.at(-1)?.fecha?.getFullYear()).toBe(new Date().getFullYear())
 
   const otra = new ServicioIngresos()
   await Promise.all([otra.ingresos.carga, otra.lineas.carga])
