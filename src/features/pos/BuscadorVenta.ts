@@ -5,6 +5,7 @@ import type { Kit } from '#features/catalogue/Kit'
 import { abrirFormularioArticulo, articuloDeVariante, precargaDeTexto } from '#features/catalogue/puertas'
 import { obtenerIndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
 import { RafagaTeclas } from '#features/catalogue/search/RafagaTeclas'
+import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { avisos, mostrarAviso, mostrarBannerAviso, type OpcionesAviso } from '#ui/dialogos/avisos'
 import { formatearCantidad } from '#ui/textos/formato'
@@ -187,9 +188,11 @@ export class BuscadorVenta {
     const elegido = await elegirArticuloEscaneado(articulos)
     if (elegido) await this.agregar(elegido, cantidad)
     else if (articulos.length === 0) {
+      const mensaje = `No existe ningún artículo con el código: ${codigo}`
+      if (!puedeEditarArticulos())
+        return this.avisarFalta('Artículo no encontrado', `${mensaje}. Véndelo como producto libre.`)
       const accion = { etiqueta: 'Dar de alta', alPresionar: () => void this.crearArticulo(codigo) }
       this.falta = { codigo, accion }
-      const mensaje = `No existe ningún artículo con el código: ${codigo}`
       this.avisarFalta('Artículo no encontrado', mensaje, accion)
     }
   }

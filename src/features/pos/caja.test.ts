@@ -470,6 +470,13 @@ it('begins a new product with the code that was just scanned in vain, while the 
   expect(await codigoNuevo()).toBeUndefined()
 })
 
+it('offers no new product to a seller who may not add one, but the way to sell it all the same', async () => {
+  const { caja } = await abrirCaja({ rol: 'VENDEDOR', articulos: [refresco] })
+  await caja.buscador.escanear('7509999999999')
+  expect(ultimoAviso()).toMatch(/producto libre/)
+  expect(avisos.banner?.accion).toBeUndefined()
+})
+
 it('sells a kit as one line, and a template as its articles', async () => {
   const { caja, articulo } = await abrirCaja({ articulos: [refresco, queso] })
   const partes = [

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import type { KeyboardEvent, Ref } from 'react'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { imagenesArticulo } from '#features/catalogue/puertas'
+import { puedeEditarArticulos } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
@@ -168,12 +169,14 @@ export const CampoArticulo = observer(({ buscador, conIva, refCampo, alTeclearVa
           {sinCoincidencias && (
             <div className="vacio">
               Sin coincidencias para «{consulta}»
-              <Boton
-                variante="tonal"
-                icono="add"
-                etiqueta="Crear artículo nuevo"
-                alPresionar={() => buscador.crearArticulo()}
-              />
+              {puedeEditarArticulos() && (
+                <Boton
+                  variante="tonal"
+                  icono="add"
+                  etiqueta="Crear artículo nuevo"
+                  alPresionar={() => buscador.crearArticulo()}
+                />
+              )}
             </div>
           )}
         </div>

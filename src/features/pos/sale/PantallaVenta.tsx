@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { puedeCobrar } from '#features/sales/cash/puedeCobrar'
 import { registrarGasto } from '#features/sales/puertas'
+import { puedeEditarArticulos } from '#nav/access/permisos'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
 import { obtenerControladorVenta } from '../puertas'
 import { VistaVenta } from './VistaVenta'
@@ -17,12 +18,16 @@ const PantallaVenta = observer(() => {
         acciones={[
           ...(puedeCobrar() ? [{ icono: 'money_off', etiqueta: 'Gasto', alPresionar: registrarGasto }] : []),
           { icono: 'cleaning_services_outlined', etiqueta: 'Limpiar', alPresionar: caja.limpiarVenta },
-          {
-            icono: 'add',
-            etiqueta: 'Nuevo producto',
-            estilo: 'destacado',
-            alPresionar: () => caja.buscador.crearArticulo(),
-          },
+          ...(puedeEditarArticulos()
+            ? [
+                {
+                  icono: 'add',
+                  etiqueta: 'Nuevo producto',
+                  estilo: 'destacado' as const,
+                  alPresionar: () => caja.buscador.crearArticulo(),
+                },
+              ]
+            : []),
         ]}
       />
       <VistaVenta caja={caja} />

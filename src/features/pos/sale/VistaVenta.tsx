@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'react'
 import { mostrarCartaVenta, mostrarPdfDocumento } from '#features/documents/puertas'
 import { esCredito } from '#features/sales/DocumentoVenta'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { useEstaArriba } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
@@ -215,7 +216,12 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
         ? [{ tecla: 'F2', shift: true, accion: () => cobro.cobrarVenta(), etiqueta: 'Cobrar' }]
         : []),
       { tecla: 'F3', accion: enfocar, etiqueta: 'Buscar artículo' },
-      { tecla: 'F4', accion: () => buscador.crearArticulo(), etiqueta: 'Nuevo producto' },
+      {
+        tecla: 'F4',
+        accion: () => buscador.crearArticulo(),
+        etiqueta: 'Nuevo producto',
+        enBarra: puedeEditarArticulos(),
+      },
       {
         tecla: 'F5',
         accion: () => caja.cambiarFormaPago(comprador.esCredito ? 'CONTADO' : 'CREDITO'),
