@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -33,7 +33,7 @@ test('finds a sale by what was in it, made before the index, after it, changed, 
       tx.guardar('sync_hecho', { tabla, id, json: JSON.stringify({ id, ...campos }), updatedAt: '' })
   })
   const indice = new IndiceVentas()
-  await vi.waitFor(async () => expect(await indice.buscar('pinzas')).toEqual([ajena.idUuid]), 5000)
+  expect(await indice.buscar('pinzas')).toEqual([ajena.idUuid])
   const nueva = venta('V-3', 'Clavo de 3 pulgadas')
   await guardar(nueva)
   expect(await indice.buscar('CLAVO pulg')).toEqual([nueva.idUuid, vieja.idUuid])

@@ -65,6 +65,8 @@ interface Texto {
 const LOTE = 500
 const PAUSA_MS = 1500
 const MAXIMO = 300
+/** The first index of a large shop takes longer than anybody waits for an answer. */
+const PACIENCIA_MS = 3000
 
 const poner = ({ clave, texto, notas }: Texto): Sentencia[] => [
   { sql: 'DELETE FROM textos WHERE rowid = (SELECT id FROM ventas WHERE uuid = ?)', args: [clave] },
@@ -96,6 +98,7 @@ export class IndiceVentas {
   private porPoner = new Map<Tabla, Set<string>>()
   private reloj: ReturnType<typeof setTimeout> | undefined
   private comienzo: ReturnType<typeof setTimeout> | undefined
+  private completo: Promise<void> | undefined
   private trabajo: Promise<void> = Promise.resolve()
   private readonly soltar: (() => void)[]
 
@@ -121,6 +124,8 @@ export class IndiceVentas {
     const consulta = consultaTexto(busqueda)
     const { de } = this
     if (!consulta || !de) return []
+    // Who searches right after the start finds what was there before it.
+    await Promise.race([this.empezar(de), new Promise(seguir => setTimeout(seguir, PACIENCIA_MS))])
     await this.alDia()
     const tabla = enNotas ? 'notas' : 'textos'
     const filas = await (await this.abrir(de)).consultar<{ uuid: string }>(
@@ -151,8 +156,15 @@ export class IndiceVentas {
     this.base = undefined
     this.porPoner.clear()
     void anterior?.then(abierta => abierta.cerrar()).catch(() => {})
+    this.completo = undefined
     clearTimeout(this.comienzo)
-    if (base) this.comienzo = setTimeout(() => void this.completar(base), PAUSA_MS)
+    if (base) this.comienzo = setTimeout(() => void this.empezar(base), PAUSA_MS)
+  }
+
+  private empezar(de: BaseAbierta): Promise<void> {
+    clearTimeout(this.comienzo)
+    this.completo ??= this.completar(de)
+    return this.completo
   }
 
   private abrir(de: BaseAbierta): Promise<BaseAbierta> {
