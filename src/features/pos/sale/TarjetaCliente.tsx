@@ -7,6 +7,7 @@ import { buscarClientes } from '#features/customers/buscarClientes'
 import type { Cliente } from '#features/customers/Cliente'
 import { esNombrePublicoGeneral, PUBLICO_GENERAL } from '#features/customers/publicoGeneral'
 import { obtenerServicioClientes } from '#features/customers/ServicioClientes'
+import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { marca } from '#nav/keyboard/marcas'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { CampoTexto } from '#ui/campos/CampoTexto'
@@ -72,6 +73,8 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
   const { comprador, notaCredito } = caja.actual
   const [buscando, setBuscando] = useState(false)
   const [senalado, setSenalado] = useState(0)
+  /** The name that stood there when somebody came into the field. */
+  const [previo, setPrevio] = useState<string>()
   const hallados = buscando ? buscarClientes(comprador.nombre) : []
   const publico = esNombrePublicoGeneral(comprador.nombre)
   const tarifa = comprador.perfil && NIVELES[comprador.perfil.nivelPrecio]
@@ -87,12 +90,21 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
   const teclear = (evento: KeyboardEvent<HTMLElement>) => {
     const paso = { ArrowDown: 1, ArrowUp: -1 }[evento.key]
     if (hallados.length === 0) return
-    if (paso) setSenalado((senalado + paso + hallados.length) % hallados.length)
-    else if (evento.key === 'Escape') setBuscando(false)
-    else return
+    if (!paso) return
+    setSenalado((senalado + paso + hallados.length) % hallados.length)
     evento.preventDefault()
     evento.stopPropagation()
   }
+  // Second thoughts lead back to the articles, and not out of the till.
+  const dejar = () => {
+    comprador.escribirNombre(previo!)
+    alElegir()
+  }
+  useAtajos(
+    11,
+    [{ tecla: 'Escape', accion: dejar, etiqueta: 'Dejar al cliente', alEscribir: true, enBarra: false }],
+    { titulo: 'Cliente', activo: previo !== undefined },
+  )
 
   return (
     <Marco aria-label="Cliente">
@@ -106,9 +118,13 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
             setBuscando(true)
             setSenalado(0)
           }}
-          alEntrar={() => publico && setBuscando(true)}
+          alEntrar={() => {
+            setPrevio(comprador.nombre)
+            if (publico) setBuscando(true)
+          }}
           alSalir={() => {
             setBuscando(false)
+            setPrevio(undefined)
             if (!comprador.nombre.trim()) comprador.fijarNombre(PUBLICO_GENERAL)
           }}
           alTeclear={teclear}
