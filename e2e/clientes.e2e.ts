@@ -1,4 +1,5 @@
 import { expect as comprobar, test } from './prueba'
+import { anotarCliente } from './vender'
 
 const expect = comprobar.configure({ timeout: 20_000 })
 
@@ -10,13 +11,7 @@ test('a customer is added from the ticket and found again, without the mouse', a
   await expect(articulo).toBeFocused()
 
   // What was typed in vain becomes the alias.
-  await teclado.pulsar('F6')
-  await teclado.escribir('Doña Lupe')
-  await teclado.ir('Opciones de cliente')
-  await teclado.pulsar('Enter')
-  await expect(page.getByRole('dialog', { name: 'Opciones de cliente' })).toBeVisible()
-  await teclado.pulsar('Enter')
-  await expect(page.getByRole('textbox', { name: 'Alias', exact: true })).toHaveValue('DOÑA LUPE')
+  await anotarCliente(page, teclado, 'Doña Lupe')
   await teclado.ir('Teléfono (+52)')
   await teclado.escribir('555')
   await teclado.pulsar('F2')

@@ -4,7 +4,7 @@ import { ServidorNube } from '#cloud/ServidorNube'
 import { entrarSinPin, nuevoEquipo } from './equipo'
 import type { Teclado } from './Teclado'
 import type { Tienda } from './Tienda'
-import { ir } from './vender'
+import { anotarCliente, ir } from './vender'
 
 /** The wait for a page that starts on a busy machine. */
 const expect = comprobar.configure({ timeout: 20_000 })
@@ -114,13 +114,7 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   await cobrar(page, teclado)
 
   // On credit, for somebody new.
-  await teclado.pulsar('F6')
-  await teclado.escribir('Doña Lupe')
-  await teclado.ir('Opciones de cliente')
-  await teclado.pulsar('Enter')
-  await expect(page.getByRole('dialog', { name: 'Opciones de cliente' })).toBeVisible()
-  await teclado.pulsar('Enter')
-  await expect(page.getByRole('textbox', { name: 'Alias', exact: true })).toHaveValue('DOÑA LUPE')
+  await anotarCliente(page, teclado, 'Doña Lupe')
   await teclado.ir('Crédito otorgado')
   await teclado.escribir('500')
   await teclado.pulsar('F2')

@@ -35,3 +35,14 @@ export async function vender(page: Page, teclado: Teclado, { efectivo = '' } = {
   await teclado.pulsar('Enter')
   await expect(pago).toHaveCount(0)
 }
+
+/** At the till: whoever was looked for in vain becomes a new customer; his form is open. */
+export async function anotarCliente(page: Page, teclado: Teclado, nombre: string) {
+  await teclado.pulsar('F6')
+  await teclado.escribir(nombre)
+  await teclado.ir('Opciones de cliente')
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog', { name: 'Opciones de cliente' })).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('textbox', { name: 'Alias', exact: true })).toHaveValue(nombre.toUpperCase())
+}

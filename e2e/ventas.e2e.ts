@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect as comprobar, test } from './prueba'
 import type { Teclado } from './Teclado'
-import { ir } from './vender'
+import { anotarCliente, ir } from './vender'
 
 const expect = comprobar.configure({ timeout: 20_000 })
 
@@ -81,13 +81,7 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
   await teclado.pulsar('Escape')
   await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
   await expect(page.getByLabel('Cliente (alias)')).toHaveValue('Don Beto')
-  await teclado.pulsar('F6')
-  await teclado.escribir('Doña Lupe')
-  await teclado.ir('Opciones de cliente')
-  await teclado.pulsar('Enter')
-  await expect(page.getByRole('dialog', { name: 'Opciones de cliente' })).toBeVisible()
-  await teclado.pulsar('Enter')
-  await expect(page.getByRole('textbox', { name: 'Alias', exact: true })).toHaveValue('DOÑA LUPE')
+  await anotarCliente(page, teclado, 'Doña Lupe')
   await teclado.ir('Crédito otorgado')
   await teclado.escribir('5000')
   await teclado.pulsar('F2')

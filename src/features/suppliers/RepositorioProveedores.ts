@@ -20,6 +20,11 @@ export class RepositorioProveedores extends RegistrosNube<Proveedor> {
     })
   }
 
+  /** Those one buys from, to choose from. */
+  get opciones() {
+    return this.activos.map(({ idUuid, nombre }) => ({ valor: idUuid, etiqueta: nombre }))
+  }
+
   porRfc(rfc: string): Proveedor | undefined {
     return this.por('rfc', rfc)[0]
   }

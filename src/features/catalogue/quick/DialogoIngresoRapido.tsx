@@ -99,10 +99,7 @@ export const DialogoIngresoRapido = observer(({ articulo, cerrar }: PropsIngreso
                 {...campo}
                 etiqueta="Proveedor"
                 pista="Selecciona proveedor"
-                opciones={buscar('RepositorioProveedores').activos.map(({ idUuid, nombre }) => ({
-                  valor: idUuid,
-                  etiqueta: nombre,
-                }))}
+                opciones={buscar('RepositorioProveedores').opciones}
               />
             )}
           </MarcoDeCampo>

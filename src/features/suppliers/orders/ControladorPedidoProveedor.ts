@@ -97,9 +97,8 @@ export class ControladorPedidoProveedor {
   }
 
   async moverAProveedor(linea: LineaPedido) {
-    const { activos } = buscar('RepositorioProveedores')
-    if (!activos.length) return mostrarAviso('Proveedor', 'No hay proveedores disponibles')
-    const opciones = activos.map(({ idUuid, nombre }) => ({ valor: idUuid, etiqueta: nombre }))
+    const { opciones } = buscar('RepositorioProveedores')
+    if (!opciones.length) return mostrarAviso('Proveedor', 'No hay proveedores disponibles')
     const idProveedor = await elegirOpcion(
       'Mover a proveedor',
       [...opciones, { valor: '', etiqueta: 'Sin proveedor' }],

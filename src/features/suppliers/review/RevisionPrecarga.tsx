@@ -70,7 +70,6 @@ type DeRevision = { revision: ControladorRevisionPrecarga }
 const veProveedores = () => tieneAlguno(['mod.proveedores', 'pag.proveedores.listar'])
 
 const Proveedor = observer(({ revision }: DeRevision) => {
-  const proveedores = buscar('RepositorioProveedores').activos
   const { proveedorTexto, rfcEmisor = '' } = revision.documento
   const crear = async () => {
     const nuevo = await abrirFormularioProveedor({ nombre: proveedorTexto.toUpperCase(), rfc: rfcEmisor })
@@ -84,7 +83,7 @@ const Proveedor = observer(({ revision }: DeRevision) => {
         etiqueta="Proveedor"
         pista="Elige el proveedor"
         valor={revision.idProveedor || undefined}
-        opciones={proveedores.map(({ idUuid, nombre }) => ({ valor: idUuid, etiqueta: nombre }))}
+        opciones={buscar('RepositorioProveedores').opciones}
         alCambiar={revision.elegirProveedor}
       />
       {!revision.idProveedor && (

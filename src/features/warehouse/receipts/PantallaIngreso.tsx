@@ -160,10 +160,7 @@ export default observer(function PantallaIngreso() {
                       {...campo}
                       etiqueta="Proveedor"
                       pista="Selecciona proveedor"
-                      opciones={buscar('RepositorioProveedores').activos.map(({ idUuid, nombre }) => ({
-                        valor: idUuid,
-                        etiqueta: nombre,
-                      }))}
+                      opciones={buscar('RepositorioProveedores').opciones}
                       alCambiar={ingreso.elegirProveedor}
                     />
                   )}

@@ -114,10 +114,7 @@ export default observer(function PantallaNuevaDevolucion() {
                 {...campo}
                 etiqueta="Proveedor"
                 pista="Selecciona proveedor"
-                opciones={buscar('RepositorioProveedores').activos.map(({ idUuid, nombre }) => ({
-                  valor: idUuid,
-                  etiqueta: nombre,
-                }))}
+                opciones={buscar('RepositorioProveedores').opciones}
               />
             )}
           </MarcoDeCampo>
