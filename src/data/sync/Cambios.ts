@@ -5,6 +5,8 @@ export type FilaLocal = Record<string, ValorSql | boolean | undefined>
 
 /** What one transaction writes. Nothing is written before it is whole. */
 export interface Cambios {
+  /** Nobody is told what changed: lists are read anew later. */
+  readonly callado: boolean
   /** Inserts the row, or replaces the one with its key. */
   guardar(tabla: string, fila: FilaLocal): void
   /** Fails when the key is taken. */
@@ -77,8 +79,7 @@ export class CambiosEnTransaccion implements Cambios {
   readonly sentencias: Sentencia[] = []
   private observadas: { paso: number; tabla: string; borrada: boolean }[] = []
 
-  /** `callado`: nobody is told what changed. */
-  constructor(private callado = false) {}
+  constructor(readonly callado = false) {}
 
   guardar(tabla: string, fila: FilaLocal) {
     this.poner('INSERT OR REPLACE', tabla, fila)

@@ -19,6 +19,9 @@ declare module '#registry' {
   }
 }
 
+/** Products that were written while nobody was told. */
+type Callados = Map<string, Articulo>
+
 const nuevoStock = () => new SumasLibro('articulo', redondear3)
 /** All products of the business in force, their stock as it is now. */
 export class ListaArticulos extends ListaEnMemoria<Articulo> {
@@ -26,6 +29,9 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
   private enlaces = new EnlacesEtiquetas()
   /** Places that are gone, or not here yet: the department may come after its products. */
   private sinLugar = new Map<string, Pick<Articulo, 'idDepartamento' | 'idCategoriaArticulo'>>()
+  private callados: Callados = new Map()
+  /** Those that the reading under way finds in the database. */
+  private leidos: Callados = new Map()
 
   constructor() {
     super('articulo', { codigo: a => [a.codigoBarras, a.sku].map(normalizarCodigo).filter(Boolean) })
@@ -57,12 +63,23 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     return this.por('codigo', buscado).filter(a => normalizarCodigo(a.codigoBarras) === buscado)
   }
 
+  /** As the database has it: while much comes from the cloud, the list itself only learns of it in the end. */
+  guardado(uuid: string): Articulo | undefined {
+    return this.callados.get(uuid) ?? this.porUuid(uuid)
+  }
+
+  anotarCallado(articulo: Articulo) {
+    this.callados.set(articulo.idUuid, articulo)
+  }
+
   protected override vaciar() {
+    this.callados = new Map()
     this.stock = nuevoStock()
     this.sinLugar = new Map()
   }
 
   protected async *leerRegistros(base: BaseAbierta) {
+    this.leidos = new Map(this.callados)
     const enlaces = new EnlacesEtiquetas()
     for await (const filas of base.recorrer(EnlacesEtiquetas.sql, ''))
       for (const fila of filas) enlaces.anotar(fila)
@@ -72,6 +89,9 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
   }
 
   protected override alPublicar() {
+    for (const [uuid, articulo] of this.leidos)
+      if (this.callados.get(uuid) === articulo) this.callados.delete(uuid)
+    this.leidos = new Map()
     this.clasificar()
   }
 
@@ -126,6 +146,7 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
   }
 
   private alCambiarArticulos({ guardadas, borradas }: CambiosTabla) {
+    for (const { localId } of guardadas) this.callados.delete(String(localId))
     const quitadas = [...borradas, ...guardadas.filter(fila => fila.pendingDelete === 1)]
     const vivas = guardadas.filter(fila => fila.pendingDelete !== 1)
     if (quitadas.length) this.quitar(quitadas.map(fila => String(fila.localId)))

@@ -10,6 +10,7 @@ import type { DatosArticulo } from './editor/DatosArticulo'
 import { EditorArticulo } from './editor/EditorArticulo'
 import { ListaArticulos } from './ListaArticulos'
 import { obtenerListaVariantes } from './ListaVariantes'
+import { precioConIva, precioSinIva } from './precios'
 import { publicarFichas } from './publicarFichas'
 import { recibirArticulos, recibirConfiguracion } from './recibirArticulos'
 import { obtenerServicioArticulos } from './ServicioArticulos'
@@ -148,6 +149,27 @@ test('a field that is saved changes no other, and another station shows the same
   }
   await otra.lista.recargar()
   expect(porId(otra.lista.todos.map(visible))).toEqual(porId(envios.at(-1)!.fotos))
+})
+
+test('a new price stays when so much comes that the list is only read in the end', async () => {
+  const { base, lista } = await estacion()
+  const nube = new Map<string, CambioFila>()
+  const servicio = obtenerServicioArticulos()
+  // 6.99 and 7 pesos are the same without VAT: the row of the product can't tell them apart.
+  const pan = await servicio.crearArticuloLocal({ nombre: 'Pan', precioVenta: precioSinIva(6.99) })
+  const primeras = await subir(base, nube)
+  await servicio.actualizarArticuloSinConexion(lista.porUuid(pan.idUuid)!, { precioVenta: precioSinIva(12) })
+  const [producto, ficha, ...mas] = await subir(base, nube)
+  expect([producto?.tabla, ficha?.tabla, mas]).toEqual(['productos', 'configuracion', []])
+
+  const otra = await estacion()
+  const recibir = (filas: CambioFila[], callado: boolean) =>
+    guardarDeNube(filas, (tx, actuales) => escribirFilas(tx, actuales, receptores), { callado })
+  await recibir(primeras, false)
+  await recibir([producto!], true)
+  await recibir([ficha!], true)
+  await otra.lista.recargar()
+  expect(precioConIva(otra.lista.porUuid(pan.idUuid)!.precioVenta)).toBe(12)
 })
 
 test('products from before tell the other stations once where they belong', async () => {

@@ -16,12 +16,13 @@ const VACIO = leerArticuloCache({})
 const escritos = new WeakMap<Cambios, Map<string, Articulo>>()
 
 const conocido = (tx: Cambios, id: string): Articulo | undefined =>
-  escritos.get(tx)?.get(id) ?? buscar('ListaArticulos').porUuid(id)
+  escritos.get(tx)?.get(id) ?? buscar('ListaArticulos').guardado(id)
 
 /** Of a product that is here only what differs is written: the list may not know yet what else was written to it. */
 function guardar(tx: Cambios, articulo: Articulo, antes?: Articulo) {
   const { idUuid, idArticulo } = articulo
   escritos.set(tx, (escritos.get(tx) ?? new Map()).set(idUuid, articulo))
+  if (tx.callado) buscar('ListaArticulos').anotarCallado(articulo)
   const json = articuloACacheJson(articulo)
   const updatedAt = isoLocal()
   if (!antes) {
