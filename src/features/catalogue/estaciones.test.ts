@@ -172,6 +172,35 @@ test('a new price stays when so much comes that the list is only read in the end
   expect(precioConIva(otra.lista.porUuid(pan.idUuid)!.precioVenta)).toBe(12)
 })
 
+test('the row with a product’s exact price may come before or after the one that has its cents', async () => {
+  const { base, lista } = await estacion()
+  const nube = new Map<string, CambioFila>()
+  const servicio = obtenerServicioArticulos()
+  const { idUuid } = await servicio.crearArticuloLocal({ nombre: 'Pan', precioVenta: precioSinIva(6.99) })
+  const versiones = [await subir(base, nube)]
+  for (const precio of [12, 6.99, 20]) {
+    await servicio.actualizarArticuloSinConexion(lista.porUuid(idUuid)!, {
+      precioVenta: precioSinIva(precio),
+    })
+    versiones.push(await subir(base, nube))
+  }
+  const de = (tabla: string) => versiones.flatMap(filas => filas.filter(fila => fila.tabla === tabla))
+  const [productos, fichas] = [de('productos'), de('configuracion')]
+  const ultimo = lista.porUuid(idUuid)!.precioVenta
+
+  for (let vez = 0; vez < 30; vez++) {
+    const otra = await estacion()
+    // Each table in its order, neither knows of the other, and who comes late sees only how things are by then.
+    const vistas = (filas: CambioFila[]) => filas.filter(f => f === filas.at(-1) || azar(2))
+    const [unas, otras] = [vistas(productos), vistas(fichas)]
+    while (unas.length + otras.length) {
+      const fila = (azar(2) && unas.length) || !otras.length ? unas.shift()! : otras.shift()!
+      await guardarDeNube([fila], (tx, actuales) => escribirFilas(tx, actuales, receptores))
+    }
+    expect(otra.lista.porUuid(idUuid)?.precioVenta).toBe(ultimo)
+  }
+})
+
 test('products from before tell the other stations once where they belong', async () => {
   const { base, lista } = await estacion()
   registrar('EstadoSesion', { usuarioActual: { rol: 'ADMINISTRADOR' } } as never)

@@ -1,5 +1,5 @@
 import { asignarNumero, buscarLocalId, uuidDeNombre, uuidONulo } from '#data/database/ids'
-import { leerObjeto } from '#data/database/valores'
+import { leerObjeto, redondear2 } from '#data/database/valores'
 import { diferencias } from '#data/sync/diferencias'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { type Articulo, leerArticuloJson } from './Articulo'
@@ -108,6 +108,25 @@ export function leerFicha({ campos }: CambioFila): { idUuid: string; ficha: Fich
   const ficha = Object.entries(todos).filter(([columna]) => Object.hasOwn(COLUMNAS, columna))
   return { idUuid, ficha: Object.fromEntries(ficha) }
 }
+
+/** Amounts of which the product's own row tells the whole cents, as the product's JSON names them. */
+export const DINERO = {
+  precio: 'precioVenta',
+  precio_mayoreo: 'precioMayoreo',
+  costo: 'precioCompra',
+} as const
+
+/**
+ * Both rows come by themselves, in any order: an amount of other cents than the product's belongs to a price that it had
+ * before, or will have.
+ */
+export const fichaVigente = (ficha: Ficha, articulo: Articulo): Ficha =>
+  Object.fromEntries(
+    Object.entries(ficha).filter(([nombre, valor]) => {
+      const actual = Object.hasOwn(DINERO, nombre) && articulo[DINERO[nombre as keyof typeof DINERO]]
+      return !actual || valor == null || redondear2(Number(valor)) === redondear2(actual)
+    }),
+  )
 
 /** The fields that such a row gives a value. */
 export const camposDeFicha = (ficha: Ficha): (keyof Articulo)[] =>

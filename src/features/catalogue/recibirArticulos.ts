@@ -1,5 +1,5 @@
 import { isoLocal } from '#data/database/tiempo'
-import { textoONulo } from '#data/database/valores'
+import { redondear2, textoONulo } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { guardarEspejo, type Receptor } from '#data/sync/Bajada'
 import type { Cambios } from '#data/sync/Cambios'
@@ -7,7 +7,7 @@ import { diferencias } from '#data/sync/diferencias'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { buscar } from '#registry'
 import { type Articulo, articuloACacheJson, leerArticuloCache } from './Articulo'
-import { camposDeFicha, conFicha, type Ficha, leerFicha } from './fichaArticulo'
+import { camposDeFicha, conFicha, DINERO, type Ficha, fichaVigente, leerFicha } from './fichaArticulo'
 import { articuloAFila, leerArticuloFila } from './filaArticulo'
 
 const VACIO = leerArticuloCache({})
@@ -55,8 +55,9 @@ export const recibirArticulos: Receptor = {
         continue
       }
       const guardado = conocido(tx, id)
-      guardar(tx, leerArticuloFila({ ...campos, id }, guardado), guardado)
-      if (!guardado) juntarConFicha(tx, id)
+      const articulo = leerArticuloFila({ ...campos, id }, guardado)
+      guardar(tx, articulo, guardado)
+      if (!guardado || otroPrecio(guardado, articulo)) juntarConFicha(tx, id)
     }
   },
 }
@@ -70,38 +71,52 @@ export const recibirConfiguracion: Receptor = {
     for (const fila of filas) {
       const leida = leerFicha(fila)
       const guardado = leida && conocido(tx, leida.idUuid)
-      if (!leida) otras.push(fila)
-      else if (!guardado) dejarEnEspera(tx, leida.idUuid, leida.ficha)
-      else guardar(tx, conFicha(guardado, leida.ficha), guardado)
+      if (!leida) {
+        otras.push(fila)
+        continue
+      }
+      dejarEnEspera(tx, leida.idUuid, leida.ficha)
+      if (guardado) guardar(tx, conFicha(guardado, fichaVigente(leida.ficha, guardado)), guardado)
+      // Much comes at once on a first day: the product may be here already, and the list not know of it yet.
+      juntarConFicha(tx, leida.idUuid)
     }
     guardarEspejo(tx, otras)
   },
 }
 
-/** Under this name a product's data waits for the product. */
+/** Under this name a product's data waits for the product, and exact amounts for its price. */
 const EN_ESPERA = 'ficha_articulo'
+const MONTOS = Object.values(DINERO)
 
-/** Much comes at once on a first day: the product may be here already, and the list not know of it yet. */
 function dejarEnEspera(tx: Cambios, idUuid: string, ficha: Ficha) {
   const json = articuloACacheJson(conFicha({ ...VACIO, idUuid }, ficha))
-  const cambios = JSON.stringify(
-    Object.fromEntries(camposDeFicha(ficha).map(campo => [campo, json[campo] ?? null])),
-  )
-  parchar(tx, idUuid, cambios)
-  tx.sql({
-    sql: `INSERT OR REPLACE INTO sync_hecho (tabla, id, json, updatedAt) SELECT ?, ?, ?, ?
-      WHERE NOT EXISTS (SELECT 1 FROM articulo_cache WHERE localId = ?)`,
-    args: [EN_ESPERA, idUuid, cambios, isoLocal(), idUuid],
+  const campos = Object.fromEntries(camposDeFicha(ficha).map(campo => [campo, json[campo] ?? null]))
+  tx.guardar('sync_hecho', {
+    ...{ tabla: EN_ESPERA, id: idUuid, json: JSON.stringify(campos), updatedAt: isoLocal() },
   })
 }
 
+/** What waits joins the product; of its amounts those that fit, and these stay for a price that is still to come. */
 function juntarConFicha(tx: Cambios, idUuid: string) {
   const suya = 'FROM sync_hecho WHERE tabla = ? AND id = ?'
+  const centavos = (de: string, monto: string) => `ROUND(${de}.json ->> '${monto}', 2)`
+  const deOtroPrecio = MONTOS.map(
+    m => `iif(a.json ->> '${m}' > 0 AND ${centavos('a', m)} <> ${centavos('f', m)}, '$.${m}', '$.nada')`,
+  )
   tx.actualizarCon(
     'articulo_cache',
-    `UPDATE articulo_cache SET json = json_patch(json, (SELECT json ${suya}))
-      WHERE localId = ? AND EXISTS (SELECT 1 ${suya})`,
-    [EN_ESPERA, idUuid, idUuid, EN_ESPERA, idUuid],
+    `UPDATE articulo_cache SET json = (
+       SELECT json_patch(a.json, json_remove(f.json, ${deOtroPrecio}))
+       FROM articulo_cache a, sync_hecho f WHERE a.localId = ? AND f.tabla = ? AND f.id = ?)
+     WHERE localId = ? AND json_valid(json) AND EXISTS (SELECT 1 ${suya})`,
+    [idUuid, EN_ESPERA, idUuid, idUuid, EN_ESPERA, idUuid],
   )
-  tx.sql({ sql: `DELETE ${suya}`, args: [EN_ESPERA, idUuid] })
+  tx.sql({
+    sql: `UPDATE sync_hecho SET json = json_patch('{}', json_object(${MONTOS.map(m => `'${m}', json ->> '${m}'`)}))
+      WHERE tabla = ? AND id = ? AND EXISTS (SELECT 1 FROM articulo_cache WHERE localId = ?)`,
+    args: [EN_ESPERA, idUuid, idUuid],
+  })
 }
+
+const otroPrecio = (antes: Articulo, ahora: Articulo) =>
+  MONTOS.some(monto => redondear2(antes[monto] ?? 0) !== redondear2(ahora[monto] ?? 0))
