@@ -135,10 +135,11 @@ export function leerCabeceraVenta(json: Json): ResumenVenta {
     folioVentaGenerada: leerTexto(json.folioVentaGenerada),
     idVentaUnion: positivo(json.idVentaUnion),
     folioUnion: leerTexto(json.folioUnion),
-    idUsuarioCreador: positivo(json.idUsuarioCreador),
+    // The sellers of this device alone have numbers below zero.
+    idUsuarioCreador: leerEnteroFlexible(json.idUsuarioCreador) || undefined,
     usuarioCreador: leerTexto(json.usuarioCreador),
     nombreUsuarioCreador: leerTexto(json.nombreUsuarioCreador),
-    idUsuarioCierre: positivo(json.idUsuarioCierre),
+    idUsuarioCierre: leerEnteroFlexible(json.idUsuarioCierre) || undefined,
     usuarioCierre: leerTexto(json.usuarioCierre),
     nombreUsuarioCierre: leerTexto(json.nombreUsuarioCierre),
     origenCanal: leerTexto(json.origenCanal ?? json.origen_canal),

@@ -97,6 +97,20 @@ it('tells a seller what he took himself', async () => {
   expect(suya).toMatchObject({ documentos: 1, cobrado: 130 })
 })
 
+it('counts a seller of this device as one person, whatever names him', async () => {
+  const lupita = { idUsuario: -1, usuario: 'lupita' }
+  await vender(hoy(9), 100, { idUsuarioCreador: -1, usuarioCreador: 'lupita' })
+  await vender(hoy(10), 50, { usuarioCreador: 'lupita' })
+  await anotar('entrega_local', 'caja.entrega', hoy(13), {
+    ...lupita,
+    body: { fecha: '2025-03-05', montoEntregado: 80 },
+  })
+  const gente = () => buscar('ServicioCaja').porUsuario(AHORA)
+  await expect
+    .poll(() => gente().map(({ usuario, resumen }) => [usuario, resumen.cobrado, resumen.saldo]))
+    .toEqual([['lupita', 150, 70]])
+})
+
 it('asks for cash alone; card and transfer are shown beside it', async () => {
   await vender(hoy(9), 100)
   await vender(hoy(9), 300, { formaPago: 'TARJETA' })

@@ -56,7 +56,12 @@ export function cajaPorUsuario(desde: Date, caja: MovimientosCaja): CajaDeUsuari
     const quien = { idUsuario, usuario: usuario || (idUsuario ? '' : USUARIO_DUENO), nombre }
     gente.set(idUsuario || quien.usuario, quien)
   }
-  return [...gente.values()]
+  const todos = [...gente.values()]
+  // Known by his name alone, he is the one who has both.
+  const repetido = (quien: DeQuien) =>
+    !quien.idUsuario && todos.some(otro => otro.idUsuario && otro.usuario === quien.usuario)
+  return todos
+    .filter(quien => !repetido(quien))
     .map(quien => ({ ...quien, resumen: resumirCaja(desde, movimientosDe(caja, quien)) }))
     .sort((a, b) => b.resumen.saldo - a.resumen.saldo || b.resumen.cobrado - a.resumen.cobrado)
 }
