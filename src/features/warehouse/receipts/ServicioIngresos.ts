@@ -36,7 +36,8 @@ interface LineaNueva {
   readonly nota: string
 }
 
-const sinIva = ({ costo, iva = 0 }: LineaNueva) => Math.round((costo / (1 + iva)) * 10_000) / 10_000
+const redondear4 = (costo: number) => Math.round(costo * 10_000) / 10_000
+const sinIva = ({ costo, iva = 0 }: LineaNueva) => redondear4(costo / (1 + iva))
 
 export type IngresoNuevo = Omit<
   Ingreso,
@@ -68,7 +69,7 @@ export class ServicioIngresos {
     es: fila => !esLineaDePedido(fila),
     leer: lineaDesdeFila,
     escribir: lineaAFila,
-    claves: { ingreso: ({ idIngreso }) => [idIngreso] },
+    claves: { ingreso: ({ idIngreso }) => [idIngreso], articulo: ({ idArticulo }) => [idArticulo] },
   })
 
   alCerrar() {
@@ -78,6 +79,19 @@ export class ServicioIngresos {
 
   lineasDe({ idUuid }: Pick<Ingreso, 'idUuid'>): LineaIngreso[] {
     return this.lineas.por('ingreso', idUuid).sort((a, b) => (a.idUuid < b.idUuid ? -1 : 1))
+  }
+
+  /** What the supplier charged for a piece the last time, with all that was owed for it; else what it costs by its record. */
+  cobrado({ idUuid, precioCompra }: Articulo, idProveedor: string): number {
+    const recibidas = this.lineas.por('articulo', idUuid).flatMap(linea => {
+      const ingreso = this.ingresos.porUuid(linea.idIngreso)
+      return ingreso?.idProveedor === idProveedor && !ingreso.cancelado ? [{ linea, ingreso }] : []
+    })
+    const ultima = recibidas.sort((a, b) => (a.linea.idUuid < b.linea.idUuid ? 1 : -1))[0]
+    if (!ultima?.linea.costo) return precioCompra
+    const { totalCosto, montoCredito } = ultima.ingreso
+    const porPeso = montoCredito > 0 && totalCosto > 0 ? montoCredito / totalCosto : 1
+    return redondear4(ultima.linea.costo * porPeso)
   }
 
   /** Stock, what the goods cost from now on, and what is owed for them change together with it. */

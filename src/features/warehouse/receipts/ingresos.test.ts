@@ -88,6 +88,8 @@ test.each([
     lineas: [{ articulo: clavo, cantidad: 500, costo: 2, nota: '' }],
   })
   expect(proveedores.porUuid(idProveedor)?.deuda).toBe(deuda)
+  // So much less is owed when one goes back.
+  expect(obtenerIngresos().cobrado(clavo, idProveedor)).toBeCloseTo(deuda / 500, 3)
 })
 
 test('what was saved, although nobody heard of it, is no second receipt', async () => {
@@ -162,6 +164,7 @@ test('an invoice whose costs are kept with VAT leaves the product its cost witho
   expect(c.escritasAparte(papel)).toEqual([])
   expect(await c.f.guardar()).toMatchObject({ totalPiezas: 13, totalCosto: 2785 })
   expect(ahora(clavo)).toMatchObject({ stock: 17, precioCompra: 200 })
+  expect(obtenerIngresos().cobrado(ahora(clavo), 'norte')).toBe(232)
 })
 
 it.each([

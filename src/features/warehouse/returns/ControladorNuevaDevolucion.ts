@@ -5,6 +5,7 @@ import { elegirArticulo, elegirEscaneado } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { type Falla, Formulario } from '#ui/campos/Formulario'
 import { ingresarTexto } from '#ui/dialogos/dialogos'
+import { obtenerIngresos } from '../receipts/ServicioIngresos'
 import { leerSeriesCapturadas } from '../series'
 import type { Devolucion } from './Devolucion'
 import { obtenerDevoluciones } from './ServicioDevoluciones'
@@ -70,6 +71,12 @@ export class ControladorNuevaDevolucion {
 
   constructor() {
     makeAutoObservable(this, { f: false }, { autoBind: true })
+  }
+
+  /** What the supplier gives back for a piece: as much as he charged. */
+  costo(linea: Renglon): number {
+    const articulo = articuloDe(linea)
+    return articulo ? obtenerIngresos().cobrado(articulo, this.f.datos.proveedor) : 0
   }
 
   private async guardar(datos: DatosDevolucion, idUuid: string): Promise<Devolucion | undefined> {

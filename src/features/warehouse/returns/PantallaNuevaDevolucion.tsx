@@ -33,7 +33,6 @@ const Linea = observer(({ linea, c }: { linea: Renglon; c: ControladorNuevaDevol
     nombre = 'Ya no está en el catálogo',
     sku = '',
     stock = 0,
-    precioCompra = 0,
     permiteDecimales,
   } = articuloDe(linea) ?? {}
   return (
@@ -44,7 +43,7 @@ const Linea = observer(({ linea, c }: { linea: Renglon; c: ControladorNuevaDevol
       datos={[
         sku,
         `Stock ${formatearCantidad(stock)}`,
-        seVeCosto() && formatearDinero(precioCompra),
+        seVeCosto() && formatearDinero(c.costo(linea)),
         series.length > 0 && `Series: ${series.join(', ')}`,
       ]}
       estado={cantidad > stock && 'Más de lo que hay'}
@@ -91,10 +90,7 @@ export default observer(function PantallaNuevaDevolucion() {
   })
   const proveedor = buscar('RepositorioProveedores').porUuid(datos.proveedor)
   const piezas = datos.lineas.reduce((suma, { cantidad }) => suma + cantidad, 0)
-  const costo = datos.lineas.reduce(
-    (suma, linea) => suma + linea.cantidad * (articuloDe(linea)?.precioCompra ?? 0),
-    0,
-  )
+  const costo = datos.lineas.reduce((suma, linea) => suma + linea.cantidad * c.costo(linea), 0)
   return (
     <PaginaColumnas
       titulo="Nueva devolución"

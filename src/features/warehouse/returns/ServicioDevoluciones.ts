@@ -7,6 +7,7 @@ import type { Articulo } from '#features/catalogue/Articulo'
 import type { Proveedor } from '#features/suppliers/Proveedor'
 import { buscarOpcional, obtener } from '#registry'
 import { gastarLotes } from '../lots/cambiosLotes'
+import { obtenerIngresos } from '../receipts/ServicioIngresos'
 import { obtenerSeries } from '../serials/ListaSeries'
 import {
   agruparDevoluciones,
@@ -52,13 +53,20 @@ export class ServicioDevoluciones {
 
   /** Takes the goods out of the stock and, if asked for, their value off what is owed. */
   async registrar({ idUuid = nuevoUuid(), proveedor, ...datos }: DevolucionNueva): Promise<Devolucion> {
-    await Promise.all([this.lineas.carga, obtenerSeries().carga])
+    const ingresos = obtenerIngresos()
+    await Promise.all([
+      this.lineas.carga,
+      obtenerSeries().carga,
+      ingresos.ingresos.carga,
+      ingresos.lineas.carga,
+    ])
     const guardada = this.todas.find(devolucion => devolucion.idUuid === idUuid)
     if (guardada) return guardada
     const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
     const fecha = new Date()
+    const costoDe = (articulo: Articulo) => ingresos.cobrado(articulo, proveedor.idUuid)
     const costo = redondear2(
-      datos.lineas.reduce((suma, { articulo, cantidad }) => suma + cantidad * articulo.precioCompra, 0),
+      datos.lineas.reduce((suma, { articulo, cantidad }) => suma + cantidad * costoDe(articulo), 0),
     )
     const aplicadoDeuda = datos.descontarDeuda ? Math.max(0, Math.min(costo, proveedor.deuda)) : 0
     const lineas = datos.lineas.map(
@@ -70,7 +78,7 @@ export class ServicioDevoluciones {
         nombre: articulo.nombre,
         sku: articulo.sku,
         cantidad,
-        costo: articulo.precioCompra,
+        costo: costoDe(articulo),
         series: series.join(', '),
         motivo: datos.motivo,
         referencia: datos.referencia,
