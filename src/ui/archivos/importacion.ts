@@ -181,8 +181,14 @@ export function leerConPlantilla<C extends string, F>(
   return { filas, errores, columnasSinUso }
 }
 
-/** Text of a cell, cut to its limit. What looks like a formula is refused, as a spreadsheet would have run it. */
+/**
+ * Text of a cell, cut to its limit. What looks like a formula is refused, as a spreadsheet would have run it; behind the
+ * apostrophe that an exported list has there it is text.
+ */
 export function textoCeldaImportada(celda: string, maximo: number): string {
   if (/^[=+\-@]/.test(celda)) throw new FilaInvalida('La celda empieza con = + - o @ (pega solo el valor)')
-  return celda.slice(0, maximo).trim()
+  return celda
+    .replace(/^'(?=[=+\-@])/, '')
+    .slice(0, maximo)
+    .trim()
 }

@@ -16,10 +16,10 @@ export const extensionArchivo = (nombre: string): string =>
 
 const empieza = (bytes: Uint8Array, ...firma: number[]) => firma.every((byte, i) => bytes[i] === byte)
 
-/** UTF-8, or else what Excel writes on Windows. */
+/** UTF-8, or else what Excel writes on Windows. A Mac may put an "é" together from two characters: here it is one. */
 function decodificar(bytes: Uint8Array): string {
   try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes).normalize()
   } catch {
     return new TextDecoder('windows-1252').decode(bytes)
   }

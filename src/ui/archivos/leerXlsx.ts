@@ -23,7 +23,7 @@ function abrirPaquete(bytes: Uint8Array): Record<string, Uint8Array> {
   }
 }
 
-const textoDe = (bytes: Uint8Array) => new TextDecoder().decode(bytes)
+const textoDe = (bytes: Uint8Array) => new TextDecoder().decode(bytes).normalize()
 
 /** All its runs, without the readings that Asian scripts have above them. */
 const textoCorrido = (nodo: NodoXml): string =>

@@ -50,6 +50,11 @@ it('reads its own template', () => {
   expect(precioConIva(filas[0]!.datos.precioVenta!)).toBe(15.5)
 })
 
+it('reads a name back as the program exported it, and an accent of two characters as one', () => {
+  const tabla = leerTabla(escribirCsv([['nombre'], ['-5 rollos'], ['Cafe\u0301']]), 'a.csv')
+  expect(leerFilasProductos(tabla).filas.map(({ datos }) => datos.nombre)).toEqual(['-5 rollos', 'Café'])
+})
+
 it('takes a stock of 3.5 of what is weighed, also where no column tells the unit', () => {
   const datos = (...tabla: string[][]) => leerFilasProductos(tabla).filas[0]
   expect([
