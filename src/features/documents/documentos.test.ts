@@ -17,7 +17,7 @@ const venta = {
   descripcion: 'PAGA TARDE',
   fechaDocumento: '2026-03-05T13:05',
   items: [
-    { nombreArticulo: '<p>Taladro <b>20V</b></p>', sku: 'TAL-20', cantidad: 1, precioUnitario: 12345.5 },
+    { nombreArticulo: '<p>Taladro <b>20V</b></p>', sku: 'TAL-00020', cantidad: 1, precioUnitario: 12345.5 },
     { nombreArticulo: 'CABLE', sku: 'CAB', cantidad: 2.5, precioUnitario: 10, talla: '12', color: 'ROJO' },
   ],
   subtotal: 12370.5,
@@ -46,7 +46,7 @@ it.each([
     'Fecha:  05/03/2026',
     'SKU  CANT  P. UNIT.  IMPORTE',
     'Taladro 20V',
-    'TAL-20  1  $12,345.50  $12,345.50',
+    'TAL-00020  1  $12,345.50  $12,345.50',
     'CABLE · 12 · ROJO',
     'CAB  2.50  $10.00  $25.00',
     'Subtotal  $12,370.50',

@@ -102,12 +102,15 @@ function partidas(
   fotos: ReadonlyMap<number, ImagenPdf>,
   ancho: number,
 ): Pieza[] {
-  const columna = (ancho * PESOS[2]!) / PESOS.reduce((a, b) => a + b) - 4
+  const anchoDe = (peso: number) => (ancho * peso) / PESOS.reduce((a, b) => a + b) - 4
+  const columna = anchoDe(PESOS[2]!)
   const unitarios = lineas.map(linea => formatearDinero(linea.precioUnitario))
   const importes = importesDeLineas(lineas).map(importe => formatearDinero(importe))
   // A broken amount is soon misread.
   const tamanoImporte = tamanoQueCabe(importes, columna, 9)
   const tamanoUnitario = tamanoQueCabe(unitarios, columna, Math.min(8, tamanoImporte))
+  // A code of usual length takes one line of the paper; a very long one is better broken than too small to read.
+  const tamanoSku = (sku: string) => Math.max(6.5, tamanoQueCabe([sku], anchoDe(PESOS[0]!), 8))
   const fila = (celdas: [Pieza, Pieza, Pieza, Pieza], vertical: number): Pieza => ({
     table: { widths: anchosPorPeso(PESOS), body: [celdas] },
     layout: {
@@ -138,7 +141,7 @@ function partidas(
             ...listaIncluye(linea, { tamano: 8, color: NEGRO }),
             fila(
               [
-                { text: linea.sku.trim(), fontSize: 8, color: '#424242' },
+                { text: linea.sku.trim(), fontSize: tamanoSku(linea.sku.trim()), color: '#424242' },
                 { text: cantidadDosDecimales(linea.cantidad), fontSize: 9, alignment: 'center' },
                 { text: unitarios[i]!, fontSize: tamanoUnitario, alignment: 'right' },
                 { text: importes[i]!, fontSize: tamanoImporte, bold: true, alignment: 'right' },

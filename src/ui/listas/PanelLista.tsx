@@ -81,8 +81,11 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   '& > .arriba': {
     display: 'flex',
     alignItems: 'center',
+    flexWrap: 'wrap',
     gap: 8,
     '& > .campo': { flex: '1 1 0', minWidth: 0 },
+    // Among so many others it has a row to itself where they would leave it no room for a word.
+    '&:has(> :nth-child(6)) > .campo': { flexBasis: 'calc((720px - 100%) * 999)' },
   },
   '& .fila': { display: 'flex', alignItems: 'center', gap: 8, minWidth: 0 },
   '& .fila > :last-child': { flex: '1 1 0', minWidth: 0 },
