@@ -18,16 +18,17 @@ const PROPIA =
 
 /** The money lies in this drawer: another station may say in which form, but the sale stays one of this device. */
 function corregirPago(tx: Cambios, { id, campos }: CambioFila) {
+  if (!textoONulo(campos.forma_pago)) return
   const { formaPago, formaPagoSat, partes = null } = cabeceraDeFilaNube({ ...campos, id })
   const pago = { formaPago, formaPagoSat, partes, tipoCobro: '', terminacionTarjeta: '', folioPago: '' }
   const monto = (columna: string) => leerRealFlexible(campos[columna]) ?? 0
   tx.actualizarCon(
     'venta_local',
     `UPDATE venta_local SET payloadJson = json_patch(payloadJson, ?), updatedAt = ? WHERE ${PROPIA}
-       AND (payloadJson ->> '$.formaPago' <> ? OR ? = 'MIXTO'
+       AND (payloadJson ->> '$.formaPago' <> ? OR ?
          AND (ABS(${enPartes('EFECTIVO')} - ?) > 0.005 OR ABS(${enPartes('TARJETA')} - ?) > 0.005))`,
     [
-      ...[JSON.stringify(pago), isoLocal(), id, formaPago, formaPago],
+      ...[JSON.stringify(pago), isoLocal(), id, formaPago, Number(formaPago === 'MIXTO' && partes !== null)],
       ...[monto('pago_efectivo'), monto('pago_tarjeta')],
     ],
   )
@@ -45,8 +46,9 @@ export const recibirVentas: Receptor = {
     for (const fila of filas) {
       tx.borrarCon(
         'venta_local',
+        // A row that tells no total says nothing about ours.
         `DELETE FROM venta_local WHERE ${PROPIA} AND ABS(payloadJson ->> '$.total' - ?) > 0.005`,
-        [fila.id, leerRealFlexible(fila.campos.total) ?? 0],
+        [fila.id, leerRealFlexible(fila.campos.total) ?? null],
       )
       corregirPago(tx, fila)
     }

@@ -168,6 +168,9 @@ test('the money of a sale stays in this drawer when another station says how it 
   expect(enCaja()).toEqual([1, 16, 100])
   await otro({ pago_efectivo: 100, pago_tarjeta: 16 })
   expect(enCaja()).toEqual([1, 100, 16])
+  // A damaged row, or one that tells only a part.
+  await otro({ total: null, forma_pago: null, pago_efectivo: null, pago_tarjeta: null })
+  expect(enCaja()).toEqual([1, 100, 16])
 })
 
 test('joined credit sales are one, and owe and hold what they did', async () => {
