@@ -94,12 +94,11 @@ const MERCADO_PAGO: Record<string, [titulo: string, detalle: string, icono: stri
 const Efectivo = observer(({ eleccion }: { eleccion: EleccionPago }) => {
   const { textoRecibido, recibir, billetes, falta, cambio, error, pagarResto } = eleccion
   const enParte = falta > 0 && eleccion.recibido > 0
+  // As high as the dialog's own keys: the bar shows them together.
   useAtajos(
-    26,
+    25,
     [{ tecla: 'F3', accion: pagarResto, etiqueta: 'El resto con otra forma', alEscribir: true }],
-    {
-      activo: enParte,
-    },
+    { activo: enParte },
   )
   return (
     <div className="efectivo">
