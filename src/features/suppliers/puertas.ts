@@ -29,6 +29,8 @@ import type { EntradaPedido } from './orders/ServicioPedidosProveedor'
 import type { OrigenArchivoPrecarga } from './review/elegirArchivosPrecarga'
 import type { PropsRevision } from './review/RevisionPrecarga'
 
+export { SelectorProveedor } from './SelectorProveedor'
+
 /** Whether this business keeps supplier orders, and this user may see them. */
 export const seHacenPedidos = (): boolean => paginaLista('/pedidos-proveedor')
 

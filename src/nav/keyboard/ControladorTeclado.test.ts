@@ -107,6 +107,12 @@ describe('scopes', () => {
       '<input id=foco role=combobox aria-expanded=true aria-activedescendant=x>',
       false,
     ],
+    [
+      'Enter in an open list in which nothing was found',
+      'Enter',
+      '<input id=foco role=combobox aria-expanded=true data-enter-propio>',
+      false,
+    ],
     ['a letter in an open menu', 'n', '<ul role=menu><li id=foco></ul>', false],
   ])('%s', (_caso, tecla, en, llega) => {
     const teclado = new ControladorTeclado()

@@ -102,7 +102,7 @@ const ABIERTO = '[role=menu], [role=presentation] [role=listbox], [role=combobox
 function esDelControl(elemento: Element | null, tecla: string): boolean {
   if (!elemento || esFuncion(tecla)) return false
   if (elemento.closest(ABIERTO))
-    return tecla !== 'Enter' || !elemento.matches('input') || elemento.hasAttribute('aria-activedescendant')
+    return tecla !== 'Enter' || !elemento.matches('input:not([aria-activedescendant], [data-enter-propio])')
   // A row of a list, itself and not a field in it, is opened by Enter and marked by the blank key.
   if ((tecla === ' ' || tecla === 'Enter') && elemento.matches('[data-control=tarjeta]')) return true
   if (tecla === ' ') return Boolean(elemento.closest(BOTONES))

@@ -7,6 +7,7 @@ import { conDedo } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { velo } from '#ui/temas'
 import { Icono } from '#ui/textos/Icono'
+import { Boton } from './Boton'
 import { prepararOpciones } from './filtrarOpciones'
 import { idAyuda, MarcoCampo } from './MarcoCampo'
 
@@ -32,6 +33,8 @@ export interface PropsDesplegable<V extends string | number | boolean> {
   requerido?: boolean
   compacto?: boolean
   icono?: string
+  /** For whoever doesn't find his: adds one. */
+  alta?: { etiqueta: string; alPresionar: () => unknown }
 }
 
 /** From here on a list is searched rather than read. */
@@ -131,6 +134,7 @@ interface PropsOpciones<V> {
   valor: V | undefined
   inicial: string
   alElegir: (opcion: OpcionDesplegable<V>) => void
+  alta?: { etiqueta: string; alPresionar: () => unknown }
 }
 
 function Opciones<V extends string | number | boolean>({
@@ -140,6 +144,7 @@ function Opciones<V extends string | number | boolean>({
   valor,
   inicial,
   alElegir,
+  alta,
 }: PropsOpciones<V>) {
   const lista = useRef<HTMLDivElement>(null)
   const [texto, setTexto] = useState(inicial)
@@ -183,6 +188,7 @@ function Opciones<V extends string | number | boolean>({
     }
     const destino = pasos[evento.key]
     if (destino !== undefined) irA(destino)
+    else if (evento.key === 'Enter' && alta && !visibles.length) alta.alPresionar()
     else if (evento.key === 'Enter' || evento.key === 'Tab') elegir(visibles[actual])
     else return
     evento.preventDefault()
@@ -196,6 +202,7 @@ function Opciones<V extends string | number | boolean>({
         <Icono nombre="search" tamano={20} />
         <input
           autoFocus
+          data-enter-propio
           role="combobox"
           aria-expanded
           aria-autocomplete="list"
@@ -216,7 +223,9 @@ function Opciones<V extends string | number | boolean>({
           }}
         />
       </div>
-      {visibles.length === 0 && <p className="nada">No encontramos coincidencias</p>}
+      {visibles.length === 0 && (
+        <p className="nada">{opciones.length ? 'No encontramos coincidencias' : 'Todavía no hay ninguno'}</p>
+      )}
       <div
         ref={lista}
         className="opciones"
@@ -256,6 +265,7 @@ function Opciones<V extends string | number | boolean>({
           })}
         </div>
       </div>
+      {alta && <Boton variante="texto" icono="add" etiqueta={alta.etiqueta} alPresionar={alta.alPresionar} />}
     </Hoja>
   )
 }
@@ -273,6 +283,7 @@ export function Desplegable<V extends string | number | boolean>({
   requerido,
   compacto,
   icono,
+  alta,
 }: PropsDesplegable<V>) {
   const id = useId()
   const campo = useRef<HTMLButtonElement>(null)
@@ -340,6 +351,15 @@ export function Desplegable<V extends string | number | boolean>({
             setAbierto(undefined)
             if (opcion.valor !== valor) alCambiar(opcion.valor)
           }}
+          alta={
+            alta && {
+              ...alta,
+              alPresionar: () => {
+                setAbierto(undefined)
+                void alta.alPresionar()
+              },
+            }
+          }
         />
       </Popover>
     </MarcoCampo>

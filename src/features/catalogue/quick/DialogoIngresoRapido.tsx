@@ -1,10 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { SelectorProveedor } from '#features/suppliers/puertas'
 import { useControlador } from '#nav/routes/pagina'
-import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { Campo } from '#ui/campos/Campo'
-import { Desplegable } from '#ui/campos/Desplegable'
 import { Interruptor } from '#ui/campos/Interruptor'
 import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
 import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
@@ -94,14 +93,7 @@ export const DialogoIngresoRapido = observer(({ articulo, cerrar }: PropsIngreso
         )}
         {entrada.esCompra && entrada.conProveedores && (
           <MarcoDeCampo de={f} campo="proveedor">
-            {campo => (
-              <Desplegable
-                {...campo}
-                etiqueta="Proveedor"
-                pista="Selecciona proveedor"
-                opciones={buscar('RepositorioProveedores').opciones}
-              />
-            )}
+            {campo => <SelectorProveedor {...campo} />}
           </MarcoDeCampo>
         )}
         {entrada.esCompra && seVeCosto() && (

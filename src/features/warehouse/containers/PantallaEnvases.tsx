@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { elegirCliente } from '#features/customers/puertas'
+import { SelectorProveedor } from '#features/suppliers/puertas'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -20,18 +21,7 @@ const tipos = opcionesDe(TIPOS_MOVIMIENTO)
 
 const Parte = observer(({ c }: { c: ControladorEnvases }) => {
   if (c.conProveedor)
-    return (
-      <Desplegable
-        etiqueta="Proveedor"
-        pista="Selecciona proveedor"
-        valor={c.proveedor}
-        opciones={buscar('RepositorioProveedores').activos.map(({ idUuid, nombre }) => ({
-          valor: idUuid,
-          etiqueta: nombre,
-        }))}
-        alCambiar={proveedor => c.elegirParte({ proveedor })}
-      />
-    )
+    return <SelectorProveedor valor={c.proveedor} alCambiar={proveedor => c.elegirParte({ proveedor })} />
   const cliente = buscar('ListaClientes').porUuid(c.cliente)
   const elegir = async () => {
     const elegido = await elegirCliente()

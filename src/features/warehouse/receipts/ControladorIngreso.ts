@@ -60,12 +60,14 @@ export const totalesCaptura = (lineas: readonly LineaCaptura[]) => ({
   costo: lineas.reduce((suma, { cantidad, costo }) => suma + cantidad * (leerCosto(costo) ?? 0), 0),
 })
 
-function revisar({ proveedor, lineas }: DatosIngreso): Falla<DatosIngreso> | undefined {
+function revisar({ proveedor, lineas, aCredito }: DatosIngreso): Falla<DatosIngreso> | undefined {
   const falta = (campo: keyof DatosIngreso, mensaje: string) => ({ campo, mensaje, titulo: 'Validación' })
   if (proveedoresDisponibles() && !proveedor) return falta('proveedor', 'Selecciona un proveedor')
   if (!lineas.length) return falta('lineas', 'Agrega al menos una línea')
   if (lineas.some(({ costo }) => leerCosto(costo) === undefined))
     return falta('lineas', 'El costo unitario debe ser un número mayor o igual a 0')
+  if (aCredito && totalesCaptura(lineas).costo === 0)
+    return falta('lineas', 'Escribe lo que costó: a crédito, el total se suma a lo que debes')
   // Right after the start nobody knows yet: saving waits for the catalogue.
   const perdida = buscar('ListaArticulos').cargada && lineas.find(linea => !articuloDe(linea))
   if (perdida) return falta('lineas', 'Un artículo de la lista ya no está en el catálogo: quítalo')

@@ -1,7 +1,12 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
-import { ingresoDePedido, precargarIngreso, retomarPrecarga } from '#features/suppliers/puertas'
+import {
+  ingresoDePedido,
+  precargarIngreso,
+  retomarPrecarga,
+  SelectorProveedor,
+} from '#features/suppliers/puertas'
 import { ofrecerEnvases, type ResultadoRevisionPrecarga } from '#features/warehouse/puertas'
 import { abrirRuta, reemplazarRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
@@ -9,7 +14,6 @@ import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { Campo } from '#ui/campos/Campo'
 import { CampoFecha } from '#ui/campos/CampoFecha'
-import { Desplegable } from '#ui/campos/Desplegable'
 import { Interruptor } from '#ui/campos/Interruptor'
 import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
 import { useFormulario } from '#ui/campos/useFormulario'
@@ -155,15 +159,7 @@ export default observer(function PantallaIngreso() {
             {proveedoresDisponibles() && (
               <>
                 <MarcoDeCampo de={f} campo="proveedor">
-                  {campo => (
-                    <Desplegable
-                      {...campo}
-                      etiqueta="Proveedor"
-                      pista="Selecciona proveedor"
-                      opciones={buscar('RepositorioProveedores').opciones}
-                      alCambiar={ingreso.elegirProveedor}
-                    />
-                  )}
+                  {campo => <SelectorProveedor {...campo} alCambiar={ingreso.elegirProveedor} />}
                 </MarcoDeCampo>
                 <Interruptor
                   etiqueta="Compra a crédito"

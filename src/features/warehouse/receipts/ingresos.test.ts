@@ -38,7 +38,10 @@ test('what arrives on credit is in stock, costs what it cost, and is owed, also 
   f.cambiar('aCredito', true)
   // That of the invoice, older than all that happened here.
   f.cambiar('fecha', new Date('2020-01-01'))
-  c.agregar(clavo, 3)
+  c.agregar(clavo, 3, 0)
+  void f.guardar()
+  expect(f.falla).toMatchObject({ campo: 'lineas', mensaje: expect.stringContaining('Escribe lo que costó') })
+  c.cambiarLinea(1, { costo: '2' })
   c.agregar(tornillo, 1000)
   c.cambiarLinea(2, { costo: '0.0045' })
   c.agregar(clavo, 1)

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { folioDeUuid } from '#data/database/ids'
 import { seVeCosto } from '#features/catalogue/visibilidad'
+import { SelectorProveedor } from '#features/suppliers/puertas'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -9,7 +10,6 @@ import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { Campo } from '#ui/campos/Campo'
-import { Desplegable } from '#ui/campos/Desplegable'
 import { Interruptor } from '#ui/campos/Interruptor'
 import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
 import { PasosCantidad } from '#ui/campos/PasosCantidad'
@@ -105,14 +105,7 @@ export default observer(function PantallaNuevaDevolucion() {
           subtitulo="Elige proveedor y artículos. Al guardar se resta el stock y se genera el comprobante."
         >
           <MarcoDeCampo de={f} campo="proveedor">
-            {campo => (
-              <Desplegable
-                {...campo}
-                etiqueta="Proveedor"
-                pista="Selecciona proveedor"
-                opciones={buscar('RepositorioProveedores').opciones}
-              />
-            )}
+            {campo => <SelectorProveedor {...campo} />}
           </MarcoDeCampo>
           <Campo de={f} campo="motivo" etiqueta="Motivo (defecto, garantía, sobrante…)" maximo={200} />
           <Campo de={f} campo="referencia" etiqueta="Referencia / nota de crédito (opcional)" maximo={80} />
