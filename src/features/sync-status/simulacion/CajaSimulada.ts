@@ -1,4 +1,4 @@
-import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { asignarNumero, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { leerTexto } from '#data/database/valores'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { RegistrosNube } from '#data/records/RegistrosNube'
@@ -8,6 +8,7 @@ import type { NubeSync } from '#data/sync/NubeSync'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
+import type { Articulo } from '#features/catalogue/Articulo'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { recibirArticulos, recibirConfiguracion } from '#features/catalogue/recibirArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
@@ -25,7 +26,10 @@ import { recibirAbonos, recibirVentas } from '#features/sales/recibirVentas'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { type NuevoDocumento, ServicioVentas } from '#features/sales/ServicioVentas'
 import { calcularTotales } from '#features/sales/totales'
+import type { Proveedor as ProveedorReal } from '#features/suppliers/Proveedor'
+import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
+import { obtenerDevoluciones } from '#features/warehouse/returns/ServicioDevoluciones'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
@@ -37,6 +41,12 @@ interface Proveedor {
 }
 
 type Azar = (hasta: number) => number
+
+const proveedorDePrueba = {
+  idUuid: uuidDeNombre('proveedor de prueba'),
+  nombre: 'NORTE',
+  deuda: 0,
+} as ProveedorReal
 
 /** One till of a shop, with the real services on a database of its own. */
 export class CajaSimulada {
@@ -83,7 +93,11 @@ export class CajaSimulada {
   }
 
   private leidas = () =>
-    Promise.all([this.articulos, this.clientes, this.ventas, this.proveedores].map(l => l.carga))
+    Promise.all(
+      [this.articulos, this.clientes, this.ventas, this.proveedores, obtenerIngresos().ingresos].map(
+        lista => lista.carga,
+      ),
+    )
 
   /** The program dies, whatever it was doing, and is started again. */
   async morir() {
@@ -142,7 +156,29 @@ export class CajaSimulada {
       const monto = tipo === 'DEPOSITO' ? this.n(20) + 1 : cliente.saldoFavor
       return registrarSaldoFavor(cliente, { tipo, monto, metodoPago: 'EFECTIVO', nota: '' })
     }
+    if (tarea === 19) return this.mover(articulo)
     return this.vender(cliente.idCliente)
+  }
+
+  /** Goods come from a supplier, go back to him, or never came after all. */
+  private async mover(articulo: Articulo) {
+    const proveedor = proveedorDePrueba
+    const cantidad = this.n(9) + 1
+    const { ingresos } = obtenerIngresos()
+    await ingresos.carga
+    const ingreso = ingresos.todos[this.n(ingresos.todos.length)]
+    const que = this.n(4)
+    if (que === 0 && ingreso) return obtenerIngresos().cancelarIngreso(ingreso, {} as never)
+    if (que === 1)
+      return obtenerDevoluciones().registrar({
+        ...{ proveedor, motivo: '', referencia: '', descontarDeuda: false },
+        lineas: [{ articulo, cantidad, series: [] }],
+      })
+    return obtenerIngresos().crearIngreso({
+      ...{ idProveedor: proveedor.idUuid, aCredito: false, fecha: new Date() },
+      ...{ referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '' },
+      lineas: [{ articulo, cantidad, costo: this.n(9) + 1, nota: '' }],
+    })
   }
 
   private documento(idCliente: number, aCredito = this.n(2) === 1): NuevoDocumento {
@@ -205,6 +241,7 @@ export class CajaSimulada {
         this.ventas.abonos.filter(a => !estaAnulado(a.abono)),
         a => [a.abono.montoAbono, a.uuidVenta],
       ),
+      ingresos: porId(obtenerIngresos().ingresos.todos, i => [i.totalCosto, i.cancelado]),
       ventas: porId(this.ventas.todos, v => [v.total, v.estadoDocumento, v.saldoPendiente]),
       errores: await revisarLibro(base),
       enCola: await base.consultar("SELECT op, estado, error FROM outbox WHERE estado <> 'hecho'"),

@@ -16,6 +16,12 @@ export function sumasNube(nube: NubeInsegura) {
   for (const m of nube.vivas('movimientos_inventario')) sumar(stock, m.id_producto, numero(m.cantidad))
   for (const l of nube.vivas('venta_detalle'))
     if (cerradas.has(l.id_venta)) sumar(stock, l.id_producto, -numero(l.cantidad))
+  const recibidas = new Set(
+    nube.vivas('compras').flatMap((c: Fila) => (c.estado === 'recibida' ? [c.id] : [])),
+  )
+  for (const l of nube.vivas('compra_detalle'))
+    if (recibidas.has(l.id_compra)) sumar(stock, l.id_producto, numero(l.cantidad))
+  for (const d of nube.vivas('devoluciones_proveedor')) sumar(stock, d.id_producto, -numero(d.cantidad))
   for (const v of cerradas.values()) sumar(deudas, v.id_cliente, numero(v.pago_credito))
   for (const a of nube.vivas('abonos'))
     sumar(deudas, a.id_cliente, a.tipo === 'cargo' ? numero(a.monto) : -numero(a.monto))
