@@ -45,6 +45,8 @@ const Tarjeta = styled('article')(
     '& mark': { backgroundColor: 'transparent', color: palette.primary.main, fontWeight: 800 },
     '& .datos': { ...recortado, fontSize: 13, lineHeight: '16px', color: palette.text.secondary },
     '& .datos > :not(:first-of-type)::before': { content: '" · "' },
+    // A badge is no higher than the line, or it would push the name out of the row.
+    '&:not(.angosta) .datos > span': { paddingBlock: 0, lineHeight: '16px', verticalAlign: 'top' },
     '& .precio': { minWidth: 84, textAlign: 'right', lineHeight: 1.1, fontVariantNumeric: 'tabular-nums' },
     '& .precio strong': { display: 'block', fontSize: 15.5, fontWeight: 700 },
     '& .precio span': { fontSize: 12.5, color: palette.text.secondary },

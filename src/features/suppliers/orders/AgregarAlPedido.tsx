@@ -34,7 +34,13 @@ export const AgregarAlPedido = observer(({ pedido }: { pedido: ControladorPedido
     const articulos = buscar('ListaArticulos')
     if (!articulos.cargada) await ejecutarConProgreso('Leyendo el catálogo…', () => articulos.carga)
     const lista = pedido.faltantes
-    if (!lista.length) return mostrarAviso('Faltantes', 'No hay artículos por debajo de su stock mínimo')
+    if (!lista.length) {
+      const conMinimo = articulos.todos.some(({ stockMinimo }) => stockMinimo > 0)
+      const comoSeguir = conMinimo
+        ? ''
+        : '. Todavía ninguno tiene mínimo: se pone al editarlo, en «Más datos».'
+      return mostrarAviso('Faltantes', `No hay artículos por debajo de su stock mínimo${comoSeguir}`)
+    }
     const elegidos = await elegirFaltantes(lista)
     if (elegidos) await pedido.agregarVarios(elegidos)
   }
