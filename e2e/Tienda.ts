@@ -28,7 +28,8 @@ export class Tienda {
     this.direccion = await new Promise((cumplir, rechazar) => {
       host.stdout.on('data', texto => {
         const direccion = /http:\S+/.exec(String(texto))
-        if (direccion) cumplir(direccion[0])
+        // A tab in which it was open loads nothing anew where only what follows the # is different.
+        if (direccion) cumplir(direccion[0].replace('#', this.direccion ? `?${host.pid}#` : '#'))
       })
       host.on('exit', codigo => rechazar(new Error(`The host ended with ${codigo}`)))
     })

@@ -152,7 +152,11 @@ test('a phone in one hand: what stands on the shelf is found, received and put i
   tienda,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 })
-  await ir(page, `/detalle-articulo?id=${idUuid}`)
+  await ir(page, '/listar-articulos')
+  await expect(page.getByPlaceholder('Buscar por título')).toBeVisible()
+  await expect(page.getByText('60 artículos')).toBeVisible()
+  // The cursor isn't in the search yet.
+  await teclado.escanear(codigoBarras)
   await page.getByRole('button', { name: 'Ingreso rápido de stock' }).click()
   const ingreso = page.getByRole('dialog', { name: /^Ingreso rápido/ })
   await ingreso.getByRole('button', { name: '5', exact: true }).click()

@@ -125,7 +125,8 @@ const ENTRADAS = 'input, textarea, select, [contenteditable=true]'
 function seEscribe({ key, ctrlKey, altKey, metaKey, target }: KeyboardEvent, marco: HTMLElement | null) {
   if (key.length !== 1 || key === ' ' || ctrlKey || altKey || metaKey || !marco?.offsetParent) return false
   const donde = target as Element
-  return donde === document.body || (marco.contains(donde) && !donde.closest(ENTRADAS))
+  // A page that has just opened has the keyboard itself.
+  return donde.contains(marco) || (marco.contains(donde) && !donde.closest(ENTRADAS))
 }
 
 /** A search, its filters and what they find; `PaginaLista` puts the bar of a page over it. */
@@ -135,7 +136,6 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
   const { lista, registros, pista, nombre, alAbrir, accionesMarcados = [], pie, vacio } = props
   const propia = useRef<ManejoLista>(null)
   const manejo = props.refLista ?? propia
-  const campo = useRef<HTMLInputElement>(null)
   const marco = useRef<HTMLDivElement>(null)
   const angosta = usePantallaAngosta()
   const { visibles, marcando } = lista
@@ -151,7 +151,8 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
 
   useEffect(() => {
     const alTeclear = (evento: KeyboardEvent) => {
-      if (seEscribe(evento, marco.current)) campo.current?.select()
+      if (!seEscribe(evento, marco.current)) return
+      marco.current?.querySelector<HTMLInputElement>('input[data-control=buscador]')?.select()
     }
     document.addEventListener('keydown', alTeclear)
     return () => document.removeEventListener('keydown', alTeclear)
@@ -229,7 +230,6 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
                 alEnviar={props.alEnviar ?? (() => visibles[0] && alAbrir?.(visibles[0]))}
                 pista={pista}
                 lista={manejo}
-                refCampo={campo}
                 autoFocus={!angosta}
                 compacto
               />

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type RefObject, useEffect, useRef, useState } from 'react'
+import { type RefObject, useRef, useState } from 'react'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { buscar } from '#registry'
@@ -13,6 +13,7 @@ import { abrirCarrito } from '../cart/abrirCarrito'
 import { abrirFormularioArticulo } from '../puertas'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
 import { RafagaTeclas } from '../search/RafagaTeclas'
+import { useRafagaTeclas } from '../search/useRafagaTeclas'
 import { BotonCarrito } from './BotonCarrito'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 
@@ -27,12 +28,7 @@ interface PropsCampo {
 export const CampoListaArticulos = observer(({ lista, resultados, angosta, alEnviar }: PropsCampo) => {
   const campo = useRef<HTMLInputElement>(null)
   const [rafaga] = useState(() => new RafagaTeclas())
-  // The first key may still find the cursor elsewhere: it is what brings it here.
-  useEffect(() => {
-    const alTeclear = (tecla: KeyboardEvent) => rafaga.tecla(tecla)
-    document.addEventListener('keydown', alTeclear, true)
-    return () => document.removeEventListener('keydown', alTeclear, true)
-  }, [rafaga])
+  useRafagaTeclas(rafaga)
   const enviar = (texto: string) => {
     void alEnviar(rafaga.leer(texto))
     // The next search takes the place of this one.

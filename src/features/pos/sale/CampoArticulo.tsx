@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import type { KeyboardEvent, Ref } from 'react'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { imagenesArticulo } from '#features/catalogue/puertas'
+import { useRafagaTeclas } from '#features/catalogue/search/useRafagaTeclas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { Boton } from '#ui/campos/Boton'
@@ -120,6 +121,7 @@ interface PropsCampo {
 /** Where everything is typed and scanned, with what was found under it. */
 export const CampoArticulo = observer(({ buscador, conIva, refCampo, alTeclearVacio }: PropsCampo) => {
   const { texto, consulta, resultados, resaltado, sinCoincidencias } = buscador
+  useRafagaTeclas(buscador)
   const teclear = (evento: KeyboardEvent<HTMLElement>) => {
     const { key } = evento
     if (evento.ctrlKey || evento.altKey || evento.metaKey) return
@@ -132,7 +134,7 @@ export const CampoArticulo = observer(({ buscador, conIva, refCampo, alTeclearVa
   }
 
   return (
-    <Marco onKeyDownCapture={buscador.tecla}>
+    <Marco>
       <CampoTexto
         valor={texto}
         alCambiar={buscador.escribir}

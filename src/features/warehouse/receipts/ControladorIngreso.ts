@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx'
-import { leerFechaFlexible, redondear3 } from '#data/database/valores'
+import { leerFechaFlexible, redondear2, redondear3 } from '#data/database/valores'
 import type { Articulo } from '#features/catalogue/Articulo'
 import type { PistaSat } from '#features/suppliers/datosSat'
 import { alGuardarIngreso, descartarPrecarga, recepcionDePedido } from '#features/suppliers/puertas'
@@ -247,4 +247,4 @@ const unir = (antes: VinculoPrecarga | null, leido: VinculoPrecarga): VinculoPre
 })
 
 /** Screws cost less than a cent: up to four decimals stay. */
-const escribirCosto = (costo: number) => (Number.isInteger(costo * 100) ? costo.toFixed(2) : String(costo))
+const escribirCosto = (costo: number) => (redondear2(costo) === costo ? costo.toFixed(2) : String(costo))

@@ -158,16 +158,17 @@ test('an invoice whose costs are kept with VAT leaves the product its cost witho
   c.agregar(tornillo, 1)
   const papel = {
     ...{ referencia: '', aCredito: false, vinculo: { alias: [] } },
-    lineas: [{ idArticulo: clavo.idArticulo, cantidad: 12, costoUnitario: 232, iva: 0.16, nota: '' }],
+    lineas: [{ idArticulo: clavo.idArticulo, cantidad: 12, costoUnitario: 75.4, iva: 0.16, nota: '' }],
   }
   c.aplicar(papel)
   // One delivery, scanned and read from its invoice.
   expect(c.escritasAparte(papel)).toEqual([c.f.datos.lineas[0]])
+  expect(c.f.datos.lineas.at(-1)?.costo).toBe('75.40')
   c.quitar(1)
   expect(c.escritasAparte(papel)).toEqual([])
-  expect(await c.f.guardar()).toMatchObject({ totalPiezas: 13, totalCosto: 2785 })
-  expect(ahora(clavo)).toMatchObject({ stock: 17, precioCompra: 200 })
-  expect(obtenerIngresos().cobrado(ahora(clavo), 'norte')).toBe(232)
+  expect(await c.f.guardar()).toMatchObject({ totalPiezas: 13, totalCosto: 905.8 })
+  expect(ahora(clavo)).toMatchObject({ stock: 17, precioCompra: 65 })
+  expect(obtenerIngresos().cobrado(ahora(clavo), 'norte')).toBe(75.4)
 })
 
 it.each([
