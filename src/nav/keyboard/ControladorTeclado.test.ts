@@ -181,6 +181,21 @@ describe('a scanner', () => {
   })
 
   it.each([
+    ['a scanned code', 8, true, ['Enter']],
+    ['digits that a person typed', 120, true, []],
+    ['a code for a page that takes none', 8, false, []],
+  ])('takes Tab behind %s as it takes Enter, or leaves it', (_caso, tras, vende, llegan) => {
+    const teclado = new ControladorTeclado()
+    if (vende) teclado.poner(ambito(10, [], { alEscanear: () => {} }))
+    const en = '<input id=foco data-control=buscador>'
+    for (const [i, tecla] of [...'7501000000011'].entries()) pulsar(teclado, tecla, { en: i ? '' : en, tras })
+    const teclas: string[] = []
+    document.getElementById('foco')!.addEventListener('keydown', ({ key }) => teclas.push(key))
+    expect(pulsar(teclado, 'Tab', { tras })).toBe(llegan.length > 0)
+    expect(teclas).toEqual(llegan)
+  })
+
+  it.each([
     ['an amount', '<input id=foco inputmode=decimal value=50>', true, '50'],
     ['a name', '<input id=foco value=Ana>', true, 'Ana'],
     ['a telephone', '<input id=foco inputmode=tel value=5512345678>', true, '5512345678'],

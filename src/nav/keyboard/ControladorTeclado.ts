@@ -192,6 +192,11 @@ export class ControladorTeclado {
     if (!this.hayTeclado && /^(F\d|Escape|Tab|Control|Alt|Arrow)/.test(tecla)) this.hayTeclado = true
     const foco = evento.target instanceof Element ? evento.target : null
     const escribiendo = escribiendoEn(foco)
+    if (this.rafaga.acabaEnTab(evento) && this.ambitosVigentes.some(({ alEscanear }) => alEscanear)) {
+      const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
+      ;(foco ?? document.body).dispatchEvent(enter)
+      return true
+    }
     const deLector = this.rafaga.sigue(evento)
     if (deLector) {
       const tomadas = this.rafaga.devolver()

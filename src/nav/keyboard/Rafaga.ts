@@ -40,6 +40,21 @@ export class Rafaga {
     return this.letras > 1
   }
 
+  /** Some scanners come from their maker with Tab behind the code, where others have Enter. */
+  acabaEnTab({ key, timeStamp, shiftKey }: KeyboardEvent): boolean {
+    return (
+      key === 'Tab' &&
+      !shiftKey &&
+      timeStamp - this.ultimaMs < PAUSA_MS &&
+      /^\d{8,}$/.test(this.leido) &&
+      this.porTecla <= POR_TECLA_MS
+    )
+  }
+
+  private get porTecla() {
+    return (this.ultimaMs - this.desdeMs) / (this.leido.length - 1)
+  }
+
   private leer({ key, timeStamp, target }: KeyboardEvent) {
     this.codigo = ''
     if (timeStamp - this.ultimaMs >= PAUSA_MS) this.leido = ''
@@ -51,8 +66,7 @@ export class Rafaga {
       this.leido += key
       return
     }
-    const porTecla = (this.ultimaMs - this.desdeMs) / (this.leido.length - 1)
-    if (key === 'Enter' && porTecla <= POR_TECLA_MS) this.codigo = this.leido
+    if (key === 'Enter' && this.porTecla <= POR_TECLA_MS) this.codigo = this.leido
     this.leido = ''
   }
 
