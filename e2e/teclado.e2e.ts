@@ -69,6 +69,8 @@ test('what is typed while a dialog is still on its way stands in its field', asy
 
 test('letters press any control, and let a scanner through', async ({ page, teclado }) => {
   await enInicio(page)
+  // The tiles come a moment after the keys; only what is there gets letters.
+  await expect(page.locator('[data-lugar]').first()).toBeVisible()
   await teclado.pulsar('F8')
   await teclado.escribir(await letrasDe(page, 'Nueva Venta'))
   const campo = page.getByPlaceholder('Buscar artículo')
