@@ -78,7 +78,6 @@ export const AgregarLinea = observer(({ ingreso }: { ingreso: ControladorIngreso
   const linea = useControlador('LineaSiguiente', () => new LineaSiguiente(ingreso))
   const buscador = useRef<HTMLInputElement>(null)
   const cantidad = useRef<HTMLInputElement>(null)
-  const costo = useRef<HTMLInputElement>(null)
   const elegir = (articulo: Articulo | undefined) => {
     if (!articulo) return
     linea.elegir(articulo)
@@ -87,8 +86,6 @@ export const AgregarLinea = observer(({ ingreso }: { ingreso: ControladorIngreso
   const agregar = async () => {
     if (await linea.agregar()) buscador.current?.focus()
   }
-  /** What never cost anything until now costs something today. */
-  const trasCantidad = () => (leerCosto(linea.costo) === 0 ? costo.current?.select() : void agregar())
   useAtajos(10, [{ tecla: 'F3', etiqueta: 'Buscar artículo', accion: () => buscador.current?.select() }], {
     titulo: 'Ingreso',
     alEscanear: linea.escanear,
@@ -150,12 +147,11 @@ export const AgregarLinea = observer(({ ingreso }: { ingreso: ControladorIngreso
           alCambiar={texto => {
             linea.cantidad = texto
           }}
-          alEnviar={trasCantidad}
+          alEnviar={agregar}
         />
         <CampoTexto
           tipo="dinero"
           etiqueta="Costo unitario"
-          refCampo={costo}
           valor={linea.costo}
           alCambiar={texto => {
             linea.costo = texto
