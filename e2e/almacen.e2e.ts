@@ -90,6 +90,8 @@ test('the power goes out while goods come, go back or are counted: the stock cha
     await new Promise(seguir => setTimeout(seguir, espera))
     if (soloPagina) return page.reload()
     await tienda.reiniciar('SIGKILL')
+    // The page from before would find the program again and load itself anew, under the next key.
+    await page.goto('about:blank')
     await page.goto(tienda.direccion)
   }
   /** Saves, and is cut off; whoever then finds his form again saves once more. */
