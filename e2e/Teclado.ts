@@ -6,13 +6,25 @@ export class Teclado {
 
   constructor(private page: Page) {}
 
+  private abrirLector(): Promise<CDPSession> {
+    this.lector ??= this.page.context().newCDPSession(this.page)
+    return this.lector
+  }
+
   /** Keys one after the other, as in `pulsar('F2', 'Enter', 'Control+k')`. */
   async pulsar(...teclas: string[]) {
     for (const tecla of teclas) await this.page.keyboard.press(tecla)
   }
 
+  /** Letters that a keyboard from elsewhere lacks have a key of their own here, too. */
   async escribir(texto: string) {
-    await this.page.keyboard.type(texto)
+    for (const parte of texto.match(/[ -~]+|[^ -~]/g) ?? [])
+      if (/^[ -~]/.test(parte)) await this.page.keyboard.type(parte)
+      else {
+        const lector = await this.abrirLector()
+        await lector.send('Input.dispatchKeyEvent', { type: 'keyDown', key: parte, text: parte })
+        await lector.send('Input.dispatchKeyEvent', { type: 'keyUp', key: parte })
+      }
   }
 
   /**
@@ -20,8 +32,7 @@ export class Teclado {
    * scanner sent it, so that a machine busy with other things makes no hand of it.
    */
   async escanear(codigo: string) {
-    this.lector ??= this.page.context().newCDPSession(this.page)
-    const lector = await this.lector
+    const lector = await this.abrirLector()
     const desde = Date.now() / 1000
     await Promise.all(
       [...codigo, 'Enter'].flatMap((key, i) => {
