@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { MediaLocalStore, rutaMedia } from '#data/media/MediaLocalStore'
+import * as subida from '#data/media/subirMedio'
 import { entrarDePrueba } from '#data/sync/pruebas'
 import { registrar, vaciarRegistro } from '#registry'
 import { ListaArticulos } from './ListaArticulos'
@@ -41,4 +42,24 @@ test('a photo taken here goes up once, and its product names it as others can se
     "SELECT payloadJson FROM outbox WHERE op = 'articulo.actualizar'",
   )
   expect(JSON.parse(entrada!.payloadJson).filas[0].campos).toEqual({ imagen_url: url })
+})
+
+test('a photo that the user takes away while it goes up stays away', async () => {
+  await entrarDePrueba(servidor.url)
+  const lista = registrar('ListaArticulos', new ListaArticulos())
+  const medios = registrar('MediaLocalStore', new MediaLocalStore())
+  await lista.carga
+  const fotos = ['f1', 'f2']
+  for (const id of fotos) await medios.guardarMedioLocal('productos', id, 'jpg', new Uint8Array([255, 216]))
+  const [imagenUrl, imagenUrl2] = fotos.map(id => rutaMedia(medios.entrada('productos', id)!))
+  const servicio = new ServicioArticulos()
+  const cafe = await servicio.crearArticuloLocal({ nombre: 'Café', imagenUrl, imagenUrl2 })
+  const subir = vi.spyOn(subida, 'subirMedio').mockImplementation(async () => {
+    await servicio.actualizarArticuloSinConexion(cafe, { imagenUrl2: null })
+    return 'a'.repeat(64)
+  })
+  await subirFotosPendientes()
+  subir.mockRestore()
+  expect(lista.todos[0]?.imagenUrl).toContain('a'.repeat(64))
+  expect(lista.todos[0]?.imagenUrl2).toBeUndefined()
 })

@@ -31,23 +31,24 @@ export async function subirFotosPendientes(): Promise<void> {
   if (!pendientes.size) return
   const lista = buscar('ListaArticulos')
   await lista.carga
-  const enNube = async (foto: string | undefined) => {
-    const entrada = pendientes.get(foto ?? '')
-    const url = entrada && (await subirFoto(entrada))
-    if (url) await medios.anotarEnNube(entrada, url)
-    return url
-  }
   const fotosDe = (a: Articulo) => [...PRIMERAS.map(campo => a[campo]), ...a.imagenesExtra.map(i => i.url)]
-  for (const articulo of lista.todos.filter(a => fotosDe(a).some(foto => pendientes.has(foto ?? '')))) {
-    const cambios: Partial<Record<(typeof PRIMERAS)[number], string>> = {}
-    for (const campo of PRIMERAS) {
-      const url = await enNube(articulo[campo])
-      if (url) cambios[campo] = url
+  for (const visto of lista.todos.filter(a => fotosDe(a).some(foto => pendientes.has(foto ?? '')))) {
+    const enNube = new Map<string, string>()
+    for (const foto of fotosDe(visto)) {
+      const entrada = pendientes.get(foto ?? '')
+      const url = entrada && (await subirFoto(entrada))
+      if (!url) continue
+      await medios.anotarEnNube(entrada, url)
+      enNube.set(foto!, url)
     }
-    const imagenesExtra = []
-    for (const imagen of articulo.imagenesExtra)
-      imagenesExtra.push({ ...imagen, url: (await enNube(imagen.url)) ?? imagen.url })
-    const cambio = cambioArticulo(articulo, { ...cambios, imagenesExtra })
+    // Sending takes its time: the user may have changed the photos meanwhile.
+    const articulo = lista.porUuid(visto.idUuid)
+    if (!articulo) continue
+    const subida = (foto: string) => enNube.get(foto) ?? foto
+    const cambio = cambioArticulo(articulo, {
+      ...Object.fromEntries(PRIMERAS.map(campo => [campo, articulo[campo] && subida(articulo[campo])])),
+      imagenesExtra: articulo.imagenesExtra.map(imagen => ({ ...imagen, url: subida(imagen.url) })),
+    })
     if (!cambio) continue
     await registrarOperacion({
       tipo: 'articulo.actualizar',

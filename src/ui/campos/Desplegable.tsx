@@ -3,6 +3,7 @@ import { styled } from '@mui/material/styles'
 import { useVirtualizer } from '@tanstack/react-virtual'
 import { type KeyboardEvent, type ReactNode, useId, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { marca } from '#nav/keyboard/marcas'
+import { intentar } from '#ui/dialogos/intentar'
 import { conDedo } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { velo } from '#ui/temas'
@@ -356,7 +357,7 @@ export function Desplegable<V extends string | number | boolean>({
               ...alta,
               alPresionar: () => {
                 setAbierto(undefined)
-                void alta.alPresionar()
+                void intentar(alta.alPresionar)
               },
             }
           }

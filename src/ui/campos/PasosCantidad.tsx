@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { ingresarCantidad } from '#ui/dialogos/dialogos'
+import { intentar } from '#ui/dialogos/intentar'
 import { formatearCantidad } from '#ui/textos/formato'
 import { BotonIcono } from './BotonIcono'
 
@@ -49,7 +50,7 @@ export function PasosCantidad({ nombre, cantidad, decimales, alCambiar }: PropsP
         type="button"
         className="cantidad"
         aria-label={`Cantidad de ${nombre}: ${formatearCantidad(cantidad)}`}
-        onClick={() => void escribir()}
+        onClick={() => void intentar(escribir)}
       >
         {formatearCantidad(cantidad)}
       </button>

@@ -58,3 +58,11 @@ test('goods, what they cost, where they lie and a wrong stock are put right in o
   expect(ahora()).toMatchObject({ stock: 3.5, stockMinimo: 2, ubicacion: 'A-3-2' })
   expect(obtenerIngresos().ingresos.todos).toHaveLength(1)
 })
+
+test('a price that was emptied is asked for, not given away', () => {
+  const { f } = new IngresoRapido(frijol)
+  f.cambiar('cantidad', '1')
+  f.cambiar('precio', '')
+  void f.guardar()
+  expect(f.falla?.campo).toBe('precio')
+})

@@ -93,6 +93,8 @@ export class IngresoRapido {
       )
     if (partes.recibidas > 0 && this.conProveedores && !datos.proveedor)
       return falta('proveedor', 'Selecciona un proveedor')
+    if (this.tocados.includes('precio') && leerDinero(datos.precio) === undefined)
+      return falta('precio', 'Escribe el precio que paga el cliente')
     if (!partes.recibidas && !partes.correccion && !this.tocados.length)
       return falta(campo, 'Indica cantidad a ingresar, ajusta el stock o modifica datos del producto')
   }
