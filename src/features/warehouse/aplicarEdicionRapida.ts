@@ -4,6 +4,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { ajusteExistencia } from '#features/catalogue/ajusteExistencia'
 import { cambioArticulo } from '#features/catalogue/ServicioArticulos'
 import { formatearCantidad } from '#ui/textos/formato'
+import { gastarLotes } from './lots/cambiosLotes'
 import type { EdicionRapida } from './puertas'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 
@@ -16,6 +17,7 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<void
   const parte = unirPartes([
     cambioArticulo(articulo, cambios) ?? unirPartes([]),
     ajusteExistencia(articulo, correccion, nota),
+    { enEquipo: await gastarLotes([{ articulo, cantidad: -correccion }]), filas: [] },
   ])
   if (recibidas > 0) {
     const ahora = new Date()

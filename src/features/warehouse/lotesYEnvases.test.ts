@@ -7,6 +7,7 @@ import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
+import { aplicarEdicionRapida } from './aplicarEdicionRapida'
 import {
   crearEnvase,
   listarEnvases,
@@ -77,6 +78,10 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
   await registrarAjusteStock([{ articulo: fresa, delta: -5 }], 'ROBO_HORMIGA')
   expect((await lotesActivosLocales()).map(({ existencia }) => existencia)).toEqual([0, 3.5])
   expect(stock()).toBe(3.5)
+  const articulo = buscar('ListaArticulos').porUuid(fresa.idUuid)!
+  const edicion = { idUuid: nuevoUuid(), articulo, idProveedor: '', costo: 0, cambios: {} }
+  await aplicarEdicionRapida({ ...edicion, recibidas: 0, correccion: -1 })
+  expect((await lotesActivosLocales()).map(({ existencia }) => existencia)).toEqual([0, 2.5])
 })
 
 test('nobody brings back more containers than he took, and the deposit goes through the drawer', async () => {

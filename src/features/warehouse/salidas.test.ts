@@ -11,6 +11,7 @@ import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedor
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
+import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { ControladorNuevaDevolucion } from './returns/ControladorNuevaDevolucion'
 import { reporteDevolucion } from './returns/Devolucion'
 import { obtenerDevoluciones, ServicioDevoluciones } from './returns/ServicioDevoluciones'
@@ -81,6 +82,20 @@ test('a return that a restart brought back is whole, once, and its units went wi
   expect(obtenerSeries().todos).toMatchObject([
     { serie: 'A1', estado: 'DEVUELTA_PROVEEDOR', idDevolucion: devolucion.idUuid },
   ])
+})
+
+test('units of a cancelled receipt can be entered again, those already sold stay sold', async () => {
+  const ingreso = await obtenerIngresos().crearIngreso({
+    ...{ idProveedor: '', referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '' },
+    aCredito: false,
+    lineas: [{ articulo: radio, cantidad: 2, costo: 100, nota: '' }],
+  })
+  const alta = { articulo: radio, series: ['A1', 'B2'], mesesGarantia: 0, idIngreso: ingreso.idUuid }
+  await obtenerSeries().altaSeries(alta)
+  const venta = { idUuid: 'v', folio: 'V-7' } as ResumenVenta
+  await obtenerSeries().vender({ articulo: radio, series: ['B2'], mesesGarantia: 0 }, venta)
+  await obtenerIngresos().cancelarIngreso(ingreso, {} as never)
+  expect(await obtenerSeries().altaSeries(alta)).toEqual({ agregadas: ['A1'], repetidas: ['B2'] })
 })
 
 test('a unit is entered once, sold with its sale, and its warranty runs from that day', async () => {

@@ -235,12 +235,19 @@ export class ControladorIngreso {
 
 const sumar = (a?: number, b?: number) => (a === undefined ? b : a + (b ?? 0))
 
+/** What is owed for each peso of cost of both papers together, as far as both say what they come to. */
+function porPagarJuntos(antes: VinculoPrecarga | null, leido: VinculoPrecarga): number | undefined {
+  if (!antes?.totalDocumento || !leido.totalDocumento) return leido.porPagar ?? antes?.porPagar
+  const costo = ({ totalDocumento = 0, porPagar = 1 }: VinculoPrecarga) => totalDocumento / porPagar
+  return (antes.totalDocumento + leido.totalDocumento) / (costo(antes) + costo(leido))
+}
+
 /** Several papers may come with the same goods: all are kept, and all their names learnt. */
 const unir = (antes: VinculoPrecarga | null, leido: VinculoPrecarga): VinculoPrecarga => ({
   idPedido: leido.idPedido ?? antes?.idPedido,
   folioProveedor: leido.folioProveedor ?? antes?.folioProveedor,
   uuidCfdi: leido.uuidCfdi ?? antes?.uuidCfdi,
-  porPagar: leido.porPagar ?? antes?.porPagar,
+  porPagar: porPagarJuntos(antes, leido),
   totalDocumento: sumar(antes?.totalDocumento, leido.totalDocumento),
   alias: [...(antes?.alias ?? []), ...leido.alias],
   idsDocumentos: [...(antes?.idsDocumentos ?? []), ...(leido.idsDocumentos ?? [])],

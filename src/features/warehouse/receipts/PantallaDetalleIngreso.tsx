@@ -32,14 +32,14 @@ export default observer(function PantallaDetalleIngreso() {
 })
 
 async function cancelar(ingreso: Ingreso) {
-  const { idIngreso, idProveedor, aCredito, montoCredito, totalPiezas, idPedido } = ingreso
+  const { idUuid, idProveedor, aCredito, montoCredito, totalPiezas, idPedido } = ingreso
   const proveedor = buscar('RepositorioProveedores').porUuid(idProveedor)?.nombre ?? 'el proveedor'
   const vendidos = obtenerIngresos()
     .lineasDe(ingreso)
     .filter(linea => (buscar('ListaArticulos').porUuid(linea.idArticulo)?.stock ?? 0) < linea.cantidad)
   const consecuencias = [
     `Se quitan ${formatearCantidad(totalPiezas)} piezas de tus existencias.`,
-    aCredito && `Ya no debes ${formatearDinero(montoCredito)} a ${proveedor}.`,
+    aCredito && `Ya no debes ${seVeCosto() ? formatearDinero(montoCredito) : 'esta compra'} a ${proveedor}.`,
     idPedido && 'Su pedido queda abierto otra vez.',
     seVeCosto() && 'El costo de sus artículos se queda como está: corrígelo si venía mal.',
   ]
@@ -53,7 +53,7 @@ async function cancelar(ingreso: Ingreso) {
   if (!seguro) return
   const permiso = await pedirPermiso('acc.inventario.ajustar', {
     titulo: 'Cancelar ingreso',
-    lineas: [`Ingreso #${idIngreso}`, `${formatearCantidad(totalPiezas)} piezas de ${proveedor}`],
+    lineas: [`Ingreso #${folioDeUuid(idUuid)}`, `${formatearCantidad(totalPiezas)} piezas de ${proveedor}`],
   })
   if (!permiso) return
   await obtenerIngresos().cancelarIngreso(ingreso, permiso)

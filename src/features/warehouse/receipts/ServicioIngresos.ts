@@ -10,6 +10,7 @@ import { recepcionCancelada } from '#features/suppliers/puertas'
 import { obtener } from '#registry'
 import { crearLote, vaciarLotesDe } from '../lots/cambiosLotes'
 import type { VinculoPrecarga } from '../puertas'
+import { obtenerSeries } from '../serials/ListaSeries'
 import {
   type Ingreso,
   ingresoAFila,
@@ -154,13 +155,15 @@ export class ServicioIngresos {
     return ingreso
   }
 
-  /** As if the goods had never come: stock, debt, batches and the order that they came of. The receipt stays, marked. */
+  /** As if the goods had never come: stock, debt, batches, numbered units and the order that they came of. The receipt stays, marked. */
   async cancelarIngreso(ingreso: Ingreso, _permiso: Permiso<'acc.inventario.ajustar'>): Promise<void> {
+    await Promise.all([this.ingresos.carga, this.lineas.carga, obtenerSeries().carga])
     const actual = this.ingresos.porUuid(ingreso.idUuid) ?? ingreso
     if (actual.cancelado) return
     const partes = [
       this.ingresos.cambio({ ...actual, cancelado: true }, actual),
       await recepcionCancelada(actual.idPedido, this.lineasDe(actual)),
+      obtenerSeries().sinIngreso(actual.idUuid),
     ]
     const parte = unirPartes(partes.flatMap(cambio => cambio ?? []))
     await registrarOperacion({

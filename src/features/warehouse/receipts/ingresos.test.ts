@@ -108,15 +108,15 @@ test('what was saved, although nobody heard of it, is no second receipt', async 
 
 test('two tickets of one delivery are both kept with it', () => {
   const c = new ControladorIngreso()
-  for (const [papel, total] of [
-    ['a', 10],
-    ['b', 5],
+  for (const [papel, total, porPagar] of [
+    ['a', 116, 1.16],
+    ['b', 100, 1],
   ] as const)
     c.aplicar({
       ...{ referencia: '', aCredito: false, lineas: [] },
-      vinculo: { alias: [], totalDocumento: total, idsDocumentos: [papel] },
+      vinculo: { alias: [], totalDocumento: total, porPagar, idsDocumentos: [papel] },
     })
-  expect(c.f.datos.vinculo).toMatchObject({ idsDocumentos: ['a', 'b'], totalDocumento: 15 })
+  expect(c.f.datos.vinculo).toMatchObject({ idsDocumentos: ['a', 'b'], totalDocumento: 216, porPagar: 1.08 })
 })
 
 test('the invoice of an order says how much of it has come, and what it cost', () => {

@@ -69,6 +69,11 @@ export class ListaSeries extends RegistrosNube<Serie> {
     })
   }
 
+  /** What changes when the receipt never was: those still here can be entered again. */
+  sinIngreso(idIngreso: string): ParteOperacion {
+    return this.baja(this.todos.filter(serie => serie.idIngreso === idIngreso && serie.estado === 'EN_STOCK'))
+  }
+
   /** What is back on the shelf belongs to no sale and no return. */
   cambiarEstado(serie: Serie, estado: EstadoSerie): Promise<Serie> {
     const sinVenta = { idVenta: '', folioVenta: '', fechaVenta: undefined, idDevolucion: '' }
