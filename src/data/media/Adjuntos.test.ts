@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { registrar } from '#registry'
 import { Adjuntos, AlmacenAdjuntos } from './Adjuntos'
 import * as subida from './subirMedio'
 
@@ -22,11 +23,13 @@ test('photos and papers stay with their record, through a restart too', async ()
   const otra = new AlmacenAdjuntos()
   await otra.carga
   expect(otra.todos).toHaveLength(2)
+  registrar('AlmacenAdjuntos', new AlmacenAdjuntos())
+  await de.vaciar()
+  expect(de.todos).toEqual([])
 })
 
 test('what waits goes to the cloud once there is a session, and what fails waits on', async () => {
   await abrirBaseDePrueba()
-  const { registrar } = await import('#registry')
   const de = new Adjuntos({ de: 'x', id: 'a' })
   const bytes = Uint8Array.of(1)
   await de.agregar({ nombre: '1.jpg', tipo: 'image/jpeg', bytes })

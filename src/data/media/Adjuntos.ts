@@ -139,4 +139,9 @@ export class Adjuntos {
     await almacen().borrar([adjunto])
     await plataforma().archivos.borrar(adjunto.ruta)
   }
+
+  async vaciar(): Promise<void> {
+    await almacen().carga
+    for (const adjunto of this.todos) await this.quitar(adjunto)
+  }
 }

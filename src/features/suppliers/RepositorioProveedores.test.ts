@@ -51,6 +51,10 @@ test('what is owed follows from what was bought on credit, paid and put right', 
   expect(deuda()).toBe(0)
   await compra(idUuid, { estado: 'cancelada' }, comprado)
   expect(deuda()).toBe(-300)
+  const edicion = nuevoFormularioProveedor(lista.porUuid(idUuid))
+  edicion.cambiar('contacto', 'ANA')
+  await edicion.guardar()
+  expect(lista.porUuid(idUuid)).toMatchObject({ contacto: 'ANA', deuda: -300 })
   expect(await revisarLibro()).toEqual([])
 
   const otra = new RepositorioProveedores()

@@ -10,8 +10,10 @@ export function nuevoFormularioProveedor(proveedor?: Proveedor, nuevo: Partial<P
   const proveedores = buscar('RepositorioProveedores')
   const visto = proveedor ?? proveedores.nuevo(nuevo)
   const { nombre, telefono, contacto, direccion, rfc, deuda: debida } = visto
+  // Below 0 where a purchase that was paid for has been cancelled: nothing is owed then.
+  const mostrada = Math.max(0, debida)
   const f = new Formulario(
-    { nombre, telefono, contacto, direccion, rfc, deuda: debida.toFixed(2) },
+    { nombre, telefono, contacto, direccion, rfc, deuda: mostrada.toFixed(2) },
     {
       campos: {
         nombre: {
@@ -50,7 +52,7 @@ export function nuevoFormularioProveedor(proveedor?: Proveedor, nuevo: Partial<P
       tituloFalla: 'Validación',
       async guardar({ deuda, ...datos }): Promise<Proveedor | undefined> {
         const monto = leerDinero(deuda) ?? 0
-        const permiso = monto !== debida && (await pedirPermisoDeuda(datos.nombre, debida, monto))
+        const permiso = monto !== mostrada && (await pedirPermisoDeuda(datos.nombre, debida, monto))
         if (permiso === undefined)
           return void f.marcar({ campo: 'deuda', mensaje: 'Cambiar la deuda necesita el permiso del dueño' })
         const guardado = await proveedores.guardar({ ...visto, ...datos }, proveedor)

@@ -17,12 +17,12 @@ import {
   diferenciaContraTotal,
   estadoLinea,
   formatoCorto,
-  IVA,
   type LineaPrecarga,
   lineaPrecarga,
   notaConversion,
   piezas,
   piezasEnteras,
+  tasaDe,
 } from './LineaPrecarga'
 import { guardarPreferenciaIva, leerRegistrarConIva } from './preferenciaIva'
 
@@ -231,7 +231,7 @@ export class ControladorRevisionPrecarga {
         idArticulo,
         cantidad: piezas(linea),
         costoUnitario: this.costo(linea),
-        iva: this.registrarConIva ? (linea.tasaIva ?? IVA) : undefined,
+        iva: this.registrarConIva ? tasaDe(linea) : undefined,
         nota: notaConversion(linea),
         claveProdServ: linea.claveProdServ,
         claveUnidad: linea.claveUnidad,

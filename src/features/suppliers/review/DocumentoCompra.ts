@@ -15,6 +15,8 @@ export interface CandidatoArticulo {
   readonly imagenUrl?: string
   /** Weighed or measured: parts of one are stock too. */
   readonly permiteDecimales?: boolean
+  /** Sold at 0 % or exempt. */
+  readonly sinIva?: boolean
 }
 
 /** One line of a supplier's ticket or invoice, as read. */
@@ -26,7 +28,7 @@ export interface LineaLeida {
   readonly unidad: string
   /** For one unit, as printed. */
   readonly costoUnitario: number
-  /** 0.16; where missing, the usual rate counts. */
+  /** 0.16; where missing, that of the product counts. */
   readonly tasaIva?: number
   readonly articuloSugerido?: CandidatoArticulo
   readonly candidatos: readonly CandidatoArticulo[]
@@ -67,6 +69,7 @@ export const leerCandidato = (json: Json): CandidatoArticulo => ({
   sku: leerTexto(json.sku),
   imagenUrl: textoONulo(json.imagenUrl),
   permiteDecimales: json.permiteDecimales === true,
+  sinIva: json.sinIva === true,
 })
 
 function leerLinea(json: Json): LineaLeida {

@@ -13,7 +13,11 @@ export interface LineaPrecarga extends Omit<LineaLeida, 'articuloSugerido'> {
 /** Red must be resolved, amber looked at; green is safe. */
 export type EstadoLineaPrecarga = 'verde' | 'amarillo' | 'rojo'
 
-export const IVA = 0.16
+const IVA = 0.16
+
+/** What the paper doesn't tell, the product does. */
+export const tasaDe = ({ tasaIva, articulo }: LineaPrecarga): number =>
+  tasaIva ?? (articulo?.sinIva ? 0 : IVA)
 
 export const lineaPrecarga = ({ articuloSugerido, ...leida }: LineaLeida, uid: number): LineaPrecarga => ({
   ...leida,
@@ -28,6 +32,7 @@ export const candidatoDe = (articulo: Articulo): CandidatoArticulo => ({
   sku: articulo.sku,
   imagenUrl: articulo.imagenUrl,
   permiteDecimales: articulo.permiteDecimales,
+  sinIva: articulo.tasaIva !== '16',
 })
 
 /** What is weighed or measured has parts, and so may have what nobody has named yet. */
@@ -54,11 +59,12 @@ const redondear = (valor: number, decimales: number) => {
 
 /** To four decimals: screws cost less than a cent. */
 export function costoPorPieza(
-  { costoUnitario, tasaIva = IVA, factorConversion }: LineaPrecarga,
+  linea: LineaPrecarga,
   preciosIncluyenIva: boolean,
   registrarConIva: boolean,
 ): number {
-  const conIva = 1 + tasaIva
+  const { costoUnitario, factorConversion } = linea
+  const conIva = 1 + tasaDe(linea)
   const costo =
     preciosIncluyenIva === registrarConIva
       ? costoUnitario
@@ -75,8 +81,7 @@ export function diferenciaContraTotal(
 ): number | undefined {
   if (!total || total <= 0 || !lineas.length) return undefined
   const suma = lineas.reduce(
-    (s, { cantidad, costoUnitario, tasaIva = IVA }) =>
-      s + cantidad * costoUnitario * (preciosIncluyenIva ? 1 : 1 + tasaIva),
+    (s, linea) => s + linea.cantidad * linea.costoUnitario * (preciosIncluyenIva ? 1 : 1 + tasaDe(linea)),
     0,
   )
   const diferencia = suma - total

@@ -43,9 +43,7 @@ export async function guardarBorradorPrecarga(borrador: BorradorPrecarga): Promi
 export async function borrarBorradorPrecarga(): Promise<void> {
   const id = leerBorradorPrecarga()?.documento.idDocumentos
   await plataforma().preferencias.quitar(clave())
-  if (!id) return
-  const documentos = new Adjuntos({ de: 'precarga', id })
-  for (const documento of documentos.todos) await documentos.quitar(documento)
+  if (id) await new Adjuntos({ de: 'precarga', id }).vaciar()
 }
 
 export function leerBorradorPrecarga(): BorradorPrecarga | undefined {

@@ -37,6 +37,7 @@ describe('a line under review', () => {
     [{ costoUnitario: 116 }, true, true, 116],
     [{ costoUnitario: 100 }, false, true, 116],
     [{ costoUnitario: 100, tasaIva: 0 }, false, true, 100],
+    [{ costoUnitario: 100, articulo: { ...articulo, sinIva: true } }, true, false, 100],
     [{ costoUnitario: 10, factorConversion: 3 }, false, false, 3.3333],
     [{ costoUnitario: 4.3, factorConversion: 1000 }, false, false, 0.0043],
   ])('%j, printed with VAT %s, kept with it %s, costs %f a piece', (cambios, incluyen, conIva, costo) =>
