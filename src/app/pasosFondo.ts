@@ -1,4 +1,5 @@
 import { when } from 'mobx'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { limpiarDiario } from '#data/lan/ServidorLocalLan'
 import { buscar } from '#registry'
 import { precargarVistas } from '#ui/vistaPerezosa'
@@ -11,6 +12,7 @@ import type { PasoArranque } from './darPasos'
 export const pasosFondo: readonly PasoArranque[] = [
   { nombre: 'red local', hacer: empezarRedLocal },
   { nombre: 'sincronización', hacer: empezarSincronizacion },
+  { nombre: 'entrada', hacer: esperarEntrada, esperar: true },
   { nombre: 'productos', hacer: () => buscar('ListaArticulos').precargar(), esperar: true },
   { nombre: 'búsqueda de productos', hacer: prepararBusqueda, esperar: true },
   { nombre: 'diálogos', hacer: precargarVistas, esperar: true },
@@ -40,6 +42,13 @@ async function empezarRedLocal() {
   if (red.config.modo === 'servidorLocal') await buscar('ServidorLocalLan').iniciar()
   buscar('EnlaceLan').iniciar()
   await limpiarDiario()
+}
+
+/** Behind the lock screen there is nothing yet to read, to ask about or to copy. */
+async function esperarEntrada() {
+  if (!baseLocalAbierta()) void precargarVistas()
+  await when(() => baseLocalAbierta() !== undefined)
+  await buscar('ServicioCaja').lectura
 }
 
 async function prepararBusqueda() {

@@ -14,6 +14,7 @@ export async function publicarFichas(): Promise<void> {
   if (buscar('EstadoSesion').usuarioActual.rol !== 'ADMINISTRADOR') return
   if (await repositorio.leerEstadoSync(MARCA)) return
   await lista.carga
+  if (!lista.cargada) return
   const { todos } = lista
   for (let i = 0; i < todos.length; i += POR_LOTE) {
     const filas = todos.slice(i, i + POR_LOTE).flatMap(articulo => filaDeFicha(articulo))

@@ -180,20 +180,25 @@ describe('a scanner', () => {
     expect(accion).toHaveBeenCalledOnce()
   })
 
-  it.each([
+  it.each<[string, number, boolean, string[], string?]>([
     ['a scanned code', 8, true, ['Enter']],
     ['digits that a person typed', 120, true, []],
     ['a code for a page that takes none', 8, false, []],
-  ])('takes Tab behind %s as it takes Enter, or leaves it', (_caso, tras, vende, llegan) => {
-    const teclado = new ControladorTeclado()
-    if (vende) teclado.poner(ambito(10, [], { alEscanear: () => {} }))
-    const en = '<input id=foco data-control=buscador>'
-    for (const [i, tecla] of [...'7501000000011'].entries()) pulsar(teclado, tecla, { en: i ? '' : en, tras })
-    const teclas: string[] = []
-    document.getElementById('foco')!.addEventListener('keydown', ({ key }) => teclas.push(key))
-    expect(pulsar(teclado, 'Tab', { tras })).toBe(llegan.length > 0)
-    expect(teclas).toEqual(llegan)
-  })
+    ['a code aimed at an amount', 8, false, ['Enter'], 'inputmode=decimal'],
+  ] as const)(
+    'takes Tab behind %s as it takes Enter, or leaves it',
+    (_caso, tras, vende, llegan, tipo = '') => {
+      const teclado = new ControladorTeclado()
+      if (vende) teclado.poner(ambito(10, [], { alEscanear: () => {} }))
+      const en = `<input id=foco data-control=buscador ${tipo}>`
+      for (const [i, tecla] of [...'7501000000011'].entries())
+        pulsar(teclado, tecla, { en: i ? '' : en, tras })
+      const teclas: string[] = []
+      document.getElementById('foco')!.addEventListener('keydown', ({ key }) => teclas.push(key))
+      expect(pulsar(teclado, 'Tab', { tras })).toBe(llegan.length > 0)
+      expect(teclas).toEqual(llegan)
+    },
+  )
 
   it.each([
     ['an amount', '<input id=foco inputmode=decimal value=50>', true, '50'],

@@ -192,8 +192,12 @@ export class ControladorTeclado {
     if (!this.hayTeclado && /^(F\d|Escape|Tab|Control|Alt|Arrow)/.test(tecla)) this.hayTeclado = true
     const foco = evento.target instanceof Element ? evento.target : null
     const escribiendo = escribiendoEn(foco)
-    if (this.rafaga.acabaEnTab(evento) && this.ambitosVigentes.some(({ alEscanear }) => alEscanear)) {
+    const esperaCodigo =
+      foco?.matches(SOLO_NUMERO) || this.ambitosVigentes.some(({ alEscanear }) => alEscanear)
+    if (esperaCodigo && this.rafaga.acabaEnTab(evento)) {
       const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
+      // A scanner is known by its pace.
+      Object.defineProperty(enter, 'timeStamp', { value: evento.timeStamp })
       ;(foco ?? document.body).dispatchEvent(enter)
       return true
     }

@@ -74,7 +74,7 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
   const [buscando, setBuscando] = useState(false)
   const [senalado, setSenalado] = useState(0)
   /** The name that stood there when somebody came into the field. */
-  const [previo, setPrevio] = useState<string>()
+  const [previo, setPrevio] = useState<{ de: typeof comprador; nombre: string }>()
   const hallados = buscando ? buscarClientes(comprador.nombre) : []
   const publico = esNombrePublicoGeneral(comprador.nombre)
   const tarifa = comprador.perfil && NIVELES[comprador.perfil.nivelPrecio]
@@ -97,7 +97,8 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
   }
   // Second thoughts lead back to the articles, and not out of the till.
   const dejar = () => {
-    comprador.escribirNombre(previo!)
+    // Another ticket may have come on screen since.
+    if (previo?.de === comprador) comprador.escribirNombre(previo.nombre)
     alElegir()
   }
   useAtajos(
@@ -119,7 +120,7 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
             setSenalado(0)
           }}
           alEntrar={() => {
-            setPrevio(comprador.nombre)
+            setPrevio({ de: comprador, nombre: comprador.nombre })
             if (publico) setBuscando(true)
           }}
           alSalir={() => {

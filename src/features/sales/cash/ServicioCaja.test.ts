@@ -246,7 +246,7 @@ describe('a day and its cuts', () => {
     await pagar()
     nube.mockRejectedValue(new Error('no line'))
     await servicio.leerCategorias()
-    expect(servicio.categorias.at(-1)).toBe('Otros')
+    expect(servicio.categorias).toContain('Garrafones')
     vi.restoreAllMocks()
   })
 

@@ -210,7 +210,7 @@ export class ServicioCaja {
   async leerCategorias(): Promise<void> {
     const categorias = await traerCategoriasGasto()
     runInAction(() => {
-      this.categorias = categorias
+      if (categorias) this.categorias = categorias
     })
   }
 

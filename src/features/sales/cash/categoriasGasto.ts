@@ -9,12 +9,13 @@ export const categoriasGasto = (otras: readonly string[] = []): readonly string[
   ...new Set([...CATEGORIAS, ...otras].map(texto => texto.trim()).filter(t => t !== '' && t.length <= 40)),
 ]
 
-/** Those of the shop's account too, where it answers. */
-export async function traerCategoriasGasto(): Promise<readonly string[]> {
+/** Those of the shop's account too; nothing where it doesn't answer. */
+export async function traerCategoriasGasto(): Promise<readonly string[] | undefined> {
   if (!buscar('EstadoSesion').token) return categoriasGasto()
   const cuerpo = await clienteApiCorto()
     .get('/v1/consulta/categorias-gasto')
-    .catch(() => {})
+    .catch(() => undefined)
+  if (cuerpo === undefined) return undefined
   const { items } = leerObjeto(cuerpo)
   return categoriasGasto(Array.isArray(items) ? items.map(leerTexto) : [])
 }
