@@ -1,5 +1,11 @@
 import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
-import { ErrorApi, ErrorSync, esFalloEsperadoCatalogo, mensajeErrorCatalogo } from '#data/cloud/errores'
+import {
+  ErrorApi,
+  ErrorSync,
+  esFalloEsperadoCatalogo,
+  mensajeDeError,
+  mensajeErrorCatalogo,
+} from '#data/cloud/errores'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
@@ -12,7 +18,7 @@ import { Bajada, olvidarCursores, type Receptores } from './Bajada'
 import { colaOutbox } from './ColaOutbox'
 import { conFilasUnicas, esFilaUnica } from './filasUnicas'
 import { type NubeSync, NubeSyncApi } from './NubeSync'
-import { Subida } from './Subida'
+import { nadaPasaria, Subida } from './Subida'
 
 declare module '#registry' {
   interface Servicios {
@@ -214,8 +220,15 @@ export class ServicioSincronizacion {
   private async subir(base: BaseAbierta, seguir: () => Promise<boolean>): Promise<string | undefined> {
     const monitor = buscarOpcional('MonitorConexion')
     const { nube, receptores } = this
-    const disputadas = await tablasDisputadas(base)
-    if (disputadas.length) await new Bajada({ base, nube, receptores, seguir }).correr(disputadas)
+    // Each by itself: one that can't be read keeps neither the others nor a sale from the cloud.
+    for (const tabla of await tablasDisputadas(base))
+      try {
+        await new Bajada({ base, nube, receptores, seguir }).correr([tabla])
+      } catch (error) {
+        if (baseLocalAbierta() !== base) throw error
+        if (error instanceof ErrorApi && nadaPasaria(error)) return mensajeDeError(error)
+        this.anotar('No se pudo leer lo que otros cambiaron', error)
+      }
     const negocio = buscarOpcional('BaseLocal')?.claveEmpresa ?? ''
     const subida = await new Subida({
       ...{ base, nube: this.nube, seguir },

@@ -35,6 +35,12 @@ export interface OpcionesSubida {
   preparar?: (filas: readonly CambioFila[]) => Promise<readonly CambioFila[]>
 }
 
+/** The line, the session, documents to accept: nothing else would get through either. */
+export function nadaPasaria(error: unknown): boolean {
+  const { estado = 0 } = error as { estado?: number }
+  return [0, 401, 428, 429].includes(estado)
+}
+
 /** Entries whose time has come. A time further away than any wait was set before the clock was put back. */
 const VENCIDAS = `estado IN ('pendiente', 'error')
   AND (siguienteIntentoEn IS NULL OR siguienteIntentoEn NOT BETWEEN ? AND ?)`
@@ -145,9 +151,7 @@ export class Subida {
       await ceder()
     } catch (error) {
       this.falla = mensajeDeError(error)
-      const { estado = 0 } = error as { estado?: number }
-      // The line, the session, documents to accept: nothing else would get through either.
-      if (estado === 0 || [401, 428, 429].includes(estado)) {
+      if (nadaPasaria(error)) {
         this.interrumpida = true
         return this.soltar(lote)
       }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { subir, vivas } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
+import { ErrorApi } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
@@ -91,6 +92,28 @@ describe('the queue', () => {
     expect(nombres()).toEqual(['a', 'c'])
     expect(await cola()).toMatchObject([{ estado: 'error', intentos: 1 }])
   })
+
+  it.each([
+    [500, ['a', 'nueva']],
+    [401, []],
+  ])(
+    'goes up though what others changed can’t be read, unless nothing would get through: %s',
+    async (estado, suben) => {
+      const filas = cambioDeFila(
+        { tabla: 'proveedores', id: nuevoUuid() },
+        { nombre: 'antes' },
+        { nombre: 'a' },
+      )
+      await registrarOperacion({ tipo: 'proveedor.actualizar', descripcion: 'a', filas })
+      await base.ejecutar("UPDATE outbox SET fechaCliente = '2020-01-01T00:00:00.000'")
+      await guardar('nueva')
+      nube.bajar = async () => {
+        throw new ErrorApi({ metodo: 'GET', ruta: '', url: '' }, { estado })
+      }
+      await sincronizar()
+      expect(nombres().sort()).toEqual(suben)
+    },
+  )
 })
 
 describe('with a cloud', () => {
