@@ -58,6 +58,9 @@ export class ServicioSesion {
   private readonly tokens = new AlmacenTokens()
   private guardada: SesionGuardada | undefined
   private renovacion: Promise<boolean> | undefined
+  private perdida: Promise<void> | undefined
+  /** Another one whenever somebody comes in or the till is locked: what began before that decides nothing any more. */
+  private turno = 0
   /** The cloud doesn't know this session any more: it was closed from elsewhere, or its user was dropped. */
   private rechazada = false
   /** Whoever works here has typed the PIN. */
@@ -120,11 +123,12 @@ export class ServicioSesion {
     if (!esSuya || !(await this.restaurarSesion({ conPin: true }))) await this.seguirSinNube()
   }
 
-  private async seguirSinNube(): Promise<void> {
+  private async seguirSinNube(turno = this.turno): Promise<void> {
     const rol = await rolDeClaveCuenta()
     const { perfil, permisos = '' } = (await this.tokens.ultimaIdentidad()) ?? {}
     const esSuya = perfil?.rol === rol && !(await esClaveDeOtraCuenta(perfil.email ?? ''))
     const desconocido = rol === 'ADMINISTRADOR' ? undefined : { idUsuario: 0, usuario: 'empleado', rol }
+    if (turno !== this.turno) return
     await this.entrarComoUsuarioLocal(esSuya ? perfil : desconocido)
     if (esSuya) this.aplicarPermisos({ rol, permisos })
   }
@@ -228,7 +232,13 @@ export class ServicioSesion {
     return true
   }
 
+  private empezarTurno() {
+    this.turno++
+    this.perdida = undefined
+  }
+
   private abrirSesion(sesion: SesionGuardada) {
+    this.empezarTurno()
     this.guardada = sesion
     fijarUrlNegocio(sesion.urlApi)
     buscar('EstadoSesion').abrirSesionNube(sesion.token, perfilDeSesion(sesion))
@@ -252,6 +262,7 @@ export class ServicioSesion {
   }
 
   private detenerNube() {
+    this.empezarTurno()
     this.guardada = undefined
     this.conPin = false
     fijarUrlNegocio()
@@ -304,19 +315,29 @@ export class ServicioSesion {
   /**
    * The cloud refused this session, and it can't be renewed. Whoever came in by the PIN goes on without the cloud: a
    * sale isn't interrupted. Everybody else is sent to the entrance, and so is he where the session was closed from
-   * elsewhere; but not when that was before he typed the PIN.
+   * elsewhere; but not when that was before he typed the PIN. Several may notice at once: it is settled once.
    */
   async manejarSesionPerdida({ recienAbierta = false } = {}): Promise<void> {
-    const sesion = this.guardada
-    if (!sesion || this.cerrandoSesion || (await this.renovarSesion({ forzar: true }))) return
-    if (this.guardada?.refresh !== sesion.refresh) return
-    // The owner sent an employee away: his PIN doesn't let him in again. Another one comes with his next sign-in.
-    const despedido = this.rechazada && (await rolDeClaveCuenta()) !== 'ADMINISTRADOR'
-    const sigue = this.conPin && !despedido && (recienAbierta || !this.rechazada)
-    if (despedido) await olvidarClaveCuenta()
-    if (!sigue) this.bloquear()
-    await this.tokens.borrar()
-    if (sigue) await this.seguirSinNube()
+    if (!this.guardada || this.cerrandoSesion) return
+    this.perdida ??= this.resolverPerdida(recienAbierta)
+    await this.perdida
+  }
+
+  private async resolverPerdida(recienAbierta: boolean): Promise<void> {
+    const { turno } = this
+    try {
+      if (await this.renovarSesion({ forzar: true })) return
+      // The owner sent an employee away: his PIN doesn't let him in again. Another one comes with his next sign-in.
+      const despedido = this.rechazada && (await rolDeClaveCuenta()) !== 'ADMINISTRADOR'
+      if (turno !== this.turno) return
+      const sigue = this.conPin && !despedido && (recienAbierta || !this.rechazada)
+      if (despedido) await olvidarClaveCuenta()
+      if (!sigue) this.bloquear()
+      await this.tokens.borrar()
+      if (sigue) await this.seguirSinNube(turno)
+    } finally {
+      if (turno === this.turno) this.perdida = undefined
+    }
   }
 
   /** Signs out, here and in the cloud. What waits for its upload stays on the device. */

@@ -10,6 +10,7 @@ import { RolActual } from '#nav/access/RolActual'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
+import { AlmacenTokens } from './AlmacenTokens'
 import { guardarClaveCuentaLocal, hayClaveCuentaLocal, verificarClaveCuenta } from './claveCuenta'
 import { EstadoAcceso } from './EstadoAcceso'
 import { EstadoBloqueo } from './EstadoBloqueo'
@@ -294,6 +295,34 @@ describe('whom the cloud signs out', () => {
     await sesion.entrarConClaveCuenta()
     await vi.waitFor(() => expect(buscar('EstadoSesion').token).toBeUndefined())
     expect(buscar('EstadoSesion')).toMatchObject({ tieneSesion: true, usuarioActual: { email: 'ana@x.mx' } })
+  })
+
+  it('stays in when several notice at once that his session is over', async () => {
+    await entrar('ana@x.mx')
+    await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+    const sesion = buscar('ServicioSesion')
+    sesion.bloquear()
+    servidor.nube.almacen.hacer('DELETE FROM sesiones')
+    const bloquear = vi.spyOn(sesion, 'bloquear')
+    await sesion.entrarConClaveCuenta()
+    await Promise.all([sesion.manejarSesionPerdida(), sesion.manejarSesionPerdida()])
+    expect(buscar('EstadoSesion')).toMatchObject({ tieneSesion: true, token: undefined })
+    expect(bloquear).not.toHaveBeenCalled()
+  })
+
+  it('finds the till locked when he locked it while his session ended', async () => {
+    await entrar('ana@x.mx')
+    await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+    const sesion = buscar('ServicioSesion')
+    sesion.bloquear()
+    servidor.nube.almacen.hacer('DELETE FROM sesiones')
+    const borrar = vi
+      .spyOn(AlmacenTokens.prototype, 'borrar')
+      .mockImplementation(async () => sesion.bloquear())
+    await sesion.entrarConClaveCuenta()
+    await sesion.manejarSesionPerdida()
+    expect(borrar).toHaveBeenCalledOnce()
+    expect(buscar('EstadoSesion').tieneSesion).toBe(false)
   })
 
   it.each([
