@@ -14,6 +14,7 @@ export const indices: readonly Sentencia[] = [
   'idx_outbox_registro ON outbox (localId)',
   'idx_articulo_cache_numero ON articulo_cache (serverId)',
   'idx_cliente_cache_numero ON cliente_cache (serverId)',
+  'idx_lan_operaciones_fecha ON lan_operaciones (createdAt)',
   'idx_venta_local_fecha ON venta_local (createdAt, localId)',
   `idx_sync_hecho_venta ON sync_hecho (${fechaDeVenta}, id) WHERE tabla = 'ventas'`,
   "idx_venta_local_cotizacion ON venta_local (localId) WHERE tipoDocumento = 'COTIZACION'",

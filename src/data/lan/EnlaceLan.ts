@@ -2,7 +2,7 @@ import { makeAutoObservable, reaction, runInAction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
-import { leerTexto } from '#data/database/valores'
+import { leerObjeto, leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -179,11 +179,14 @@ export class EnlaceLan {
     for (;;) {
       const { seq, uuid } = (await leerLugar(base)) ?? { seq: 0, uuid: '' }
       const ruta = `/lan/operaciones?desdeSeq=${seq}&uuid=${uuid}`
-      const { operaciones, conocido, ahora } = await pedirLan(config, 'GET', ruta)
+      const { operaciones, conocido, lugar, ahora } = await pedirLan(config, 'GET', ruta)
       if (conocido === false) await this.devolver(base)
       const lista = (Array.isArray(operaciones) ? operaciones : []).flatMap(o => operacionDeJson(o) ?? [])
       const ultima = lista.at(-1)
-      if (!ultima) return
+      if (!ultima) {
+        if (lugar) await guardarEnEquipo(tx => tx.guardar('sync_estado', filaLugar(leerObjeto(lugar))), base)
+        return
+      }
       const nuevas: OperacionLan[] = []
       for (const nueva of await sinConocidas(base, aNuestraHora(lista, ahora)))
         nuevas.push(await sinLoSuperado(base, nueva))
@@ -221,4 +224,7 @@ async function leerLugar(base: BaseAbierta): Promise<Lugar | undefined> {
   return fila && leerDocumento<Lugar & Record<string, unknown>>('sync_estado', CLAVE_LUGAR, fila.valor)
 }
 
-const filaLugar = ({ seq, uuid }: Lugar) => ({ clave: CLAVE_LUGAR, valor: JSON.stringify({ seq, uuid }) })
+const filaLugar = ({ seq, uuid }: { seq?: unknown; uuid?: unknown }) => ({
+  clave: CLAVE_LUGAR,
+  valor: JSON.stringify({ seq: Number(seq) || 0, uuid: leerTexto(uuid) }),
+})

@@ -15,6 +15,7 @@ import {
   aNuestraHora,
   cargaDe,
   leerEnNube,
+  leerUuidDiario,
   listarDesde,
   type OperacionLan,
   operacionAJson,
@@ -155,20 +156,21 @@ export class ServidorLocalLan {
 
   private async salud() {
     const sql = 'SELECT seq, uuid FROM lan_operaciones ORDER BY seq DESC LIMIT 1'
-    const [ultima] = (await baseLocalAbierta()?.consultar<{ seq: number; uuid: string }>(sql)) ?? []
+    const base = baseLocalAbierta()
+    const [ultima] = (await base?.consultar<{ seq: number; uuid: string }>(sql)) ?? []
     return bien({
       app: 'tiendorapv',
       version: '1',
       servidorNombre: this.nombre,
       equipoId: this.equipoId,
       ramaVersion: 'servidor_local',
-      tiendaAbierta: Boolean(baseLocalAbierta()),
+      tiendaAbierta: Boolean(base),
       internetDisponible: buscarOpcional('MonitorConexion')?.enLinea ?? false,
       operacionesPendientesNube: buscarOpcional('ColaOutbox')?.pendientes ?? 0,
       estacionesConectadas: this.estacionesVistas.length,
       timestamp: isoLocal(),
       ultimoSeq: ultima?.seq ?? 0,
-      ultimoUuid: ultima?.uuid ?? '',
+      ultimoUuid: ultima?.uuid ?? (base ? await leerUuidDiario(base) : ''),
     })
   }
 
@@ -178,7 +180,9 @@ export class ServidorLocalLan {
     const enviadas = operaciones ?? []
     if (!Array.isArray(enviadas)) throw new Error('"operaciones" no es una lista')
     const validas = enviadas.flatMap(o => (o && typeof o === 'object' && operacionDeJson(o)) || [])
-    const aceptadas = await this.enOrden(() => this.guardar(base, aNuestraHora(validas, ahora)))
+    // Before it waits for its turn: the clocks are compared now.
+    const aTiempo = aNuestraHora(validas, ahora)
+    const aceptadas = await this.enOrden(() => this.guardar(base, aTiempo))
     runInAction(() => {
       this.operacionesRecibidas += aceptadas
       this.anotarEstacion(leerObjeto(estacion), aceptadas)
@@ -227,7 +231,7 @@ export class ServidorLocalLan {
 
   /**
    * `uuid` names the operation at `desdeSeq`. Where another one stands there, or none, this journal isn't the one that was
-   * read until now: then whatever the cloud can't tell follows.
+   * read until now: then whatever the cloud can't tell follows. Where that is nothing, `lugar` is the place to go on from.
    */
   private async listar(
     base: BaseAbierta,
@@ -236,11 +240,16 @@ export class ServidorLocalLan {
     const cuantas = Math.min(Math.max(entero(limite, 200), 1), 500)
     const pedido = entero(desdeSeq, 0)
     const sql = 'SELECT 1 FROM lan_operaciones WHERE seq = ? AND uuid = ?'
-    const conocido = uuid === undefined || (await base.consultar(sql, [pedido, uuid])).length > 0
-    const desde = conocido ? pedido : await leerEnNube(base)
+    const enNube = await leerEnNube(base)
+    const conocido =
+      uuid === undefined ||
+      (await base.consultar(sql, [pedido, uuid])).length > 0 ||
+      (pedido <= enNube && uuid === (await leerUuidDiario(base)))
+    const desde = conocido ? pedido : enNube
     const operaciones = await listarDesde(base, desde, cuantas)
     return bien({
       conocido,
+      ...(!conocido && !operaciones.length && { lugar: { seq: desde, uuid: await leerUuidDiario(base) } }),
       ahora: isoLocal(),
       ultimoSeq: operaciones.at(-1)?.seq ?? desde,
       operaciones: operaciones.map(operacionAJson),

@@ -1,3 +1,4 @@
+import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { leerObjeto, leerTexto } from '#data/database/valores'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
@@ -29,6 +30,7 @@ export const PENDIENTE = 'pendiente'
 export const ENTREGADA = 'servidor'
 
 const CLAVE_EN_NUBE = 'lan.en_nube'
+const CLAVE_DIARIO = 'lan.diario'
 
 /** Whatever of the journal comes after it, the cloud may not know. */
 export async function leerEnNube(base: BaseAbierta): Promise<number> {
@@ -40,10 +42,22 @@ export async function leerEnNube(base: BaseAbierta): Promise<number> {
 /** To be called when the queue has gone up: all that was done until now can be had from the cloud. */
 export const anotarEnNube = (base: BaseAbierta) =>
   base.ejecutar(
-    `INSERT OR REPLACE INTO sync_estado (clave, valor) SELECT ?, MAX(seq) FROM lan_operaciones
-     WHERE NOT EXISTS (SELECT 1 FROM outbox WHERE estado IN ('pendiente', 'procesando', 'error', 'conflicto')) HAVING MAX(seq) > 0`,
+    `INSERT OR REPLACE INTO sync_estado (clave, valor) SELECT ?, seq
+     FROM (SELECT seq FROM lan_operaciones ORDER BY seq DESC LIMIT 1)
+     WHERE NOT EXISTS (SELECT 1 FROM outbox WHERE estado IN ('pendiente', 'procesando', 'error', 'conflicto'))`,
     [CLAVE_EN_NUBE],
   )
+
+/** The journal's own UUID: it names a place in it at which no operation stands. */
+export async function leerUuidDiario(base: BaseAbierta): Promise<string> {
+  await base.ejecutar('INSERT OR IGNORE INTO sync_estado (clave, valor) VALUES (?, ?)', [
+    CLAVE_DIARIO,
+    nuevoUuid(),
+  ])
+  const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
+  const [fila] = await base.consultar<{ valor: string }>(sql, [CLAVE_DIARIO])
+  return fila!.valor
+}
 
 /** Those that don't stand in the journal of this device. */
 export async function sinConocidas(

@@ -290,6 +290,19 @@ describe('tills without internet', () => {
     expect(await nueva.existencia(producto)).toBe(-1)
   })
 
+  it.each([0, 1])('miss nothing that the server sends up between two looks, after %s sales', async antes => {
+    const venderYSubir = async () => {
+      await caja1.vender(nuevoUuid(), producto, 2)
+      await caja1.local.base!.ejecutar("UPDATE outbox SET estado = 'hecho'")
+      await anotarEnNube(caja1.local.base!)
+    }
+    for (let i = 0; i < antes; i++) await venderYSubir()
+    await caja2.usar().enlace.intercambiar()
+    await venderYSubir()
+    await caja2.usar().enlace.intercambiar()
+    expect(await caja2.existencia(producto)).toBe(-2)
+  })
+
   it('bring no row that the cloud wouldn’t', async () => {
     const filas = [{ tabla: 'sqlite_master', id: 'x', campos: {} }, { tabla: 'ventas' }, 7]
     caja1.usar()
