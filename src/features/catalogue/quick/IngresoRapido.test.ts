@@ -66,3 +66,12 @@ test('a price that was emptied is asked for, not given away', () => {
   void f.guardar()
   expect(f.falla?.campo).toBe('precio')
 })
+
+test('a stock that was emptied is left as it is', async () => {
+  const { f } = new IngresoRapido(frijol)
+  f.cambiar('modo', 'ajustar')
+  f.cambiar('objetivo', '')
+  f.cambiar('stockMinimo', '2')
+  await f.guardar()
+  expect(ahora()).toMatchObject({ stock: -2, stockMinimo: 2 })
+})

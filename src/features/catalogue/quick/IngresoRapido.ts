@@ -62,7 +62,10 @@ export class IngresoRapido {
   /** What comes in and what is put right; nothing for what is no quantity. */
   private repartir({ modo, cantidad, objetivo }: DatosIngresoRapido) {
     const { articulo } = this
-    const escrita = leerCantidadArticulo((modo === 'ingresar' ? cantidad : objetivo).trim() || '0', articulo)
+    const texto = (modo === 'ingresar' ? cantidad : objetivo).trim()
+    // Nothing written, nothing counted: only the product's data are meant.
+    if (!texto) return { recibidas: 0, correccion: 0 }
+    const escrita = leerCantidadArticulo(texto, articulo)
     if (escrita === undefined) return undefined
     return modo === 'ingresar'
       ? { recibidas: escrita, correccion: 0 }
