@@ -165,6 +165,41 @@ test('what is typed goes into the search, whatever was pressed last', async ({ p
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })
 
+test('another ticket leads back to the search, whichever field had the cursor', async ({ page, teclado }) => {
+  await abrirCaja(page, teclado)
+  await altaProducto(page, teclado)
+  const cliente = page.getByLabel('Cliente (alias)')
+  const primera = page.getByRole('tab').first()
+  const campos = {
+    cliente,
+    descuento: page.getByPlaceholder('Descuento'),
+    nota: page.getByLabel('Nota interna'),
+  }
+  const cambios = {
+    F7: () => teclado.pulsar('F7'),
+    PageDown: () => teclado.pulsar('PageDown'),
+    tab: () => page.getByRole('tab').nth(1).click(),
+  }
+  await teclado.pulsar('F7', 'PageUp')
+  await page.getByText('Más del documento').click()
+  for (const [nombre, entrada] of Object.entries(campos))
+    for (const [cambio, cambiar] of Object.entries(cambios)) {
+      await primera.click()
+      if (nombre === 'nota' && !(await entrada.isVisible())) await page.getByText('Más del documento').click()
+      await entrada.fill('12')
+      await cambiar()
+      await teclado.escribir('cafe')
+      await expect(campo(page), `${nombre}, ${cambio}`).toHaveValue('cafe')
+      await expect(cliente).toHaveValue('PUBLICO GENERAL')
+      await primera.click()
+      await expect(cliente).toHaveValue('12')
+    }
+  // A name that was only taken away is the general public again, on the ticket where it stood.
+  await cliente.fill('')
+  await teclado.pulsar('PageDown', 'PageUp')
+  await expect(cliente).toHaveValue('PUBLICO GENERAL')
+})
+
 test('what is typed and scanned before a screen is there waits for it', async ({ page, teclado }) => {
   await abrirCaja(page, teclado)
   await altaProducto(page, teclado)

@@ -126,7 +126,9 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
           alSalir={() => {
             setBuscando(false)
             setPrevio(undefined)
-            if (!comprador.nombre.trim()) comprador.fijarNombre(PUBLICO_GENERAL)
+            // Whose field was left: another ticket may be on screen already.
+            const { de } = previo ?? { de: comprador }
+            if (!de.nombre.trim()) de.fijarNombre(PUBLICO_GENERAL)
           }}
           alTeclear={teclear}
           alEnviar={() => (hallados[senalado] ? elegir(hallados[senalado]) : alElegir())}

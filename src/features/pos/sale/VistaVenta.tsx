@@ -158,7 +158,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   const marco = useRef<HTMLElement>(null)
   const campo = useRef<HTMLInputElement>(null)
   const campoCliente = useRef<HTMLInputElement>(null)
-  useFocoCaja(campo, arriba)
+  useFocoCaja(campo, arriba, actual.clave)
   /** The document whose further fields are open: the next one begins with its total in sight. */
   const [masDe, setMasDe] = useState('')
   const masAbierto = masDe === actual.clave

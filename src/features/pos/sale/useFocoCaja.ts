@@ -1,4 +1,4 @@
-import { type RefObject, useEffect } from 'react'
+import { type RefObject, useEffect, useRef } from 'react'
 import { conDedo } from '#ui/pantalla'
 
 const DE_TEXTO = 'input:not([type=checkbox], [type=radio]), textarea, [contenteditable=true], [role=combobox]'
@@ -7,9 +7,21 @@ const escribe = (elemento: Element | null) => Boolean(elemento?.matches(DE_TEXTO
 /**
  * At the till what is typed or scanned goes into the search field, whatever was pressed last: a button that kept the
  * focus would be pressed again by the blank in the next product's name. A field that somebody is writing in keeps it,
- * and so does a control reached by keyboard, until a letter is typed.
+ * and so does a control reached by keyboard, until a letter is typed. Another document has other fields: what is typed
+ * next is for none of them.
  */
-export function useFocoCaja(campo: RefObject<HTMLInputElement | null>, arriba: boolean): void {
+export function useFocoCaja(
+  campo: RefObject<HTMLInputElement | null>,
+  arriba: boolean,
+  documento: string,
+): void {
+  const visto = useRef(documento)
+  useEffect(() => {
+    if (!arriba || visto.current === documento) return
+    visto.current = documento
+    if (conDedo()) (document.activeElement as HTMLElement | null)?.blur()
+    else campo.current?.focus()
+  }, [campo, arriba, documento])
   useEffect(() => {
     if (!arriba) return
     const volver = () => {
