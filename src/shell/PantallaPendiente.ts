@@ -1,3 +1,4 @@
+import { leerJson, leerObjetos } from '#data/database/valores'
 import type { Entrada } from '#nav/routes/Entrada'
 import { tituloDeRuta } from '#nav/routes/lugares'
 import { esRutaModalCompleta, esRutaRaiz, leerRuta, rutaBase } from '#nav/routes/rutas'
@@ -79,13 +80,8 @@ export const mismaClavePendiente = (
 ) => `${a.tipo}::${a.claveRecurso}` === `${b.tipo}::${b.claveRecurso}`
 
 /** Reads the stored list, newest first; what can't be resumed is left out. */
-export function leerPendientes(json: string): PantallaPendiente[] {
-  const datos: unknown = JSON.parse(json)
-  if (!Array.isArray(datos)) return []
-  return datos
-    .filter(
-      (fila): fila is Record<string, unknown> => !!fila && typeof fila === 'object' && !Array.isArray(fila),
-    )
+export function leerPendientes(json: unknown): PantallaPendiente[] {
+  return leerObjetos(leerJson(json))
     .map(fila => ({
       id: texto(fila.id),
       tipo: texto(fila.tipo),

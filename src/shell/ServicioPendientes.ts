@@ -143,8 +143,7 @@ export class ServicioPendientes {
   private cargar() {
     for (const id of [...this.vivas.keys()]) this.soltar(id)
     try {
-      const json = plataforma().preferencias.leer(this.clave)
-      this.lista = typeof json === 'string' && json ? leerPendientes(json) : []
+      this.lista = leerPendientes(plataforma().preferencias.leer(this.clave))
       for (const direccion of formulariosGuardados())
         if (!this.lista.some(({ claveRecurso }) => claveRecurso === direccion))
           this.registrarTareaPendiente(pendienteDeBorrador(direccion))

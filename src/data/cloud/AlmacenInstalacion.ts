@@ -1,4 +1,4 @@
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
 import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
 import { pedirLogin } from '#data/session/ClienteLogin'
@@ -107,14 +107,10 @@ export class AlmacenInstalacion {
 }
 
 function direccionDe(cuerpo: Uint8Array): string {
-  try {
-    const datos = leerObjeto(JSON.parse(new TextDecoder().decode(cuerpo)))
-    const en = ({ access_url, accessUrl, url }: Record<string, unknown>) =>
-      leerTexto(access_url || accessUrl || url).trim()
-    return en(datos) || en(leerObjeto(datos.file))
-  } catch {
-    return ''
-  }
+  const datos = leerObjeto(leerJson(new TextDecoder().decode(cuerpo)))
+  const en = ({ access_url, accessUrl, url }: Record<string, unknown>) =>
+    leerTexto(access_url || accessUrl || url).trim()
+  return en(datos) || en(leerObjeto(datos.file))
 }
 
 const anotar = (error: unknown): undefined => {

@@ -1,3 +1,4 @@
+import { leerObjeto } from '#data/database/valores'
 import type { FallaHttp } from '#platform/Http'
 
 export interface PeticionHecha {
@@ -39,7 +40,7 @@ export class ErrorApi extends Error {
 
   /** What the cloud calls this refusal. */
   get codigo(): string {
-    const { error, codigo } = objeto(this.cuerpo)
+    const { error, codigo } = leerObjeto(this.cuerpo)
     const texto = error ?? codigo
     return texto == null ? '' : String(texto)
   }
@@ -56,8 +57,6 @@ export class ErrorSync extends Error {
   }
 }
 
-const objeto = (valor: unknown): Record<string, unknown> =>
-  valor && typeof valor === 'object' && !Array.isArray(valor) ? (valor as Record<string, unknown>) : {}
 const texto = (valor: unknown) => (typeof valor === 'string' ? valor.trim() : '')
 
 const SIN_LINEA: readonly (FallaHttp | undefined)[] = ['sin-red', 'limite-conexion']
@@ -87,7 +86,7 @@ export const esCodigoLegal = (codigo: string) => ['legal_pendiente', 'legal_pend
 /** The cloud waits for new documents to be accepted: which of the two codes it gave. */
 export function codigoLegalPendiente(error: unknown): string | undefined {
   if (!(error instanceof ErrorApi) || error.estado !== 428) return undefined
-  const sinObjeto = Object.keys(objeto(error.cuerpo)).length === 0
+  const sinObjeto = Object.keys(leerObjeto(error.cuerpo)).length === 0
   if (sinObjeto) return 'legal_pendiente'
   return esCodigoLegal(error.codigo) ? error.codigo : undefined
 }
@@ -101,7 +100,7 @@ function mensajeDelCuerpo({ cuerpo, codigo }: ErrorApi): string | undefined {
     const dicho = cuerpo.trim()
     return dicho && cuerpo.length < 200 && !/^<|validatestatus/i.test(dicho) ? dicho : undefined
   }
-  const { mensaje, campo } = objeto(cuerpo)
+  const { mensaje, campo } = leerObjeto(cuerpo)
   if (texto(mensaje)) return texto(mensaje)
   if (codigo.trim() !== 'datos_invalidos') return undefined
   return campo == null || !String(campo).trim()

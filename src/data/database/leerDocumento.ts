@@ -1,4 +1,5 @@
 import { buscarOpcional } from '#registry'
+import { esObjeto } from './valores'
 
 type Json = Record<string, unknown>
 
@@ -7,8 +8,7 @@ export function leerDocumento<T = Json>(tabla: string, clave: unknown, texto: un
   try {
     const valor: unknown = JSON.parse(String(texto))
     const documento = Array.isArray(valor) ? valor.at(-1) : valor
-    if (typeof documento !== 'object' || !documento || Array.isArray(documento))
-      throw new Error('No es un objeto JSON')
+    if (!esObjeto(documento)) throw new Error('No es un objeto JSON')
     return valor as T
   } catch (traza) {
     const mensaje = `Fila ilegible en ${tabla}: ${clave}`

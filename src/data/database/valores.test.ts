@@ -3,6 +3,23 @@ import * as v from './valores'
 
 const casos: [(valor: never) => unknown, [unknown, unknown][]][] = [
   [
+    v.leerJson,
+    [
+      ['{"a":1}', { a: 1 }],
+      ['{"a":', undefined],
+      ['', undefined],
+      [undefined, undefined],
+    ],
+  ],
+  [
+    v.leerObjetos,
+    [
+      [[{ a: 1 }, null, 2, [3]], [{ a: 1 }]],
+      [{ a: 1 }, []],
+      [undefined, []],
+    ],
+  ],
+  [
     v.leerBandera,
     [
       [undefined, false],

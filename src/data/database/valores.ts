@@ -13,11 +13,27 @@ const numeroSi = (forma: RegExp, texto: string) => {
 const numeroDeTexto = (texto: string) => numeroSi(/^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i, texto)
 const enteroDeTexto = (texto: string) => numeroSi(/^[+-]?\d+$/, texto)
 
-/** An object that is no list; anything else is an empty one. */
-export const leerObjeto = (valor: unknown): Record<string, unknown> =>
+type Json = Record<string, unknown>
+
+/** What a stored text says, for one of the readers below; nothing where it isn't JSON. */
+export function leerJson(texto: unknown): unknown {
+  try {
+    return typeof texto === 'string' ? JSON.parse(texto) : undefined
+  } catch {
+    return undefined
+  }
+}
+
+export const esObjeto = (valor: unknown): valor is Json =>
   typeof valor === 'object' && valor !== null && !Array.isArray(valor)
-    ? (valor as Record<string, unknown>)
-    : {}
+
+/** An object that is no list; anything else is an empty one. */
+export const leerObjeto = (valor: unknown): Json => (esObjeto(valor) ? valor : {})
+
+export const leerLista = (valor: unknown): readonly unknown[] => (Array.isArray(valor) ? valor : [])
+
+/** The objects of a list; whatever else it holds is skipped. */
+export const leerObjetos = (valor: unknown): Json[] => leerLista(valor).filter(esObjeto)
 
 /** The value as text, not trimmed; empty when missing. */
 export const leerTexto = (valor: unknown): string => (valor == null ? '' : String(valor))

@@ -2,7 +2,7 @@ import { makeAutoObservable, reaction, runInAction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -181,7 +181,7 @@ export class EnlaceLan {
       const ruta = `/lan/operaciones?desdeSeq=${seq}&uuid=${uuid}`
       const { operaciones, conocido, lugar, ahora } = await pedirLan(config, 'GET', ruta)
       if (conocido === false) await this.devolver(base)
-      const lista = (Array.isArray(operaciones) ? operaciones : []).flatMap(o => operacionDeJson(o) ?? [])
+      const lista = leerObjetos(operaciones).flatMap(o => operacionDeJson(o) ?? [])
       const ultima = lista.at(-1)
       if (!ultima) {
         if (lugar) await guardarEnEquipo(tx => tx.guardar('sync_estado', filaLugar(leerObjeto(lugar))), base)

@@ -1,6 +1,6 @@
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import type { CambiosEnTransaccion } from '../sync/Cambios'
@@ -172,10 +172,5 @@ export async function listarDesde(base: BaseAbierta, seq: number, limite: number
 }
 
 /** `registro`: the UUID of the record that it speaks of. */
-export const cargaDe = ({ payloadJson }: OperacionLan): Partial<CargaOperacion & { registro: string }> => {
-  try {
-    return leerObjeto(JSON.parse(payloadJson)) as Partial<CargaOperacion & { registro: string }>
-  } catch {
-    return {}
-  }
-}
+export const cargaDe = ({ payloadJson }: OperacionLan): Partial<CargaOperacion & { registro: string }> =>
+  leerObjeto(leerJson(payloadJson))

@@ -1,5 +1,5 @@
 import { leerDocumento } from '#data/database/leerDocumento'
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { escribirFilas, type Receptores } from '../sync/Bajada'
 import type { Cambios } from '../sync/Cambios'
@@ -12,8 +12,7 @@ import { cargaDe, type OperacionLan } from './diario'
 /** Only rows that the cloud might bring as well. */
 export const filasDe = (operacion: OperacionLan): CambioFila[] => {
   const { filas } = cargaDe(operacion)
-  return (Array.isArray(filas) ? filas : []).flatMap(fila => {
-    const { tabla, id, campos, antes } = leerObjeto(fila)
+  return leerObjetos(filas).flatMap(({ tabla, id, campos, antes }) => {
     const clave = leerTexto(id).trim()
     return clave && tablasDeSync.includes(leerTexto(tabla))
       ? {

@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { isoLocal } from '#data/database/tiempo'
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { leerJson, leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { plataforma } from '#platform/Plataforma'
 import { huellaBytes } from './huellaBytes'
 
@@ -57,14 +57,8 @@ function leerEntrada(guardada: unknown): EntradaMedia | [] {
   }
 }
 
-function leerIndice(): EntradaMedia[] {
-  try {
-    const lista: unknown = JSON.parse(leerTexto(plataforma().preferencias.leer(CLAVE)))
-    return Array.isArray(lista) ? lista.flatMap(leerEntrada) : []
-  } catch {
-    return []
-  }
-}
+const leerIndice = (): EntradaMedia[] =>
+  leerLista(leerJson(plataforma().preferencias.leer(CLAVE))).flatMap(leerEntrada)
 
 const entradaAJson = (entrada: EntradaMedia) => ({
   categoria: entrada.categoria,

@@ -1,5 +1,6 @@
 import { esUrlHttps } from '#data/cloud/urls'
 import { idNumericoFila } from '#data/database/ids'
+import { leerJson } from '#data/database/valores'
 import { borrarCifrado, guardarCifrado, leerCifrado, leerCifrados } from '#data/secure/AlmacenCifrado'
 import { borrarSeguro, guardarSeguro, leerSeguro, siSellado } from '#data/secure/colaSegura'
 import { esClaveDeOtraCuenta } from './claveCuenta'
@@ -75,7 +76,7 @@ export class AlmacenTokens {
   /** Of whom the PIN lets in, also once the cloud has ended his session: his work on this device goes on. */
   async ultimaIdentidad(): Promise<IdentidadGuardada | undefined> {
     const texto = await leerCifrado(IDENTIDAD, IDENTIDAD).catch(siSellado(undefined))
-    return texto ? JSON.parse(texto) : undefined
+    return leerJson(texto) as IdentidadGuardada | undefined
   }
 
   /** He has left for good. */

@@ -1,5 +1,5 @@
 import { fijarUrlNegocio, urlLogin } from '#data/cloud/urls'
-import { leerObjeto } from '#data/database/valores'
+import { leerJson, leerObjeto } from '#data/database/valores'
 import { ErrorRed, type SolicitudHttp } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
 
@@ -58,13 +58,7 @@ export async function pedirLogin(
 }
 
 /** A page of a proxy says nothing about the session. */
-function leerRespuesta(bytes: Uint8Array): Record<string, unknown> {
-  try {
-    return leerObjeto(JSON.parse(new TextDecoder().decode(bytes)))
-  } catch {
-    return {}
-  }
-}
+const leerRespuesta = (bytes: Uint8Array) => leerObjeto(leerJson(new TextDecoder().decode(bytes)))
 
 /** Whether the login server can be reached; any answer will do. */
 export async function sondearLogin(): Promise<boolean> {

@@ -1,7 +1,7 @@
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { fijarUrlNegocio, hayUrlLogin } from '#data/cloud/urls'
 import { type PreguntasCuenta, vincularBaseLocalCuenta } from '#data/database/cuenta'
-import { leerObjeto } from '#data/database/valores'
+import { leerObjeto, leerObjetos } from '#data/database/valores'
 import { buscar, buscarOpcional } from '#registry'
 import { AlmacenTokens, leerBloqueAcceso, perfilDeSesion, type SesionGuardada } from './AlmacenTokens'
 import { APP, ErrorLogin, pedirLogin } from './ClienteLogin'
@@ -369,10 +369,8 @@ const datosEquipo = async () => {
 }
 
 const leerNegocios = (lista: unknown): NegocioDeCuenta[] =>
-  (Array.isArray(lista) ? lista : [])
-    .filter(n => n && typeof n === 'object')
-    .map(({ id, nombre, rol }) => ({
-      id: String(id ?? ''),
-      nombre: String(nombre ?? ''),
-      rol: String(rol ?? 'cajero'),
-    }))
+  leerObjetos(lista).map(({ id, nombre, rol }) => ({
+    id: String(id ?? ''),
+    nombre: String(nombre ?? ''),
+    rol: String(rol ?? 'cajero'),
+  }))

@@ -1,4 +1,4 @@
-import { leerObjeto } from '#data/database/valores'
+import { leerJson, leerObjetos } from '#data/database/valores'
 import { borrarSeguro, guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
 import { esPin, hashPin, verificarHashPin } from '#data/secure/pin'
 import { crearTurno } from '#platform/crearTurno'
@@ -53,13 +53,8 @@ const leerFicha = (ficha: Ficha): UsuarioLocal => ({
 const enTurno = crearTurno()
 
 async function leerFichas(): Promise<Ficha[]> {
-  try {
-    const lista: unknown = JSON.parse((await leerSeguro(CLAVE)) ?? '[]')
-    const fichas = Array.isArray(lista) ? lista.map(leerObjeto) : []
-    return fichas.filter(f => Number.isInteger(f.id) && typeof f.usuario === 'string')
-  } catch {
-    return []
-  }
+  const fichas = leerObjetos(leerJson(await leerSeguro(CLAVE).catch(() => '')))
+  return fichas.filter(f => Number.isInteger(f.id) && typeof f.usuario === 'string')
 }
 
 export const leerUsuariosLocales = async (): Promise<UsuarioLocal[]> => (await leerFichas()).map(leerFicha)

@@ -1,4 +1,4 @@
-import { leerObjeto } from '#data/database/valores'
+import { leerJson, leerObjeto } from '#data/database/valores'
 import { guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
 
 const CLAVE = 'intentos_pin_v1'
@@ -15,13 +15,8 @@ interface Intentos {
 /** By a clock that nobody sets: putting the machine's forward opens nothing while the program runs. */
 const enMarcha = new Map<string, number>()
 
-const leerTodos = async (): Promise<Record<string, Intentos>> => {
-  try {
-    return leerObjeto(JSON.parse((await leerSeguro(CLAVE)) ?? '{}')) as Record<string, Intentos>
-  } catch {
-    return {}
-  }
-}
+const leerTodos = async () =>
+  leerObjeto(leerJson(await leerSeguro(CLAVE).catch(() => ''))) as Record<string, Intentos>
 
 /** For how many milliseconds this user may not try any more; 0 when he may. */
 export async function bloqueoPin(usuario: string, ahora = Date.now()): Promise<number> {

@@ -1,4 +1,5 @@
 import { reaction } from 'mobx'
+import { leerJson, leerLista } from '#data/database/valores'
 import type { ValorPreferencia } from '#platform/AlmacenClaveValor'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -43,9 +44,8 @@ function cambiarA(clave: string): boolean {
     JSON.stringify(suyas.map(una => [una, preferencias.leer(una)])),
   )
   for (const una of suyas) void preferencias.quitar(una)
-  const guardadas = String(preferencias.leer(APARTADAS + clave) ?? '[]')
-  for (const [una, valor] of JSON.parse(guardadas) as [string, ValorPreferencia][])
-    void preferencias.guardar(una, valor)
+  const guardadas = leerLista(leerJson(preferencias.leer(APARTADAS + clave)))
+  for (const [una, valor] of guardadas as [string, ValorPreferencia][]) void preferencias.guardar(una, valor)
   void preferencias.quitar(APARTADAS + clave)
   return true
 }

@@ -1,3 +1,4 @@
+import { leerJson, leerObjeto } from '#data/database/valores'
 import type { ValorPreferencia } from '#platform/AlmacenClaveValor'
 import { colorTarjetaCancelada, colorTarjetaCotizacion, colorTarjetaCredito } from './coloresHistorial'
 import { normalizarTemaPdf } from './PaletaDocumento'
@@ -56,7 +57,7 @@ const margen = (clave: string): Ajuste<number> => ({
 const registro = (clave: string): Ajuste<Readonly<Record<string, unknown>>> => ({
   clave,
   json: true,
-  leer: v => (typeof v === 'object' && v && !Array.isArray(v) ? (v as Record<string, unknown>) : {}),
+  leer: leerObjeto,
 })
 
 const color = (
@@ -285,10 +286,5 @@ export const codificar = ({ json }: Ajuste<unknown>, valor: unknown): ValorPrefe
   json ? JSON.stringify(valor) : (valor as ValorPreferencia)
 
 export function decodificar({ json }: Ajuste<unknown>, guardado: ValorPreferencia | undefined): unknown {
-  if (!json) return guardado
-  try {
-    return typeof guardado === 'string' ? JSON.parse(guardado) : undefined
-  } catch {
-    return undefined
-  }
+  return json ? leerJson(guardado) : guardado
 }

@@ -1,6 +1,7 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { uuidONulo } from '#data/database/ids'
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { leerDocumento } from '#data/database/leerDocumento'
+import { leerTexto } from '#data/database/valores'
 
 /** A branch of the business. */
 export interface Sucursal {
@@ -19,11 +20,7 @@ export async function listarSucursales(): Promise<Sucursal[]> {
 
 function leerSucursal({ id, json }: { id: string; json: string }): Sucursal | [] {
   const uuid = uuidONulo(id)
-  if (!uuid) return []
-  try {
-    const { nombre, activa, borrado_en } = leerObjeto(JSON.parse(json))
-    return borrado_en == null ? { id: uuid, nombre: leerTexto(nombre).trim(), activa: activa !== false } : []
-  } catch {
-    return []
-  }
+  const sucursal = uuid && leerDocumento('sync_hecho', id, json)
+  if (!sucursal || sucursal.borrado_en != null) return []
+  return { id: uuid, nombre: leerTexto(sucursal.nombre).trim(), activa: sucursal.activa !== false }
 }

@@ -2,7 +2,7 @@ import { makeAutoObservable, reaction, runInAction } from 'mobx'
 import { esRutaSinCola } from '#data/cloud/rutasSinCola'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
-import { leerObjeto } from '#data/database/valores'
+import { leerJson, leerObjeto } from '#data/database/valores'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import { abiertasDe, type EntradaNueva, insertar, renovar, sinEnviar } from './entradasCola'
@@ -48,7 +48,7 @@ export class ColaOutbox {
         e => sinEnviar(e) && e.entityType === entrada.entityType && e.op === entrada.op,
       )
       if (!igual) return (await ejecutar(base, insertar(entrada))).ultimoId
-      const previa = leerObjeto(JSON.parse(igual.payloadJson))
+      const previa = leerObjeto(leerJson(igual.payloadJson))
       const payload = { ...entrada.payload }
       if (previa.campos && payload.campos)
         payload.campos = { ...leerObjeto(previa.campos), ...leerObjeto(payload.campos) }

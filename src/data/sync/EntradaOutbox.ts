@@ -1,4 +1,4 @@
-import { leerEnteroFlexible, leerFechaFlexible, leerTexto } from '#data/database/valores'
+import { leerEnteroFlexible, leerFechaFlexible, leerJson, leerObjetos } from '#data/database/valores'
 import type { FilaSql } from '#platform/BaseSqlite'
 import type { CambioFila } from './filasPendientes'
 import { prioridadOperacion } from './tiposOperacion'
@@ -87,11 +87,5 @@ export function rangoEntidad({ entityType, op }: EntradaOutbox): number {
 }
 
 /** Fields on which the cloud and this device disagreed: "campo", "ganador", "valorServidor". */
-export function conflictosDeEntrada(entrada: EntradaOutbox): Record<string, unknown>[] {
-  try {
-    const lista: unknown = JSON.parse(leerTexto(entrada.conflictosJson) || '[]')
-    return Array.isArray(lista) ? lista : []
-  } catch {
-    return []
-  }
-}
+export const conflictosDeEntrada = (entrada: EntradaOutbox): Record<string, unknown>[] =>
+  leerObjetos(leerJson(entrada.conflictosJson))

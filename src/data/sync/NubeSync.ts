@@ -1,7 +1,7 @@
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi } from '#data/cloud/errores'
 import { idDispositivo } from '#data/cloud/idDispositivo'
-import { leerObjeto, leerTexto, textoONulo } from '#data/database/valores'
+import { leerObjeto, leerObjetos, leerTexto, textoONulo } from '#data/database/valores'
 import type { CambioFila } from './filasPendientes'
 
 /** How far a table has been read: the last change that was seen. */
@@ -34,9 +34,6 @@ export interface NubeSync {
 const encabezados = { 'X-Version-App': '0.1.0' }
 const VERSION_ESQUEMA = 14
 
-const objetos = (valor: unknown) =>
-  (Array.isArray(valor) ? valor : []).filter(v => v && typeof v === 'object' && !Array.isArray(v))
-
 export class NubeSyncApi implements NubeSync {
   private api = new ClienteApi({ recepcion: 60_000 })
 
@@ -45,7 +42,7 @@ export class NubeSyncApi implements NubeSync {
     const cambios = filas.map(({ tabla, id, campos }) => ({ tabla, id, campos }))
     const cuerpo = { id_dispositivo: await idDispositivo(), version_esquema: VERSION_ESQUEMA, cambios }
     const respuesta = leerObjeto(await this.api.post('/v1/sync/subir', cuerpo, { encabezados }))
-    return objetos(respuesta.resultados).map(r => ({
+    return leerObjetos(respuesta.resultados).map(r => ({
       estado: leerTexto(r.estado),
       codigo: textoONulo(r.codigo),
     }))
@@ -64,7 +61,7 @@ export class NubeSyncApi implements NubeSync {
     const { filas, siguiente, completo } = leerObjeto(respuesta)
     const { version = cursor?.version ?? '0', id } = leerObjeto(siguiente)
     return {
-      filas: objetos(filas),
+      filas: leerObjetos(filas),
       siguiente: { version: leerTexto(version), id: textoONulo(id) },
       completo: completo === true,
     }

@@ -1,5 +1,5 @@
 import { isoLocal } from '#data/database/tiempo'
-import { textoONulo } from '#data/database/valores'
+import { esObjeto, textoONulo } from '#data/database/valores'
 import type { Cambios } from './Cambios'
 import type { CambioFila } from './filasPendientes'
 
@@ -7,8 +7,6 @@ import type { CambioFila } from './filasPendientes'
 const CON_TABLA_PROPIA = ['productos', 'clientes']
 
 export const enEspejo = (tabla: string) => !CON_TABLA_PROPIA.includes(tabla)
-
-const esObjeto = (valor: unknown) => typeof valor === 'object' && valor !== null && !Array.isArray(valor)
 
 /** `json_patch` would mix an object with the one that it replaces. */
 const sinObjetos = (campos: CambioFila['campos']) =>

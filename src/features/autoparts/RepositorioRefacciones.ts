@@ -1,15 +1,8 @@
 import { exigirBase } from '#data/database/BaseLocal'
+import { leerJson } from '#data/database/valores'
 import { leerFichaRefaccion } from './FichaRefaccion'
 import { IndiceRefacciones } from './IndiceRefacciones'
 import { leerAplicacionVehicular, leerCodigoEquivalente, leerVehiculoCatalogo } from './registrosRefacciones'
-
-const decodificar = (texto: string): unknown => {
-  try {
-    return JSON.parse(texto)
-  } catch {
-    return undefined
-  }
-}
 
 /** Part sheets, vehicles and codes of this device. */
 export class RepositorioRefacciones {
@@ -26,7 +19,7 @@ export class RepositorioRefacciones {
       vivas('vehiculos_catalogo_local', ' AND activo = 1'),
     ])
     return new IndiceRefacciones({
-      fichas: fichas.map(({ idArticulo, json }) => leerFichaRefaccion(decodificar(json), idArticulo)),
+      fichas: fichas.map(({ idArticulo, json }) => leerFichaRefaccion(leerJson(json), idArticulo)),
       aplicaciones: aplicaciones.map(leerAplicacionVehicular),
       equivalentes: equivalentes.map(leerCodigoEquivalente),
       vehiculos: vehiculos.map(leerVehiculoCatalogo),

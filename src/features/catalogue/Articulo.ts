@@ -1,5 +1,6 @@
 import { uuidONulo } from '#data/database/ids'
 import {
+  esObjeto,
   leerBandera,
   leerBanderaDoble,
   leerCantidad,
@@ -134,9 +135,6 @@ function leerEtiquetaArticulo(valor: Json): EtiquetaArticulo {
 }
 
 export const etiquetaArticuloAJson = (etiqueta: EtiquetaArticulo): Json => ({ ...etiqueta })
-
-const esObjeto = (valor: unknown): valor is Json =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor)
 
 /** Reads a list, leaving out what gives nothing; empty ones share one object. */
 function leerLista<T>(valor: unknown, leer: (elemento: unknown) => T | undefined): readonly T[] {

@@ -1,6 +1,7 @@
 import { compareStructural, makeAutoObservable, observableRef, reaction } from 'mobx'
 import {
   leerEnteroFlexible,
+  leerJson,
   leerObjeto,
   leerRealFlexible,
   leerTexto,
@@ -73,12 +74,7 @@ const articuloAJson = (a: Articulo) => ({
 
 function leerCarrito(texto: unknown): Map<number, Guardado> {
   const lineas = new Map<number, Guardado>()
-  let json: Record<string, unknown>
-  try {
-    json = leerObjeto(JSON.parse(leerTexto(texto) || '{}'))
-  } catch {
-    return lineas
-  }
+  const json = leerObjeto(leerJson(texto))
   const [venta, cotizacion, config] = [json.venta, json.cotizacion, json.config].map(leerObjeto)
   const unidades = (cesta: Record<string, unknown> | undefined, id: number) =>
     Math.max(leerEnteroFlexible(cesta?.[id]) ?? 0, 0)

@@ -1,5 +1,5 @@
 import { asignarNumero, buscarLocalId } from '#data/database/ids'
-import { leerIdEntero, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
+import { leerIdEntero, leerObjetos, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
 
 /** A product in a kit. */
 export interface KitItem {
@@ -39,9 +39,6 @@ type Json = Record<string, unknown>
 
 const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
 const entero = (valor: unknown) => (valor == null ? undefined : leerIdEntero(valor))
-/** The objects of a list; whatever else it holds is skipped. */
-const objetos = (valor: unknown): Json[] =>
-  Array.isArray(valor) ? valor.filter(v => v && typeof v === 'object' && !Array.isArray(v)) : []
 
 const leerKitItemJson = (json: Json): KitItem => ({
   idKitItem: entero(json.idKitItem),
@@ -56,7 +53,7 @@ const leerKitItemJson = (json: Json): KitItem => ({
 })
 
 export function leerKitJson(json: Json): Kit {
-  const items = objetos(json.items).map(leerKitItemJson)
+  const items = leerObjetos(json.items).map(leerKitItemJson)
   return {
     idKit: entero(json.idKit),
     idEmpresa: entero(json.idEmpresa),
@@ -99,7 +96,7 @@ export const kitAFila = (kit: Kit): Json => ({
 /** From a row of the cloud table "kits". */
 export function leerKitFila(fila: Json): Kit {
   const { idKitItem, idKit, ...sinIds } = leerKitItemJson({})
-  const items = objetos(fila.componentes).map((componente, orden) => ({
+  const items = leerObjetos(fila.componentes).map((componente, orden) => ({
     ...sinIds,
     idArticulo: asignarNumero('articulo', leerTexto(componente.id_producto)),
     cantidad: numero(componente.cantidad),

@@ -1,6 +1,12 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { isoUtc } from '#data/database/tiempo'
-import { leerEnteroFlexible, leerRealFlexible, leerTexto } from '#data/database/valores'
+import {
+  leerEnteroFlexible,
+  leerJson,
+  leerObjetos,
+  leerRealFlexible,
+  leerTexto,
+} from '#data/database/valores'
 
 /** A vehicle or unit of a customer's fleet. */
 export interface VehiculoFlotaCliente {
@@ -27,14 +33,6 @@ export interface PerfilTallerCliente {
 }
 
 type Json = Record<string, unknown>
-
-function decodificar(texto: unknown): unknown {
-  try {
-    return JSON.parse(leerTexto(texto))
-  } catch {
-    return undefined
-  }
-}
 
 const leerVehiculoFlota = (json: Json): VehiculoFlotaCliente => ({
   id: leerTexto(json.id),
@@ -100,7 +98,6 @@ export const perfilTallerAFila = (perfil: PerfilTallerCliente) => ({
 })
 
 export function leerPerfilTaller(idCliente: number, fila: Json = {}): PerfilTallerCliente {
-  const vehiculos = decodificar(fila.jsonVehiculos)
   return {
     idCliente,
     nivelPrecio: leerTexto(fila.nivelPrecio ?? 'publico'),
@@ -108,9 +105,7 @@ export function leerPerfilTaller(idCliente: number, fila: Json = {}): PerfilTall
     esTaller: fila.esTaller === 1 || fila.esTaller === true,
     diasCredito: leerEnteroFlexible(fila.diasCredito) ?? 15,
     mecanicosAutorizados: leerTexto(fila.mecanicosAutorizados),
-    vehiculos: (Array.isArray(vehiculos) ? vehiculos : [])
-      .filter(uno => typeof uno === 'object' && uno !== null)
-      .map(leerVehiculoFlota),
+    vehiculos: leerObjetos(leerJson(fila.jsonVehiculos)).map(leerVehiculoFlota),
   }
 }
 

@@ -1,4 +1,4 @@
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { esObjeto, leerJson, leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { pieDeFabrica } from '#data/settings/ajustes'
 
 export interface DatosBancariosPie {
@@ -81,13 +81,13 @@ export const notasLibres = (notas: string) => (tienePie(notas) ? '' : notas.trim
 function leerLineas(json: Record<string, unknown>): readonly string[] {
   const sueltas = limpiar([json.validez, json.anticipo, json.entrega])
   if (json.sinLineasAzules === true) return []
-  const lista = Array.isArray(json.lineasAzules) ? limpiar(json.lineasAzules) : []
+  const lista = limpiar(leerLista(json.lineasAzules))
   return lista.length > 0 ? lista : sueltas
 }
 
 function leerBanco(valor: unknown): DatosBancariosPie | undefined {
-  if (typeof valor !== 'object' || valor === null || Array.isArray(valor)) return undefined
-  const json = leerObjeto(valor)
+  if (!esObjeto(valor)) return undefined
+  const json = valor
   return {
     incluir: json.incluir === true,
     tipo: recortar(json.tipo).toLowerCase() === 'fiscal' ? 'fiscal' : 'normal',
@@ -103,19 +103,16 @@ function leerBanco(valor: unknown): DatosBancariosPie | undefined {
 export function leerPieCotizacion(notas: string): PieCotizacion {
   const texto = notas.replace(/^\uFEFF/, '').trim()
   const [libres = '', ...resto] = texto.split(MARCA)
-  let json: Record<string, unknown> | undefined
-  try {
-    json = leerObjeto(JSON.parse(resto.join(MARCA)))
-  } catch {}
-  const usual = !json || !['lineasAzules', 'validez', 'anticipo', 'entrega'].some(clave => clave in json)
-  const sinLineas = json?.sinLineasAzules === true
+  const json = leerObjeto(leerJson(resto.join(MARCA)))
+  const usual = !['lineasAzules', 'validez', 'anticipo', 'entrega'].some(clave => clave in json)
+  const sinLineas = json.sinLineasAzules === true
   return {
-    incluirPie: json?.incluirPie === undefined || json.incluirPie === true,
-    factura: recortar(json?.factura),
-    advertencia: recortar(json?.advertencia ?? pieDeFabrica.advertencia),
-    lineas: !json || (usual && !sinLineas) ? CONDICIONES : leerLineas(json),
+    incluirPie: json.incluirPie === undefined || json.incluirPie === true,
+    factura: recortar(json.factura),
+    advertencia: recortar(json.advertencia ?? pieDeFabrica.advertencia),
+    lineas: usual && !sinLineas ? CONDICIONES : leerLineas(json),
     notas: libres.trim(),
-    datosBancarios: leerBanco(json?.datosBancarios),
+    datosBancarios: leerBanco(json.datosBancarios),
   }
 }
 

@@ -1,5 +1,5 @@
 /** What other features may ask of the notices. */
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { leerJson, leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataforma } from '#platform/Plataforma'
 import { soloDigitos } from '#ui/campos/textoCampo'
@@ -30,16 +30,13 @@ const claveDeEmpresa = (clave: string) => {
 function leerGuardado(clave: string): unknown {
   const { preferencias } = plataforma()
   const texto = leerTexto(preferencias.leer(claveDeEmpresa(clave)) ?? preferencias.leer(clave)).trim()
-  if (!/^[[{]/.test(texto)) return texto.split('\n')
-  try {
-    return JSON.parse(texto)
-  } catch {
-    return []
-  }
+  return /^[[{]/.test(texto) ? leerJson(texto) : texto.split('\n')
 }
 
 const textos = (lista: unknown): string[] =>
-  Array.isArray(lista) ? lista.map(uno => leerTexto(uno).trim()).filter(Boolean) : []
+  leerLista(lista)
+    .map(uno => leerTexto(uno).trim())
+    .filter(Boolean)
 
 const CORREOS = 'email_destinatarios_local'
 const WHATSAPP = 'whatsapp_config_local'

@@ -1,7 +1,7 @@
 /** What the wizard asks of the login server. Each call has its limit: nobody waits for the cloud to start selling. */
 
 import { urlLogin } from '#data/cloud/urls'
-import { leerObjeto } from '#data/database/valores'
+import { leerObjeto, leerObjetos } from '#data/database/valores'
 import type { SolicitudHttp } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
@@ -23,12 +23,9 @@ export async function descargarSugeridos(giro: string): Promise<readonly Articul
   const ruta = `/v1/catalogo/sugerido?tipo=${encodeURIComponent(giro)}`
   const cuerpo = await pedir(ruta, { metodo: 'GET', encabezados: { Accept: 'application/json' } }, 5)
   const { productos } = leerObjeto(JSON.parse(new TextDecoder().decode(cuerpo)))
-  return Array.isArray(productos)
-    ? productos
-        .map(leerObjeto)
-        .map(leerArticuloSugerido)
-        .filter(a => a.nombre)
-    : []
+  return leerObjetos(productos)
+    .map(leerArticuloSugerido)
+    .filter(a => a.nombre)
 }
 
 /** Tells the account of the business what kind it is. */

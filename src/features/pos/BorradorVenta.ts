@@ -1,6 +1,6 @@
 import { reaction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { leerObjeto } from '#data/database/valores'
+import { leerJson, leerLista, leerObjeto } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { perfilActual } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
@@ -89,9 +89,9 @@ export class BorradorVenta {
     await this.vaciar()
     await this.heredar()
     const texto = plataforma().preferencias.leer(this.clave)
-    const json = decodificar(texto)
+    const json = leerObjeto(leerJson(texto))
     const indice = Number(json.indice) || 0
-    const otras = Array.isArray(json.otras) ? json.otras : []
+    const otras = leerLista(json.otras)
     const leidas = texto ? otras.toSpliced(indice, 0, json).flatMap(uno => leerInstantanea(uno) ?? []) : []
     const guardadas = await yaGuardadas(leidas.map(venta => venta.uuid))
     return { ventas: leidas.filter(venta => !guardadas.has(venta.uuid)), indice }
@@ -115,14 +115,6 @@ export class BorradorVenta {
 
   alCerrar() {
     this.soltar()
-  }
-}
-
-function decodificar(texto: unknown): Record<string, unknown> {
-  try {
-    return leerObjeto(JSON.parse(String(texto)))
-  } catch {
-    return {}
   }
 }
 

@@ -1,5 +1,5 @@
 import { nuevoUuid, uuidONulo } from '#data/database/ids'
-import { leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { leerLista, leerObjeto, leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
 import type { VehiculoVenta } from '#features/autoparts/VehiculoVenta'
 import { leerVehiculoVenta, SIN_VEHICULO, vehiculoVentaAJson } from '#features/autoparts/VehiculoVenta'
 import { PUBLICO_GENERAL } from '#features/customers/publicoGeneral'
@@ -93,11 +93,9 @@ const tieneCifras = (valor: unknown) => {
 /** From a stored draft. Nothing when a line's figures can't be trusted: half a sale is worse than none. */
 export function leerInstantanea(valor: unknown): InstantaneaVenta | undefined {
   const json = leerObjeto(valor)
-  const lineas = (Array.isArray(json.lineas) ? json.lineas : []).filter(
-    linea => typeof linea === 'object' && linea !== null && !Array.isArray(linea),
-  )
+  const lineas = leerObjetos(json.lineas)
   if (!lineas.every(tieneCifras)) return undefined
-  const azules = Array.isArray(json.lineasAzules) ? json.lineasAzules : []
+  const azules = leerLista(json.lineasAzules)
   return {
     uuid: uuidONulo(json.uuid) ?? nuevoUuid(),
     tipo: json.tipo === 'COTIZACION' ? 'COTIZACION' : 'VENTA',

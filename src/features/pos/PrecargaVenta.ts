@@ -1,6 +1,5 @@
 import { asignarNumero, buscarLocalId } from '#data/database/ids'
-import { leerRealFlexible, leerTexto } from '#data/database/valores'
-import { objetosDe } from '#features/sales/LineaDocumento'
+import { leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
 
 export interface LineaPrecargaVenta {
   readonly idArticulo: number
@@ -25,7 +24,7 @@ export const leerPrecargaLocal = (fila: Readonly<Record<string, unknown>>): Prec
   nombrePrecarga: leerTexto(fila.nombre).trim(),
   notas: leerTexto(fila.notas).trim(),
   eliminado: fila.activo === false || fila.borrado_en != null ? 'S' : 'N',
-  items: objetosDe(fila.renglones).map(renglon => ({
+  items: leerObjetos(fila.renglones).map(renglon => ({
     idArticulo: asignarNumero('articulo', leerTexto(renglon.id_producto)),
     cantidad: leerRealFlexible(renglon.cantidad) ?? 0,
     precioUnitario: leerRealFlexible(renglon.precio) ?? 0,

@@ -4,6 +4,7 @@ import {
   leerEnteroFlexible,
   leerFechaFlexible,
   leerIdEntero,
+  leerObjetos,
   leerPositivoDecimal,
   leerTexto,
   redondear2,
@@ -11,7 +12,7 @@ import {
 } from '#data/database/valores'
 import type { PartePago } from '#features/card-terminal/FormaPagoElegida'
 import { type AbonoVenta, leerAbonoVenta, METODO_SALDO_FAVOR } from './AbonoVenta'
-import { type LineaDocumento, leerLineaDocumento, lineaAJson, objetosDe } from './LineaDocumento'
+import { type LineaDocumento, leerLineaDocumento, lineaAJson } from './LineaDocumento'
 
 /** A sale or quote as lists show it: without its lines and payments, which are read when somebody opens it. */
 export interface ResumenVenta {
@@ -97,7 +98,7 @@ const positivo = (valor: unknown) => {
 }
 
 function leerPartes(valor: unknown): Pick<ResumenVenta, 'partes'> {
-  const partes = objetosDe(valor).map(parte => ({
+  const partes = leerObjetos(valor).map(parte => ({
     formaPagoSat: leerTexto(parte.formaPagoSat),
     tipoCobro: leerTexto(parte.tipoCobro),
     monto: leerCantidad(parte.monto),
@@ -160,8 +161,8 @@ export const leerDocumentoVenta = (json: Json): DetalleVenta => ({
   descuentoMonto: leerCantidad(json.descuentoMonto),
   metodoPagoSat: leerTexto(json.metodoPagoSat),
   notas: leerTexto(json.notas),
-  items: objetosDe(json.items).map(leerLineaDocumento),
-  abonos: objetosDe(json.abonos).map(leerAbonoVenta),
+  items: leerObjetos(json.items).map(leerLineaDocumento),
+  abonos: leerObjetos(json.abonos).map(leerAbonoVenta),
 })
 
 /** What this device keeps of a document: everything but its payments, which have rows of their own. */

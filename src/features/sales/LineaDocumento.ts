@@ -2,6 +2,8 @@ import {
   leerBandera,
   leerCantidad,
   leerIdOpcional,
+  leerJson,
+  leerObjetos,
   leerRealFlexible,
   leerTexto,
   textoONulo,
@@ -57,11 +59,6 @@ export interface LineaDocumento {
 }
 
 type Json = Record<string, unknown>
-const esObjeto = (valor: unknown): valor is Json =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor)
-
-/** The objects of a list; anything else in it is skipped. */
-export const objetosDe = (lista: unknown): Json[] => (Array.isArray(lista) ? lista.filter(esObjeto) : [])
 
 export const leerComponenteKit = (json: Json): ComponenteKit => ({
   idArticulo: leerIdOpcional(json.idArticulo),
@@ -72,15 +69,8 @@ export const leerComponenteKit = (json: Json): ComponenteKit => ({
 
 /** From a list, or from the JSON text of one. */
 export function leerComponentesKit(valor: unknown): readonly ComponenteKit[] | undefined {
-  let lista = valor
-  if (typeof valor === 'string') {
-    try {
-      lista = JSON.parse(valor)
-    } catch {
-      return undefined
-    }
-  }
-  const componentes = objetosDe(lista).map(leerComponenteKit)
+  const lista = typeof valor === 'string' ? leerJson(valor) : valor
+  const componentes = leerObjetos(lista).map(leerComponenteKit)
   return componentes.length ? componentes : undefined
 }
 

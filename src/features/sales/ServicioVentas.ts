@@ -1,7 +1,7 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { asignarNumero } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
-import { leerObjeto } from '#data/database/valores'
+import { leerDocumento } from '#data/database/leerDocumento'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { FormaPagoElegida } from '#features/card-terminal/FormaPagoElegida'
 import { folioCortoOffline } from '#features/documents/folioCortoOffline'
@@ -198,7 +198,8 @@ async function leerVentaGuardada(uuid: string): Promise<DetalleVenta | undefined
     "SELECT payloadJson FROM venta_local WHERE localId = ? AND tipoDocumento = 'VENTA'",
     [uuid],
   )
-  return filas?.[0] && leerDocumentoVenta(leerObjeto(JSON.parse(filas[0].payloadJson)))
+  const documento = filas?.[0] && leerDocumento('venta_local', uuid, filas[0].payloadJson)
+  return documento && leerDocumentoVenta(documento)
 }
 
 async function leerDeEquipo(uuid: string): Promise<DetalleVenta | undefined> {
@@ -210,9 +211,9 @@ async function leerDeEquipo(uuid: string): Promise<DetalleVenta | undefined> {
 /** Made on another station: its lines have rows of their own. */
 async function leerDeNube(uuid: string): Promise<DetalleVenta | undefined> {
   const leer = async (condicion: string) => {
-    const sql = `SELECT json FROM sync_hecho WHERE borradoEn IS NULL AND ${condicion}`
-    const filas = (await baseLocalAbierta()?.consultar<{ json: string }>(sql, [uuid])) ?? []
-    return filas.map(({ json }) => leerObjeto(JSON.parse(json)))
+    const sql = `SELECT id, json FROM sync_hecho WHERE borradoEn IS NULL AND ${condicion}`
+    const filas = (await baseLocalAbierta()?.consultar(sql, [uuid])) ?? []
+    return filas.flatMap(({ id, json }) => leerDocumento('sync_hecho', id, json) ?? [])
   }
   const [venta] = await leer("tabla = 'ventas' AND id = ?")
   if (!venta) return undefined

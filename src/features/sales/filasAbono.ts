@@ -3,6 +3,7 @@ import {
   leerCantidad,
   leerEnteroFlexible,
   leerFechaFlexible,
+  leerJson,
   leerObjeto,
   leerRealFlexible,
   leerTexto,
@@ -22,12 +23,8 @@ export function cargaAbono({ abono, ...venta }: AbonoCobrado): Json {
 
 /** A payment made here. An adjustment that raises the balance has its amount as `montoAbono`, any other as discount. */
 export function abonoDesdeFilaLocal(fila: FilaSql): AbonoCobrado {
-  let documento: Json = {}
-  try {
-    documento = leerObjeto(JSON.parse(String(fila.payloadJson)))
-  } catch {
-    // Still a payment of that day.
-  }
+  // An unreadable one is still a payment of that day.
+  const documento = leerObjeto(leerJson(fila.payloadJson))
   const cuerpo = 'body' in documento ? leerObjeto(documento.body) : documento
   const idUuid = leerTexto(fila.uuid)
   const idVenta = leerEnteroFlexible(documento.idVenta ?? cuerpo.idVenta) ?? 0

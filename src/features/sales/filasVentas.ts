@@ -147,7 +147,7 @@ export const ventasDeCliente = (base: BaseAbierta, numero: number, uuid: string)
     base,
     `SELECT localId id FROM venta_local
        WHERE iif(json_valid(payloadJson), payloadJson ->> '$.idCliente', NULL) = ?
-     UNION SELECT id FROM sync_hecho WHERE tabla = 'ventas' AND json ->> '$.id_cliente' = ?`,
+     UNION SELECT id FROM sync_hecho WHERE tabla = 'ventas' AND json_valid(json) AND json ->> '$.id_cliente' = ?`,
     [numero, uuid],
   )
 

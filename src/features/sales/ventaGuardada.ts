@@ -3,7 +3,9 @@ import { isoLocal } from '#data/database/tiempo'
 import {
   leerEnteroFlexible,
   leerFechaFlexible,
+  leerJson,
   leerObjeto,
+  leerObjetos,
   leerPositivoDecimal,
   leerRealFlexible,
   leerTexto,
@@ -24,7 +26,7 @@ import {
   normalizarFormaPago,
   type ResumenVenta,
 } from './DocumentoVenta'
-import { leerLineaDocumento, objetosDe } from './LineaDocumento'
+import { leerLineaDocumento } from './LineaDocumento'
 
 type Json = Record<string, unknown>
 
@@ -78,12 +80,8 @@ export function cabeceraDeFilaLocal(fila: FilaSql | Json, documento: Json): Resu
 }
 
 export function documentoDesdeVentaLocal(fila: FilaSql): DetalleVenta {
-  let documento: Json = {}
-  try {
-    documento = leerObjeto(JSON.parse(String(fila.payloadJson)))
-  } catch {
-    // The row itself still tells which sale it was.
-  }
+  // Where it can't be read, the row itself still tells which sale it was.
+  const documento = leerObjeto(leerJson(fila.payloadJson))
   return { ...leerDocumentoVenta(documento), ...cabeceraDeFilaLocal(fila, documento) }
 }
 
@@ -167,7 +165,7 @@ function importesDeNube(fila: Json, lineas: readonly Json[]) {
 
 /** From a row of the cloud table "ventas" that has its rows of "venta_detalle" under "detalle". */
 export function documentoDesdeFilaVentas(fila: Json): DetalleVenta {
-  const lineas = objetosDe(fila.detalle)
+  const lineas = leerObjetos(fila.detalle)
   return {
     ...cabeceraDeFilaNube(fila),
     ...importesDeNube(fila, lineas),

@@ -1,5 +1,5 @@
 import { compareStructural, reaction } from 'mobx'
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { ajustesDeEmpresa } from '#data/settings/Empresa'
@@ -30,11 +30,8 @@ const EN_UNA_COLUMNA = /^(modulos$|preferencias:)/
 /** Some writers put everything into one column, others a column for each value. */
 function leerValor({ valor, ...columnas }: Record<string, unknown>): Record<string, unknown> {
   if (typeof valor !== 'string') return valor ? leerObjeto(valor) : columnas
-  try {
-    return leerObjeto(JSON.parse(valor))
-  } catch {
-    return columnas
-  }
+  const leido = leerJson(valor)
+  return leido === undefined ? columnas : leerObjeto(leido)
 }
 
 /** What the owner sets on one device holds on the others: the data of the business and its modules. */

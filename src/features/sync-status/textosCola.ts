@@ -1,4 +1,4 @@
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { conflictosDeEntrada, type EntradaOutbox, esSyncOp } from '#data/sync/EntradaOutbox'
 import { nombreOperacion } from '#data/sync/tiposOperacion'
 
@@ -7,12 +7,7 @@ const esTecnico = (texto: string) => /[/\\]/.test(texto) || /^[a-z0-9_-]+\.[a-z0
 
 /** "Abono · Abono $50.00 · A-120" */
 export function tituloEntrada(entrada: EntradaOutbox): string {
-  let descripcion = ''
-  try {
-    descripcion = leerTexto(leerObjeto(JSON.parse(entrada.payloadJson)).descripcion).trim()
-  } catch {
-    // The kind alone tells enough.
-  }
+  const descripcion = leerTexto(leerObjeto(leerJson(entrada.payloadJson)).descripcion).trim()
   const nombre = esSyncOp(entrada) ? nombreOperacion(entrada.op) : 'Operación'
   return descripcion && !esTecnico(descripcion) ? `${nombre} · ${descripcion}` : nombre
 }

@@ -1,3 +1,5 @@
+import { esObjeto, leerJson } from '#data/database/valores'
+
 /** A part of the business that the owner switches on or off. */
 export interface ModuloCatalogo {
   readonly clave: string
@@ -221,15 +223,9 @@ export function normalizarInterruptores(interruptores: Interruptores): Interrupt
 /** The switches in force, from what is stored (JSON text) and the type of business. Never fails. */
 export function cargarInterruptores(guardado: unknown, giro: string | undefined): Interruptores {
   const iniciales = interruptoresPorGiro(giro)
-  let json: unknown
-  try {
-    json = typeof guardado === 'string' && guardado ? JSON.parse(guardado) : undefined
-  } catch {
-    json = undefined
-  }
-  if (!json || typeof json !== 'object' || Array.isArray(json)) return normalizarInterruptores(iniciales)
+  const previos = leerJson(guardado)
+  if (!esObjeto(previos)) return normalizarInterruptores(iniciales)
 
-  const previos = json as Record<string, unknown>
   const mapa = Object.fromEntries(
     catalogoModulos.map(({ clave }) => [
       clave,

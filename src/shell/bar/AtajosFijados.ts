@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx'
 import { sanearClaveEmpresa } from '#data/database/archivosBase'
+import { leerJson } from '#data/database/valores'
 import { perfilActual } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional, obtener } from '#registry'
@@ -76,11 +77,7 @@ export class AtajosFijados {
   private cargar() {
     const { preferencias } = plataforma()
     const guardado = preferencias.leer(this.clave) ?? preferencias.leer(this.claveNegocio)
-    try {
-      this.fijados = limpiarAtajos(JSON.parse(String(guardado || '[]')))
-    } catch {
-      this.fijados = []
-    }
+    this.fijados = limpiarAtajos(leerJson(guardado))
   }
 
   private guardar(fijados: readonly string[]) {

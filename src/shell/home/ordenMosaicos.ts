@@ -1,3 +1,5 @@
+import { leerJson, leerLista } from '#data/database/valores'
+
 /** The stored order first, as far as it names what is there; what it doesn't know yet comes last. */
 export function fusionarOrden(titulos: readonly string[], guardados: readonly string[]): string[] {
   return [...new Set([...guardados.filter(titulo => titulos.includes(titulo)), ...titulos])]
@@ -13,11 +15,7 @@ export function moverTitulo(titulos: readonly string[], desde: number, hasta: nu
 }
 
 /** From the settings. Anything but a list of texts is no order. */
-export function leerOrden(guardado: unknown): string[] {
-  try {
-    const lista = JSON.parse(String(guardado ?? '[]'))
-    return Array.isArray(lista) ? lista.filter(titulo => typeof titulo === 'string' && titulo.trim()) : []
-  } catch {
-    return []
-  }
-}
+export const leerOrden = (guardado: unknown): string[] =>
+  leerLista(leerJson(guardado))
+    .filter(t => typeof t === 'string')
+    .filter(t => t.trim())

@@ -1,4 +1,5 @@
 import { isoLocal } from '#data/database/tiempo'
+import { leerJson, leerObjetos } from '#data/database/valores'
 
 export type AppConsoleLevel = 'info' | 'warning' | 'error'
 
@@ -49,12 +50,7 @@ function leerEntrada(fila: Record<string, unknown>): AppConsoleEntry {
 }
 
 /** The stored warnings and errors; whatever isn't one is skipped. */
-export function leerEntradas(json: unknown): AppConsoleEntry[] {
-  if (typeof json !== 'string' || !json) return []
-  const datos: unknown = JSON.parse(json)
-  if (!Array.isArray(datos)) return []
-  return datos
-    .filter(fila => fila && typeof fila === 'object' && !Array.isArray(fila))
+export const leerEntradas = (json: unknown): AppConsoleEntry[] =>
+  leerObjetos(leerJson(json))
     .map(leerEntrada)
     .filter(({ level }) => level !== 'info')
-}

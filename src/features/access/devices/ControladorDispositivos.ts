@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { leerObjetos } from '#data/database/valores'
 import { ErrorLogin } from '#data/session/ClienteLogin'
 import { pedirConSesion } from '#data/session/pedirConSesion'
 import { leerSesionPresente, type SesionPresente } from '#data/session/SesionPresente'
@@ -36,7 +37,7 @@ export class ControladorDispositivos {
     if (!buscar('EstadoSesion').token) return this.poner([])
     try {
       const { sesiones } = await pedirConSesion('GET', '/v1/sesiones')
-      this.poner((Array.isArray(sesiones) ? sesiones : []).map(leerSesionPresente))
+      this.poner(leerObjetos(sesiones).map(leerSesionPresente))
     } catch (error) {
       const codigo = error instanceof ErrorLogin ? error.codigo : ''
       runInAction(() => {

@@ -1,4 +1,4 @@
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { guardarCifrado, leerCifrado } from '#data/secure/AlmacenCifrado'
 import { siSellado } from '#data/secure/colaSegura'
 import { esPin } from '#data/secure/pin'
@@ -15,7 +15,7 @@ const claveDatos = () => `perfil.datos.${claveUsuarioEmpresa()}`
 /** Telephone and address of whoever is signed in; they stay on this device. */
 export async function formularioDatos() {
   const guardados = await leerCifrado(claveDatos()).catch(siSellado(undefined))
-  const { telefono, direccion } = leerObjeto(JSON.parse(guardados ?? '{}'))
+  const { telefono, direccion } = leerObjeto(leerJson(guardados))
   const inicial = { telefono: leerTexto(telefono), direccion: leerTexto(direccion) }
   const formulario = new Formulario(inicial, {
     revisar: datos => {

@@ -1,4 +1,4 @@
-import { leerTexto } from '#data/database/valores'
+import { leerLista, leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { leerClaimsJwt } from '#data/session/jwt'
 import type { Registro } from '#data/sync/Coleccion'
@@ -33,7 +33,7 @@ export class PermisosDeEmpleados extends RegistrosNube<PermisosEmpleado> {
       leer: ({ id, id_empleado, permisos }) => ({
         idUuid: leerTexto(id),
         idEmpleado: leerTexto(id_empleado),
-        permisos: (Array.isArray(permisos) ? permisos : []).map(String),
+        permisos: leerLista(permisos).map(String),
       }),
       escribir: ({ idEmpleado, permisos }) => ({
         clave: claveDe(idEmpleado),

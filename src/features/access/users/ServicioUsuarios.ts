@@ -1,4 +1,4 @@
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import { ErrorLogin } from '#data/session/ClienteLogin'
 import { normalizarRol } from '#data/session/jwt'
 import { pedirConSesion } from '#data/session/pedirConSesion'
@@ -39,9 +39,7 @@ export function leerUsuarioNube(valor: unknown): UsuarioNube {
 
 export async function listarEmpleados(): Promise<UsuarioNube[]> {
   const { empleados } = await pedirConSesion('GET', '/v1/empleados')
-  return (Array.isArray(empleados) ? empleados : [])
-    .filter(e => e && typeof e === 'object')
-    .map(leerUsuarioNube)
+  return leerObjetos(empleados).map(leerUsuarioNube)
 }
 
 export const crearEmpleado = ({ nombre, correo, rol, pin, contrasena }: EmpleadoNuevo) =>

@@ -1,6 +1,6 @@
 import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
-import { leerTexto } from '#data/database/valores'
+import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { Operacion } from '#data/sync/operaciones'
 import type { FilaSql } from '#platform/BaseSqlite'
 import type { Articulo } from '../Articulo'
@@ -12,7 +12,7 @@ const TABLA = 'producto_etiquetas'
 export class EnlacesEtiquetas {
   static readonly sql =
     `SELECT id clave, json ->> '$.id_producto' producto, json ->> '$.id_etiqueta' etiqueta, borradoEn
-    FROM sync_hecho WHERE tabla = '${TABLA}' AND id > ? ORDER BY id`
+    FROM sync_hecho WHERE tabla = '${TABLA}' AND id > ? AND json_valid(json) ORDER BY id`
 
   private deArticulo = new Map<string, readonly string[]>()
 
@@ -31,8 +31,12 @@ export class EnlacesEtiquetas {
   seguir(filas: readonly FilaSql[]): string[] {
     return filas.flatMap(({ tabla, json, borradoEn }) => {
       if (tabla !== TABLA) return []
-      const { id_producto: producto, id_etiqueta: etiqueta } = JSON.parse(leerTexto(json))
-      return this.anotar({ producto, etiqueta, borradoEn: borradoEn ?? null })
+      const { id_producto: producto, id_etiqueta: etiqueta } = leerObjeto(leerJson(json))
+      return this.anotar({
+        producto: leerTexto(producto),
+        etiqueta: leerTexto(etiqueta),
+        borradoEn: borradoEn ?? null,
+      })
     })
   }
 }

@@ -68,6 +68,8 @@ test('a tag that another station takes off or puts on shows here', async () => {
   const enlace = (id: string, etiqueta: string, borradoEn: string | null) =>
     guardarEnEquipo(tx => {
       const json = JSON.stringify({ id, id_producto: clavo.idUuid, id_etiqueta: etiqueta })
+      // An unreadable row takes none of the others along.
+      tx.guardar('sync_hecho', { tabla: 'producto_etiquetas', id: 'x', json: '{', updatedAt: '' })
       tx.guardar('sync_hecho', { tabla: 'producto_etiquetas', id, json, borradoEn, updatedAt: '' })
     })
   await enlace('a', mate.idUuid, '2026-01-01T00:00:00Z')

@@ -1,4 +1,11 @@
-import { leerFechaFlexible, leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
+import {
+  leerFechaFlexible,
+  leerLista,
+  leerObjeto,
+  leerObjetos,
+  leerRealFlexible,
+  leerTexto,
+} from '#data/database/valores'
 
 export type TipoPromocion = 'porcentaje' | 'monto' | 'nxm'
 export type ModoRegla = 'porcentaje' | 'precioFijo'
@@ -27,8 +34,6 @@ export interface Promocion {
   readonly activa: boolean
 }
 
-const esMapa = (valor: unknown): valor is Record<string, unknown> =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor)
 const textosLimpios = (valores: readonly unknown[]) =>
   valores.map(valor => leerTexto(valor).trim()).filter(Boolean)
 const leerPrioridad = (valor: unknown) => (/^[+-]?\d+$/.test(leerTexto(valor).trim()) ? Number(valor) : 0)
@@ -54,9 +59,8 @@ export function leerPromocion(objeto: Record<string, unknown>): Promocion | unde
   if (!('tipo' in extra) && !('items' in extra)) {
     return leerPromocionDeTexto(leerTexto(objeto.detalle), extra, id, leerTexto(objeto.titulo))
   }
-  const items = Array.isArray(extra.items) ? extra.items : []
-  const reglas = items.filter(esMapa).flatMap(item => leerReglaProducto(item) ?? [])
-  const ids = textosLimpios(Array.isArray(extra.ids_productos) ? extra.ids_productos : [])
+  const reglas = leerObjetos(extra.items).flatMap(item => leerReglaProducto(item) ?? [])
+  const ids = textosLimpios(leerLista(extra.ids_productos))
   const valor = leerRealFlexible(extra.valor) ?? 1
   return {
     id,

@@ -1,5 +1,5 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { leerObjeto, redondear2 } from '#data/database/valores'
+import { leerJson, leerLista, leerObjeto, redondear2 } from '#data/database/valores'
 import { recordarTabla } from '#data/sync/recordarTabla'
 import { plataforma } from '#platform/Plataforma'
 import { leerPromocion, type ModoRegla, type Promocion, type ReglaProductoPromocion } from './Promocion'
@@ -106,25 +106,16 @@ export function mejorPromocion(
 const leerTodas = (objetos: readonly unknown[]) =>
   objetos.flatMap(objeto => leerPromocion(leerObjeto(objeto)) ?? []).filter(promocion => promocion.titulo)
 
-function decodificar(texto: unknown): unknown {
-  try {
-    return JSON.parse(String(texto))
-  } catch {
-    return undefined
-  }
-}
-
 const guardadas = recordarTabla('promociones_local', async () => {
   const filas = await baseLocalAbierta()?.consultar<{ json: string }>(
     'SELECT json FROM promociones_local WHERE borradoEn IS NULL ORDER BY updatedAt DESC',
   )
-  return filas?.length ? leerTodas(filas.map(fila => decodificar(fila.json))) : undefined
+  return filas?.length ? leerTodas(filas.map(fila => leerJson(fila.json))) : undefined
 })
 
 /** All stored campaigns; those of the older list in the preferences while the database holds none. */
 export async function cargarCampanas(): Promise<Promocion[]> {
   const enBase = await guardadas()
   if (enBase) return enBase
-  const lista = decodificar(plataforma().preferencias.leer('vavo.promociones'))
-  return leerTodas(Array.isArray(lista) ? lista : [])
+  return leerTodas(leerLista(leerJson(plataforma().preferencias.leer('vavo.promociones'))))
 }

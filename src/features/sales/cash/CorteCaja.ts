@@ -4,12 +4,12 @@ import {
   leerEnteroFlexible,
   leerFechaFlexible,
   leerObjeto,
+  leerObjetos,
   leerTexto,
   textoONulo,
 } from '#data/database/valores'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { fechaIso, formatearHora } from '#ui/textos/formato'
-import { objetosDe } from '../LineaDocumento'
 import { leerPayload } from './movimientosCaja'
 
 type Json = Record<string, unknown>
@@ -101,7 +101,7 @@ export function leerCorteCaja(json: Json): CorteCaja {
     documentos: leerEnteroFlexible(json.documentos) ?? 0,
     cobrosTerminalMp: Math.trunc(leerCantidad(json.cobrosTerminalMp)),
     observaciones: leerTexto(json.observaciones),
-    porUsuario: objetosDe(json.porUsuario).map(leerCorteCajaUsuario),
+    porUsuario: leerObjetos(json.porUsuario).map(leerCorteCajaUsuario),
   }
 }
 

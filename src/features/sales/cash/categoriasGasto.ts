@@ -1,5 +1,5 @@
 import { clienteApiCorto } from '#data/cloud/ClienteApi'
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { buscar } from '#registry'
 
 const CATEGORIAS = ['Diablero', 'Hielo', 'Bolsas', 'Transporte', 'Renta', 'Luz', 'Nómina', 'Otros']
@@ -17,5 +17,5 @@ export async function traerCategoriasGasto(): Promise<readonly string[] | undefi
     .catch(() => undefined)
   if (cuerpo === undefined) return undefined
   const { items } = leerObjeto(cuerpo)
-  return categoriasGasto(Array.isArray(items) ? items.map(leerTexto) : [])
+  return categoriasGasto(leerLista(items).map(leerTexto))
 }

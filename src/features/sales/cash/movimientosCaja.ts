@@ -2,6 +2,7 @@ import {
   leerCantidad,
   leerEnteroFlexible,
   leerFechaFlexible,
+  leerJson,
   leerObjeto,
   leerTexto,
 } from '#data/database/valores'
@@ -36,13 +37,7 @@ export interface MovimientoCaja extends Autor {
 }
 
 /** The document of a local row. An unreadable one reads as nothing: the row stays for whoever looks into it. */
-export function leerPayload(fila: FilaSql): Json {
-  try {
-    return leerObjeto(JSON.parse(String(fila.payloadJson)))
-  } catch {
-    return {}
-  }
-}
+export const leerPayload = (fila: FilaSql): Json => leerObjeto(leerJson(fila.payloadJson))
 
 const autorDe = (documento: Json): Autor => ({
   idUsuario: leerEnteroFlexible(documento.idUsuario) || undefined,

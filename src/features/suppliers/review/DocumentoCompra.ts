@@ -2,6 +2,7 @@ import {
   leerEnteroFlexible,
   leerFechaFlexible,
   leerObjeto,
+  leerObjetos,
   leerRealFlexible,
   leerTexto,
   textoONulo,
@@ -60,8 +61,6 @@ export interface DocumentoCompra {
 }
 
 type Json = Record<string, unknown>
-const lista = (valor: unknown): Json[] =>
-  Array.isArray(valor) ? valor.filter(uno => typeof uno === 'object' && uno).map(leerObjeto) : []
 
 export const leerCandidato = (json: Json): CandidatoArticulo => ({
   idArticulo: leerEnteroFlexible(json.idArticulo) ?? 0,
@@ -82,7 +81,7 @@ function leerLinea(json: Json): LineaLeida {
     costoUnitario: leerRealFlexible(json.costoUnitario) ?? 0,
     tasaIva: leerRealFlexible(json.tasaIva),
     articuloSugerido: json.articuloSugerido ? leerCandidato(leerObjeto(json.articuloSugerido)) : undefined,
-    candidatos: lista(json.candidatos).map(leerCandidato),
+    candidatos: leerObjetos(json.candidatos).map(leerCandidato),
     confianza: textoONulo(json.confianza) ?? 'sin_match',
     factorConversion: factor > 0 ? factor : 1,
     unidadProveedor: textoONulo(json.unidadProveedor),
@@ -104,7 +103,7 @@ export function leerDocumentoCompra(json: Json): DocumentoCompra {
     preciosIncluyenIva: documento.preciosIncluyenIva === true,
     total: leerRealFlexible(documento.total),
     idDocumentos: textoONulo(documento.idDocumentos),
-    lineas: lista(json.lineas).map(leerLinea),
+    lineas: leerObjetos(json.lineas).map(leerLinea),
     advertencias: Array.isArray(json.advertencias)
       ? json.advertencias.map(leerTexto).filter(texto => texto.trim())
       : [],
