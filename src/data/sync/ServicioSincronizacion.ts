@@ -40,6 +40,7 @@ const MS_DE_CALMA = 400
 /** What goes up at once is no older. */
 const MS_RECIENTE = 5000
 const DIAS_GUARDADA = 30
+const SIN_LEER = 'No se pudo leer lo que otros cambiaron'
 
 /** Exchanges data with the cloud: sends what was done here, and brings what others did. One run at a time. */
 export class ServicioSincronizacion {
@@ -221,14 +222,17 @@ export class ServicioSincronizacion {
     const monitor = buscarOpcional('MonitorConexion')
     const { nube, receptores } = this
     // Each by itself: one that can't be read keeps neither the others nor a sale from the cloud.
+    const ilegibles: string[] = []
     for (const tabla of await tablasDisputadas(base))
       try {
         await new Bajada({ base, nube, receptores, seguir }).correr([tabla])
       } catch (error) {
         if (baseLocalAbierta() !== base) throw error
         if (error instanceof ErrorApi && nadaPasaria(error)) return mensajeDeError(error)
-        this.anotar('No se pudo leer lo que otros cambiaron', error)
+        this.anotar(SIN_LEER, error)
+        ilegibles.push(tabla)
       }
+    if (ilegibles.length) await aplazarEdiciones(base, ilegibles)
     const negocio = buscarOpcional('BaseLocal')?.claveEmpresa ?? ''
     const subida = await new Subida({
       ...{ base, nube: this.nube, seguir },
@@ -239,7 +243,7 @@ export class ServicioSincronizacion {
         return conFilasUnicas(base, negocio, filas)
       },
     }).correr()
-    return subida.falla
+    return subida.falla ?? (ilegibles.length ? SIN_LEER : undefined)
   }
 
   private async bajar(base: BaseAbierta, seguir: () => Promise<boolean>): Promise<string | undefined> {
@@ -316,6 +320,16 @@ async function tablasDisputadas(base: BaseAbierta): Promise<string[]> {
   )
   return filas.map(({ tabla }) => tabla)
 }
+
+/** An old change could undo a newer one there: it waits until that can be told, and says so. */
+const aplazarEdiciones = (base: BaseAbierta, tablas: readonly string[]) =>
+  base.ejecutar(
+    `UPDATE outbox SET error = ?, siguienteIntentoEn = MAX(COALESCE(siguienteIntentoEn, ''), ?)
+     WHERE estado IN ('pendiente', 'error') AND EXISTS (
+       SELECT 1 FROM json_each(iif(json_valid(payloadJson), payloadJson, '{}'), '$.filas') f
+       WHERE f.value -> 'antes' IS NOT NULL AND f.value ->> 'tabla' IN (SELECT value FROM json_each(?)))`,
+    [`${SIN_LEER}: se subirá después`, isoLocal(new Date(Date.now() + MINUTO / 2)), JSON.stringify(tablas)],
+  )
 
 /** What the cloud took so long ago needn't stand in the queue any more. The answer is how many entries went. */
 export async function limpiarColaSubida(base: BaseAbierta, dias: number): Promise<number> {

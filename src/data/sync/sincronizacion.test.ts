@@ -93,27 +93,30 @@ describe('the queue', () => {
     expect(await cola()).toMatchObject([{ estado: 'error', intentos: 1 }])
   })
 
-  it.each([
-    [500, ['a', 'nueva']],
-    [401, []],
-  ])(
-    'goes up though what others changed can’t be read, unless nothing would get through: %s',
-    async (estado, suben) => {
-      const filas = cambioDeFila(
-        { tabla: 'proveedores', id: nuevoUuid() },
-        { nombre: 'antes' },
-        { nombre: 'a' },
-      )
-      await registrarOperacion({ tipo: 'proveedor.actualizar', descripcion: 'a', filas })
-      await base.ejecutar("UPDATE outbox SET fechaCliente = '2020-01-01T00:00:00.000'")
-      await guardar('nueva')
-      nube.bajar = async () => {
-        throw new ErrorApi({ metodo: 'GET', ruta: '', url: '' }, { estado })
-      }
-      await sincronizar()
-      expect(nombres().sort()).toEqual(suben)
-    },
-  )
+  it('goes up while a table can’t be read, but for changes that could undo those of others there', async () => {
+    const de = (nombre: string) =>
+      cambioDeFila({ tabla: 'proveedores', id: nuevoUuid() }, { nombre: 'x' }, { nombre })
+    await registrarOperacion({ tipo: 'proveedor.actualizar', descripcion: 'a', filas: de('vieja') })
+    await base.ejecutar("UPDATE outbox SET fechaCliente = '2020-01-01T00:00:00.000'")
+    await guardar('nueva')
+    const { bajar } = nube
+    const noLeer = (estado: number) => async () => {
+      throw new ErrorApi({ metodo: 'GET', ruta: '', url: '' }, { estado })
+    }
+    // Nothing would get through.
+    nube.bajar = noLeer(401)
+    await sincronizar()
+    expect(nombres()).toEqual([])
+    nube.bajar = noLeer(500)
+    await sincronizar()
+    expect(nombres()).toEqual(['nueva'])
+    const error = 'No se pudo leer lo que otros cambiaron: se subirá después'
+    expect(await cola()).toEqual([{ estado: 'pendiente', intentos: 0, error }])
+    nube.bajar = bajar
+    await base.ejecutar('UPDATE outbox SET siguienteIntentoEn = NULL')
+    await sincronizar()
+    expect([nombres(), await cola()]).toEqual([['nueva', 'vieja'], []])
+  })
 })
 
 describe('with a cloud', () => {
