@@ -1,6 +1,7 @@
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidONulo } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
+import { filasPorClave } from '#data/sync/filasUnicas'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -10,15 +11,12 @@ const CLAVE_FILA = 'onboarding.id_config_negocio'
 
 /** The data of the business are one row, always the same, whichever device or backup it came from. */
 async function filaNegocio(): Promise<{ id: string; falta: boolean }> {
-  const [fila] = await exigirBase().consultar<{ id: string }>(
-    `SELECT id FROM sync_hecho WHERE tabla = 'configuracion' AND json ->> '$.clave' = 'negocio' AND borradoEn IS NULL
-     ORDER BY id LIMIT 1`,
-  )
-  if (fila) return { id: fila.id, falta: false }
+  const conocida = (await filasPorClave(exigirBase())).get('negocio')
+  if (conocida) return { id: conocida, falta: false }
   const { preferencias } = plataforma()
-  const conocido = uuidONulo(preferencias.leer(CLAVE_FILA))
-  const id = conocido ?? nuevoUuid()
-  if (!conocido) await preferencias.guardar(CLAVE_FILA, id)
+  const anterior = uuidONulo(preferencias.leer(CLAVE_FILA))
+  const id = anterior ?? nuevoUuid()
+  if (!anterior) await preferencias.guardar(CLAVE_FILA, id)
   return { id, falta: true }
 }
 

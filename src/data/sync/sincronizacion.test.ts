@@ -6,6 +6,8 @@ import { ErrorApi } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
+import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { type CambioFila, cambioDeFila } from './filasPendientes'
 import type { NubeSync } from './NubeSync'
@@ -153,6 +155,22 @@ describe('with a cloud', () => {
     expect(await equipo(datos('Abarrotes'))).toHaveLength(1)
     const filas = await equipo(datos('Abarrotes Ana'))
     expect(filas.map(({ json }) => JSON.parse(json).nombre_comercial)).toEqual(['Abarrotes Ana'])
+  })
+
+  it('a business that the cloud knows by another row keeps that one, whatever is changed here', async () => {
+    const { id_negocio } = servidor.nube.almacen.una<{ id_negocio: string }>(
+      'SELECT id id_negocio FROM negocios',
+    )!
+    const campos = { clave: 'negocio', nombre_comercial: 'De la web' }
+    subir(servidor.nube.almacen, id_negocio, 'dueno', [{ tabla: 'configuracion', id: nuevoUuid(), campos }])
+    await equipo()
+    registrar('PreferenciasApp', new PreferenciasApp())
+    for (const nombreEmpresa of ['Abarrotes', 'Abarrotes Ana']) {
+      await guardarEmpresaEnEquipo({ nombreEmpresa })
+      await buscar('ServicioSincronizacion').sincronizar({ forzar: true })
+    }
+    const filas = vivas(servidor.nube.almacen, id_negocio, 'configuracion')
+    expect(filas.map(fila => fila.nombre_comercial)).toEqual(['Abarrotes Ana'])
   })
 
   it.each([

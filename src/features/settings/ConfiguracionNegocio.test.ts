@@ -46,6 +46,12 @@ it('takes over name and modules that another device has set', async () => {
   expect([modulos.activo('deudas'), modulos.activo('crm'), modulos.giro]).toEqual([true, false, 'ferreteria'])
 })
 
+it('takes the one that changed last where the cloud has the business twice', async () => {
+  for (const dia of [2, 3, 1])
+    await llega({ clave: 'negocio', nombre_comercial: `Del ${dia}`, actualizado_en: `2026-01-0${dia}` })
+  expect(buscar('PreferenciasApp').empresaNombre).toBe('Del 3')
+})
+
 it('keeps the data of the business with the shop, for a backup to bring them to another device', async () => {
   const empresa = (nombreEmpresa: string) =>
     guardarEmpresaEnEquipo({ nombreEmpresa, direccionEmpresa: 'Calle 5' })

@@ -21,6 +21,8 @@ declare module '#registry' {
 /** A setting that all devices of a business share. */
 interface FilaConfiguracion extends Registro {
   readonly clave: string
+  /** When the cloud took it; empty before it did. */
+  readonly subida?: string
   readonly valor: Readonly<Record<string, unknown>>
 }
 
@@ -62,6 +64,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
       leer: campos => ({
         idUuid: leerTexto(campos.id),
         clave: leerTexto(campos.clave),
+        subida: leerTexto(campos.actualizado_en),
         valor: leerValor(campos),
       }),
       escribir: ({ clave, valor }) => (EN_UNA_COLUMNA.test(clave) ? { clave, valor } : { ...valor, clave }),
@@ -99,8 +102,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
 
   async fijar(clave: string, valor: FilaConfiguracion['valor']): Promise<void> {
     await this.carga
-    const idUuid =
-      this.por('clave', clave)[0]?.idUuid ?? idFilaUnica(buscar('BaseLocal').claveEmpresa ?? '', clave)
+    const idUuid = this.vigente(clave)?.idUuid ?? idFilaUnica(buscar('BaseLocal').claveEmpresa ?? '', clave)
     await this.guardar({ idUuid, clave, valor })
   }
 
@@ -110,9 +112,18 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
   }
 
   valorDe(clave: string) {
-    return this.cargada ? this.por('clave', clave)[0]?.valor : undefined
+    return this.cargada ? this.vigente(clave)?.valor : undefined
+  }
+
+  /** Where the cloud has the setting twice, all devices take the one that changed last. */
+  private vigente(clave: string): FilaConfiguracion | undefined {
+    const filas = this.por('clave', clave)
+    return filas.length < 2 ? filas[0] : filas.toSorted(masReciente)[0]
   }
 }
+
+const masReciente = (a: FilaConfiguracion, b: FilaConfiguracion) =>
+  (b.subida ?? '').localeCompare(a.subida ?? '') || a.idUuid.localeCompare(b.idUuid)
 
 /** Those of whoever is signed in. */
 function clavePreferencias(): string {
