@@ -17,6 +17,7 @@ import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { obtenerTaxonomia } from '../taxonomy/Taxonomia'
 import { detalleVariante, type VarianteProducto } from '../VarianteProducto'
 import { cambiosDeDatos, deltaExistencia, netoDe } from './cambiosArticulo'
+import { confirmarSinPrecio } from './confirmarSinPrecio'
 import { type DatosArticulo, datosDeArticulo, datosNuevos, textoPrecio } from './DatosArticulo'
 import { revisarArticulo } from './revisarArticulo'
 import { sugerirSku } from './sugerirSku'
@@ -212,6 +213,7 @@ export class EditorArticulo {
     const cambios = cambiosDeDatos(datos, tocados, articulo)
     if (articulo && !(await this.costoAutorizado(articulo, cambios.precioCompra ?? articulo.precioCompra)))
       return undefined
+    if (!(await confirmarSinPrecio(datos.nombre, cambios))) return undefined
     if (this.conVariantes) await obtenerListaVariantes().carga
     const servicio = obtenerServicioArticulos()
     const opciones = {

@@ -7,6 +7,7 @@ import { Seccion } from '#ui/paginas/Seccion'
 import { seVeProveedor } from '../visibilidad'
 import { Pareja } from './CamposPrincipales'
 import type { EditorArticulo } from './EditorArticulo'
+import { InterruptorSerie } from './InterruptorSerie'
 
 const UNIDADES = ['PIEZA', 'METRO', 'KG', 'LITRO', 'CAJA', 'PAQUETE', 'ROLLO']
 
@@ -73,13 +74,7 @@ export const SeccionInventario = observer(({ editor }: { editor: EditorArticulo 
         {campo => <Interruptor {...campo} etiqueta="Con decimales" detalle="Ej. cable por metro" />}
       </MarcoDeCampo>
       <MarcoDeCampo de={f} campo="controlaSerie">
-        {campo => (
-          <Interruptor
-            {...campo}
-            etiqueta="Controla número de serie"
-            detalle="Cada pieza lleva su serie (garantías, devoluciones al proveedor)"
-          />
-        )}
+        {campo => <InterruptorSerie {...campo} />}
       </MarcoDeCampo>
     </Seccion>
   )

@@ -4,13 +4,13 @@ import { SelectorProveedor } from '#features/suppliers/puertas'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
 import { Campo } from '#ui/campos/Campo'
-import { Interruptor } from '#ui/campos/Interruptor'
 import { MarcoDeCampo } from '#ui/campos/MarcoDeCampo'
 import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
 import { useFormulario } from '#ui/campos/useFormulario'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import { formatearCantidad } from '#ui/textos/formato'
 import type { Articulo } from '../Articulo'
+import { InterruptorSerie } from '../editor/InterruptorSerie'
 import { seVeCosto } from '../visibilidad'
 import { IngresoRapido } from './IngresoRapido'
 
@@ -114,13 +114,7 @@ export const DialogoIngresoRapido = observer(({ articulo, cerrar }: PropsIngreso
         </div>
         <div className="entera">
           <MarcoDeCampo de={f} campo="controlaSerie">
-            {campo => (
-              <Interruptor
-                {...campo}
-                etiqueta="Controla número de serie"
-                detalle="Cada pieza lleva su serie (garantías, devoluciones al proveedor)"
-              />
-            )}
+            {campo => <InterruptorSerie {...campo} />}
           </MarcoDeCampo>
         </div>
       </Campos>

@@ -1,27 +1,17 @@
-import { beforeEach, expect, it, test } from 'vitest'
+import { beforeEach, expect, it, test, vi } from 'vitest'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
-import { repartirExistencia } from '#features/warehouse/puertas'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
+import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import type { Articulo } from '../Articulo'
 import { ListaArticulos } from '../ListaArticulos'
 import { ServicioArticulos } from '../ServicioArticulos'
 import { IngresoRapido } from './IngresoRapido'
-
-it.each([
-  [5, 8, 3, 0],
-  [5, 2, 0, -3],
-  [-2, 4, 4, 2],
-  [-3, -1, 0, 2],
-  [2.5, 2.5, 0, 0],
-])('from %s to %s: %s received, %s corrected', (stock, objetivo, recibidas, correccion) =>
-  expect(repartirExistencia(stock, objetivo)).toEqual({ recibidas, correccion }),
-)
 
 let frijol: Articulo
 beforeEach(async () => {
@@ -39,24 +29,45 @@ beforeEach(async () => {
 
 const ahora = () => buscar('ListaArticulos').porUuid(frijol.idUuid)!
 
-test('goods, what they cost, where they lie and a wrong stock are put right in one go', async () => {
+test('goods that came, what they cost and where they lie are written down in one go', async () => {
   const { f } = new IngresoRapido(frijol)
   void f.guardar()
   expect(f.falla?.mensaje).toContain('Indica cantidad a ingresar')
-  f.cambiar('modo', 'ajustar')
-  f.cambiar('objetivo', '3.5')
+  f.cambiar('cantidad', '3.5')
   f.cambiar('costo', '25')
   f.cambiar('ubicacion', 'a-3-2')
   await f.guardar()
-  expect(ahora()).toMatchObject({ stock: 3.5, precioCompra: 25, precioVenta: 30, ubicacion: 'A-3-2' })
+  expect(ahora()).toMatchObject({ stock: 1.5, precioCompra: 25, precioVenta: 30, ubicacion: 'A-3-2' })
   expect(obtenerIngresos().ingresos.todos).toMatchObject([{ totalPiezas: 3.5, totalCosto: 87.5 }])
   expect(await revisarLibro()).toEqual([])
 
   const otra = new IngresoRapido(ahora())
   otra.f.cambiar('stockMinimo', '2')
   await otra.f.guardar()
-  expect(ahora()).toMatchObject({ stock: 3.5, stockMinimo: 2, ubicacion: 'A-3-2' })
+  expect(ahora()).toMatchObject({ stock: 1.5, stockMinimo: 2, ubicacion: 'A-3-2' })
   expect(obtenerIngresos().ingresos.todos).toHaveLength(1)
+})
+
+it.each([3.5, 0])('whoever counts %s buys nothing, and needs no supplier', async objetivo => {
+  const entrada = new IngresoRapido(frijol)
+  const { f } = entrada
+  f.cambiar('proveedor', '')
+  f.cambiar('modo', 'ajustar')
+  f.cambiar('objetivo', String(objetivo))
+  expect(entrada.esCompra).toBe(false)
+  await f.guardar()
+  expect(ahora().stock).toBe(objetivo)
+  expect(obtenerIngresos().ingresos.todos).toEqual([])
+  expect(await revisarLibro()).toEqual([])
+})
+
+test('nothing is given away by a slip', async () => {
+  const { f } = new IngresoRapido(frijol)
+  f.cambiar('cantidad', '1')
+  f.cambiar('precio', '0')
+  const guardado = f.guardar()
+  navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), false)
+  expect([await guardado, ahora().precioVenta, ahora().stock]).toEqual([undefined, 30, -2])
 })
 
 test('a price that was emptied is asked for, not given away', () => {

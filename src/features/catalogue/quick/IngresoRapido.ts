@@ -1,5 +1,6 @@
 import { makeAutoObservable } from 'mobx'
-import { aplicarEdicionRapida, leerCantidadArticulo, repartirExistencia } from '#features/warehouse/puertas'
+import { redondear3 } from '#data/database/valores'
+import { aplicarEdicionRapida, leerCantidadArticulo } from '#features/warehouse/puertas'
 import { puedeEditarArticulos, tieneAlguno } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { type Falla, Formulario } from '#ui/campos/Formulario'
@@ -7,6 +8,7 @@ import { avisarHecho } from '#ui/dialogos/avisos'
 import { formatearCantidad, leerDinero } from '#ui/textos/formato'
 import type { Articulo } from '../Articulo'
 import { cambiosDeDatos } from '../editor/cambiosArticulo'
+import { confirmarSinPrecio } from '../editor/confirmarSinPrecio'
 import { type DatosArticulo, datosDeArticulo, textoPrecio } from '../editor/DatosArticulo'
 
 const DEL_ARTICULO = ['precio', 'stockMinimo', 'ubicacion', 'controlaSerie'] as const
@@ -69,7 +71,7 @@ export class IngresoRapido {
     if (escrita === undefined) return undefined
     return modo === 'ingresar'
       ? { recibidas: escrita, correccion: 0 }
-      : repartirExistencia(articulo.stock, escrita)
+      : { recibidas: 0, correccion: redondear3(escrita - articulo.stock) }
   }
 
   /** Whether something is bought with it: then from whom, and for how much. */
@@ -102,20 +104,22 @@ export class IngresoRapido {
       return falta(campo, 'Indica cantidad a ingresar, ajusta el stock o modifica datos del producto')
   }
 
-  private async guardar(datos: DatosIngresoRapido, idUuid: string): Promise<Articulo> {
+  private async guardar(datos: DatosIngresoRapido, idUuid: string): Promise<Articulo | undefined> {
     const { articulo, tocados } = this
     const partes = this.repartir(datos)!
+    const cambios = cambiosDeDatos(
+      { ...datosDeArticulo(articulo), ...datos },
+      tocados,
+      articulo,
+    ) as Partial<Articulo>
+    if (!(await confirmarSinPrecio(articulo.nombre, cambios))) return undefined
     await aplicarEdicionRapida({
       ...partes,
       idUuid,
       articulo,
       idProveedor: this.conProveedores ? datos.proveedor : '',
       costo: leerDinero(datos.costo) ?? 0,
-      cambios: cambiosDeDatos(
-        { ...datosDeArticulo(articulo), ...datos },
-        tocados,
-        articulo,
-      ) as Partial<Articulo>,
+      cambios,
     })
     const guardado = buscar('ListaArticulos').porUuid(articulo.idUuid) ?? articulo
     avisarHecho(
