@@ -47,37 +47,20 @@ export function pestanaPermitida(tab: VentasShellTab): VentasShellTab {
   return permitida ? tab : 'inicio'
 }
 
-/** A tab first shows, then refreshes; whoever runs on to the next one doesn't pay for this one. */
-const ESPERA_REFRESCO_MS = 64
-
 /** Which tab the sales shell shows, and the ways to it from everywhere else. */
 export class EstadoPestanasVentas {
   /** Position of the tab shown. */
   indice = 0
   /** A tab's page is built at the first visit and stays from there on. */
   visitadas = new Set<VentasShellTab>(['inicio'])
-  private readonly refrescos = new Map<VentasShellTab, () => void>()
-  private espera: ReturnType<typeof setTimeout> | undefined
 
   constructor() {
-    makeAutoObservable<this, 'refrescos' | 'espera'>(
-      this,
-      { refrescos: false, espera: false },
-      { autoBind: true },
-    )
+    makeAutoObservable(this, {}, { autoBind: true })
   }
 
   /** Follows the user's rights: a tab that is his no longer gives way to the first one. */
   get pestanaActual(): VentasShellTab {
     return pestanaPermitida(pestanasVentas[this.indice] ?? 'inicio')
-  }
-
-  /** What a tab does each time it is shown. Gives the way to take it back. */
-  alMostrar(tab: VentasShellTab, refrescar: () => void): () => void {
-    this.refrescos.set(tab, refrescar)
-    return () => {
-      if (this.refrescos.get(tab) === refrescar) this.refrescos.delete(tab)
-    }
   }
 
   /** Shows a tab from wherever the user is: what is open above the shell closes. */
@@ -130,14 +113,8 @@ export class EstadoPestanasVentas {
     this.aplicarTabDeConsulta()
   }
 
-  alCerrar() {
-    clearTimeout(this.espera)
-  }
-
   private mostrar(tab: VentasShellTab) {
     this.indice = pestanasVentas.indexOf(tab)
     this.visitadas.add(tab)
-    clearTimeout(this.espera)
-    this.espera = setTimeout(() => this.refrescos.get(tab)?.(), ESPERA_REFRESCO_MS)
   }
 }

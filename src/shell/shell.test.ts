@@ -58,17 +58,6 @@ describe('tabs of the sales shell', () => {
     expect(pila()).toEqual(['/auth-usuarios'])
   })
 
-  it('refresh a moment after they show, only the last one', () => {
-    vi.useFakeTimers()
-    const shell = buscar('EstadoPestanasVentas')
-    const vistas: string[] = []
-    for (const tab of ['venta', 'productos'] as const) shell.alMostrar(tab, () => vistas.push(tab))
-    shell.irAPestanaShell('venta')
-    shell.irAPestanaShell('productos')
-    vi.runAllTimers()
-    expect(vistas).toEqual(['productos'])
-  })
-
   it.each([
     [' Ventas ', 'venta'],
     ['crear-venta', 'crearVenta'],

@@ -62,10 +62,6 @@ const texto = (valor: unknown) => (typeof valor === 'string' ? valor.trim() : ''
 const SIN_LINEA: readonly (FallaHttp | undefined)[] = ['sin-red', 'limite-conexion']
 const TARDE: readonly (FallaHttp | undefined)[] = ['limite-conexion', 'limite-envio', 'limite-recepcion']
 
-/** Nobody could be reached. */
-export const esErrorDeConexion = (error: unknown) =>
-  fallaDe(error) !== undefined && SIN_LINEA.includes(fallaDe(error))
-
 /** Worth another try later: no network, no answer in time, or no account yet. */
 export const esFalloSinRed = (error: unknown) =>
   (error instanceof ErrorApi && error.causa === 'modo_sin_cuenta') ||

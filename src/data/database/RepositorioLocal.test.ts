@@ -63,5 +63,5 @@ it('shows the rows of the company in force and those without one, which it can a
   expect(await leidos()).toEqual(['de 1', 'de nadie'])
   await repositorio.adoptarFilasSinEmpresa(1)
   empresa.id = 2
-  expect([await leidos(), await repositorio.contar('articulo_cache')]).toEqual([['de 2'], 1])
+  expect(await leidos()).toEqual(['de 2'])
 })

@@ -55,14 +55,6 @@ export class RepositorioLocal {
       })
   }
 
-  async contar(tabla: TablaDocumentos): Promise<number> {
-    const filas = await baseLocalAbierta()?.consultar(
-      `SELECT COUNT(*) n FROM ${tabla} WHERE ${deEmpresa}`,
-      empresa(),
-    )
-    return Number(filas?.[0]?.n ?? 0)
-  }
-
   /** Rows from before a company was known become the company's, wherever they stand. */
   async adoptarFilasSinEmpresa(idEmpresa: number): Promise<void> {
     await baseLocalAbierta()?.transaccion(

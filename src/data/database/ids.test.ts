@@ -3,7 +3,6 @@ import {
   asignarNumero,
   buscarLocalId,
   cargarNumeros,
-  claveCabecera,
   claveIdempotencia,
   folioDeUuid,
   generarFolioCorto,
@@ -68,9 +67,6 @@ test('UUIDs sort by their age', () => {
 })
 
 test('request keys', () => {
-  expect(claveCabecera(' abcdefgh ')).toBe('abcdefgh')
-  expect(claveCabecera('  ')).toBeUndefined()
-  expect(claveCabecera('corta')).toMatch(/^corta-\d{16}$/)
   expect(claveIdempotencia('¡¡¡')).toMatch(/^operacion-\d{16}$/)
   expect(claveIdempotencia('Día  1/2', 'ñandú')).toMatch(/^Dia-1-2-nandu-\d{16}$/)
   const largas = [claveIdempotencia('x'.repeat(300)), claveIdempotencia('x'.repeat(300))]

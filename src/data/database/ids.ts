@@ -104,9 +104,6 @@ export function numeroDeFila(tipo: string, uuid: string, numero: number | null |
   return numero
 }
 
-export const buscarIdServidor = (tipo: string, uuid: string): number | undefined =>
-  numerosDe(tipo).numero(normalizar(uuid))
-
 export const buscarLocalId = (tipo: string, numero: number): string | undefined => numerosDe(tipo).id(numero)
 
 /** Another business's numbers are forgotten. */
@@ -179,11 +176,4 @@ export function claveIdempotencia(operacion: string, detalle = ''): string {
   const inicio = limpiarSlug(operacion, 'operacion') + (extra && `-${extra}`)
   const sitio = 128 - fin.length
   return (inicio.length > sitio ? inicio.slice(0, sitio).replace(/[-._:]+$/, '') : inicio) + fin
-}
-
-/** For the "Idempotency-Key" header: a text that already is a key stays. */
-export function claveCabecera(texto: string | undefined): string | undefined {
-  const limpio = (texto ?? '').trim()
-  if (!limpio) return undefined
-  return /^[A-Za-z0-9._:-]{8,128}$/.test(limpio) ? limpio : claveIdempotencia(limpio)
 }

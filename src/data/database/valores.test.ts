@@ -52,15 +52,6 @@ const casos: [(valor: never) => unknown, [unknown, unknown][]][] = [
     ],
   ],
   [
-    v.leerMarcaEliminado,
-    [
-      ['si', true],
-      [' 1 ', true],
-      ['Y', false],
-      [undefined, false],
-    ],
-  ],
-  [
     v.leerIdEntero,
     [
       ['57', 57],

@@ -59,10 +59,6 @@ export function leerSiNoFlexible(valor: unknown): boolean {
   return ['S', 'Y', 'TRUE', '1'].includes(leerTexto(valor).trim().toUpperCase())
 }
 
-/** The deletion mark of downloaded records. Here "SI" is yes and "Y" is not. */
-export const leerMarcaEliminado = (valor: unknown): boolean =>
-  ['S', 'SI', '1', 'TRUE'].includes(leerTexto(valor).trim().toUpperCase())
-
 /** Whole number, 0 when there is none; decimals are cut off. */
 export const leerIdEntero = (valor: unknown): number => Math.trunc(leerRealFlexible(valor) ?? 0)
 

@@ -1,7 +1,6 @@
 import { leerEnteroFlexible, leerFechaFlexible, leerJson, leerObjetos } from '#data/database/valores'
 import type { FilaSql } from '#platform/BaseSqlite'
 import type { CambioFila } from './filasPendientes'
-import { prioridadOperacion } from './tiposOperacion'
 
 export type EstadoOutbox = 'pendiente' | 'procesando' | 'error' | 'conflicto' | 'hecho'
 
@@ -64,27 +63,6 @@ export function leerEntradaOutbox(fila: FilaSql): EntradaOutbox {
 }
 
 export const esSyncOp = (e: EntradaOutbox) => e.entityType === 'sync_op'
-export const esHttp = (e: EntradaOutbox) => e.entityType === 'http'
-export const esEntidad = (e: EntradaOutbox) => !esSyncOp(e) && !esHttp(e)
-
-export const ordenarPorPrioridad = (entradas: readonly EntradaOutbox[]): EntradaOutbox[] =>
-  [...entradas].sort((a, b) => prioridadOperacion(a.op) - prioridadOperacion(b.op) || a.id - b.id)
-
-/** Order in which the entries of records are sent. */
-export function rangoEntidad({ entityType, op }: EntradaOutbox): number {
-  const clave = entityType === 'venta' ? `venta.${op}` : entityType
-  const orden = [
-    'imagen_articulo',
-    'articulo',
-    'cliente',
-    'venta.cotizar',
-    'venta.confirmar',
-    'crm_agenda',
-    'crm_tarea',
-  ]
-  const rango = orden.indexOf(clave)
-  return rango < 0 ? 9 : rango
-}
 
 /** Fields on which the cloud and this device disagreed: "campo", "ganador", "valorServidor". */
 export const conflictosDeEntrada = (entrada: EntradaOutbox): Record<string, unknown>[] =>

@@ -14,7 +14,6 @@ declare module '#registry' {
 export type FaseSync = 'subiendo_cola' | 'subiendo_catalogo' | 'descargando' | 'mes_historico'
 
 const MS_SONDEO = 6000
-const MS_DE_AVISO = 5000
 /** Until the next look: after a first failure, while all is well, while nobody answers. */
 const ESPERAS = { duda: 2000, bien: 45_000, mal: 10_000 }
 
@@ -30,8 +29,6 @@ export class MonitorConexion {
   estado: 'idle' | 'sincronizando' | 'error' = 'idle'
   /** Of the last failure. */
   mensaje = ''
-  exitoReciente = false
-  errorVisible = false
   fase: FaseSync | undefined
   hechos = 0
   total = 0
@@ -41,13 +38,12 @@ export class MonitorConexion {
   private fallos = 0
   private turno = 0
   private reloj: ReturnType<typeof setTimeout> | undefined
-  private relojAviso: ReturnType<typeof setTimeout> | undefined
   private soltarRed: Soltar | undefined
 
   constructor() {
-    makeAutoObservable<this, 'fallos' | 'turno' | 'reloj' | 'relojAviso' | 'soltarRed'>(
+    makeAutoObservable<this, 'fallos' | 'turno' | 'reloj' | 'soltarRed'>(
       this,
-      { fallos: false, turno: false, reloj: false, relojAviso: false, soltarRed: false },
+      { fallos: false, turno: false, reloj: false, soltarRed: false },
       { autoBind: true },
     )
   }
@@ -105,21 +101,18 @@ export class MonitorConexion {
   iniciarSync() {
     this.estado = 'sincronizando'
     this.mensaje = ''
-    this.errorVisible = false
   }
 
   terminarSyncOk() {
     this.limpiarProgreso()
     this.estado = 'idle'
     this.mensaje = ''
-    this.avisar({ exitoReciente: true })
   }
 
   fallarSync(mensaje: string) {
     this.limpiarProgreso()
     this.estado = 'error'
     this.mensaje = mensaje
-    this.avisar({ errorVisible: true })
     buscarOpcional('ConsolaSistema')?.logWarn({ fuente: 'Offline', mensaje })
   }
 
@@ -132,18 +125,7 @@ export class MonitorConexion {
   }
 
   alCerrar() {
-    clearTimeout(this.relojAviso)
     this.detener()
-  }
-
-  /** For a few seconds. */
-  private avisar(aviso: { exitoReciente?: boolean; errorVisible?: boolean }) {
-    clearTimeout(this.relojAviso)
-    Object.assign(this, { exitoReciente: false, errorVisible: false, ...aviso })
-    this.relojAviso = setTimeout(
-      () => runInAction(() => Object.assign(this, { exitoReciente: false, errorVisible: false })),
-      MS_DE_AVISO,
-    )
   }
 }
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { FilaSql } from '#platform/BaseSqlite'
-import { conflictosDeEntrada, leerEntradaOutbox, ordenarPorPrioridad, rangoEntidad } from './EntradaOutbox'
+import { conflictosDeEntrada, leerEntradaOutbox } from './EntradaOutbox'
 import { nombreOperacion, tablaLocalDeOperacion } from './tiposOperacion'
 
 const fila: FilaSql = {
@@ -13,13 +13,7 @@ const fila: FilaSql = {
 }
 const entrada = (campos: FilaSql = {}) => leerEntradaOutbox({ ...fila, ...campos })
 
-test('sales come before their payments, unknown operations last, ties by age', () => {
-  const ops = ['caja.corte', 'otra', 'lote.sync', 'patio.entrega', 'venta.crear']
-  const orden = ordenarPorPrioridad(ops.map((op, i) => entrada({ id: i, op })))
-  expect(orden.map(e => e.op)).toEqual(['venta.crear', 'lote.sync', 'patio.entrega', 'caja.corte', 'otra'])
-})
-
-test('names, tables and ranks', () => {
+test('names and tables', () => {
   expect([nombreOperacion('venta.liquidar'), nombreOperacion('toString')]).toEqual([
     'Liquidación',
     'Operación pendiente',
@@ -28,15 +22,6 @@ test('names, tables and ranks', () => {
     'corte_local',
     undefined,
   ])
-  const rangos = [
-    ['imagen_articulo', ''],
-    ['venta', 'confirmar'],
-    ['venta', 'otra'],
-    ['crm_tarea', ''],
-  ]
-  expect(
-    rangos.map(([entityType, op]) => rangoEntidad(entrada({ entityType: entityType!, op: op! }))),
-  ).toEqual([0, 4, 9, 6])
 })
 
 test('a row is read leniently, but not without its state', () => {

@@ -1,15 +1,7 @@
 import { expect, test } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
-import {
-  type Articulo,
-  articuloACacheJson,
-  claveSatInvalida,
-  leerArticuloCache,
-  leerArticuloJson,
-  sinStock,
-  stockBajo,
-} from './Articulo'
-import { articuloAFila, leerArticuloFila, mezclarImagenes } from './filaArticulo'
+import { type Articulo, articuloACacheJson, leerArticuloCache, leerArticuloJson } from './Articulo'
+import { articuloAFila, leerArticuloFila } from './filaArticulo'
 
 test.each<[string, Record<string, unknown>, Partial<Articulo>]>([
   ['an id as text', { id: '57.9' }, { idArticulo: 57 }],
@@ -114,14 +106,6 @@ test('what this device keeps loses nothing but the stock, which the ledger has',
     expect(completo[campo], campo).not.toEqual(deFabrica[campo])
 })
 
-test('states of stock and codes', () => {
-  const con = (campos: Partial<Articulo>) => ({ ...leerArticuloCache({}), ...campos })
-  expect([5, 0].map(stock => stockBajo(con({ stock, stockMinimo: 5 })))).toEqual([true, false])
-  expect([sinStock(con({})), sinStock(con({ esServicio: true }))]).toEqual([true, false])
-  const claves = ['', '1234567', ' 12345678 ']
-  expect(claves.map(claveProdServ => claveSatInvalida(con({ claveProdServ })))).toEqual([false, true, false])
-})
-
 const foto = `https://x.mx/v1/medios/imagen/${'a'.repeat(64)}`
 
 test('a cloud row has only what the cloud takes', () => {
@@ -207,12 +191,4 @@ test('a long description with pictures stays whole here', () => {
       leerArticuloFila({ id: completo.idUuid, ...fila, descripcion: 'otra' }, guardado).descripcion,
     ).toBe('otra')
   }
-})
-
-test('data without photos never erase the photos that are there', () => {
-  const previo = { imagenUrl: 'https://a', idRecursoImagen: 4, nombre: 'a' }
-  expect(mezclarImagenes({ imagenUrl: ' ', idRecursoImagen: 0, nombre: 'b' }, previo)).toEqual({
-    ...previo,
-    nombre: 'b',
-  })
 })

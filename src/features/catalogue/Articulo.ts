@@ -134,8 +134,6 @@ function leerEtiquetaArticulo(valor: Json): EtiquetaArticulo {
   }
 }
 
-export const etiquetaArticuloAJson = (etiqueta: EtiquetaArticulo): Json => ({ ...etiqueta })
-
 /** Reads a list, leaving out what gives nothing; empty ones share one object. */
 function leerLista<T>(valor: unknown, leer: (elemento: unknown) => T | undefined): readonly T[] {
   if (!Array.isArray(valor) || valor.length === 0) return VACIA
@@ -251,20 +249,4 @@ export function articuloACacheJson(articulo: Articulo): Json {
   return json
 }
 
-export const copiarConPrecios = (
-  articulo: Articulo,
-  precioCompra: number,
-  precioVenta: number,
-): Articulo => ({
-  ...articulo,
-  precioCompra,
-  precioVenta,
-})
-
-export const sinStock = (a: Articulo) => a.stock <= 0 && !a.esServicio
-export const stockNegativo = (a: Articulo) => a.stock < 0
-export const stockBajo = (a: Articulo) =>
-  !a.esServicio && a.stockMinimo > 0 && a.stock > 0 && a.stock <= a.stockMinimo
 export const sinCosto = (a: Articulo) => !a.esServicio && a.precioCompra <= 0
-/** A blank key is fine here: it only matters once an invoice is asked for. */
-export const claveSatInvalida = (a: Articulo) => ![0, 8].includes(a.claveProdServ.trim().length)

@@ -20,9 +20,9 @@ test('keeps two baskets, and forgets a product that left both', () => {
   carrito.agregar(clavo, 1, 'cotizacion')
   carrito.agregar(pinza)
   carrito.ajustar(7, { precioUnitario: 4, texto: 'Clavo suelto' })
-  expect([carrito.unidadesVenta, carrito.unidades, carrito.total]).toEqual([3, 4, 62])
+  expect([carrito.unidades, carrito.total]).toEqual([4, 62])
   carrito.fijarCantidad(7, 0, 'venta')
-  carrito.quitarUnidad(7, 'cotizacion')
+  carrito.fijarCantidad(7, 0, 'cotizacion')
   carrito.agregar(clavo)
   expect(carrito.lineas.find(l => l.articulo.idArticulo === 7)).toEqual({
     articulo: clavo,

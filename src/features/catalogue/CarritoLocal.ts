@@ -126,10 +126,6 @@ export class CarritoLocal {
     }))
   }
 
-  get unidadesVenta() {
-    return sumar(this.guardadas, linea => linea.venta)
-  }
-
   /** Of both baskets. */
   get unidades() {
     return sumar(this.guardadas, linea => linea.venta + linea.cotizacion)
@@ -160,10 +156,6 @@ export class CarritoLocal {
   fijarCantidad(idArticulo: number, unidades: number, destino: DestinoCarrito): void {
     const linea = this.guardadas.get(idArticulo)
     if (linea) this.poner({ ...linea, [destino]: Math.max(unidades, 0) })
-  }
-
-  quitarUnidad(idArticulo: number, destino: DestinoCarrito = 'venta'): void {
-    this.fijarCantidad(idArticulo, (this.guardadas.get(idArticulo)?.[destino] ?? 0) - 1, destino)
   }
 
   /** Price or text that the document takes instead of the product's own. */

@@ -1,10 +1,8 @@
 import { asignarNumero, buscarLocalId } from '#data/database/ids'
-import { leerIdEntero, leerObjetos, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
+import { leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
 
 /** A product in a kit. */
 export interface KitItem {
-  readonly idKitItem?: number
-  readonly idKit?: number
   readonly idArticulo: number
   readonly cantidad: number
   readonly costoUnitario: number
@@ -17,7 +15,6 @@ export interface KitItem {
 /** Several products that are sold as one line. */
 export interface Kit {
   readonly idKit?: number
-  readonly idEmpresa?: number
   readonly nombreKit: string
   readonly sku: string
   readonly skuProveedor: string
@@ -38,48 +35,6 @@ export interface Kit {
 type Json = Record<string, unknown>
 
 const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
-const entero = (valor: unknown) => (valor == null ? undefined : leerIdEntero(valor))
-
-const leerKitItemJson = (json: Json): KitItem => ({
-  idKitItem: entero(json.idKitItem),
-  idKit: entero(json.idKit),
-  idArticulo: leerIdEntero(json.idArticulo),
-  cantidad: numero(json.cantidad),
-  costoUnitario: numero(json.costoUnitario),
-  orden: leerIdEntero(json.orden),
-  nombreArticulo: leerTexto(json.nombreArticulo),
-  skuArticulo: leerTexto(json.skuArticulo),
-  skuProveedorArticulo: leerTexto(json.skuProveedorArticulo),
-})
-
-export function leerKitJson(json: Json): Kit {
-  const items = leerObjetos(json.items).map(leerKitItemJson)
-  return {
-    idKit: entero(json.idKit),
-    idEmpresa: entero(json.idEmpresa),
-    nombreKit: leerTexto(json.nombreKit),
-    sku: leerTexto(json.sku),
-    skuProveedor: leerTexto(json.skuProveedor),
-    claveProdServ: leerTexto(json.claveProdServ),
-    claveUnidad: leerTexto(json.claveUnidad ?? 'H87'),
-    objetoImp: leerTexto(json.objetoImp ?? '02'),
-    precioVenta: numero(json.precioVenta),
-    descripcionCotizacion: leerTexto(json.descripcionCotizacion),
-    descripcionComponentes: textoONulo(json.descripcionComponentes),
-    lineaFactura: leerTexto(json.lineaFactura),
-    notas: leerTexto(json.notas),
-    eliminado: leerTexto(json.eliminado ?? 'N'),
-    totalItems: entero(json.totalItems) ?? items.length,
-    items,
-  }
-}
-
-/** What the cloud stores of a kit; what is missing stays out when this becomes text. */
-export const kitAJson = ({ eliminado, totalItems, ...kit }: Kit) => ({
-  ...kit,
-  lineaFactura: textoONulo(kit.lineaFactura),
-  items: kit.items.map(({ nombreArticulo, skuArticulo, skuProveedorArticulo, ...item }) => item),
-})
 
 export const kitAFila = (kit: Kit): Json => ({
   nombre: kit.nombreKit,
@@ -95,15 +50,21 @@ export const kitAFila = (kit: Kit): Json => ({
 
 /** From a row of the cloud table "kits". */
 export function leerKitFila(fila: Json): Kit {
-  const { idKitItem, idKit, ...sinIds } = leerKitItemJson({})
   const items = leerObjetos(fila.componentes).map((componente, orden) => ({
-    ...sinIds,
+    ...{ costoUnitario: 0, nombreArticulo: '', skuArticulo: '', skuProveedorArticulo: '' },
     idArticulo: asignarNumero('articulo', leerTexto(componente.id_producto)),
     cantidad: numero(componente.cantidad),
     orden,
   }))
   return {
-    ...leerKitJson({}),
+    ...{
+      skuProveedor: '',
+      claveProdServ: '',
+      claveUnidad: 'H87',
+      objetoImp: '02',
+      lineaFactura: '',
+      notas: '',
+    },
     idKit: asignarNumero('kit', leerTexto(fila.id)),
     nombreKit: leerTexto(fila.nombre).trim(),
     sku: leerTexto(fila.sku).trim(),

@@ -38,7 +38,6 @@ export const RANGOS_PRECIO = {
   '101-500': { etiqueta: '$101-500', pasa: a => a.precioVenta > 100 && a.precioVenta <= 500 },
   '501+': { etiqueta: '$501+', pasa: a => a.precioVenta > 500 },
 } satisfies Record<string, Filtro>
-export type RangoPrecio = keyof typeof RANGOS_PRECIO
 
 /** A UUID begins with the moment of its birth; a product's number tells nothing. */
 const masNuevo: Comparador = (a, b) => compararTextos(b.idUuid, a.idUuid)

@@ -180,15 +180,4 @@ export function articuloAFila(articulo: Articulo, anterior?: Articulo): Fila {
   return fila
 }
 
-const esUrl = (valor: unknown) => /^https?:\/\//.test(leerTexto(valor).trim())
-
-/** New data over the old; photos that the new ones don't carry stay. */
-export function mezclarImagenes(nuevo: Fila, previo: Fila): Fila {
-  const mezcla = { ...previo, ...nuevo }
-  for (const n of ['', '2', '3']) {
-    const [url, id] = [`imagenUrl${n}`, `idRecursoImagen${n}`]
-    if (esUrl(previo[url]) && !esUrl(nuevo[url])) mezcla[url] = previo[url]
-    if (Number(previo[id]) >= 1 && !(Number(nuevo[id]) > 0)) mezcla[id] = previo[id]
-  }
-  return mezcla
-}
+const _esUrl = (valor: unknown) => /^https?:\/\//.test(leerTexto(valor).trim())

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { claveCacheImagen } from './claveCacheImagen'
 import { lineasMetricasCatalogo } from './metricasCatalogo'
 
 test('one line a code; the last product gives its data', () => {
@@ -17,9 +16,4 @@ test('one line a code; the last product gives its data', () => {
   expect(lineasMetricasCatalogo(Array.from({ length: 700 }, (_, i) => ({ nombre: `p${i}` })))).toHaveLength(
     500,
   )
-})
-
-test('picture names', () => {
-  expect(claveCacheImagen('')).toBe('811c9dc5050c5d1f0')
-  expect(claveCacheImagen('https://x/a')).not.toBe(claveCacheImagen('https://x/b'))
 })

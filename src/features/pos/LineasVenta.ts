@@ -161,12 +161,6 @@ export class LineasVenta {
     pestana.fijarLineas(reemplazarLinea(pestana.lineas, { ...linea, ...campos }))
   }
 
-  renombrar(linea: LineaAbierta, texto: string) {
-    const nombreArticulo = texto.trim().toUpperCase()
-    const igual = !linea.nombreArticuloEsHtml && linea.nombreArticulo.trim().toUpperCase() === nombreArticulo
-    if (nombreArticulo && !igual) this.cambiar(linea, { nombreArticulo, nombreArticuloEsHtml: false })
-  }
-
   mover(desde: number, hacia: number) {
     const pestana = this.caja.actual
     pestana.fijarLineas(moverLinea(pestana.lineas, desde, hacia))

@@ -1,4 +1,4 @@
-import { type ReactNode, useContext, useId, useLayoutEffect, useRef } from 'react'
+import { useContext, useId, useLayoutEffect, useRef } from 'react'
 import { ContextoEntrada } from '#nav/routes/pagina'
 import { type AtajoTeclado, teclado } from './ControladorTeclado'
 
@@ -71,15 +71,4 @@ export function useAtajos(
     })
   }, [id, activo, entrada, descripcion])
   useLayoutEffect(() => (activo ? () => teclado.quitar(id) : undefined), [id, activo])
-}
-
-interface PropsAmbito extends OpcionesAmbito {
-  prioridad: number
-  atajos: readonly AtajoTeclado[]
-  children?: ReactNode
-}
-
-export function AmbitoAtajos({ prioridad, atajos, children, ...opciones }: PropsAmbito) {
-  useAtajos(prioridad, atajos, opciones)
-  return children
 }

@@ -3,7 +3,7 @@ import { plataforma } from '#platform/Plataforma'
 import { hoy } from '#ui/hoy'
 import { compararNombres } from '#ui/textos/compararNombres'
 import { ordenarFilas } from './ordenarFilas'
-import { type ClavePeriodo, PERIODOS, rangoPeriodo } from './periodosLista'
+import { type ClavePeriodo, rangoPeriodo } from './periodosLista'
 import { prepararBusqueda, textoBuscable } from './textoBuscable'
 
 /** What holds the records: a list in memory, or just they. */
@@ -291,10 +291,6 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     if (valor) this.elegidos.set(clave, valor)
     else this.elegidos.delete(clave)
     for (const otra of this.opciones.elecciones ?? []) if (otra.de === clave) this.elegidos.delete(otra.clave)
-  }
-
-  get nombrePeriodo(): string {
-    return PERIODOS[this.periodo]
   }
 
   fijarPeriodo(periodo: ClavePeriodo, fechas?: { desde: Date; hasta: Date }) {

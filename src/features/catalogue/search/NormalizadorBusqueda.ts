@@ -60,16 +60,8 @@ export function formasPropias(termino: string): readonly string[] {
   return [s, formaResolucion(s), corregirTermino(s), ...variantesMegapixeles(s), ...variantesMedida(s)]
 }
 
-const seParecen = (a: string, b: string): boolean => {
-  if (!a || !b || a === b) return false
-  if (a.startsWith(b) || b.startsWith(a)) return true
-  const largo = Math.max(a.length, b.length)
-  return distanciaEdicion(a, b) <= (largo <= 4 ? 1 : largo <= 8 ? 2 : 3)
-}
-
-/** What a word of a search also stands for. One for the whole program: all its searches learn together. */
+/** What a word of a search also stands for; one for the whole program, which remembers. */
 export class NormalizadorBusqueda {
-  private aprendidos = new Map<string, Set<string>>()
   private expansiones = new Map<string, readonly string[]>()
 
   /** Spelling variants of a word, the word itself first. */
@@ -94,7 +86,7 @@ export class NormalizadorBusqueda {
     if (/^\d{3,4}p$/.test(resolucion)) terminos.add(resolucion.slice(0, -1))
     const marca = esMarca(s)
     if (!marca) {
-      for (const sinonimos of [SINONIMOS_BASE, SINONIMOS_INVERSOS, this.aprendidos]) {
+      for (const sinonimos of [SINONIMOS_BASE, SINONIMOS_INVERSOS]) {
         agregar(sinonimos.get(corregido) ?? sinonimos.get(s))
       }
     }
@@ -105,23 +97,6 @@ export class NormalizadorBusqueda {
       agregar(palabrasDeOficio(s))
     }
     return [...terminos]
-  }
-
-  /**
-   * Replaces the learned synonyms by those of a "sinonimosPorTermino" object. Only look-alikes are kept: what was
-   * learned from customers' typing may correct a spelling, never bring in another product.
-   */
-  aprenderSinonimos(sinonimosPorTermino: unknown): void {
-    this.aprendidos = new Map()
-    this.expansiones.clear()
-    if (typeof sinonimosPorTermino !== 'object' || sinonimosPorTermino === null) return
-    for (const [termino, textos] of Object.entries(sinonimosPorTermino)) {
-      const clave = formaResolucion(termino)
-      if (!clave || !Array.isArray(textos)) continue
-      const parecidos = textos.map(t => formaResolucion(String(t ?? ''))).filter(t => seParecen(clave, t))
-      if (parecidos.length === 0) continue
-      this.aprendidos.set(clave, new Set([...(this.aprendidos.get(clave) ?? []), ...parecidos]))
-    }
   }
 }
 

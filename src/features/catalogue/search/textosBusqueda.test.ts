@@ -80,15 +80,6 @@ describe('what a word also stands for', () => {
       expect.arrayContaining(['1/8', '18pulg', '1-1/4', '125pulg']),
     )
   })
-
-  it('learns spellings, not products', () => {
-    const aprendiz = new NormalizadorBusqueda()
-    aprendiz.aprenderSinonimos({ martillo: ['Martiyo', 'videovigilancia'], clavo: 'x', taladro: ['sierra'] })
-    expect(aprendiz.expandirTermino('martillo')).toEqual(['martillo', 'martiyo'])
-    expect(aprendiz.expandirTermino('taladro')).toEqual(['taladro', 'rotomartillo'])
-    aprendiz.aprenderSinonimos(null)
-    expect(aprendiz.expandirTermino('martillo')).toEqual(['martillo'])
-  })
 })
 
 it.each([

@@ -7,8 +7,6 @@ export const compararNatural = (a: string, b: string): number => compararNombres
 const porOrden = (a: NodoTaxonomia, b: NodoTaxonomia) =>
   a.orden - b.orden || compararNatural(a.nombre, b.nombre)
 
-export const mismoNombre = (a: string, b: string): boolean => compararNatural(a, b) === 0
-
 /** As names are compared. */
 export const normalizar = (nombre: string) => nombre.trim().toLowerCase()
 
