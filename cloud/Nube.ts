@@ -31,7 +31,7 @@ export interface Sesion {
   nombre: string
 }
 
-export interface Carta {
+interface Carta {
   para: string
   asunto: string
   /** What its reader needs from it: a code or an address. */

@@ -14,7 +14,7 @@ import { rutasSesion } from './rutasSesion'
 import { rutasMedios, rutasSync } from './rutasSync'
 
 /** How the next requests go wrong. */
-export interface Falla {
+interface Falla {
   /** As in "POST /v1/sync/subir"; without one all requests. */
   ruta?: string
   /** How often; without a number until `sinFallas`. */

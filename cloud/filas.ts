@@ -2,13 +2,13 @@ import type { Almacen } from './Almacen'
 import { Rechazo } from './Rechazo'
 import { tablas, tablasDeEncargado } from './tablas'
 
-export interface Cambio {
+interface Cambio {
   tabla: string
   id: string
   campos: Record<string, unknown>
 }
 
-export interface Resultado {
+interface Resultado {
   tabla: string
   id: string
   estado: 'aceptado' | 'rechazado'

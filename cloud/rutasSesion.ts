@@ -98,7 +98,7 @@ export const aceptar = (nube: Nube, cuenta: string, documento: string) =>
     new Date(nube.reloj()).toISOString(),
   )
 
-export function agregarNegocio(nube: Nube, cuenta: string, nombre: string, id: string = randomUUID()) {
+function agregarNegocio(nube: Nube, cuenta: string, nombre: string, id: string = randomUUID()) {
   nube.almacen.hacer('INSERT INTO negocios (id, nombre) VALUES (?, ?)', id, nombre)
   agregarPersona(nube, id, cuenta, 'dueno')
   return id

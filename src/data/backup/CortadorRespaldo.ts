@@ -1,7 +1,7 @@
 export type FilaRespaldo = Record<string, string | number | null>
 
 /** A row of a table, or the manifest. */
-export type ParteRespaldo = { tabla: string; fila: FilaRespaldo } | { manifiesto: Record<string, unknown> }
+type ParteRespaldo = { tabla: string; fila: FilaRespaldo } | { manifiesto: Record<string, unknown> }
 
 const [COMILLA, BARRA, DOS_PUNTOS, ABRE, CIERRA, ABRE_LISTA, CIERRA_LISTA] = Array.from('"\\:{}[]', c =>
   c.charCodeAt(0),

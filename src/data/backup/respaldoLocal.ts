@@ -22,14 +22,14 @@ export interface ManifiestoRespaldo {
   negocio: string
 }
 
-export interface RespaldoAbierto {
+interface RespaldoAbierto {
   manifiesto: ManifiestoRespaldo
   /** Compressed JSON: rows are read from it when they are needed. */
   contenido: Uint8Array<ArrayBuffer>
 }
 
 /** From 0 to 1, where it can be told. */
-export type AlAvanzar = (fraccion: number) => void
+type AlAvanzar = (fraccion: number) => void
 
 export const CARACTERES_MINIMOS = 8
 const filasJuntas = 2000

@@ -14,7 +14,7 @@ import { comprimir, descomprimir } from './comprimir'
 import { APP, abrirSobre, cerrarSobre, esSobre, type VarianteSobre } from './sobreCifrado'
 
 /** For the copy in the storage space of this installation, under the key to it. */
-export const SOBRE_NUBE: VarianteSobre = {
+const SOBRE_NUBE: VarianteSobre = {
   magia: 'PCRF',
   iteraciones: 120_000,
   verificador: 'pcrf-verifica-v1',
@@ -31,7 +31,7 @@ const CARPETAS_FOTOS = ['tiendora/media/productos', 'media/productos', 'offline_
 type Bytes = Uint8Array<ArrayBuffer>
 
 /** What the user reads as it is. */
-export class ErrorRespaldoNube extends Error {
+class ErrorRespaldoNube extends Error {
   override name = 'ErrorRespaldoNube'
 }
 
@@ -49,7 +49,7 @@ export const cabecerasInstalacion = async () => ({
 })
 
 /** Products, catalogue and customers, with the stock and the debts that they have now. */
-export async function armarRespaldoLigero(): Promise<{ carga: Bytes; conteos: Record<string, number> }> {
+async function armarRespaldoLigero(): Promise<{ carga: Bytes; conteos: Record<string, number> }> {
   const base = exigirBase()
   const datos: Record<string, FilaSql[]> = {}
   for (const tabla of tablas) {
@@ -68,7 +68,7 @@ export async function armarRespaldoLigero(): Promise<{ carga: Bytes; conteos: Re
   return { carga, conteos }
 }
 
-export interface ResultadoRespaldoNube {
+interface ResultadoRespaldoNube {
   /** As the cloud has registered it; empty where it hasn't. */
   id: string
   bytes: number
@@ -124,7 +124,7 @@ async function respaldarFotos() {
   for (const carpeta of CARPETAS_FOTOS) await deCarpeta(carpeta, true)
 }
 
-export interface RestauradoDeNube {
+interface RestauradoDeNube {
   filas: number
   deNube: boolean
 }

@@ -16,7 +16,7 @@ export const SOBRE_LOCAL: VarianteSobre = {
   verificador: 'tdra-verifica-v1',
 }
 
-export type FallaRespaldo = 'formato' | 'contrasena' | 'alterado' | 'otraApp' | 'otroNegocio'
+type FallaRespaldo = 'formato' | 'contrasena' | 'alterado' | 'otraApp' | 'otroNegocio'
 
 const AVISOS: Record<FallaRespaldo, string> = {
   formato: 'El archivo no es un respaldo de Tiendora.',
@@ -33,7 +33,7 @@ export class ErrorRespaldoCifrado extends Error {
   }
 }
 
-export interface ClavesRespaldo {
+interface ClavesRespaldo {
   cifrado: CryptoKey
   verificador: Uint8Array
 }
@@ -50,7 +50,7 @@ const ITERACIONES_MAXIMAS = 5_000_000
 const codificar = (texto: string) => new TextEncoder().encode(texto)
 
 /** The browser does this beside the page. */
-export async function derivarClavesRespaldo(
+async function derivarClavesRespaldo(
   secreto: string,
   sal: Bytes,
   iteraciones: number,

@@ -9,7 +9,7 @@ import { urlBaseNube } from './urls'
 
 type Metodo = SolicitudHttp['metodo']
 
-export interface OpcionesCliente {
+interface OpcionesCliente {
   /** Milliseconds until there is a line, and between the parts of the answer. */
   conexion?: number
   recepcion?: number
@@ -19,7 +19,7 @@ export interface OpcionesCliente {
   token?: () => Promise<string | undefined>
 }
 
-export interface OpcionesPeticion {
+interface OpcionesPeticion {
   consulta?: Record<string, string | number | undefined>
   encabezados?: Record<string, string>
   /** The same change sent twice counts once. */
@@ -29,7 +29,7 @@ export interface OpcionesPeticion {
   cancelar?: AbortSignal
 }
 
-export interface RespuestaApi {
+interface RespuestaApi {
   estado: number
   /** Parsed JSON; a text where it was none. */
   cuerpo: unknown

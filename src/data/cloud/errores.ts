@@ -8,7 +8,7 @@ export interface PeticionHecha {
   url: string
 }
 
-export type CausaCancelada = 'modo_sin_cuenta' | 'ruta_legado_celda'
+type CausaCancelada = 'modo_sin_cuenta' | 'ruta_legado_celda'
 
 const textosCancelada: Record<CausaCancelada, string> = {
   modo_sin_cuenta: 'Tus datos se guardan aquí. Cuando quieras, crea una cuenta para respaldarlos.',

@@ -29,7 +29,7 @@ export const urlCanal = (base: string, ruta: string, token: string) =>
 export const urlMedio = (id: string) => `${urlBaseNube()}/v1/medios/imagen/${id}`
 
 /** The picture that one of the cloud's own addresses leads to. */
-export function idImagenDeUrl(url: string): string | undefined {
+function idImagenDeUrl(url: string): string | undefined {
   if (!URL.canParse(url) || !urlBaseNube()) return undefined
   const { host, pathname } = new URL(url)
   const id = pathname.split('/').at(-1) ?? ''

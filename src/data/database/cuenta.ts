@@ -28,7 +28,7 @@ const conTrabajo = [
 ]
 
 /** Whether anybody has worked in the open database yet. */
-export async function hayDatosLocales(): Promise<boolean> {
+async function hayDatosLocales(): Promise<boolean> {
   const sql = conTrabajo.map(tabla => `EXISTS (SELECT 1 FROM ${tabla})`).join(' OR ')
   const filas = await baseLocalAbierta()?.consultar(`SELECT ${sql} AS hay`)
   return filas?.[0]?.hay === 1

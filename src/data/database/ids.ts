@@ -83,7 +83,7 @@ export function asignarNumero(tipo: string, uuid: string): number {
 }
 
 /** A record without a number takes this one, or the next free one when another record holds it. */
-export function guardarIdServidor(tipo: string, uuid: string, deseado: number): number {
+function guardarIdServidor(tipo: string, uuid: string, deseado: number): number {
   const id = normalizar(uuid)
   const numeros = numerosDe(tipo)
   const actual = numeros.numero(id)
@@ -158,7 +158,7 @@ export const folioDeUuid = (uuid: string): string =>
   uuid[14] === '7' ? momentoCorto(fechaDeUuid(uuid)) : String(idNumericoFila(uuid))
 
 /** Letters, digits and ". _ : -" are left; accents go. */
-export function limpiarSlug(texto: string, respaldo: string): string {
+function limpiarSlug(texto: string, respaldo: string): string {
   const limpio = texto
     .trim()
     .normalize('NFD')

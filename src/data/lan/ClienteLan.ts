@@ -27,7 +27,7 @@ export function urlBaseLan(host: string, puerto: number): string {
   return conPuerto ? sinBarra : `${sinBarra}:${puerto}`
 }
 
-export const encabezadosLan = (clave: string): Record<string, string> => ({
+const encabezadosLan = (clave: string): Record<string, string> => ({
   Accept: 'application/json',
   'Content-Type': 'application/json',
   ...(clave.trim() && { [ENCABEZADO_CLAVE]: claveComparable(clave) }),

@@ -1,7 +1,7 @@
 import { leerTexto } from '#data/database/valores'
 
 /** How this device works in the shop: with the cloud alone, for the others, or with one that does that. */
-export const MODOS_RED = {
+const MODOS_RED = {
   nubeDirecto: 'nube_directo',
   servidorLocal: 'servidor_local',
   estacionLan: 'estacion_lan',
@@ -31,7 +31,7 @@ export const configInicial: ConfigRedLocal = {
   permitirRespaldoInternet: true,
 }
 
-export function parsearModo(valor: unknown): ModoConexionRed {
+function parsearModo(valor: unknown): ModoConexionRed {
   const texto = leerTexto(valor).trim().toLowerCase()
   const [modo] = Object.entries(MODOS_RED).find(([, escrito]) => escrito === texto) ?? []
   return (modo as ModoConexionRed) ?? 'nubeDirecto'

@@ -31,7 +31,7 @@ declare module '#registry' {
 }
 
 /** Another device of the shop that has been heard of since the program started. */
-export interface EstacionLan {
+interface EstacionLan {
   equipoId: string
   nombre: string
   plataforma: string
@@ -39,7 +39,7 @@ export interface EstacionLan {
   totalOperaciones: number
 }
 
-export interface OpcionesServidorLan {
+interface OpcionesServidorLan {
   equipoId?: string
   nombre?: string
   clave?: string

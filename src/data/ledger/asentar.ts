@@ -103,7 +103,7 @@ export function asentarDeNube(tx: Cambios, filas: readonly CambioFila[]): void {
   tocadas(tx)
 }
 
-export interface DeOperacion {
+interface DeOperacion {
   opUuid: string
   descripcion: string
   usuario?: string

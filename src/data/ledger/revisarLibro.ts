@@ -1,7 +1,7 @@
 import { exigirBase } from '#data/database/BaseLocal'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 
-export interface DiferenciaLibro {
+interface DiferenciaLibro {
   cuenta: string
   /** UUID of the product or customer. */
   de: string

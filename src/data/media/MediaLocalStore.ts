@@ -15,8 +15,8 @@ const CATEGORIAS = ['perfil', 'productos', 'logo'] as const
 /** Only here; waiting for the cloud; in both. */
 const ESTADOS = ['local', 'pendiente_nube', 'en_nube'] as const
 
-export type MediaCategoria = (typeof CATEGORIAS)[number]
-export type MediaEstadoNube = (typeof ESTADOS)[number]
+type MediaCategoria = (typeof CATEGORIAS)[number]
+type MediaEstadoNube = (typeof ESTADOS)[number]
 
 /** A picture that this device keeps. */
 export interface EntradaMedia {

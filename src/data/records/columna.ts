@@ -3,7 +3,7 @@ import type { Registro } from '#data/sync/Coleccion'
 import type { Json, OpcionesRegistros } from './Registros'
 
 /** One thing that a record holds, and how its row has it. */
-export interface Columna<V> {
+interface Columna<V> {
   /** In the row; where missing, it is called as in the record. */
   readonly nombre?: string
   /** `numero` is the record's own. Odd values never fail. */

@@ -36,7 +36,7 @@ const ACTIVA = 'veltrano_modo_activo'
 const IDENTIDAD = 'acceso.ultima_identidad'
 
 /** Who worked here with an account, and what he might do. */
-export interface IdentidadGuardada {
+interface IdentidadGuardada {
   perfil: PerfilUsuario
   permisos: string
 }

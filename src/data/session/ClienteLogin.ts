@@ -4,7 +4,7 @@ import { ErrorRed, type SolicitudHttp } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
 
 export const APP = 'tiendora'
-export const VERSION_NUBE = '0.1.0'
+const VERSION_NUBE = '0.1.0'
 const MS_LIMITE = 15_000
 
 /** What the login server refused, or what was missing to ask it. */

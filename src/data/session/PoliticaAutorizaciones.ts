@@ -15,7 +15,7 @@ interface Claves {
   mensaje: string
 }
 
-export const clavesAutorizacion: Readonly<Record<TipoAutorizacionOperacion, Claves>> = {
+const clavesAutorizacion: Readonly<Record<TipoAutorizacionOperacion, Claves>> = {
   precioBajoCatalogo: {
     sufijo: 'precio_bajo_catalogo',
     facultad: 'acc.ventas.precio_bajo_catalogo',

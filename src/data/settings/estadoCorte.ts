@@ -5,7 +5,7 @@ export type ModoCorteCaja = Ajustes['corteModo']
 /** A cut made today already makes another one an extra. */
 export type EstadoCorteCaja = 'alDia' | 'extraHoy' | 'pendiente'
 
-export interface ResumenCorteCaja {
+interface ResumenCorteCaja {
   readonly modo: ModoCorteCaja
   readonly periodo: string
   readonly estado: EstadoCorteCaja

@@ -2,7 +2,7 @@ import { leerEnteroFlexible, leerFechaFlexible, leerJson, leerObjetos } from '#d
 import type { FilaSql } from '#platform/BaseSqlite'
 import type { CambioFila } from './filasPendientes'
 
-export type EstadoOutbox = 'pendiente' | 'procesando' | 'error' | 'conflicto' | 'hecho'
+type EstadoOutbox = 'pendiente' | 'procesando' | 'error' | 'conflicto' | 'hecho'
 
 /** Something done here that the cloud must still learn of. */
 export interface EntradaOutbox {

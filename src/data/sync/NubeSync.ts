@@ -17,7 +17,7 @@ export interface PaginaCambios {
   completo: boolean
 }
 
-export interface ResultadoFila {
+interface ResultadoFila {
   estado: string
   /** Why it was refused. */
   codigo?: string

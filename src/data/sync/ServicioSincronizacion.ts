@@ -26,7 +26,7 @@ declare module '#registry' {
   }
 }
 
-export interface OpcionesCiclo {
+interface OpcionesCiclo {
   subir?: boolean
   /** Also what changed elsewhere; without `forzar` no more than every 15 minutes. */
   bajar?: boolean

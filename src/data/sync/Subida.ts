@@ -25,7 +25,7 @@ interface Envio {
   carga: CargaOperacion
 }
 
-export interface OpcionesSubida {
+interface OpcionesSubida {
   base: BaseAbierta
   nube: NubeSync
   avanzar?: (hechas: number, total: number) => void

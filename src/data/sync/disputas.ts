@@ -13,7 +13,7 @@ export interface Disputa extends Record<string, unknown> {
 }
 
 /** What waits here for its upload, and when it was done by the cloud's clock. */
-export interface Nuestra {
+interface Nuestra {
   fila: CambioFila
   ms: number
 }

@@ -6,7 +6,7 @@ import type { CambioFila } from './filasPendientes'
 /** They have tables of their own, with more than a row of the cloud holds. */
 const CON_TABLA_PROPIA = ['productos', 'clientes']
 
-export const enEspejo = (tabla: string) => !CON_TABLA_PROPIA.includes(tabla)
+const enEspejo = (tabla: string) => !CON_TABLA_PROPIA.includes(tabla)
 
 /** `json_patch` would mix an object with the one that it replaces. */
 const sinObjetos = (campos: CambioFila['campos']) =>

@@ -69,7 +69,7 @@ const mensuales = [
 export type TablaNube = (typeof base)[number] | (typeof mensuales)[number]
 
 /** Tables that change little: every station has all their rows. */
-export const tablasBase: readonly string[] = base
+const tablasBase: readonly string[] = base
 
 /** Tables that grow with every sale. */
 export const tablasMensuales: readonly string[] = mensuales

@@ -15,11 +15,11 @@ const FALLAS: Record<string, string> = {
   sin_mensajes: 'No hay saldo de mensajes de WhatsApp.',
 }
 
-export const mensajeErrorEnvioCodigo = (error: unknown) =>
+const mensajeErrorEnvioCodigo = (error: unknown) =>
   (error instanceof ErrorApi && FALLAS[error.codigo]) || 'No se pudo enviar el código.'
 
 /** Three lines of a message: what for, and the code. */
-export function lineasMensaje(lineas: readonly string[], codigo: number): string[] {
+function lineasMensaje(lineas: readonly string[], codigo: number): string[] {
   const todas = [...lineas.filter(linea => linea.trim()), `Este es el Codigo de Autorizacion *_${codigo}_*`]
   while (todas.length < 3) todas.unshift('Autorización Tiendora')
   return [...todas.slice(0, 2), todas.at(-1)!]

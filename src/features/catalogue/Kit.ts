@@ -2,7 +2,7 @@ import { asignarNumero, buscarLocalId } from '#data/database/ids'
 import { leerObjetos, leerRealFlexible, leerTexto } from '#data/database/valores'
 
 /** A product in a kit. */
-export interface KitItem {
+interface KitItem {
   readonly idArticulo: number
   readonly cantidad: number
   readonly costoUnitario: number

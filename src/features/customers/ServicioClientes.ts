@@ -35,7 +35,7 @@ interface OpcionesGuardar {
   perfil?: DatosPerfilTaller
 }
 
-export type PermisoEliminar = Permiso<'acc.clientes.eliminar'>
+type PermisoEliminar = Permiso<'acc.clientes.eliminar'>
 
 /** One of many that are written at once. */
 export interface CambioCliente {

@@ -10,7 +10,7 @@ const visibles = ({ columnas }: SeccionReporte) => columnas.filter(({ formato })
 const renglones = ({ filas, totales }: SeccionReporte) => (totales ? [...filas, totales] : filas)
 
 /** Amounts are plain numbers, so that one can go on calculating with them. */
-export function celdaCsvReporte(valor: unknown, formato: FormatoColumna): CeldaCsv {
+function celdaCsvReporte(valor: unknown, formato: FormatoColumna): CeldaCsv {
   if (valor === null || valor === undefined) return ''
   if (formato === 'moneda') return { cifra: numeroReporte(valor).toFixed(2) }
   if (formato === 'porcentaje') return { cifra: numeroReporte(valor).toFixed(1) }

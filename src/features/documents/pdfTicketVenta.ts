@@ -41,7 +41,7 @@ const GRIS = '#616161'
 /** Pale enough to stay white on a thermal printer at its darkest, where a darker one would swallow its text. */
 const BANDA = '#E8E8E8'
 
-export const divisor = (grosor = 1): Pieza => ({ stack: [regla(grosor)], margin: [0, 8 - grosor / 2] })
+const divisor = (grosor = 1): Pieza => ({ stack: [regla(grosor)], margin: [0, 8 - grosor / 2] })
 
 export function empresa(logo: ImagenPdf | undefined, escala: number): Pieza[] {
   if (buscarOpcional('PreferenciasApp')?.ticketMostrarLogoYDatosEmpresa === false) return []

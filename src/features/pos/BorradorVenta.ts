@@ -8,17 +8,17 @@ import { buscarOpcional } from '#registry'
 import { type InstantaneaVenta, instantaneaAJson, leerInstantanea } from './InstantaneaVenta'
 import type { PestanaVenta } from './PestanaVenta'
 
-export interface DocumentosAbiertos {
+interface DocumentosAbiertos {
   readonly pestanas: readonly PestanaVenta[]
   readonly indice: number
 }
 
-export interface BorradorLeido {
+interface BorradorLeido {
   readonly ventas: readonly InstantaneaVenta[]
   readonly indice: number
 }
 
-export const claveBorrador = (idUsuario: number, idEmpresa = 0) =>
+const claveBorrador = (idUsuario: number, idEmpresa = 0) =>
   `app.ventas.borrador.${idUsuario}${idEmpresa >= 1 ? `.${idEmpresa}` : ''}`
 
 /** The open documents of a user in a business, kept so that a restart loses nothing. */

@@ -279,7 +279,7 @@ function textoGuardada(folio: string): string {
 }
 
 /** A failure in words; texts that name no cause say nothing. */
-export function textoErrorVenta(error: unknown): string {
+function textoErrorVenta(error: unknown): string {
   const texto = (error instanceof Error ? error.message : String(error ?? '')).trim()
   return !texto || texto === 'Exception' || texto.startsWith('Instance of')
     ? 'No se pudo generar venta'

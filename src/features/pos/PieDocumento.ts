@@ -3,7 +3,7 @@ import type { DatosBancariosPie, PieCotizacion } from '#features/documents/PieCo
 import { buscar } from '#registry'
 import type { InstantaneaVenta, TipoDocumento } from './InstantaneaVenta'
 
-export type CuentaBancaria = 'normal' | 'fiscal'
+type CuentaBancaria = 'normal' | 'fiscal'
 
 const preferencias = () => buscar('PreferenciasApp')
 

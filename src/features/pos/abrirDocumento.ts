@@ -15,7 +15,7 @@ import { PestanaVenta } from './PestanaVenta'
 import { obtenerControladorVenta } from './puertas'
 
 /** "continuar": an open quote; "credito": other lines for a credit sale; "articulos": the same lines once more. */
-export type ModoDocumento = 'continuar' | 'credito' | 'articulos'
+type ModoDocumento = 'continuar' | 'credito' | 'articulos'
 
 /** Why a document can't be taken to the till, in words. */
 export function fallaAlRetomar(documento: ResumenVenta, modo: ModoDocumento): string | undefined {

@@ -28,7 +28,7 @@ export function leerConfigEtiqueta(valor: unknown): ConfigEtiquetaBascula {
   }
 }
 
-export interface CodigoBascula {
+interface CodigoBascula {
   /** As printed, with its leading zeros. */
   readonly pluTexto: string
   /** Kilos, or the price of the portion: one of the two. */
@@ -42,7 +42,7 @@ export function digitoControlEan13(doce: string): number {
   return (10 - (suma % 10)) % 10
 }
 
-export function leerCodigoBascula(config: ConfigEtiquetaBascula, texto: string): CodigoBascula | undefined {
+function leerCodigoBascula(config: ConfigEtiquetaBascula, texto: string): CodigoBascula | undefined {
   const codigo = texto.trim()
   if (!config.activa || !/^\d{13}$/.test(codigo) || !config.prefijos.includes(codigo.slice(0, 2)))
     return undefined
@@ -53,10 +53,10 @@ export function leerCodigoBascula(config: ConfigEtiquetaBascula, texto: string):
   return config.modo === 'peso' ? { pluTexto, peso: valor } : { pluTexto, importe: valor }
 }
 
-export const pluSinCeros = ({ pluTexto }: CodigoBascula) => pluTexto.replace(/^0+(?=\d)/, '')
+const pluSinCeros = ({ pluTexto }: CodigoBascula) => pluTexto.replace(/^0+(?=\d)/, '')
 
 /** By PLU; only where none has it, by the shop's or the supplier's key. */
-export function articulosPorPlu(codigo: CodigoBascula, articulos: readonly Articulo[]): Articulo[] {
+function articulosPorPlu(codigo: CodigoBascula, articulos: readonly Articulo[]): Articulo[] {
   const plu = Number(codigo.pluTexto)
   const porPlu = articulos.filter(articulo => articulo.plu === plu)
   if (porPlu.length > 0) return porPlu

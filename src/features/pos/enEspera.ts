@@ -41,7 +41,7 @@ export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {
 }
 
 /** Those on hold first, then the other open quotes; the newest of each before. */
-export const porContinuar = (documentos: readonly ResumenVenta[]): ResumenVenta[] =>
+const porContinuar = (documentos: readonly ResumenVenta[]): ResumenVenta[] =>
   documentos
     .filter(
       ({ tipoDocumento, estadoDocumento, idVentaGenerada, folioVentaGenerada }) =>

@@ -2,9 +2,9 @@ import type { Articulo } from '#features/catalogue/Articulo'
 import { compactarCodigo } from '#features/catalogue/search/textosBusqueda'
 import { leerDinero } from '#ui/textos/formato'
 
-export type TipoCoincidenciaEscaneo = 'ninguno' | 'barras' | 'qr' | 'clave' | 'nombre'
+type TipoCoincidenciaEscaneo = 'ninguno' | 'barras' | 'qr' | 'clave' | 'nombre'
 
-export interface ResultadoEscaneo {
+interface ResultadoEscaneo {
   readonly tipo: TipoCoincidenciaEscaneo
   readonly articulos: readonly Articulo[]
 }
@@ -34,7 +34,7 @@ function porClave(clave: string, articulos: readonly Articulo[]): Articulo[] {
   return []
 }
 
-export interface CatalogoEscaneo {
+interface CatalogoEscaneo {
   readonly todos: readonly Articulo[]
   readonly conBarras: (codigo: string) => readonly Articulo[]
   /** The product search: keys and names. */

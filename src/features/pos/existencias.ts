@@ -1,13 +1,13 @@
 import { formatearCantidad } from '#ui/textos/formato'
 
-export interface SalidaArticulo {
+interface SalidaArticulo {
   readonly nombre: string
   readonly cantidad: number
   readonly stock: number
   readonly esServicio: boolean
 }
 
-export interface ResultadoExistencia {
+interface ResultadoExistencia {
   readonly permitido: boolean
   readonly advertencia: boolean
   readonly mensaje?: string

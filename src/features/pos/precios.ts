@@ -1,7 +1,7 @@
 import { redondearFijo2 } from '#data/database/valores'
 
 /** What the price rules read of an article. */
-export interface PreciosArticulo {
+interface PreciosArticulo {
   readonly precioVenta: number
   readonly precioCompra: number
   readonly precioMayoreo?: number
@@ -18,31 +18,31 @@ export function precioPorCantidad(articulo: PreciosArticulo, cantidad: number) {
 }
 
 /** Whether a price came from the catalogue and not from the cashier's hand. */
-export const esPrecioAutomatico = ({ precioVenta, precioMayoreo = 0 }: PreciosArticulo, precio: number) =>
+const esPrecioAutomatico = ({ precioVenta, precioMayoreo = 0 }: PreciosArticulo, precio: number) =>
   iguales(precio, precioVenta) || (precioMayoreo > 0 && iguales(precio, precioMayoreo))
 
 /** A typed price stays whatever the quantity. */
 export const recalcularPrecioPorCantidad = (articulo: PreciosArticulo, cantidad: number, precio: number) =>
   esPrecioAutomatico(articulo, precio) ? precioPorCantidad(articulo, cantidad).precio : precio
 
-export interface NivelCliente {
+interface NivelCliente {
   readonly nivelPrecio: string
   readonly descuentoFijoPct: number
 }
 
-export interface DescuentosNivel {
+interface DescuentosNivel {
   readonly descuentoMecanico: number
   readonly descuentoTaller: number
   readonly descuentoFlotilla: number
 }
 
-export interface PreciosGremio {
+interface PreciosGremio {
   readonly mecanico?: number
   readonly taller?: number
   readonly mayoreo?: number
 }
 
-export interface PrecioNivel {
+interface PrecioNivel {
   readonly precio: number
   readonly nivel: string
   /** The price was raised to the cost. */

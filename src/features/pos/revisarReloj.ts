@@ -10,7 +10,7 @@ const TOLERANCIA_MS = 5 * 60_000
 let aclarada = ''
 
 /** The newest sale of this device, where the clock hasn't come to it yet. */
-export function ventaDelFuturo(ahora = new Date()): ResumenVenta | undefined {
+function ventaDelFuturo(ahora = new Date()): ResumenVenta | undefined {
   const limite = ahora.getTime() + TOLERANCIA_MS
   let ultima: ResumenVenta | undefined
   let hora = limite

@@ -4,7 +4,7 @@ export type Bloque = Uint8Array<ArrayBuffer>
 const bloque = (...bytes: number[]): Bloque => Uint8Array.from(bytes)
 
 export const iniciar = bloque(27, 64)
-export const avanzar = (lineas: number) => bloque(27, 100, Math.min(255, Math.max(0, lineas)))
+const avanzar = (lineas: number) => bloque(27, 100, Math.min(255, Math.max(0, lineas)))
 /** The whole job that opens the cash drawer. */
 export const pulsoCajon = bloque(27, 112, 0, 25, 250)
 

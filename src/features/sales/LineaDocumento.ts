@@ -68,7 +68,7 @@ export const leerComponenteKit = (json: Json): ComponenteKit => ({
 })
 
 /** From a list, or from the JSON text of one. */
-export function leerComponentesKit(valor: unknown): readonly ComponenteKit[] | undefined {
+function leerComponentesKit(valor: unknown): readonly ComponenteKit[] | undefined {
   const lista = typeof valor === 'string' ? leerJson(valor) : valor
   const componentes = leerObjetos(lista).map(leerComponenteKit)
   return componentes.length ? componentes : undefined

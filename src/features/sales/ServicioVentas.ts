@@ -42,7 +42,7 @@ const FORMA_DE_COBRO: Record<string, string> = {
   MIXTO: 'MIXTO',
 }
 
-export const formaPagoDe = (aCredito: boolean, pago?: FormaPagoElegida) =>
+const formaPagoDe = (aCredito: boolean, pago?: FormaPagoElegida) =>
   aCredito ? 'CREDITO' : (FORMA_DE_COBRO[pago?.tipoCobro ?? ''] ?? 'CONTADO')
 
 const YA_COBRADA = 'Esta cotización ya se había cobrado.'

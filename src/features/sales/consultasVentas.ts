@@ -12,7 +12,7 @@ interface Periodo {
   readonly hasta?: Date | string
 }
 
-export interface FiltroVentas extends Periodo {
+interface FiltroVentas extends Periodo {
   readonly tipoDocumento?: string
   readonly estadoDocumento?: string
   readonly formaPago?: string
@@ -25,13 +25,13 @@ export interface FiltroVentas extends Periodo {
   readonly enContenido?: boolean
 }
 
-export interface FiltroAbonos extends Periodo {
+interface FiltroAbonos extends Periodo {
   readonly idCliente?: number
   readonly sinEliminados?: boolean
 }
 
 /** Whether a date lies in the period. Without a date it only does when there are no bounds. */
-export function enPeriodo({ desde, hasta }: Periodo): (fecha: Date | undefined) => boolean {
+function enPeriodo({ desde, hasta }: Periodo): (fecha: Date | undefined) => boolean {
   const inicio = leerFechaFlexible(desde)
   const fin = leerFechaFlexible(hasta)
   if (!inicio && !fin) return () => true

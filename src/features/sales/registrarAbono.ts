@@ -10,7 +10,7 @@ import { type AbonoCobrado, leerAbonoVenta, METODO_SALDO_FAVOR } from './AbonoVe
 import type { ResumenVenta } from './DocumentoVenta'
 import { cargaAbono } from './filasAbono'
 
-export interface PagoVenta {
+interface PagoVenta {
   /** Money that came in. */
   readonly monto: number
   /** What he needn't pay any more. */

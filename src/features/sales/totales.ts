@@ -2,7 +2,7 @@ import { redondear2 } from '#data/database/valores'
 
 export const IVA_GENERAL = 16
 
-export interface ImpuestosDocumento {
+interface ImpuestosDocumento {
   readonly aplicaIva: boolean
   /** Percent. */
   readonly tasaIva: number
@@ -22,7 +22,7 @@ export interface TotalesDocumento {
 type Importe = { readonly cantidad: number; readonly precioUnitario: number }
 
 const importeLinea = ({ cantidad, precioUnitario }: Importe) => cantidad * precioUnitario
-export const sumarLineas = (lineas: readonly Importe[]) =>
+const sumarLineas = (lineas: readonly Importe[]) =>
   lineas.reduce((suma, linea) => suma + importeLinea(linea), 0)
 
 /**

@@ -12,7 +12,7 @@ export interface RenglonReabasto {
   readonly inversion: number
 }
 
-export interface DatosPieza {
+interface DatosPieza {
   readonly marca: string
   readonly numeroParte: string
   readonly ubicacion: string

@@ -7,7 +7,7 @@ import { buscar } from '#registry'
 import { formatearCantidad } from '#ui/textos/formato'
 import { gastarLotes } from './lots/cambiosLotes'
 
-export interface LineaAjuste {
+interface LineaAjuste {
   readonly articulo: Pick<Articulo, 'idArticulo' | 'idUuid' | 'nombre'>
   /** Above 0 comes in, below 0 goes out. */
   readonly delta: number

@@ -132,7 +132,7 @@ const AREAS = {
   etiquetas: ['pag.articulos.etiquetas', 'mod.articulos', 'pag.articulos.listar'],
 } as const
 
-export type AreaAcceso = keyof typeof AREAS
+type AreaAcceso = keyof typeof AREAS
 
 /** Whether an area may be shown. Without a role service everything shows: the route's own guard still decides. */
 export function puedeVer(area: AreaAcceso, perfil?: PerfilAcceso): boolean {

@@ -21,7 +21,7 @@ export function codigosPistas(cuantos: number): string[] {
 export const ALTO_INSIGNIA = 20
 const ancho = (codigo: string) => (codigo.length > 1 ? 32 : 24)
 
-export interface Insignia {
+interface Insignia {
   codigo: string
   x: number
   y: number

@@ -4,7 +4,7 @@ import type { Entrada } from './Entrada'
 import { navegador } from './navegador'
 
 /** Where an entry of the stack is drawn: its page, and apart from it what floats above (menus, dialogs). */
-export interface Capa {
+interface Capa {
   pagina?: HTMLElement
   flotante: HTMLElement
   /** Had the focus when something was opened above. */

@@ -7,7 +7,7 @@ import type { VentasShellTab } from './pestanasVentas'
 import { rutaBase } from './rutas'
 
 /** Loads the code of a page when it first opens. */
-export type CargarPagina = () => Promise<{ default: ComponentType }>
+type CargarPagina = () => Promise<{ default: ComponentType }>
 
 /** How a place shows somewhere. What isn't said here is as the place itself has it. */
 interface Muestra extends Requisito {
@@ -26,7 +26,7 @@ interface Mosaico extends Muestra {
 }
 
 /** What the searches find it by. */
-export interface Busqueda extends Muestra {
+interface Busqueda extends Muestra {
   seccion: string
   /** Other words for it, as people say them. */
   palabras: string

@@ -1,5 +1,5 @@
 /** Sends one frame; text frames only say how many frames have arrived. */
-export type Enlace = (trama: Uint8Array<ArrayBuffer> | string) => void
+type Enlace = (trama: Uint8Array<ArrayBuffer> | string) => void
 
 /** A longer message travels in several frames: one of full size says that more of it follows. */
 export const BYTES_POR_TRAMA = 4 * 1024 * 1024

@@ -20,7 +20,7 @@ export interface Descarga {
 }
 
 /** The databases of the host, each open one known by a number. */
-export interface BasesRemotas extends Omit<BaseSqlite, 'abrir' | 'alEncontrarDano'> {
+interface BasesRemotas extends Omit<BaseSqlite, 'abrir' | 'alEncontrarDano'> {
   abrir(archivo: string, esquema: EsquemaSqlite): Promise<number>
   /** Many rows are fetched. */
   consultar(base: number, sql: string, args?: readonly ValorSql[]): Promise<FilaSql[] | Descarga>
@@ -30,13 +30,13 @@ export interface BasesRemotas extends Omit<BaseSqlite, 'abrir' | 'alEncontrarDan
   cerrar(base: number): Promise<void>
 }
 
-export interface HttpRemoto {
+interface HttpRemoto {
   pedir(numero: number, solicitud: Omit<SolicitudHttp, 'cancelar'>): Promise<RespuestaHttp>
   cancelar(numero: number): Promise<void>
 }
 
 /** Lines to devices of the network, each known by a number. */
-export interface TcpRemoto {
+interface TcpRemoto {
   conectar(host: string, puerto: number, limiteMs: number): Promise<number>
   escribir(conexion: number, bytes: Uint8Array): Promise<void>
   cerrar(conexion: number): Promise<void>

@@ -18,7 +18,7 @@ export const googleReal = {
 
 const MS_PARA_VOLVER = 180_000
 const aleatorio = (bytes: number) => randomBytes(bytes).toString('base64url')
-export const retoPkce = (verificador: string) => createHash('sha256').update(verificador).digest('base64url')
+const retoPkce = (verificador: string) => createHash('sha256').update(verificador).digest('base64url')
 
 const paginaListo = `<!doctype html><html lang="es"><head><meta charset="utf-8">
 <meta name="viewport" content="width=device-width,initial-scale=1"><title>Tiendora</title></head>
@@ -117,7 +117,7 @@ function leerObjeto(texto: string): Record<string, unknown> {
   }
 }
 
-export function mensajeRechazoGoogle(cuerpo: string, estado: number): string {
+function mensajeRechazoGoogle(cuerpo: string, estado: number): string {
   const { error_description, error } = leerObjeto(cuerpo)
   const motivo = error_description ?? error
   return typeof motivo === 'string' && motivo.trim()
@@ -125,7 +125,7 @@ export function mensajeRechazoGoogle(cuerpo: string, estado: number): string {
     : `Google rechazó el canje del código (HTTP ${estado}).`
 }
 
-export function correoDeIdToken(idToken: string): string {
+function correoDeIdToken(idToken: string): string {
   const partes = idToken.split('.')
   const { email } = leerObjeto(partes.length === 3 ? Buffer.from(partes[1]!, 'base64url').toString() : '')
   return typeof email === 'string' ? email : ''

@@ -17,7 +17,7 @@ import { elegirImagenDescripcion } from './elegirImagenDescripcion'
 import { htmlADocumento } from './htmlADocumento'
 import { VideoEnlazado } from './VideoEnlazado'
 
-export interface PropsEditorHtml {
+interface PropsEditorHtml {
   /** Read once: whoever brings another text gives the editor another key. */
   inicial: string | undefined
   /** The whole text after every change, as HTML. */

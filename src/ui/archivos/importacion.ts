@@ -3,7 +3,7 @@ import type { HojaXlsx } from './escribirXlsx'
 import { conDatos, type FilasTabla } from './tabla'
 
 /** Why a row, or with `fila` 0 the whole file, can't be taken. */
-export interface ErrorFila {
+interface ErrorFila {
   /** As the spreadsheet numbers it. */
   readonly fila: number
   readonly mensaje: string
@@ -74,9 +74,9 @@ export function lugarEncabezados(tabla: FilasTabla, nombres: readonly string[]):
 /** Thrown by a reader of rows: the row is left out, and the user reads why. */
 export class FilaInvalida extends Error {}
 
-export const FILAS_MAXIMAS = 2000
+const FILAS_MAXIMAS = 2000
 
-export interface ColumnaPlantilla {
+interface ColumnaPlantilla {
   /** Other names that people give it, all as `normalizarEncabezado` writes them. */
   readonly otros: readonly string[]
   /** What to write into it. */
@@ -84,7 +84,7 @@ export interface ColumnaPlantilla {
   readonly ejemplo: string | number
 }
 
-export type ColumnasPlantilla<C extends string> = Readonly<Record<C, ColumnaPlantilla>>
+type ColumnasPlantilla<C extends string> = Readonly<Record<C, ColumnaPlantilla>>
 
 interface OpcionesPlantilla {
   /** "Productos": the sheet to fill in, and the menu that leads to the import. */

@@ -7,7 +7,7 @@ import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/textos/Icono'
 import { useOcupado } from './useOcupado'
 
-export interface PropsBoton {
+interface PropsBoton {
   etiqueta: string
   icono?: string
   /** May answer a promise: the button is busy until it ends. Missing: shown disabled. */

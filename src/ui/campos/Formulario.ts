@@ -14,7 +14,7 @@ export interface Falla<D> {
   titulo?: string
 }
 
-export interface OpcionesFormulario<D, R> {
+interface OpcionesFormulario<D, R> {
   /** Its text fields, for `Campos` to draw and `guardar` to check, in this order. */
   campos?: CamposDeTexto<D>
   /** The first thing that is wrong, beyond that. */

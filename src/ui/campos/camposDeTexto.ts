@@ -8,7 +8,7 @@ import { limpiarTexto, soloDigitos } from './textoCampo'
 export type NombreDeTexto<D> = { [C in keyof D]: D[C] extends string ? C : never }[keyof D] & string
 
 /** A text field: how it looks, and what must be true of it. */
-export interface DescripcionCampo
+interface DescripcionCampo
   extends Omit<PropsCampoTexto, 'valor' | 'alCambiar' | 'error' | 'soloLectura' | 'requerido'> {
   /** Said where it is left empty. */
   obligatorio?: string

@@ -3,7 +3,7 @@ import { buscarOpcional } from '#registry'
 import { direccionImagen, esRutaLocal, imagenFallo, registrarFalloImagen } from './FuenteImagenes'
 import { useUrlImagen } from './useUrlImagen'
 
-export interface PropsImagen {
+interface PropsImagen {
   /** A web address, a reference of the cloud's storage, or a path on this device. */
   referencia?: string
   /** Of a picture just taken; they go first. */

@@ -5,7 +5,7 @@ export interface Zoom {
   readonly y: number
 }
 
-export interface Caja {
+interface Caja {
   readonly ancho: number
   readonly alto: number
 }

@@ -7,7 +7,7 @@ import { type ClavePeriodo, rangoPeriodo } from './periodosLista'
 import { prepararBusqueda, textoBuscable } from './textoBuscable'
 
 /** What holds the records: a list in memory, or just they. */
-export interface FuenteLista<T> {
+interface FuenteLista<T> {
   readonly todos: readonly T[]
   readonly cargada?: boolean
   /** In words, when they couldn't be read. */
@@ -51,7 +51,7 @@ export interface FiltroPropio<T> {
   quitar: () => void
 }
 
-export interface OrdenLista<T> {
+interface OrdenLista<T> {
   /** A function where it isn't always the same. */
   etiqueta: string | (() => string)
   /** What is compared; without it the records stay as they come. */

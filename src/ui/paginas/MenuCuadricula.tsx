@@ -30,7 +30,7 @@ export interface OpcionMenuCuadricula {
   ocupada?: boolean
 }
 
-export interface SeccionMenuCuadricula {
+interface SeccionMenuCuadricula {
   titulo?: string
   opciones: readonly OpcionMenuCuadricula[]
 }

@@ -7,7 +7,7 @@ import { ContextoEntrada } from '#nav/routes/pagina'
 import { Icono } from '#ui/textos/Icono'
 import { EncabezadoPagina, type PropsEncabezado } from './EncabezadoPagina'
 
-export interface Pestana {
+interface Pestana {
   /** Stands in the page's address, so that a reload and a step back find the same tab. */
   clave: string
   etiqueta: string

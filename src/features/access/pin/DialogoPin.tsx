@@ -4,7 +4,7 @@ import { CampoTexto } from '#ui/campos/CampoTexto'
 import { abrirDialogo } from '#ui/dialogos/dialogos'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 
-export interface SolicitudPin {
+interface SolicitudPin {
   titulo: string
   mensaje: string
   /** There is no "later". */

@@ -102,7 +102,7 @@ export class ServicioRecuperacion {
 }
 
 /** Blanks, dashes and small letters don't matter. */
-export function decodificarBase32(texto: string): Uint8Array<ArrayBuffer> | undefined {
+function decodificarBase32(texto: string): Uint8Array<ArrayBuffer> | undefined {
   const bytes: number[] = []
   let bits = 0
   let valor = 0

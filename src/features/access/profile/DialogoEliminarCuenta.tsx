@@ -20,7 +20,7 @@ const TEXTOS: Record<string, string> = {
   envio_fallido: 'No pudimos mandar el correo. Inténtalo más tarde.',
 }
 
-export const textoErrorEliminacion = (error: unknown) =>
+const textoErrorEliminacion = (error: unknown) =>
   error instanceof ErrorLogin
     ? (TEXTOS[error.codigo] ?? `No se pudo completar (${error.codigo}).`)
     : 'Revisa tu conexión a internet e inténtalo de nuevo.'

@@ -23,7 +23,7 @@ export interface PermisosEmpleado extends Registro {
   readonly permisos: readonly string[]
 }
 
-export class PermisosDeEmpleados extends RegistrosNube<PermisosEmpleado> {
+class PermisosDeEmpleados extends RegistrosNube<PermisosEmpleado> {
   constructor() {
     super({
       tabla: 'configuracion',

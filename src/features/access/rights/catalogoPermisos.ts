@@ -213,12 +213,12 @@ const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: 
   ],
 ]
 
-export interface EntradaPermiso {
+interface EntradaPermiso {
   clave: string
   etiqueta: string
 }
 
-export interface ModuloPermisos extends EntradaPermiso {
+interface ModuloPermisos extends EntradaPermiso {
   icono: string
   entradas: readonly EntradaPermiso[]
 }

@@ -23,7 +23,7 @@ export interface EmpleadoNuevo {
   contrasena: string
 }
 
-export function leerUsuarioNube(valor: unknown): UsuarioNube {
+function leerUsuarioNube(valor: unknown): UsuarioNube {
   const datos = leerObjeto(valor)
   const texto = (clave: string) => leerTexto(datos[clave]).trim()
   const rol = texto('rol').toLowerCase()

@@ -18,7 +18,7 @@ const PIN = 'El PIN debe tener de 4 a 6 dígitos'
 type Falla = { campo: keyof EmpleadoNuevo; mensaje: string } | undefined
 
 /** The first thing that is wrong with a new employee's data. */
-export function revisarEmpleado({ nombre, correo, pin, contrasena }: EmpleadoNuevo): Falla {
+function revisarEmpleado({ nombre, correo, pin, contrasena }: EmpleadoNuevo): Falla {
   if (!nombre.trim()) return { campo: 'nombre', mensaje: 'El nombre es obligatorio' }
   if (!/^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(correo.trim()))
     return { campo: 'correo', mensaje: 'Escribe un correo electrónico válido' }

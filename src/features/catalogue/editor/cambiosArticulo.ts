@@ -28,7 +28,7 @@ const positivo = (texto: string): number | null => {
 const enMayusculas = (texto: string) => texto.trim().toUpperCase()
 
 /** Upper case, single blanks, at most 40 characters. */
-export const normalizarUbicacion = (texto: string) => enMayusculas(texto).replace(/\s+/g, ' ').slice(0, 40)
+const normalizarUbicacion = (texto: string) => enMayusculas(texto).replace(/\s+/g, ' ').slice(0, 40)
 
 const lugar = (uuid: string): NodoTaxonomia | undefined => obtenerTaxonomia().arbol.nodo(uuid || undefined)
 

@@ -21,7 +21,7 @@ export function efectoDe(
 }
 
 /** A subcategory hangs in a category, never right in a department. */
-export const cabeEn = (nivel: NivelArbol, en: NivelArbol): boolean =>
+const cabeEn = (nivel: NivelArbol, en: NivelArbol): boolean =>
   nivel === 'subcategoria' ? en === 'categoria' : LUGARES[nivel].some(lugar => lugar === en)
 
 export const nombreRuta = (nodo: NodoTaxonomia, arbol: ArbolTaxonomia): string =>

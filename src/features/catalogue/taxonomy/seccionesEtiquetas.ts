@@ -3,7 +3,7 @@ import { type ArbolTaxonomia, esGlobales } from './ArbolTaxonomia'
 import { nombreRuta, TODOS_LOS_DEPARTAMENTOS } from './destinos'
 import type { NodoTaxonomia } from './NodoTaxonomia'
 
-export interface GrupoFiltro {
+interface GrupoFiltro {
   readonly clave: string
   readonly titulo: string
   readonly etiquetas: readonly NodoTaxonomia[]

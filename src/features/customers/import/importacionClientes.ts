@@ -80,10 +80,7 @@ const rfcPropio = (rfc = '') => (esRfcGenerico(rfc) ? '' : rfc.trim().toUpperCas
  * Whom each row means. One without telephone and RFC means the customer of that name who has neither, or the same list
  * would bring him in again. Two rows that mean the same customer are one change of him.
  */
-export function reconocer(
-  filas: readonly FilaImportacionCliente[],
-  clientes: readonly Cliente[],
-): CambioCliente[] {
+function reconocer(filas: readonly FilaImportacionCliente[], clientes: readonly Cliente[]): CambioCliente[] {
   const visibles = clientes.filter(cliente => !estaOculto(cliente))
   const porTelefono = new Map(visibles.map(c => [soloDigitos(c.telefonoCliente), c]))
   const porRfc = new Map(visibles.map(c => [rfcPropio(c.rfcCliente), c]))

@@ -7,7 +7,7 @@ import { PUBLICO_GENERAL } from '../publicoGeneral'
 import { autorizarCredito, obtenerServicioClientes } from '../ServicioClientes'
 import { clienteDeAltaRapida, type DatosAltaRapida, revisarAltaRapida } from './altaRapida'
 
-export type AltaRapida = Formulario<DatosAltaRapida, Cliente>
+type AltaRapida = Formulario<DatosAltaRapida, Cliente>
 
 /** A new customer, registered while he waits. */
 export function nuevaAltaRapida(alias = ''): AltaRapida {

@@ -431,7 +431,7 @@ export const franjaPiePagina =
     }
   }
 
-export type ColumnaPdf = readonly [titulo: string, peso: number, alineacion?: Alignment]
+type ColumnaPdf = readonly [titulo: string, peso: number, alineacion?: Alignment]
 
 /** Rows of text under a coloured head, every second one shaded. */
 export function tablaPdf(columnas: readonly ColumnaPdf[], filas: readonly (readonly string[])[]): Pieza {

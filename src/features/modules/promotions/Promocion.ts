@@ -38,12 +38,12 @@ const textosLimpios = (valores: readonly unknown[]) =>
   valores.map(valor => leerTexto(valor).trim()).filter(Boolean)
 const leerPrioridad = (valor: unknown) => (/^[+-]?\d+$/.test(leerTexto(valor).trim()) ? Number(valor) : 0)
 
-export function tipoPromocionDeTexto(texto: string): TipoPromocion {
+function tipoPromocionDeTexto(texto: string): TipoPromocion {
   const limpio = texto.trim().toLowerCase()
   return limpio === 'monto' || limpio === 'nxm' ? limpio : 'porcentaje'
 }
 
-export function leerReglaProducto(objeto: Record<string, unknown>): ReglaProductoPromocion | undefined {
+function leerReglaProducto(objeto: Record<string, unknown>): ReglaProductoPromocion | undefined {
   const id = leerTexto(objeto.id).trim()
   const idProducto = leerTexto(objeto.id_producto ?? objeto.idProducto).trim()
   const fijo = ['precio_fijo', 'precio'].includes(leerTexto(objeto.modo).trim().toLowerCase())
@@ -98,7 +98,7 @@ function leerRegla(detalle: string): { tipo: TipoPromocion; valor: number } | un
 const trasPalabra = (palabra: string, valor: string, texto: string) =>
   new RegExp(`${palabra}(?:\\s*:\\s*|\\s+)(${valor})`, 'i').exec(texto)?.[1]
 
-export function leerPromocionDeTexto(
+function leerPromocionDeTexto(
   detalle: string,
   extra: Record<string, unknown>,
   id: string,
@@ -139,7 +139,7 @@ export function leerPromocionDeTexto(
   }
 }
 
-export const reglaProductoAJson = (regla: ReglaProductoPromocion) => ({
+const reglaProductoAJson = (regla: ReglaProductoPromocion) => ({
   id: regla.id,
   id_producto: regla.idProducto,
   modo: regla.modo === 'precioFijo' ? 'precio_fijo' : 'porcentaje',

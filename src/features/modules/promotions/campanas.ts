@@ -4,7 +4,7 @@ import { recordarTabla } from '#data/sync/recordarTabla'
 import { plataforma } from '#platform/Plataforma'
 import { leerPromocion, type ModoRegla, type Promocion, type ReglaProductoPromocion } from './Promocion'
 
-export interface ResultadoPromocion {
+interface ResultadoPromocion {
   readonly precio: number
   /** The unit price that the choice started from. */
   readonly precioLista: number
@@ -15,7 +15,7 @@ export interface ResultadoPromocion {
 }
 
 /** What a promotion asks about an article. */
-export interface ArticuloEnPromocion {
+interface ArticuloEnPromocion {
   readonly idArticulo: number
   readonly idDepartamento?: number
 }
@@ -23,10 +23,10 @@ export interface ArticuloEnPromocion {
 export const promocionVigente = ({ activa, desde, hasta }: Promocion, ahora: Date) =>
   activa && (!desde || desde <= ahora) && (!hasta || hasta >= ahora)
 
-export const reglaDeProducto = (promocion: Promocion, idProducto: string) =>
+const reglaDeProducto = (promocion: Promocion, idProducto: string) =>
   promocion.reglas.find(regla => regla.idProducto === idProducto)
 
-export function promocionAplicaA(promocion: Promocion, articulo: ArticuloEnPromocion): boolean {
+function promocionAplicaA(promocion: Promocion, articulo: ArticuloEnPromocion): boolean {
   const id = String(articulo.idArticulo)
   if (promocion.reglas.length > 0) return reglaDeProducto(promocion, id) !== undefined
   if (promocion.alcance === 'departamento') {
@@ -37,13 +37,13 @@ export function promocionAplicaA(promocion: Promocion, articulo: ArticuloEnPromo
   return promocion.alcance !== 'productos' || promocion.idsProductos.includes(id)
 }
 
-export function etiquetaPromocion({ tipo, valor, titulo }: Promocion): string {
+function etiquetaPromocion({ tipo, valor, titulo }: Promocion): string {
   const cifra = valor.toFixed(0)
   if (tipo === 'nxm') return `${cifra}x1 ${titulo}`
   return tipo === 'monto' ? `-$${cifra} ${titulo}` : `-${cifra}% ${titulo}`
 }
 
-export const etiquetaRegla = ({ modo, valor }: ReglaProductoPromocion, titulo: string) =>
+const etiquetaRegla = ({ modo, valor }: ReglaProductoPromocion, titulo: string) =>
   modo === 'precioFijo' ? `$${valor.toFixed(2)} ${titulo}` : `-${valor.toFixed(0)}% ${titulo}`
 
 const acotar = (valor: number, minimo: number, maximo: number) => Math.min(Math.max(valor, minimo), maximo)

@@ -34,7 +34,7 @@ interface Paso {
 /** Loaded when it is wanted: the home screen, where the steps stand, comes first. */
 const altaProducto = async () => (await import('#features/catalogue/puertas')).abrirFormularioArticulo()
 
-export const primerosPasos = [
+const primerosPasos = [
   {
     clave: 'datos_negocio',
     titulo: 'Completa los datos de tu negocio',
@@ -84,7 +84,7 @@ export const primerosPasos = [
   },
 ] as const satisfies readonly Paso[]
 
-export type ClavePaso = (typeof primerosPasos)[number]['clave']
+type ClavePaso = (typeof primerosPasos)[number]['clave']
 
 const BASE = 'primeros_pasos.local'
 const clavePaso = (paso: string) => `${BASE}.paso.${paso}`

@@ -24,7 +24,7 @@ const VACIO: Textos = { concepto: '', cantidad: '1', precio: '0' }
 const titulo = 'Validación'
 
 /** The first field that is wrong, and why. */
-export function revisarProductoLibre({ concepto, cantidad, precio }: Textos): Falla<Textos> | undefined {
+function revisarProductoLibre({ concepto, cantidad, precio }: Textos): Falla<Textos> | undefined {
   if (!concepto.trim()) return { campo: 'concepto', mensaje: 'Escribe el concepto del producto', titulo }
   if (concepto.trim().length > 600) return { campo: 'concepto', mensaje: 'Máximo 600 caracteres', titulo }
   if ((leerDinero(cantidad) ?? 0) <= 0) return { campo: 'cantidad', mensaje: 'Cantidad inválida', titulo }

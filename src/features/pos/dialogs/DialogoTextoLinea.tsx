@@ -10,7 +10,7 @@ import type { LineaAbierta } from '../lineas'
 const MAXIMO = 600
 
 /** Ends in "S/N " with the cursor where the number goes. */
-export function conMarcaSerie(texto: string): string {
+function conMarcaSerie(texto: string): string {
   const limpio = texto.trimEnd()
   if (!limpio) return 'S/N '
   return limpio.toUpperCase().endsWith('S/N') ? `${limpio} ` : `${limpio} S/N `

@@ -35,14 +35,14 @@ declare module '#registry' {
   }
 }
 
-export interface NuevaEntrega {
+interface NuevaEntrega {
   readonly montoEntregado: number
   readonly montoReserva: number
   readonly detalleReserva: string
   readonly observaciones: string
 }
 
-export interface NuevoGasto {
+interface NuevoGasto {
   readonly monto: number
   readonly categoria: string
   readonly concepto: string

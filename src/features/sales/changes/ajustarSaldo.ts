@@ -9,7 +9,7 @@ import { leerAbonoVenta } from '../AbonoVenta'
 import { estaCancelada, esVenta, type ResumenVenta } from '../DocumentoVenta'
 import { cargaAbono } from '../filasAbono'
 
-export interface AjusteSaldo {
+interface AjusteSaldo {
   readonly monto: number
   /** More is owed; else less. */
   readonly sube: boolean

@@ -12,7 +12,7 @@ import { creditoEditable } from './guardarCredito'
 const sinPagos = ({ saldoPendiente, total }: ResumenVenta) => Math.abs(saldoPendiente - total) <= 0.01
 
 /** An open quote that hasn't become a sale, or a credit sale on which nothing was paid. */
-export const sePuedeUnir = (documento: ResumenVenta): boolean =>
+const sePuedeUnir = (documento: ResumenVenta): boolean =>
   esVenta(documento)
     ? creditoEditable(documento) && !documento.uuidCfdi.trim() && sinPagos(documento)
     : documento.estadoDocumento.trim().toUpperCase() === 'ABIERTA' &&

@@ -34,7 +34,7 @@ const ENTRADAS: readonly EntradaLanzador[] = [
 ]
 
 /** What a user may do here, and what opens. */
-export const entradasLanzador = (): EntradaLanzador[] =>
+const entradasLanzador = (): EntradaLanzador[] =>
   ENTRADAS.filter(({ ruta, visible }) => (!ruta || seLeOfrece(ruta)) && (visible?.() ?? true))
 
 const Area = styled('main')(({ theme: { palette } }) => ({

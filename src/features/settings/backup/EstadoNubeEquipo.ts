@@ -18,7 +18,7 @@ const titulo = 'Respaldo nube'
 const kb = (bytes: number) => `${Math.round(bytes / 1024)} KB`
 
 /** The line about the last light backup. */
-export function textoUltimo(ultimo: Record<string, unknown>): string {
+function textoUltimo(ultimo: Record<string, unknown>): string {
   const texto = leerTexto(ultimo.creado_en ?? ultimo.fecha).trim()
   const fecha = formatearFechaHora(texto) || texto
   const bytes = leerEnteroFlexible(ultimo.bytes) ?? 0

@@ -16,7 +16,7 @@ export async function explicarRecuperacion(): Promise<string> {
 }
 
 /** What was saved, and what the user had better look at. */
-export function explicarResultado({ leidas, deCopia, copia }: Recuperacion): string {
+function explicarResultado({ leidas, deCopia, copia }: Recuperacion): string {
   if (!leidas && !copia) return 'No quedaba nada que leer ni había copias: la tienda empieza vacía.'
   if (!leidas) return `La tienda está como en la copia del ${cuando(copia!)}. Revisa lo que vendiste después.`
   if (!copia) return 'Se conservó lo que aún se podía leer. Revisa tus productos, clientes y ventas.'

@@ -5,7 +5,7 @@ import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { type Falla, Formulario } from '#ui/campos/Formulario'
 
-export type DatosFormularioEmpresa = Omit<TextosEmpresa, 'logoUrl'>
+type DatosFormularioEmpresa = Omit<TextosEmpresa, 'logoUrl'>
 export type FormularioEmpresa = Formulario<DatosFormularioEmpresa, DatosFormularioEmpresa>
 
 export const puedeEditarEmpresa = () => tienePermiso('pag.empresa.datos')

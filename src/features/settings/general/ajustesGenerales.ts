@@ -12,7 +12,7 @@ export interface FilaAjustes extends Requisito {
   falta?: string
 }
 
-export interface SeccionGeneral {
+interface SeccionGeneral {
   titulo: string
   icono: string
   subtitulo: string

@@ -3,7 +3,7 @@ import { leerTexto, redondear3 } from '#data/database/valores'
 import { columna, type RegistroDe } from '#data/records/columna'
 
 /** ABIERTO: lines can be added and changed. */
-export const ESTADOS_PEDIDO = ['ABIERTO', 'COMPLETADO', 'CANCELADO'] as const
+const ESTADOS_PEDIDO = ['ABIERTO', 'COMPLETADO', 'CANCELADO'] as const
 export type EstadoPedidoProveedor = (typeof ESTADOS_PEDIDO)[number]
 
 type Fila = Readonly<Record<string, unknown>>

@@ -12,7 +12,7 @@ import { elegirArchivosPrecarga, type OrigenArchivoPrecarga } from './elegirArch
 import { CfdiNoSirve, leerCfdiCompra } from './leerCfdiCompra'
 import { reconocerLinea } from './reconocerLineas'
 
-export interface DocumentoLeido {
+interface DocumentoLeido {
   documento: DocumentoCompra
   /** Who sent it, where he is known. */
   proveedor?: Proveedor

@@ -15,7 +15,7 @@ import { buscar, buscarOpcional } from '#registry'
 
 const puertoDeUsuario = (puerto: number) => puerto >= 1024 && puerto <= 65535
 
-export function validarConfigRed({ modo, hostServidor, puerto }: ConfigRedLocal): string | undefined {
+function validarConfigRed({ modo, hostServidor, puerto }: ConfigRedLocal): string | undefined {
   if (!puertoDeUsuario(puerto)) return 'El puerto debe estar entre 1024 y 65535.'
   return modo === 'estacionLan' && !hostServidor
     ? 'Escribe la IP o nombre de equipo del Servidor Local (ej. 192.168.1.50).'

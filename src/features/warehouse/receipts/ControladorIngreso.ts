@@ -27,7 +27,7 @@ export interface LineaCaptura {
   sat?: PistaSat
 }
 
-export interface DatosIngreso {
+interface DatosIngreso {
   proveedor: string
   aCredito: boolean
   fecha: Date | undefined

@@ -40,7 +40,7 @@ interface LineaNueva {
 const redondear4 = (costo: number) => Math.round(costo * 10_000) / 10_000
 const sinIva = ({ costo, iva = 0 }: LineaNueva) => redondear4(costo / (1 + iva))
 
-export type IngresoNuevo = Omit<
+type IngresoNuevo = Omit<
   Ingreso,
   'idUuid' | 'idIngreso' | 'totalPiezas' | 'totalCosto' | 'montoCredito' | 'cancelado'
 > & {

@@ -17,7 +17,7 @@ export interface Renglon {
   series: readonly string[]
 }
 
-export interface DatosDevolucion {
+interface DatosDevolucion {
   proveedor: string
   motivo: string
   referencia: string

@@ -23,7 +23,7 @@ declare module '#registry' {
   }
 }
 
-export interface DevolucionNueva {
+interface DevolucionNueva {
   /** Saved again after a doubtful failure it counts once. */
   idUuid?: string
   proveedor: Proveedor

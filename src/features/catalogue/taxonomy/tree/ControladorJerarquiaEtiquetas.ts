@@ -15,7 +15,7 @@ export interface FilaArbol {
   readonly abierta: boolean
 }
 
-export const RAIZ = 'todos'
+const RAIZ = 'todos'
 
 /** The catalogue's order as a tree: what is open, what is sought and what is being dragged. */
 export class ControladorJerarquiaEtiquetas {
