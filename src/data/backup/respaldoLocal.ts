@@ -3,6 +3,7 @@ import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
 import { exigirBase } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { esquema } from '#data/database/esquema'
+import { aBase64 } from '#data/secure/base64'
 import type { BaseAbierta, Sentencia, ValorSql } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { plataforma } from '#platform/Plataforma'
@@ -241,7 +242,4 @@ function insercion(tabla: string, columnas: readonly Columna[]) {
   }
 }
 
-const aBase64Url = (bytes: Uint8Array) =>
-  btoa(String.fromCharCode(...bytes))
-    .replaceAll('+', '-')
-    .replaceAll('/', '_')
+const aBase64Url = (bytes: Uint8Array) => aBase64(bytes).replaceAll('+', '-').replaceAll('/', '_')

@@ -1,3 +1,4 @@
+import { aBase64, deBase64 } from '#data/secure/base64'
 /** The one form of every encrypted backup: a plain header that says how the key is made, then AES-GCM. */
 
 export interface VarianteSobre {
@@ -144,19 +145,12 @@ export const esSobre = (bytes: Uint8Array, { magia }: VarianteSobre = SOBRE_LOCA
 function leerEncabezado(bytes: Uint8Array, variante: VarianteSobre) {
   try {
     const json = JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(bytes))
-    const { iteraciones = variante.iteraciones, sal } = json.kdf ?? {}
-    if (!(iteraciones >= 1 && iteraciones <= ITERACIONES_MAXIMAS)) return undefined
-    return {
-      app: String(json.app),
-      iteraciones: Math.trunc(iteraciones),
-      sal: deBase64(sal),
-      nonce: deBase64(json.nonce),
-      verificador: deBase64(json.verificador),
-    }
+    const { iteraciones = variante.iteraciones, ...kdf } = json.kdf ?? {}
+    const [sal, nonce, verificador] = [kdf.sal, json.nonce, json.verificador].map(deBase64)
+    if (!(iteraciones >= 1 && iteraciones <= ITERACIONES_MAXIMAS) || !sal || !nonce || !verificador)
+      return undefined
+    return { app: String(json.app), iteraciones: Math.trunc(iteraciones), sal, nonce, verificador }
   } catch {
     return undefined
   }
 }
-
-const aBase64 = (bytes: Uint8Array) => btoa(String.fromCharCode(...bytes))
-const deBase64 = (texto: unknown): Bytes => Uint8Array.from(atob(String(texto ?? '')), c => c.charCodeAt(0))

@@ -125,5 +125,8 @@ const redondear = (valor: number, factor: number) =>
 export const redondear2 = (valor: number) => redondear(valor, 100)
 export const redondear3 = (valor: number) => redondear(valor, 1000)
 
+/** Less than a cent apart. */
+export const mismoMonto = (a: number, b: number): boolean => Math.abs(a - b) <= 0.009
+
 /** By the number's exact binary value, as `toFixed` does: 1.005 gives 1. */
 export const redondearFijo2 = (valor: number) => Number(valor.toFixed(2))

@@ -1,7 +1,7 @@
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { leerObjeto, leerTexto } from '#data/database/valores'
+import { aBase64 } from '#data/secure/base64'
 import type { ArchivoElegido } from '#platform/Sistema'
-import { enBase64 } from './enBase64'
 
 /** Gives the cloud a file; the answer is the token under which it has it, or nothing where it couldn't take it. */
 export async function subirMedio({ nombre, tipo, bytes }: ArchivoElegido): Promise<string | undefined> {
@@ -10,7 +10,7 @@ export async function subirMedio({ nombre, tipo, bytes }: ArchivoElegido): Promi
     const respuesta = await cliente.post('/v1/medios', {
       tipo: tipo.startsWith('image/') ? 'articulo' : 'documento',
       nombre_archivo: nombre,
-      contenido_base64: enBase64(bytes),
+      contenido_base64: aBase64(bytes),
     })
     return leerTexto(leerObjeto(respuesta).token) || undefined
   } catch {

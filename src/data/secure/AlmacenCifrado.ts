@@ -2,6 +2,7 @@ import type { ValorPreferencia } from '#platform/AlmacenClaveValor'
 import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
 import { unaVez } from '#platform/unaVez'
+import { aBase64, deBase64 } from './base64'
 import { ErrorSellado, guardarSeguro, leerSeguro } from './colaSegura'
 
 /**
@@ -178,14 +179,4 @@ function unir(...partes: Uint8Array[]): Uint8Array<ArrayBuffer> {
     desde += parte.length
   }
   return todo
-}
-
-const aBase64 = (bytes: Uint8Array) => btoa(Array.from(bytes, b => String.fromCharCode(b)).join(''))
-
-function deBase64(texto: string): Uint8Array<ArrayBuffer> | undefined {
-  try {
-    return Uint8Array.from(atob(texto), c => c.charCodeAt(0))
-  } catch {
-    return undefined
-  }
 }

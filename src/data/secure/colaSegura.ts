@@ -2,7 +2,8 @@ import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
 
 const estorbo = /PathAccessException|FileSystemException|errno = 32|EBUSY|EPERM/
-const ilegible = /bad_decrypt|badpadding|bad padding|javax\.crypto|openssl_internal/i
+/** What the secure store says when it can't open what it holds. */
+export const ILEGIBLE = /bad_decrypt|badpadding|bad padding|javax\.crypto|openssl_internal/i
 
 const enOrden = crearTurno()
 
@@ -41,7 +42,7 @@ export const leerSeguro = (clave: string): Promise<string | undefined> =>
     try {
       return await plataforma().secretos.leer(clave)
     } catch (error) {
-      throw ilegible.test(String(error)) ? new ErrorSellado() : error
+      throw ILEGIBLE.test(String(error)) ? new ErrorSellado() : error
     }
   })
 

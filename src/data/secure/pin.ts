@@ -1,3 +1,5 @@
+import { aBase64, deBase64 } from './base64'
+
 const RONDAS = 120_000
 const codificador = new TextEncoder()
 
@@ -25,14 +27,4 @@ async function derivar(pin: string, salt: Uint8Array<ArrayBuffer>): Promise<Uint
   const llave = await crypto.subtle.importKey('raw', codificador.encode(pin), 'PBKDF2', false, ['deriveBits'])
   const datos = { name: 'PBKDF2', hash: 'SHA-256', salt, iterations: RONDAS }
   return new Uint8Array(await crypto.subtle.deriveBits(datos, llave, 256))
-}
-
-const aBase64 = (bytes: Uint8Array) => btoa(String.fromCharCode(...bytes))
-
-function deBase64(texto: string): Uint8Array<ArrayBuffer> {
-  try {
-    return Uint8Array.from(atob(texto), c => c.charCodeAt(0))
-  } catch {
-    return new Uint8Array()
-  }
 }

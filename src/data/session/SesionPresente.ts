@@ -16,7 +16,8 @@ export interface SesionPresente {
   readonly propia: boolean
 }
 
-const ROLES: Record<string, string> = { dueno: 'Dueño', encargado: 'Encargado', cajero: 'Cajero' }
+/** As the cloud calls them, and as people do. */
+export const ROLES: Record<string, string> = { dueno: 'Dueño', encargado: 'Encargado', cajero: 'Cajero' }
 
 const texto = (valor: unknown) => String(valor ?? '').trim()
 

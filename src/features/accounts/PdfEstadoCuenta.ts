@@ -16,14 +16,12 @@ import {
   tablaPdf,
   textoPdf,
 } from '#features/documents/pdf/bloques'
-import { CARTA, documento, type Pieza } from '#features/documents/pdf/motor'
+import { documento, HOJA_CARTA, type Pieza } from '#features/documents/pdf/motor'
 import { efectoEnSaldo, estaAnulado, textoMetodoPago } from '#features/sales/AbonoVenta'
 import type { Periodo } from '#ui/dialogos/dialogos'
 import { fechaCorta, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
 import { type MovimientosPeriodo, sumaAbonos, sumaCompras, sumaPendiente } from './movimientosPeriodo'
 
-const MARGEN = 14.173
-const HOJA = { ...CARTA, margenes: [MARGEN, MARGEN, MARGEN, MARGEN] } as const
 const fecha = (cuando: Date | undefined) => (cuando && fechaCorta(cuando)) || '--/--/----'
 
 /** Label and amount, the last one in bold under a line. */
@@ -98,7 +96,7 @@ export async function pdfEstadoCuenta(
     saldoFavor > 0.005 && `Saldo a favor: ${formatearDinero(saldoFavor)}`,
   ].filter(linea => typeof linea === 'string' && linea !== '') as string[]
   return documento(
-    HOJA,
+    HOJA_CARTA,
     {
       encabezado: franjaEncabezadoPagina(`${negocio}  ·  Estado de cuenta · ${nombre}`),
       pie: franjaPiePagina(`${negocio}  ·  Estado de cuenta`),
@@ -157,7 +155,7 @@ export async function pdfHistorialPagos(
   const nombre = nombreVisible(cliente)
   const renglones = String(movimientos.abonos.length)
   return documento(
-    HOJA,
+    HOJA_CARTA,
     {
       pie: franjaPiePagina(`${empresa.nombre.toUpperCase()}  ·  Historial pagos`),
       cuerpo: [

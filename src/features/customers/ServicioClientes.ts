@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
+import { mismoMonto } from '#data/database/valores'
 import { compararImportado } from '#data/records/DiarioImportacion'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { Cambios } from '#data/sync/Cambios'
@@ -49,7 +50,6 @@ export class ErrorCreditoSinAutorizar extends Error {}
 
 type Parte = Required<Pick<Operacion, 'enEquipo' | 'filas'>>
 
-const mismoMonto = (a: number, b: number) => Math.abs(a - b) <= 0.009
 const RECIENTES = 12
 
 /** Every write of a customer. All of it happens on this device; the cloud learns of it when it can. */

@@ -1,3 +1,5 @@
+import { leerRfc } from '#ui/campos/leerRfc'
+
 /** Who invoices without giving his name, and what the tax authority wants with it. */
 export const PUBLICO_EN_GENERAL = {
   rfc: 'XAXX010101000',
@@ -5,5 +7,8 @@ export const PUBLICO_EN_GENERAL = {
   usoCfdi: 'S01',
   nombre: 'PUBLICO EN GENERAL',
 } as const
+
+export const esPublicoEnGeneral = ({ rfc }: { readonly rfc: string }) =>
+  leerRfc(rfc) === PUBLICO_EN_GENERAL.rfc
 
 export const esCodigoPostal = (texto: string) => /^\d{5}$/.test(texto.trim())

@@ -24,3 +24,6 @@ export function inicialesCliente(texto: string): string {
     : [...primera].slice(0, 2)
   return letras.join('').toLocaleUpperCase('es-MX')
 }
+
+/** Customers are kept in capitals. */
+export const mayusculas = (texto: string): string => texto.trim().toLocaleUpperCase('es-MX')

@@ -12,12 +12,9 @@ import {
   franjaPiePagina,
   tablaPartidas,
 } from './pdf/bloques'
-import { CARTA, documento } from './pdf/motor'
+import { ANCHO_UTIL, documento, HOJA_CARTA } from './pdf/motor'
 import { creditoRestante, nota, pagos } from './pdfTicketVenta'
 import { cobraIva, etiquetaIva, fechaDocumento } from './textos'
-
-const MARGEN = 14.173
-const HOJA = { ...CARTA, margenes: [MARGEN, MARGEN, MARGEN, MARGEN] } as const
 
 function totales(venta: DetalleVenta): FilaTotal[] {
   const restante = esCredito(venta) ? creditoRestante(venta) : undefined
@@ -63,7 +60,7 @@ export async function pdfCartaVenta(venta: DetalleVenta): Promise<Uint8Array> {
       acento: true,
     }),
     espacio(10),
-    tablaPartidas(venta, { ancho: CARTA.ancho - 2 * MARGEN }),
+    tablaPartidas(venta, { ancho: ANCHO_UTIL }),
     espacio(10),
     {
       unbreakable: true,
@@ -76,7 +73,7 @@ export async function pdfCartaVenta(venta: DetalleVenta): Promise<Uint8Array> {
     ...pagos(venta, { escala: 1.1, conTerminal: false }),
   ]
   return documento(
-    HOJA,
+    HOJA_CARTA,
     { encabezado: franjaEncabezadoPagina(franja), pie: franjaPiePagina(franja), cuerpo },
     { titulo: `Compra a crédito ${folio}`, autor: empresa.nombre },
   )

@@ -18,11 +18,8 @@ import {
   textoPdf,
 } from './pdf/bloques'
 import type { ImagenPdf } from './pdf/imagenes'
-import { CARTA, documento, type Pieza } from './pdf/motor'
+import { ANCHO_UTIL, documento, HOJA_CARTA, type Pieza } from './pdf/motor'
 import { cobraIva, etiquetaIva, fechaDocumento } from './textos'
-
-const MARGEN = 14.173
-const HOJA = { ...CARTA, margenes: [MARGEN, MARGEN, MARGEN, MARGEN] } as const
 
 /** What the offer rests on, and what the customer should know. */
 function condiciones(cotizacion: DetalleVenta, pie: PieCotizacion): Pieza[] {
@@ -123,7 +120,7 @@ export async function generarPdfCotizacion(
       acento: true,
     }),
     espacio(10),
-    tablaPartidas(cotizacion, { fotos: conImagenes ? fotos : undefined, ancho: CARTA.ancho - 2 * MARGEN }),
+    tablaPartidas(cotizacion, { fotos: conImagenes ? fotos : undefined, ancho: ANCHO_UTIL }),
     espacio(10),
     {
       unbreakable: true,
@@ -146,7 +143,7 @@ export async function generarPdfCotizacion(
     ...(pie.incluirPie && pie.datosBancarios?.incluir ? datosTransferencia(pie.datosBancarios) : []),
   ]
   return documento(
-    HOJA,
+    HOJA_CARTA,
     { encabezado: franjaEncabezadoPagina(franja), pie: franjaPiePagina(franja), cuerpo },
     { titulo: `Cotización ${folio}`, autor: empresa.nombre },
   )

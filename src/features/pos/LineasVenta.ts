@@ -1,5 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx'
-import { redondear3 } from '#data/database/valores'
+import { mismoMonto, redondear3 } from '#data/database/valores'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { imagenesArticulo } from '#features/catalogue/puertas'
 import type { VarianteProducto } from '#features/catalogue/VarianteProducto'
@@ -126,7 +126,7 @@ export class LineasVenta {
       ? recalcularPrecioPorCantidad(articulo, cantidad, linea.precioUnitario)
       : linea.precioUnitario
     this.reemplazar({ ...conCantidad(linea, cantidad), precioUnitario })
-    if (!articulo || Math.abs(precioUnitario - linea.precioUnitario) <= 0.009) return
+    if (!articulo || mismoMonto(precioUnitario, linea.precioUnitario)) return
     if (precioPorCantidad(articulo, cantidad).mayoreo) {
       const minimo = formatearCantidad(articulo.cantidadMinMayoreo ?? 0)
       mostrarAviso('Mayoreo', `Precio mayoreo aplicado (desde ${minimo})`)
@@ -213,7 +213,7 @@ export class LineasVenta {
     const { perfil } = this.caja.actual.comprador
     if (!perfil || !moduloEnUso('niveles_precio_cliente')) return undefined
     const { precio, pisoAplicado } = precioPorNivel(articulo, perfil)
-    if (Math.abs(precio - articulo.precioVenta) <= 0.009) return undefined
+    if (mismoMonto(precio, articulo.precioVenta)) return undefined
     if (pisoAplicado) {
       mostrarAviso('Tarifa protegida', `Precio ajustado al piso de costo en ${articulo.nombre}.`)
     }

@@ -1,4 +1,4 @@
-import { redondearFijo2 } from '#data/database/valores'
+import { mismoMonto, redondearFijo2 } from '#data/database/valores'
 
 /** What the price rules read of an article. */
 interface PreciosArticulo {
@@ -7,8 +7,6 @@ interface PreciosArticulo {
   readonly precioMayoreo?: number
   readonly cantidadMinMayoreo?: number
 }
-
-const iguales = (a: number, b: number) => Math.abs(a - b) <= 0.009
 
 /** The price by quantity: wholesale from its minimum on, else the ordinary one. */
 export function precioPorCantidad(articulo: PreciosArticulo, cantidad: number) {
@@ -19,7 +17,7 @@ export function precioPorCantidad(articulo: PreciosArticulo, cantidad: number) {
 
 /** Whether a price came from the catalogue and not from the cashier's hand. */
 const esPrecioAutomatico = ({ precioVenta, precioMayoreo = 0 }: PreciosArticulo, precio: number) =>
-  iguales(precio, precioVenta) || (precioMayoreo > 0 && iguales(precio, precioMayoreo))
+  mismoMonto(precio, precioVenta) || (precioMayoreo > 0 && mismoMonto(precio, precioMayoreo))
 
 /** A typed price stays whatever the quantity. */
 export const recalcularPrecioPorCantidad = (articulo: PreciosArticulo, cantidad: number, precio: number) =>

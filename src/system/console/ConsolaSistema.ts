@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableShallow, runInAction } from 'mobx'
+import { ILEGIBLE } from '#data/secure/colaSegura'
 import { trasDibujo } from '#nav/routes/trasDibujo'
 import { plataforma } from '#platform/Plataforma'
 import {
@@ -34,9 +35,6 @@ const textoTraza = (traza: unknown) =>
 
 /** The browser's way of saying that a view measured itself twice; nothing is wrong. */
 const INOFENSIVO = /^ResizeObserver loop/
-
-/** What the secure store says when it can't open what it holds. */
-const ALMACEN_ILEGIBLE = /bad_decrypt|badpadding|bad padding|javax\.crypto|openssl_internal/i
 
 /** The one log of the program: the newest 600 entries; warnings and errors stay for the next run. */
 export class ConsolaSistema {
@@ -132,7 +130,7 @@ export class ConsolaSistema {
   /** A failure that nobody caught. True when there is nothing more to do about it. */
   platformError(error: unknown): boolean {
     if (INOFENSIVO.test(String(error))) return true
-    if (ALMACEN_ILEGIBLE.test(String(error))) {
+    if (ILEGIBLE.test(String(error))) {
       if (!this.almacenAvisado)
         this.logWarn({
           fuente: 'SecureStorage',

@@ -1,13 +1,12 @@
 /** What the entrance asks on the way in. */
 
 import type { NegocioDeCuenta } from '#data/session/ServicioSesion'
+import { ROLES } from '#data/session/SesionPresente'
 import { abrirDialogo, elegirOpcion } from '#ui/dialogos/dialogos'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import type { DocumentoLegal } from '../legal/DocumentoLegal'
 import { type CuentaNueva, DialogoCrearCuenta, type PropsCrearCuenta } from './DialogoCrearCuenta'
 import { DialogoCrearNegocio } from './DialogoCrearNegocio'
-
-const ROLES: Record<string, string> = { dueno: 'Dueño', encargado: 'Encargado', cajero: 'Cajero' }
 
 export const elegirNegocio = (negocios: readonly NegocioDeCuenta[]) =>
   elegirOpcion(

@@ -1,3 +1,4 @@
+import { deBase64 } from '#data/secure/base64'
 import { esPin } from '#data/secure/pin'
 import { guardarClaveCuentaLocal } from '#data/session/claveCuenta'
 import { limpiarIntentosPin } from '#data/session/intentosPin'
@@ -89,9 +90,9 @@ export class ServicioRecuperacion {
 
   private async verificar(solicitud: string, codigo: string): Promise<boolean> {
     const firma = decodificarBase32(codigo)
-    if (firma?.length !== 64) return false
+    const bytes = deBase64(this.llave)
+    if (firma?.length !== 64 || !bytes) return false
     try {
-      const bytes = Uint8Array.from(atob(this.llave), c => c.charCodeAt(0))
       const llave = await crypto.subtle.importKey('raw', bytes, 'Ed25519', false, ['verify'])
       const mensaje = new TextEncoder().encode(CONTEXTO + solicitud)
       return await crypto.subtle.verify('Ed25519', llave, firma, mensaje)

@@ -1,4 +1,5 @@
 import { makeAutoObservable } from 'mobx'
+import { mismoMonto } from '#data/database/valores'
 import { compararImportado, DiarioImportacion } from '#data/records/DiarioImportacion'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { estaAutorizado } from '#features/access/autorizar'
@@ -128,7 +129,7 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
 }
 
 const cambiaCosto = ({ visto, datos: { precioCompra } }: ArticuloImportado) =>
-  visto !== undefined && precioCompra != null && Math.abs(precioCompra - visto.precioCompra) > 0.009
+  visto !== undefined && precioCompra != null && !mismoMonto(precioCompra, visto.precioCompra)
 
 /**
  * Which product each row means: the one with that barcode or SKU, in whichever field it has it; without any code the

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { mismoMonto } from '#data/database/valores'
 import { puedeSinAutorizacion } from '#features/access/autorizar'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -19,8 +20,6 @@ const DEL_PERFIL = [
   'mecanicosAutorizados',
   'vehiculos',
 ] as const satisfies (keyof DatosPerfilTaller)[]
-
-const mismoMonto = (a: number, b: number) => Math.abs(a - b) <= 0.009
 
 /** Adds a customer, or changes the one given. */
 export class ControladorEditorCliente {

@@ -15,6 +15,7 @@ import { esCodigoPostal, PUBLICO_EN_GENERAL } from '../datosFiscales'
 import type { DatosPerfilTaller } from '../PerfilTallerCliente'
 import type { CambiosCliente } from '../ServicioClientes'
 import { separarTelefono, telefonoParaGuardar } from '../telefono'
+import { mayusculas } from '../textosCliente'
 import { separarTituloDeNombre, unirTituloYNombre } from '../titulos'
 
 /** A customer as his editor shows him: texts as they are typed. */
@@ -36,8 +37,6 @@ export interface DatosEditorCliente extends DatosPerfilTaller {
   enviarFactura: boolean
   enviarVenta: boolean
 }
-
-const mayusculas = (texto: string) => texto.trim().toLocaleUpperCase('es-MX')
 
 export function datosDeCliente(cliente: Cliente, perfil: DatosPerfilTaller): DatosEditorCliente {
   const { titulo, nombre } = separarTituloDeNombre(cliente.nombreCliente)
@@ -62,9 +61,6 @@ export function datosDeCliente(cliente: Cliente, perfil: DatosPerfilTaller): Dat
     ...{ nivelPrecio, descuentoFijoPct, esTaller, diasCredito, mecanicosAutorizados, vehiculos },
   }
 }
-
-export const esPublicoEnGeneral = ({ rfc }: Pick<DatosEditorCliente, 'rfc'>) =>
-  leerRfc(rfc) === PUBLICO_EN_GENERAL.rfc
 
 const CORREO = /^[a-z0-9._%+-]+@[a-z0-9.-]+\.[a-z]{2,}$/
 

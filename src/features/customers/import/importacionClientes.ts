@@ -1,4 +1,5 @@
 import { makeAutoObservable } from 'mobx'
+import { mismoMonto } from '#data/database/valores'
 import { puedeSinAutorizacion } from '#features/access/autorizar'
 import { reemplazarRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
@@ -72,7 +73,7 @@ export class ImportacionClientes implements Importacion<FilaImportacionCliente> 
 }
 
 const cambiaCredito = ({ visto, datos: { creditoCliente } }: CambioCliente) =>
-  creditoCliente !== undefined && Math.abs(creditoCliente - (visto?.creditoCliente ?? 0)) > 0.009
+  creditoCliente !== undefined && !mismoMonto(creditoCliente, visto?.creditoCliente ?? 0)
 
 const rfcPropio = (rfc = '') => (esRfcGenerico(rfc) ? '' : rfc.trim().toUpperCase())
 

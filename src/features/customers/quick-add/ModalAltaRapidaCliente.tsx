@@ -11,8 +11,8 @@ import { TarjetaSeccion } from '#ui/paginas/TarjetaSeccion'
 import { EtiquetaEstado } from '#ui/textos/EtiquetaEstado'
 import { Icono } from '#ui/textos/Icono'
 import type { Cliente } from '../Cliente'
+import { esPublicoEnGeneral } from '../datosFiscales'
 import { TituloYNombre } from '../TituloYNombre'
-import { esPublicoEnGeneral } from './altaRapida'
 import { nuevaAltaRapida, precargarPublicoGeneral } from './nuevaAltaRapida'
 
 const Cuerpo = styled('div')(({ theme: { palette } }) => ({

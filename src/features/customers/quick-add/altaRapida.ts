@@ -3,9 +3,10 @@ import type { Falla } from '#ui/campos/Formulario'
 import { esRfc, leerRfc } from '#ui/campos/leerRfc'
 import { primeraFalla, type Revision } from '#ui/campos/primeraFalla'
 import { leerDinero } from '#ui/textos/formato'
-import { esCodigoPostal, PUBLICO_EN_GENERAL } from '../datosFiscales'
+import { esCodigoPostal, esPublicoEnGeneral, PUBLICO_EN_GENERAL } from '../datosFiscales'
 import type { CambiosCliente } from '../ServicioClientes'
 import { telefonoParaGuardar } from '../telefono'
+import { mayusculas } from '../textosCliente'
 import { unirTituloYNombre } from '../titulos'
 
 export interface DatosAltaRapida {
@@ -20,11 +21,6 @@ export interface DatosAltaRapida {
   rfc: string
   codigoPostal: string
 }
-
-const mayusculas = (texto: string) => texto.trim().toLocaleUpperCase('es-MX')
-
-export const esPublicoEnGeneral = ({ rfc }: Pick<DatosAltaRapida, 'rfc'>) =>
-  leerRfc(rfc) === PUBLICO_EN_GENERAL.rfc
 
 /** The first thing that is wrong. */
 export function revisarAltaRapida(datos: DatosAltaRapida): Falla<DatosAltaRapida> | undefined {

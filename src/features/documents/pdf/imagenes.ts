@@ -1,3 +1,4 @@
+import { aBase64 } from '#data/secure/base64'
 import { plataforma } from '#platform/Plataforma'
 import { reducirImagen } from '#ui/imagenes/reducirImagen'
 
@@ -9,11 +10,7 @@ const LIMITE_MS = 12_000
 const esJpeg = (b: Uint8Array) => b.length > 5 && b[0] === 0xff && b[1] === 0xd8 && b[2] === 0xff
 const esPng = (b: Uint8Array) => b.length > 15 && b[0] === 0x89 && b[1] === 0x50 && b[2] === 0x4e
 
-function comoDatos(bytes: Uint8Array, tipo: string): ImagenPdf {
-  let binario = ''
-  for (let i = 0; i < bytes.length; i += 8192) binario += String.fromCharCode(...bytes.subarray(i, i + 8192))
-  return `data:${tipo};base64,${btoa(binario)}`
-}
+const comoDatos = (bytes: Uint8Array, tipo: string): ImagenPdf => `data:${tipo};base64,${aBase64(bytes)}`
 
 async function descargar(url: string): Promise<Uint8Array | undefined> {
   const { http, red } = plataforma()

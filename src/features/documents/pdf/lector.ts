@@ -1,4 +1,5 @@
 import type { PDFDocumentProxy, PDFPageProxy, PDFWorker } from 'pdfjs-dist'
+import { deBase64 } from '#data/secure/base64'
 import { unaVez } from '#platform/unaVez'
 
 type Pdfjs = typeof import('pdfjs-dist')
@@ -13,8 +14,7 @@ class LetrasPropias {
   async fetch({ filename }: { filename: string }): Promise<Uint8Array> {
     const cargar = letras[`/node_modules/pdfjs-dist/standard_fonts/${filename}`]
     if (!cargar) throw new Error(`No font ${filename}`)
-    const base64 = (await cargar()).split(',')[1]!
-    return Uint8Array.from(atob(base64), letra => letra.charCodeAt(0))
+    return deBase64((await cargar()).split(',')[1]!)!
   }
 }
 

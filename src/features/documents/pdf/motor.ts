@@ -30,6 +30,11 @@ const INTERLINEA = { lineHeight: 1.15, lineHeightMode: 'css' }
 
 export const CARTA = { ancho: 612, alto: 792 } as const
 
+/** Half a centimetre at each side: what every printer can reach. */
+const MARGEN = 14.173
+export const HOJA_CARTA = { ...CARTA, margenes: [MARGEN, MARGEN, MARGEN, MARGEN] } as const
+export const ANCHO_UTIL = CARTA.ancho - 2 * MARGEN
+
 /** An old module comes as a whole, or as its default. */
 const contenido = <T>(modulo: T): T => (modulo as { default?: T }).default ?? modulo
 

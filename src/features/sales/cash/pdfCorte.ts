@@ -12,7 +12,7 @@ import {
   seccionPdf,
   textoPdf,
 } from '#features/documents/pdf/bloques'
-import { CARTA, documento, type Pieza } from '#features/documents/pdf/motor'
+import { documento, HOJA_CARTA, type Pieza } from '#features/documents/pdf/motor'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/textos/formato'
 import {
@@ -24,8 +24,6 @@ import {
 } from './CorteCaja'
 import { hayDinero, type RenglonCaja, renglonesCorte } from './renglonesCaja'
 
-const MARGEN = 14.17
-const HOJA = { ...CARTA, margenes: [MARGEN, MARGEN, MARGEN, MARGEN] } as const
 const CEBRA = '#F3F5F8'
 
 const rejilla = (fondo: (fila: number) => string | null) => ({
@@ -138,7 +136,7 @@ export async function pdfCorte(corte: CorteCaja): Promise<Uint8Array> {
       : []),
   ]
   return documento(
-    HOJA,
+    HOJA_CARTA,
     {
       encabezado: franjaEncabezadoPagina(`${franja} #${corte.folio}`),
       pie: franjaPiePagina(franja),

@@ -1,6 +1,6 @@
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { leerObjeto, leerTexto, textoONulo } from '#data/database/valores'
-import { enBase64 } from '#data/media/enBase64'
+import { aBase64 } from '#data/secure/base64'
 import type { AliasArticuloProveedor } from '#features/warehouse/puertas'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscarOpcional } from '#registry'
@@ -31,7 +31,7 @@ export async function analizarDocumentoCompra(
       archivos: archivos.map(({ nombre, tipo, bytes }) => ({
         nombre_archivo: nombre,
         tipo,
-        contenido_base64: enBase64(bytes),
+        contenido_base64: aBase64(bytes),
       })),
     }),
   )
