@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect as comprobar, test } from './prueba'
 import type { Teclado } from './Teclado'
-import { anotarCliente, ir } from './vender'
+import { anotarCliente, ir, vender } from './vender'
 
 const expect = comprobar.configure({ timeout: 20_000 })
 
@@ -124,4 +124,22 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
   await expect(page.getByRole('row').first()).toContainText('Cancelada')
   await page.getByText('DOÑA LUPE').first().click()
   await expect(page.getByRole('dialog', { name: /^Venta / })).toContainText('CAMBIO DE BALATAS')
+})
+
+test('a notice leaves the search and what stands under it in sight', async ({ page, teclado }) => {
+  await expect(page.locator('[data-lugar]').first()).toBeVisible()
+  await vender(page, teclado)
+  const banda = page.getByRole('status').filter({ hasText: 'Ticket sin imprimir' })
+  // Under the mouse it stays.
+  await banda.getByText('Ticket sin imprimir').hover()
+  for (const width of [1280, 390]) {
+    await page.setViewportSize({ width, height: 800 })
+    for (const ruta of ['/crear-venta', '/historial-ventas', '/listar-articulos', '/listar-clientes']) {
+      await ir(page, ruta)
+      const buscador = page.locator('[data-control=buscador]:visible').first()
+      await expect(buscador).toBeVisible()
+      const [aviso, campo] = await Promise.all([banda.locator('> div').boundingBox(), buscador.boundingBox()])
+      expect(aviso!.y + aviso!.height, `${ruta}, ${width}`).toBeLessThan(campo!.y)
+    }
+  }
 })

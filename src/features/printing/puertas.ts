@@ -97,7 +97,7 @@ function avisarSinImpresora(venta: DetalleVenta) {
   avisadaEn = plataforma()
   mostrarBannerAviso({
     titulo: 'Ticket sin imprimir',
-    mensaje: `La venta ${venta.folio} quedó guardada. Este equipo aún no tiene impresora de tickets.`,
+    mensaje: `La venta ${venta.folio} quedó guardada. Este equipo aún no tiene impresora.`,
     tono: 'info',
     segundos: 12,
     accion: { etiqueta: 'Opciones', alPresionar: () => void opcionesSinImpresora(venta) },

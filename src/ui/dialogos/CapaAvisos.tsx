@@ -16,8 +16,8 @@ const SALIDA_MS = 180
 const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   position: 'fixed',
   zIndex: zIndex.snackbar,
-  // Over the header of the page: what was just done, a ticket and its total stay in sight.
-  top: 'calc(env(safe-area-inset-top, 0px) + 4px)',
+  // Over the header of the page and no lower: what was just done, a search and the first line under it stay in sight.
+  top: 'calc(env(safe-area-inset-top, 0px) + 2px)',
   left: 12,
   right: 12,
   maxWidth: 560,
@@ -26,7 +26,8 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   gridTemplateColumns: 'auto 1fr auto auto',
   alignItems: 'center',
   columnGap: 12,
-  padding: '8px 8px 9px 14px',
+  minHeight: 50,
+  padding: '2px 8px 4px 14px',
   overflow: 'hidden',
   borderRadius: 14,
   border: '1px solid #ffffff14',
@@ -36,17 +37,24 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   transition: 'transform 260ms cubic-bezier(0.215, 0.61, 0.355, 1), opacity 260ms',
   '@starting-style': { transform: 'translateY(-60%)', opacity: 0 },
   '& button': { color: 'inherit' },
+  '& .MuiButton-root, & .MuiIconButton-root': { minHeight: 0, height: 40 },
+  '& .MuiButton-root': { minWidth: 0, paddingInline: 8 },
   '&.saliendo': {
     transform: 'translateY(-60%)',
     opacity: 0,
     transition: 'transform 180ms cubic-bezier(0.55, 0.055, 0.675, 0.19), opacity 180ms',
   },
   '& .medalla': { display: 'grid', placeItems: 'center', width: 30, height: 30, borderRadius: '50%' },
-  '& .titulo': { fontSize: 14, fontWeight: 700, lineHeight: 1.25 },
-  '& .mensaje': { fontSize: 13.5, lineHeight: 1.35, overflowWrap: 'anywhere' },
-  '& .texto > *': { display: '-webkit-box', WebkitBoxOrient: 'vertical', overflow: 'hidden' },
-  '& .titulo, & .mensaje': { WebkitLineClamp: 12 },
-  '&.fijo .mensaje': { WebkitLineClamp: 40 },
+  '& .texto': {
+    display: '-webkit-box',
+    WebkitBoxOrient: 'vertical',
+    WebkitLineClamp: 3,
+    overflow: 'hidden',
+    fontSize: 13,
+    lineHeight: '15.5px',
+    overflowWrap: 'anywhere',
+  },
+  '&.fijo .texto': { WebkitLineClamp: 40 },
   '& .cuenta': {
     position: 'absolute',
     left: 0,
@@ -60,12 +68,13 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
     animationDuration: 'var(--dura) !important',
   },
   '&:hover .cuenta, &.presionado .cuenta, &:focus-within .cuenta': { animationPlayState: 'paused' },
-  // On a phone the words have the whole width, so that they cover less of the page.
   [breakpoints.down('sm')]: {
-    columnGap: 8,
-    padding: '4px 6px 7px 10px',
-    '& .texto': { display: 'contents' },
-    '& .mensaje': { gridRow: 2, gridColumn: '1 / -1', padding: '0 6px' },
+    left: 4,
+    right: 4,
+    columnGap: 6,
+    paddingLeft: 8,
+    paddingRight: 2,
+    '& .medalla': { width: 22, height: 22 },
   },
 }))
 
@@ -128,8 +137,8 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
         <Icono nombre={icono} tamano={20} color={color} />
       </span>
       <div className="texto">
-        {titulo && <div className="titulo">{titulo}</div>}
-        <div className="mensaje">{mensaje}</div>
+        {titulo && <strong>{titulo} </strong>}
+        {mensaje}
       </div>
       {accion && (
         <span style={{ color }}>
