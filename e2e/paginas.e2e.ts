@@ -3,6 +3,8 @@ import { createRequire } from 'node:module'
 import type { AxeResults } from 'axe-core'
 import { abrir, paginas } from './paginas'
 import { expect, test } from './prueba'
+import { ejemplos } from './surtir'
+import { ir } from './vender'
 
 const REGLAS = {
   runOnly: ['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'],
@@ -55,6 +57,30 @@ test('one gets into every page and out of it by keyboard', async ({ page, teclad
     await salio()
       .catch(salio)
       .catch(() => faltas.push(`${ruta}: there is no way back`))
+  }
+  expect(faltas).toEqual([])
+})
+
+test('no page says of its record that it is gone while its list is still being read', async ({ page }) => {
+  await page.addInitScript(() => {
+    const dicho: string[] = []
+    Object.assign(window, { dicho })
+    new MutationObserver(() => {
+      const perdido = /.{0,40}(ya no está|no disponible)/i.exec(document.body?.textContent ?? '')
+      if (perdido) dicho.push(perdido[0])
+    }).observe(document, { childList: true, subtree: true })
+  })
+  await page.locator('[data-lugar]').first().waitFor()
+  const equipo = await page.context().newCDPSession(page)
+  await equipo.send('Emulation.setCPUThrottlingRate', { rate: 6 })
+  const faltas: string[] = []
+  for (const [ruta, id] of Object.entries(ejemplos)) {
+    await ir(page, `${ruta}?id=${id}`)
+    await page.reload()
+    await page.locator('h1').last().waitFor()
+    await expect(page.getByText('Cargando…')).toHaveCount(0)
+    const dicho = await page.evaluate(() => (window as unknown as { dicho: string[] }).dicho)
+    if (dicho.length) faltas.push(`${ruta}: ${dicho[0]}`)
   }
   expect(faltas).toEqual([])
 })

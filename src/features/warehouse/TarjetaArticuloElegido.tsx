@@ -1,6 +1,9 @@
 import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { marca } from '#nav/keyboard/marcas'
+import { useRuta } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { porTema } from '#ui/porTema'
 import { formatearCantidad } from '#ui/textos/formato'
 import { Icono } from '#ui/textos/Icono'
@@ -28,14 +31,15 @@ const Tarjeta = styled('button')(
   })),
 )
 
-/** The product that a page of the warehouse works on, with its stock; a tap picks another one. */
-export function TarjetaArticuloElegido({
-  articulo,
-  alElegir,
-}: {
+interface PropsElegido {
   articulo?: Articulo
   alElegir: () => unknown
-}) {
+}
+
+/** The product that a page of the warehouse works on, with its stock; a tap picks another one. */
+export const TarjetaArticuloElegido = observer(({ articulo, alElegir }: PropsElegido) => {
+  const { id } = useRuta().consulta
+  const cargando = !articulo && id && !buscar('ListaArticulos').cargada
   return (
     <Tarjeta
       type="button"
@@ -44,7 +48,7 @@ export function TarjetaArticuloElegido({
     >
       <Icono nombre="inventory_2_outlined" />
       <span className="textos">
-        <strong>{articulo?.nombre ?? 'Elige un artículo'}</strong>
+        <strong>{articulo?.nombre ?? (cargando ? 'Cargando…' : 'Elige un artículo')}</strong>
         <small>
           {articulo ? (
             <>
@@ -58,4 +62,4 @@ export function TarjetaArticuloElegido({
       <Icono nombre="search" />
     </Tarjeta>
   )
-}
+})

@@ -30,7 +30,12 @@ export const PaginaSinRegistro = ({ estado, rutaAlterna = '/', ...encabezado }: 
     <EncabezadoPagina {...encabezado} />
     <CuerpoPagina>
       {estado === 'cargando' ? (
-        <ListaEsqueleto />
+        <>
+          <p aria-hidden style={{ margin: '4px 10px 12px' }}>
+            Cargando…
+          </p>
+          <ListaEsqueleto />
+        </>
       ) : (
         <TarjetaEstadoVacio
           {...(estado ? PERDIDO : SIN_ELEGIR)}

@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react'
 import { useRuta } from '#nav/routes/pagina'
 
 /** What every list of records answers. */
@@ -6,6 +7,8 @@ export interface ListaRegistros<T> {
   readonly falla?: string
   porUuid(uuid: string): T | undefined
   porNumero(numero: number): T | undefined
+  /** Where not all of them are kept in memory: reads these too. */
+  traer?(uuids: readonly string[]): Promise<unknown>
 }
 
 /**
@@ -17,7 +20,16 @@ export function useRegistro<T extends object>(
   parametro = 'id',
 ): T | 'cargando' | 'perdido' | undefined {
   const id = useRuta().consulta[parametro]?.trim()
+  /** Which one was asked for beyond what the list held. */
+  const [traido, setTraido] = useState<string>()
+  const registro = id && (/^\d+$/.test(id) ? lista.porNumero(Number(id)) : lista.porUuid(id))
+  const leida = lista.cargada || lista.falla !== undefined
+  const porTraer = id && !registro && leida && lista.traer && traido !== id ? id : undefined
+  useEffect(() => {
+    if (!porTraer) return
+    const terminar = () => setTraido(porTraer)
+    void lista.traer?.([porTraer]).then(terminar, terminar)
+  }, [lista, porTraer])
   if (!id) return undefined
-  const registro = /^\d+$/.test(id) ? lista.porNumero(Number(id)) : lista.porUuid(id)
-  return registro ?? (lista.cargada || lista.falla ? 'perdido' : 'cargando')
+  return registro || (leida && !porTraer ? 'perdido' : 'cargando')
 }

@@ -3,7 +3,6 @@ import { observer } from 'mobx-react-lite'
 import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { regresar } from '#nav/routes/navegador'
-import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { avisoError, mostrarBannerAviso } from '#ui/dialogos/avisos'
@@ -12,7 +11,9 @@ import { TarjetaEstadoVacio } from '#ui/listas/TarjetaEstadoVacio'
 import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
 import { CuerpoPagina } from '#ui/paginas/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
+import { PaginaSinRegistro } from '#ui/paginas/PaginaSinRegistro'
 import { TarjetaSeccion } from '#ui/paginas/TarjetaSeccion'
+import { useRegistro } from '#ui/paginas/useRegistro'
 import { usePantallaAncha } from '#ui/pantalla'
 import { FichaCopiable } from '#ui/textos/FichaCopiable'
 import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
@@ -77,12 +78,13 @@ async function eliminar(articulo: Articulo) {
   })
 }
 
+const TITULO = { titulo: 'Detalle de artículo', icono: 'inventory_2_outlined' }
+
 /** One product with everything that is asked of it at the counter. */
 export default observer(function PantallaDetalleArticulo() {
-  const { consulta, argumentos } = useRuta()
   const ancha = usePantallaAncha()
-  const { id = (argumentos as { articulo?: Articulo } | undefined)?.articulo?.idUuid ?? '' } = consulta
-  const articulo = buscar('ListaArticulos').porUuid(id)
+  const registro = useRegistro(buscar('ListaArticulos'))
+  const articulo = typeof registro === 'object' ? registro : undefined
   const acciones: AccionEncabezado[] = []
   if (articulo && puedeEditarArticulos())
     acciones.push(
@@ -100,14 +102,10 @@ export default observer(function PantallaDetalleArticulo() {
       etiqueta: 'Agregar a pedido',
       alPresionar: () => agregarArticuloAPedido(articulo),
     })
+  if (registro === 'cargando') return <PaginaSinRegistro {...TITULO} estado={registro} />
   return (
     <>
-      <EncabezadoPagina
-        titulo="Detalle de artículo"
-        icono="inventory_2_outlined"
-        acciones={acciones}
-        enLinea={1}
-      />
+      <EncabezadoPagina {...TITULO} acciones={acciones} enLinea={1} />
       <CuerpoPagina anchoMaximo={1320}>
         {articulo ? (
           <Marco className={ancha ? 'ancha' : undefined}>

@@ -1,3 +1,4 @@
+import { observable, runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { buscar } from '#registry'
@@ -13,10 +14,15 @@ const deben = (ventas: readonly ResumenVenta[]) =>
 
 /** The sales on which something is owed, by everybody or by one customer (UUID): the way to pay one of them. */
 export const ListaPorCobrar = observer(({ cliente }: { cliente?: string }) => {
+  const [traidas] = useState(() => observable.box(false))
   const [lista] = useState(
     () =>
       new ListaFiltrada<ResumenVenta>({
-        fuente: () => buscar('ListaVentas'),
+        fuente: () => {
+          const { todos, cargada, falla } = buscar('ListaVentas')
+          const clientes = !cliente || buscar('ListaClientes').cargada
+          return { todos, cargada: cargada && clientes && traidas.get(), falla }
+        },
         clave: venta => venta.idUuid,
         entra: venta =>
           venta.saldoPendiente > 0.009 &&
@@ -31,7 +37,10 @@ export const ListaPorCobrar = observer(({ cliente }: { cliente?: string }) => {
         fecha: venta => venta.fechaDocumento,
       }),
   )
-  useEffect(() => void buscar('ListaVentas').traerPorCobrar(), [])
+  useEffect(() => {
+    const terminar = () => runInAction(() => traidas.set(true))
+    void buscar('ListaVentas').traerPorCobrar().then(terminar, terminar)
+  }, [traidas])
   return (
     <PaginaLista
       lista={lista}

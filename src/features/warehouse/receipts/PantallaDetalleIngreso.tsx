@@ -75,8 +75,12 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
     )
   }
   const costo = (monto: number) => seVeCosto() && formatearDinero(monto)
+  const proveedores = buscar('RepositorioProveedores')
   const datos: [string, string | false | undefined][] = [
-    ['Proveedor', buscar('RepositorioProveedores').porUuid(ingreso.idProveedor)?.nombre ?? '-'],
+    [
+      'Proveedor',
+      proveedores.porUuid(ingreso.idProveedor)?.nombre ?? (proveedores.cargada ? '-' : 'Cargando…'),
+    ],
     ['Fecha', ingreso.fecha ? fechaCorta(ingreso.fecha) : '-'],
     ['Referencia', ingreso.referencia || '-'],
     ['Observaciones', ingreso.observaciones || '-'],
