@@ -105,7 +105,7 @@ it('says once that there is no printer', async () => {
   await tiendaDePrueba()
   avisos.banner = undefined
   await imprimirTicketVenta(venta)
-  expect(avisos.banner).toMatchObject({ mensaje: expect.stringContaining('impresora de tickets') })
+  expect(avisos.banner).toMatchObject({ mensaje: expect.stringContaining('aún no tiene impresora') })
   avisos.banner = undefined
   await imprimirTicketVenta(venta)
   expect(avisos.banner).toBeUndefined()
