@@ -4,19 +4,21 @@ import { resumenEnvasesCliente } from '#features/documents/envases'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#features/documents/pdf/base'
 import {
   bloqueParte,
-  caja,
   encabezadoDocumento,
-  espacio,
   franjaEncabezadoPagina,
   franjaPiePagina,
+} from '#features/documents/pdf/encabezado'
+import { documento, HOJA_CARTA, type Pieza } from '#features/documents/pdf/motor'
+import {
+  caja,
+  espacio,
   LINEA,
   regla,
   renglon,
   seccionPdf,
   tablaPdf,
   textoPdf,
-} from '#features/documents/pdf/bloques'
-import { documento, HOJA_CARTA, type Pieza } from '#features/documents/pdf/motor'
+} from '#features/documents/pdf/piezas'
 import { efectoEnSaldo, estaAnulado, textoMetodoPago } from '#features/sales/AbonoVenta'
 import type { Periodo } from '#ui/dialogos/dialogos'
 import { fechaCorta, formatearDinero, formatearFechaHora } from '#ui/textos/formato'

@@ -2,17 +2,10 @@ import { textoFormaPago } from '#features/sales/cobros'
 import { type DetalleVenta, esCredito } from '#features/sales/DocumentoVenta'
 import { formatearDinero } from '#ui/textos/formato'
 import { datosEmpresaDocumento, logoNegocioPdf } from './pdf/base'
-import {
-  bloqueParte,
-  bloqueTotales,
-  encabezadoDocumento,
-  espacio,
-  type FilaTotal,
-  franjaEncabezadoPagina,
-  franjaPiePagina,
-  tablaPartidas,
-} from './pdf/bloques'
+import { bloqueParte, encabezadoDocumento, franjaEncabezadoPagina, franjaPiePagina } from './pdf/encabezado'
 import { ANCHO_UTIL, documento, HOJA_CARTA } from './pdf/motor'
+import { bloqueTotales, type FilaTotal, tablaPartidas } from './pdf/partidas'
+import { espacio } from './pdf/piezas'
 import { creditoRestante, nota, pagos } from './pdfTicketVenta'
 import { cobraIva, etiquetaIva, fechaDocumento } from './textos'
 

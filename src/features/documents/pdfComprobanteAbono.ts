@@ -2,8 +2,8 @@ import { type AbonoVenta, efectoEnSaldo, estaAnulado, textoMetodoPago } from '#f
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import { fechaCorta, formatearDinero, formatearHora } from '#ui/textos/formato'
 import { type AnchoPapel, formatoRollo, logoNegocioPdf, temaTicket } from './pdf/base'
-import { centrado, espacio, regla, renglon } from './pdf/bloques'
 import { type Pieza, paginaUnica } from './pdf/motor'
+import { centrado, espacio, regla, renglon } from './pdf/piezas'
 import { empresa } from './pdfTicketVenta'
 import { importeMovimiento, limpiarNombreArchivo } from './textos'
 

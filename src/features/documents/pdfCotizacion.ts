@@ -2,23 +2,12 @@ import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import { formatearDinero } from '#ui/textos/formato'
 import { type DatosBancariosPie, leerPieCotizacion, type PieCotizacion } from './PieCotizacion'
 import { datosEmpresaDocumento, imagenPartidaPdf, logoNegocioPdf } from './pdf/base'
-import {
-  bloqueFirmaAutorizada,
-  bloqueParte,
-  bloqueTotales,
-  colores,
-  encabezadoDocumento,
-  espacio,
-  type FilaTotal,
-  franjaEncabezadoPagina,
-  franjaPiePagina,
-  PIZARRA,
-  seccionPdf,
-  tablaPartidas,
-  textoPdf,
-} from './pdf/bloques'
+import { bloqueParte, encabezadoDocumento, franjaEncabezadoPagina, franjaPiePagina } from './pdf/encabezado'
+import { bloqueFirmaAutorizada } from './pdf/firma'
 import type { ImagenPdf } from './pdf/imagenes'
 import { ANCHO_UTIL, documento, HOJA_CARTA, type Pieza } from './pdf/motor'
+import { bloqueTotales, type FilaTotal, tablaPartidas } from './pdf/partidas'
+import { colores, espacio, PIZARRA, seccionPdf, textoPdf } from './pdf/piezas'
 import { cobraIva, etiquetaIva, fechaDocumento } from './textos'
 
 /** What the offer rests on, and what the customer should know. */

@@ -1,7 +1,7 @@
 import { fechaCorta } from '#ui/textos/formato'
 import { datosEmpresaDocumento } from './pdf/base'
-import { caja, espacio, regla, tablaPdf } from './pdf/bloques'
 import { CARTA, documento } from './pdf/motor'
+import { caja, espacio, regla, tablaPdf } from './pdf/piezas'
 
 export interface RemisionTaller {
   readonly folio: string

@@ -2,9 +2,9 @@ import { alineacionColumna, type SeccionReporte, textoCelda } from '#ui/listas/c
 import { fechaCorta } from '#ui/textos/formato'
 import type { DocumentoReporte } from './DocumentoReporte'
 import { datosEmpresaDocumento, logoNegocioPdf } from './pdf/base'
-import { anchosPorPeso, caja, centrado, espacio, renglon } from './pdf/bloques'
 import type { ImagenPdf } from './pdf/imagenes'
 import { CARTA, documento, type Pieza } from './pdf/motor'
+import { anchosPorPeso, caja, centrado, espacio, renglon } from './pdf/piezas'
 
 const HOJA = { ...CARTA, margenes: [18, 18, 18, 18] } as const
 const GRIS = '#424242'

@@ -15,10 +15,11 @@ import {
   logoNegocioPdf,
   temaTicket,
 } from './pdf/base'
-import { anchosPorPeso, caja, centrado, espacio, listaIncluye, PIZARRA, regla, renglon } from './pdf/bloques'
 import type { ImagenPdf } from './pdf/imagenes'
 import { tamanoQueCabe } from './pdf/medidas'
 import { documento as documentoPdf, type Pieza, paginaUnica } from './pdf/motor'
+import { listaIncluye } from './pdf/partidas'
+import { anchosPorPeso, caja, centrado, espacio, PIZARRA, regla, renglon } from './pdf/piezas'
 import {
   cobraIva,
   detallesMovimiento,

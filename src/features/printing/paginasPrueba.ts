@@ -1,8 +1,8 @@
 import type { Ajustes } from '#data/settings/ajustes'
 import { formatoRollo, temaTicket } from '#features/documents/pdf/base'
-import { centrado, espacio, regla } from '#features/documents/pdf/bloques'
 import { tamanoQueCabe } from '#features/documents/pdf/medidas'
 import { paginaUnica } from '#features/documents/pdf/motor'
+import { centrado, espacio, regla } from '#features/documents/pdf/piezas'
 import { fechaIso, formatearFechaHora } from '#ui/textos/formato'
 import { caracteresPorLinea, FAMILIAS } from './impresora'
 

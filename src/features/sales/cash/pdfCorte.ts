@@ -1,18 +1,20 @@
 import { redondear2 } from '#data/database/valores'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#features/documents/pdf/base'
 import {
+  encabezadoDocumento,
+  franjaEncabezadoPagina,
+  franjaPiePagina,
+} from '#features/documents/pdf/encabezado'
+import { documento, HOJA_CARTA, type Pieza } from '#features/documents/pdf/motor'
+import {
   anchosPorPeso,
   celdaEncabezado,
   colores,
-  encabezadoDocumento,
   espacio,
-  franjaEncabezadoPagina,
-  franjaPiePagina,
   LINEA,
   seccionPdf,
   textoPdf,
-} from '#features/documents/pdf/bloques'
-import { documento, HOJA_CARTA, type Pieza } from '#features/documents/pdf/motor'
+} from '#features/documents/pdf/piezas'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/textos/formato'
 import {

@@ -1,0 +1,143 @@
+import type { CustomTableLayout } from 'pdfmake/interfaces'
+import { detalleVariante } from '#features/catalogue/VarianteProducto'
+import type { DocumentoVenta } from '#features/sales/DocumentoVenta'
+import type { LineaDocumento } from '#features/sales/LineaDocumento'
+import { importesDeLineas } from '#features/sales/totales'
+import { formatearDinero } from '#ui/textos/formato'
+import { nombreLineaConDetalle } from '../textos'
+import { bloquesDesdeHtml } from './html'
+import type { ImagenPdf } from './imagenes'
+import type { Pieza } from './motor'
+import {
+  anchosPorPeso,
+  CEBRA,
+  celdaEncabezado,
+  colores,
+  type EstiloTexto,
+  LINEA,
+  PIZARRA,
+  regla,
+  textoPdf,
+} from './piezas'
+import { bloquesAPdf } from './textoEnriquecido'
+
+/** What a kit consists of. */
+export const listaIncluye = ({ componentesKit }: LineaDocumento, estilo: EstiloTexto): Pieza[] =>
+  componentesKit?.length
+    ? [
+        { stack: [textoPdf('Incluye:', { ...estilo, negrita: true })], margin: [0, 2, 0, 0] },
+        ...componentesKit.map(
+          ({ cantidad, nombre }): Pieza => ({
+            stack: [textoPdf(`• ${cantidad}× ${nombre}`, estilo)],
+            margin: [8, 1, 0, 0],
+          }),
+        ),
+      ]
+    : []
+
+export interface FilaTotal {
+  readonly etiqueta: string
+  readonly valor: string
+  readonly destacada?: boolean
+}
+
+/** What was sold, formatted as it was written. */
+function celdaDescripcion(linea: LineaDocumento): Pieza {
+  const { nombreArticulo, nombreArticuloEsHtml, tallaVariante, colorVariante } = linea
+  const variante = detalleVariante(tallaVariante, colorVariante)
+  const bloques = nombreArticuloEsHtml ? bloquesDesdeHtml(nombreArticulo) : []
+  const descripcion = bloques.length
+    ? [bloquesAPdf(bloques), ...(variante ? [textoPdf(variante, { tamano: 7 })] : [])]
+    : [textoPdf(nombreLineaConDetalle(linea), { tamano: 8 })]
+  return { stack: [...descripcion, ...listaIncluye(linea, { tamano: 7 })] }
+}
+
+const ANCHO_FOTO = 56
+const foto = (imagen: ImagenPdf | undefined): Pieza =>
+  imagen
+    ? { image: imagen, fit: [48, 48], alignment: 'center' }
+    : {
+        stack: [{ text: '-', fontSize: 9, color: '#616161', alignment: 'center' }],
+        margin: [0, 18, 0, 18],
+      }
+
+/** What was sold, a row each; a page breaks between rows. `fotos` adds their column. */
+export function tablaPartidas(
+  { items }: Pick<DocumentoVenta, 'items'>,
+  { fotos, ancho }: { fotos?: ReadonlyMap<number, ImagenPdf>; ancho: number },
+): Pieza {
+  const { acento } = colores()
+  const cifra = (texto: string) => textoPdf(texto, { tamano: 8, alineacion: 'right' })
+  const pesos = [0.8, 0.9, fotos ? 3.6 : 4.2, 1.3, 1.3]
+  if (fotos) pesos.splice(1, 0, (ANCHO_FOTO * pesos.reduce((a, b) => a + b, 0)) / (ancho - ANCHO_FOTO))
+  const conFoto = (pieza: Pieza) => (fotos ? [pieza] : [])
+  const separacion: CustomTableLayout = {
+    hLineWidth: () => 0.5,
+    vLineWidth: () => 0.5,
+    hLineColor: () => LINEA,
+    vLineColor: () => LINEA,
+    paddingLeft: () => 4,
+    paddingRight: () => 4,
+    paddingTop: i => (i === 0 ? 5 : 4),
+    paddingBottom: i => (i === 0 ? 5 : 4),
+    fillColor: i => (i === 0 ? acento : i % 2 ? null : CEBRA),
+  }
+  const importes = importesDeLineas(items)
+  return {
+    table: {
+      headerRows: 1,
+      dontBreakRows: true,
+      widths: anchosPorPeso(pesos),
+      body: [
+        [
+          celdaEncabezado('CANT.', 'right'),
+          ...conFoto(celdaEncabezado('IMG')),
+          celdaEncabezado('SKU'),
+          celdaEncabezado('DESCRIPCIÓN'),
+          celdaEncabezado('P. UNITARIO', 'right'),
+          celdaEncabezado('IMPORTE', 'right'),
+        ],
+        ...items.map((linea, i) => [
+          cifra(String(Math.round(linea.cantidad))),
+          ...conFoto(foto(fotos?.get(i))),
+          textoPdf(linea.sku, { tamano: 8 }),
+          celdaDescripcion(linea),
+          cifra(formatearDinero(linea.precioUnitario)),
+          cifra(formatearDinero(importes[i] ?? 0)),
+        ]),
+      ],
+    },
+    layout: separacion,
+  }
+}
+
+export function bloqueTotales(filas: readonly FilaTotal[]): Pieza {
+  const { principal, acento } = colores()
+  const fila = ({ etiqueta, valor, destacada }: FilaTotal): Pieza => ({
+    margin: destacada ? 8 : [8, 3],
+    columns: [
+      {
+        text: etiqueta,
+        width: '*',
+        fontSize: destacada ? 11 : 8.5,
+        bold: destacada,
+        color: destacada ? acento : PIZARRA,
+        margin: destacada ? [0, 1.5, 0, 0] : 0,
+      },
+      {
+        text: valor,
+        width: 'auto',
+        fontSize: destacada ? 13 : 8.5,
+        bold: true,
+        color: destacada ? acento : principal,
+      },
+    ],
+  })
+  return {
+    stack: [
+      ...filas.filter(f => !f.destacada).map(fila),
+      regla(1, acento),
+      ...filas.filter(f => f.destacada).map(fila),
+    ],
+  }
+}

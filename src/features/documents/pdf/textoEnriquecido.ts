@@ -1,0 +1,61 @@
+import type { BloqueHtmlPdf } from './html'
+import type { ImagenPdf } from './imagenes'
+import type { Pieza } from './motor'
+import { colores, type EstiloTexto, espacio, PIZARRA, textoPdf } from './piezas'
+
+const TAMANO_TITULO = [12, 11, 10]
+
+/** The paragraph of one block of formatted text. */
+function textoEnriquecido(
+  bloque: Exclude<BloqueHtmlPdf, { tipo: 'imagen' }>,
+  { color = PIZARRA, tamano = 8.5, negrita = false }: EstiloTexto = {},
+): Pieza {
+  return {
+    alignment: bloque.alineacion,
+    fontSize: tamano,
+    color,
+    text: bloque.fragmentos.map(fragmento => ({
+      text: fragmento.texto.replace(/\r\n?/g, '\n'),
+      bold: negrita || fragmento.negrita,
+      italics: fragmento.cursiva,
+      ...(fragmento.color && { color: fragmento.color }),
+      decoration: [
+        ...(fragmento.subrayado ? (['underline'] as const) : []),
+        ...(fragmento.tachado ? (['lineThrough'] as const) : []),
+      ],
+    })),
+  }
+}
+
+function dibujarBloque(bloque: BloqueHtmlPdf, imagenes: ReadonlyMap<string, ImagenPdf>): Pieza {
+  if (bloque.tipo === 'imagen') {
+    const imagen = imagenes.get(bloque.src)
+    return imagen ? { image: imagen, fit: [520, 150], alignment: 'center' } : textoPdf('[Imagen]')
+  }
+  if (bloque.tipo === 'titulo')
+    return textoEnriquecido(bloque, {
+      color: colores().principal,
+      tamano: TAMANO_TITULO[bloque.nivel - 1] ?? 9.5,
+      negrita: true,
+    })
+  if (bloque.tipo === 'parrafo')
+    return bloque.fragmentos.some(f => f.texto.trim()) ? textoEnriquecido(bloque) : espacio(6)
+  const marca = bloque.numero === undefined ? '•' : `${bloque.numero}.`
+  return {
+    columns: [{ ...(textoPdf(marca) as object), width: 14 } as Pieza, textoEnriquecido(bloque)],
+  }
+}
+
+/** Formatted text, with the pictures that could be had. */
+export const bloquesAPdf = (
+  bloques: readonly BloqueHtmlPdf[],
+  imagenes: ReadonlyMap<string, ImagenPdf> = new Map(),
+): Pieza =>
+  bloques.length === 0
+    ? textoPdf('(Sin informe)')
+    : {
+        stack: bloques.map((bloque, i) => ({
+          stack: [dibujarBloque(bloque, imagenes)],
+          margin: [bloque.sangria * 10, i ? 4 : 0, 0, 0],
+        })),
+      }
