@@ -11,7 +11,6 @@ import {
   type FocusEvent,
   type KeyboardEvent,
   type MouseEvent,
-  memo,
   type Ref,
   useEffect,
   useId,
@@ -21,14 +20,15 @@ import {
   useRef,
   useState,
 } from 'react'
-import { marca } from '#nav/keyboard/marcas'
 import { intentar } from '#ui/dialogos/intentar'
 import { porTema } from '#ui/porTema'
+import { ElementoLista } from './ElementoLista'
 import type { PropsListaVirtual } from './ListaVirtual'
+import { useAlto, useColumnas } from './medidasLista'
 
 type ClaveElemento = string | number
 
-interface PropsMotor<T> extends PropsListaVirtual<T> {
+export interface PropsMotor<T> extends PropsListaVirtual<T> {
   /** Blank on an element, and a click with Shift or Ctrl. */
   alMarcar?: (elemento: T, hasta: boolean) => void
   marcado?: (elemento: T) => boolean
@@ -83,87 +83,6 @@ const TABULABLES = 'a[href], button:enabled, input:enabled, select:enabled, text
 const DE_TEXTO = /^(text|search|tel|url|email|password|number)$/
 
 const tabulables = (elemento: Element) => [...elemento.querySelectorAll<HTMLElement>(TABULABLES)]
-
-interface PropsElemento<T> {
-  id: string
-  elemento: T
-  indice: number
-  actual: boolean
-  enTabla: boolean
-  abre: boolean
-  marcado?: boolean
-  nombre: PropsMotor<T>['nombre']
-  dibujar: PropsMotor<T>['dibujar']
-}
-
-function Elemento<T>({
-  id,
-  elemento,
-  indice,
-  actual,
-  enTabla,
-  abre,
-  marcado,
-  nombre,
-  dibujar,
-}: PropsElemento<T>) {
-  const titulo = nombre(elemento)
-  return (
-    <div
-      {...(abre ? marca('tarjeta', titulo) : {})}
-      id={id}
-      role={enTabla ? 'row' : 'gridcell'}
-      aria-rowindex={enTabla ? indice + 2 : undefined}
-      aria-label={titulo}
-      aria-selected={marcado}
-      tabIndex={actual ? 0 : -1}
-      data-indice={indice}
-      data-actual={actual || undefined}
-      className={abre ? 'elemento abre' : 'elemento'}
-    >
-      {dibujar(elemento, actual, indice)}
-    </div>
-  )
-}
-const ElementoLista = memo(observer(Elemento)) as typeof Elemento
-
-/** How many columns of this width fit; none until it is known. */
-function useColumnas(
-  marco: React.RefObject<HTMLElement | null>,
-  ancho: number | undefined,
-  separacion: number,
-) {
-  const [columnas, setColumnas] = useState(0)
-  useLayoutEffect(() => {
-    const elemento = marco.current
-    if (!ancho || !elemento) return
-    const medir = () => {
-      const caben = Math.max(1, Math.floor((elemento.clientWidth + separacion) / (ancho + separacion)))
-      // Under another page it has no width, and will come back as it was.
-      setColumnas(antes => (elemento.clientWidth === 0 && antes) || caben)
-    }
-    medir()
-    const vigia = new ResizeObserver(medir)
-    vigia.observe(elemento)
-    return () => vigia.disconnect()
-  }, [marco, ancho, separacion])
-  return ancho ? columnas : 1
-}
-
-function useAlto(activo: boolean) {
-  const ref = useRef<HTMLDivElement>(null)
-  const [alto, setAlto] = useState(0)
-  useLayoutEffect(() => {
-    const elemento = ref.current
-    if (!activo || !elemento) return
-    const medir = () => setAlto(elemento.offsetHeight)
-    medir()
-    const vigia = new ResizeObserver(medir)
-    vigia.observe(elemento)
-    return () => vigia.disconnect()
-  }, [activo])
-  return [ref, alto] as const
-}
 
 /**
  * What `ListaVirtual` and `TablaVirtual` have in common: draws the elements in view, and is one stop of the Tab key
@@ -392,7 +311,7 @@ function Motor<T>({
   const entrar = () => {
     if (!saliendo.current && total > 0) irA(Math.max(indice, 0))
   }
-  const borde = (refBorde: Ref<HTMLDivElement>) => <div ref={refBorde} tabIndex={0} onFocus={entrar} />
+  const borde = (refBorde: Ref<HTMLDivElement>) => <div ref={refBorde} onFocus={entrar} />
 
   const renglon = ({ index, start }: { index: number; start: number }) => {
     const desde = index * columnas

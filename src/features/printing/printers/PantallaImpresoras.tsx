@@ -1,8 +1,5 @@
-import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import type { ReactNode } from 'react'
 import { useControlador } from '#nav/routes/pagina'
-import { AjustadorValor } from '#ui/campos/AjustadorValor'
 import { Boton } from '#ui/campos/Boton'
 import { CampoTexto } from '#ui/campos/CampoTexto'
 import { Desplegable } from '#ui/campos/Desplegable'
@@ -10,71 +7,19 @@ import { Interruptor } from '#ui/campos/Interruptor'
 import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
 import { Seccion } from '#ui/paginas/Seccion'
-import { autocorteEfectivo, FAMILIAS } from '../impresora'
 import { ControladorImpresoras } from './ControladorImpresoras'
+import { Nota } from './FilaAjuste'
 import { SeccionCola } from './SeccionCola'
-
-const Nota = styled('p')(({ theme: { palette } }) => ({
-  margin: 0,
-  fontSize: 13,
-  color: palette.text.secondary,
-}))
-
-const Fila = styled('div')(({ theme: { palette } }) => ({
-  display: 'flex',
-  alignItems: 'center',
-  justifyContent: 'space-between',
-  gap: 12,
-  flexWrap: 'wrap',
-  '& > [role=radiogroup]': { minWidth: 150 },
-  '& small': { display: 'block', fontSize: 12.5, color: palette.text.secondary },
-}))
-
-/** A setting whose control stands beside its name. */
-const FilaAjuste = ({
-  titulo,
-  detalle,
-  children,
-}: {
-  titulo: string
-  detalle?: string
-  children: ReactNode
-}) => (
-  <Fila>
-    <span>
-      {titulo}
-      {detalle && <small>{detalle}</small>}
-    </span>
-    {children}
-  </Fila>
-)
+import { SeccionPapel } from './SeccionPapel'
 
 const TIPOS = [
   { valor: 'RED', etiqueta: 'Red', icono: 'lan_outlined' },
   { valor: 'SISTEMA', etiqueta: 'Sistema', icono: 'print_outlined' },
   { valor: 'BLUETOOTH', etiqueta: 'Bluetooth', icono: 'bluetooth_rounded' },
 ] as const
-const ANCHOS = [
-  { valor: 58, etiqueta: '58' },
-  { valor: 80, etiqueta: '80' },
-] as const
-const INTENSIDADES = [
-  { valor: 0, etiqueta: 'Normal' },
-  { valor: 1, etiqueta: 'Oscura' },
-  { valor: 2, etiqueta: 'Máxima' },
-] as const
-const DENSIDADES = [
-  { valor: 0, etiqueta: 'Normal' },
-  { valor: 1, etiqueta: 'Alta' },
-  { valor: 2, etiqueta: 'Máxima' },
-] as const
-const VELOCIDADES = [
-  { valor: 0, etiqueta: 'Normal' },
-  { valor: 1, etiqueta: 'Lenta' },
-] as const
 const PREGUNTAR = ''
 
-type Props = { controlador: ControladorImpresoras }
+export type Props = { controlador: ControladorImpresoras }
 
 const Destino = observer(({ controlador }: Props) => {
   const { ajustes, cambiar } = controlador
@@ -173,125 +118,6 @@ const Sistema = observer(({ controlador }: Props) => {
   )
 })
 
-const Cabeza = observer(({ controlador }: Props) => {
-  const { ajustes, cambiar, probarModelos } = controlador
-  const familia = ajustes.impresoraCabezaFamilia
-  return (
-    <>
-      <Desplegable
-        etiqueta="Modelo de impresora (avanzado)"
-        valor={familia}
-        opciones={FAMILIAS}
-        alCambiar={impresoraCabezaFamilia => cambiar({ impresoraCabezaFamilia })}
-        ayuda={
-          'Si el ticket sale tenue, usa "Probar modelos": imprime una tira por modelo con su nombre. Elige el que salga más oscuro. Si arriba de una tira sale una letra o símbolo suelto (á, #, x), tu impresora no entiende ese modelo: no lo elijas.'
-        }
-      />
-      {familia !== 'GENERAL' && (
-        <FilaAjuste titulo="Densidad de la cabeza" detalle="Más calor = más oscuro.">
-          <SelectorSegmentos
-            etiqueta="Densidad de la cabeza"
-            valor={ajustes.impresoraCabezaDensidad}
-            opciones={DENSIDADES}
-            alCambiar={impresoraCabezaDensidad => cambiar({ impresoraCabezaDensidad })}
-          />
-        </FilaAjuste>
-      )}
-      {(familia === 'EPSON' || familia === 'TERMICA') && (
-        <FilaAjuste titulo="Velocidad" detalle="Lenta suele imprimir más parejo y oscuro.">
-          <SelectorSegmentos
-            etiqueta="Velocidad"
-            valor={ajustes.impresoraCabezaVelocidad}
-            opciones={VELOCIDADES}
-            alCambiar={impresoraCabezaVelocidad => cambiar({ impresoraCabezaVelocidad })}
-          />
-        </FilaAjuste>
-      )}
-      <Boton etiqueta="Probar modelos" icono="view_agenda_outlined" alPresionar={probarModelos} />
-    </>
-  )
-})
-
-const Margen = observer(
-  ({ controlador, lado }: Props & { lado: 'impresoraMargenIzqMm' | 'impresoraMargenDerMm' }) => {
-    const { ajustes, cambiar } = controlador
-    const titulo = lado === 'impresoraMargenIzqMm' ? 'Margen izquierdo' : 'Margen derecho'
-    const mm = ajustes[lado]
-    return (
-      <FilaAjuste titulo={`${titulo} (mm)`}>
-        <AjustadorValor
-          etiqueta={titulo}
-          valor={mm}
-          alDisminuir={mm > 0 ? () => cambiar({ [lado]: mm - 0.5 }) : undefined}
-          alAumentar={mm < 10 ? () => cambiar({ [lado]: mm + 0.5 }) : undefined}
-        />
-      </FilaAjuste>
-    )
-  },
-)
-
-const Papel = observer(({ controlador }: Props) => {
-  const { ajustes, cambiar, caracteres, hablaEscPos, imprimirPrueba } = controlador
-  return (
-    <Seccion
-      titulo="Papel"
-      icono="straighten_rounded"
-      subtitulo="Ancho de rollo, negritas, márgenes y prueba."
-      accesorio={
-        <Boton
-          variante="tonal"
-          etiqueta="Imprimir prueba"
-          icono="print_outlined"
-          alPresionar={imprimirPrueba}
-        />
-      }
-    >
-      <FilaAjuste titulo="Ancho de papel" detalle={`58 mm o 80 mm · ${caracteres} caracteres`}>
-        <SelectorSegmentos
-          etiqueta="Ancho de papel"
-          valor={ajustes.impresoraAnchoMm}
-          opciones={ANCHOS}
-          alCambiar={impresoraAnchoMm => cambiar({ impresoraAnchoMm })}
-        />
-      </FilaAjuste>
-      <Interruptor
-        etiqueta="Letra en negritas"
-        detalle="Recomendado: el ticket se lee bien en cualquier impresora térmica sin ajustarla."
-        valor={ajustes.impresoraTicketNegritas}
-        alCambiar={impresoraTicketNegritas => cambiar({ impresoraTicketNegritas })}
-      />
-      {hablaEscPos && (
-        <>
-          <Interruptor
-            etiqueta="Autocorte al terminar"
-            detalle="Corta el papel al final de cada ticket."
-            valor={autocorteEfectivo(ajustes)}
-            alCambiar={impresoraAutocorte => cambiar({ impresoraAutocorte })}
-          />
-          <Margen controlador={controlador} lado="impresoraMargenIzqMm" />
-          <Margen controlador={controlador} lado="impresoraMargenDerMm" />
-          <Nota>Súbelo si tu impresora corta texto en la orilla. El ticket se reduce para caber.</Nota>
-          <FilaAjuste titulo="Intensidad" detalle="Sube si letras finas o acentos salen claros o punteados.">
-            <SelectorSegmentos
-              etiqueta="Intensidad"
-              valor={ajustes.impresoraIntensidad}
-              opciones={INTENSIDADES}
-              alCambiar={impresoraIntensidad => cambiar({ impresoraIntensidad })}
-            />
-          </FilaAjuste>
-          <Interruptor
-            etiqueta="Reforzar letra chica"
-            detalle="Engruesa un punto cada trazo: sellos SAT, cadena y letra fina se marcan aunque la cabeza caliente poco."
-            valor={ajustes.impresoraEngrosar}
-            alCambiar={impresoraEngrosar => cambiar({ impresoraEngrosar })}
-          />
-          <Cabeza controlador={controlador} />
-        </>
-      )}
-    </Seccion>
-  )
-})
-
 const Cajon = observer(({ controlador }: Props) => (
   <Seccion
     titulo="Cajón de dinero"
@@ -329,7 +155,7 @@ export default observer(function PantallaImpresoras() {
           {conCola && <SeccionCola />}
         </>
       }
-      columna2={conImpresora && <Papel controlador={controlador} />}
+      columna2={conImpresora && <SeccionPapel controlador={controlador} />}
     />
   )
 })

@@ -1,17 +1,12 @@
-import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { redondear2 } from '#data/database/valores'
 import { nombreMovimiento } from '#features/documents/textos'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { veTodasLasVentas } from '#nav/access/permisos'
-import { marca } from '#nav/keyboard/marcas'
 import { buscar } from '#registry'
-import { Boton } from '#ui/campos/Boton'
-import { CampoBuscador } from '#ui/campos/CampoBuscador'
 import { FilaLista } from '#ui/listas/FilaLista'
-import { prepararBusqueda, textoBuscable } from '#ui/listas/textoBuscable'
 import { Seccion } from '#ui/paginas/Seccion'
 import { ANCHO_MAXIMO, ANCHO_PAGINA } from '#ui/pantalla'
 import { formatearDinero, formatearHora } from '#ui/textos/formato'
@@ -20,10 +15,12 @@ import { textoFormaPago } from '../cobros'
 import type { ResumenVenta } from '../DocumentoVenta'
 import { formaDePago } from '../history/textosHistorial'
 import { mostrarDetalleDocumento } from '../puertas'
+import { CajaPorUsuario } from './CajaPorUsuario'
 import { nombreUsuarioCaja } from './CorteCaja'
-import { type CajaDeUsuario, type DeQuien, movimientosDe } from './porUsuario'
+import { FilasCaja, Tocable } from './FilasCaja'
+import { type DeQuien, movimientosDe } from './porUsuario'
 import { cuenta, resumirCaja } from './ResumenCaja'
-import { hayDinero, type RenglonCaja, renglonesCaja } from './renglonesCaja'
+import { type RenglonCaja, renglonesCaja } from './renglonesCaja'
 import { TablaRenglones } from './TablaRenglones'
 import { textoDesde } from './TarjetaCaja'
 
@@ -59,39 +56,6 @@ const Area = styled('div')({
     '& > div': { gridTemplateColumns: 'minmax(0, 2fr) minmax(0, 3fr)' },
   },
 })
-
-/** Nobody reads further down; the sales history has them all. */
-const VISIBLES = 100
-
-interface PropsFilas<T> {
-  todos: readonly T[]
-  vacio: string
-  dibujar: (uno: T) => ReactNode
-}
-
-function Filas<T>({ todos, vacio, dibujar }: PropsFilas<T>) {
-  if (todos.length === 0) return <span>{vacio}</span>
-  return (
-    <div className="filas">
-      {todos.slice(0, VISIBLES).map(dibujar)}
-      {todos.length > VISIBLES && <span>… y {todos.length - VISIBLES} más, en el historial</span>}
-    </div>
-  )
-}
-
-const Tocable = ({
-  nombre,
-  alTocar,
-  children,
-}: {
-  nombre: string
-  alTocar: () => unknown
-  children: ReactNode
-}) => (
-  <ButtonBase className="fila" {...marca('tarjeta', nombre)} onClick={() => void alTocar()}>
-    {children}
-  </ButtonBase>
-)
 
 const FilaDocumento = ({ venta }: { venta: ResumenVenta }) => (
   <Tocable nombre={`Folio ${venta.folio}`} alTocar={() => mostrarDetalleDocumento(venta)}>
@@ -140,69 +104,6 @@ function porFormaDePago(ventas: readonly ResumenVenta[]): RenglonCaja[] {
     montos.set(forma, redondear2((montos.get(forma) ?? 0) + venta.total))
   }
   return [...montos].map(([etiqueta, monto]) => ({ etiqueta, monto })).sort((a, b) => b.monto - a.monto)
-}
-
-interface PropsGente {
-  gente: readonly CajaDeUsuario[]
-  elegido: DeQuien | undefined
-  alElegir: (quien: DeQuien | undefined) => void
-}
-
-const mismo = (a: DeQuien | undefined, b: DeQuien) => a?.idUsuario === b.idUsuario && a.usuario === b.usuario
-
-/** Who has how much in hand; a tap shows what he sold. */
-function CajaPorUsuario({ gente, elegido, alElegir }: PropsGente) {
-  const [busqueda, setBusqueda] = useState('')
-  const coincide = prepararBusqueda(busqueda)
-  const visibles = coincide
-    ? gente.filter(uno => coincide(textoBuscable([uno.nombre, uno.usuario, uno.idUsuario])))
-    : gente
-  return (
-    <Seccion
-      titulo="Caja por usuario"
-      subtitulo="Toca un usuario para filtrar documentos y abonos."
-      icono="group_outlined"
-      accesorio={
-        elegido && <Boton variante="texto" etiqueta="Ver todos" alPresionar={() => alElegir(undefined)} />
-      }
-    >
-      {gente.length > 6 && (
-        <CampoBuscador
-          valor={busqueda}
-          alCambiar={setBusqueda}
-          pista="Buscar usuario por nombre, login o id"
-        />
-      )}
-      <Filas
-        todos={visibles}
-        vacio={
-          busqueda
-            ? 'Sin coincidencias en la búsqueda'
-            : 'Nadie tiene movimiento de caja desde el último corte.'
-        }
-        dibujar={uno => (
-          <Tocable
-            key={`${uno.idUsuario}${uno.usuario}`}
-            nombre={nombreUsuarioCaja(uno)}
-            alTocar={() => alElegir(mismo(elegido, uno) ? undefined : uno)}
-          >
-            <FilaLista
-              titulo={nombreUsuarioCaja(uno)}
-              datos={[
-                uno.resumen.documentos > 0 &&
-                  `${uno.resumen.documentos} doc${uno.resumen.documentos === 1 ? '' : 's'}`,
-                `Cobrado ${formatearDinero(uno.resumen.cobrado)}`,
-                hayDinero(uno.resumen.abonos) && `Abonos ${formatearDinero(uno.resumen.abonos)}`,
-              ]}
-              cifra={formatearDinero(uno.resumen.saldo)}
-              estado="En caja"
-              elegida={mismo(elegido, uno)}
-            />
-          </Tocable>
-        )}
-      />
-    </Seccion>
-  )
 }
 
 /** What the figures of the cash card are made of. */
@@ -268,7 +169,7 @@ export const DesgloseCaja = observer(() => {
             titulo={elegido ? 'Documentos del usuario' : 'Documentos desde el último corte'}
             icono="receipt_long_outlined"
           >
-            <Filas
+            <FilasCaja
               todos={documentos.toReversed()}
               vacio="No hay ventas cerradas desde el último corte."
               dibujar={venta => <FilaDocumento key={venta.idUuid} venta={venta} />}
@@ -280,12 +181,16 @@ export const DesgloseCaja = observer(() => {
               subtitulo="Los ajustes de saldo no se suman."
               icono="payments_outlined"
             >
-              <Filas todos={abonos} vacio="" dibujar={pago => <FilaAbono key={pago.idUuid} pago={pago} />} />
+              <FilasCaja
+                todos={abonos}
+                vacio=""
+                dibujar={pago => <FilaAbono key={pago.idUuid} pago={pago} />}
+              />
             </Seccion>
           )}
           {salidas.length > 0 && (
             <Seccion titulo="Entregas y gastos" icono="outbox_outlined">
-              <Filas
+              <FilasCaja
                 todos={salidas}
                 vacio=""
                 dibujar={({ clave, titulo, datos, monto }) => (

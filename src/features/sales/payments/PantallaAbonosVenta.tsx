@@ -2,42 +2,27 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { pedirPermiso } from '#features/access/pedirPermiso'
-import { entregarComprobanteAbono } from '#features/documents/puertas'
-import { importeMovimiento, nombreMovimiento } from '#features/documents/textos'
 import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { Campo } from '#ui/campos/Campo'
-import { Formulario } from '#ui/campos/Formulario'
 import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
 import { useFormulario } from '#ui/campos/useFormulario'
 import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
 import { elegirOpcion, ingresarTexto } from '#ui/dialogos/dialogos'
-import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
-import { FilaLista } from '#ui/listas/FilaLista'
 import { contar } from '#ui/listas/NombreRegistros'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/paginas/PaginaSinRegistro'
 import { Seccion } from '#ui/paginas/Seccion'
 import { useRegistro } from '#ui/paginas/useRegistro'
 import { formatearDinero, formatearFechaHora, leerDinero } from '#ui/textos/formato'
-import { type AbonoVenta, estaAnulado, METODO_SALDO_FAVOR, textoMetodoPago } from '../AbonoVenta'
+import { METODO_SALDO_FAVOR } from '../AbonoVenta'
 import { ajustarSaldo } from '../changes/ajustarSaldo'
-import { anularAbono, complementoTimbrado } from '../changes/anularAbono'
 import type { ResumenVenta } from '../DocumentoVenta'
 import { mostrarDetalleDocumento } from '../puertas'
-import { registrarAbono } from '../registrarAbono'
+import { aFavorDe, formularioAbono, METODOS, SIN_DATOS } from './formularioAbono'
 import { ListaPorCobrar } from './ListaPorCobrar'
-
-const METODOS = [
-  { valor: 'EFECTIVO', etiqueta: 'Efectivo' },
-  { valor: 'TRANSFERENCIA', etiqueta: 'Transferencia' },
-  { valor: 'TARJETA', etiqueta: 'Tarjeta' },
-]
-
-/** What the shop keeps for whoever owes this sale. */
-const aFavorDe = ({ idCliente = 0 }: ResumenVenta): number =>
-  buscar('ListaClientes').porNumero(idCliente)?.saldoFavor ?? 0
+import { entregarComprobante, MovimientoAbono } from './MovimientoAbono'
 
 const TITULO = { titulo: 'Abonos de venta', icono: 'payments_outlined' }
 
@@ -49,56 +34,6 @@ const Cifra = styled('div')(({ theme: { palette } }) => ({
   '& output': { fontSize: 30, fontWeight: 800, letterSpacing: -0.8, fontVariantNumeric: 'tabular-nums' },
   '& .tenue': { color: palette.text.secondary },
 }))
-
-interface DatosAbono {
-  monto: string
-  descuento: string
-  metodoPago: string
-  nota: string
-}
-
-const vacio: DatosAbono = { monto: '', descuento: '', metodoPago: 'EFECTIVO', nota: '' }
-
-const debeDe = (uuid: string) => buscar('ListaVentas').porUuid(uuid)?.saldoPendiente ?? 0
-
-const formularioAbono = (uuid: string) =>
-  new Formulario<DatosAbono, AbonoVenta>(vacio, {
-    puedeEditar: () => debeDe(uuid) > 0.009,
-    revisar({ monto, descuento, metodoPago }) {
-      const [pago, rebaja] = [leerDinero(monto || '0'), leerDinero(descuento || '0')]
-      const debe = debeDe(uuid)
-      if (pago === undefined || pago < 0)
-        return { campo: 'monto', mensaje: 'Escribe un importe, como 150.50' }
-      if (rebaja === undefined || rebaja < 0) return { campo: 'descuento', mensaje: 'Escribe un importe' }
-      if (pago + rebaja <= 0) return { campo: 'monto', mensaje: 'El abono debe ser mayor a 0' }
-      if (pago + rebaja > debe + 0.009)
-        return { campo: 'monto', mensaje: `Esta venta sólo debe ${formatearDinero(debe)}` }
-      const aFavor = aFavorDe(buscar('ListaVentas').porUuid(uuid)!)
-      if (metodoPago === METODO_SALDO_FAVOR && pago > aFavor + 0.005)
-        return { campo: 'monto', mensaje: `Sólo tiene ${formatearDinero(aFavor)} a su favor` }
-      return undefined
-    },
-    async guardar({ monto, descuento, metodoPago, nota }) {
-      const venta = buscar('ListaVentas').porUuid(uuid)!
-      const pago = { monto: leerDinero(monto || '0')!, descuento: leerDinero(descuento || '0')! }
-      return (await registrarAbono(venta, { ...pago, metodoPago, nota: nota.trim() })).abono
-    },
-    alFallar: 'No se pudo registrar el abono. Lo que escribiste sigue aquí.',
-  })
-
-const entregar = async (venta: ResumenVenta, abono: AbonoVenta, forma: 'abrir' | 'compartir') => {
-  const detalle = await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid)
-  if (detalle) await entregarComprobanteAbono(detalle, abono, forma)
-}
-
-async function eliminar(venta: ResumenVenta, abono: AbonoVenta): Promise<void> {
-  const importe = formatearDinero(abono.montoAbono + abono.montoDescuento)
-  const lineas = ['Eliminar abono', `Venta ${venta.folio} · ${importe}`]
-  const permiso = await pedirPermiso('acc.ventas.eliminar_abono', { titulo: 'Eliminar abono', lineas })
-  if (!permiso) return
-  await anularAbono(abono, permiso)
-  mostrarAviso('Abonos', `Abono eliminado: ${importe} se vuelven a deber`)
-}
 
 async function ajustar(venta: ResumenVenta): Promise<void> {
   const sube = await elegirOpcion('Ajustar saldo', [
@@ -127,60 +62,6 @@ async function ajustar(venta: ResumenVenta): Promise<void> {
   }
 }
 
-interface PropsMovimiento {
-  venta: ResumenVenta
-  abono: AbonoVenta
-  numero: number
-}
-
-const Movimiento = ({ venta, abono, numero }: PropsMovimiento) => {
-  const anulado = estaAnulado(abono)
-  return (
-    <div style={{ height: 46 }}>
-      <FilaLista
-        titulo={`#${numero} ${nombreMovimiento(abono)}`}
-        datos={[
-          formatearFechaHora(abono.fechaAbono),
-          abono.montoAbono > 0 && abono.tipoMovimiento !== 'AJUSTE' && textoMetodoPago(abono),
-          abono.motivoAjuste,
-          abono.nota,
-        ]}
-        cifra={importeMovimiento(abono)}
-        estado={anulado ? 'Anulado' : complementoTimbrado(abono) ? 'CFDI P timbrado' : undefined}
-        tono={anulado ? 'error' : 'normal'}
-        anulada={anulado}
-        final={
-          <MenuMasOpciones
-            etiqueta={`Más del abono ${numero}`}
-            opciones={[
-              {
-                icono: 'receipt_long_outlined',
-                etiqueta: 'Abrir comprobante',
-                alPresionar: () => entregar(venta, abono, 'abrir'),
-              },
-              {
-                icono: 'share_outlined',
-                etiqueta: 'Compartir comprobante',
-                alPresionar: () => entregar(venta, abono, 'compartir'),
-              },
-              ...(anulado || complementoTimbrado(abono)
-                ? []
-                : [
-                    {
-                      icono: 'delete_outline',
-                      etiqueta: 'Eliminar',
-                      separadorAntes: true,
-                      alPresionar: () => eliminar(venta, abono),
-                    },
-                  ]),
-            ]}
-          />
-        }
-      />
-    </div>
-  )
-}
-
 /** What was paid on one sale, and what comes in now. */
 const Abonos = observer(({ venta }: { venta: ResumenVenta }) => {
   const { idUuid } = venta
@@ -190,9 +71,12 @@ const Abonos = observer(({ venta }: { venta: ResumenVenta }) => {
     titulo: TITULO.titulo,
     recordar: false,
     alGuardar: abono => {
-      formulario.reiniciar(vacio)
+      formulario.reiniciar(SIN_DATOS)
       mostrarAviso('Abonos', `Abono registrado: ${formatearDinero(abono.montoAbono)}`, {
-        accion: { etiqueta: 'Comprobante', alPresionar: () => void entregar(venta, abono, 'abrir') },
+        accion: {
+          etiqueta: 'Comprobante',
+          alPresionar: () => void entregarComprobante(venta, abono, 'abrir'),
+        },
       })
     },
   })
@@ -282,7 +166,7 @@ const Abonos = observer(({ venta }: { venta: ResumenVenta }) => {
         >
           {abonos.length === 0 && <span>Sin abonos registrados</span>}
           {abonos.map((abono, i) => (
-            <Movimiento key={abono.idUuid} venta={venta} abono={abono} numero={i + 1} />
+            <MovimientoAbono key={abono.idUuid} venta={venta} abono={abono} numero={i + 1} />
           ))}
         </Seccion>
       }

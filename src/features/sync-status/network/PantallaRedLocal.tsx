@@ -5,28 +5,15 @@ import { useEffect, useRef } from 'react'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { marca } from '#nav/keyboard/marcas'
 import { useControlador } from '#nav/routes/pagina'
-import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { CampoTexto } from '#ui/campos/CampoTexto'
-import { Interruptor } from '#ui/campos/Interruptor'
 import { CajaAviso } from '#ui/dialogos/CajaAviso'
 import { FilaMarcable } from '#ui/listas/FilaMarcable'
 import { BarraAccionesInferior } from '#ui/paginas/BarraAccionesInferior'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
 import { Seccion } from '#ui/paginas/Seccion'
-import { Icono } from '#ui/textos/Icono'
 import { ControladorRedLocal } from './ControladorRedLocal'
-
-const Estado = styled('div')(({ theme: { palette } }) => ({
-  display: 'flex',
-  flexWrap: 'wrap',
-  alignItems: 'center',
-  gap: 10,
-  '& > .texto': { flex: 1, minWidth: 180 },
-  '& > .bien': { color: palette.success.main },
-  '& > .mal': { color: palette.error.main },
-  '& > .quieto': { color: palette.text.secondary },
-}))
+import { ParametrosEstacion, ParametrosServidor, type Props } from './ParametrosRed'
 
 const Origen = styled('div')(({ theme: { palette } }) => ({
   padding: '10px 14px',
@@ -36,8 +23,6 @@ const Origen = styled('div')(({ theme: { palette } }) => ({
   fontWeight: 600,
   '& small': { display: 'block', marginTop: 2, fontSize: 13, fontWeight: 400 },
 }))
-
-const Pareja = styled('div')({ display: 'grid', gridTemplateColumns: 'minmax(0, 1fr) 110px', gap: 12 })
 
 const opciones = (puede: boolean) =>
   [
@@ -62,9 +47,7 @@ const opciones = (puede: boolean) =>
     },
   ] as const
 
-type Parte = { c: ControladorRedLocal }
-
-const Modos = observer(({ c }: Parte) => (
+const Modos = observer(({ c }: Props) => (
   <Seccion
     titulo="Modo de conexión de este equipo"
     subtitulo="Define cómo opera esta caja o dispositivo en la tienda."
@@ -91,7 +74,7 @@ const Modos = observer(({ c }: Parte) => (
   </Seccion>
 ))
 
-const Identidad = observer(({ c }: Parte) => (
+const Identidad = observer(({ c }: Props) => (
   <Seccion
     titulo="Identidad y origen de operaciones"
     subtitulo="Nombre de equipo, rama y prefijo de folio."
@@ -112,138 +95,7 @@ const Identidad = observer(({ c }: Parte) => (
   </Seccion>
 ))
 
-const CampoPuerto = observer(({ c, etiqueta }: Parte & { etiqueta: string }) => (
-  <CampoTexto
-    valor={c.campos.puerto}
-    alCambiar={texto => c.escribir('puerto', texto)}
-    etiqueta={etiqueta}
-    pista="8787"
-    tipo="cifras"
-  />
-))
-
-const Servidor = observer(({ c }: Parte) => {
-  const servidor = buscar('ServidorLocalLan')
-  const { escuchando, ips, estacionesVistas } = servidor
-  return (
-    <Seccion
-      titulo="Parámetros del Servidor Local (Windows)"
-      subtitulo="Puerto LAN, clave compartida e IPs detectadas."
-      icono="dns_outlined"
-    >
-      <CampoPuerto c={c} etiqueta="Puerto LAN" />
-      <CampoTexto
-        valor={c.campos.clave}
-        alCambiar={texto => c.escribir('clave', texto)}
-        etiqueta="Clave compartida LAN"
-        pista="Ej. K7MP4XWA"
-      />
-      <Boton etiqueta="Generar nueva clave LAN" icono="key" alPresionar={c.generarClave} />
-      <Estado>
-        <span className={escuchando ? 'bien' : 'quieto'}>
-          <Icono nombre={escuchando ? 'check_circle_outlined' : 'pause_circle_outlined'} tamano={22} />
-        </span>
-        <span className="texto">
-          {escuchando
-            ? `Servidor escuchando en puerto ${servidor.puertoActivo}`
-            : 'Guarda para encender el Servidor Local LAN'}
-        </span>
-        <Boton
-          etiqueta="Actualizar IPs"
-          icono="refresh_rounded"
-          variante="texto"
-          alPresionar={servidor.actualizarIps}
-        />
-      </Estado>
-      <span>
-        {ips.length
-          ? 'Captura una de estas IPs en tus otras cajas o celulares:'
-          : 'Sin IP LAN detectada aún (conecta tu PC al router/Wi-Fi).'}
-      </span>
-      <Estado>
-        {ips.map(ip => (
-          <Boton
-            key={ip}
-            etiqueta={`${ip}:${c.config.puerto}`}
-            icono="content_copy"
-            alPresionar={() => c.copiarIp(ip)}
-          />
-        ))}
-      </Estado>
-      <span>
-        Operaciones LAN recibidas: {servidor.operacionesRecibidas} · Estaciones vistas:{' '}
-        {estacionesVistas.length}
-        {estacionesVistas.length > 0 && ` (${estacionesVistas.map(({ nombre }) => nombre).join(', ')})`}
-      </span>
-    </Seccion>
-  )
-})
-
-const Estacion = observer(({ c }: Parte) => {
-  const { resultadoPrueba: prueba } = c
-  const { conectado: enlazado, falla } = buscar('EnlaceLan')
-  return (
-    <Seccion
-      titulo="Conexión al Servidor Local"
-      subtitulo="IP o equipo del servidor, puerto y prueba LAN."
-      icono="lan"
-    >
-      <Pareja>
-        <CampoTexto
-          valor={c.campos.host}
-          alCambiar={texto => c.escribir('host', texto)}
-          etiqueta="IP o equipo del Servidor Local"
-          pista="Ej. 192.168.1.50"
-          sinCorreccion
-        />
-        <CampoPuerto c={c} etiqueta="Puerto" />
-      </Pareja>
-      <CampoTexto
-        valor={c.campos.clave}
-        alCambiar={texto => c.escribir('clave', texto)}
-        etiqueta="Clave compartida LAN"
-        pista="La que muestra el Servidor"
-        sinCorreccion
-      />
-      <Interruptor
-        etiqueta="Usar internet si el Servidor Local no responde"
-        detalle="Si estás fuera del local o la PC servidor está apagada, guarda en cola para subir directo a la nube."
-        valor={c.config.permitirRespaldoInternet}
-        alCambiar={c.fijarRespaldo}
-      />
-      <Boton
-        etiqueta={c.probando ? 'Probando...' : 'Probar conexión'}
-        icono="network_check"
-        ocupado={c.probando}
-        alPresionar={c.probar}
-      />
-      {!prueba && enlazado !== undefined && (
-        <Estado>
-          <span className={enlazado ? 'bien' : 'mal'}>
-            <Icono nombre={enlazado ? 'check_circle_outlined' : 'error_outlined'} tamano={22} />
-          </span>
-          <span className="texto">
-            {enlazado
-              ? 'Enlazada con el Servidor Local'
-              : `${falla} Lo que haces se guarda aquí y le llega después.`}
-          </span>
-        </Estado>
-      )}
-      {prueba && (
-        <Estado role="status">
-          <span className={prueba.ok ? 'bien' : 'mal'}>
-            <Icono nombre={prueba.ok ? 'check_circle_outlined' : 'error_outlined'} tamano={22} />
-          </span>
-          <span className="texto" style={{ whiteSpace: 'pre-line' }}>
-            {prueba.mensaje}
-          </span>
-        </Estado>
-      )}
-    </Seccion>
-  )
-})
-
-const Ramas = observer(({ c }: Parte) => (
+const Ramas = observer(({ c }: Props) => (
   <Seccion
     titulo="Ramas separadas y sincronización"
     subtitulo="Convivencia entre ventas en línea y red local."
@@ -300,8 +152,8 @@ export default observer(function PantallaRedLocal() {
       columna1={
         <>
           <Modos c={c} />
-          {c.config.modo === 'servidorLocal' && <Servidor c={c} />}
-          {c.config.modo === 'estacionLan' && <Estacion c={c} />}
+          {c.config.modo === 'servidorLocal' && <ParametrosServidor c={c} />}
+          {c.config.modo === 'estacionLan' && <ParametrosEstacion c={c} />}
         </>
       }
       columna2={

@@ -1,0 +1,148 @@
+import { observer } from 'mobx-react-lite'
+import { AjustadorValor } from '#ui/campos/AjustadorValor'
+import { Boton } from '#ui/campos/Boton'
+import { Desplegable } from '#ui/campos/Desplegable'
+import { Interruptor } from '#ui/campos/Interruptor'
+import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
+import { Seccion } from '#ui/paginas/Seccion'
+import { autocorteEfectivo, FAMILIAS } from '../impresora'
+import { FilaAjuste, Nota } from './FilaAjuste'
+import type { Props } from './PantallaImpresoras'
+
+const ANCHOS = [
+  { valor: 58, etiqueta: '58' },
+  { valor: 80, etiqueta: '80' },
+] as const
+const INTENSIDADES = [
+  { valor: 0, etiqueta: 'Normal' },
+  { valor: 1, etiqueta: 'Oscura' },
+  { valor: 2, etiqueta: 'Máxima' },
+] as const
+const DENSIDADES = [
+  { valor: 0, etiqueta: 'Normal' },
+  { valor: 1, etiqueta: 'Alta' },
+  { valor: 2, etiqueta: 'Máxima' },
+] as const
+const VELOCIDADES = [
+  { valor: 0, etiqueta: 'Normal' },
+  { valor: 1, etiqueta: 'Lenta' },
+] as const
+
+const Cabeza = observer(({ controlador }: Props) => {
+  const { ajustes, cambiar, probarModelos } = controlador
+  const familia = ajustes.impresoraCabezaFamilia
+  return (
+    <>
+      <Desplegable
+        etiqueta="Modelo de impresora (avanzado)"
+        valor={familia}
+        opciones={FAMILIAS}
+        alCambiar={impresoraCabezaFamilia => cambiar({ impresoraCabezaFamilia })}
+        ayuda={
+          'Si el ticket sale tenue, usa "Probar modelos": imprime una tira por modelo con su nombre. Elige el que salga más oscuro. Si arriba de una tira sale una letra o símbolo suelto (á, #, x), tu impresora no entiende ese modelo: no lo elijas.'
+        }
+      />
+      {familia !== 'GENERAL' && (
+        <FilaAjuste titulo="Densidad de la cabeza" detalle="Más calor = más oscuro.">
+          <SelectorSegmentos
+            etiqueta="Densidad de la cabeza"
+            valor={ajustes.impresoraCabezaDensidad}
+            opciones={DENSIDADES}
+            alCambiar={impresoraCabezaDensidad => cambiar({ impresoraCabezaDensidad })}
+          />
+        </FilaAjuste>
+      )}
+      {(familia === 'EPSON' || familia === 'TERMICA') && (
+        <FilaAjuste titulo="Velocidad" detalle="Lenta suele imprimir más parejo y oscuro.">
+          <SelectorSegmentos
+            etiqueta="Velocidad"
+            valor={ajustes.impresoraCabezaVelocidad}
+            opciones={VELOCIDADES}
+            alCambiar={impresoraCabezaVelocidad => cambiar({ impresoraCabezaVelocidad })}
+          />
+        </FilaAjuste>
+      )}
+      <Boton etiqueta="Probar modelos" icono="view_agenda_outlined" alPresionar={probarModelos} />
+    </>
+  )
+})
+
+const Margen = observer(
+  ({ controlador, lado }: Props & { lado: 'impresoraMargenIzqMm' | 'impresoraMargenDerMm' }) => {
+    const { ajustes, cambiar } = controlador
+    const titulo = lado === 'impresoraMargenIzqMm' ? 'Margen izquierdo' : 'Margen derecho'
+    const mm = ajustes[lado]
+    return (
+      <FilaAjuste titulo={`${titulo} (mm)`}>
+        <AjustadorValor
+          etiqueta={titulo}
+          valor={mm}
+          alDisminuir={mm > 0 ? () => cambiar({ [lado]: mm - 0.5 }) : undefined}
+          alAumentar={mm < 10 ? () => cambiar({ [lado]: mm + 0.5 }) : undefined}
+        />
+      </FilaAjuste>
+    )
+  },
+)
+
+export const SeccionPapel = observer(({ controlador }: Props) => {
+  const { ajustes, cambiar, caracteres, hablaEscPos, imprimirPrueba } = controlador
+  return (
+    <Seccion
+      titulo="Papel"
+      icono="straighten_rounded"
+      subtitulo="Ancho de rollo, negritas, márgenes y prueba."
+      accesorio={
+        <Boton
+          variante="tonal"
+          etiqueta="Imprimir prueba"
+          icono="print_outlined"
+          alPresionar={imprimirPrueba}
+        />
+      }
+    >
+      <FilaAjuste titulo="Ancho de papel" detalle={`58 mm o 80 mm · ${caracteres} caracteres`}>
+        <SelectorSegmentos
+          etiqueta="Ancho de papel"
+          valor={ajustes.impresoraAnchoMm}
+          opciones={ANCHOS}
+          alCambiar={impresoraAnchoMm => cambiar({ impresoraAnchoMm })}
+        />
+      </FilaAjuste>
+      <Interruptor
+        etiqueta="Letra en negritas"
+        detalle="Recomendado: el ticket se lee bien en cualquier impresora térmica sin ajustarla."
+        valor={ajustes.impresoraTicketNegritas}
+        alCambiar={impresoraTicketNegritas => cambiar({ impresoraTicketNegritas })}
+      />
+      {hablaEscPos && (
+        <>
+          <Interruptor
+            etiqueta="Autocorte al terminar"
+            detalle="Corta el papel al final de cada ticket."
+            valor={autocorteEfectivo(ajustes)}
+            alCambiar={impresoraAutocorte => cambiar({ impresoraAutocorte })}
+          />
+          <Margen controlador={controlador} lado="impresoraMargenIzqMm" />
+          <Margen controlador={controlador} lado="impresoraMargenDerMm" />
+          <Nota>Súbelo si tu impresora corta texto en la orilla. El ticket se reduce para caber.</Nota>
+          <FilaAjuste titulo="Intensidad" detalle="Sube si letras finas o acentos salen claros o punteados.">
+            <SelectorSegmentos
+              etiqueta="Intensidad"
+              valor={ajustes.impresoraIntensidad}
+              opciones={INTENSIDADES}
+              alCambiar={impresoraIntensidad => cambiar({ impresoraIntensidad })}
+            />
+          </FilaAjuste>
+          <Interruptor
+            etiqueta="Reforzar letra chica"
+            detalle="Engruesa un punto cada trazo: sellos SAT, cadena y letra fina se marcan aunque la cabeza caliente poco."
+            valor={ajustes.impresoraEngrosar}
+            alCambiar={impresoraEngrosar => cambiar({ impresoraEngrosar })}
+          />
+          <Cabeza controlador={controlador} />
+        </>
+      )}
+    </Seccion>
+  )
+})

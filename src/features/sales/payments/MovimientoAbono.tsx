@@ -1,0 +1,83 @@
+import { pedirPermiso } from '#features/access/pedirPermiso'
+import { entregarComprobanteAbono } from '#features/documents/puertas'
+import { importeMovimiento, nombreMovimiento } from '#features/documents/textos'
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogos/avisos'
+import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
+import { FilaLista } from '#ui/listas/FilaLista'
+import { formatearDinero, formatearFechaHora } from '#ui/textos/formato'
+import { type AbonoVenta, estaAnulado, textoMetodoPago } from '../AbonoVenta'
+import { anularAbono, complementoTimbrado } from '../changes/anularAbono'
+import type { ResumenVenta } from '../DocumentoVenta'
+
+export const entregarComprobante = async (
+  venta: ResumenVenta,
+  abono: AbonoVenta,
+  forma: 'abrir' | 'compartir',
+) => {
+  const detalle = await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid)
+  if (detalle) await entregarComprobanteAbono(detalle, abono, forma)
+}
+
+async function eliminar(venta: ResumenVenta, abono: AbonoVenta): Promise<void> {
+  const importe = formatearDinero(abono.montoAbono + abono.montoDescuento)
+  const lineas = ['Eliminar abono', `Venta ${venta.folio} · ${importe}`]
+  const permiso = await pedirPermiso('acc.ventas.eliminar_abono', { titulo: 'Eliminar abono', lineas })
+  if (!permiso) return
+  await anularAbono(abono, permiso)
+  mostrarAviso('Abonos', `Abono eliminado: ${importe} se vuelven a deber`)
+}
+
+interface PropsMovimiento {
+  venta: ResumenVenta
+  abono: AbonoVenta
+  numero: number
+}
+
+export const MovimientoAbono = ({ venta, abono, numero }: PropsMovimiento) => {
+  const anulado = estaAnulado(abono)
+  return (
+    <div style={{ height: 46 }}>
+      <FilaLista
+        titulo={`#${numero} ${nombreMovimiento(abono)}`}
+        datos={[
+          formatearFechaHora(abono.fechaAbono),
+          abono.montoAbono > 0 && abono.tipoMovimiento !== 'AJUSTE' && textoMetodoPago(abono),
+          abono.motivoAjuste,
+          abono.nota,
+        ]}
+        cifra={importeMovimiento(abono)}
+        estado={anulado ? 'Anulado' : complementoTimbrado(abono) ? 'CFDI P timbrado' : undefined}
+        tono={anulado ? 'error' : 'normal'}
+        anulada={anulado}
+        final={
+          <MenuMasOpciones
+            etiqueta={`Más del abono ${numero}`}
+            opciones={[
+              {
+                icono: 'receipt_long_outlined',
+                etiqueta: 'Abrir comprobante',
+                alPresionar: () => entregarComprobante(venta, abono, 'abrir'),
+              },
+              {
+                icono: 'share_outlined',
+                etiqueta: 'Compartir comprobante',
+                alPresionar: () => entregarComprobante(venta, abono, 'compartir'),
+              },
+              ...(anulado || complementoTimbrado(abono)
+                ? []
+                : [
+                    {
+                      icono: 'delete_outline',
+                      etiqueta: 'Eliminar',
+                      separadorAntes: true,
+                      alPresionar: () => eliminar(venta, abono),
+                    },
+                  ]),
+            ]}
+          />
+        }
+      />
+    </div>
+  )
+}

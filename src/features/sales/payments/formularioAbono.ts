@@ -1,0 +1,52 @@
+import { buscar } from '#registry'
+import { Formulario } from '#ui/campos/Formulario'
+import { formatearDinero, leerDinero } from '#ui/textos/formato'
+import { type AbonoVenta, METODO_SALDO_FAVOR } from '../AbonoVenta'
+import type { ResumenVenta } from '../DocumentoVenta'
+import { registrarAbono } from '../registrarAbono'
+
+export const METODOS = [
+  { valor: 'EFECTIVO', etiqueta: 'Efectivo' },
+  { valor: 'TRANSFERENCIA', etiqueta: 'Transferencia' },
+  { valor: 'TARJETA', etiqueta: 'Tarjeta' },
+]
+
+/** What the shop keeps for whoever owes this sale. */
+export const aFavorDe = ({ idCliente = 0 }: ResumenVenta): number =>
+  buscar('ListaClientes').porNumero(idCliente)?.saldoFavor ?? 0
+
+interface DatosAbono {
+  monto: string
+  descuento: string
+  metodoPago: string
+  nota: string
+}
+
+export const SIN_DATOS: DatosAbono = { monto: '', descuento: '', metodoPago: 'EFECTIVO', nota: '' }
+
+const debeDe = (uuid: string) => buscar('ListaVentas').porUuid(uuid)?.saldoPendiente ?? 0
+
+export const formularioAbono = (uuid: string) =>
+  new Formulario<DatosAbono, AbonoVenta>(SIN_DATOS, {
+    puedeEditar: () => debeDe(uuid) > 0.009,
+    revisar({ monto, descuento, metodoPago }) {
+      const [pago, rebaja] = [leerDinero(monto || '0'), leerDinero(descuento || '0')]
+      const debe = debeDe(uuid)
+      if (pago === undefined || pago < 0)
+        return { campo: 'monto', mensaje: 'Escribe un importe, como 150.50' }
+      if (rebaja === undefined || rebaja < 0) return { campo: 'descuento', mensaje: 'Escribe un importe' }
+      if (pago + rebaja <= 0) return { campo: 'monto', mensaje: 'El abono debe ser mayor a 0' }
+      if (pago + rebaja > debe + 0.009)
+        return { campo: 'monto', mensaje: `Esta venta sólo debe ${formatearDinero(debe)}` }
+      const aFavor = aFavorDe(buscar('ListaVentas').porUuid(uuid)!)
+      if (metodoPago === METODO_SALDO_FAVOR && pago > aFavor + 0.005)
+        return { campo: 'monto', mensaje: `Sólo tiene ${formatearDinero(aFavor)} a su favor` }
+      return undefined
+    },
+    async guardar({ monto, descuento, metodoPago, nota }) {
+      const venta = buscar('ListaVentas').porUuid(uuid)!
+      const pago = { monto: leerDinero(monto || '0')!, descuento: leerDinero(descuento || '0')! }
+      return (await registrarAbono(venta, { ...pago, metodoPago, nota: nota.trim() })).abono
+    },
+    alFallar: 'No se pudo registrar el abono. Lo que escribiste sigue aquí.',
+  })
