@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url'
 import { Worker } from 'node:worker_threads'
 import { type ErrorPlano, revivirError } from '#platform/anfitrion/mensajes'
 import { crearTurno } from '#platform/crearTurno'
-import type { MotorSqlite } from '#platform/node/MotorSqlite'
+import type { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
 import type { FilasLeidas } from './enBloques'
 
 const archivoDeHilo = (nombre: string) => fileURLToPath(new URL(`./${nombre}.js`, import.meta.url))

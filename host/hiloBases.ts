@@ -1,7 +1,7 @@
 import { parentPort, workerData } from 'node:worker_threads'
 import { aplanarError } from '#platform/anfitrion/mensajes'
 import type { FilaSql } from '#platform/BaseSqlite'
-import { MotorSqlite } from '#platform/node/MotorSqlite'
+import { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
 import type { AvisoHilo, PedidoHilo, RespuestaHilo } from './BasesEnHilo'
 import { enBloques } from './enBloques'
 

@@ -1,6 +1,6 @@
 import { parentPort, workerData } from 'node:worker_threads'
 import { aplanarError } from '#platform/anfitrion/mensajes'
-import { MotorSqlite } from '#platform/node/MotorSqlite'
+import { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
 import type { Copias } from './BasesEnHilo'
 
 const { carpeta, metodo, args } = workerData as { carpeta: string; metodo: keyof Copias; args: string[] }

@@ -115,17 +115,23 @@ const ModalCompleto = vistaPerezosa(
 )
 const MarcoDialogo = vistaPerezosa(async () => (await import('./MarcoDialogo')).MarcoDialogo)
 const DialogoOpciones = vistaPerezosa(
-  async () => (await import('./DialogoOpciones')).DialogoOpciones<unknown>,
+  async () => (await import('./preguntas/DialogoOpciones')).DialogoOpciones<unknown>,
 )
-const DialogoCantidad = vistaPerezosa(async () => (await import('./DialogoCantidad')).DialogoCantidad)
-const DialogoTextoValor = vistaPerezosa(async () => (await import('./DialogoTextoValor')).DialogoTextoValor)
-const DialogoFecha = vistaPerezosa(async () => (await import('./DialogoFecha')).DialogoFecha)
-const DialogoHora = vistaPerezosa(async () => (await import('./DialogoHora')).DialogoHora)
-const DialogoPeriodo = vistaPerezosa(async () => (await import('./DialogoPeriodo')).DialogoPeriodo)
+const DialogoCantidad = vistaPerezosa(
+  async () => (await import('./preguntas/DialogoCantidad')).DialogoCantidad,
+)
+const DialogoTextoValor = vistaPerezosa(
+  async () => (await import('./preguntas/DialogoTextoValor')).DialogoTextoValor,
+)
+const DialogoFecha = vistaPerezosa(async () => (await import('./preguntas/DialogoFecha')).DialogoFecha)
+const DialogoHora = vistaPerezosa(async () => (await import('./preguntas/DialogoHora')).DialogoHora)
+const DialogoPeriodo = vistaPerezosa(async () => (await import('./preguntas/DialogoPeriodo')).DialogoPeriodo)
 const DialogoPeriodoSucursales = vistaPerezosa(
-  async () => (await import('./DialogoPeriodoSucursales')).DialogoPeriodoSucursales,
+  async () => (await import('./preguntas/DialogoPeriodoSucursales')).DialogoPeriodoSucursales,
 )
-const DialogoProgreso = vistaPerezosa(async () => (await import('./DialogoProgreso')).DialogoProgreso)
+const DialogoProgreso = vistaPerezosa(
+  async () => (await import('./preguntas/DialogoProgreso')).DialogoProgreso,
+)
 
 const abrir = <R,>(tipo: 'dialogo' | 'modal', nombre: string | undefined, dibujar: Dibujar<R>) =>
   abrirEmergente<R>(cerrar => <ContenidoEmergente dibujar={() => dibujar(cerrar)} cerrar={cerrar} />, {

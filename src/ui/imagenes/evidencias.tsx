@@ -1,8 +1,8 @@
 import { mostrarModalPantallaCompleta } from '#ui/dialogos/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 
-const Editor = vistaPerezosa(async () => (await import('./EditorAnotacionFoto')).EditorAnotacionFoto)
-const Firma = vistaPerezosa(async () => (await import('#ui/campos/CapturaFirma')).CapturaFirma)
+const Editor = vistaPerezosa(async () => (await import('./anotar/EditorAnotacionFoto')).EditorAnotacionFoto)
+const Firma = vistaPerezosa(async () => (await import('#ui/campos/firma/CapturaFirma')).CapturaFirma)
 
 /** Lets the user mark and crop a photo; ends with the new one as JPEG, or with nothing when he leaves. */
 export const anotarImagen = (bytes: Uint8Array, titulo = 'Anotar foto'): Promise<Uint8Array | undefined> =>

@@ -1,10 +1,10 @@
 import { abrirEmergente } from '#nav/routes/navegador'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import type { PropsVisorImagen } from './VisorImagen'
+import type { PropsVisorImagen } from './visor/VisorImagen'
 
-const VisorImagen = vistaPerezosa(async () => (await import('./VisorImagen')).VisorImagen)
+const VisorImagen = vistaPerezosa(async () => (await import('./visor/VisorImagen')).VisorImagen)
 const VisorFotos = vistaPerezosa(
-  async () => (await import('./VisorFotosPantallaCompleta')).VisorFotosPantallaCompleta,
+  async () => (await import('./visor/VisorFotosPantallaCompleta')).VisorFotosPantallaCompleta,
 )
 
 /** One picture, to zoom, share and save. Ends when it is closed. */

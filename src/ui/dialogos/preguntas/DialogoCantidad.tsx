@@ -2,9 +2,9 @@ import { useRef, useState } from 'react'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { CampoTexto } from '#ui/campos/CampoTexto'
 import { cantidadPesada, leerDinero } from '#ui/textos/formato'
-import { avisoValidacion } from './avisos'
-import type { Cerrar, OpcionesCantidad } from './dialogos'
-import { MarcoDialogo } from './MarcoDialogo'
+import { avisoValidacion } from '../avisos'
+import type { Cerrar, OpcionesCantidad } from '../dialogos'
+import { MarcoDialogo } from '../MarcoDialogo'
 
 export function DialogoCantidad({
   titulo = 'Cantidad',

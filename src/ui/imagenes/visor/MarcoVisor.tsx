@@ -2,7 +2,7 @@ import Dialog from '@mui/material/Dialog'
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
-import { acercar, estaAmpliada, mover, type Zoom } from './zoom'
+import { acercar, estaAmpliada, mover, type Zoom } from '../zoom'
 
 interface PropsMarcoVisor {
   titulo: string

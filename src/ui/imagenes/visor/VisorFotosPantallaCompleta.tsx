@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { BotonIcono } from '#ui/campos/BotonIcono'
+import { PaginadorFotos } from '../PaginadorFotos'
+import { SIN_ZOOM } from '../zoom'
 import { MarcoVisor } from './MarcoVisor'
 import { MenuImagen } from './MenuImagen'
-import { PaginadorFotos } from './PaginadorFotos'
-import { SIN_ZOOM } from './zoom'
 
 interface PropsVisorFotos {
   imagenes: readonly string[]

@@ -9,11 +9,11 @@ import { BotonIcono } from '#ui/campos/BotonIcono'
 import { avisoError } from '#ui/dialogos/avisos'
 import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/textos/Icono'
+import { GiroImagen } from '../GiroImagen'
+import { useGestosZoom } from '../useGestosZoom'
+import { type Punto, SIN_ZOOM } from '../zoom'
 import { dibujarAnotaciones } from './anotaciones'
 import { COLORES, EditorAnotacion } from './EditorAnotacion'
-import { GiroImagen } from './GiroImagen'
-import { useGestosZoom } from './useGestosZoom'
-import { type Punto, SIN_ZOOM } from './zoom'
 
 interface PropsEditor {
   bytes: Uint8Array

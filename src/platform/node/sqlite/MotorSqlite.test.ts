@@ -1,8 +1,8 @@
 import fs from 'node:fs'
 import path from 'node:path'
 import { beforeEach, describe, expect, test } from 'vitest'
-import type { BaseAbierta } from '../BaseSqlite'
-import { type PlataformaDePrueba, plataformaDePrueba } from './plataformaDePrueba'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+import { type PlataformaDePrueba, plataformaDePrueba } from '../plataformaDePrueba'
 
 const crear = [{ sql: 'CREATE TABLE cosa (id INTEGER PRIMARY KEY, nombre TEXT UNIQUE, piezas)' }]
 const esquema = { version: 1, crear, pasos: {} }

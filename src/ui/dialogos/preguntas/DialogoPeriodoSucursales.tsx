@@ -2,16 +2,16 @@ import Divider from '@mui/material/Divider'
 import { useState } from 'react'
 import { Casilla } from '#ui/campos/Casilla'
 import { ElectorPeriodo } from '#ui/campos/ElectorPeriodo'
-import { avisoValidacion } from './avisos'
-import type { Cerrar, Periodo, PeriodoSucursales, SucursalPeriodo } from './dialogos'
-import { MarcoDialogo } from './MarcoDialogo'
+import { avisoValidacion } from '../avisos'
+import type { Cerrar, Periodo, PeriodoSucursales, SucursalPeriodo } from '../dialogos'
+import { MarcoDialogo } from '../MarcoDialogo'
 import {
   ANIO_EN_CURSO,
   nombreSucursal,
   periodosRapidos,
   resumenSucursales,
   sucursalesOfrecidas,
-} from './periodos'
+} from '../periodos'
 
 interface PropsPeriodoSucursales {
   titulo: string

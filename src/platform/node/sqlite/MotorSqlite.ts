@@ -14,7 +14,7 @@ import {
   type ResultadoCopia,
   type Sentencia,
   type ValorSql,
-} from '../BaseSqlite'
+} from '#platform/BaseSqlite'
 import { type Copiar, CopiasBases } from './CopiasBases'
 import { acompanantes, borrarBase, copiarBase } from './copiarBase'
 import { esDano, fallaSqlite } from './fallaSqlite'

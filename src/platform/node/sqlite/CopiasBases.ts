@@ -1,6 +1,6 @@
 import fs from 'node:fs'
 import path from 'node:path'
-import type { CopiaBase, ResultadoCopia } from '../BaseSqlite'
+import type { CopiaBase, ResultadoCopia } from '#platform/BaseSqlite'
 import { acompanantes, borrarBase } from './copiarBase'
 
 const diasGuardados = 7

@@ -1,9 +1,9 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { plataforma } from '#platform/Plataforma'
 import { mostrarAviso } from '#ui/dialogos/avisos'
+import { entre, type Punto } from '../zoom'
 import { componerFoto, continuar, type HerramientaDibujo, type TrazoAnotacion } from './anotaciones'
 import { areaRecorte, rectanguloRecorte } from './recorte'
-import { entre, type Punto } from './zoom'
 
 export const COLORES = ['#f15a24', '#e53935', '#ffeb3b', '#1e88e5', '#43a047', '#ffffff', '#000000'] as const
 

@@ -1,4 +1,4 @@
-import { entre, type Punto } from './zoom'
+import { entre, type Punto } from '../zoom'
 
 /** In pixels of the picture; its sides may lie between two of them, or outside of it. */
 interface Rectangulo {

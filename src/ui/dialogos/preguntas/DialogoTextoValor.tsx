@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react'
 import { CampoTexto } from '#ui/campos/CampoTexto'
-import { avisoValidacion } from './avisos'
-import type { Cerrar, OpcionesTexto } from './dialogos'
-import { MarcoDialogo } from './MarcoDialogo'
+import { avisoValidacion } from '../avisos'
+import type { Cerrar, OpcionesTexto } from '../dialogos'
+import { MarcoDialogo } from '../MarcoDialogo'
 
 export function DialogoTextoValor({
   titulo,

@@ -1,4 +1,4 @@
-import type { Punto } from './zoom'
+import type { Punto } from '../zoom'
 
 export type HerramientaDibujo = 'lapiz' | 'flecha' | 'circulo'
 

@@ -1,4 +1,4 @@
-import type { ValorSql } from '../BaseSqlite'
+import type { ValorSql } from '#platform/BaseSqlite'
 import { esDano } from './fallaSqlite'
 
 interface ConClave {

@@ -1,4 +1,4 @@
-import { ErrorBaseDanada, ErrorDisco } from '../BaseSqlite'
+import { ErrorBaseDanada, ErrorDisco } from '#platform/BaseSqlite'
 
 const codigoDe = (error: unknown) => String((error as { code?: unknown } | undefined)?.code ?? '')
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { limitesFirma } from './firma'
+import { limitesFirma } from './trazos'
 
 test.each([
   [

@@ -1,6 +1,6 @@
 import { type PointerEvent, useLayoutEffect, useRef, useState } from 'react'
 import type { Punto } from '#ui/imagenes/zoom'
-import { dibujarTrazos, type Trazo } from './firma'
+import { dibujarTrazos, type Trazo } from './trazos'
 
 interface PropsPizarra {
   trazos: readonly Trazo[]

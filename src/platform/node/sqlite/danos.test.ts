@@ -1,10 +1,10 @@
 import fs from 'node:fs'
 import path from 'node:path'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { type BaseAbierta, ErrorDisco } from '../BaseSqlite'
-import { PreferenciasSqlite } from '../PreferenciasSqlite'
+import { type BaseAbierta, ErrorDisco } from '#platform/BaseSqlite'
+import { PreferenciasSqlite } from '#platform/PreferenciasSqlite'
+import { type PlataformaDePrueba, plataformaDePrueba } from '../plataformaDePrueba'
 import { CopiasBases } from './CopiasBases'
-import { type PlataformaDePrueba, plataformaDePrueba } from './plataformaDePrueba'
 
 const productos = 3005
 const esquema = {

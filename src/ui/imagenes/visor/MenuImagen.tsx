@@ -1,6 +1,6 @@
 import { type MouseEvent, type ReactNode, useState } from 'react'
 import { MenuFlotante } from '#ui/dialogos/MenuFlotante'
-import { abrirImagenEnNavegador, copiarImagen, guardarImagen } from './accionesImagen'
+import { abrirImagenEnNavegador, copiarImagen, guardarImagen } from '../accionesImagen'
 
 interface PropsMenuImagen {
   url: string

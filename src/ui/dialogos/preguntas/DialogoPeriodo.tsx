@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { ElectorPeriodo } from '#ui/campos/ElectorPeriodo'
-import type { Cerrar, OpcionesPeriodo, Periodo } from './dialogos'
-import { MarcoDialogo } from './MarcoDialogo'
-import { ANIO_EN_CURSO, periodosRapidos } from './periodos'
+import type { Cerrar, OpcionesPeriodo, Periodo } from '../dialogos'
+import { MarcoDialogo } from '../MarcoDialogo'
+import { ANIO_EN_CURSO, periodosRapidos } from '../periodos'
 
 interface PropsPeriodo extends OpcionesPeriodo {
   titulo: string

@@ -2,9 +2,9 @@ import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { mostrarAviso } from '#ui/dialogos/avisos'
-import { Boton } from './Boton'
-import { firmaComoPng, type Trazo } from './firma'
+import { Boton } from '../Boton'
 import { PizarraFirma } from './PizarraFirma'
+import { firmaComoPng, type Trazo } from './trazos'
 
 const Marco = styled('div')({
   display: 'flex',

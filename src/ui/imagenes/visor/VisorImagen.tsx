@@ -2,10 +2,10 @@ import CircularProgress from '@mui/material/CircularProgress'
 import { useState } from 'react'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
-import { abrirImagenEnNavegador, compartirImagen, copiarEnlaceImagen, guardarImagen } from './accionesImagen'
-import { ImagenAmpliable } from './ImagenAmpliable'
+import { abrirImagenEnNavegador, compartirImagen, copiarEnlaceImagen, guardarImagen } from '../accionesImagen'
+import { ImagenAmpliable } from '../ImagenAmpliable'
+import { SIN_ZOOM } from '../zoom'
 import { MarcoVisor } from './MarcoVisor'
-import { SIN_ZOOM } from './zoom'
 
 export interface PropsVisorImagen {
   url: string

@@ -1,5 +1,5 @@
-import type { BaseAbierta, BaseSqlite, EsquemaSqlite, FilaSql, ValorSql } from '../BaseSqlite'
-import type { Oyente, Soltar } from '../Sistema'
+import type { BaseAbierta, BaseSqlite, EsquemaSqlite, FilaSql, ValorSql } from '#platform/BaseSqlite'
+import type { Oyente, Soltar } from '#platform/Sistema'
 import type { MotorSqlite } from './MotorSqlite'
 
 /** The database port straight over the engine, in the same thread. */

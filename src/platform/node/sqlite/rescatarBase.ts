@@ -1,6 +1,6 @@
 import fs from 'node:fs'
 import Sqlite, { type Database } from 'better-sqlite3'
-import type { Recuperacion, ValorSql } from '../BaseSqlite'
+import type { Recuperacion, ValorSql } from '#platform/BaseSqlite'
 import { esDano } from './fallaSqlite'
 import { leerTrasDano } from './leerTrasDano'
 

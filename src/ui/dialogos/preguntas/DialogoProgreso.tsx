@@ -5,7 +5,7 @@ import { observer } from 'mobx-react-lite'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { useAlRegresar } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
-import type { Progreso } from './Progreso'
+import type { Progreso } from '../Progreso'
 
 const aparecer = keyframes`from { opacity: 0 }`
 
