@@ -5,22 +5,31 @@ import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { type Articulo, leerArticuloCache } from './Articulo'
 import { compactarCodigo, normalizarTexto } from './search/textosBusqueda'
 
-/** So many rows may look right before accents and fields are compared. */
+/** So many rows that have the words are compared, and so few of them leave the database: more would come by the slow road. */
 const CANDIDATOS = 300
+const MEJORES = 30
 
-const SQL = `SELECT localId, serverId, json,
-    (SELECT suma FROM libro_sumas WHERE cuenta = 'articulo' AND de = localId) stock
-  FROM articulo_cache
-  WHERE pendingDelete = 0 AND (? IS NULL OR idEmpresa IS NULL OR idEmpresa = ?)`
+const TEXTOS = ['nombre', 'sku', 'codigoBarras', 'skuProveedor', 'claveProveedor'] as const
 
 /** Vowels may stand there with an accent, and "%" and "_" mean something to SQLite. */
-const patron = (palabra: string) => `%${palabra.replace(/[aeioun%_]/g, '_')}%`
+const patron = (palabra: string) => `${palabra.replace(/[aeioun%_]/g, '_')}%`
 
 async function leer(palabras: readonly string[]): Promise<Articulo[]> {
   const empresa = idEmpresaActiva() ?? null
+  const [primera = ''] = palabras
+  const textos = TEXTOS.map(texto => `json ->> '$.${texto}'`).join(', ')
   const filas = await baseLocalAbierta()?.consultar(
-    `${SQL}${' AND json LIKE ?'.repeat(palabras.length)} LIMIT ${CANDIDATOS}`,
-    [empresa, empresa, ...palabras.map(patron)],
+    `SELECT localId, serverId, json,
+        (SELECT suma FROM libro_sumas WHERE cuenta = 'articulo' AND de = localId) stock
+      FROM (
+        SELECT localId, serverId, json FROM articulo_cache
+        WHERE pendingDelete = 0 AND (? IS NULL OR idEmpresa IS NULL OR idEmpresa = ?)
+          ${'AND json LIKE ? '.repeat(palabras.length)}
+          ${`AND concat_ws(' ', ${textos}) LIKE ? `.repeat(palabras.length)}
+        LIMIT ${CANDIDATOS}
+      )
+      ORDER BY json ->> '$.nombre' LIKE ? DESC, stock DESC LIMIT ${MEJORES}`,
+    [empresa, empresa, ...[...palabras, ...palabras].map(palabra => `%${patron(palabra)}`), patron(primera)],
   )
   return (filas ?? []).flatMap(({ localId, serverId, json, stock }) => {
     const datos = leerDocumento('articulo_cache', localId, json)
@@ -38,8 +47,8 @@ async function leer(palabras: readonly string[]): Promise<Articulo[]> {
 export async function hallarSinLista(texto: string, maximo: number): Promise<Articulo[]> {
   const palabras = normalizarTexto(texto).split(/\s+/).filter(Boolean)
   if (palabras.length === 0) return []
-  const tiene = ({ nombre, sku, codigoBarras, skuProveedor, claveProveedor }: Articulo) => {
-    const escrito = normalizarTexto([nombre, sku, codigoBarras, skuProveedor, claveProveedor].join(' '))
+  const tiene = (articulo: Articulo) => {
+    const escrito = normalizarTexto(TEXTOS.map(texto => articulo[texto]).join(' '))
     return palabras.every(palabra => escrito.includes(palabra))
   }
   const hallados = (await leer(palabras)).filter(tiene)

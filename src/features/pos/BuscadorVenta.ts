@@ -6,6 +6,7 @@ import { abrirFormularioArticulo, articuloDeVariante, precargaDeTexto } from '#f
 import { obtenerIndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
 import { RafagaTeclas } from '#features/catalogue/search/RafagaTeclas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
+import { atenderPrimero } from '#platform/prisa'
 import { buscar } from '#registry'
 import { avisos, mostrarAviso, mostrarBannerAviso, type OpcionesAviso } from '#ui/dialogos/avisos'
 import { formatearCantidad } from '#ui/textos/formato'
@@ -18,6 +19,8 @@ import { elegirArticuloEscaneado } from './preguntas'
 const VISIBLES = 6
 /** A scanner types faster than this between two keys, and nobody reads what it would find halfway. */
 const PAUSA_MS = 70
+/** Within this time the next letter comes, or the answer is drawn. */
+const ENTRE_LETRAS_MS = 400
 
 const articulos = () => buscar('ListaArticulos').todos
 const buscarTexto = (texto: string) => obtenerIndiceBusqueda().buscarYOrdenar(articulos(), texto)
@@ -81,8 +84,12 @@ export class BuscadorVenta {
     this.resaltado = 0
     clearTimeout(this.espera)
     const { codigo } = separarCantidad(texto)
-    if (codigo) this.espera = setTimeout(() => this.consultar(codigo), PAUSA_MS)
-    else this.consulta = ''
+    if (!codigo) {
+      this.consulta = ''
+      return
+    }
+    this.espera = setTimeout(() => this.consultar(codigo), PAUSA_MS)
+    void atenderPrimero(new Promise(seguir => setTimeout(seguir, ENTRE_LETRAS_MS)))
   }
 
   limpiar() {
@@ -160,7 +167,7 @@ export class BuscadorVenta {
     const lista = buscar('ListaArticulos')
     // A queue doesn't wait for a large catalogue: a plain code is found without it, anything else once it is there.
     if (!lista.cargada) {
-      const [articulo, otro] = await hallarCodigoSinLista(codigo).catch(() => [])
+      const [articulo, otro] = await atenderPrimero(hallarCodigoSinLista(codigo)).catch(() => [])
       if (articulo && !otro) return this.agregar(articulo, cantidad)
       await lista.carga
     }
@@ -234,7 +241,7 @@ export class BuscadorVenta {
   }
 
   private async hallarYa(codigo: string) {
-    const hallados = await hallarSinLista(codigo, VISIBLES).catch(() => [])
+    const hallados = await atenderPrimero(hallarSinLista(codigo, VISIBLES)).catch(() => [])
     runInAction(() => {
       if (this.consulta === codigo) this.provisionales = hallados
     })

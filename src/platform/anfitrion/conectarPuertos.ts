@@ -4,6 +4,7 @@ import { ErrorRed, type Http } from '../Http'
 import type { Plataforma } from '../Plataforma'
 import { PreferenciasSqlite } from '../PreferenciasSqlite'
 import type { DireccionesNube, PuertoNube } from '../PuertoNube'
+import { sinPrisa } from '../prisa'
 import type { ServidorHttp } from '../ServidorHttp'
 import type { Oyente, TipoRed } from '../Sistema'
 import type { Tcp } from '../Tcp'
@@ -111,7 +112,17 @@ function basesRemotas(
         },
         async *recorrer<F = FilaSql>(sql: string, desde: ValorSql, args?: readonly ValorSql[]) {
           const respuesta = await remotas.recorrer(base, sql, desde, args)
-          yield* conexion.descargar(respuesta) as AsyncIterable<F[]>
+          const bloques = conexion.descargar(respuesta)
+          try {
+            for (;;) {
+              await sinPrisa()
+              const { done, value } = await bloques.next()
+              if (done) return
+              yield value as F[]
+            }
+          } finally {
+            await bloques.return(undefined)
+          }
         },
         ejecutar: (sql, args) => remotas.ejecutar(base, sql, args),
         transaccion: pasos => remotas.transaccion(base, pasos),
