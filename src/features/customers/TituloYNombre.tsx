@@ -1,8 +1,8 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { Campo } from '#ui/campos/Campo'
 import { Desplegable } from '#ui/campos/Desplegable'
-import type { Formulario } from '#ui/campos/Formulario'
+import { Campo } from '#ui/formularios/Campo'
+import type { Formulario } from '#ui/formularios/Formulario'
 import { TITULOS } from './titulos'
 
 interface ConNombre {

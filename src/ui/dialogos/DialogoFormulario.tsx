@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
-import type { Formulario } from '#ui/campos/Formulario'
-import { useFormulario } from '#ui/campos/useFormulario'
+import type { Formulario } from '#ui/formularios/Formulario'
+import { useFormulario } from '#ui/formularios/useFormulario'
 import { MarcoDialogo, type PropsMarcoDialogo } from './MarcoDialogo'
 
 interface PropsDialogo<D extends object, R> extends Omit<PropsMarcoDialogo, 'cerrar' | 'principal'> {

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { leerTexto } from '#data/database/valores'
 import { buscar } from '#registry'
-import { Campos } from '#ui/campos/Campos'
-import { Formulario } from '#ui/campos/Formulario'
 import { telefonoLocal } from '#ui/campos/leerTelefono'
 import { mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { DialogoFormulario } from '#ui/dialogos/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { Campos } from '#ui/formularios/Campos'
+import { Formulario } from '#ui/formularios/Formulario'
 
 const CLAVE = 'autorizaciones'
 

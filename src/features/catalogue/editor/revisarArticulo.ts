@@ -1,5 +1,5 @@
-import type { Falla } from '#ui/campos/Formulario'
 import { fallaDeNumero } from '#ui/campos/textoCampo'
+import type { Falla } from '#ui/formularios/Formulario'
 import { formatearCantidad, leerDinero } from '#ui/textos/formato'
 import type { Articulo } from '../Articulo'
 import { articuloConCodigo, articuloConSkuProveedor } from '../ServicioArticulos'

@@ -4,11 +4,11 @@ import {
   usoCfdiCompatible,
   usosCfdi,
 } from '#features/invoicing/CatalogosSat'
-import type { Falla } from '#ui/campos/Formulario'
 import { esRfc, leerRfc } from '#ui/campos/leerRfc'
 import type { PaisTelefonoCliente } from '#ui/campos/leerTelefono'
-import { primeraFalla, type Revision } from '#ui/campos/primeraFalla'
 import { fallaDeNumero } from '#ui/campos/textoCampo'
+import type { Falla } from '#ui/formularios/Formulario'
+import { primeraFalla, type Revision } from '#ui/formularios/primeraFalla'
 import { leerDinero } from '#ui/textos/formato'
 import type { Cliente } from '../Cliente'
 import { esCodigoPostal, PUBLICO_EN_GENERAL } from '../datosFiscales'

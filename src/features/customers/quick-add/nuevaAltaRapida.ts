@@ -1,5 +1,5 @@
-import { Formulario } from '#ui/campos/Formulario'
 import { mostrarAviso } from '#ui/dialogos/avisos'
+import { Formulario } from '#ui/formularios/Formulario'
 import { leerDinero } from '#ui/textos/formato'
 import type { Cliente } from '../Cliente'
 import { PUBLICO_EN_GENERAL } from '../datosFiscales'

@@ -1,11 +1,11 @@
 import { observer } from 'mobx-react-lite'
 import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { useControlador } from '#nav/routes/pagina'
-import { Campo } from '#ui/campos/Campo'
 import { enfocarCampo } from '#ui/campos/enfocarSiguiente'
-import { type Falla, Formulario } from '#ui/campos/Formulario'
-import { useFormulario } from '#ui/campos/useFormulario'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { Campo } from '#ui/formularios/Campo'
+import { type Falla, Formulario } from '#ui/formularios/Formulario'
+import { useFormulario } from '#ui/formularios/useFormulario'
 import { formatearDinero, leerDinero } from '#ui/textos/formato'
 
 export interface ProductoLibre {

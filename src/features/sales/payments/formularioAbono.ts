@@ -1,5 +1,5 @@
 import { buscar } from '#registry'
-import { Formulario } from '#ui/campos/Formulario'
+import { Formulario } from '#ui/formularios/Formulario'
 import { formatearDinero, leerDinero } from '#ui/textos/formato'
 import { type AbonoVenta, METODO_SALDO_FAVOR } from '../AbonoVenta'
 import type { ResumenVenta } from '../DocumentoVenta'

@@ -1,7 +1,7 @@
 import { abrirEmergente } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
-import { Campos } from '#ui/campos/Campos'
 import { mostrarAviso } from '#ui/dialogos/avisos'
+import { Campos } from '#ui/formularios/Campos'
 import { PaginaFormulario } from '#ui/paginas/PaginaFormulario'
 import { Seccion } from '#ui/paginas/Seccion'
 import type { Proveedor } from '../Proveedor'

@@ -1,6 +1,6 @@
 import { buscar } from '#registry'
-import { Formulario } from '#ui/campos/Formulario'
 import { telefonoLocal } from '#ui/campos/leerTelefono'
+import { Formulario } from '#ui/formularios/Formulario'
 import { leerDinero } from '#ui/textos/formato'
 import { ajustarDeuda, pedirPermisoDeuda } from '../debt/deudas'
 import type { Proveedor } from '../Proveedor'

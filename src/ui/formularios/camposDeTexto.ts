@@ -1,8 +1,8 @@
+import type { PropsCampoTexto, TipoTexto } from '#ui/campos/CampoTexto'
+import { esRfc } from '#ui/campos/leerRfc'
+import { limpiarTexto, soloDigitos } from '#ui/campos/textoCampo'
 import { leerDinero } from '#ui/textos/formato'
-import type { PropsCampoTexto, TipoTexto } from './CampoTexto'
 import type { Falla } from './Formulario'
-import { esRfc } from './leerRfc'
-import { limpiarTexto, soloDigitos } from './textoCampo'
 
 /** The fields of a form that hold a text. */
 export type NombreDeTexto<D> = { [C in keyof D]: D[C] extends string ? C : never }[keyof D] & string

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
+import { CampoTexto, type PropsCampoTexto } from '#ui/campos/CampoTexto'
 import { MarcoResaltado } from '#ui/paginas/MarcoResaltado'
-import { CampoTexto, type PropsCampoTexto } from './CampoTexto'
 import type { NombreDeTexto } from './camposDeTexto'
 import type { Formulario } from './Formulario'
 
