@@ -13,6 +13,9 @@ import { ceder } from '#platform/ceder'
 import { buscarOpcional } from '#registry'
 import type { AbonoCobrado } from './AbonoVenta'
 import { conPagos, type ResumenVenta, seFio } from './DocumentoVenta'
+import { PagosVentas } from './PagosVentas'
+import { resumenDesdeFilaVentas, unirConNube } from './resumenNube'
+import { cabeceraDeFilaLocal } from './ventaGuardada'
 import {
   abonosLocales,
   cotizacionesAbiertas,
@@ -27,10 +30,7 @@ import {
   ventasLocales,
   ventasNube,
   ventasPorUuid,
-} from './filasVentas'
-import { PagosVentas } from './PagosVentas'
-import { resumenDesdeFilaVentas, unirConNube } from './resumenNube'
-import { cabeceraDeFilaLocal } from './ventaGuardada'
+} from './ventasEnBase'
 
 declare module '#registry' {
   interface Servicios {

@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import type { SeccionGuiaAtajos } from './seccionesGuia'
 

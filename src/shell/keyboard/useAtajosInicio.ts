@@ -1,7 +1,7 @@
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { cumple } from '#nav/access/permisos'
-import { type AtajoTeclado, useAtajos } from '#nav/keyboard/AmbitoAtajos'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
+import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { comoSeMuestra, lugares, paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'

@@ -1,4 +1,4 @@
-import { type OpcionesAmbito, useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { type OpcionesAmbito, useAtajos } from '#nav/keyboard/useAtajos'
 import type { ComandoPaleta } from './comandosPaleta'
 import type { Sugerencias } from './Sugerencias'
 

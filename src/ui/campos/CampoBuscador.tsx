@@ -1,6 +1,6 @@
 import CircularProgress from '@mui/material/CircularProgress'
 import { type KeyboardEvent, type Ref, type RefObject, useState } from 'react'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import type { ManejoLista } from '#ui/listas/ManejoLista'
 import { BotonIcono } from './BotonIcono'
 import { CampoTexto } from './CampoTexto'

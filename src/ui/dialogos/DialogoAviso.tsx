@@ -1,7 +1,7 @@
 import Dialog from '@mui/material/Dialog'
 import { styled } from '@mui/material/styles'
 import { useEffect, useId } from 'react'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '#ui/campos/Boton'
 import { Icono } from '#ui/textos/Icono'
 import { SOBRE_TONO, TONOS_AVISO } from '#ui/tonos'

@@ -1,7 +1,7 @@
 import Dialog from '@mui/material/Dialog'
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useAlRegresar } from '#nav/routes/pagina'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { useOcupado } from '#ui/campos/useOcupado'

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react'
-import { type AtajoTeclado, useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { regresar } from '#nav/routes/navegador'
 import { useAlRegresar, useDejarPendiente, useEntrada } from '#nav/routes/pagina'
 import { buscarOpcional } from '#registry'

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
-import { type AtajoTeclado, useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { abrirRuta } from '#nav/routes/navegador'
 import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
 import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useRef } from 'react'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { CampoBuscador } from '#ui/campos/CampoBuscador'
 import { usePantallaAngosta } from '#ui/pantalla'
 import { Icono } from '#ui/textos/Icono'

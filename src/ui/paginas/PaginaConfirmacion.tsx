@@ -1,4 +1,4 @@
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '#ui/campos/Boton'
 import { CuerpoConfirmacion } from '#ui/dialogos/CuerpoConfirmacion'
 import type { OpcionesConfirmar } from '#ui/dialogos/dialogos'

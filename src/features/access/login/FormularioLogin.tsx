@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type FormEvent, useRef } from 'react'
-import { type AtajoTeclado, useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { limpiarYAbrirRuta } from '#nav/routes/navegador'
 import { buscarOpcional } from '#registry'
 import { Boton } from '#ui/campos/Boton'

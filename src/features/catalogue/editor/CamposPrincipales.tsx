@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type RefObject, useState } from 'react'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { enfocarCampo } from '#ui/campos/enfocarSiguiente'
 import { InterruptorConIva } from '#ui/campos/InterruptorConIva'

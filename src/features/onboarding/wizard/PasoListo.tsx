@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '#ui/campos/Boton'
 import { Icono } from '#ui/textos/Icono'
 import { buscarGiro } from '../giros'

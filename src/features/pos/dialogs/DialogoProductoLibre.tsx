@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { enfocarCampo } from '#ui/campos/enfocarSiguiente'
 import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'

@@ -5,7 +5,7 @@ import { mostrarCartaVenta, mostrarPdfDocumento } from '#features/documents/puer
 import { esCredito } from '#features/sales/DocumentoVenta'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useEstaArriba } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'

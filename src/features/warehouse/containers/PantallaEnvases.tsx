@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { elegirCliente } from '#features/customers/puertas'
 import { SelectorProveedor } from '#features/suppliers/puertas'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'

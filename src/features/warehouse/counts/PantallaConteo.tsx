@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { archivarReporte, generarPdfYAbrir } from '#features/documents/puertas'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
 import { Interruptor } from '#ui/campos/Interruptor'

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { accionesReporte } from '#features/documents/puertas'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { PaginaLista } from '#ui/listas/PaginaLista'

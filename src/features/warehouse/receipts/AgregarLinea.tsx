@@ -10,7 +10,7 @@ import {
   precargaDeTexto,
 } from '#features/catalogue/puertas'
 import { seVeCosto } from '#features/catalogue/visibilidad'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { Boton } from '../Boton'
 import { PizarraFirma } from './PizarraFirma'

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type FocusEvent, type KeyboardEvent, useRef } from 'react'
-import { useAtajos } from '#nav/keyboard/AmbitoAtajos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { CampoBuscador } from '#ui/campos/CampoBuscador'
 import { ListaVirtual } from '#ui/listas/ListaVirtual'
