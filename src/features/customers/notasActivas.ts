@@ -1,4 +1,4 @@
-import { estaCancelada, esVenta } from '#features/sales/DocumentoVenta'
+import { estaCancelada, esVenta, seDebe } from '#features/sales/DocumentoVenta'
 import { buscarOpcional } from '#registry'
 import type { Cliente } from './Cliente'
 
@@ -6,4 +6,4 @@ import type { Cliente } from './Cliente'
 export const notasActivas = ({ idCliente }: Pick<Cliente, 'idCliente'>): number =>
   buscarOpcional('ListaVentas')
     ?.deCliente(idCliente)
-    .filter(venta => esVenta(venta) && !estaCancelada(venta) && venta.saldoPendiente > 0.005).length ?? 0
+    .filter(venta => esVenta(venta) && !estaCancelada(venta) && seDebe(venta)).length ?? 0

@@ -204,6 +204,9 @@ export function folioCfdiTexto({ serieFactura, folioCfdi }: ResumenVenta): strin
   return serie ? `${serie}-${folioCfdi}` : String(folioCfdi)
 }
 
+/** Something of it is still owed; less than a cent is nothing. */
+export const seDebe = (d: Pick<ResumenVenta, 'saldoPendiente'>) => d.saldoPendiente > 0.009
+
 /** Whether it was sold on credit, in full or in part. */
 export const seFio = (d: ResumenVenta) => d.montoCredito !== undefined || esCredito(d)
 
@@ -212,7 +215,7 @@ export function conPagos<T extends ResumenVenta>(documento: T, pagado: number): 
   const fiado = documento.montoCredito ?? (esCredito(documento) ? documento.total : 0)
   const debe = esVenta(documento) && !estaCancelada(documento)
   const saldoPendiente = debe ? Math.max(0, redondear2(fiado - pagado)) : 0
-  const pendiente = saldoPendiente > 0.009 || !esVenta(documento)
+  const pendiente = seDebe({ saldoPendiente }) || !esVenta(documento)
   const estadoCobro = estaCancelada(documento) ? 'CANCELADO' : pendiente ? 'PENDIENTE' : 'PAGADO'
   const igual = documento.saldoPendiente === saldoPendiente && documento.estadoCobro === estadoCobro
   return igual ? documento : { ...documento, saldoPendiente, estadoCobro }

@@ -2,7 +2,7 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { leerFechaFlexible } from '#data/database/valores'
 import { buscar } from '#registry'
 import { type AbonoCobrado, estaAnulado } from './AbonoVenta'
-import { normalizarFormaPago, type ResumenVenta } from './DocumentoVenta'
+import { normalizarFormaPago, type ResumenVenta, seDebe } from './DocumentoVenta'
 import type { ListaVentas } from './ListaVentas'
 
 interface Periodo {
@@ -57,7 +57,7 @@ export function filtrarResumenesLocales(
       (!estadoCobro || v.estadoCobro === estadoCobro) &&
       (!forma || normalizarFormaPago(v.formaPago) === forma) &&
       (!idCliente || v.idCliente === idCliente) &&
-      (!soloConSaldo || v.saldoPendiente > 0.009) &&
+      (!soloConSaldo || seDebe(v)) &&
       cabe(v.fechaDocumento) &&
       (!buscado ||
         `${v.folio} ${v.nombreCliente}`.toLowerCase().includes(buscado) ||

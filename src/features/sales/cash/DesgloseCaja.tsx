@@ -13,6 +13,7 @@ import { formatearDinero, formatearHora } from '#ui/textos/formato'
 import { type AbonoCobrado, estaAnulado, textoMetodoPago } from '../AbonoVenta'
 import { textoFormaPago } from '../cobros'
 import type { ResumenVenta } from '../DocumentoVenta'
+import { seDebe } from '../DocumentoVenta'
 import { formaDePago } from '../history/textosHistorial'
 import { mostrarDetalleDocumento } from '../puertas'
 import { CajaPorUsuario } from './CajaPorUsuario'
@@ -67,7 +68,7 @@ const FilaDocumento = ({ venta }: { venta: ResumenVenta }) => (
         formatearHora(venta.fechaDocumento),
       ]}
       cifra={formatearDinero(venta.total)}
-      estado={venta.saldoPendiente > 0.009 && `Saldo ${formatearDinero(venta.saldoPendiente)}`}
+      estado={seDebe(venta) && `Saldo ${formatearDinero(venta.saldoPendiente)}`}
       tono="aviso"
     />
   </Tocable>

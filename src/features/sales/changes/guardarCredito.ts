@@ -13,6 +13,7 @@ import {
   estaTimbrada,
   esVenta,
   type ResumenVenta,
+  seDebe,
 } from '../DocumentoVenta'
 import { devolverKits, filasDeVenta, idDeRenglon } from '../filasVenta'
 import { consumirLotes, devolverLotes } from '../lotesDeLineas'
@@ -21,11 +22,7 @@ import { documentoAFilaLocal } from '../ventaGuardada'
 
 /** A credit sale that still can be changed: something is owed on it, and no invoice tells what it was. */
 export const creditoEditable = (venta: ResumenVenta): boolean =>
-  esVenta(venta) &&
-  esCredito(venta) &&
-  venta.saldoPendiente > 0.009 &&
-  !estaCancelada(venta) &&
-  !estaTimbrada(venta)
+  esVenta(venta) && esCredito(venta) && seDebe(venta) && !estaCancelada(venta) && !estaTimbrada(venta)
 
 /** A line that an earlier change took away may be there again. */
 const conVida = (fila: CambioFila): CambioFila =>

@@ -5,7 +5,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
-import { esCredito, estaTimbrada, esVenta, type ResumenVenta } from '../DocumentoVenta'
+import { esCredito, estaTimbrada, esVenta, type ResumenVenta, seDebe } from '../DocumentoVenta'
 import { buscarContenido } from './buscarContenido'
 import { conMarcasRefaccionaria, MarcasRefaccionaria } from './MarcasRefaccionaria'
 import { formaDePago, nombresEstado } from './textosHistorial'
@@ -60,7 +60,7 @@ export class ControladorHistorialVentas {
         clave: 'credito',
         etiqueta: 'Crédito pendiente',
         grupo: 'tipo',
-        pasa: venta => esVenta(venta) && esCredito(venta) && venta.saldoPendiente > 0.009,
+        pasa: venta => esVenta(venta) && esCredito(venta) && seDebe(venta),
         visible: () => moduloEnUso('credito'),
       },
       {

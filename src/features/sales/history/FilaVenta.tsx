@@ -5,7 +5,7 @@ import { buscar } from '#registry'
 import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { formatearDinero, formatearHora } from '#ui/textos/formato'
-import { esCredito, estaCancelada, esVenta, type ResumenVenta } from '../DocumentoVenta'
+import { esCredito, estaCancelada, esVenta, type ResumenVenta, seDebe } from '../DocumentoVenta'
 import { accionesDocumento } from './accionesDocumento'
 import { colorTarjeta } from './colorTarjeta'
 import { estadoVenta, vendedor } from './textosHistorial'
@@ -28,7 +28,7 @@ export const FilaVenta = observer(({ venta }: { venta: ResumenVenta }) => {
       datos={[formatearHora(fechaDocumento), folio, vendedor(venta), sinMarcaEspera(descripcion)]}
       cifra={formatearDinero(total)}
       estado={estadoVenta(venta)}
-      tono={anulada ? 'error' : venta.saldoPendiente > 0.009 ? 'aviso' : 'normal'}
+      tono={anulada ? 'error' : seDebe(venta) ? 'aviso' : 'normal'}
       anulada={anulada}
       final={<MenuMasOpciones etiqueta={`Más de ${folio}`} opciones={accionesDocumento(venta)} />}
     />

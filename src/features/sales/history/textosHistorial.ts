@@ -1,7 +1,7 @@
 import { claveInicialFormaPago, formaPagoPorClave } from '#features/card-terminal/FormaPagoElegida'
 import { esEnEspera } from '#features/pos/enEspera'
 import { formatearDinero } from '#ui/textos/formato'
-import { estaCancelada, estaTimbrada, esVenta, type ResumenVenta } from '../DocumentoVenta'
+import { estaCancelada, estaTimbrada, esVenta, type ResumenVenta, seDebe } from '../DocumentoVenta'
 
 export const nombresEstado: Readonly<Record<string, string>> = {
   ABIERTA: 'Abiertas',
@@ -41,7 +41,7 @@ export function estadoVenta(venta: ResumenVenta): string {
     if (generada) return `Venta ${generada}`
     return esEnEspera(venta.descripcion) ? 'En espera' : 'Cotización'
   }
-  if (venta.saldoPendiente > 0.009) return `Debe ${formatearDinero(venta.saldoPendiente)}`
+  if (seDebe(venta)) return `Debe ${formatearDinero(venta.saldoPendiente)}`
   return estaTimbrada(venta) ? `${formaDePago(venta)} · Facturada` : formaDePago(venta)
 }
 

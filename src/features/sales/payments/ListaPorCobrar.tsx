@@ -8,6 +8,7 @@ import { PaginaLista } from '#ui/listas/PaginaLista'
 import { abrirRegistro } from '#ui/paginas/abrirRegistro'
 import { fechaCorta, formatearDinero } from '#ui/textos/formato'
 import type { ResumenVenta } from '../DocumentoVenta'
+import { seDebe } from '../DocumentoVenta'
 
 const deben = (ventas: readonly ResumenVenta[]) =>
   formatearDinero(ventas.reduce((suma, venta) => suma + venta.saldoPendiente, 0))
@@ -25,7 +26,7 @@ export const ListaPorCobrar = observer(({ cliente }: { cliente?: string }) => {
         },
         clave: venta => venta.idUuid,
         entra: venta =>
-          venta.saldoPendiente > 0.009 &&
+          seDebe(venta) &&
           venta.tipoDocumento === 'VENTA' &&
           (!cliente || venta.idCliente === buscar('ListaClientes').porUuid(cliente)?.idCliente),
         texto: v => [v.nombreCliente, v.folio, v.descripcion, v.saldoPendiente],

@@ -19,6 +19,7 @@ import { formatearDinero, formatearFechaHora, leerDinero } from '#ui/textos/form
 import { METODO_SALDO_FAVOR } from '../AbonoVenta'
 import { ajustarSaldo } from '../changes/ajustarSaldo'
 import type { ResumenVenta } from '../DocumentoVenta'
+import { seDebe } from '../DocumentoVenta'
 import { mostrarDetalleDocumento } from '../puertas'
 import { aFavorDe, formularioAbono, METODOS, SIN_DATOS } from './formularioAbono'
 import { ListaPorCobrar } from './ListaPorCobrar'
@@ -84,7 +85,7 @@ const Abonos = observer(({ venta }: { venta: ResumenVenta }) => {
     .abonosDe(venta)
     .map(({ abono }) => abono)
     .sort((a, b) => Number(a.fechaAbono ?? 0) - Number(b.fechaAbono ?? 0))
-  const debe = venta.saldoPendiente > 0.009
+  const debe = seDebe(venta)
   const liquidar = () => formulario.cambiar('monto', venta.saldoPendiente.toFixed(2))
   const aFavor = aFavorDe(venta)
   const metodos =
