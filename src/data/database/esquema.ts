@@ -313,6 +313,8 @@ const pasos: Record<number, Sentencia[]> = {
     'diasCredito INTEGER NOT NULL DEFAULT 15',
     "mecanicosAutorizados TEXT NOT NULL DEFAULT ''",
   ),
+  // When a line's document was cancelled: until then it counted.
+  23: agregarColumnas('libro', 'anulado TEXT'),
 }
 
 /** The tables of a business. A new file takes the same steps as an old one, so both end alike. */

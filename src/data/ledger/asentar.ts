@@ -68,9 +68,11 @@ export function desestimar(tx: Cambios, ids: readonly string[]): void {
   tocadas(tx)
 }
 
-const valenLineas = ({ documento, vale, fecha }: EstadoDocumento): Sentencia => ({
-  sql: `UPDATE libro SET vale = ?, fecha = COALESCE(?, fecha) WHERE documento = ? AND linea = 1`,
-  args: [Number(vale), fecha ?? null, documento],
+/** Who doesn't know when a document was cancelled takes its own date: what there was later is right then. */
+const valenLineas = ({ documento, vale, fecha, cancelado, canceladoEn }: EstadoDocumento): Sentencia => ({
+  sql: `UPDATE libro SET vale = ?, fecha = COALESCE(?, fecha), anulado = iif(?, COALESCE(?, anulado, fecha), NULL)
+    WHERE documento = ? AND linea = 1`,
+  args: [Number(vale), fecha ?? null, Number(cancelado), canceladoEn ?? null, documento],
 })
 
 function leer(filas: readonly CambioFila[]) {
@@ -92,11 +94,13 @@ export function asentarDeNube(tx: Cambios, filas: readonly CambioFila[]): void {
     ]
     if (!deTabla.length) continue
     tx.sql({
-      sql: `UPDATE libro SET vale = d.vale, fecha = COALESCE(d.fecha, libro.fecha)
+      sql: `UPDATE libro SET vale = d.vale, fecha = COALESCE(d.fecha, libro.fecha), anulado = d.anulado
         FROM (SELECT s.id, s.json ->> '$.${fecha}' fecha,
-                s.borradoEn IS NULL AND COALESCE(lower(trim(s.json ->> '$.estado')) IN (${validos.map(v => `'${v}'`).join(', ')}), 0) vale
+                s.borradoEn IS NULL AND COALESCE(lower(trim(s.json ->> '$.estado')) IN (${validos.map(v => `'${v}'`).join(', ')}), 0) vale,
+                iif(trim(s.json ->> '$.estado') LIKE 'cancel%', COALESCE(s.json ->> '$.cancelada_en', s.json ->> '$.${fecha}'), NULL) anulado
               FROM sync_hecho s WHERE s.tabla = '${tabla}' AND s.id IN (SELECT value FROM json_each(?))) d
-        WHERE documento = d.id AND linea = 1 AND (libro.vale <> d.vale OR libro.fecha IS NOT d.fecha)`,
+        WHERE documento = d.id AND linea = 1
+          AND (libro.vale <> d.vale OR libro.fecha IS NOT d.fecha OR libro.anulado IS NOT d.anulado)`,
       args: [JSON.stringify([...new Set(deTabla)])],
     })
   }

@@ -41,6 +41,8 @@ export interface EstadoDocumento {
   documento: string
   vale: boolean
   fecha?: string
+  cancelado: boolean
+  canceladoEn?: string
 }
 
 const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
@@ -175,8 +177,14 @@ export function estadoDocumento(tabla: string, id: string, campos: Campos): Esta
   if (!documento || !('estado' in campos || 'borrado_en' in campos)) return undefined
   const cerrado =
     !('estado' in campos) || documento.estados.includes(leerTexto(campos.estado).trim().toLowerCase())
-  const fecha = fechaUtc(campos[documento.fecha])
-  return { tabla, documento: id, vale: cerrado && sinBorrar(campos), fecha }
+  return {
+    tabla,
+    documento: id,
+    vale: cerrado && sinBorrar(campos),
+    fecha: fechaUtc(campos[documento.fecha]),
+    cancelado: /^\s*cancel/i.test(leerTexto(campos.estado)),
+    canceladoEn: fechaUtc(campos.cancelada_en),
+  }
 }
 
 /** What a row, or the changed columns of one, change; nothing when rows of that table don't count. */

@@ -19,37 +19,50 @@ export interface MovimientoLibro {
   readonly fecha?: Date
   /** The cloud doesn't know of it yet. */
   readonly pendiente: boolean
-  /** It was cancelled, and counts no longer. */
+  /** It counts no longer, and no other movement says so. */
   readonly anulado: boolean
 }
 
-/**
- * When a movement happened, in milliseconds written as in UUIDs. Goods came in when they were received, whatever the date of
- * the invoice that came with them.
- */
-const MOMENTO = `max(printf('%012x', CAST(ROUND((julianday(fecha) - 2440587.5) * 86400000) AS INTEGER)),
+/** In milliseconds, written as in UUIDs. */
+const ms = (fecha: string) =>
+  `printf('%012x', CAST(ROUND((julianday(${fecha}) - 2440587.5) * 86400000) AS INTEGER))`
+
+/** Goods came in when they were received, whatever the date of the invoice that came with them. */
+const MOMENTO = `max(${ms('fecha')},
   iif(tipo = 'INGRESO_COMPRA' AND substr(id, 15, 1) = '7', substr(replace(id, '-', ''), 1, 12), ''))`
+
+/** Movements with what there was after each. Of a cancelled document there are two: back and forth. */
+const conSaldo = (cuales: string) => `
+  SELECT *, ROUND(SUM(cantidad * iif(anulado IS NULL, vale, 1)) OVER (PARTITION BY de ORDER BY momento, orden, vuelta), 6) saldo
+  FROM (SELECT id, de, vale, pendiente, documento, tipo, motivo, nota, usuario, fecha, anulado, vuelta, libro.rowid orden,
+      iif(vuelta, -cantidad, cantidad) cantidad, iif(vuelta, max(${MOMENTO}, ${ms('anulado')}), ${MOMENTO}) momento
+    FROM libro JOIN (SELECT 0 vuelta UNION ALL SELECT 1) ON vuelta = 0 OR anulado IS NOT NULL
+    WHERE ${cuales})`
+
+const VUELTAS: Record<string, string> = {
+  SALIDA_VENTA: 'CANCELACION_VENTA',
+  INGRESO_COMPRA: 'CANCELACION_COMPRA',
+}
 
 async function leer(cuenta: string, quien: number | string): Promise<MovimientoLibro[]> {
   const de = typeof quien === 'string' ? quien : (buscarLocalId(cuenta, quien) ?? String(quien))
   const filas = await exigirBase().consultar<Record<string, string | number | null>>(
-    `SELECT *, ROUND(SUM(cantidad * vale) OVER (ORDER BY momento, orden), 6) saldo
-     FROM (SELECT *, rowid orden, ${MOMENTO} momento FROM libro WHERE de = ? AND cuenta = ?) ORDER BY momento, orden`,
+    `${conSaldo('de = ? AND cuenta = ?')} ORDER BY momento, orden, vuelta`,
     [de, cuenta],
   )
   const texto = (valor: unknown) => String(valor ?? '')
   return filas.map(fila => ({
-    id: texto(fila.id),
+    id: fila.vuelta ? `${fila.id} cancelado` : texto(fila.id),
     cantidad: Number(fila.cantidad),
     saldo: Number(fila.saldo),
-    tipo: texto(fila.tipo),
+    tipo: (fila.vuelta && VUELTAS[texto(fila.tipo)]) || texto(fila.tipo),
     documento: fila.documento ? texto(fila.documento) : undefined,
     motivo: texto(fila.motivo),
     nota: texto(fila.nota),
     usuario: texto(fila.usuario),
     fecha: fila.fecha ? new Date(Number.parseInt(texto(fila.momento), 16)) : undefined,
     pendiente: fila.pendiente === 1,
-    anulado: fila.vale === 0,
+    anulado: fila.vale === 0 && fila.anulado === null,
   }))
 }
 
@@ -60,14 +73,12 @@ export const leerKardex = (idArticulo: number): Promise<MovimientoLibro[]> => le
 export const leerEstadoCuenta = (entidad: string, id: number | string): Promise<MovimientoLibro[]> =>
   leer(entidad, id)
 
-/** What there was of each product after each line of a document, by the line's UUID; nothing of a cancelled one. */
+/** What there was of each product after each line of a document, by the line's UUID. */
 export async function leerSaldosDocumento(documento: string): Promise<ReadonlyMap<string, number>> {
   const filas = await exigirBase().consultar<{ id: string; saldo: number }>(
-    `SELECT id, saldo FROM (
-       SELECT id, documento, vale, ROUND(SUM(cantidad * vale) OVER (PARTITION BY de ORDER BY ${MOMENTO}, rowid), 6) saldo
-       FROM libro WHERE cuenta = 'articulo'
-         AND de IN (SELECT de FROM libro WHERE documento = ? AND cuenta = 'articulo'))
-     WHERE documento = ? AND vale = 1`,
+    `SELECT id, saldo FROM (${conSaldo(`cuenta = 'articulo'
+       AND de IN (SELECT de FROM libro WHERE documento = ? AND cuenta = 'articulo')`)})
+     WHERE documento = ? AND vuelta = 0 AND (vale = 1 OR anulado IS NOT NULL)`,
     [documento, documento],
   )
   return new Map(filas.map(({ id, saldo }) => [id, saldo]))

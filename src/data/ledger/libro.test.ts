@@ -6,7 +6,7 @@ import { guardarDeNube, registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
-import { leerEstadoCuenta, leerKardex } from './leerLibro'
+import { leerEstadoCuenta, leerKardex, leerSaldosDocumento } from './leerLibro'
 import { revisarLibro } from './revisarLibro'
 
 let base: BaseAbierta
@@ -74,6 +74,38 @@ describe('rows of the cloud', () => {
       expect(await sumas()).toEqual({ cafe: -2, azucar: -2, ana: 90 })
     }
   })
+})
+
+test('a cancelled receipt is read back and forth, and each balance follows from the one before, here as elsewhere', async () => {
+  const [id, linea] = [nuevoUuid(), nuevoUuid()]
+  const detalle = { id_compra: id, id_producto: cafe, cantidad: 10 }
+  const compra = fila('compras', id, { estado: 'recibida', fecha_compra: '2026-03-01T09:00:00.000Z' })
+  const cancelada = fila('compras', id, { estado: 'cancelada', cancelada_en: '2026-03-02T09:00:00.000Z' })
+  const vendida = venta()
+  const breve = async () =>
+    (await leerKardex(asignarNumero('articulo', cafe))).map(m => [m.tipo, m.cantidad, m.saldo, m.anulado])
+  const esperado = [
+    ['INGRESO_COMPRA', 10, 10, false],
+    ['SALIDA_VENTA', -2, 8, false],
+    ['CANCELACION_COMPRA', -10, -2, false],
+  ]
+  // Not by the moment that is in it: this one was received long ago.
+  const deAntes = linea.replace(/^.{13}-7/, '019ca000-0000-4')
+  const filas = [compra, fila('compra_detalle', deAntes, detalle), vendida.cabecera, ...vendida.lineas]
+  await registrarOperacion({ tipo: 'ingreso.crear', descripcion: '', filas })
+  await registrarOperacion({ tipo: 'ingreso.cancelar', descripcion: '', filas: [cancelada] })
+  expect(await breve()).toEqual(esperado)
+  expect(await leerSaldosDocumento(id)).toEqual(new Map([[deAntes, 10]]))
+
+  const entera = { ...compra, campos: { ...compra.campos, ...cancelada.campos } }
+  for (const orden of [
+    [entera, ...filas.slice(1)],
+    [...filas.slice(1), entera],
+  ]) {
+    ;({ base } = await abrirBaseDePrueba())
+    for (const una of orden) await deNube(una)
+    expect(await breve()).toEqual(esperado)
+  }
 })
 
 describe('an operation', () => {

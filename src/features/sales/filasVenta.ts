@@ -87,6 +87,13 @@ const filasDeKits = (venta: DetalleVenta): CambioFila[] =>
     }),
   )
 
+/** What the cloud learns of a sale that is taken back now. */
+export const filaCancelada = (id: string): CambioFila => ({
+  tabla: 'ventas',
+  id,
+  campos: { estado: 'cancelada', cancelada_en: isoUtc() },
+})
+
 const PARTES = 30
 
 /** What was in the kits of a sale, wherever it was made, comes back; `salvo` says what goes out again. */

@@ -1,12 +1,14 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
+import { navegador } from '#nav/routes/navegador'
 import { registrar } from '#registry'
 import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
+import { ControladorDeudaProveedor } from './debt/ControladorDeudaProveedor'
 import { ajustarDeuda, pagarProveedor, pedirPermisoDeuda } from './debt/deudas'
 import { nuevoFormularioProveedor } from './form/nuevoFormularioProveedor'
 import { depuradorProveedores } from './list/depuradorProveedores'
@@ -60,6 +62,23 @@ test('what is owed follows from what was bought on credit, paid and put right', 
   const otra = new RepositorioProveedores()
   await otra.carga
   expect(otra.todos).toEqual(lista.todos)
+})
+
+test('what a supplier owes us stays until somebody says that he paid it', async () => {
+  const { idUuid } = await lista.guardar(lista.nuevo({ nombre: 'NORTE' }))
+  await pagarProveedor(lista.porUuid(idUuid)!, 300, await permiso())
+  const c = new ControladorDeudaProveedor(idUuid)
+  /** Presses the button, and whatever it then says. */
+  const pulsar = async (accion: () => Promise<void>) => {
+    const hecho = accion()
+    navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope))
+    await hecho
+  }
+  await pulsar(c.ajustar)
+  expect([c.deuda, lista.porUuid(idUuid)?.deuda]).toEqual(['', -300])
+  c.escribirDeuda('0')
+  await pulsar(c.ajustar)
+  expect(lista.porUuid(idUuid)?.deuda).toBe(0)
 })
 
 test.each([

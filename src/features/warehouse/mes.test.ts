@@ -162,8 +162,12 @@ test('after weeks of everything that moves goods, list, kardex and a plain sum a
   const cifras = await Promise.all(
     nombres.map(async nombre => {
       const { idUuid, idArticulo, stock } = caja.articulo(nombre)
-      const saldo = (await leerKardex(idArticulo)).at(-1)?.saldo
-      return { nombre, stock, saldo, suma: suma.get(idUuid) }
+      const kardex = (await leerKardex(idArticulo)).filter(({ anulado }) => !anulado)
+      // Whoever adds up what he reads comes to the same, line by line.
+      const siguen = kardex.every(
+        ({ saldo, cantidad }, i) => redondear3((kardex[i - 1]?.saldo ?? 0) + cantidad) === saldo,
+      )
+      return { nombre, stock, saldo: siguen && kardex.at(-1)?.saldo, suma: suma.get(idUuid) }
     }),
   )
   expect(cifras.filter(({ stock, saldo, suma: cuenta }) => stock !== cuenta || saldo !== cuenta)).toEqual([])

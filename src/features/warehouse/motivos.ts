@@ -26,6 +26,7 @@ const TIPOS: Record<string, string> = {
   SALIDA_VENTA: 'Venta',
   CANCELACION_VENTA: 'Cancelación de venta',
   INGRESO_COMPRA: 'Ingreso de mercancía',
+  CANCELACION_COMPRA: 'Cancelación de ingreso',
   AJUSTE_MAS: 'Ajuste (entrada)',
   AJUSTE_MENOS: 'Ajuste (salida)',
   SALIDA_CINTA: 'Salida a cinta',

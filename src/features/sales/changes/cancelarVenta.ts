@@ -5,7 +5,7 @@ import { formatearDinero } from '#ui/textos/formato'
 import { type AbonoVenta, dineroDe, estaAnulado } from '../AbonoVenta'
 import { COLUMNAS_PAGO, cobradoEn, type FormaCobro } from '../cobros'
 import { type DetalleVenta, esCredito, estaCancelada, estaTimbrada, esVenta } from '../DocumentoVenta'
-import { devolverKits } from '../filasVenta'
+import { devolverKits, filaCancelada } from '../filasVenta'
 import { devolverLotes } from '../lotesDeLineas'
 import { anularGuardados, complementoTimbrado, filasAnuladas } from './anularAbono'
 import { cambiarGuardada } from './cambiarGuardada'
@@ -84,10 +84,6 @@ export async function cancelarVenta(
       if (devolucion) tx.guardar('caja_mov_local', devolucion)
       devolverLotes(tx, venta.items)
     },
-    filas: [
-      { tabla: 'ventas', id: venta.idUuid, campos: { estado: 'cancelada' } },
-      ...filasAnuladas(abonos),
-      ...kits,
-    ],
+    filas: [filaCancelada(venta.idUuid), ...filasAnuladas(abonos), ...kits],
   })
 }

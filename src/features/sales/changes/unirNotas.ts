@@ -3,7 +3,7 @@ import { redondear2 } from '#data/database/valores'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
 import { type DetalleVenta, esVenta, type ResumenVenta } from '../DocumentoVenta'
-import { devolverKits, filasDeVenta } from '../filasVenta'
+import { devolverKits, filaCancelada, filasDeVenta } from '../filasVenta'
 import { armarDocumento, listasLeidas } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
 import { cambiarGuardada } from './cambiarGuardada'
@@ -86,7 +86,7 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
     filas: deVentas
       ? [
           ...filasDeVenta(unida, buscar('PreferenciasApp').sucursalOperativa),
-          ...actuales.map(({ idUuid: id }) => ({ tabla: 'ventas', id, campos: { estado: 'cancelada' } })),
+          ...actuales.map(({ idUuid }) => filaCancelada(idUuid)),
           ...kits,
         ]
       : undefined,

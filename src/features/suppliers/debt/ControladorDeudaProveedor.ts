@@ -4,9 +4,10 @@ import { avisoError, avisoExito } from '#ui/dialogos/avisos'
 import { confirmar } from '#ui/dialogos/dialogos'
 import { formatearDinero, leerDinero } from '#ui/textos/formato'
 import type { Proveedor } from '../Proveedor'
+import { textoSaldo } from '../saldoProveedor'
 import { ajustarDeuda, pagarProveedor, pedirPermisoDeuda } from './deudas'
 
-const VALIDACION = { titulo: 'Validacion' }
+const VALIDACION = { titulo: 'Validación' }
 
 /** What the shop owes one supplier, paid bit by bit or put right at once. */
 export class ControladorDeudaProveedor {
@@ -29,7 +30,8 @@ export class ControladorDeudaProveedor {
   }
 
   get deuda(): string {
-    return this.nuevaDeuda ?? this.proveedor?.deuda.toFixed(2) ?? ''
+    const { deuda = -1 } = this.proveedor ?? {}
+    return this.nuevaDeuda ?? (deuda < 0 ? '' : deuda.toFixed(2))
   }
 
   elegir(uuid: string) {
@@ -48,9 +50,9 @@ export class ControladorDeudaProveedor {
 
   async registrarPago() {
     const monto = leerDinero(this.pago) ?? 0
-    if (monto <= 0) return avisoError('montoPago debe ser > 0', VALIDACION)
-    const { deuda = monto } = this.proveedor ?? {}
-    const aFavor = `Debes ${formatearDinero(deuda)} y pagas ${formatearDinero(monto)}: quedarían ${formatearDinero(monto - deuda)} a tu favor.`
+    if (monto <= 0) return avisoError('Escribe cuánto pagaste', VALIDACION)
+    const { nombre, deuda = monto } = this.proveedor ?? {}
+    const aFavor = `${textoSaldo(deuda)} y pagas ${formatearDinero(monto)}. ${nombre} te quedaría a deber ${formatearDinero(monto - deuda)}.`
     const opciones = { confirmar: 'Registrar pago', cancelar: 'Corregir' }
     if (monto > deuda && !(await confirmar('El pago es mayor que la deuda', aFavor, opciones))) return
     await this.cambiar(
@@ -61,8 +63,9 @@ export class ControladorDeudaProveedor {
   }
 
   async ajustar() {
-    const deuda = leerDinero(this.deuda) ?? -1
-    if (deuda < 0) return avisoError('deudaProveedor debe ser >= 0', VALIDACION)
+    // What merely stands there was typed by nobody.
+    const deuda = leerDinero(this.nuevaDeuda ?? '') ?? -1
+    if (deuda < 0) return avisoError('Escribe la nueva deuda: 0 si ya no debes', VALIDACION)
     await this.cambiar(() => deuda, 'Deuda ajustada correctamente', ajustarDeuda)
   }
 

@@ -10,6 +10,7 @@ import { TarjetaEstadoVacio } from '#ui/listas/TarjetaEstadoVacio'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
 import { Seccion } from '#ui/paginas/Seccion'
 import { formatearDinero } from '#ui/textos/formato'
+import { textoSaldo } from '../saldoProveedor'
 import { ControladorDeudaProveedor } from './ControladorDeudaProveedor'
 
 export default observer(function PantallaDeudaProveedor() {
@@ -53,13 +54,17 @@ export default observer(function PantallaDeudaProveedor() {
             opciones={elegibles.map(({ idUuid, nombre, deuda }) => ({
               valor: idUuid,
               etiqueta: nombre,
-              detalle: deuda > 0 ? `Deuda ${formatearDinero(deuda)}` : undefined,
+              detalle: deuda ? textoSaldo(deuda) : undefined,
             }))}
             alCambiar={c.elegir}
           />
           <p style={{ margin: 0, fontSize: 20 }}>
-            Deuda actual: <b>{formatearDinero(proveedor.deuda)}</b>
+            {proveedor.deuda < 0 ? 'Te debe' : 'Deuda actual'}:{' '}
+            <b>{formatearDinero(Math.abs(proveedor.deuda))}</b>
           </p>
+          {proveedor.deuda < 0 && (
+            <small>Se descuenta de tu próxima compra a crédito. Si ya te lo pagó, ajusta la deuda a 0.</small>
+          )}
         </Seccion>
       }
       columna2={

@@ -4,6 +4,7 @@ import { Formulario } from '#ui/formularios/Formulario'
 import { leerDinero } from '#ui/textos/formato'
 import { ajustarDeuda, pedirPermisoDeuda } from '../debt/deudas'
 import type { Proveedor } from '../Proveedor'
+import { textoSaldo } from '../saldoProveedor'
 
 /** A supplier as he is typed, new or known. */
 export function nuevoFormularioProveedor(proveedor?: Proveedor, nuevo: Partial<Proveedor> = {}) {
@@ -34,7 +35,7 @@ export function nuevoFormularioProveedor(proveedor?: Proveedor, nuevo: Partial<P
         deuda: {
           etiqueta: proveedor ? 'Deuda actual' : 'Deuda inicial',
           tipo: 'dinero',
-          ayuda: 'Saldo pendiente con el proveedor en pesos',
+          ayuda: debida < 0 ? textoSaldo(debida) : 'Saldo pendiente con el proveedor en pesos',
           invalido: 'La deuda debe ser un número mayor o igual a 0',
         },
         rfc: {

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
 import { FilaLista } from '#ui/listas/FilaLista'
 import { PaginaLista } from '#ui/listas/PaginaLista'
-import { formatearDinero } from '#ui/textos/formato'
+import { textoSaldo } from '../saldoProveedor'
 import { depuradorProveedores } from './depuradorProveedores'
 import { nuevaListaProveedores } from './nuevaListaProveedores'
 
@@ -21,7 +21,7 @@ export default observer(function PantallaEliminarProveedores() {
         <FilaLista
           icono={proveedor.oculto ? 'visibility_off_outlined' : 'local_shipping_outlined'}
           titulo={proveedor.nombre}
-          datos={[proveedor.oculto && 'Oculto', `Deuda: ${formatearDinero(proveedor.deuda)}`]}
+          datos={[proveedor.oculto && 'Oculto', textoSaldo(proveedor.deuda)]}
           botones={depuradorProveedores.botones(proveedor)}
         />
       )}

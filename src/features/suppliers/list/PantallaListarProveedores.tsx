@@ -28,9 +28,9 @@ const dibujar = (proveedor: Proveedor) => {
       icono={oculto ? 'visibility_off_outlined' : 'local_shipping_outlined'}
       titulo={nombre}
       datos={[oculto && 'Oculto', telefono || 'Sin teléfono', contacto, rfc && `RFC: ${rfc}`, direccion]}
-      cifra={deuda > 0 && formatearDinero(deuda)}
-      estado={deuda > 0 ? 'Deuda' : 'Sin deuda'}
-      tono={deuda > 0 ? 'aviso' : 'normal'}
+      cifra={deuda !== 0 && formatearDinero(Math.abs(deuda))}
+      estado={deuda > 0 ? 'Deuda' : deuda < 0 ? 'Te debe' : 'Sin deuda'}
+      tono={deuda > 0 ? 'aviso' : deuda < 0 ? 'exito' : 'normal'}
       menu={acciones(proveedor)}
     />
   )
@@ -53,15 +53,29 @@ export default observer(function PantallaListarProveedores() {
           { clave: 'telefono', etiqueta: 'Teléfono', ancho: 1.2 },
           { clave: 'contacto', etiqueta: 'Contacto', ancho: 1.6 },
           { clave: 'rfc', etiqueta: 'RFC', ancho: 1.4 },
-          { clave: 'deuda', etiqueta: 'Deuda', ancho: 1.1, formato: 'moneda', suma: true },
+          {
+            ...{ clave: 'deuda', etiqueta: 'Deuda', ancho: 1.1, formato: 'moneda', suma: true },
+            valor: ({ deuda }) => Math.max(0, deuda),
+          },
+          {
+            ...{ clave: 'aFavor', etiqueta: 'Te debe', ancho: 1.1, formato: 'moneda', suma: true },
+            valor: ({ deuda }) => Math.max(0, -deuda),
+          },
         ],
       })}
       nombre={({ nombre }) => nombre}
       dibujar={dibujar}
       alAbrir={modificar}
       pie={proveedores => {
-        const total = proveedores.reduce((suma, { deuda }) => suma + Math.max(0, deuda), 0)
-        return total > 0 && `Deuda ${formatearDinero(total)}`
+        const sumar = (signo: 1 | -1) =>
+          proveedores.reduce((suma, { deuda }) => suma + Math.max(0, signo * deuda), 0)
+        const [debes, teDeben] = [sumar(1), sumar(-1)]
+        return [
+          debes > 0 && `Deuda ${formatearDinero(debes)}`,
+          teDeben > 0 && `Te deben ${formatearDinero(teDeben)}`,
+        ]
+          .filter(Boolean)
+          .join(' · ')
       }}
       vacio={{
         titulo: 'No hay proveedores',

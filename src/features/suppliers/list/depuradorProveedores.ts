@@ -8,5 +8,7 @@ export const depuradorProveedores = new Depurador<Proveedor>({
   lista: () => buscar('RepositorioProveedores'),
   nombre: ({ nombre }) => nombre,
   advertencia: ({ deuda }) =>
-    deuda > 0 && `Este proveedor tiene un saldo pendiente de ${formatearDinero(deuda)}.`,
+    deuda > 0
+      ? `Este proveedor tiene un saldo pendiente de ${formatearDinero(deuda)}.`
+      : deuda < 0 && `Este proveedor te debe ${formatearDinero(-deuda)}.`,
 })

@@ -14,7 +14,8 @@ export const nuevaListaProveedores = () =>
     filtros: [
       { clave: 'todos', grupo: 'deuda', etiqueta: 'Todos' },
       { clave: 'conDeuda', grupo: 'deuda', etiqueta: 'Con deuda', pasa: ({ deuda }) => deuda > 0 },
-      { clave: 'sinDeuda', grupo: 'deuda', etiqueta: 'Sin deuda', pasa: ({ deuda }) => deuda <= 0 },
+      { clave: 'sinDeuda', grupo: 'deuda', etiqueta: 'Sin deuda', pasa: ({ deuda }) => deuda === 0 },
+      { clave: 'aFavor', grupo: 'deuda', etiqueta: 'Te deben', pasa: ({ deuda }) => deuda < 0 },
     ],
     recuerda: 'proveedores',
   })

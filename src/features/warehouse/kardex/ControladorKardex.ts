@@ -22,8 +22,7 @@ export class ControladorKardex {
       usuario,
       Math.abs(cantidad),
     ],
-    // A cancelled one moves nothing.
-    entra: ({ anulado }) => !anulado,
+    entra: ({ anulado, cantidad }) => !anulado && cantidad !== 0,
     fecha: ({ fecha }) => fecha,
     filtros: [
       { clave: 'entradas', grupo: 'sentido', etiqueta: 'Entradas', pasa: ({ cantidad }) => cantidad > 0 },

@@ -19,10 +19,9 @@ export function sumarMovimientos(movimientos: readonly MovimientoLibro[]) {
 
 /** "Merma · se cayó la caja", "V-000123": why, in words. */
 export const detalleMovimiento = ({ tipo, motivo, nota, documento = '' }: MovimientoLibro) => {
-  const papel =
-    tipo === 'INGRESO_COMPRA'
-      ? deIngreso(documento)
-      : [documento && buscarOpcional('ListaVentas')?.porUuid(documento)?.folio]
+  const papel = tipo.endsWith('_COMPRA')
+    ? deIngreso(documento)
+    : [documento && buscarOpcional('ListaVentas')?.porUuid(documento)?.folio]
   return [...papel, motivoAjuste(motivo), nota].filter(Boolean).join(' · ')
 }
 

@@ -29,6 +29,7 @@ export interface Ingreso {
   /** What is owed for it; without VAT in the costs that is more than they come to. */
   readonly montoCredito: number
   readonly cancelado: boolean
+  readonly canceladoEn?: Date
 }
 
 export interface LineaIngreso {
@@ -67,6 +68,7 @@ export const ingresoDesdeFila = (fila: Fila, idIngreso: number): Ingreso => ({
   totalCosto: numero(fila.total),
   montoCredito: numero(fila.monto_credito ?? fila.saldo) || (compraACredito(fila) ? numero(fila.total) : 0),
   cancelado: /^cancel/i.test(leerTexto(fila.estado)),
+  canceladoEn: leerFechaFlexible(fila.cancelada_en),
 })
 
 export const ingresoAFila = (ingreso: Ingreso) => ({
@@ -82,6 +84,7 @@ export const ingresoAFila = (ingreso: Ingreso) => ({
   total: ingreso.totalCosto,
   monto_credito: ingreso.montoCredito,
   estado: ingreso.cancelado ? 'cancelada' : 'recibida',
+  cancelada_en: ingreso.canceladoEn?.toISOString(),
 })
 
 export const lineaDesdeFila = (fila: Fila): LineaIngreso => {

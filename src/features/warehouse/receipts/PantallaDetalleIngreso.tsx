@@ -5,6 +5,7 @@ import { leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { Adjuntos } from '#data/media/Adjuntos'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { seVeCosto } from '#features/catalogue/visibilidad'
+import { textoSinCompra } from '#features/suppliers/saldoProveedor'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { TiraAdjuntos } from '#ui/archivos/TiraAdjuntos'
@@ -18,7 +19,7 @@ import { Seccion } from '#ui/paginas/Seccion'
 import { useRegistro } from '#ui/paginas/useRegistro'
 import { FilaCopiable } from '#ui/textos/FilaCopiable'
 import { formatearCosto } from '#ui/textos/formatearCosto'
-import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/textos/formato'
+import { fechaCorta, formatearCantidad, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
 import { costoLinea, type Ingreso, type LineaIngreso } from './Ingreso'
 import { obtenerIngresos } from './ServicioIngresos'
 
@@ -33,13 +34,17 @@ export default observer(function PantallaDetalleIngreso() {
 
 async function cancelar(ingreso: Ingreso) {
   const { idUuid, idProveedor, aCredito, montoCredito, totalPiezas, idPedido } = ingreso
-  const proveedor = buscar('RepositorioProveedores').porUuid(idProveedor)?.nombre ?? 'el proveedor'
+  const { nombre: proveedor = 'el proveedor', deuda = montoCredito } =
+    buscar('RepositorioProveedores').porUuid(idProveedor) ?? {}
   const vendidos = obtenerIngresos()
     .lineasDe(ingreso)
     .filter(linea => (buscar('ListaArticulos').porUuid(linea.idArticulo)?.stock ?? 0) < linea.cantidad)
   const consecuencias = [
     `Se quitan ${formatearCantidad(totalPiezas)} piezas de tus existencias.`,
-    aCredito && `Ya no debes ${seVeCosto() ? formatearDinero(montoCredito) : 'esta compra'} a ${proveedor}.`,
+    aCredito &&
+      (seVeCosto()
+        ? textoSinCompra(proveedor, deuda, montoCredito)
+        : `Ya no debes esta compra a ${proveedor}.`),
     idPedido && 'Su pedido queda abierto otra vez.',
     seVeCosto() && 'El costo de sus artículos se queda como está: corrígelo si venía mal.',
   ]
@@ -88,7 +93,8 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
     ['UUID', ingreso.uuidCfdi],
     ['Total piezas', formatearCantidad(ingreso.totalPiezas)],
     ['Total costo', costo(ingreso.totalCosto)],
-    ['Compra a crédito', ingreso.aCredito && (costo(ingreso.montoCredito) || 'Sí')],
+    ['Compra a crédito', ingreso.aCredito && !ingreso.cancelado && (costo(ingreso.montoCredito) || 'Sí')],
+    ['Cancelado', ingreso.canceladoEn && formatearFechaHora(ingreso.canceladoEn)],
   ]
   return (
     <PaginaColumnas
@@ -105,7 +111,7 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
           <Seccion
             titulo="Resumen del ingreso"
             icono="receipt_long_outlined"
-            subtitulo={ingreso.cancelado ? 'Cancelado' : `Ingreso #${folioDeUuid(ingreso.idUuid)}`}
+            subtitulo={`Ingreso #${folioDeUuid(ingreso.idUuid)}${ingreso.cancelado ? ' · Cancelado' : ''}`}
           >
             {datos.map(([etiqueta, valor]) =>
               valor ? <FilaCopiable key={etiqueta} etiqueta={etiqueta} valor={valor} /> : null,

@@ -32,7 +32,9 @@ const nuevaLista = () =>
     ],
     fecha: ({ fecha }) => fecha,
     ordenes: { fecha: { etiqueta: 'Más recientes', por: ({ fecha }) => fecha, descendente: true } },
-    filtros: [{ clave: 'credito', etiqueta: 'A crédito', pasa: ({ aCredito }) => aCredito }],
+    filtros: [
+      { clave: 'credito', etiqueta: 'A crédito', pasa: ({ aCredito, cancelado }) => aCredito && !cancelado },
+    ],
     elecciones: [
       { clave: 'proveedor', etiqueta: 'Proveedor', todos: 'Todos los proveedores', valor: proveedorDe },
     ],
@@ -79,13 +81,14 @@ export default observer(function PantallaHistorialIngresos() {
           icono="move_to_inbox_outlined"
           titulo={proveedorDe(ingreso) || 'Sin proveedor'}
           datos={[
+            `#${folioDeUuid(ingreso.idUuid)}`,
             ingreso.fecha && fechaCorta(ingreso.fecha),
             ingreso.referencia && `Referencia: ${ingreso.referencia}`,
             `Piezas: ${formatearCantidad(ingreso.totalPiezas)}`,
           ]}
           cifra={seVeCosto() && formatearDinero(ingreso.totalCosto)}
           estado={ingreso.cancelado ? 'Cancelado' : ingreso.aCredito && 'A crédito'}
-          tono={ingreso.aCredito ? 'aviso' : 'normal'}
+          tono={ingreso.aCredito && !ingreso.cancelado ? 'aviso' : 'normal'}
           anulada={ingreso.cancelado}
         />
       )}

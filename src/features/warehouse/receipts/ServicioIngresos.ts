@@ -42,7 +42,7 @@ const sinIva = ({ costo, iva = 0 }: LineaNueva) => redondear4(costo / (1 + iva))
 
 type IngresoNuevo = Omit<
   Ingreso,
-  'idUuid' | 'idIngreso' | 'totalPiezas' | 'totalCosto' | 'montoCredito' | 'cancelado'
+  'idUuid' | 'idIngreso' | 'totalPiezas' | 'totalCosto' | 'montoCredito' | 'cancelado' | 'canceladoEn'
 > & {
   /** The paper that came with it. */
   readonly papel?: Pick<VinculoPrecarga, 'porPagar' | 'totalDocumento'>
@@ -161,7 +161,7 @@ export class ServicioIngresos {
     const actual = this.ingresos.porUuid(ingreso.idUuid) ?? ingreso
     if (actual.cancelado) return
     const partes = [
-      this.ingresos.cambio({ ...actual, cancelado: true }, actual),
+      this.ingresos.cambio({ ...actual, cancelado: true, canceladoEn: new Date() }, actual),
       await recepcionCancelada(actual.idPedido, this.lineasDe(actual)),
       obtenerSeries().sinIngreso(actual.idUuid),
     ]

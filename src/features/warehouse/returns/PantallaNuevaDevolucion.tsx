@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { folioDeUuid } from '#data/database/ids'
 import { seVeCosto } from '#features/catalogue/visibilidad'
 import { SelectorProveedor } from '#features/suppliers/puertas'
+import { textoSaldo } from '#features/suppliers/saldoProveedor'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { regresar } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -112,7 +113,12 @@ export default observer(function PantallaNuevaDevolucion() {
           {proveedor && seVeCosto() && (
             <Interruptor
               etiqueta="Descontar de lo que le debo"
-              detalle={`Deuda actual ${formatearDinero(proveedor.deuda)}`}
+              detalle={
+                proveedor.deuda > 0
+                  ? `Deuda actual ${formatearDinero(proveedor.deuda)}`
+                  : textoSaldo(proveedor.deuda)
+              }
+              deshabilitado={proveedor.deuda <= 0}
               valor={datos.descontarDeuda}
               alCambiar={valor => f.cambiar('descontarDeuda', valor)}
             />
