@@ -24,7 +24,7 @@ export async function surtirAlmacen(carpeta: string): Promise<Record<string, str
   )
   const ingreso = await obtenerIngresos().crearIngreso({
     ...{ idProveedor: norte.idUuid, referencia: 'F-1024', observaciones: '', folioProveedor: 'F-1024' },
-    ...{ uuidCfdi: '', aCredito: true, fecha: new Date() },
+    ...{ uuidCfdi: '', aCredito: true, conIva: false, fecha: new Date() },
     lineas: surtidos.map(articulo => ({ articulo, cantidad: 6, costo: articulo.precioCompra, nota: '' })),
   })
   const conteo = await obtenerConteos().crear('', 'Cierre de mes')

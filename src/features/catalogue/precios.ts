@@ -1,6 +1,11 @@
 import { redondear2 } from '#data/database/valores'
+import type { Articulo } from './Articulo'
 
-const IVA = 1.16
+const TASA = 0.16
+const IVA = 1 + TASA
+
+/** The VAT that a supplier puts on its cost. */
+export const ivaDeCompra = ({ tasaIva }: Pick<Articulo, 'tasaIva'>): number => (tasaIva === '16' ? TASA : 0)
 
 /** What the customer pays. Documents add VAT at one rate, so it is this one whatever the product says. */
 export const precioConIva = (precio: number): number => redondear2(precio * IVA)

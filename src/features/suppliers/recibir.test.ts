@@ -88,7 +88,12 @@ test.each([
 
   const { lineas, vinculo } = revision.resultado
   expect(lineas).toMatchObject([
-    { idArticulo: refresco.idArticulo, cantidad: 48, costoUnitario: 4.8333, nota: '2 CAJA x 24' },
+    {
+      idArticulo: refresco.idArticulo,
+      cantidad: 48,
+      costoUnitario: expect.closeTo(4.1666),
+      nota: '2 CAJA x 24',
+    },
   ])
   const foto = { nombre: 'a.jpg', tipo: 'image/jpeg', bytes: Uint8Array.of(1) }
   await new Adjuntos({ de: 'precarga', id: 'p' }).agregar(foto)
@@ -164,7 +169,7 @@ test('sixty lines made of what runs short are ticked off, received on credit, an
 
   expect(pedido.pedido.estado).toBe('COMPLETADO')
   expect(buscar('ListaArticulos').todos.map(({ stock }) => stock)).toEqual([...Array(60).fill(6), 0, 0])
-  expect(proveedores.porUuid(idProveedor)?.deuda).toBe(60 * 6 * 2)
+  expect(proveedores.porUuid(idProveedor)?.deuda).toBeCloseTo(60 * 6 * 2 * 1.16)
   expect(pedido.faltantes).toEqual([])
   expect(await revisarLibro()).toEqual([])
 

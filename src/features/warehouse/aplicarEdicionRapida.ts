@@ -30,6 +30,7 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<void
       folioProveedor: '',
       uuidCfdi: '',
       aCredito: false,
+      conIva: false,
       lineas: [{ articulo, cantidad: recibidas, costo: edicion.costo, nota: 'Ingreso rápido' }],
       ademas: parte,
     })

@@ -57,6 +57,7 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
     observaciones: '',
     folioProveedor: '',
     uuidCfdi: '',
+    conIva: false,
     aCredito: false,
     lineas: [{ articulo: fresa, cantidad: 10, costo: 28, nota: '' }],
   })

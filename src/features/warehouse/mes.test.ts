@@ -117,7 +117,7 @@ test('after weeks of everything that moves goods, list, kardex and a plain sum a
         idProveedor: proveedor.idUuid,
         aCredito: azar.siguiente() < 0.5,
         lineas,
-        ...{ referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '' },
+        ...{ referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '', conIva: true },
       })
       for (const linea of lineas) mover(linea.articulo, linea.cantidad)
       ingresos.push(ingreso)

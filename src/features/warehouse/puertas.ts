@@ -50,9 +50,9 @@ export interface LineaAplicadaPrecarga {
   readonly idArticulo: number
   /** Whole pieces, unless it is weighed or measured. */
   readonly cantidad: number
-  /** Of one piece, with up to four decimals; where missing, what the product costs by its record. */
+  /** Of one piece, without VAT; where missing, what the product costs by its record. */
   readonly costoUnitario?: number
-  /** The rate of the VAT that this cost includes. */
+  /** The rate of the VAT on it; where missing, that of the product. */
   readonly iva?: number
   /** "12 caja x 24", or empty. */
   readonly nota: string
@@ -79,8 +79,6 @@ export interface VinculoPrecarga {
   readonly uuidCfdi?: string
   /** What the paper comes to. */
   readonly totalDocumento?: number
-  /** What is owed for each peso of cost: 1.16 where costs are kept without VAT. */
-  readonly porPagar?: number
   readonly alias: readonly AliasArticuloProveedor[]
   /** Under which the photos or papers wait that it was read from. */
   readonly idsDocumentos?: readonly string[]
@@ -93,6 +91,8 @@ export interface ResultadoRevisionPrecarga {
   readonly referencia: string
   readonly fecha?: Date
   readonly aCredito: boolean
+  /** Whether its costs are to be shown with VAT; missing where there is no paper yet. */
+  readonly conIva?: boolean
   readonly lineas: readonly LineaAplicadaPrecarga[]
   readonly vinculo: VinculoPrecarga
 }

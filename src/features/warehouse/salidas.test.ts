@@ -49,7 +49,7 @@ test('a return takes goods and debt away, no more than there is without being to
   expect(f.falla?.mensaje).toContain('No hay stock suficiente de RADIO')
   f.cambiar('permitirNegativo', true)
   const devolucion = (await f.guardar())!
-  expect(devolucion).toMatchObject({ totalPiezas: 3, totalCosto: 300, aplicadoDeuda: 250 })
+  expect(devolucion).toMatchObject({ totalPiezas: 3, totalCosto: 348, aplicadoDeuda: 250 })
   expect([
     buscar('ListaArticulos').porUuid(radio.idUuid)?.stock,
     proveedores.porUuid(norte.idUuid)?.deuda,
@@ -57,7 +57,7 @@ test('a return takes goods and debt away, no more than there is without being to
   expect(await revisarLibro()).toEqual([])
   const otra = new ServicioDevoluciones()
   await otra.lineas.carga
-  expect(otra.todas).toMatchObject([{ idUuid: devolucion.idUuid, totalCosto: 300 }])
+  expect(otra.todas).toMatchObject([{ idUuid: devolucion.idUuid, totalCosto: 348 }])
   const sinCostos = reporteDevolucion(devolucion, { proveedor: 'NORTE', conCostos: false })
   expect(JSON.stringify(sinCostos)).not.toMatch(/\$|Costo|deuda/)
 })
@@ -86,7 +86,7 @@ test('a return that a restart brought back is whole, once, and its units went wi
 
 test('units of a cancelled receipt can be entered again, those already sold stay sold', async () => {
   const ingreso = await obtenerIngresos().crearIngreso({
-    ...{ idProveedor: '', referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '' },
+    ...{ idProveedor: '', referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '', conIva: true },
     aCredito: false,
     lineas: [{ articulo: radio, cantidad: 2, costo: 100, nota: '' }],
   })

@@ -102,18 +102,14 @@ export class ControladorRevisionPrecarga {
     }
   }
 
-  costo(linea: LineaPrecarga, conIva = this.registrarConIva): number {
-    return costoPorPieza(linea, this.documento.preciosIncluyenIva, conIva)
-  }
-
-  private sumar(conIva: boolean): number {
-    return this.lineas
-      .filter(piezasEnteras)
-      .reduce((suma, linea) => suma + piezas(linea) * this.costo(linea, conIva), 0)
+  costo(linea: LineaPrecarga): number {
+    return costoPorPieza(linea, this.documento.preciosIncluyenIva, this.registrarConIva)
   }
 
   get total(): number {
-    return this.sumar(this.registrarConIva)
+    return this.lineas
+      .filter(piezasEnteras)
+      .reduce((suma, linea) => suma + piezas(linea) * this.costo(linea), 0)
   }
 
   get diferencia(): number | undefined {
@@ -227,11 +223,12 @@ export class ControladorRevisionPrecarga {
       referencia: this.referencia.trim(),
       fecha: this.fecha,
       aCredito: this.aCredito,
+      conIva: this.registrarConIva,
       lineas: conArticulo.map(({ linea, articulo: { idArticulo } }) => ({
         idArticulo,
         cantidad: piezas(linea),
-        costoUnitario: this.costo(linea),
-        iva: this.registrarConIva ? tasaDe(linea) : undefined,
+        costoUnitario: this.costo(linea) / (this.registrarConIva ? 1 + tasaDe(linea) : 1),
+        iva: tasaDe(linea),
         nota: notaConversion(linea),
         claveProdServ: linea.claveProdServ,
         claveUnidad: linea.claveUnidad,
@@ -241,7 +238,6 @@ export class ControladorRevisionPrecarga {
         uuidCfdi: documento.uuid,
         idsDocumentos: documento.idDocumentos ? [documento.idDocumentos] : [],
         totalDocumento: documento.total,
-        porPagar: this.total > 0 ? this.sumar(true) / this.total : 1,
         alias: conArticulo
           .filter(({ linea }) => linea.codigo.trim() || linea.descripcion.trim())
           .map(({ linea, articulo: { idArticulo } }) => ({

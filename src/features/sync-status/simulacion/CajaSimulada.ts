@@ -176,7 +176,7 @@ export class CajaSimulada {
       })
     return obtenerIngresos().crearIngreso({
       ...{ idProveedor: proveedor.idUuid, aCredito: false, fecha: new Date() },
-      ...{ referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '' },
+      ...{ referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '', conIva: true },
       lineas: [{ articulo, cantidad, costo: this.n(9) + 1, nota: '' }],
     })
   }

@@ -15,6 +15,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
 import { BotonIcono } from '#ui/campos/BotonIcono'
 import { CampoTexto } from '#ui/campos/CampoTexto'
+import { InterruptorConIva } from '#ui/campos/InterruptorConIva'
 import { avisarHecho, avisoValidacion } from '#ui/dialogos/avisos'
 import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
 import { BuscadorResultados } from '#ui/listas/BuscadorResultados'
@@ -28,8 +29,8 @@ const RESULTADOS = 15
 class LineaSiguiente {
   articulo: Articulo | undefined
   cantidad = '1'
-  costo = ''
   nota = ''
+  private escrito: string | undefined
 
   constructor(private readonly ingreso: ControladorIngreso) {
     makeAutoObservable<this, 'ingreso'>(this, { articulo: observableRef, ingreso: false }, { autoBind: true })
@@ -37,7 +38,16 @@ class LineaSiguiente {
 
   elegir(articulo: Articulo | undefined) {
     this.articulo = articulo
-    this.costo = articulo ? String(articulo.precioCompra) : ''
+    this.escrito = undefined
+  }
+
+  /** What it costs by its record, until somebody types what the paper says. */
+  get costo(): string {
+    return this.escrito ?? (this.articulo ? this.ingreso.costoDe(this.articulo) : '')
+  }
+
+  escribirCosto(texto: string) {
+    this.escrito = texto
   }
 
   /** Answers whether there is a new line. */
@@ -52,7 +62,7 @@ class LineaSiguiente {
       await avisoValidacion(falta)
       return false
     }
-    ingreso.agregar(articulo!, piezas!, costo, this.nota.trim())
+    ingreso.agregar(articulo!, piezas!, { costo: this.escrito, nota: this.nota.trim() })
     this.elegir(undefined)
     this.cantidad = '1'
     this.nota = ''
@@ -71,7 +81,15 @@ class LineaSiguiente {
   }
 }
 
-const Campos = styled('div')({ display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 10 })
+const Campos = styled('div')({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'end',
+  gap: 10,
+  '& > div': { flex: '1 1 100px' },
+  '& > .costo': { flex: '2 1 170px' },
+  '& > .nota': { flex: '3 1 200px' },
+})
 
 /** Finds an article by name, code or scanner and puts it on the receipt. */
 export const AgregarLinea = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
@@ -122,7 +140,7 @@ export const AgregarLinea = observer(({ ingreso }: { ingreso: ControladorIngreso
               datos={[
                 sku && `SKU ${sku}`,
                 `Stock ${formatearCantidad(stock)}`,
-                seVeCosto() && `Compra ${formatearDinero(precioCompra)}`,
+                seVeCosto() && `Compra ${formatearDinero(precioCompra)} sin IVA`,
               ]}
             />
           )}
@@ -139,39 +157,42 @@ export const AgregarLinea = observer(({ ingreso }: { ingreso: ControladorIngreso
         />
       )}
       <Campos data-enter-propio>
-        <CampoTexto
-          tipo={articulo?.permiteDecimales ? 'decimal' : 'entero'}
-          etiqueta="Cantidad"
-          refCampo={cantidad}
-          valor={linea.cantidad}
-          alCambiar={texto => {
-            linea.cantidad = texto
-          }}
-          alEnviar={agregar}
-        />
-        <CampoTexto
-          tipo="dinero"
-          etiqueta="Costo unitario"
-          valor={linea.costo}
-          alCambiar={texto => {
-            linea.costo = texto
-          }}
-          alEnviar={agregar}
-        />
+        <div>
+          <CampoTexto
+            tipo={articulo?.permiteDecimales ? 'decimal' : 'entero'}
+            etiqueta="Cantidad"
+            refCampo={cantidad}
+            valor={linea.cantidad}
+            alCambiar={texto => {
+              linea.cantidad = texto
+            }}
+            alEnviar={agregar}
+          />
+        </div>
+        <div className="costo">
+          <CampoTexto
+            tipo="dinero"
+            etiqueta={`Costo unitario ${ingreso.conIva ? 'con' : 'sin'} IVA`}
+            valor={linea.costo}
+            alCambiar={linea.escribirCosto}
+            alEnviar={agregar}
+            final={<InterruptorConIva conIva={ingreso.conIva} alCambiar={ingreso.cambiarConIva} />}
+          />
+        </div>
+        <div className="nota">
+          <CampoTexto
+            etiqueta="Nota línea"
+            pista="Nota línea (opcional)"
+            maximo={250}
+            valor={linea.nota}
+            alCambiar={texto => {
+              linea.nota = texto
+            }}
+            alEnviar={agregar}
+          />
+        </div>
+        <Boton variante="tonal" icono="add" etiqueta="Agregar línea" alPresionar={agregar} />
       </Campos>
-      <div data-enter-propio>
-        <CampoTexto
-          etiqueta="Nota línea"
-          pista="Nota línea (opcional)"
-          maximo={250}
-          valor={linea.nota}
-          alCambiar={texto => {
-            linea.nota = texto
-          }}
-          alEnviar={agregar}
-        />
-      </div>
-      <Boton variante="tonal" icono="add" etiqueta="Agregar línea" alPresionar={agregar} />
     </>
   )
 })

@@ -1,8 +1,10 @@
 import { makeAutoObservable } from 'mobx'
 import { leerFechaFlexible, redondear2, redondear3 } from '#data/database/valores'
 import type { Articulo } from '#features/catalogue/Articulo'
+import { ivaDeCompra } from '#features/catalogue/precios'
 import type { PistaSat } from '#features/suppliers/datosSat'
 import { alGuardarIngreso, descartarPrecarga, recepcionDePedido } from '#features/suppliers/puertas'
+import { guardarPreferenciaIva, leerRegistrarConIva } from '#features/suppliers/review/preferenciaIva'
 import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#features/warehouse/puertas'
 import { tieneAlguno } from '#nav/access/permisos'
 import { buscar } from '#registry'
@@ -10,7 +12,7 @@ import { ingresarTexto } from '#ui/dialogos/dialogos'
 import { type Falla, Formulario } from '#ui/formularios/Formulario'
 import { leerDinero } from '#ui/textos/formato'
 import { leerCantidadArticulo } from '../cantidadArticulo'
-import type { Ingreso } from './Ingreso'
+import { type Ingreso, sumarLineas } from './Ingreso'
 import { obtenerIngresos } from './ServicioIngresos'
 
 export interface LineaCaptura {
@@ -18,10 +20,12 @@ export interface LineaCaptura {
   /** UUID of the product. */
   articulo: string
   cantidad: number
-  /** As typed. */
+  /** As it stands there. */
   costo: string
-  /** The rate of the VAT that it includes. */
-  iva?: number
+  conIva: boolean
+  /** What it is without VAT, as long as nobody has typed it. */
+  neto?: number
+  iva: number
   nota: string
   /** What the supplier's invoice calls it for the tax authority. */
   sat?: PistaSat
@@ -55,18 +59,21 @@ export function leerCosto(texto: string): number | undefined {
 export const articuloDe = ({ articulo }: Pick<LineaCaptura, 'articulo'>): Articulo | undefined =>
   buscar('ListaArticulos').porUuid(articulo)
 
-export const totalesCaptura = (lineas: readonly LineaCaptura[]) => ({
-  piezas: redondear3(lineas.reduce((suma, { cantidad }) => suma + cantidad, 0)),
-  costo: lineas.reduce((suma, { cantidad, costo }) => suma + cantidad * (leerCosto(costo) ?? 0), 0),
-})
+/** As it will be saved. */
+export const totalesCaptura = ({ lineas, vinculo }: Pick<DatosIngreso, 'lineas' | 'vinculo'>) =>
+  sumarLineas(
+    lineas.map(linea => ({ ...linea, costo: leerCosto(linea.costo) ?? 0 })),
+    lineas[0]?.conIva ?? true,
+    vinculo?.totalDocumento,
+  )
 
-function revisar({ proveedor, lineas, aCredito }: DatosIngreso): Falla<DatosIngreso> | undefined {
+function revisar({ proveedor, lineas, aCredito, vinculo }: DatosIngreso): Falla<DatosIngreso> | undefined {
   const falta = (campo: keyof DatosIngreso, mensaje: string) => ({ campo, mensaje, titulo: 'Validación' })
   if (proveedoresDisponibles() && !proveedor) return falta('proveedor', 'Selecciona un proveedor')
   if (!lineas.length) return falta('lineas', 'Agrega al menos una línea')
   if (lineas.some(({ costo }) => leerCosto(costo) === undefined))
     return falta('lineas', 'El costo unitario debe ser un número mayor o igual a 0')
-  if (aCredito && totalesCaptura(lineas).costo === 0)
+  if (aCredito && totalesCaptura({ lineas, vinculo }).totalCosto === 0)
     return falta('lineas', 'Escribe lo que costó: a crédito, el total se suma a lo que debes')
   // Right after the start nobody knows yet: saving waits for the catalogue.
   const perdida = buscar('ListaArticulos').cargada && lineas.find(linea => !articuloDe(linea))
@@ -90,7 +97,8 @@ async function guardar(datos: DatosIngreso, idUuid: string): Promise<Ingreso> {
     folioProveedor: vinculo?.folioProveedor ?? '',
     uuidCfdi: vinculo?.uuidCfdi ?? '',
     idPedido: vinculo?.idPedido,
-    papel: vinculo ?? undefined,
+    totalDocumento: vinculo?.totalDocumento,
+    conIva: datos.lineas[0]!.conIva,
     aCredito: datos.aCredito && proveedor !== '',
     lineas: datos.lineas.map(linea => ({
       articulo: articuloDe(linea)!,
@@ -108,8 +116,12 @@ async function guardar(datos: DatosIngreso, idUuid: string): Promise<Ingreso> {
   return ingreso
 }
 
+/** What is known of a line that nobody typed. */
+type LineaConocida = Partial<Pick<LineaCaptura, 'costo' | 'neto' | 'iva' | 'nota' | 'sat'>>
+
 /** Writes down what has arrived. */
 export class ControladorIngreso {
+  private comoSiempre = leerRegistrarConIva()
   readonly f = new Formulario<DatosIngreso, Ingreso>(
     {
       proveedor: '',
@@ -127,19 +139,44 @@ export class ControladorIngreso {
     makeAutoObservable(this, { f: false }, { autoBind: true })
   }
 
-  agregar(
-    articulo: Articulo,
-    cantidad: number,
-    costo = articulo.precioCompra,
-    nota = '',
-    dePapel: Pick<LineaCaptura, 'sat' | 'iva'> = {},
-  ) {
+  /** Whether costs are typed with VAT, as the paper has them: all of one receipt alike, and the next one as the last. */
+  get conIva(): boolean {
+    return this.f.datos.lineas[0]?.conIva ?? this.comoSiempre
+  }
+
+  /** A cost that nobody typed shows the same the other way; a typed one is taken at its word. */
+  cambiarConIva(conIva: boolean) {
+    this.comoSiempre = conIva
+    guardarPreferenciaIva(conIva)
+    this.f.cambiar(
+      'lineas',
+      this.f.datos.lineas.map(linea => ({
+        ...linea,
+        conIva,
+        ...(linea.neto !== undefined && { costo: escribirCosto(linea.neto, linea.iva, conIva) }),
+      })),
+    )
+  }
+
+  /** What a product costs by its record, as this receipt shows costs. */
+  costoDe(articulo: Articulo): string {
+    return escribirCosto(articulo.precioCompra, ivaDeCompra(articulo), this.conIva)
+  }
+
+  agregar(articulo: Articulo, cantidad: number, conocida: LineaConocida = {}) {
     const { lineas } = this.f.datos
-    const clave = Math.max(0, ...lineas.map(linea => linea.clave)) + 1
-    this.f.cambiar('lineas', [
-      ...lineas,
-      { clave, articulo: articulo.idUuid, cantidad, costo: escribirCosto(costo), nota, ...dePapel },
-    ])
+    const { conIva } = this
+    const { iva = ivaDeCompra(articulo), neto = articulo.precioCompra, costo } = conocida
+    const nueva: LineaCaptura = {
+      ...{ clave: Math.max(0, ...lineas.map(linea => linea.clave)) + 1, articulo: articulo.idUuid },
+      ...{ cantidad, conIva, iva, nota: conocida.nota ?? '', sat: conocida.sat },
+      ...(costo === undefined ? { neto, costo: escribirCosto(neto, iva, conIva) } : { costo }),
+    }
+    this.f.cambiar('lineas', [...lineas, nueva])
+  }
+
+  escribirCosto(clave: number, costo: string) {
+    this.cambiarLinea(clave, { costo, neto: undefined })
   }
 
   cambiarLinea(clave: number, cambios: Partial<LineaCaptura>) {
@@ -224,8 +261,19 @@ export class ControladorIngreso {
       const articulo = buscar('ListaArticulos').porNumero(linea.idArticulo)
       return articulo ? [{ ...linea, articulo }] : []
     })
-    for (const { articulo, cantidad, costoUnitario, iva, nota, claveProdServ, claveUnidad } of conocidas)
-      this.agregar(articulo, cantidad, costoUnitario, nota, { iva, sat: { claveProdServ, claveUnidad } })
+    // What is typed already keeps its meaning.
+    const escrita = this.f.datos.lineas.some(({ neto }) => neto === undefined)
+    if (leido.conIva !== undefined && !escrita) this.cambiarConIva(leido.conIva)
+    for (const {
+      articulo,
+      cantidad,
+      costoUnitario: neto,
+      iva,
+      nota,
+      claveProdServ,
+      claveUnidad,
+    } of conocidas)
+      this.agregar(articulo, cantidad, { neto, iva, nota, sat: { claveProdServ, claveUnidad } })
     const { vinculo: antes } = this.f.datos
     const nuevo = otraVez ? { ...leido.vinculo, idPedido: antes?.idPedido } : unir(antes, leido.vinculo)
     this.f.cambiar('vinculo', nuevo)
@@ -235,23 +283,18 @@ export class ControladorIngreso {
 
 const sumar = (a?: number, b?: number) => (a === undefined ? b : a + (b ?? 0))
 
-/** What is owed for each peso of cost of both papers together, as far as both say what they come to. */
-function porPagarJuntos(antes: VinculoPrecarga | null, leido: VinculoPrecarga): number | undefined {
-  if (!antes?.totalDocumento || !leido.totalDocumento) return leido.porPagar ?? antes?.porPagar
-  const costo = ({ totalDocumento = 0, porPagar = 1 }: VinculoPrecarga) => totalDocumento / porPagar
-  return (antes.totalDocumento + leido.totalDocumento) / (costo(antes) + costo(leido))
-}
-
 /** Several papers may come with the same goods: all are kept, and all their names learnt. */
 const unir = (antes: VinculoPrecarga | null, leido: VinculoPrecarga): VinculoPrecarga => ({
   idPedido: leido.idPedido ?? antes?.idPedido,
   folioProveedor: leido.folioProveedor ?? antes?.folioProveedor,
   uuidCfdi: leido.uuidCfdi ?? antes?.uuidCfdi,
-  porPagar: porPagarJuntos(antes, leido),
   totalDocumento: sumar(antes?.totalDocumento, leido.totalDocumento),
   alias: [...(antes?.alias ?? []), ...leido.alias],
   idsDocumentos: [...(antes?.idsDocumentos ?? []), ...(leido.idsDocumentos ?? [])],
 })
 
 /** Screws cost less than a cent: up to four decimals stay. */
-const escribirCosto = (costo: number) => (redondear2(costo) === costo ? costo.toFixed(2) : String(costo))
+function escribirCosto(neto: number, iva: number, conIva: boolean): string {
+  const costo = Math.round(neto * (conIva ? 1 + iva : 1) * 10_000) / 10_000
+  return redondear2(costo) === costo ? costo.toFixed(2) : String(costo)
+}

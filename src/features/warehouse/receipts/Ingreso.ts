@@ -7,8 +7,6 @@ import {
   textoONulo,
 } from '#data/database/valores'
 
-import type { VinculoPrecarga } from '../puertas'
-
 /** Goods that have arrived, as they were written down. */
 export interface Ingreso {
   readonly idUuid: string
@@ -24,9 +22,12 @@ export interface Ingreso {
   readonly aCredito: boolean
   /** UUID of the supplier order that it came of. */
   readonly idPedido?: string
+  /** Whether the costs of its lines include VAT; else it comes on top, as on an invoice. */
+  readonly conIva: boolean
   readonly totalPiezas: number
+  /** What the supplier asks for all of it, VAT included. */
   readonly totalCosto: number
-  /** What is owed for it; without VAT in the costs that is more than they come to. */
+  /** So much of it is owed. */
   readonly montoCredito: number
   readonly cancelado: boolean
   readonly canceladoEn?: Date
@@ -41,8 +42,10 @@ export interface LineaIngreso {
   readonly nombre: string
   readonly sku: string
   readonly cantidad: number
-  /** Of one piece. */
+  /** Of one piece, as the receipt says: with VAT or without. */
   readonly costo: number
+  /** The rate of that VAT. */
+  readonly iva: number
   readonly nota: string
 }
 
@@ -64,6 +67,7 @@ export const ingresoDesdeFila = (fila: Fila, idIngreso: number): Ingreso => ({
   uuidCfdi: leerTexto(fila.uuid_cfdi),
   aCredito: compraACredito(fila),
   idPedido: textoONulo(fila.id_pedido),
+  conIva: fila.con_iva !== false,
   totalPiezas: numero(fila.piezas),
   totalCosto: numero(fila.total),
   montoCredito: numero(fila.monto_credito ?? fila.saldo) || (compraACredito(fila) ? numero(fila.total) : 0),
@@ -80,6 +84,7 @@ export const ingresoAFila = (ingreso: Ingreso) => ({
   uuid_cfdi: ingreso.uuidCfdi,
   a_credito: ingreso.aCredito,
   id_pedido: ingreso.idPedido,
+  con_iva: ingreso.conIva,
   piezas: ingreso.totalPiezas,
   total: ingreso.totalCosto,
   monto_credito: ingreso.montoCredito,
@@ -97,6 +102,7 @@ export const lineaDesdeFila = (fila: Fila): LineaIngreso => {
     sku: leerTexto(fila.sku),
     cantidad,
     costo: fila.costo === undefined ? numero(fila.costo_total) / (cantidad || 1) : numero(fila.costo),
+    iva: numero(fila.tasa_iva) / 100,
     nota: leerTexto(fila.nota),
   }
 }
@@ -109,23 +115,23 @@ export const lineaAFila = (linea: LineaIngreso) => ({
   cantidad: linea.cantidad,
   costo: linea.costo,
   costo_total: costoLinea(linea),
+  tasa_iva: linea.iva * 100,
   nota: linea.nota,
 })
 
 export const costoLinea = ({ cantidad, costo }: Pick<LineaIngreso, 'cantidad' | 'costo'>) =>
   redondear2(cantidad * costo)
 
-/** Costs are kept to the ten-thousandth: a peso apart from the paper is rounding, and the paper is what will be paid. */
-export function porPagar(
-  costo: number,
-  { porPagar = 1, totalDocumento = 0 }: Pick<VinculoPrecarga, 'porPagar' | 'totalDocumento'> = {},
-): number {
-  const debido = redondear2(costo * porPagar)
-  return Math.abs(debido - totalDocumento) <= 1 ? totalDocumento : debido
-}
+type Costo = Pick<LineaIngreso, 'cantidad' | 'costo' | 'iva'>
 
-/** What a receipt comes to. */
-export const sumarLineas = (lineas: readonly Pick<LineaIngreso, 'cantidad' | 'costo'>[]) => ({
-  totalPiezas: redondear3(lineas.reduce((suma, { cantidad }) => suma + cantidad, 0)),
-  totalCosto: redondear2(lineas.reduce((suma, linea) => suma + costoLinea(linea), 0)),
-})
+/**
+ * What a receipt comes to. Costs are kept to the ten-thousandth: a peso apart from what its paper says is rounding, and
+ * the paper is what will be paid.
+ */
+export function sumarLineas(lineas: readonly Costo[], conIva: boolean, totalDocumento = 0) {
+  const sumar = (de: (linea: Costo) => number) => lineas.reduce((suma, linea) => suma + de(linea), 0)
+  const subtotal = redondear2(sumar(costoLinea))
+  const suma = redondear2(subtotal + (conIva ? 0 : sumar(linea => costoLinea(linea) * linea.iva)))
+  const totalCosto = totalDocumento > 0 && Math.abs(suma - totalDocumento) <= 1 ? totalDocumento : suma
+  return { totalPiezas: redondear3(sumar(({ cantidad }) => cantidad)), subtotal, totalCosto }
+}

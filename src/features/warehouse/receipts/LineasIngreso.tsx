@@ -68,7 +68,7 @@ interface PropsLinea {
 }
 
 const Linea = observer(({ linea, ingreso, alArrastrar }: PropsLinea) => {
-  const { clave, cantidad, costo, iva, nota } = linea
+  const { clave, cantidad, costo, nota } = linea
   const {
     nombre = 'Ya no está en el catálogo',
     sku = '',
@@ -91,7 +91,7 @@ const Linea = observer(({ linea, ingreso, alArrastrar }: PropsLinea) => {
         </span>
         <span>
           <span className="nombre">{nombre}</span>
-          <small>{[sku && `SKU ${sku}`, iva && 'Costo con IVA', nota].filter(Boolean).join(' · ')}</small>
+          <small>{[sku && `SKU ${sku}`, nota].filter(Boolean).join(' · ')}</small>
           <DatosSat linea={linea} />
         </span>
         <span className="pasos">
@@ -108,7 +108,7 @@ const Linea = observer(({ linea, ingreso, alArrastrar }: PropsLinea) => {
             tipo="dinero"
             pista={`Costo unitario de ${nombre}`}
             valor={costo}
-            alCambiar={texto => ingreso.cambiarLinea(clave, { costo: texto })}
+            alCambiar={texto => ingreso.escribirCosto(clave, texto)}
           />
         </span>
         <span className="total">{formatearDinero(cantidad * (leerCosto(costo) ?? 0))}</span>

@@ -20,7 +20,7 @@ import { useRegistro } from '#ui/paginas/useRegistro'
 import { FilaCopiable } from '#ui/textos/FilaCopiable'
 import { formatearCosto } from '#ui/textos/formatearCosto'
 import { fechaCorta, formatearCantidad, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
-import { costoLinea, type Ingreso, type LineaIngreso } from './Ingreso'
+import { costoLinea, type Ingreso, type LineaIngreso, sumarLineas } from './Ingreso'
 import { obtenerIngresos } from './ServicioIngresos'
 
 const TITULO = { titulo: 'Detalle de ingreso', icono: 'inventory_2_outlined' }
@@ -71,6 +71,8 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
     () => new Adjuntos({ de: 'compra', id: ingreso.idUuid }),
   )
   const lineas = obtenerIngresos().lineasDe(ingreso)
+  const { subtotal } = sumarLineas(lineas, ingreso.conIva)
+  const ivaAparte = !ingreso.conIva && ingreso.totalCosto !== subtotal
   const [saldos, setSaldos] = useState<ReadonlyMap<string, number>>()
   useEffect(() => void leerSaldosDocumento(ingreso.idUuid).then(setSaldos), [ingreso])
   const existencias = ({ idUuid, cantidad }: LineaIngreso) => {
@@ -92,6 +94,8 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
     ['Folio proveedor', ingreso.folioProveedor],
     ['UUID', ingreso.uuidCfdi],
     ['Total piezas', formatearCantidad(ingreso.totalPiezas)],
+    ['Subtotal', ivaAparte && costo(subtotal)],
+    ['IVA', ivaAparte && costo(ingreso.totalCosto - subtotal)],
     ['Total costo', costo(ingreso.totalCosto)],
     ['Compra a crédito', ingreso.aCredito && !ingreso.cancelado && (costo(ingreso.montoCredito) || 'Sí')],
     ['Cancelado', ingreso.canceladoEn && formatearFechaHora(ingreso.canceladoEn)],
@@ -143,7 +147,8 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
                 linea.sku,
                 `Cant: ${formatearCantidad(linea.cantidad)}`,
                 existencias(linea),
-                seVeCosto() && `Costo: ${formatearCosto(linea.costo)}`,
+                seVeCosto() &&
+                  `Costo: ${formatearCosto(linea.costo)}${linea.iva ? (ingreso.conIva ? ' con IVA' : ' sin IVA') : ''}`,
                 linea.nota && `Nota: ${linea.nota}`,
               ]}
               cifra={costo(costoLinea(linea))}

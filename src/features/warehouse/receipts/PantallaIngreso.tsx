@@ -134,7 +134,7 @@ export default observer(function PantallaIngreso() {
   })
   useEffect(() => void empezar(ingreso, pedido, proveedor), [ingreso, pedido, proveedor])
   const { datos } = f
-  const { piezas, costo } = totalesCaptura(datos.lineas)
+  const { totalPiezas, subtotal, totalCosto } = totalesCaptura(datos)
   // Whoever holds the paper and a phone begins with its picture.
   const alPrincipio = !usePantallaAncha()
   const papeles = <Papeles ingreso={ingreso} />
@@ -181,6 +181,11 @@ export default observer(function PantallaIngreso() {
             </Par>
             <Campo de={f} campo="observaciones" etiqueta="Observaciones" pista="Observaciones (opcional)" />
           </Seccion>
+          {!alPrincipio && papeles}
+        </>
+      }
+      columna2={
+        <>
           <Seccion
             titulo="Agregar línea"
             icono="add_box_outlined"
@@ -188,15 +193,17 @@ export default observer(function PantallaIngreso() {
           >
             <AgregarLinea ingreso={ingreso} />
           </Seccion>
-        </>
-      }
-      columna2={
-        <>
           <MarcoDeCampo de={f} campo="lineas">
             {({ error }) => (
               <Seccion titulo="Líneas del ingreso" icono="list_alt_outlined">
                 <Resumen>
-                  Resumen: <b>{piezas}</b> piezas | Total costo: <b>{formatearDinero(costo)}</b>
+                  Resumen: <b>{totalPiezas}</b> piezas |{' '}
+                  {!ingreso.conIva && totalCosto !== subtotal && (
+                    <>
+                      Subtotal: {formatearDinero(subtotal)} | IVA: {formatearDinero(totalCosto - subtotal)} |{' '}
+                    </>
+                  )}
+                  Total costo: <b>{formatearDinero(totalCosto)}</b> con IVA
                 </Resumen>
                 {datos.lineas.length ? (
                   <LineasIngreso ingreso={ingreso} />
@@ -206,7 +213,6 @@ export default observer(function PantallaIngreso() {
               </Seccion>
             )}
           </MarcoDeCampo>
-          {!alPrincipio && papeles}
         </>
       }
       barra={<BarraGuardar guardar={guardar} salir={salir} etiqueta="Guardar ingreso" />}

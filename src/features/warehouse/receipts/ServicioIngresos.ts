@@ -4,12 +4,12 @@ import { RegistrosNube } from '#data/records/RegistrosNube'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Permiso } from '#features/access/pedirPermiso'
 import type { Articulo } from '#features/catalogue/Articulo'
+import { ivaDeCompra } from '#features/catalogue/precios'
 import { cambioArticulo } from '#features/catalogue/ServicioArticulos'
 import { esLineaDePedido, esPedido } from '#features/suppliers/orders/PedidoProveedor'
 import { recepcionCancelada } from '#features/suppliers/puertas'
 import { obtener } from '#registry'
 import { crearLote, vaciarLotesDe } from '../lots/cambiosLotes'
-import type { VinculoPrecarga } from '../puertas'
 import { obtenerSeries } from '../serials/ListaSeries'
 import {
   type Ingreso,
@@ -18,7 +18,6 @@ import {
   type LineaIngreso,
   lineaAFila,
   lineaDesdeFila,
-  porPagar,
   sumarLineas,
 } from './Ingreso'
 
@@ -32,20 +31,19 @@ interface LineaNueva {
   readonly articulo: Articulo
   readonly cantidad: number
   readonly costo: number
-  /** The rate of the VAT that its cost includes; products and batches keep theirs without. */
+  /** Where missing, that of the product. */
   readonly iva?: number
   readonly nota: string
 }
 
 const redondear4 = (costo: number) => Math.round(costo * 10_000) / 10_000
-const sinIva = ({ costo, iva = 0 }: LineaNueva) => redondear4(costo / (1 + iva))
 
 type IngresoNuevo = Omit<
   Ingreso,
   'idUuid' | 'idIngreso' | 'totalPiezas' | 'totalCosto' | 'montoCredito' | 'cancelado' | 'canceladoEn'
 > & {
-  /** The paper that came with it. */
-  readonly papel?: Pick<VinculoPrecarga, 'porPagar' | 'totalDocumento'>
+  /** What the paper that came with it comes to. */
+  readonly totalDocumento?: number
   /** Of the operation and its receipt: saved again after a doubtful failure it counts once. */
   readonly idUuid?: string
   readonly lineas: readonly LineaNueva[]
@@ -82,35 +80,40 @@ export class ServicioIngresos {
     return this.lineas.por('ingreso', idUuid).sort((a, b) => (a.idUuid < b.idUuid ? -1 : 1))
   }
 
-  /** What the supplier charged for a piece the last time, with all that was owed for it; else what it costs by its record. */
-  cobrado({ idUuid, precioCompra }: Articulo, idProveedor: string): number {
+  /** What the supplier charged for a piece the last time, VAT included; else what it costs by its record. */
+  cobrado(articulo: Articulo, idProveedor: string): number {
+    const { idUuid, precioCompra } = articulo
     const recibidas = this.lineas.por('articulo', idUuid).flatMap(linea => {
       const ingreso = this.ingresos.porUuid(linea.idIngreso)
       return ingreso?.idProveedor === idProveedor && !ingreso.cancelado ? [{ linea, ingreso }] : []
     })
     const ultima = recibidas.sort((a, b) => (a.linea.idUuid < b.linea.idUuid ? 1 : -1))[0]
-    if (!ultima?.linea.costo) return precioCompra
-    const { totalCosto, montoCredito } = ultima.ingreso
-    const porPeso = montoCredito > 0 && totalCosto > 0 ? montoCredito / totalCosto : 1
-    return redondear4(ultima.linea.costo * porPeso)
+    if (!ultima?.linea.costo) return redondear4(precioCompra * (1 + ivaDeCompra(articulo)))
+    const { linea, ingreso } = ultima
+    return redondear4(linea.costo * (ingreso.conIva ? 1 : 1 + linea.iva))
   }
 
   /** Stock, what the goods cost from now on, and what is owed for them change together with it. */
   async crearIngreso({
     idUuid = nuevoUuid(),
-    lineas,
     ademas,
-    papel,
+    totalDocumento,
+    lineas: llegadas,
     ...datos
   }: IngresoNuevo): Promise<Ingreso> {
     await Promise.all([this.ingresos.carga, this.lineas.carga])
     const guardado = this.ingresos.porUuid(idUuid)
     if (guardado) return guardado
-    const totales = sumarLineas(lineas)
+    const lineas = llegadas.map(linea => ({ ...linea, iva: linea.iva ?? ivaDeCompra(linea.articulo) }))
+    const { conIva } = datos
+    /** Products and batches keep what they cost without VAT. */
+    const neto = ({ costo, iva }: (typeof lineas)[number]) => redondear4(costo / (conIva ? 1 + iva : 1))
+    const { totalPiezas, totalCosto } = sumarLineas(lineas, conIva, totalDocumento)
     const ingreso: Ingreso = {
       ...datos,
-      ...totales,
-      montoCredito: datos.aCredito ? porPagar(totales.totalCosto, papel) : 0,
+      totalPiezas,
+      totalCosto,
+      montoCredito: datos.aCredito ? totalCosto : 0,
       idUuid,
       idIngreso: asignarNumero('ingreso', idUuid),
       cancelado: false,
@@ -118,7 +121,7 @@ export class ServicioIngresos {
     const partes = [
       ademas,
       this.ingresos.cambio(ingreso),
-      ...lineas.map(({ articulo, iva: _, ...linea }) =>
+      ...lineas.map(({ articulo, ...linea }) =>
         this.lineas.cambio({
           ...linea,
           idUuid: nuevoUuid(),
@@ -130,8 +133,11 @@ export class ServicioIngresos {
       ),
       // The last line of a product tells what it costs now.
       ...[...new Map(lineas.map(linea => [linea.articulo.idUuid, linea])).values()]
-        .map(linea => ({ articulo: linea.articulo, precioCompra: sinIva(linea) }))
-        .filter(({ articulo, precioCompra }) => precioCompra > 0 && precioCompra !== articulo.precioCompra)
+        .map(linea => ({ articulo: linea.articulo, precioCompra: neto(linea) }))
+        .filter(
+          ({ articulo, precioCompra }) =>
+            precioCompra > 0 && precioCompra !== redondear4(articulo.precioCompra),
+        )
         .map(({ articulo, precioCompra }) => cambioArticulo(articulo, { precioCompra })),
     ]
     const parte = unirPartes(partes.flatMap(cambio => cambio ?? []))
@@ -146,7 +152,7 @@ export class ServicioIngresos {
         for (const linea of lineas)
           if (linea.articulo.perecedero)
             crearLote(tx, {
-              ...{ idArticulo: linea.articulo.idArticulo, costoUnitario: sinIva(linea) },
+              ...{ idArticulo: linea.articulo.idArticulo, costoUnitario: neto(linea) },
               existencia: linea.cantidad,
               idIngreso: idUuid,
             })

@@ -10,7 +10,7 @@ import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedor
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
-import { ControladorIngreso, leerCosto, leerPiezas } from './ControladorIngreso'
+import { ControladorIngreso, leerCosto, leerPiezas, totalesCaptura } from './ControladorIngreso'
 import { obtenerIngresos, ServicioIngresos } from './ServicioIngresos'
 
 let clavo: Articulo
@@ -21,8 +21,15 @@ beforeEach(async () => {
   await registrar('ListaArticulos', new ListaArticulos()).carga
   await registrar('RepositorioProveedores', new RepositorioProveedores()).carga
   const servicio = new ServicioArticulos()
-  clavo = await servicio.crearArticuloLocal({ nombre: 'CLAVO', precioCompra: 2 }, { deltaStock: 5 })
-  tornillo = await servicio.crearArticuloLocal({ nombre: 'TORNILLO', precioCompra: 1 }, { deltaStock: 0 })
+  const sinIva = { tasaIva: '0' } as const
+  clavo = await servicio.crearArticuloLocal(
+    { nombre: 'CLAVO', precioCompra: 2, ...sinIva },
+    { deltaStock: 5 },
+  )
+  tornillo = await servicio.crearArticuloLocal(
+    { nombre: 'TORNILLO', precioCompra: 1, ...sinIva },
+    { deltaStock: 0 },
+  )
 })
 
 const ahora = ({ idUuid }: Articulo) => buscar('ListaArticulos').porUuid(idUuid)!
@@ -38,7 +45,7 @@ test('what arrives on credit is in stock, costs what it cost, and is owed, also 
   f.cambiar('aCredito', true)
   // That of the invoice, older than all that happened here.
   f.cambiar('fecha', new Date('2020-01-01'))
-  c.agregar(clavo, 3, 0)
+  c.agregar(clavo, 3, { neto: 0 })
   void f.guardar()
   expect(f.falla).toMatchObject({ campo: 'lineas', mensaje: expect.stringContaining('Escribe lo que costó') })
   c.cambiarLinea(1, { costo: '2' })
@@ -79,25 +86,48 @@ test('what arrives on credit is in stock, costs what it cost, and is owed, also 
 })
 
 test.each([
-  ['costs without VAT', { porPagar: 1.16, totalDocumento: 1160 }, 1160],
-  ['costs that were rounded', { totalDocumento: 1000.03 }, 1000.03],
-  ['something that wasn’t on the paper', { totalDocumento: 900 }, 1000],
-])('owes the supplier what he will ask for: %s', async (_, papel, deuda) => {
+  ['a note, with VAT in its costs', true, '116', {}, 580],
+  ['an invoice, with VAT at its end', false, '100', {}, 580],
+  ['a paper that rounds otherwise', false, '100', { totalDocumento: 580.03 }, 580.03],
+  ['goods that aren’t on the paper', true, '116', { totalDocumento: 464 }, 580],
+])('owes the supplier what he will ask for: %s', async (_, conIva, costo, papel, total) => {
   const proveedores = buscar('RepositorioProveedores')
   const { idUuid: idProveedor } = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
-  await obtenerIngresos().crearIngreso({
-    ...{ idProveedor, referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '' },
-    ...{ aCredito: true, papel },
-    lineas: [{ articulo: clavo, cantidad: 500, costo: 2, nota: '' }],
-  })
-  expect(proveedores.porUuid(idProveedor)?.deuda).toBe(deuda)
+  const cable = await new ServicioArticulos().crearArticuloLocal(
+    { nombre: 'CABLE', precioCompra: 90, tasaIva: '16' },
+    { deltaStock: 0 },
+  )
+  const c = new ControladorIngreso()
+  c.elegirProveedor(idProveedor)
+  c.f.cambiar('aCredito', true)
+  c.f.cambiar('vinculo', { alias: [], ...papel })
+  c.agregar(cable, 5)
+  c.cambiarConIva(!conIva)
+  c.cambiarConIva(conIva)
+  // Nobody has typed it yet: it says the same either way.
+  expect(c.f.datos.lineas[0]?.costo).toBe(conIva ? '104.40' : '90.00')
+  c.escribirCosto(1, costo)
+  expect(totalesCaptura(c.f.datos).totalCosto).toBe(total)
+  expect(await c.f.guardar()).toMatchObject({ totalCosto: total, montoCredito: total })
+  expect(proveedores.porUuid(idProveedor)?.deuda).toBe(total)
+  expect(ahora(cable).precioCompra).toBe(100)
   // So much less is owed when one goes back.
-  expect(obtenerIngresos().cobrado(clavo, idProveedor)).toBeCloseTo(deuda / 500, 3)
+  expect(obtenerIngresos().cobrado(cable, idProveedor)).toBe(116)
+})
+
+test('a typed cost is taken at its word when the paper turns out to be without VAT', () => {
+  const c = new ControladorIngreso()
+  c.agregar({ ...clavo, tasaIva: '16' }, 1, { costo: '100' })
+  expect(totalesCaptura(c.f.datos).totalCosto).toBe(100)
+  c.cambiarConIva(false)
+  expect(totalesCaptura(c.f.datos)).toMatchObject({ subtotal: 100, totalCosto: 116 })
+  // The next receipt begins as the last one was.
+  expect(new ControladorIngreso().conIva).toBe(false)
 })
 
 test('what was saved, although nobody heard of it, is no second receipt', async () => {
   const datos = {
-    ...{ idProveedor: '', referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '' },
+    ...{ idProveedor: '', referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '', conIva: true },
     ...{ idUuid: nuevoUuid(), aCredito: false },
     lineas: [{ articulo: clavo, cantidad: 3, costo: 2, nota: '' }],
   }
@@ -108,15 +138,15 @@ test('what was saved, although nobody heard of it, is no second receipt', async 
 
 test('two tickets of one delivery are both kept with it', () => {
   const c = new ControladorIngreso()
-  for (const [papel, total, porPagar] of [
-    ['a', 116, 1.16],
-    ['b', 100, 1],
+  for (const [papel, total] of [
+    ['a', 116],
+    ['b', 100],
   ] as const)
     c.aplicar({
       ...{ referencia: '', aCredito: false, lineas: [] },
-      vinculo: { alias: [], totalDocumento: total, porPagar, idsDocumentos: [papel] },
+      vinculo: { alias: [], totalDocumento: total, idsDocumentos: [papel] },
     })
-  expect(c.f.datos.vinculo).toMatchObject({ idsDocumentos: ['a', 'b'], totalDocumento: 216, porPagar: 1.08 })
+  expect(c.f.datos.vinculo).toMatchObject({ idsDocumentos: ['a', 'b'], totalDocumento: 216 })
 })
 
 test('the invoice of an order says how much of it has come, and what it cost', () => {
@@ -157,8 +187,8 @@ test('an invoice whose costs are kept with VAT leaves the product its cost witho
   c.agregar(clavo, 12)
   c.agregar(tornillo, 1)
   const papel = {
-    ...{ referencia: '', aCredito: false, vinculo: { alias: [] } },
-    lineas: [{ idArticulo: clavo.idArticulo, cantidad: 12, costoUnitario: 75.4, iva: 0.16, nota: '' }],
+    ...{ referencia: '', aCredito: false, conIva: true, vinculo: { alias: [] } },
+    lineas: [{ idArticulo: clavo.idArticulo, cantidad: 12, costoUnitario: 65, iva: 0.16, nota: '' }],
   }
   c.aplicar(papel)
   // One delivery, scanned and read from its invoice.
