@@ -1,10 +1,10 @@
 import { leerDocumento } from '#data/database/leerDocumento'
 import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
-import { escribirFilas, type Receptores } from '../sync/Bajada'
+import { escribirFilas, type Receptores, terminarRecepcion } from '../sync/Bajada'
 import type { Cambios } from '../sync/Cambios'
 import { ponerAlDiaLoPendiente } from '../sync/entradasCola'
-import { type CambioFila, unirFilas } from '../sync/filasPendientes'
+import { type CambioFila, soloCambios, unirFilas } from '../sync/filasPendientes'
 import { guardarDeNube } from '../sync/operaciones'
 import { tablasDeSync } from '../sync/tablas'
 import { cargaDe, type OperacionLan } from './diario'
@@ -12,12 +12,13 @@ import { cargaDe, type OperacionLan } from './diario'
 /** Only rows that the cloud might bring as well. */
 export const filasDe = (operacion: OperacionLan): CambioFila[] => {
   const { filas } = cargaDe(operacion)
-  return leerObjetos(filas).flatMap(({ tabla, id, campos, antes }) => {
+  return leerObjetos(filas).flatMap(({ tabla, id, campos, antes, nueva }) => {
     const clave = leerTexto(id).trim()
     return clave && tablasDeSync.includes(leerTexto(tabla))
       ? {
           ...{ tabla: leerTexto(tabla), id: clave, campos: leerObjeto(campos) },
           ...(antes ? { antes: leerObjeto(antes) } : {}),
+          ...(nueva === true && { nueva }),
         }
       : []
   })
@@ -68,6 +69,7 @@ export async function recibirOperaciones(
     },
     { base },
   )
+  await terminarRecepcion(receptores)
 }
 
 /** An operation tells only what it changed; the cloud would bring the whole row. */
@@ -86,6 +88,6 @@ async function completar(
     const json = enEspejo.get(`${fila.tabla} ${fila.id}`)
     const propia = Object.hasOwn(receptores, fila.tabla) && receptores[fila.tabla]!.fila?.(fila.id)
     const antes = propia || (json && leerDocumento('sync_hecho', fila.id, json))
-    return { ...fila, campos: { ...antes, ...fila.campos } }
+    return { ...fila, campos: { ...fila.campos, ...antes, ...soloCambios(fila) } }
   })
 }

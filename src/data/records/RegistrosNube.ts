@@ -22,6 +22,9 @@ interface OpcionesNube<T> extends OpcionesRegistros<T> {
   es?: (campos: Json) => boolean
 }
 
+/** Nobody else can have made this record; one whose UUID follows from a name may be made on several stations. */
+const esUnico = (uuid: string) => uuid[14] === '7'
+
 /**
  * All records of one table of the cloud, whoever made them. What is saved here goes up when it can; only the columns
  * that changed do.
@@ -42,7 +45,7 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
     const base = visto ?? actual
     const [fila] = base
       ? cambioDeFila({ tabla, id }, escribir(base), escribir(registro))
-      : [{ tabla, id, campos: escribir(registro) }]
+      : [{ tabla, id, campos: escribir(registro), ...(esUnico(id) && { nueva: true as const }) }]
     if (!fila) return undefined
     const { campos } = fila
     return {

@@ -77,7 +77,7 @@ test('only what changed goes to the cloud, and of this device’s own records no
   await lista.guardar(ana, ana)
   const fila = { tabla: 'proveedores', id: ana.idUuid }
   expect(await subida()).toEqual([
-    { ...fila, campos: { nombre: 'Ana', tel: '555' } },
+    { ...fila, campos: { nombre: 'Ana', tel: '555' }, nueva: true },
     { ...fila, campos: { tel: '' }, antes: { tel: '555' } },
   ])
 })

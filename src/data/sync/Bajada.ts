@@ -17,11 +17,20 @@ export interface Receptor {
   recibir(tx: Cambios, filas: readonly CambioFila[]): void
   /** The whole row as the cloud would have it, for who brings only a part of it. */
   fila?(id: string): CambioFila['campos'] | undefined
+  /** Runs when all that came together is here; `releer` asks once more what the cloud has in this table. */
+  terminar?(releer: () => Promise<unknown>): Promise<unknown>
   /** The table that lists follow. */
   tabla: string
 }
 
 export type Receptores = Readonly<Record<string, Receptor>>
+
+export async function terminarRecepcion(
+  receptores: Receptores,
+  releer: (tabla: string) => Promise<unknown> = async () => {},
+): Promise<void> {
+  for (const [tabla, receptor] of Object.entries(receptores)) await receptor.terminar?.(() => releer(tabla))
+}
 
 interface OpcionesBajada {
   base: BaseAbierta

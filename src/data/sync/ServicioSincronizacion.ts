@@ -14,7 +14,7 @@ import { anotarEnNube } from '#data/lan/diario'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { Bajada, olvidarCursores, type Receptores } from './Bajada'
+import { Bajada, olvidarCursores, type Receptores, terminarRecepcion } from './Bajada'
 import { colaOutbox } from './ColaOutbox'
 import { conFilasUnicas, esFilaUnica } from './filasUnicas'
 import { type NubeSync, NubeSyncApi } from './NubeSync'
@@ -254,10 +254,12 @@ export class ServicioSincronizacion {
     })
     monitor?.reportarProgreso('descargando')
     try {
-      await new Bajada({
+      const bajada = {
         ...{ base, nube: this.nube, receptores: this.receptores, seguir },
-        avanzar: filas => monitor?.reportarProgreso('descargando', filas),
-      }).correr()
+        avanzar: (filas: number) => monitor?.reportarProgreso('descargando', filas),
+      }
+      await new Bajada(bajada).correr()
+      await terminarRecepcion(this.receptores, tabla => new Bajada(bajada).correr([tabla]))
       runInAction(() => {
         this.ultimaDescarga = new Date()
       })
@@ -311,11 +313,15 @@ export class ServicioSincronizacion {
   }
 }
 
-/** Where changes have waited, others may have changed the same since: that must be known before ours go up. */
+/**
+ * Where changes have waited, or may have got there without an answer, others may have changed the same since: that must be
+ * known before ours go up.
+ */
 async function tablasDisputadas(base: BaseAbierta): Promise<string[]> {
   const filas = await base.consultar<{ tabla: string }>(
     `SELECT DISTINCT f.value ->> 'tabla' tabla FROM outbox o, json_each(iif(json_valid(o.payloadJson), o.payloadJson, '{}'), '$.filas') f
-     WHERE o.estado IN ('pendiente', 'error') AND o.fechaCliente < ? AND f.value -> 'antes' IS NOT NULL`,
+     WHERE o.estado IN ('pendiente', 'error') AND (MIN(o.createdAt, o.fechaCliente) < ? OR o.updatedAt <> o.createdAt)
+       AND COALESCE(f.value -> 'antes', f.value -> 'nueva') IS NOT NULL`,
     [isoLocal(new Date(Date.now() - MS_RECIENTE))],
   )
   return filas.map(({ tabla }) => tabla)
@@ -327,7 +333,7 @@ const aplazarEdiciones = (base: BaseAbierta, tablas: readonly string[]) =>
     `UPDATE outbox SET error = ?, siguienteIntentoEn = MAX(COALESCE(siguienteIntentoEn, ''), ?)
      WHERE estado IN ('pendiente', 'error') AND EXISTS (
        SELECT 1 FROM json_each(iif(json_valid(payloadJson), payloadJson, '{}'), '$.filas') f
-       WHERE f.value -> 'antes' IS NOT NULL AND f.value ->> 'tabla' IN (SELECT value FROM json_each(?)))`,
+       WHERE f.value -> 'antes' IS NOT NULL AND f.value -> 'nueva' IS NULL AND f.value ->> 'tabla' IN (SELECT value FROM json_each(?)))`,
     [`${SIN_LEER}: se subirá después`, isoLocal(new Date(Date.now() + MINUTO / 2)), JSON.stringify(tablas)],
   )
 

@@ -1,5 +1,5 @@
 import { leerFechaFlexible } from '#data/database/valores'
-import type { CambioFila } from './filasPendientes'
+import { type CambioFila, soloCambios } from './filasPendientes'
 
 /**
  * A column that was changed here, and by somebody else. What the cloud took after ours was made holds: it knows when a change
@@ -30,32 +30,51 @@ const mismo = (a: unknown, b: unknown) => {
   )
 }
 
-/** The cloud's row with our unsent changes on top, oldest first, and the columns that others changed as well. */
+/** Names the version of a row whose columns hold together: they all win, or none. */
+const EDICION = 'edicion'
+
+/**
+ * The cloud's row with our unsent changes on top, oldest first, and the columns that others changed as well. `sobran` are
+ * columns that needn't be sent any more: those of a new row that the cloud has by now, or of a version that lost.
+ */
 export function resolverFila({ campos: suyos }: CambioFila, nuestras: readonly Nuestra[]) {
   const campos = { ...suyos }
   const disputas: Disputa[] = []
+  const sobran: string[] = []
   const cambioSuyo = leerFechaFlexible(suyos.actualizado_en)?.getTime() ?? Number.NEGATIVE_INFINITY
-  for (const campo of new Set(nuestras.flatMap(({ fila }) => Object.keys(fila.campos)))) {
-    const deCampo = nuestras.filter(({ fila }) => campo in fila.campos)
-    const valorEquipo = deCampo.at(-1)!.fila.campos[campo]
+  let vigentes = nuestras
+  const nombres = new Set(nuestras.flatMap(({ fila }) => Object.keys(fila.campos)))
+  for (const campo of [...nombres].sort((a, b) => Number(b === EDICION) - Number(a === EDICION))) {
+    const conCampo = vigentes.filter(({ fila }) => campo in fila.campos)
+    const deCampo = conCampo.filter(({ fila }) => campo in soloCambios(fila))
+    if (!deCampo.length && (campo in suyos || !conCampo.length)) {
+      sobran.push(campo)
+      continue
+    }
+    const valorEquipo = conCampo.at(-1)!.fila.campos[campo]
     const valorServidor = suyos[campo]
     const previos = deCampo.map(({ fila }) => fila.antes)
     const disputado =
-      campo in suyos &&
+      (campo in suyos || campo === EDICION) &&
       previos.every(antes => antes && campo in antes && !mismo(antes[campo], valorServidor)) &&
       !mismo(valorEquipo, valorServidor)
     const ganador =
       disputado && cambioSuyo > Math.max(...deCampo.map(({ ms }) => ms)) ? 'servidor' : 'dispositivo'
     if (ganador === 'dispositivo') campos[campo] = valorEquipo
+    else if (campo === EDICION) vigentes = vigentes.filter(({ fila }) => !(EDICION in fila.campos))
     if (disputado) disputas.push({ campo, ganador, valorServidor, valorEquipo })
   }
-  return { campos, disputas }
+  return { campos, disputas, sobran }
 }
 
+export type Resuelta = ReturnType<typeof resolverFila>
+
 /** Our change as it still has to be sent. */
-export function trasDisputas(fila: CambioFila, disputas: readonly Disputa[]): CambioFila {
+export function trasDisputas(fila: CambioFila, resuelta?: Resuelta): CambioFila {
+  if (!resuelta) return fila
   const [campos, antes] = [{ ...fila.campos }, { ...fila.antes }]
-  for (const { campo, ganador, valorServidor } of disputas) {
+  for (const campo of resuelta.sobran) delete campos[campo]
+  for (const { campo, ganador, valorServidor } of resuelta.disputas) {
     if (ganador === 'servidor') delete campos[campo]
     if (campo in antes) antes[campo] = valorServidor
   }

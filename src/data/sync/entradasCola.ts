@@ -5,9 +5,9 @@ import { leerTexto } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
-import { type Disputa, resolverFila, trasDisputas } from './disputas'
+import { type Resuelta, resolverFila, trasDisputas } from './disputas'
 import type { CargaOperacion } from './EntradaOutbox'
-import { type CambioFila, ponerAlDia, repartirFilas, unirFilas } from './filasPendientes'
+import { type CambioFila, ponerAlDia, repartirFilas, soloCambios, unirFilas } from './filasPendientes'
 
 /** What is to wait in the queue. Entries are found by their record, `localId`. */
 export interface EntradaNueva {
@@ -164,7 +164,7 @@ export async function conLoPendiente(base: BaseAbierta, filas: readonly CambioFi
     filas.map(fila => fila.id),
   )
   const desfase = buscarOpcional('MonitorConexion')?.desfaseReloj ?? 0
-  const disputas = new Map<string, Disputa[]>()
+  const resueltas = new Map<string, Resuelta>()
   const clave = ({ tabla, id }: CambioFila) => `${tabla} ${id}`
   const actuales = filas.map(deNube => {
     const nuestras = abiertas.flatMap(({ abierta, carga }) =>
@@ -173,19 +173,22 @@ export async function conLoPendiente(base: BaseAbierta, filas: readonly CambioFi
         .map(fila => ({ fila, ms: new Date(abierta.fechaCliente ?? 0).getTime() + desfase })),
     )
     const resuelta = resolverFila(deNube, nuestras)
-    if (resuelta.disputas.length) disputas.set(clave(deNube), resuelta.disputas)
+    if (resuelta.disputas.length || resuelta.sobran.length) resueltas.set(clave(deNube), resuelta)
     return { ...deNube, campos: resuelta.campos }
   })
   const enCola = abiertas.flatMap(({ abierta, carga }): Sentencia[] => {
+    const alDia = carga.filas.map(fila => trasDisputas(fila, resueltas.get(clave(fila))))
+    if (alDia.every((fila, i) => fila === carga.filas[i])) return []
     const deEntrada = carga.filas.flatMap(fila =>
-      (disputas.get(clave(fila)) ?? []).filter(({ campo }) => campo in fila.campos),
+      (resueltas.get(clave(fila))?.disputas ?? []).filter(({ campo }) => campo in fila.campos),
     )
-    if (!deEntrada.length) return []
-    const alDia = carga.filas.map(fila => trasDisputas(fila, disputas.get(clave(fila)) ?? []))
+    const payloadJson = JSON.stringify({ ...carga, filas: alDia })
+    if (!deEntrada.length)
+      return [{ sql: 'UPDATE outbox SET payloadJson = ? WHERE id = ?', args: [payloadJson, abierta.id] }]
     return [
       {
         sql: `UPDATE outbox SET payloadJson = ?, requiereRevision = 1, conflictosJson = ? WHERE id = ?`,
-        args: [JSON.stringify({ ...carga, filas: alDia }), JSON.stringify(deEntrada), abierta.id],
+        args: [payloadJson, JSON.stringify(deEntrada), abierta.id],
       },
     ]
   })
@@ -200,7 +203,10 @@ export const ponerAlDiaLoPendiente = (base: BaseAbierta, filas: readonly CambioF
       filas.map(fila => fila.id),
     )
     const sentencias = abiertas.flatMap(({ abierta, carga }) => {
-      const alDia = ponerAlDia(carga.filas, filas)
+      const alDia = ponerAlDia(
+        carga.filas,
+        filas.map(fila => ({ ...fila, campos: soloCambios(fila) })),
+      )
       const payloadJson = JSON.stringify({ ...carga, filas: alDia })
       const sql = 'UPDATE outbox SET payloadJson = ? WHERE id = ?'
       return alDia ? { sql, args: [payloadJson, abierta.id] } : []

@@ -14,6 +14,15 @@ const sinObjetos = (campos: CambioFila['campos']) =>
     Object.fromEntries(Object.entries(campos).flatMap(([c, v]) => (esObjeto(v) ? [[c, null]] : []))),
   )
 
+/** New rows that must stand among those of the cloud before it has them. What they hold comes with the operation. */
+export function abrirEnEspejo(tx: Cambios, filas: readonly CambioFila[]): void {
+  for (const { tabla, id, campos } of filas)
+    tx.sql({
+      sql: 'INSERT OR IGNORE INTO sync_hecho (tabla, id, json, idSucursal, updatedAt) VALUES (?, ?, ?, ?, ?)',
+      args: [tabla, id, JSON.stringify({ id }), textoONulo(campos.id_sucursal) ?? null, isoLocal()],
+    })
+}
+
 /** Rows that this device has from the cloud follow what is changed here, before the cloud knows of it. */
 export function ponerEnEspejo(tx: Cambios, filas: readonly CambioFila[]): void {
   for (const { tabla, id, campos } of filas) {

@@ -7,7 +7,16 @@ export interface CambioFila {
   campos: Record<string, unknown>
   /** What those columns held before, where somebody changed them: it tells whether others have changed them, too. */
   antes?: Record<string, unknown>
+  /**
+   * The first that is told of the row. Where it is known already, this comes late, or a second time: then it tells nothing
+   * but the columns that `antes` names, which were changed before it left.
+   */
+  nueva?: true
 }
+
+/** What is changed where the row is known already. */
+export const soloCambios = ({ campos, antes = {}, nueva }: CambioFila): CambioFila['campos'] =>
+  nueva ? Object.fromEntries(Object.entries(campos).filter(([campo]) => campo in antes)) : campos
 
 /** The columns in which two versions of a row differ; nothing when there are none. */
 export function cambioDeFila(
@@ -41,10 +50,15 @@ export function unirFilas(previas: readonly CambioFila[], nuevas: readonly Cambi
   const unidas = previas.map(fila => ({ ...fila, campos: { ...fila.campos } }))
   for (const nueva of nuevas) {
     const previa = unidas.find(misma(nueva))
-    if (previa) {
-      Object.assign(previa.campos, nueva.campos)
-      if (previa.antes || nueva.antes) previa.antes = { ...nueva.antes, ...previa.antes }
-    } else unidas.push({ ...nueva, campos: { ...nueva.campos } })
+    if (!previa) {
+      unidas.push({ ...nueva, campos: { ...nueva.campos } })
+      continue
+    }
+    const cambios = soloCambios(nueva)
+    const deAlta =
+      previa.nueva && Object.fromEntries(Object.keys(cambios).map(c => [c, previa.campos[c] ?? null]))
+    if (previa.antes || nueva.antes || deAlta) previa.antes = { ...nueva.antes, ...deAlta, ...previa.antes }
+    previa.campos = { ...nueva.campos, ...previa.campos, ...cambios }
   }
   return unidas
 }

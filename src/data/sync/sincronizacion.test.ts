@@ -5,10 +5,12 @@ import { ServidorNube } from '#cloud/ServidorNube'
 import { ErrorApi } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
+import { RegistrosNube } from '#data/records/RegistrosNube'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { buscar, registrar, vaciarRegistro } from '#registry'
+import type { Registro } from './Coleccion'
 import { type CambioFila, cambioDeFila } from './filasPendientes'
 import type { NubeSync } from './NubeSync'
 import { registrarOperacion } from './operaciones'
@@ -171,6 +173,34 @@ describe('with a cloud', () => {
     }
     const filas = vivas(servidor.nube.almacen, id_negocio, 'configuracion')
     expect(filas.map(fila => fila.nombre_comercial)).toEqual(['Abarrotes Ana'])
+  })
+
+  it('a new row that is sent again, because the answer was lost, undoes nothing that others changed since', async () => {
+    const { id_negocio } = servidor.nube.almacen.una<{ id_negocio: string }>(
+      'SELECT id id_negocio FROM negocios',
+    )!
+    await equipo()
+    const servicio = buscar('ServicioSincronizacion')
+    const proveedores = new RegistrosNube<Registro & { nombre: string; telefono: string }>({
+      ...{ tabla: 'proveedores', tipo: 'proveedor', nombre: ({ nombre }) => nombre },
+      leer: ({ id, nombre, telefono }) => ({
+        ...{ idUuid: String(id), nombre: String(nombre), telefono: String(telefono) },
+      }),
+      escribir: ({ nombre, telefono }) => ({ nombre, telefono }),
+    })
+    const nuevo = await proveedores.guardar(proveedores.nuevo({ nombre: 'Norte', telefono: '1' }))
+    await servicio.sincronizar()
+    await buscar('BaseLocal').base!.ejecutar(
+      "UPDATE outbox SET estado = 'pendiente', createdAt = '2020-01-01T00:00:00.000'",
+    )
+    await proveedores.guardar({ ...nuevo, telefono: '2' }, nuevo)
+    const cambio = { tabla: 'proveedores', id: nuevo.idUuid, campos: { nombre: 'Del norte' } }
+    subir(servidor.nube.almacen, id_negocio, 'dueno', [cambio])
+    await servicio.sincronizar()
+    expect(vivas(servidor.nube.almacen, id_negocio, 'proveedores')).toMatchObject([
+      { nombre: 'Del norte', telefono: '2' },
+    ])
+    expect(proveedores.todos).toMatchObject([{ nombre: 'Del norte', telefono: '2' }])
   })
 
   it.each([

@@ -5,7 +5,7 @@ import type { ParteOperacion } from '#data/records/Registros'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
-import { cambioDeFila } from '#data/sync/filasPendientes'
+import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
 import { type Operacion, registrarOperacion } from '#data/sync/operaciones'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { buscar, buscarOpcional, obtener } from '#registry'
@@ -108,8 +108,8 @@ export function cambioArticulo(articulo: Articulo, cambios: Partial<Articulo>): 
   }
 }
 
-const filasDeNube = (articulo: Articulo) => [
-  { tabla: 'productos', id: articulo.idUuid, campos: articuloAFila(articulo) },
+const filasDeNube = (articulo: Articulo): CambioFila[] => [
+  { tabla: 'productos', id: articulo.idUuid, campos: articuloAFila(articulo), nueva: true },
   ...filaDeFicha(articulo),
 ]
 

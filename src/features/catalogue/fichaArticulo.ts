@@ -1,7 +1,6 @@
 import { asignarNumero, buscarLocalId, uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { leerObjeto, redondear2 } from '#data/database/valores'
-import { diferencias } from '#data/sync/diferencias'
-import type { CambioFila } from '#data/sync/filasPendientes'
+import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
 import { type Articulo, leerArticuloJson } from './Articulo'
 import { articuloAFila, esFotoDeNube, leerArticuloFila, sinImagenes } from './filaArticulo'
 
@@ -93,11 +92,14 @@ const CLAVE = 'catalogo.articulo.'
 
 /** A row of the business's configuration: a column for each value, so that two stations may change one each. */
 export function filaDeFicha(articulo: Articulo, antes?: Articulo): CambioFila[] {
-  const ficha = diferencias(antes ? fichaDe(antes) : {}, fichaDe(articulo))
-  if (!Object.keys(ficha).length) return []
   const id = uuidDeNombre(`tiendorapv:ficha_articulo:${articulo.idUuid}`)
-  const campos = { clave: `${CLAVE}${id}`, id_producto: articulo.idUuid, ...ficha }
-  return [{ tabla: 'configuracion', id, campos }]
+  const deQuien = { clave: `${CLAVE}${id}`, id_producto: articulo.idUuid }
+  return cambioDeFila({ tabla: 'configuracion', id }, antes ? fichaDe(antes) : {}, fichaDe(articulo)).map(
+    ({ antes: previos, ...fila }) => ({
+      ...{ ...fila, campos: { ...deQuien, ...fila.campos } },
+      ...(antes ? { antes: previos } : { nueva: true as const }),
+    }),
+  )
 }
 
 /** The columns of such a row and the product that they belong to; nothing where it is another setting. */

@@ -253,7 +253,7 @@ const alta = (nuevo: Cliente): Parte => ({
       updatedAt: isoLocal(),
       idEmpresa: idEmpresaActiva(),
     }),
-  filas: [{ tabla: 'clientes', id: nuevo.idUuid, campos: clienteAFila(nuevo) }],
+  filas: [{ tabla: 'clientes', id: nuevo.idUuid, campos: clienteAFila(nuevo), nueva: true }],
 })
 
 /** Nothing where nothing changed. */

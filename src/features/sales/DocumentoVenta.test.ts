@@ -115,6 +115,7 @@ test('a document loses nothing but its payments, which are kept apart', () => {
   const documento = {
     ...lleno,
     idUuid: nuevoUuid(),
+    edicion: 'otra',
     fechaDocumento: new Date(1.7e12),
     items: [linea],
     abonos: [],

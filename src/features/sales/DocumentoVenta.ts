@@ -37,6 +37,8 @@ export interface ResumenVenta {
   readonly total: number
   /** How much of it was sold on credit, where that isn't all. */
   readonly montoCredito?: number
+  /** Which of its versions this is, once a credit sale was given other lines. */
+  readonly edicion?: string
   /** What is still owed, payments made here included. */
   readonly saldoPendiente: number
   readonly fechaDocumento?: Date
@@ -121,6 +123,7 @@ export function leerCabeceraVenta(json: Json): ResumenVenta {
     descripcion: leerTexto(json.descripcion),
     total: leerCantidad(json.total),
     montoCredito: leerPositivoDecimal(json.montoCredito),
+    edicion: textoONulo(json.edicion),
     saldoPendiente: leerCantidad(json.saldoPendiente),
     fechaDocumento: leerFechaFlexible(json.fechaDocumento),
     estadoFactura: leerTexto(json.estadoFactura),

@@ -16,15 +16,22 @@ const formaNube = (formaPago: string) => {
 const pagosNube = ({ partes }: DetalleVenta) =>
   partes && Object.fromEntries(COLUMNAS_PAGO.map(([forma, columna]) => [columna, sumarPartes(partes, forma)]))
 
+/** Another version of a sale has lines of its own: two tills may have made one each, and only one holds. */
+const version = ({ idUuid, edicion }: Pick<DetalleVenta, 'idUuid' | 'edicion'>) => edicion ?? idUuid
+
 /** Always the same for the same line: sent twice it is still one row. */
-export const idDeRenglon = (venta: string, linea: number) => uuidDeNombre(`venta_detalle:${venta}:${linea}`)
+export const idsDeRenglones = (venta: DetalleVenta): string[] =>
+  venta.items.map((_, i) => uuidDeNombre(`venta_detalle:${version(venta)}:${i}`))
 
 /** What the cloud learns of a sale: its row and one for each line. */
 export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFila[] {
   const importes = importesConIva(venta.items, venta)
+  const ids = idsDeRenglones(venta)
+  const edicion = venta.edicion && { edicion: venta.edicion }
   const cabecera: CambioFila = {
     tabla: 'ventas',
     id: venta.idUuid,
+    nueva: true,
     campos: {
       id_sucursal: textoONulo(idSucursal),
       folio: venta.folio,
@@ -43,13 +50,15 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
       rama_version: venta.ramaVersion,
       origen_equipo_id: venta.origenEquipoId,
       origen_nombre: venta.origenNombre,
+      ...edicion,
     },
   }
   const lineas = venta.items.map((linea, i) => ({
     tabla: 'venta_detalle',
-    id: idDeRenglon(venta.idUuid, i),
+    id: ids[i]!,
     campos: {
       id_venta: venta.idUuid,
+      ...edicion,
       id_producto: (linea.idArticulo && buscarLocalId('articulo', linea.idArticulo)) || null,
       nombre: linea.nombreArticulo,
       sku_linea: linea.sku,
@@ -69,8 +78,8 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
 }
 
 /** Always the same for the same part: sent twice it is still one movement. */
-const idDeParte = (venta: string, linea: number, parte: number) =>
-  uuidDeNombre(`kit:${venta}:${linea}:${parte}`)
+const idDeParte = (venta: Parameters<typeof version>[0], linea: number, parte: number) =>
+  uuidDeNombre(`kit:${version(venta)}:${linea}:${parte}`)
 
 /** A line of the cloud has one product: what is in a kit goes out as movements. */
 const filasDeKits = (venta: DetalleVenta): CambioFila[] =>
@@ -82,8 +91,13 @@ const filasDeKits = (venta: DetalleVenta): CambioFila[] =>
         ...{ id_producto, cantidad: -cantidad, motivo: 'KIT', nota: `${venta.folio} · ${nombreArticulo}` },
         nombre_usuario: venta.nombreUsuarioCreador,
         fecha_movimiento: isoUtc(venta.fechaDocumento),
+        ...(venta.edicion && {
+          id_venta: venta.idUuid,
+          edicion: venta.edicion,
+          de_kit: -cantidad,
+        }),
       }
-      return { tabla: 'movimientos_inventario', id: idDeParte(venta.idUuid, i, j), campos }
+      return { tabla: 'movimientos_inventario', id: idDeParte(venta, i, j), campos }
     }),
   )
 
@@ -96,22 +110,15 @@ export const filaCancelada = (id: string): CambioFila => ({
 
 const PARTES = 30
 
-/** What was in the kits of a sale, wherever it was made, comes back; `salvo` says what goes out again. */
-export async function devolverKits(
-  { idUuid, items }: DetalleVenta,
-  salvo: readonly CambioFila[] = [],
-): Promise<CambioFila[]> {
-  const ids = items.flatMap(({ idArticulo }, i) =>
-    idArticulo ? [] : Array.from({ length: PARTES }, (_, j) => idDeParte(idUuid, i, j)),
+/** What was in the kits of a sale, wherever it was made, comes back. */
+export async function devolverKits(venta: DetalleVenta): Promise<CambioFila[]> {
+  const ids = venta.items.flatMap(({ idArticulo }, i) =>
+    idArticulo ? [] : Array.from({ length: PARTES }, (_, j) => idDeParte(venta, i, j)),
   )
   if (!ids.length) return []
   const filas = await exigirBase().consultar<{ id: string }>(
     'SELECT id FROM libro WHERE cantidad <> 0 AND id IN (SELECT value FROM json_each(?))',
     [JSON.stringify(ids)],
   )
-  return filas.flatMap(({ id }) =>
-    salvo.some(fila => fila.id === id)
-      ? []
-      : [{ tabla: 'movimientos_inventario', id, campos: { cantidad: 0 } }],
-  )
+  return filas.map(({ id }) => ({ tabla: 'movimientos_inventario', id, campos: { cantidad: 0 } }))
 }

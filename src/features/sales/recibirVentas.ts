@@ -1,5 +1,7 @@
-import { isoLocal } from '#data/database/tiempo'
-import { leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
+import { exigirBase } from '#data/database/BaseLocal'
+import { edicionDeFila, ventaDeRenglon } from '#data/database/indices'
+import { isoLocal, isoUtc } from '#data/database/tiempo'
+import { leerObjeto, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
 import { guardarEspejo, type Receptor } from '#data/sync/Bajada'
 import type { Cambios } from '#data/sync/Cambios'
 import type { CambioFila } from '#data/sync/filasPendientes'
@@ -44,15 +46,18 @@ export const recibirVentas: Receptor = {
     guardarEspejo(tx, filas)
     void cancelarOtraVez(filas)
     for (const fila of filas) {
+      const total = leerRealFlexible(fila.campos.total) ?? null
       tx.borrarCon(
         'venta_local',
         // A row that tells no total says nothing about ours.
-        `DELETE FROM venta_local WHERE ${PROPIA} AND ABS(payloadJson ->> '$.total' - ?) > 0.005`,
-        [fila.id, leerRealFlexible(fila.campos.total) ?? null],
+        `DELETE FROM venta_local WHERE ${PROPIA} AND ? IS NOT NULL
+           AND (ABS(payloadJson ->> '$.total' - ?) > 0.005 OR payloadJson ->> '$.edicion' IS NOT ?)`,
+        [fila.id, total, total, textoONulo(fila.campos.edicion) ?? null],
       )
       corregirPago(tx, fila)
     }
   },
+  terminar: dejarUnaEdicion,
 }
 
 /**
@@ -76,6 +81,66 @@ async function cancelarOtraVez(filas: readonly CambioFila[]) {
         traza,
       }),
     )
+}
+
+interface Descolocada {
+  venta: string
+  folio: string
+  edicion: string
+  tabla: string
+  id: string
+  json: string
+  /** It belongs to the version that holds. */
+  vale: 0 | 1
+}
+
+/**
+ * Lines that are there though the sale's own row names another version than theirs, or are gone though it names this one;
+ * and what was in kits.
+ */
+const DESCOLOCADAS = `WITH editadas AS MATERIALIZED (
+    SELECT id venta, json ->> '$.folio' folio, json ->> '$.estado' estado, ${edicionDeFila} edicion FROM sync_hecho
+    WHERE +tabla = 'ventas' AND ${edicionDeFila} IS NOT NULL)
+  SELECT venta, folio, edicion, tabla, id, json, ${edicionDeFila} IS edicion vale FROM editadas CROSS JOIN sync_hecho
+  WHERE tabla = 'venta_detalle' AND ${ventaDeRenglon} = +venta AND (borradoEn IS NULL) <> vale
+  UNION ALL SELECT venta, folio, edicion, tabla, id, json,
+    ${edicionDeFila} = edicion AND estado <> 'cancelada' vale
+  FROM sync_hecho JOIN editadas ON json ->> '$.id_venta' = venta
+  WHERE +tabla = 'movimientos_inventario' AND ${edicionDeFila} IS NOT NULL AND (json ->> '$.cantidad' <> 0) <> vale`
+
+const descolocadas = () => exigirBase().consultar<Descolocada>(DESCOLOCADAS)
+
+function colocar({ tabla, id, json, vale }: Descolocada): CambioFila {
+  const { cantidad, de_kit, id_producto } = leerObjeto(JSON.parse(json))
+  if (tabla !== 'venta_detalle') return { tabla, id, campos: { id_producto, cantidad: vale ? de_kit : 0 } }
+  return { tabla, id, campos: vale ? { id_producto, cantidad, borrado_en: null } : { borrado_en: isoUtc() } }
+}
+
+/**
+ * Two tills may have given a credit sale other lines while neither knew of the other. Its own row can only name one of the
+ * versions: that one holds, and the lines of the other go, here and for everybody.
+ */
+async function dejarUnaEdicion(releer: () => Promise<unknown>): Promise<void> {
+  if (!(await descolocadas()).length) return
+  // Lines may have come right after their sale was read.
+  await releer()
+  const todas = await descolocadas()
+  for (const venta of new Set(todas.map(fila => fila.venta))) {
+    const filas = todas.filter(fila => fila.venta === venta)
+    const { folio, edicion } = filas[0]!
+    await registrarOperacion({
+      tipo: 'venta.crear',
+      descripcion: folio,
+      registro: venta,
+      enEquipo: tx =>
+        tx.borrarCon(
+          'venta_local',
+          "DELETE FROM venta_local WHERE localId = ? AND json_valid(payloadJson) AND payloadJson ->> '$.edicion' IS NOT ?",
+          [venta, edicion],
+        ),
+      filas: filas.map(colocar),
+    })
+  }
 }
 
 /** Payments as the cloud has them. One that was taken back elsewhere is taken back here, too. */

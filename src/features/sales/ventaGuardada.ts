@@ -113,6 +113,7 @@ export function cabeceraDeFilaNube(fila: Json): ResumenVenta {
       descripcion: texto('nota'),
       total: leerRealFlexible(fila.total) ?? 0,
       montoCredito: leerPositivoDecimal(fila.pago_credito),
+      edicion: textoONulo(fila.edicion),
       ...partesDeNube(fila),
       fechaDocumento: leerFechaFlexible(fila.fecha_venta),
       uuidCfdi: texto('uuid_fiscal', 'uuid_cfdi'),

@@ -32,9 +32,10 @@ test('who changed the same column later is told in words', () => {
   const disputas = [
     { campo: 'precio', ganador: 'servidor', valorServidor: 120, valorEquipo: 110 },
     { campo: 'nota', ganador: 'dispositivo', valorServidor: null, valorEquipo: 'Frágil' },
+    { campo: 'edicion', ganador: 'servidor', valorServidor: 'a', valorEquipo: 'b' },
   ]
   const fila = { id: 1, entityType: 'sync_op', op: 'x', localId: 'x', estado: 'hecho', payloadJson: '{}' }
   expect(textoDisputas(leerEntradaOutbox({ ...fila, conflictosJson: JSON.stringify(disputas) }))).toBe(
-    'precio sin IVA: ganó el servidor (120, no 110) · nota: ganó este equipo (Frágil, no vacío)',
+    'precio sin IVA: ganó el servidor (120, no 110) · nota: ganó este equipo (Frágil, no vacío) · artículos y total: quedaron los de otro equipo',
   )
 })

@@ -25,6 +25,8 @@ export const textoDisputas = (entrada: EntradaOutbox): string =>
   conflictosDeEntrada(entrada)
     .map(({ campo, ganador, valorServidor, valorEquipo }) => {
       const deEquipo = ganador === 'dispositivo'
+      if (campo === 'edicion')
+        return `artículos y total: quedaron los de ${deEquipo ? 'este' : 'otro'} equipo`
       const [vale, no] = deEquipo ? [valorEquipo, valorServidor] : [valorServidor, valorEquipo]
       const quien = deEquipo ? 'este equipo' : 'el servidor'
       return `${nombreColumna(leerTexto(campo))}: ganó ${quien} (${valorVisible(vale)}, no ${valorVisible(no)})`

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
-import { escribirFilas } from '#data/sync/Bajada'
+import { escribirFilas, terminarRecepcion } from '#data/sync/Bajada'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube } from '#data/sync/operaciones'
 import type { Permiso } from '#features/access/pedirPermiso'
@@ -10,6 +10,7 @@ import { buscar, registrar } from '#registry'
 import { ServicioCaja } from '../cash/ServicioCaja'
 import { cobradoEn } from '../cobros'
 import type { DetalleVenta } from '../DocumentoVenta'
+import { filasDeVenta } from '../filasVenta'
 import { leerLineaDocumento } from '../LineaDocumento'
 import { recibirVentas } from '../recibirVentas'
 import { registrarAbono } from '../registrarAbono'
@@ -69,8 +70,13 @@ async function ecoDeNube(deOtros: readonly CambioFila[] = []) {
   const filas: CambioFila[] = [...entradas.flatMap(e => JSON.parse(e.payloadJson).filas), ...deOtros]
   for (const { tabla, id, campos } of filas)
     nube.set(id, { tabla, id, campos: { ...nube.get(id)?.campos, ...campos } })
-  const cambiadas = [...new Set(filas.map(({ id }) => id))].map(id => structuredClone(nube.get(id)!))
-  await guardarDeNube(cambiadas, (tx, actuales) => escribirFilas(tx, actuales, { ventas: recibirVentas }))
+  await llegar([...new Set(filas.map(({ id }) => id))].map(id => structuredClone(nube.get(id)!)))
+}
+
+async function llegar(filas: readonly CambioFila[]) {
+  const receptores = { ventas: recibirVentas }
+  await guardarDeNube(filas, (tx, actuales) => escribirFilas(tx, actuales, receptores))
+  await terminarRecepcion(receptores)
 }
 
 test('asks to give back in cash only what was paid in cash', async () => {
@@ -123,6 +129,46 @@ test('a balance is put right in both directions, here and for the other stations
   await caja.ventas.recargar()
   expect([estado(), caja.ventas.porUuid(venta.idUuid)?.saldoPendiente]).toEqual([[90, 150], 150])
 })
+
+test.each([
+  ['the other till', 60_000, 5],
+  ['this one', -60_000, 2],
+])(
+  'of two tills that give a credit sale other lines, neither knowing of the other, one is right: %s',
+  async (_, despues, clavos) => {
+    const venta = await vender(10)
+    await ecoDeNube()
+    const suya = nuevo(5)
+    const lineas = [
+      { ...suya.lineas[0]!, cantidad: 2 },
+      { ...suya.lineas[0]!, cantidad: 3 },
+    ]
+    const antes = await completa(venta)
+    await guardarCredito(antes, nuevo(2))
+    const { total } = suya.totales
+    const actualizado_en = new Date(Date.now() + despues).toISOString()
+    const deOtro = filasDeVenta({ ...antes, total, items: lineas, edicion: nuevoUuid() })
+    const filas = deOtro.map(fila => ({ ...fila, campos: { ...fila.campos, actualizado_en } }))
+    for (const fila of filas) nube.set(fila.id, fila)
+    await llegar(filas)
+    for (let vez = 0; vez < 2; vez++) {
+      expect(estado()).toEqual([100 - clavos, clavos * 11.6])
+      const { items, saldoPendiente } = await completa(venta)
+      expect([items.reduce((suma, l) => suma + l.cantidad, 0), saldoPendiente]).toEqual([
+        clavos,
+        clavos * 11.6,
+      ])
+      await ecoDeNube()
+    }
+    const renglones = [...nube.values()].filter(
+      f => f.campos.id_venta === venta.idUuid && !f.campos.borrado_en,
+    )
+    expect(renglones).toHaveLength(despues > 0 ? 2 : 1)
+    expect(await revisarLibro()).toEqual([])
+    const [aviso] = await caja.base.consultar('SELECT conflictosJson FROM outbox WHERE requiereRevision = 1')
+    expect(String(aviso?.conflictosJson)).toContain(despues > 0 ? 'servidor' : 'dispositivo')
+  },
+)
 
 test('a credit sale gets other lines: stock and debt follow, what was paid stays', async () => {
   const venta = await vender(10)

@@ -1,6 +1,8 @@
 import { exigirBase } from '#data/database/BaseLocal'
+import { nuevoUuid } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
 import { isoUtc } from '#data/database/tiempo'
+import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
@@ -15,7 +17,7 @@ import {
   type ResumenVenta,
   seDebe,
 } from '../DocumentoVenta'
-import { devolverKits, filasDeVenta, idDeRenglon } from '../filasVenta'
+import { devolverKits, filasDeVenta, idsDeRenglones } from '../filasVenta'
 import { consumirLotes, devolverLotes } from '../lotesDeLineas'
 import { armarDocumento, listasLeidas, type NuevoDocumento } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
@@ -24,20 +26,19 @@ import { documentoAFilaLocal } from '../ventaGuardada'
 export const creditoEditable = (venta: ResumenVenta): boolean =>
   esVenta(venta) && esCredito(venta) && seDebe(venta) && !estaCancelada(venta) && !estaTimbrada(venta)
 
-/** A line that an earlier change took away may be there again. */
-const conVida = (fila: CambioFila): CambioFila =>
-  fila.tabla === 'venta_detalle' ? { ...fila, campos: { ...fila.campos, borrado_en: null } } : fila
-
 /** All lines that count for the sale: another station may have added some since it was opened here. */
-async function renglonesDe({ idUuid, items }: DetalleVenta): Promise<string[]> {
+async function renglonesDe(venta: DetalleVenta): Promise<string[]> {
   const filas = await exigirBase().consultar<{ id: string }>(
     `SELECT id FROM sync_hecho WHERE tabla = 'venta_detalle' AND ${ventaDeRenglon} = ? AND borradoEn IS NULL`,
-    [idUuid],
+    [venta.idUuid],
   )
-  return [...new Set([...items.map((_, i) => idDeRenglon(idUuid, i)), ...filas.map(({ id }) => id)])]
+  return [...new Set([...idsDeRenglones(venta), ...filas.map(({ id }) => id)])]
 }
 
-/** Other lines for a credit sale: stock and debt follow, and what was paid stays paid. */
+/**
+ * Other lines for a credit sale: stock and debt follow, and what was paid stays paid. They are a version of their own:
+ * another till may be making one at the same time, see `dejarUnaEdicion`.
+ */
 export async function guardarCredito(anterior: DetalleVenta, nuevo: NuevoDocumento): Promise<DetalleVenta> {
   await listasLeidas()
   const actual = buscar('ListaVentas').porUuid(anterior.idUuid) ?? anterior
@@ -57,12 +58,18 @@ export async function guardarCredito(anterior: DetalleVenta, nuevo: NuevoDocumen
   } = actual
   const armado = armarDocumento({ ...nuevo, uuid, aCredito: true }, 'VENTA')
   const suyo = { folio, fechaDocumento, idUsuarioCreador, usuarioCreador, nombreUsuarioCreador }
-  const venta = conPagos({ ...armado, ...suyo, idCliente: actual.idCliente }, pagado)
-  const filas = filasDeVenta(venta, buscar('PreferenciasApp').sucursalOperativa).map(conVida)
-  const sobran = (await renglonesDe(anterior))
-    .filter(id => !filas.some(fila => fila.id === id))
-    .map(id => ({ tabla: 'venta_detalle', id, campos: { borrado_en: isoUtc() } }))
-  const kits = await devolverKits(anterior, filas)
+  const edicion = nuevoUuid()
+  const venta = conPagos({ ...armado, ...suyo, idCliente: actual.idCliente, edicion }, pagado)
+  const [cabecera, ...contenido] = filasDeVenta(venta, buscar('PreferenciasApp').sucursalOperativa)
+  const { tabla, campos } = cabecera!
+  const filas: CambioFila[] = [
+    { tabla, id: uuid, campos, antes: { edicion: anterior.edicion ?? null } },
+    ...contenido,
+  ]
+  const sobran = (await renglonesDe(anterior)).map(id => ({
+    ...{ tabla: 'venta_detalle', id, campos: { borrado_en: isoUtc() } },
+  }))
+  const kits = await devolverKits(anterior)
   await registrarOperacion({
     tipo: 'venta.crear',
     descripcion: `${folio} · ${venta.nombreCliente}`,
@@ -71,6 +78,7 @@ export async function guardarCredito(anterior: DetalleVenta, nuevo: NuevoDocumen
       devolverLotes(tx, anterior.items)
       consumirLotes(tx, venta.items)
       tx.guardar('venta_local', documentoAFilaLocal(venta))
+      abrirEnEspejo(tx, filas)
     },
     filas: [...filas, ...sobran, ...kits],
   })

@@ -2,7 +2,7 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { CajaSimulada } from './CajaSimulada'
 import { NubeInsegura } from './NubeInsegura'
-import { sumasNube } from './sumasNube'
+import { sumasNube, ventasRevueltas } from './sumasNube'
 
 /** The same numbers for the same seed. */
 function azar(semilla: number) {
@@ -88,7 +88,7 @@ test.each(SEMILLAS)('tills and cloud agree in the end (%i)', async semilla => {
   expect(fallas).toEqual([])
 
   nube.sanar()
-  for (let ronda = 0; ronda < 3; ronda++)
+  for (let ronda = 0; ronda < 5; ronda++)
     for (const { caja, linea, hora } of puestos) {
       linea.sinRed = false
       // Whatever waits for another attempt is due.
@@ -107,6 +107,7 @@ test.each(SEMILLAS)('tills and cloud agree in the end (%i)', async semilla => {
       expect(deuda, id).toBeCloseTo(deudas.get(id) ?? 0, 2)
     expect(foto).toEqual(fotos[0])
   }
+  expect(ventasRevueltas(nube)).toEqual([])
   const enNube = new Set(nube.vivas('ventas').map(fila => fila.id))
   for (const { caja } of puestos) {
     expect([...caja.confirmadas].filter(id => !enNube.has(id))).toEqual([])

@@ -28,3 +28,15 @@ export function sumasNube(nube: NubeInsegura) {
   for (const m of nube.vivas('movimientos_deuda')) sumar(deudas, m.id_titular, -numero(m.monto))
   return { stock, deudas }
 }
+
+/** Sales whose lines aren't those that add up to their total. */
+export function ventasRevueltas(nube: NubeInsegura) {
+  const importes = new Map<string, number>()
+  for (const { id_venta, importe } of nube.vivas('venta_detalle'))
+    importes.set(texto(id_venta), (importes.get(texto(id_venta)) ?? 0) + numero(importe))
+  return nube
+    .vivas('ventas')
+    .filter(({ id }) => !nube.tardias.has(texto(id)))
+    .map(({ id, total }) => [texto(id), numero(total), importes.get(texto(id)) ?? 0] as const)
+    .filter(([, total, deLineas]) => Math.abs(total - deLineas) > 0.05)
+}
