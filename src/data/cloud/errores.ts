@@ -158,12 +158,17 @@ const recortar = (largo: string) => {
   return limpio.length > 300 ? `${limpio.slice(0, 300)}…` : limpio
 }
 
+/** What machines say to each other, mostly in English. */
+const esTecnico = ({ name, message }: Error) =>
+  /^(Type|Range|Reference|Syntax|Sqlite)Error$/.test(name) ||
+  /\b(ECONN|EHOST|ENET|ENO|EACCES|EPERM|EPIPE|EBUSY|EAI_|ETIMEDOUT|SQLITE_)/.test(message)
+
 /** Any failure, told to the user: in the cloud's words, in its own, or in those given. */
 export function mensajeDeError(error: unknown, siNo = 'No se pudo completar la operación.'): string {
   if (error instanceof ErrorApi) return mensajeErrorApi(error)
   if (error instanceof ErrorSync && esCodigoLegal(error.codigo)) return LEGAL_PENDIENTE
   if (esFalloSinRed(error)) return 'Sin conexión al servidor. Revisa la red e intenta de nuevo.'
-  return (error instanceof Error && error.message) || siNo
+  return (error instanceof Error && !esTecnico(error) && error.message) || siNo
 }
 
 /** Why the catalogue couldn't be downloaded. */

@@ -48,8 +48,8 @@ export const preguntasCuenta: PreguntasCuenta = {
       {
         tituloDetalle: 'Tu trabajo local queda guardado aparte',
         detalles: [
-          'Se conserva en este equipo, encapsulado',
-          'Esta cuenta abre su propia base local',
+          'Se conserva en este equipo, aparte',
+          'Esta cuenta empieza con sus propios datos',
           'Nada se pierde al continuar',
         ],
         confirmar: 'Continuar',
@@ -64,7 +64,7 @@ export const preguntasCuenta: PreguntasCuenta = {
         tituloDetalle: 'Vas a entrar con un negocio distinto',
         detalles: [
           'Se pierden cambios locales que no se sincronizaron',
-          'El trabajo sin cuenta encapsulado se conserva',
+          'Lo que trabajaste sin cuenta se conserva',
           'Esta acción no se puede deshacer en el equipo',
         ],
         confirmar: 'Continuar y borrar',

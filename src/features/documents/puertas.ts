@@ -1,5 +1,7 @@
 /** What other features may ask for on paper. */
+
 import { createElement } from 'react'
+import { mensajeDeError } from '#data/cloud/errores'
 import type { AbonoVenta } from '#features/sales/AbonoVenta'
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import { plataforma } from '#platform/Plataforma'
@@ -98,7 +100,11 @@ export async function abrirPdfEnVisor(
         icono: 'print_outlined',
         etiqueta: 'Imprimir',
         alPresionar: () =>
-          imprimir().catch(error => avisoError(`No se pudo imprimir: ${error.message}`, { error })),
+          imprimir().catch(error =>
+            avisoError(`No se pudo imprimir: ${mensajeDeError(error, 'la impresora no respondió')}`, {
+              error,
+            }),
+          ),
       },
       {
         icono: 'share_outlined',
@@ -206,7 +212,7 @@ export async function archivarReporte(reporte: DocumentoReporte, forma: 'xlsx' |
     const { entregarArchivo } = await import('#ui/archivos/entregarArchivo')
     await entregarArchivo(archivoReporte(reporte, forma))
   } catch (error) {
-    await avisoError(`No se pudo exportar: ${(error as Error).message}`, { error })
+    await avisoError(`No se pudo exportar: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })
   }
 }
 

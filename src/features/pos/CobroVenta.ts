@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { mensajeDeError } from '#data/cloud/errores'
 import { type FormaPagoElegida, SIN_PAGO } from '#features/card-terminal/FormaPagoElegida'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
@@ -219,7 +220,7 @@ export class CobroVenta {
     try {
       return await accion()
     } catch (error) {
-      const mensaje = textoErrorVenta(error)
+      const mensaje = mensajeDeError(error, 'No se pudo generar venta')
       buscarOpcional('ConsolaSistema')?.logError({
         fuente: 'Ventas',
         mensaje: `generarVenta falló: ${mensaje}`,
@@ -275,13 +276,5 @@ async function permiteListaSat({ comprador }: PestanaVenta): Promise<boolean> {
 function textoGuardada(folio: string): string {
   if (!buscarOpcional('EstadoSesion')?.token) return `Venta guardada en este equipo: ${folio}.`
   if (plataforma().red.tipos.some(tipo => tipo !== 'ninguna')) return `Venta generada: ${folio}`
-  return `Venta guardada offline: ${folio}. Se subirá al tener internet (el stock se descontará al sincronizar).`
-}
-
-/** A failure in words; texts that name no cause say nothing. */
-function textoErrorVenta(error: unknown): string {
-  const texto = (error instanceof Error ? error.message : String(error ?? '')).trim()
-  return !texto || texto === 'Exception' || texto.startsWith('Instance of')
-    ? 'No se pudo generar venta'
-    : texto.replace(/^Bad state: /, '')
+  return `Venta guardada sin internet: ${folio}. Se subirá cuando vuelva.`
 }

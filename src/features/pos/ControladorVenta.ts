@@ -173,7 +173,7 @@ export class ControladorVenta {
   /** Puts a customer on the document, and tells what the tax lists say of him. */
   async seleccionarCliente(cliente: Cliente): Promise<boolean> {
     if (!cliente.idCliente) {
-      mostrarAviso('Cliente', 'No se pudo obtener el id del cliente')
+      mostrarAviso('Cliente', 'Ese cliente no se pudo leer: elígelo otra vez')
       return false
     }
     const { comprador } = this.actual

@@ -1,3 +1,4 @@
+import { mensajeDeError } from '#data/cloud/errores'
 import { type DetalleVenta, esCredito } from '#features/sales/DocumentoVenta'
 import { ofrecerEnvases } from '#features/warehouse/puertas'
 import { mostrarAviso } from '#ui/dialogos/avisos'
@@ -12,10 +13,13 @@ export async function despuesDeVender(venta: DetalleVenta, { sinImpresion = fals
     if (!sinImpresion) void imprimirTicketVenta(venta)
     if (!esCredito(venta)) await abrirCajon()
   } catch (error) {
-    const motivo = error instanceof Error && error.message ? `: ${error.message}` : ''
-    mostrarAviso('Ventas', `La venta ${venta.folio} se guardó, pero no se abrió el cajón${motivo}`, {
-      error,
-      segundos: 8,
-    })
+    mostrarAviso(
+      'Ventas',
+      `La venta ${venta.folio} se guardó, pero no se abrió el cajón: ${mensajeDeError(error, 'ábrelo con su llave')}`,
+      {
+        error,
+        segundos: 8,
+      },
+    )
   }
 }

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { mensajeDeError } from '#data/cloud/errores'
 import { buscarOpcional, obtener } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogos/avisos'
 import type { EnlaceImpresora } from './EnlaceImpresora'
@@ -133,7 +134,7 @@ export class ColaImpresion {
       })
     } catch (error) {
       runInAction(() => {
-        trabajo.mensajeError = error instanceof Error ? error.message : String(error)
+        trabajo.mensajeError = mensajeDeError(error, 'La impresora no respondió.')
         trabajo.estado = 'error'
       })
       this.alFallar(trabajo)

@@ -1,5 +1,6 @@
 /** What other features may ask of the printers. Nothing here holds up whoever calls: jobs wait in a queue. */
 
+import { mensajeDeError } from '#data/cloud/errores'
 import { guardarPdfDocumento, mostrarPdfDocumento } from '#features/documents/puertas'
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -111,7 +112,7 @@ export async function imprimirTicketVenta(venta: DetalleVenta): Promise<void> {
     const { pdfTicketVenta } = await import('#features/documents/pdfTicketVenta')
     await imprimirPdfComoTicket(await pdfTicketVenta(venta), `ticket ${venta.folio}`)
   } catch (error) {
-    const motivo = error instanceof Error ? error.message : String(error)
+    const motivo = mensajeDeError(error, 'la impresora no respondió')
     buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Impresión', mensaje: motivo, traza: error })
     mostrarAviso('Impresión', `La venta ${venta.folio} se guardó, pero su ticket no se imprimió: ${motivo}`, {
       segundos: 10,

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import { mensajeDeError } from '#data/cloud/errores'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { isoLocal } from '#data/database/tiempo'
 import {
@@ -124,7 +125,7 @@ export class ControladorEstadoSync {
       const bytes = new TextEncoder().encode(JSON.stringify(cola, null, 2))
       await entregarArchivo({ nombre, tipo: 'application/json', bytes })
     } catch (error) {
-      mostrarAviso('Respaldo', `No se pudo exportar: ${error instanceof Error ? error.message : error}`, {
+      mostrarAviso('Respaldo', `No se pudo exportar: ${mensajeDeError(error, 'inténtalo otra vez')}`, {
         error,
       })
     }

@@ -1,4 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx'
+import { mensajeDeError } from '#data/cloud/errores'
 import { hayUrlLogin } from '#data/cloud/urls'
 import { ErrorLogin, pedirLogin, sondearLogin } from '#data/session/ClienteLogin'
 import {
@@ -212,11 +213,7 @@ export class ControladorLogin {
       await pedirLogin('POST', '/v1/cuenta/correo/reenviar', { cuerpo: { correo, app: 'tiendora' } })
       mostrarAviso('Listo', 'Si el correo existe, reenviamos la liga.')
     } catch (error) {
-      const texto =
-        error instanceof ErrorLogin
-          ? `No se pudo reenviar (${error.codigo}). Intenta más tarde.`
-          : 'No se pudo reenviar ahora. Intenta más tarde.'
-      mostrarAviso('Aviso', texto, { error })
+      mostrarAviso('Aviso', 'No se pudo reenviar ahora. Intenta más tarde.', { error })
     }
   }
 
@@ -331,7 +328,7 @@ export class ControladorLogin {
       return this.rechazar(SIN_INTERNET, this.secreto)
     }
     if (!(error instanceof ErrorLogin)) {
-      const texto = error instanceof Error ? error.message : String(error)
+      const texto = mensajeDeError(error)
       return mostrarAviso('Error', texto, { error })
     }
     runInAction(() => {

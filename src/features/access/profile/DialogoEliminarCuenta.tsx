@@ -22,7 +22,7 @@ const TEXTOS: Record<string, string> = {
 
 const textoErrorEliminacion = (error: unknown) =>
   error instanceof ErrorLogin
-    ? (TEXTOS[error.codigo] ?? `No se pudo completar (${error.codigo}).`)
+    ? (TEXTOS[error.codigo] ?? 'No se pudo completar. Inténtalo más tarde.')
     : 'Revisa tu conexión a internet e inténtalo de nuevo.'
 
 function fechaBorrado(texto: string): string {

@@ -61,6 +61,7 @@ export async function darDeBajaEmpleado(idEmpleado: string): Promise<boolean> {
 }
 
 const TEXTOS: Record<string, string> = {
+  datos_invalidos: 'Revisa los datos capturados.',
   correo_ya_empleado:
     'Ese correo ya pertenece a un empleado activo en otro negocio. Debe ser dado de baja primero para liberarlo.',
   correo_es_dueno: 'Ese correo pertenece al dueño de un negocio y no puede agregarse como empleado.',
@@ -73,9 +74,7 @@ const TEXTOS: Record<string, string> = {
 
 export function mensajeErrorEmpleados(error: unknown): string {
   if (!(error instanceof ErrorLogin)) return 'Sin conexión. Revisa internet e intenta de nuevo.'
-  const { codigo, datos } = error
+  const { codigo } = error
   if (codigo === 'sin_sesion') return 'Sesión requerida para administrar usuarios.'
-  if (codigo === 'datos_invalidos')
-    return datos.campo ? `Dato inválido: ${datos.campo}.` : 'Revisa los datos capturados.'
-  return TEXTOS[codigo] ?? `No se pudo completar la operación (${codigo}).`
+  return TEXTOS[codigo] ?? 'No se pudo completar la operación. Inténtalo más tarde.'
 }

@@ -1,5 +1,7 @@
 /** The sellers of this device: what its owner does with them. */
+
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { mensajeDeError } from '#data/cloud/errores'
 import { guardarClaveCuentaLocal } from '#data/session/claveCuenta'
 import type { PoliticaAutorizaciones } from '#data/session/PoliticaAutorizaciones'
 import {
@@ -145,7 +147,7 @@ export class Vendedores {
       return undefined
     } catch (error) {
       if (error instanceof ErrorValidacion) return error.message
-      mostrarAviso('Error', error instanceof Error ? error.message : String(error), { error })
+      mostrarAviso('Error', mensajeDeError(error), { error })
       return ''
     }
   }

@@ -58,7 +58,7 @@ export const SeccionSat = observer(({ editor }: { editor: EditorArticulo }) => {
         <Campo
           de={f}
           campo="claveProdServ"
-          etiqueta="ClaveProdServ"
+          etiqueta="Clave SAT del producto"
           pista="8 dígitos"
           sinCorreccion
           maximo={8}
@@ -66,7 +66,7 @@ export const SeccionSat = observer(({ editor }: { editor: EditorArticulo }) => {
         <Campo
           de={f}
           campo="claveUnidad"
-          etiqueta="ClaveUnidad"
+          etiqueta="Clave SAT de la unidad"
           mayusculas="todas"
           sinCorreccion
           maximo={3}

@@ -69,7 +69,8 @@ const REVISIONES: [Campo, Revision][] = [
   ['margenObjetivo', d => fallaDeNumero(d.margenObjetivo)],
   [
     'claveProdServ',
-    d => !/^(\d{8})?$/.test(d.claveProdServ.trim()) && 'ClaveProdServ SAT debe ser 8 dígitos o vacía',
+    d =>
+      !/^(\d{8})?$/.test(d.claveProdServ.trim()) && 'La clave SAT del producto tiene 8 dígitos, o va vacía',
   ],
   [
     'urlWeb',

@@ -25,7 +25,7 @@ const botones = (cliente: Cliente) => [
       }
     : {
         icono: 'visibility_off',
-        etiqueta: 'Ocultar (borrado lógico)',
+        etiqueta: 'Ocultar',
         alPresionar: () => ocultarClientes([cliente]),
       },
   {

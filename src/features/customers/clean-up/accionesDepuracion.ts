@@ -34,7 +34,7 @@ export async function eliminarClientes(clientes: readonly Cliente[]): Promise<bo
   const detalles = deudores(clientes)
   const seguro = await confirmar(
     'ELIMINAR PERMANENTEMENTE',
-    `Borrar definitivamente a ${quienes(clientes)}?\n\nEsto ejecuta un DELETE y no se puede deshacer desde la app.\nRequiere permiso ACL o código WhatsApp.`,
+    `¿Borrar definitivamente a ${quienes(clientes)}? No se puede deshacer.`,
     {
       confirmar: 'Eliminar',
       destructiva: true,
@@ -55,7 +55,7 @@ export async function eliminarClientes(clientes: readonly Cliente[]): Promise<bo
 export async function ocultarClientes(clientes: readonly Cliente[]): Promise<boolean> {
   const seguro = await confirmar(
     'Ocultar cliente',
-    `¿Ocultar a ${quienes(clientes)}?\n\nQuedará eliminadoCliente = S (borrado lógico).\nRequiere permiso ACL o código WhatsApp.`,
+    `¿Ocultar a ${quienes(clientes)}? Deja de verse en las listas; se puede volver a mostrar.`,
     { confirmar: 'Ocultar' },
   )
   if (!seguro) return false
@@ -65,7 +65,7 @@ export async function ocultarClientes(clientes: readonly Cliente[]): Promise<boo
   })
   if (!permiso) return false
   await obtenerServicioClientes().ocultarClientes(clientes, permiso)
-  avisarHecho(clientes.length === 1 ? 'Cliente oculto (lógicamente)' : `${clientes.length} clientes ocultos`)
+  avisarHecho(clientes.length === 1 ? 'Cliente oculto' : `${clientes.length} clientes ocultos`)
   return true
 }
 

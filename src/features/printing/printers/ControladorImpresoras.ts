@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { mensajeDeError } from '#data/cloud/errores'
 import type { Ajustes } from '#data/settings/ajustes'
 import { plataforma } from '#platform/Plataforma'
 import type { Impresora } from '#platform/Sistema'
@@ -122,7 +123,7 @@ export class ControladorImpresoras {
       await abrirCajon({ forzar: true })
       mostrarAviso('Cajón', 'Pulso enviado al cajón.')
     } catch (error) {
-      this.fallo('Cajón', `No se pudo abrir: ${(error as Error).message}`, error)
+      this.fallo('Cajón', `No se pudo abrir: ${mensajeDeError(error, 'la impresora no respondió')}`, error)
     }
   }
 
@@ -131,7 +132,7 @@ export class ControladorImpresoras {
     try {
       await imprimir()
     } catch (error) {
-      this.fallo(titulo, `No se pudo imprimir: ${(error as Error).message}`, error)
+      this.fallo(titulo, `No se pudo imprimir: ${mensajeDeError(error, 'la impresora no respondió')}`, error)
     }
   }
 

@@ -35,11 +35,7 @@ export function CajaPorUsuario({ gente, elegido, alElegir }: PropsGente) {
       }
     >
       {gente.length > 6 && (
-        <CampoBuscador
-          valor={busqueda}
-          alCambiar={setBusqueda}
-          pista="Buscar usuario por nombre, login o id"
-        />
+        <CampoBuscador valor={busqueda} alCambiar={setBusqueda} pista="Buscar usuario por nombre o usuario" />
       )}
       <FilasCaja
         todos={visibles}

@@ -1,3 +1,4 @@
+import { mensajeDeError } from '#data/cloud/errores'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import {
@@ -185,7 +186,7 @@ export const accionesDocumento = (resumen: ResumenVenta): AccionEncabezado[] =>
         if (!venta) throw new Error(`La venta ${resumen.folio} no está en este equipo.`)
         await hacer(venta)
       } catch (error) {
-        await avisoError((error as Error).message, { titulo: 'Ventas', error })
+        await avisoError(mensajeDeError(error), { titulo: 'Ventas', error })
       }
     },
   }))

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
+import { mensajeDeError } from '#data/cloud/errores'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -59,7 +60,7 @@ async function ajustar(venta: ResumenVenta): Promise<void> {
     await ajustarSaldo(venta, { monto, sube, motivo }, permiso)
     mostrarAviso('Abonos', 'Saldo ajustado')
   } catch (error) {
-    await avisoError((error as Error).message, { titulo: 'Ajustar saldo', error })
+    await avisoError(mensajeDeError(error), { titulo: 'Ajustar saldo', error })
   }
 }
 

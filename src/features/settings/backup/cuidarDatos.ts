@@ -1,4 +1,5 @@
 import { reaction, runInAction } from 'mobx'
+import { mensajeDeError } from '#data/cloud/errores'
 import { plataforma } from '#platform/Plataforma'
 import { CLAVE_RECUPERADAS } from '#platform/PreferenciasSqlite'
 import { buscar } from '#registry'
@@ -41,7 +42,7 @@ async function ofrecerReparar() {
     runInAction(() => buscar('CopiasDiarias').reparada())
     await avisoExito(hecho, { titulo: 'Datos reparados' })
   } catch (error) {
-    await avisoError(`No se pudieron reparar los datos. ${error instanceof Error ? error.message : ''}`, {
+    await avisoError(`No se pudieron reparar los datos. ${mensajeDeError(error, 'Inténtalo otra vez.')}`, {
       error,
     })
   }

@@ -25,7 +25,7 @@ const pedirContrasenaRespaldo = (crear: boolean) =>
 async function sePuede(): Promise<boolean> {
   const falta = !cumple({ claves: '' })
     ? 'Solo el administrador puede hacerlo'
-    : !baseLocalAbierta() && 'No hay base local disponible en este equipo'
+    : !baseLocalAbierta() && 'Los datos de este equipo aún no se han abierto'
   if (falta) await avisoValidacion(falta, { titulo })
   return !falta
 }

@@ -51,7 +51,7 @@ export function DialogoColor({ titulo, inicial, cerrar }: PropsColor) {
     setError(undefined)
   }
   const guardar = () =>
-    color === undefined ? setError('Hex inválido (usa 6 u 8 caracteres)') : cerrar(color)
+    color === undefined ? setError('No es un código de color: usa 6 u 8 caracteres') : cerrar(color)
   return (
     <MarcoDialogo
       titulo={titulo}
@@ -77,9 +77,9 @@ export function DialogoColor({ titulo, inicial, cerrar }: PropsColor) {
           ))}
         </div>
         <CampoTexto
-          etiqueta="ARGB"
+          etiqueta="Código del color"
           pista="FFE3F2FD"
-          ayuda="ARGB en hexadecimal (8 dígitos). Con 6 dígitos se asume opacidad FF."
+          ayuda="6 u 8 caracteres, del 0 al 9 y de la A a la F"
           valor={texto}
           alCambiar={escribir}
           maximo={10}

@@ -21,8 +21,9 @@ function DialogoDatosSat({ nombreArticulo, iniciales, delXml, cerrar }: PropsDat
   const escribir = (campo: keyof ClavesSatArticulo) => (valor: string) =>
     setClaves(antes => ({ ...antes, [campo]: valor }))
   const guardar = () => {
-    if (!esClaveProdServValida(claves.claveProdServ)) setError('Elige una ClaveProdServ de 8 dígitos')
-    else if (!esClaveUnidadValida(claves.claveUnidad)) setError('Elige una ClaveUnidad válida (ej. H87)')
+    if (!esClaveProdServValida(claves.claveProdServ)) setError('La clave SAT del producto tiene 8 dígitos')
+    else if (!esClaveUnidadValida(claves.claveUnidad))
+      setError('La clave SAT de la unidad no es válida (ej. H87)')
     else
       cerrar({
         ...claves,
@@ -43,13 +44,13 @@ function DialogoDatosSat({ nombreArticulo, iniciales, delXml, cerrar }: PropsDat
           <small>Precargado con las claves del XML del proveedor: {delXml.join(' · ')}</small>
         )}
         <CampoTexto
-          etiqueta="ClaveProdServ"
+          etiqueta="Clave SAT del producto"
           pista="8 dígitos"
           valor={claves.claveProdServ}
           alCambiar={escribir('claveProdServ')}
         />
         <CampoTexto
-          etiqueta="ClaveUnidad"
+          etiqueta="Clave SAT de la unidad"
           pista="H87"
           valor={claves.claveUnidad}
           alCambiar={escribir('claveUnidad')}

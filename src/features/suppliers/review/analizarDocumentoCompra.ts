@@ -36,7 +36,7 @@ export async function analizarDocumentoCompra(
     }),
   )
   const idTrabajo = leerTexto(inicio.idTrabajo).trim()
-  if (!idTrabajo) throw new Error('El servidor no devolvió idTrabajo')
+  if (!idTrabajo) throw new Error('La nube no empezó a leer el documento')
   alProgreso(textoONulo(inicio.mensajeEstado) ?? 'En cola')
   const trabajo = `${RUTA}/trabajo/${encodeURIComponent(idTrabajo)}`
   for (let vuelta = 0; vuelta < VUELTAS; vuelta++) {

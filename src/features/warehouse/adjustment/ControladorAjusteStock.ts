@@ -1,4 +1,5 @@
 import { makeAutoObservable } from 'mobx'
+import { mensajeDeError } from '#data/cloud/errores'
 import { redondear3 } from '#data/database/valores'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { elegirArticulo, elegirEscaneado } from '#features/catalogue/puertas'
@@ -71,7 +72,7 @@ export class ControladorAjusteStock {
       const [hecho] = await registrarAjusteStock([{ articulo, delta, nota: nota.trim() }], motivo)
       this.alGuardar(articulo, hecho!, motivo)
     } catch (error) {
-      await avisoError(`No se pudo ajustar: ${(error as Error).message}`, { error })
+      await avisoError(`No se pudo ajustar: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })
     } finally {
       this.terminar()
     }

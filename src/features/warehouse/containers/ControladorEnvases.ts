@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { mensajeDeError } from '#data/cloud/errores'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogos/avisos'
 import { leerDinero } from '#ui/textos/formato'
@@ -96,7 +97,7 @@ export class ControladorEnvases {
       await this.recargar()
       avisarHecho(hecho, 'Envases')
     } catch (error) {
-      await avisoError((error as Error).message, { error })
+      await avisoError(mensajeDeError(error), { error })
     } finally {
       this.ocupado = false
     }

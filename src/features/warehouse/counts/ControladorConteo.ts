@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { mensajeDeError } from '#data/cloud/errores'
 import { generarPdfYAbrir } from '#features/documents/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion, mostrarBannerAviso } from '#ui/dialogos/avisos'
@@ -72,7 +73,7 @@ export class ControladorConteo {
       })
     } catch (error) {
       runInAction(() => {
-        this.falla = `No se pudo cargar el conteo: ${(error as Error).message}`
+        this.falla = `No se pudo cargar el conteo: ${mensajeDeError(error, 'inténtalo otra vez')}`
       })
     }
   }
@@ -132,7 +133,7 @@ export class ControladorConteo {
       return true
     } catch (error) {
       this.poner(anterior)
-      await avisoError(`No se pudo guardar: ${(error as Error).message}`, { error })
+      await avisoError(`No se pudo guardar: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })
       return false
     }
   }
@@ -170,7 +171,7 @@ export class ControladorConteo {
       const ajustados = await obtenerConteos().cerrar(this.conteo)
       avisarHecho(`Se ajustaron ${ajustados} artículo(s).`, 'Conteo cerrado')
     } catch (error) {
-      await avisoError(`No se pudo cerrar: ${(error as Error).message}`, { error })
+      await avisoError(`No se pudo cerrar: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })
     } finally {
       runInAction(() => {
         this.cerrando = false

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { mensajeDeError } from '#data/cloud/errores'
 import { useControlador } from '#nav/routes/pagina'
 import { avisoError } from '#ui/dialogos/avisos'
 import { abrirDialogo } from '#ui/dialogos/dialogos'
@@ -33,7 +34,7 @@ async function nuevo() {
   try {
     await abrir(await obtenerConteos().crear(pedido.nombreDepartamento, pedido.observaciones))
   } catch (error) {
-    await avisoError(`No se pudo crear el conteo: ${(error as Error).message}`, { error })
+    await avisoError(`No se pudo crear el conteo: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })
   }
 }
 

@@ -1,4 +1,5 @@
 import { autorun, makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { mensajeDeError } from '#data/cloud/errores'
 import { leerKardex, type MovimientoLibro } from '#data/ledger/leerLibro'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { elegirArticulo, elegirEscaneado } from '#features/catalogue/puertas'
@@ -80,7 +81,7 @@ export class ControladorKardex {
       })
     } catch (error) {
       runInAction(() => {
-        this.falla = `No se pudo cargar el kardex: ${(error as Error).message}`
+        this.falla = `No se pudo cargar el kardex: ${mensajeDeError(error, 'inténtalo otra vez')}`
       })
     }
   }

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { mensajeDeError } from '#data/cloud/errores'
 import { alCambiarTabla } from '#data/sync/Cambios'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { buscar } from '#registry'
@@ -59,7 +60,7 @@ export class ControladorPerecederos {
       })
     } catch (error) {
       runInAction(() => {
-        this.falla = (error as Error).message
+        this.falla = mensajeDeError(error)
       })
     }
   }

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import type { ComponentProps } from 'react'
+import { mensajeDeError } from '#data/cloud/errores'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
@@ -31,7 +32,7 @@ async function preguntar(
     await hacer(respuesta)
     avisarHecho(hecho)
   } catch (error) {
-    await avisoError((error as Error).message, { error })
+    await avisoError(mensajeDeError(error), { error })
   }
 }
 

@@ -7,6 +7,7 @@ import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { ajusteExistencia } from '#features/catalogue/ajusteExistencia'
 import { consumirLotes } from '#features/sales/lotesDeLineas'
+import { fechaCorta } from '#ui/textos/formato'
 import { asignarConsumoFifo, type LoteStock, lotesPorArticulo } from '../lotes'
 
 export const CALIDADES = ['primera', 'segunda', 'tercera', 'remate'] as const
@@ -75,7 +76,7 @@ function exigirCalidad(calidad: string) {
 export async function registrarMermaLote(lote: LoteStock, articulo: Articulo, kilos: number) {
   if (!(kilos > 0)) throw new Error('Escribe kilos mayores a cero')
   if (kilos > lote.existencia + TOLERANCIA) throw new Error('No hay tanta existencia en el lote')
-  const ajuste = ajusteExistencia(articulo, -kilos, `Merma CA4 lote ${lote.id}`, 'MERMA')
+  const ajuste = ajusteExistencia(articulo, -kilos, `Lote del ${fechaCorta(lote.fechaEntrada)}`, 'MERMA')
   await registrarOperacion({
     tipo: 'lote.sync',
     descripcion: `Merma ${articulo.nombre}`,

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { mensajeDeError } from '#data/cloud/errores'
 import { folioDeUuid } from '#data/database/ids'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { elegirArticulo } from '#features/catalogue/puertas'
@@ -90,7 +91,7 @@ export class ControladorSeries {
       })
       avisarHecho(hecho, 'Series')
     } catch (error) {
-      await avisoError(`${alFallar}: ${(error as Error).message}`, { error })
+      await avisoError(`${alFallar}: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })
     } finally {
       runInAction(() => {
         this.ocupado = false

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
+import { mensajeDeError } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
 import { listarSucursales, type Sucursal } from '#data/settings/sucursales'
 import { avisoGuardado, registrarOperacion } from '#data/sync/operaciones'
@@ -90,7 +91,7 @@ class ControladorTraspaso {
       avisarHecho(avisoGuardado('inventario.traspaso'), 'Traspasos')
       regresar(undefined, { rutaAlterna: '/menu-almacen' })
     } catch (error) {
-      await avisoError(`Rechazado: ${(error as Error).message}`, { ...AVISO, error })
+      await avisoError(`Rechazado: ${mensajeDeError(error, 'inténtalo otra vez')}`, { ...AVISO, error })
     } finally {
       runInAction(() => {
         this.enviando = false

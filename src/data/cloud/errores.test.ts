@@ -1,0 +1,14 @@
+import { expect, it } from 'vitest'
+import { mensajeDeError } from './errores'
+
+const con = (name: string, message: string) => Object.assign(new Error(message), { name })
+
+it.each([
+  ['our own words', new Error('El conteo ya no está abierto'), 'El conteo ya no está abierto'],
+  ['a slip of the program', new TypeError('x is undefined'), 'Inténtalo'],
+  ['the database', con('SqliteError', 'no such table: x'), 'Inténtalo'],
+  ['a socket', new Error('connect ECONNREFUSED 10.0.0.9:9100'), 'Inténtalo'],
+  ['nothing', undefined, 'Inténtalo'],
+])('a user reads of %s what he understands', (_, error, texto) =>
+  expect(mensajeDeError(error, 'Inténtalo')).toBe(texto),
+)
