@@ -167,8 +167,10 @@ export class EnlaceLan {
 
   /** A server that doesn't know where we were has lost something, or is a new one: it is told once more. */
   private async devolver(base: BaseAbierta) {
-    const sql = 'UPDATE lan_operaciones SET estadoNube = ? WHERE estadoNube = ? AND seq > ?'
-    await base.ejecutar(sql, [PENDIENTE, ENTREGADA, await leerEnNube(base)])
+    await base.ejecutar('UPDATE lan_operaciones SET estadoNube = ? WHERE seq > ?', [
+      PENDIENTE,
+      await leerEnNube(base),
+    ])
     await this.entregar(base)
   }
 

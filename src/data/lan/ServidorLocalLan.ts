@@ -14,6 +14,7 @@ import { claveComparable, configInicial } from './ConfigRedLocal'
 import {
   aNuestraHora,
   cargaDe,
+  EN_COLA,
   leerEnNube,
   leerUuidDiario,
   listarDesde,
@@ -203,7 +204,7 @@ export class ServidorLocalLan {
         ? await unirACola(base, registro, carga, undefined, operacion.createdAt)
         : []
       await recibirOperaciones(base, [operacion], this.receptores, tx => {
-        tx.insertar('lan_operaciones', { uuid, ...fila })
+        tx.insertar('lan_operaciones', { uuid, ...fila, estadoNube: EN_COLA })
         for (const sentencia of enCola) tx.sql(sentencia)
       })
     }

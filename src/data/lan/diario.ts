@@ -28,6 +28,8 @@ export interface OperacionLan {
 export const PENDIENTE = 'pendiente'
 /** The server has it. */
 export const ENTREGADA = 'servidor'
+/** Another till did it, and this one sees to it that the cloud learns of it. */
+export const EN_COLA = 'en_cola'
 
 const CLAVE_EN_NUBE = 'lan.en_nube'
 const CLAVE_DIARIO = 'lan.diario'
@@ -39,13 +41,25 @@ export async function leerEnNube(base: BaseAbierta): Promise<number> {
   return Number(fila?.valor ?? 0)
 }
 
+/** What other tills did, and of which nobody here knows yet whether it got to the cloud. */
+const SIN_SABER = `FROM lan_operaciones WHERE seq > ? AND origenEquipoId <> ? AND estadoNube <> '${EN_COLA}'`
+
+const sinSaber = async (base: BaseAbierta) => [
+  await leerEnNube(base),
+  buscarOpcional('ServicioRedLocal')?.origenActual.origenEquipoId ?? '',
+]
+
+export const leerSinSaber = async (base: BaseAbierta): Promise<OperacionLan[]> =>
+  (await base.consultar(`SELECT * ${SIN_SABER} ORDER BY seq`, await sinSaber(base))).map(leerOperacionLan)
+
 /** To be called when the queue has gone up: all that was done until now can be had from the cloud. */
-export const anotarEnNube = (base: BaseAbierta) =>
+export const anotarEnNube = async (base: BaseAbierta) =>
   base.ejecutar(
     `INSERT OR REPLACE INTO sync_estado (clave, valor) SELECT ?, seq
      FROM (SELECT seq FROM lan_operaciones ORDER BY seq DESC LIMIT 1)
-     WHERE NOT EXISTS (SELECT 1 FROM outbox WHERE estado IN ('pendiente', 'procesando', 'error', 'conflicto'))`,
-    [CLAVE_EN_NUBE],
+     WHERE NOT EXISTS (SELECT 1 FROM outbox WHERE estado IN ('pendiente', 'procesando', 'error', 'conflicto'))
+       AND NOT EXISTS (SELECT 1 ${SIN_SABER})`,
+    [CLAVE_EN_NUBE, ...(await sinSaber(base))],
   )
 
 /** The journal's own UUID: it names a place in it at which no operation stands. */

@@ -78,6 +78,19 @@ async function completar(
   cambios: readonly CambioFila[],
   receptores: Receptores,
 ): Promise<CambioFila[]> {
+  const deAqui = await leerDeAqui(base, cambios, receptores)
+  return cambios.map((fila, i) => ({
+    ...fila,
+    campos: { ...fila.campos, ...deAqui[i], ...soloCambios(fila) },
+  }))
+}
+
+/** What this device knows of these rows. */
+export async function leerDeAqui(
+  base: BaseAbierta,
+  cambios: readonly CambioFila[],
+  receptores: Receptores,
+): Promise<(CambioFila['campos'] | undefined)[]> {
   const conocidas = await base.consultar<{ tabla: string; id: string; json: string }>(
     `SELECT tabla, id, json FROM sync_hecho
      WHERE (tabla, id) IN (SELECT value ->> 'tabla', value ->> 'id' FROM json_each(?))`,
@@ -87,7 +100,6 @@ async function completar(
   return cambios.map(fila => {
     const json = enEspejo.get(`${fila.tabla} ${fila.id}`)
     const propia = Object.hasOwn(receptores, fila.tabla) && receptores[fila.tabla]!.fila?.(fila.id)
-    const antes = propia || (json && leerDocumento('sync_hecho', fila.id, json))
-    return { ...fila, campos: { ...fila.campos, ...antes, ...soloCambios(fila) } }
+    return propia || (json && leerDocumento('sync_hecho', fila.id, json)) || undefined
   })
 }

@@ -1,11 +1,16 @@
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
+import { Almacen } from '#cloud/Almacen'
+import { cambios, subir, vivas } from '#cloud/filas'
 import type { BaseLocal } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import { EstadoSesion } from '#data/session/EstadoSesion'
 import { cambioDeFila } from '#data/sync/filasPendientes'
+import type { NubeSync } from '#data/sync/NubeSync'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import type { PlataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
@@ -77,13 +82,11 @@ class Equipo {
       registro: venta,
       filas: [
         {
-          tabla: 'ventas',
-          id: venta,
+          ...{ tabla: 'ventas', id: venta, nueva: true },
           campos: { folio: `F-${cantidad}`, estado: 'cerrada', total: 10 * cantidad },
         },
         {
-          tabla: 'venta_detalle',
-          id: nuevoUuid(),
+          ...{ tabla: 'venta_detalle', id: nuevoUuid(), nueva: true },
           campos: { id_venta: venta, id_producto: producto, cantidad },
         },
       ],
@@ -288,6 +291,60 @@ describe('tills without internet', () => {
     nueva.unirCon(caja1, () => true)
     await nueva.usar().enlace.intercambiar()
     expect(await nueva.existencia(producto)).toBe(-1)
+  })
+
+  it('tell the cloud what one of them did that never came back, once, and undo nothing there', async () => {
+    const almacen = new Almacen()
+    almacen.hacer("INSERT INTO negocios (id, nombre) VALUES ('n', 'Tienda')")
+    let subidas = 0
+    const nube: NubeSync = {
+      async subir(filas) {
+        subidas += filas.length
+        return subir(almacen, 'n', 'dueno', structuredClone(filas))
+      },
+      bajar: async (tabla, cursor) =>
+        cambios(almacen, 'n', new URLSearchParams({ tabla, ...(cursor as object) })),
+    }
+    const sincronizar = async (caja: Equipo) => {
+      caja.usar()
+      registrar('EstadoSesion', new EstadoSesion()).abrirSesionNube('t', {
+        ...{ idUsuario: 1, usuario: 'a', rol: 'dueno' },
+      })
+      // The line was down for longer than a moment.
+      await caja.local.base!.ejecutar("UPDATE outbox SET createdAt = '2020-01-01T00:00:00.000'")
+      const servicio = new ServicioSincronizacion({}, nube)
+      for (let vez = 0; vez < 3; vez++) await servicio.sincronizar({ forzar: true })
+      servicio.alCerrar()
+    }
+    const proveedor = { tabla: 'proveedores', id: nuevoUuid() }
+    const cambiar = (caja: Equipo, antes: object, ahora: object) => {
+      caja.usar()
+      const filas = cambioDeFila(proveedor, { ...antes }, { ...ahora })
+      return registrarOperacion({ tipo: 'proveedor.guardar', descripcion: 'Proveedor', filas })
+    }
+    await cambiar(caja1, {}, { nombre: 'A', telefono: '1' })
+    await sincronizar(caja1)
+    await sincronizar(caja2)
+    // The server alone sells, is told of another sale, and dies.
+    await caja1.vender(venta, producto, 2)
+    await cambiar(caja1, { nombre: 'A', telefono: '1' }, { nombre: 'B', telefono: '2' })
+    await caja3.vender(nuevoUuid(), producto, 4)
+    await intercambiar()
+    // Meanwhile the office has changed one of the same.
+    subir(almacen, 'n', 'dueno', [{ ...proveedor, campos: { telefono: '3' } }])
+    await sincronizar(caja2)
+    expect(vivas(almacen, 'n', 'ventas').map(({ total }) => total)).toEqual([20, 40])
+    expect(vivas(almacen, 'n', 'venta_detalle')).toHaveLength(2)
+    expect(vivas(almacen, 'n', 'proveedores')).toMatchObject([{ nombre: 'B', telefono: '3' }])
+    const antes = subidas
+    await sincronizar(caja2)
+    expect(subidas).toBe(antes)
+    // Who comes later, or comes back after all, tells nothing twice.
+    subir(almacen, 'n', 'dueno', [{ tabla: 'ventas', id: venta, campos: { total: 21 } }])
+    for (const caja of [caja3, caja1]) await sincronizar(caja)
+    expect(vivas(almacen, 'n', 'ventas').map(({ total }) => total)).toEqual([21, 40])
+    expect(vivas(almacen, 'n', 'proveedores')).toMatchObject([{ nombre: 'B', telefono: '3' }])
+    for (const caja of [caja1, caja2, caja3]) expect(await caja.existencia(producto)).toBe(-6)
   })
 
   it.each([0, 1])('miss nothing that the server sends up between two looks, after %s sales', async antes => {

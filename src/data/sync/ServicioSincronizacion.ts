@@ -11,6 +11,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { soltarTurnoSync, tomarTurnoSync } from '#data/database/turnoSync'
 import { anotarEnNube } from '#data/lan/diario'
+import { subirLoDeOtros } from '#data/lan/subirLoDeOtros'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -191,8 +192,11 @@ export class ServicioSincronizacion {
       await base.ejecutar("UPDATE outbox SET estado = 'pendiente' WHERE estado = 'procesando'")
       if (opciones.subir) await this.preparar?.()
       if (opciones.subir) falla = await this.subir(base, seguir)
-      if (opciones.bajar && (opciones.forzar || this.tocaBajar))
-        falla = (await this.bajar(base, seguir)) ?? falla
+      if (opciones.bajar && (opciones.forzar || this.tocaBajar)) {
+        const alBajar = await this.bajar(base, seguir)
+        if (!alBajar && (await seguir())) await subirLoDeOtros(base, this.receptores)
+        falla = alBajar ?? falla
+      }
       await anotarEnNube(base)
       await this.limpiarUnaVez(base)
     } catch (traza) {
@@ -321,7 +325,7 @@ async function tablasDisputadas(base: BaseAbierta): Promise<string[]> {
   const filas = await base.consultar<{ tabla: string }>(
     `SELECT DISTINCT f.value ->> 'tabla' tabla FROM outbox o, json_each(iif(json_valid(o.payloadJson), o.payloadJson, '{}'), '$.filas') f
      WHERE o.estado IN ('pendiente', 'error') AND (MIN(o.createdAt, o.fechaCliente) < ? OR o.updatedAt <> o.createdAt)
-       AND COALESCE(f.value -> 'antes', f.value -> 'nueva') IS NOT NULL`,
+       AND (f.value -> 'antes' IS NOT NULL OR f.value -> 'nueva' IS NOT NULL AND f.value ->> 'id' = o.localId)`,
     [isoLocal(new Date(Date.now() - MS_RECIENTE))],
   )
   return filas.map(({ tabla }) => tabla)

@@ -22,7 +22,7 @@ const esNumero = (valor: unknown) =>
   typeof valor === 'number' || (valor !== '' && Number.isFinite(Number(valor)))
 
 /** The cloud may write a value in another way than we did. */
-const mismo = (a: unknown, b: unknown) => {
+export const mismo = (a: unknown, b: unknown) => {
   const [una, otra] = [a ?? '', b ?? '']
   if (JSON.stringify(una) === JSON.stringify(otra)) return true
   return (

@@ -56,6 +56,7 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
   const lineas = venta.items.map((linea, i) => ({
     tabla: 'venta_detalle',
     id: ids[i]!,
+    nueva: true as const,
     campos: {
       id_venta: venta.idUuid,
       ...edicion,
@@ -97,7 +98,7 @@ const filasDeKits = (venta: DetalleVenta): CambioFila[] =>
           de_kit: -cantidad,
         }),
       }
-      return { tabla: 'movimientos_inventario', id: idDeParte(venta, i, j), campos }
+      return { tabla: 'movimientos_inventario', id: idDeParte(venta, i, j), campos, nueva: true as const }
     }),
   )
 
