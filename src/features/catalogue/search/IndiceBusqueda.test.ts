@@ -78,6 +78,7 @@ describe('the order of what was found', () => {
   it.each([
     ['cople 1"', 'Cople PVC 25 mm', ['Conector 1"', 'Copla 1"']],
     ['poliducto 1/2', 'Poliducto naranja 1/2"', ['Codo conduit 1/2"', 'Manguera 1/2"']],
+    ['cople 1', 'Cople PVC 1"', ['Cople conduit 1 1/2"', 'Cople conduit 1/2"']],
   ])('puts what was typed before what only a synonym finds: %s', (consulta, pedido, otros) => {
     const lista = [...otros.map(nombre => articulo({ nombre, stock: 9 })), articulo(pedido)]
     expect(indice.buscarYOrdenar(lista, consulta)[0]!.nombre).toBe(pedido)

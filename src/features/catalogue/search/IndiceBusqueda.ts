@@ -138,6 +138,18 @@ export class IndiceBusqueda {
     return todos.length > 0 ? todos : reunir(presentes.slice(0, 1), enNombre)
   }
 
+  /** Whether one of a few products has every word of a search in its name or codes. */
+  algunoTiene(pocos: readonly Articulo[], consulta: string): boolean {
+    const preparada = this.prepararConsulta(normalizarTexto(consulta))
+    return pocos.some(articulo => {
+      const forma = this.formaDe(articulo, false)
+      return (
+        preparada.presentes.every(termino => lugaresDe(forma, termino) !== 0) &&
+        coincideEntera(forma, preparada)
+      )
+    })
+  }
+
   /** How well each product of a list matches a search: the more, the better. */
   puntajes(lista: readonly Articulo[], consulta: string): number[] {
     const preparada = this.prepararConsulta(normalizarTexto(consulta))

@@ -18,9 +18,13 @@ const PUNTAJE = lugares(PIEZA_NOMBRE | PIEZA_CODIGO, TOKEN_NOMBRE | TOKEN_CODIGO
 /** More than a product in stock is worth: what was typed comes before what only a synonym finds. */
 export const PUNTOS_PROPIOS = 100
 
+/** A number ends where its digits do: 1 is one inch, and neither 1 1/2 nor 16. */
+const empiezaCon = (palabra: string, propia: string): boolean =>
+  palabra.startsWith(propia) && !(/^\d+$/.test(propia) && /^\d/.test(palabra.slice(propia.length)))
+
 /** Is a word of a product the term itself, whatever its ending or its unit, and no synonym of it? */
 export const esPropia = (propias: readonly string[], palabra: string): boolean =>
-  propias.some(propia => palabra.startsWith(propia) || (palabra.length >= 3 && propia.startsWith(palabra)))
+  propias.some(propia => empiezaCon(palabra, propia) || (palabra.length >= 3 && propia.startsWith(palabra)))
 
 /** A term with what ranking asks of it; words are judged when a product that was found has them. */
 export class TerminoPuntuado {

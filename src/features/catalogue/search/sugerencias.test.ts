@@ -14,6 +14,7 @@ const articulos = [
   ),
   articulo({ nombre: 'Cámara domo Hikvision', codigoBarras: '7501055300075' }),
   articulo({ nombre: 'Martillo de uña con mango de madera muy resistente' }),
+  ...['Cople PVC', 'Conector PVC'].map(nombre => articulo({ nombre })),
 ]
 const sugerir = (texto: string, recientes: string[] = []) =>
   calcularSugerencias(indice, { texto, articulos, recientes })
@@ -23,15 +24,18 @@ it('completes the last word, then goes on with the next', () => {
   expect(sugerir('camara').sugerencias).toContain('camara dahua')
 })
 
-it('offers nothing that leads nowhere, and no pieces of codes', () => {
-  expect(sugerir('cámara ken').sugerencias).toEqual([])
-  const { sugerencias } = sugerir('bala')
-  expect(sugerencias).not.toEqual([])
-  for (const texto of sugerencias) {
-    expect(indice.filtrarArticulos(articulos, texto), texto).not.toEqual([])
-    expect(texto).not.toMatch(/ dh\b| cam\b|9/i)
-  }
-})
+it.each(['bala', 'cople'])(
+  'offers nothing that leads nowhere, and no pieces of codes, after "%s"',
+  escrito => {
+    expect(sugerir('cámara ken').sugerencias).toEqual([])
+    const { sugerencias } = sugerir(escrito)
+    expect(sugerencias).not.toEqual([])
+    for (const texto of sugerencias) {
+      expect(indice.filtrarArticulos(articulos, texto), texto).not.toEqual([])
+      expect(texto).not.toMatch(/ dh\b| cam\b|9/i)
+    }
+  },
+)
 
 it('prefers recent searches that still find something', () => {
   const { sugerencias } = sugerir('domo', ['domo xyz', 'Domo dahua'])

@@ -27,6 +27,13 @@ interface Consulta {
   incluirDescripcion?: boolean
 }
 
+interface Oferta {
+  readonly puntos: number
+  /** Whose name it is. */
+  readonly articulo?: Articulo
+  readonly esReciente?: boolean
+}
+
 function buscarAciertoCodigo(articulos: readonly Articulo[], q: string): Articulo | undefined {
   const compacta = compactarCodigo(q)
   return articulos.find(
@@ -65,21 +72,21 @@ function construirSugerencias(
   q: string,
   tokens: readonly string[],
 ): Omit<ResultadoSugerencias, 'aciertoDirecto'> {
-  const ofertas = new Map<string, { puntos: number; articulo?: Articulo }>()
+  const ofertas = new Map<string, Oferta>()
   const vistos = new Set<string>()
-  const ofrecer = (propuesta: string, puntos: number, articulo?: Articulo) => {
+  const ofrecer = (propuesta: string, puntos: number, deDonde: Omit<Oferta, 'puntos'> = {}) => {
     const s = propuesta.trim().replace(/\s+/g, ' ')
     const n = normalizarTexto(s)
     if (s.length < 2 || n === q || vistos.has(n) || !n.startsWith(q)) return
     vistos.add(n)
-    ofertas.set(s, { puntos, articulo })
+    ofertas.set(s, { puntos, ...deDonde })
   }
 
   for (const reciente of recientes) {
     const n = normalizarTexto(reciente)
     const sirve =
       n.startsWith(q) && n.length > q.length && indice.filtrarArticulos(articulos, reciente).length > 0
-    if (sirve) ofrecer(reciente, 12)
+    if (sirve) ofrecer(reciente, 12, { esReciente: true })
   }
 
   const candidatos = indice.candidatos(articulos, tokens, CANDIDATOS)
@@ -110,12 +117,17 @@ function construirSugerencias(
     if (frecuencias.has(sinonimo)) ofrecer(`${texto} ${sinonimo}`, 4)
   }
   for (const articulo of candidatos.slice(0, NOMBRES)) {
-    ofrecer(articulo.nombre.trim().split(/\s+/).slice(0, 8).join(' '), 8, articulo)
+    ofrecer(articulo.nombre.trim().split(/\s+/).slice(0, 8).join(' '), 8, { articulo })
   }
 
-  const mejores = [...ofertas]
-    .sort(([a, { puntos: p }], [b, { puntos: r }]) => r - p || a.length - b.length)
-    .slice(0, MAXIMO)
+  const enOrden = [...ofertas].sort(([a, { puntos: p }], [b, { puntos: r }]) => r - p || a.length - b.length)
+  const mejores: typeof enOrden = []
+  for (const oferta of enOrden) {
+    if (mejores.length === MAXIMO) break
+    const [sugerencia, { articulo, esReciente }] = oferta
+    // "Cople" finds a "conector" too, but nothing is both.
+    if (articulo || esReciente || indice.algunoTiene(candidatos, sugerencia)) mejores.push(oferta)
+  }
   return {
     sugerencias: mejores.map(([sugerencia]) => sugerencia),
     articuloPorSugerencia: new Map(mejores.flatMap(([s, { articulo }]) => (articulo ? [[s, articulo]] : []))),
