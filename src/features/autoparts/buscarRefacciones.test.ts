@@ -67,7 +67,19 @@ test('the filter reads sheet and location', () => {
   expect(filtrar({ marca: 'Brembo' })).toEqual([balata])
   expect(filtrar({ soloElectricas: true })).toEqual([zapata])
   expect(pasilloDeArticulo(zapata)).toBe('3')
-  expect([parteUbicacion('p3 - a12', 'A'), parteUbicacion('A-P', 'P')]).toEqual(['12', ''])
+})
+
+it.each([
+  ['p3 - a12', '3', '12'],
+  ['Pasillo 3, anaquel 12', '3', '12'],
+  ['PASILLO 3 ANAQUEL 12', '3', '12'],
+  ['A-3-2', 'A', '3'],
+  ['N2', '', ''],
+  ['A-P', '', ''],
+  ['Patio de atrás', '', ''],
+  ['', '', ''],
+])('"%s" is aisle "%s", shelf "%s"', (ubicacion, pasillo, anaquel) => {
+  expect([parteUbicacion(ubicacion, 'P'), parteUbicacion(ubicacion, 'A')]).toEqual([pasillo, anaquel])
 })
 
 test('texts of the trade', () => {

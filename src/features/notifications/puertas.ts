@@ -2,12 +2,13 @@
 import { leerJson, leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataforma } from '#platform/Plataforma'
+import { telefonoLocal } from '#ui/campos/leerTelefono'
 import { soloDigitos } from '#ui/campos/textoCampo'
 import { avisoAdvertencia, avisoError } from '#ui/dialogos/avisos'
 
 /** The ten digits, or nothing. */
 export function normalizarTelefono10(texto: string): string | undefined {
-  const digitos = soloDigitos(texto)
+  const digitos = telefonoLocal(texto)
   return digitos.length === 10 ? digitos : undefined
 }
 

@@ -224,7 +224,7 @@ export class BuscadorVenta {
   private async agregarPesado(codigo: string): Promise<boolean> {
     if (!/^2\d{12}$/.test(codigo)) return false
     const config = leerConfigEtiqueta(buscar('PreferenciasApp').configBascula.etiqueta)
-    const pesado = articuloDeCodigoBascula(config, codigo, articulos())
+    const pesado = articuloDeCodigoBascula(config, codigo, articulos(), this.lineas.conIva)
     if (!pesado) return false
     const { articulo, kilos } = pesado
     if (await this.lineas.agregarArticulo(articulo, kilos))

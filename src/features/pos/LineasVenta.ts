@@ -49,6 +49,11 @@ export class LineasVenta {
     return this.caja.actual.lineas
   }
 
+  /** What the customer pays for something at that price. */
+  conIva(precio: number): number {
+    return this.caja.actual.conIva(precio)
+  }
+
   /** The one chosen, else the one that came last. */
   get elegida(): LineaAbierta | undefined {
     return this.todas.find(linea => linea.clave === this.claveElegida) ?? this.todas.at(-1)
@@ -170,6 +175,7 @@ export class LineasVenta {
     const pestana = this.caja.actual
     const lugar = this.todas.findIndex(otra => otra.clave === linea.clave)
     if (lugar < 0) return
+    const { textoDescuento } = pestana
     this.editar(lineas => lineas.toSpliced(lugar, 1))
     this.claveElegida = this.todas[Math.min(lugar, this.todas.length - 1)]?.clave
     const nombre = linea.nombreArticulo.trim()
@@ -179,6 +185,7 @@ export class LineasVenta {
         alPresionar: () => {
           runInAction(() => {
             pestana.restablecerIvaAlEditar()
+            if (pestana.lineas.length === 0) pestana.fijarDescuento(textoDescuento)
             pestana.fijarLineas(pestana.lineas.toSpliced(lugar, 0, linea))
           })
           mostrarAviso('Carrito', `${nombre} restaurado`)

@@ -103,6 +103,8 @@ export class PestanaVenta {
   }
 
   fijarLineas(lineas: readonly LineaAbierta[]) {
+    // What was taken off for these isn't taken off for the next customer.
+    if (this.lineas.length > 0 && lineas.length === 0) this.textoDescuento = '0'
     this.lineas = lineas
   }
 

@@ -253,6 +253,16 @@ it('what was cleared comes back, beside what was begun since', async () => {
   expect(caja.indice).toBe(1)
 })
 
+it('a discount goes with the lines that it was for, and comes back with them', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos: [refresco] })
+  await caja.agregarArticulo(articulo('Refresco'))
+  caja.actual.fijarDescuento('5')
+  caja.lineas.eliminar(caja.actual.lineas[0]!)
+  expect(caja.actual.totales.total).toBe(0)
+  avisos.banner!.accion!.alPresionar()
+  expect(caja.actual.totales.total).toBe(18.2)
+})
+
 describe('credit', () => {
   it('is for customers who have it, up to their limit', async () => {
     const { caja, ventas, articulo, cliente } = await abrirCaja({ articulos: [queso], clientes: [ana] })

@@ -66,17 +66,22 @@ function articulosPorPlu(codigo: CodigoBascula, articulos: readonly Articulo[]):
   )
 }
 
-/** The article and the kilos that a weighed label stands for. A code that an article has as its own is no label. */
+/**
+ * The article and the kilos that a weighed label stands for. A code that an article has as its own is no label. The
+ * price on a label is what the customer pays.
+ */
 export function articuloDeCodigoBascula(
   config: ConfigEtiquetaBascula,
   texto: string,
   articulos: readonly Articulo[],
+  conIva: (precio: number) => number,
 ): { articulo: Articulo; kilos: number } | undefined {
   const codigo = leerCodigoBascula(config, texto)
   if (!codigo || articulos.some(articulo => articulo.codigoBarras.trim() === texto.trim())) return undefined
   const [articulo, ...otros] = articulosPorPlu(codigo, articulos)
   if (!articulo || otros.length > 0) return undefined
   const { peso, importe = 0 } = codigo
-  const kilos = peso ?? (articulo.precioVenta > 0 ? redondear3(importe / articulo.precioVenta) : 0)
+  const precio = conIva(articulo.precioVenta)
+  const kilos = peso ?? (precio > 0 ? redondear3(importe / precio) : 0)
   return kilos > 0 ? { articulo, kilos } : undefined
 }

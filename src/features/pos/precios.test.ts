@@ -36,6 +36,14 @@ describe('price by customer level', () => {
     ['never below cost', { ...balata, precioCompra: 95 }, nivel('mecanico'), {}, 95, true],
     ['trade price before discounts', balata, nivel('taller'), { taller: 72.5 }, 72.5, false],
     ['fleet falls back to the workshop price', balata, nivel('flotilla'), { taller: 70 }, 70, false],
+    [
+      'with VAT: 18 pesos',
+      { ...balata, precioVenta: 17.241379, precioCompra: 1 },
+      nivel('mecanico'),
+      {},
+      15.517241,
+      false,
+    ],
     ['an unknown level has none', balata, nivel('MECANICO'), {}, 100, false],
   ])('%s', (_caso, articulo, cliente, gremio, precio, pisoAplicado) => {
     expect(precioPorNivel(articulo, cliente, descuentos, gremio)).toMatchObject({ precio, pisoAplicado })

@@ -1,4 +1,5 @@
-import { mismoMonto, redondearFijo2 } from '#data/database/valores'
+import { mismoMonto } from '#data/database/valores'
+import { enCentavos } from '#features/catalogue/precios'
 
 /** What the price rules read of an article. */
 interface PreciosArticulo {
@@ -73,5 +74,5 @@ export function precioPorNivel(
   const rebajado = porcentaje > 0 ? lista * (1 - porcentaje / 100) : lista
   const precio = precioGremio > 0 ? precioGremio : rebajado
   const pisoAplicado = costo > 0 && costo > precio
-  return { precio: redondearFijo2(pisoAplicado ? costo : precio), nivel, pisoAplicado }
+  return { precio: enCentavos(pisoAplicado ? costo : precio, lista), nivel, pisoAplicado }
 }

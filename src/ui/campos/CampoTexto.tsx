@@ -32,6 +32,7 @@ export type TipoTexto =
   | 'decimal'
   /** As `decimal`, with "$" in front. */
   | 'dinero'
+  /** Its ten digits, whatever is pasted along with them. */
   | 'telefono'
   | 'rfc'
   | 'correo'

@@ -27,8 +27,8 @@ const Hoja = styled('div')(
       padding: '0 14px',
       borderBottom: `1px solid ${palette.divider}`,
     },
-    // Out of sight it still takes the keys.
-    '& .busqueda.oculta': { position: 'absolute', opacity: 0, pointerEvents: 'none' },
+    // Out of sight it still takes the keys. Wider than the list it would push that aside.
+    '& .busqueda.oculta': { position: 'absolute', insetInline: 0, opacity: 0, pointerEvents: 'none' },
     '& input': {
       flex: 1,
       minWidth: 0,

@@ -1,5 +1,3 @@
-import { soloDigitos } from './textoCampo'
-
 export type PaisTelefonoCliente = 'mexico' | 'usa'
 
 /**
@@ -7,7 +5,7 @@ export type PaisTelefonoCliente = 'mexico' | 'usa'
  * the text brought its prefix along. What is no telephone keeps all its digits, so that somebody sees it.
  */
 export function leerTelefono(texto: string): { local: string; pais?: PaisTelefonoCliente } {
-  const digitos = soloDigitos(texto)
+  const digitos = texto.replace(/\D/g, '')
   const [, prefijo, local] = /^(0{0,2}521?|0{0,2}1|01|04[45])(\d{10})$/.exec(digitos) ?? []
   if (!prefijo || !local) return { local: digitos }
   return { local, pais: /^(00)?1$/.test(prefijo) ? 'usa' : 'mexico' }

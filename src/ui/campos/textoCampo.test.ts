@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fallaDeNumero } from './textoCampo'
+import { fallaDeNumero, limpiarTexto } from './textoCampo'
 
 test.each([
   ['', {}, undefined],
@@ -18,4 +18,9 @@ test.each([
   ['a1b2', { entero: true }, 'Escribe solo un número, como 12'],
 ])('%j %j: %j', (texto, opciones, falla) => {
   expect(fallaDeNumero(texto, opciones)).toBe(falla)
+})
+
+test('a telephone keeps its own ten digits, whatever is pasted along with them', () => {
+  const pegado = ['+52 33 1234 5678', '523312345678', '33 1234-5678']
+  expect(pegado.map(texto => limpiarTexto(texto, { tipo: 'telefono' }))).toEqual(Array(3).fill('3312345678'))
 })

@@ -1,6 +1,7 @@
 import { leerDinero } from '#ui/textos/formato'
 import type { PropsCampoTexto } from './CampoTexto'
 import { leerRfc } from './leerRfc'
+import { telefonoLocal } from './leerTelefono'
 
 interface OpcionesNumero {
   entero?: boolean
@@ -31,6 +32,7 @@ export function limpiarTexto(
   let limpio = texto
   if (tipo === 'cifras') limpio = soloDigitos(texto)
   if (tipo === 'rfc') limpio = leerRfc(texto)
+  if (tipo === 'telefono' && !filtro) limpio = telefonoLocal(texto)
   if (mayusculas === 'todas') limpio = limpio.toLocaleUpperCase('es-MX')
   if (filtro) limpio = filtro(limpio)
   return limpio.slice(0, maximo)

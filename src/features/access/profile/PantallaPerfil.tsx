@@ -121,7 +121,6 @@ const EditorDatos = observer(({ formulario }: { formulario: FormularioDatos }) =
           etiqueta="Teléfono"
           pista="Ejemplo: 3312345678"
           tipo="telefono"
-          maximo={10}
         />
         <Campo
           de={formulario}

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { leerTexto } from '#data/database/valores'
 import { buscar } from '#registry'
-import { telefonoLocal } from '#ui/campos/leerTelefono'
 import { mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { DialogoFormulario } from '#ui/dialogos/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogos/dialogos'
@@ -21,7 +20,6 @@ function nuevoFormulario() {
           etiqueta: 'Teléfono (WhatsApp)',
           pista: '10 dígitos',
           tipo: 'telefono',
-          filtro: telefonoLocal,
           obligatorio: 'Escribe los 10 dígitos del teléfono',
           invalido: 'Escribe los 10 dígitos del teléfono',
           autoFocus: true,

@@ -103,6 +103,7 @@ describe('mejorPromocion', () => {
     ['but loses to any saving', [fija, base], 100, 85, 'a'],
     ['no price falls below zero', [{ ...base, valor: 150 }], 100, 0, 'a'],
     ['cents are rounded', [{ ...base, valor: 10 }], 0.99, 0.89, 'a'],
+    ['with VAT where the price has it: 18 pesos', [{ ...base, valor: 10 }], 17.241379, 15.517241, 'a'],
     ['other articles keep their price', [{ ...propia, idsProductos: ['6'] }], 100, 100, undefined],
     ['and keep it to the last decimal', [{ ...propia, idsProductos: ['6'] }], 6.034483, 6.034483, undefined],
     ['a department has its own', [{ ...base, alcance: 'departamento', idDepartamento: '3' }], 100, 85, 'a'],

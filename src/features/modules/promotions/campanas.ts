@@ -1,6 +1,7 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { leerJson, leerLista, leerObjeto, redondear2 } from '#data/database/valores'
 import { recordarTabla } from '#data/sync/recordarTabla'
+import { enCentavos } from '#features/catalogue/precios'
 import { plataforma } from '#platform/Plataforma'
 import { leerPromocion, type ModoRegla, type Promocion, type ReglaProductoPromocion } from './Promocion'
 
@@ -48,7 +49,7 @@ const etiquetaRegla = ({ modo, valor }: ReglaProductoPromocion, titulo: string) 
 
 const acotar = (valor: number, minimo: number, maximo: number) => Math.min(Math.max(valor, minimo), maximo)
 const conDescuento = (lista: number, porcentaje: number) =>
-  redondear2(lista * (1 - acotar(porcentaje, 0, 100) / 100))
+  enCentavos(lista * (1 - acotar(porcentaje, 0, 100) / 100), lista)
 
 /** The price that one promotion gives; nothing where it changes no unit price, as "3x1". */
 function aplicar(promocion: Promocion, regla: ReglaProductoPromocion | undefined, lista: number) {
@@ -62,7 +63,7 @@ function aplicar(promocion: Promocion, regla: ReglaProductoPromocion | undefined
   return tipo === 'monto'
     ? {
         ...comun,
-        precio: redondear2(acotar(lista - valor, 0, lista)),
+        precio: enCentavos(acotar(lista - valor, 0, lista), lista),
         valorPromo: lista === 0 ? 0 : (valor / lista) * 100,
       }
     : { ...comun, precio: conDescuento(lista, valor), valorPromo: valor }
@@ -78,11 +79,10 @@ const PUNTOS_ALCANCE: Record<string, number> = { productos: 30, departamento: 20
 export function mejorPromocion(
   articulo: ArticuloEnPromocion,
   promociones: readonly Promocion[],
-  precio: number,
+  lista: number,
   ahora = new Date(),
 ): ResultadoPromocion {
-  const lista = redondear2(precio)
-  let mejor: ResultadoPromocion = { precio, precioLista: precio, etiqueta: '' }
+  let mejor: ResultadoPromocion = { precio: lista, precioLista: lista, etiqueta: '' }
   let mejorAhorro = -1
   let mejorPuntos = -1
   for (const promocion of promociones) {

@@ -6,7 +6,6 @@ import { Boton } from '#ui/campos/Boton'
 import { CampoTexto } from '#ui/campos/CampoTexto'
 import { Casilla } from '#ui/campos/Casilla'
 import { enfocarSiguiente } from '#ui/campos/enfocarSiguiente'
-import { telefonoLocal } from '#ui/campos/leerTelefono'
 import { mostrarCampoInvalido } from '#ui/formularios/mostrarCampoInvalido'
 import { MarcoResaltado } from '#ui/paginas/MarcoResaltado'
 import { conDedo } from '#ui/pantalla'
@@ -45,8 +44,6 @@ const Terminos = styled('div')(({ theme: { palette } }) => ({
   border: `1px solid ${palette.marca.contorno}`,
   background: palette.background.paper,
 }))
-
-const telefono = { tipo: 'telefono', filtro: telefonoLocal } as const
 
 interface PropsPaso {
   asistente: ControladorAsistente
@@ -134,7 +131,7 @@ export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
           <MarcoResaltado {...marco('telefono')}>
             <CampoTexto
               {...comun('telefono')}
-              {...telefono}
+              tipo="telefono"
               etiqueta="Teléfono de la empresa"
               pista="10 dígitos"
               icono="store_outlined"
@@ -143,7 +140,7 @@ export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
           <MarcoResaltado {...marco('telefonoDueno')}>
             <CampoTexto
               {...comun('telefonoDueno')}
-              {...telefono}
+              tipo="telefono"
               etiqueta="Teléfono del dueño (avisos)"
               pista="10 dígitos para WhatsApp"
               icono="phone_outlined"

@@ -99,7 +99,12 @@ const Tabla = styled('ul')(({ theme: { palette } }) => ({
     paddingRight: 8,
   },
   '& .acciones': { gridArea: 'acciones', display: 'flex', justifyContent: 'end' },
-  [`@media (min-width: ${ANCHO_PAGINA}px)`]: { flex: '1 1 0', minHeight: 0, overflow: 'hidden auto' },
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
+    flex: '1 1 0',
+    minHeight: 0,
+    overflow: 'hidden auto',
+    scrollPaddingTop: 36,
+  },
   [`@container (max-width: ${ANCHO_TABLA}px)`]: {
     '& .cabeza': { display: 'none' },
     '& .fila': {

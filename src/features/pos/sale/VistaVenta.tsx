@@ -37,6 +37,8 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
   gap: 10,
   padding: 10,
   overflowY: 'auto',
+  // What is scrolled into sight stands between the search and the total.
+  scrollPadding: '76px 0 84px',
   '& > *': { flexShrink: 0 },
   '& .pestanas:empty': { display: 'none' },
   '& .captura': { display: 'flex', flexDirection: 'column', gap: 10, minHeight: 0, minWidth: 0 },

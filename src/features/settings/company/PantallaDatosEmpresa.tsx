@@ -3,7 +3,6 @@ import { perfilActual } from '#nav/access/permisos'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
-import { telefonoLocal } from '#ui/campos/leerTelefono'
 import { Par } from '#ui/campos/Par'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 import { CajaAviso } from '#ui/dialogos/CajaAviso'
@@ -31,7 +30,6 @@ const Contacto = ({ de }: De) => (
         etiqueta="Teléfono"
         pista="10 dígitos (ej. 3312345678)"
         tipo="telefono"
-        filtro={telefonoLocal}
       />
       <Campo de={de} campo="emailEmpresa" etiqueta="Email" pista="ventas@minegocio.mx" tipo="correo" />
     </Par>

@@ -1,5 +1,4 @@
 import { buscar } from '#registry'
-import { telefonoLocal } from '#ui/campos/leerTelefono'
 import { Formulario } from '#ui/formularios/Formulario'
 import { leerDinero } from '#ui/textos/formato'
 import { ajustarDeuda, pedirPermisoDeuda } from '../debt/deudas'
@@ -28,7 +27,6 @@ export function nuevoFormularioProveedor(proveedor?: Proveedor, nuevo: Partial<P
           etiqueta: 'Teléfono (opcional)',
           pista: '10 dígitos',
           tipo: 'telefono',
-          filtro: telefonoLocal,
           invalido: 'Si capturas teléfono, debe tener 10 dígitos',
         },
         contacto: { etiqueta: 'Contacto (opcional)', pista: 'Persona que atiende o agente' },

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { useRef } from 'react'
 import { elegirCliente } from '#features/customers/puertas'
 import { SelectorProveedor } from '#features/suppliers/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -6,6 +7,7 @@ import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
 import { CampoTexto } from '#ui/campos/CampoTexto'
+import { cifrasLegibles } from '#ui/campos/cifrasLegibles'
 import { Desplegable } from '#ui/campos/Desplegable'
 import { Interruptor } from '#ui/campos/Interruptor'
 import { opcionesDe } from '#ui/campos/opcionesDe'
@@ -49,6 +51,8 @@ export default observer(function PantallaEnvases() {
       }),
   )
   const { nuevo } = c
+  const marco = useRef<HTMLDivElement>(null)
+  const guardarEnvase = async () => cifrasLegibles(marco.current) && (await c.guardarEnvase())
   useAtajos(10, [{ tecla: 'F2', etiqueta: 'Registrar movimiento', accion: c.registrarMovimiento }], {
     titulo: 'Envases',
   })
@@ -57,10 +61,11 @@ export default observer(function PantallaEnvases() {
     alCambiar: (texto: string) => {
       nuevo[nombre] = texto
     },
-    alEnviar: c.guardarEnvase,
+    alEnviar: guardarEnvase,
   })
   return (
     <PaginaColumnas
+      marco={marco}
       titulo="Envases"
       icono="propane_tank_outlined"
       introduccion="Saldo y movimientos de envases que el cliente se lleva y regresa."
@@ -155,7 +160,7 @@ export default observer(function PantallaEnvases() {
             <CampoTexto tipo="dinero" etiqueta="Depósito por pieza" {...campo('deposito')} />
             <CampoTexto tipo="entero" etiqueta="Stock propio" {...campo('stock')} />
             <CampoTexto tipo="decimal" etiqueta="Tara kg (opcional)" {...campo('tara')} />
-            <Boton variante="tonal" icono="add" etiqueta="Guardar envase" alPresionar={c.guardarEnvase} />
+            <Boton variante="tonal" icono="add" etiqueta="Guardar envase" alPresionar={guardarEnvase} />
           </SeccionPlegable>
         </>
       }

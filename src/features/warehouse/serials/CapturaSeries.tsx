@@ -1,9 +1,11 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { useRef } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/campos/Boton'
 import { CampoTexto } from '#ui/campos/CampoTexto'
+import { cifrasLegibles } from '#ui/campos/cifrasLegibles'
 import { TarjetaArticuloElegido } from '../TarjetaArticuloElegido'
 import { ControladorSeries } from './ControladorSeries'
 
@@ -21,7 +23,8 @@ type Campo = 'series' | 'meses' | 'folio' | 'ingreso' | 'nota'
 /** The numbers of one product: newly arrived, or sold. */
 export const CapturaSeries = observer(({ venta = false }: { venta?: boolean }) => {
   const c = useControlador('ControladorSeries', () => new ControladorSeries())
-  const guardar = venta ? c.ligar : c.registrar
+  const columna = useRef<HTMLDivElement>(null)
+  const guardar = async () => cifrasLegibles(columna.current) && (await (venta ? c.ligar() : c.registrar()))
   const etiqueta = venta ? 'Ligar a la venta' : 'Registrar en almacén'
   useAtajos(
     10,
@@ -38,7 +41,7 @@ export const CapturaSeries = observer(({ venta = false }: { venta?: boolean }) =
     },
   })
   return (
-    <Columna>
+    <Columna ref={columna}>
       <TarjetaArticuloElegido articulo={c.articulo} alElegir={c.elegirArticulo} />
       {venta && <CampoTexto etiqueta="Folio de la venta" mayusculas="todas" {...campo('folio')} />}
       <CampoTexto
