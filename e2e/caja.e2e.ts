@@ -1,9 +1,10 @@
 import fs from 'node:fs'
 import path from 'node:path'
-import type { Download, Page } from '@playwright/test'
+import type { Download, Locator, Page } from '@playwright/test'
 import Database from 'better-sqlite3'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import { expect as comprobar, test } from './prueba'
+import { articulos } from './surtir'
 import type { Teclado } from './Teclado'
 import type { Tienda } from './Tienda'
 
@@ -144,6 +145,30 @@ test('a code is sold wherever the cursor is, and is never taken for money', asyn
   await expect(page.getByRole('heading', { name: /^¡Buen/ })).toBeVisible()
   await teclado.escanear(CODIGO)
   await piezas(1)
+})
+
+test.describe('with a long ticket', () => {
+  test.use({ surtida: true })
+
+  test('the line just scanned is in sight, and the total, on a phone too', async ({ page, teclado }) => {
+    await abrirCaja(page, teclado)
+    const partidas = page.getByRole('listitem')
+    const descubierto = (parte: Locator) =>
+      parte.evaluate(elemento => {
+        const { left, right, top, bottom } = elemento.getBoundingClientRect()
+        const puntos = [top + 4, bottom - 4].map(y => document.elementFromPoint((left + right) / 2, y))
+        return puntos.every(encima => elemento.contains(encima))
+      })
+    const hay = articulos.filter(({ stock }) => stock > 0)
+    for (const [n, { codigoBarras }] of hay.slice(0, 12).entries()) {
+      if (n === 11) await page.setViewportSize({ width: 390, height: 844 })
+      await teclado.escanear(codigoBarras)
+      await expect(partidas).toHaveCount(n + 1)
+      if (n < 9) continue
+      await expect.poll(() => descubierto(partidas.last())).toBe(true)
+      expect(await descubierto(page.locator('output:visible').last())).toBe(true)
+    }
+  })
 })
 
 test('what is typed goes into the search, whatever was pressed last', async ({ page, teclado }) => {

@@ -88,6 +88,12 @@ test('a drop-down of thousands finds what is typed', async ({ page, abrir }) => 
   await expect(campo).toBeFocused()
 })
 
+test('a drop-down as narrow as its field shows its options whole', async ({ page, abrir }) => {
+  await abrir('campos')
+  await page.getByRole('combobox', { name: 'País' }).first().click()
+  await expect(page.getByRole('option', { name: 'MX' })).toBeInViewport({ ratio: 1 })
+})
+
 test('a money field takes a comma and a paste from anywhere', async ({ page, abrir }) => {
   await abrir('campos')
   const precio = page.getByLabel('Precio', { exact: true })

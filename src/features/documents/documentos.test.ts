@@ -18,7 +18,15 @@ const venta = {
   fechaDocumento: '2026-03-05T13:05',
   items: [
     { nombreArticulo: '<p>Taladro <b>20V</b></p>', sku: 'TAL-00020', cantidad: 1, precioUnitario: 12345.5 },
-    { nombreArticulo: 'CABLE <M6>', sku: 'CAB', cantidad: 2.5, precioUnitario: 10, talla: '12', color: 'ROJO' },
+    {
+      nombreArticulo: 'CABLE <B>',
+      nombreArticuloEsHtml: false,
+      sku: 'CAB',
+      cantidad: 2.5,
+      precioUnitario: 10,
+      talla: '12',
+      color: 'ROJO',
+    },
   ],
   subtotal: 12370.5,
   ivaPorcentaje: 16,
@@ -47,7 +55,7 @@ it.each([
     'SKU  CANT  P. UNIT.  IMPORTE',
     'Taladro 20V',
     'TAL-00020  1  $12,345.50  $12,345.50',
-    'CABLE <M6> · 12 · ROJO',
+    'CABLE <B> · 12 · ROJO',
     'CAB  2.50  $10.00  $25.00',
     'Subtotal  $12,370.50',
     'IVA (16%)  $1,979.28',
@@ -142,7 +150,7 @@ it('lays a quote out on letter pages', async () => {
     'CANT.  SKU  DESCRIPCIÓN  P. UNITARIO  IMPORTE',
   ])
   for (const texto of [
-    '3  S49  CABLE <M6> · 12 · ROJO  $10.00  $25.00',
+    '3  S49  CABLE <B> · 12 · ROJO  $10.00  $25.00',
     'NOTAS: URGE',
     'CLABE: 0123',
     '$14,300.00',
