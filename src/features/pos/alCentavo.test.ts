@@ -1,25 +1,32 @@
 import { expect, it } from 'vitest'
-import { leerObjeto, redondear2 } from '#data/database/valores'
-import { guardarEnEquipo } from '#data/sync/operaciones'
+import { redondear2 } from '#data/database/valores'
+import { escribirFilas } from '#data/sync/Bajada'
+import type { CambioFila } from '#data/sync/filasPendientes'
+import { guardarDeNube, guardarEnEquipo } from '#data/sync/operaciones'
 import { EleccionPago } from '#features/card-terminal/EleccionPago'
 import type { FormaPagoElegida } from '#features/card-terminal/FormaPagoElegida'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { precioSinIva } from '#features/catalogue/precios'
 import { pdfTicketVenta } from '#features/documents/pdfTicketVenta'
 import { leerPdf } from '#features/documents/pruebas'
+import { leerBloque } from '#features/printing/pruebas'
+import { ticketTexto } from '#features/printing/ticketTexto'
 import { resumirCaja } from '#features/sales/cash/ResumenCaja'
 import { cobradoEn } from '#features/sales/cobros'
-import { type DetalleVenta, leerDocumentoVenta } from '#features/sales/DocumentoVenta'
+import type { DetalleVenta } from '#features/sales/DocumentoVenta'
+import { recibirVentas } from '#features/sales/recibirVentas'
 import { importesDeLineas } from '#features/sales/totales'
-import { documentoDesdeFilaVentas } from '#features/sales/ventaGuardada'
+import { documentoDesdeVentaLocal } from '#features/sales/ventaGuardada'
+import { buscar } from '#registry'
 import { formatearDinero } from '#ui/textos/formato'
 import type { ControladorVenta } from './ControladorVenta'
 import { abrirCaja, responder } from './pruebas'
 
-/** `CUANTAS_VENTAS=20000 npx vitest run alCentavo` tries as many as one has time for. */
+/** `CUANTAS_VENTAS=20000 SEMILLA_VENTAS=7 npx vitest run alCentavo` tries others, and as many as one has time for. */
 const CUANTAS = Number(process.env.CUANTAS_VENTAS ?? 25)
-/** How many of them are also printed, which takes longest. */
-const CADA_TICKET = Math.max(6, Math.round(CUANTAS / 100))
+const SEMILLA = Number(process.env.SEMILLA_VENTAS ?? 20261230)
+/** How many of them are also drawn as a PDF, which takes longest. */
+const CADA_PDF = Math.max(6, Math.round(CUANTAS / 100))
 
 /** Always the same numbers: a sale that fails can be looked at again. */
 function crearAzar(semilla: number) {
@@ -43,14 +50,17 @@ async function llenar(azar: Azar, caja: ControladorVenta, articulos: readonly Ar
   const { actual: pestana, lineas } = caja
   for (let n = 1 + azar.entero(6); n > 0; n--) {
     if (azar.uno(8)) {
-      lineas.agregarLineaLibre('Flete', 1 + azar.entero(3), azar.precio(300))
+      lineas.agregarLineaLibre('Flete', 1 + azar.entero(3), azar.precio(azar.uno(4) ? 150_000 : 300))
       continue
     }
     await caja.agregarArticulo(
       azar.de(articulos),
       azar.uno(3) ? (1 + azar.entero(5000)) / 1000 : 1 + azar.entero(15),
     )
-    if (azar.uno(6)) await lineas.cambiarPrecio(lineas.todas.at(-1)!, precioSinIva(azar.precio(500)))
+    // Typed with VAT or without.
+    const precio = azar.precio(500)
+    if (azar.uno(6))
+      await lineas.cambiarPrecio(lineas.todas.at(-1)!, azar.uno(3) ? precio : precioSinIva(precio))
   }
   if (azar.uno(5)) pestana.cambiarIva(false)
   if (azar.uno(4))
@@ -68,88 +78,139 @@ function pagar(azar: Azar, total: number): FormaPagoElegida {
   return eleccion.confirmar()!
 }
 
-const cifras = ({ subtotal, ivaMonto, descuentoMonto, total }: DetalleVenta) => [
-  subtotal,
-  ivaMonto,
-  descuentoMonto,
-  total,
-]
+/** All amounts of a sale, as the till shows them before it is one. */
+function enPantalla({ actual: { lineas, totales } }: ControladorVenta) {
+  const { subtotal, iva, descuento, total } = totales
+  expect(suma([subtotal, iva, -descuento])).toBe(total)
+  const importes = importesDeLineas(lineas)
+  expect(suma(importes)).toBe(subtotal)
+  return { importes, subtotal, iva, descuento, total }
+}
+type Cifras = ReturnType<typeof enPantalla>
 
-it(`${CUANTAS} sales are the same to the cent on screen, in the record, on paper and on another station`, async () => {
-  const azar = crearAzar(20261230)
+const cifras = (venta: DetalleVenta): Cifras => ({
+  importes: importesDeLineas(venta.items),
+  subtotal: venta.subtotal,
+  iva: venta.ivaMonto,
+  descuento: venta.descuentoMonto,
+  total: venta.total,
+})
+
+/** What the customer reads: the last amount of each line of the roll. */
+const enTicket = (venta: DetalleVenta) =>
+  ticketTexto(venta, buscar('PreferenciasApp')).flatMap(
+    bloque => /^(?!Forma pago).* (\$[\d.,]+)$/.exec(leerBloque(bloque))?.[1] ?? [],
+  )
+
+const impresas = ({ importes, subtotal, iva, descuento, total }: Cifras) =>
+  [...importes, subtotal, ...(iva ? [iva] : []), ...(descuento ? [descuento] : []), total].map(monto =>
+    formatearDinero(monto),
+  )
+
+const partes = (venta: DetalleVenta) =>
+  (['EFECTIVO', 'TARJETA', 'TRANSFERENCIA'] as const).map(forma => cobradoEn(venta, forma))
+
+async function crearPromociones(articulos: readonly Articulo[]) {
+  const producto = (n: number) => articulos[n]!.idArticulo
+  const regla = (n: number, modo: string, valor: number) => ({
+    id: `r${n}`,
+    id_producto: producto(n),
+    modo,
+    valor,
+  })
+  const promociones = {
+    Tres: {
+      tipo: 'porcentaje',
+      valor: 15,
+      items: [regla(3, 'precio_fijo', 12.35), regla(4, 'porcentaje', 33)],
+    },
+    'Buen Fin': {
+      tipo: 'porcentaje',
+      valor: 7,
+      ids_productos: [producto(7), producto(8)],
+      alcance: 'productos',
+    },
+    Menos: { tipo: 'monto', valor: 1.5, ids_productos: [producto(9)], alcance: 'productos' },
+  }
+  await guardarEnEquipo(tx => {
+    for (const [titulo, extra] of Object.entries(promociones))
+      tx.guardar('promociones_local', {
+        id: titulo,
+        json: JSON.stringify({ id: titulo, titulo, extra }),
+        updatedAt: '',
+      })
+  })
+}
+
+it(`${CUANTAS} sales are the same to the cent on screen, in the record, on paper, in the cloud and on another station`, async () => {
+  const azar = crearAzar(SEMILLA)
   const articulos = Array.from({ length: 40 }, (_, n) => ({
     nombre: `Articulo ${n}`,
     stock: 1e9,
-    precioVenta: n % 4 ? precioSinIva(azar.precio(n % 3 ? 60 : 2000)) : azar.precio(400),
+    precioVenta: n % 4 ? precioSinIva(azar.precio(n % 3 ? 60 : 20_000)) : azar.precio(400),
+    tasaIva: (['16', '16', '0', 'exento'] as const)[n % 4],
     ...(n % 5 === 0 && { precioMayoreo: precioSinIva(azar.precio(50)), cantidadMinMayoreo: 6 }),
   }))
   const { caja, ventas, articulo, base } = await abrirCaja({ articulos, modulos: { promociones: true } })
   const enLista = articulos.map(({ nombre }) => articulo(nombre))
-  await guardarEnEquipo(tx => {
-    const regla = { id: 'r', id_producto: enLista[3]!.idArticulo, modo: 'precio_fijo', valor: 12.35 }
-    for (const [titulo, extra] of [
-      ['Tres', { tipo: 'porcentaje', valor: 15, items: [regla] }],
-      [
-        'Buen Fin',
-        { tipo: 'porcentaje', valor: 7, ids_productos: [enLista[7]!.idArticulo], alcance: 'productos' },
-      ],
-    ] as const) {
-      const json = JSON.stringify({ id: titulo, titulo, extra })
-      tx.guardar('promociones_local', { id: titulo, json, updatedAt: '' })
-    }
-  })
+  await crearPromociones(enLista)
 
-  let efectivo = 0
+  const hechas: { uuid: string; pantalla: Cifras; cobrado: number[]; ticket: string[] }[] = []
+  const nube: CambioFila[] = []
   for (let n = 0; n < CUANTAS; n++) {
     await llenar(azar, caja, enLista)
-    const { totales, lineas } = caja.actual
-    const pantalla = [totales.subtotal, totales.iva, totales.descuento, totales.total]
-    const importes = importesDeLineas(lineas)
-    const pago = pagar(azar, totales.total)
+    const pantalla = enPantalla(caja)
+    const pago = pagar(azar, pantalla.total)
     const [venta] = await Promise.all([
       caja.cobrarVenta(),
       responder(['tipo-de-venta', true], ['forma-de-pago', pago]),
     ])
-    const caso = `sale ${n}`
-    expect(suma([totales.subtotal, totales.iva, -totales.descuento]), caso).toBe(totales.total)
-    expect(suma(importes), caso).toBe(totales.subtotal)
+    const uuid = venta!.idUuid
+    const caso = `sale ${n} of ${SEMILLA}`
 
-    const [guardada] = await base.consultar('SELECT payloadJson FROM venta_local WHERE localId = ?', [
-      venta!.idUuid,
-    ])
-    const registro = leerDocumentoVenta(JSON.parse(String(guardada!.payloadJson)))
+    const [guardada] = await base.consultar('SELECT * FROM venta_local WHERE localId = ?', [uuid])
+    const registro = documentoDesdeVentaLocal(guardada!)
     expect(cifras(registro), caso).toEqual(pantalla)
+    const cobrado = partes(registro)
+    expect(suma(cobrado), caso).toBe(pantalla.total)
 
-    const [entrada] = await base.consultar('SELECT payloadJson FROM outbox ORDER BY rowid DESC LIMIT 1')
-    const documento = leerObjeto(JSON.parse(String(entrada!.payloadJson)))
-    const [cabecera, ...detalle] = (documento.filas ?? leerObjeto(documento.payload).filas) as {
-      id: string
-      campos: Record<string, number>
-    }[]
-    expect(suma(detalle.map(({ campos }) => campos.importe!)), caso).toBe(
-      suma([totales.subtotal, totales.iva]),
-    )
-    const enOtra = documentoDesdeFilaVentas({
-      id: cabecera!.id,
-      ...cabecera!.campos,
-      detalle: detalle.map(({ campos }) => campos),
-    })
-    expect(cifras(enOtra), caso).toEqual(pantalla)
-    expect(importesDeLineas(enOtra.items), caso).toEqual(importes)
-    const partes = (una: DetalleVenta) =>
-      (['EFECTIVO', 'TARJETA', 'TRANSFERENCIA'] as const).map(forma => cobradoEn(una, forma))
-    expect(suma(partes(registro)), caso).toBe(totales.total)
-    expect(partes(enOtra), caso).toEqual(partes(registro))
-    efectivo += cobradoEn(registro, 'EFECTIVO')
-
-    if (n % CADA_TICKET === 0) {
+    const ticket = enTicket(registro)
+    expect(ticket, caso).toEqual(impresas(pantalla))
+    if (n % CADA_PDF === 0) {
       const [pagina] = await leerPdf(await pdfTicketVenta(registro, { ancho: 80 }))
       const renglones = pagina!.texto.split('\n')
-      expect(renglones, caso).toContain(`Subtotal  ${formatearDinero(totales.subtotal)}`)
-      expect(renglones, caso).toContain(`TOTAL  ${formatearDinero(totales.total)}`)
+      expect(renglones, caso).toContain(`Subtotal  ${formatearDinero(pantalla.subtotal)}`)
+      expect(renglones, caso).toContain(`TOTAL  ${formatearDinero(pantalla.total)}`)
     }
+
+    const [entrada] = await base.consultar('SELECT payloadJson FROM outbox ORDER BY id DESC LIMIT 1')
+    const { filas } = JSON.parse(String(entrada!.payloadJson)) as { filas: CambioFila[] }
+    const [cabecera, ...detalle] = filas
+    expect(cabecera!.campos.total, caso).toBe(pantalla.total)
+    expect(suma(detalle.map(({ campos }) => Number(campos.importe))), caso).toBe(
+      suma([pantalla.subtotal, pantalla.iva]),
+    )
+    nube.push(...filas)
+    hechas.push({ uuid, pantalla, cobrado, ticket })
   }
   const dia = resumirCaja(new Date(0), { ventas: ventas.todos, abonos: [], entregas: [], movimientos: [] })
-  expect([dia.documentos, dia.contado]).toEqual([CUANTAS, suma(ventas.todos.map(venta => venta.total))])
-  expect(dia.pendiente).toBe(redondear2(efectivo))
+  expect([dia.documentos, dia.contado]).toEqual([CUANTAS, suma(hechas.map(({ pantalla }) => pantalla.total))])
+  expect(dia.pendiente).toBe(suma(hechas.map(({ cobrado }) => cobrado[0]!)))
+
+  // The cloud gives rows in the order of their ids.
+  nube.sort((a, b) => (a.id < b.id ? -1 : 1))
+  const otra = await abrirCaja()
+  for (let i = 0; i < nube.length; i += 5000)
+    await guardarDeNube(nube.slice(i, i + 5000), (tx, filas) =>
+      escribirFilas(tx, filas, { ventas: recibirVentas }),
+    )
+  await otra.ventas.recargar()
+  for (const [n, { uuid, pantalla, cobrado, ticket }] of hechas.entries()) {
+    const vista = (await buscar('ServicioVentas').cargarVentaLocal(uuid))!
+    expect([cifras(vista), partes(vista), enTicket(vista)], `sale ${n} of ${SEMILLA}`).toEqual([
+      pantalla,
+      cobrado,
+      ticket,
+    ])
+  }
 }, 3_600_000)

@@ -1,18 +1,8 @@
 import { expect, it } from 'vitest'
 import { tiendaDePrueba } from '#features/documents/pruebas'
 import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
+import { leerBloque } from './pruebas'
 import { ticketTexto } from './ticketTexto'
-
-/** What a customer reads: neither commands (ESC and GS) nor what belongs to them. */
-function leer(bloque: Uint8Array): string {
-  let texto = ''
-  for (let i = 0; i < bloque.length; i++) {
-    const codigo = bloque[i]!
-    if (codigo === 27 || codigo === 29) i += bloque[i + 1] === 64 ? 1 : 2
-    else if (codigo !== 10) texto += String.fromCharCode(codigo)
-  }
-  return texto
-}
 
 it('a sale in the printer’s letters keeps its columns, and no name gives it orders', async () => {
   const { preferencias } = await tiendaDePrueba({ empresaNombre: 'El Martillo', impresoraAnchoMm: 58 })
@@ -25,7 +15,7 @@ it('a sale in the printer’s letters keeps its columns, and no name gives it or
       },
     ].map(linea => ({ ...linea, cantidad: 2.5, precioUnitario: 10 })),
   })
-  expect(ticketTexto(venta, preferencias).slice(0, -1).map(leer)).toEqual([
+  expect(ticketTexto(venta, preferencias).slice(0, -1).map(leerBloque)).toEqual([
     'El Martillo',
     '-'.repeat(32),
     'TICKET VENTA',

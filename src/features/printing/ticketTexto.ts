@@ -57,11 +57,16 @@ const anchosColumnas = (letras: number): [number, number, number, number] => {
   return [cuarto, cuarto, cuarto, cuarto + (letras % 4)]
 }
 
-function renglon(textos: readonly [string, string, string, string], letras: number): string {
-  const [sku, cant, unitario, importe] = textos.map((texto, i) => texto.slice(0, anchosColumnas(letras)[i]))
-  const [a, b, c, d] = anchosColumnas(letras)
-  const antes = Math.floor((b - cant!.length) / 2)
-  return `${sku!.padEnd(a)}${' '.repeat(antes)}${cant!.padEnd(b - antes)}${unitario!.padStart(c)}${importe!.padStart(d)}`
+/** A figure that was cut would be read as another one: a long one takes its room from the code. */
+function renglon([sku, cant, ...cifras]: readonly [string, string, string, string], letras: number): string {
+  const [a, b, ...anchos] = anchosColumnas(letras)
+  const antes = Math.max(Math.floor((b - cant.length) / 2), 0)
+  const resto = [
+    ' '.repeat(antes) + cant.padEnd(b - antes),
+    ...cifras.map((cifra, i) => ` ${cifra}`.padStart(anchos[i]!)),
+  ].join('')
+  const lugar = Math.max(Math.min(a, letras - resto.length), 0)
+  return sku.slice(0, lugar).padEnd(lugar) + resto
 }
 
 /** At most two lines; what is longer ends in dots. */

@@ -2,6 +2,7 @@ import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { asignarNumero } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
 import { leerDocumento } from '#data/database/leerDocumento'
+import { textoONulo } from '#data/database/valores'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { FormaPagoElegida } from '#features/card-terminal/FormaPagoElegida'
 import { folioCortoOffline } from '#features/documents/folioCortoOffline'
@@ -9,7 +10,7 @@ import type { Sentencia } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { abonosDelEquipo, listarDocumentosVenta } from './consultasVentas'
 import { conPagos, type DetalleVenta, leerDocumentoVenta } from './DocumentoVenta'
-import { filasDeVenta } from './filasVenta'
+import { filasDeVenta, idsDeRenglones } from './filasVenta'
 import type { LineaDocumento } from './LineaDocumento'
 import { consumirLotes } from './lotesDeLineas'
 import type { TotalesDocumento } from './totales'
@@ -213,10 +214,15 @@ async function leerDeNube(uuid: string): Promise<DetalleVenta | undefined> {
   const leer = async (condicion: string) => {
     const sql = `SELECT id, json FROM sync_hecho WHERE borradoEn IS NULL AND ${condicion}`
     const filas = (await baseLocalAbierta()?.consultar(sql, [uuid])) ?? []
-    return filas.flatMap(({ id, json }) => leerDocumento('sync_hecho', id, json) ?? [])
+    return filas.flatMap<Record<string, unknown>>(
+      ({ id, json }) => leerDocumento('sync_hecho', id, json) ?? [],
+    )
   }
   const [venta] = await leer("tabla = 'ventas' AND id = ?")
   if (!venta) return undefined
-  const detalle = await leer(`tabla = 'venta_detalle' AND ${ventaDeRenglon} = ?`)
+  const items = await leer(`tabla = 'venta_detalle' AND ${ventaDeRenglon} = ?`)
+  // Rows come in any order; their ids tell which line was the first.
+  const ids = idsDeRenglones({ idUuid: uuid, edicion: textoONulo(venta.edicion), items })
+  const detalle = items.sort((a, b) => ids.indexOf(String(a.id)) - ids.indexOf(String(b.id)))
   return documentoDesdeFilaVentas({ ...venta, detalle })
 }

@@ -16,11 +16,15 @@ const formaNube = (formaPago: string) => {
 const pagosNube = ({ partes }: DetalleVenta) =>
   partes && Object.fromEntries(COLUMNAS_PAGO.map(([forma, columna]) => [columna, sumarPartes(partes, forma)]))
 
+interface ConRenglones extends Pick<DetalleVenta, 'idUuid' | 'edicion'> {
+  readonly items: readonly unknown[]
+}
+
 /** Another version of a sale has lines of its own: two tills may have made one each, and only one holds. */
-const version = ({ idUuid, edicion }: Pick<DetalleVenta, 'idUuid' | 'edicion'>) => edicion ?? idUuid
+const version = ({ idUuid, edicion }: ConRenglones) => edicion ?? idUuid
 
 /** Always the same for the same line: sent twice it is still one row. */
-export const idsDeRenglones = (venta: DetalleVenta): string[] =>
+export const idsDeRenglones = (venta: ConRenglones): string[] =>
   venta.items.map((_, i) => uuidDeNombre(`venta_detalle:${version(venta)}:${i}`))
 
 /** What the cloud learns of a sale: its row and one for each line. */
