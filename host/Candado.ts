@@ -26,6 +26,8 @@ export class Candado {
   tomar(): boolean {
     const db = new Sqlite(`${this.archivo}.db`, { timeout: 0 })
     try {
+      // Also where the disk has no room left for a journal.
+      db.pragma('journal_mode = MEMORY')
       db.exec('BEGIN EXCLUSIVE')
       this.db = db
       return true
