@@ -26,6 +26,9 @@ export function instalarGanchosTeclado(): void {
     if (tab && pestanaPermitida(tab) === tab) shell().cambiarSeccionShell(indice)
   }
   teclado.ganchos.volverAlShell = () => shell().volverAlShell()
+  // Some labels of ours hold the name too: "name|SKU".
+  teclado.ganchos.conoceCodigo = codigo =>
+    Boolean(buscarOpcional('ListaArticulos')?.porCodigo(codigo.split('|').at(-1)!))
   teclado.ganchos.codigoSuelto = codigo =>
     mostrarBannerAviso({
       titulo: 'No se tomó el código',

@@ -226,6 +226,24 @@ describe('a scanner', () => {
     expect(leidos).toHaveLength(vende ? 1 : 0)
   })
 
+  it.each([
+    ['FER-00011', 'Enter', true],
+    ['FER-00011', 'Tab', true],
+    ['Ana', 'Enter', false],
+    ['Anastasia', 'Tab', false],
+  ])('takes %s with %s out of a name only where a product has that code', (texto, fin, vende) => {
+    const teclado = new ControladorTeclado()
+    const leido = vi.fn()
+    teclado.ganchos.conoceCodigo = codigo => codigo === 'FER-00011'
+    teclado.poner(ambito(10, [], { alEscanear: leido }))
+    // Where Tab stands for Enter, that comes as a key of its own.
+    document.addEventListener('keydown', teclado.manejarTecla)
+    const en = '<input id=foco value=Luis>'
+    for (const [i, tecla] of [...texto, fin].entries()) pulsar(teclado, tecla, { en: i ? '' : en, tras: 8 })
+    document.removeEventListener('keydown', teclado.manejarTecla)
+    expect(leido.mock.calls).toEqual(vende ? [[texto]] : [])
+  })
+
   it('never becomes an amount, and says so where nobody can sell', () => {
     const teclado = new ControladorTeclado()
     const [leido, suelto] = [vi.fn(), vi.fn()]

@@ -62,6 +62,8 @@ export interface GanchosTeclado {
   /** Takes every key while the letter hints are shown; answers whether they are. */
   teclaEnPistas?: (evento: KeyboardEvent) => boolean
   cerrarPistas?: () => void
+  /** Whether a product has this code. */
+  conoceCodigo?: (codigo: string) => boolean
   /** A scanned code that nothing in front wants. */
   codigoSuelto?: (codigo: string) => void
   /** Each presses at most one visible control and answers whether it did. */
@@ -161,7 +163,7 @@ export class ControladorTeclado {
     const escribiendo = escribiendoEn(foco)
     const esperaCodigo =
       foco?.matches(SOLO_NUMERO) || this.ambitosVigentes.some(({ alEscanear }) => alEscanear)
-    if (esperaCodigo && this.rafaga.acabaEnTab(evento)) {
+    if (esperaCodigo && this.esDeArticulo(this.rafaga.hastaTab(evento))) {
       const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
       // A scanner is known by its pace.
       Object.defineProperty(enter, 'timeStamp', { value: evento.timeStamp })
@@ -206,6 +208,12 @@ export class ControladorTeclado {
     return this.teclaGlobal(tecla, mods) || this.accionRapida(tecla, mods) || this.atras(tecla, mods, foco)
   }
 
+  /** The shop's own labels carry letters too: those are known by the product that they name. */
+  private esDeArticulo(codigo: string): boolean {
+    const conocido = () => codigo.length >= CODIGO_MINIMO && this.ganchos.conoceCodigo?.(codigo)
+    return CODIGO_DE_BARRAS.test(codigo) || Boolean(conocido())
+  }
+
   /**
    * A scanned code goes to whoever sells or keeps codes, and never into an amount or a name. False when it is for the
    * field that has the cursor.
@@ -219,7 +227,7 @@ export class ControladorTeclado {
       const esSuyo =
         foco!.matches(RECIBE_CODIGOS) || (foco!.matches(TELEFONO) && codigo.length <= LARGO_TELEFONO)
       const ajeno = !esSuyo && (lector || foco!.matches(SOLO_NUMERO))
-      const esCodigo = porLineas ? codigo.length >= CODIGO_MINIMO : ajeno && CODIGO_DE_BARRAS.test(codigo)
+      const esCodigo = porLineas ? codigo.length >= CODIGO_MINIMO : ajeno && this.esDeArticulo(codigo)
       if (!esCodigo) return false
       ponerTexto(foco as HTMLInputElement, previo)
     } else if (codigo.length < CODIGO_MINIMO) return false

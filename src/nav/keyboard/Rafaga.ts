@@ -40,15 +40,10 @@ export class Rafaga {
     return this.letras > 1
   }
 
-  /** Some scanners come from their maker with Tab behind the code, where others have Enter. */
-  acabaEnTab({ key, timeStamp, shiftKey }: KeyboardEvent): boolean {
-    return (
-      key === 'Tab' &&
-      !shiftKey &&
-      timeStamp - this.ultimaMs < PAUSA_MS &&
-      /^\d{8,}$/.test(this.leido) &&
-      this.porTecla <= POR_TECLA_MS
-    )
+  /** The code that this key ends where a scanner came from its maker with Tab behind it, and not with Enter. */
+  hastaTab({ key, timeStamp, shiftKey }: KeyboardEvent): string {
+    const acaba = key === 'Tab' && !shiftKey && timeStamp - this.ultimaMs < PAUSA_MS
+    return acaba && this.porTecla <= POR_TECLA_MS ? this.leido : ''
   }
 
   private get porTecla() {

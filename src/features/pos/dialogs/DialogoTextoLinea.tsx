@@ -74,6 +74,7 @@ export function DialogoTextoLinea({ lineas, linea, cerrar }: PropsTexto) {
         valor={texto}
         alCambiar={escribir}
         mayusculas="todas"
+        tipo="codigo"
         lineas={2}
         lineasMaximas={6}
         error={error}

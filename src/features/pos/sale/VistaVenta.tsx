@@ -27,7 +27,7 @@ import { ListaLineas } from './ListaLineas'
 import { PanelPie } from './PanelPie'
 import { PanelTotales } from './PanelTotales'
 import { TarjetaCliente } from './TarjetaCliente'
-import { useFocoCaja } from './useFocoCaja'
+import { esDeTexto, useFocoCaja } from './useFocoCaja'
 
 const Marco = styled('main')(({ theme: { palette } }) => ({
   flex: '1 1 0',
@@ -164,6 +164,8 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   /** The document whose further fields are open: the next one begins with its total in sight. */
   const [masDe, setMasDe] = useState('')
   const masAbierto = masDe === actual.clave
+  /** Somebody writes beside the articles. */
+  const [escribeAlLado, setEscribeAlLado] = useState(false)
 
   const enfocar = () => campo.current?.focus()
   /** What is typed next takes the place of the name that stands there. */
@@ -231,6 +233,18 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
         enBarra: comprador.puedeComprarACredito && !actual.notaCredito,
       },
       { tecla: 'F6', accion: buscarCliente, etiqueta: 'Cliente' },
+      // Out of a discount or a note, and not out of the till.
+      ...(escribeAlLado
+        ? [
+            {
+              tecla: 'Escape',
+              accion: enfocar,
+              etiqueta: 'Buscar artículo',
+              alEscribir: true,
+              enBarra: false,
+            },
+          ]
+        : []),
       { tecla: 'F7', accion: caja.nuevaPestana, etiqueta: 'Otro ticket' },
       { tecla: 'F10', accion: agregarLibre, etiqueta: 'Producto libre' },
       {
@@ -331,7 +345,11 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   )
 
   return (
-    <Marco ref={marco}>
+    <Marco
+      ref={marco}
+      onFocus={({ target }) => setEscribeAlLado(target !== campo.current && esDeTexto(target))}
+      onBlur={() => setEscribeAlLado(false)}
+    >
       <div className="pestanas">{(ancha || caja.pestanas.length > 1) && <BarraPestanas caja={caja} />}</div>
       <div className="captura">
         <div className="buscador">

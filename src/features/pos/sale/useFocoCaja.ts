@@ -2,13 +2,19 @@ import { type RefObject, useEffect, useRef } from 'react'
 import { conDedo } from '#ui/pantalla'
 
 const DE_TEXTO = 'input:not([type=checkbox], [type=radio]), textarea, [contenteditable=true], [role=combobox]'
-const escribe = (elemento: Element | null) => Boolean(elemento?.matches(DE_TEXTO))
+export const esDeTexto = (elemento: Element | null) => Boolean(elemento?.matches(DE_TEXTO))
+
+/** Out of whatever field, back to the articles. A thumb wants no keyboard to come up. */
+function soltarCampo(buscador: HTMLInputElement | null) {
+  if (conDedo()) (document.activeElement as HTMLElement | null)?.blur()
+  else buscador?.focus()
+}
 
 /**
  * At the till what is typed or scanned goes into the search field, whatever was pressed last: a button that kept the
- * focus would be pressed again by the blank in the next product's name. A field that somebody is writing in keeps it,
- * and so does a control reached by keyboard, until a letter is typed. Another document has other fields: what is typed
- * next is for none of them.
+ * focus would be pressed again by the blank in the next product's name. A field that somebody is writing in keeps it
+ * until Enter, and so does a control reached by keyboard, until a letter is typed. Another document has other fields:
+ * what is typed next is for none of them.
  */
 export function useFocoCaja(
   campo: RefObject<HTMLInputElement | null>,
@@ -19,16 +25,18 @@ export function useFocoCaja(
   useEffect(() => {
     if (!arriba || visto.current === documento) return
     visto.current = documento
-    if (conDedo()) (document.activeElement as HTMLElement | null)?.blur()
-    else campo.current?.focus()
+    soltarCampo(campo.current)
   }, [campo, arriba, documento])
   useEffect(() => {
     if (!arriba) return
     const volver = () => {
-      if (!escribe(document.activeElement)) campo.current?.focus()
+      if (!esDeTexto(document.activeElement)) campo.current?.focus()
     }
-    const alTeclear = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent) => {
-      const presiona = key === ' ' && document.activeElement?.matches('button, input, [tabindex="0"]')
+    const alTeclear = ({ key, ctrlKey, altKey, metaKey, defaultPrevented }: KeyboardEvent) => {
+      const { activeElement } = document
+      if (key === 'Enter' && !defaultPrevented && activeElement?.matches('main input[type=text]'))
+        soltarCampo(campo.current)
+      const presiona = key === ' ' && activeElement?.matches('button, input, [tabindex="0"]')
       if (key.length === 1 && !presiona && !ctrlKey && !altKey && !metaKey) volver()
     }
     const alPresionar = (evento: MouseEvent) => {
