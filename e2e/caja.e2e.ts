@@ -181,6 +181,11 @@ test('what is typed goes into the search, whatever was pressed last', async ({ p
   await expect(campo(page)).toHaveValue('coca cola')
   await expect(iva).not.toBeChecked()
   await teclado.pulsar('Escape')
+  for (const tecla of ['Enter', 'Escape']) {
+    await page.getByPlaceholder('Descuento').fill('5')
+    await teclado.pulsar(tecla)
+    await expect(campo(page), tecla).toBeFocused()
+  }
 
   await page.getByRole('button', { name: 'Limpiar', exact: true }).click()
   await page.getByRole('dialog').getByRole('button', { name: 'Dejar en espera' }).click()

@@ -6,6 +6,7 @@ import { pedirPermiso } from '#features/access/pedirPermiso'
 import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { Boton } from '#ui/campos/Boton'
+import { enfocarCampo } from '#ui/campos/enfocarSiguiente'
 import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
 import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
 import { elegirOpcion, ingresarTexto } from '#ui/dialogos/dialogos'
@@ -74,6 +75,8 @@ const Abonos = observer(({ venta }: { venta: ResumenVenta }) => {
     recordar: false,
     alGuardar: abono => {
       formulario.reiniciar(SIN_DATOS)
+      // The next amount is a payment too, and no discount.
+      enfocarCampo(marco.current, 'monto')
       mostrarAviso('Abonos', `Abono registrado: ${formatearDinero(abono.montoAbono)}`, {
         accion: {
           etiqueta: 'Comprobante',
