@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { Boton } from '#ui/campos/Boton'
 import { BarraAccionesInferior } from './BarraAccionesInferior'
 
@@ -7,6 +8,8 @@ interface PropsBarra {
   salir: () => Promise<void>
   etiqueta?: string
   icono?: string
+  /** What a long form comes to, in sight wherever one is in it. */
+  total?: ReactNode
   /** Without the right to change anything there is only the way out. */
   puedeEditar?: boolean
 }
@@ -17,9 +20,15 @@ export const BarraGuardar = ({
   salir,
   etiqueta = 'Guardar',
   icono = 'save_outlined',
+  total,
   puedeEditar = true,
 }: PropsBarra) => (
   <BarraAccionesInferior alCancelar={salir}>
+    {total && (
+      <strong style={{ marginLeft: 'auto', fontSize: 18, fontVariantNumeric: 'tabular-nums' }}>
+        {total}
+      </strong>
+    )}
     {puedeEditar && <Boton variante="relleno" icono={icono} etiqueta={etiqueta} alPresionar={guardar} />}
   </BarraAccionesInferior>
 )

@@ -20,6 +20,7 @@ import { avisarHecho, avisoValidacion } from '#ui/dialogos/avisos'
 import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
 import { BuscadorResultados } from '#ui/listas/BuscadorResultados'
 import { FilaLista } from '#ui/listas/FilaLista'
+import { usePantallaAncha } from '#ui/pantalla'
 import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
 import { type ControladorIngreso, leerCosto, leerPiezas } from './ControladorIngreso'
 
@@ -101,8 +102,12 @@ export const AgregarLinea = observer(({ ingreso }: { ingreso: ControladorIngreso
     linea.elegir(articulo)
     requestAnimationFrame(() => cantidad.current?.select())
   }
+  const seVenLineas = usePantallaAncha()
   const agregar = async () => {
-    if (await linea.agregar()) buscador.current?.focus()
+    const { articulo, cantidad } = linea
+    if (!(await linea.agregar())) return
+    buscador.current?.focus()
+    if (!seVenLineas) avisarHecho(articulo!.nombre, cantidad)
   }
   useAtajos(10, [{ tecla: 'F3', etiqueta: 'Buscar artículo', accion: () => buscador.current?.select() }], {
     titulo: 'Ingreso',

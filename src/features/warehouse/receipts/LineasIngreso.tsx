@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { tieneDatosSat } from '#features/suppliers/datosSat'
 import { editarDatosSat } from '#features/suppliers/puertas'
 import { tieneAlguno } from '#nav/access/permisos'
@@ -134,11 +134,20 @@ const Linea = observer(({ linea, ingreso, alArrastrar }: PropsLinea) => {
 /** What is being received: pieces and costs are put right where they stand, lines change places by their picture. */
 export const LineasIngreso = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
   const [arrastrada, setArrastrada] = useState<number>()
+  const ultima = useRef<HTMLLIElement>(null)
+  const { lineas } = ingreso.f.datos
+  const antes = useRef(lineas.length)
+  // What was just typed can be put right at once; a whole paper is read from its top.
+  useEffect(() => {
+    if (lineas.length === antes.current + 1) ultima.current?.scrollIntoView({ block: 'nearest' })
+    antes.current = lineas.length
+  }, [lineas.length])
   return (
     <Lineas aria-label="Líneas del ingreso">
-      {ingreso.f.datos.lineas.map((linea, lugar) => (
+      {lineas.map((linea, lugar) => (
         <li
           key={linea.clave}
+          ref={lugar === lineas.length - 1 ? ultima : undefined}
           onDragOver={evento => {
             if (arrastrada === undefined) return
             evento.preventDefault()

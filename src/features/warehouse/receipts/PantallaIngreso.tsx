@@ -22,7 +22,7 @@ import { useFormulario } from '#ui/formularios/useFormulario'
 import { BarraGuardar } from '#ui/paginas/BarraGuardar'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
 import { Seccion } from '#ui/paginas/Seccion'
-import { usePantallaAncha } from '#ui/pantalla'
+import { ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/textos/formato'
 import { AgregarLinea } from './AgregarLinea'
 import { ControladorIngreso, proveedoresDisponibles, totalesCaptura } from './ControladorIngreso'
@@ -30,6 +30,10 @@ import { LineasIngreso } from './LineasIngreso'
 
 const Botones = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 8 })
 const Par = styled('div')({ display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 10 })
+/** However long the invoice, its next line is typed where the last one was. */
+const ALaMano = styled('div')({
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: { position: 'sticky', top: 0, zIndex: 2 },
+})
 const Resumen = styled('p')({ margin: 0, fontSize: 15, fontVariantNumeric: 'tabular-nums' })
 
 const ORIGENES = [
@@ -186,13 +190,15 @@ export default observer(function PantallaIngreso() {
       }
       columna2={
         <>
-          <Seccion
-            titulo="Agregar línea"
-            icono="add_box_outlined"
-            subtitulo="Busca el artículo, define cantidad y costo unitario."
-          >
-            <AgregarLinea ingreso={ingreso} />
-          </Seccion>
+          <ALaMano>
+            <Seccion
+              titulo="Agregar línea"
+              icono="add_box_outlined"
+              subtitulo="Busca el artículo, define cantidad y costo unitario."
+            >
+              <AgregarLinea ingreso={ingreso} />
+            </Seccion>
+          </ALaMano>
           <MarcoDeCampo de={f} campo="lineas">
             {({ error }) => (
               <Seccion titulo="Líneas del ingreso" icono="list_alt_outlined">
@@ -215,7 +221,14 @@ export default observer(function PantallaIngreso() {
           </MarcoDeCampo>
         </>
       }
-      barra={<BarraGuardar guardar={guardar} salir={salir} etiqueta="Guardar ingreso" />}
+      barra={
+        <BarraGuardar
+          guardar={guardar}
+          salir={salir}
+          etiqueta="Guardar ingreso"
+          total={totalCosto > 0 && formatearDinero(totalCosto)}
+        />
+      }
     />
   )
 })
