@@ -62,6 +62,21 @@ test('an order that arrives bit by bit asks for the rest, and is done with the l
   expect((await ingresoDePedido(idUuid))?.lineas).toEqual([])
 })
 
+test('half of what was ordered is ticked off with the other half', async () => {
+  registrar('RepositorioProveedores', new RepositorioProveedores())
+  const clavo = await crear('Clavo')
+  const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
+  const pedido = await servicio.crear('', [{ articulo: clavo, cantidad: 3 }])
+  for (const [llegan, marcado] of [
+    [1, false],
+    [2, true],
+  ] as const) {
+    const parte = await recepcionDePedido(pedido.idUuid, [{ idArticulo: clavo.idArticulo, cantidad: llegan }])
+    await registrarOperacion({ tipo: 'ingreso.crear', descripcion: 'Ingreso', ...parte })
+    expect(servicio.lineas.todos).toMatchObject([{ marcado }])
+  }
+})
+
 test.each([
   'DNO010101AA1',
   // Written down by his name alone.

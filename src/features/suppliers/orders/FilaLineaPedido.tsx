@@ -10,7 +10,7 @@ import { porTema } from '#ui/porTema'
 import { formatearCosto } from '#ui/textos/formatearCosto'
 import { formatearCantidad } from '#ui/textos/formato'
 import type { ControladorPedidoProveedor } from './ControladorPedidoProveedor'
-import type { LineaPedido } from './PedidoProveedor'
+import { type LineaPedido, porLlegar } from './PedidoProveedor'
 
 const Fila = styled('li')(
   porTema(({ palette }) => ({
@@ -46,6 +46,7 @@ interface PropsFila {
 /** Something to buy: the whole row ticks it off. */
 export const FilaLineaPedido = observer(({ linea, pedido }: PropsFila) => {
   const { cantidad, recibida, marcado, costoUnitario = 0 } = linea
+  const aMedias = recibida > 0 && porLlegar(linea) > 0
   const articulo = buscar('ListaArticulos').porUuid(linea.idArticulo)
   const { nombre, sku, skuProveedor = '' } = { ...linea, ...articulo }
   const minimo = articulo && articulo.stockMinimo >= 1 ? `/${formatearCantidad(articulo.stockMinimo)}` : ''
@@ -54,9 +55,10 @@ export const FilaLineaPedido = observer(({ linea, pedido }: PropsFila) => {
     articulo && `Stock ${formatearCantidad(articulo.stock)}${minimo}`,
     seVeCosto() && costoUnitario > 0 && formatearCosto(costoUnitario),
     recibida > 0 && `Recibido ${formatearCantidad(recibida)}`,
+    aMedias && `Faltan ${formatearCantidad(porLlegar(linea))}`,
   ]
   return (
-    <Fila className={marcado ? 'marcada' : ''}>
+    <Fila className={marcado && !aMedias ? 'marcada' : ''}>
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the box in it is one */}
       <label>
         <Casilla solo etiqueta={nombre} valor={marcado} alCambiar={valor => pedido.marcar([linea], valor)} />

@@ -128,7 +128,7 @@ const Editor = observer(({ uuid }: { uuid: string }) => {
       <Pie>
         <b>
           {seVeCosto()
-            ? `Costo estimado: ${formatearDinero(costoEstimado(lineas))}`
+            ? `Costo estimado: ${formatearDinero(costoEstimado(lineas))} sin IVA`
             : `${lineas.length} artículo(s)`}
         </b>
         <Boton

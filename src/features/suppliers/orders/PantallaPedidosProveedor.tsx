@@ -68,7 +68,7 @@ const Fila = observer(({ pedido }: { pedido: PedidoProveedor }) => {
         fechaCorta(pedido.creadoEn),
         `${proveedores} proveedor(es)`,
         `${lineas.length} artículo(s)`,
-        seVeCosto() && `Est. ${formatearDinero(costoEstimado(lineas))}`,
+        seVeCosto() && `Est. ${formatearDinero(costoEstimado(lineas))} sin IVA`,
       ]}
       cifra={`${contarMarcadas(lineas)}/${lineas.length}`}
       estado={pedido.estado}

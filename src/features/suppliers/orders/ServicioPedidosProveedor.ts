@@ -132,11 +132,10 @@ export class ServicioPedidosProveedor {
       const disponibles = quedan.get(linea.idArticulo) ?? 0
       const llegan = Math.min(disponibles, porLlegar(linea))
       quedan.set(linea.idArticulo, disponibles - llegan)
-      const despues = llegan
-        ? { ...linea, marcado: true, recibida: redondear3(linea.recibida + llegan) }
-        : linea
-      faltan ||= porLlegar(despues) > 0
-      if (llegan) partes.push(this.lineas.cambio(despues, linea))
+      const despues = { ...linea, recibida: redondear3(linea.recibida + llegan) }
+      const completa = porLlegar(despues) === 0
+      faltan ||= !completa
+      if (llegan) partes.push(this.lineas.cambio({ ...despues, marcado: linea.marcado || completa }, linea))
     }
     if (partes.length && !faltan)
       partes.push(this.pedidos.cambio({ ...pedido, estado: 'COMPLETADO' }, pedido))

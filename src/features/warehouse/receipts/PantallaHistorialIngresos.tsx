@@ -51,6 +51,7 @@ const reporte = (ingresos: readonly Ingreso[]) =>
       titulo: 'Ingresos de mercancía',
       nombreArchivo: 'ingresos_mercancia',
       columnas: [
+        { clave: 'folio', etiqueta: 'Ingreso', valor: ({ idUuid }) => folioDeUuid(idUuid) },
         { clave: 'fecha', etiqueta: 'Fecha', formato: 'fecha' },
         { clave: 'proveedor', etiqueta: 'Proveedor', ancho: 2.4, valor: proveedorDe },
         { clave: 'referencia', etiqueta: 'Referencia', ancho: 1.6 },
