@@ -14,6 +14,6 @@ export function textoSinCompra(nombre: string, deuda: number, comprado: number):
   const queda = redondear2(deuda - comprado)
   if (queda > 0) return `Debes ${formatearDinero(deuda)} a ${nombre}: quedan ${formatearDinero(queda)}.`
   const yaNo = deuda > 0 ? `Ya no debes ${formatearDinero(deuda)} a ${nombre}.` : ''
-  const aFavor = queda < 0 ? `${nombre} te debe ${formatearDinero(-queda)} que ya le pagaste.` : ''
+  const aFavor = queda < 0 ? `${nombre} te queda a deber ${formatearDinero(-queda)}.` : ''
   return [yaNo, aFavor].filter(Boolean).join('\n')
 }

@@ -20,13 +20,12 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<void
     { enEquipo: await gastarLotes([{ articulo, cantidad: -correccion }]), filas: [] },
   ])
   if (recibidas > 0) {
-    const ahora = new Date()
     await obtenerIngresos().crearIngreso({
       idUuid,
       idProveedor: edicion.idProveedor,
-      referencia: `ING-RAPIDO-${articulo.sku}-${ahora.getTime()}`,
+      referencia: `Ingreso rápido ${articulo.sku}`.trim(),
       observaciones: `Ingreso rápido desde buscar productos — SKU ${articulo.sku}`,
-      fecha: ahora,
+      fecha: new Date(),
       folioProveedor: '',
       uuidCfdi: '',
       aCredito: false,

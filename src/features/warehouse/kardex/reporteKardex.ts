@@ -1,3 +1,4 @@
+import { folioDeUuid } from '#data/database/ids'
 import type { MovimientoLibro } from '#data/ledger/leerLibro'
 import type { Articulo } from '#features/catalogue/Articulo'
 import type { DocumentoReporte } from '#features/documents/DocumentoReporte'
@@ -5,6 +6,7 @@ import { buscarOpcional } from '#registry'
 import { fechaCorta, formatearCantidad } from '#ui/textos/formato'
 import { motivoAjuste, tipoMovimiento } from '../motivos'
 import { obtenerIngresos } from '../receipts/ServicioIngresos'
+import { obtenerDevoluciones } from '../returns/ServicioDevoluciones'
 
 const suma = (cantidades: readonly number[]) => cantidades.reduce((total, cantidad) => total + cantidad, 0)
 
@@ -18,17 +20,22 @@ export function sumarMovimientos(movimientos: readonly MovimientoLibro[]) {
 }
 
 /** "Merma · se cayó la caja", "V-000123": why, in words. */
-export const detalleMovimiento = ({ tipo, motivo, nota, documento = '' }: MovimientoLibro) => {
-  const papel = tipo.endsWith('_COMPRA')
-    ? deIngreso(documento)
-    : [documento && buscarOpcional('ListaVentas')?.porUuid(documento)?.folio]
-  return [...papel, motivoAjuste(motivo), nota].filter(Boolean).join(' · ')
-}
+export const detalleMovimiento = (movimiento: MovimientoLibro) =>
+  [...papelDe(movimiento), motivoAjuste(movimiento.motivo), movimiento.nota].filter(Boolean).join(' · ')
 
-/** From whom it came, and by which paper. */
-function deIngreso(documento: string) {
-  const { idProveedor = '', referencia = '' } = obtenerIngresos().ingresos.porUuid(documento) ?? {}
-  return [buscarOpcional('RepositorioProveedores')?.porUuid(idProveedor)?.nombre, referencia]
+const proveedor = (uuid = '') => buscarOpcional('RepositorioProveedores')?.porUuid(uuid)?.nombre
+
+/** From whom or to whom, and by which paper. */
+function papelDe({ id, tipo, documento = '' }: MovimientoLibro) {
+  if (tipo.endsWith('_COMPRA')) {
+    const ingreso = obtenerIngresos().ingresos.porUuid(documento)
+    return [proveedor(ingreso?.idProveedor), ingreso?.referencia]
+  }
+  if (tipo === 'DEVOLUCION_PROVEEDOR') {
+    const linea = obtenerDevoluciones().lineas.porUuid(id)
+    return [proveedor(linea?.idProveedor), linea && `#${folioDeUuid(linea.idDevolucion)}`]
+  }
+  return [documento && buscarOpcional('ListaVentas')?.porUuid(documento)?.folio]
 }
 
 /** The kardex of a product on paper; `movimientos` oldest first. */

@@ -13,6 +13,7 @@ import { avisarHecho } from '#ui/dialogos/avisos'
 import { confirmar } from '#ui/dialogos/dialogos'
 import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
 import { FilaLista } from '#ui/listas/FilaLista'
+import { contar } from '#ui/listas/NombreRegistros'
 import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/paginas/PaginaSinRegistro'
 import { Seccion } from '#ui/paginas/Seccion'
@@ -20,6 +21,7 @@ import { useRegistro } from '#ui/paginas/useRegistro'
 import { FilaCopiable } from '#ui/textos/FilaCopiable'
 import { formatearCosto } from '#ui/textos/formatearCosto'
 import { fechaCorta, formatearCantidad, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
+import { obtenerDevoluciones } from '../returns/ServicioDevoluciones'
 import { costoLinea, type Ingreso, type LineaIngreso, sumarLineas } from './Ingreso'
 import { obtenerIngresos } from './ServicioIngresos'
 
@@ -36,15 +38,19 @@ async function cancelar(ingreso: Ingreso) {
   const { idUuid, idProveedor, aCredito, montoCredito, totalPiezas, idPedido } = ingreso
   const { nombre: proveedor = 'el proveedor', deuda = montoCredito } =
     buscar('RepositorioProveedores').porUuid(idProveedor) ?? {}
-  const vendidos = obtenerIngresos()
-    .lineasDe(ingreso)
-    .filter(linea => (buscar('ListaArticulos').porUuid(linea.idArticulo)?.stock ?? 0) < linea.cantidad)
+  const lineas = obtenerIngresos().lineasDe(ingreso)
+  const devueltas = await obtenerDevoluciones().devueltasTras(ingreso, lineas)
+  const vendidos = lineas.filter(
+    linea => (buscar('ListaArticulos').porUuid(linea.idArticulo)?.stock ?? 0) < linea.cantidad,
+  )
   const consecuencias = [
     `Se quitan ${formatearCantidad(totalPiezas)} piezas de tus existencias.`,
     aCredito &&
       (seVeCosto()
         ? textoSinCompra(proveedor, deuda, montoCredito)
         : `Ya no debes esta compra a ${proveedor}.`),
+    devueltas > 0 &&
+      `Ya devolviste ${contar(devueltas, ['pieza', 'piezas'])} de estos artículos a ${proveedor}: si venían aquí, se restarían dos veces.`,
     idPedido && 'Su pedido queda abierto otra vez.',
     seVeCosto() && 'El costo de sus artículos se queda como está: corrígelo si venía mal.',
   ]

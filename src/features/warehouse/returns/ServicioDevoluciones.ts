@@ -1,5 +1,5 @@
 import { nuevoUuid } from '#data/database/ids'
-import { redondear2 } from '#data/database/valores'
+import { redondear2, redondear3 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -7,6 +7,7 @@ import type { Articulo } from '#features/catalogue/Articulo'
 import type { Proveedor } from '#features/suppliers/Proveedor'
 import { buscarOpcional, obtener } from '#registry'
 import { gastarLotes } from '../lots/cambiosLotes'
+import type { Ingreso, LineaIngreso } from '../receipts/Ingreso'
 import { obtenerIngresos } from '../receipts/ServicioIngresos'
 import { obtenerSeries } from '../serials/ListaSeries'
 import {
@@ -49,6 +50,17 @@ export class ServicioDevoluciones {
 
   get todas(): Devolucion[] {
     return agruparDevoluciones(this.lineas.todos)
+  }
+
+  /** How many pieces of a receipt's products went back to its supplier since. Nobody says of which receipt they were. */
+  async devueltasTras(ingreso: Ingreso, recibidas: readonly LineaIngreso[]): Promise<number> {
+    await this.lineas.carga
+    const articulos = new Set(recibidas.map(({ idArticulo }) => idArticulo))
+    const suyas = this.lineas.todos.filter(
+      ({ idUuid, idProveedor, idArticulo }) =>
+        idProveedor === ingreso.idProveedor && articulos.has(idArticulo) && idUuid > ingreso.idUuid,
+    )
+    return redondear3(suyas.reduce((suma, { cantidad }) => suma + cantidad, 0))
   }
 
   /** Takes the goods out of the stock and, if asked for, their value off what is owed. */
