@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, test } from 'vitest'
 import { BaseLocal, exigirBase } from '#data/database/BaseLocal'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import { MediaLocalStore, rutaMedia } from '#data/media/MediaLocalStore'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
@@ -62,6 +64,30 @@ describe('a backup of one device', () => {
     expect(await revisarLibro()).toEqual([])
     expect(await exigirBase().consultar("SELECT * FROM sync_estado WHERE clave = 'cursor'")).toEqual([])
     expect((await plataforma().bases.listar()).map(b => b.archivo)).toEqual(['orvan_offline_local.db'])
+  })
+
+  it('brings back what documents print of the business, its logo too', async () => {
+    const conEmpresa = () => ({
+      preferencias: registrar('PreferenciasApp', new PreferenciasApp()),
+      medios: registrar('MediaLocalStore', new MediaLocalStore()),
+    })
+    const antes = conEmpresa()
+    const datos = {
+      empresaWeb: 'ana.mx',
+      empresaClabeFiscal: '012345678901234567',
+      empresaLogoUrl: 'local:logo',
+    }
+    await antes.preferencias.cambiar(datos)
+    await antes.medios.guardarMedioLocal('logo', 'negocio', 'png', new Uint8Array([137, 80, 78, 71]))
+    const archivo = await cifrarRespaldoLocal(clave)
+
+    await abrirEquipo()
+    const { preferencias, medios } = conEmpresa()
+    await aplicarRespaldoLocal(await abrirRespaldoLocal(archivo, clave))
+    expect(preferencias).toMatchObject(datos)
+    const bytes = await plataforma().archivos.leer(rutaMedia(medios.entrada('logo', 'negocio')!))
+    expect([...bytes!]).toEqual([137, 80, 78, 71])
+    expect(await exigirBase().consultar('SELECT * FROM sync_hecho')).toEqual([])
   })
 
   it('of an account never comes into that of another business', async () => {

@@ -11,6 +11,7 @@ import { buscar } from '#registry'
 import { ARCHIVO_NUEVO } from './archivoNuevo'
 import { CortadorRespaldo, type FilaRespaldo } from './CortadorRespaldo'
 import { comprimir, descomprimir } from './comprimir'
+import { empresaParaRespaldo, reponerEmpresa, TABLA_EMPRESA } from './empresaRespaldada'
 import { APP, abrirSobre, cerrarSobre, ErrorRespaldoCifrado } from './sobreCifrado'
 
 export interface ManifiestoRespaldo {
@@ -114,6 +115,8 @@ async function* leerFilas(base: BaseAbierta, tabla: string): AsyncGenerator<stri
   const sql = `SELECT rowid clave, ${columnas.map(c => c.sql).join()} FROM ${citar(tabla)} WHERE rowid > ? ORDER BY rowid`
   for await (const filas of base.recorrer<Record<string, ValorSql>>(sql, 0))
     yield filas.map(fila => `{${columnas.map(c => c.clave + c.texto(fila[c.alias]!)).join()}}`)
+  const empresa = tabla === TABLA_EMPRESA ? await empresaParaRespaldo() : []
+  if (empresa.length) yield empresa
 }
 
 /** A whole number in a column for fractions keeps its ".0". */
@@ -182,7 +185,11 @@ export async function aplicarRespaldoLocal(
       }
     })
     await buscar('BaseLocal').sustituir(ARCHIVO_NUEVO)
-    return fallidas
+    const conEmpresa = await reponerEmpresa().then(
+      () => true,
+      () => false,
+    )
+    return conEmpresa ? fallidas : [...fallidas, 'datos de la empresa']
   } finally {
     await bases.borrar(ARCHIVO_NUEVO)
   }
