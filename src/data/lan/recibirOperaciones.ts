@@ -67,7 +67,7 @@ export async function recibirOperaciones(
       escribirFilas(tx, actuales, receptores)
       ademas(tx)
     },
-    { base },
+    { base, deCaja: true },
   )
   await terminarRecepcion(receptores)
 }

@@ -162,6 +162,8 @@ describe('tills without internet', () => {
         expect(JSON.parse(String(fila!.json))).toMatchObject({ estado: 'cancelada', total: 20 })
       const cola = await caja.local.base!.consultar('SELECT payloadJson FROM outbox')
       expect(cola.every(({ payloadJson }) => !String(payloadJson).includes('cerrada'))).toBe(true)
+      // What one till tells the other isn't in the cloud yet.
+      expect(cola.some(({ payloadJson }) => String(payloadJson).includes('"total":20'))).toBe(caja !== caja3)
     }
     expect(await caja1.local.base!.consultar('SELECT tipo FROM lan_operaciones ORDER BY seq')).toEqual([
       { tipo: 'venta.crear' },
