@@ -1,0 +1,29 @@
+// @vitest-environment happy-dom
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { expect, it, vi } from 'vitest'
+import { registrar } from '#registry'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import type { LineasVenta } from '../LineasVenta'
+import { abrirLinea, lineaLibre } from '../lineas'
+import { DialogoPrecioLinea } from './DialogoPrecioLinea'
+
+it('charges a price as it was typed, with VAT or without, and leaves one alone that nobody touched', async () => {
+  registrar('PreferenciasApp', { permitirPrecioMenorCatalogo: true } as never)
+  const cambiarPrecio = vi.fn(async () => false)
+  const linea = abrirLinea(lineaLibre('Flete', 1, 6.034483))
+  render(
+    <DialogoPrecioLinea lineas={{ cambiarPrecio } as never as LineasVenta} linea={linea} cerrar={() => {}} />,
+    { wrapper: RaizInterfaz },
+  )
+  const campo = screen.getByLabelText<HTMLInputElement>('Costo unitario')
+  const seGuarda = async (precio: number) => {
+    fireEvent.click(screen.getByRole('button', { name: 'Guardar' }))
+    await waitFor(() => expect(cambiarPrecio).toHaveBeenLastCalledWith(linea, precio))
+  }
+  await seGuarda(6.034483)
+  fireEvent.click(screen.getByRole('switch', { name: /^c\/IVA/ }))
+  expect(campo.value).toBe('7.00')
+  await seGuarda(6.034483)
+  fireEvent.change(campo, { target: { value: '1,160' } })
+  await seGuarda(1000)
+})
