@@ -17,7 +17,10 @@ test('twenty products are entered in a row without a mouse', async ({ page, tecl
     await expect(page.getByText(`El producto Clavo de ${n} mm ya está en el inventario.`)).toBeVisible()
   }
   await ir(page, '/listar-articulos')
-  await expect(page.getByRole('grid', { name: 'Artículos' })).toHaveAttribute('aria-rowcount', '20')
+  const productos = page.getByRole('grid', { name: 'Artículos' })
+  await expect(productos).toHaveAttribute('aria-rowcount', '20')
+  // Twelve at a glance.
+  await expect(productos.getByRole('gridcell').nth(11)).toBeInViewport({ ratio: 1 })
 })
 
 test('a price list of another program comes in after a look at it, and goes again', async ({
