@@ -456,6 +456,7 @@ it('takes a scan as it is, whatever was left in the field', async () => {
   expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'REFRESCO', cantidad: 2 }])
   await teclear('9999999999999', 5, 12_000)
   expect(ultimoAviso()).toBe('Artículo no encontrado: No existe ningún artículo con el código: 9999999999999')
+  expect(avisos.banner!.tono).toBe('aviso')
   buscador.tecla({ key: '7', timeStamp: 15_000 })
   buscador.escribir('7')
   await teclear('501000111222', 5, 15_500)
