@@ -1,3 +1,5 @@
+import fs from 'node:fs'
+import path from 'node:path'
 import { expect, test } from './prueba'
 
 test('the program starts and shows its first page', async ({ page, tienda }) => {
@@ -32,4 +34,19 @@ test('a host that stops is told, and one that starts again is asked for anew', a
   await expect(page.getByRole('alertdialog')).toContainText('Abre Tiendora de nuevo')
   await page.goto(tienda.direccion)
   await expect(page.getByRole('alertdialog')).toHaveCount(0)
+})
+
+test('a start that fails says why, and can be tried again', async ({ page, tienda }) => {
+  await expect(page.getByRole('button', { name: 'Nueva Venta', exact: true })).toBeVisible()
+  await tienda.detener()
+  const ajustes = path.join(tienda.carpeta, 'bases', '_preferencias.db')
+  fs.renameSync(ajustes, `${ajustes}.aparte`)
+  fs.mkdirSync(ajustes)
+  await tienda.iniciar()
+  await page.goto(tienda.direccion)
+  await expect(page.getByRole('alertdialog')).toContainText('El disco de este equipo no respondió')
+  fs.rmdirSync(ajustes)
+  fs.renameSync(`${ajustes}.aparte`, ajustes)
+  await page.getByRole('button', { name: 'Volver a intentar' }).click()
+  await expect(page.getByRole('button', { name: 'Nueva Venta', exact: true })).toBeVisible()
 })

@@ -1,6 +1,7 @@
 import fs from 'node:fs'
 import { ArchivosNode } from '#platform/node/ArchivosNode'
 import { carpetasDeDatos } from '#platform/node/carpetasDeDatos'
+import { fallaDisco } from '#platform/node/fallaDisco'
 import { HttpNode } from '#platform/node/HttpNode'
 import { MaquinaNode } from '#platform/node/MaquinaNode'
 import { NubeNode } from '#platform/node/NubeNode'
@@ -20,12 +21,22 @@ const msEntreMiradasRed = 3000
 /** A second start waits so long for the first one to answer. */
 const msParaContestar = 6000
 
+type CrearPagina = (datos: string) => Promise<DarPagina>
+
 /** Starts the program, or opens the one that already works with the same data. */
 export async function principal(
   argumentos: readonly string[],
-  crearPagina: (datos: string) => Promise<DarPagina> = async () => paginaConstruida(),
+  crearPagina: CrearPagina = async () => paginaConstruida(),
 ): Promise<void> {
   const opciones = leerOpciones(argumentos)
+  try {
+    await abrirTienda(opciones, crearPagina)
+  } catch (error) {
+    throw fallaDisco(error)
+  }
+}
+
+async function abrirTienda(opciones: Opciones, crearPagina: CrearPagina) {
   // What this program writes is for its owner alone.
   process.umask(0o077)
   fs.mkdirSync(opciones.datos, { recursive: true, mode: 0o700 })

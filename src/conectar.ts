@@ -36,9 +36,12 @@ async function principal({ argumentos, llave, conLlave }: Llamada, programa: Pro
     llave,
     ventana,
     relevar: conLlave || pedida,
-    alCambiarEstado: avisarConexion,
+    alCambiarEstado(estado, llave) {
+      // At once: who has to try again has used up his ticket.
+      if (estado === 'conectada') localStorage.setItem('llave', llave)
+      avisarConexion(estado)
+    },
   })
-  localStorage.setItem('llave', conexion.llave)
   window.addEventListener('pagehide', () => conexion.cerrar())
   instalarPlataforma({
     ...puertos,

@@ -17,7 +17,8 @@ export interface OpcionesConexion {
   ventana?: string
   /** Opened on purpose: takes over from another window. */
   relevar?: boolean
-  alCambiarEstado?: (estado: EstadoConexion) => void
+  /** With the secret that leads in again. */
+  alCambiarEstado?: (estado: EstadoConexion, llave: string) => void
   WebSocket?: typeof WebSocket
 }
 
@@ -91,7 +92,7 @@ export class ConexionAnfitrion {
       this.intentos = 0
       socket.onmessage = e => this.canal.recibir(typeof e.data === 'string' ? e.data : new Uint8Array(e.data))
       this.canal.conectar(trama => socket.send(trama), recibidos)
-      this.opciones.alCambiarEstado?.('conectada')
+      this.opciones.alCambiarEstado?.('conectada', llave)
     }
     // What went wrong shows in the closing, which always follows.
     socket.onerror = () => {}
@@ -101,7 +102,7 @@ export class ConexionAnfitrion {
       if (code === cierres.otraVentana) return this.terminar('ocupada')
       const espera = code === cierres.detenido ? undefined : esperas[this.intentos++]
       if (espera === undefined || this.llamar.$closed) return this.terminar('detenida')
-      this.opciones.alCambiarEstado?.('conectando')
+      this.opciones.alCambiarEstado?.('conectando', this.llave)
       setTimeout(() => this.conectar(), espera)
     }
   }
@@ -109,6 +110,6 @@ export class ConexionAnfitrion {
   private terminar(estado: EstadoConexion) {
     if (this.llamar.$closed) return
     this.llamar.$close(new Error(sinConexion))
-    this.opciones.alCambiarEstado?.(estado)
+    this.opciones.alCambiarEstado?.(estado, this.llave)
   }
 }

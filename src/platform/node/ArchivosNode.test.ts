@@ -53,6 +53,16 @@ test('secrets of any name, for nobody else to read', async () => {
     )
     expect(modos).toEqual([0o700, 0o600, 0o600])
   }
+  // What a power cut may leave of a file.
+  for (const nombre of fs.readdirSync(path.join(carpeta, 'secretos')))
+    fs.writeFileSync(path.join(carpeta, 'secretos', nombre), Buffer.alloc(3))
+  expect([await secretos.leer('Llave/á'), await secretos.leer('llave/á')]).toEqual(['uno', 'dos'])
   await secretos.borrar('Llave/á')
   expect([await secretos.leer('Llave/á'), await secretos.leer('llave/á')]).toEqual([undefined, 'dos'])
+})
+
+test.skipIf(process.platform !== 'linux')('a full disk is told in words', async () => {
+  await p.archivos.guardar('a', '')
+  fs.symlinkSync('/dev/full', path.join(p.carpeta, 'archivos', 'lleno'))
+  await expect(p.archivos.agregar('lleno', 'x')).rejects.toThrow('está lleno')
 })

@@ -1,12 +1,12 @@
 import fs from 'node:fs/promises'
 import path from 'node:path'
 import type { Archivos, EntradaArchivo } from '../Archivos'
-import { crearTurno } from '../crearTurno'
+import { crearTurnoDisco } from './crearTurnoDisco'
 import { escribirEntero, siExiste } from './escribirEntero'
 
 export class ArchivosNode implements Archivos {
   /** Changes happen one after the other, as they were asked for. */
-  private enOrden = crearTurno()
+  private enOrden = crearTurnoDisco()
 
   constructor(private carpeta: string) {}
 

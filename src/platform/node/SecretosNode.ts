@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import fs from 'node:fs/promises'
 import path from 'node:path'
 import type { AlmacenSecretos } from '../AlmacenSecretos'
-import { crearTurno } from '../crearTurno'
+import { crearTurnoDisco } from './crearTurnoDisco'
 import { escribirEntero, siExiste } from './escribirEntero'
 
 /**
@@ -10,7 +10,7 @@ import { escribirEntero, siExiste } from './escribirEntero'
  * the same in a second folder: without its secrets a device stays locked.
  */
 export class SecretosNode implements AlmacenSecretos {
-  private enOrden = crearTurno()
+  private enOrden = crearTurnoDisco()
   private carpetas: string[]
 
   constructor(carpeta: string) {
@@ -21,7 +21,8 @@ export class SecretosNode implements AlmacenSecretos {
     return this.enOrden(async () => {
       for (const ruta of this.rutas(nombre)) {
         const valor = await siExiste(fs.readFile(ruta, 'utf8'))
-        if (valor) return valor
+        // After a power cut a file may have its length and nothing in it.
+        if (valor && !valor.includes('\0')) return valor
       }
       return undefined
     })

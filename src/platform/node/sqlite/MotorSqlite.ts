@@ -15,9 +15,9 @@ import {
   type Sentencia,
   type ValorSql,
 } from '#platform/BaseSqlite'
+import { esDano, fallaDisco } from '../fallaDisco'
 import { type Copiar, CopiasBases } from './CopiasBases'
 import { acompanantes, borrarBase, copiarBase } from './copiarBase'
-import { esDano, fallaSqlite } from './fallaSqlite'
 import { leerTrasDano } from './leerTrasDano'
 import { rescatarBase } from './rescatarBase'
 
@@ -57,7 +57,7 @@ export class MotorSqlite {
       return id
     } catch (error) {
       if (esDano(error)) throw new ErrorBaseDanada('Los datos de esta tienda están dañados.')
-      throw fallaSqlite(error)
+      throw fallaDisco(error)
     }
   }
 
@@ -176,7 +176,7 @@ export class MotorSqlite {
     try {
       return await this.copiasBases.copiar(archivo, this.ruta(archivo), copiar)
     } catch (error) {
-      throw fallaSqlite(error)
+      throw fallaDisco(error)
     }
   }
 
@@ -184,7 +184,7 @@ export class MotorSqlite {
     try {
       if (await copiarBase(this.ruta(origen), this.rutaCerrada(destino))) return
     } catch (error) {
-      throw fallaSqlite(error)
+      throw fallaDisco(error)
     }
     throw new ErrorBaseDanada('Una parte de los datos de esta tienda está dañada.')
   }
@@ -216,7 +216,7 @@ export class MotorSqlite {
       }
       return { ...filas, copia }
     } catch (error) {
-      throw fallaSqlite(error)
+      throw fallaDisco(error)
     } finally {
       borrarBase(nueva)
     }
@@ -224,7 +224,7 @@ export class MotorSqlite {
 
   private falla({ archivo }: Conexion, error: unknown): unknown {
     if (esDano(error)) this.alDanarse(archivo)
-    return fallaSqlite(error)
+    return fallaDisco(error)
   }
 
   private conexion(id: number): Conexion {
@@ -295,7 +295,7 @@ function punto(conexion: Conexion, { punto: sentencias }: Punto): RespuestaSente
       cambios: 0,
       ultimoId: 0,
       filas: [],
-      error: (fallaSqlite(error) as Error).message,
+      error: (fallaDisco(error) as Error).message,
     }
   }
 }

@@ -1,6 +1,6 @@
 import fs from 'node:fs'
 import Sqlite from 'better-sqlite3'
-import { esDano } from './fallaSqlite'
+import { esDano } from '../fallaDisco'
 
 const paginasPorPaso = 500
 /** What was written so far goes to the disk now and then, so that a sale never waits for a whole copy. */

@@ -1,5 +1,5 @@
 import type { ValorSql } from '#platform/BaseSqlite'
-import { esDano } from './fallaSqlite'
+import { esDano } from '../fallaDisco'
 
 interface ConClave {
   clave?: ValorSql

@@ -1,7 +1,7 @@
 import fs from 'node:fs'
 import Sqlite, { type Database } from 'better-sqlite3'
 import type { Recuperacion, ValorSql } from '#platform/BaseSqlite'
-import { esDano } from './fallaSqlite'
+import { esDano } from '../fallaDisco'
 import { leerTrasDano } from './leerTrasDano'
 
 interface Objeto {
