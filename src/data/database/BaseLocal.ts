@@ -5,6 +5,7 @@ import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 import {
   ARCHIVO_HEREDADO,
+  archivoBusqueda,
   CLAVE_SIN_CUENTA,
   esArchivoBase,
   nombreArchivoBase,
@@ -115,6 +116,7 @@ export class BaseLocal {
       for (const archivo of sobran) {
         try {
           await bases.borrar(archivo)
+          await bases.borrar(archivoBusqueda(archivo))
         } catch (traza) {
           anotar(`No se pudo borrar ${archivo}`, traza)
         }

@@ -19,3 +19,6 @@ export const nombreArchivoBase = (clave?: string) => `${prefijo}${sanearClaveEmp
 
 export const esArchivoBase = (archivo: string) =>
   archivo === ARCHIVO_HEREDADO || /^orvan_offline_.+\.db$/.test(archivo)
+
+/** By which the sales of that file are found. It holds nothing that can't be made again. */
+export const archivoBusqueda = (archivo: string) => `busqueda_${archivo}`

@@ -1,4 +1,7 @@
-import { expect, test } from 'vitest'
+import fs from 'node:fs'
+import path from 'node:path'
+import { expect, test, vi } from 'vitest'
+import { archivoBusqueda } from '#data/database/archivosBase'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -44,6 +47,39 @@ test('finds a sale by what was in it, made before the index, after it, changed, 
     [vieja.idUuid],
     [nueva.idUuid],
   ])
+  indice.alCerrar()
+})
+
+test.each<[string, (archivo: string) => void]>([
+  ['gone', archivo => fs.rmSync(archivo)],
+  ['damaged', archivo => fs.writeFileSync(archivo, 'x'.repeat(9000))],
+  ['damaged in the middle', archivo => fs.writeFileSync(archivo, fs.readFileSync(archivo).fill(255, 4096))],
+])('an index that is %s is made again', async (_, danar) => {
+  const { plataforma, base } = await abrirBaseDePrueba()
+  const clavo = venta('V-1', 'Clavo')
+  await guardar(clavo)
+  const indice = new IndiceVentas()
+  expect(await indice.buscar('clavo')).toEqual([clavo.idUuid])
+  indice.alCerrar()
+  const archivo = path.join(plataforma.carpeta, 'bases', archivoBusqueda(base.archivo))
+  await vi.waitFor(() => expect(fs.existsSync(`${archivo}-wal`)).toBe(false))
+  danar(archivo)
+  const otro = new IndiceVentas()
+  expect(await otro.buscar('clavo')).toEqual([clavo.idUuid])
+  otro.alCerrar()
+})
+
+test('old sales that come back from a backup are found, too', async () => {
+  const { base } = await abrirBaseDePrueba()
+  const vieja = venta('V-1', 'Clavo')
+  await guardar(venta('V-2', 'Pinzas'))
+  const antes = new IndiceVentas()
+  expect(await antes.buscar('pinzas')).toHaveLength(1)
+  antes.alCerrar()
+  await guardar(vieja)
+  await base.ejecutar('DELETE FROM sync_estado')
+  const indice = new IndiceVentas()
+  expect(await indice.buscar('clavo')).toEqual([vieja.idUuid])
   indice.alCerrar()
 })
 

@@ -1,9 +1,11 @@
 import { reaction } from 'mobx'
+import { archivoBusqueda } from '#data/database/archivosBase'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { nuevoUuid } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
 import { leerTexto } from '#data/database/valores'
 import { alCambiarTabla, type CambiosTabla } from '#data/sync/Cambios'
-import type { BaseAbierta, EsquemaSqlite, Sentencia } from '#platform/BaseSqlite'
+import { type BaseAbierta, ErrorBaseDanada, type EsquemaSqlite, type Sentencia } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional, obtener } from '#registry'
@@ -67,6 +69,14 @@ const PAUSA_MS = 1500
 const MAXIMO = 300
 /** The first index of a large shop takes longer than anybody waits for an answer. */
 const PACIENCIA_MS = 3000
+const paciencia = () => new Promise<void>(seguir => setTimeout(seguir, PACIENCIA_MS))
+/** Shop and index bear the same: one that came back from a backup has other sales. */
+const MARCA = 'busqueda.ventas'
+
+function noSePudo(traza: unknown) {
+  const mensaje = 'No se pudo preparar la búsqueda de ventas.'
+  buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Ventas', mensaje, traza })
+}
 
 const poner = ({ clave, texto, notas }: Texto): Sentencia[] => [
   { sql: 'DELETE FROM textos WHERE rowid = (SELECT id FROM ventas WHERE uuid = ?)', args: [clave] },
@@ -125,14 +135,12 @@ export class IndiceVentas {
     const { de } = this
     if (!consulta || !de) return []
     // Who searches right after the start finds what was there before it.
-    await Promise.race([this.empezar(de), new Promise(seguir => setTimeout(seguir, PACIENCIA_MS))])
+    await Promise.race([this.empezar(de), paciencia()])
     await this.alDia()
     const tabla = enNotas ? 'notas' : 'textos'
-    const filas = await (await this.abrir(de)).consultar<{ uuid: string }>(
-      `SELECT uuid FROM ${tabla} JOIN ventas ON id = ${tabla}.rowid WHERE ${tabla} MATCH ?
-       ORDER BY ${tabla}.rowid DESC LIMIT ${MAXIMO}`,
-      [consulta],
-    )
+    const sql = `SELECT uuid FROM ${tabla} JOIN ventas ON id = ${tabla}.rowid WHERE ${tabla} MATCH ?
+       ORDER BY ${tabla}.rowid DESC LIMIT ${MAXIMO}`
+    const filas = await this.enIndice(de, indice => indice.consultar<{ uuid: string }>(sql, [consulta]))
     return filas.map(({ uuid }) => uuid)
   }
 
@@ -140,7 +148,7 @@ export class IndiceVentas {
   async alDia(): Promise<void> {
     clearTimeout(this.reloj)
     this.reloj = undefined
-    this.trabajo = this.trabajo.then(() => this.ponerAnotadas())
+    this.trabajo = this.trabajo.then(() => this.ponerAnotadas()).catch(noSePudo)
     await this.trabajo
   }
 
@@ -168,8 +176,35 @@ export class IndiceVentas {
   }
 
   private abrir(de: BaseAbierta): Promise<BaseAbierta> {
-    this.base ??= plataforma().bases.abrir(`busqueda_${de.archivo}`, esquema)
+    this.base ??= plataforma().bases.abrir(archivoBusqueda(de.archivo), esquema)
     return this.base
+  }
+
+  /** Where the index is damaged or gone, it is begun anew. */
+  private async enIndice<T>(de: BaseAbierta, hacer: (indice: BaseAbierta) => Promise<T>): Promise<T> {
+    const abierto = this.abrir(de)
+    try {
+      return await hacer(await abierto)
+    } catch (error) {
+      if (!(error instanceof ErrorBaseDanada) || de !== this.de) throw error
+      // Of several that notice it one is enough.
+      if (this.base === abierto) {
+        this.vaciar(de, abierto)
+        this.completo = undefined
+      }
+      await Promise.race([this.empezar(de), paciencia()])
+      return hacer(await this.abrir(de))
+    }
+  }
+
+  private vaciar(de: BaseAbierta, abierto: Promise<BaseAbierta>) {
+    const { bases } = plataforma()
+    const archivo = archivoBusqueda(de.archivo)
+    this.base = abierto
+      .then(indice => indice.cerrar())
+      .catch(() => {})
+      .then(() => bases.borrar(archivo))
+      .then(() => bases.abrir(archivo, esquema))
   }
 
   private anotar(tabla: Tabla, uuids: readonly unknown[]) {
@@ -189,40 +224,55 @@ export class IndiceVentas {
         `${TEXTOS[tabla]} AND ${CLAVE[tabla]} IN (SELECT value FROM json_each(?))`,
         [JSON.stringify([...uuids])],
       )
-      if (textos.length && de === this.de) await (await this.abrir(de)).transaccion(textos.flatMap(poner))
+      if (textos.length && de === this.de)
+        await this.enIndice(de, indice => indice.transaccion(textos.flatMap(poner)))
     }
   }
 
   /** Takes in what there was before it, oldest first, and goes on where it was interrupted. */
   private async completar(de: BaseAbierta) {
     try {
-      const indice = await this.abrir(de)
-      for (const tabla of Object.keys(TEXTOS) as Tabla[]) {
-        const [avance] = await indice.consultar<{ hasta: string }>(
-          'SELECT hasta FROM avance WHERE tabla = ?',
-          [tabla],
-        )
-        for (let hasta = avance?.hasta ?? ''; ; ) {
+      await this.reconocer(de)
+      for (const tabla of Object.keys(TEXTOS) as Tabla[])
+        for (let hasta = (await this.leerAvance(de, tabla)) ?? ''; ; ) {
           const textos = await de.consultar<Texto>(
             `${TEXTOS[tabla]} AND ${CLAVE[tabla]} > ? ORDER BY ${CLAVE[tabla]} LIMIT ${LOTE}`,
             [hasta],
           )
           if (!textos.length || de !== this.de) break
           hasta = textos.at(-1)!.clave
-          await indice.transaccion([
-            ...textos.flatMap(poner),
-            { sql: 'INSERT OR REPLACE INTO avance (tabla, hasta) VALUES (?, ?)', args: [tabla, hasta] },
-          ])
+          await this.enIndice(de, indice =>
+            indice.transaccion([...textos.flatMap(poner), avance(tabla, hasta)]),
+          )
           await ceder()
         }
-      }
     } catch (traza) {
-      if (de !== this.de) return
-      const mensaje = 'No se pudo preparar la búsqueda de ventas.'
-      buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Ventas', mensaje, traza })
+      if (de === this.de) noSePudo(traza)
     }
   }
+
+  private async leerAvance(de: BaseAbierta, tabla: string): Promise<string | undefined> {
+    const sql = 'SELECT hasta FROM avance WHERE tabla = ?'
+    const [fila] = await this.enIndice(de, indice => indice.consultar<{ hasta: string }>(sql, [tabla]))
+    return fila?.hasta
+  }
+
+  /** An index of other sales than these is emptied. */
+  private async reconocer(de: BaseAbierta) {
+    const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
+    const [fila] = await de.consultar<{ valor: string }>(sql, [MARCA])
+    if (fila && fila.valor === (await this.leerAvance(de, MARCA))) return
+    const marca = nuevoUuid()
+    this.vaciar(de, this.abrir(de))
+    await (await this.abrir(de)).transaccion([avance(MARCA, marca)])
+    await de.ejecutar('INSERT OR REPLACE INTO sync_estado (clave, valor) VALUES (?, ?)', [MARCA, marca])
+  }
 }
+
+const avance = (tabla: string, hasta: string): Sentencia => ({
+  sql: 'INSERT OR REPLACE INTO avance (tabla, hasta) VALUES (?, ?)',
+  args: [tabla, hasta],
+})
 
 /** A line may come before or after its sale. */
 const ventasTocadas = ({ guardadas }: CambiosTabla): unknown[] =>
