@@ -1,12 +1,17 @@
+import path from 'node:path'
 import { expect, test } from 'vitest'
 import { Azar } from '#bench/Azar'
 import { nuevoUuid } from '#data/database/ids'
+import { asentar } from '#data/ledger/asentar'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { escribirFilas } from '#data/sync/Bajada'
-import { guardarDeNube } from '#data/sync/operaciones'
+import { guardarDeNube, guardarEnEquipo } from '#data/sync/operaciones'
 import { tablasDeSync } from '#data/sync/tablas'
 import { abrirCaja } from '#features/pos/pruebas'
+import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
+import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
+import { estropear } from '#platform/node/sqlite/pruebas'
 import { buscar, registrar } from '#registry'
 import { receptores } from './receptores'
 
@@ -45,4 +50,32 @@ test('no damaged row of the cloud holds up the others, or makes a figure endless
   }
   for (const { idUuid } of ventas.todos)
     expect(await buscar('ServicioVentas').cargarVentaLocal(idUuid)).toMatchObject({ idUuid })
+})
+
+test('damaged sums and indexes hide no product and no sale, and are right again after the repair', async () => {
+  const articulos = Array.from({ length: 120 }, (_, n) => ({ nombre: `Clavo ${n}`, stock: 5 }))
+  const { articulo, plataforma, local, base } = await abrirCaja({ articulos })
+  await plataforma.bases.copiar(base.archivo)
+  const { idUuid } = articulo('Clavo 7')
+  await guardarEnEquipo(tx => {
+    asentar(tx, [{ id: nuevoUuid(), cuenta: 'articulo', de: idUuid, cantidad: -2 }])
+    const venta = leerDocumentoVenta({ tipoDocumento: 'VENTA', folio: 'V-1' })
+    tx.guardar('venta_local', documentoAFilaLocal({ ...venta, idUuid: nuevoUuid() }))
+  })
+  await local.cerrar()
+  const archivo = path.join(plataforma.carpeta, 'bases', base.archivo)
+  for (const nombre of ['libro_sumas', 'sqlite_autoindex_sync_hecho_1'])
+    estropear(archivo, nombre, { paginas: 9 })
+
+  const danada = await abrirCaja({ carpeta: plataforma.carpeta })
+  const ver = () => [
+    buscar('ListaArticulos').todos.length,
+    danada.articulo('Clavo 7').stock,
+    danada.ventas.todos.length,
+  ]
+  expect(ver()).toEqual([120, 3, 1])
+  await danada.local.recuperar()
+  await Promise.all([buscar('ListaArticulos').carga, danada.ventas.carga])
+  expect(ver()).toEqual([120, 3, 1])
+  expect(await revisarLibro()).toEqual([])
 })

@@ -70,6 +70,8 @@ export interface Recuperacion {
   leidas: number
   /** … and those that only the copy had. */
   deCopia: number
+  /** Tables of which something couldn't be read. */
+  incompletas: readonly string[]
   copia?: CopiaBase
 }
 

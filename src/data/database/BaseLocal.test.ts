@@ -1,10 +1,12 @@
+import path from 'node:path'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
-import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { estropear } from '#platform/node/sqlite/pruebas'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { esArchivoBase, nombreArchivoBase, sanearClaveEmpresa } from './archivosBase'
@@ -18,9 +20,11 @@ const clientes = async () =>
   (await exigirBase().consultar<{ localId: string }>('SELECT localId FROM cliente_cache')).map(f => f.localId)
 const archivos = async () => (await plataforma().bases.listar()).map(({ archivo }) => archivo)
 
+let prueba: PlataformaDePrueba
 let base: BaseLocal
 beforeEach(async () => {
-  instalarPlataforma(await plataformaDePrueba())
+  prueba = await plataformaDePrueba()
+  instalarPlataforma(prueba)
   vaciarRegistro()
   base = registrar('BaseLocal', new BaseLocal())
 })
@@ -75,6 +79,16 @@ describe('the open database', () => {
     await guardarCliente('de A')
     await expect(base.abrir('B')).rejects.toThrow('versión más nueva')
     expect(await clientes()).toEqual(['de A'])
+  })
+
+  it('that turns out damaged while it opens is repaired, and no other', async () => {
+    await base.abrir('ana')
+    await guardarCliente('de Ana')
+    await base.cerrar()
+    estropear(path.join(prueba.carpeta, 'bases', nombreArchivoBase('ana')), 'idx_outbox_estado')
+    await expect(base.abrir('ana')).rejects.toThrow('dañada')
+    await base.recuperar()
+    expect([base.claveEmpresa, await clientes()]).toEqual(['ana', ['de Ana']])
   })
 
   it('sends again what was being sent when the program closed', async () => {

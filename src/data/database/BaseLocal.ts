@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import { type BaseAbierta, ErrorBaseDanada, type Recuperacion } from '#platform/BaseSqlite'
+import { type BaseAbierta, ErrorBaseDanada, type Recuperacion, type Sentencia } from '#platform/BaseSqlite'
 import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
@@ -14,6 +14,7 @@ import {
 import { repararDuplicados } from './duplicados'
 import { enTurno } from './enTurno'
 import { esquema } from './esquema'
+import { sumarLibro } from './esquemaLibro'
 import { vaciarNumeros } from './ids'
 import { indices } from './indices'
 import { reanudarEnvios } from './turnoSync'
@@ -86,7 +87,8 @@ export class BaseLocal {
       const clave = this.claveDanada ?? this.claveEmpresa ?? CLAVE_SIN_CUENTA
       await this.cambiarPor(undefined, undefined)
       const hecho = await plataforma().bases.recuperar(nombreArchivoBase(clave))
-      await this.abrirAhora(clave)
+      // Those of the copy are sums of what was there then.
+      await this.abrirAhora(clave, hecho.incompletas.includes('libro_sumas') ? sumarLibro : [])
       return hecho
     })
   }
@@ -130,27 +132,33 @@ export class BaseLocal {
     return (await plataforma().bases.listar()).some(b => b.archivo === archivo && b.bytes > 0)
   }
 
-  private async abrirAhora(clave: string) {
+  private async abrirAhora(clave: string, despues: readonly Sentencia[] = []) {
     if (this.base && this.claveEmpresa === clave) return
-    const { bases } = plataforma()
-    const archivo = nombreArchivoBase(clave)
-    if ((await bases.listar()).some(b => b.archivo === ARCHIVO_HEREDADO))
-      await bases.mover(ARCHIVO_HEREDADO, archivo)
-    const base = await bases.abrir(archivo, esquema).catch(error => {
+    try {
+      const base = await this.abrirArchivo(nombreArchivoBase(clave), despues)
+      this.fijarDanada(undefined)
+      await this.cambiarPor(base, clave)
+    } catch (error) {
       this.fijarDanada(error instanceof ErrorBaseDanada ? clave : undefined)
       throw error
-    })
-    this.fijarDanada(undefined)
+    }
+  }
+
+  private async abrirArchivo(archivo: string, despues: readonly Sentencia[]): Promise<BaseAbierta> {
+    const { bases } = plataforma()
+    if ((await bases.listar()).some(b => b.archivo === ARCHIVO_HEREDADO))
+      await bases.mover(ARCHIVO_HEREDADO, archivo)
+    const base = await bases.abrir(archivo, esquema)
     try {
-      await base.transaccion([...indices, reanudarEnvios()])
+      await base.transaccion([...indices, reanudarEnvios(), ...despues])
       await repararDuplicados(base).catch(traza =>
         anotar('No se pudieron quitar productos duplicados', traza),
       )
+      return base
     } catch (error) {
       await base.cerrar()
       throw error
     }
-    await this.cambiarPor(base, clave)
   }
 
   /** What was begun in the former file is still saved there. */

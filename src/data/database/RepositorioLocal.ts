@@ -2,6 +2,7 @@ import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { baseLocalAbierta } from './BaseLocal'
 import { leerDocumento } from './leerDocumento'
+import { tablaSumas } from './tablaSumas'
 
 declare module '#registry' {
   interface Servicios {
@@ -38,12 +39,12 @@ export class RepositorioLocal {
   async *documentos(tabla: TablaDocumentos): AsyncGenerator<FilaDocumento[]> {
     const base = baseLocalAbierta()
     const { vivas, cuenta } = documentos[tabla]
-    const suma = `SELECT suma FROM libro_sumas WHERE cuenta = '${cuenta}' AND de = localId`
+    if (!base) return
+    const suma = `SELECT suma FROM ${await tablaSumas(base)} WHERE cuenta = '${cuenta}' AND de = localId`
     // One text for each row: a page reads that faster than columns, and keeps nothing else of the answer.
     const sql = `SELECT rowid clave, '[' || json_quote(localId) || ',' || json_quote(serverId) || ',' ||
         COALESCE((${suma}), 0) || ',' || json || ']' fila
       FROM ${tabla} WHERE rowid > ? AND ${vivas} AND ${deEmpresa} ORDER BY rowid`
-    if (!base) return
     for await (const filas of base.recorrer<{ clave: number; fila: string }>(sql, 0, empresa()))
       yield filas.flatMap(({ clave, fila }) => {
         const leida = leerDocumento<[string, number | null, number, FilaDocumento['datos']]>(

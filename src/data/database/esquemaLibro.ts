@@ -105,3 +105,9 @@ export const libro: Sentencia[] = [
   'DROP TABLE stock_delta_local',
   'DROP TABLE saldo_delta_local',
 ].map(sql => ({ sql }))
+
+/** All sums afresh. */
+export const sumarLibro: Sentencia[] = [
+  'DELETE FROM libro_sumas',
+  `INSERT INTO libro_sumas SELECT cuenta, de, ROUND(SUM(cantidad * vale), 6), 0 FROM libro GROUP BY cuenta, de`,
+].map(sql => ({ sql }))

@@ -1,3 +1,4 @@
+import { tablaSumas } from '#data/database/tablaSumas'
 import { leerTexto } from '#data/database/valores'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import type { CambiosTabla } from '../sync/Cambios'
@@ -20,9 +21,8 @@ export class SumasLibro {
 
   /** All anew, as the database has them. */
   async leer(base: BaseAbierta): Promise<void> {
-    const filas = await base.consultar<FilaSql>('SELECT de, suma FROM libro_sumas WHERE cuenta = ?', [
-      this.cuenta,
-    ])
+    const sql = `SELECT de, suma FROM ${await tablaSumas(base)} WHERE cuenta = ?`
+    const filas = await base.consultar<FilaSql>(sql, [this.cuenta])
     this.sumas.clear()
     for (const { de, suma } of filas) this.fijar(leerTexto(de), Number(suma))
   }

@@ -8,7 +8,7 @@ import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
 import type { CambiosTabla } from '#data/sync/Cambios'
 import type { Claves, Coleccion } from '#data/sync/Coleccion'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
-import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
+import { type BaseAbierta, ErrorBaseDanada, type FilaSql } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { buscarOpcional } from '#registry'
 import type { AbonoCobrado } from './AbonoVenta'
@@ -160,7 +160,7 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
 
   protected async *leerRegistros(base: BaseAbierta, leidas: Coleccion<ResumenVenta>) {
     const otros = new Complementos()
-    const desde = await inicioReciente(base, this.minimo)
+    const desde = await inicioReciente(base, this.minimo).catch(todasSiDanada)
     for await (const filas of ventasLocales(base, { desde }))
       yield () => filas.flatMap(({ fila }) => leerLocalBreve(fila) ?? [])
     for await (const filas of ventasNube(base, { desde }))
@@ -320,6 +320,12 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
     this.abonos = this.otros.pagos.todos
     this.poner(this.otros.ventasDe(pagos, this.conocidas))
   }
+}
+
+/** Counting doesn't get past a damaged part of the file, reading does. */
+function todasSiDanada(error: unknown): string {
+  if (error instanceof ErrorBaseDanada) return ''
+  throw error
 }
 
 /** From where on all sales are there at once: the newest, a month and more, and all since the last cut. */

@@ -129,7 +129,7 @@ export class MotorSqlite {
         )
         .immediate()
     } catch (error) {
-      throw this.falla(conexion, error)
+      throw this.falla(conexion, error, true)
     }
   }
 
@@ -222,9 +222,12 @@ export class MotorSqlite {
     }
   }
 
-  private falla({ archivo }: Conexion, error: unknown): unknown {
-    if (esDano(error)) this.alDanarse(archivo)
-    return fallaDisco(error)
+  private falla({ archivo }: Conexion, error: unknown, alGuardar = false): unknown {
+    if (!esDano(error)) return fallaDisco(error)
+    this.alDanarse(archivo)
+    return alGuardar
+      ? new ErrorBaseDanada('No se guardó: una parte de los datos de esta tienda está dañada.')
+      : fallaDisco(error)
   }
 
   private conexion(id: number): Conexion {

@@ -5,6 +5,7 @@ import { type BaseAbierta, ErrorDisco } from '#platform/BaseSqlite'
 import { PreferenciasSqlite } from '#platform/PreferenciasSqlite'
 import { type PlataformaDePrueba, plataformaDePrueba } from '../plataformaDePrueba'
 import { CopiasBases } from './CopiasBases'
+import { estropear } from './pruebas'
 
 const productos = 3005
 const esquema = {
@@ -16,7 +17,7 @@ const esquema = {
     { sql: "INSERT INTO ajuste VALUES ('iva', 16)" },
     {
       sql: `WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ${productos})
-        INSERT INTO producto SELECT printf('%08x-0000-7000-8000-000000000000', i * 7919), i, i, printf('%.300c', 'x') FROM n`,
+        INSERT INTO producto SELECT printf('%08x-0000-7000-8000-000000000000', 26000000 + i), i, i, printf('%.300c', 'x') FROM n`,
     },
   ],
   pasos: {},
@@ -33,13 +34,9 @@ const ruta = () => path.join(p.carpeta, 'bases', 'tienda.db')
 const contar = async (b: BaseAbierta) =>
   (await b.consultar('SELECT COUNT(*) n FROM producto NOT INDEXED'))[0]!.n
 
-/** Overwrites pages in the middle of the products, as a worn-out disk would. */
-async function estropear(paginas = 3) {
+async function estropearProductos(lugar = 0.5) {
   await base.cerrar()
-  const archivo = fs.readFileSync(ruta())
-  const primera = Math.floor(archivo.length / 4096 / 2)
-  archivo.fill(0xff, primera * 4096, (primera + paginas) * 4096)
-  fs.writeFileSync(ruta(), archivo)
+  estropear(ruta(), 'producto', { lugar, paginas: 3 })
 }
 
 async function recorrer(sql: string, desde: string | number) {
@@ -52,8 +49,14 @@ async function recorrer(sql: string, desde: string | number) {
 test.each([
   ['numbers', 'SELECT rowid clave, json FROM producto WHERE rowid > ? ORDER BY rowid', 0],
   ['texts', 'SELECT id clave, json FROM producto WHERE id > ? ORDER BY id', ''],
-])('a walk by %s reads past damaged pages, and tells', async (_, sql, desde) => {
-  await estropear()
+  [
+    'texts, from a damaged beginning on,',
+    'SELECT id clave, json FROM producto WHERE id > ? ORDER BY id',
+    '',
+    0,
+  ],
+])('a walk by %s reads past damaged pages, and tells', async (_, sql, desde, lugar?: number) => {
+  await estropearProductos(lugar)
   const alDanarse = vi.fn()
   p.bases.alEncontrarDano(alDanarse)
   base = await p.bases.abrir('tienda.db', esquema)
@@ -70,7 +73,7 @@ describe('a file that is damaged', () => {
       { sql: 'UPDATE producto SET precio = 99.5 WHERE clave = 1' },
       { sql: "INSERT INTO producto VALUES ('nuevo', 4000, 1, '')" },
     ])
-    await estropear()
+    await estropearProductos()
     const hecho = await p.bases.recuperar('tienda.db')
     expect(hecho.leidas + hecho.deCopia).toBe(productos + 2)
     expect(hecho.deCopia).toBeGreaterThan(0)
@@ -82,7 +85,7 @@ describe('a file that is damaged', () => {
   })
 
   test('is never copied over a good copy', async () => {
-    await estropear()
+    await estropearProductos()
     expect(await p.bases.copiar('tienda.db')).toBe('danada')
     expect(await p.bases.copias('tienda.db')).toEqual([])
     expect((await p.bases.recuperar('tienda.db')).leidas).toBeGreaterThan(productos - 60)
@@ -125,7 +128,7 @@ test('without any copy, starting anew is what the user asks for', async () => {
   await base.cerrar()
   fs.rmSync(ruta())
   await expect(p.bases.abrir('tienda.db', esquema)).rejects.toThrow('ya no están en este equipo')
-  expect(await p.bases.recuperar('tienda.db')).toEqual({ leidas: 0, deCopia: 0 })
+  expect(await p.bases.recuperar('tienda.db')).toEqual({ leidas: 0, deCopia: 0, incompletas: [] })
   expect(await contar(await p.bases.abrir('tienda.db', esquema))).toBe(productos)
 })
 

@@ -37,21 +37,22 @@ export function* leerTrasDano<F extends ConClave>(
   }
 }
 
-/** The first key behind which something can be read again. */
+/** The first key behind which nothing is damaged, whether or not something follows it. */
 function trasElDano(leer: LeerDesde<ConClave>, clave: ValorSql): ValorSql | undefined {
   const escala = typeof clave === 'number' ? numeros : uuids
   const inicio = escala.posicion(clave)
   if (inicio === undefined) return undefined
-  const seLee = (posicion: bigint) => {
+  const estaDanado = (posicion: bigint) => {
     try {
-      return [...leer(escala.clave(posicion), 1)].length > 0
+      for (const _ of leer(escala.clave(posicion), 1)) break
+      return false
     } catch (error) {
       if (!esDano(error)) throw error
-      return false
+      return true
     }
   }
   let paso = 1n
-  while (!seLee(inicio + paso)) {
+  while (estaDanado(inicio + paso)) {
     paso *= 2n
     if (inicio + paso > escala.ultima) return undefined
   }
@@ -59,8 +60,8 @@ function trasElDano(leer: LeerDesde<ConClave>, clave: ValorSql): ValorSql | unde
   let [malo, bueno] = [inicio + paso / 2n, inicio + paso]
   while (bueno - malo > 1n) {
     const medio = (malo + bueno) / 2n
-    if (seLee(medio)) bueno = medio
-    else malo = medio
+    if (estaDanado(medio)) malo = medio
+    else bueno = medio
   }
   return escala.clave(bueno)
 }

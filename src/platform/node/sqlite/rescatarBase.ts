@@ -21,14 +21,14 @@ export function rescatarBase(
   danada: string,
   copia: string | undefined,
   nueva: string,
-): Pick<Recuperacion, 'leidas' | 'deCopia'> {
+): Omit<Recuperacion, 'copia'> {
   const origen = abrirSiSeLee(danada)
   const respaldo = copia ? new Sqlite(copia, { readonly: true }) : undefined
   try {
     const objetos = origen && leerObjetos(origen)
     if (!origen || !objetos?.length) {
       if (copia) fs.copyFileSync(copia, nueva)
-      return { leidas: 0, deCopia: respaldo ? contarFilas(respaldo) : 0 }
+      return { leidas: 0, deCopia: respaldo ? contarFilas(respaldo) : 0, incompletas: [] }
     }
     return pasarTodo(origen, respaldo, nueva, objetos)
   } finally {
@@ -40,14 +40,16 @@ export function rescatarBase(
 function pasarTodo(origen: Database, respaldo: Database | undefined, nueva: string, objetos: Objeto[]) {
   const destino = new Sqlite(nueva)
   const esTabla = ({ type }: Objeto) => type === 'table'
-  const filas = { leidas: 0, deCopia: 0 }
+  const filas = { leidas: 0, deCopia: 0, incompletas: [] as string[] }
   try {
     destino.transaction(() => {
       for (const { name, sql } of objetos.filter(esTabla)) {
         destino.exec(sql)
         const tabla = new Tabla(origen, name)
         filas.leidas += tabla.pasar(destino, tabla.todas())
-        const antes = tabla.huecos.length ? respaldo && new Tabla(respaldo, name) : undefined
+        if (!tabla.huecos.length) continue
+        filas.incompletas.push(name)
+        const antes = respaldo && new Tabla(respaldo, name)
         if (antes?.columnas.length) filas.deCopia += antes.pasar(destino, antes.entre(tabla.huecos))
       }
       for (const { sql } of objetos.filter(objeto => !esTabla(objeto))) destino.exec(sql)
