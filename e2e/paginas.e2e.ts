@@ -31,7 +31,8 @@ for (const [colorScheme, width, height] of [
       if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(AXE)
       const [ancho, { violations }] = await page.evaluate(async reglas => {
         const { axe } = window as unknown as { axe: { run(opciones: object): Promise<AxeResults> } }
-        const tope = document.documentElement.scrollWidth - innerWidth
+        const anchos = [...document.querySelectorAll('main')].map(main => main.scrollWidth - main.clientWidth)
+        const tope = Math.max(document.documentElement.scrollWidth - innerWidth, ...anchos)
         return [tope, await axe.run(reglas)] as const
       }, REGLAS)
       if (await page.getByText('tuvo un problema').count()) faltas.push(`${ruta}: it fails`)

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './prueba'
 
 const enRuta = (page: Page, ruta: string) => expect(page).toHaveURL(url => url.hash === `#${ruta}`)
@@ -8,8 +8,8 @@ const barra = (page: Page) => page.getByRole('navigation', { name: 'Teclas de es
 const enInicio = (page: Page) => expect(barra(page)).toContainText('F3Buscar opción')
 
 /** The letters that stand on a control. */
-async function letrasDe(page: Page, nombre: string) {
-  const control = (await page.getByRole('button', { name: nombre }).first().boundingBox())!
+async function letrasDe(page: Page, nombre: string, dentro: Page | Locator = page) {
+  const control = (await dentro.getByRole('button', { name: nombre }).first().boundingBox())!
   const letras = page.locator('kbd').filter({ hasText: /^[A-Z]{1,2}$/ })
   for (const letra of await letras.all()) {
     const { x, y } = (await letra.boundingBox())!
@@ -86,6 +86,15 @@ test('letters press any control, and let a scanner through', async ({ page, tecl
   })
   await expect(campo).toHaveValue('A')
   await expect(page.getByText(/^Modo teclas/)).toHaveCount(0)
+
+  await teclado.pulsar('F10')
+  await expect(page.getByLabel('Concepto / descripción')).toBeFocused()
+  // While it fades in there is nothing to press yet.
+  await expect(page.locator('.MuiDialog-container')).toHaveCSS('opacity', '1')
+  await teclado.pulsar('F8')
+  await expect(page.getByText(/^Modo teclas/)).toBeVisible()
+  await teclado.escribir(await letrasDe(page, 'Cancelar', page.getByRole('dialog')))
+  await expect(page.getByRole('dialog')).toHaveCount(0)
 })
 
 test('F1 tells the keys of the screen in front', async ({ page, teclado }) => {

@@ -111,8 +111,10 @@ export function recolectarObjetivos(raices: readonly Element[]): ObjetivoTeclado
     if (!elemento) return ventana
     const sabido = recortes.get(elemento)
     if (sabido) return sabido
-    const fuera = recorte(elemento.parentElement)
-    const corta = getComputedStyle(elemento).overflow !== 'visible'
+    const { overflow, position } = getComputedStyle(elemento)
+    // A dialog lies over the page, whatever it hangs in.
+    const fuera = position === 'fixed' ? ventana : recorte(elemento.parentElement)
+    const corta = overflow !== 'visible'
     const nuevo = corta ? cruzar(fuera, elemento.getBoundingClientRect()) : fuera
     recortes.set(elemento, nuevo)
     return nuevo

@@ -1,6 +1,7 @@
 import ButtonBase from '@mui/material/ButtonBase'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { Fragment } from 'react'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { marca } from '#nav/keyboard/marcas'
 import { buscar } from '#registry'
@@ -25,11 +26,9 @@ const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
   '&.Mui-focusVisible': { outline: `2.2px solid ${palette.marca.acento}`, outlineOffset: 1 },
   '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },
   '& .linea': { display: 'flex', alignItems: 'baseline', justifyContent: 'space-between', gap: 10 },
-  '& .linea > :first-of-type, & .detalle': {
-    overflow: 'hidden',
-    textOverflow: 'ellipsis',
-    whiteSpace: 'nowrap',
-  },
+  '& .linea > :first-of-type': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+  // A day of many kinds of payment takes two lines; no amount is parted from its name.
+  '& .detalle span': { whiteSpace: 'nowrap' },
   '& .titulo': { fontSize: 13, fontWeight: 600 },
   '& .desde, & .detalle': { flexShrink: 0, fontSize: 13, color: palette.text.secondary },
   '& .real': {
@@ -93,7 +92,14 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
           <Icono nombre="chevron_right" tamano={18} style={{ verticalAlign: -4 }} />
         </span>
       </span>
-      <span className="detalle">{detalle.filter(Boolean).join('  ·  ')}</span>
+      <span className="detalle">
+        {detalle.filter(Boolean).map((parte, i) => (
+          <Fragment key={String(parte)}>
+            {i > 0 && ' · '}
+            <span>{parte}</span>
+          </Fragment>
+        ))}
+      </span>
     </Tarjeta>
   )
 })
