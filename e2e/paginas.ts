@@ -30,9 +30,10 @@ export async function abrir(page: Page, ruta: string) {
         setTimeout(() => requestAnimationFrame(() => requestIdleCallback(listo, { timeout: 400 })), 150),
       ),
   )
-  // A button that has just been let go of is still between two colours.
+  // A button that has just been let go of is still between two colours. On a page below this one time stands still.
   await page.evaluate(() => {
-    const cambios = document.getAnimations().filter(cambio => cambio instanceof CSSTransition)
+    const seVe = ({ effect }: Animation) => (effect as KeyframeEffect).target?.checkVisibility()
+    const cambios = document.getAnimations().filter(cambio => cambio instanceof CSSTransition && seVe(cambio))
     return Promise.allSettled(cambios.map(cambio => cambio.finished))
   })
 }
