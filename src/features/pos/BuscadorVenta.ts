@@ -14,6 +14,7 @@ import type { ConjuntosVenta } from './ConjuntosVenta'
 import { articuloDeCodigoBascula, leerConfigEtiqueta } from './codigoBascula'
 import { coincidenciaUnica, resolverEscaneo, separarCantidad } from './escaneo'
 import type { LineasVenta, OpcionesAgregar } from './LineasVenta'
+import type { PestanaVenta } from './PestanaVenta'
 import { elegirArticuloEscaneado } from './preguntas'
 
 const VISIBLES = 6
@@ -140,9 +141,9 @@ export class BuscadorVenta {
     return this.seguir(this.agregarResultado(resultado, cantidad))
   }
 
-  async agregarResultado({ articulo, kit }: ResultadoBusquedaVenta, veces = 1) {
-    if (articulo) await this.agregar(articulo, veces)
-    else this.conjuntos.aplicarKit(kit, veces)
+  async agregarResultado({ articulo, kit }: ResultadoBusquedaVenta, veces = 1, para?: PestanaVenta) {
+    if (articulo) await this.agregar(articulo, veces, { para })
+    else this.conjuntos.aplicarKit(kit, veces, para)
   }
 
   async agregar(articulo: Articulo, cantidad = 1, opciones?: OpcionesAgregar) {
@@ -164,36 +165,38 @@ export class BuscadorVenta {
     vistos: readonly ResultadoBusquedaVenta[] = [],
   ): Promise<void> {
     const codigo = texto.trim()
+    // Whoever scans and goes on to the next customer meant this one.
+    const para = this.lineas.documento
     const lista = buscar('ListaArticulos')
     // A queue doesn't wait for a large catalogue: a plain code is found without it, anything else once it is there.
     if (!lista.cargada) {
       const [articulo, otro] = await atenderPrimero(hallarCodigoSinLista(codigo)).catch(() => [])
-      if (articulo && !otro) return this.agregar(articulo, cantidad)
+      if (articulo && !otro) return this.agregar(articulo, cantidad, { para })
       await lista.carga
     }
     if (lista.falla) return this.avisarFalta('Artículos', lista.falla)
-    if (!codigo || (await this.agregarPesado(codigo))) return
+    if (!codigo || (await this.agregarPesado(codigo, para))) return
     const deVariante = lista.conBarras(codigo).length ? undefined : articuloDeVariante(codigo)
-    if (deVariante) return this.agregar(deVariante.articulo, cantidad, deVariante)
+    if (deVariante) return this.agregar(deVariante.articulo, cantidad, { ...deVariante, para })
     const resultado = resolverEscaneo(codigo, {
       todos: lista.todos,
       conBarras: c => lista.conBarras(c),
       buscarTexto,
     })
     const unico = coincidenciaUnica(resultado)
-    if (unico) return this.agregar(unico, cantidad)
+    if (unico) return this.agregar(unico, cantidad, { para })
     const kit = this.conjuntos.kitPorSku(codigo)
     if (kit && resultado.tipo !== 'barras' && resultado.tipo !== 'clave') {
-      return this.conjuntos.aplicarKit(kit, cantidad)
+      return this.conjuntos.aplicarKit(kit, cantidad, para)
     }
     const [primero] = vistos
     if (primero && (resultado.tipo === 'nombre' || primero.kit))
-      return this.agregarResultado(primero, cantidad)
+      return this.agregarResultado(primero, cantidad, para)
 
     const parecidos = vistos.flatMap(({ articulo }) => articulo ?? [])
     const articulos = resultado.articulos.length > 0 ? resultado.articulos : parecidos
     const elegido = await elegirArticuloEscaneado(articulos)
-    if (elegido) await this.agregar(elegido, cantidad)
+    if (elegido) await this.agregar(elegido, cantidad, { para })
     else if (articulos.length === 0) {
       const mensaje = `No existe ningún artículo con el código: ${codigo}`
       if (!puedeEditarArticulos())
@@ -221,13 +224,13 @@ export class BuscadorVenta {
   }
 
   /** A label of the scale: which article, and how many kilos. */
-  private async agregarPesado(codigo: string): Promise<boolean> {
+  private async agregarPesado(codigo: string, para: PestanaVenta): Promise<boolean> {
     if (!/^2\d{12}$/.test(codigo)) return false
     const config = leerConfigEtiqueta(buscar('PreferenciasApp').configBascula.etiqueta)
     const pesado = articuloDeCodigoBascula(config, codigo, articulos(), this.lineas.conIva)
     if (!pesado) return false
     const { articulo, kilos } = pesado
-    if (await this.lineas.agregarArticulo(articulo, kilos))
+    if (await this.lineas.agregarArticulo(articulo, kilos, { para }))
       this.avisar('Artículo', `${kilos.toFixed(3)} kg de ${articulo.nombre} agregado a la venta`)
     return true
   }

@@ -10,6 +10,7 @@ import { formatearDinero } from '#ui/textos/formato'
 import { lineaDeKit, lineasDePrecarga } from './conjuntos'
 import type { LineasVenta } from './LineasVenta'
 import { obtenerListaPrecargas } from './ListaPrecargas'
+import type { PestanaVenta } from './PestanaVenta'
 import type { PrecargaVenta } from './PrecargaVenta'
 
 const articulo = (numero: number) => buscar('ListaArticulos').porNumero(numero)
@@ -56,7 +57,7 @@ export class ConjuntosVenta {
       .map(({ idArticulo }) => this.kits[idArticulo - 1]!)
   }
 
-  aplicarKit(kit: Kit, veces = 1) {
+  aplicarKit(kit: Kit, veces = 1, para?: PestanaVenta) {
     const { linea, omitidos } = lineaDeKit(kit, articulo)
     if (!linea) {
       const motivo =
@@ -64,7 +65,7 @@ export class ConjuntosVenta {
       mostrarAviso('Kit', motivo)
       return
     }
-    for (let vez = 0; vez < veces; vez++) this.lineas.agregarKit(linea)
+    for (let vez = 0; vez < veces; vez++) this.lineas.agregarKit(linea, para)
     avisar('Kit', `${kit.nombreKit}: 1 línea agregada${conOmitidos(omitidos)}`)
   }
 

@@ -34,6 +34,14 @@ export interface OpcionesAgregar {
   nombre?: string
   /** Known already, as by a barcode of its own. */
   variante?: VarianteProducto
+  /** The document for which it was asked: another one may be on screen by the time that it is found. */
+  para?: PestanaVenta
+}
+
+interface Caja {
+  readonly actual: PestanaVenta
+  readonly pestanas: readonly PestanaVenta[]
+  lista(): Promise<void>
 }
 
 /** Puts articles into the document on screen, and changes its lines. */
@@ -41,12 +49,21 @@ export class LineasVenta {
   /** The line that the keyboard acts on. */
   claveElegida: number | undefined
 
-  constructor(private readonly caja: { readonly actual: PestanaVenta; lista(): Promise<void> }) {
+  constructor(private readonly caja: Caja) {
     makeAutoObservable<this, 'caja'>(this, { caja: false }, { autoBind: true })
+  }
+
+  get documento(): PestanaVenta {
+    return this.caja.actual
   }
 
   get todas(): readonly LineaAbierta[] {
     return this.caja.actual.lineas
+  }
+
+  /** That one while it is open, else the one on screen. */
+  private abierto(para: PestanaVenta | undefined): PestanaVenta {
+    return para && this.caja.pestanas.includes(para) ? para : this.caja.actual
   }
 
   /** What the customer pays for something at that price. */
@@ -75,15 +92,17 @@ export class LineasVenta {
    * the user has read why.
    */
   async agregarArticulo(articulo: Articulo, cantidad = 1, opciones: OpcionesAgregar = {}): Promise<boolean> {
+    const pedido = opciones.para ?? this.caja.actual
     await this.caja.lista()
-    if (cantidad <= 0 || !this.hayExistencia(articulo, cantidad)) return false
-    const precio = opciones.precio ?? this.precioDeCliente(articulo)
-    return this.agregarLinea(articulo, cantidad, { ...opciones, precio })
+    const para = this.abierto(pedido)
+    if (cantidad <= 0 || !this.hayExistencia(articulo, cantidad, para)) return false
+    const precio = opciones.precio ?? this.precioDeCliente(articulo, para)
+    return this.agregarLinea(articulo, cantidad, { ...opciones, precio, para })
   }
 
   /** The whole addition without those checks: batches, variant, line. */
   async agregarLinea(articulo: Articulo, cantidad: number, opciones: OpcionesAgregar = {}): Promise<boolean> {
-    const pestana = this.caja.actual
+    const pestana = this.abierto(opciones.para)
     let { variante } = opciones
     if (!variante && moduloEnUso('variantes')) {
       const eleccion = await elegirVariante(articulo)
@@ -120,8 +139,8 @@ export class LineasVenta {
     this.claveElegida = linea.clave
   }
 
-  agregarKit(kit: LineaDocumento) {
-    this.editar(lineas => agregarLineaKit(lineas, kit))
+  agregarKit(kit: LineaDocumento, para?: PestanaVenta) {
+    this.editar(lineas => agregarLineaKit(lineas, kit), this.abierto(para))
   }
 
   /** A line keeps its price unless that came from the catalogue. */
@@ -199,15 +218,16 @@ export class LineasVenta {
   }
 
   /** Every change of an amount ends the VAT of joined documents. */
-  private editar(cambio: (lineas: readonly LineaAbierta[]) => readonly LineaAbierta[]) {
-    const pestana = this.caja.actual
+  private editar(
+    cambio: (lineas: readonly LineaAbierta[]) => readonly LineaAbierta[],
+    pestana = this.caja.actual,
+  ) {
     pestana.restablecerIvaAlEditar()
     pestana.fijarLineas(cambio(pestana.lineas))
   }
 
   /** A quote promises nothing that must be on the shelf today. */
-  private hayExistencia(articulo: Articulo, cantidad: number): boolean {
-    const pestana = this.caja.actual
+  private hayExistencia(articulo: Articulo, cantidad: number, pestana = this.caja.actual): boolean {
     if (pestana.esCotizacion) return true
     const { permitirStockNegativo } = buscar('PreferenciasApp')
     const pedida = pestana.cantidadDe(articulo.idArticulo) + cantidad
@@ -216,8 +236,8 @@ export class LineasVenta {
     return permitido
   }
 
-  private precioDeCliente(articulo: Articulo): number | undefined {
-    const { perfil } = this.caja.actual.comprador
+  private precioDeCliente(articulo: Articulo, { comprador }: PestanaVenta): number | undefined {
+    const { perfil } = comprador
     if (!perfil || !moduloEnUso('niveles_precio_cliente')) return undefined
     const { precio, pisoAplicado } = precioPorNivel(articulo, perfil)
     if (mismoMonto(precio, articulo.precioVenta)) return undefined

@@ -84,6 +84,15 @@ describe('a cash sale', () => {
     expect(ventas.todos).toMatchObject([{ total: 23.2 }])
   })
 
+  it('is of whoever stood there when it was scanned, though the next customer is on screen by now', async () => {
+    const { caja } = await abrirCaja({ articulos: [refresco], sinEsperar: true })
+    await caja.abierta
+    void caja.buscador.escanear('7501000111222')
+    caja.nuevaPestana()
+    await caja.buscador.enCurso
+    expect(caja.pestanas.map(({ lineas }) => lineas.length)).toEqual([1, 0])
+  })
+
   it('takes the size whose own barcode was scanned, without a question', async () => {
     const { caja, articulo } = await abrirCaja({ articulos: [refresco], modulos: { variantes: true } })
     const idProducto = articulo('Refresco').idUuid
