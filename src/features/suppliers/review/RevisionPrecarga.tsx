@@ -220,7 +220,9 @@ export const RevisionPrecarga = observer(({ documento, idProveedor, borrador, ce
         </section>
       </main>
       <footer>
-        <b>Total: {formatearDinero(revision.total)}</b>
+        <b>
+          Total: {formatearDinero(revision.total)} {revision.registrarConIva ? 'con' : 'sin'} IVA
+        </b>
         <span role="status">{estado()}</span>
         <Boton
           variante="relleno"
