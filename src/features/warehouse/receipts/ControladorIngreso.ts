@@ -59,11 +59,14 @@ export function leerCosto(texto: string): number | undefined {
 export const articuloDe = ({ articulo }: Pick<LineaCaptura, 'articulo'>): Articulo | undefined =>
   buscar('ListaArticulos').porUuid(articulo)
 
+/** Costs of one receipt are all typed alike. */
+const conIvaDe = (lineas: readonly LineaCaptura[]) => lineas[0]?.conIva ?? true
+
 /** As it will be saved. */
 export const totalesCaptura = ({ lineas, vinculo }: Pick<DatosIngreso, 'lineas' | 'vinculo'>) =>
   sumarLineas(
     lineas.map(linea => ({ ...linea, costo: leerCosto(linea.costo) ?? 0 })),
-    lineas[0]?.conIva ?? true,
+    conIvaDe(lineas),
     vinculo?.totalDocumento,
   )
 
@@ -98,7 +101,7 @@ async function guardar(datos: DatosIngreso, idUuid: string): Promise<Ingreso> {
     uuidCfdi: vinculo?.uuidCfdi ?? '',
     idPedido: vinculo?.idPedido,
     totalDocumento: vinculo?.totalDocumento,
-    conIva: datos.lineas[0]!.conIva,
+    conIva: conIvaDe(datos.lineas),
     aCredito: datos.aCredito && proveedor !== '',
     lineas: datos.lineas.map(linea => ({
       articulo: articuloDe(linea)!,

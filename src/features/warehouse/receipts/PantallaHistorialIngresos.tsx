@@ -82,10 +82,10 @@ export default observer(function PantallaHistorialIngresos() {
           icono="move_to_inbox_outlined"
           titulo={proveedorDe(ingreso) || 'Sin proveedor'}
           datos={[
-            `#${folioDeUuid(ingreso.idUuid)}`,
             ingreso.fecha && fechaCorta(ingreso.fecha),
             ingreso.referencia && `Referencia: ${ingreso.referencia}`,
             `Piezas: ${formatearCantidad(ingreso.totalPiezas)}`,
+            `#${folioDeUuid(ingreso.idUuid)}`,
           ]}
           cifra={seVeCosto() && formatearDinero(ingreso.totalCosto)}
           estado={ingreso.cancelado ? 'Cancelado' : ingreso.aCredito && 'A crédito'}
