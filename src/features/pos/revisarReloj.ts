@@ -1,4 +1,5 @@
 import type { ResumenVenta } from '#features/sales/DocumentoVenta'
+import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { confirmar } from '#ui/dialogos/dialogos'
 import { fechaCorta, formatearHora } from '#ui/textos/formato'
@@ -6,21 +7,21 @@ import { fechaCorta, formatearHora } from '#ui/textos/formato'
 /** A clock that is put right by the network moves this much. */
 const TOLERANCIA_MS = 5 * 60_000
 
-/** The sale that the user was asked about and that he says is wrong, not the clock. */
-let aclarada = ''
+/** Sales that are wrong about their time, and not the clock: the user has said so. */
+const CLAVE_ACLARADAS = 'caja.ventas_adelantadas'
 
-/** The newest sale of this device, where the clock hasn't come to it yet. */
-function ventaDelFuturo(ahora = new Date()): ResumenVenta | undefined {
+function leerAclaradas(): string[] {
+  const guardadas = plataforma().preferencias.leer(CLAVE_ACLARADAS)
+  return Array.isArray(guardadas) ? guardadas : []
+}
+
+/** The sales of this device that the clock hasn't come to yet, the newest last. */
+function ventasDelFuturo(ahora: Date): ResumenVenta[] {
   const limite = ahora.getTime() + TOLERANCIA_MS
-  let ultima: ResumenVenta | undefined
-  let hora = limite
-  for (const venta of buscar('ListaVentas').todos) {
-    const suya = venta.guardadaAqui ? venta.fechaDocumento?.getTime() : undefined
-    if (suya === undefined || suya <= hora) continue
-    hora = suya
-    ultima = venta
-  }
-  return ultima
+  const hora = ({ fechaDocumento }: ResumenVenta) => fechaDocumento?.getTime() ?? 0
+  return buscar('ListaVentas')
+    .todos.filter(venta => venta.guardadaAqui && hora(venta) > limite)
+    .sort((a, b) => hora(a) - hora(b))
 }
 
 /**
@@ -29,14 +30,22 @@ function ventaDelFuturo(ahora = new Date()): ResumenVenta | undefined {
  */
 export async function revisarReloj(): Promise<boolean> {
   const ahora = new Date()
-  const ultima = ventaDelFuturo(ahora)
-  if (!ultima || ultima.idUuid === aclarada) return true
+  const futuras = ventasDelFuturo(ahora)
+  const aclaradas = leerAclaradas()
+  const ultima = futuras.findLast(({ idUuid }) => !aclaradas.includes(idUuid))
+  if (!ultima) return true
   const momento = (fecha: Date | undefined) => `${fechaCorta(fecha)}, ${formatearHora(fecha)}`
   const correcta = await confirmar(
     '¿Es correcta la hora de este equipo?',
     `La última venta (${ultima.folio}) se cobró el ${momento(ultima.fechaDocumento)}, pero el reloj marca apenas ${momento(ahora)}\n\nSi el reloj está atrasado, lo que vendas no aparecerá en la caja de hoy: corrige primero la fecha y la hora del equipo.`,
     { confirmar: 'La hora es correcta', cancelar: 'La voy a corregir', icono: 'schedule' },
   )
-  if (correcta) aclarada = ultima.idUuid
+  if (correcta)
+    void plataforma()
+      .preferencias.guardar(
+        CLAVE_ACLARADAS,
+        futuras.map(({ idUuid }) => idUuid),
+      )
+      .catch(() => {})
   return correcta
 }

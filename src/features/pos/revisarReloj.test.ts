@@ -1,0 +1,36 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
+import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
+import { abrirCaja, responder } from './pruebas'
+import { revisarReloj } from './revisarReloj'
+
+afterEach(() => void vi.useRealTimers())
+
+it('a clock that was set back is noticed, each time that it is', async () => {
+  await abrirCaja()
+  const vender = (fechaDocumento: Date) => {
+    const venta = {
+      ...leerDocumentoVenta({ tipoDocumento: 'VENTA', folio: 'V' }),
+      idUuid: nuevoUuid(),
+      fechaDocumento,
+    }
+    return guardarEnEquipo(tx => tx.guardar('venta_local', documentoAFilaLocal(venta)))
+  }
+  const revisar = async (...respuestas: boolean[]) =>
+    (
+      await Promise.all([
+        revisarReloj(),
+        responder(...respuestas.map(si => ['app-modal-pantalla-completa', si] as [string, boolean])),
+      ])
+    )[0]
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 10, 12) })
+  await vender(new Date(2026, 2, 10, 11))
+  expect(await revisar()).toBe(true)
+  // A sale of a day on which the clock was far ahead is asked about once.
+  await vender(new Date(2040, 0, 1))
+  expect([await revisar(false), await revisar(true), await revisar()]).toEqual([false, true, true])
+  vi.setSystemTime(new Date(2026, 2, 9, 12))
+  expect(await revisar(false)).toBe(false)
+})
