@@ -62,7 +62,11 @@ async function llenar(azar: Azar, caja: ControladorVenta, articulos: readonly Ar
     if (azar.uno(6))
       await lineas.cambiarPrecio(lineas.todas.at(-1)!, azar.uno(3) ? precio : precioSinIva(precio))
   }
+  const { subtotal } = pestana.totales
   if (azar.uno(5)) pestana.cambiarIva(false)
+  // Notes with VAT and without it that were joined.
+  else if (azar.uno(6))
+    pestana.aplicarIvaUnion(redondear2(subtotal * azar.de([0.11, 0.04, 0.157])), 16, subtotal)
   if (azar.uno(4))
     pestana.fijarDescuento(redondear2(pestana.totales.total * azar.de([0.03, 0.1, 0.5])).toFixed(2))
 }
