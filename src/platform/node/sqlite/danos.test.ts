@@ -124,6 +124,16 @@ function vacia() {
   return archivo
 }
 
+test('a full disk is told in words, and what was there stays', async () => {
+  await base.ejecutar('PRAGMA max_page_count = 1')
+  const crecer = { sql: "INSERT INTO producto (id, json) VALUES ('x', zeroblob(1000000))" }
+  await expect(base.transaccion([crecer])).rejects.toMatchObject({
+    name: 'ErrorDisco',
+    message: expect.stringContaining('El disco de este equipo está lleno'),
+  })
+  expect(await contar(base)).toBe(productos)
+})
+
 test('without any copy, starting anew is what the user asks for', async () => {
   await base.cerrar()
   fs.rmSync(ruta())

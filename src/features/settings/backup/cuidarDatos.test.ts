@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest'
+import { CopiasDiarias } from '#data/backup/CopiasDiarias'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { responder, ultimoAviso } from '#features/pos/pruebas'
+import type { PreferenciasSqlite } from '#platform/PreferenciasSqlite'
+import { registrar } from '#registry'
+import { cuidarDatos } from './cuidarDatos'
+
+it('the user knows while open tickets and settings aren’t saved, and when they are again', async () => {
+  const { falla } = (await abrirBaseDePrueba()).plataforma.preferencias as PreferenciasSqlite
+  registrar('CopiasDiarias', new CopiasDiarias())
+  cuidarDatos()
+  falla.cambiar('El disco está lleno.')
+  await responder(['aviso'])
+  falla.cambiar(undefined)
+  expect(ultimoAviso()).toBe('Listo: Ya se guarda todo otra vez.')
+})
