@@ -19,6 +19,8 @@ export interface Banco {
   /** The real host on such a copy, or on an empty folder. */
   host(opciones?: { vacio: boolean }): Promise<Tienda>
   navegador: Browser
+  /** The file that starts it. */
+  chromium: string
 }
 
 /** A file `bench/medidas/<name>.ts` has one of these as its default export. */

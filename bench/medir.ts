@@ -13,9 +13,8 @@ const LENTAS = new Set(['diezAnios'])
 /** Runs all measurements, or those whose names hold one of `elegidas`, and prints them as one table. */
 export async function medir(elegidas: readonly string[]) {
   const trabajo = fs.mkdtempSync(path.join(os.tmpdir(), 'tiendora-medidas-'))
-  const navegador = await chromium.launch({
-    executablePath: process.env.CHROME_PATH || navegadoresInstalados()[0],
-  })
+  const executablePath = process.env.CHROME_PATH || navegadoresInstalados()[0] || chromium.executablePath()
+  const navegador = await chromium.launch({ executablePath })
   const hosts: Tienda[] = []
   try {
     console.log('Generando la tienda…')
@@ -41,7 +40,7 @@ export async function medir(elegidas: readonly string[]) {
       if (elegidas.length ? !elegidas.some(elegida => nombre.includes(elegida)) : LENTAS.has(nombre)) continue
       console.log(`Midiendo ${nombre}…`)
       const medida = await cargar()
-      cifras.push(...(await medida({ datos, carpeta, host, navegador })))
+      cifras.push(...(await medida({ datos, carpeta, host, navegador, chromium: executablePath })))
     }
     imprimir(cifras)
   } finally {

@@ -1,7 +1,7 @@
-import type { Page } from '@playwright/test'
 import { type Medida, ms } from '../Medida'
+import { VentanaLenta } from '../VentanaLenta'
 
-/** What the user waits for: the elements of `selector` with a text that fits. */
+/** What the user waits for: an element of `selector` with a text that fits. */
 const vistas = {
   primera: { selector: '#raiz', texto: '^(?!Iniciando)\\S' },
   cifras: { selector: 'button', texto: 'último corte · [1-9].*\\$[\\d,]+\\.' },
@@ -10,8 +10,9 @@ const vistas = {
 }
 type Vista = keyof typeof vistas
 
-/** The page says by itself what is drawn, and when: to be asked from outside is work for a slow one. */
+/** Runs in the page: writes into its title after how many milliseconds each of them was drawn. */
 function anunciar(buscadas: typeof vistas) {
+  const dibujadas: Partial<Record<Vista, number>> = {}
   const faltan = new Set(Object.keys(buscadas) as Vista[])
   let ultimaTecla = 0
   addEventListener('keydown', ({ timeStamp }) => {
@@ -26,49 +27,45 @@ function anunciar(buscadas: typeof vistas) {
       if (!hay) continue
       faltan.delete(nombre)
       const desde = nombre === 'respuesta' ? ultimaTecla : 0
-      requestAnimationFrame(() => setTimeout(() => console.log(nombre, performance.now() - desde)))
+      requestAnimationFrame(() =>
+        setTimeout(() => {
+          dibujadas[nombre] = performance.now() - desde
+          document.title = JSON.stringify(dibujadas)
+        }),
+      )
     }
   }
   new MutationObserver(mirar).observe(document, { subtree: true, childList: true, characterData: true })
 }
 
-const cuando = async (pagina: Page, vista: Vista) => {
-  const predicate = (mensaje: { text(): string }) => mensaje.text().startsWith(`${vista} `)
-  const mensaje = await pagina.waitForEvent('console', { predicate, timeout: 120_000 })
-  return Number(mensaje.text().split(' ')[1])
-}
+const leer = (vista: Vista) => (titulo: string) =>
+  titulo.startsWith('{') ? (JSON.parse(titulo)[vista] as number | undefined) : undefined
 
 /** As the shop's own PC would: how long until there is a page, an answer to the first search, and the day's figures. */
-export default (async ({ host, navegador }) => {
+export default (async ({ host, chromium }) => {
   const { direccion } = await host()
   const medir = async (freno: number) => {
-    const contexto = await navegador.newContext({ viewport: { width: 1280, height: 800 } })
-    await contexto.addInitScript(anunciar, vistas)
-    const abrir = async () => {
-      const pagina = await contexto.newPage()
-      const protocolo = await contexto.newCDPSession(pagina)
-      await protocolo.send('Emulation.setCPUThrottlingRate', { rate: freno })
-      return { pagina, ir: () => pagina.goto(direccion, { waitUntil: 'commit' }) }
+    const ventana = new VentanaLenta(chromium, freno, `(${anunciar})(${JSON.stringify(vistas)})`)
+    // Who has been let in once opens any page of the program.
+    const abrir = async (vista: Vista, ruta = '') => {
+      await ventana.abrir(ruta ? direccion.replace(/#.*/, `#${ruta}`) : direccion)
+      return ventana.titulo(leer(vista))
     }
-    const inicio = await abrir()
-    const [primera, cifras] = await Promise.all([
-      cuando(inicio.pagina, 'primera'),
-      cuando(inicio.pagina, 'cifras'),
-      inicio.ir(),
-    ])
-    await inicio.pagina.close()
-
-    const venta = await abrir()
-    const [campo] = await Promise.all([
-      cuando(venta.pagina, 'campo'),
-      venta.ir().then(() => venta.pagina.evaluate(() => location.assign('#/crear-venta'))),
-    ])
-    const [respuesta] = await Promise.all([
-      cuando(venta.pagina, 'respuesta'),
-      venta.pagina.keyboard.type('tornillo'),
-    ])
-    await contexto.close()
-    return { primera, cifras, campo, respuesta }
+    try {
+      // Like every day but the first: the browser knows the program.
+      for (let vez = 0; vez < 3; vez++) {
+        await abrir('cifras')
+        await ventana.cerrarPagina()
+      }
+      const cifras = await abrir('cifras')
+      const primera = await ventana.titulo(leer('primera'))
+      await ventana.cerrarPagina()
+      const campo = await abrir('campo', '/crear-venta')
+      await ventana.escribir('tornillo')
+      return { primera, cifras, campo, respuesta: await ventana.titulo(leer('respuesta')) }
+    } finally {
+      await ventana.cerrar()
+    }
   }
   const [libre, frenada] = [await medir(1), await medir(6)]
   const fila = (nombre: string, clave: Vista, limite = '') => ({
