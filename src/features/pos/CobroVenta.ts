@@ -146,30 +146,26 @@ export class CobroVenta {
     if (cotizacion) await mostrarPdfDocumento(cotizacion)
   }
 
-  /** Saves the document as a quote and leaves it open. */
+  /** Saves the document as a quote and leaves it open. Why it couldn't be saved is told in any case. */
   generarCotizacion({ avisar = true } = {}): Promise<DetalleVenta | undefined> {
     return this.unaVez(() => this.guardarCotizacion(this.caja.actual, avisar))
   }
 
   private async guardarCotizacion(pestana: PestanaVenta, avisar: boolean): Promise<DetalleVenta | undefined> {
     const { comprador, totales, documento } = pestana
-    const decir = (titulo: string, mensaje: string, opciones?: OpcionesAviso) => {
-      if (avisar) mostrarAviso(titulo, mensaje, opciones)
-    }
-    if (pestana.lineas.length === 0) return void decir('Ventas', 'Agrega al menos un articulo')
-    if (comprador.esCredito && comprador.esPublicoGeneral) return void decir('Ventas', SIN_CREDITO)
+    if (!hayLineas(pestana)) return
+    if (comprador.esCredito && comprador.esPublicoGeneral) return void mostrarAviso('Ventas', SIN_CREDITO)
     if (comprador.esCredito && totales.total > comprador.creditoDisponible)
-      return void decir('Credito', 'La cotizacion supera el credito disponible')
+      return void mostrarAviso('Credito', 'La cotizacion supera el credito disponible')
     if (!descuentoLegible(pestana) || !(await permiteListaSat(pestana))) return
     runInAction(() => pestana.fijarTipo('COTIZACION'))
     const cotizacion = await buscar('ServicioVentas').guardarCotizacion(this.hacerCuenta(pestana), documento)
     runInAction(() => pestana.fijarDocumento(cotizacion))
     const { folio } = cotizacion
-    decir(
-      'Ventas',
-      documento ? `Cotizacion actualizada: ${folio}` : `Cotización guardada en este equipo: ${folio}.`,
-      verDocumento('Ver PDF', cotizacion),
-    )
+    const hecho = documento
+      ? `Cotizacion actualizada: ${folio}`
+      : `Cotización guardada en este equipo: ${folio}.`
+    if (avisar) mostrarAviso('Ventas', hecho, verDocumento('Ver PDF', cotizacion))
     return cotizacion
   }
 

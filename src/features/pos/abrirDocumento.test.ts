@@ -3,7 +3,7 @@ import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { ponerDocumento } from './abrirDocumento'
 import { continuarEnEspera, dejarEnEspera, esEnEspera, opcionPorContinuar, sinMarcaEspera } from './enEspera'
-import { abrirCaja, responder } from './pruebas'
+import { abrirCaja, responder, ultimoAviso } from './pruebas'
 
 const EFECTIVO = { formaPagoSat: '01', terminacionTarjeta: '', folioPago: '', tipoCobro: 'EFECTIVO' }
 
@@ -50,6 +50,16 @@ test('a sale put on hold leaves the till free, and goes on as it was', async () 
   navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope, { interval: 1 }), ventas.todos[0])
   await fin
   expect(caja.actual).toMatchObject({ tipo: 'VENTA', nota: 'REGRESA A LAS 5', totales: { total: 23.2 } })
+})
+
+test('one that can not wait stays open as it was, and the cashier reads why', async () => {
+  const { caja, cliente, clavos } = await abrir()
+  await clavos(99)
+  await caja.seleccionarCliente(cliente('Ana'))
+  await caja.cambiarFormaPago('CREDITO')
+  await dejarEnEspera(caja)
+  expect(ultimoAviso()).toContain('supera el credito disponible')
+  expect(caja.actual).toMatchObject({ tipo: 'VENTA', nota: '', totales: { total: 1148.4 } })
 })
 
 test.each([

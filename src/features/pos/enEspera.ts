@@ -32,7 +32,7 @@ export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {
   if (!guardada) {
     actual.fijarNota(nota)
     actual.fijarTipo(tipo)
-    return mostrarAviso('En espera', 'No se pudo guardar. El ticket sigue abierto.')
+    return
   }
   caja.terminar(actual)
   mostrarAviso('Venta en espera', `${guardada.nombreCliente} · ${formatearDinero(guardada.total)}`, {
