@@ -26,7 +26,7 @@ import {
 } from './lineas'
 import type { PestanaVenta } from './PestanaVenta'
 import { precioPorCantidad, precioPorNivel, recalcularPrecioPorCantidad } from './precios'
-import { elegirVariante } from './preguntas'
+import { avisarFaltante, elegirVariante } from './preguntas'
 
 export interface OpcionesAgregar {
   /** Keeps customer level and promotions out. */
@@ -232,7 +232,7 @@ export class LineasVenta {
     const { permitirStockNegativo } = buscar('PreferenciasApp')
     const pedida = pestana.cantidadDe(articulo.idArticulo) + cantidad
     const { permitido, mensaje } = revisarExistencia({ ...articulo, cantidad: pedida }, permitirStockNegativo)
-    if (!permitido) mostrarAviso('Inventario', mensaje ?? 'Sin existencia suficiente')
+    if (!permitido) avisarFaltante(mensaje)
     return permitido
   }
 

@@ -385,7 +385,7 @@ describe('before charging', () => {
   })
 
   it('more than there is gets a question, or a no', async () => {
-    const { caja, articulo, ventas } = await abrirCaja({ articulos: [queso] })
+    const { caja, articulo, ventas } = await abrirCaja({ articulos: [queso, refresco] })
     await caja.agregarArticulo(articulo('Queso'), 6)
     await Promise.all([caja.cobrarVenta(), responder(['app-modal-pantalla-completa', false])])
     expect(ventas.todos).toHaveLength(0)
@@ -394,6 +394,9 @@ describe('before charging', () => {
     await caja.cobrarVenta()
     expect(ultimoAviso()).toBe('Inventario: No hay existencia suficiente de QUESO (hay 5)')
     expect(await caja.agregarArticulo(articulo('Queso'))).toBe(false)
+    // The next one that is sold doesn't take the notice away: this one may be in the bag.
+    await caja.buscador.agregar(articulo('Refresco'))
+    expect(ultimoAviso()).toContain('Queso')
   })
 
   it('nothing is given away because its price was never put in', async () => {

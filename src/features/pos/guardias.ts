@@ -8,6 +8,7 @@ import { articuloDeLinea } from './articuloDeLinea'
 import { revisarExistencias } from './existencias'
 import type { PestanaVenta } from './PestanaVenta'
 import { precioPorCantidad } from './precios'
+import { avisarFaltante } from './preguntas'
 
 const bajoDe = (precio: number, minimo: number) => minimo > 0 && minimo > precio + 0.009
 const pesos = (monto: number) => `$${monto.toFixed(2)}`
@@ -68,7 +69,7 @@ export async function verificarExistencias(pestana: PestanaVenta): Promise<boole
   })
   const { permitirStockNegativo } = buscar('PreferenciasApp')
   const { permitido, advertencia, mensaje = '' } = revisarExistencias(salidas, permitirStockNegativo)
-  if (!permitido) mostrarAviso('Inventario', mensaje)
+  if (!permitido) avisarFaltante(mensaje)
   if (!advertencia) return permitido
   return confirmar(
     'Stock insuficiente',

@@ -9,7 +9,7 @@ import { esNombrePublicoGeneral } from '#features/customers/publicoGeneral'
 import { abrirAltaRapidaCliente, elegirCliente } from '#features/customers/puertas'
 import { nombreLineaConDetalle } from '#features/documents/textos'
 import type { AvisoListaSat } from '#features/invoicing/listaSat'
-import { mostrarAviso, mostrarDialogoAviso } from '#ui/dialogos/avisos'
+import { mostrarAviso, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogos/avisos'
 import { abrirDialogo, elegirOpcion, ingresarCantidad } from '#ui/dialogos/dialogos'
 import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
@@ -52,6 +52,10 @@ export const pedirProductoLibre = (conIva: (precio: number) => number) =>
 
 export const avisarListaSat = ({ bloquea, mensaje }: AvisoListaSat) =>
   mostrarDialogoAviso(bloquea ? 'RFC en lista SAT' : 'Aviso SAT 69-B', mensaje, bloquea ? 'error' : 'aviso')
+
+/** What stayed out of the ticket may be in the bag already: it is heard, and no success takes its place. */
+export const avisarFaltante = (mensaje = 'Sin existencia suficiente') =>
+  mostrarBannerAviso({ titulo: 'Inventario', mensaje, tono: 'aviso', segundos: 12 })
 
 /** Several articles fit what was scanned or typed. */
 export async function elegirArticuloEscaneado(articulos: readonly Articulo[]): Promise<Articulo | undefined> {
