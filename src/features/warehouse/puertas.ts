@@ -5,6 +5,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { mostrarAviso } from '#ui/dialogos/avisos'
 
 export { leerCantidadArticulo } from './cantidadArticulo'
+export { repartirExistencia } from './repartirExistencia'
 
 /** After goods went to a customer or came from a supplier: their containers may have, too. */
 export async function ofrecerEnvases(de: { idCliente?: number; idProveedor?: number }): Promise<void> {

@@ -3,6 +3,7 @@ import { revisarLibro } from '#data/ledger/revisarLibro'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
+import { repartirExistencia } from '#features/warehouse/puertas'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
@@ -12,6 +13,16 @@ import type { Articulo } from '../Articulo'
 import { ListaArticulos } from '../ListaArticulos'
 import { ServicioArticulos } from '../ServicioArticulos'
 import { IngresoRapido } from './IngresoRapido'
+
+it.each([
+  [5, 8, 3, 0],
+  [5, 2, 0, -3],
+  [-2, 4, 4, 2],
+  [-3, -1, 0, 2],
+  [2.5, 2.5, 0, 0],
+])('from %s to %s: %s received, %s corrected', (stock, objetivo, recibidas, correccion) =>
+  expect(repartirExistencia(stock, objetivo)).toEqual({ recibidas, correccion }),
+)
 
 let frijol: Articulo
 beforeEach(async () => {
@@ -48,16 +59,15 @@ test('goods that came, what they cost and where they lie are written down in one
   expect(obtenerIngresos().ingresos.todos).toHaveLength(1)
 })
 
-it.each([3.5, 0])('whoever counts %s buys nothing, and needs no supplier', async objetivo => {
+test('a count upwards is goods that came in, but for those that were sold before they stood in the books', async () => {
   const entrada = new IngresoRapido(frijol)
   const { f } = entrada
-  f.cambiar('proveedor', '')
   f.cambiar('modo', 'ajustar')
-  f.cambiar('objetivo', String(objetivo))
-  expect(entrada.esCompra).toBe(false)
+  f.cambiar('objetivo', '3.5')
+  expect(entrada.esCompra).toBe(true)
   await f.guardar()
-  expect(ahora().stock).toBe(objetivo)
-  expect(obtenerIngresos().ingresos.todos).toEqual([])
+  expect(ahora().stock).toBe(3.5)
+  expect(obtenerIngresos().ingresos.todos).toMatchObject([{ totalPiezas: 3.5 }])
   expect(await revisarLibro()).toEqual([])
 })
 

@@ -1,6 +1,5 @@
 import { makeAutoObservable } from 'mobx'
-import { redondear3 } from '#data/database/valores'
-import { aplicarEdicionRapida, leerCantidadArticulo } from '#features/warehouse/puertas'
+import { aplicarEdicionRapida, leerCantidadArticulo, repartirExistencia } from '#features/warehouse/puertas'
 import { puedeEditarArticulos, tieneAlguno } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogos/avisos'
@@ -71,7 +70,7 @@ export class IngresoRapido {
     if (escrita === undefined) return undefined
     return modo === 'ingresar'
       ? { recibidas: escrita, correccion: 0 }
-      : { recibidas: 0, correccion: redondear3(escrita - articulo.stock) }
+      : repartirExistencia(articulo.stock, escrita)
   }
 
   /** Whether something is bought with it: then from whom, and for how much. */
