@@ -4,7 +4,7 @@ import type { Articulo } from '#features/catalogue/Articulo'
 import type { Cliente } from '#features/customers/Cliente'
 import { politicaListaSat } from '#features/invoicing/listaSat'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogos/avisos'
+import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { BorradorVenta } from './BorradorVenta'
 import { BuscadorVenta } from './BuscadorVenta'
 import { CobroVenta, type HojaVinculada } from './CobroVenta'
@@ -135,8 +135,16 @@ export class ControladorVenta {
     const quedan = this.pestanas.filter(otra => otra !== pestana)
     this.reiniciar(quedan, this.indice)
     this.buscador.limpiar()
-    if (quedan.length > 0)
-      mostrarAviso('Venta en espera', `Continuando con ticket: ${this.titulos[this.indice]}`)
+    if (quedan.length > 0) this.avisarContinuacion()
+  }
+
+  /** Somebody else's articles came on screen by themselves: what is scanned next would be charged to him. */
+  private avisarContinuacion() {
+    const titulo = 'Venta en espera'
+    const mensaje = `Continuando con ticket: ${this.titulos[this.indice]}`
+    if (this.actual.lineas.length === 0) return mostrarAviso(titulo, mensaje)
+    const accion = { etiqueta: 'Otro ticket', alPresionar: this.nuevaPestana }
+    mostrarBannerAviso({ titulo, mensaje, tono: 'aviso', segundos: 8, accion })
   }
 
   /** Empties the document on screen. */

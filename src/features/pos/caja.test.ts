@@ -77,6 +77,22 @@ describe('a cash sale', () => {
     expect(caja.actual.lineas).toMatchObject([{ nombreArticulo: 'QUESO' }])
   })
 
+  it.each([
+    ['with articles is told as a warning', 1, 'aviso'],
+    ['without any is only named', 0, 'info'],
+  ])('brings the next open ticket on screen; one %s', async (_caso, cuantos, tono) => {
+    const { caja, articulo } = await abrirCaja({ articulos: [refresco] })
+    if (cuantos > 0) await caja.agregarArticulo(articulo('Refresco'), cuantos)
+    caja.nuevaPestana()
+    await caja.agregarArticulo(articulo('Refresco'))
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    expect(caja.actual.lineas).toHaveLength(cuantos)
+    expect([ultimoAviso(), avisos.banner!.tono]).toEqual([
+      'Venta en espera: Continuando con ticket: Ticket 1',
+      tono,
+    ])
+  })
+
   it('has what was scanned right before, though the catalogue is still being read', async () => {
     const { caja, ventas } = await abrirCaja({ articulos: [refresco], sinEsperar: true })
     void caja.buscador.escanear('7501000111222')

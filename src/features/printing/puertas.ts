@@ -6,7 +6,7 @@ import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import { abrirRuta } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
+import { avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { elegirOpcion } from '#ui/dialogos/dialogos'
 import { colaImpresion } from './ColaImpresion'
 import { enlaceTickets } from './EnlaceImpresora'
@@ -94,7 +94,8 @@ let avisadaEn: unknown
 
 /** Said once in each run: a shop without a printer sells as well as any other. */
 function avisarSinImpresora(venta: DetalleVenta) {
-  if (avisadaEn === plataforma()) return
+  // A warning goes first; the next sale says it.
+  if (avisadaEn === plataforma() || avisos.banner?.tono === 'aviso') return
   avisadaEn = plataforma()
   mostrarBannerAviso({
     titulo: 'Ticket sin imprimir',
