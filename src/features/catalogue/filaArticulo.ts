@@ -179,5 +179,3 @@ export function articuloAFila(articulo: Articulo, anterior?: Articulo): Fila {
   }
   return fila
 }
-
-const _esUrl = (valor: unknown) => /^https?:\/\//.test(leerTexto(valor).trim())

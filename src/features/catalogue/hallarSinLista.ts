@@ -61,6 +61,8 @@ export async function hallarCodigoSinLista(codigo: string): Promise<Articulo[]> 
   const buscado = compactarCodigo(codigo)
   if (!buscado) return []
   const hallados = await leer([normalizarTexto(codigo)])
+  // A short one stands in many: another product may have it, too.
+  if (hallados.length === MEJORES) return []
   const con = (clave: 'codigoBarras' | 'sku') =>
     hallados.filter(articulo => compactarCodigo(articulo[clave]) === buscado)
   const porBarras = con('codigoBarras')

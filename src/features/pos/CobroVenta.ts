@@ -84,8 +84,6 @@ export class CobroVenta {
   /** Charges the document on screen. Nothing when somebody went back; then the document is as it was. */
   cobrarVenta(): Promise<DetalleVenta | undefined> {
     return this.unaVez(async () => {
-      // The charge key right behind a scan: in the first seconds the article is still being looked up.
-      await this.caja.buscador.enCurso
       const pestana = this.caja.actual
       if (!descuentoLegible(pestana) || !(await autorizarDescuento(pestana))) return
       if (!hayLineas(pestana)) return
@@ -214,6 +212,8 @@ export class CobroVenta {
     }
     this.ocupado = true
     try {
+      // The key right behind a scan: in the first seconds the article is still being looked up.
+      await this.caja.buscador.enCurso
       return await accion()
     } catch (error) {
       const mensaje = mensajeDeError(error, 'No se pudo generar venta')

@@ -12,6 +12,7 @@ import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { avisos } from '#ui/dialogos/avisos'
 import { ControladorVenta } from './ControladorVenta'
+import { dejarEnEspera } from './enEspera'
 import { obtenerListaPrecargas } from './ListaPrecargas'
 import { abrirCaja, responder, ultimoAviso } from './pruebas'
 
@@ -107,6 +108,20 @@ describe('a cash sale', () => {
     caja.nuevaPestana()
     await caja.buscador.enCurso
     expect(caja.pestanas.map(({ lineas }) => lineas.length)).toEqual([1, 0])
+  })
+
+  it.each<[string, (caja: ControladorVenta) => Promise<unknown>]>([
+    ['quoted', caja => caja.cobro.accionCotizar()],
+    ['put on hold', dejarEnEspera],
+  ])('has it too when it is %s right behind the scan, and the next customer hasn’t', async (_, guardar) => {
+    const { caja, ventas } = await abrirCaja({ articulos: [refresco], sinEsperar: true })
+    await caja.abierta
+    caja.agregarLineaLibre('Hielo', 1, 10)
+    void caja.buscador.escanear('7501000111222')
+    await guardar(caja)
+    await Promise.all([caja.buscador.enCurso, ventas.carga])
+    expect(ventas.todos).toMatchObject([{ total: 34.8 }])
+    expect(caja.actual.lineas).toEqual([])
   })
 
   it('takes the size whose own barcode was scanned, without a question', async () => {

@@ -88,3 +88,13 @@ it('sells and shows what is asked for while the catalogue is still being read', 
   lento.mockRestore()
   await recarga
 })
+
+it('takes no short code for one product’s own before it has seen them all', async () => {
+  const focos = Array.from({ length: 40 }, () => ({ nombre: '100 W foco', stock: 50 }))
+  const iguales = [{ nombre: '100 clavos', stock: 60 }, { nombre: 'Tuerca' }].map(a => ({
+    ...a,
+    codigoBarras: '100',
+  }))
+  await abrirCaja({ articulos: [...focos, ...iguales] })
+  expect(await hallarCodigoSinLista('100')).not.toHaveLength(1)
+})
