@@ -26,6 +26,8 @@ interface OpcionesFormulario<D, R> {
    * stays the same until that has come about, through failures and restarts: under it a new document is written only once.
    */
   guardar: (datos: D, identidad: string) => Promise<R | undefined>
+  /** What an older version of the program left half typed, as this one has it. */
+  actualizar?: (escrito: Partial<D>) => Partial<D>
   /** Told when saving fails. */
   alFallar?: string
   /** Who may only read sees the fields and can't change them. */
@@ -172,7 +174,8 @@ export class Formulario<D extends object, R = unknown> {
     try {
       const { [IDENTIDAD]: identidad, ...campos } = leerObjeto(leerBorrador(texto))
       const deAntes = Object.entries(campos).filter(([campo]) => campo in this.datos)
-      Object.assign(this.datos, Object.fromEntries(deAntes))
+      const escrito = Object.fromEntries(deAntes) as Partial<D>
+      Object.assign(this.datos, this.opciones.actualizar?.(escrito) ?? escrito)
       this.recuperado = this.tocado
       if (this.recuperado) this.identidad = leerTexto(identidad)
     } catch {

@@ -83,6 +83,21 @@ function revisar({ proveedor, lineas, aCredito, vinculo }: DatosIngreso): Falla<
   if (perdida) return falta('lineas', 'Un artículo de la lista ya no está en el catálogo: quítalo')
 }
 
+/**
+ * A receipt once didn't say whether its costs have VAT. They had none, or their line told its rate; what was owed beyond them
+ * stood with the paper.
+ */
+function actualizar(escrito: Partial<DatosIngreso>): Partial<DatosIngreso> {
+  const { porPagar = 1 } = { ...escrito.vinculo } as { porPagar?: number }
+  const lineas = escrito.lineas?.map((linea: Omit<LineaCaptura, 'iva'> & { iva?: number }) => {
+    if (linea.conIva !== undefined) return linea as LineaCaptura
+    const { iva = porPagar - 1, costo } = linea
+    const neto = (leerCosto(costo) ?? 0) / (linea.iva ? 1 + iva : 1)
+    return { ...linea, conIva: false, iva, costo: escribirCosto(neto, iva, false) }
+  })
+  return lineas ? { ...escrito, lineas } : escrito
+}
+
 async function guardar(datos: DatosIngreso, idUuid: string): Promise<Ingreso> {
   const { vinculo, proveedor } = datos
   await buscar('ListaArticulos').carga
@@ -135,7 +150,7 @@ export class ControladorIngreso {
       lineas: [],
       vinculo: null,
     },
-    { revisar, guardar, alFallar: 'No se pudo guardar el ingreso' },
+    { revisar, guardar, actualizar, alFallar: 'No se pudo guardar el ingreso' },
   )
 
   constructor() {

@@ -90,7 +90,10 @@ export class ServicioIngresos {
     const ultima = recibidas.sort((a, b) => (a.linea.idUuid < b.linea.idUuid ? 1 : -1))[0]
     if (!ultima?.linea.costo) return redondear4(precioCompra * (1 + ivaDeCompra(articulo)))
     const { linea, ingreso } = ultima
-    return redondear4(linea.costo * (ingreso.conIva ? 1 : 1 + linea.iva))
+    const { conIva, totalCosto, montoCredito } = ingreso
+    // Older receipts have costs without VAT and owe more than these come to.
+    const porPeso = montoCredito > 0 && totalCosto > 0 ? montoCredito / totalCosto : 1
+    return redondear4(linea.costo * (conIva ? porPeso : 1 + linea.iva))
   }
 
   /** Stock, what the goods cost from now on, and what is owed for them change together with it. */

@@ -2,6 +2,8 @@ import { beforeEach, expect, it, test } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { leerKardex, leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import { guardarEspejo } from '#data/sync/Bajada'
+import { guardarDeNube } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import type { Articulo } from '#features/catalogue/Articulo'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
@@ -9,6 +11,7 @@ import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
+import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { ControladorIngreso, leerCosto, leerPiezas, totalesCaptura } from './ControladorIngreso'
 import { obtenerIngresos, ServicioIngresos } from './ServicioIngresos'
@@ -114,6 +117,51 @@ test.each([
   // So much less is owed when one goes back.
   expect(obtenerIngresos().cobrado(cable, idProveedor)).toBe(116)
 })
+
+test('what older receipts owe with VAT on costs without it, a return takes off the debt', async () => {
+  const [id, linea] = [nuevoUuid(), nuevoUuid()]
+  const compra = {
+    id_proveedor: 'norte',
+    estado: 'recibida',
+    a_credito: true,
+    total: 100,
+    monto_credito: 116,
+  }
+  const detalle = { id_compra: id, id_producto: clavo.idUuid, cantidad: 10, costo: 10, costo_total: 100 }
+  await guardarDeNube(
+    [
+      { tabla: 'compras', id, campos: compra },
+      { tabla: 'compra_detalle', id: linea, campos: detalle },
+    ],
+    guardarEspejo,
+  )
+  const { ingresos, lineas } = obtenerIngresos()
+  await Promise.all([ingresos.carga, lineas.carga])
+  expect(obtenerIngresos().cobrado(clavo, 'norte')).toBe(11.6)
+})
+
+test.each([
+  ['typed', {}, null, 1000],
+  ['read from an invoice', {}, { alias: [], porPagar: 1.16, totalDocumento: 1160 }, 1160],
+  ['read from one that is kept with VAT', { iva: 0.16, costo: '116.00' }, { alias: [], porPagar: 1 }, 1160],
+])(
+  'a receipt left half %s by an older program is owed and costs the same',
+  async (_, campos, vinculo, total) => {
+    const cable = await new ServicioArticulos().crearArticuloLocal(
+      { nombre: 'CABLE', tasaIva: '16' },
+      { deltaStock: 0 },
+    )
+    const linea = { clave: 1, articulo: cable.idUuid, cantidad: 10, costo: '100.00', nota: '', ...campos }
+    const borrador = { aCredito: true, proveedor: 'norte', lineas: [linea], vinculo }
+    await plataforma().preferencias.guardar('borrador', JSON.stringify(borrador))
+    const { f } = new ControladorIngreso()
+    const soltar = f.recordar('borrador')
+    expect(totalesCaptura(f.datos).totalCosto).toBe(total)
+    expect(await f.guardar()).toMatchObject({ montoCredito: total })
+    expect(ahora(cable).precioCompra).toBe(100)
+    soltar()
+  },
+)
 
 test('a typed cost is taken at its word when the paper turns out to be without VAT', () => {
   const c = new ControladorIngreso()
