@@ -29,12 +29,14 @@ async function altaProducto(page: Page, teclado: Teclado) {
     Nombre: 'Café de olla 250 g',
     'Código de barras': CODIGO,
     'Precio con IVA': '20',
-    Existencia: '24',
   }
   for (const [nombre, valor] of Object.entries(datos)) {
     await teclado.ir(nombre)
     await teclado.escribir(valor)
   }
+  // The stock comes next.
+  await teclado.pulsar('Enter')
+  await teclado.escribir('24')
   await teclado.pulsar('Enter')
   await expect(page.getByRole('dialog')).toHaveCount(0)
   await expect(page.getByRole('button', { name: 'CAFÉ DE OLLA 250 G' })).toBeVisible()

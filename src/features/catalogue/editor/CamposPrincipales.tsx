@@ -45,6 +45,22 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
     ],
     { activo: enCodigo },
   )
+  const [enPrecio, setEnPrecio] = useState(false)
+  const faltaExistencia = !articulo && !datos.esServicio && !datos.existencia.trim()
+  // Without a stock every sale of it would ask whether to sell below zero.
+  useAtajos(
+    27,
+    [
+      {
+        tecla: 'Enter',
+        accion: () => enfocarCampo(marco.current, 'existencia'),
+        etiqueta: 'Siguiente campo',
+        alEscribir: true,
+        enBarra: false,
+      },
+    ],
+    { activo: enPrecio && faltaExistencia && Boolean(datos.precio.trim()) },
+  )
   // A code scanned into a name or a price is meant for neither.
   useAtajos(27, [], {
     alEscanear: codigo => {
@@ -105,6 +121,8 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
         tipo="dinero"
         requerido
         autoFocus={Boolean(articulo)}
+        alEntrar={() => setEnPrecio(true)}
+        alSalir={() => setEnPrecio(false)}
         ayuda={
           editor.completo && datos.conIva && venta ? `Se guarda ${formatearDinero(venta)} sin IVA` : undefined
         }

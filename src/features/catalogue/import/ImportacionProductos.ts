@@ -41,12 +41,13 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
   }
 
   describir({ datos, existencia, departamento }: FilaProducto) {
-    const { nombre, codigoBarras, sku, precioVenta } = datos
+    const { nombre, codigoBarras, sku, precioVenta, precioCompra } = datos
     const detalle = [
       codigoBarras,
       sku && `SKU ${sku}`,
       departamento,
-      precioVenta != null && formatearDinero(precioConIva(precioVenta)),
+      precioVenta != null && `${formatearDinero(precioConIva(precioVenta))} c/IVA`,
+      precioCompra != null && `costo ${formatearDinero(precioCompra)} sin IVA`,
       existencia !== undefined && `stock ${formatearCantidad(existencia)}`,
     ]
     return { titulo: nombre, detalle: detalle.filter(Boolean).join(' · ') }

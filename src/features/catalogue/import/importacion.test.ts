@@ -41,13 +41,14 @@ it.each([
   expect(leer(fila)).toMatchObject({ filas: [], errores: [{ fila: 2, mensaje }] })
 })
 
-it('reads its own template', () => {
-  const { plantilla } = new ImportacionProductos()
+it('reads its own template, and says beforehand which amounts have VAT in them', () => {
+  const { plantilla, describir } = new ImportacionProductos()
   const tabla = leerTabla(escribirCsv(plantilla.hojas[0]!.filas as string[][]), 'a.csv')
   const { filas, errores, columnasSinUso, formato } = leerFilasProductos(tabla)
   expect([errores, columnasSinUso, formato]).toEqual([[], [], undefined])
   expect(filas).toMatchObject([{ datos: { sku: 'TEST_GAL01', precioCompra: 10 }, existencia: 12 }])
   expect(precioConIva(filas[0]!.datos.precioVenta!)).toBe(15.5)
+  expect(describir(filas[0]!).detalle).toContain('$15.50 c/IVA · costo $10.00 sin IVA')
 })
 
 it('reads a name back as the program exported it, and an accent of two characters as one', () => {

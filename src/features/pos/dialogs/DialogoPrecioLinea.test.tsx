@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
+import { precioConIva } from '#features/catalogue/precios'
 import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import type { LineasVenta } from '../LineasVenta'
@@ -12,7 +13,11 @@ it('charges a price as it was typed, with VAT or without, and leaves one alone t
   const cambiarPrecio = vi.fn(async () => false)
   const linea = abrirLinea(lineaLibre('Flete', 1, 6.034483))
   render(
-    <DialogoPrecioLinea lineas={{ cambiarPrecio } as never as LineasVenta} linea={linea} cerrar={() => {}} />,
+    <DialogoPrecioLinea
+      lineas={{ cambiarPrecio, conIva: precioConIva } as never as LineasVenta}
+      linea={linea}
+      cerrar={() => {}}
+    />,
     { wrapper: RaizInterfaz },
   )
   const campo = screen.getByLabelText<HTMLInputElement>('Costo unitario')
@@ -21,6 +26,7 @@ it('charges a price as it was typed, with VAT or without, and leaves one alone t
     await waitFor(() => expect(cambiarPrecio).toHaveBeenLastCalledWith(linea, precio))
   }
   await seGuarda(6.034483)
+  screen.getByText('El cliente paga $7.00 con IVA')
   fireEvent.click(screen.getByRole('switch', { name: /^c\/IVA/ }))
   expect(campo.value).toBe('7.00')
   await seGuarda(6.034483)

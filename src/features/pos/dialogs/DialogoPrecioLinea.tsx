@@ -42,6 +42,14 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
       `Establecido para esta cantidad: ${dinero(establecido)}`,
   ].filter(nota => typeof nota === 'string')
 
+  const pagado = neto === undefined ? 0 : lineas.conIva(neto)
+  const ayuda =
+    neto === undefined
+      ? undefined
+      : traeIva
+        ? `Se guarda ${formatearDinero(neto)} sin IVA`
+        : pagado - neto > 0.009 && `El cliente paga ${formatearDinero(pagado)} con IVA`
+
   const mostrar = (precio: number | undefined, conIva: boolean) => {
     setNeto(precio)
     setTraeIva(conIva)
@@ -86,7 +94,7 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
           valor={texto}
           alCambiar={escribir}
           error={error}
-          ayuda={traeIva && neto !== undefined ? `Se guarda ${formatearDinero(neto)} sin IVA` : undefined}
+          ayuda={ayuda}
           autoFocus
         />
         <Interruptor
