@@ -24,10 +24,12 @@ test('what is scanned is received, owed and counted, and every page tells the sa
 }) => {
   await ir(page, '/ingreso-mercancia')
   await expect(page.getByPlaceholder('Buscar artículo por nombre')).toBeFocused()
+  // A whole box of it, typed before its code is read.
+  await page.getByLabel('Cantidad', { exact: true }).fill('2')
   await teclado.escanear(codigoBarras)
   await page.getByRole('combobox', { name: 'Proveedor' }).click()
   await page.getByRole('option', { name: 'FERRETERA LÓPEZ' }).click()
-  for (let i = 0; i < 4; i++) await teclado.escanear(codigoBarras)
+  for (let i = 0; i < 3; i++) await teclado.escanear(codigoBarras)
   await expect(page.getByRole('button', { name: /^Cantidad de .*: 5$/ })).toBeVisible()
   await expect(page.getByRole('option')).toHaveCount(0)
   await page.getByText('Compra a crédito').click()

@@ -13,10 +13,12 @@ async function agregar(page: Page, teclado: Teclado, nombre: string, codigo: str
   await teclado.pulsar('F4')
   await expect(page.getByRole('dialog', { name: 'Nuevo artículo' })).toBeVisible()
   await teclado.escribir(nombre)
-  await teclado.pulsar('Tab')
-  // A scanner ends with Enter; the form goes on with the price.
-  await teclado.escribir(codigo)
-  await teclado.pulsar('Enter')
+  // A scanner ends with Enter; the form goes on with the price. A second code takes the place of the first.
+  for (const leido of ['7501000000000', codigo]) {
+    await teclado.ir('Código de barras')
+    await teclado.escribir(leido)
+    await teclado.pulsar('Enter')
+  }
   expect(await teclado.enfocado()).toContain('Precio')
   await teclado.escribir(precio)
   await teclado.pulsar('Tab')

@@ -7,9 +7,9 @@ type Props = Omit<PropsDesplegable<string>, 'opciones' | 'alta'>
 
 /** Chooses a supplier, or adds the one that isn't there yet without leaving what one is at. */
 export const SelectorProveedor = observer((props: Props) => {
-  const crear = async () => {
+  const crear = async (buscado: string) => {
     const { abrirFormularioProveedor } = await import('./form/FormularioProveedor')
-    const nuevo = await abrirFormularioProveedor()
+    const nuevo = await abrirFormularioProveedor({ nombre: buscado.toUpperCase() })
     if (nuevo) props.alCambiar(nuevo.idUuid)
   }
   return (

@@ -31,7 +31,7 @@ export interface PropsDesplegable<V extends string | number | boolean> {
   compacto?: boolean
   icono?: string
   /** For whoever doesn't find his: adds one. */
-  alta?: { etiqueta: string; alPresionar: () => unknown }
+  alta?: { etiqueta: string; alPresionar: (buscado: string) => unknown }
 }
 
 const Campo = styled('button')(
@@ -148,9 +148,9 @@ export function Desplegable<V extends string | number | boolean>({
           alta={
             alta && {
               ...alta,
-              alPresionar: () => {
+              alPresionar: buscado => {
                 setAbierto(undefined)
-                void intentar(alta.alPresionar)
+                void intentar(() => alta.alPresionar(buscado))
               },
             }
           }

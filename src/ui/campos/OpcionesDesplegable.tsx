@@ -76,7 +76,7 @@ interface PropsOpciones<V> {
   valor: V | undefined
   inicial: string
   alElegir: (opcion: OpcionDesplegable<V>) => void
-  alta?: { etiqueta: string; alPresionar: () => unknown }
+  alta?: { etiqueta: string; alPresionar: (buscado: string) => unknown }
 }
 
 export function OpcionesDesplegable<V extends string | number | boolean>({
@@ -130,7 +130,7 @@ export function OpcionesDesplegable<V extends string | number | boolean>({
     }
     const destino = pasos[evento.key]
     if (destino !== undefined) irA(destino)
-    else if (evento.key === 'Enter' && alta && !visibles.length) alta.alPresionar()
+    else if (evento.key === 'Enter' && alta && !visibles.length) alta.alPresionar(texto.trim())
     else if (evento.key === 'Enter' || evento.key === 'Tab') elegir(visibles[actual])
     else return
     evento.preventDefault()
@@ -207,7 +207,14 @@ export function OpcionesDesplegable<V extends string | number | boolean>({
           })}
         </div>
       </div>
-      {alta && <Boton variante="texto" icono="add" etiqueta={alta.etiqueta} alPresionar={alta.alPresionar} />}
+      {alta && (
+        <Boton
+          variante="texto"
+          icono="add"
+          etiqueta={alta.etiqueta}
+          alPresionar={() => alta.alPresionar(texto.trim())}
+        />
+      )}
     </Hoja>
   )
 }

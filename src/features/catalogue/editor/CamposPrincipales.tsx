@@ -85,6 +85,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
           de={f}
           campo="codigoBarras"
           {...codigo}
+          deNuevo
           etiqueta="Código de barras"
           pista="Escanéalo o escríbelo"
           maximo={64}

@@ -70,15 +70,18 @@ class LineaSiguiente {
     return true
   }
 
-  /** One piece after the other goes past the scanner: the same code again is one more. */
+  /** One piece after the other goes past the scanner: the same code again is one more, or as many as were typed. */
   async escanear(codigo: string) {
     const articulo = await escanearRecibido(codigo)
     if (!articulo) return
+    const piezas = (!this.articulo && leerPiezas(this.cantidad, articulo)) || 1
+    if (!this.articulo) this.cantidad = '1'
     const suya = this.ingreso.f.datos.lineas.findLast(linea => linea.articulo === articulo.idUuid)
-    if (suya) this.ingreso.ponerCantidad(suya, suya.cantidad + 1)
-    else this.ingreso.agregar(articulo, 1)
+    const total = (suya?.cantidad ?? 0) + piezas
+    if (suya) this.ingreso.ponerCantidad(suya, total)
+    else this.ingreso.agregar(articulo, piezas)
     // Whoever holds the scanner may not see the list.
-    avisarHecho(articulo.nombre, formatearCantidad((suya?.cantidad ?? 0) + 1))
+    avisarHecho(articulo.nombre, formatearCantidad(total))
   }
 }
 
