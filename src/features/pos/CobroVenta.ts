@@ -31,6 +31,12 @@ export interface HojaVinculada {
   vincular(documento: DetalleVenta): Promise<boolean>
 }
 
+/** What became of a document, and how to see it. */
+export interface Hecho {
+  readonly mensaje: string
+  readonly accion?: OpcionesAviso['accion']
+}
+
 interface VentaHecha {
   readonly venta: DetalleVenta
   readonly pago: FormaPagoElegida
@@ -43,7 +49,7 @@ interface Caja {
   readonly hoja: HojaVinculada | undefined
   readonly buscador: { readonly enCurso: Promise<unknown> }
   /** The document is finished: the next one comes on screen. */
-  terminar(pestana: PestanaVenta): void
+  terminar(pestana: PestanaVenta, hecho?: Hecho): void
 }
 
 const SIN_CREDITO = 'Público en general no tiene crédito: elige un cliente con crédito'
@@ -55,11 +61,12 @@ export class CobroVenta {
   /** The bill is made: what comes in from now on is for the next document. */
   cuentaHecha = false
   private hecho: VentaHecha | undefined
+  private dicho: Hecho | undefined
 
   constructor(private readonly caja: Caja) {
-    makeAutoObservable<this, 'caja' | 'hecho'>(
+    makeAutoObservable<this, 'caja' | 'hecho' | 'dicho'>(
       this,
-      { caja: false, hecho: observableRef },
+      { caja: false, hecho: observableRef, dicho: false },
       { autoBind: true },
     )
   }
@@ -121,7 +128,7 @@ export class CobroVenta {
       if (!documento || !descuentoLegible(pestana) || !hayLineas(pestana)) return
       if (!(await autorizarDescuento(pestana)) || !(await this.permiteCredito(pestana))) return
       const venta = await guardarCredito(documento, this.hacerCuenta(pestana))
-      mostrarAviso('Ventas', `Nota a crédito actualizada: ${venta.folio}`, verDocumento('Ver ticket', venta))
+      this.decir(`Nota a crédito actualizada: ${venta.folio}`, verDocumento('Ver ticket', venta))
       await this.cerrar(pestana, venta)
       return venta
     })
@@ -163,7 +170,7 @@ export class CobroVenta {
     const hecho = documento
       ? `Cotizacion actualizada: ${folio}`
       : `Cotización guardada en este equipo: ${folio}.`
-    if (avisar) mostrarAviso('Ventas', hecho, verDocumento('Ver PDF', cotizacion))
+    if (avisar) this.decir(hecho, verDocumento('Ver PDF', cotizacion))
     return cotizacion
   }
 
@@ -172,12 +179,18 @@ export class CobroVenta {
     const ventas = buscar('ServicioVentas')
     if (documento) {
       const venta = await ventas.confirmarCotizacion(documento, nuevo, pago)
-      mostrarAviso('Ventas', 'Cotización convertida a venta')
+      this.decir('Cotización convertida a venta')
       return venta
     }
     const venta = await ventas.crearVenta(nuevo, pago)
-    mostrarAviso('Ventas', textoGuardada(venta.folio), verDocumento('Ver ticket', venta))
+    this.decir(textoGuardada(venta.folio), verDocumento('Ver ticket', venta))
     return venta
+  }
+
+  /** Once more beside the ticket that comes on screen by itself. */
+  private decir(mensaje: string, opciones?: OpcionesAviso) {
+    this.dicho = { mensaje, accion: opciones?.accion }
+    mostrarAviso('Ventas', mensaje, opciones)
   }
 
   /** The document is saved: whatever fails from here on is told, and is no failure of the sale. */
@@ -187,7 +200,7 @@ export class CobroVenta {
       return false
     })
     if (vinculado) runInAction(() => pestana.fijarDocumento(documento))
-    else this.caja.terminar(pestana)
+    else this.caja.terminar(pestana, this.dicho)
   }
 
   private async permiteCredito(pestana: PestanaVenta): Promise<boolean> {

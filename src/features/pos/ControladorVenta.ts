@@ -7,7 +7,7 @@ import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { BorradorVenta } from './BorradorVenta'
 import { BuscadorVenta } from './BuscadorVenta'
-import { CobroVenta, type HojaVinculada } from './CobroVenta'
+import { CobroVenta, type Hecho, type HojaVinculada } from './CobroVenta'
 import { ConjuntosVenta } from './ConjuntosVenta'
 import { dejarEnEspera } from './enEspera'
 import type { CondicionPago } from './InstantaneaVenta'
@@ -130,21 +130,20 @@ export class ControladorVenta {
     this.buscador.limpiar()
   }
 
-  /** The document is finished: another open one comes on screen, or a blank one. */
-  terminar(pestana: PestanaVenta) {
+  /** The document is finished, as `hecho` says: another open one comes on screen, or a blank one. */
+  terminar(pestana: PestanaVenta, hecho?: Hecho) {
     const quedan = this.pestanas.filter(otra => otra !== pestana)
     this.reiniciar(quedan, this.indice)
     this.buscador.limpiar()
-    if (quedan.length > 0) this.avisarContinuacion()
+    if (quedan.length > 0) this.avisarContinuacion(hecho)
   }
 
   /** Somebody else's articles came on screen by themselves: what is scanned next would be charged to him. */
-  private avisarContinuacion() {
-    const titulo = 'Venta en espera'
-    const mensaje = `Continuando con ticket: ${this.titulos[this.indice]}`
-    if (this.actual.lineas.length === 0) return mostrarAviso(titulo, mensaje)
-    const accion = { etiqueta: 'Otro ticket', alPresionar: this.nuevaPestana }
-    mostrarBannerAviso({ titulo, mensaje, tono: 'aviso', segundos: 8, accion })
+  private avisarContinuacion({ mensaje: hecho, accion }: Partial<Hecho> = {}) {
+    const sigue = `Continuando con ticket: ${this.titulos[this.indice]}`
+    const mensaje = hecho ? `${sigue} · ${hecho}` : sigue
+    const tono = this.actual.lineas.length > 0 ? 'aviso' : 'info'
+    mostrarBannerAviso({ titulo: 'Venta en espera', mensaje, tono, segundos: 8, accion })
   }
 
   /** Empties the document on screen. */

@@ -88,10 +88,8 @@ describe('a cash sale', () => {
     await caja.agregarArticulo(articulo('Refresco'))
     await Promise.all([caja.cobrarVenta(), responder(...alContado)])
     expect(caja.actual.lineas).toHaveLength(cuantos)
-    expect([ultimoAviso(), avisos.banner!.tono]).toEqual([
-      'Venta en espera: Continuando con ticket: Ticket 1',
-      tono,
-    ])
+    expect(ultimoAviso()).toMatch(/Continuando con ticket: Ticket 1 · Venta guardada en este equipo: \S+$/)
+    expect(avisos.banner!.tono).toBe(tono)
   })
 
   it('has what was scanned right before, though the catalogue is still being read', async () => {

@@ -34,10 +34,10 @@ export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {
     actual.fijarTipo(tipo)
     return
   }
-  caja.terminar(actual)
-  mostrarAviso('Venta en espera', `${guardada.nombreCliente} · ${formatearDinero(guardada.total)}`, {
-    accion: { etiqueta: 'Continuar', alPresionar: () => void continuar(caja, guardada) },
-  })
+  const mensaje = `${guardada.nombreCliente} · ${formatearDinero(guardada.total)}`
+  const accion = { etiqueta: 'Continuar', alPresionar: () => void continuar(caja, guardada) }
+  mostrarAviso('Venta en espera', mensaje, { accion })
+  caja.terminar(actual, { mensaje: `En espera: ${mensaje}`, accion })
 }
 
 /** Those on hold first, then the other open quotes; the newest of each before. */
