@@ -5,6 +5,7 @@ import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '#ui/campos/Boton'
 import { cifrasLegibles } from '#ui/campos/cifrasLegibles'
+import { enfocarFaltante } from '#ui/campos/enfocarSiguiente'
 import { useOcupado } from '#ui/campos/useOcupado'
 import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
 import { Icono } from '#ui/textos/Icono'
@@ -137,7 +138,12 @@ export function MarcoDialogo({
       ...atajos,
       ...(principal
         ? [
-            { tecla: 'Enter', accion: aceptar, etiqueta: sinTecla(principal.etiqueta), alEscribir: true },
+            {
+              tecla: 'Enter',
+              accion: () => enfocarFaltante(papel.current) || aceptar(),
+              etiqueta: sinTecla(principal.etiqueta),
+              alEscribir: true,
+            },
             {
               tecla: 'Enter',
               ctrl: true,

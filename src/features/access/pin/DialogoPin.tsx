@@ -25,8 +25,10 @@ function DialogoPin({ titulo, mensaje, obligatorio, existente, cancelar = 'Más 
   const [error, setError] = useState('')
   const guardar = () => {
     if (!esPin(pin)) return setError('El PIN debe tener de 4 a 6 dígitos')
-    if (!existente && otra !== pin) return setError('La confirmación no coincide con el PIN')
-    cerrar(pin)
+    if (existente || otra === pin) return cerrar(pin)
+    setError('La confirmación no coincide con el PIN')
+    // Nobody sees what is to be mended in it.
+    setOtra('')
   }
   return (
     <MarcoDialogo
@@ -65,6 +67,7 @@ interface PropsCampoPin {
 export const CampoPin = ({ error, ...campo }: PropsCampoPin) => (
   <CampoTexto
     {...campo}
+    requerido
     tipo="secreto"
     filtro={texto => texto.replace(/\D/g, '').slice(0, 6)}
     maximo={6}

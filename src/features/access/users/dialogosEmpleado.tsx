@@ -83,7 +83,7 @@ function DialogoInvitarEmpleado({ usuarios, cerrar }: PropsInvitar) {
           valor={datos.rol}
           alCambiar={rol => setDatos({ ...datos, rol })}
         />
-        <CampoPin etiqueta="PIN de caja (4 a 6 dígitos) *" {...de('pin')} />
+        <CampoPin etiqueta="PIN de caja (4 a 6 dígitos)" {...de('pin')} />
         <CampoTexto
           etiqueta="Contraseña (opcional, mín. 10 caracteres)"
           ayuda="Si la dejas vacía, se enviará un código a su correo."

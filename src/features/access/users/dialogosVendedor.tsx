@@ -39,6 +39,7 @@ function DialogoPinVendedor({ vendedores, vendedor, cerrar }: PropsPinVendedor) 
         {!vendedor && (
           <CampoTexto
             etiqueta="Usuario"
+            requerido
             ayuda="Letras sin acento, números, punto, guion"
             valor={nombre}
             alCambiar={setNombre}
