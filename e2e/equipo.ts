@@ -18,7 +18,8 @@ export async function nuevoEquipo(browser: Browser, nube: string) {
 export async function entrar(page: Page, correo: string, contrasena: string) {
   await ir(page, '/auth-usuarios')
   await page.getByLabel('Correo electrónico').fill(correo)
-  await page.getByRole('textbox', { name: 'Contraseña' }).fill(contrasena)
+  await page.keyboard.press('Enter')
+  await page.keyboard.type(contrasena)
   await page.keyboard.press('Enter')
 }
 

@@ -75,6 +75,7 @@ export function DialogoCrearCuenta({ propuesta, documentos, conGoogle, cerrar }:
           <CampoTexto
             key={campo}
             {...props}
+            requerido
             sinCorreccion
             valor={datos[campo]}
             alCambiar={valor => setDatos({ ...datos, [campo]: valor })}

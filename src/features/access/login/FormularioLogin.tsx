@@ -74,7 +74,11 @@ export const FormularioLogin = observer(({ login }: Props) => {
   useAtajos(10, atajosLogin(login), { titulo: 'Acceso de usuarios' })
   const enviar = (evento: FormEvent) => {
     evento.preventDefault()
-    void login.enviar()
+    const { activeElement: campo } = document
+    // Enter behind one's name leads on.
+    if (login.usuario && !login.secreto && campo?.matches('input') && campo !== secreto.current)
+      secreto.current?.focus()
+    else void login.enviar()
   }
   const hayUsuario = login.usuario !== ''
   return (

@@ -167,7 +167,7 @@ export const PanelHistorialVentas = observer(() => {
       pie={documentos =>
         lista.tieneFiltro('credito')
           ? `Por cobrar ${formatearDinero(documentos.reduce((suma, venta) => suma + venta.saldoPendiente, 0))}`
-          : `Total ${formatearDinero(sumarVentas(documentos).total)}`
+          : veTodasLasVentas() && `Total ${formatearDinero(sumarVentas(documentos).total)}`
       }
       vacio={{
         icono: 'receipt_long_outlined',
