@@ -2,7 +2,7 @@ import { type AbonoVenta, estaAnulado } from '#features/sales/AbonoVenta'
 import { textoFormaPago } from '#features/sales/cobros'
 import { type DetalleVenta, esCredito } from '#features/sales/DocumentoVenta'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
-import { importesDeLineas } from '#features/sales/totales'
+import { importesDeLineas, precioVisto } from '#features/sales/totales'
 import { buscarOpcional } from '#registry'
 import { cantidadDosDecimales, formatearDinero } from '#ui/textos/formato'
 import { resumenEnvasesCliente } from './envases'
@@ -105,8 +105,9 @@ function partidas(
 ): Pieza[] {
   const anchoDe = (peso: number) => (ancho * peso) / PESOS.reduce((a, b) => a + b) - 4
   const columna = anchoDe(PESOS[2]!)
-  const unitarios = lineas.map(linea => formatearDinero(linea.precioUnitario))
-  const importes = importesDeLineas(lineas).map(importe => formatearDinero(importe))
+  const montos = importesDeLineas(lineas)
+  const unitarios = lineas.map((linea, i) => formatearDinero(precioVisto(linea, montos[i])))
+  const importes = montos.map(importe => formatearDinero(importe))
   // A broken amount is soon misread.
   const tamanoImporte = tamanoQueCabe(importes, columna, 9)
   const tamanoUnitario = tamanoQueCabe(unitarios, columna, Math.min(8, tamanoImporte))

@@ -9,7 +9,7 @@ import {
 import { textoFormaPago } from '#features/sales/cobros'
 import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
-import { importesDeLineas } from '#features/sales/totales'
+import { importesDeLineas, precioVisto } from '#features/sales/totales'
 import { formatearDinero } from '#ui/textos/formato'
 import type { Bloque } from './escpos'
 import { caracteresPorLinea } from './impresora'
@@ -97,7 +97,7 @@ const partida = (uno: LineaDocumento, importe: number, letras: number): string[]
     [
       uno.sku.trim(),
       cantidadTexto(uno.cantidad),
-      formatearDinero(uno.precioUnitario),
+      formatearDinero(precioVisto(uno, importe)),
       formatearDinero(importe),
     ],
     letras,

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { precioSinIva } from '#features/catalogue/precios'
-import { calcularTotales, importesDeLineas } from './totales'
+import { calcularTotales, importesDeLineas, precioVisto } from './totales'
 
 const lineas = (...pares: [cantidad: number, precioUnitario: number][]) =>
   pares.map(([cantidad, precioUnitario]) => ({ cantidad, precioUnitario }))
@@ -42,4 +42,8 @@ it('lines in whole cents add up to their subtotal', () => {
   const tres = lineas([1, 6.034483], [1, 6.034483], [1, 6.034483], [1, 20])
   expect(importesDeLineas(tres)).toEqual([6.04, 6.03, 6.03, 20])
   expect(importesDeLineas([])).toEqual([])
+  // "1 × $6.03 = $6.04" would cost trust.
+  expect(tres.map((linea, i) => precioVisto(linea, importesDeLineas(tres)[i]))).toEqual([
+    6.04, 6.03, 6.03, 20,
+  ])
 })

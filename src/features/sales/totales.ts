@@ -43,6 +43,10 @@ function repartirCentavos(importes: readonly number[], total: number): number[] 
 export const importesDeLineas = (lineas: readonly Importe[]): number[] =>
   repartirCentavos(lineas.map(importeLinea), redondear2(sumarLineas(lineas)))
 
+/** What one piece shows beside the amount of its line: where there is only one, both are the same to the cent. */
+export const precioVisto = ({ cantidad, precioUnitario }: Importe, importe = precioUnitario): number =>
+  cantidad === 1 ? importe : precioUnitario
+
 /** With their VAT: together they are the document before its discount. */
 export function importesConIva(
   lineas: readonly Importe[],

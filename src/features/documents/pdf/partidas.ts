@@ -2,7 +2,7 @@ import type { CustomTableLayout } from 'pdfmake/interfaces'
 import { detalleVariante } from '#features/catalogue/VarianteProducto'
 import type { DocumentoVenta } from '#features/sales/DocumentoVenta'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
-import { importesDeLineas } from '#features/sales/totales'
+import { importesDeLineas, precioVisto } from '#features/sales/totales'
 import { formatearDinero } from '#ui/textos/formato'
 import { nombreLineaConDetalle } from '../textos'
 import { bloquesDesdeHtml } from './html'
@@ -102,7 +102,7 @@ export function tablaPartidas(
           ...conFoto(foto(fotos?.get(i))),
           textoPdf(linea.sku, { tamano: 8 }),
           celdaDescripcion(linea),
-          cifra(formatearDinero(linea.precioUnitario)),
+          cifra(formatearDinero(precioVisto(linea, importes[i]))),
           cifra(formatearDinero(importes[i] ?? 0)),
         ]),
       ],

@@ -5,7 +5,7 @@ import { type DragEvent, useEffect, useRef, useState } from 'react'
 import { abrirDetalleArticulo, imagenesArticulo } from '#features/catalogue/puertas'
 import { detalleVariante } from '#features/catalogue/VarianteProducto'
 import { textoVisibleLinea } from '#features/documents/textos'
-import { importesDeLineas } from '#features/sales/totales'
+import { importesDeLineas, precioVisto } from '#features/sales/totales'
 import { tienePermiso } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { buscar } from '#registry'
@@ -304,11 +304,11 @@ const Fila = observer(({ lineas, conIva, linea, importe, lugar, arrastre, alArra
         type="button"
         className="plano cifra precio"
         title="Precio en este documento"
-        aria-label={`Precio: ${formatearDinero(precioUnitario)}`}
+        aria-label={`Precio: ${formatearDinero(precioVisto(linea, importe))}`}
         onClick={() => void editarPrecio(lineas, linea)}
         {...marca('boton', `Precio de ${nombre}`)}
       >
-        {formatearDinero(precioUnitario)}
+        {formatearDinero(precioVisto(linea, importe))}
       </button>
       <div className="importe">{formatearDinero(importe)}</div>
       <div className="acciones">

@@ -14,7 +14,7 @@ import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
 import { cantidadPesada, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
 import { estaAnulado } from '../AbonoVenta'
 import { type DetalleVenta, esVenta } from '../DocumentoVenta'
-import { importesDeLineas } from '../totales'
+import { importesDeLineas, precioVisto } from '../totales'
 import { accionesDocumento } from './accionesDocumento'
 
 import { estadoVenta, pagosDe, vendedor } from './textosHistorial'
@@ -95,7 +95,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
               <tr key={n}>
                 <td>
                   {textoVisibleLinea(linea)}
-                  <small>{`${cantidadPesada(linea.cantidad)} × ${formatearDinero(linea.precioUnitario)}`}</small>
+                  <small>{`${cantidadPesada(linea.cantidad)} × ${formatearDinero(precioVisto(linea, importes[n]))}`}</small>
                 </td>
                 <td>{formatearDinero(importes[n] ?? 0)}</td>
               </tr>
