@@ -48,7 +48,11 @@ test('a list of 50,000 is walked with the arrow keys, and the search field guide
   await expect(actual).toHaveAccessibleName('Martillo grande 2')
   // The controls of the current element are the next stops, then the list is over.
   await page.keyboard.press('Tab')
-  await expect(page.getByRole('button', { name: 'Compartir' }).nth(1)).toBeFocused()
+  const compartir = page.getByRole('button', { name: 'Compartir' }).nth(1)
+  await expect(compartir).toBeFocused()
+  await page.keyboard.press('Tab')
+  await expect(page.locator('[role=grid] :focus')).toHaveCount(0)
+  await compartir.focus()
   await page.keyboard.press('Shift+Tab')
   await page.keyboard.press('Shift+Tab')
   await expect(page.getByRole('button', { name: 'Compartir' }).first()).not.toBeFocused()

@@ -311,7 +311,7 @@ function Motor<T>({
   const entrar = () => {
     if (!saliendo.current && total > 0) irA(Math.max(indice, 0))
   }
-  const borde = (refBorde: Ref<HTMLDivElement>) => <div ref={refBorde} onFocus={entrar} />
+  const borde = (refBorde: Ref<HTMLDivElement>) => <div ref={refBorde} tabIndex={0} onFocus={entrar} />
 
   const renglon = ({ index, start }: { index: number; start: number }) => {
     const desde = index * columnas
