@@ -125,6 +125,33 @@ const intercambiar = async () => {
   for (const caja of [caja2, caja3, caja2]) await caja.usar().enlace.intercambiar()
 }
 
+/** A cloud, and how a till meets it. */
+function nubeDePrueba() {
+  const almacen = new Almacen()
+  almacen.hacer("INSERT INTO negocios (id, nombre) VALUES ('n', 'Tienda')")
+  let subidas = 0
+  const nube: NubeSync = {
+    async subir(filas) {
+      subidas += filas.length
+      return subir(almacen, 'n', 'dueno', structuredClone(filas))
+    },
+    bajar: async (tabla, cursor) =>
+      cambios(almacen, 'n', new URLSearchParams({ tabla, ...(cursor as object) })),
+  }
+  const sincronizar = async (caja: Equipo) => {
+    caja.usar()
+    registrar('EstadoSesion', new EstadoSesion()).abrirSesionNube('t', {
+      ...{ idUsuario: 1, usuario: 'a', rol: 'dueno' },
+    })
+    // The line was down for longer than a moment.
+    await caja.local.base!.ejecutar("UPDATE outbox SET createdAt = '2020-01-01T00:00:00.000'")
+    const servicio = new ServicioSincronizacion({}, nube)
+    for (let vez = 0; vez < 3; vez++) await servicio.sincronizar({ forzar: true })
+    servicio.alCerrar()
+  }
+  return { almacen, sincronizar, enviadas: () => subidas }
+}
+
 describe('tills without internet', () => {
   it('hear of each other’s sales, each once, also after a cut', async () => {
     await caja1.vender(nuevoUuid(), producto, 1)
@@ -296,28 +323,7 @@ describe('tills without internet', () => {
   })
 
   it('tell the cloud what one of them did that never came back, once, and undo nothing there', async () => {
-    const almacen = new Almacen()
-    almacen.hacer("INSERT INTO negocios (id, nombre) VALUES ('n', 'Tienda')")
-    let subidas = 0
-    const nube: NubeSync = {
-      async subir(filas) {
-        subidas += filas.length
-        return subir(almacen, 'n', 'dueno', structuredClone(filas))
-      },
-      bajar: async (tabla, cursor) =>
-        cambios(almacen, 'n', new URLSearchParams({ tabla, ...(cursor as object) })),
-    }
-    const sincronizar = async (caja: Equipo) => {
-      caja.usar()
-      registrar('EstadoSesion', new EstadoSesion()).abrirSesionNube('t', {
-        ...{ idUsuario: 1, usuario: 'a', rol: 'dueno' },
-      })
-      // The line was down for longer than a moment.
-      await caja.local.base!.ejecutar("UPDATE outbox SET createdAt = '2020-01-01T00:00:00.000'")
-      const servicio = new ServicioSincronizacion({}, nube)
-      for (let vez = 0; vez < 3; vez++) await servicio.sincronizar({ forzar: true })
-      servicio.alCerrar()
-    }
+    const { almacen, sincronizar, enviadas } = nubeDePrueba()
     const proveedor = { tabla: 'proveedores', id: nuevoUuid() }
     const cambiar = (caja: Equipo, antes: object, ahora: object) => {
       caja.usar()
@@ -338,15 +344,38 @@ describe('tills without internet', () => {
     expect(vivas(almacen, 'n', 'ventas').map(({ total }) => total)).toEqual([20, 40])
     expect(vivas(almacen, 'n', 'venta_detalle')).toHaveLength(2)
     expect(vivas(almacen, 'n', 'proveedores')).toMatchObject([{ nombre: 'B', telefono: '3' }])
-    const antes = subidas
+    const antes = enviadas()
     await sincronizar(caja2)
-    expect(subidas).toBe(antes)
+    expect(enviadas()).toBe(antes)
     // Who comes later, or comes back after all, tells nothing twice.
     subir(almacen, 'n', 'dueno', [{ tabla: 'ventas', id: venta, campos: { total: 21 } }])
     for (const caja of [caja3, caja1]) await sincronizar(caja)
     expect(vivas(almacen, 'n', 'ventas').map(({ total }) => total)).toEqual([21, 40])
     expect(vivas(almacen, 'n', 'proveedores')).toMatchObject([{ nombre: 'B', telefono: '3' }])
     for (const caja of [caja1, caja2, caja3]) expect(await caja.existencia(producto)).toBe(-6)
+  })
+
+  it.each([
+    ['changed back', '1', false],
+    ['changed once more', '3', true],
+  ])('tell the cloud the last of several changes: one %s', async (_, ultimo, alServidor) => {
+    const { almacen, sincronizar } = nubeDePrueba()
+    const proveedor = { tabla: 'proveedores', id: nuevoUuid() }
+    const cambiar = (caja: Equipo, antes: object, ahora: object) => {
+      caja.usar()
+      const filas = cambioDeFila(proveedor, { ...antes }, { ...ahora })
+      return registrarOperacion({ tipo: 'proveedor.guardar', descripcion: 'Proveedor', filas })
+    }
+    await cambiar(caja1, {}, { nombre: 'A', telefono: '1' })
+    for (const caja of [caja1, caja2]) await sincronizar(caja)
+    await cambiar(caja1, { telefono: '1' }, { telefono: '2' })
+    if (!alServidor) await intercambiar()
+    await cambiar(alServidor ? caja1 : caja2, { telefono: '2' }, { telefono: ultimo })
+    await intercambiar()
+    // The office has changed something else: the whole row comes from there.
+    subir(almacen, 'n', 'dueno', [{ ...proveedor, campos: { nombre: 'B' } }])
+    await sincronizar(caja2)
+    expect(vivas(almacen, 'n', 'proveedores')).toMatchObject([{ nombre: 'B', telefono: ultimo }])
   })
 
   it.each([0, 1])('miss nothing that the server sends up between two looks, after %s sales', async antes => {

@@ -5,21 +5,54 @@ import type { Receptores } from '../sync/Bajada'
 import { mismo } from '../sync/disputas'
 import { unirACola } from '../sync/entradasCola'
 import { type CambioFila, soloCambios } from '../sync/filasPendientes'
-import { cargaDe, EN_COLA, leerSinSaber } from './diario'
+import { cargaDe, EN_COLA, leerEnNube, leerSinSaber, listarDesde } from './diario'
 import { filasDe, leerDeAqui } from './recibirOperaciones'
+
+interface Historia {
+  /** The operation that changed the column last. */
+  ultima: string
+  /** What it held before that, and before each earlier change. */
+  antes: unknown[]
+}
+
+const columnaDe = ({ tabla, id }: CambioFila, campo: string) => `${tabla} ${id} ${campo}`
+
+/** What was changed in the shop since the cloud is known to have had everything, by column. */
+async function leerHistoria(base: BaseAbierta): Promise<ReadonlyMap<string, Historia>> {
+  const historia = new Map<string, Historia>()
+  for (const operacion of await listarDesde(base, await leerEnNube(base), -1))
+    for (const fila of filasDe(operacion))
+      for (const campo of Object.keys(fila.antes ?? {})) {
+        const { antes = [] } = historia.get(columnaDe(fila, campo)) ?? {}
+        antes.push(fila.antes![campo])
+        historia.set(columnaDe(fila, campo), { ultima: operacion.uuid, antes })
+      }
+  return historia
+}
 
 /**
  * The columns of a row that the cloud may lack, now that this device knows all that the cloud does: what has been changed
  * since is somebody else's to tell.
  */
-function loQueFalta(fila: CambioFila, deAqui: CambioFila['campos'] | undefined): CambioFila {
-  const { campos, antes = {} } = fila
+function loQueFalta(
+  fila: CambioFila,
+  deAqui: CambioFila['campos'] | undefined,
+  uuid: string,
+  historia: ReadonlyMap<string, Historia>,
+): CambioFila {
+  const { campos, antes } = fila
   const dichas = deAqui?.actualizado_en ? soloCambios(fila) : campos
-  const faltan = Object.entries(dichas).filter(
-    ([campo, valor]) =>
-      !deAqui || mismo(deAqui[campo], valor) || (campo in antes && mismo(deAqui[campo], antes[campo])),
-  )
-  return { ...fila, campos: Object.fromEntries(faltan) }
+  const previos = { ...antes }
+  const faltan = Object.entries(dichas).filter(([campo, valor]) => {
+    const cambios = historia.get(columnaDe(fila, campo))
+    if (cambios && cambios.ultima !== uuid) return false
+    if (!deAqui || mismo(deAqui[campo], valor)) return true
+    // The cloud still has what was there before one of these changes.
+    const esViejo = cambios?.antes.some(previo => mismo(deAqui[campo], previo)) ?? false
+    if (esViejo) previos[campo] = deAqui[campo]
+    return esViejo
+  })
+  return { ...fila, campos: Object.fromEntries(faltan), ...(antes && { antes: previos }) }
 }
 
 /**
@@ -28,11 +61,13 @@ function loQueFalta(fila: CambioFila, deAqui: CambioFila['campos'] | undefined):
  */
 export async function subirLoDeOtros(base: BaseAbierta, receptores: Receptores): Promise<void> {
   const operaciones = await leerSinSaber(base)
+  if (!operaciones.length) return
+  const historia = await leerHistoria(base)
   for (const operacion of operaciones) {
+    const { uuid: opUuid, tipo, createdAt, seq } = operacion
     const filas = filasDe(operacion)
     const deAqui = await leerDeAqui(base, filas, receptores)
-    const faltan = filas.map((fila, i) => loQueFalta(fila, deAqui[i])).filter(tieneCampos)
-    const { uuid: opUuid, tipo, createdAt, seq } = operacion
+    const faltan = filas.map((fila, i) => loQueFalta(fila, deAqui[i], opUuid, historia)).filter(tieneCampos)
     const { registro = filas[0]?.id ?? opUuid, descripcion = '', usuario } = cargaDe(operacion)
     await enTurno(async () => {
       const carga = { opUuid, tipo, descripcion, usuario, filas: faltan }
@@ -44,7 +79,7 @@ export async function subirLoDeOtros(base: BaseAbierta, receptores: Receptores):
       ])
     })
   }
-  if (operaciones.length) buscarOpcional('ColaOutbox')?.alEntrar()
+  buscarOpcional('ColaOutbox')?.alEntrar()
 }
 
 const tieneCampos = ({ campos }: CambioFila) => Object.keys(campos).length > 0
