@@ -10,7 +10,7 @@ import type { Sentencia } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { abonosDelEquipo, listarDocumentosVenta } from './consultasVentas'
 import { conPagos, type DetalleVenta, leerDocumentoVenta } from './DocumentoVenta'
-import { filasDeVenta, idsDeRenglones } from './filasVenta'
+import { conPartesDeKits, filasDeVenta, idsDeRenglones } from './filasVenta'
 import type { LineaDocumento } from './LineaDocumento'
 import { consumirLotes } from './lotesDeLineas'
 import type { TotalesDocumento } from './totales'
@@ -224,5 +224,5 @@ async function leerDeNube(uuid: string): Promise<DetalleVenta | undefined> {
   // Rows come in any order; their ids tell which line was the first.
   const ids = idsDeRenglones({ idUuid: uuid, edicion: textoONulo(venta.edicion), items })
   const detalle = items.sort((a, b) => ids.indexOf(String(a.id)) - ids.indexOf(String(b.id)))
-  return documentoDesdeFilaVentas({ ...venta, detalle })
+  return conPartesDeKits(documentoDesdeFilaVentas({ ...venta, detalle }))
 }

@@ -1,8 +1,9 @@
 import { exigirBase } from '#data/database/BaseLocal'
-import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
+import { asignarNumero, buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { textoONulo } from '#data/database/valores'
 import type { CambioFila } from '#data/sync/filasPendientes'
+import { buscarOpcional } from '#registry'
 import { COLUMNAS_PAGO, sumarPartes } from './cobros'
 import { type DetalleVenta, estaCancelada, normalizarFormaPago } from './DocumentoVenta'
 import { importesConIva } from './totales'
@@ -115,15 +116,41 @@ export const filaCancelada = (id: string): CambioFila => ({
 
 const PARTES = 30
 
-/** What was in the kits of a sale, wherever it was made, comes back. */
-export async function devolverKits(venta: DetalleVenta): Promise<CambioFila[]> {
-  const ids = venta.items.flatMap(({ idArticulo }, i) =>
-    idArticulo ? [] : Array.from({ length: PARTES }, (_, j) => idDeParte(venta, i, j)),
+/** What went out in the kits of a sale, wherever it was made. */
+async function partesDeKits(venta: DetalleVenta) {
+  const posibles = venta.items.flatMap(({ idArticulo }, linea) =>
+    idArticulo ? [] : Array.from({ length: PARTES }, (_, j) => ({ id: idDeParte(venta, linea, j), linea })),
   )
-  if (!ids.length) return []
-  const filas = await exigirBase().consultar<{ id: string }>(
-    'SELECT id FROM libro WHERE cantidad <> 0 AND id IN (SELECT value FROM json_each(?))',
-    [JSON.stringify(ids)],
+  if (!posibles.length) return []
+  const filas = await exigirBase().consultar<{ id: string; de: string; cantidad: number }>(
+    'SELECT id, de, cantidad FROM libro WHERE cantidad <> 0 AND id IN (SELECT value FROM json_each(?))',
+    [JSON.stringify(posibles.map(({ id }) => id))],
   )
-  return filas.map(({ id }) => ({ tabla: 'movimientos_inventario', id, campos: { cantidad: 0 } }))
+  const salieron = new Map(filas.map(fila => [fila.id, fila]))
+  return posibles.flatMap(({ id, linea }) => {
+    const fila = salieron.get(id)
+    return fila ? [{ id, linea, articulo: fila.de, cantidad: -fila.cantidad }] : []
+  })
+}
+
+/** It comes back. */
+export const devolverKits = async (venta: DetalleVenta): Promise<CambioFila[]> =>
+  (await partesDeKits(venta)).map(({ id }) => ({
+    ...{ tabla: 'movimientos_inventario', id, campos: { cantidad: 0 } },
+  }))
+
+/** Lines of the cloud don't tell what is in a kit: whoever changes the sale, or sells the same again, must know. */
+export async function conPartesDeKits(venta: DetalleVenta): Promise<DetalleVenta> {
+  const partes = await partesDeKits(venta)
+  const de = (linea: number) =>
+    partes
+      .filter(parte => parte.linea === linea)
+      .map(({ articulo, cantidad }) => {
+        const { nombre = 'Artículo', sku = '' } = buscarOpcional('ListaArticulos')?.porUuid(articulo) ?? {}
+        return { idArticulo: asignarNumero('articulo', articulo), nombre, sku, cantidad }
+      })
+  const items = venta.items.map((linea, i) =>
+    linea.idArticulo ? linea : { ...linea, componentesKit: de(i) },
+  )
+  return partes.length ? { ...venta, items } : venta
 }

@@ -288,3 +288,22 @@ test('the parts of a kit go out with it, and come back with other lines or when 
   await ecoDeNube()
   expect([caja.articulo('Clavo').stock, await revisarLibro()]).toEqual([100, []])
 })
+
+test('the parts of a kit that another station sold stay out when its sale is changed, joined or sold again here', async () => {
+  const { idArticulo } = caja.articulo('Clavo')
+  const kit = {
+    ...leerLineaDocumento({ idKit: 1, nombreArticulo: 'Juego', precioUnitario: 10, cantidad: 1 }),
+    componentesKit: [{ idArticulo, nombre: 'Clavo', sku: '', cantidad: 5 }],
+  }
+  const con = (...lineas: NuevoDocumento['lineas']) => ({ ...nuevo(1), lineas })
+  const { idUuid } = await buscar('ServicioVentas').crearVenta(con(kit))
+  await ecoDeNube()
+  await caja.base.ejecutar('DELETE FROM venta_local')
+  await caja.ventas.recargar()
+  const venta = (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
+  expect(venta.items).toMatchObject([{ componentesKit: [{ idArticulo, nombre: 'Clavo', cantidad: 5 }] }])
+  await guardarCredito(venta, con(...nuevo(1).lineas, ...venta.items))
+  expect(caja.articulo('Clavo').stock).toBe(94)
+  await cancelarVenta(await completa(venta), permiso())
+  expect(caja.articulo('Clavo').stock).toBe(100)
+})
