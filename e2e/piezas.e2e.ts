@@ -51,6 +51,8 @@ test('a list of 50,000 is walked with the arrow keys, and the search field guide
   const compartir = page.getByRole('button', { name: 'Compartir' }).nth(1)
   await expect(compartir).toBeFocused()
   await page.keyboard.press('Tab')
+  await expect(page.getByRole('button', { name: 'Al carrito' }).nth(1)).toBeFocused()
+  await page.keyboard.press('Tab')
   await expect(page.locator('[role=grid] :focus')).toHaveCount(0)
   await compartir.focus()
   await page.keyboard.press('Shift+Tab')
