@@ -7,6 +7,7 @@ import { conectarPuertos, type PuertosConectados } from '#platform/anfitrion/con
 import { MaquinaNode } from '#platform/node/MaquinaNode'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
+import { atenderPrimero } from '#platform/prisa'
 import { Descargas } from './Descargas'
 import { enBloques } from './enBloques'
 import { Servidor } from './Servidor'
@@ -186,6 +187,18 @@ test('a long table is read while others write, and no further than somebody want
   }
   expect(leidas.slice(0, 11_000)).toEqual(Array.from({ length: 11_000 }, (_, i) => i + 1001))
   for await (const _ of leer(0)) break
+  // What nobody fetches within a minute is gone: while somebody's question goes first, it is on its way already.
+  const tomar = vi.spyOn(Descargas.prototype, 'tomar')
+  let contestar = () => {}
+  void atenderPrimero(
+    new Promise<void>(seguir => {
+      contestar = seguir
+    }),
+  )
+  const primeras = leer(0)[Symbol.asyncIterator]().next()
+  await vi.waitFor(() => expect(tomar).toHaveBeenCalled())
+  contestar()
+  expect((await primeras).value[0]).toEqual({ clave: 1 })
   await base.cerrar()
   await expect(leer(0)[Symbol.asyncIterator]().next()).rejects.toThrow()
 })

@@ -115,9 +115,10 @@ function basesRemotas(
           const bloques = conexion.descargar(respuesta)
           try {
             for (;;) {
-              await sinPrisa()
+              // Asked for at once: the host keeps for a minute what nobody fetches.
               const { done, value } = await bloques.next()
               if (done) return
+              await sinPrisa()
               yield value as F[]
             }
           } finally {
