@@ -203,6 +203,18 @@ test('a long table is read while others write, and no further than somebody want
   await expect(leer(0)[Symbol.asyncIterator]().next()).rejects.toThrow()
 })
 
+test.each([
+  ['EADDRINUSE', 'otro programa usa el puerto 80.'],
+  ['EACCES', 'este equipo no permite usar el puerto 80.'],
+])('a port that gives %s is told as such', async (code, mensaje) => {
+  vi.spyOn(net.Server.prototype, 'listen').mockImplementationOnce(function (this: net.Server) {
+    queueMicrotask(() => this.emit('error', Object.assign(new Error('listen'), { code })))
+    return this
+  })
+  const otro = new Servidor({} as Recursos, () => {})
+  await expect(otro.escuchar(80)).rejects.toThrow(mensaje)
+})
+
 test('failures arrive with their kind and text, and nothing of this program', async () => {
   const { archivos, bases, http, conexion } = await conectar()
   const error = await archivos.leer('../secretos/x').catch(e => e)

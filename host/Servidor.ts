@@ -57,8 +57,10 @@ export class Servidor {
     try {
       await once(this.servidor, 'listening')
     } catch (error) {
-      const ocupado = (error as NodeJS.ErrnoException).code === 'EADDRINUSE'
-      throw ocupado ? new Error(`otro programa usa el puerto ${puerto}.`) : error
+      const { code } = error as NodeJS.ErrnoException
+      if (code === 'EADDRINUSE') throw new Error(`otro programa usa el puerto ${puerto}.`)
+      // Some are kept for the system.
+      throw code === 'EACCES' ? new Error(`este equipo no permite usar el puerto ${puerto}.`) : error
     }
     this.puerto = (this.servidor.address() as AddressInfo).port
   }
