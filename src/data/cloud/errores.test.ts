@@ -5,6 +5,11 @@ const con = (name: string, message: string) => Object.assign(new Error(message),
 
 it.each([
   ['our own words', new Error('El conteo ya no está abierto'), 'El conteo ya no está abierto'],
+  [
+    'a product called like an error',
+    new Error('Ya hay un artículo "ENO 850 G"'),
+    'Ya hay un artículo "ENO 850 G"',
+  ],
   ['a slip of the program', new TypeError('x is undefined'), 'Inténtalo'],
   ['the database', con('SqliteError', 'no such table: x'), 'Inténtalo'],
   ['a socket', new Error('connect ECONNREFUSED 10.0.0.9:9100'), 'Inténtalo'],

@@ -161,7 +161,9 @@ const recortar = (largo: string) => {
 /** What machines say to each other, mostly in English. */
 const esTecnico = ({ name, message }: Error) =>
   /^(Type|Range|Reference|Syntax|Sqlite)Error$/.test(name) ||
-  /\b(ECONN|EHOST|ENET|ENO|EACCES|EPERM|EPIPE|EBUSY|EAI_|ETIMEDOUT|SQLITE_)/.test(message)
+  /\b(E(CONN[A-Z]+|(HOST|NET)(UNREACH|DOWN)|NO(BUFS|ENT|MEM|SPC|TDIR|TEMPTY|TFOUND)|ACCES|PERM|PIPE|BUSY|AI_[A-Z]+|TIMEDOUT)\b|SQLITE_)/.test(
+    message,
+  )
 
 /** Any failure, told to the user: in the cloud's words, in its own, or in those given. */
 export function mensajeDeError(error: unknown, siNo = 'No se pudo completar la operación.'): string {
