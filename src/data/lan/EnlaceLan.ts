@@ -15,6 +15,7 @@ import type { ConfigRedLocal } from './ConfigRedLocal'
 import {
   aNuestraHora,
   cargaDe,
+  EN_COLA,
   ENTREGADA,
   leerEnNube,
   leerOperacionLan,
@@ -22,6 +23,7 @@ import {
   operacionAJson,
   operacionDeJson,
   PENDIENTE,
+  RECIBIDA,
   sinConocidas,
 } from './diario'
 import { filasDe, recibirOperaciones, sinLoSuperado } from './recibirOperaciones'
@@ -126,8 +128,8 @@ export class EnlaceLan {
     const enNube = await leerEnNube(base)
     for (;;) {
       const filas = await base.consultar(
-        'SELECT * FROM lan_operaciones WHERE estadoNube = ? AND seq > ? ORDER BY seq LIMIT ?',
-        [PENDIENTE, enNube, POR_ENVIO],
+        'SELECT * FROM lan_operaciones WHERE estadoNube IN (?, ?) AND seq > ? ORDER BY seq LIMIT ?',
+        [PENDIENTE, RECIBIDA, enNube, POR_ENVIO],
       )
       const presentada = this.presentadaCon === config
       if (!filas.length && presentada) return
@@ -140,10 +142,11 @@ export class EnlaceLan {
         })
       this.presentadaCon = config
       if (!filas.length) return
-      await base.ejecutar('UPDATE lan_operaciones SET estadoNube = ? WHERE estadoNube = ? AND seq <= ?', [
-        ENTREGADA,
-        PENDIENTE,
-        Number(filas.at(-1)!.seq),
+      const hasta = Number(filas.at(-1)!.seq)
+      const sql = 'UPDATE lan_operaciones SET estadoNube = ? WHERE estadoNube = ? AND seq <= ?'
+      await base.transaccion([
+        { sql, args: [ENTREGADA, PENDIENTE, hasta] },
+        { sql, args: [EN_COLA, RECIBIDA, hasta] },
       ])
     }
   }

@@ -14,13 +14,13 @@ import { claveComparable, configInicial } from './ConfigRedLocal'
 import {
   aNuestraHora,
   cargaDe,
-  EN_COLA,
   leerEnNube,
   leerUuidDiario,
   listarDesde,
   type OperacionLan,
   operacionAJson,
   operacionDeJson,
+  RECIBIDA,
   sinConocidas,
 } from './diario'
 import { filasDe, recibirOperaciones, sinLoSuperado } from './recibirOperaciones'
@@ -204,7 +204,7 @@ export class ServidorLocalLan {
         ? await unirACola(base, registro, carga, undefined, operacion.createdAt)
         : []
       await recibirOperaciones(base, [operacion], this.receptores, tx => {
-        tx.insertar('lan_operaciones', { uuid, ...fila, estadoNube: EN_COLA })
+        tx.insertar('lan_operaciones', { uuid, ...fila, estadoNube: RECIBIDA })
         for (const sentencia of enCola) tx.sql(sentencia)
       })
     }

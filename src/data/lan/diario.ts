@@ -30,6 +30,8 @@ export const PENDIENTE = 'pendiente'
 export const ENTREGADA = 'servidor'
 /** Another till did it, and this one sees to it that the cloud learns of it. */
 export const EN_COLA = 'en_cola'
+/** The same, heard as the server of the shop: should another one take its place, that must be told, too. */
+export const RECIBIDA = 'recibida'
 
 const CLAVE_EN_NUBE = 'lan.en_nube'
 const CLAVE_DIARIO = 'lan.diario'
@@ -42,7 +44,7 @@ export async function leerEnNube(base: BaseAbierta): Promise<number> {
 }
 
 /** What other tills did, and of which nobody here knows yet whether it got to the cloud. */
-const SIN_SABER = `FROM lan_operaciones WHERE seq > ? AND origenEquipoId <> ? AND estadoNube <> '${EN_COLA}'`
+const SIN_SABER = `FROM lan_operaciones WHERE seq > ? AND origenEquipoId <> ? AND estadoNube NOT IN ('${EN_COLA}', '${RECIBIDA}')`
 
 const sinSaber = async (base: BaseAbierta) => [
   await leerEnNube(base),

@@ -285,6 +285,24 @@ describe('tills without internet', () => {
     }
   })
 
+  it('tell a server that comes back what another one heard in its place', async () => {
+    await caja1.vender(nuevoUuid(), producto, 1)
+    await intercambiar()
+    const red = caja2.red.config
+    caja2.usar()
+    await caja2.red.guardar({ ...red, modo: 'servidorLocal' })
+    caja3.unirCon(caja2, () => true)
+    await caja3.vender(nuevoUuid(), producto, 2)
+    await caja3.usar().enlace.intercambiar()
+    expect(await caja2.existencia(producto)).toBe(-3)
+    // The third one never comes back.
+    caja2.usar()
+    await caja2.red.guardar(red)
+    await caja2.enlace.intercambiar()
+    await caja2.usar().enlace.intercambiar()
+    expect(await caja1.existencia(producto)).toBe(-3)
+  })
+
   it('learn what the shop did before it had a second till', async () => {
     const sola = await new Equipo().abrir({ modo: 'nubeDirecto' })
     await sola.vender(venta, producto, 2)
