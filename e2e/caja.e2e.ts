@@ -230,6 +230,9 @@ test('another ticket leads back to the search, whichever field had the cursor', 
   await cliente.fill('')
   await teclado.pulsar('PageDown', 'PageUp')
   await expect(cliente).toHaveValue('PUBLICO GENERAL')
+  // There is none before the first one.
+  await teclado.pulsar('F6', 'PageUp')
+  await expect(campo(page)).toBeFocused()
 })
 
 test('what is typed and scanned before a screen is there waits for it', async ({ page, teclado }) => {

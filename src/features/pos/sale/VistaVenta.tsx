@@ -168,6 +168,11 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   const [escribeAlLado, setEscribeAlLado] = useState(false)
 
   const enfocar = () => campo.current?.focus()
+  /** Where there is no other ticket either, what is typed next is an article. */
+  const hojear = (paso: number) => {
+    caja.cambiarPestana(caja.indice + paso)
+    enfocar()
+  }
   /** What is typed next takes the place of the name that stands there. */
   const buscarCliente = () => {
     campoCliente.current?.focus()
@@ -249,14 +254,14 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
       { tecla: 'F10', accion: agregarLibre, etiqueta: 'Producto libre' },
       {
         tecla: 'PageDown',
-        accion: () => caja.cambiarPestana(caja.indice + 1),
+        accion: () => hojear(1),
         etiqueta: 'Ticket siguiente',
         alEscribir: true,
         enBarra: false,
       },
       {
         tecla: 'PageUp',
-        accion: () => caja.cambiarPestana(caja.indice - 1),
+        accion: () => hojear(-1),
         etiqueta: 'Ticket anterior',
         alEscribir: true,
         enBarra: false,
