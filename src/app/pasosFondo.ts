@@ -13,6 +13,10 @@ export const pasosFondo: readonly PasoArranque[] = [
   { nombre: 'red local', hacer: empezarRedLocal },
   { nombre: 'sincronización', hacer: empezarSincronizacion },
   { nombre: 'entrada', hacer: esperarEntrada, esperar: true },
+  {
+    nombre: 'restauración interrumpida',
+    hacer: async () => (await import('#data/backup/empresaRespaldada')).reponerEmpresa(),
+  },
   { nombre: 'productos', hacer: () => buscar('ListaArticulos').precargar(), esperar: true },
   { nombre: 'búsqueda de productos', hacer: prepararBusqueda, esperar: true },
   { nombre: 'diálogos', hacer: precargarVistas, esperar: true },

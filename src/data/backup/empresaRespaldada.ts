@@ -26,13 +26,21 @@ export async function empresaParaRespaldo(): Promise<string[]> {
   return [JSON.stringify({ ...FILA, json: JSON.stringify(json), updatedAt: isoLocal() })]
 }
 
-/** Takes them out of a restored database again. */
+/** Takes them out of a restored database again; at the next start, where the program closed before it got there. */
 export async function reponerEmpresa(): Promise<void> {
   const base = exigirBase()
   const donde = [FILA.tabla, FILA.id]
   const [fila] = await base.consultar('SELECT json FROM sync_hecho WHERE tabla = ? AND id = ?', donde)
   if (!fila) return
-  const json = leerObjeto(leerJson(fila.json))
+  try {
+    await reponer(leerObjeto(leerJson(fila.json)))
+  } finally {
+    // The user is told what failed. What he writes himself then holds.
+    await base.ejecutar('DELETE FROM sync_hecho WHERE tabla = ? AND id = ?', donde)
+  }
+}
+
+async function reponer(json: Record<string, unknown>) {
   const medios = buscarOpcional('MediaLocalStore')
   const logo = deBase64(String(json.logo ?? ''))
   if (medios && logo?.length) {
@@ -41,5 +49,4 @@ export async function reponerEmpresa(): Promise<void> {
     if (url) await medios.anotarEnNube(logoPropio()!, url)
   }
   await buscarOpcional('PreferenciasApp')?.cambiar(ajustesDeEmpresa(leerEmpresa(json)))
-  await base.ejecutar('DELETE FROM sync_hecho WHERE tabla = ? AND id = ?', donde)
 }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, test } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { BaseLocal, exigirBase } from '#data/database/BaseLocal'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { MediaLocalStore, rutaMedia } from '#data/media/MediaLocalStore'
@@ -7,6 +7,7 @@ import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plat
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import { CortadorRespaldo } from './CortadorRespaldo'
+import { reponerEmpresa } from './empresaRespaldada'
 import {
   abrirRespaldoLocal,
   aplicarRespaldoLocal,
@@ -87,6 +88,26 @@ describe('a backup of one device', () => {
     expect(preferencias).toMatchObject(datos)
     const bytes = await plataforma().archivos.leer(rutaMedia(medios.entrada('logo', 'negocio')!))
     expect([...bytes!]).toEqual([137, 80, 78, 71])
+    expect(await exigirBase().consultar('SELECT * FROM sync_hecho')).toEqual([])
+  })
+
+  it.each(['fails', 'is interrupted'])('leaves nothing of the business behind where that %s', async como => {
+    await registrar('PreferenciasApp', new PreferenciasApp()).cambiar({ empresaWeb: 'ana.mx' })
+    const archivo = await cifrarRespaldoLocal(clave)
+    await abrirEquipo()
+    const preferencias = registrar('PreferenciasApp', new PreferenciasApp())
+    const cambiar = vi.spyOn(preferencias, 'cambiar')
+    if (como === 'fails') {
+      cambiar.mockRejectedValueOnce(new Error('disco lleno'))
+      const fallidas = await aplicarRespaldoLocal(await abrirRespaldoLocal(archivo, clave))
+      expect(fallidas).toEqual(['datos de la empresa'])
+    } else {
+      cambiar.mockReturnValueOnce(new Promise(() => {}))
+      void aplicarRespaldoLocal(await abrirRespaldoLocal(archivo, clave))
+      await vi.waitFor(() => expect(cambiar).toHaveBeenCalled())
+      await reponerEmpresa()
+      expect(preferencias.empresaWeb).toBe('ana.mx')
+    }
     expect(await exigirBase().consultar('SELECT * FROM sync_hecho')).toEqual([])
   })
 
