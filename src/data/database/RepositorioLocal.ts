@@ -40,7 +40,7 @@ export class RepositorioLocal {
     const base = baseLocalAbierta()
     const { vivas, cuenta } = documentos[tabla]
     if (!base) return
-    const suma = `SELECT suma FROM ${await tablaSumas(base)} WHERE cuenta = '${cuenta}' AND de = localId`
+    const suma = `SELECT SUM(suma) FROM ${await tablaSumas(base)} WHERE cuenta = '${cuenta}' AND de = localId`
     // One text for each row: a page reads that faster than columns, and keeps nothing else of the answer.
     const sql = `SELECT rowid clave, '[' || json_quote(localId) || ',' || json_quote(serverId) || ',' ||
         COALESCE((${suma}), 0) || ',' || json || ']' fila

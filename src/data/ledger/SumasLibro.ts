@@ -21,7 +21,7 @@ export class SumasLibro {
 
   /** All anew, as the database has them. */
   async leer(base: BaseAbierta): Promise<void> {
-    const sql = `SELECT de, suma FROM ${await tablaSumas(base)} WHERE cuenta = ?`
+    const sql = `SELECT de, SUM(suma) suma FROM ${await tablaSumas(base)} WHERE cuenta = ? GROUP BY de`
     const filas = await base.consultar<FilaSql>(sql, [this.cuenta])
     this.sumas.clear()
     for (const { de, suma } of filas) this.fijar(leerTexto(de), Number(suma))
