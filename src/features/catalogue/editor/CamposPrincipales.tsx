@@ -46,7 +46,9 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
     { activo: enCodigo },
   )
   const [enPrecio, setEnPrecio] = useState(false)
-  const faltaExistencia = !articulo && !datos.esServicio && !datos.existencia.trim()
+  /** Also one of the starter catalogue, that waits for its price. */
+  const esNuevo = !articulo || (!articulo.precioVenta && !articulo.stock)
+  const faltaExistencia = esNuevo && !datos.esServicio && /^0?$/.test(datos.existencia.trim())
   // Without a stock every sale of it would ask whether to sell below zero.
   useAtajos(
     27,

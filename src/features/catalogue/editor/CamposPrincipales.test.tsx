@@ -1,0 +1,38 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { createRef } from 'react'
+import { afterEach, expect, it } from 'vitest'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import { registrar } from '#registry'
+import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { leerArticuloCache } from '../Articulo'
+import { ListaArticulos } from '../ListaArticulos'
+import { CamposPrincipales } from './CamposPrincipales'
+import { EditorArticulo } from './EditorArticulo'
+
+afterEach(cleanup)
+
+it.each([
+  ['a new product', undefined, 'Existencia'],
+  ['one that waits for its price', { precioVenta: 0 }, 'Existencia'],
+  ['one that has run out', { precioVenta: 10 }, 'Precio con IVA'],
+])('Enter in the price of %s leads to what is still missing', async (_caso, datos, destino) => {
+  await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  registrar('ServicioModulos', { activo: () => false } as never)
+  registrar('ListaArticulos', new ListaArticulos())
+  const editor = new EditorArticulo(datos && leerArticuloCache({ nombre: 'Huevo', ...datos }))
+  const marco = createRef<HTMLDivElement>()
+  render(
+    <div ref={marco}>
+      <CamposPrincipales editor={editor} marco={marco} />
+    </div>,
+    { wrapper: RaizInterfaz },
+  )
+  const precio = screen.getByLabelText<HTMLInputElement>(/^Precio con IVA/)
+  precio.focus()
+  fireEvent.change(precio, { target: { value: '45' } })
+  fireEvent.keyDown(precio, { key: 'Enter' })
+  expect((document.activeElement as HTMLInputElement).labels?.[0]?.textContent).toContain(destino)
+})
