@@ -40,15 +40,23 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
     return diario.hayUltima
   }
 
+  /** Finds the product that a row means. */
+  private get hallar() {
+    return buscadorDeFilas()
+  }
+
   describir({ datos, existencia, departamento }: FilaProducto) {
     const { nombre, codigoBarras, sku, precioVenta, precioCompra } = datos
+    // An old list would take the stock back to what it was then.
+    const hay = existencia === undefined ? undefined : this.hallar(datos)?.stock
+    const cambia = hay !== undefined && hay !== existencia && `${formatearCantidad(hay)} → `
     const detalle = [
       codigoBarras,
       sku && `SKU ${sku}`,
       departamento,
       precioVenta != null && `${formatearDinero(precioConIva(precioVenta))} c/IVA`,
       precioCompra != null && `costo ${formatearDinero(precioCompra)} sin IVA`,
-      existencia !== undefined && `stock ${formatearCantidad(existencia)}`,
+      existencia !== undefined && `stock ${cambia || ''}${formatearCantidad(existencia)}`,
     ]
     return { titulo: nombre, detalle: detalle.filter(Boolean).join(' · ') }
   }
@@ -132,11 +140,8 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
 const cambiaCosto = ({ visto, datos: { precioCompra } }: ArticuloImportado) =>
   visto !== undefined && precioCompra != null && !mismoMonto(precioCompra, visto.precioCompra)
 
-/**
- * Which product each row means: the one with that barcode or SKU, in whichever field it has it; without any code the
- * one of that name. Rows that mean the same one are one change of it, or its stock would be counted for each.
- */
-function reconocer(filas: readonly FilaProducto[]) {
+/** The product with a row's barcode or SKU, in whichever field it has it; without any code the one of that name. */
+function buscadorDeFilas() {
   const lista = buscar('ListaArticulos')
   // Of two with the same name it is the one that has no code either.
   const conCodigo = (a: Articulo) => Boolean(a.codigoBarras || a.sku)
@@ -146,10 +151,15 @@ function reconocer(filas: readonly FilaProducto[]) {
       articulo,
     ]),
   )
-  const hallar = ({ codigoBarras, sku, nombre }: FilaProducto['datos']) =>
+  return ({ codigoBarras, sku, nombre }: FilaProducto['datos']) =>
     codigoBarras || sku
       ? [codigoBarras, sku].flatMap(codigo => (codigo && lista.porCodigo(codigo)) || [])[0]
       : porTitulo.get(normalizar(nombre))
+}
+
+/** Rows that mean the same product are one change of it, or its stock would be counted for each. */
+function reconocer(filas: readonly FilaProducto[]) {
+  const hallar = buscadorDeFilas()
   const halladas = new Map<unknown, { visto?: Articulo; fila: FilaProducto }>()
   for (const fila of filas) {
     const visto = hallar(fila.datos)

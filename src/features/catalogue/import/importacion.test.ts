@@ -97,7 +97,13 @@ it('counts a product once that several rows mean', async () => {
     ['CLAVO', '', '', '1'],
   ])
   expect(errores).toEqual([{ fila: 5, mensaje: 'Producto repetido en el archivo' }])
-  const resultado = await new ImportacionProductos().importar(filas, () => {})
+  const importacion = new ImportacionProductos()
+  expect(filas.map(fila => importacion.describir(fila).detalle)).toEqual([
+    expect.stringContaining('stock 5 → 8'),
+    expect.stringContaining('stock 5 → 10'),
+    'stock 5 → 12',
+  ])
+  const resultado = await importacion.importar(filas, () => {})
   expect(resultado).toEqual({ creados: 0, actualizados: 1, fallidos: 0 })
   expect(lista.todos.map(a => [a.stock, precioConIva(a.precioVenta)])).toEqual([[12, 2]])
 })
