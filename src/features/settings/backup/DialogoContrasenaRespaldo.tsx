@@ -45,9 +45,21 @@ export function DialogoContrasenaRespaldo({ crear, cerrar }: { crear: boolean; c
       principal={{ etiqueta: boton, alPresionar: aceptar }}
     >
       <Campos>
-        <CampoTexto valor={contrasena} alCambiar={setContrasena} etiqueta="Contraseña" tipo="secreto" />
+        <CampoTexto
+          requerido
+          valor={contrasena}
+          alCambiar={setContrasena}
+          etiqueta="Contraseña"
+          tipo="secreto"
+        />
         {crear && (
-          <CampoTexto valor={repetida} alCambiar={setRepetida} etiqueta="Repetir contraseña" tipo="secreto" />
+          <CampoTexto
+            requerido
+            valor={repetida}
+            alCambiar={setRepetida}
+            etiqueta="Repetir contraseña"
+            tipo="secreto"
+          />
         )}
       </Campos>
     </MarcoDialogo>
