@@ -17,7 +17,8 @@ export function enfocarSiguiente(formulario: HTMLElement | null): boolean {
 
 /** Leads to what is still missing; only there is it an error. False when the cursor is at it or nothing is. */
 export function enfocarFaltante(formulario: HTMLElement | null): boolean {
-  const campos = formulario?.querySelectorAll<HTMLInputElement>('[aria-required=true]') ?? []
+  const campos =
+    formulario?.querySelectorAll<HTMLInputElement>(':is(input, textarea)[aria-required=true]') ?? []
   const falta = [...campos].find(campo => !campo.value.trim())
   if (!falta || falta === document.activeElement) return false
   falta.focus()
