@@ -1,16 +1,18 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { createRef } from 'react'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, beforeAll, expect, it } from 'vitest'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
+import { precargarVistas } from '#ui/vistaPerezosa'
 import { leerArticuloCache } from '../Articulo'
 import { ListaArticulos } from '../ListaArticulos'
 import { CamposPrincipales } from './CamposPrincipales'
 import { EditorArticulo } from './EditorArticulo'
 
+beforeAll(precargarVistas)
 afterEach(cleanup)
 
 it.each([
@@ -31,7 +33,7 @@ it.each([
     { wrapper: RaizInterfaz },
   )
   const precio = screen.getByLabelText<HTMLInputElement>(/^Precio con IVA/)
-  precio.focus()
+  act(() => precio.focus())
   fireEvent.change(precio, { target: { value: '45' } })
   fireEvent.keyDown(precio, { key: 'Enter' })
   expect((document.activeElement as HTMLInputElement).labels?.[0]?.textContent).toContain(destino)
