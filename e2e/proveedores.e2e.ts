@@ -84,6 +84,7 @@ test('a supplier’s invoice is in the stock without a word typed, and not a sec
   // It was another shop's delivery.
   await page.getByRole('button', { name: 'Ver ingreso' }).click()
   await page.getByRole('button', { name: 'Cancelar ingreso' }).click()
+  await expect(page.getByText('Se quitan 8 piezas')).toBeVisible()
   await teclado.pulsar('Enter')
   await expect(page.getByText('Ingreso cancelado')).toBeVisible()
 })

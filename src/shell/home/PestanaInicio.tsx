@@ -7,7 +7,7 @@ import { TarjetaPrimerosPasos } from '#features/onboarding/first-steps/TarjetaPr
 import { abrirVentasDelCorte } from '#features/sales/cash/abrirCaja'
 import { TarjetaCaja } from '#features/sales/cash/TarjetaCaja'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
-import { useControlador } from '#nav/routes/pagina'
+import { useControlador, useEstaArriba } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { BarraSuperiorShell } from '#shell/BarraSuperiorShell'
 import { useAtajosInicio } from '#shell/keyboard/useAtajosInicio'
@@ -120,9 +120,11 @@ const pedirTerminos = async () =>
 
 const SUELTO = 'body, [tabindex="-1"]'
 
-/** Whoever just starts to type means the search. */
+/** Whoever just starts to type here means the search; on a page above he scans, or means what has no cursor yet. */
 function useTeclearBusca() {
+  const arriba = useEstaArriba()
   useEffect(() => {
+    if (!arriba) return
     const escuchar = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent) => {
       if (
         /^[\p{L}\d]$/u.test(key) &&
@@ -135,7 +137,7 @@ function useTeclearBusca() {
     }
     window.addEventListener('keydown', escuchar)
     return () => window.removeEventListener('keydown', escuchar)
-  }, [])
+  }, [arriba])
 }
 
 /** The first thing that one sees in the morning: how the shop stands, and the way to everything else. */
