@@ -36,7 +36,7 @@ test('a price list of another program comes in after a look at it, and goes agai
   const csv = 'Código,Descripción,Precio Venta,Inventario\n7501,Martillo,"1,250.00",3\n7502,,5,1\n'
   await (await eleccion).setFiles({ name: 'lista.csv', mimeType: 'text/csv', buffer: Buffer.from(csv) })
   await expect(page.getByText('Fila 3: Falta el nombre')).toBeVisible()
-  await expect(page.getByText('7501 · $1,250.00 · stock 3')).toBeVisible()
+  await expect(page.getByText('7501 · $1,250.00 c/IVA · stock 3')).toBeVisible()
   await teclado.pulsar('F2')
   await expect(page.getByText('Creados 1, actualizados 0')).toBeVisible()
   await teclado.pulsar('Enter')
