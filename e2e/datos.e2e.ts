@@ -51,7 +51,7 @@ test('a backup file brings the sales of one device to another', async ({
   await expect(page.getByText('CLAVO DE ACERO')).toHaveCount(0)
   await ir(page, '/configuracion-general')
   await page.getByRole('button', { name: 'Exportar respaldo cifrado' }).press('Enter')
-  await expect(page.getByLabel(/^Contraseña/)).toBeFocused()
+  await expect(page.getByRole('textbox', { name: /^Contraseña/ })).toBeFocused()
   await teclado.escribir('mi tienda 1')
   await teclado.pulsar('Enter')
   await teclado.escribir('mi tienda 1')
@@ -76,7 +76,7 @@ test('a backup file brings the sales of one device to another', async ({
     mimeType: 'application/octet-stream',
     buffer: fs.readFileSync(archivo),
   })
-  await expect(pagina.getByLabel(/^Contraseña/)).toBeFocused()
+  await expect(pagina.getByRole('textbox', { name: /^Contraseña/ })).toBeFocused()
   await teclas.escribir('mi tienda 1')
   await teclas.pulsar('Enter')
   await expect(pagina.getByText('venta_local: 1')).toBeVisible()
