@@ -21,10 +21,20 @@ export class SumasLibro {
 
   /** All anew, as the database has them. */
   async leer(base: BaseAbierta): Promise<void> {
-    const sql = `SELECT de, SUM(suma) suma FROM ${await tablaSumas(base)} WHERE cuenta = ? GROUP BY de`
-    const filas = await base.consultar<FilaSql>(sql, [this.cuenta])
+    const filas = await this.consultar(base)
     this.sumas.clear()
     for (const { de, suma } of filas) this.fijar(leerTexto(de), Number(suma))
+  }
+
+  /** Those of records that aren't here yet, or not any more: they may come after what was done with them. */
+  async leerSueltas(base: BaseAbierta, vivas: string): Promise<void> {
+    const sueltas = await this.consultar(base, `AND de NOT IN (SELECT localId FROM ${vivas})`)
+    for (const { de, suma } of sueltas) this.fijar(leerTexto(de), Number(suma))
+  }
+
+  private async consultar(base: BaseAbierta, cuales = ''): Promise<FilaSql[]> {
+    const sql = `SELECT de, SUM(suma) suma FROM ${await tablaSumas(base)} WHERE cuenta = ? ${cuales} GROUP BY de`
+    return base.consultar(sql, [this.cuenta])
   }
 
   /** Takes in what changed in `libro_sumas`, and tells whose sums those are. */

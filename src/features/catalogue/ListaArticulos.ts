@@ -84,6 +84,7 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     for await (const filas of base.recorrer(EnlacesEtiquetas.sql, ''))
       for (const fila of filas) enlaces.anotar(fila)
     this.enlaces = enlaces
+    await this.stock.leerSueltas(base, 'articulo_cache WHERE pendingDelete = 0')
     for await (const filas of buscar('RepositorioLocal').documentos('articulo_cache'))
       yield () => filas.map(fila => this.leer(fila))
   }

@@ -36,6 +36,7 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
 
   protected async *leerRegistros(base: BaseAbierta) {
     await this.sumas.favor.leer(base)
+    await this.sumas.deudas.leerSueltas(base, 'cliente_cache')
     for await (const filas of buscar('RepositorioLocal').documentos('cliente_cache'))
       yield () => filas.map(fila => this.leer(fila))
   }

@@ -1,4 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
+import { escribirFilas } from '#data/sync/Bajada'
+import { guardarDeNube } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
@@ -8,6 +11,7 @@ import { filtrarClientes } from './buscarClientes'
 import { clienteAFila, leerClienteFila } from './filaCliente'
 import { ListaClientes } from './ListaClientes'
 import { nuevaAltaRapida } from './quick-add/nuevaAltaRapida'
+import { recibirClientes } from './recibirClientes'
 import { ErrorCreditoSinAutorizar, ServicioClientes } from './ServicioClientes'
 
 let tienda: Awaited<ReturnType<typeof abrirBaseDePrueba>>
@@ -54,6 +58,18 @@ it('writes only what changed, and leaves the debt alone', async () => {
   expect(cambiada).toMatchObject({ direccionCliente: 'CALLE 5', rfcCliente: '', deudaCliente: 0 })
   const edicion = (await enCola()).find(({ op }) => op === 'cliente.actualizar')
   expect(JSON.parse(edicion!.payloadJson).filas[0].campos).toEqual({ direccion: 'CALLE 5', rfc: '' })
+})
+
+it('knows what a customer owes who comes after his sale, and after a restart', async () => {
+  const id = nuevoUuid()
+  const llega = (tabla: string, deQuien: string, campos: object) =>
+    guardarDeNube([{ tabla, id: deQuien, campos: { ...campos } }], (tx, filas) =>
+      escribirFilas(tx, filas, { clientes: recibirClientes }),
+    )
+  await llega('ventas', nuevoUuid(), { estado: 'cerrada', id_cliente: id, pago_credito: 80 })
+  await abrir('ADMINISTRADOR', tienda.plataforma.carpeta)
+  await llega('clientes', id, { nombre: 'Ana' })
+  expect(lista.porUuid(id)?.deudaCliente).toBe(80)
 })
 
 it('gives credit only with the owner’s consent', async () => {
