@@ -19,6 +19,22 @@ export const esUuid = (valor: unknown): boolean => uuidONulo(valor) !== undefine
 /** The same name gives the same UUID on every station. */
 export const uuidDeNombre = (nombre: string): string => v5(nombre, v5.URL)
 
+const COMUN = '00000000-0000-8'
+
+/**
+ * For what tills make alike before any account ties them together: there the same name gives the same record. In the cloud
+ * each business has its own, see `NubeSyncApi`.
+ */
+export const uuidComun = (nombre: string): string => COMUN + uuidDeNombre(nombre).slice(COMUN.length)
+
+export const esComun = (uuid: string): boolean => uuid.startsWith(COMUN)
+
+/** How such UUIDs begin here and in the cloud of a business. */
+export const iniciosComunes = (negocio: string) => ({
+  aqui: COMUN,
+  enNube: `${uuidDeNombre(`tiendorapv:negocio:${negocio}`).slice(0, COMUN.length - 1)}8`,
+})
+
 /** The UUID under which the cloud knows a product that came without one. */
 export function idSincronizacion(id: string): string {
   return uuidONulo(id) ?? uuidDeNombre(`tiendorapv:articulo:${id.trim()}`)

@@ -1,7 +1,9 @@
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi } from '#data/cloud/errores'
 import { idDispositivo } from '#data/cloud/idDispositivo'
+import { iniciosComunes } from '#data/database/ids'
 import { leerObjeto, leerObjetos, leerTexto, textoONulo } from '#data/database/valores'
+import { buscarOpcional } from '#registry'
 import type { CambioFila } from './filasPendientes'
 
 /** How far a table has been read: the last change that was seen. */
@@ -34,12 +36,25 @@ export interface NubeSync {
 const encabezados = { 'X-Version-App': '0.1.0' }
 const VERSION_ESQUEMA = 14
 
+/** Records that all businesses have alike get another identity on their way to the cloud, and theirs back here. */
+function traducir<T>(valor: T, de: string, a: string): T {
+  const texto = JSON.stringify(valor)
+  return texto.includes(de) ? JSON.parse(texto.replaceAll(de, a)) : valor
+}
+
+const inicios = () => iniciosComunes(buscarOpcional('BaseLocal')?.claveEmpresa ?? '')
+
 export class NubeSyncApi implements NubeSync {
   private api = new ClienteApi({ recepcion: 60_000 })
 
   async subir(filas: readonly CambioFila[]): Promise<ResultadoFila[]> {
     if (!filas.length) return []
-    const cambios = filas.map(({ tabla, id, campos }) => ({ tabla, id, campos }))
+    const { aqui, enNube } = inicios()
+    const cambios = traducir(
+      filas.map(({ tabla, id, campos }) => ({ tabla, id, campos })),
+      aqui,
+      enNube,
+    )
     const cuerpo = { id_dispositivo: await idDispositivo(), version_esquema: VERSION_ESQUEMA, cambios }
     const respuesta = leerObjeto(await this.api.post('/v1/sync/subir', cuerpo, { encabezados }))
     return leerObjetos(respuesta.resultados).map(r => ({
@@ -60,8 +75,9 @@ export class NubeSyncApi implements NubeSync {
       )
     const { filas, siguiente, completo } = leerObjeto(respuesta)
     const { version = cursor?.version ?? '0', id } = leerObjeto(siguiente)
+    const { aqui, enNube } = inicios()
     return {
-      filas: leerObjetos(filas),
+      filas: traducir(leerObjetos(filas), enNube, aqui),
       siguiente: { version: leerTexto(version), id: textoONulo(id) },
       completo: completo === true,
     }

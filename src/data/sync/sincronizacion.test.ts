@@ -3,7 +3,7 @@ import { subir, vivas } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { ErrorApi } from '#data/cloud/errores'
-import { nuevoUuid } from '#data/database/ids'
+import { nuevoUuid, uuidComun } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { EstadoSesion } from '#data/session/EstadoSesion'
@@ -173,6 +173,24 @@ describe('with a cloud', () => {
     }
     const filas = vivas(servidor.nube.almacen, id_negocio, 'configuracion')
     expect(filas.map(fila => fila.nombre_comercial)).toEqual(['Abarrotes Ana'])
+  })
+
+  it('what all shops begin with is another record in the cloud of each, and the same on all tills', async () => {
+    const id = uuidComun('Azúcar')
+    const campos = { nombre: 'Azúcar', id_igual: id }
+    const crear = () =>
+      registrarOperacion({ tipo: 'x', descripcion: 'x', filas: [{ tabla: 'proveedores', id, campos }] })
+    const { id_negocio } = servidor.nube.almacen.una<{ id_negocio: string }>(
+      'SELECT id id_negocio FROM negocios',
+    )!
+    await equipo(crear)
+    const [enNube, ...mas] = vivas(servidor.nube.almacen, id_negocio, 'proveedores')
+    expect([mas, enNube?.id_igual, enNube?.id === id]).toEqual([[], enNube?.id, false])
+    await equipo()
+    const aqui = await buscar('BaseLocal').base!.consultar(
+      "SELECT id FROM sync_hecho WHERE tabla = 'proveedores'",
+    )
+    expect(aqui).toEqual([{ id }])
   })
 
   it('a new row that is sent again, because the answer was lost, undoes nothing that others changed since', async () => {

@@ -68,8 +68,7 @@ function cambiosPropios(visto: Articulo, cambios: CambiosArticulo): CambiosArtic
   return Object.fromEntries(Object.entries(cambios).filter(([campo]) => !igual(campo as keyof Articulo)))
 }
 
-function articuloNuevo(datos: CambiosArticulo): Articulo {
-  const idUuid = nuevoUuid()
+function articuloNuevo(datos: CambiosArticulo, idUuid = nuevoUuid()): Articulo {
   return {
     ...aplicar(VACIO, datos),
     idUuid,
@@ -172,12 +171,13 @@ export class ServicioArticulos {
     return vigente(nuevo)
   }
 
-  /** Many at once, as a starter catalogue or a file brings them; none has stock yet. */
+  /** Many at once, as a starter catalogue brings them, which may say their UUIDs; none has stock yet. */
   async crearArticulosLocales(
     lista: readonly (CambiosArticulo & { readonly nombre: string })[],
+    uuids: readonly (string | undefined)[] = [],
   ): Promise<Articulo[]> {
     exigirEdicion()
-    const nuevos = lista.map(articuloNuevo)
+    const nuevos = lista.map((datos, i) => articuloNuevo(datos, uuids[i]))
     for (let i = 0; i < nuevos.length; i += POR_LOTE) {
       const lote = nuevos.slice(i, i + POR_LOTE)
       await registrarOperacion({

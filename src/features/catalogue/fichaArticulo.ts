@@ -1,4 +1,4 @@
-import { asignarNumero, buscarLocalId, uuidDeNombre, uuidONulo } from '#data/database/ids'
+import { asignarNumero, buscarLocalId, esComun, uuidComun, uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { leerObjeto, redondear2 } from '#data/database/valores'
 import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
 import { type Articulo, leerArticuloJson } from './Articulo'
@@ -92,8 +92,9 @@ const CLAVE = 'catalogo.articulo.'
 
 /** A row of the business's configuration: a column for each value, so that two stations may change one each. */
 export function filaDeFicha(articulo: Articulo, antes?: Articulo): CambioFila[] {
-  const id = uuidDeNombre(`tiendorapv:ficha_articulo:${articulo.idUuid}`)
-  const deQuien = { clave: `${CLAVE}${id}`, id_producto: articulo.idUuid }
+  const { idUuid } = articulo
+  const id = (esComun(idUuid) ? uuidComun : uuidDeNombre)(`tiendorapv:ficha_articulo:${idUuid}`)
+  const deQuien = { clave: `${CLAVE}${id}`, id_producto: idUuid }
   return cambioDeFila({ tabla: 'configuracion', id }, antes ? fichaDe(antes) : {}, fichaDe(articulo)).map(
     ({ antes: previos, ...fila }) => ({
       ...{ ...fila, campos: { ...deQuien, ...fila.campos } },
