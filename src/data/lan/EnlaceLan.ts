@@ -38,6 +38,7 @@ const MS_ENTRE_MIRADAS = 5000
 const MS_DE_CALMA = 200
 const POR_ENVIO = 50
 const MS_DE_MARGEN = 600_000
+const MIRADAS_ATORADO = 4
 const CLAVE_LUGAR = 'lan.lugar'
 
 /** How far the server's journal was read. The operation there tells whether it is still the same journal. */
@@ -52,13 +53,18 @@ export class EnlaceLan {
   private reloj: ReturnType<typeof setTimeout> | undefined
   private enCurso: Promise<void> | undefined
   private marca: { lugar: Lugar; ms: number } | undefined
+  /** So many looks in a row something waited at the server for its upload. */
+  private atorado = 0
   /** The settings with which the server knows this station: it should see who is there, also while nothing is sold. */
   private presentadaCon: ConfigRedLocal | undefined
 
   constructor(private receptores: Receptores = {}) {
-    makeAutoObservable<this, 'receptores' | 'reloj' | 'enCurso' | 'marca' | 'presentadaCon'>(
+    makeAutoObservable<this, 'receptores' | 'reloj' | 'enCurso' | 'marca' | 'atorado' | 'presentadaCon'>(
       this,
-      { receptores: false, reloj: false, enCurso: false, marca: false, presentadaCon: false },
+      {
+        ...{ receptores: false, reloj: false, enCurso: false, marca: false, atorado: false },
+        presentadaCon: false,
+      },
       { autoBind: true },
     )
   }
@@ -170,16 +176,18 @@ export class EnlaceLan {
 
   /** A server that doesn't know where we were has lost something, or is a new one: it is told once more. */
   private async devolver(base: BaseAbierta) {
-    await base.ejecutar('UPDATE lan_operaciones SET estadoNube = ? WHERE seq > ?', [
-      PENDIENTE,
-      await leerEnNube(base),
+    const sql = 'UPDATE lan_operaciones SET estadoNube = ? WHERE estadoNube = ? AND seq > ?'
+    const enNube = await leerEnNube(base)
+    await base.transaccion([
+      { sql, args: [PENDIENTE, ENTREGADA, enNube] },
+      { sql, args: [RECIBIDA, EN_COLA, enNube] },
     ])
     await this.entregar(base)
   }
 
   private async traer(base: BaseAbierta) {
     const { config } = buscar('ServicioRedLocal')
-    if (conNube()) return this.seguirDeLejos(base)
+    if (conNube() && (await this.seguirDeLejos(base))) return
     this.marca = undefined
     for (;;) {
       const { seq, uuid } = (await leerLugar(base)) ?? { seq: 0, uuid: '' }
@@ -205,18 +213,25 @@ export class EnlaceLan {
 
   /**
    * While the cloud can be reached, it brings what others do. Only how far the server's journal has come is kept, some
-   * minutes behind: what didn't get into the cloud any more when the line went down is read then.
+   * minutes behind: what didn't get into the cloud any more when the line went down is read then. False where the server
+   * itself doesn't reach the cloud, and nobody else would tell what is done there.
    */
-  private async seguirDeLejos(base: BaseAbierta) {
-    const { ultimoSeq, ultimoUuid } = await pedirLan(buscar('ServicioRedLocal').config, 'GET', '/lan/salud')
+  private async seguirDeLejos(base: BaseAbierta): Promise<boolean> {
+    const { config } = buscar('ServicioRedLocal')
+    const salud = await pedirLan(config, 'GET', '/lan/salud')
+    const { ultimoSeq, ultimoUuid, internetDisponible, operacionesPendientesNube } = salud
+    this.atorado = Number(operacionesPendientesNube) > 0 ? this.atorado + 1 : 0
+    if (internetDisponible === false || this.atorado >= MIRADAS_ATORADO) return false
+    if (this.atorado) return true
     const lugar = { seq: Number(ultimoSeq) || 0, uuid: leerTexto(ultimoUuid) }
     const ahora = { lugar, ms: performance.now() }
     this.marca ??= ahora
     const vencida = ahora.ms - this.marca.ms > MS_DE_MARGEN
-    if (!vencida && (await leerLugar(base))) return
+    if (!vencida && (await leerLugar(base))) return true
     const fila = filaLugar(this.marca.lugar)
     await guardarEnEquipo(tx => tx.guardar('sync_estado', fila), base)
     this.marca = ahora
+    return true
   }
 }
 

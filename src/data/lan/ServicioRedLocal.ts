@@ -78,6 +78,6 @@ export class ServicioRedLocal {
       this.config = nueva
     })
     const base = baseLocalAbierta()
-    if (base && nueva.modo === 'servidorLocal') await anotarLoAnterior(base, this.origenActual)
+    if (base && nueva.modo !== 'nubeDirecto') await anotarLoAnterior(base, this.origenActual)
   }
 }

@@ -199,7 +199,7 @@ export class ServidorLocalLan {
       const { uuid, seq: _, ...fila } = operacion
       const filas = filasDe(operacion)
       const { registro = filas[0]?.id ?? uuid, descripcion = '', usuario } = cargaDe(operacion)
-      const carga = { opUuid: uuid, tipo: operacion.tipo, descripcion, usuario, filas }
+      const carga = { opUuid: uuid, tipo: operacion.tipo, descripcion, usuario, ajena: true as const, filas }
       const enCola = filas.length
         ? await unirACola(base, registro, carga, undefined, operacion.createdAt)
         : []

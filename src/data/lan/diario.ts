@@ -51,8 +51,11 @@ const sinSaber = async (base: BaseAbierta) => [
   buscarOpcional('ServicioRedLocal')?.origenActual.origenEquipoId ?? '',
 ]
 
-export const leerSinSaber = async (base: BaseAbierta): Promise<OperacionLan[]> =>
-  (await base.consultar(`SELECT * ${SIN_SABER} ORDER BY seq`, await sinSaber(base))).map(leerOperacionLan)
+/** The first ones of them. */
+export const leerSinSaber = async (base: BaseAbierta, cuantas: number): Promise<OperacionLan[]> => {
+  const sql = `SELECT * ${SIN_SABER} ORDER BY seq LIMIT ?`
+  return (await base.consultar(sql, [...(await sinSaber(base)), cuantas])).map(leerOperacionLan)
+}
 
 /** To be called when the queue has gone up: all that was done until now can be had from the cloud. */
 export const anotarEnNube = async (base: BaseAbierta) =>

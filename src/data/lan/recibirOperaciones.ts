@@ -3,6 +3,7 @@ import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { escribirFilas, type Receptores, terminarRecepcion } from '../sync/Bajada'
 import type { Cambios } from '../sync/Cambios'
+import { EDICION } from '../sync/disputas'
 import { ponerAlDiaLoPendiente } from '../sync/entradasCola'
 import { type CambioFila, soloCambios, unirFilas } from '../sync/filasPendientes'
 import { guardarDeNube } from '../sync/operaciones'
@@ -32,14 +33,17 @@ export async function sinLoSuperado(base: BaseAbierta, operacion: OperacionLan):
   const posteriores = await base.consultar<{ tabla: string; id: string; columna: string }>(
     `SELECT f.value ->> 'tabla' tabla, f.value ->> 'id' id, c.key columna FROM lan_operaciones l,
        json_each(iif(json_valid(l.payloadJson), l.payloadJson, '{}'), '$.filas') f, json_each(f.value, '$.campos') c
-     WHERE l.createdAt > ? AND f.value ->> 'id' IN (SELECT value FROM json_each(?))`,
+     WHERE l.createdAt > ? AND f.value ->> 'id' IN (SELECT value FROM json_each(?))
+       AND (f.value -> 'nueva' IS NULL OR json_type(f.value, '$.antes.' || c.key) IS NOT NULL)`,
     [operacion.createdAt, JSON.stringify(editadas)],
   )
   if (!posteriores.length) return operacion
   const superadas = new Set(posteriores.map(({ tabla, id, columna }) => `${tabla} ${id} ${columna}`))
   const quedan = filas.flatMap(fila => {
+    const superada = (columna: string) =>
+      fila.antes !== undefined && superadas.has(`${fila.tabla} ${fila.id} ${columna}`)
     const campos = Object.entries(fila.campos).filter(
-      ([columna]) => !fila.antes || !superadas.has(`${fila.tabla} ${fila.id} ${columna}`),
+      ([columna]) => !superada(columna) && !(EDICION in fila.campos && superada(EDICION)),
     )
     return campos.length ? [{ ...fila, campos: Object.fromEntries(campos) }] : []
   })
@@ -58,8 +62,6 @@ export async function recibirOperaciones(
 ): Promise<void> {
   const cambios = unirFilas([], operaciones.flatMap(filasDe))
   await ponerAlDiaLoPendiente(base, cambios)
-  for (const tabla of new Set(cambios.map(fila => fila.tabla)))
-    if (Object.hasOwn(receptores, tabla)) await receptores[tabla]!.preparar?.()
   const completas = await completar(base, cambios, receptores)
   await guardarDeNube(
     completas,
@@ -91,6 +93,8 @@ export async function leerDeAqui(
   cambios: readonly CambioFila[],
   receptores: Receptores,
 ): Promise<(CambioFila['campos'] | undefined)[]> {
+  for (const tabla of new Set(cambios.map(fila => fila.tabla)))
+    if (Object.hasOwn(receptores, tabla)) await receptores[tabla]!.preparar?.()
   const conocidas = await base.consultar<{ tabla: string; id: string; json: string }>(
     `SELECT tabla, id, json FROM sync_hecho
      WHERE (tabla, id) IN (SELECT value ->> 'tabla', value ->> 'id' FROM json_each(?))`,

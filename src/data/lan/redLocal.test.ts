@@ -2,10 +2,11 @@ import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest'
 import { Almacen } from '#cloud/Almacen'
 import { cambios, subir, vivas } from '#cloud/filas'
 import type { BaseLocal } from '#data/database/BaseLocal'
-import { nuevoUuid } from '#data/database/ids'
+import { nuevoUuid, uuidComun } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { EstadoSesion } from '#data/session/EstadoSesion'
+import { abrirEnEspejo } from '#data/sync/espejo'
 import { cambioDeFila } from '#data/sync/filasPendientes'
 import type { NubeSync } from '#data/sync/NubeSync'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -146,7 +147,10 @@ function nubeDePrueba() {
     // The line was down for longer than a moment.
     await caja.local.base!.ejecutar("UPDATE outbox SET createdAt = '2020-01-01T00:00:00.000'")
     const servicio = new ServicioSincronizacion({}, nube)
-    for (let vez = 0; vez < 3; vez++) await servicio.sincronizar({ forzar: true })
+    for (let vez = 0; vez < 3; vez++) {
+      await servicio.sincronizar({ forzar: true })
+      await caja.local.base!.ejecutar('UPDATE outbox SET siguienteIntentoEn = NULL')
+    }
     servicio.alCerrar()
   }
   return { almacen, sincronizar, enviadas: () => subidas }
@@ -324,6 +328,45 @@ describe('tills without internet', () => {
     caja3.unirCon(sola, () => true)
     await caja3.usar().enlace.intercambiar()
     expect(await caja3.existencia(producto)).toBe(-5)
+  })
+
+  it('have once what both had made alike before they were joined, as it was changed last', async () => {
+    const id = uuidComun('Azúcar')
+    const [una, otra] = [
+      await new Equipo().abrir({ modo: 'nubeDirecto' }),
+      await new Equipo().abrir({ modo: 'nubeDirecto' }),
+    ]
+    const guardar = (caja: Equipo, campos: Record<string, unknown>, antes?: Record<string, unknown>) => {
+      caja.usar()
+      const fila = { tabla: 'proveedores', id, campos, ...(antes ? { antes } : { nueva: true as const }) }
+      return registrarOperacion({
+        tipo: antes ? 'proveedor.actualizar' : 'proveedor.crear',
+        descripcion: 'x',
+        filas: [fila],
+        enEquipo: tx => abrirEnEspejo(tx, [fila]),
+      })
+    }
+    for (const caja of [una, otra]) await guardar(caja, { nombre: 'Azúcar', precio: 0, nota: '' })
+    await guardar(una, { precio: 10, nota: 'Dulce' }, { precio: 0, nota: '' })
+    await una.local.base!.ejecutar('UPDATE outbox SET fechaCliente = ?', [
+      isoLocal(new Date(Date.now() - 60_000)),
+    ])
+    await guardar(otra, { precio: 12 }, { precio: 0 })
+    await una.vender(nuevoUuid(), id, 1)
+    await otra.vender(nuevoUuid(), id, 2)
+    await una.usar().red.guardar({ ...una.red.config, modo: 'servidorLocal' })
+    await otra.usar().red.guardar({ ...otra.red.config, modo: 'estacionLan' })
+    otra.unirCon(una, () => true)
+    for (let vez = 0; vez < 2; vez++) await otra.usar().enlace.intercambiar()
+    for (const caja of [una, otra]) {
+      expect(await caja.existencia(id)).toBe(-3)
+      const filas = await caja.local.base!.consultar(
+        "SELECT json FROM sync_hecho WHERE tabla = 'proveedores'",
+      )
+      expect(filas.map(({ json }) => JSON.parse(String(json)))).toMatchObject([
+        { nombre: 'Azúcar', precio: 12, nota: 'Dulce' },
+      ])
+    }
   })
 
   it('don’t hear again what the cloud has told them', async () => {

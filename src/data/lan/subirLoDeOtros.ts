@@ -1,85 +1,115 @@
 import { enTurno } from '#data/database/enTurno'
+import { leerJson, leerObjeto } from '#data/database/valores'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import type { Receptores } from '../sync/Bajada'
-import { mismo } from '../sync/disputas'
+import { EDICION, mismo } from '../sync/disputas'
 import { unirACola } from '../sync/entradasCola'
 import { type CambioFila, soloCambios } from '../sync/filasPendientes'
-import { cargaDe, EN_COLA, leerEnNube, leerSinSaber, listarDesde } from './diario'
+import { cargaDe, EN_COLA, leerEnNube, leerSinSaber, type OperacionLan } from './diario'
 import { filasDe, leerDeAqui } from './recibirOperaciones'
+
+const POR_LOTE = 200
 
 interface Historia {
   /** The operation that changed the column last. */
   ultima: string
-  /** What it held before that, and before each earlier change. */
+  /** What it held before the first change, and before each later one. */
   antes: unknown[]
 }
 
-const columnaDe = ({ tabla, id }: CambioFila, campo: string) => `${tabla} ${id} ${campo}`
+const columnaDe = ({ tabla, id }: Pick<CambioFila, 'tabla' | 'id'>, campo: string) =>
+  `${tabla} ${id} ${campo}`
 
 /** What was changed in the shop since the cloud is known to have had everything, by column. */
 async function leerHistoria(base: BaseAbierta): Promise<ReadonlyMap<string, Historia>> {
+  const filas = await base.consultar<Record<'uuid' | 'tabla' | 'id' | 'campos' | 'antes', string>>(
+    `SELECT uuid, f.value ->> 'tabla' tabla, f.value ->> 'id' id, f.value -> 'campos' campos, f.value -> 'antes' antes
+     FROM lan_operaciones, json_each(iif(json_valid(payloadJson), payloadJson, '{}'), '$.filas') f
+     WHERE seq > ? AND f.value -> 'antes' IS NOT NULL ORDER BY seq`,
+    [await leerEnNube(base)],
+  )
   const historia = new Map<string, Historia>()
-  for (const operacion of await listarDesde(base, await leerEnNube(base), -1))
-    for (const fila of filasDe(operacion))
-      for (const campo of Object.keys(fila.antes ?? {})) {
-        const { antes = [] } = historia.get(columnaDe(fila, campo)) ?? {}
-        antes.push(fila.antes![campo])
-        historia.set(columnaDe(fila, campo), { ultima: operacion.uuid, antes })
-      }
+  for (const { uuid, campos, antes, ...fila } of filas) {
+    const previos = leerObjeto(leerJson(antes))
+    for (const campo of Object.keys(leerObjeto(leerJson(campos)))) {
+      if (!(campo in previos)) continue
+      const columna = columnaDe(fila, campo)
+      historia.set(columna, {
+        ultima: uuid,
+        antes: [...(historia.get(columna)?.antes ?? []), previos[campo]],
+      })
+    }
+  }
   return historia
 }
 
 /**
- * The columns of a row that the cloud may lack, now that this device knows all that the cloud does: what has been changed
- * since is somebody else's to tell.
+ * The columns of a row that the cloud may lack. Those of a new row that it has told, it knows; of several changes only the
+ * last one is told, and none where somebody else has changed the column since.
  */
 function loQueFalta(
   fila: CambioFila,
-  deAqui: CambioFila['campos'] | undefined,
+  deAqui: CambioFila['campos'] = {},
   uuid: string,
   historia: ReadonlyMap<string, Historia>,
 ): CambioFila {
-  const { campos, antes } = fila
-  const dichas = deAqui?.actualizado_en ? soloCambios(fila) : campos
-  const previos = { ...antes }
-  const faltan = Object.entries(dichas).filter(([campo, valor]) => {
-    const cambios = historia.get(columnaDe(fila, campo))
-    if (cambios && cambios.ultima !== uuid) return false
-    if (!deAqui || mismo(deAqui[campo], valor)) return true
-    // The cloud still has what was there before one of these changes.
-    const esViejo = cambios?.antes.some(previo => mismo(deAqui[campo], previo)) ?? false
-    if (esViejo) previos[campo] = deAqui[campo]
-    return esViejo
-  })
-  return { ...fila, campos: Object.fromEntries(faltan), ...(antes && { antes: previos }) }
+  const { campos } = fila
+  const cambios = soloCambios(fila)
+  const antes = { ...fila.antes }
+  const falta = (campo: string) => {
+    const igual = mismo(deAqui[campo], campos[campo])
+    if (!(campo in deAqui)) return true
+    if (!(campo in cambios)) return igual && !deAqui.actualizado_en
+    // What was deleted had been there.
+    const sinHistoria = { ultima: uuid, antes: campo === 'borrado_en' ? [null] : [] }
+    const { ultima, antes: previos } = historia.get(columnaDe(fila, campo)) ?? sinHistoria
+    if (ultima !== uuid) return false
+    const previo = igual ? previos[0] : previos.find(uno => mismo(deAqui[campo], uno))
+    if (previo !== undefined) antes[campo] = previo
+    return igual || previo !== undefined
+  }
+  const faltan = Object.entries(campos).filter(([campo]) => falta(EDICION in cambios ? EDICION : campo))
+  return { ...fila, campos: Object.fromEntries(faltan), ...(fila.antes && { antes }) }
 }
 
 /**
- * Without internet other tills told this one what they did. Whoever did it should have told the cloud by now; what it
- * doesn't know is told from here: a till may never come back. To be called when the cloud has told all it knows.
+ * Without internet other tills told this one what they did. Whoever did it will tell the cloud, unless that till never
+ * comes back: so it is told from here as well. To be called before the cloud is asked anything: what it knows by then
+ * needn't be sent.
  */
-export async function subirLoDeOtros(base: BaseAbierta, receptores: Receptores): Promise<void> {
-  const operaciones = await leerSinSaber(base)
+export async function subirLoDeOtros(
+  base: BaseAbierta,
+  receptores: Receptores,
+  seguir: () => Promise<boolean>,
+): Promise<void> {
+  let operaciones = await leerSinSaber(base, POR_LOTE)
   if (!operaciones.length) return
   const historia = await leerHistoria(base)
-  for (const operacion of operaciones) {
-    const { uuid: opUuid, tipo, createdAt, seq } = operacion
-    const filas = filasDe(operacion)
-    const deAqui = await leerDeAqui(base, filas, receptores)
-    const faltan = filas.map((fila, i) => loQueFalta(fila, deAqui[i], opUuid, historia)).filter(tieneCampos)
-    const { registro = filas[0]?.id ?? opUuid, descripcion = '', usuario } = cargaDe(operacion)
-    await enTurno(async () => {
-      const carga = { opUuid, tipo, descripcion, usuario, filas: faltan }
-      const enCola = faltan.length ? await unirACola(base, registro, carga, undefined, createdAt) : []
-      const args = [EN_COLA, seq]
-      await base.transaccion([
-        ...enCola,
-        { sql: 'UPDATE lan_operaciones SET estadoNube = ? WHERE seq = ?', args },
-      ])
-    })
+  while (operaciones.length) {
+    for (const operacion of operaciones) await ponerEnCola(base, operacion, receptores, historia)
+    operaciones = (await seguir()) ? await leerSinSaber(base, POR_LOTE) : []
   }
   buscarOpcional('ColaOutbox')?.alEntrar()
 }
 
-const tieneCampos = ({ campos }: CambioFila) => Object.keys(campos).length > 0
+async function ponerEnCola(
+  base: BaseAbierta,
+  operacion: OperacionLan,
+  receptores: Receptores,
+  historia: ReadonlyMap<string, Historia>,
+) {
+  const { uuid: opUuid, tipo, createdAt, seq } = operacion
+  const dichas = filasDe(operacion)
+  const deAqui = await leerDeAqui(base, dichas, receptores)
+  const filas = dichas
+    .map((fila, i) => loQueFalta(fila, deAqui[i], opUuid, historia))
+    .filter(({ campos }) => Object.keys(campos).length)
+  const { registro = dichas[0]?.id ?? opUuid, descripcion = '', usuario } = cargaDe(operacion)
+  await enTurno(async () => {
+    const carga = { opUuid, tipo, descripcion, usuario, ajena: true as const, filas }
+    const enCola = filas.length ? await unirACola(base, registro, carga, undefined, createdAt) : []
+    const sql = 'UPDATE lan_operaciones SET estadoNube = ? WHERE seq = ?'
+    await base.transaccion([...enCola, { sql, args: [EN_COLA, seq] }])
+  })
+}

@@ -31,6 +31,8 @@ export interface CargaOperacion {
   descripcion: string
   /** Who did it, for people. */
   usuario?: string
+  /** Done at another till, which tells the cloud as well when it can. */
+  ajena?: true
   filas: CambioFila[]
 }
 

@@ -42,6 +42,7 @@ const MS_DE_CALMA = 400
 const MS_RECIENTE = 5000
 const DIAS_GUARDADA = 30
 const SIN_LEER = 'No se pudo leer lo que otros cambiaron'
+const EN_ESPERA = `${SIN_LEER}: se subirá después`
 
 /** Exchanges data with the cloud: sends what was done here, and brings what others did. One run at a time. */
 export class ServicioSincronizacion {
@@ -190,13 +191,12 @@ export class ServicioSincronizacion {
     try {
       // Whoever was sending these is gone.
       await base.ejecutar("UPDATE outbox SET estado = 'pendiente' WHERE estado = 'procesando'")
+      await subirLoDeOtros(base, this.receptores, seguir)
+      if (!this.ultimaDescarga) await aplazarAjenas(base)
       if (opciones.subir) await this.preparar?.()
       if (opciones.subir) falla = await this.subir(base, seguir)
-      if (opciones.bajar && (opciones.forzar || this.tocaBajar)) {
-        const alBajar = await this.bajar(base, seguir)
-        if (!alBajar && (await seguir())) await subirLoDeOtros(base, this.receptores)
-        falla = alBajar ?? falla
-      }
+      if (opciones.bajar && (opciones.forzar || this.tocaBajar))
+        falla = (await this.bajar(base, seguir)) ?? falla
       await anotarEnNube(base)
       await this.limpiarUnaVez(base)
     } catch (traza) {
@@ -318,27 +318,39 @@ export class ServicioSincronizacion {
 }
 
 /**
- * Where changes have waited, or may have got there without an answer, others may have changed the same since: that must be
- * known before ours go up.
+ * Where changes have waited, may have got there without an answer, or are those of another till, others may have changed the
+ * same since: that must be known before they go up. Only what was done here just now goes at once.
  */
 async function tablasDisputadas(base: BaseAbierta): Promise<string[]> {
   const filas = await base.consultar<{ tabla: string }>(
     `SELECT DISTINCT f.value ->> 'tabla' tabla FROM outbox o, json_each(iif(json_valid(o.payloadJson), o.payloadJson, '{}'), '$.filas') f
-     WHERE o.estado IN ('pendiente', 'error') AND (MIN(o.createdAt, o.fechaCliente) < ? OR o.updatedAt <> o.createdAt)
-       AND (f.value -> 'antes' IS NOT NULL OR f.value -> 'nueva' IS NOT NULL AND f.value ->> 'id' = o.localId)`,
+     WHERE o.estado IN ('pendiente', 'error') AND (o.createdAt < ? OR o.updatedAt <> o.createdAt OR o.fechaCliente <> o.createdAt)
+       AND COALESCE(f.value -> 'antes', f.value -> 'nueva') IS NOT NULL`,
     [isoLocal(new Date(Date.now() - MS_RECIENTE))],
   )
   return filas.map(({ tabla }) => tabla)
 }
 
-/** An old change could undo a newer one there: it waits until that can be told, and says so. */
+/**
+ * An old change could undo a newer one there: it waits until that can be told, and says so. A new sale must get there all the
+ * same, and waits only once: the cloud may have it already.
+ */
 const aplazarEdiciones = (base: BaseAbierta, tablas: readonly string[]) =>
   base.ejecutar(
     `UPDATE outbox SET error = ?, siguienteIntentoEn = MAX(COALESCE(siguienteIntentoEn, ''), ?)
      WHERE estado IN ('pendiente', 'error') AND EXISTS (
        SELECT 1 FROM json_each(iif(json_valid(payloadJson), payloadJson, '{}'), '$.filas') f
-       WHERE f.value -> 'antes' IS NOT NULL AND f.value -> 'nueva' IS NULL AND f.value ->> 'tabla' IN (SELECT value FROM json_each(?)))`,
-    [`${SIN_LEER}: se subirá después`, isoLocal(new Date(Date.now() + MINUTO / 2)), JSON.stringify(tablas)],
+       WHERE f.value ->> 'tabla' IN (SELECT value FROM json_each(?))
+         AND iif(f.value -> 'nueva' IS NULL, f.value -> 'antes' IS NOT NULL, error IS NOT ?))`,
+    [EN_ESPERA, isoLocal(new Date(Date.now() + MINUTO / 2)), JSON.stringify(tablas), EN_ESPERA],
+  )
+
+/** The line is back for all tills at once: first each tells what it did itself. */
+const aplazarAjenas = (base: BaseAbierta) =>
+  base.ejecutar(
+    `UPDATE outbox SET siguienteIntentoEn = ? WHERE estado = 'pendiente' AND json_valid(payloadJson)
+       AND payloadJson ->> '$.ajena' IS NOT NULL`,
+    [isoLocal(new Date(Date.now() + MINUTO))],
   )
 
 /** What the cloud took so long ago needn't stand in the queue any more. The answer is how many entries went. */

@@ -31,7 +31,7 @@ export const mismo = (a: unknown, b: unknown) => {
 }
 
 /** Names the version of a row whose columns hold together: they all win, or none. */
-const EDICION = 'edicion'
+export const EDICION = 'edicion'
 
 /**
  * The cloud's row with our unsent changes on top, oldest first, and the columns that others changed as well. `sobran` are
@@ -54,7 +54,9 @@ export function resolverFila({ campos: suyos }: CambioFila, nuestras: readonly N
     const valorEquipo = conCampo.at(-1)!.fila.campos[campo]
     const valorServidor = suyos[campo]
     const previos = deCampo.map(({ fila }) => fila.antes)
+    const vaConEdicion = campo !== EDICION && deCampo.some(({ fila }) => EDICION in fila.campos)
     const disputado =
+      !vaConEdicion &&
       (campo in suyos || campo === EDICION) &&
       previos.every(antes => antes && campo in antes && !mismo(antes[campo], valorServidor)) &&
       !mismo(valorEquipo, valorServidor)

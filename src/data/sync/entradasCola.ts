@@ -7,7 +7,7 @@ import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import { type Resuelta, resolverFila, trasDisputas } from './disputas'
 import type { CargaOperacion } from './EntradaOutbox'
-import { type CambioFila, ponerAlDia, repartirFilas, soloCambios, unirFilas } from './filasPendientes'
+import { type CambioFila, ponerAlDia, registrosDe, repartirFilas, unirFilas } from './filasPendientes'
 
 /** What is to wait in the queue. Entries are found by their record, `localId`. */
 export interface EntradaNueva {
@@ -159,10 +159,7 @@ export async function unirACola(base: BaseAbierta, ...operacion: ParaCola): Prom
  * somebody changed the same column after us. `enCola` notes in the entries who won, for the user to read.
  */
 export async function conLoPendiente(base: BaseAbierta, filas: readonly CambioFila[]) {
-  const abiertas = await leerAbiertas(
-    base,
-    filas.map(fila => fila.id),
-  )
+  const abiertas = await leerAbiertas(base, filas.flatMap(registrosDe))
   const desfase = buscarOpcional('MonitorConexion')?.desfaseReloj ?? 0
   const resueltas = new Map<string, Resuelta>()
   const clave = ({ tabla, id }: CambioFila) => `${tabla} ${id}`
@@ -203,10 +200,7 @@ export const ponerAlDiaLoPendiente = (base: BaseAbierta, filas: readonly CambioF
       filas.map(fila => fila.id),
     )
     const sentencias = abiertas.flatMap(({ abierta, carga }) => {
-      const alDia = ponerAlDia(
-        carga.filas,
-        filas.map(fila => ({ ...fila, campos: soloCambios(fila) })),
-      )
+      const alDia = ponerAlDia(carga.filas, filas)
       const payloadJson = JSON.stringify({ ...carga, filas: alDia })
       const sql = 'UPDATE outbox SET payloadJson = ? WHERE id = ?'
       return alDia ? { sql, args: [payloadJson, abierta.id] } : []

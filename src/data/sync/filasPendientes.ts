@@ -35,6 +35,10 @@ const misma = (a: CambioFila) => (b: CambioFila) => a.tabla === b.tabla && a.id 
 /** Rows that are written once, together with the record that the operation speaks of. */
 const RENGLONES = ['venta_detalle', 'compra_detalle', 'movimientos_inventario', 'historial_precios']
 
+/** The records with which a row may wait in the queue. */
+export const registrosDe = ({ id, campos }: CambioFila): string[] =>
+  [id, campos.id_venta, campos.id_compra].filter(uuid => typeof uuid === 'string')
+
 /** The rows of each record that an operation changes; those of `registro` first. */
 export function repartirFilas(registro: string, filas: readonly CambioFila[]) {
   const porRegistro = new Map<string, CambioFila[]>([[registro, []]])
@@ -55,9 +59,10 @@ export function unirFilas(previas: readonly CambioFila[], nuevas: readonly Cambi
       continue
     }
     const cambios = soloCambios(nueva)
-    const deAlta =
-      previa.nueva && Object.fromEntries(Object.keys(cambios).map(c => [c, previa.campos[c] ?? null]))
-    if (previa.antes || nueva.antes || deAlta) previa.antes = { ...nueva.antes, ...deAlta, ...previa.antes }
+    const antes = previa.nueva
+      ? Object.fromEntries(Object.keys(cambios).map(c => [c, nueva.antes?.[c] ?? previa.campos[c] ?? null]))
+      : nueva.antes
+    if (previa.antes || antes) previa.antes = { ...antes, ...previa.antes }
     previa.campos = { ...nueva.campos, ...previa.campos, ...cambios }
   }
   return unidas
@@ -74,12 +79,13 @@ export function ponerAlDia(
   let cambio = false
   const filas = previas.map(fila => {
     const nueva = nuevas.find(misma(fila))
-    const comunes = Object.keys(fila.campos).filter(campo => nueva && campo in nueva.campos)
-    if (!nueva || !comunes.length) return fila
+    const cambios = nueva ? soloCambios(nueva) : {}
+    const comunes = Object.keys(fila.campos).filter(campo => campo in cambios)
+    if (!comunes.length) return fila
     cambio = true
     return {
       ...fila,
-      campos: { ...fila.campos, ...Object.fromEntries(comunes.map(c => [c, nueva.campos[c]])) },
+      campos: { ...fila.campos, ...Object.fromEntries(comunes.map(c => [c, cambios[c]])) },
     }
   })
   return cambio ? filas : undefined

@@ -135,8 +135,8 @@ async function partesDeKits(venta: DetalleVenta) {
 
 /** It comes back. */
 export const devolverKits = async (venta: DetalleVenta): Promise<CambioFila[]> =>
-  (await partesDeKits(venta)).map(({ id }) => ({
-    ...{ tabla: 'movimientos_inventario', id, campos: { cantidad: 0 } },
+  (await partesDeKits(venta)).map(({ id, cantidad }) => ({
+    ...{ tabla: 'movimientos_inventario', id, campos: { cantidad: 0 }, antes: { cantidad: -cantidad } },
   }))
 
 /** Lines of the cloud don't tell what is in a kit: whoever changes the sale, or sells the same again, must know. */

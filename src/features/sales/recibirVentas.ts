@@ -15,8 +15,7 @@ import { cabeceraDeFilaNube } from './ventaGuardada'
 const enPartes = (forma: FormaCobro) =>
   `(SELECT COALESCE(SUM(value ->> 'monto'), 0) FROM json_each(payloadJson, '$.partes') WHERE value ->> 'tipoCobro' LIKE '${forma}%')`
 
-const PROPIA =
-  "localId = ? AND tipoDocumento = 'VENTA' AND estadoSync = 'sincronizado' AND json_valid(payloadJson)"
+const PROPIA = "localId = ? AND tipoDocumento = 'VENTA' AND json_valid(payloadJson)"
 
 /** The money lies in this drawer: another station may say in which form, but the sale stays one of this device. */
 function corregirPago(tx: Cambios, { id, campos }: CambioFila) {
@@ -26,7 +25,8 @@ function corregirPago(tx: Cambios, { id, campos }: CambioFila) {
   const monto = (columna: string) => leerRealFlexible(campos[columna]) ?? 0
   tx.actualizarCon(
     'venta_local',
-    `UPDATE venta_local SET payloadJson = json_patch(payloadJson, ?), updatedAt = ? WHERE ${PROPIA}
+    `UPDATE venta_local SET payloadJson = json_patch(payloadJson, ?), updatedAt = ?
+     WHERE ${PROPIA}
        AND (payloadJson ->> '$.formaPago' <> ? OR ?
          AND (ABS(${enPartes('EFECTIVO')} - ?) > 0.005 OR ABS(${enPartes('TARJETA')} - ?) > 0.005))`,
     [

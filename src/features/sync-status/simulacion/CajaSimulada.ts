@@ -1,9 +1,14 @@
 import { asignarNumero, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { leerTexto } from '#data/database/valores'
+import { EnlaceLan } from '#data/lan/EnlaceLan'
+import { ServicioRedLocal } from '#data/lan/ServicioRedLocal'
+import { ServidorLocalLan } from '#data/lan/ServidorLocalLan'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import type { Receptores } from '#data/sync/Bajada'
+import type { MonitorConexion } from '#data/sync/MonitorConexion'
 import type { NubeSync } from '#data/sync/NubeSync'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
@@ -32,6 +37,7 @@ import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { obtenerDevoluciones } from '#features/warehouse/returns/ServicioDevoluciones'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
+import type { ContestacionHttp, PeticionHttp } from '#platform/ServidorHttp'
 import { registrar } from '#registry'
 
 interface Proveedor {
@@ -41,6 +47,14 @@ interface Proveedor {
 }
 
 type Azar = (hasta: number) => number
+
+/** The shop's own network, as one till sees it. */
+export interface RedSimulada {
+  modo: 'servidorLocal' | 'estacionLan'
+  conInternet(): boolean
+  /** Asks the server something. */
+  pedir(peticion: PeticionHttp): Promise<ContestacionHttp>
+}
 
 const proveedorDePrueba = {
   idUuid: uuidDeNombre('proveedor de prueba'),
@@ -56,12 +70,15 @@ export class CajaSimulada {
   private ventas!: ListaVentas
   private proveedores!: RegistrosNube<Proveedor>
   private sync!: ServicioSincronizacion
+  private servidor!: ServidorLocalLan
+  private enlace!: EnlaceLan
   /** Sales that the user was told are saved. */
   readonly confirmadas = new Set<string>()
 
   constructor(
     private nube: NubeSync,
     private n: Azar,
+    private red?: RedSimulada,
   ) {}
 
   async abrir(): Promise<this> {
@@ -88,9 +105,44 @@ export class CajaSimulada {
       ...{ ventas: recibirVentas, abonos: recibirAbonos },
     }
     this.sync = registrar('ServicioSincronizacion', new ServicioSincronizacion(receptores, this.nube))
+    if (this.red) await this.enRed(this.red, receptores)
     await this.leidas()
     return this
   }
+
+  private async enRed({ modo, conInternet, pedir }: RedSimulada, receptores: Receptores) {
+    const { http } = this.abierta.plataforma
+    http.pedir = async ({ metodo, url, cuerpo }) => {
+      const { pathname: ruta, searchParams } = new URL(url)
+      const texto = cuerpo?.tipo === 'json' ? JSON.stringify(cuerpo.valor) : ''
+      const consulta = Object.fromEntries(searchParams)
+      const contestado = await pedir({ metodo, ruta, consulta, cuerpo: texto })
+      const bytes = new TextEncoder().encode(JSON.stringify(contestado.cuerpo))
+      return { estado: contestado.estado, encabezados: {}, cuerpo: bytes }
+    }
+    const nada = () => {}
+    registrar('MonitorConexion', {
+      ...{ iniciarSync: nada, fallarSync: nada, terminarSyncOk: nada, reportarProgreso: nada },
+      ...{ comprobar: async () => true, desfaseReloj: 0 },
+      get enLinea() {
+        return conInternet()
+      },
+    } as unknown as MonitorConexion)
+    const red = registrar('ServicioRedLocal', new ServicioRedLocal())
+    await red.cargar()
+    if (red.config.modo !== modo) await red.guardar({ ...red.config, modo, hostServidor: 'caja1' })
+    this.servidor = new ServidorLocalLan(receptores)
+    this.enlace = new EnlaceLan(receptores)
+  }
+
+  alVolverInternet() {
+    this.sync.ultimaDescarga = undefined
+  }
+
+  /** As the shop's server. */
+  atender = (peticion: PeticionHttp): Promise<ContestacionHttp> => this.servidor.atender(peticion)
+
+  intercambiar = (): Promise<void> => this.enlace.intercambiar()
 
   private leidas = () =>
     Promise.all(

@@ -1,6 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import type { CajaSimulada } from './CajaSimulada'
+import type { CajaSimulada, RedSimulada } from './CajaSimulada'
 import { NubeInsegura } from './NubeInsegura'
 import { sumasNube, ventasRevueltas } from './sumasNube'
 
@@ -44,40 +44,52 @@ const PASOS = Number(process.env.PASOS_SIMULACION ?? 150)
 /** Those that ever failed stay. */
 const SEMILLAS = process.env.SEMILLAS_SIMULACION?.split(',').map(Number) ?? [7, 10, 306, 422, 428, 430]
 
-/**
- * Three tills and their cloud work, lose answers, get them twice, die, and are off for days. In the end all of them have the
- * same, each thing once.
- */
-test.each(SEMILLAS)('tills and cloud agree in the end (%i)', async semilla => {
-  const n = azar(semilla)
-  const nube = new NubeInsegura(n)
+/** `enRed`: without internet they tell each other what they do; the first one is their server. */
+async function abrirPuestos(n: ReturnType<typeof azar>, nube: NubeInsegura, enRed = false) {
   const puestos: Puesto[] = []
+  const pedir: RedSimulada['pedir'] = async peticion => {
+    const [servidor] = puestos
+    if (n(100) < nube.fallas) throw new Error('sin red')
+    const contestado = await reloj.run(servidor!.hora, () => servidor!.caja.atender(peticion))
+    if (n(100) < nube.fallas) throw new Error('la respuesta se perdió')
+    return JSON.parse(JSON.stringify(contestado))
+  }
   for (let i = 0; i < 3; i++) {
     // A till has modules of its own, as if it were another machine.
     vi.resetModules()
     const { CajaSimulada } = await import('./CajaSimulada')
     const linea = { sinRed: false }
     const hora = { desfase: (n(49) - 24) * HORA }
-    const caja = new CajaSimulada(nube.linea(linea), n)
+    const modo = i ? 'estacionLan' : 'servidorLocal'
+    const red = enRed ? ({ modo, pedir, conInternet: () => !linea.sinRed } as const) : undefined
+    const caja = new CajaSimulada(nube.linea(linea), n, red)
     await reloj.run(hora, () => caja.abrir())
     puestos.push({ caja, linea, hora })
   }
+  return puestos
+}
 
+/** They work, each thing as it comes, several at once. */
+async function trabajar(n: ReturnType<typeof azar>, puestos: readonly Puesto[], enRed = false) {
   const fallas: unknown[] = []
   let enVuelo: Promise<unknown>[] = []
   for (let paso = 0; paso < PASOS; paso++) {
-    const { caja, linea, hora } = puestos[n(3)]!
+    const { caja, linea, hora } = puestos[n(puestos.length)]!
     const hacer = (tarea: () => Promise<unknown>) =>
       enVuelo.push(
         reloj.run(hora, tarea).catch(error => {
           if (!ESPERADAS.test(String(error))) fallas.push(error)
         }),
       )
+    // Nobody changes at one till what was done at the other a moment ago.
+    if (enRed) for (const uno of puestos) uno.hora.desfase += 6000
     const suerte = n(100)
     if (suerte < 70) hacer(() => caja.trabajar())
-    else if (suerte < 94) hacer(() => caja.sincronizar())
-    else if (suerte < 96) linea.sinRed = !linea.sinRed
-    else if (suerte < 97) hora.desfase += (n(9) - 4) * HORA
+    else if (suerte < 94) hacer(() => (enRed && n(2) ? caja.intercambiar() : caja.sincronizar()))
+    else if (suerte < 96) {
+      linea.sinRed = !linea.sinRed
+      if (!linea.sinRed) caja.alVolverInternet()
+    } else if (suerte < 97) hora.desfase += (n(9) - 4) * HORA
     else if (suerte < 98) await reloj.run(hora, () => caja.morir())
     if (n(3) === 0) {
       await Promise.all(enVuelo)
@@ -86,7 +98,10 @@ test.each(SEMILLAS)('tills and cloud agree in the end (%i)', async semilla => {
   }
   await Promise.all(enVuelo)
   expect(fallas).toEqual([])
+}
 
+/** When all is well again, all tills and the cloud have the same. */
+async function comprobar(nube: NubeInsegura, puestos: readonly Puesto[]) {
   nube.sanar()
   for (let ronda = 0; ronda < 5; ronda++)
     for (const { caja, linea, hora } of puestos) {
@@ -112,6 +127,40 @@ test.each(SEMILLAS)('tills and cloud agree in the end (%i)', async semilla => {
   for (const { caja } of puestos) {
     expect([...caja.confirmadas].filter(id => !enNube.has(id))).toEqual([])
     expect(caja.numerosRotos()).toEqual([])
-    await caja.cerrar()
   }
+  return enNube
+}
+
+/**
+ * Three tills and their cloud work, lose answers, get them twice, die, and are off for days. In the end all of them have the
+ * same, each thing once.
+ */
+test.each(SEMILLAS)('tills and cloud agree in the end (%i)', async semilla => {
+  const n = azar(semilla)
+  const nube = new NubeInsegura(n)
+  const puestos = await abrirPuestos(n, nube)
+  await trabajar(n, puestos)
+  await comprobar(nube, puestos)
+  for (const { caja } of puestos) await caja.cerrar()
 })
+
+test.each(SEMILLAS)(
+  'tills that also tell each other agree, though their server never comes back (%i)',
+  async semilla => {
+    const n = azar(semilla)
+    const nube = new NubeInsegura(n)
+    const puestos = await abrirPuestos(n, nube, true)
+    await trabajar(n, puestos, true)
+    const [servidor, ...quedan] = puestos
+    const fallas = nube.fallas
+    nube.fallas = 0
+    for (const { caja, linea, hora } of quedan) {
+      linea.sinRed = true
+      for (let vez = 0; vez < 3; vez++) await reloj.run(hora, () => caja.intercambiar())
+    }
+    nube.fallas = fallas
+    const enNube = await comprobar(nube, quedan)
+    expect([...servidor!.caja.confirmadas].filter(id => !enNube.has(id))).toEqual([])
+    for (const { caja } of puestos) await caja.cerrar()
+  },
+)
