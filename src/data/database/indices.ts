@@ -1,10 +1,14 @@
 import type { Sentencia } from '#platform/BaseSqlite'
 
-/** The sale of a row of "venta_detalle" in `sync_hecho`; as SQL has it here, it is looked up by index. */
+/** The sale of a line, or of what was in a kit, in `sync_hecho`; as SQL has it here, it is looked up by index. */
 export const ventaDeRenglon = "iif(json_valid(json), json ->> '$.id_venta', NULL)"
 
 /** To which version of its sale a row of `sync_hecho` belongs; most sales never had another. */
 export const edicionDeFila = "iif(json_valid(json), json ->> '$.edicion', NULL)"
+
+/** A row of "ventas" in `sync_hecho` that was cancelled. */
+export const esCancelada =
+  "tabla = 'ventas' AND iif(json_valid(json), json ->> '$.estado', NULL) = 'cancelada'"
 
 /** When a row of "ventas" in `sync_hecho` was sold, in UTC. */
 export const fechaDeVenta = "iif(json_valid(json), json ->> '$.fecha_venta', NULL)"
@@ -24,5 +28,7 @@ export const indices: readonly Sentencia[] = [
   // What is owed on each sale, without looking at any row.
   "idx_libro_deudas ON libro (documento, cantidad, vale) WHERE cuenta = 'cliente' AND documento IS NOT NULL",
   `idx_sync_hecho_renglon ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'venta_detalle'`,
+  `idx_sync_hecho_kit ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'movimientos_inventario' AND ${ventaDeRenglon} IS NOT NULL`,
+  `idx_sync_hecho_cancelada ON sync_hecho (id) WHERE ${esCancelada}`,
   `idx_sync_hecho_edicion ON sync_hecho (${edicionDeFila}) WHERE ${edicionDeFila} IS NOT NULL`,
 ].map(indice => ({ sql: `CREATE INDEX IF NOT EXISTS ${indice}` }))

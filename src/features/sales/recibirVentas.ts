@@ -1,5 +1,5 @@
 import { exigirBase } from '#data/database/BaseLocal'
-import { edicionDeFila, ventaDeRenglon } from '#data/database/indices'
+import { edicionDeFila, esCancelada, ventaDeRenglon } from '#data/database/indices'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerObjeto, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
 import { guardarEspejo, type Receptor } from '#data/sync/Bajada'
@@ -86,7 +86,7 @@ async function cancelarOtraVez(filas: readonly CambioFila[]) {
 interface Descolocada {
   venta: string
   folio: string
-  edicion: string
+  edicion: string | null
   tabla: string
   id: string
   json: string
@@ -96,17 +96,18 @@ interface Descolocada {
 
 /**
  * Lines that are there though the sale's own row names another version than theirs, or are gone though it names this one;
- * and what was in kits.
+ * and what was in kits, also of sales that were cancelled before it was known.
  */
-const DESCOLOCADAS = `WITH editadas AS MATERIALIZED (
+const DESCOLOCADAS = `WITH tocadas AS MATERIALIZED (
     SELECT id venta, json ->> '$.folio' folio, json ->> '$.estado' estado, ${edicionDeFila} edicion FROM sync_hecho
-    WHERE +tabla = 'ventas' AND ${edicionDeFila} IS NOT NULL)
-  SELECT venta, folio, edicion, tabla, id, json, ${edicionDeFila} IS edicion vale FROM editadas CROSS JOIN sync_hecho
-  WHERE tabla = 'venta_detalle' AND ${ventaDeRenglon} = +venta AND (borradoEn IS NULL) <> vale
-  UNION ALL SELECT venta, folio, edicion, tabla, id, json,
-    ${edicionDeFila} = edicion AND estado <> 'cancelada' vale
-  FROM sync_hecho JOIN editadas ON json ->> '$.id_venta' = venta
-  WHERE +tabla = 'movimientos_inventario' AND ${edicionDeFila} IS NOT NULL AND (json ->> '$.cantidad' <> 0) <> vale`
+    WHERE +tabla = 'ventas' AND ${edicionDeFila} IS NOT NULL
+    UNION SELECT id, json ->> '$.folio', 'cancelada', ${edicionDeFila} FROM sync_hecho WHERE ${esCancelada})
+  SELECT venta, folio, edicion, tabla, id, json, ${edicionDeFila} IS edicion vale FROM tocadas CROSS JOIN sync_hecho
+  WHERE edicion IS NOT NULL AND tabla = 'venta_detalle' AND ${ventaDeRenglon} = +venta AND (borradoEn IS NULL) <> vale
+  UNION ALL SELECT venta, folio, edicion, tabla, id, json, ${edicionDeFila} IS edicion AND estado <> 'cancelada' vale
+  FROM tocadas CROSS JOIN sync_hecho
+  WHERE tabla = 'movimientos_inventario' AND ${ventaDeRenglon} IS NOT NULL AND ${ventaDeRenglon} = +venta
+    AND (json ->> '$.cantidad' <> 0) <> vale`
 
 const descolocadas = () => exigirBase().consultar<Descolocada>(DESCOLOCADAS)
 

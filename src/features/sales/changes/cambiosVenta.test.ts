@@ -289,6 +289,32 @@ test('the parts of a kit go out with it, and come back with other lines or when 
   expect([caja.articulo('Clavo').stock, await revisarLibro()]).toEqual([100, []])
 })
 
+test.each<[string, (venta: DetalleVenta) => Promise<unknown>, number]>([
+  ['cancelled', venta => cancelarVenta(venta, permiso()), 100],
+  ['changed', venta => guardarCredito(venta, nuevo(1)), 99],
+])(
+  'the parts of a kit come back, too, where they arrive after their sale was %s',
+  async (_, cambiar, quedan) => {
+    const { idArticulo } = caja.articulo('Clavo')
+    const kit = {
+      ...leerLineaDocumento({ idKit: 1, nombreArticulo: 'Juego', precioUnitario: 10, cantidad: 1 }),
+      componentesKit: [{ idArticulo, nombre: 'Clavo', sku: '', cantidad: 5 }],
+    }
+    const venta = { ...(await vender(1)), idUuid: nuevoUuid(), folio: 'B-1', items: [kit] }
+    await cancelarVenta(
+      (await buscar('ServicioVentas').cargarVentaLocal(caja.ventas.todos[0]!.idUuid))!,
+      permiso(),
+    )
+    const filas = filasDeVenta(venta)
+    const partes = filas.filter(fila => fila.tabla === 'movimientos_inventario')
+    await llegar(filas.filter(fila => !partes.includes(fila)))
+    await cambiar(await completa(venta))
+    await llegar(partes)
+    expect(caja.articulo('Clavo').stock).toBe(quedan)
+    expect(await revisarLibro()).toEqual([])
+  },
+)
+
 test('the parts of a kit that another station sold stay out when its sale is changed, joined or sold again here', async () => {
   const { idArticulo } = caja.articulo('Clavo')
   const kit = {
