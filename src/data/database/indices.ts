@@ -6,9 +6,10 @@ export const ventaDeRenglon = "iif(json_valid(json), json ->> '$.id_venta', NULL
 /** To which version of its sale a row of `sync_hecho` belongs; most sales never had another. */
 export const edicionDeFila = "iif(json_valid(json), json ->> '$.edicion', NULL)"
 
-/** A row of "ventas" in `sync_hecho` that was cancelled. */
-export const esCancelada =
-  "tabla = 'ventas' AND iif(json_valid(json), json ->> '$.estado', NULL) = 'cancelada'"
+const estadoDeFila = "iif(json_valid(json), json ->> '$.estado', NULL)"
+
+/** Whether a row of `sync_hecho` was cancelled: few are. */
+export const esCancelada = `${estadoDeFila} = 'cancelada'`
 
 /** When a row of "ventas" in `sync_hecho` was sold, in UTC. */
 export const fechaDeVenta = "iif(json_valid(json), json ->> '$.fecha_venta', NULL)"
@@ -29,6 +30,6 @@ export const indices: readonly Sentencia[] = [
   "idx_libro_deudas ON libro (documento, cantidad, vale) WHERE cuenta = 'cliente' AND documento IS NOT NULL",
   `idx_sync_hecho_renglon ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'venta_detalle'`,
   `idx_sync_hecho_kit ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'movimientos_inventario' AND ${ventaDeRenglon} IS NOT NULL`,
-  `idx_sync_hecho_cancelada ON sync_hecho (id) WHERE ${esCancelada}`,
+  `idx_sync_hecho_cancelada ON sync_hecho (${estadoDeFila}) WHERE ${esCancelada}`,
   `idx_sync_hecho_edicion ON sync_hecho (${edicionDeFila}) WHERE ${edicionDeFila} IS NOT NULL`,
 ].map(indice => ({ sql: `CREATE INDEX IF NOT EXISTS ${indice}` }))

@@ -101,7 +101,8 @@ interface Descolocada {
 const DESCOLOCADAS = `WITH tocadas AS MATERIALIZED (
     SELECT id venta, json ->> '$.folio' folio, json ->> '$.estado' estado, ${edicionDeFila} edicion FROM sync_hecho
     WHERE +tabla = 'ventas' AND ${edicionDeFila} IS NOT NULL
-    UNION SELECT id, json ->> '$.folio', 'cancelada', ${edicionDeFila} FROM sync_hecho WHERE ${esCancelada})
+    UNION SELECT id, json ->> '$.folio', 'cancelada', ${edicionDeFila} FROM sync_hecho
+    WHERE +tabla = 'ventas' AND ${esCancelada})
   SELECT venta, folio, edicion, tabla, id, json, ${edicionDeFila} IS edicion vale FROM tocadas CROSS JOIN sync_hecho
   WHERE edicion IS NOT NULL AND tabla = 'venta_detalle' AND ${ventaDeRenglon} = +venta AND (borradoEn IS NULL) <> vale
   UNION ALL SELECT venta, folio, edicion, tabla, id, json, ${edicionDeFila} IS edicion AND estado <> 'cancelada' vale
