@@ -232,6 +232,24 @@ test('joined credit sales are one, and owe and hold what they did', async () => 
   await expect(unirNotas([a, unida])).rejects.toThrow(`El documento ${a.folio} no es elegible`)
 })
 
+test('a sale whose lines are still on their way from another till is neither joined nor changed', async () => {
+  const aqui = await vender(1)
+  const alla = {
+    ...aqui,
+    idUuid: nuevoUuid(),
+    folio: 'B-1',
+    items: [aqui.items[0]!, aqui.items[0]!],
+    total: 23.2,
+  }
+  const [venta, linea, otra] = filasDeVenta(alla)
+  await llegar([venta!, linea!])
+  const aMedias = await completa(alla)
+  await expect(unirNotas([aqui, aMedias])).rejects.toThrow('B-1 aún no llegan')
+  await expect(guardarCredito(aMedias, nuevo(3))).rejects.toThrow('B-1 aún no llegan')
+  await llegar([otra!])
+  expect((await unirNotas([aqui, await completa(alla)])).items).toHaveLength(3)
+})
+
 test('how a sale was paid can be put right, on credit it can’t', async () => {
   const pago = { formaPagoSat: '28', terminacionTarjeta: '1234', folioPago: '', tipoCobro: 'TARJETA_DEBITO' }
   const venta = await vender(1, 'Ana', false)

@@ -26,6 +26,13 @@ import { documentoAFilaLocal } from '../ventaGuardada'
 export const creditoEditable = (venta: ResumenVenta): boolean =>
   esVenta(venta) && esCredito(venta) && seDebe(venta) && !estaCancelada(venta) && !estaTimbrada(venta)
 
+/** A sale of another till may be here before its lines: then these don't come to its total, and changing it would lose some. */
+export function exigirRenglones({ guardadaAqui, folio, total, ...venta }: DetalleVenta): void {
+  const deLineas = venta.subtotal + venta.ivaMonto - venta.descuentoMonto
+  if (!guardadaAqui && Math.abs(deLineas - total) > 1)
+    throw new Error(`Los artículos de ${folio} aún no llegan a este equipo. Inténtalo en un momento.`)
+}
+
 /** All lines that count for the sale: another station may have added some since it was opened here. */
 async function renglonesDe(venta: DetalleVenta): Promise<string[]> {
   const filas = await exigirBase().consultar<{ id: string }>(
@@ -43,6 +50,7 @@ export async function guardarCredito(anterior: DetalleVenta, nuevo: NuevoDocumen
   await listasLeidas()
   const actual = buscar('ListaVentas').porUuid(anterior.idUuid) ?? anterior
   if (!creditoEditable(actual)) throw new Error('Solo notas a crédito con saldo y sin facturar')
+  exigirRenglones(anterior)
   const pagado = actual.total - actual.saldoPendiente
   const { total } = nuevo.totales
   if (total < pagado - 0.009)

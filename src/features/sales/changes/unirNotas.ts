@@ -7,7 +7,7 @@ import { devolverKits, filaCancelada, filasDeVenta } from '../filasVenta'
 import { armarDocumento, listasLeidas } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
 import { cambiarGuardada } from './cambiarGuardada'
-import { creditoEditable } from './guardarCredito'
+import { creditoEditable, exigirRenglones } from './guardarCredito'
 
 const sinPagos = ({ saldoPendiente, total }: ResumenVenta) => Math.abs(saldoPendiente - total) <= 0.01
 
@@ -44,6 +44,7 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
   }))
   const falla = fallaAlUnir(actuales)
   if (falla) throw new Error(falla)
+  actuales.forEach(exigirRenglones)
   const primero = actuales[0]!
   const deVentas = esVenta(primero)
   const folios = actuales.map(documento => documento.folio).join(', ')
