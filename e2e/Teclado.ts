@@ -54,6 +54,8 @@ export class Teclado {
   enfocado(): Promise<string> {
     return this.page.evaluate(() => {
       const control = document.activeElement as HTMLInputElement | null
+      // The page itself has it until something in it is chosen.
+      if (control?.querySelector('main')) return ''
       const etiqueta = control?.getAttribute('aria-label') || control?.labels?.[0]?.textContent
       return (etiqueta || control?.getAttribute('placeholder') || control?.textContent || '').trim()
     })
