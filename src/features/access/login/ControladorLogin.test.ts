@@ -54,10 +54,12 @@ it.each([
   const login = new ControladorLogin()
   await login.olvideMiPin()
   login.cambiar({ usuario: correo, secreto: 'secreta123' })
-  void login.enviar()
+  const entrada = login.enviar()
   const pregunta = () => navegador.pila.find(({ esPagina }) => !esPagina)
-  if (puede) navegador.cerrarEntrada(await vi.waitUntil(pregunta), '1357')
-  else await vi.waitFor(() => expect(avisos.banner?.mensaje).toContain('Solo el dueño'))
-  await vi.waitFor(async () => expect(await verificarClaveCuenta(puede ? '1357' : '2468')).toBe(true), 5000)
+  if (puede) navegador.cerrarEntrada(await vi.waitUntil(pregunta, 20_000), '1357')
+  // To its end: what it still stores would land on the device of the next test.
+  await entrada
+  if (!puede) expect(avisos.banner?.mensaje).toContain('Solo el dueño')
+  expect(await verificarClaveCuenta(puede ? '1357' : '2468')).toBe(true)
   await servidor.cerrar()
 })
