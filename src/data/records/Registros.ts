@@ -57,7 +57,7 @@ export abstract class Registros<T extends Registro> extends ListaEnMemoria<T> {
 
   /** One that isn't saved yet. */
   nuevo(datos: Partial<T> = {}): T {
-    return { ...this.hacer(nuevoUuid(), {}), ...datos }
+    return { ...this.hacer(datos.idUuid ?? nuevoUuid(), {}), ...datos }
   }
 
   /** The record that a row holds. */

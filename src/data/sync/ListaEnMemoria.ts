@@ -114,6 +114,12 @@ export abstract class ListaEnMemoria<T extends Registro> {
     return this.conocidas.porUuid(uuid.trim().toLowerCase())
   }
 
+  /** Also right after the start. */
+  async tiene(uuid: string): Promise<boolean> {
+    await this.carga
+    return this.porUuid(uuid) !== undefined
+  }
+
   porNumero(numero: number): T | undefined {
     return this.conocidas.porUuid(buscarLocalId(this.tipo, numero) ?? '')
   }

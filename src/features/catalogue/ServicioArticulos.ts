@@ -158,10 +158,10 @@ function edicion(
 export class ServicioArticulos {
   async crearArticuloLocal(
     datos: CambiosArticulo & { readonly nombre: string },
-    opciones?: CambioExistencia,
+    { idUuid, ...opciones }: CambioExistencia & { readonly idUuid?: string } = {},
   ): Promise<Articulo> {
     exigirEdicion()
-    const nuevo = articuloNuevo(datos)
+    const nuevo = articuloNuevo(datos, idUuid)
     await registrarOperacion({
       tipo: 'articulo.crear',
       descripcion: nuevo.nombre,

@@ -30,6 +30,8 @@ type CampoFijo = 'idCliente' | 'idUuid' | 'soloEnEquipo' | 'deudaCliente' | 'sal
 export type CambiosCliente = Partial<Omit<Cliente, CampoFijo>>
 
 interface OpcionesGuardar {
+  /** Of a new one. */
+  idUuid?: string
   /** The limit to which the owner has agreed, see `autorizarCredito`. */
   creditoAutorizado?: number
   /** What a parts shop keeps beside him; saved together with him. */
@@ -61,7 +63,7 @@ export class ServicioClientes {
   }
 
   async crearClienteLocal(datos: CambiosCliente, opciones: OpcionesGuardar = {}): Promise<Cliente> {
-    const nuevo = clienteNuevo(datos)
+    const nuevo = clienteNuevo(datos, opciones.idUuid)
     exigirCredito(0, nuevo.creditoCliente, opciones)
     const { perfil } = opciones
     await registrarOperacion({
@@ -214,8 +216,7 @@ interface OpcionesVarios {
   ademas?: (tx: Cambios, escritos: readonly Cliente[]) => void
 }
 
-function clienteNuevo(datos: CambiosCliente): Cliente {
-  const idUuid = nuevoUuid()
+function clienteNuevo(datos: CambiosCliente, idUuid = nuevoUuid()): Cliente {
   return {
     ...leerCliente({}),
     ...datos,

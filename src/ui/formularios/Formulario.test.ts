@@ -72,6 +72,29 @@ it('saves nothing before the draft on disk knows under which identity', async ()
   expect(pasos).toEqual(['', pasos[1], `guardar ${pasos[1]}`])
 })
 
+it('what was saved right before a power cut is no work left to do; what is typed then is new', async () => {
+  const guardados = new Map<string, string>()
+  const opciones = {
+    guardar: async ({ alias }: typeof inicial, identidad: string) => guardados.set(identidad, alias),
+    yaGuardado: async (identidad: string) => guardados.has(identidad),
+  }
+  const antes = new Formulario(inicial, opciones)
+  const soltar = antes.recordar(CLAVE)
+  antes.cambiar('alias', 'ANA')
+  const quitar = vi.spyOn(plataforma().preferencias, 'quitar').mockResolvedValue()
+  await antes.guardar()
+  soltar()
+  quitar.mockRestore()
+
+  const despues = new Formulario(inicial, opciones)
+  despues.recordar(CLAVE)
+  despues.cambiar('alias', 'ANA Y LUIS')
+  expect([await despues.guardar(), despues.tocado]).toEqual([undefined, false])
+  despues.cambiar('alias', 'LUIS')
+  await despues.guardar()
+  expect([...guardados.values()]).toEqual(['ANA', 'LUIS'])
+})
+
 it('a form left half-filled by a restart goes on where it was, until it is saved or given up', async () => {
   const antes = nuevo()
   const soltar = antes.recordar(CLAVE)

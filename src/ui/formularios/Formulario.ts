@@ -4,7 +4,7 @@ import { leerObjeto, leerTexto } from '#data/database/valores'
 import { plataforma } from '#platform/Plataforma'
 import type { Soltar } from '#platform/Sistema'
 import { buscarOpcional } from '#registry'
-import { avisoError, mostrarDialogoAviso } from '#ui/dialogos/avisos'
+import { avisarHecho, avisoError, mostrarDialogoAviso } from '#ui/dialogos/avisos'
 import { type CamposDeTexto, limpiarCampos, revisarCampos } from './camposDeTexto'
 
 /** What is wrong with which field. With a title it is also told in a dialog. */
@@ -28,6 +28,8 @@ interface OpcionesFormulario<D, R> {
   guardar: (datos: D, identidad: string) => Promise<R | undefined>
   /** What an older version of the program left half typed, as this one has it. */
   actualizar?: (escrito: Partial<D>) => Partial<D>
+  /** Whether that came about: the power may go out before anybody learns of it, and the draft is still there. */
+  yaGuardado?: (identidad: string, datos: D) => Promise<boolean>
   /** Told when saving fails. */
   alFallar?: string
   /** Who may only read sees the fields and can't change them. */
@@ -49,6 +51,8 @@ export class Formulario<D extends object, R = unknown> {
   private identidad = ''
   /** Under way to the disk, where the draft is kept at all. */
   private borrador: Promise<void> | undefined
+  /** While nobody knows yet whether what came back had been saved. */
+  revision: Promise<boolean> | undefined
 
   constructor(
     inicial: D,
@@ -58,7 +62,7 @@ export class Formulario<D extends object, R = unknown> {
     this.datos = { ...inicial }
     makeAutoObservable<this, 'inicial' | 'opciones' | 'borrador'>(
       this,
-      { falla: observableRef, inicial: observableRef, opciones: false, borrador: false },
+      { falla: observableRef, inicial: observableRef, opciones: false, borrador: false, revision: false },
       { autoBind: true },
     )
   }
@@ -123,8 +127,11 @@ export class Formulario<D extends object, R = unknown> {
       return undefined
     }
     this.guardando = true
-    this.identidad ||= nuevoUuid()
     try {
+      if (this.revision && (await this.revision)) return undefined
+      runInAction(() => {
+        this.identidad ||= nuevoUuid()
+      })
       // Whoever finds the draft after a power cut must find the identity in it.
       if (this.borrador) await Promise.resolve().then(() => this.borrador)
       const guardado = await this.opciones.guardar(datos, this.identidad)
@@ -153,6 +160,7 @@ export class Formulario<D extends object, R = unknown> {
     const { preferencias } = plataforma()
     this.recuperar(preferencias.leer(clave))
     this.borrador = Promise.resolve()
+    if (this.identidad && !this.guardando) this.revision = this.soltarGuardado()
     return reaction(
       () => (this.tocado ? escribirBorrador({ ...this.cambios, [IDENTIDAD]: this.identidad }) : ''),
       texto => {
@@ -167,6 +175,17 @@ export class Formulario<D extends object, R = unknown> {
         if (!texto) alTerminar?.()
       },
     )
+  }
+
+  /** What had been saved is no work left to do. */
+  private async soltarGuardado(): Promise<boolean> {
+    const { identidad } = this
+    const guardado = await this.opciones.yaGuardado?.(identidad, toJS(this.datos)).catch(() => false)
+    this.revision = undefined
+    if (!guardado || identidad !== this.identidad) return false
+    runInAction(() => this.reiniciar())
+    avisarHecho('Lo que escribiste antes de que se cerrara el programa sí se guardó.', 'Ya estaba guardado')
+    return true
   }
 
   private recuperar(texto: unknown) {

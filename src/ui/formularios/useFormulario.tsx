@@ -95,14 +95,18 @@ export function useFormulario<D extends object, R>(
   )
   useDejarPendiente(direccion && formulario.tocado ? alDejar : undefined)
   useEffect(() => {
-    if (!formulario.recuperado) return
-    mostrarBannerAviso({
-      titulo: 'Sigues donde te quedaste',
-      mensaje: 'Aquí está lo que habías escrito y aún no se guardaba.',
-      tono: 'info',
-      segundos: 5,
-      accion: { etiqueta: 'Empezar de nuevo', alPresionar: () => formulario.reiniciar() },
-    })
+    const avisar = async () => {
+      await formulario.revision
+      if (!formulario.recuperado) return
+      mostrarBannerAviso({
+        titulo: 'Sigues donde te quedaste',
+        mensaje: 'Aquí está lo que habías escrito y aún no se guardaba.',
+        tono: 'info',
+        segundos: 5,
+        accion: { etiqueta: 'Empezar de nuevo', alPresionar: () => formulario.reiniciar() },
+      })
+    }
+    void avisar()
   }, [formulario])
 
   return { marco, guardar, salir }

@@ -4,6 +4,7 @@ import type { ParteOperacion } from '#data/records/Registros'
 import { estaAutorizado } from '#features/access/autorizar'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
+import { buscar } from '#registry'
 import { fallaDeNumero } from '#ui/campos/textoCampo'
 import { avisoValidacion, mostrarBannerAviso } from '#ui/dialogos/avisos'
 import { Formulario } from '#ui/formularios/Formulario'
@@ -48,7 +49,8 @@ export class EditorArticulo {
         : datosNuevos(VACIO, precarga, { porPeso: this.porPeso }),
       {
         revisar: datos => revisarArticulo(datos, articulo),
-        guardar: datos => this.escribir(datos),
+        guardar: (datos, idUuid) => this.escribir(datos, idUuid),
+        yaGuardado: articulo ? undefined : uuid => buscar('ListaArticulos').tiene(uuid),
         alFallar: 'No se pudo guardar el artículo. Tus datos siguen en el formulario.',
         puedeEditar: puedeEditarArticulos,
       },
@@ -200,7 +202,7 @@ export class EditorArticulo {
     this.formulario.reiniciar(datosNuevos(VACIO, {}, { porPeso: this.porPeso, deAntes: datos }))
   }
 
-  private async escribir(tecleados: DatosArticulo): Promise<Articulo | undefined> {
+  private async escribir(tecleados: DatosArticulo, idUuid: string): Promise<Articulo | undefined> {
     const { articulo, formulario } = this
     // A size that was typed is meant, also by whoever saves without adding it first.
     if (this.conVariantes && this.varianteEmpezada && !this.agregarVariante()) {
@@ -223,7 +225,10 @@ export class EditorArticulo {
     }
     const guardado = articulo
       ? await servicio.actualizarArticuloSinConexion(articulo, cambios, opciones)
-      : await servicio.crearArticuloLocal({ ...cambios, nombre: datos.nombre.trim() }, opciones)
+      : await servicio.crearArticuloLocal(
+          { ...cambios, nombre: datos.nombre.trim() },
+          { ...opciones, idUuid },
+        )
     mostrarBannerAviso({
       titulo: 'Guardado',
       mensaje: articulo

@@ -55,11 +55,12 @@ export class ControladorEditorCliente {
       this.formulario = new Formulario(datosDeCliente(cliente ?? leerCliente({}), perfil), {
         revisar: revisarEditorCliente,
         guardar: this.guardar,
+        yaGuardado: cliente ? undefined : uuid => buscar('ListaClientes').tiene(uuid),
       })
     })
   }
 
-  private async guardar(datos: DatosEditorCliente): Promise<Cliente> {
+  private async guardar(datos: DatosEditorCliente, idUuid: string): Promise<Cliente> {
     const credito = this.creditoParaGuardar(leerDinero(datos.credito) ?? 0)
     const cambios = { ...this.escritos(datos), creditoCliente: credito }
     const tocados = this.formulario?.cambios ?? {}
@@ -68,7 +69,7 @@ export class ControladorEditorCliente {
     const servicio = obtenerServicioClientes()
     return this.cliente
       ? servicio.guardarCliente(this.cliente, cambios, opciones)
-      : servicio.crearClienteLocal(cambios, opciones)
+      : servicio.crearClienteLocal(cambios, { ...opciones, idUuid })
   }
 
   /** What a form shows in capitals isn't changed by looking at it. */

@@ -49,12 +49,13 @@ export function nuevoFormularioProveedor(proveedor?: Proveedor, nuevo: Partial<P
         },
       },
       tituloFalla: 'Validación',
-      async guardar({ deuda, ...datos }): Promise<Proveedor | undefined> {
+      async guardar({ deuda, ...datos }, idUuid): Promise<Proveedor | undefined> {
         const monto = leerDinero(deuda) ?? 0
         const permiso = monto !== mostrada && (await pedirPermisoDeuda(datos.nombre, debida, monto))
         if (permiso === undefined)
           return void f.marcar({ campo: 'deuda', mensaje: 'Cambiar la deuda necesita el permiso del dueño' })
-        const guardado = await proveedores.guardar({ ...visto, ...datos }, proveedor)
+        const antes = proveedor ?? proveedores.nuevo({ ...nuevo, idUuid })
+        const guardado = await proveedores.guardar({ ...antes, ...datos }, proveedor)
         return permiso ? ajustarDeuda(guardado, monto, permiso) : guardado
       },
       alFallar: 'No se pudo guardar el proveedor',

@@ -8,6 +8,7 @@ import { guardarPreferenciaIva, leerRegistrarConIva } from '#features/suppliers/
 import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#features/warehouse/puertas'
 import { tieneAlguno } from '#nav/access/permisos'
 import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogos/avisos'
 import { ingresarTexto } from '#ui/dialogos/dialogos'
 import { type Falla, Formulario } from '#ui/formularios/Formulario'
 import { leerDinero } from '#ui/textos/formato'
@@ -126,12 +127,24 @@ async function guardar(datos: DatosIngreso, idUuid: string): Promise<Ingreso> {
       nota: linea.nota.trim(),
     })),
   })
-  await alGuardarIngreso({
-    idIngreso: ingreso.idUuid,
-    idProveedor: proveedor,
-    vinculo: vinculo ?? undefined,
-  })
+  await guardarPapel(ingreso.idUuid, datos)
   return ingreso
+}
+
+/** The receipt is saved by then: what fails here is no failure of it. */
+async function guardarPapel(idIngreso: string, { proveedor, vinculo }: DatosIngreso): Promise<void> {
+  try {
+    await alGuardarIngreso({ idIngreso, idProveedor: proveedor, vinculo: vinculo ?? undefined })
+  } catch (error) {
+    mostrarAviso('Ingreso', 'Se guardó, pero sin el papel que se leyó', { error })
+  }
+}
+
+async function yaGuardado(idUuid: string, datos: DatosIngreso): Promise<boolean> {
+  const esta = await obtenerIngresos().ingresos.tiene(idUuid)
+  // The power may have gone out in between.
+  if (esta) await guardarPapel(idUuid, datos)
+  return esta
 }
 
 /** What is known of a line that nobody typed. */
@@ -150,7 +163,7 @@ export class ControladorIngreso {
       lineas: [],
       vinculo: null,
     },
-    { revisar, guardar, actualizar, alFallar: 'No se pudo guardar el ingreso' },
+    { revisar, guardar, yaGuardado, actualizar, alFallar: 'No se pudo guardar el ingreso' },
   )
 
   constructor() {

@@ -73,7 +73,8 @@ async function aplicar(
 
 /** An order that has arrived, or a paper that was left half read. */
 async function empezar(ingreso: ControladorIngreso, pedido?: string, proveedor?: string) {
-  await Promise.all([buscar('ListaArticulos').carga, buscar('RepositorioProveedores').carga])
+  const listas = [buscar('ListaArticulos').carga, buscar('RepositorioProveedores').carga]
+  await Promise.all([...listas, ingreso.f.revision])
   if (ingreso.f.tocado) return
   if (pedido) return aplicar(ingreso, await ingresoDePedido(pedido, proveedor), 'Pedido')
   await aplicar(ingreso, await retomarPrecarga(), 'Precarga aplicada')

@@ -65,6 +65,7 @@ export class ControladorNuevaDevolucion {
     {
       revisar,
       guardar: (datos, idUuid) => this.guardar(datos, idUuid),
+      yaGuardado: uuid => obtenerDevoluciones().tiene(uuid),
       alFallar: 'No se pudo guardar la devolución. Tus datos siguen en el formulario.',
     },
   )

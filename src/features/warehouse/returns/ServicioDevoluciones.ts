@@ -52,6 +52,11 @@ export class ServicioDevoluciones {
     return agruparDevoluciones(this.lineas.todos)
   }
 
+  async tiene(uuid: string): Promise<boolean> {
+    await this.lineas.carga
+    return this.lineas.todos.some(({ idDevolucion }) => idDevolucion === uuid)
+  }
+
   /** How many pieces of a receipt's products went back to its supplier since. Nobody says of which receipt they were. */
   async devueltasTras(ingreso: Ingreso, recibidas: readonly LineaIngreso[]): Promise<number> {
     await this.lineas.carga
