@@ -56,6 +56,7 @@ export function resolverFila({ campos: suyos }: CambioFila, nuestras: readonly N
     const previos = deCampo.map(({ fila }) => fila.antes)
     const vaConEdicion = campo !== EDICION && deCampo.some(({ fila }) => EDICION in fila.campos)
     const disputado =
+      deCampo.length > 0 &&
       !vaConEdicion &&
       (campo in suyos || campo === EDICION) &&
       previos.every(antes => antes && campo in antes && !mismo(antes[campo], valorServidor)) &&

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { resolverFila } from './disputas'
+
+const linea = { cantidad: 2, edicion: 'b' }
+const tarde = { actualizado_en: '2026-01-02T00:00:00.000Z' }
+
+test.each([
+  [
+    'a new line of which the cloud only knows that it is gone',
+    { nueva: true as const },
+    { borrado_en: 'x' },
+    linea,
+    [],
+  ],
+  ['a new line that the cloud has', { nueva: true as const }, { cantidad: 3, edicion: 'b' }, {}, []],
+  [
+    'a version that replaces the one there',
+    { antes: { edicion: 'a' } },
+    { cantidad: 1, edicion: 'a' },
+    linea,
+    [],
+  ],
+  [
+    'a version that came too late',
+    { antes: { edicion: null } },
+    { cantidad: 1, edicion: 'a' },
+    {},
+    ['edicion'],
+  ],
+])('what still has to be sent of %s', (_, como, suyos, quedan, disputadas) => {
+  const fila = { tabla: 'venta_detalle', id: '1', campos: linea, ...como }
+  const { sobran, disputas } = resolverFila({ ...fila, campos: { ...suyos, ...tarde } }, [{ fila, ms: 0 }])
+  const perdidas = disputas.filter(d => d.ganador === 'servidor').map(d => d.campo)
+  const faltan = Object.entries(linea).filter(([campo]) => ![...sobran, ...perdidas].includes(campo))
+  expect([Object.fromEntries(faltan), disputas.map(d => d.campo)]).toEqual([quedan, disputadas])
+})
