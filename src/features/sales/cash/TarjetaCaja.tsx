@@ -82,7 +82,7 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
   return (
     <Tarjeta {...marca('tarjeta', titulo, 'point_of_sale')} onClick={() => void alPresionar()}>
       <span className="linea">
-        <span className="titulo">{`${titulo} · ${caja.documentos} doc.`}</span>
+        <span className="titulo">{servicio.hayCifras ? `${titulo} · ${caja.documentos} doc.` : titulo}</span>
         <span className="desde">{textoDesde(caja.desde, ahora)}</span>
       </span>
       <span className="linea">

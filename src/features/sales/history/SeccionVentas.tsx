@@ -101,13 +101,14 @@ const Hoy = styled('div')(({ theme: { palette } }) => ({
 const VentasDeHoy = observer(() => {
   const { usuario } = buscar('EstadoSesion').usuarioActual
   const todas = veTodasLasVentas()
-  const deHoy = buscar('ListaVentas').delDia(new Date())
+  const lista = buscar('ListaVentas')
+  const deHoy = lista.delDia(new Date())
   const { documentos, total } = sumarVentas(todas ? deHoy : deHoy.filter(v => v.usuarioCreador === usuario))
   return (
     <Hoy>
       {todas ? 'Ventas de hoy' : 'Mis ventas de hoy'}
-      <strong>{formatearDinero(total)}</strong>
-      {documentos === 1 ? '1 venta' : `${documentos} ventas`}
+      <strong>{lista.cargada ? formatearDinero(total) : '…'}</strong>
+      {lista.cargada && (documentos === 1 ? '1 venta' : `${documentos} ventas`)}
     </Hoy>
   )
 })

@@ -101,7 +101,7 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
       />
       <Pie>
         <span>
-          Contados {c.contadas} de {todas.length} · {c.distintas} con diferencia
+          {c.cargada && `Contados ${c.contadas} de ${todas.length} · ${c.distintas} con diferencia`}
         </span>
         {abierto && (
           <div>
