@@ -39,7 +39,7 @@ test('a new hardware shop is ready to sell in four steps, without the mouse, and
   const buscarProducto = async () => {
     await page.evaluate(() => location.assign('#/listar-articulos'))
     await expect(page.getByText('VARILLA CORRUGADA 3/8" TRAMO 12 M')).toBeVisible()
-    await expect(page.getByText('CEMENTO GRIS 50 KG')).toBeVisible()
+    await expect(page.getByText('CEMENTO GRIS 50 KG').first()).toBeVisible()
   }
   await buscarProducto()
   await tienda.reiniciar()
