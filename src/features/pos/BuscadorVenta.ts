@@ -49,6 +49,7 @@ export class BuscadorVenta {
   /** Ends when everything scanned or chosen so far is in the document, or has been answered for. */
   enCurso: Promise<unknown> = Promise.resolve()
   private espera: ReturnType<typeof setTimeout> | undefined
+  private seguirLeyendo = () => {}
   private rafaga = new RafagaTeclas()
   private falta = { codigo: '', accion: {} }
 
@@ -56,9 +57,17 @@ export class BuscadorVenta {
     private readonly lineas: LineasVenta,
     private readonly conjuntos: ConjuntosVenta,
   ) {
-    makeAutoObservable<this, 'lineas' | 'conjuntos' | 'espera' | 'rafaga' | 'falta'>(
+    makeAutoObservable<this, 'lineas' | 'conjuntos' | 'espera' | 'seguirLeyendo' | 'rafaga' | 'falta'>(
       this,
-      { lineas: false, conjuntos: false, espera: false, rafaga: false, falta: false, enCurso: false },
+      {
+        lineas: false,
+        conjuntos: false,
+        espera: false,
+        seguirLeyendo: false,
+        rafaga: false,
+        falta: false,
+        enCurso: false,
+      },
       { autoBind: true },
     )
   }
@@ -84,13 +93,20 @@ export class BuscadorVenta {
     this.texto = texto
     this.resaltado = 0
     clearTimeout(this.espera)
+    // A scan is over with its last key.
+    this.seguirLeyendo()
     const { codigo } = separarCantidad(texto)
     if (!codigo) {
       this.consulta = ''
       return
     }
     this.espera = setTimeout(() => this.consultar(codigo), PAUSA_MS)
-    void atenderPrimero(new Promise(seguir => setTimeout(seguir, ENTRE_LETRAS_MS)))
+    void atenderPrimero(
+      new Promise<void>(seguir => {
+        this.seguirLeyendo = seguir
+        setTimeout(seguir, ENTRE_LETRAS_MS)
+      }),
+    )
   }
 
   limpiar() {
