@@ -1,12 +1,15 @@
 // @vitest-environment happy-dom
-import { fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { expect, it, vi } from 'vitest'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, it, vi } from 'vitest'
 import { precioConIva } from '#features/catalogue/precios'
 import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import type { LineasVenta } from '../LineasVenta'
 import { abrirLinea, lineaLibre } from '../lineas'
 import { DialogoPrecioLinea } from './DialogoPrecioLinea'
+
+// A dialog that still moves when the page is gone fails the whole run.
+afterEach(cleanup)
 
 it('charges a price as it was typed, with VAT or without, and leaves one alone that nobody touched', async () => {
   registrar('PreferenciasApp', { permitirPrecioMenorCatalogo: true } as never)
