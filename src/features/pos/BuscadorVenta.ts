@@ -6,7 +6,7 @@ import { abrirFormularioArticulo, articuloDeVariante, precargaDeTexto } from '#f
 import { obtenerIndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
 import { RafagaTeclas } from '#features/catalogue/search/RafagaTeclas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
-import { atenderPrimero } from '#platform/prisa'
+import { atenderPrimero, atenderUnRato } from '#platform/prisa'
 import { buscar } from '#registry'
 import { avisos, mostrarAviso, mostrarBannerAviso, type OpcionesAviso } from '#ui/dialogos/avisos'
 import { formatearCantidad } from '#ui/textos/formato'
@@ -101,12 +101,7 @@ export class BuscadorVenta {
       return
     }
     this.espera = setTimeout(() => this.consultar(codigo), PAUSA_MS)
-    void atenderPrimero(
-      new Promise<void>(seguir => {
-        this.seguirLeyendo = seguir
-        setTimeout(seguir, ENTRE_LETRAS_MS)
-      }),
-    )
+    this.seguirLeyendo = atenderUnRato(ENTRE_LETRAS_MS)
   }
 
   limpiar() {
@@ -125,7 +120,8 @@ export class BuscadorVenta {
   }
 
   private seguir<T>(trabajo: Promise<T>): Promise<T> {
-    this.enCurso = Promise.allSettled([this.enCurso, trabajo])
+    // Only that they ended is kept: a till runs all day.
+    this.enCurso = Promise.allSettled([this.enCurso, trabajo]).then(() => {})
     return trabajo
   }
 
