@@ -52,8 +52,9 @@ const leerFicha = (ficha: Ficha): UsuarioLocal => ({
 
 const enTurno = crearTurno()
 
+/** Fails where they can't be opened: taken for nobody, they would be written over. */
 async function leerFichas(): Promise<Ficha[]> {
-  const fichas = leerObjetos(leerJson(await leerSeguro(CLAVE).catch(() => '')))
+  const fichas = leerObjetos(leerJson(await leerSeguro(CLAVE)))
   return fichas.filter(f => Number.isInteger(f.id) && typeof f.usuario === 'string')
 }
 

@@ -17,7 +17,12 @@ import { EstadoBloqueo } from './EstadoBloqueo'
 import { EstadoSesion } from './EstadoSesion'
 import { bloqueoPin, registrarFalloPin } from './intentosPin'
 import { ServicioSesion } from './ServicioSesion'
-import { activarUsuarioLocal, agregarVendedorLocal, verificarUsuarioLocal } from './UsuariosLocales'
+import {
+  activarUsuarioLocal,
+  agregarVendedorLocal,
+  leerUsuariosLocales,
+  verificarUsuarioLocal,
+} from './UsuariosLocales'
 
 const si = async () => true
 let servidor: ServidorNube
@@ -376,4 +381,14 @@ it('a seller comes in with his own PIN only, and not once he may no longer', asy
   expect(dentro.map(Boolean)).toEqual([true, true, false, false])
   await activarUsuarioLocal(id, false)
   expect(await verificarUsuarioLocal('lupita', '1234')).toBeUndefined()
+})
+
+it('sellers that can’t be opened are told as locked, and nobody is written over them', async () => {
+  const lupita = await agregarVendedorLocal('lupita', '1234')
+  const leer = vi.spyOn(plataforma.secretos, 'leer').mockRejectedValue(new Error('BAD_DECRYPT'))
+  await expect(agregarVendedorLocal('beto', '1234')).rejects.toThrow('Este equipo está bloqueado')
+  await expect(activarUsuarioLocal(lupita.id, false)).rejects.toThrow('Este equipo está bloqueado')
+  await expect(verificarUsuarioLocal('lupita', '1234')).rejects.toThrow('Este equipo está bloqueado')
+  leer.mockRestore()
+  expect(await leerUsuariosLocales()).toEqual([lupita])
 })

@@ -64,7 +64,9 @@ async function facultadActual(tipo: TipoAutorizacionOperacion): Promise<Facultad
   const sesion = buscarOpcional('EstadoSesion')
   const { idUsuario = 0 } = sesion?.usuarioActual ?? {}
   if (sesion?.sinCuenta && idUsuario < 0) {
-    const vendedor = (await leerUsuariosLocales()).find(({ id }) => id === idUsuario)
+    // What can't be read grants nothing.
+    const vendedores = await leerUsuariosLocales().catch(() => [])
+    const vendedor = vendedores.find(({ id }) => id === idUsuario)
     return (vendedor?.politica ?? politicaDesdeJson({}))[tipo]
   }
   return politicaDesdeClaves({ has: tienePermiso })[tipo]

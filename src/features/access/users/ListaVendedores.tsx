@@ -7,6 +7,7 @@ import type { Vendedores } from './vendedores'
 
 /** The sellers of this device, each with what his owner can change. */
 export const ListaVendedores = observer(({ vendedores }: { vendedores: Vendedores }) => {
+  if (vendedores.falla) return <div>{vendedores.falla}</div>
   if (!vendedores.lista.length) return <div>Todavía no hay vendedores.</div>
   return vendedores.lista.map(vendedor => (
     <FilaLista

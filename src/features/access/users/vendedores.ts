@@ -88,6 +88,8 @@ type Resultado = Promise<string | undefined>
 
 export class Vendedores {
   lista: readonly UsuarioLocal[] = []
+  /** Why they can't be shown. */
+  falla: string | undefined
 
   constructor() {
     makeAutoObservable(this, { lista: observableRef }, { autoBind: true })
@@ -95,10 +97,17 @@ export class Vendedores {
   }
 
   async cargar() {
-    const lista = await leerUsuariosLocales().catch(() => [])
-    runInAction(() => {
-      this.lista = lista
-    })
+    try {
+      const lista = await leerUsuariosLocales()
+      runInAction(() => {
+        this.lista = lista
+        this.falla = undefined
+      })
+    } catch (error) {
+      runInAction(() => {
+        this.falla = mensajeDeError(error)
+      })
+    }
   }
 
   crear(nombre: string, pin: string, confirmacion: string): Resultado {
