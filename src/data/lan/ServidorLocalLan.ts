@@ -8,12 +8,10 @@ import { plataforma } from '#platform/Plataforma'
 import type { ContestacionHttp, PeticionHttp, ServidorAbierto } from '#platform/ServidorHttp'
 import { buscarOpcional } from '#registry'
 import type { Receptores } from '../sync/Bajada'
-import { unirACola } from '../sync/entradasCola'
 import { ENCABEZADO_CLAVE, puertoValido } from './ClienteLan'
 import { claveComparable, configInicial } from './ConfigRedLocal'
 import {
   aNuestraHora,
-  cargaDe,
   leerEnNube,
   leerUuidDiario,
   listarDesde,
@@ -23,7 +21,8 @@ import {
   RECIBIDA,
   sinConocidas,
 } from './diario'
-import { filasDe, recibirOperaciones, sinLoSuperado } from './recibirOperaciones'
+import { recibirOperaciones, sinLoSuperado } from './recibirOperaciones'
+import { encolarAjena } from './subirLoDeOtros'
 
 declare module '#registry' {
   interface Servicios {
@@ -196,17 +195,14 @@ export class ServidorLocalLan {
     const nuevas = await sinConocidas(base, operaciones)
     for (const nueva of nuevas) {
       const operacion = await sinLoSuperado(base, nueva)
-      const { uuid, seq: _, ...fila } = operacion
-      const filas = filasDe(operacion)
-      const { registro = filas[0]?.id ?? uuid, descripcion = '', usuario } = cargaDe(operacion)
-      const carga = { opUuid: uuid, tipo: operacion.tipo, descripcion, usuario, ajena: true as const, filas }
-      const enCola = filas.length
-        ? await unirACola(base, registro, carga, undefined, operacion.createdAt)
-        : []
-      await recibirOperaciones(base, [operacion], this.receptores, tx => {
-        tx.insertar('lan_operaciones', { uuid, ...fila, estadoNube: RECIBIDA })
-        for (const sentencia of enCola) tx.sql(sentencia)
-      })
+      const { seq: _, ...fila } = operacion
+      await recibirOperaciones(
+        base,
+        [operacion],
+        this.receptores,
+        tx => tx.insertar('lan_operaciones', { ...fila, estadoNube: RECIBIDA }),
+        () => encolarAjena(base, operacion),
+      )
     }
     if (nuevas.length) void buscarOpcional('ColaOutbox')?.alEntrar()
     return nuevas.length

@@ -1,6 +1,6 @@
 import { leerDocumento } from '#data/database/leerDocumento'
 import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
-import type { BaseAbierta } from '#platform/BaseSqlite'
+import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { escribirFilas, type Receptores, terminarRecepcion } from '../sync/Bajada'
 import type { Cambios } from '../sync/Cambios'
 import { EDICION } from '../sync/disputas'
@@ -52,13 +52,15 @@ export async function sinLoSuperado(base: BaseAbierta, operacion: OperacionLan):
 
 /**
  * Carries out here what other stations did, through the door by which rows of the cloud come in. `ademas` is written
- * in the same transaction. What they changed later than we did holds, also where ours still waits for its upload.
+ * in the same transaction, and so is what `encolar` puts into the queue. What they changed later than we did holds, also
+ * where ours still waits for its upload.
  */
 export async function recibirOperaciones(
   base: BaseAbierta,
   operaciones: readonly OperacionLan[],
   receptores: Receptores,
   ademas: (tx: Cambios) => void,
+  encolar: () => Promise<readonly Sentencia[]> = async () => [],
 ): Promise<void> {
   const cambios = unirFilas([], operaciones.flatMap(filasDe))
   await ponerAlDiaLoPendiente(base, cambios)
@@ -69,7 +71,7 @@ export async function recibirOperaciones(
       escribirFilas(tx, actuales, receptores)
       ademas(tx)
     },
-    { base, deCaja: true },
+    { base, encolar },
   )
   await terminarRecepcion(receptores)
 }

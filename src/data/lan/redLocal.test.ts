@@ -256,6 +256,29 @@ describe('tills without internet', () => {
     expect(enCola).toHaveLength(5)
   })
 
+  it('lose nothing that is changed on the server while a station’s change of the same comes in', async () => {
+    const id = nuevoUuid()
+    const cambiar = (campo: string) =>
+      registrarOperacion({
+        tipo: 'proveedor.guardar',
+        descripcion: 'Proveedor',
+        filas: [{ tabla: 'proveedores', id, campos: { [campo]: '1' }, antes: { [campo]: '' } }],
+      })
+    caja2.usar()
+    await cambiar('telefono')
+    caja1.usar()
+    await cambiar('nombre')
+    const preparar = vi.fn().mockImplementationOnce(() => cambiar('rfc'))
+    caja1.servidor = new ServidorLocalLan({
+      proveedores: { tabla: 'sync_hecho', preparar, recibir: () => {} },
+    })
+    await intercambiar()
+    const cola = await caja1.local.base!.consultar('SELECT payloadJson FROM outbox')
+    expect(cola.map(({ payloadJson }) => JSON.parse(String(payloadJson)).filas[0].campos)).toEqual([
+      { nombre: '1', telefono: '1', rfc: '1' },
+    ])
+  })
+
   // A till's clock is read over the network: a moment apart, nobody can tell who was last.
   it.each([2, 0.001])('keep what was changed last, though a till was off for %s days', async dias => {
     const id = nuevoUuid()

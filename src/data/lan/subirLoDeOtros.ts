@@ -1,6 +1,6 @@
 import { enTurno } from '#data/database/enTurno'
 import { leerJson, leerObjeto } from '#data/database/valores'
-import type { BaseAbierta } from '#platform/BaseSqlite'
+import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 import type { Receptores } from '../sync/Bajada'
 import { EDICION, mismo } from '../sync/disputas'
@@ -73,6 +73,19 @@ function loQueFalta(
   return { ...fila, campos: Object.fromEntries(faltan), ...(fila.antes && { antes }) }
 }
 
+/** Puts what another till did into the queue. To be worked out in the turn in which it is written. */
+export async function encolarAjena(
+  base: BaseAbierta,
+  operacion: OperacionLan,
+  filas = filasDe(operacion),
+): Promise<Sentencia[]> {
+  if (!filas.length) return []
+  const { uuid: opUuid, tipo, createdAt } = operacion
+  const { registro = filasDe(operacion)[0]?.id ?? opUuid, descripcion = '', usuario } = cargaDe(operacion)
+  const carga = { opUuid, tipo, descripcion, usuario, ajena: true as const, filas }
+  return unirACola(base, registro, carga, undefined, createdAt)
+}
+
 /**
  * Without internet other tills told this one what they did. Whoever did it will tell the cloud, unless that till never
  * comes back: so it is told from here as well. To be called before the cloud is asked anything: what it knows by then
@@ -99,16 +112,14 @@ async function ponerEnCola(
   receptores: Receptores,
   historia: ReadonlyMap<string, Historia>,
 ) {
-  const { uuid: opUuid, tipo, createdAt, seq } = operacion
+  const { uuid, seq } = operacion
   const dichas = filasDe(operacion)
   const deAqui = await leerDeAqui(base, dichas, receptores)
   const filas = dichas
-    .map((fila, i) => loQueFalta(fila, deAqui[i], opUuid, historia))
+    .map((fila, i) => loQueFalta(fila, deAqui[i], uuid, historia))
     .filter(({ campos }) => Object.keys(campos).length)
-  const { registro = dichas[0]?.id ?? opUuid, descripcion = '', usuario } = cargaDe(operacion)
   await enTurno(async () => {
-    const carga = { opUuid, tipo, descripcion, usuario, ajena: true as const, filas }
-    const enCola = filas.length ? await unirACola(base, registro, carga, undefined, createdAt) : []
+    const enCola = await encolarAjena(base, operacion, filas)
     const sql = 'UPDATE lan_operaciones SET estadoNube = ? WHERE seq = ?'
     await base.transaccion([...enCola, { sql, args: [EN_COLA, seq] }])
   })

@@ -130,23 +130,30 @@ export async function guardarNumeros(): Promise<void> {
     await enTurno(() => confirmar(base, new CambiosEnTransaccion(), { numeros: 2000 }))
 }
 
+interface OpcionesDeNube {
+  base?: BaseAbierta
+  callado?: boolean
+  encolar?: () => Promise<readonly Sentencia[]>
+}
+
 /**
  * Writes what came from the cloud. `escribir` gets the rows with whatever was changed here and isn't uploaded yet on
  * top: our own unsent change wins, unless somebody changed the same column after us, and what others changed in the same
  * row isn't lost. With `callado` nobody is told what changed: whoever writes very much has the lists read anew in the end.
- * With `deCaja` another till told them: the cloud may not have them yet, so all that waits here still has to go there.
+ * With `encolar` another till told them: the cloud may not have them yet, so all that waits here still has to go there, and
+ * what `encolar` adds.
  */
 export async function guardarDeNube(
   filas: readonly CambioFila[],
   escribir: (tx: Cambios, filas: readonly CambioFila[]) => void,
-  { base = exigirBase(), callado = false, deCaja = false } = {},
+  { base = exigirBase(), callado = false, encolar }: OpcionesDeNube = {},
 ): Promise<void> {
   await enTurno(async () => {
     const tx = new CambiosEnTransaccion(callado)
     const { actuales, enCola } = await conLoPendiente(base, filas)
     escribir(tx, actuales)
     asentarDeNube(tx, actuales)
-    if (!deCaja) for (const sentencia of enCola) tx.sql(sentencia)
+    for (const sentencia of encolar ? await encolar() : enCola) tx.sql(sentencia)
     await confirmar(base, tx)
   })
 }
