@@ -112,17 +112,10 @@ function basesRemotas(
         },
         async *recorrer<F = FilaSql>(sql: string, desde: ValorSql, args?: readonly ValorSql[]) {
           const respuesta = await remotas.recorrer(base, sql, desde, args)
-          const bloques = conexion.descargar(respuesta)
-          try {
-            for (;;) {
-              // Asked for at once: the host keeps for a minute what nobody fetches.
-              const { done, value } = await bloques.next()
-              if (done) return
-              await sinPrisa()
-              yield value as F[]
-            }
-          } finally {
-            await bloques.return(undefined)
+          // Asked for at once: the host keeps for a minute what nobody fetches.
+          for await (const filas of conexion.descargar(respuesta)) {
+            await sinPrisa()
+            yield filas as F[]
           }
         },
         ejecutar: (sql, args) => remotas.ejecutar(base, sql, args),
