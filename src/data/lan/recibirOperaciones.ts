@@ -1,7 +1,7 @@
 import { leerDocumento } from '#data/database/leerDocumento'
 import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import type { BaseAbierta, Sentencia } from '#platform/BaseSqlite'
-import { escribirFilas, type Receptores, terminarRecepcion } from '../sync/Bajada'
+import { escribirFilas, type Receptores, receptorDe, terminarRecepcion } from '../sync/Bajada'
 import type { Cambios } from '../sync/Cambios'
 import { EDICION } from '../sync/disputas'
 import { ponerAlDiaLoPendiente } from '../sync/entradasCola'
@@ -96,7 +96,7 @@ export async function leerDeAqui(
   receptores: Receptores,
 ): Promise<(CambioFila['campos'] | undefined)[]> {
   for (const tabla of new Set(cambios.map(fila => fila.tabla)))
-    if (Object.hasOwn(receptores, tabla)) await receptores[tabla]!.preparar?.()
+    await receptorDe(receptores, tabla)?.preparar?.()
   const conocidas = await base.consultar<{ tabla: string; id: string; json: string }>(
     `SELECT tabla, id, json FROM sync_hecho
      WHERE (tabla, id) IN (SELECT value ->> 'tabla', value ->> 'id' FROM json_each(?))`,
@@ -105,7 +105,7 @@ export async function leerDeAqui(
   const enEspejo = new Map(conocidas.map(({ tabla, id, json }) => [`${tabla} ${id}`, json]))
   return cambios.map(fila => {
     const json = enEspejo.get(`${fila.tabla} ${fila.id}`)
-    const propia = Object.hasOwn(receptores, fila.tabla) && receptores[fila.tabla]!.fila?.(fila.id)
+    const propia = receptorDe(receptores, fila.tabla)?.fila?.(fila.id)
     return propia || (json && leerDocumento('sync_hecho', fila.id, json)) || undefined
   })
 }

@@ -25,6 +25,9 @@ export interface Receptor {
 
 export type Receptores = Readonly<Record<string, Receptor>>
 
+export const receptorDe = (receptores: Receptores, tabla: string): Receptor | undefined =>
+  Object.hasOwn(receptores, tabla) ? receptores[tabla] : undefined
+
 export async function terminarRecepcion(
   receptores: Receptores,
   releer: (tabla: string) => Promise<unknown> = async () => {},
@@ -71,9 +74,11 @@ export function guardarEspejo(tx: Cambios, filas: readonly CambioFila[]) {
 export function escribirFilas(tx: Cambios, filas: readonly CambioFila[], receptores: Receptores): void {
   const porTabla = new Map<string, CambioFila[]>()
   for (const fila of filas) porTabla.set(fila.tabla, [...(porTabla.get(fila.tabla) ?? []), fila])
-  for (const [tabla, suyas] of porTabla)
-    if (Object.hasOwn(receptores, tabla)) receptores[tabla]!.recibir(tx, suyas)
+  for (const [tabla, suyas] of porTabla) {
+    const receptor = receptorDe(receptores, tabla)
+    if (receptor) receptor.recibir(tx, suyas)
     else guardarEspejo(tx, suyas)
+  }
 }
 
 /** Brings what changed in the cloud since the last time, table by table. Each page is saved together with how far it goes. */
@@ -133,12 +138,8 @@ export class Bajada {
     }
   }
 
-  private receptor(tabla: string): Receptor | undefined {
-    const { receptores = {} } = this.opciones
-    return Object.hasOwn(receptores, tabla) ? receptores[tabla] : undefined
-  }
-
-  private tablaLocal = (tabla: string) => this.receptor(tabla)?.tabla ?? 'sync_hecho'
+  private tablaLocal = (tabla: string) =>
+    receptorDe(this.opciones.receptores ?? {}, tabla)?.tabla ?? 'sync_hecho'
 
   private async guardar(
     tabla: string,
@@ -147,9 +148,8 @@ export class Bajada {
     callado: boolean,
   ) {
     if (!filas.length && cursor) return
-    const { base, avanzar } = this.opciones
-    const receptor = this.receptor(tabla)
-    await receptor?.preparar?.()
+    const { base, avanzar, receptores = {} } = this.opciones
+    await receptorDe(receptores, tabla)?.preparar?.()
     const valor = JSON.stringify(siguiente)
     const leidas = filas.flatMap(fila => leerFila(tabla, fila))
     // A sale that is to be saved meanwhile waits for a part, not for the whole page.
@@ -157,8 +157,7 @@ export class Bajada {
       await guardarDeNube(
         leidas.slice(i, i + FILAS_POR_PARTE),
         (tx, actuales) => {
-          if (receptor) receptor.recibir(tx, actuales)
-          else guardarEspejo(tx, actuales)
+          escribirFilas(tx, actuales, receptores)
           if (i + FILAS_POR_PARTE >= leidas.length)
             tx.guardar('sync_estado', { clave: CURSOR + tabla, valor })
         },
