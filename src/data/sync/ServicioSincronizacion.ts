@@ -8,7 +8,6 @@ import {
 } from '#data/cloud/errores'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
-import { isoLocal } from '#data/database/tiempo'
 import { soltarTurnoSync, tomarTurnoSync } from '#data/database/turnoSync'
 import { anotarEnNube } from '#data/lan/diario'
 import { subirLoDeOtros } from '#data/lan/subirLoDeOtros'
@@ -17,6 +16,8 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { Bajada, olvidarCursores, type Receptores, terminarRecepcion } from './Bajada'
 import { colaOutbox } from './ColaOutbox'
+import { limpiarColaSubida } from './cuidarCola'
+import { aplazarAjenas, aplazarEdiciones, SIN_LEER, tablasDisputadas } from './esperasCola'
 import { conFilasUnicas, esFilaUnica } from './filasUnicas'
 import { type NubeSync, NubeSyncApi } from './NubeSync'
 import { nadaPasaria, Subida } from './Subida'
@@ -38,11 +39,7 @@ const MINUTO = 60_000
 const ENTRE_BAJADAS = 15 * MINUTO
 /** A sale that is followed by another one goes up with it. */
 const MS_DE_CALMA = 400
-/** What goes up at once is no older. */
-const MS_RECIENTE = 5000
 const DIAS_GUARDADA = 30
-const SIN_LEER = 'No se pudo leer lo que otros cambiaron'
-const EN_ESPERA = `${SIN_LEER}: se subirá después`
 
 /** Exchanges data with the cloud: sends what was done here, and brings what others did. One run at a time. */
 export class ServicioSincronizacion {
@@ -315,50 +312,4 @@ export class ServicioSincronizacion {
       else this.volverEn(MINUTO)
     }, ms)
   }
-}
-
-/**
- * Where changes have waited, may have got there without an answer, or are those of another till, others may have changed the
- * same since: that must be known before they go up. Only what was done here just now goes at once.
- */
-async function tablasDisputadas(base: BaseAbierta): Promise<string[]> {
-  const filas = await base.consultar<{ tabla: string }>(
-    `SELECT DISTINCT f.value ->> 'tabla' tabla FROM outbox o, json_each(iif(json_valid(o.payloadJson), o.payloadJson, '{}'), '$.filas') f
-     WHERE o.estado IN ('pendiente', 'error') AND (o.createdAt < ? OR o.updatedAt <> o.createdAt OR o.fechaCliente <> o.createdAt)
-       AND COALESCE(f.value -> 'antes', f.value -> 'nueva') IS NOT NULL`,
-    [isoLocal(new Date(Date.now() - MS_RECIENTE))],
-  )
-  return filas.map(({ tabla }) => tabla)
-}
-
-/**
- * An old change could undo a newer one there: it waits until that can be told, and says so. A new sale must get there all the
- * same, and waits only once: the cloud may have it already.
- */
-const aplazarEdiciones = (base: BaseAbierta, tablas: readonly string[]) =>
-  base.ejecutar(
-    `UPDATE outbox SET error = ?, siguienteIntentoEn = MAX(COALESCE(siguienteIntentoEn, ''), ?)
-     WHERE estado IN ('pendiente', 'error') AND EXISTS (
-       SELECT 1 FROM json_each(iif(json_valid(payloadJson), payloadJson, '{}'), '$.filas') f
-       WHERE f.value ->> 'tabla' IN (SELECT value FROM json_each(?))
-         AND iif(f.value -> 'nueva' IS NULL, f.value -> 'antes' IS NOT NULL, error IS NOT ?))`,
-    [EN_ESPERA, isoLocal(new Date(Date.now() + MINUTO / 2)), JSON.stringify(tablas), EN_ESPERA],
-  )
-
-/** The line is back for all tills at once: first each tells what it did itself. */
-const aplazarAjenas = (base: BaseAbierta) =>
-  base.ejecutar(
-    `UPDATE outbox SET siguienteIntentoEn = ? WHERE estado = 'pendiente' AND json_valid(payloadJson)
-       AND payloadJson ->> '$.ajena' IS NOT NULL`,
-    [isoLocal(new Date(Date.now() + MINUTO))],
-  )
-
-/** What the cloud took so long ago needn't stand in the queue any more. The answer is how many entries went. */
-export async function limpiarColaSubida(base: BaseAbierta, dias: number): Promise<number> {
-  const corte = isoLocal(new Date(Date.now() - dias * 24 * 60 * MINUTO))
-  const { cambios } = await base.ejecutar(
-    "DELETE FROM outbox WHERE estado = 'hecho' AND updatedAt < ? AND requiereRevision = 0",
-    [corte],
-  )
-  return cambios
 }

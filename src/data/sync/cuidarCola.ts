@@ -2,7 +2,7 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
 import { desestimar } from '#data/ledger/asentar'
-import type { FilaSql } from '#platform/BaseSqlite'
+import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { olvidarCursores } from './Bajada'
 import { colaOutbox } from './ColaOutbox'
 import { type CargaOperacion, type EntradaOutbox, leerEntradaOutbox } from './EntradaOutbox'
@@ -95,4 +95,14 @@ export async function leerColaSinSubir(): Promise<{ operaciones: unknown[] }> {
     return payload ? { ...fila, payload } : { ...fila, payloadJson }
   })
   return { exportadoEn: isoLocal(), version: 19, operaciones } as { operaciones: unknown[] }
+}
+
+/** What the cloud took so long ago needn't stand in the queue any more. The answer is how many entries went. */
+export async function limpiarColaSubida(base: BaseAbierta, dias: number): Promise<number> {
+  const corte = isoLocal(new Date(Date.now() - dias * 86_400_000))
+  const { cambios } = await base.ejecutar(
+    "DELETE FROM outbox WHERE estado = 'hecho' AND updatedAt < ? AND requiereRevision = 0",
+    [corte],
+  )
+  return cambios
 }

@@ -9,10 +9,10 @@ import {
   type EstadoCola,
   leerCola,
   leerColaSinSubir,
+  limpiarColaSubida,
   reintentarEntrada,
 } from '#data/sync/cuidarCola'
 import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
-import { limpiarColaSubida } from '#data/sync/ServicioSincronizacion'
 import { buscar } from '#registry'
 import { entregarArchivo } from '#ui/archivos/entregarArchivo'
 import { mostrarAviso } from '#ui/dialogos/avisos'

@@ -1,0 +1,46 @@
+import { isoLocal } from '#data/database/tiempo'
+import type { BaseAbierta } from '#platform/BaseSqlite'
+
+/** What in the queue has to wait before it goes up, and for what. */
+
+/** What goes up at once is no older. */
+const MS_RECIENTE = 5000
+const MS_DE_ESPERA = { ediciones: 30_000, ajenas: 60_000 }
+export const SIN_LEER = 'No se pudo leer lo que otros cambiaron'
+const EN_ESPERA = `${SIN_LEER}: se subirá después`
+
+/**
+ * Where changes have waited, may have got there without an answer, or are those of another till, others may have changed the
+ * same since: that must be known before they go up. Only what was done here just now goes at once.
+ */
+export async function tablasDisputadas(base: BaseAbierta): Promise<string[]> {
+  const filas = await base.consultar<{ tabla: string }>(
+    `SELECT DISTINCT f.value ->> 'tabla' tabla FROM outbox o, json_each(iif(json_valid(o.payloadJson), o.payloadJson, '{}'), '$.filas') f
+     WHERE o.estado IN ('pendiente', 'error') AND (o.createdAt < ? OR o.updatedAt <> o.createdAt OR o.fechaCliente <> o.createdAt)
+       AND COALESCE(f.value -> 'antes', f.value -> 'nueva') IS NOT NULL`,
+    [isoLocal(new Date(Date.now() - MS_RECIENTE))],
+  )
+  return filas.map(({ tabla }) => tabla)
+}
+
+/**
+ * An old change could undo a newer one there: it waits until that can be told, and says so. A new sale must get there all the
+ * same, and waits only once: the cloud may have it already.
+ */
+export const aplazarEdiciones = (base: BaseAbierta, tablas: readonly string[]) =>
+  base.ejecutar(
+    `UPDATE outbox SET error = ?, siguienteIntentoEn = MAX(COALESCE(siguienteIntentoEn, ''), ?)
+     WHERE estado IN ('pendiente', 'error') AND EXISTS (
+       SELECT 1 FROM json_each(iif(json_valid(payloadJson), payloadJson, '{}'), '$.filas') f
+       WHERE f.value ->> 'tabla' IN (SELECT value FROM json_each(?))
+         AND iif(f.value -> 'nueva' IS NULL, f.value -> 'antes' IS NOT NULL, error IS NOT ?))`,
+    [EN_ESPERA, isoLocal(new Date(Date.now() + MS_DE_ESPERA.ediciones)), JSON.stringify(tablas), EN_ESPERA],
+  )
+
+/** The line is back for all tills at once: first each tells what it did itself. */
+export const aplazarAjenas = (base: BaseAbierta) =>
+  base.ejecutar(
+    `UPDATE outbox SET siguienteIntentoEn = ? WHERE estado = 'pendiente' AND json_valid(payloadJson)
+       AND payloadJson ->> '$.ajena' IS NOT NULL`,
+    [isoLocal(new Date(Date.now() + MS_DE_ESPERA.ajenas))],
+  )
