@@ -1,4 +1,3 @@
-import type { CustomTableLayout } from 'pdfmake/interfaces'
 import { detalleVariante } from '#features/catalogue/VarianteProducto'
 import type { DocumentoVenta } from '#features/sales/DocumentoVenta'
 import type { LineaDocumento } from '#features/sales/LineaDocumento'
@@ -10,13 +9,12 @@ import type { ImagenPdf } from './imagenes'
 import type { Pieza } from './motor'
 import {
   anchosPorPeso,
-  CEBRA,
   celdaEncabezado,
   colores,
   type EstiloTexto,
-  LINEA,
   PIZARRA,
   regla,
+  rejilla,
   textoPdf,
 } from './piezas'
 import { bloquesAPdf } from './textoEnriquecido'
@@ -66,22 +64,10 @@ export function tablaPartidas(
   { items }: Pick<DocumentoVenta, 'items'>,
   { fotos, ancho }: { fotos?: ReadonlyMap<number, ImagenPdf>; ancho: number },
 ): Pieza {
-  const { acento } = colores()
   const cifra = (texto: string) => textoPdf(texto, { tamano: 8, alineacion: 'right' })
   const pesos = [0.8, 0.9, fotos ? 3.6 : 4.2, 1.3, 1.3]
   if (fotos) pesos.splice(1, 0, (ANCHO_FOTO * pesos.reduce((a, b) => a + b, 0)) / (ancho - ANCHO_FOTO))
   const conFoto = (pieza: Pieza) => (fotos ? [pieza] : [])
-  const separacion: CustomTableLayout = {
-    hLineWidth: () => 0.5,
-    vLineWidth: () => 0.5,
-    hLineColor: () => LINEA,
-    vLineColor: () => LINEA,
-    paddingLeft: () => 4,
-    paddingRight: () => 4,
-    paddingTop: i => (i === 0 ? 5 : 4),
-    paddingBottom: i => (i === 0 ? 5 : 4),
-    fillColor: i => (i === 0 ? acento : i % 2 ? null : CEBRA),
-  }
   const importes = importesDeLineas(items)
   return {
     table: {
@@ -107,7 +93,7 @@ export function tablaPartidas(
         ]),
       ],
     },
-    layout: separacion,
+    layout: rejilla({ aire: fila => (fila === 0 ? 5 : 4) }),
   }
 }
 

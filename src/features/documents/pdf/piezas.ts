@@ -1,4 +1,4 @@
-import type { Alignment } from 'pdfmake/interfaces'
+import type { Alignment, CustomTableLayout } from 'pdfmake/interfaces'
 import { colorPdf, paletaDocumento } from './base'
 import type { Pieza } from './motor'
 
@@ -102,11 +102,33 @@ export const textoPdf = (
 export const celdaEncabezado = (texto: string, alineacion: Alignment = 'left'): Pieza =>
   textoPdf(texto, { alineacion, color: 'white', tamano: 7.2, negrita: true })
 
+interface OpcionesRejilla {
+  /** The colour of a row; a coloured head and every second row shaded where nothing is said. */
+  fondo?: (fila: number) => string | null
+  /** Left over and under the text of a row. */
+  aire?: (fila: number) => number
+}
+
+/** Thin lines around every cell of a table. */
+export function rejilla({ fondo, aire = () => 4 }: OpcionesRejilla = {}): CustomTableLayout {
+  const { acento } = colores()
+  return {
+    hLineWidth: () => 0.5,
+    vLineWidth: () => 0.5,
+    hLineColor: () => LINEA,
+    vLineColor: () => LINEA,
+    paddingLeft: () => 4,
+    paddingRight: () => 4,
+    paddingTop: aire,
+    paddingBottom: aire,
+    fillColor: fondo ?? (fila => (fila === 0 ? acento : fila % 2 ? null : CEBRA)),
+  }
+}
+
 type ColumnaPdf = readonly [titulo: string, peso: number, alineacion?: Alignment]
 
 /** Rows of text under a coloured head, every second one shaded. */
 export function tablaPdf(columnas: readonly ColumnaPdf[], filas: readonly (readonly string[])[]): Pieza {
-  const { acento } = colores()
   return {
     table: {
       headerRows: 1,
@@ -119,13 +141,7 @@ export function tablaPdf(columnas: readonly ColumnaPdf[], filas: readonly (reado
         ),
       ],
     },
-    layout: {
-      hLineWidth: () => 0.5,
-      vLineWidth: () => 0.5,
-      hLineColor: () => LINEA,
-      vLineColor: () => LINEA,
-      fillColor: i => (i === 0 ? acento : i % 2 ? null : CEBRA),
-    },
+    layout: rejilla({ aire: () => 2 }),
   }
 }
 

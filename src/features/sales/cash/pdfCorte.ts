@@ -8,10 +8,11 @@ import {
 import { documento, HOJA_CARTA, type Pieza } from '#features/documents/pdf/motor'
 import {
   anchosPorPeso,
+  CEBRA,
   celdaEncabezado,
   colores,
   espacio,
-  LINEA,
+  rejilla,
   seccionPdf,
   textoPdf,
 } from '#features/documents/pdf/piezas'
@@ -25,20 +26,6 @@ import {
   textoCierreCorte,
 } from './CorteCaja'
 import { hayDinero, type RenglonCaja, renglonesCorte } from './renglonesCaja'
-
-const CEBRA = '#F3F5F8'
-
-const rejilla = (fondo: (fila: number) => string | null) => ({
-  hLineWidth: () => 0.5,
-  vLineWidth: () => 0.5,
-  hLineColor: () => LINEA,
-  vLineColor: () => LINEA,
-  paddingLeft: () => 4,
-  paddingRight: () => 4,
-  paddingTop: () => 4,
-  paddingBottom: () => 4,
-  fillColor: fondo,
-})
 
 /** What the period held, and how it is shared out. */
 function renglones(corte: CorteCaja): RenglonCaja[] {
@@ -72,7 +59,7 @@ const tablaResumen = (corte: CorteCaja): Pieza => ({
       textoPdf(formatearDinero(monto), { tamano: 8, alineacion: 'right', negrita: fuerte }),
     ]),
   },
-  layout: rejilla(fila => (fila % 2 ? CEBRA : null)),
+  layout: rejilla({ fondo: fila => (fila % 2 ? CEBRA : null) }),
 })
 
 const COLUMNAS = ['DOCS', 'CONTADO', 'ABONOS', 'COBRADO', 'ENTREG.', 'PEND.']
@@ -103,7 +90,9 @@ function tablaCajaPorUsuario(corte: CorteCaja): Pieza {
         encabezado('TOTAL', cifras({ ...corte, pendiente: redondear2(pendientes) })),
       ],
     },
-    layout: rejilla(fila => (fila === 0 ? acento : fila === ultima ? principal : fila % 2 ? null : CEBRA)),
+    layout: rejilla({
+      fondo: fila => (fila === 0 ? acento : fila === ultima ? principal : fila % 2 ? null : CEBRA),
+    }),
   }
 }
 
