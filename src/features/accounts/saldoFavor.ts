@@ -121,7 +121,10 @@ export function aplicarSaldoFavor(
       `El cliente sólo tiene ${formatearDinero(cliente?.saldoFavor ?? 0)} a su favor.`,
     )
   return filaSaldoFavor(idAplicacion(uuidAbono), cliente, {
-    ...{ tipo: 'APLICACION', cantidad: -monto, metodoPago: METODO_SALDO_FAVOR, nota },
+    tipo: 'APLICACION',
+    cantidad: -monto,
+    metodoPago: METODO_SALDO_FAVOR,
+    nota,
   })
 }
 

@@ -51,25 +51,26 @@ export const kitAFila = (kit: Kit): Json => ({
 /** From a row of the cloud table "kits". */
 export function leerKitFila(fila: Json): Kit {
   const items = leerObjetos(fila.componentes).map((componente, orden) => ({
-    ...{ costoUnitario: 0, nombreArticulo: '', skuArticulo: '', skuProveedorArticulo: '' },
     idArticulo: asignarNumero('articulo', leerTexto(componente.id_producto)),
     cantidad: numero(componente.cantidad),
+    costoUnitario: 0,
     orden,
+    nombreArticulo: '',
+    skuArticulo: '',
+    skuProveedorArticulo: '',
   }))
   return {
-    ...{
-      skuProveedor: '',
-      claveProdServ: '',
-      claveUnidad: 'H87',
-      objetoImp: '02',
-      lineaFactura: '',
-      notas: '',
-    },
     idKit: asignarNumero('kit', leerTexto(fila.id)),
     nombreKit: leerTexto(fila.nombre).trim(),
     sku: leerTexto(fila.sku).trim(),
+    skuProveedor: '',
+    claveProdServ: '',
+    claveUnidad: 'H87',
+    objetoImp: '02',
     precioVenta: numero(fila.precio),
     descripcionCotizacion: leerTexto(fila.descripcion).trim(),
+    lineaFactura: '',
+    notas: '',
     eliminado: fila.activo === false || fila.borrado_en != null ? 'S' : 'N',
     totalItems: items.length,
     items,

@@ -92,7 +92,10 @@ function dejarEnEspera(tx: Cambios, idUuid: string, ficha: Ficha) {
   const json = articuloACacheJson(conFicha({ ...VACIO, idUuid }, ficha))
   const campos = Object.fromEntries(camposDeFicha(ficha).map(campo => [campo, json[campo] ?? null]))
   tx.guardar('sync_hecho', {
-    ...{ tabla: EN_ESPERA, id: idUuid, json: JSON.stringify(campos), updatedAt: isoLocal() },
+    tabla: EN_ESPERA,
+    id: idUuid,
+    json: JSON.stringify(campos),
+    updatedAt: isoLocal(),
   })
 }
 

@@ -1,3 +1,4 @@
+import { leerLista } from '#data/database/valores'
 import type { ResumenVenta } from '#features/sales/DocumentoVenta'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
@@ -10,10 +11,7 @@ const TOLERANCIA_MS = 5 * 60_000
 /** Sales that are wrong about their time, and not the clock: the user has said so. */
 const CLAVE_ACLARADAS = 'caja.ventas_adelantadas'
 
-function leerAclaradas(): string[] {
-  const guardadas = plataforma().preferencias.leer(CLAVE_ACLARADAS)
-  return Array.isArray(guardadas) ? guardadas : []
-}
+const leerAclaradas = () => leerLista(plataforma().preferencias.leer(CLAVE_ACLARADAS))
 
 /** The sales of this device that the clock hasn't come to yet, the newest last. */
 function ventasDelFuturo(ahora: Date): ResumenVenta[] {

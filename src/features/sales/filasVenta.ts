@@ -84,7 +84,7 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
 }
 
 /** Always the same for the same part: sent twice it is still one movement. */
-const idDeParte = (venta: Parameters<typeof version>[0], linea: number, parte: number) =>
+const idDeParte = (venta: ConRenglones, linea: number, parte: number) =>
   uuidDeNombre(`kit:${version(venta)}:${linea}:${parte}`)
 
 /** A line of the cloud has one product: what is in a kit goes out as movements. */
@@ -133,7 +133,10 @@ async function partesDeKits(venta: DetalleVenta) {
 /** It comes back. */
 export const devolverKits = async (venta: DetalleVenta): Promise<CambioFila[]> =>
   (await partesDeKits(venta)).map(({ id, cantidad }) => ({
-    ...{ tabla: 'movimientos_inventario', id, campos: { cantidad: 0 }, antes: { cantidad: -cantidad } },
+    tabla: 'movimientos_inventario',
+    id,
+    campos: { cantidad: 0 },
+    antes: { cantidad: -cantidad },
   }))
 
 /** Lines of the cloud don't tell what is in a kit: whoever changes the sale, or sells the same again, must know. */

@@ -1,7 +1,7 @@
 import { exigirBase } from '#data/database/BaseLocal'
 import { edicionDeFila, esCancelada, ventaDeRenglon } from '#data/database/indices'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
-import { leerObjeto, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
+import { leerJson, leerObjeto, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
 import { guardarEspejo, type Receptor } from '#data/sync/Bajada'
 import type { Cambios } from '#data/sync/Cambios'
 import type { CambioFila } from '#data/sync/filasPendientes'
@@ -113,7 +113,7 @@ const DESCOLOCADAS = `WITH tocadas AS MATERIALIZED (
 const descolocadas = () => exigirBase().consultar<Descolocada>(DESCOLOCADAS)
 
 function colocar({ tabla, id, json, vale }: Descolocada): CambioFila {
-  const { cantidad, de_kit, id_producto } = leerObjeto(JSON.parse(json))
+  const { cantidad, de_kit, id_producto } = leerObjeto(leerJson(json))
   if (tabla !== 'venta_detalle') return { tabla, id, campos: { id_producto, cantidad: vale ? de_kit : 0 } }
   return { tabla, id, campos: vale ? { id_producto, cantidad, borrado_en: null } : { borrado_en: isoUtc() } }
 }

@@ -19,7 +19,7 @@ const TIPOS = [
 ] as const
 const PREGUNTAR = ''
 
-export type Props = { controlador: ControladorImpresoras }
+type Props = { controlador: ControladorImpresoras }
 
 const Destino = observer(({ controlador }: Props) => {
   const { ajustes, cambiar } = controlador

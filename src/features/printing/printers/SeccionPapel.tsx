@@ -6,8 +6,10 @@ import { Interruptor } from '#ui/campos/Interruptor'
 import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
 import { Seccion } from '#ui/paginas/Seccion'
 import { autocorteEfectivo, FAMILIAS } from '../impresora'
+import type { ControladorImpresoras } from './ControladorImpresoras'
 import { FilaAjuste, Nota } from './FilaAjuste'
-import type { Props } from './PantallaImpresoras'
+
+type Props = { controlador: ControladorImpresoras }
 
 const ANCHOS = [
   { valor: 58, etiqueta: '58' },

@@ -75,7 +75,9 @@ export async function guardarCredito(anterior: DetalleVenta, nuevo: NuevoDocumen
     ...contenido,
   ]
   const sobran = (await renglonesDe(anterior)).map(id => ({
-    ...{ tabla: 'venta_detalle', id, campos: { borrado_en: isoUtc() } },
+    tabla: 'venta_detalle',
+    id,
+    campos: { borrado_en: isoUtc() },
   }))
   const kits = await devolverKits(anterior)
   await registrarOperacion({

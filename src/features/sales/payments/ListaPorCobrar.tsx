@@ -7,8 +7,7 @@ import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
 import { PaginaLista } from '#ui/listas/PaginaLista'
 import { abrirRegistro } from '#ui/paginas/abrirRegistro'
 import { fechaCorta, formatearDinero } from '#ui/textos/formato'
-import type { ResumenVenta } from '../DocumentoVenta'
-import { seDebe } from '../DocumentoVenta'
+import { type ResumenVenta, seDebe } from '../DocumentoVenta'
 
 const deben = (ventas: readonly ResumenVenta[]) =>
   formatearDinero(ventas.reduce((suma, venta) => suma + venta.saldoPendiente, 0))
