@@ -5,6 +5,7 @@ import type { Kit } from '#features/catalogue/Kit'
 import { abrirFormularioArticulo, articuloDeVariante, precargaDeTexto } from '#features/catalogue/puertas'
 import { obtenerIndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
 import { RafagaTeclas } from '#features/catalogue/search/RafagaTeclas'
+import type { VarianteProducto } from '#features/catalogue/VarianteProducto'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { atenderPrimero, atenderUnRato } from '#platform/prisa'
 import { buscar } from '#registry'
@@ -13,7 +14,7 @@ import { formatearCantidad } from '#ui/textos/formato'
 import type { ConjuntosVenta } from './ConjuntosVenta'
 import { articuloDeCodigoBascula, leerConfigEtiqueta } from './codigoBascula'
 import { coincidenciaUnica, resolverEscaneo, separarCantidad } from './escaneo'
-import type { LineasVenta, OpcionesAgregar } from './LineasVenta'
+import type { LineasVenta } from './LineasVenta'
 import type { PestanaVenta } from './PestanaVenta'
 import { elegirArticuloEscaneado } from './preguntas'
 
@@ -28,6 +29,13 @@ const buscarTexto = (texto: string) => obtenerIndiceBusqueda().buscarYOrdenar(ar
 const sugerir = (texto: string) =>
   obtenerIndiceBusqueda().buscarYOrdenar(articulos(), texto, { aproximar: true })
 
+/** A label of the scale: which article, and how many kilos. */
+function leerPesado(codigo: string, { conIva }: PestanaVenta) {
+  if (!/^2\d{12}$/.test(codigo)) return undefined
+  const config = leerConfigEtiqueta(buscar('PreferenciasApp').configBascula.etiqueta)
+  return articuloDeCodigoBascula(config, codigo, articulos(), conIva)
+}
+
 const respondeLaLista = () => {
   const lista = buscar('ListaArticulos')
   return lista.cargada && obtenerIndiceBusqueda().respondeYa(lista.todos)
@@ -37,6 +45,9 @@ const respondeLaLista = () => {
 export type ResultadoBusquedaVenta =
   | { readonly articulo: Articulo; readonly kit?: undefined }
   | { readonly kit: Kit; readonly articulo?: undefined }
+
+/** What a code stands for: also a size of an article, or so many kilos of it. */
+type Hallado = ResultadoBusquedaVenta & { readonly variante?: VarianteProducto; readonly kilos?: number }
 
 /** The field into which everything is typed and scanned. */
 export class BuscadorVenta {
@@ -142,7 +153,7 @@ export class BuscadorVenta {
     }
     // The field is free for the next scan before this one has found its article.
     this.limpiar()
-    if (senalado) await this.agregarResultado(senalado, cantidad)
+    if (senalado) await this.agregar(senalado, cantidad)
     else await this.procesarEscaneo(codigo, cantidad, vistos)
   }
 
@@ -150,18 +161,14 @@ export class BuscadorVenta {
   elegir(resultado: ResultadoBusquedaVenta) {
     const { cantidad } = separarCantidad(this.texto)
     this.limpiar()
-    return this.seguir(this.agregarResultado(resultado, cantidad))
+    return this.seguir(this.agregar(resultado, cantidad))
   }
 
-  async agregarResultado({ articulo, kit }: ResultadoBusquedaVenta, veces = 1, para?: PestanaVenta) {
-    if (articulo) await this.agregar(articulo, veces, { para })
-    else this.conjuntos.aplicarKit(kit, veces, para)
-  }
-
-  async agregar(articulo: Articulo, cantidad = 1, opciones?: OpcionesAgregar) {
-    if (!(await this.lineas.agregarArticulo(articulo, cantidad, opciones))) return
-    const veces = cantidad > 1 ? `${formatearCantidad(cantidad)}x ` : ''
-    this.avisar('Artículo', `${veces}${articulo.nombre} agregado a la venta`)
+  private async agregar({ articulo, kit, variante, kilos }: Hallado, veces: number, para?: PestanaVenta) {
+    if (!articulo) return this.conjuntos.aplicarKit(kit, veces, para)
+    if (!(await this.lineas.agregarArticulo(articulo, kilos ?? veces, { variante, para }))) return
+    const cuanto = kilos ? `${kilos.toFixed(3)} kg de ` : veces > 1 ? `${formatearCantidad(veces)}x ` : ''
+    this.avisar('Artículo', `${cuanto}${articulo.nombre} agregado a la venta`)
   }
 
   /** A code that a scanner typed while the cursor was somewhere else. */
@@ -171,52 +178,62 @@ export class BuscadorVenta {
   }
 
   /** `vistos` is what the user has had before his eyes for it: the first one is what a name stands for. */
-  async procesarEscaneo(
+  private async procesarEscaneo(
     texto: string,
-    cantidad = 1,
+    cantidad: number,
     vistos: readonly ResultadoBusquedaVenta[] = [],
   ): Promise<void> {
-    const codigo = texto.trim()
     // Whoever scans and goes on to the next customer meant this one.
     const para = this.lineas.documento
+    const hallado = await this.hallar(texto.trim(), para, vistos)
+    if (hallado) await this.agregar(hallado, cantidad, para)
+  }
+
+  /** Nothing where the user has read why, or taken none of several. */
+  private async hallar(
+    codigo: string,
+    para: PestanaVenta,
+    vistos: readonly ResultadoBusquedaVenta[],
+  ): Promise<Hallado | undefined> {
     const lista = buscar('ListaArticulos')
     // A queue doesn't wait for a large catalogue: a plain code is found without it, anything else once it is there.
     if (!lista.cargada) {
       const [articulo, otro] = await atenderPrimero(hallarCodigoSinLista(codigo)).catch(() => [])
-      if (articulo && !otro) return this.agregar(articulo, cantidad, { para })
+      if (articulo && !otro) return { articulo }
       await lista.carga
     }
-    if (lista.falla) return this.avisarFalta('Artículos', lista.falla)
-    if (!codigo || (await this.agregarPesado(codigo, para))) return
+    if (lista.falla) return void this.avisarFalta('Artículos', lista.falla)
+    if (!codigo) return
+    const pesado = leerPesado(codigo, para)
+    if (pesado) return pesado
     const deVariante = lista.conBarras(codigo).length ? undefined : articuloDeVariante(codigo)
-    if (deVariante) return this.agregar(deVariante.articulo, cantidad, { ...deVariante, para })
+    if (deVariante) return deVariante
     const resultado = resolverEscaneo(codigo, {
       todos: lista.todos,
       conBarras: c => lista.conBarras(c),
       buscarTexto,
     })
     const unico = coincidenciaUnica(resultado)
-    if (unico) return this.agregar(unico, cantidad, { para })
+    if (unico) return { articulo: unico }
     const kit = this.conjuntos.kitPorSku(codigo)
-    if (kit && resultado.tipo !== 'barras' && resultado.tipo !== 'clave') {
-      return this.conjuntos.aplicarKit(kit, cantidad, para)
-    }
+    if (kit && resultado.tipo !== 'barras' && resultado.tipo !== 'clave') return { kit }
     const [primero] = vistos
-    if (primero && (resultado.tipo === 'nombre' || primero.kit))
-      return this.agregarResultado(primero, cantidad, para)
+    if (primero && (resultado.tipo === 'nombre' || primero.kit)) return primero
 
     const parecidos = vistos.flatMap(({ articulo }) => articulo ?? [])
     const articulos = resultado.articulos.length > 0 ? resultado.articulos : parecidos
-    const elegido = await elegirArticuloEscaneado(articulos)
-    if (elegido) await this.agregar(elegido, cantidad, { para })
-    else if (articulos.length === 0) {
-      const mensaje = `No existe ningún artículo con el código: ${codigo}`
-      if (!puedeEditarArticulos())
-        return this.avisarFalta('Artículo no encontrado', `${mensaje}. Véndelo como producto libre.`)
-      const accion = { etiqueta: 'Dar de alta', alPresionar: () => void this.crearArticulo(codigo) }
-      this.falta = { codigo, accion }
-      this.avisarFalta('Artículo no encontrado', mensaje, accion)
-    }
+    if (articulos.length === 0) return void this.avisarDesconocido(codigo)
+    const articulo = await elegirArticuloEscaneado(articulos)
+    return articulo && { articulo }
+  }
+
+  private avisarDesconocido(codigo: string) {
+    const mensaje = `No existe ningún artículo con el código: ${codigo}`
+    if (!puedeEditarArticulos())
+      return this.avisarFalta('Artículo no encontrado', `${mensaje}. Véndelo como producto libre.`)
+    const accion = { etiqueta: 'Dar de alta', alPresionar: () => void this.crearArticulo(codigo) }
+    this.falta = { codigo, accion }
+    this.avisarFalta('Artículo no encontrado', mensaje, accion)
   }
 
   /** What the field holds, or else the code that the notice on screen is about. */
@@ -233,18 +250,6 @@ export class BuscadorVenta {
 
   alCerrar() {
     clearTimeout(this.espera)
-  }
-
-  /** A label of the scale: which article, and how many kilos. */
-  private async agregarPesado(codigo: string, para: PestanaVenta): Promise<boolean> {
-    if (!/^2\d{12}$/.test(codigo)) return false
-    const config = leerConfigEtiqueta(buscar('PreferenciasApp').configBascula.etiqueta)
-    const pesado = articuloDeCodigoBascula(config, codigo, articulos(), this.lineas.conIva)
-    if (!pesado) return false
-    const { articulo, kilos } = pesado
-    if (await this.lineas.agregarArticulo(articulo, kilos, { para }))
-      this.avisar('Artículo', `${kilos.toFixed(3)} kg de ${articulo.nombre} agregado a la venta`)
-    return true
   }
 
   private consultar(codigo: string) {

@@ -97,12 +97,16 @@ export class LineasVenta {
     const para = this.abierto(pedido)
     if (cantidad <= 0 || !this.hayExistencia(articulo, cantidad, para)) return false
     const precio = opciones.precio ?? this.precioDeCliente(articulo, para)
-    return this.agregarLinea(articulo, cantidad, { ...opciones, precio, para })
+    return this.agregarLinea(para, articulo, cantidad, { ...opciones, precio })
   }
 
   /** The whole addition without those checks: batches, variant, line. */
-  async agregarLinea(articulo: Articulo, cantidad: number, opciones: OpcionesAgregar = {}): Promise<boolean> {
-    const pestana = this.abierto(opciones.para)
+  private async agregarLinea(
+    pestana: PestanaVenta,
+    articulo: Articulo,
+    cantidad: number,
+    opciones: OpcionesAgregar,
+  ): Promise<boolean> {
     let { variante } = opciones
     if (!variante && moduloEnUso('variantes')) {
       const eleccion = await elegirVariante(articulo)

@@ -424,7 +424,7 @@ describe('before charging', () => {
     expect(ultimoAviso()).toBe('Inventario: No hay existencia suficiente de QUESO (hay 5)')
     expect(await caja.agregarArticulo(articulo('Queso'))).toBe(false)
     // The next one that is sold doesn't take the notice away: this one may be in the bag.
-    await caja.buscador.agregar(articulo('Refresco'))
+    await caja.buscador.elegir({ articulo: articulo('Refresco') })
     expect(ultimoAviso()).toContain('Queso')
   })
 
