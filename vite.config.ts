@@ -6,7 +6,7 @@ const raiz = fileURLToPath(new URL('.', import.meta.url))
 
 /** `#ui/x` is `src/ui/x`: the same short names in the page, the host and the tests. */
 export const alias = [
-  { find: /^#(app|shell|nav|ui|data|features|system|platform)\//, replacement: `${raiz}src/$1/` },
+  { find: /^#(app|shell|business|nav|ui|data|features|system|platform)\//, replacement: `${raiz}src/$1/` },
   { find: '#registry', replacement: `${raiz}src/registry.ts` },
   { find: /^#(host|bench|cloud)\//, replacement: `${raiz}$1/` },
 ]

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { leerArticuloCache } from '#business/article/Articulo'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import { leerArticuloCache } from '#features/catalogue/Articulo'
 import { generarTienda } from './generarTienda'
 import { llenarTienda } from './llenarTienda'
 

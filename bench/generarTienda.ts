@@ -1,9 +1,9 @@
 import { v7 } from 'uuid'
+import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
+import { type Cliente, leerCliente } from '#business/customer/Cliente'
+import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { asignarNumero } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
-import { type Articulo, leerArticuloCache } from '#features/catalogue/Articulo'
-import { type Cliente, leerCliente } from '#features/customers/Cliente'
-import { type DetalleVenta, leerDocumentoVenta } from '#features/sales/DocumentoVenta'
 import { Azar } from './Azar'
 import { apellidos, calles, negocios, nombresPila, ramos } from './surtido'
 

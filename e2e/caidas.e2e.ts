@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { WebSocket } from 'ws'
-import { conectarPuertos } from '#platform/anfitrion/conectarPuertos'
+import { conectarPuertos } from '#platform/host/conectarPuertos'
 import { Tienda } from './Tienda'
 
 const caidas = 100

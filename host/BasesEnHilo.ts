@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import { Worker } from 'node:worker_threads'
-import { type ErrorPlano, revivirError } from '#platform/anfitrion/mensajes'
 import { crearTurno } from '#platform/crearTurno'
+import { type ErrorPlano, revivirError } from '#platform/host/mensajes'
 import type { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
 import type { FilasLeidas } from './enBloques'
 

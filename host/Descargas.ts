@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { Readable } from 'node:stream'
-import type { Descarga } from '#platform/anfitrion/FuncionesAnfitrion'
+import type { Descarga } from '#platform/host/FuncionesAnfitrion'
 
 const msDeEspera = 60_000
 

@@ -1,4 +1,4 @@
-import type { NubeRemota } from '#platform/anfitrion/FuncionesAnfitrion'
+import type { NubeRemota } from '#platform/host/FuncionesAnfitrion'
 import type { EntradaGoogle } from '#platform/node/EntradaGoogle'
 import type { NubeNode } from '#platform/node/NubeNode'
 import type { CanalVivo } from '#platform/PuertoNube'

@@ -1,4 +1,4 @@
-import type { ServidorHttpRemoto } from '#platform/anfitrion/FuncionesAnfitrion'
+import type { ServidorHttpRemoto } from '#platform/host/FuncionesAnfitrion'
 import type { ContestacionHttp, PeticionHttp, ServidorAbierto, ServidorHttp } from '#platform/ServidorHttp'
 
 interface Espera {

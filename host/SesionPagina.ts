@@ -1,15 +1,11 @@
 import { Readable } from 'node:stream'
 import { createBirpc } from 'birpc'
-import { Canal } from '#platform/anfitrion/Canal'
-import type {
-  FuncionesAnfitrion,
-  FuncionesPagina,
-  PuertosAnfitrion,
-} from '#platform/anfitrion/FuncionesAnfitrion'
-import { empaquetarBloque } from '#platform/anfitrion/filasEnBloques'
-import { desempaquetar, empaquetarMensaje, type Mensaje } from '#platform/anfitrion/mensajes'
 import type { ValorSql } from '#platform/BaseSqlite'
 import type { Http } from '#platform/Http'
+import { Canal } from '#platform/host/Canal'
+import type { FuncionesAnfitrion, FuncionesPagina, PuertosAnfitrion } from '#platform/host/FuncionesAnfitrion'
+import { empaquetarBloque } from '#platform/host/filasEnBloques'
+import { desempaquetar, empaquetarMensaje, type Mensaje } from '#platform/host/mensajes'
 import type { NubeNode } from '#platform/node/NubeNode'
 import type { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
 import type { ServidorHttp } from '#platform/ServidorHttp'

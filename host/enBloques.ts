@@ -1,5 +1,5 @@
-import { empaquetarBloque } from '#platform/anfitrion/filasEnBloques'
 import type { FilaSql } from '#platform/BaseSqlite'
+import { empaquetarBloque } from '#platform/host/filasEnBloques'
 
 const filasSinBloques = 50
 const bytesPorBloque = 200_000

@@ -1,6 +1,6 @@
 import { parentPort, workerData } from 'node:worker_threads'
-import { aplanarError } from '#platform/anfitrion/mensajes'
 import type { FilaSql } from '#platform/BaseSqlite'
+import { aplanarError } from '#platform/host/mensajes'
 import { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
 import type { AvisoHilo, PedidoHilo, RespuestaHilo } from './BasesEnHilo'
 import { enBloques } from './enBloques'

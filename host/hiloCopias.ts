@@ -1,5 +1,5 @@
 import { parentPort, workerData } from 'node:worker_threads'
-import { aplanarError } from '#platform/anfitrion/mensajes'
+import { aplanarError } from '#platform/host/mensajes'
 import { MotorSqlite } from '#platform/node/sqlite/MotorSqlite'
 import type { Copias } from './BasesEnHilo'
 

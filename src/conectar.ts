@@ -1,8 +1,8 @@
-import { avisarConexion, avisarFalla, CLAVE_RELEVAR } from '#platform/anfitrion/avisoConexion'
-import { conectarPuertos } from '#platform/anfitrion/conectarPuertos'
-import { PermisosNavegador } from '#platform/anfitrion/PermisosNavegador'
-import { SistemaNavegador } from '#platform/anfitrion/SistemaNavegador'
-import { vidaPagina } from '#platform/anfitrion/vidaPagina'
+import { avisarConexion, avisarFalla, CLAVE_RELEVAR } from '#platform/host/avisoConexion'
+import { conectarPuertos } from '#platform/host/conectarPuertos'
+import { PermisosNavegador } from '#platform/host/PermisosNavegador'
+import { SistemaNavegador } from '#platform/host/SistemaNavegador'
+import { vidaPagina } from '#platform/host/vidaPagina'
 import { instalarPlataforma } from '#platform/Plataforma'
 
 const claveVentana = 'ventana'

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 
 /** The mirror page is an entry of its own, which shows pieces of every floor. */
 const archivos = import.meta.glob<string>(
-  ['./**/*.{ts,tsx}', '!./**/*.test.*', '!./**/pruebas.ts', '!./ui/espejo/**'],
+  ['./**/*.{ts,tsx}', '!./**/*.test.*', '!./**/pruebas.ts', '!./ui/mirror/**'],
   {
     query: '?raw',
     import: 'default',
@@ -28,6 +28,7 @@ const plantas = [
   'data',
   'nav',
   'ui',
+  'business',
   'features|system',
   'shell',
   'app',

@@ -1,5 +1,5 @@
 import MiniSearch from 'minisearch'
-import type { Articulo } from '#features/catalogue/Articulo'
+import type { Articulo } from '#business/article/Articulo'
 import { IndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
 import { calcularSugerencias } from '#features/catalogue/search/sugerencias'
 import { type Medida, ms } from '../Medida'

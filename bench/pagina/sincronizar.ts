@@ -8,7 +8,7 @@ import { guardarEnEquipo } from '#data/sync/operaciones'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { ListaVentas } from '#features/sales/ListaVentas'
-import { conectarPuertos } from '#platform/anfitrion/conectarPuertos'
+import { conectarPuertos } from '#platform/host/conectarPuertos'
 import { instalarPlataforma, type Plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 

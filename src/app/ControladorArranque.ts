@@ -6,7 +6,7 @@ import { ErrorBaseDanada } from '#platform/BaseSqlite'
 import { unaVez } from '#platform/unaVez'
 import { buscar, estaRegistrado, registrar } from '#registry'
 import { EstadoPestanasVentas } from '#shell/EstadoPestanasVentas'
-import { avisoAdvertencia } from '#ui/dialogos/avisos'
+import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { codigoPaginas } from './CodigoPaginas'
 import { darPasos } from './darPasos'
 

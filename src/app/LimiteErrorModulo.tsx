@@ -2,8 +2,8 @@ import Card from '@mui/material/Card'
 import { styled } from '@mui/material/styles'
 import { Component, type ReactNode } from 'react'
 import { buscarOpcional } from '#registry'
-import { Boton } from '#ui/campos/Boton'
-import { Icono } from '#ui/textos/Icono'
+import { Boton } from '#ui/fields/Boton'
+import { Icono } from '#ui/text/Icono'
 
 interface Props {
   claveModulo: string

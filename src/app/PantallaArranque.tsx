@@ -3,8 +3,8 @@ import { styled } from '@mui/material/styles'
 import Typography from '@mui/material/Typography'
 import { observer } from 'mobx-react-lite'
 import { buscar } from '#registry'
-import { Boton } from '#ui/campos/Boton'
-import { Icono } from '#ui/textos/Icono'
+import { Boton } from '#ui/fields/Boton'
+import { Icono } from '#ui/text/Icono'
 
 const Centro = styled('main')(({ theme: { palette } }) => ({
   flex: 1,

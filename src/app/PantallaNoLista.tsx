@@ -1,9 +1,9 @@
 import { tituloDeRuta } from '#nav/routes/lugares'
 import { regresar } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
-import { TarjetaEstadoVacio } from '#ui/listas/TarjetaEstadoVacio'
-import { CuerpoPagina } from '#ui/paginas/CuerpoPagina'
-import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
+import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
+import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
+import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 
 /** In place of a page that isn't built yet. */
 export default function PantallaNoLista() {

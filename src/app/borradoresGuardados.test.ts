@@ -1,13 +1,13 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import type { Articulo } from '#business/article/Articulo'
+import type { Proveedor } from '#business/supplier/Proveedor'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import type { Articulo } from '#features/catalogue/Articulo'
 import { EditorArticulo } from '#features/catalogue/editor/EditorArticulo'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ControladorEditorCliente } from '#features/customers/editor/ControladorEditorCliente'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { nuevoFormularioProveedor } from '#features/suppliers/form/nuevoFormularioProveedor'
-import type { Proveedor } from '#features/suppliers/Proveedor'
 import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
 import { ControladorIngreso } from '#features/warehouse/receipts/ControladorIngreso'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
@@ -16,7 +16,7 @@ import { obtenerDevoluciones } from '#features/warehouse/returns/ServicioDevoluc
 import { RolActual } from '#nav/access/RolActual'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
-import type { Formulario } from '#ui/formularios/Formulario'
+import type { Formulario } from '#ui/forms/Formulario'
 
 let clavo: Articulo
 let norte: Proveedor

@@ -1,7 +1,7 @@
 import { urlImagenArticulo } from '#data/cloud/urls'
 import { rutaMedia } from '#data/media/MediaLocalStore'
 import { buscarOpcional } from '#registry'
-import type { FuenteImagenes } from '#ui/imagenes/FuenteImagenes'
+import type { FuenteImagenes } from '#ui/images/FuenteImagenes'
 
 /** Pictures of the cloud; those that came from here need no line. */
 export const fuenteImagenes: FuenteImagenes = {

@@ -3,9 +3,9 @@ import { observer } from 'mobx-react-lite'
 import { marca } from '#nav/keyboard/marcas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscarOpcional } from '#registry'
-import { Imagen } from '#ui/imagenes/Imagen'
+import { Imagen } from '#ui/images/Imagen'
 import { pista } from '#ui/pistas'
-import { Icono } from '#ui/textos/Icono'
+import { Icono } from '#ui/text/Icono'
 
 const Base = styled('button')(({ theme: { palette } }) => ({
   display: 'flex',

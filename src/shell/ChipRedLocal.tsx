@@ -5,7 +5,7 @@ import { marca } from '#nav/keyboard/marcas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscarOpcional } from '#registry'
 import { pista } from '#ui/pistas'
-import { Icono } from '#ui/textos/Icono'
+import { Icono } from '#ui/text/Icono'
 
 interface Rol {
   clase: 'servidor' | 'apagado' | 'estacion'

@@ -4,9 +4,9 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { buscar } from '#registry'
-import { BotonIcono } from '#ui/campos/BotonIcono'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
-import { Icono } from '#ui/textos/Icono'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { Icono } from '#ui/text/Icono'
 import type { PantallaPendiente } from './PantallaPendiente'
 import {
   antiguedadPendiente,

@@ -5,7 +5,7 @@ import { abrirRuta } from '#nav/routes/navegador'
 import { buscar, buscarOpcional } from '#registry'
 import { useCabenEtiquetas } from '#ui/pantalla'
 import { pista } from '#ui/pistas'
-import { Icono } from '#ui/textos/Icono'
+import { Icono } from '#ui/text/Icono'
 import { COLORES_NUBE, colorEstadoSync, describirSync, type EstadoNube } from './estadoSync'
 
 /** Only an account has a cloud to be in step with. */

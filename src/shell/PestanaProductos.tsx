@@ -3,7 +3,7 @@ import { VistaListaArticulos } from '#features/catalogue/list/VistaListaArticulo
 import { tienePermiso } from '#nav/access/permisos'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
-import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
+import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 
 const ACCIONES = [
   {

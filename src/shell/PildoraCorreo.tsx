@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { pista } from '#ui/pistas'
-import { Icono } from '#ui/textos/Icono'
+import { Icono } from '#ui/text/Icono'
 
 const Pildora = styled('span')(({ theme: { palette } }) => ({
   display: 'inline-flex',

@@ -2,10 +2,10 @@ import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { pista } from '#ui/pistas'
-import { Icono } from '#ui/textos/Icono'
+import { Icono } from '#ui/text/Icono'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 
-const MenuFlotante = vistaPerezosa(async () => (await import('#ui/dialogos/MenuFlotante')).MenuFlotante)
+const MenuFlotante = vistaPerezosa(async () => (await import('#ui/dialogs/MenuFlotante')).MenuFlotante)
 
 interface PropsSelector<V> {
   /** What it changes: "Cambiar empresa". */

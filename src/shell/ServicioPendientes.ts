@@ -11,8 +11,8 @@ import {
 import { esRutaRaiz, rutaConservable } from '#nav/routes/rutas'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
-import { mostrarAviso } from '#ui/dialogos/avisos'
-import { formulariosGuardados } from '#ui/formularios/borradores'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { formulariosGuardados } from '#ui/forms/borradores'
 import {
   leerPendientes,
   MAXIMO_PENDIENTES,

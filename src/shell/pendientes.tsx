@@ -1,6 +1,6 @@
 import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
-import { abrirDialogo, confirmar } from '#ui/dialogos/dialogos'
+import { abrirDialogo, confirmar } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { PantallaPendiente } from './PantallaPendiente'
 

@@ -6,7 +6,7 @@ import { abrirEmergente, abrirRuta, limpiarYAbrirRuta, navegador } from '#nav/ro
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
-import { claveBorrador } from '#ui/formularios/borradores'
+import { claveBorrador } from '#ui/forms/borradores'
 import { EstadoPestanasVentas, pestanaDeTexto } from './EstadoPestanasVentas'
 import { clavePantallaPendiente } from './PantallaPendiente'
 import { antiguedadPendiente } from './pendientes'

@@ -1,4 +1,4 @@
-import type { TonoAviso } from './dialogos/avisos'
+import type { TonoAviso } from './dialogs/avisos'
 
 interface TonoVisible {
   /** Dark text reads on it, in both themes. */

@@ -1,8 +1,8 @@
 import { styled } from '@mui/material/styles'
 import { useEffect, useState } from 'react'
 import { plataforma } from '#platform/Plataforma'
-import { abrirEnlaceExterno } from '#ui/textos/abrirEnlaceExterno'
-import { Icono } from '#ui/textos/Icono'
+import { abrirEnlaceExterno } from '#ui/text/abrirEnlaceExterno'
+import { Icono } from '#ui/text/Icono'
 import { leerSaldoCreditos } from './saldoCreditos'
 
 const Chip = styled('button')(({ theme: { palette } }) => ({

@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi } from '#data/cloud/errores'
-import { Boton } from '#ui/campos/Boton'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Boton } from '#ui/fields/Boton'
+import { CampoTexto } from '#ui/fields/CampoTexto'
 import type { SolicitudCodigo } from './autorizar'
 
 const INTENTOS = 5

@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import { avisoError } from '#ui/dialogos/avisos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { avisoError } from '#ui/dialogs/avisos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoTexto } from '#ui/fields/CampoTexto'
 import type { SolicitudCodigo } from './autorizar'
 
 interface PropsCodigo extends SolicitudCodigo {

@@ -10,8 +10,8 @@ import { leerUsuariosLocales } from '#data/session/UsuariosLocales'
 import { sinConexion } from '#data/sync/MonitorConexion'
 import { perfilActual, tienePermiso } from '#nav/access/permisos'
 import { buscarOpcional } from '#registry'
-import { avisoError } from '#ui/dialogos/avisos'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { avisoError } from '#ui/dialogs/avisos'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 
 export type { TipoAutorizacionOperacion }

@@ -1,5 +1,5 @@
 import { abrirRuta } from '#nav/routes/navegador'
-import { mostrarAviso } from '#ui/dialogos/avisos'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 
 /** The work of this device goes on, but nothing of it reaches the cloud. */
 export const avisarCuentaCerrada = () =>

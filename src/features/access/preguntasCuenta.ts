@@ -1,8 +1,8 @@
 import type { PreguntasCuenta } from '#data/database/cuenta'
 import { probarPin, textoPinRechazado } from '#data/session/probarPin'
 import { ADMINISTRADOR } from '#data/session/UsuariosLocales'
-import { avisoError } from '#ui/dialogos/avisos'
-import { confirmar } from '#ui/dialogos/dialogos'
+import { avisoError } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { pedirPinEquipo } from './pin/DialogoPin'
 
 /** Until it is right, locked or given up. */

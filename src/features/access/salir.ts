@@ -3,7 +3,7 @@
 import { limpiarYAbrirRuta } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { confirmar } from '#ui/dialogos/dialogos'
+import { confirmar } from '#ui/dialogs/dialogos'
 
 /** Nothing that waits for the cloud goes unnoticed. */
 async function confirmarPendientes(): Promise<boolean> {

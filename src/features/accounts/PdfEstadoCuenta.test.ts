@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { leerPdf } from '#features/documents/pruebas'
 import { abrirCaja } from '#features/pos/pruebas'
-import { leerLineaDocumento } from '#features/sales/LineaDocumento'
 import { registrarAbono } from '#features/sales/registrarAbono'
 import { buscar } from '#registry'
 import { movimientosPeriodo, sumaAbonos } from './movimientosPeriodo'

@@ -1,6 +1,7 @@
-import type { Cliente } from '#features/customers/Cliente'
-import { nombreVisible } from '#features/customers/textosCliente'
-import { resumenEnvasesCliente } from '#features/documents/envases'
+import type { Cliente } from '#business/customer/Cliente'
+import { nombreVisible } from '#business/customer/textosCliente'
+import { efectoEnSaldo, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
+import { resumenEnvasesCliente } from '#business/document/envases'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#features/documents/pdf/base'
 import {
   bloqueParte,
@@ -19,9 +20,8 @@ import {
   tablaPdf,
   textoPdf,
 } from '#features/documents/pdf/piezas'
-import { efectoEnSaldo, estaAnulado, textoMetodoPago } from '#features/sales/AbonoVenta'
-import type { Periodo } from '#ui/dialogos/dialogos'
-import { fechaCorta, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
+import type { Periodo } from '#ui/dialogs/dialogos'
+import { fechaCorta, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { type MovimientosPeriodo, sumaAbonos, sumaCompras, sumaPendiente } from './movimientosPeriodo'
 
 const fecha = (cuando: Date | undefined) => (cuando && fechaCorta(cuando)) || '--/--/----'

@@ -1,9 +1,9 @@
+import type { Cliente } from '#business/customer/Cliente'
+import { type AbonoCobrado, efectoEnSaldo } from '#business/document/AbonoVenta'
+import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { redondear2 } from '#data/database/valores'
-import type { Cliente } from '#features/customers/Cliente'
-import { type AbonoCobrado, efectoEnSaldo } from '#features/sales/AbonoVenta'
-import { estaCancelada, esVenta, type ResumenVenta } from '#features/sales/DocumentoVenta'
 import { buscar } from '#registry'
-import type { Periodo } from '#ui/dialogos/dialogos'
+import type { Periodo } from '#ui/dialogs/dialogos'
 
 /** What a customer bought and paid in some days, oldest first. */
 export interface MovimientosPeriodo {

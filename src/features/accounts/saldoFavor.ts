@@ -1,3 +1,6 @@
+import type { Cliente } from '#business/customer/Cliente'
+import { nombreVisible } from '#business/customer/textosCliente'
+import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2, textoONulo } from '#data/database/valores'
@@ -5,12 +8,9 @@ import { SALDO_FAVOR, TITULAR_CLIENTE } from '#data/ledger/asientosDeFilas'
 import { leerEstadoCuenta, type MovimientoLibro } from '#data/ledger/leerLibro'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
-import type { Cliente } from '#features/customers/Cliente'
-import { nombreVisible } from '#features/customers/textosCliente'
-import { METODO_SALDO_FAVOR } from '#features/sales/AbonoVenta'
 import { perfilActual } from '#nav/access/permisos'
 import { buscar, buscarOpcional } from '#registry'
-import { fechaCorta, formatearDinero, formatearHora } from '#ui/textos/formato'
+import { fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
 
 /** Money that the shop keeps for a customer: one movement of it, which is its receipt too. */
 export interface MovimientoSaldoFavor {

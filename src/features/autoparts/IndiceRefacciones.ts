@@ -1,5 +1,5 @@
-import type { Articulo } from '#features/catalogue/Articulo'
-import type { FichaRefaccion } from './FichaRefaccion'
+import type { Articulo } from '#business/article/Articulo'
+import type { FichaRefaccion } from '#business/article/FichaRefaccion'
 import type { AplicacionVehicular, CodigoEquivalente, VehiculoCatalogo } from './registrosRefacciones'
 import { etiquetaVehiculo, normalizarCodigo, normalizarTextoRefaccion, textoMedidasCriticas } from './textos'
 

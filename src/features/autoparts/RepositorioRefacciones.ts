@@ -1,6 +1,6 @@
+import { leerFichaRefaccion } from '#business/article/FichaRefaccion'
 import { exigirBase } from '#data/database/BaseLocal'
 import { leerJson } from '#data/database/valores'
-import { leerFichaRefaccion } from './FichaRefaccion'
 import { IndiceRefacciones } from './IndiceRefacciones'
 import { leerAplicacionVehicular, leerCodigoEquivalente, leerVehiculoCatalogo } from './registrosRefacciones'
 

@@ -1,13 +1,13 @@
 import { expect, it, test } from 'vitest'
-import { type Articulo, leerArticuloJson } from '#features/catalogue/Articulo'
+import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
+import { leerFichaRefaccion } from '#business/article/FichaRefaccion'
+import { parteUbicacion, pasilloDeArticulo } from '#business/article/ubicacion'
+import { leerVehiculoVenta } from '#business/document/VehiculoVenta'
 import { aplicarFiltroRefaccion, buscarPorCodigo, SIN_FILTRO } from './buscarRefacciones'
-import { leerFichaRefaccion } from './FichaRefaccion'
 import { evaluarFitPieza } from './fit'
 import { IndiceRefacciones } from './IndiceRefacciones'
 import { leerAplicacionVehicular, leerCodigoEquivalente, leerVehiculoCatalogo } from './registrosRefacciones'
 import { normalizarCodigo, normalizarTextoRefaccion, variantesPalabra } from './textos'
-import { parteUbicacion, pasilloDeArticulo } from './ubicacion'
-import { leerVehiculoVenta } from './VehiculoVenta'
 
 const articulo = (idArticulo: number, nombre: string, ubicacion = '') =>
   leerArticuloJson({ idArticulo, nombre, ubicacion })

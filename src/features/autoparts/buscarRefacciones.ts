@@ -1,10 +1,10 @@
-import type { Articulo } from '#features/catalogue/Articulo'
-import type { FichaRefaccion } from './FichaRefaccion'
+import type { Articulo } from '#business/article/Articulo'
+import type { FichaRefaccion } from '#business/article/FichaRefaccion'
+import { anaquelDeArticulo, normalizarUbicacion, pasilloDeArticulo } from '#business/article/ubicacion'
+import { SIN_VEHICULO, type VehiculoVenta } from '#business/document/VehiculoVenta'
 import { admiteVehiculo, evaluarFitPieza } from './fit'
 import type { IndiceRefacciones } from './IndiceRefacciones'
 import { normalizarCodigo, normalizarTextoRefaccion, variantesPalabra } from './textos'
-import { anaquelDeArticulo, normalizarUbicacion, pasilloDeArticulo } from './ubicacion'
-import { SIN_VEHICULO, type VehiculoVenta } from './VehiculoVenta'
 
 /** The auto-parts filter of the product list; an empty text or a flag that is off asks for nothing. */
 export interface FiltroBusquedaArticulos {

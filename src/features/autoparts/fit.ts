@@ -1,6 +1,6 @@
+import type { VehiculoVenta } from '#business/document/VehiculoVenta'
 import type { IndiceRefacciones } from './IndiceRefacciones'
 import type { AplicacionVehicular } from './registrosRefacciones'
-import type { VehiculoVenta } from './VehiculoVenta'
 
 type EstadoFitPieza = 'compatible' | 'revisarNotas' | 'universal'
 

@@ -1,6 +1,6 @@
+import type { FichaRefaccion } from '#business/article/FichaRefaccion'
 import { leerTexto } from '#data/database/valores'
-import { sinAcentos } from '#ui/textos/sinAcentos'
-import type { FichaRefaccion } from './FichaRefaccion'
+import { sinAcentos } from '#ui/text/sinAcentos'
 import type { VehiculoCatalogo } from './registrosRefacciones'
 
 /** A part number in the one form in which codes are compared: capitals and digits. */

@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { EleccionPago, type OpcionesEleccion } from './EleccionPago'
-import type { FormaPagoElegida } from './FormaPagoElegida'
 import { SelectorFormaPago } from './SelectorFormaPago'
 
 interface PropsFormaPago extends OpcionesEleccion {

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
+import { claveInicialFormaPago } from '#business/document/FormaPagoElegida'
 import { EleccionPago } from './EleccionPago'
-import { claveInicialFormaPago } from './FormaPagoElegida'
 
 it.each([
   ['03', ' deposito ', '03D'],

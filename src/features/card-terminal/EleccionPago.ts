@@ -1,7 +1,4 @@
 import { makeAutoObservable } from 'mobx'
-import { redondear2 } from '#data/database/valores'
-import { soloDigitos } from '#ui/campos/textoCampo'
-import { formatearDinero, leerDinero } from '#ui/textos/formato'
 import {
   claveInicialFormaPago,
   type FormaPagoElegida,
@@ -10,7 +7,10 @@ import {
   formasPagoVenta,
   referenciaPago40,
   validarTerminacionVoucher,
-} from './FormaPagoElegida'
+} from '#business/document/FormaPagoElegida'
+import { redondear2 } from '#data/database/valores'
+import { soloDigitos } from '#ui/fields/textoCampo'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
 
 export interface OpcionesEleccion {
   /** What there is to pay: then cash is counted and change given. */

@@ -1,9 +1,9 @@
 /** What other features may ask about payments. */
 import { createElement } from 'react'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
+import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { OpcionesEleccion } from './EleccionPago'
-import type { FormaPagoElegida } from './FormaPagoElegida'
 
 const DialogoFormaPago = vistaPerezosa(async () => (await import('./DialogoFormaPago')).DialogoFormaPago)
 

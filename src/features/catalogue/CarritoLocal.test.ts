@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
+import { leerArticuloJson } from '#business/article/Articulo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { registrar, vaciarRegistro } from '#registry'
-import { leerArticuloJson } from './Articulo'
 import { CarritoLocal, claveCarritoLocal } from './CarritoLocal'
 
 const clavo = leerArticuloJson({ idArticulo: 7, nombre: 'Clavo', precioVenta: 10 })

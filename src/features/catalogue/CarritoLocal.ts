@@ -1,4 +1,5 @@
 import { compareStructural, makeAutoObservable, observableRef, reaction } from 'mobx'
+import { type Articulo, imagenArticuloAJson, leerArticuloJson } from '#business/article/Articulo'
 import {
   leerEnteroFlexible,
   leerJson,
@@ -10,7 +11,6 @@ import {
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional, obtener } from '#registry'
-import { type Articulo, imagenArticuloAJson, leerArticuloJson } from './Articulo'
 
 declare module '#registry' {
   interface Servicios {

@@ -1,8 +1,8 @@
 import { styled } from '@mui/material/styles'
+import type { Articulo } from '#business/article/Articulo'
 import { porTema } from '#ui/porTema'
-import { formatearCantidad } from '#ui/textos/formato'
-import { Icono } from '#ui/textos/Icono'
-import type { Articulo } from './Articulo'
+import { formatearCantidad } from '#ui/text/formato'
+import { Icono } from '#ui/text/Icono'
 import { type NivelStock, nivelStock } from './consultaLista'
 
 const Insignia = styled('span')(

@@ -1,6 +1,6 @@
-import { CarruselImagenes } from '#ui/imagenes/CarruselImagenes'
-import { abrirVisorPantallaCompleta } from '#ui/imagenes/visores'
-import type { Articulo } from './Articulo'
+import type { Articulo } from '#business/article/Articulo'
+import { CarruselImagenes } from '#ui/images/CarruselImagenes'
+import { abrirVisorPantallaCompleta } from '#ui/images/visores'
 import { imagenesArticulo } from './puertas'
 
 /** The photos of a product; a tap shows them as large as the screen. Give it the product's key. */

@@ -1,15 +1,15 @@
 import { autorun } from 'mobx'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { type Articulo, articuloACacheJson, leerArticuloCache } from '#business/article/Articulo'
+import { clienteAJson, leerCliente } from '#business/customer/Cliente'
 import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
 import { asentar } from '#data/ledger/asentar'
 import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import { clienteAJson, leerCliente } from '#features/customers/Cliente'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { registrar } from '#registry'
 import { ConsolaSistema } from '#system/console/ConsolaSistema'
-import { type Articulo, articuloACacheJson, leerArticuloCache } from './Articulo'
 import { ListaArticulos } from './ListaArticulos'
 
 let prueba: Awaited<ReturnType<typeof abrirBaseDePrueba>>

@@ -1,8 +1,8 @@
+import { type Kit, kitAFila, leerKitFila } from '#business/article/Kit'
 import { leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import type { Registro } from '#data/sync/Coleccion'
 import { obtener } from '#registry'
-import { type Kit, kitAFila, leerKitFila } from './Kit'
 
 declare module '#registry' {
   interface Servicios {

@@ -1,7 +1,12 @@
+import { normalizarCodigo } from '#business/article/normalizarCodigo'
+import {
+  detalleVariante,
+  leerVariante,
+  type VarianteProducto,
+  varianteAFila,
+} from '#business/article/VarianteProducto'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { obtener } from '#registry'
-import { normalizarCodigo } from './normalizarCodigo'
-import { detalleVariante, leerVariante, type VarianteProducto, varianteAFila } from './VarianteProducto'
 
 declare module '#registry' {
   interface Servicios {

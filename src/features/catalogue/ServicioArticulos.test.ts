@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
+import type { Articulo } from '#business/article/Articulo'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
-import type { Articulo } from './Articulo'
 import { ListaArticulos } from './ListaArticulos'
 import { articuloConCodigo, ErrorSinPermiso, ServicioArticulos } from './ServicioArticulos'
 

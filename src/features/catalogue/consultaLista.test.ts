@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { type Articulo, leerArticuloJson } from './Articulo'
+import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
+import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { type ClaveOrden, claveSatValida, nivelStock, ORDENES, RANGOS_PRECIO } from './consultaLista'
-import { precioConIva, precioSinIva } from './precios'
 
 it.each([
   [-1, 5, 'negativo'],

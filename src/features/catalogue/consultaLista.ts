@@ -1,5 +1,5 @@
-import type { Articulo } from './Articulo'
-import { sinCosto } from './Articulo'
+import type { Articulo } from '#business/article/Articulo'
+import { sinCosto } from '#business/article/Articulo'
 import { type Comparador, compararTextos, porNombre } from './search/OrdenesLista'
 
 /** How a product's stock stands. */

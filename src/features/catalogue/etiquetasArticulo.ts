@@ -1,5 +1,5 @@
-import { formatearCantidad } from '#ui/textos/formato'
-import type { Articulo, EtiquetaArticulo, ExistenciaSucursal } from './Articulo'
+import type { Articulo, EtiquetaArticulo, ExistenciaSucursal } from '#business/article/Articulo'
+import { formatearCantidad } from '#ui/text/formato'
 
 /** "Acabado (mate) · Ferretería (tornillo, clavo)" */
 export function resumenGruposEtiquetas(etiquetas: readonly EtiquetaArticulo[]): string {

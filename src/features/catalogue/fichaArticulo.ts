@@ -1,7 +1,7 @@
+import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import { asignarNumero, buscarLocalId, esComun, uuidComun, uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { leerObjeto, redondear2 } from '#data/database/valores'
 import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
-import { type Articulo, leerArticuloJson } from './Articulo'
 import { articuloAFila, esFotoDeNube, leerArticuloFila, sinImagenes } from './filaArticulo'
 
 /** Fields for which the cloud's products have no column, or one that doesn't take all that they may hold. */

@@ -1,3 +1,10 @@
+import {
+  type Articulo,
+  leerArticuloCache,
+  leerStockOtras,
+  normalizarTasaIva,
+} from '#business/article/Articulo'
+import { precioSinRedondeo } from '#business/price/precioConIva'
 import { asignarNumero, uuidONulo } from '#data/database/ids'
 import {
   leerBanderaDoble,
@@ -8,8 +15,6 @@ import {
   redondear2,
   textoONulo,
 } from '#data/database/valores'
-import { type Articulo, leerArticuloCache, leerStockOtras, normalizarTasaIva } from './Articulo'
-import { precioSinRedondeo } from './precios'
 
 /** Units of the cloud's rows, each with the record units that mean it; the first is what reading gives. */
 const unidades: Record<string, string[]> = {

@@ -1,8 +1,8 @@
+import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { idSincronizacion, numeroDeFila } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
-import { type Articulo, leerArticuloCache } from './Articulo'
 import { compactarCodigo, normalizarTexto } from './search/textosBusqueda'
 
 /** So many rows that have the words are compared, and so few of them leave the database: more would come by the slow road. */

@@ -1,14 +1,14 @@
 /** What other features may ask of the catalogue. */
 
 import { createElement } from 'react'
+import type { Articulo } from '#business/article/Articulo'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { abrirEmergente, abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
-import { avisoAdvertencia } from '#ui/dialogos/avisos'
-import { confirmar } from '#ui/dialogos/dialogos'
+import { avisoAdvertencia } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import type { Articulo } from './Articulo'
 import type { DatosArticulo } from './editor/DatosArticulo'
 import { obtenerListaVariantes } from './ListaVariantes'
 import { pareceCodigo } from './search/coincidencias'

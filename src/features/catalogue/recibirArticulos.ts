@@ -1,3 +1,4 @@
+import { type Articulo, articuloACacheJson, leerArticuloCache } from '#business/article/Articulo'
 import { isoLocal } from '#data/database/tiempo'
 import { redondear2, textoONulo } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
@@ -6,7 +7,6 @@ import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { buscar } from '#registry'
-import { type Articulo, articuloACacheJson, leerArticuloCache } from './Articulo'
 import { camposDeFicha, conFicha, DINERO, type Ficha, fichaVigente, leerFicha } from './fichaArticulo'
 import { articuloAFila, leerArticuloFila } from './filaArticulo'
 

@@ -1,10 +1,10 @@
+import type { Articulo } from '#business/article/Articulo'
 import { urlMedio } from '#data/cloud/urls'
 import { type EntradaMedia, rutaMedia } from '#data/media/MediaLocalStore'
 import { subirMedio } from '#data/media/subirMedio'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import type { Articulo } from './Articulo'
 import { cambioArticulo } from './ServicioArticulos'
 
 const PRIMERAS = ['imagenUrl', 'imagenUrl2', 'imagenUrl3'] as const

@@ -1,3 +1,4 @@
+import { type Cliente, leerCliente } from '#business/customer/Cliente'
 import { numeroDeFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { documentosDe, type FilaDocumento } from '#data/database/RepositorioLocal'
 import { redondear2 } from '#data/database/valores'
@@ -7,7 +8,6 @@ import type { CambiosTabla } from '#data/sync/Cambios'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
-import { type Cliente, leerCliente } from './Cliente'
 
 declare module '#registry' {
   interface Servicios {

@@ -1,4 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx'
+import { type Cliente, clienteAJson, estaOculto, leerCliente } from '#business/customer/Cliente'
+import { type DatosPerfilTaller, perfilTallerAFila } from '#business/customer/PerfilTallerCliente'
+import { nombreVisible } from '#business/customer/textosCliente'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { mismoMonto } from '#data/database/valores'
@@ -11,12 +14,9 @@ import { type Operacion, registrarOperacion } from '#data/sync/operaciones'
 import { estaAutorizado, puedeSinAutorizacion } from '#features/access/autorizar'
 import type { Permiso } from '#features/access/pedirPermiso'
 import { buscar, buscarOpcional, obtener } from '#registry'
-import { formatearDinero } from '#ui/textos/formato'
-import { type Cliente, clienteAJson, estaOculto, leerCliente } from './Cliente'
+import { formatearDinero } from '#ui/text/formato'
 import { diarioClientes } from './diarioImportacion'
 import { clienteAFila } from './filaCliente'
-import { type DatosPerfilTaller, perfilTallerAFila } from './PerfilTallerCliente'
-import { nombreVisible } from './textosCliente'
 
 declare module '#registry' {
   interface Servicios {

@@ -1,7 +1,7 @@
+import type { Cliente } from '#business/customer/Cliente'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
 import { obtener } from '#registry'
-import type { Cliente } from './Cliente'
 
 declare module '#registry' {
   interface Servicios {

@@ -1,8 +1,8 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { Desplegable } from '#ui/campos/Desplegable'
-import { Campo } from '#ui/formularios/Campo'
-import type { Formulario } from '#ui/formularios/Formulario'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { Campo } from '#ui/forms/Campo'
+import type { Formulario } from '#ui/forms/Formulario'
 import { TITULOS } from './titulos'
 
 interface ConNombre {

@@ -1,5 +1,5 @@
-import { sinAcentos } from '#ui/textos/sinAcentos'
-import type { Cliente } from './Cliente'
+import type { Cliente } from '#business/customer/Cliente'
+import { sinAcentos } from '#ui/text/sinAcentos'
 import { obtenerServicioClientes } from './ServicioClientes'
 
 const textos = new WeakMap<Cliente, string>()

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
-import { leerCliente } from './Cliente'
-import { esClientePublicoGeneral } from './publicoGeneral'
-import { separarTelefono } from './telefono'
+import { leerCliente } from '#business/customer/Cliente'
+import { esClientePublicoGeneral } from '#business/customer/publicoGeneral'
+import { separarTelefono } from '#business/customer/telefono'
 
 it.each([
   ['+1 (555) 123-4567', 'usa', '5551234567'],

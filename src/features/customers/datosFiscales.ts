@@ -1,4 +1,4 @@
-import { leerRfc } from '#ui/campos/leerRfc'
+import { leerRfc } from '#ui/fields/leerRfc'
 
 /** Who invoices without giving his name, and what the tax authority wants with it. */
 export const PUBLICO_EN_GENERAL = {

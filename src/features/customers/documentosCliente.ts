@@ -1,9 +1,9 @@
+import type { Cliente } from '#business/customer/Cliente'
 import { movimientosPeriodo } from '#features/accounts/movimientosPeriodo'
 import { abrirPdfEnVisor } from '#features/documents/puertas'
 import { buscar } from '#registry'
-import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
-import { ejecutarConProgreso, elegirPeriodo, type Periodo } from '#ui/dialogos/dialogos'
-import type { Cliente } from './Cliente'
+import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import { ejecutarConProgreso, elegirPeriodo, type Periodo } from '#ui/dialogs/dialogos'
 
 interface Documento {
   titulo: string

@@ -1,5 +1,5 @@
+import { type Cliente, leerCliente } from '#business/customer/Cliente'
 import { asignarNumero, uuidONulo } from '#data/database/ids'
-import { type Cliente, leerCliente } from './Cliente'
 
 /** The columns of the cloud table "clientes". What a customer owes is none: the cloud works it out. */
 const COLUMNAS = {

@@ -1,6 +1,6 @@
-import { estaCancelada, esVenta, seDebe } from '#features/sales/DocumentoVenta'
+import type { Cliente } from '#business/customer/Cliente'
+import { estaCancelada, esVenta, seDebe } from '#business/document/DocumentoVenta'
 import { buscarOpcional } from '#registry'
-import type { Cliente } from './Cliente'
 
 /** How many sales a customer hasn't paid in full. */
 export const notasActivas = ({ idCliente }: Pick<Cliente, 'idCliente'>): number =>

@@ -1,8 +1,8 @@
 /** What other features may ask of the customers. */
 import { createElement } from 'react'
+import type { Cliente } from '#business/customer/Cliente'
 import { abrirEmergente } from '#nav/routes/navegador'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import type { Cliente } from './Cliente'
 
 export interface OpcionesSelector {
   titulo?: string

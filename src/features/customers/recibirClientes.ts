@@ -1,9 +1,9 @@
+import { clienteAJson } from '#business/customer/Cliente'
 import { isoLocal } from '#data/database/tiempo'
 import { textoONulo } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { Receptor } from '#data/sync/Bajada'
 import { buscar } from '#registry'
-import { clienteAJson } from './Cliente'
 import { clienteAFila, leerClienteFila } from './filaCliente'
 
 /** Customers that other stations made or changed. What a row of the cloud can't carry stays as it is here. */

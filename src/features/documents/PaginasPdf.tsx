@@ -2,7 +2,7 @@ import CircularProgress from '@mui/material/CircularProgress'
 import { styled } from '@mui/material/styles'
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { useEffect, useRef, useState } from 'react'
-import { CajaAviso } from '#ui/dialogos/CajaAviso'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { abrirPdf, type PdfAbierto, textoDePagina } from './pdf/lector'
 
 /** How much larger than on paper a page is shown where there is room. */

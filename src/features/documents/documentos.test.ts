@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
-import { escribirPieCotizacion, leerPieCotizacion } from './PieCotizacion'
+import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { escribirPieCotizacion, leerPieCotizacion } from '#business/document/PieCotizacion'
 import { pdfCartaVenta } from './pdfCartaVenta'
 import { pdfComprobanteAbono } from './pdfComprobanteAbono'
 import { generarPdfCotizacion } from './pdfCotizacion'

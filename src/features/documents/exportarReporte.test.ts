@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { leerTabla } from '#ui/archivos/leerTabla'
-import type { DocumentoReporte } from './DocumentoReporte'
+import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { leerTabla } from '#ui/files/leerTabla'
 import { generarCsvReporte, xlsxReporte } from './exportarReporte'
 
 const reporte: DocumentoReporte = {

@@ -1,10 +1,11 @@
 /** A report as a spreadsheet. */
+
+import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { leerFechaFlexible, numeroReporte } from '#data/database/valores'
 import type { ArchivoElegido } from '#platform/Sistema'
-import { type CeldaCsv, TIPO_CSV, textoCsv } from '#ui/archivos/escribirCsv'
-import { escribirXlsx, type FormatoXlsx, type HojaXlsx, TIPO_XLSX } from '#ui/archivos/escribirXlsx'
-import { type FormatoColumna, type SeccionReporte, textoCelda } from '#ui/listas/celdas'
-import type { DocumentoReporte } from './DocumentoReporte'
+import { type CeldaCsv, TIPO_CSV, textoCsv } from '#ui/files/escribirCsv'
+import { escribirXlsx, type FormatoXlsx, type HojaXlsx, TIPO_XLSX } from '#ui/files/escribirXlsx'
+import { type FormatoColumna, type SeccionReporte, textoCelda } from '#ui/lists/celdas'
 
 const visibles = ({ columnas }: SeccionReporte) => columnas.filter(({ formato }) => formato !== 'enBlanco')
 const renglones = ({ filas, totales }: SeccionReporte) => (totales ? [...filas, totales] : filas)

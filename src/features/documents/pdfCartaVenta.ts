@@ -1,13 +1,13 @@
-import { textoFormaPago } from '#features/sales/cobros'
-import { type DetalleVenta, esCredito } from '#features/sales/DocumentoVenta'
-import { formatearDinero } from '#ui/textos/formato'
+import { textoFormaPago } from '#business/document/cobros'
+import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
+import { cobraIva, etiquetaIva, fechaDocumento } from '#business/document/textosDocumento'
+import { formatearDinero } from '#ui/text/formato'
 import { datosEmpresaDocumento, logoNegocioPdf } from './pdf/base'
 import { bloqueParte, encabezadoDocumento, franjaEncabezadoPagina, franjaPiePagina } from './pdf/encabezado'
 import { ANCHO_UTIL, documento, HOJA_CARTA } from './pdf/motor'
 import { bloqueTotales, type FilaTotal, tablaPartidas } from './pdf/partidas'
 import { espacio } from './pdf/piezas'
 import { creditoRestante, nota, pagos } from './pdfTicketVenta'
-import { cobraIva, etiquetaIva, fechaDocumento } from './textos'
 
 function totales(venta: DetalleVenta): FilaTotal[] {
   const restante = esCredito(venta) ? creditoRestante(venta) : undefined

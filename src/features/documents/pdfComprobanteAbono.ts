@@ -1,11 +1,11 @@
-import { type AbonoVenta, efectoEnSaldo, estaAnulado, textoMetodoPago } from '#features/sales/AbonoVenta'
-import type { DetalleVenta } from '#features/sales/DocumentoVenta'
-import { fechaCorta, formatearDinero, formatearHora } from '#ui/textos/formato'
+import { type AbonoVenta, efectoEnSaldo, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { importeMovimiento, limpiarNombreArchivo } from '#business/document/textosDocumento'
+import { fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
 import { type AnchoPapel, formatoRollo, logoNegocioPdf, temaTicket } from './pdf/base'
 import { type Pieza, paginaUnica } from './pdf/motor'
 import { centrado, espacio, regla, renglon } from './pdf/piezas'
 import { empresa } from './pdfTicketVenta'
-import { importeMovimiento, limpiarNombreArchivo } from './textos'
 
 const GRIS = '#616161'
 

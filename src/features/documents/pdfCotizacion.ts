@@ -1,6 +1,11 @@
-import type { DetalleVenta } from '#features/sales/DocumentoVenta'
-import { formatearDinero } from '#ui/textos/formato'
-import { type DatosBancariosPie, leerPieCotizacion, type PieCotizacion } from './PieCotizacion'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import {
+  type DatosBancariosPie,
+  leerPieCotizacion,
+  type PieCotizacion,
+} from '#business/document/PieCotizacion'
+import { cobraIva, etiquetaIva, fechaDocumento } from '#business/document/textosDocumento'
+import { formatearDinero } from '#ui/text/formato'
 import { datosEmpresaDocumento, imagenPartidaPdf, logoNegocioPdf } from './pdf/base'
 import { bloqueParte, encabezadoDocumento, franjaEncabezadoPagina, franjaPiePagina } from './pdf/encabezado'
 import { bloqueFirmaAutorizada } from './pdf/firma'
@@ -8,7 +13,6 @@ import type { ImagenPdf } from './pdf/imagenes'
 import { ANCHO_UTIL, documento, HOJA_CARTA, type Pieza } from './pdf/motor'
 import { bloqueTotales, type FilaTotal, tablaPartidas } from './pdf/partidas'
 import { colores, espacio, PIZARRA, seccionPdf, textoPdf } from './pdf/piezas'
-import { cobraIva, etiquetaIva, fechaDocumento } from './textos'
 
 /** What the offer rests on, and what the customer should know. */
 function condiciones(cotizacion: DetalleVenta, pie: PieCotizacion): Pieza[] {

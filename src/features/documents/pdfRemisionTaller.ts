@@ -1,4 +1,4 @@
-import { fechaCorta } from '#ui/textos/formato'
+import { fechaCorta } from '#ui/text/formato'
 import { datosEmpresaDocumento } from './pdf/base'
 import { CARTA, documento } from './pdf/motor'
 import { caja, espacio, regla, tablaPdf } from './pdf/piezas'

@@ -1,12 +1,22 @@
-import { type AbonoVenta, estaAnulado } from '#features/sales/AbonoVenta'
-import { textoFormaPago } from '#features/sales/cobros'
-import { type DetalleVenta, esCredito } from '#features/sales/DocumentoVenta'
-import type { LineaDocumento } from '#features/sales/LineaDocumento'
-import { importesDeLineas, precioVisto } from '#features/sales/totales'
+import { type AbonoVenta, estaAnulado } from '#business/document/AbonoVenta'
+import { textoFormaPago } from '#business/document/cobros'
+import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
+import { resumenEnvasesCliente } from '#business/document/envases'
+import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { leerPieCotizacion, tienePie } from '#business/document/PieCotizacion'
+import {
+  cobraIva,
+  detallesMovimiento,
+  etiquetaIva,
+  fechaDocumento,
+  importeMovimiento,
+  lineaMovimiento,
+  nombreLineaConDetalle,
+  notaCoberturaFactura,
+} from '#business/document/textosDocumento'
+import { importesDeLineas, precioVisto } from '#business/document/totales'
 import { buscarOpcional } from '#registry'
-import { cantidadDosDecimales, formatearDinero } from '#ui/textos/formato'
-import { resumenEnvasesCliente } from './envases'
-import { leerPieCotizacion, tienePie } from './PieCotizacion'
+import { cantidadDosDecimales, formatearDinero } from '#ui/text/formato'
 import {
   type AnchoPapel,
   datosEmpresaDocumento,
@@ -20,16 +30,6 @@ import { tamanoQueCabe } from './pdf/medidas'
 import { documento as documentoPdf, type Pieza, paginaUnica } from './pdf/motor'
 import { listaIncluye } from './pdf/partidas'
 import { anchosPorPeso, caja, centrado, espacio, PIZARRA, regla, renglon } from './pdf/piezas'
-import {
-  cobraIva,
-  detallesMovimiento,
-  etiquetaIva,
-  fechaDocumento,
-  importeMovimiento,
-  lineaMovimiento,
-  nombreLineaConDetalle,
-  notaCoberturaFactura,
-} from './textos'
 
 interface OpcionesTicket {
   /** Of the printer, where missing. */

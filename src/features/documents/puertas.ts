@@ -1,20 +1,24 @@
 /** What other features may ask for on paper. */
 
 import { createElement } from 'react'
+import type { AbonoVenta } from '#business/document/AbonoVenta'
+import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import {
+  esCotizacion,
+  limpiarNombreArchivo,
+  nombreArchivoDocumento,
+} from '#business/document/textosDocumento'
 import { mensajeDeError } from '#data/cloud/errores'
-import type { AbonoVenta } from '#features/sales/AbonoVenta'
-import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
-import { avisoError } from '#ui/dialogos/avisos'
-import { ejecutarConProgreso, elegirOpcion, mostrarModalPantallaCompleta } from '#ui/dialogos/dialogos'
-import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
+import { avisoError } from '#ui/dialogs/avisos'
+import { ejecutarConProgreso, elegirOpcion, mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import type { DocumentoReporte } from './DocumentoReporte'
 import type { RemisionTaller } from './pdfRemisionTaller'
 import { type OpcionesReporteLista, reporteDeLista } from './reporteDeLista'
-import { esCotizacion, limpiarNombreArchivo, nombreArchivoDocumento } from './textos'
 
 const TIPO = 'application/pdf'
 const PaginasPdf = vistaPerezosa(async () => (await import('./PaginasPdf')).PaginasPdf)
@@ -209,7 +213,7 @@ type FormaReporte = 'pdf' | 'xlsx' | 'csv'
 export async function archivarReporte(reporte: DocumentoReporte, forma: 'xlsx' | 'csv'): Promise<void> {
   try {
     const { archivoReporte } = await import('./exportarReporte')
-    const { entregarArchivo } = await import('#ui/archivos/entregarArchivo')
+    const { entregarArchivo } = await import('#ui/files/entregarArchivo')
     await entregarArchivo(archivoReporte(reporte, forma))
   } catch (error) {
     await avisoError(`No se pudo exportar: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })

@@ -1,6 +1,6 @@
+import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { numeroReporte } from '#data/database/valores'
-import type { ColumnaTabla } from '#ui/listas/TablaVirtual'
-import type { DocumentoReporte } from './DocumentoReporte'
+import type { ColumnaTabla } from '#ui/lists/TablaVirtual'
 
 /** As a table on the screen has it, so that one list of columns can serve both. */
 type Columna<T> = Pick<ColumnaTabla<T>, 'etiqueta' | 'clave' | 'formato' | 'ancho' | 'valor'> & {

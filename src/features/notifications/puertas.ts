@@ -2,9 +2,9 @@
 import { leerJson, leerLista, leerObjeto, leerTexto } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataforma } from '#platform/Plataforma'
-import { telefonoLocal } from '#ui/campos/leerTelefono'
-import { soloDigitos } from '#ui/campos/textoCampo'
-import { avisoAdvertencia, avisoError } from '#ui/dialogos/avisos'
+import { avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
+import { telefonoLocal } from '#ui/fields/leerTelefono'
+import { soloDigitos } from '#ui/fields/textoCampo'
 
 /** The ten digits, or nothing. */
 export function normalizarTelefono10(texto: string): string | undefined {

@@ -3,9 +3,9 @@ import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicia
 import { guardarVersionTerminos, terminosVigentesAceptados } from '#data/settings/terminos'
 import { navegador } from '#nav/routes/navegador'
 import { useAlRegresar } from '#nav/routes/pagina'
-import { Casilla } from '#ui/campos/Casilla'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Casilla } from '#ui/fields/Casilla'
 import { TextoTerminos } from './TextoTerminos'
 
 const seQueda = () => true

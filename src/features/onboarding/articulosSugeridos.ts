@@ -1,6 +1,6 @@
+import type { TasaIva } from '#business/article/Articulo'
+import { normalizarTasaIva } from '#business/article/Articulo'
 import { leerTexto, textoONulo } from '#data/database/valores'
-import type { TasaIva } from '#features/catalogue/Articulo'
-import { normalizarTasaIva } from '#features/catalogue/Articulo'
 import type { CambiosArticulo } from '#features/catalogue/ServicioArticulos'
 import { buscarGiro } from './giros'
 

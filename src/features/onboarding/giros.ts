@@ -1,4 +1,4 @@
-import { sinAcentos } from '#ui/textos/sinAcentos'
+import { sinAcentos } from '#ui/text/sinAcentos'
 
 /** The types of business that the wizard knows: how each is shown, and the products that it starts with. */
 export interface Giro {

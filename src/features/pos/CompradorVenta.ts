@@ -1,11 +1,11 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import type { Cliente } from '#features/customers/Cliente'
-import { nombreFacturacionVisible } from '#features/customers/Cliente'
-import { cargarPerfilTaller, type PerfilTallerCliente } from '#features/customers/PerfilTallerCliente'
-import { esClientePublicoGeneral, PUBLICO_GENERAL } from '#features/customers/publicoGeneral'
-import { separarTelefono } from '#features/customers/telefono'
+import type { Cliente } from '#business/customer/Cliente'
+import { nombreFacturacionVisible } from '#business/customer/Cliente'
+import { cargarPerfilTaller, type PerfilTallerCliente } from '#business/customer/PerfilTallerCliente'
+import { esClientePublicoGeneral, PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
+import { separarTelefono } from '#business/customer/telefono'
 import { buscarOpcional } from '#registry'
-import type { PaisTelefonoCliente } from '#ui/campos/CampoTelefono'
+import type { PaisTelefonoCliente } from '#ui/fields/CampoTelefono'
 import type { CondicionPago, InstantaneaVenta } from './InstantaneaVenta'
 
 const hayPerfiles = () => {

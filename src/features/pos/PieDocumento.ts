@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import type { DatosBancariosPie, PieCotizacion } from '#features/documents/PieCotizacion'
+import type { DatosBancariosPie, PieCotizacion } from '#business/document/PieCotizacion'
 import { buscar } from '#registry'
 import type { InstantaneaVenta, TipoDocumento } from './InstantaneaVenta'
 

@@ -1,13 +1,13 @@
-import { leerPieCotizacion } from '#features/documents/PieCotizacion'
-import { creditoEditable } from '#features/sales/changes/guardarCredito'
 import {
   type DetalleVenta,
   esVenta,
   normalizarFormaPago,
   type ResumenVenta,
-} from '#features/sales/DocumentoVenta'
+} from '#business/document/DocumentoVenta'
+import { leerPieCotizacion } from '#business/document/PieCotizacion'
+import { creditoEditable } from '#features/sales/changes/guardarCredito'
 import { buscar } from '#registry'
-import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
+import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import type { ControladorVenta } from './ControladorVenta'
 import { sinMarcaEspera } from './enEspera'
 import { instantaneaNueva } from './InstantaneaVenta'

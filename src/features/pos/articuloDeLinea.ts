@@ -1,5 +1,5 @@
-import type { Articulo } from '#features/catalogue/Articulo'
-import type { LineaDocumento } from '#features/sales/LineaDocumento'
+import type { Articulo } from '#business/article/Articulo'
+import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { buscarOpcional } from '#registry'
 
 /** The article behind a line, as the catalogue has it now; nothing for a free line. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { precioConIva, precioSinIva } from '#features/catalogue/precios'
+import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { articuloDeCodigoBascula, digitoControlEan13, leerConfigEtiqueta } from './codigoBascula'
 import { articuloDePrueba } from './pruebas'
 

@@ -1,5 +1,5 @@
+import type { Articulo } from '#business/article/Articulo'
 import { leerObjeto, leerTexto, redondear3 } from '#data/database/valores'
-import type { Articulo } from '#features/catalogue/Articulo'
 
 /** How the scale writes weight or price into the bar codes that it prints. */
 export interface ConfigEtiquetaBascula {

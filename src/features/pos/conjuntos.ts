@@ -1,6 +1,6 @@
-import type { Articulo } from '#features/catalogue/Articulo'
-import type { Kit } from '#features/catalogue/Kit'
-import type { LineaDocumento } from '#features/sales/LineaDocumento'
+import type { Articulo } from '#business/article/Articulo'
+import type { Kit } from '#business/article/Kit'
+import type { LineaDocumento } from '#business/document/LineaDocumento'
 import type { LineaPrecargaVenta } from './PrecargaVenta'
 
 type BuscarArticulo = (numero: number) => Articulo | undefined

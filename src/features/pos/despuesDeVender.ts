@@ -1,7 +1,7 @@
+import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
-import { type DetalleVenta, esCredito } from '#features/sales/DocumentoVenta'
 import { ofrecerEnvases } from '#features/warehouse/puertas'
-import { mostrarAviso } from '#ui/dialogos/avisos'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 
 /**
  * Drawer and ticket. The till doesn't wait for them, and a failure is a notice: the sale is saved.

@@ -1,8 +1,8 @@
-import type { ResumenVenta } from '#features/sales/DocumentoVenta'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogos/avisos'
-import { elegirOpcion } from '#ui/dialogos/dialogos'
-import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/textos/formato'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/text/formato'
 import type { ControladorVenta } from './ControladorVenta'
 
 /** A sale on hold is an open quote whose description begins with this word. */

@@ -1,6 +1,6 @@
-import type { Articulo } from '#features/catalogue/Articulo'
+import type { Articulo } from '#business/article/Articulo'
 import { compactarCodigo } from '#features/catalogue/search/textosBusqueda'
-import { leerDinero } from '#ui/textos/formato'
+import { leerDinero } from '#ui/text/formato'
 
 type TipoCoincidenciaEscaneo = 'ninguno' | 'barras' | 'qr' | 'clave' | 'nombre'
 

@@ -1,4 +1,4 @@
-import { formatearCantidad } from '#ui/textos/formato'
+import { formatearCantidad } from '#ui/text/formato'
 
 interface SalidaArticulo {
   readonly nombre: string

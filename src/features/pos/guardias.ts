@@ -1,13 +1,13 @@
+import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { precioPorCantidad } from '#business/price/reglasPrecio'
 import { autorizarConCodigo, estaAutorizado, puedeSinAutorizacion } from '#features/access/autorizar'
-import type { LineaDocumento } from '#features/sales/LineaDocumento'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogos/avisos'
-import { confirmar } from '#ui/dialogos/dialogos'
-import { formatearDinero } from '#ui/textos/formato'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
+import { formatearDinero } from '#ui/text/formato'
 import { articuloDeLinea } from './articuloDeLinea'
 import { revisarExistencias } from './existencias'
 import type { PestanaVenta } from './PestanaVenta'
-import { precioPorCantidad } from './precios'
 import { avisarFaltante } from './preguntas'
 
 const bajoDe = (precio: number, minimo: number) => minimo > 0 && minimo > precio + 0.009

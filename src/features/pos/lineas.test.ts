@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { Promocion } from '#features/modules/promotions/Promocion'
+import type { Promocion } from '#business/price/Promocion'
 import {
   type ArticuloPorAgregar,
   abrirLinea,

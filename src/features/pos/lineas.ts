@@ -1,9 +1,9 @@
-import type { Articulo } from '#features/catalogue/Articulo'
-import type { VarianteProducto } from '#features/catalogue/VarianteProducto'
-import { mejorPromocion } from '#features/modules/promotions/campanas'
-import type { Promocion } from '#features/modules/promotions/Promocion'
-import type { ComponenteKit, LineaDocumento } from '#features/sales/LineaDocumento'
-import { precioPorCantidad, recalcularPrecioPorCantidad } from './precios'
+import type { Articulo } from '#business/article/Articulo'
+import type { VarianteProducto } from '#business/article/VarianteProducto'
+import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
+import { mejorPromocion } from '#business/price/campanas'
+import type { Promocion } from '#business/price/Promocion'
+import { precioPorCantidad, recalcularPrecioPorCantidad } from '#business/price/reglasPrecio'
 
 /** A line of an open document. Its key tells it from its neighbours while its values change. */
 export type LineaAbierta = LineaDocumento & { readonly clave: number }

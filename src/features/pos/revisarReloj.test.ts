@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
-import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
 import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
 import { abrirCaja, responder } from './pruebas'
 import { revisarReloj } from './revisarReloj'

@@ -1,9 +1,9 @@
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { leerLista } from '#data/database/valores'
-import type { ResumenVenta } from '#features/sales/DocumentoVenta'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
-import { confirmar } from '#ui/dialogos/dialogos'
-import { fechaCorta, formatearHora } from '#ui/textos/formato'
+import { confirmar } from '#ui/dialogs/dialogos'
+import { fechaCorta, formatearHora } from '#ui/text/formato'
 
 /** A clock that is put right by the network moves this much. */
 const TOLERANCIA_MS = 5 * 60_000

@@ -1,7 +1,7 @@
 import { RepositorioRefacciones } from '#features/autoparts/RepositorioRefacciones'
 import { imprimirRemisionTaller } from '#features/documents/puertas'
 import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
-import { mostrarAviso } from '#ui/dialogos/avisos'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import type { PestanaVenta } from './PestanaVenta'
 
 /** What a workshop gets with the parts: everything but their prices. Nothing is saved by it. */

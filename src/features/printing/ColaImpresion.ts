@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { mensajeDeError } from '#data/cloud/errores'
 import { buscarOpcional, obtener } from '#registry'
-import { mostrarBannerAviso } from '#ui/dialogos/avisos'
+import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import type { EnlaceImpresora } from './EnlaceImpresora'
 import { type Bloque, secuenciaCancelacion } from './escpos'
 

@@ -3,7 +3,7 @@ import { formatoRollo, temaTicket } from '#features/documents/pdf/base'
 import { tamanoQueCabe } from '#features/documents/pdf/medidas'
 import { paginaUnica } from '#features/documents/pdf/motor'
 import { centrado, espacio, regla } from '#features/documents/pdf/piezas'
-import { fechaIso, formatearFechaHora } from '#ui/textos/formato'
+import { fechaIso, formatearFechaHora } from '#ui/text/formato'
 import { caracteresPorLinea, FAMILIAS } from './impresora'
 
 /** Shows whether width, accents and darkness are right. */

@@ -1,13 +1,13 @@
 /** What other features may ask of the printers. Nothing here holds up whoever calls: jobs wait in a queue. */
 
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
 import { guardarPdfDocumento, mostrarPdfDocumento } from '#features/documents/puertas'
-import type { DetalleVenta } from '#features/sales/DocumentoVenta'
 import { abrirRuta } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
-import { elegirOpcion } from '#ui/dialogos/dialogos'
+import { avisos, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { colaImpresion } from './ColaImpresion'
 import { enlaceTickets } from './EnlaceImpresora'
 import { pulsoCajon } from './escpos'

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
+import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { tiendaDePrueba } from '#features/documents/pruebas'
-import { leerDocumentoVenta } from '#features/sales/DocumentoVenta'
 import { leerBloque } from './pruebas'
 import { ticketTexto } from './ticketTexto'
 

@@ -1,16 +1,16 @@
-import type { Ajustes } from '#data/settings/ajustes'
-import { datosEmpresaDocumento } from '#features/documents/pdf/base'
+import { textoFormaPago } from '#business/document/cobros'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import type { LineaDocumento } from '#business/document/LineaDocumento'
 import {
   cobraIva,
   etiquetaIva,
   nombreLineaConDetalle,
   notaCoberturaFactura,
-} from '#features/documents/textos'
-import { textoFormaPago } from '#features/sales/cobros'
-import type { DetalleVenta } from '#features/sales/DocumentoVenta'
-import type { LineaDocumento } from '#features/sales/LineaDocumento'
-import { importesDeLineas, precioVisto } from '#features/sales/totales'
-import { formatearDinero } from '#ui/textos/formato'
+} from '#business/document/textosDocumento'
+import { importesDeLineas, precioVisto } from '#business/document/totales'
+import type { Ajustes } from '#data/settings/ajustes'
+import { datosEmpresaDocumento } from '#features/documents/pdf/base'
+import { formatearDinero } from '#ui/text/formato'
 import type { Bloque } from './escpos'
 import { caracteresPorLinea } from './impresora'
 

@@ -1,9 +1,9 @@
+import { type AbonoCobrado, efectoEnSaldo } from '#business/document/AbonoVenta'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { uuidONulo } from '#data/database/ids'
 import { leerTexto } from '#data/database/valores'
 import { Coleccion } from '#data/sync/Coleccion'
 import type { FilaSql } from '#platform/BaseSqlite'
-import { type AbonoCobrado, efectoEnSaldo } from './AbonoVenta'
-import type { ResumenVenta } from './DocumentoVenta'
 import { abonoCobradoDesdeFila, abonoDesdeFilaLocal } from './filasAbono'
 
 type Json = Record<string, unknown>

@@ -1,8 +1,8 @@
+import { type AbonoCobrado, estaAnulado } from '#business/document/AbonoVenta'
+import { normalizarFormaPago, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { exigirBase } from '#data/database/BaseLocal'
 import { leerFechaFlexible } from '#data/database/valores'
 import { buscar } from '#registry'
-import { type AbonoCobrado, estaAnulado } from './AbonoVenta'
-import { normalizarFormaPago, type ResumenVenta, seDebe } from './DocumentoVenta'
 import type { ListaVentas } from './ListaVentas'
 
 interface Periodo {

@@ -1,3 +1,5 @@
+import { type AbonoCobrado, type AbonoVenta, leerAbonoVenta } from '#business/document/AbonoVenta'
+import { normalizarFormaPago } from '#business/document/DocumentoVenta'
 import { asignarNumero, buscarLocalId, uuidONulo } from '#data/database/ids'
 import {
   leerCantidad,
@@ -9,8 +11,6 @@ import {
   leerTexto,
 } from '#data/database/valores'
 import type { FilaSql } from '#platform/BaseSqlite'
-import { type AbonoCobrado, type AbonoVenta, leerAbonoVenta } from './AbonoVenta'
-import { normalizarFormaPago } from './DocumentoVenta'
 
 type Json = Record<string, unknown>
 

@@ -1,12 +1,12 @@
+import { COLUMNAS_PAGO, sumarPartes } from '#business/document/cobros'
+import { type DetalleVenta, estaCancelada, normalizarFormaPago } from '#business/document/DocumentoVenta'
+import { importesConIva } from '#business/document/totales'
 import { exigirBase } from '#data/database/BaseLocal'
 import { asignarNumero, buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { textoONulo } from '#data/database/valores'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { buscarOpcional } from '#registry'
-import { COLUMNAS_PAGO, sumarPartes } from './cobros'
-import { type DetalleVenta, estaCancelada, normalizarFormaPago } from './DocumentoVenta'
-import { importesConIva } from './totales'
 
 const formaNube = (formaPago: string) => {
   const forma = normalizarFormaPago(formaPago)

@@ -1,10 +1,10 @@
 /** What other features may ask of the sales. */
 import { createElement } from 'react'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { buscar } from '#registry'
-import { avisoError } from '#ui/dialogos/avisos'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { avisoError } from '#ui/dialogs/avisos'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import type { ResumenVenta } from './DocumentoVenta'
 
 const DetalleVentaGuardada = vistaPerezosa(
   async () => (await import('./history/DetalleVentaGuardada')).DetalleVentaGuardada,

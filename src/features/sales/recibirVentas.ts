@@ -1,3 +1,5 @@
+import type { FormaCobro } from '#business/document/cobros'
+import { estaCancelada } from '#business/document/DocumentoVenta'
 import { exigirBase } from '#data/database/BaseLocal'
 import { edicionDeFila, esCancelada, ventaDeRenglon } from '#data/database/indices'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
@@ -8,8 +10,6 @@ import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscarOpcional } from '#registry'
 import { anularGuardados } from './changes/anularAbono'
-import type { FormaCobro } from './cobros'
-import { estaCancelada } from './DocumentoVenta'
 import { cabeceraDeFilaNube } from './ventaGuardada'
 
 const enPartes = (forma: FormaCobro) =>

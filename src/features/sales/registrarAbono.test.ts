@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { guardarDeNube } from '#data/sync/operaciones'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
@@ -7,7 +8,6 @@ import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar } from '#registry'
 import { sumarAbonos } from './cash/ResumenCaja'
 import { anularAbono } from './changes/anularAbono'
-import { leerLineaDocumento } from './LineaDocumento'
 import { registrarAbono } from './registrarAbono'
 
 const deNube = (filas: Parameters<typeof guardarDeNube>[0]) =>

@@ -1,3 +1,5 @@
+import { type AbonoCobrado, leerAbonoVenta, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2, textoONulo } from '#data/database/valores'
@@ -5,9 +7,7 @@ import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
 import { aplicarSaldoFavor } from '#features/accounts/saldoFavor'
 import { buscar, buscarOpcional } from '#registry'
-import { formatearDinero } from '#ui/textos/formato'
-import { type AbonoCobrado, leerAbonoVenta, METODO_SALDO_FAVOR } from './AbonoVenta'
-import type { ResumenVenta } from './DocumentoVenta'
+import { formatearDinero } from '#ui/text/formato'
 import { cargaAbono } from './filasAbono'
 
 interface PagoVenta {

@@ -1,5 +1,5 @@
+import { conPagos, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { leerTexto } from '#data/database/valores'
-import { conPagos, type ResumenVenta } from './DocumentoVenta'
 import { cabeceraDeFilaNube } from './ventaGuardada'
 
 /** From a row of the cloud table "ventas". A list names the customer as the invoice does, and cash "EFECTIVO". */

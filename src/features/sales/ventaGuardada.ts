@@ -1,3 +1,15 @@
+import { COLUMNAS_PAGO } from '#business/document/cobros'
+import {
+  conPagos,
+  type DetalleVenta,
+  documentoAJson,
+  esVenta,
+  leerCabeceraVenta,
+  leerDocumentoVenta,
+  normalizarFormaPago,
+  type ResumenVenta,
+} from '#business/document/DocumentoVenta'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { asignarNumero, numeroDeFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import {
@@ -15,18 +27,6 @@ import {
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { FilaLocal } from '#data/sync/Cambios'
 import type { FilaSql } from '#platform/BaseSqlite'
-import { COLUMNAS_PAGO } from './cobros'
-import {
-  conPagos,
-  type DetalleVenta,
-  documentoAJson,
-  esVenta,
-  leerCabeceraVenta,
-  leerDocumentoVenta,
-  normalizarFormaPago,
-  type ResumenVenta,
-} from './DocumentoVenta'
-import { leerLineaDocumento } from './LineaDocumento'
 
 type Json = Record<string, unknown>
 

@@ -1,8 +1,8 @@
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { marca } from '#nav/keyboard/marcas'
-import { intentar } from '#ui/dialogos/intentar'
-import { Icono } from '#ui/textos/Icono'
+import { intentar } from '#ui/dialogs/intentar'
+import { Icono } from '#ui/text/Icono'
 
 interface PropsFila {
   titulo: string

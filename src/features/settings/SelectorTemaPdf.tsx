@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { colorCss } from '#data/settings/colorArgb'
 import { type PaletaDocumento, paletaAutomatica, paletas } from '#data/settings/PaletaDocumento'
 import { buscar } from '#registry'
-import { Icono } from '#ui/textos/Icono'
+import { Icono } from '#ui/text/Icono'
 
 const Grupo = styled('fieldset')(({ theme: { palette } }) => ({
   margin: 0,

@@ -1,6 +1,6 @@
+import { COLUMNAS, type Proveedor } from '#business/supplier/Proveedor'
 import { describir } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
-import { COLUMNAS, type Proveedor } from './Proveedor'
 
 declare module '#registry' {
   interface Servicios {

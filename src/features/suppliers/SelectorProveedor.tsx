@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { paginaLista } from '#nav/routes/lugares'
 import { buscar } from '#registry'
-import { Desplegable, type PropsDesplegable } from '#ui/campos/Desplegable'
+import { Desplegable, type PropsDesplegable } from '#ui/fields/Desplegable'
 
 type Props = Omit<PropsDesplegable<string>, 'opciones' | 'alta'>
 

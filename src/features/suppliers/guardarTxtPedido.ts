@@ -1,5 +1,5 @@
 import { plataforma } from '#platform/Plataforma'
-import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
+import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { agruparPedidoProveedor, type EntradaPedido } from './textoPedido'
 
 /** What to order, as the file that suppliers take. */

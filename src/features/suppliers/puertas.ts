@@ -1,9 +1,10 @@
 /** What other features may ask of suppliers and purchasing. */
 import { createElement } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { clavesPropuestas, type PistaSat } from '#business/supplier/datosSat'
 import { folioDeUuid, nuevoUuid } from '#data/database/ids'
 import { Adjuntos } from '#data/media/Adjuntos'
 import type { ParteOperacion } from '#data/records/Registros'
-import type { Articulo } from '#features/catalogue/Articulo'
 import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import type {
   LineaAplicadaPrecarga,
@@ -13,17 +14,16 @@ import type {
 import { paginaLista } from '#nav/routes/lugares'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'
-import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/dialogos/avisos'
+import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import {
   confirmar,
   elegirOpcion,
   ingresarCantidad,
   ingresarTexto,
   mostrarModalPantallaCompleta,
-} from '#ui/dialogos/dialogos'
-import { formatearCantidad } from '#ui/textos/formato'
+} from '#ui/dialogs/dialogos'
+import { formatearCantidad } from '#ui/text/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import { clavesPropuestas, type PistaSat } from './datosSat'
 import { nombrePedido, type PedidoProveedor, porLlegar } from './orders/PedidoProveedor'
 import type { EntradaPedido } from './orders/ServicioPedidosProveedor'
 import type { OrigenArchivoPrecarga } from './review/elegirArchivosPrecarga'

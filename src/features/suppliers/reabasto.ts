@@ -1,5 +1,5 @@
+import type { Articulo } from '#business/article/Articulo'
 import { redondearFijo2 } from '#data/database/valores'
-import type { Articulo } from '#features/catalogue/Articulo'
 
 /** Something that runs short, and how much of it to buy. */
 export interface RenglonReabasto {

@@ -1,12 +1,12 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import type { Articulo } from '#features/catalogue/Articulo'
+import type { Articulo } from '#business/article/Articulo'
 import { marca } from '#nav/keyboard/marcas'
 import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { porTema } from '#ui/porTema'
-import { formatearCantidad } from '#ui/textos/formato'
-import { Icono } from '#ui/textos/Icono'
+import { formatearCantidad } from '#ui/text/formato'
+import { Icono } from '#ui/text/Icono'
 
 const Tarjeta = styled('button')(
   porTema(({ palette }) => ({

@@ -1,6 +1,6 @@
+import type { Articulo } from '#business/article/Articulo'
 import { redondear3 } from '#data/database/valores'
-import type { Articulo } from '#features/catalogue/Articulo'
-import { leerDinero } from '#ui/textos/formato'
+import { leerDinero } from '#ui/text/formato'
 
 /** Pieces come whole; what is weighed or measured has up to three decimals. Nothing for what is no such quantity. */
 export function leerCantidadArticulo(

@@ -1,7 +1,8 @@
 import { beforeEach, expect, it, test } from 'vitest'
+import type { Articulo } from '#business/article/Articulo'
+import { lotesActivosLocales } from '#business/article/lotes'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import type { Articulo } from '#features/catalogue/Articulo'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { RolActual } from '#nav/access/RolActual'
@@ -15,7 +16,6 @@ import {
   registrarMovimientoEnvase,
   saldosEnvasesDe,
 } from './containers/envases'
-import { lotesActivosLocales } from './lotes'
 import { cambiarCalidadLote, reclasificarLote, registrarMermaLote } from './lots/cambiosLotes'
 import { calcularFrescura } from './lots/frescura'
 import { obtenerIngresos } from './receipts/ServicioIngresos'

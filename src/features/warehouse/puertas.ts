@@ -1,8 +1,8 @@
-import type { Articulo } from '#features/catalogue/Articulo'
+import type { Articulo } from '#business/article/Articulo'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
-import { mostrarAviso } from '#ui/dialogos/avisos'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 
 export { leerCantidadArticulo } from './cantidadArticulo'
 export { repartirExistencia } from './repartirExistencia'

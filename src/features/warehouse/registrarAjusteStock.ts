@@ -1,10 +1,10 @@
+import type { Articulo } from '#business/article/Articulo'
+import { ajusteExistencia } from '#business/article/ajusteExistencia'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear3 } from '#data/database/valores'
 import { registrarOperacion } from '#data/sync/operaciones'
-import type { Articulo } from '#features/catalogue/Articulo'
-import { ajusteExistencia } from '#features/catalogue/ajusteExistencia'
 import { buscar } from '#registry'
-import { formatearCantidad } from '#ui/textos/formato'
+import { formatearCantidad } from '#ui/text/formato'
 import { gastarLotes } from './lots/cambiosLotes'
 
 interface LineaAjuste {

@@ -2,7 +2,7 @@ import { execFile } from 'node:child_process'
 import fs from 'node:fs/promises'
 import os from 'node:os'
 import path from 'node:path'
-import type { Maquina } from '../anfitrion/FuncionesAnfitrion'
+import type { Maquina } from '../host/FuncionesAnfitrion'
 import type { Impresora, ResultadoImpresion } from '../Sistema'
 import { tiposRed } from './tiposRed'
 

@@ -3,7 +3,7 @@ import type { MouseEvent } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { pista as conPista } from '#ui/pistas'
 import { velo } from '#ui/temas'
-import { Icono } from '#ui/textos/Icono'
+import { Icono } from '#ui/text/Icono'
 
 interface PropsBoton {
   etiqueta: string

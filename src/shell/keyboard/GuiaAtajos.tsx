@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { useAtajos } from '#nav/keyboard/useAtajos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import type { SeccionGuiaAtajos } from './seccionesGuia'
 
 const Seccion = styled('section')(({ theme: { palette } }) => ({

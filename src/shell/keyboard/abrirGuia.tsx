@@ -1,6 +1,6 @@
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { navegador } from '#nav/routes/navegador'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { seccionesGuia } from './seccionesGuia'
 

@@ -1,6 +1,6 @@
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { buscar, buscarOpcional } from '#registry'
-import { mostrarAviso } from '#ui/dialogos/avisos'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 
 /** Leaves the device to whoever knows its PIN, with the open screen kept for later. False when nobody is in. */
 export function bloqueoRapido(): boolean {

@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
 import { marca } from '#nav/keyboard/marcas'
-import { Icono } from '#ui/textos/Icono'
+import { Icono } from '#ui/text/Icono'
 import type { ComandoPaleta } from './comandosPaleta'
 import type { Sugerencias } from './Sugerencias'
 

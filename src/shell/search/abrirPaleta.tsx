@@ -1,5 +1,5 @@
 import { navegador } from '#nav/routes/navegador'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { ComandoPaleta } from './comandosPaleta'
 

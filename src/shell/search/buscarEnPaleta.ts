@@ -1,4 +1,4 @@
-import { sinAcentos } from '#ui/textos/sinAcentos'
+import { sinAcentos } from '#ui/text/sinAcentos'
 import { palabrasVacias, raicesBusqueda, sinonimosBusqueda } from './vocabulario'
 
 /** What the search reads of an entry. */

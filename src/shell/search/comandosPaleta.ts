@@ -3,7 +3,7 @@ import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar, buscarOpcional } from '#registry'
 import { pestanaPermitida } from '#shell/EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from '#shell/pendientes'
-import { abrirLugar } from '#ui/paginas/abrirLugar'
+import { abrirLugar } from '#ui/pages/abrirLugar'
 import { buscarEnPaleta, type TextosPaleta } from './buscarEnPaleta'
 import { type EntradaPaleta, entradasVisiblesPaleta } from './entradasPaleta'
 

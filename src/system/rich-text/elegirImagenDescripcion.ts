@@ -1,6 +1,6 @@
 import { plataforma } from '#platform/Plataforma'
-import { mostrarAviso } from '#ui/dialogos/avisos'
-import { reducirImagen } from '#ui/imagenes/reducirImagen'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { reducirImagen } from '#ui/images/reducirImagen'
 
 const LADO = 900
 

@@ -1,5 +1,5 @@
 import { parseDocument } from 'htmlparser2'
-import { pareceHtml } from '#ui/textos/pareceHtml'
+import { pareceHtml } from '#ui/text/pareceHtml'
 import {
   type Atributos,
   colorValido,

@@ -4,8 +4,8 @@ import { ErrorLogin } from '#data/session/ClienteLogin'
 import { pedirConSesion } from '#data/session/pedirConSesion'
 import { leerSesionPresente, type SesionPresente } from '#data/session/SesionPresente'
 import { buscar, buscarOpcional } from '#registry'
-import { mostrarAviso } from '#ui/dialogos/avisos'
-import { confirmar } from '#ui/dialogos/dialogos'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { etiquetaOrigen } from './textosSesion'
 
 const DIAS = 7

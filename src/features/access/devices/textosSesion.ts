@@ -1,5 +1,5 @@
 import type { SesionPresente } from '#data/session/SesionPresente'
-import { formatearHora } from '#ui/textos/formato'
+import { formatearHora } from '#ui/text/formato'
 
 const ORIGENES: Record<string, [icono: string, etiqueta: string]> = {
   WEB: ['language', 'Web'],

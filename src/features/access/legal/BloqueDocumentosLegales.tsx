@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react'
 import { plataforma } from '#platform/Plataforma'
-import { Boton } from '#ui/campos/Boton'
-import { Casilla } from '#ui/campos/Casilla'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Boton } from '#ui/fields/Boton'
+import { Casilla } from '#ui/fields/Casilla'
 import { type DocumentoLegal, textoDocumentoLegal, tituloDocumento } from './DocumentoLegal'
 
 interface PropsDocumentos {

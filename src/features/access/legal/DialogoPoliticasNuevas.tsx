@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { BloqueDocumentosLegales } from './BloqueDocumentosLegales'
 import type { DocumentoLegal } from './DocumentoLegal'
 

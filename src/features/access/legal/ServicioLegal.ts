@@ -2,7 +2,7 @@ import { ClienteApi } from '#data/cloud/ClienteApi'
 import { esCodigoLegal } from '#data/cloud/errores'
 import { leerObjeto } from '#data/database/valores'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogos/avisos'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { type DocumentoLegal, leerDocumentosLegales } from './DocumentoLegal'
 
 declare module '#registry' {

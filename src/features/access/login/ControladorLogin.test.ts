@@ -11,7 +11,7 @@ import { abrirBaseDePrueba, entrarDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
-import { avisos } from '#ui/dialogos/avisos'
+import { avisos } from '#ui/dialogs/avisos'
 import { ControladorLogin } from './ControladorLogin'
 
 it.each([

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoTexto } from '#ui/fields/CampoTexto'
 import { BloqueDocumentosLegales } from '../legal/BloqueDocumentosLegales'
 import type { DocumentoLegal } from '../legal/DocumentoLegal'
 

@@ -2,8 +2,8 @@
 
 import type { NegocioDeCuenta } from '#data/session/ServicioSesion'
 import { ROLES } from '#data/session/SesionPresente'
-import { abrirDialogo, elegirOpcion } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { abrirDialogo, elegirOpcion } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import type { DocumentoLegal } from '../legal/DocumentoLegal'
 import { type CuentaNueva, DialogoCrearCuenta, type PropsCrearCuenta } from './DialogoCrearCuenta'
 import { DialogoCrearNegocio } from './DialogoCrearNegocio'

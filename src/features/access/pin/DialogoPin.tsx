@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { esPin } from '#data/secure/pin'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoTexto } from '#ui/fields/CampoTexto'
 
 interface SolicitudPin {
   titulo: string

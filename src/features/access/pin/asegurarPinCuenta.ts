@@ -3,7 +3,7 @@ import { guardarClaveCuentaLocal, hayClaveCuentaLocal } from '#data/session/clav
 import { limpiarIntentosPin } from '#data/session/intentosPin'
 import { ADMINISTRADOR } from '#data/session/UsuariosLocales'
 import { buscar } from '#registry'
-import { avisarHecho, mostrarAviso } from '#ui/dialogos/avisos'
+import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { pedirPinEquipo } from './DialogoPin'
 
 const INTENTOS = 5

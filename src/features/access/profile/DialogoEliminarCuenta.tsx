@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { ErrorLogin } from '#data/session/ClienteLogin'
 import { pedirConSesion } from '#data/session/pedirConSesion'
 import { plataforma } from '#platform/Plataforma'
-import { Boton } from '#ui/campos/Boton'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
-import { fechaCorta } from '#ui/textos/formato'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Boton } from '#ui/fields/Boton'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { fechaCorta } from '#ui/text/formato'
 
 const TEXTOS: Record<string, string> = {
   credenciales_invalidas: 'La contraseña no coincide.',

@@ -6,8 +6,8 @@ import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { probarPin, textoPinRechazado } from '#data/session/probarPin'
 import { ADMINISTRADOR, guardarPinUsuarioLocal } from '#data/session/UsuariosLocales'
 import { buscar } from '#registry'
-import { mostrarBannerAviso } from '#ui/dialogos/avisos'
-import { Formulario } from '#ui/formularios/Formulario'
+import { mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { Formulario } from '#ui/forms/Formulario'
 import { guardarPinAdministrador, sesionDeVendedor } from '../users/vendedores'
 
 const claveDatos = () => `perfil.datos.${claveUsuarioEmpresa()}`

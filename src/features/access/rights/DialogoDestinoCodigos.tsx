@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { leerTexto } from '#data/database/valores'
 import { buscar } from '#registry'
-import { mostrarBannerAviso } from '#ui/dialogos/avisos'
-import { DialogoFormulario } from '#ui/dialogos/DialogoFormulario'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
-import { Campos } from '#ui/formularios/Campos'
-import { Formulario } from '#ui/formularios/Formulario'
+import { mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { Campos } from '#ui/forms/Campos'
+import { Formulario } from '#ui/forms/Formulario'
 
 const CLAVE = 'autorizaciones'
 

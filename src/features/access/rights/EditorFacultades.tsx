@@ -4,7 +4,7 @@ import {
   type TipoAutorizacionOperacion,
   tiposAutorizacion,
 } from '#data/session/PoliticaAutorizaciones'
-import { Interruptor } from '#ui/campos/Interruptor'
+import { Interruptor } from '#ui/fields/Interruptor'
 
 const TEXTOS: Record<TipoAutorizacionOperacion, [titulo: string, descripcion: string]> = {
   precioBajoCatalogo: [

@@ -1,8 +1,8 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { buscar } from '#registry'
-import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
-import { confirmar } from '#ui/dialogos/dialogos'
-import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import {
   cambiarPinEmpleado,
   crearEmpleado,

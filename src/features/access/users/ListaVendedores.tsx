@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
-import { BotonIcono } from '#ui/campos/BotonIcono'
-import { Interruptor } from '#ui/campos/Interruptor'
-import { FilaLista } from '#ui/listas/FilaLista'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { Interruptor } from '#ui/fields/Interruptor'
+import { FilaLista } from '#ui/lists/FilaLista'
 import { abrirAutorizaciones, abrirPinVendedor } from './dialogosVendedor'
 import type { Vendedores } from './vendedores'
 

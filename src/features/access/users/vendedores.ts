@@ -18,8 +18,8 @@ import {
 } from '#data/session/UsuariosLocales'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
-import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
-import { confirmar } from '#ui/dialogos/dialogos'
+import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { subirPinCuenta } from '../pin/asegurarPinCuenta'
 import { soporte } from '../pin/ServicioRecuperacion'
 

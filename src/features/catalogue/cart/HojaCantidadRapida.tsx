@@ -1,9 +1,9 @@
 import { styled } from '@mui/material/styles'
-import { Boton } from '#ui/campos/Boton'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
-import { formatearDinero } from '#ui/textos/formato'
-import type { Articulo } from '../Articulo'
-import { precioConIva } from '../precios'
+import type { Articulo } from '#business/article/Articulo'
+import { precioConIva } from '#business/price/precioConIva'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Boton } from '#ui/fields/Boton'
+import { formatearDinero } from '#ui/text/formato'
 
 const Botones = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 10, justifyContent: 'center' })
 

@@ -1,23 +1,23 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { precioConIva } from '#business/price/precioConIva'
 import { agregarVariosAPedido, seHacenPedidos } from '#features/suppliers/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
-import { BotonIcono } from '#ui/campos/BotonIcono'
-import { ingresarCantidad, ingresarTexto } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
-import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
-import { FilaDeslizable } from '#ui/listas/FilaDeslizable'
-import { ListaVirtual } from '#ui/listas/ListaVirtual'
-import { TarjetaEstadoVacio } from '#ui/listas/TarjetaEstadoVacio'
+import { ingresarCantidad, ingresarTexto } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
+import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
+import { ListaVirtual } from '#ui/lists/ListaVirtual'
+import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { porTema } from '#ui/porTema'
-import { formatearDinero, leerDinero } from '#ui/textos/formato'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
 import {
   type CarritoLocal,
   type DestinoCarrito,
   type LineaCarrito,
   obtenerCarritoLocal,
 } from '../CarritoLocal'
-import { precioConIva } from '../precios'
 import { imagenesArticulo } from '../puertas'
 import { guardarPedidoProveedor } from './guardarPedidoProveedor'
 import { llevarAVenta } from './llevarAVenta'

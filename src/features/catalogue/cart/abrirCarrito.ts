@@ -1,7 +1,7 @@
 import { createElement } from 'react'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
+import type { Articulo } from '#business/article/Articulo'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import type { Articulo } from '../Articulo'
 import { obtenerCarritoLocal } from '../CarritoLocal'
 
 const HojaCarrito = vistaPerezosa(async () => (await import('./HojaCarrito')).HojaCarrito)

@@ -1,7 +1,7 @@
 import { obtenerControladorVenta } from '#features/pos/puertas'
-import { mostrarAviso } from '#ui/dialogos/avisos'
-import { elegirOpcion } from '#ui/dialogos/dialogos'
-import { formatearDinero } from '#ui/textos/formato'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { formatearDinero } from '#ui/text/formato'
 import type { CarritoLocal } from '../CarritoLocal'
 
 /** Into the open ticket or a new one; what doesn't go in stays in the cart. Answers false when nobody chose. */

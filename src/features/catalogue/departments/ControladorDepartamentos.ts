@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import { buscar } from '#registry'
-import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import { numeroDeNodo, obtenerTaxonomia } from '../taxonomy/Taxonomia'

@@ -1,10 +1,10 @@
+import type { Articulo, TasaIva } from '#business/article/Articulo'
+import type { VarianteProducto } from '#business/article/VarianteProducto'
+import { precioConIva } from '#business/price/precioConIva'
 import { buscarLocalId } from '#data/database/ids'
-import { formatearCantidad } from '#ui/textos/formato'
-import type { Articulo, TasaIva } from '../Articulo'
-import { precioConIva } from '../precios'
+import { formatearCantidad } from '#ui/text/formato'
 import type { PrecargaArticulo } from '../puertas'
 import { TIPO_TAXONOMIA } from '../taxonomy/Taxonomia'
-import type { VarianteProducto } from '../VarianteProducto'
 
 export interface FotoArticulo {
   /** Address in the cloud, or path on this device. */

@@ -1,4 +1,4 @@
-import { Interruptor, type PropsInterruptor } from '#ui/campos/Interruptor'
+import { Interruptor, type PropsInterruptor } from '#ui/fields/Interruptor'
 
 export const InterruptorSerie = (campo: Omit<PropsInterruptor, 'etiqueta' | 'detalle'>) => (
   <Interruptor

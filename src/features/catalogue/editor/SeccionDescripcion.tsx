@@ -1,9 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { lazy, Suspense, useState } from 'react'
-import { Boton } from '#ui/campos/Boton'
-import { Seccion } from '#ui/paginas/Seccion'
-import { TextoHtml } from '#ui/textos/TextoHtml'
+import { Boton } from '#ui/fields/Boton'
+import { Seccion } from '#ui/pages/Seccion'
+import { TextoHtml } from '#ui/text/TextoHtml'
 import type { EditorArticulo } from './EditorArticulo'
 
 /** Its code is heavy, and most products are saved without a word about them. */

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
-import { SelectorSegmentos } from '#ui/campos/SelectorSegmentos'
-import { Seccion } from '#ui/paginas/Seccion'
+import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
+import { Seccion } from '#ui/pages/Seccion'
 import { CamposPrincipales, type PropsCampos } from './CamposPrincipales'
 import type { EditorArticulo } from './EditorArticulo'
 import { SeccionClasificacion } from './SeccionClasificacion'

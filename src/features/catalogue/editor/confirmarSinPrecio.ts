@@ -1,4 +1,4 @@
-import { confirmar } from '#ui/dialogos/dialogos'
+import { confirmar } from '#ui/dialogs/dialogos'
 import type { CambiosArticulo } from '../ServicioArticulos'
 
 /** Whether a product may be saved as it is: a price of nothing is mostly a slip. */

@@ -1,3 +1,5 @@
+import type { TasaIva } from '#business/article/Articulo'
+import { precioSinIva } from '#business/price/precioConIva'
 import {
   FilaInvalida,
   hojasPlantilla,
@@ -6,11 +8,9 @@ import {
   lugarEncabezados,
   normalizarEncabezado,
   textoCeldaImportada,
-} from '#ui/archivos/importacion'
-import type { FilasTabla } from '#ui/archivos/tabla'
-import { leerDinero } from '#ui/textos/formato'
-import type { TasaIva } from '../Articulo'
-import { precioSinIva } from '../precios'
+} from '#ui/files/importacion'
+import type { FilasTabla } from '#ui/files/tabla'
+import { leerDinero } from '#ui/text/formato'
 import type { CambiosArticulo } from '../ServicioArticulos'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
 

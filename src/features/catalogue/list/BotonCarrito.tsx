@@ -1,8 +1,8 @@
 import { keyframes, styled } from '@mui/material/styles'
 import { useEffect, useRef } from 'react'
 import { marca } from '#nav/keyboard/marcas'
-import { intentar } from '#ui/dialogos/intentar'
-import { Icono } from '#ui/textos/Icono'
+import { intentar } from '#ui/dialogs/intentar'
+import { Icono } from '#ui/text/Icono'
 
 /** What the badge of a cart says: nothing for an empty one, and no more than "99+". */
 export const etiquetaPiezas = (piezas: number) => (piezas < 1 ? '' : piezas < 100 ? String(piezas) : '99+')

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { FichaFiltro } from '#ui/listas/FichaFiltro'
-import type { Articulo } from '../Articulo'
+import type { Articulo } from '#business/article/Articulo'
+import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 
 const Fila = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 6 })

@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import { FichaFiltro } from '#ui/listas/FichaFiltro'
+import { FichaFiltro } from '#ui/lists/FichaFiltro'
 
 const Fila = styled('div')({ display: 'flex', flexShrink: 0, gap: 8 })
 

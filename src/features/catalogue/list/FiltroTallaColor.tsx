@@ -1,6 +1,6 @@
-import { Desplegable } from '#ui/campos/Desplegable'
-import { compararNombres } from '#ui/textos/compararNombres'
-import type { VarianteProducto } from '../VarianteProducto'
+import type { VarianteProducto } from '#business/article/VarianteProducto'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { compararNombres } from '#ui/text/compararNombres'
 
 interface PropsFiltro {
   /** What there is to choose from. */

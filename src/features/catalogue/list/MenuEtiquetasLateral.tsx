@@ -1,9 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
-import { Boton } from '#ui/campos/Boton'
-import { BotonIcono } from '#ui/campos/BotonIcono'
-import { CampoBuscador } from '#ui/campos/CampoBuscador'
+import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { ArbolFiltroEtiquetas } from './ArbolFiltroEtiquetas'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 

@@ -1,7 +1,7 @@
+import type { Articulo } from '#business/article/Articulo'
 import { tienePermiso } from '#nav/access/permisos'
-import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/dialogos/avisos'
-import { confirmar } from '#ui/dialogos/dialogos'
-import type { Articulo } from '../Articulo'
+import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 
 /** Takes products out of the catalogue, once the user has said yes and may do so; true when they are gone. */

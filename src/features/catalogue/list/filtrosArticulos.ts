@@ -1,10 +1,10 @@
-import { anaquelDeArticulo, pasilloDeArticulo } from '#features/autoparts/ubicacion'
+import type { Articulo, EtiquetaArticulo } from '#business/article/Articulo'
+import { anaquelDeArticulo, pasilloDeArticulo } from '#business/article/ubicacion'
+import { seVeCosto } from '#business/article/visibilidad'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import type { EleccionLista, FiltroLista, FiltroPropio } from '#ui/listas/ListaFiltrada'
-import type { Articulo, EtiquetaArticulo } from '../Articulo'
+import type { EleccionLista, FiltroLista, FiltroPropio } from '#ui/lists/ListaFiltrada'
 import { FILTROS_STOCK, type FiltroStock, RANGOS_PRECIO } from '../consultaLista'
 import { obtenerListaVariantes } from '../ListaVariantes'
-import { seVeCosto } from '../visibilidad'
 
 interface DatosLista {
   /** How many products of the catalogue each stock filter holds. */

@@ -1,4 +1,4 @@
-import type { Punto } from '#ui/imagenes/zoom'
+import type { Punto } from '#ui/images/zoom'
 
 const LADO = 36
 const MARCOS = 24

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos, tieneAlguno, tienePermiso } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
-import { MenuCuadricula, type OpcionMenuCuadricula } from '#ui/paginas/MenuCuadricula'
+import { MenuCuadricula, type OpcionMenuCuadricula } from '#ui/pages/MenuCuadricula'
 
 interface Entrada extends OpcionMenuCuadricula {
   ruta: string

@@ -1,5 +1,5 @@
-import type { Articulo } from '../Articulo'
-import { textoPlanoDescripcion } from '../textoDescripcion'
+import type { Articulo } from '#business/article/Articulo'
+import { textoPlanoDescripcion } from '#business/article/textoDescripcion'
 import { normalizarTexto, tokenizarBusqueda } from './textosBusqueda'
 import type { Vocabulario } from './Vocabulario'
 

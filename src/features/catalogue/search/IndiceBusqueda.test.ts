@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { type Articulo, leerArticuloJson } from '../Articulo'
+import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import { IndiceBusqueda } from './IndiceBusqueda'
 import { buscarLiteral } from './reglasLiterales'
 

@@ -1,6 +1,6 @@
 import { observable, reaction, runInAction } from 'mobx'
+import type { Articulo } from '#business/article/Articulo'
 import { buscarOpcional, obtener } from '#registry'
-import type { Articulo } from '../Articulo'
 import { coincideMegapixeles, estaJunta, hayAsignacion, pareceCodigo, pareceModelo } from './coincidencias'
 import { FormaArticulo, PIEZA_CODIGO, PIEZA_NOMBRE, TOKEN_CODIGO, TOKEN_NOMBRE } from './FormaArticulo'
 import { esMarca, type NormalizadorBusqueda, obtenerNormalizadorBusqueda } from './NormalizadorBusqueda'

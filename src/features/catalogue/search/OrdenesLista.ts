@@ -1,4 +1,4 @@
-import type { Articulo } from '../Articulo'
+import type { Articulo } from '#business/article/Articulo'
 
 export type Comparador = (a: Articulo, b: Articulo) => number
 

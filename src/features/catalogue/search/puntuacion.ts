@@ -1,4 +1,4 @@
-import type { Articulo } from '../Articulo'
+import type { Articulo } from '#business/article/Articulo'
 import { coincideMegapixeles, coincidenPalabras } from './coincidencias'
 import {
   type FormaArticulo,

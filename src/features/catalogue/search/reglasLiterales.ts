@@ -2,8 +2,8 @@
  * The search rules word for word, without any of the index's short cuts: far too slow for a till, and the measure
  * for `IndiceBusqueda` in its test.
  */
-import type { Articulo } from '../Articulo'
-import { textoPlanoDescripcion } from '../textoDescripcion'
+import type { Articulo } from '#business/article/Articulo'
+import { textoPlanoDescripcion } from '#business/article/textoDescripcion'
 import {
   coincideMegapixeles,
   coincidenPalabras,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { leerArticuloJson } from '../Articulo'
+import { leerArticuloJson } from '#business/article/Articulo'
 import { IndiceBusqueda } from './IndiceBusqueda'
 import { calcularSugerencias } from './sugerencias'
 

@@ -1,4 +1,4 @@
-import type { Articulo } from '../Articulo'
+import type { Articulo } from '#business/article/Articulo'
 import { pareceCodigo } from './coincidencias'
 import type { IndiceBusqueda } from './IndiceBusqueda'
 import { MARCAS_CONOCIDAS, SINONIMOS_BASE } from './sinonimos'

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { textoPlanoDescripcion } from '../textoDescripcion'
+import { textoPlanoDescripcion } from '#business/article/textoDescripcion'
 import { coincidenPalabras, pareceCodigo, pareceModelo } from './coincidencias'
 import { NormalizadorBusqueda } from './NormalizadorBusqueda'
 import {

@@ -1,4 +1,4 @@
-import { compararNombres } from '#ui/textos/compararNombres'
+import { compararNombres } from '#ui/text/compararNombres'
 import { LUGARES, type NivelArbol, type NodoTaxonomia } from './NodoTaxonomia'
 
 export const compararNatural = (a: string, b: string): number => compararNombres(a.trim(), b.trim())

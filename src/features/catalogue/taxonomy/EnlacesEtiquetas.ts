@@ -1,9 +1,9 @@
+import type { Articulo } from '#business/article/Articulo'
 import { buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { Operacion } from '#data/sync/operaciones'
 import type { FilaSql } from '#platform/BaseSqlite'
-import type { Articulo } from '../Articulo'
 import { TIPO_TAXONOMIA } from './Taxonomia'
 
 const TABLA = 'producto_etiquetas'

@@ -1,5 +1,5 @@
-import { avisoError, mostrarAviso, mostrarBannerAviso } from '#ui/dialogos/avisos'
-import { abrirDialogo, confirmar, elegirOpcion } from '#ui/dialogos/dialogos'
+import { avisoError, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { abrirDialogo, confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { compararNatural } from './ArbolTaxonomia'
 import type { DatosNuevo } from './DialogoNodo'

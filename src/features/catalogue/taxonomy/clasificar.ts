@@ -1,4 +1,4 @@
-import type { Articulo, EtiquetaArticulo } from '../Articulo'
+import type { Articulo, EtiquetaArticulo } from '#business/article/Articulo'
 import { type ArbolTaxonomia, compararNatural } from './ArbolTaxonomia'
 import type { NodoTaxonomia } from './NodoTaxonomia'
 import { numeroDeNodo, type Taxonomia } from './Taxonomia'

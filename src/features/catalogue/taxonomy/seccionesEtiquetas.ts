@@ -1,4 +1,4 @@
-import { sinAcentos } from '#ui/textos/sinAcentos'
+import { sinAcentos } from '#ui/text/sinAcentos'
 import { type ArbolTaxonomia, esGlobales } from './ArbolTaxonomia'
 import { nombreRuta, TODOS_LOS_DEPARTAMENTOS } from './destinos'
 import type { NodoTaxonomia } from './NodoTaxonomia'

@@ -1,14 +1,14 @@
 import { observer } from 'mobx-react-lite'
+import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { precioConIva } from '#business/price/precioConIva'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { FilaLista } from '#ui/listas/FilaLista'
-import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
-import { PaginaLista } from '#ui/listas/PaginaLista'
-import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerListaVariantes } from '../ListaVariantes'
-import { precioConIva } from '../precios'
 import { abrirFormularioArticulo } from '../puertas'
-import { detalleVariante, type VarianteProducto } from '../VarianteProducto'
 
 const articuloDe = ({ idProducto }: VarianteProducto) => buscar('ListaArticulos').porUuid(idProducto)
 const nombreDe = (variante: VarianteProducto) => articuloDe(variante)?.nombre ?? variante.nombre

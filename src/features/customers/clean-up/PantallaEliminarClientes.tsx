@@ -1,11 +1,11 @@
 import { observer } from 'mobx-react-lite'
+import { type Cliente, estaOculto } from '#business/customer/Cliente'
+import { nombreVisible } from '#business/customer/textosCliente'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
-import { PaginaLista } from '#ui/listas/PaginaLista'
-import { type Cliente, estaOculto } from '../Cliente'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { PaginaLista } from '#ui/lists/PaginaLista'
 import { FilaCliente } from '../list/FilaCliente'
-import { nombreVisible } from '../textosCliente'
 import { eliminarClientes, mostrarClientes, ocultarClientes } from './accionesDepuracion'
 
 const nuevaLista = () =>

@@ -1,10 +1,10 @@
+import type { Cliente } from '#business/customer/Cliente'
+import { nombreVisible } from '#business/customer/textosCliente'
 import { pedirPermiso } from '#features/access/pedirPermiso'
-import { avisarHecho } from '#ui/dialogos/avisos'
-import { confirmar } from '#ui/dialogos/dialogos'
-import { formatearDinero } from '#ui/textos/formato'
-import type { Cliente } from '../Cliente'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
+import { formatearDinero } from '#ui/text/formato'
 import { obtenerServicioClientes } from '../ServicioClientes'
-import { nombreVisible } from '../textosCliente'
 
 const CLAVE = 'acc.clientes.eliminar'
 

@@ -1,15 +1,19 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { type Cliente, leerCliente } from '#business/customer/Cliente'
+import {
+  cargarPerfilTaller,
+  type DatosPerfilTaller,
+  leerPerfilTaller,
+} from '#business/customer/PerfilTallerCliente'
+import { PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
 import { mismoMonto } from '#data/database/valores'
 import { puedeSinAutorizacion } from '#features/access/autorizar'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { avisarHecho, avisoAdvertencia, mostrarAviso } from '#ui/dialogos/avisos'
-import { Formulario } from '#ui/formularios/Formulario'
-import { formatearDinero, leerDinero } from '#ui/textos/formato'
-import { type Cliente, leerCliente } from '../Cliente'
+import { avisarHecho, avisoAdvertencia, mostrarAviso } from '#ui/dialogs/avisos'
+import { Formulario } from '#ui/forms/Formulario'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { PUBLICO_EN_GENERAL } from '../datosFiscales'
-import { cargarPerfilTaller, type DatosPerfilTaller, leerPerfilTaller } from '../PerfilTallerCliente'
-import { PUBLICO_GENERAL } from '../publicoGeneral'
 import { autorizarCredito, type CambiosCliente, obtenerServicioClientes } from '../ServicioClientes'
 import { clienteDeEditor, type DatosEditorCliente, datosDeCliente, revisarEditorCliente } from './datosEditor'
 

@@ -1,5 +1,5 @@
 import { buscar } from '#registry'
-import { PaginaRegistro } from '#ui/paginas/PaginaRegistro'
+import { PaginaRegistro } from '#ui/pages/PaginaRegistro'
 import { EditorCliente } from './EditorCliente'
 
 export default function PantallaCliente() {

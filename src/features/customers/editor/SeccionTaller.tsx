@@ -1,19 +1,23 @@
 import Chip from '@mui/material/Chip'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import {
+  NIVELES_PRECIO,
+  PLAZOS_CREDITO,
+  type VehiculoFlotaCliente,
+} from '#business/customer/PerfilTallerCliente'
 import { useControlador } from '#nav/routes/pagina'
-import { Boton } from '#ui/campos/Boton'
-import { Desplegable } from '#ui/campos/Desplegable'
-import { Interruptor } from '#ui/campos/Interruptor'
-import { Par } from '#ui/campos/Par'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
-import { Campo } from '#ui/formularios/Campo'
-import { Formulario } from '#ui/formularios/Formulario'
-import { MarcoDeCampo } from '#ui/formularios/MarcoDeCampo'
-import { useFormulario } from '#ui/formularios/useFormulario'
-import { Seccion } from '#ui/paginas/Seccion'
-import { NIVELES_PRECIO, PLAZOS_CREDITO, type VehiculoFlotaCliente } from '../PerfilTallerCliente'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Boton } from '#ui/fields/Boton'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { Interruptor } from '#ui/fields/Interruptor'
+import { Par } from '#ui/fields/Par'
+import { Campo } from '#ui/forms/Campo'
+import { Formulario } from '#ui/forms/Formulario'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { useFormulario } from '#ui/forms/useFormulario'
+import { Seccion } from '#ui/pages/Seccion'
 import type { ControladorEditorCliente, VehiculoTecleado } from './ControladorEditorCliente'
 
 const Flota = styled('div')(({ theme: { palette } }) => ({

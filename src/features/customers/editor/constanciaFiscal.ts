@@ -1,6 +1,6 @@
+import { regimenesFiscales } from '#business/sat/CatalogosSat'
 import { abrirPdf, textoDePagina } from '#features/documents/pdf/lector'
-import { regimenesFiscales } from '#features/invoicing/CatalogosSat'
-import { sinAcentos } from '#ui/textos/sinAcentos'
+import { sinAcentos } from '#ui/text/sinAcentos'
 
 /** What a tax certificate says of its owner. What couldn't be found is empty. */
 export interface DatosConstanciaFiscal {

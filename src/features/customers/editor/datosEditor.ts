@@ -1,21 +1,16 @@
-import {
-  enCatalogoSat,
-  regimenesFiscales,
-  usoCfdiCompatible,
-  usosCfdi,
-} from '#features/invoicing/CatalogosSat'
-import { esRfc, leerRfc } from '#ui/campos/leerRfc'
-import type { PaisTelefonoCliente } from '#ui/campos/leerTelefono'
-import { fallaDeNumero } from '#ui/campos/textoCampo'
-import type { Falla } from '#ui/formularios/Formulario'
-import { primeraFalla, type Revision } from '#ui/formularios/primeraFalla'
-import { leerDinero } from '#ui/textos/formato'
-import type { Cliente } from '../Cliente'
+import type { Cliente } from '#business/customer/Cliente'
+import type { DatosPerfilTaller } from '#business/customer/PerfilTallerCliente'
+import { separarTelefono, telefonoParaGuardar } from '#business/customer/telefono'
+import { mayusculas } from '#business/customer/textosCliente'
+import { enCatalogoSat, regimenesFiscales, usoCfdiCompatible, usosCfdi } from '#business/sat/CatalogosSat'
+import { esRfc, leerRfc } from '#ui/fields/leerRfc'
+import type { PaisTelefonoCliente } from '#ui/fields/leerTelefono'
+import { fallaDeNumero } from '#ui/fields/textoCampo'
+import type { Falla } from '#ui/forms/Formulario'
+import { primeraFalla, type Revision } from '#ui/forms/primeraFalla'
+import { leerDinero } from '#ui/text/formato'
 import { esCodigoPostal, PUBLICO_EN_GENERAL } from '../datosFiscales'
-import type { DatosPerfilTaller } from '../PerfilTallerCliente'
 import type { CambiosCliente } from '../ServicioClientes'
-import { separarTelefono, telefonoParaGuardar } from '../telefono'
-import { mayusculas } from '../textosCliente'
 import { separarTituloDeNombre, unirTituloYNombre } from '../titulos'
 
 /** A customer as his editor shows him: texts as they are typed. */

@@ -1,5 +1,5 @@
 import { useControlador } from '#nav/routes/pagina'
-import { PaginaImportar } from '#ui/archivos/PaginaImportar'
+import { PaginaImportar } from '#ui/files/PaginaImportar'
 import { ImportacionClientes } from './importacionClientes'
 
 export default function PantallaImportarClientes() {

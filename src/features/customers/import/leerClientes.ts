@@ -1,18 +1,18 @@
+import { esRfcGenerico } from '#business/customer/publicoGeneral'
+import { telefonoParaGuardar } from '#business/customer/telefono'
+import { esRfc, leerRfc } from '#ui/fields/leerRfc'
+import { leerTelefono } from '#ui/fields/leerTelefono'
 import {
   FilaInvalida,
   hojasPlantilla,
   type LecturaImportacion,
   leerConPlantilla,
   textoCeldaImportada,
-} from '#ui/archivos/importacion'
-import type { FilasTabla } from '#ui/archivos/tabla'
-import { esRfc, leerRfc } from '#ui/campos/leerRfc'
-import { leerTelefono } from '#ui/campos/leerTelefono'
-import { leerDinero } from '#ui/textos/formato'
+} from '#ui/files/importacion'
+import type { FilasTabla } from '#ui/files/tabla'
+import { leerDinero } from '#ui/text/formato'
 import { esCodigoPostal } from '../datosFiscales'
-import { esRfcGenerico } from '../publicoGeneral'
 import type { CambiosCliente } from '../ServicioClientes'
-import { telefonoParaGuardar } from '../telefono'
 
 /** Each column, the other names that people give it, what to write into it, and an example. */
 const COLUMNAS = {

@@ -1,9 +1,9 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
-import { envasesPorCliente } from '#features/documents/envases'
+import { bloqueadoPorListaSat, type Cliente, estaOculto } from '#business/customer/Cliente'
+import { nombreVisible } from '#business/customer/textosCliente'
+import { envasesPorCliente } from '#business/document/envases'
 import { buscar } from '#registry'
-import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
-import { bloqueadoPorListaSat, type Cliente, estaOculto } from '../Cliente'
-import { nombreVisible } from '../textosCliente'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 
 /** Customers as lists search, filter and order them. */
 export class ControladorListaClientes {

@@ -1,11 +1,11 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { FilaLista, type PropsFilaLista } from '#ui/listas/FilaLista'
-import { formatearDinero } from '#ui/textos/formato'
-import { Icono } from '#ui/textos/Icono'
-import { bloqueadoPorListaSat, type Cliente, estaOculto } from '../Cliente'
+import { bloqueadoPorListaSat, type Cliente, estaOculto } from '#business/customer/Cliente'
+import { facturacionVisible, inicialesCliente, nombreVisible } from '#business/customer/textosCliente'
+import { FilaLista, type PropsFilaLista } from '#ui/lists/FilaLista'
+import { formatearDinero } from '#ui/text/formato'
+import { Icono } from '#ui/text/Icono'
 import { notasActivas } from '../notasActivas'
-import { facturacionVisible, inicialesCliente, nombreVisible } from '../textosCliente'
 
 const Retrato = styled('span')(({ theme: { palette } }) => ({
   display: 'grid',

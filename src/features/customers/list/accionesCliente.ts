@@ -1,9 +1,9 @@
+import type { Cliente } from '#business/customer/Cliente'
 import { abrirWhatsApp, llamar } from '#features/notifications/puertas'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
-import { soloDigitos } from '#ui/campos/textoCampo'
-import { abrirRegistro } from '#ui/paginas/abrirRegistro'
-import type { Cliente } from '../Cliente'
+import { soloDigitos } from '#ui/fields/textoCampo'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { estadoCuentaCliente, historialPagosCliente } from '../documentosCliente'
 
 interface AccionCliente {

@@ -1,6 +1,6 @@
 import { abrirRuta } from '#nav/routes/navegador'
-import { mostrarAviso } from '#ui/dialogos/avisos'
-import { MenuCuadricula, type OpcionMenuCuadricula } from '#ui/paginas/MenuCuadricula'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { MenuCuadricula, type OpcionMenuCuadricula } from '#ui/pages/MenuCuadricula'
 
 const OPCIONES: readonly OpcionMenuCuadricula[] = [
   {

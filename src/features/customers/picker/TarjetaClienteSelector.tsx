@@ -4,11 +4,11 @@ import {
   facturacionVisible,
   inicialesCliente,
   nombreVisible,
-} from '#features/customers/textosCliente'
+} from '#business/customer/textosCliente'
 import { porTema } from '#ui/porTema'
 import { velo } from '#ui/temas'
-import { FichaDato } from '#ui/textos/FichaDato'
-import { Icono } from '#ui/textos/Icono'
+import { FichaDato } from '#ui/text/FichaDato'
+import { Icono } from '#ui/text/Icono'
 
 const Tarjeta = styled('div')(
   porTema(({ palette }) => ({

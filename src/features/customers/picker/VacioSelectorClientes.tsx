@@ -1,8 +1,8 @@
 import { styled } from '@mui/material/styles'
-import { Boton } from '#ui/campos/Boton'
+import { Boton } from '#ui/fields/Boton'
 import { porTema } from '#ui/porTema'
 import { velo } from '#ui/temas'
-import { Icono } from '#ui/textos/Icono'
+import { Icono } from '#ui/text/Icono'
 
 const Lugar = styled('div')(
   porTema(({ palette }) => ({

@@ -1,6 +1,6 @@
 import { aBase64 } from '#data/secure/base64'
 import { plataforma } from '#platform/Plataforma'
-import { reducirImagen } from '#ui/imagenes/reducirImagen'
+import { reducirImagen } from '#ui/images/reducirImagen'
 
 /** A picture as documents take it: `{ image, fit: [width, height] }`. */
 export type ImagenPdf = string

@@ -1,13 +1,13 @@
 import { makeAutoObservable, reaction } from 'mobx'
+import { esVenta } from '#business/document/DocumentoVenta'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { faltaImpresora } from '#features/printing/impresora'
-import { esVenta } from '#features/sales/DocumentoVenta'
 import { hayAjusteGeneral } from '#features/settings/general/ajustesGenerales'
 import { perfilActual } from '#nav/access/permisos'
 import { seLeOfrece } from '#nav/routes/lugares'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, obtener } from '#registry'
-import { mostrarBannerAviso } from '#ui/dialogos/avisos'
+import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 
 declare module '#registry' {
   interface Servicios {

@@ -1,5 +1,5 @@
-import { Boton } from '#ui/campos/Boton'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { Boton } from '#ui/fields/Boton'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 
 const DialogoTerminos = vistaPerezosa(async () => (await import('./DialogoTerminos')).DialogoTerminos)

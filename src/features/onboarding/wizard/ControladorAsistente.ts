@@ -4,7 +4,7 @@ import { modulosConPermisos } from '#features/settings/modules/permisosModulo'
 import { moduloActivo, moduloDelCatalogo } from '#nav/access/modulos'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { avisoError, avisos, mostrarBannerAviso } from '#ui/dialogos/avisos'
+import { avisoError, avisos, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { type ArticuloSugerido, articulosIniciales, claveArticuloSugerido } from '../articulosSugeridos'
 import {
   type DatosNegocio,

@@ -1,4 +1,4 @@
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { TextoTerminos } from '../TextoTerminos'
 
 export const DialogoTerminos = ({ cerrar }: { cerrar: () => void }) => (

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { fotosDeLinea } from '../fotosDeLinea'
 import type { LineasVenta } from '../LineasVenta'
 import type { LineaAbierta } from '../lineas'

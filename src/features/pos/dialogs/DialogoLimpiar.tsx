@@ -1,4 +1,4 @@
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 
 export function DialogoLimpiar({ cerrar }: { cerrar: (eleccion?: 'en_espera' | 'limpiar') => void }) {
   const enEspera = () => cerrar('en_espera')

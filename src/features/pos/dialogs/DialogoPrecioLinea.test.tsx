@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
-import { precioConIva } from '#features/catalogue/precios'
+import { precioConIva } from '#business/price/precioConIva'
 import { registrar } from '#registry'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import type { LineasVenta } from '../LineasVenta'

@@ -1,12 +1,12 @@
 import { observer } from 'mobx-react-lite'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
-import { enfocarCampo } from '#ui/campos/enfocarSiguiente'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
-import { Campo } from '#ui/formularios/Campo'
-import { type Falla, Formulario } from '#ui/formularios/Formulario'
-import { useFormulario } from '#ui/formularios/useFormulario'
-import { formatearDinero, leerDinero } from '#ui/textos/formato'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
+import { Campo } from '#ui/forms/Campo'
+import { type Falla, Formulario } from '#ui/forms/Formulario'
+import { useFormulario } from '#ui/forms/useFormulario'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
 
 export interface ProductoLibre {
   readonly descripcion: string

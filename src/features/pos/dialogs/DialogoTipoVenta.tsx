@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import type { CondicionPago } from '../InstantaneaVenta'
 
 const Aviso = styled('div')({

@@ -1,9 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { marca } from '#nav/keyboard/marcas'
-import { BotonIcono } from '#ui/campos/BotonIcono'
-import { formatearDinero } from '#ui/textos/formato'
-import { Icono } from '#ui/textos/Icono'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { formatearDinero } from '#ui/text/formato'
+import { Icono } from '#ui/text/Icono'
 import type { ControladorVenta } from '../ControladorVenta'
 
 const Marco = styled('div')(({ theme: { palette } }) => ({

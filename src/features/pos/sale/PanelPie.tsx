@@ -1,11 +1,11 @@
 import ToggleButton from '@mui/material/ToggleButton'
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup'
 import { observer } from 'mobx-react-lite'
-import { Boton } from '#ui/campos/Boton'
-import { BotonIcono } from '#ui/campos/BotonIcono'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import { Interruptor } from '#ui/campos/Interruptor'
-import { mostrarAviso } from '#ui/dialogos/avisos'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Interruptor } from '#ui/fields/Interruptor'
 import type { PestanaVenta } from '../PestanaVenta'
 
 const restaurado = (que: string) => mostrarAviso('Cotizacion', que)

@@ -1,8 +1,8 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import { Interruptor } from '#ui/campos/Interruptor'
-import { formatearDinero } from '#ui/textos/formato'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Interruptor } from '#ui/fields/Interruptor'
+import { formatearDinero } from '#ui/text/formato'
 import type { PestanaVenta } from '../PestanaVenta'
 
 const Marco = styled('section')(({ theme: { palette } }) => ({

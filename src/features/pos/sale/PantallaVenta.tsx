@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { puedeCobrar } from '#features/sales/cash/puedeCobrar'
 import { registrarGasto } from '#features/sales/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
-import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
+import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { obtenerControladorVenta } from '../puertas'
 import { VistaVenta } from './VistaVenta'
 

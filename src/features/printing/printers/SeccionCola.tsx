@@ -1,9 +1,9 @@
 import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { Boton } from '#ui/campos/Boton'
-import { Seccion } from '#ui/paginas/Seccion'
-import { Icono } from '#ui/textos/Icono'
+import { Boton } from '#ui/fields/Boton'
+import { Seccion } from '#ui/pages/Seccion'
+import { Icono } from '#ui/text/Icono'
 import { colaImpresion, type TrabajoImpresion } from '../ColaImpresion'
 
 const ICONOS = {

@@ -1,8 +1,8 @@
 import { styled } from '@mui/material/styles'
-import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
+import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { porTema } from '#ui/porTema'
-import { formatearDinero } from '#ui/textos/formato'
-import { Icono } from '#ui/textos/Icono'
+import { formatearDinero } from '#ui/text/formato'
+import { Icono } from '#ui/text/Icono'
 import type { ProductoMasVendido } from './articulosMasVendidos'
 
 /** Gold, silver and bronze; the others take the colours of the theme. */

@@ -9,7 +9,7 @@ import {
   textoONulo,
 } from '#data/database/valores'
 import type { FilaSql } from '#platform/BaseSqlite'
-import { fechaIso, formatearHora } from '#ui/textos/formato'
+import { fechaIso, formatearHora } from '#ui/text/formato'
 import { leerPayload } from './movimientosCaja'
 
 type Json = Record<string, unknown>

@@ -1,7 +1,7 @@
+import { type AbonoCobrado, dineroDe } from '#business/document/AbonoVenta'
+import { cobradoEn, type FormaCobro, fiado, formaDeCobro } from '#business/document/cobros'
+import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { redondear2 } from '#data/database/valores'
-import { type AbonoCobrado, dineroDe } from '../AbonoVenta'
-import { cobradoEn, type FormaCobro, fiado, formaDeCobro } from '../cobros'
-import { estaCancelada, esVenta, type ResumenVenta } from '../DocumentoVenta'
 import type { EntregaCaja, MovimientoCaja } from './movimientosCaja'
 
 /** Money since the last cut. Home, breakdown, cut and its PDF show these figures and no others. */

@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import { formatearDinero } from '#ui/textos/formato'
+import { formatearDinero } from '#ui/text/formato'
 import type { RenglonCaja } from './renglonesCaja'
 
 const Tabla = styled('dl')(({ theme: { palette } }) => ({

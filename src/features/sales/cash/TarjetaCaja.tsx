@@ -6,8 +6,8 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { marca } from '#nav/keyboard/marcas'
 import { buscar } from '#registry'
 import { velo } from '#ui/temas'
-import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/textos/formato'
-import { Icono } from '#ui/textos/Icono'
+import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/text/formato'
+import { Icono } from '#ui/text/Icono'
 import type { DeQuien } from './porUsuario'
 
 const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({

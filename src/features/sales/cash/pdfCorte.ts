@@ -17,7 +17,7 @@ import {
   textoPdf,
 } from '#features/documents/pdf/piezas'
 import { buscarOpcional } from '#registry'
-import { formatearDinero } from '#ui/textos/formato'
+import { formatearDinero } from '#ui/text/formato'
 import {
   type CorteCaja,
   type CorteCajaUsuario,

@@ -1,12 +1,12 @@
+import { leerAbonoVenta } from '#business/document/AbonoVenta'
+import { estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
 import type { Permiso } from '#features/access/pedirPermiso'
 import { buscar, buscarOpcional } from '#registry'
-import { formatearDinero } from '#ui/textos/formato'
-import { leerAbonoVenta } from '../AbonoVenta'
-import { estaCancelada, esVenta, type ResumenVenta } from '../DocumentoVenta'
+import { formatearDinero } from '#ui/text/formato'
 import { cargaAbono } from '../filasAbono'
 
 interface AjusteSaldo {

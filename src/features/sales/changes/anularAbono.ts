@@ -1,11 +1,11 @@
+import { type AbonoVenta, deSaldoFavor } from '#business/document/AbonoVenta'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import type { Cambios } from '#data/sync/Cambios'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Permiso } from '#features/access/pedirPermiso'
 import { devolverSaldoFavor } from '#features/accounts/saldoFavor'
-import { formatearDinero } from '#ui/textos/formato'
-import { type AbonoVenta, deSaldoFavor } from '../AbonoVenta'
+import { formatearDinero } from '#ui/text/formato'
 
 export const complementoTimbrado = ({ estadoFacturaPago, uuidCfdiPago }: AbonoVenta): boolean =>
   estadoFacturaPago.trim().toUpperCase() === 'TIMBRADA' && uuidCfdiPago.trim() !== ''

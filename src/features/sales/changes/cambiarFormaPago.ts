@@ -1,6 +1,4 @@
-import { registrarOperacion } from '#data/sync/operaciones'
-import type { FormaPagoElegida } from '#features/card-terminal/FormaPagoElegida'
-import { COLUMNAS_PAGO } from '../cobros'
+import { COLUMNAS_PAGO } from '#business/document/cobros'
 import {
   type DetalleVenta,
   esCredito,
@@ -8,7 +6,9 @@ import {
   estaTimbrada,
   esVenta,
   type ResumenVenta,
-} from '../DocumentoVenta'
+} from '#business/document/DocumentoVenta'
+import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { filasDeVenta } from '../filasVenta'
 import { armarDocumento } from '../ServicioVentas'
 import { cambiarGuardada } from './cambiarGuardada'

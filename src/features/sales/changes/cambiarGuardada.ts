@@ -1,6 +1,6 @@
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { isoLocal } from '#data/database/tiempo'
 import type { Cambios } from '#data/sync/Cambios'
-import type { DetalleVenta } from '../DocumentoVenta'
 
 /** Null takes a member away. */
 type CamposGuardados = { [C in keyof DetalleVenta]?: DetalleVenta[C] | null }

@@ -1,12 +1,18 @@
+import { type AbonoVenta, dineroDe, estaAnulado } from '#business/document/AbonoVenta'
+import { COLUMNAS_PAGO, cobradoEn, type FormaCobro } from '#business/document/cobros'
+import {
+  type DetalleVenta,
+  esCredito,
+  estaCancelada,
+  estaTimbrada,
+  esVenta,
+} from '#business/document/DocumentoVenta'
+import { devolverLotes } from '#business/document/lotesDeLineas'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Permiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
-import { formatearDinero } from '#ui/textos/formato'
-import { type AbonoVenta, dineroDe, estaAnulado } from '../AbonoVenta'
-import { COLUMNAS_PAGO, cobradoEn, type FormaCobro } from '../cobros'
-import { type DetalleVenta, esCredito, estaCancelada, estaTimbrada, esVenta } from '../DocumentoVenta'
+import { formatearDinero } from '#ui/text/formato'
 import { devolverKits, filaCancelada } from '../filasVenta'
-import { devolverLotes } from '../lotesDeLineas'
 import { anularGuardados, complementoTimbrado, filasAnuladas } from './anularAbono'
 import { cambiarGuardada } from './cambiarGuardada'
 

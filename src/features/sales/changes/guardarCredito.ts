@@ -1,12 +1,3 @@
-import { exigirBase } from '#data/database/BaseLocal'
-import { nuevoUuid } from '#data/database/ids'
-import { ventaDeRenglon } from '#data/database/indices'
-import { isoUtc } from '#data/database/tiempo'
-import { abrirEnEspejo } from '#data/sync/espejo'
-import type { CambioFila } from '#data/sync/filasPendientes'
-import { registrarOperacion } from '#data/sync/operaciones'
-import { buscar } from '#registry'
-import { formatearDinero } from '#ui/textos/formato'
 import {
   conPagos,
   type DetalleVenta,
@@ -16,9 +7,18 @@ import {
   esVenta,
   type ResumenVenta,
   seDebe,
-} from '../DocumentoVenta'
+} from '#business/document/DocumentoVenta'
+import { consumirLotes, devolverLotes } from '#business/document/lotesDeLineas'
+import { exigirBase } from '#data/database/BaseLocal'
+import { nuevoUuid } from '#data/database/ids'
+import { ventaDeRenglon } from '#data/database/indices'
+import { isoUtc } from '#data/database/tiempo'
+import { abrirEnEspejo } from '#data/sync/espejo'
+import type { CambioFila } from '#data/sync/filasPendientes'
+import { registrarOperacion } from '#data/sync/operaciones'
+import { buscar } from '#registry'
+import { formatearDinero } from '#ui/text/formato'
 import { devolverKits, filasDeVenta, idsDeRenglones } from '../filasVenta'
-import { consumirLotes, devolverLotes } from '../lotesDeLineas'
 import { armarDocumento, listasLeidas, type NuevoDocumento } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
 

@@ -1,11 +1,17 @@
 import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
+import type { Cliente } from '#business/customer/Cliente'
+import {
+  esCredito,
+  estaTimbrada,
+  esVenta,
+  type ResumenVenta,
+  seDebe,
+} from '#business/document/DocumentoVenta'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import type { Cliente } from '#features/customers/Cliente'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, obtener } from '#registry'
-import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
-import { esCredito, estaTimbrada, esVenta, type ResumenVenta, seDebe } from '../DocumentoVenta'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { buscarContenido } from './buscarContenido'
 import { conMarcasRefaccionaria, MarcasRefaccionaria } from './MarcasRefaccionaria'
 import { formaDePago, nombresEstado } from './textosHistorial'

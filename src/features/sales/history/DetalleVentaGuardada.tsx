@@ -1,20 +1,20 @@
 import { styled } from '@mui/material/styles'
-import { notasParaLeer } from '#features/documents/PieCotizacion'
-import { mostrarPdfDocumento } from '#features/documents/puertas'
+import { estaAnulado } from '#business/document/AbonoVenta'
+import { type DetalleVenta, esVenta } from '#business/document/DocumentoVenta'
+import { notasParaLeer } from '#business/document/PieCotizacion'
 import {
   etiquetaIva,
   importeMovimiento,
   nombreMovimiento,
   textoVisibleLinea,
-} from '#features/documents/textos'
+} from '#business/document/textosDocumento'
+import { importesDeLineas, precioVisto } from '#business/document/totales'
+import { mostrarPdfDocumento } from '#features/documents/puertas'
 import { sinMarcaEspera } from '#features/pos/enEspera'
 import { hayImpresoraTickets, imprimirTicketVenta } from '#features/printing/puertas'
 import { buscarOpcional } from '#registry'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
-import { cantidadPesada, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
-import { estaAnulado } from '../AbonoVenta'
-import { type DetalleVenta, esVenta } from '../DocumentoVenta'
-import { importesDeLineas, precioVisto } from '../totales'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { cantidadPesada, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { accionesDocumento } from './accionesDocumento'
 
 import { estadoVenta, pagosDe, vendedor } from './textosHistorial'

@@ -1,11 +1,17 @@
 import { observer } from 'mobx-react-lite'
+import {
+  esCredito,
+  estaCancelada,
+  esVenta,
+  type ResumenVenta,
+  seDebe,
+} from '#business/document/DocumentoVenta'
 import { colorCss } from '#data/settings/colorArgb'
 import { sinMarcaEspera } from '#features/pos/enEspera'
 import { buscar } from '#registry'
-import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
-import { FilaLista } from '#ui/listas/FilaLista'
-import { formatearDinero, formatearHora } from '#ui/textos/formato'
-import { esCredito, estaCancelada, esVenta, type ResumenVenta, seDebe } from '../DocumentoVenta'
+import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { formatearDinero, formatearHora } from '#ui/text/formato'
 import { accionesDocumento } from './accionesDocumento'
 import { colorTarjeta } from './colorTarjeta'
 import { estadoVenta, vendedor } from './textosHistorial'

@@ -1,8 +1,8 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscarOpcional } from '#registry'
-import type { ResumenVenta } from '../DocumentoVenta'
 
 const MODULOS = ['compatibilidad', 'cascos_cambio', 'niveles_precio_cliente', 'cambios']
 

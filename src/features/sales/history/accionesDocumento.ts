@@ -1,3 +1,11 @@
+import {
+  type DetalleVenta,
+  esCredito,
+  estaCancelada,
+  estaTimbrada,
+  esVenta,
+  type ResumenVenta,
+} from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
@@ -21,20 +29,12 @@ import { perfilActual, tienePermiso } from '#nav/access/permisos'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
-import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
-import { confirmar, elegirOpcion } from '#ui/dialogos/dialogos'
-import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
+import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { cambiarFormaPago, fallaAlCambiarPago } from '../changes/cambiarFormaPago'
 import { cancelarVenta, consecuencias, fallaAlCancelar } from '../changes/cancelarVenta'
 import { creditoEditable } from '../changes/guardarCredito'
-import {
-  type DetalleVenta,
-  esCredito,
-  estaCancelada,
-  estaTimbrada,
-  esVenta,
-  type ResumenVenta,
-} from '../DocumentoVenta'
 
 interface AccionDocumento {
   etiqueta: string | ((venta: ResumenVenta) => string)

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { leerCabeceraVenta } from '../DocumentoVenta'
+import { leerCabeceraVenta } from '#business/document/DocumentoVenta'
 import { colorTarjeta } from './colorTarjeta'
 
 it.each([

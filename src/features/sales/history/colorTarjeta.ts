@@ -1,5 +1,5 @@
+import { esCredito, estaCancelada, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
 import type { Ajustes } from '#data/settings/ajustes'
-import { esCredito, estaCancelada, esVenta, type ResumenVenta } from '../DocumentoVenta'
 
 type ColorTarjeta = keyof Ajustes & `color${string}`
 

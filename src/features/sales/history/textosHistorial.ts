@@ -1,7 +1,13 @@
-import { claveInicialFormaPago, formaPagoPorClave } from '#features/card-terminal/FormaPagoElegida'
+import {
+  estaCancelada,
+  estaTimbrada,
+  esVenta,
+  type ResumenVenta,
+  seDebe,
+} from '#business/document/DocumentoVenta'
+import { claveInicialFormaPago, formaPagoPorClave } from '#business/document/FormaPagoElegida'
 import { esEnEspera } from '#features/pos/enEspera'
-import { formatearDinero } from '#ui/textos/formato'
-import { estaCancelada, estaTimbrada, esVenta, type ResumenVenta, seDebe } from '../DocumentoVenta'
+import { formatearDinero } from '#ui/text/formato'
 
 export const nombresEstado: Readonly<Record<string, string>> = {
   ABIERTA: 'Abiertas',

@@ -1,13 +1,13 @@
 import { observable, runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
+import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { buscar } from '#registry'
-import { FilaLista } from '#ui/listas/FilaLista'
-import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
-import { PaginaLista } from '#ui/listas/PaginaLista'
-import { abrirRegistro } from '#ui/paginas/abrirRegistro'
-import { fechaCorta, formatearDinero } from '#ui/textos/formato'
-import { type ResumenVenta, seDebe } from '../DocumentoVenta'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
 
 const deben = (ventas: readonly ResumenVenta[]) =>
   formatearDinero(ventas.reduce((suma, venta) => suma + venta.saldoPendiente, 0))

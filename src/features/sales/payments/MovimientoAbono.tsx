@@ -1,14 +1,14 @@
+import { type AbonoVenta, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
-import { importeMovimiento, nombreMovimiento } from '#features/documents/textos'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogos/avisos'
-import { MenuMasOpciones } from '#ui/dialogos/MenuMasOpciones'
-import { FilaLista } from '#ui/listas/FilaLista'
-import { formatearDinero, formatearFechaHora } from '#ui/textos/formato'
-import { type AbonoVenta, estaAnulado, textoMetodoPago } from '../AbonoVenta'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { anularAbono, complementoTimbrado } from '../changes/anularAbono'
-import type { ResumenVenta } from '../DocumentoVenta'
 
 export const entregarComprobante = async (
   venta: ResumenVenta,

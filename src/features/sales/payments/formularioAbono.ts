@@ -1,8 +1,8 @@
+import { type AbonoVenta, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { buscar } from '#registry'
-import { Formulario } from '#ui/formularios/Formulario'
-import { formatearDinero, leerDinero } from '#ui/textos/formato'
-import { type AbonoVenta, METODO_SALDO_FAVOR } from '../AbonoVenta'
-import type { ResumenVenta } from '../DocumentoVenta'
+import { Formulario } from '#ui/forms/Formulario'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { registrarAbono } from '../registrarAbono'
 
 export const METODOS = [

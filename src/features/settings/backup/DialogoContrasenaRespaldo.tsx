@@ -1,10 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import { CARACTERES_MINIMOS } from '#data/backup/respaldoLocal'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import { avisoValidacion } from '#ui/dialogos/avisos'
-import type { Cerrar } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { avisoValidacion } from '#ui/dialogs/avisos'
+import type { Cerrar } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoTexto } from '#ui/fields/CampoTexto'
 
 const Campos = styled('div')({ display: 'grid', gap: 14 })
 

@@ -7,9 +7,9 @@ import { leerEnteroFlexible, leerObjeto, leerTexto } from '#data/database/valore
 import { pedirLogin } from '#data/session/ClienteLogin'
 import { obtenerPrimerosPasos } from '#features/onboarding/first-steps/PrimerosPasos'
 import { buscar } from '#registry'
-import { avisoError, avisoExito, avisoValidacion, mostrarAviso } from '#ui/dialogos/avisos'
-import { confirmar } from '#ui/dialogos/dialogos'
-import { formatearFechaHora } from '#ui/textos/formato'
+import { avisoError, avisoExito, avisoValidacion, mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
+import { formatearFechaHora } from '#ui/text/formato'
 import { enviarMetricasCatalogo } from './enviarMetricasCatalogo'
 
 type Nivel = 'completa' | 'ligera' | 'ninguna'

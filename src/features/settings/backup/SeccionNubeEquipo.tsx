@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { Boton } from '#ui/campos/Boton'
-import { Seccion } from '#ui/paginas/Seccion'
+import { Boton } from '#ui/fields/Boton'
+import { Seccion } from '#ui/pages/Seccion'
 import { EstadoNubeEquipo } from './EstadoNubeEquipo'
 
 const Contenido = observer(() => {

@@ -3,9 +3,9 @@ import { mensajeDeError } from '#data/cloud/errores'
 import { plataforma } from '#platform/Plataforma'
 import { CLAVE_RECUPERADAS } from '#platform/PreferenciasSqlite'
 import { buscar } from '#registry'
-import { avisoAdvertencia, avisoError, avisoExito, mostrarBannerAviso } from '#ui/dialogos/avisos'
-import { confirmar } from '#ui/dialogos/dialogos'
-import { fechaCorta } from '#ui/textos/formato'
+import { avisoAdvertencia, avisoError, avisoExito, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
+import { fechaCorta } from '#ui/text/formato'
 import { explicarRecuperacion, recuperarDatos } from './recuperarDatos'
 
 const MS_ENTRE_RECORDATORIOS = 600_000

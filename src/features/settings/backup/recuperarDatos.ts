@@ -2,7 +2,7 @@ import { nombreArchivoBase } from '#data/database/archivosBase'
 import type { CopiaBase, Recuperacion } from '#platform/BaseSqlite'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
-import { formatearFechaHora } from '#ui/textos/formato'
+import { formatearFechaHora } from '#ui/text/formato'
 
 const cuando = (copia: CopiaBase) => formatearFechaHora(new Date(copia.creadaMs))
 

@@ -1,7 +1,7 @@
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
-import { avisoError, mostrarAviso } from '#ui/dialogos/avisos'
-import { reducirImagen } from '#ui/imagenes/reducirImagen'
+import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import { reducirImagen } from '#ui/images/reducirImagen'
 import { puedeEditarEmpresa } from './formularioEmpresa'
 
 /** As large as it is ever shown or printed. */

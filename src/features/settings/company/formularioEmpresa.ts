@@ -3,7 +3,7 @@ import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import { normalizarTelefono10 } from '#features/notifications/puertas'
 import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
-import { type Falla, Formulario } from '#ui/formularios/Formulario'
+import { type Falla, Formulario } from '#ui/forms/Formulario'
 
 type DatosFormularioEmpresa = Omit<TextosEmpresa, 'logoUrl'>
 export type FormularioEmpresa = Formulario<DatosFormularioEmpresa, DatosFormularioEmpresa>

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { perfilActual } from '#nav/access/permisos'
-import { MenuCuadricula } from '#ui/paginas/MenuCuadricula'
-import { IconoWhatsApp } from '#ui/textos/IconoWhatsApp'
+import { MenuCuadricula } from '#ui/pages/MenuCuadricula'
+import { IconoWhatsApp } from '#ui/text/IconoWhatsApp'
 import { entradasPermitidas } from './entradasConfiguracion'
 
 /** Everything that can be set up, one tile for each area. */

@@ -8,8 +8,8 @@ import {
   nombreTipoNegocio,
 } from '#nav/access/modulos'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogos/avisos'
-import { confirmar } from '#ui/dialogos/dialogos'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { aplicarGiro, cambiarModulo } from './cambiarModulo'
 
 declare module '#registry' {

@@ -1,4 +1,4 @@
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 
 export interface PreguntaPermiso {
   titulo: string

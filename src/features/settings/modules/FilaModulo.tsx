@@ -2,9 +2,9 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { ModuloCatalogo } from '#nav/access/modulos'
 import { tieneMosaico } from '#nav/routes/lugares'
-import { Interruptor } from '#ui/campos/Interruptor'
+import { Interruptor } from '#ui/fields/Interruptor'
 import { porTema } from '#ui/porTema'
-import { Icono } from '#ui/textos/Icono'
+import { Icono } from '#ui/text/Icono'
 import type { ControladorModulos } from './ControladorModulos'
 
 const Ficha = styled('label')(

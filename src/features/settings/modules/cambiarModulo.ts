@@ -1,6 +1,6 @@
 import { apagarConDependientes, apagarIncompatibles, moduloDelCatalogo } from '#nav/access/modulos'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogos/avisos'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { asegurarPermisosModulo } from './permisosDispositivo'
 
 const permisosDados = (clave: string) => asegurarPermisosModulo(clave, moduloDelCatalogo(clave)!.titulo)

@@ -1,8 +1,8 @@
 import { makeAutoObservable } from 'mobx'
 import { pieDeFabrica } from '#data/settings/ajustes'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogos/avisos'
-import { confirmar } from '#ui/dialogos/dialogos'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
 
 declare module '#registry' {
   interface Servicios {

@@ -2,9 +2,9 @@ import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import { colorComoHex, colorCss, leerColorArgb } from '#data/settings/colorArgb'
 import { marca } from '#nav/keyboard/marcas'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import type { Cerrar } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import type { Cerrar } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoTexto } from '#ui/fields/CampoTexto'
 
 const SUGERENCIAS = [
   { hex: 'FFE0E0E0', nombre: 'Gris' },

@@ -1,4 +1,4 @@
-import { PaginaColumnas } from '#ui/paginas/PaginaColumnas'
+import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { SeccionColoresHistorial } from './SeccionColoresHistorial'
 import { SeccionCorteCaja } from './SeccionCorteCaja'
 import { SeccionPieCotizacion } from './SeccionPieCotizacion'

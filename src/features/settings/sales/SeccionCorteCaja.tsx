@@ -2,8 +2,8 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { estadoCorteActual, type ModoCorteCaja } from '#data/settings/estadoCorte'
 import { buscar } from '#registry'
-import { Desplegable } from '#ui/campos/Desplegable'
-import { Seccion } from '#ui/paginas/Seccion'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { Seccion } from '#ui/pages/Seccion'
 
 const MODOS: readonly { valor: ModoCorteCaja; etiqueta: string; explicacion: string }[] = [
   {

@@ -1,10 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useControlador } from '#nav/routes/pagina'
-import { Boton } from '#ui/campos/Boton'
-import { BotonIcono } from '#ui/campos/BotonIcono'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import { Seccion } from '#ui/paginas/Seccion'
+import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Seccion } from '#ui/pages/Seccion'
 import { ControladorPieCotizacion } from './ControladorPieCotizacion'
 
 const Lineas = styled('div')({

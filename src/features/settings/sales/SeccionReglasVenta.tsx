@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { buscar } from '#registry'
-import { Interruptor } from '#ui/campos/Interruptor'
-import { mostrarAviso } from '#ui/dialogos/avisos'
-import { Seccion } from '#ui/paginas/Seccion'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { Interruptor } from '#ui/fields/Interruptor'
+import { Seccion } from '#ui/pages/Seccion'
 
 const avisar = (mensaje: string) => mostrarAviso('Configuración de ventas', mensaje)
 

@@ -1,10 +1,10 @@
 import { makeAutoObservable } from 'mobx'
+import type { Proveedor } from '#business/supplier/Proveedor'
+import { textoSaldo } from '#business/supplier/saldoProveedor'
 import { buscar } from '#registry'
-import { avisoError, avisoExito } from '#ui/dialogos/avisos'
-import { confirmar } from '#ui/dialogos/dialogos'
-import { formatearDinero, leerDinero } from '#ui/textos/formato'
-import type { Proveedor } from '../Proveedor'
-import { textoSaldo } from '../saldoProveedor'
+import { avisoError, avisoExito } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { ajustarDeuda, pagarProveedor, pedirPermisoDeuda } from './deudas'
 
 const VALIDACION = { titulo: 'Validación' }

@@ -1,11 +1,11 @@
+import type { Proveedor } from '#business/supplier/Proveedor'
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { type Permiso, pedirPermiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
-import { formatearDinero } from '#ui/textos/formato'
-import type { Proveedor } from '../Proveedor'
+import { formatearDinero } from '#ui/text/formato'
 
 type PermisoDeuda = Permiso<'acc.deudas.mutar'>
 

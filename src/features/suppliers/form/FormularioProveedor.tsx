@@ -1,10 +1,10 @@
+import type { Proveedor } from '#business/supplier/Proveedor'
 import { abrirEmergente } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
-import { mostrarAviso } from '#ui/dialogos/avisos'
-import { Campos } from '#ui/formularios/Campos'
-import { PaginaFormulario } from '#ui/paginas/PaginaFormulario'
-import { Seccion } from '#ui/paginas/Seccion'
-import type { Proveedor } from '../Proveedor'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { Campos } from '#ui/forms/Campos'
+import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
+import { Seccion } from '#ui/pages/Seccion'
 import { nuevoFormularioProveedor } from './nuevoFormularioProveedor'
 
 interface PropsFormulario {

@@ -1,9 +1,9 @@
+import type { Proveedor } from '#business/supplier/Proveedor'
+import { textoSaldo } from '#business/supplier/saldoProveedor'
 import { buscar } from '#registry'
-import { Formulario } from '#ui/formularios/Formulario'
-import { leerDinero } from '#ui/textos/formato'
+import { Formulario } from '#ui/forms/Formulario'
+import { leerDinero } from '#ui/text/formato'
 import { ajustarDeuda, pedirPermisoDeuda } from '../debt/deudas'
-import type { Proveedor } from '../Proveedor'
-import { textoSaldo } from '../saldoProveedor'
 
 /** A supplier as he is typed, new or known. */
 export function nuevoFormularioProveedor(proveedor?: Proveedor, nuevo: Partial<Proveedor> = {}) {

@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
+import { textoSaldo } from '#business/supplier/saldoProveedor'
 import { useControlador } from '#nav/routes/pagina'
-import { FilaLista } from '#ui/listas/FilaLista'
-import { PaginaLista } from '#ui/listas/PaginaLista'
-import { textoSaldo } from '../saldoProveedor'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { PaginaLista } from '#ui/lists/PaginaLista'
 import { depuradorProveedores } from './depuradorProveedores'
 import { nuevaListaProveedores } from './nuevaListaProveedores'
 

@@ -1,7 +1,7 @@
+import type { Proveedor } from '#business/supplier/Proveedor'
 import { buscar } from '#registry'
-import { Depurador } from '#ui/listas/Depurador'
-import { formatearDinero } from '#ui/textos/formato'
-import type { Proveedor } from '../Proveedor'
+import { Depurador } from '#ui/lists/Depurador'
+import { formatearDinero } from '#ui/text/formato'
 
 export const depuradorProveedores = new Depurador<Proveedor>({
   uno: 'proveedor',

@@ -1,6 +1,6 @@
+import type { Proveedor } from '#business/supplier/Proveedor'
 import { buscar } from '#registry'
-import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
-import type { Proveedor } from '../Proveedor'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 
 export const nuevaListaProveedores = () =>
   new ListaFiltrada<Proveedor>({

@@ -1,4 +1,4 @@
-import { MenuCuadricula } from '#ui/paginas/MenuCuadricula'
+import { MenuCuadricula } from '#ui/pages/MenuCuadricula'
 
 const SECCIONES = [
   {

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { colaOutbox } from '#data/sync/ColaOutbox'
 import { buscarOpcional } from '#registry'
-import { CajaAviso } from '#ui/dialogos/CajaAviso'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
 
 /** How many ticks of an order the cloud hasn't heard of. */
 async function contarPalomitas(idPedido: string): Promise<number> {

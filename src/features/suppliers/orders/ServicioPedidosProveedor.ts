@@ -1,10 +1,10 @@
+import type { Articulo } from '#business/article/Articulo'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { redondear3 } from '#data/database/valores'
 import { describir } from '#data/records/columna'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { registrarOperacion } from '#data/sync/operaciones'
-import type { Articulo } from '#features/catalogue/Articulo'
 import { buscar } from '#registry'
 import {
   COLUMNAS_LINEA,

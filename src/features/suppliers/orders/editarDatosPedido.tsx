@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoTexto } from '#ui/fields/CampoTexto'
 import type { ControladorPedidoProveedor } from './ControladorPedidoProveedor'
 
 interface PropsDatos {

@@ -1,12 +1,12 @@
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
 import { buscar } from '#registry'
-import { Boton } from '#ui/campos/Boton'
-import { Casilla } from '#ui/campos/Casilla'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
-import { ListaVirtual } from '#ui/listas/ListaVirtual'
-import { formatearCantidad } from '#ui/textos/formato'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Boton } from '#ui/fields/Boton'
+import { Casilla } from '#ui/fields/Casilla'
+import { ListaVirtual } from '#ui/lists/ListaVirtual'
+import { formatearCantidad } from '#ui/text/formato'
 import type { EntradaPedido } from './ServicioPedidosProveedor'
 
 interface PropsSelector {

@@ -1,4 +1,4 @@
-import type { Proveedor } from '../Proveedor'
+import type { Proveedor } from '#business/supplier/Proveedor'
 import type { LineaPedido } from './PedidoProveedor'
 
 /** The lines of one supplier. */

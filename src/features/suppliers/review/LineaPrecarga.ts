@@ -1,5 +1,5 @@
-import type { Articulo } from '#features/catalogue/Articulo'
-import { leerDinero } from '#ui/textos/formato'
+import type { Articulo } from '#business/article/Articulo'
+import { leerDinero } from '#ui/text/formato'
 import type { CandidatoArticulo, DocumentoCompra, LineaLeida } from './DocumentoCompra'
 
 /** One line of a document while the user looks it over. */

@@ -1,11 +1,15 @@
 import { useState } from 'react'
-import { objetosImpuesto } from '#features/invoicing/CatalogosSat'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import { Desplegable } from '#ui/campos/Desplegable'
-import { CajaAviso } from '#ui/dialogos/CajaAviso'
-import { abrirDialogo } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
-import { type ClavesSatArticulo, esClaveProdServValida, esClaveUnidadValida } from '../datosSat'
+import { objetosImpuesto } from '#business/sat/CatalogosSat'
+import {
+  type ClavesSatArticulo,
+  esClaveProdServValida,
+  esClaveUnidadValida,
+} from '#business/supplier/datosSat'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Desplegable } from '#ui/fields/Desplegable'
 
 interface PropsDatosSat {
   nombreArticulo: string

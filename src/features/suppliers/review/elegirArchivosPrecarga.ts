@@ -1,6 +1,6 @@
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
-import { reducirImagen } from '#ui/imagenes/reducirImagen'
+import { reducirImagen } from '#ui/images/reducirImagen'
 
 export type OrigenArchivoPrecarga = 'camara' | 'galeria' | 'archivo'
 

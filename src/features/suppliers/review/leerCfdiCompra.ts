@@ -1,5 +1,5 @@
 import { leerFechaFlexible, leerRealFlexible, textoONulo } from '#data/database/valores'
-import { buscarNodos, leerXml, type NodoXml, nombreLocal } from '#ui/archivos/leerXml'
+import { buscarNodos, leerXml, type NodoXml, nombreLocal } from '#ui/files/leerXml'
 import type { DocumentoCompra, LineaLeida } from './DocumentoCompra'
 
 /** Its message tells the user why this isn't an invoice for goods. */

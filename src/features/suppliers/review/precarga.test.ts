@@ -1,5 +1,5 @@
 import { describe, expect, it, test } from 'vitest'
-import { leerArticuloCache } from '#features/catalogue/Articulo'
+import { leerArticuloCache } from '#business/article/Articulo'
 import { articuloDeLinea } from './articuloDeLinea'
 import { type LineaLeida, leerDocumentoCompra } from './DocumentoCompra'
 import {

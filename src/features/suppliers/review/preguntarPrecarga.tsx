@@ -1,6 +1,6 @@
-import { abrirDialogo } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
-import { formatearFechaHora } from '#ui/textos/formato'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { formatearFechaHora } from '#ui/text/formato'
 import type { BorradorPrecarga } from './borradorPrecarga'
 
 /** Whether a review that was left half-way goes on now; who only closes the question is asked again the next time. */

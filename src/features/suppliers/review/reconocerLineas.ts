@@ -1,4 +1,4 @@
-import type { Articulo } from '#features/catalogue/Articulo'
+import type { Articulo } from '#business/article/Articulo'
 import type { AliasArticuloProveedor } from '#features/warehouse/puertas'
 import type { LineaLeida } from './DocumentoCompra'
 import { candidatoDe } from './LineaPrecarga'

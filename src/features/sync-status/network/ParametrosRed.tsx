@@ -1,11 +1,11 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { buscar } from '#registry'
-import { Boton } from '#ui/campos/Boton'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import { Interruptor } from '#ui/campos/Interruptor'
-import { Seccion } from '#ui/paginas/Seccion'
-import { Icono } from '#ui/textos/Icono'
+import { Boton } from '#ui/fields/Boton'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Interruptor } from '#ui/fields/Interruptor'
+import { Seccion } from '#ui/pages/Seccion'
+import { Icono } from '#ui/text/Icono'
 import type { ControladorRedLocal } from './ControladorRedLocal'
 
 const Estado = styled('div')(({ theme: { palette } }) => ({

@@ -4,9 +4,9 @@ import { puedeSerServidor } from '#data/lan/ServicioRedLocal'
 import { recordarRutaPendiente } from '#nav/routes/guardias'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
-import { avisoExito } from '#ui/dialogos/avisos'
-import { abrirDialogo, type Cerrar } from '#ui/dialogos/dialogos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { avisoExito } from '#ui/dialogs/avisos'
+import { abrirDialogo, type Cerrar } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 
 const CLAVE = 'onboarding.rol_red_local_v1'
 

@@ -1,8 +1,8 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { mensajeDeError } from '#data/cloud/errores'
 import { buscar } from '#registry'
-import { avisarHecho, avisoError } from '#ui/dialogos/avisos'
-import { leerDinero } from '#ui/textos/formato'
+import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
+import { leerDinero } from '#ui/text/formato'
 import {
   crearEnvase,
   type Envase,

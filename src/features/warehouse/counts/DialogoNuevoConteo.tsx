@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { buscar } from '#registry'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import { Desplegable } from '#ui/campos/Desplegable'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Desplegable } from '#ui/fields/Desplegable'
 
 export interface NuevoConteo {
   nombreDepartamento: string

@@ -1,6 +1,6 @@
+import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { redondear2 } from '#data/database/valores'
-import type { DocumentoReporte } from '#features/documents/DocumentoReporte'
-import { formatearDinero, formatearFechaHora } from '#ui/textos/formato'
+import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { alcanceConteo, type Conteo, diferenciaConteo, type LineaConteo } from './Conteo'
 
 /** To print, carry along the shelves and fill in by hand. */

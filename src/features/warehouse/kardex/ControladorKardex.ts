@@ -1,10 +1,10 @@
 import { autorun, makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { Articulo } from '#business/article/Articulo'
 import { mensajeDeError } from '#data/cloud/errores'
 import { leerKardex, type MovimientoLibro } from '#data/ledger/leerLibro'
-import type { Articulo } from '#features/catalogue/Articulo'
 import { elegirArticulo, elegirEscaneado } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
-import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { motivoAjuste, tipoMovimiento } from '../motivos'
 
 /** Every movement of one product's stock, with what there was after it. */

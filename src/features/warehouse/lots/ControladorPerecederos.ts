@@ -1,11 +1,11 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { Articulo } from '#business/article/Articulo'
+import { type LoteStock, lotesActivosLocales } from '#business/article/lotes'
 import { mensajeDeError } from '#data/cloud/errores'
 import { alCambiarTabla } from '#data/sync/Cambios'
-import type { Articulo } from '#features/catalogue/Articulo'
 import { buscar } from '#registry'
 import { hoy } from '#ui/hoy'
-import { ListaFiltrada } from '#ui/listas/ListaFiltrada'
-import { type LoteStock, lotesActivosLocales } from '../lotes'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { calcularFrescura, FRESCURAS, type SemaforoFrescura } from './frescura'
 
 export interface LotePerecedero {

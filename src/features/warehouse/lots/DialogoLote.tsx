@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import { Desplegable } from '#ui/campos/Desplegable'
-import { avisoValidacion } from '#ui/dialogos/avisos'
-import { MarcoDialogo } from '#ui/dialogos/MarcoDialogo'
-import { leerDinero } from '#ui/textos/formato'
+import { avisoValidacion } from '#ui/dialogs/avisos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { leerDinero } from '#ui/text/formato'
 import { CALIDADES } from './cambiosLotes'
 
 export interface RespuestaLote {

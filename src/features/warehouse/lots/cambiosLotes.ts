@@ -1,14 +1,14 @@
+import type { Articulo } from '#business/article/Articulo'
+import { ajusteExistencia } from '#business/article/ajusteExistencia'
+import { asignarConsumoFifo, type LoteStock, lotesPorArticulo } from '#business/article/lotes'
+import { consumirLotes } from '#business/document/lotesDeLineas'
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear3 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
 import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
-import type { Articulo } from '#features/catalogue/Articulo'
-import { ajusteExistencia } from '#features/catalogue/ajusteExistencia'
-import { consumirLotes } from '#features/sales/lotesDeLineas'
-import { fechaCorta } from '#ui/textos/formato'
-import { asignarConsumoFifo, type LoteStock, lotesPorArticulo } from '../lotes'
+import { fechaCorta } from '#ui/text/formato'
 
 export const CALIDADES = ['primera', 'segunda', 'tercera', 'remate'] as const
 /** Scales differ by less than a gram. */

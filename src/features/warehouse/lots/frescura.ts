@@ -1,4 +1,4 @@
-import type { LoteStock } from '../lotes'
+import type { LoteStock } from '#business/article/lotes'
 
 /** To be sold today or thrown away, to be sold soon, or fresh; in the order in which they are listed. */
 export const FRESCURAS = { rojo: 'Rojo', amarillo: 'Amarillo', verde: 'Verde' } as const

@@ -1,4 +1,4 @@
-import { MenuCuadricula } from '#ui/paginas/MenuCuadricula'
+import { MenuCuadricula } from '#ui/pages/MenuCuadricula'
 
 const EDITA = 'pag.articulos.editar acc.articulos.mutar'
 const PROVEEDORES = 'mod.proveedores pag.proveedores.listar'

@@ -2,26 +2,26 @@ import { styled } from '@mui/material/styles'
 import { makeAutoObservable, observableRef } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useRef } from 'react'
-import type { Articulo } from '#features/catalogue/Articulo'
+import type { Articulo } from '#business/article/Articulo'
+import { seVeCosto } from '#business/article/visibilidad'
 import {
   abrirFormularioArticulo,
   buscarArticulos,
   escanearRecibido,
   precargaDeTexto,
 } from '#features/catalogue/puertas'
-import { seVeCosto } from '#features/catalogue/visibilidad'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
-import { Boton } from '#ui/campos/Boton'
-import { BotonIcono } from '#ui/campos/BotonIcono'
-import { CampoTexto } from '#ui/campos/CampoTexto'
-import { InterruptorConIva } from '#ui/campos/InterruptorConIva'
-import { avisarHecho, avisoValidacion } from '#ui/dialogos/avisos'
-import { MiniaturaArticulo } from '#ui/imagenes/MiniaturaArticulo'
-import { BuscadorResultados } from '#ui/listas/BuscadorResultados'
-import { FilaLista } from '#ui/listas/FilaLista'
+import { avisarHecho, avisoValidacion } from '#ui/dialogs/avisos'
+import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { InterruptorConIva } from '#ui/fields/InterruptorConIva'
+import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
+import { BuscadorResultados } from '#ui/lists/BuscadorResultados'
+import { FilaLista } from '#ui/lists/FilaLista'
 import { usePantallaAncha } from '#ui/pantalla'
-import { formatearCantidad, formatearDinero } from '#ui/textos/formato'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { type ControladorIngreso, leerCosto, leerPiezas } from './ControladorIngreso'
 
 const RESULTADOS = 15

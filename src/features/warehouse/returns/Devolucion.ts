@@ -1,7 +1,7 @@
+import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { folioDeUuid } from '#data/database/ids'
 import { leerFechaFlexible, leerRealFlexible, leerTexto, redondear2 } from '#data/database/valores'
-import type { DocumentoReporte } from '#features/documents/DocumentoReporte'
-import { formatearCantidad, formatearDinero, formatearFechaHora } from '#ui/textos/formato'
+import { formatearCantidad, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 
 /** One product that went back to whoever sold it. Those of one return share its `idDevolucion`. */
 export interface LineaDevolucion {

@@ -1,4 +1,4 @@
-import { seVeCosto } from '#features/catalogue/visibilidad'
+import { seVeCosto } from '#business/article/visibilidad'
 import { generarPdfYAbrir } from '#features/documents/puertas'
 import { buscar } from '#registry'
 import { type Devolucion, reporteDevolucion } from './Devolucion'

@@ -1,8 +1,8 @@
+import type { Articulo } from '#business/article/Articulo'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { nuevoUuid } from '#data/database/ids'
 import type { ParteOperacion } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
-import type { Articulo } from '#features/catalogue/Articulo'
-import type { ResumenVenta } from '#features/sales/DocumentoVenta'
 import { obtener } from '#registry'
 import { type EstadoSerie, type Serie, serieAFila, serieDesdeFila } from './Serie'
 

@@ -1,5 +1,5 @@
 import { styled } from '@mui/material/styles'
-import { Pestanas } from '#ui/paginas/Pestanas'
+import { Pestanas } from '#ui/pages/Pestanas'
 import { BuscarSeries } from './BuscarSeries'
 import { CapturaSeries } from './CapturaSeries'
 

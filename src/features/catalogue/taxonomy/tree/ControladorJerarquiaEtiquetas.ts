@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx'
-import { sinAcentos } from '#ui/textos/sinAcentos'
+import { sinAcentos } from '#ui/text/sinAcentos'
 import type { ArbolTaxonomia } from '../ArbolTaxonomia'
 import { efectoDe } from '../destinos'
 import type { NodoTaxonomia } from '../NodoTaxonomia'

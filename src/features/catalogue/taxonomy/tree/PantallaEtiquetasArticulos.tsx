@@ -3,11 +3,11 @@ import { observer } from 'mobx-react-lite'
 import { type FocusEvent, type KeyboardEvent, useRef } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
-import { CampoBuscador } from '#ui/campos/CampoBuscador'
-import { ListaVirtual } from '#ui/listas/ListaVirtual'
-import type { ManejoLista } from '#ui/listas/ManejoLista'
-import { TarjetaEstadoVacio } from '#ui/listas/TarjetaEstadoVacio'
-import { EncabezadoPagina } from '#ui/paginas/EncabezadoPagina'
+import { CampoBuscador } from '#ui/fields/CampoBuscador'
+import { ListaVirtual } from '#ui/lists/ListaVirtual'
+import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
+import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import {
   crearEnCatalogo,
   crearNodo,

@@ -1,5 +1,5 @@
-import { elegirOpcion } from '#ui/dialogos/dialogos'
-import type { AccionEncabezado } from '#ui/paginas/accionesEncabezado'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import {
   crearEtiquetaGlobal,
   crearNodo,

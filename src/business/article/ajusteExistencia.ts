@@ -1,0 +1,41 @@
+import { nuevoUuid } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
+import { documentoLocal, type Operacion } from '#data/sync/operaciones'
+import { buscarOpcional } from '#registry'
+import { formatearCantidad } from '#ui/text/formato'
+import type { Articulo } from './Articulo'
+
+/** What an operation needs to change a product's stock, and to keep the reason for it in the kardex. */
+export function ajusteExistencia(
+  { idArticulo, idUuid, nombre }: Pick<Articulo, 'idArticulo' | 'idUuid' | 'nombre'>,
+  delta: number,
+  nota: string,
+  motivo = 'CORRECCION',
+): Required<Pick<Operacion, 'enEquipo' | 'existencias' | 'filas'>> {
+  if (delta === 0) return { enEquipo: () => {}, existencias: [], filas: [] }
+  const uuid = nuevoUuid()
+  const descripcion = `${nombre} (${delta > 0 ? '+' : ''}${formatearCantidad(delta)})`
+  const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
+  return {
+    enEquipo: tx =>
+      tx.guardar(
+        'ajuste_local',
+        documentoLocal('inventario.ajuste', uuid, descripcion, { body: { idArticulo, delta, motivo, nota } }),
+      ),
+    existencias: [{ idArticulo, delta }],
+    filas: [
+      {
+        tabla: 'movimientos_inventario',
+        id: uuid,
+        campos: {
+          id_producto: idUuid,
+          cantidad: delta,
+          motivo,
+          nota,
+          nombre_usuario: usuario?.nombreCompleto ?? usuario?.usuario ?? '',
+          fecha_movimiento: isoUtc(),
+        },
+      },
+    ],
+  }
+}

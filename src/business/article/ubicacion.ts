@@ -1,0 +1,75 @@
+import type { Articulo } from './Articulo'
+import type { FichaRefaccion } from './FichaRefaccion'
+
+const NOMBRES = { P: 'PASILLO', A: 'ANAQUEL', N: 'NIVEL', G: 'GAVETA' }
+type Letra = keyof typeof NOMBRES
+/** In the order in which people name them. */
+const LETRAS = Object.keys(NOMBRES) as Letra[]
+
+/** "P12" and "Pasillo 12", but no other word that begins so, such as "Patio". */
+const FORMAS = Object.fromEntries(
+  LETRAS.map(letra => [letra, new RegExp(`^(?:${NOMBRES[letra]} +|${letra} *(?=\\d|[A-Z]{1,2}\\d*$))(.+)$`)]),
+) as Record<Letra, RegExp>
+const ENTRE_PARTES = new RegExp(`[-,/]| (?=${Object.values(NOMBRES).join('|')})`)
+
+/** "P12", "Pasillo 12" and "12" are the same aisle. */
+export function normalizarUbicacion(valor: string | undefined, letra: Letra): string {
+  const limpia = valor?.trim().toUpperCase() ?? ''
+  return FORMAS[letra].exec(limpia)?.[1] ?? limpia
+}
+
+type Lugares = { [letra in Letra]?: string }
+
+function desglosar(ubicacion: string): Lugares {
+  const partes = ubicacion
+    .toUpperCase()
+    .split(ENTRE_PARTES)
+    .map(parte => parte.trim())
+    .filter(Boolean)
+  const lugares: Lugares = {}
+  for (const parte of partes)
+    for (const letra of LETRAS) {
+      const lugar = FORMAS[letra].exec(parte)?.[1]
+      if (lugar) lugares[letra] = lugar
+    }
+  if (Object.keys(lugares).length) return lugares
+  const sonCodigos = partes.length > 1 && partes.every(p => p.length < 4) && partes.some(p => /^\d+$/.test(p))
+  return sonCodigos ? Object.fromEntries(LETRAS.map((letra, i) => [letra, partes[i]])) : {}
+}
+
+/** Many products lie in few places. */
+const desglosadas = new Map<string, Lugares>()
+
+/**
+ * What a location such as "P3-A12-N2-G5" or "Pasillo 3, anaquel 12" says of aisle (P), shelf (A), level (N) or drawer
+ * (G). Without their letters, as in "A-3-2", they stand in this order.
+ */
+export function parteUbicacion(ubicacion: string, letra: Letra): string {
+  let lugares = desglosadas.get(ubicacion)
+  if (!lugares) {
+    lugares = desglosar(ubicacion)
+    desglosadas.set(ubicacion, lugares)
+  }
+  return lugares[letra] ?? ''
+}
+
+const lugar = (campo: 'ubicacion_pasillo' | 'ubicacion_anaquel', letra: Letra) =>
+  function lugarDe(articulo: Articulo, ficha?: FichaRefaccion): string {
+    return normalizarUbicacion(ficha?.[campo] || parteUbicacion(articulo.ubicacion, letra), letra)
+  }
+
+export const pasilloDeArticulo = lugar('ubicacion_pasillo', 'P')
+export const anaquelDeArticulo = lugar('ubicacion_anaquel', 'A')
+
+/** "P3-A12-N2-G5", as far as the sheet tells. */
+export const codigoGavetaFicha = (ficha: FichaRefaccion): string =>
+  Object.entries({
+    P: ficha.ubicacion_pasillo,
+    A: ficha.ubicacion_anaquel,
+    N: ficha.ubicacion_nivel,
+    G: ficha.ubicacion_gaveta,
+  })
+    .map(([letra, valor]) => [letra, normalizarUbicacion(valor, letra as Letra)] as const)
+    .filter(([, valor]) => valor)
+    .map(([letra, valor]) => `${letra}${valor}`)
+    .join('-')

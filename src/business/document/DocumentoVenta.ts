@@ -1,0 +1,225 @@
+import { uuidONulo } from '#data/database/ids'
+import {
+  leerCantidad,
+  leerEnteroFlexible,
+  leerFechaFlexible,
+  leerIdEntero,
+  leerObjetos,
+  leerPositivoDecimal,
+  leerTexto,
+  redondear2,
+  textoONulo,
+} from '#data/database/valores'
+import { type AbonoVenta, leerAbonoVenta, METODO_SALDO_FAVOR } from './AbonoVenta'
+import type { PartePago } from './FormaPagoElegida'
+import { type LineaDocumento, leerLineaDocumento, lineaAJson } from './LineaDocumento'
+
+/** A sale or quote as lists show it: without its lines and payments, which are read when somebody opens it. */
+export interface ResumenVenta {
+  /** The number for life, see `asignarNumero('venta', idUuid)`. */
+  readonly idVenta: number
+  /** The identity here and in the cloud, and the key of its row. */
+  readonly idUuid: string
+  readonly folio: string
+  /** "VENTA" or "COTIZACION"; lists may also hold "CINTA". */
+  readonly tipoDocumento: string
+  /** "ABIERTA" (an open quote), "CERRADA" or "CANCELADA". */
+  readonly estadoDocumento: string
+  /** "CONTADO", "CREDITO", "TARJETA", "TRANSFERENCIA" or "MIXTO". */
+  readonly formaPago: string
+  /** "PENDIENTE", "PAGADO" or "CANCELADO". */
+  readonly estadoCobro: string
+  readonly idCliente?: number
+  /** In lists as the invoice names them. */
+  readonly nombreCliente: string
+  readonly nombreClienteVenta: string
+  readonly descripcion: string
+  readonly total: number
+  /** How much of it was sold on credit, where that isn't all. */
+  readonly montoCredito?: number
+  /** Which of its versions this is, once a credit sale was given other lines. */
+  readonly edicion?: string
+  /** What is still owed, payments made here included. */
+  readonly saldoPendiente: number
+  readonly fechaDocumento?: Date
+  /** "PENDIENTE", "TIMBRADA", "CANCELADA", "ERROR" or empty. */
+  readonly estadoFactura: string
+  readonly uuidCfdi: string
+  readonly serieFactura: string
+  readonly folioCfdi?: number
+  readonly formaPagoSat: string
+  readonly terminacionTarjeta: string
+  readonly folioPago: string
+  readonly tipoCobro: string
+  /** What was paid in each way, where one wasn't enough ("MIXTO"). */
+  readonly partes?: readonly PartePago[]
+  /** The sale that a quote became. */
+  readonly idVentaGenerada?: number
+  readonly folioVentaGenerada: string
+  /** The document that this one was joined into. */
+  readonly idVentaUnion?: number
+  readonly folioUnion: string
+  readonly idUsuarioCreador?: number
+  readonly usuarioCreador: string
+  readonly nombreUsuarioCreador: string
+  readonly idUsuarioCierre?: number
+  readonly usuarioCierre: string
+  readonly nombreUsuarioCierre: string
+  /** Kind of station that made it: "servidor_local", "estacion_lan", "movil_local", "pc_nube", "movil_nube". */
+  readonly origenCanal: string
+  readonly ramaVersion: string
+  readonly origenEquipoId: string
+  readonly origenNombre: string
+  /** Made or changed here, and the cloud hasn't taken it yet. */
+  readonly pendienteSubir: boolean
+  /** This device keeps the document itself, not only what the cloud told of it. */
+  readonly guardadaAqui: boolean
+}
+
+/** A sale or quote. */
+export interface DocumentoVenta extends ResumenVenta {
+  readonly subtotal: number
+  readonly ivaPorcentaje: number
+  readonly ivaMonto: number
+  readonly descuentoMonto: number
+  /** "PUE" or "PPD". */
+  readonly metodoPagoSat: string
+  readonly items: readonly LineaDocumento[]
+  readonly abonos: readonly AbonoVenta[]
+}
+
+/** A sale in full, for views and prints: also its notes, in which a quote keeps its footer. */
+export interface DetalleVenta extends DocumentoVenta {
+  readonly notas: string
+}
+
+type Json = Record<string, unknown>
+const positivo = (valor: unknown) => {
+  const numero = leerEnteroFlexible(valor)
+  return numero !== undefined && numero > 0 ? numero : undefined
+}
+
+function leerPartes(valor: unknown): Pick<ResumenVenta, 'partes'> {
+  const partes = leerObjetos(valor).map(parte => ({
+    formaPagoSat: leerTexto(parte.formaPagoSat),
+    tipoCobro: leerTexto(parte.tipoCobro),
+    monto: leerCantidad(parte.monto),
+  }))
+  return partes.length ? { partes } : {}
+}
+
+export function leerCabeceraVenta(json: Json): ResumenVenta {
+  return {
+    idVenta: leerIdEntero(json.idVenta),
+    idUuid: uuidONulo(json.idUuid ?? json.id_uuid) ?? leerTexto(json.idUuid ?? json.id_uuid),
+    folio: leerTexto(json.folio),
+    tipoDocumento: leerTexto(json.tipoDocumento),
+    estadoDocumento: leerTexto(json.estadoDocumento),
+    formaPago: leerTexto(json.formaPago ?? 'CONTADO'),
+    estadoCobro: leerTexto(json.estadoCobro ?? 'PENDIENTE'),
+    idCliente: positivo(json.idCliente),
+    nombreCliente: leerTexto(json.nombreCliente),
+    nombreClienteVenta: leerTexto(json.nombreClienteVenta ?? json.nombreCliente),
+    descripcion: leerTexto(json.descripcion),
+    total: leerCantidad(json.total),
+    montoCredito: leerPositivoDecimal(json.montoCredito),
+    edicion: textoONulo(json.edicion),
+    saldoPendiente: leerCantidad(json.saldoPendiente),
+    fechaDocumento: leerFechaFlexible(json.fechaDocumento),
+    estadoFactura: leerTexto(json.estadoFactura),
+    uuidCfdi: leerTexto(json.uuidCfdi),
+    serieFactura: leerTexto(json.serieFactura),
+    folioCfdi: positivo(json.folioCfdi),
+    formaPagoSat: leerTexto(json.formaPagoSat),
+    terminacionTarjeta: leerTexto(json.terminacionTarjeta),
+    folioPago: leerTexto(json.folioPago),
+    tipoCobro: leerTexto(json.tipoCobro),
+    ...leerPartes(json.partes),
+    idVentaGenerada: positivo(json.idVentaGenerada),
+    folioVentaGenerada: leerTexto(json.folioVentaGenerada),
+    idVentaUnion: positivo(json.idVentaUnion),
+    folioUnion: leerTexto(json.folioUnion),
+    // The sellers of this device alone have numbers below zero.
+    idUsuarioCreador: leerEnteroFlexible(json.idUsuarioCreador) || undefined,
+    usuarioCreador: leerTexto(json.usuarioCreador),
+    nombreUsuarioCreador: leerTexto(json.nombreUsuarioCreador),
+    idUsuarioCierre: leerEnteroFlexible(json.idUsuarioCierre) || undefined,
+    usuarioCierre: leerTexto(json.usuarioCierre),
+    nombreUsuarioCierre: leerTexto(json.nombreUsuarioCierre),
+    origenCanal: leerTexto(json.origenCanal ?? json.origen_canal),
+    ramaVersion: leerTexto(json.ramaVersion ?? json.rama_version),
+    origenEquipoId: leerTexto(json.origenEquipoId ?? json.origen_equipo_id),
+    origenNombre: leerTexto(json.origenNombre ?? json.origen_nombre),
+    pendienteSubir: json.pendienteSubir === true,
+    guardadaAqui: false,
+  }
+}
+
+/** From the cloud's body, or from `documentoAJson`. Odd values never fail. */
+export const leerDocumentoVenta = (json: Json): DetalleVenta => ({
+  ...leerCabeceraVenta(json),
+  subtotal: leerCantidad(json.subtotal),
+  ivaPorcentaje: leerCantidad(json.ivaPorcentaje),
+  ivaMonto: leerCantidad(json.ivaMonto),
+  descuentoMonto: leerCantidad(json.descuentoMonto),
+  metodoPagoSat: leerTexto(json.metodoPagoSat),
+  notas: leerTexto(json.notas),
+  items: leerObjetos(json.items).map(leerLineaDocumento),
+  abonos: leerObjetos(json.abonos).map(leerAbonoVenta),
+})
+
+/** What this device keeps of a document: everything but its payments, which have rows of their own. */
+export function documentoAJson(documento: DetalleVenta): Json {
+  const { abonos, pendienteSubir, guardadaAqui, fechaDocumento, items, nombreClienteVenta, ...resto } =
+    documento
+  const otroNombre = nombreClienteVenta !== documento.nombreCliente && { nombreClienteVenta }
+  return {
+    ...Object.fromEntries(Object.entries({ ...resto, ...otroNombre }).filter(([, valor]) => valor !== '')),
+    fechaDocumento: fechaDocumento?.toISOString(),
+    items: items.map(lineaAJson),
+  }
+}
+
+/** One word for each payment form, however it was written. Cash is "CONTADO". */
+export function normalizarFormaPago(texto: string): string {
+  const formas: Record<string, string> = {
+    credito: 'CREDITO',
+    crédito: 'CREDITO',
+    tarjeta: 'TARJETA',
+    transferencia: 'TRANSFERENCIA',
+    mixto: 'MIXTO',
+    saldo_favor: METODO_SALDO_FAVOR,
+  }
+  return formas[texto.trim().toLowerCase()] ?? 'CONTADO'
+}
+
+export const esVenta = (d: ResumenVenta) => d.tipoDocumento.trim().toUpperCase() === 'VENTA'
+export const esCredito = (d: ResumenVenta) => d.formaPago.trim().toUpperCase() === 'CREDITO'
+export const estaCancelada = (d: ResumenVenta) => d.estadoDocumento.trim().toUpperCase() === 'CANCELADA'
+
+export const estaTimbrada = (d: ResumenVenta) =>
+  d.estadoFactura.toUpperCase() === 'TIMBRADA' && d.uuidCfdi.trim() !== ''
+
+/** Series and number of the invoice: "A-120"; empty without a number. */
+export function folioCfdiTexto({ serieFactura, folioCfdi }: ResumenVenta): string {
+  const serie = textoONulo(serieFactura)
+  if (!folioCfdi || folioCfdi < 1) return ''
+  return serie ? `${serie}-${folioCfdi}` : String(folioCfdi)
+}
+
+/** Something of it is still owed; less than a cent is nothing. */
+export const seDebe = (d: Pick<ResumenVenta, 'saldoPendiente'>) => d.saldoPendiente > 0.009
+
+/** Whether it was sold on credit, in full or in part. */
+export const seFio = (d: ResumenVenta) => d.montoCredito !== undefined || esCredito(d)
+
+/** Balance and collection state follow from what was paid. */
+export function conPagos<T extends ResumenVenta>(documento: T, pagado: number): T {
+  const fiado = documento.montoCredito ?? (esCredito(documento) ? documento.total : 0)
+  const debe = esVenta(documento) && !estaCancelada(documento)
+  const saldoPendiente = debe ? Math.max(0, redondear2(fiado - pagado)) : 0
+  const pendiente = seDebe({ saldoPendiente }) || !esVenta(documento)
+  const estadoCobro = estaCancelada(documento) ? 'CANCELADO' : pendiente ? 'PENDIENTE' : 'PAGADO'
+  const igual = documento.saldoPendiente === saldoPendiente && documento.estadoCobro === estadoCobro
+  return igual ? documento : { ...documento, saldoPendiente, estadoCobro }
+}

@@ -1,0 +1,130 @@
+import { redondear2 } from '#data/database/valores'
+import { fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
+import { textoPlanoDescripcion } from '../article/textoDescripcion'
+import { detalleVariante } from '../article/VarianteProducto'
+import { type AbonoVenta, estaAnulado, textoMetodoPago } from './AbonoVenta'
+import { type DocumentoVenta, estaTimbrada, folioCfdiTexto } from './DocumentoVenta'
+import type { LineaDocumento } from './LineaDocumento'
+import { separarNotas } from './PieCotizacion'
+import type { VehiculoVenta } from './VehiculoVenta'
+
+/** What may stand in the name of a file; an empty text gives the number. */
+export const limpiarNombreArchivo = (texto: string, respaldo: number | string = ''): string =>
+  (texto.trim() || String(respaldo)).replace(/[<>:"\\/|?*\n\r\t]+/g, '_')
+
+export const esCotizacion = ({ tipoDocumento }: Pick<DocumentoVenta, 'tipoDocumento'>) =>
+  tipoDocumento.trim().toUpperCase() === 'COTIZACION'
+
+export const nombreArchivoDocumento = (documento: DocumentoVenta): string =>
+  `${esCotizacion(documento) ? 'cotizacion' : 'ticket'}_${limpiarNombreArchivo(documento.folio, documento.idVenta)}.pdf`
+
+export const fechaDocumento = (fecha: Date | undefined): string => fechaCorta(fecha) || '--/--/----'
+
+const fechaHoraMovimiento = (fecha: Date | undefined) =>
+  fecha ? `${fechaCorta(fecha)} ${formatearHora(fecha)}` : ''
+
+/** What a line says, without markup. */
+export function textoVisibleLinea({ nombreArticulo, nombreArticuloEsHtml }: LineaDocumento): string {
+  if (nombreArticuloEsHtml) return textoPlanoDescripcion(nombreArticulo).trim()
+  if (!nombreArticulo.includes('&')) return nombreArticulo.trim()
+  return textoPlanoDescripcion(`<p>${nombreArticulo.replaceAll('<', '&lt;')}</p>`).trim()
+}
+
+/** The same with size and colour, where the name doesn't tell them. */
+export function nombreLineaConDetalle(linea: LineaDocumento): string {
+  const nombre = textoVisibleLinea(linea)
+  const detalle = detalleVariante(linea.tallaVariante, linea.colorVariante)
+  return detalle && !nombre.toLowerCase().includes(detalle.toLowerCase()) ? `${nombre} · ${detalle}` : nombre
+}
+
+/** "NISSAN VERSA · Año 2015 · Placa: ABC123" */
+export function lineaVehiculo({ etiquetaVehiculo, anio, placa, vin }: VehiculoVenta): string {
+  return [
+    etiquetaVehiculo.trim(),
+    anio && `Año ${anio}`,
+    placa.trim() && `Placa: ${placa.trim().toUpperCase()}`,
+    vin.trim() && `VIN: ${vin.trim().toUpperCase()}`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}
+
+/** The notes with the vehicle in them, once; the footer of a quote stays as it is. */
+export function notasConVehiculo(notas: string, vehiculo: VehiculoVenta): string {
+  const linea = lineaVehiculo(vehiculo)
+  if (!linea || notas.includes(linea)) return notas
+  const { libres, pie } = separarNotas(notas)
+  const conVehiculo = libres.trim() ? `${libres}\nVehículo: ${linea}` : `Vehículo: ${linea}`
+  return pie ? `${conVehiculo}\n${pie}` : conVehiculo
+}
+
+type Impuestos = Pick<DocumentoVenta, 'ivaMonto' | 'ivaPorcentaje' | 'subtotal'>
+
+/** On which part of the document 16 % was charged; nothing where its rate holds for all of it. */
+function baseIvaParcial({ ivaMonto, ivaPorcentaje, subtotal }: Impuestos): number | undefined {
+  const tasaEntera = Math.abs(ivaPorcentaje - Math.round(ivaPorcentaje)) < 0.005
+  if (ivaMonto <= 0.009 || subtotal <= 0.009 || ivaPorcentaje <= 0 || tasaEntera) return undefined
+  return redondear2(ivaMonto / 0.16)
+}
+
+export const cobraIva = ({ ivaMonto, ivaPorcentaje }: Pick<DocumentoVenta, 'ivaMonto' | 'ivaPorcentaje'>) =>
+  ivaPorcentaje > 0 && ivaMonto > 0
+
+/** "IVA (16%)" */
+export function etiquetaIva(documento: Impuestos): string {
+  const base = baseIvaParcial(documento)
+  if (base === undefined) return `IVA (${documento.ivaPorcentaje.toFixed(0)}%)`
+  return base > documento.subtotal + 0.01 ? 'IVA' : `IVA 16% sobre ${formatearDinero(base)}`
+}
+
+/** Says what the invoice covers, where part of the sale was paid before it. */
+export function notaCoberturaFactura(documento: DocumentoVenta): string {
+  const factura = estaTimbrada(documento) ? folioCfdiTexto(documento) : ''
+  const base = baseIvaParcial(documento)
+  if (!factura || base === undefined || base > documento.subtotal + 0.01) return ''
+  const cubierto = redondear2(base + documento.ivaMonto)
+  const antes = Math.max(0, redondear2(documento.total - cubierto))
+  const nota = `La factura ${factura} cubre solo el saldo restante: ${formatearDinero(cubierto)} (${formatearDinero(base)} + IVA 16%).`
+  return antes > 0.009
+    ? `${nota} Lo pagado antes de facturar (${formatearDinero(antes)}) no lleva IVA.`
+    : nota
+}
+
+const esAjuste = ({ tipoMovimiento }: AbonoVenta) => tipoMovimiento.trim().toUpperCase() === 'AJUSTE'
+
+export function nombreMovimiento(abono: AbonoVenta): string {
+  if (esAjuste(abono)) return 'Ajuste'
+  return abono.tipoMovimiento.trim().toUpperCase() === 'LIQUIDACION' ? 'Liquidación' : 'Abono'
+}
+
+/** With its sign: what a payment takes off the balance, or an adjustment puts on it. */
+export function importeMovimiento(abono: AbonoVenta): string {
+  const { montoAbono, montoDescuento } = abono
+  const sube = esAjuste(abono) && montoAbono > 0 && montoDescuento <= 0
+  const importe = esAjuste(abono) && montoDescuento > 0 ? montoDescuento : montoAbono + montoDescuento
+  return `${sube ? '+' : '-'}${formatearDinero(Math.abs(importe))}`
+}
+
+/** "#2 Abono · EFECTIVO · 05/03/2025 1:05 p. m. · [ACTIVO]"; `numero` is its place among the payments of the sale. */
+export function lineaMovimiento(abono: AbonoVenta, numero: number, { conTerminal = true } = {}): string {
+  const { folioPagoTerminal, last4Terminal } = abono
+  const terminal = conTerminal && (folioPagoTerminal || last4Terminal)
+  return [
+    `#${numero} ${nombreMovimiento(abono)}`,
+    !esAjuste(abono) && textoMetodoPago(abono),
+    terminal && 'Pagado con terminal MP',
+    terminal && folioPagoTerminal && `Folio ${folioPagoTerminal}`,
+    terminal && last4Terminal && `Tarjeta ****${last4Terminal}`,
+    fechaHoraMovimiento(abono.fechaAbono),
+    estaAnulado(abono) ? '[ANULADO]' : '[ACTIVO]',
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}
+
+/** What stands under that line. */
+export const detallesMovimiento = (abono: AbonoVenta): string[] =>
+  [
+    esAjuste(abono) && abono.motivoAjuste.trim() ? `Motivo: ${abono.motivoAjuste}` : '',
+    abono.nota.trim() ? `Nota: ${abono.nota}` : '',
+  ].filter(Boolean)

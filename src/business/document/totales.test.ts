@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest'
+import { precioSinIva } from '../price/precioConIva'
+import { calcularTotales, importesDeLineas, precioVisto } from './totales'
+
+const lineas = (...pares: [cantidad: number, precioUnitario: number][]) =>
+  pares.map(([cantidad, precioUnitario]) => ({ cantidad, precioUnitario }))
+const con = { aplicaIva: true, tasaIva: 16 }
+const sin = { aplicaIva: false, tasaIva: 16 }
+
+it.each([
+  ['nothing sold', [], con, 0, [0, 16, 0, 0, 0]],
+  ['VAT on', lineas([2, 100]), con, 0, [200, 16, 32, 0, 232]],
+  ['VAT off', lineas([2, 100]), sin, 0, [200, 0, 0, 0, 200]],
+  ['VAT off wins over a fixed amount', lineas([1, 70]), { ...sin, ivaFijo: 7.5 }, 0, [70, 0, 0, 0, 70]],
+  ['the discount comes off the end', lineas([2, 100]), con, 50, [200, 16, 32, 50, 182]],
+  ['cents of a discount count', lineas([1, 100]), sin, 12.5, [100, 0, 0, 12.5, 87.5]],
+  ['a negative discount is none', lineas([1, 100]), sin, -5, [100, 0, 0, 0, 100]],
+  ['a discount above all of it', lineas([1, 10]), sin, 15, [10, 0, 0, 15, -5]],
+  ['joined with mixed VAT', lineas([1, 70]), { ...con, ivaFijo: 7.5 }, 0, [70, 10.7143, 7.5, 0, 77.5]],
+  ['joined without VAT', lineas([1, 70]), { ...con, ivaFijo: 0 }, 0, [70, 0, 0, 0, 70]],
+  ['thirds of a peso', lineas([3, 3.33]), con, 0, [9.99, 16, 1.6, 0, 11.59]],
+  ['weighed goods', lineas([0.333, 89.9], [1.005, 20]), con, 0, [50.04, 16, 8.01, 0, 58.05]],
+  ['half a cent goes up', lineas([2.5, 0.25]), sin, 0, [0.63, 0, 0, 0, 0.63]],
+] as const)('%s', (_caso, partidas, impuestos, descuento, esperado) => {
+  const t = calcularTotales(partidas, impuestos, descuento)
+  expect([t.subtotal, Number(t.tasaIva.toFixed(4)), t.iva, t.descuento, t.total]).toEqual(esperado)
+})
+
+it.each([
+  [7, 1],
+  [7, 3],
+  [7, 10],
+  [0.35, 200],
+  [1234.56, 12],
+])('a price of %d with VAT, %d times', (precio, cantidad) => {
+  expect(calcularTotales(lineas([cantidad, precioSinIva(precio)]), con).total).toBe(
+    Math.round(precio * cantidad * 100) / 100,
+  )
+})
+
+it('lines in whole cents add up to their subtotal', () => {
+  const tres = lineas([1, 6.034483], [1, 6.034483], [1, 6.034483], [1, 20])
+  expect(importesDeLineas(tres)).toEqual([6.04, 6.03, 6.03, 20])
+  expect(importesDeLineas([])).toEqual([])
+  // "1 × $6.03 = $6.04" would cost trust.
+  expect(tres.map((linea, i) => precioVisto(linea, importesDeLineas(tres)[i]))).toEqual([
+    6.04, 6.03, 6.03, 20,
+  ])
+})

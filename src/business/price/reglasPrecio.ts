@@ -1,0 +1,78 @@
+import { mismoMonto } from '#data/database/valores'
+import { enCentavos } from './precioConIva'
+
+/** What the price rules read of an article. */
+interface PreciosArticulo {
+  readonly precioVenta: number
+  readonly precioCompra: number
+  readonly precioMayoreo?: number
+  readonly cantidadMinMayoreo?: number
+}
+
+/** The price by quantity: wholesale from its minimum on, else the ordinary one. */
+export function precioPorCantidad(articulo: PreciosArticulo, cantidad: number) {
+  const { precioVenta, precioMayoreo = 0, cantidadMinMayoreo = 0 } = articulo
+  const mayoreo = precioMayoreo > 0 && cantidadMinMayoreo > 0 && cantidadMinMayoreo <= cantidad + 0.0001
+  return { precio: mayoreo ? precioMayoreo : Math.max(precioVenta, 0), mayoreo }
+}
+
+/** Whether a price came from the catalogue and not from the cashier's hand. */
+const esPrecioAutomatico = ({ precioVenta, precioMayoreo = 0 }: PreciosArticulo, precio: number) =>
+  mismoMonto(precio, precioVenta) || (precioMayoreo > 0 && mismoMonto(precio, precioMayoreo))
+
+/** A typed price stays whatever the quantity. */
+export const recalcularPrecioPorCantidad = (articulo: PreciosArticulo, cantidad: number, precio: number) =>
+  esPrecioAutomatico(articulo, precio) ? precioPorCantidad(articulo, cantidad).precio : precio
+
+interface NivelCliente {
+  readonly nivelPrecio: string
+  readonly descuentoFijoPct: number
+}
+
+interface DescuentosNivel {
+  readonly descuentoMecanico: number
+  readonly descuentoTaller: number
+  readonly descuentoFlotilla: number
+}
+
+interface PreciosGremio {
+  readonly mecanico?: number
+  readonly taller?: number
+  readonly mayoreo?: number
+}
+
+interface PrecioNivel {
+  readonly precio: number
+  readonly nivel: string
+  /** The price was raised to the cost. */
+  readonly pisoAplicado: boolean
+}
+
+/** Discounts of a parts shop that set none of its own, in percent. */
+const DESCUENTOS: DescuentosNivel = { descuentoMecanico: 10, descuentoTaller: 15, descuentoFlotilla: 18 }
+
+/** A trade customer's price, never below cost. */
+export function precioPorNivel(
+  articulo: PreciosArticulo,
+  cliente: NivelCliente | undefined,
+  descuentos: DescuentosNivel = DESCUENTOS,
+  gremio: PreciosGremio = {},
+): PrecioNivel {
+  const { precioVenta: lista, precioCompra: costo } = articulo
+  const nivel = cliente?.nivelPrecio ?? 'publico'
+  const fijo = cliente?.descuentoFijoPct ?? 0
+  if (nivel === 'publico' && fijo <= 0) return { precio: lista, nivel, pisoAplicado: false }
+
+  const tarifas: Record<string, [precio: number | undefined, porcentaje: number]> = {
+    mecanico: [gremio.mecanico, descuentos.descuentoMecanico],
+    taller: [gremio.taller, descuentos.descuentoTaller],
+    flotilla: [gremio.mayoreo || gremio.taller, descuentos.descuentoFlotilla],
+    mayoreo: [gremio.mayoreo, descuentos.descuentoFlotilla],
+  }
+  const [precioGremio = 0, porcentajeNivel] = tarifas[nivel] ?? [undefined, 0]
+  const porcentaje = Math.max(porcentajeNivel, fijo)
+  const rebajado = porcentaje > 0 ? lista * (1 - porcentaje / 100) : lista
+  const precio = precioGremio > 0 ? precioGremio : rebajado
+  const pisoAplicado = costo > 0 && costo > precio
+  return { precio: enCentavos(pisoAplicado ? costo : precio, lista), nivel, pisoAplicado }
+}

@@ -1,0 +1,311 @@
+import type { Articulo } from '#business/article/Articulo'
+import { estaAnulado } from '#business/document/AbonoVenta'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { calcularTotales } from '#business/document/totales'
+import type { Proveedor as ProveedorReal } from '#business/supplier/Proveedor'
+import { asignarNumero, nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { leerTexto } from '#data/database/valores'
+import { EnlaceLan } from '#data/lan/EnlaceLan'
+import { ServicioRedLocal } from '#data/lan/ServicioRedLocal'
+import { ServidorLocalLan } from '#data/lan/ServidorLocalLan'
+import { revisarLibro } from '#data/ledger/revisarLibro'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import type { Receptores } from '#data/sync/Bajada'
+import type { MonitorConexion } from '#data/sync/MonitorConexion'
+import type { NubeSync } from '#data/sync/NubeSync'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
+import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { recibirArticulos, recibirConfiguracion } from '#features/catalogue/recibirArticulos'
+import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { ListaClientes } from '#features/customers/ListaClientes'
+import { recibirClientes } from '#features/customers/recibirClientes'
+import { ServicioClientes } from '#features/customers/ServicioClientes'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { anularAbono } from '#features/sales/changes/anularAbono'
+import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { guardarCredito } from '#features/sales/changes/guardarCredito'
+import { ListaVentas } from '#features/sales/ListaVentas'
+import { recibirAbonos, recibirVentas } from '#features/sales/recibirVentas'
+import { registrarAbono } from '#features/sales/registrarAbono'
+import { type NuevoDocumento, ServicioVentas } from '#features/sales/ServicioVentas'
+import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
+import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
+import { obtenerDevoluciones } from '#features/warehouse/returns/ServicioDevoluciones'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { RolActual } from '#nav/access/RolActual'
+import type { ContestacionHttp, PeticionHttp } from '#platform/ServidorHttp'
+import { registrar } from '#registry'
+
+interface Proveedor {
+  idUuid: string
+  nombre: string
+  telefono: string
+}
+
+type Azar = (hasta: number) => number
+
+/** The shop's own network, as one till sees it. */
+export interface RedSimulada {
+  modo: 'servidorLocal' | 'estacionLan'
+  conInternet(): boolean
+  /** Asks the server something. */
+  pedir(peticion: PeticionHttp): Promise<ContestacionHttp>
+}
+
+const proveedorDePrueba = {
+  idUuid: uuidDeNombre('proveedor de prueba'),
+  nombre: 'NORTE',
+  deuda: 0,
+} as ProveedorReal
+
+/** One till of a shop, with the real services on a database of its own. */
+export class CajaSimulada {
+  private abierta!: Awaited<ReturnType<typeof abrirBaseDePrueba>>
+  private articulos!: ListaArticulos
+  private clientes!: ListaClientes
+  private ventas!: ListaVentas
+  private proveedores!: RegistrosNube<Proveedor>
+  private sync!: ServicioSincronizacion
+  private servidor!: ServidorLocalLan
+  private enlace!: EnlaceLan
+  /** Sales that the user was told are saved. */
+  readonly confirmadas = new Set<string>()
+
+  constructor(
+    private nube: NubeSync,
+    private n: Azar,
+    private red?: RedSimulada,
+  ) {}
+
+  async abrir(): Promise<this> {
+    this.abierta = await abrirBaseDePrueba({ carpeta: this.abierta?.plataforma.carpeta, empresa: 'tienda' })
+    registrar('PreferenciasApp', new PreferenciasApp())
+    registrar('EstadoSesion', new EstadoSesion()).abrirSesionNube('t', {
+      idUsuario: 1,
+      usuario: 'ana',
+      rol: 'dueno',
+    })
+    registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
+    this.articulos = registrar('ListaArticulos', new ListaArticulos())
+    this.clientes = registrar('ListaClientes', new ListaClientes())
+    this.ventas = registrar('ListaVentas', new ListaVentas())
+    registrar('ServicioVentas', new ServicioVentas())
+    registrar('ServicioCaja', new ServicioCaja())
+    this.proveedores = new RegistrosNube<Proveedor>({
+      ...{ tabla: 'proveedores', tipo: 'proveedor', nombre: p => p.nombre },
+      leer: f => ({ idUuid: leerTexto(f.id), nombre: leerTexto(f.nombre), telefono: leerTexto(f.telefono) }),
+      escribir: ({ nombre, telefono }) => ({ nombre, telefono }),
+    })
+    const receptores = {
+      ...{ productos: recibirArticulos, configuracion: recibirConfiguracion, clientes: recibirClientes },
+      ...{ ventas: recibirVentas, abonos: recibirAbonos },
+    }
+    this.sync = registrar('ServicioSincronizacion', new ServicioSincronizacion(receptores, this.nube))
+    if (this.red) await this.enRed(this.red, receptores)
+    await this.leidas()
+    return this
+  }
+
+  private async enRed({ modo, conInternet, pedir }: RedSimulada, receptores: Receptores) {
+    const { http } = this.abierta.plataforma
+    http.pedir = async ({ metodo, url, cuerpo }) => {
+      const { pathname: ruta, searchParams } = new URL(url)
+      const texto = cuerpo?.tipo === 'json' ? JSON.stringify(cuerpo.valor) : ''
+      const consulta = Object.fromEntries(searchParams)
+      const contestado = await pedir({ metodo, ruta, consulta, cuerpo: texto })
+      const bytes = new TextEncoder().encode(JSON.stringify(contestado.cuerpo))
+      return { estado: contestado.estado, encabezados: {}, cuerpo: bytes }
+    }
+    const nada = () => {}
+    registrar('MonitorConexion', {
+      ...{ iniciarSync: nada, fallarSync: nada, terminarSyncOk: nada, reportarProgreso: nada },
+      ...{ comprobar: async () => true, desfaseReloj: 0 },
+      get enLinea() {
+        return conInternet()
+      },
+    } as unknown as MonitorConexion)
+    const red = registrar('ServicioRedLocal', new ServicioRedLocal())
+    await red.cargar()
+    if (red.config.modo !== modo) await red.guardar({ ...red.config, modo, hostServidor: 'caja1' })
+    this.servidor = new ServidorLocalLan(receptores)
+    this.enlace = new EnlaceLan(receptores)
+  }
+
+  alVolverInternet() {
+    this.sync.ultimaDescarga = undefined
+  }
+
+  /** As the shop's server. */
+  atender = (peticion: PeticionHttp): Promise<ContestacionHttp> => this.servidor.atender(peticion)
+
+  intercambiar = (): Promise<void> => this.enlace.intercambiar()
+
+  private leidas = () =>
+    Promise.all(
+      [this.articulos, this.clientes, this.ventas, this.proveedores, obtenerIngresos().ingresos].map(
+        lista => lista.carga,
+      ),
+    )
+
+  /** The program dies, whatever it was doing, and is started again. */
+  async morir() {
+    await this.abierta.plataforma.cerrar()
+    await this.abrir()
+  }
+
+  sincronizar({ bajar = this.n(3) > 0 } = {}) {
+    return this.sync.sincronizar({ bajar, forzar: true })
+  }
+
+  async trabajar() {
+    const tarea = this.n(20)
+    const una = <T>(lista: readonly T[]): T | undefined => lista[this.n(lista.length)]
+    const [articulo, cliente, proveedor] = [
+      una(this.articulos.todos),
+      una(this.clientes.todos),
+      una(this.proveedores.todos),
+    ]
+    const venta = una(this.ventas.todos)
+    if (!articulo || tarea === 0)
+      return new ServicioArticulos().crearArticuloLocal(
+        { nombre: `Artículo ${this.n(1000)}`, precioVenta: this.n(100) + 1 },
+        { deltaStock: this.n(50) },
+      )
+    if (!cliente || tarea === 1)
+      return new ServicioClientes().crearClienteLocal({ aliasCliente: `CLIENTE ${this.n(1000)}` })
+    if (!proveedor || tarea === 2)
+      return this.proveedores.guardar({
+        idUuid: nuevoUuid(),
+        nombre: `Proveedor ${this.n(99)}`,
+        telefono: '',
+      })
+    if (tarea === 3)
+      return new ServicioArticulos().actualizarArticuloSinConexion(
+        articulo,
+        this.n(2) ? { precioVenta: this.n(100) + 1 } : { notasInternas: `Nota ${this.n(1000)}` },
+      )
+    if (tarea === 4)
+      return new ServicioClientes().guardarCliente(cliente, {
+        telefonoCliente: String(5550000000 + this.n(9999)),
+      })
+    if (tarea === 5)
+      return this.n(5)
+        ? this.proveedores.guardar({ ...proveedor, telefono: String(this.n(9999)) }, proveedor)
+        : this.proveedores.borrar([proveedor])
+    if (tarea < 8) return registrarAjusteStock([{ articulo, delta: this.n(21) - 10 }], 'CONTEO')
+    if (tarea < 10 && venta) return this.cambiar(venta.idUuid)
+    if (tarea < 13 && venta && venta.saldoPendiente > 0 && venta.estadoDocumento !== 'CANCELADA') {
+      const monto = Math.min(venta.saldoPendiente, 5)
+      const { saldoFavor = 0 } = this.clientes.porNumero(venta.idCliente ?? 0) ?? {}
+      return registrarAbono(venta, { monto, metodoPago: saldoFavor >= monto ? 'SALDO_FAVOR' : 'EFECTIVO' })
+    }
+    if (tarea === 13) {
+      const tipo = cliente.saldoFavor > 0 && this.n(2) ? 'REEMBOLSO' : 'DEPOSITO'
+      const monto = tipo === 'DEPOSITO' ? this.n(20) + 1 : cliente.saldoFavor
+      return registrarSaldoFavor(cliente, { tipo, monto, metodoPago: 'EFECTIVO', nota: '' })
+    }
+    if (tarea === 19) return this.mover(articulo)
+    return this.vender(cliente.idCliente)
+  }
+
+  /** Goods come from a supplier, go back to him, or never came after all. */
+  private async mover(articulo: Articulo) {
+    const proveedor = proveedorDePrueba
+    const cantidad = this.n(9) + 1
+    const { ingresos } = obtenerIngresos()
+    await ingresos.carga
+    const ingreso = ingresos.todos[this.n(ingresos.todos.length)]
+    const que = this.n(4)
+    if (que === 0 && ingreso) return obtenerIngresos().cancelarIngreso(ingreso, {} as never)
+    if (que === 1)
+      return obtenerDevoluciones().registrar({
+        ...{ proveedor, motivo: '', referencia: '', descontarDeuda: false },
+        lineas: [{ articulo, cantidad, series: [] }],
+      })
+    return obtenerIngresos().crearIngreso({
+      ...{ idProveedor: proveedor.idUuid, aCredito: false, fecha: new Date() },
+      ...{ referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '', conIva: true },
+      lineas: [{ articulo, cantidad, costo: this.n(9) + 1, nota: '' }],
+    })
+  }
+
+  private documento(idCliente: number, aCredito = this.n(2) === 1): NuevoDocumento {
+    const lineas = Array.from({ length: this.n(3) + 1 }, () => {
+      const { idArticulo, nombre, precioVenta } = this.articulos.todos[this.n(this.articulos.todos.length)]!
+      const linea = {
+        idArticulo,
+        nombreArticulo: nombre,
+        precioUnitario: precioVenta,
+        cantidad: this.n(4) + 1,
+      }
+      return leerLineaDocumento(linea)
+    })
+    const totales = calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 })
+    return {
+      uuid: nuevoUuid(),
+      lineas,
+      totales,
+      idCliente,
+      nombreCliente: 'x',
+      descripcion: '',
+      notas: '',
+      aCredito,
+    }
+  }
+
+  private async vender(idCliente: number) {
+    const venta = await new ServicioVentas().crearVenta(this.documento(idCliente))
+    this.confirmadas.add(venta.idUuid)
+  }
+
+  /** Takes a sale or a payment back, or gives a credit sale other lines. */
+  private async cambiar(uuid: string) {
+    const venta = await new ServicioVentas().cargarVentaLocal(uuid)
+    const abono = venta?.abonos.find(a => !estaAnulado(a))
+    const permiso = {} as never
+    if (!venta) return
+    if (abono && this.n(3) === 0) return anularAbono(abono, permiso)
+    if (this.n(2)) return guardarCredito(venta, this.documento(venta.idCliente ?? 0, true))
+    return cancelarVenta(venta, permiso)
+  }
+
+  /** All that the user of this till sees, by UUID. */
+  async foto() {
+    const porId = <T extends { idUuid: string }>(lista: readonly T[], ver: (uno: T) => unknown[]) =>
+      Object.fromEntries(
+        lista.map(uno => [uno.idUuid, ver(uno)] as const).sort(([a], [b]) => (a < b ? -1 : 1)),
+      )
+    const { base } = this.abierta
+    await this.leidas()
+    return {
+      articulos: porId(this.articulos.todos, a => [a.nombre, a.precioVenta, a.stock, a.notasInternas]),
+      clientes: porId(this.clientes.todos, c => [
+        c.aliasCliente,
+        c.telefonoCliente,
+        c.deudaCliente - c.saldoFavor,
+      ]),
+      proveedores: porId(this.proveedores.todos, p => [p.nombre, p.telefono]),
+      abonos: porId(
+        this.ventas.abonos.filter(a => !estaAnulado(a.abono)),
+        a => [a.abono.montoAbono, a.uuidVenta],
+      ),
+      ingresos: porId(obtenerIngresos().ingresos.todos, i => [i.totalCosto, i.cancelado]),
+      ventas: porId(this.ventas.todos, v => [v.total, v.estadoDocumento, v.saldoPendiente]),
+      errores: await revisarLibro(base),
+      enCola: await base.consultar("SELECT op, estado, error FROM outbox WHERE estado <> 'hecho'"),
+    }
+  }
+
+  /** Numbers belong to this till alone: each must lead back to its record. */
+  numerosRotos = () =>
+    this.articulos.todos.filter(
+      a =>
+        this.articulos.porNumero(a.idArticulo) !== a || asignarNumero('articulo', a.idUuid) !== a.idArticulo,
+    )
+
+  cerrar = () => this.abierta.plataforma.cerrar()
+}

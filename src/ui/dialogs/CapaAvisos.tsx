@@ -1,0 +1,172 @@
+import { keyframes, styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { type PointerEvent, useEffect, useRef, useState } from 'react'
+import { Boton } from '../fields/Boton'
+import { BotonIcono } from '../fields/BotonIcono'
+import { velo } from '../temas'
+import { Icono } from '../text/Icono'
+import { TONOS_AVISO } from '../tonos'
+import { avisos, type Banner } from './avisos'
+import { sonarAviso } from './sonarAviso'
+
+const vaciar = keyframes`to { transform: scaleX(0) }`
+const FUERA_PX = 70
+const SALIDA_MS = 180
+
+const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
+  position: 'fixed',
+  zIndex: zIndex.snackbar,
+  // Over the header of the page and no lower: what was just done, a search and the first line under it stay in sight.
+  top: 'calc(env(safe-area-inset-top, 0px) + 2px)',
+  left: 12,
+  right: 12,
+  maxWidth: 560,
+  margin: '0 auto',
+  display: 'grid',
+  gridTemplateColumns: 'auto 1fr auto auto',
+  alignItems: 'center',
+  columnGap: 12,
+  minHeight: 50,
+  padding: '2px 8px 4px 14px',
+  overflow: 'hidden',
+  borderRadius: 14,
+  border: '1px solid #ffffff14',
+  boxShadow: '0 10px 24px #00000047',
+  touchAction: 'none',
+  cursor: 'pointer',
+  transition: 'transform 260ms cubic-bezier(0.215, 0.61, 0.355, 1), opacity 260ms',
+  '@starting-style': { transform: 'translateY(-60%)', opacity: 0 },
+  '& button': { color: 'inherit' },
+  '& .MuiButton-root, & .MuiIconButton-root': { minHeight: 0, height: 40 },
+  '& .MuiButton-root': { minWidth: 0, paddingInline: 8 },
+  '&.saliendo': {
+    transform: 'translateY(-60%)',
+    opacity: 0,
+    transition: 'transform 180ms cubic-bezier(0.55, 0.055, 0.675, 0.19), opacity 180ms',
+  },
+  '& .medalla': { display: 'grid', placeItems: 'center', width: 30, height: 30, borderRadius: '50%' },
+  '& .texto': {
+    display: '-webkit-box',
+    WebkitBoxOrient: 'vertical',
+    WebkitLineClamp: 3,
+    overflow: 'hidden',
+    fontSize: 13,
+    lineHeight: '15.5px',
+    overflowWrap: 'anywhere',
+  },
+  '&.fijo .texto': { WebkitLineClamp: 40 },
+  '& .cuenta': {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    height: 3,
+    opacity: 0.85,
+    transformOrigin: 'left',
+    // Its end closes the banner, so it also runs for whoever asked for less motion.
+    animation: `${vaciar} linear forwards`,
+    animationDuration: 'var(--dura) !important',
+  },
+  '&:hover .cuenta, &.presionado .cuenta, &:focus-within .cuenta': { animationPlayState: 'paused' },
+  [breakpoints.down('sm')]: {
+    left: 4,
+    right: 4,
+    columnGap: 6,
+    paddingLeft: 8,
+    paddingRight: 2,
+    '& .medalla': { width: 22, height: 22 },
+  },
+}))
+
+const BannerAviso = observer(({ banner }: { banner: Banner }) => {
+  const { id, titulo, mensaje, tono, accion, segundos } = banner
+  const [fijo, setFijo] = useState(false)
+  const [presionado, setPresionado] = useState(false)
+  const [saliendo, setSaliendo] = useState(false)
+  const [arrastre, setArrastre] = useState({ x: 0, y: 0 })
+  const inicio = useRef({ x: 0, y: 0 })
+  const { fondo, texto, acento, icono } = TONOS_AVISO[tono]
+  const color = banner.color ?? acento
+  useEffect(() => sonarAviso(tono), [tono])
+
+  const salir = () => {
+    setSaliendo(true)
+    setTimeout(() => avisos.quitar(id), SALIDA_MS)
+  }
+
+  const tomar = (evento: PointerEvent) => {
+    if ((evento.target as Element).closest('button')) return
+    evento.currentTarget.setPointerCapture(evento.pointerId)
+    inicio.current = { x: evento.clientX, y: evento.clientY }
+    setPresionado(true)
+  }
+  const mover = (evento: PointerEvent) => {
+    if (!presionado) return
+    const x = evento.clientX - inicio.current.x
+    const y = evento.clientY - inicio.current.y
+    setArrastre(Math.abs(x) > Math.abs(y) ? { x, y: 0 } : { x: 0, y: Math.min(0, y) })
+  }
+  const soltar = () => {
+    if (!presionado) return
+    const { x, y } = arrastre
+    setPresionado(false)
+    if (Math.abs(x) > FUERA_PX || Math.abs(y) > FUERA_PX / 2) return avisos.quitar(id)
+    if (Math.abs(x) + Math.abs(y) < 6) setFijo(true)
+    setArrastre({ x: 0, y: 0 })
+  }
+
+  return (
+    <Tarjeta
+      className={[fijo && 'fijo', presionado && 'presionado', saliendo && 'saliendo']
+        .filter(Boolean)
+        .join(' ')}
+      style={{
+        background: fondo,
+        color: texto,
+        ...(presionado && {
+          transform: `translate(${arrastre.x}px, ${arrastre.y}px)`,
+          transition: 'none',
+        }),
+      }}
+      onPointerDown={tomar}
+      onPointerMove={mover}
+      onPointerUp={soltar}
+      onPointerCancel={soltar}
+    >
+      <span className="medalla" style={{ background: velo(color, 0.16) }}>
+        <Icono nombre={icono} tamano={20} color={color} />
+      </span>
+      <div className="texto">
+        {titulo && <strong>{titulo} </strong>}
+        {mensaje}
+      </div>
+      {accion && (
+        <span style={{ color }}>
+          <Boton
+            variante="texto"
+            etiqueta={accion.etiqueta}
+            alPresionar={async () => {
+              await accion.alPresionar()
+              salir()
+            }}
+          />
+        </span>
+      )}
+      <BotonIcono icono="close_rounded" etiqueta="Cerrar" tamano={18} alPresionar={salir} />
+      {!fijo && (
+        <span
+          className="cuenta"
+          style={{ background: color, ['--dura' as string]: `${segundos}s` }}
+          onAnimationEnd={salir}
+        />
+      )}
+    </Tarjeta>
+  )
+})
+
+/** Where banners appear. The region is always there, so that screen readers hear what comes into it. */
+export const CapaAvisos = observer(() => (
+  <div role="status" aria-live="polite">
+    {avisos.banner && <BannerAviso key={avisos.banner.id} banner={avisos.banner} />}
+  </div>
+))

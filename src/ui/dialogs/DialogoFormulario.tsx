@@ -1,0 +1,31 @@
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import type { Formulario } from '../forms/Formulario'
+import { useFormulario } from '../forms/useFormulario'
+import { MarcoDialogo, type PropsMarcoDialogo } from './MarcoDialogo'
+
+interface PropsDialogo<D extends object, R> extends Omit<PropsMarcoDialogo, 'cerrar' | 'principal'> {
+  de: Formulario<D, R>
+  /** What its main button says. */
+  etiqueta?: string
+  /** With whatever was saved. */
+  cerrar: (guardado?: R) => void
+}
+
+/** A form in a dialog: its fields one under the other. */
+export const DialogoFormulario = observer(function Dialogo<D extends object, R>({
+  de,
+  etiqueta = 'Guardar',
+  cerrar,
+  children,
+  ...dialogo
+}: PropsDialogo<D, R>) {
+  const { marco, guardar, salir } = useFormulario(de, { alGuardar: cerrar, cerrar: () => cerrar() })
+  return (
+    <MarcoDialogo hoja {...dialogo} cerrar={salir} principal={{ etiqueta, alPresionar: guardar }}>
+      <div ref={marco} style={{ display: 'grid', gap: 12 }}>
+        {children}
+      </div>
+    </MarcoDialogo>
+  )
+}) as <D extends object, R>(props: PropsDialogo<D, R>) => ReactNode

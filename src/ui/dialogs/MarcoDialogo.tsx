@@ -1,0 +1,230 @@
+import Dialog from '@mui/material/Dialog'
+import { styled } from '@mui/material/styles'
+import { type ReactNode, useEffect, useId, useRef } from 'react'
+import { teclado } from '#nav/keyboard/ControladorTeclado'
+import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
+import { Boton } from '../fields/Boton'
+import { cifrasLegibles } from '../fields/cifrasLegibles'
+import { enfocarFaltante } from '../fields/enfocarSiguiente'
+import { useOcupado } from '../fields/useOcupado'
+import type { AccionEncabezado } from '../pages/accionesEncabezado'
+import { Icono } from '../text/Icono'
+import { MenuMasOpciones } from './MenuMasOpciones'
+
+interface AccionDialogo {
+  etiqueta: string
+  icono?: string
+  /** May answer a promise: the dialog is busy until it ends. */
+  alPresionar: () => unknown
+  destructiva?: boolean
+  deshabilitada?: boolean
+}
+
+export interface PropsMarcoDialogo {
+  titulo: string
+  subtitulo?: string
+  icono?: string
+  /** Escape, "Cancelar" and, where nothing can be lost, a click outside. */
+  cerrar: () => void
+  /** What the dialog is for; Enter and F2 do it. Without one the only button is "Cerrar". */
+  principal?: AccionDialogo
+  /** The word on the way out. */
+  cancelar?: string
+  /** Only the main button ends it. */
+  sinSalida?: boolean
+  otras?: readonly AccionDialogo[]
+  /** What else can be done from here, in a menu beside the title. The dialog closes first. */
+  menu?: readonly AccionEncabezado[]
+  ancho?: number
+  /** On a phone it comes up from the lower edge, under the thumb. */
+  hoja?: boolean
+  /** The body reaches to the edges, as lists do. */
+  sinMargen?: boolean
+  atajos?: readonly AtajoTeclado[]
+  children?: ReactNode
+}
+
+const Marco = styled(Dialog)(({ theme: { breakpoints, palette } }) => ({
+  '& .papel': { margin: 24, width: 'calc(100% - 48px)', maxHeight: 'calc(100% - 48px)' },
+  '& .papel > .titulo': {
+    display: 'flex',
+    alignItems: 'center',
+    gap: 10,
+    padding: '18px 20px 0',
+    fontSize: 18,
+  },
+  '& h2': { margin: 0, font: 'inherit', fontWeight: 700, lineHeight: 1.25, overflowWrap: 'anywhere' },
+  '& .papel > .titulo .icono': { color: palette.primary.main },
+  '& .titulo > .menu': { margin: '-8px -8px -8px auto' },
+  '& .subtitulo': { padding: '4px 20px 0', fontSize: 13.5, color: palette.text.secondary },
+  '& .cuerpo': { padding: '16px 20px', overflowY: 'auto', flex: '1 1 auto', minHeight: 0 },
+  '& .cuerpo.sin-margen': { padding: '10px 0' },
+  '& .botones': {
+    display: 'flex',
+    flexWrap: 'wrap',
+    justifyContent: 'end',
+    gap: 8,
+    padding: '4px 16px 16px',
+  },
+  '& .botones .otras': { display: 'flex', gap: 8, marginRight: 'auto' },
+  '& form': { display: 'contents' },
+  [breakpoints.down('sm')]: {
+    '& .papel': { margin: 12, width: 'calc(100% - 24px)', maxHeight: 'calc(100% - 24px)' },
+    '&.hoja .MuiDialog-container': { alignItems: 'end' },
+    '&.hoja .papel': {
+      margin: 0,
+      width: '100%',
+      maxWidth: '100% !important',
+      maxHeight: '88%',
+      borderRadius: '20px 20px 0 0',
+      paddingBottom: 'env(safe-area-inset-bottom)',
+    },
+  },
+}))
+
+const CAMPO = 'input:not([readonly], [disabled], [type=checkbox], [type=radio]), textarea:not([readonly])'
+
+/** The first field has the focus, else the main button. It stands inside, since the dialog appears after its frame. */
+function FocoInicial() {
+  const aqui = useRef<HTMLSpanElement>(null)
+  useEffect(() => {
+    const papel = aqui.current?.closest('.papel')
+    if (!papel || papel.querySelector('.cuerpo :focus')) return
+    const lugares = [
+      `.cuerpo :is(${CAMPO})`,
+      '.cuerpo [aria-current]',
+      '.principal button',
+      '.cuerpo button',
+      'button',
+    ]
+    const meta = lugares.map(lugar => papel.querySelector<HTMLElement>(lugar)).find(Boolean)
+    meta?.focus()
+  }, [])
+  return <span ref={aqui} hidden />
+}
+
+/** A button may name its key; where keys are listed it would stand there twice. */
+const sinTecla = (etiqueta: string) => etiqueta.replace(/ \[.+\]$/, '')
+/** Nor does it mean anything to a thumb. */
+const rotulo = (etiqueta: string) => (teclado.hayTeclado ? etiqueta : sinTecla(etiqueta))
+
+/** The frame of every dialog: title, body and buttons, with the keys and the focus where they belong. */
+export function MarcoDialogo({
+  titulo,
+  subtitulo,
+  icono,
+  cerrar,
+  principal,
+  cancelar = principal ? 'Cancelar' : 'Cerrar',
+  sinSalida,
+  otras = [],
+  menu = [],
+  ancho = 440,
+  hoja,
+  sinMargen,
+  atajos = [],
+  children,
+}: PropsMarcoDialogo) {
+  const id = useId()
+  const listo = principal && !principal.deshabilitada
+  const papel = useRef<HTMLDivElement>(null)
+  const [ocupado, aceptar] = useOcupado(
+    listo ? () => (cifrasLegibles(papel.current) ? principal.alPresionar() : undefined) : undefined,
+  )
+
+  useAtajos(
+    25,
+    [
+      ...atajos,
+      ...(principal
+        ? [
+            {
+              tecla: 'Enter',
+              accion: () => enfocarFaltante(papel.current) || aceptar(),
+              etiqueta: sinTecla(principal.etiqueta),
+              alEscribir: true,
+            },
+            {
+              tecla: 'Enter',
+              ctrl: true,
+              accion: aceptar,
+              etiqueta: sinTecla(principal.etiqueta),
+              alEscribir: true,
+              enBarra: false,
+            },
+            { tecla: 'F2', accion: aceptar, etiqueta: sinTecla(principal.etiqueta) },
+          ]
+        : []),
+      {
+        tecla: 'Escape',
+        accion: cerrar,
+        etiqueta: sinTecla(cancelar),
+        alEscribir: true,
+        enBarra: !sinSalida,
+      },
+    ],
+    { titulo },
+  )
+
+  return (
+    <Marco
+      open
+      className={hoja ? 'hoja' : ''}
+      aria-labelledby={id}
+      onClose={() => {
+        if (!principal) cerrar()
+      }}
+      slotProps={{ paper: { ref: papel, className: 'papel', sx: { maxWidth: ancho } } }}
+    >
+      <FocoInicial />
+      <div className="titulo">
+        {icono && <Icono nombre={icono} />}
+        <h2 id={id}>{titulo}</h2>
+        {menu.length > 0 && (
+          <span className="menu">
+            <MenuMasOpciones
+              opciones={menu.map(opcion => ({
+                ...opcion,
+                alPresionar: () => {
+                  cerrar()
+                  return opcion.alPresionar?.()
+                },
+              }))}
+            />
+          </span>
+        )}
+      </div>
+      {subtitulo && <div className="subtitulo">{subtitulo}</div>}
+      <div className={`cuerpo${sinMargen ? ' sin-margen' : ''}`}>{children}</div>
+      <div className="botones">
+        {otras.length > 0 && (
+          <span className="otras">
+            {otras.map(otra => (
+              <Boton
+                key={otra.etiqueta}
+                variante="texto"
+                {...otra}
+                destructivo={otra.destructiva}
+                deshabilitado={otra.deshabilitada}
+              />
+            ))}
+          </span>
+        )}
+        {!sinSalida && <Boton variante="texto" etiqueta={rotulo(cancelar)} alPresionar={cerrar} />}
+        {principal && (
+          <span className="principal">
+            <Boton
+              variante="relleno"
+              etiqueta={rotulo(principal.etiqueta)}
+              icono={principal.icono}
+              destructivo={principal.destructiva}
+              deshabilitado={principal.deshabilitada}
+              ocupado={ocupado}
+              alPresionar={aceptar}
+            />
+          </span>
+        )}
+      </div>
+    </Marco>
+  )
+}

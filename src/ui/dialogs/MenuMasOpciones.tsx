@@ -1,0 +1,29 @@
+import { useState } from 'react'
+import { BotonIcono } from '../fields/BotonIcono'
+import type { AccionEncabezado } from '../pages/accionesEncabezado'
+import { vistaPerezosa } from '../vistaPerezosa'
+
+const MenuFlotante = vistaPerezosa(async () => (await import('./MenuFlotante')).MenuFlotante)
+
+interface PropsMenu {
+  opciones: readonly AccionEncabezado[]
+  etiqueta?: string
+  icono?: string
+}
+
+/** What doesn't fit as buttons. Without entries there is no menu. */
+export function MenuMasOpciones({ opciones, etiqueta = 'Más opciones', icono = 'more_vert' }: PropsMenu) {
+  const [ancla, setAncla] = useState<HTMLElement>()
+  if (opciones.length === 0) return null
+  return (
+    <>
+      <BotonIcono
+        icono={icono}
+        etiqueta={etiqueta}
+        abre="menu"
+        alPresionar={evento => setAncla(evento.currentTarget)}
+      />
+      {ancla && <MenuFlotante lugar={ancla} opciones={opciones} cerrar={() => setAncla(undefined)} />}
+    </>
+  )
+}

@@ -1,0 +1,78 @@
+import Dialog from '@mui/material/Dialog'
+import { styled } from '@mui/material/styles'
+import type { ReactNode } from 'react'
+import { useAtajos } from '#nav/keyboard/useAtajos'
+import { useAlRegresar } from '#nav/routes/pagina'
+import { BotonIcono } from '../fields/BotonIcono'
+import { useOcupado } from '../fields/useOcupado'
+import { EncabezadoPagina, type PropsEncabezado } from '../pages/EncabezadoPagina'
+
+interface PropsModal extends Pick<PropsEncabezado, 'titulo' | 'icono' | 'acciones'> {
+  cerrar: (resultado?: unknown) => void
+  /** Asked when the user leaves; what it answers is the result. */
+  alCerrar?: () => unknown
+  /** Buttons at the lower edge; the body above them then scrolls and has margins. */
+  barra?: ReactNode
+  /** Of body and buttons where there is more room than they need. */
+  ancho?: number
+  children?: ReactNode
+}
+
+const Marco = styled(Dialog)(({ theme: { palette, breakpoints } }) => ({
+  '& .cuerpo': { flex: '1 1 0', minHeight: 0, display: 'flex', flexDirection: 'column' },
+  '& .con-barra': { display: 'block', overflowY: 'auto' },
+  '& .con-barra > div': { margin: '0 auto', padding: '12px 16px 16px' },
+  '& footer': { borderTop: `1px solid ${palette.divider}`, background: palette.background.paper },
+  '& footer > div': {
+    display: 'flex',
+    flexWrap: 'wrap',
+    justifyContent: 'end',
+    gap: 8,
+    margin: '0 auto',
+    padding: '8px 12px max(12px, env(safe-area-inset-bottom))',
+  },
+  // Where the thumb isn't at the lower edge, the buttons follow what they belong to.
+  [breakpoints.up('sm')]: {
+    '& .con-barra': { flex: '0 1 auto' },
+    '& footer': { borderTop: 0, background: 'none' },
+  },
+}))
+
+/** A page over everything else, with a way out at its upper left. */
+export function ModalPantallaCompleta({
+  cerrar,
+  alCerrar,
+  barra,
+  ancho = 960,
+  children,
+  titulo,
+  ...encabezado
+}: PropsModal) {
+  const [, salir] = useOcupado(async () => cerrar(await alCerrar?.()))
+  useAtajos(20, [{ tecla: 'Escape', accion: salir, etiqueta: 'Cerrar', alEscribir: true }], { titulo })
+  useAlRegresar(() => {
+    void salir()
+    return true
+  })
+  return (
+    <Marco open fullScreen slotProps={{ paper: { 'aria-label': titulo } }}>
+      <EncabezadoPagina
+        {...encabezado}
+        titulo={titulo}
+        inicio={<BotonIcono icono="close_rounded" etiqueta="Cerrar" alPresionar={salir} />}
+      />
+      {barra ? (
+        <>
+          <div className="cuerpo con-barra">
+            <div style={{ maxWidth: ancho }}>{children}</div>
+          </div>
+          <footer>
+            <div style={{ maxWidth: ancho }}>{barra}</div>
+          </footer>
+        </>
+      ) : (
+        <div className="cuerpo">{children}</div>
+      )}
+    </Marco>
+  )
+}

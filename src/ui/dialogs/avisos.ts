@@ -1,0 +1,203 @@
+import { makeAutoObservable, observableRef } from 'mobx'
+import { createElement } from 'react'
+import { AVISO, abrirEmergente } from '#nav/routes/navegador'
+import { trasDibujo } from '#nav/routes/trasDibujo'
+import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
+import { vistaPerezosa } from '../vistaPerezosa'
+
+export type TonoAviso = 'info' | 'exito' | 'error' | 'aviso'
+
+interface AccionAviso {
+  etiqueta: string
+  alPresionar: () => unknown
+}
+
+export interface OpcionesAviso {
+  accion?: AccionAviso
+  /** The caught failure: for the console, never for the user. */
+  error?: unknown
+  segundos?: number
+  color?: string
+  /** Nobody asked for it: what only repeats that there is no session in the cloud is then left out. */
+  deFondo?: boolean
+}
+
+interface OpcionesAvisoTono {
+  titulo?: string
+  error?: unknown
+}
+
+export interface Banner {
+  id: number
+  titulo: string
+  mensaje: string
+  tono: TonoAviso
+  segundos: number
+  color?: string
+  accion?: AccionAviso
+}
+
+const TONOS: [TonoAviso, RegExp][] = [
+  ['error', /error|fall|no se pudo|sin conexi|rechaz/],
+  ['aviso', /aviso|atenci|validaci|advertencia|cuidado|requerido|falta|pendiente|permiso/],
+  ['exito', /^ok$|listo|[ée]xito|guardad|actualizad|eliminad|enviad|copiad|creado|creada|hecho/],
+]
+
+/** The tone that the words of a title have. */
+export function tonoAviso(titulo: string): TonoAviso {
+  const texto = titulo.trim().toLowerCase()
+  return TONOS.find(([, patron]) => patron.test(texto))?.[0] ?? 'info'
+}
+
+const SIN_CUENTA =
+  /modo sin cuenta|datos solo en este equipo|todo se queda en este equipo|trabajas sin cuenta|sin conexión a la nube|api en pausa|trabajas en este equipo|se guardan aquí|crea una cuenta para respaldarlos/
+const SIN_SESION = /sesi[óo]n no disponible|a[úu]n no est[áa] disponible en la nube/
+const FALLA = /error|fall|no se pudo|no se pudieron|no se puede|sin conexi|rechaz/
+const PAUSA_SIN_CUENTA_MS = 12_000
+
+/** The one banner on screen; `CapaAvisos` draws it. */
+class Avisos {
+  banner: Banner | undefined
+  private ultimo = 0
+  private sinCuentaMs = Number.NEGATIVE_INFINITY
+
+  constructor() {
+    makeAutoObservable<this, 'ultimo' | 'sinCuentaMs'>(this, {
+      banner: observableRef,
+      ultimo: false,
+      sinCuentaMs: false,
+    })
+  }
+
+  poner(banner: Omit<Banner, 'id'>) {
+    this.ultimo += 1
+    this.banner = { id: this.ultimo, ...banner }
+  }
+
+  quitar(id: number) {
+    if (this.banner?.id === id) this.banner = undefined
+  }
+
+  /** The standard words for work without an account; often enough is once in a while. */
+  sinCuenta({ segundos = 4 }: OpcionesAviso) {
+    const ahora = Date.now()
+    if (ahora - this.sinCuentaMs < PAUSA_SIN_CUENTA_MS) return
+    this.sinCuentaMs = ahora
+    mostrarBannerAviso({
+      titulo: 'En este equipo',
+      mensaje: 'Tus datos se guardan aquí. Cuando quieras, crea una cuenta para respaldarlos.',
+      tono: 'info',
+      segundos,
+    })
+  }
+}
+
+export const avisos = new Avisos()
+
+/** A banner whatever the title says; for results that need no answer. */
+export function mostrarBannerAviso(
+  banner: Pick<Banner, 'titulo' | 'mensaje'> & Partial<Omit<Banner, 'id'>>,
+): void {
+  trasDibujo(() => avisos.poner({ tono: tonoAviso(banner.titulo), segundos: 3, ...banner }))
+}
+
+/** What the user asked for is done, and he needn't answer: the next customer may be waiting. */
+export const avisarHecho = (mensaje: string, titulo = 'Listo'): void =>
+  mostrarBannerAviso({ titulo, mensaje, tono: 'exito' })
+
+/** Failures also go to the console, unless whoever made them has written them there. */
+function anotar(titulo: string, mensaje: string, tono: TonoAviso, error: unknown) {
+  const texto = `${tono === 'aviso' ? '' : titulo} ${mensaje}`.toLowerCase()
+  if (tono !== 'error' && !FALLA.test(texto)) return
+  if ((error as { enConsola?: boolean } | undefined)?.enConsola) return
+  const causa =
+    error instanceof Error ? `\n    ${error.name}: ${error.message}` : error ? `\n    ${error}` : ''
+  buscarOpcional('ConsolaSistema')?.logError({
+    fuente: 'UI',
+    mensaje: `${titulo}: ${mensaje}${causa}`,
+    traza: error instanceof Error ? error.stack : undefined,
+  })
+}
+
+/**
+ * Tells the user something. The words of the title give the tone: plain ones are a banner that leaves by itself,
+ * results and failures a small dialog with "Aceptar".
+ */
+export function mostrarAviso(titulo: string, mensaje: string, opciones: OpcionesAviso = {}): void {
+  const { accion, error, segundos, color, deFondo } = opciones
+  const tono = tonoAviso(titulo)
+  const texto = mensaje.toLowerCase()
+  // A failure is never replaced by kind words.
+  if (SIN_CUENTA.test(texto) && (deFondo || tono === 'info')) return void avisos.sinCuenta(opciones)
+  if (deFondo && SIN_SESION.test(texto)) return
+  anotar(titulo, mensaje, tono, error)
+  if (!accion && tono !== 'info') return void mostrarDialogoAviso(titulo, mensaje, tono)
+  mostrarBannerAviso({
+    titulo,
+    mensaje,
+    tono,
+    accion,
+    color,
+    segundos: segundos ?? (accion ? 5 : 3),
+  })
+}
+
+/** Only while whoever has to say it is still on screen. */
+export function avisarEnContexto(
+  sigueAbierto: () => boolean,
+  titulo: string,
+  mensaje: string,
+  opciones?: OpcionesAviso,
+): void {
+  if (sigueAbierto()) mostrarAviso(titulo, mensaje, opciones)
+}
+
+const DialogoAviso = vistaPerezosa(async () => (await import('./DialogoAviso')).DialogoAviso)
+const abiertos = new Map<string, Promise<void>>()
+
+/** Ends when the user has closed it. The same words twice are one dialog. */
+export function mostrarDialogoAviso(
+  titulo: string,
+  mensaje: string,
+  tono: TonoAviso = tonoAviso(titulo),
+): Promise<void> {
+  const clave = `${tono}\n${titulo}\n${mensaje}`
+  const abierto = abiertos.get(clave)
+  if (abierto) return abierto
+  const cierre = abrirEmergente<void>(
+    cerrar => createElement(DialogoAviso, { titulo, mensaje, tono, cerrar }),
+    { tipo: 'dialogo', nombre: AVISO },
+  ).finally(() => abiertos.delete(clave))
+  abiertos.set(clave, cierre)
+  return cierre
+}
+
+/** For what the user has done: these are always shown, and end when he has closed them. */
+export const avisoExito = (mensaje: string, { titulo = 'Listo' }: OpcionesAvisoTono = {}) =>
+  mostrarDialogoAviso(titulo, mensaje, 'exito')
+export const avisoValidacion = (mensaje: string, { titulo = 'Validación' }: OpcionesAvisoTono = {}) =>
+  mostrarDialogoAviso(titulo, mensaje, 'aviso')
+export const avisoAdvertencia = (mensaje: string, { titulo = 'Aviso' }: OpcionesAvisoTono = {}) =>
+  mostrarDialogoAviso(titulo, mensaje, 'aviso')
+export const avisoError = (mensaje: string, { titulo = 'Error', error }: OpcionesAvisoTono = {}) => {
+  anotar(titulo, mensaje, 'error', error)
+  return mostrarDialogoAviso(titulo, mensaje, 'error')
+}
+
+/** Puts a value on the clipboard and says so. */
+export async function copiarCampo(etiqueta: string, valor: string): Promise<void> {
+  const texto = valor.trim()
+  if (!texto) return
+  try {
+    await plataforma().sistema.copiar(texto)
+  } catch (error) {
+    return avisoError('No se pudo copiar. Selecciona el texto y cópialo con Ctrl+C.', { error })
+  }
+  mostrarBannerAviso({
+    titulo: `${etiqueta} copiado`,
+    mensaje: texto,
+    tono: 'exito',
+    segundos: 2,
+  })
+}

@@ -1,0 +1,175 @@
+// @vitest-environment happy-dom
+import { cleanup, render, screen } from '@testing-library/react'
+import { observer } from 'mobx-react-lite'
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { Entrada } from '#nav/routes/Entrada'
+import { navegador } from '#nav/routes/navegador'
+import { ContextoEntrada } from '#nav/routes/pagina'
+import { RaizInterfaz } from '../RaizInterfaz'
+import { precargarVistas } from '../vistaPerezosa'
+import {
+  abrirDialogo,
+  confirmar,
+  confirmarSiNo,
+  ejecutarConProgreso,
+  elegirOpcion,
+  ingresarCantidad,
+  ingresarTexto,
+  mostrarModalPantallaCompleta,
+} from './dialogos'
+import type { Progreso } from './Progreso'
+
+const Emergentes = observer(() =>
+  navegador.pila.map(entrada => (
+    <ContextoEntrada value={entrada} key={entrada.id}>
+      {entrada.dibujar?.(resultado => navegador.cerrarEntrada(entrada, resultado))}
+    </ContextoEntrada>
+  )),
+)
+
+function teclear(key: string, opciones: KeyboardEventInit = {}) {
+  const donde = document.activeElement ?? document.body
+  donde.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...opciones }))
+}
+/** Dialogs hide what lies under them from readers; these tests look at the DOM alone. */
+const SIN_REVISAR = { hidden: true }
+const pulsar = (nombre: string) => screen.getByRole('button', { name: nombre, ...SIN_REVISAR }).click()
+const escribir = (texto: string) => {
+  const campo = document.activeElement as HTMLInputElement
+  const { set } = Object.getOwnPropertyDescriptor(Object.getPrototypeOf(campo), 'value')!
+  set!.call(campo, texto)
+  campo.dispatchEvent(new Event('input', { bubbles: true }))
+}
+const abiertos = () => navegador.pila.length - 1
+
+beforeAll(precargarVistas)
+beforeEach(() => {
+  navegador.poner(new Entrada({ tipo: 'pagina', nombre: '/' }))
+  render(<Emergentes />, { wrapper: RaizInterfaz })
+})
+afterEach(() => {
+  cleanup()
+  navegador.retirar([...navegador.pila])
+})
+
+describe('confirmar', () => {
+  it.each([
+    ['F2', true],
+    ['Escape', false],
+  ])('%s answers %s', async (tecla, respuesta) => {
+    const resultado = confirmar('Eliminar', '¿Seguro?', { confirmar: 'Eliminar', destructiva: true })
+    await screen.findByText('¿Seguro?')
+    expect(document.activeElement?.textContent).toBe('Eliminar')
+    teclear(tecla)
+    expect(await resultado).toBe(respuesta)
+  })
+
+  it('takes anything but a clear yes as a no', async () => {
+    const resultados = [confirmar('Uno', 'Primera'), confirmarSiNo('Otra', 'Segunda')]
+    await screen.findByText('Segunda')
+    pulsar('No')
+    navegador.retroceder()
+    expect(await Promise.all(resultados)).toEqual([false, false])
+  })
+})
+
+it('gives the chosen entry of a list', async () => {
+  const eleccion = elegirOpcion('Pago', [
+    { valor: 1, etiqueta: 'Efectivo' },
+    { valor: 2, etiqueta: 'Tarjeta' },
+  ])
+  await screen.findByText('Tarjeta')
+  pulsar('Tarjeta')
+  expect(await eleccion).toBe(2)
+})
+
+describe('a quantity', () => {
+  it('goes up and down, but never below 1', async () => {
+    const cantidad = ingresarCantidad({ inicial: 2 })
+    await screen.findByText('Aplicar')
+    for (let n = 0; n < 3; n++) await vi.waitFor(() => pulsar('Restar 1'))
+    pulsar('Sumar 1')
+    await vi.waitFor(() => expect(screen.getByRole<HTMLInputElement>('textbox', SIN_REVISAR).value).toBe('2'))
+    teclear('F2')
+    expect(await cantidad).toBe(2)
+  })
+
+  it('is refused in words when it is 0, and the dialog stays', async () => {
+    const cantidad = ingresarCantidad()
+    await screen.findByText('Aplicar')
+    escribir('0')
+    await vi.waitFor(() => expect(screen.getByRole<HTMLInputElement>('textbox', SIN_REVISAR).value).toBe('0'))
+    teclear('F2')
+    await vi.waitFor(() => expect(screen.getAllByText('La cantidad debe ser mayor a 0')).toHaveLength(2))
+    teclear('Escape')
+    await vi.waitFor(() => expect(abiertos()).toBe(1))
+    teclear('Escape')
+    expect(await cantidad).toBeUndefined()
+  })
+})
+
+it('gives back the text of the catalogue', async () => {
+  const texto = ingresarTexto({
+    titulo: 'Nombre',
+    etiqueta: 'Nombre',
+    inicial: 'Otro',
+    valorCatalogo: ' Cola ',
+  })
+  await screen.findByText('Guardar')
+  pulsar('Restaurar catálogo')
+  await vi.waitFor(() =>
+    expect(screen.getByRole<HTMLInputElement>('textbox', SIN_REVISAR).value).toBe(' Cola '),
+  )
+  teclear('Enter')
+  expect(await texto).toBe('Cola')
+})
+
+it('asks the owner of a full-screen page once what it closes with', async () => {
+  const alCerrar = vi.fn(async () => 'guardado')
+  const pagina = mostrarModalPantallaCompleta('Ficha', () => 'Contenido', { alCerrar })
+  await screen.findByText('Contenido')
+  teclear('Escape')
+  teclear('Escape')
+  navegador.retroceder()
+  expect(await pagina).toBe('guardado')
+  expect(alCerrar).toHaveBeenCalledOnce()
+})
+
+it('takes a dialog away that fails, and says so', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const abierto = abrirDialogo(() => {
+    throw new Error('sin datos')
+  })
+  expect(await abierto).toBeUndefined()
+  await screen.findByText('Esta ventana no se pudo mostrar. Inténtalo otra vez.')
+  expect(abiertos()).toBe(1)
+})
+
+describe('ejecutarConProgreso', () => {
+  it('shows one dialog for tasks within tasks, and takes it away before a failure is told', async () => {
+    const mensajes: string[] = []
+    let progreso: Progreso | undefined
+    const tarea = ejecutarConProgreso('Fuera', async afuera => {
+      progreso = afuera
+      await ejecutarConProgreso('Dentro', async () => {
+        mensajes.push(afuera.mensaje, String(abiertos()))
+      })
+      mensajes.push(afuera.mensaje)
+      throw new Error('sin papel')
+    })
+    await expect(tarea).rejects.toThrow('sin papel')
+    expect(mensajes).toEqual(['Dentro', '1', 'Fuera'])
+    expect([abiertos(), progreso?.cancelado]).toEqual([0, false])
+  })
+
+  it('tells the task that the user wants to stop', async () => {
+    const tarea = ejecutarConProgreso(
+      'Importando',
+      progreso => vi.waitFor(() => expect(progreso.cancelado).toBe(true)),
+      { cancelable: true },
+    )
+    await screen.findByText('Cancelar')
+    pulsar('Cancelar')
+    await tarea
+  })
+})

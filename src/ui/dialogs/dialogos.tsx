@@ -1,0 +1,272 @@
+import type { ReactNode } from 'react'
+import { abrirEmergente, navegador } from '#nav/routes/navegador'
+import { MODAL_COMPLETO } from '#nav/routes/rutas'
+import type { TipoTexto } from '../fields/CampoTexto'
+import type { AccionEncabezado } from '../pages/accionesEncabezado'
+import { vistaPerezosa } from '../vistaPerezosa'
+import { ContenidoEmergente } from './ContenidoEmergente'
+import { Progreso } from './Progreso'
+
+export type Cerrar<R> = (resultado?: R) => void
+type Dibujar<R> = (cerrar: Cerrar<R>) => ReactNode
+
+export interface OpcionesConfirmar {
+  /** The word of the button that says yes. */
+  confirmar?: string
+  cancelar?: string
+  icono?: string
+  /** Takes something away for good: red, with a bin. */
+  destructiva?: boolean
+  tituloDetalle?: string
+  detalles?: readonly string[]
+}
+
+interface OpcionesModal<R> {
+  icono?: string
+  acciones?: (cerrar: Cerrar<R>) => readonly AccionEncabezado[]
+  /** Asked when the user leaves without a result; what it answers becomes the result. */
+  alCerrar?: () => R | undefined | Promise<R | undefined>
+  /** At the lower edge; the body above them then scrolls. */
+  botones?: (cerrar: Cerrar<R>) => ReactNode
+}
+
+export interface OpcionLista<V> {
+  valor: V
+  etiqueta: string
+  icono?: string
+  detalle?: string
+  destructiva?: boolean
+  deshabilitada?: boolean
+}
+
+export interface OpcionesCantidad {
+  titulo?: string
+  /** Usually the article's name. */
+  subtitulo?: string
+  inicial?: number
+  /** Whole numbers only where missing. */
+  decimales?: boolean
+}
+
+export interface OpcionesTexto {
+  titulo: string
+  etiqueta?: string
+  pista?: string
+  inicial?: string
+  /** What "Restaurar catálogo" puts back; without it there is no such button. */
+  valorCatalogo?: string
+  /** Answers what is wrong with the text, or nothing. */
+  validar?: (texto: string) => string | undefined
+  tipo?: TipoTexto
+  lineas?: number
+  lineasMaximas?: number
+  /** Letters. */
+  maximo?: number
+  /** The word of the main button. */
+  guardar?: string
+}
+
+export interface OpcionesFecha {
+  titulo?: string
+  inicial?: Date
+  desde?: Date
+  hasta?: Date
+}
+
+export interface OpcionesHora {
+  titulo?: string
+  inicial?: Date
+}
+
+/** Days without a time; `hasta` belongs to it. */
+export interface Periodo {
+  desde: Date
+  hasta: Date
+}
+
+export interface OpcionesPeriodo {
+  inicial?: Periodo
+  /** The word of the main button, "Generar PDF" where missing. */
+  aceptar?: string
+  /** First and last day that can be chosen. */
+  limites?: Pick<OpcionesFecha, 'desde' | 'hasta'>
+}
+
+export interface SucursalPeriodo {
+  id?: number
+  nombre: string
+  direccion?: string
+  /** "S" where the branch is gone. */
+  eliminado?: string
+}
+
+export interface PeriodoSucursales extends Periodo {
+  todas: boolean
+  /** `undefined` among them stands for sales without a branch. */
+  sucursales: ReadonlySet<number | undefined>
+  resumen: string
+}
+
+const PaginaConfirmacion = vistaPerezosa(
+  async () => (await import('../pages/PaginaConfirmacion')).PaginaConfirmacion,
+)
+const ModalCompleto = vistaPerezosa(
+  async () => (await import('./ModalPantallaCompleta')).ModalPantallaCompleta,
+)
+const MarcoDialogo = vistaPerezosa(async () => (await import('./MarcoDialogo')).MarcoDialogo)
+const DialogoOpciones = vistaPerezosa(
+  async () => (await import('./questions/DialogoOpciones')).DialogoOpciones<unknown>,
+)
+const DialogoCantidad = vistaPerezosa(
+  async () => (await import('./questions/DialogoCantidad')).DialogoCantidad,
+)
+const DialogoTextoValor = vistaPerezosa(
+  async () => (await import('./questions/DialogoTextoValor')).DialogoTextoValor,
+)
+const DialogoFecha = vistaPerezosa(async () => (await import('./questions/DialogoFecha')).DialogoFecha)
+const DialogoHora = vistaPerezosa(async () => (await import('./questions/DialogoHora')).DialogoHora)
+const DialogoPeriodo = vistaPerezosa(async () => (await import('./questions/DialogoPeriodo')).DialogoPeriodo)
+const DialogoPeriodoSucursales = vistaPerezosa(
+  async () => (await import('./questions/DialogoPeriodoSucursales')).DialogoPeriodoSucursales,
+)
+const DialogoProgreso = vistaPerezosa(
+  async () => (await import('./questions/DialogoProgreso')).DialogoProgreso,
+)
+
+const abrir = <R,>(tipo: 'dialogo' | 'modal', nombre: string | undefined, dibujar: Dibujar<R>) =>
+  abrirEmergente<R>(cerrar => <ContenidoEmergente dibujar={() => dibujar(cerrar)} cerrar={cerrar} />, {
+    tipo,
+    nombre,
+  })
+
+/** A dialog of your own: draw a `MarcoDialogo`, with `hoja` where it should come from below on a phone. */
+export const abrirDialogo = <R,>(dibujar: Dibujar<R>, nombre?: string): Promise<R | undefined> =>
+  abrir('dialogo', nombre, dibujar)
+
+const abrirModal = <R,>(dibujar: Dibujar<R>) => abrir('modal', MODAL_COMPLETO, dibujar)
+
+/** Asks before something happens. Only a clear yes answers true. */
+export async function confirmar(
+  titulo: string,
+  mensaje: string,
+  opciones?: OpcionesConfirmar,
+): Promise<boolean> {
+  const si = await abrirModal(cerrar => (
+    <PaginaConfirmacion {...opciones} titulo={titulo} mensaje={mensaje} cerrar={cerrar} />
+  ))
+  return si === true
+}
+
+/** The short question, answered by "Sí" or "No". */
+export async function confirmarSiNo(titulo: string, mensaje: string): Promise<boolean> {
+  const si = await abrirDialogo<boolean>(cerrar => (
+    <MarcoDialogo
+      titulo={titulo}
+      cerrar={() => cerrar(false)}
+      cancelar="No"
+      principal={{ etiqueta: 'Sí', alPresionar: () => cerrar(true) }}
+    >
+      {mensaje}
+    </MarcoDialogo>
+  ))
+  return si === true
+}
+
+/** A page over everything else, closed by its own content or by the user. */
+export const mostrarModalPantallaCompleta = <R,>(
+  titulo: string,
+  cuerpo: (cerrar: Cerrar<R>) => ReactNode,
+  { acciones, botones, ...opciones }: OpcionesModal<R> = {},
+): Promise<R | undefined> =>
+  abrirModal<R>(cerrar => (
+    <ModalCompleto
+      {...opciones}
+      titulo={titulo}
+      acciones={acciones?.(cerrar)}
+      barra={botones?.(cerrar)}
+      cerrar={cerrar as Cerrar<unknown>}
+    >
+      {cuerpo(cerrar)}
+    </ModalCompleto>
+  ))
+
+/** The same with buttons at the lower edge. */
+export const mostrarModalConAcciones = <R,>(
+  titulo: string,
+  cuerpo: (cerrar: Cerrar<R>) => ReactNode,
+  botones: (cerrar: Cerrar<R>) => ReactNode,
+  opciones?: OpcionesModal<R>,
+): Promise<R | undefined> => mostrarModalPantallaCompleta(titulo, cuerpo, { ...opciones, botones })
+
+/** One thing out of a short list; `actual` is marked. */
+export const elegirOpcion = <V,>(
+  titulo: string,
+  opciones: readonly OpcionLista<V>[],
+  actual?: V,
+): Promise<V | undefined> =>
+  abrirDialogo<V>(cerrar => (
+    <DialogoOpciones titulo={titulo} opciones={opciones} actual={actual} cerrar={cerrar as Cerrar<unknown>} />
+  ))
+
+/** A quantity above 0. */
+export const ingresarCantidad = (opciones: OpcionesCantidad = {}): Promise<number | undefined> =>
+  abrirDialogo<number>(cerrar => <DialogoCantidad {...opciones} cerrar={cerrar} />)
+
+export const ingresarTexto = (opciones: OpcionesTexto): Promise<string | undefined> =>
+  abrirDialogo<string>(cerrar => <DialogoTextoValor {...opciones} cerrar={cerrar} />)
+
+/** A day, without a time. */
+export const elegirFecha = (opciones: OpcionesFecha = {}): Promise<Date | undefined> =>
+  abrirDialogo<Date>(cerrar => <DialogoFecha {...opciones} cerrar={cerrar} />)
+
+/** A time on the day of `inicial`, or today. */
+export const elegirHora = (opciones: OpcionesHora = {}): Promise<Date | undefined> =>
+  abrirDialogo<Date>(cerrar => <DialogoHora {...opciones} cerrar={cerrar} />)
+
+export const elegirPeriodo = (titulo: string, opciones?: OpcionesPeriodo): Promise<Periodo | undefined> =>
+  abrirDialogo<Periodo>(cerrar => <DialogoPeriodo {...opciones} titulo={titulo} cerrar={cerrar} />)
+
+/** A period, and which branches or delivery places of a customer belong to it. */
+export const elegirPeriodoSucursales = (
+  titulo: string,
+  sucursales: readonly SucursalPeriodo[],
+  inicial?: Periodo,
+): Promise<PeriodoSucursales | undefined> =>
+  abrirDialogo<PeriodoSucursales>(cerrar => (
+    <DialogoPeriodoSucursales titulo={titulo} sucursales={sucursales} inicial={inicial} cerrar={cerrar} />
+  ))
+
+let enCurso: Progreso | undefined
+let cuantos = 0
+
+/**
+ * Runs a task while the user sees that it is under way. One inside another only changes the words for its time.
+ * A failure reaches the caller after the dialog has gone.
+ */
+export async function ejecutarConProgreso<R>(
+  mensaje: string,
+  tarea: (progreso: Progreso) => Promise<R>,
+  { cancelable = false } = {},
+): Promise<R> {
+  if (enCurso) {
+    const progreso = enCurso
+    const anterior = progreso.mensaje
+    progreso.decir(mensaje)
+    try {
+      return await tarea(progreso)
+    } finally {
+      progreso.decir(anterior)
+    }
+  }
+  const progreso = new Progreso(mensaje, cancelable)
+  const nombre = `progreso-${++cuantos}`
+  enCurso = progreso
+  void abrirDialogo(cerrar => <DialogoProgreso progreso={progreso} cerrar={cerrar} />, nombre)
+  try {
+    return await tarea(progreso)
+  } finally {
+    enCurso = undefined
+    const entrada = navegador.pila.find(otra => otra.nombre === nombre)
+    if (entrada) navegador.cerrarEntrada(entrada)
+  }
+}

@@ -1,0 +1,68 @@
+import { useRef, useState } from 'react'
+import { BotonIcono } from '../../fields/BotonIcono'
+import { CampoTexto } from '../../fields/CampoTexto'
+import { cantidadPesada, leerDinero } from '../../text/formato'
+import { avisoValidacion } from '../avisos'
+import type { Cerrar, OpcionesCantidad } from '../dialogos'
+import { MarcoDialogo } from '../MarcoDialogo'
+
+export function DialogoCantidad({
+  titulo = 'Cantidad',
+  subtitulo,
+  inicial = 1,
+  decimales = false,
+  cerrar,
+}: OpcionesCantidad & { cerrar: Cerrar<number> }) {
+  const [texto, setTexto] = useState(cantidadPesada(inicial))
+  const [error, setError] = useState<string>()
+  const campo = useRef<HTMLInputElement>(null)
+
+  const leer = () => {
+    const valor = leerDinero(texto)
+    return valor !== undefined && (decimales || Number.isInteger(valor)) ? valor : undefined
+  }
+  const escribir = (nuevo: string) => {
+    setTexto(nuevo)
+    setError(undefined)
+  }
+  const sumar = (paso: number) => {
+    const suma = (leer() ?? inicial) + paso
+    if (suma > 0) escribir(cantidadPesada(suma))
+    requestAnimationFrame(() => campo.current?.select())
+  }
+  const aplicar = async () => {
+    const valor = leer()
+    if (valor !== undefined && valor > 0) return cerrar(valor)
+    const falta = valor === undefined ? 'Ingresa una cantidad válida' : 'La cantidad debe ser mayor a 0'
+    setError(falta)
+    await avisoValidacion(falta)
+    campo.current?.select()
+  }
+
+  return (
+    <MarcoDialogo
+      titulo={titulo}
+      subtitulo={subtitulo}
+      ancho={380}
+      cerrar={cerrar}
+      principal={{ etiqueta: 'Aplicar', alPresionar: aplicar }}
+      atajos={[
+        { tecla: 'ArrowUp', accion: () => sumar(1), etiqueta: 'Sumar 1', alEscribir: true },
+        { tecla: 'ArrowDown', accion: () => sumar(-1), etiqueta: 'Restar 1', alEscribir: true },
+      ]}
+    >
+      <div style={{ display: 'flex', alignItems: 'start', gap: 8 }}>
+        <BotonIcono icono="remove" etiqueta="Restar 1" estilo="tonal" alPresionar={() => sumar(-1)} />
+        <CampoTexto
+          valor={texto}
+          alCambiar={escribir}
+          pista="Cantidad"
+          tipo={decimales ? 'decimal' : 'entero'}
+          error={error}
+          refCampo={campo}
+        />
+        <BotonIcono icono="add" etiqueta="Sumar 1" estilo="tonal" alPresionar={() => sumar(1)} />
+      </div>
+    </MarcoDialogo>
+  )
+}

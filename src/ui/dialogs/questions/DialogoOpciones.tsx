@@ -1,0 +1,68 @@
+import ListItemButton from '@mui/material/ListItemButton'
+import { styled } from '@mui/material/styles'
+import type { KeyboardEvent } from 'react'
+import { marca } from '#nav/keyboard/marcas'
+import { Icono } from '../../text/Icono'
+import type { Cerrar, OpcionLista } from '../dialogos'
+import { MarcoDialogo } from '../MarcoDialogo'
+
+const Opcion = styled(ListItemButton)(({ theme: { palette } }) => ({
+  font: 'inherit',
+  gap: 14,
+  minHeight: 50,
+  padding: '8px 20px',
+  '& .icono': { color: palette.text.secondary },
+  '& .textos': { flex: 1, minWidth: 0, overflowWrap: 'anywhere' },
+  '& .detalle': { display: 'block', fontSize: 13, color: palette.text.secondary },
+  '&.destructiva, &.destructiva .icono': { color: palette.error.main },
+  '&.Mui-selected .icono': { color: palette.primary.main },
+})) as typeof ListItemButton
+
+const SALTOS: Record<string, number> = { ArrowDown: 1, ArrowUp: -1 }
+
+/** The arrows go from one entry to the next, round the ends. */
+function moverFoco(evento: KeyboardEvent<HTMLElement>) {
+  const salto = SALTOS[evento.key]
+  if (!salto) return
+  evento.preventDefault()
+  const botones = [...evento.currentTarget.querySelectorAll<HTMLElement>('button:not([disabled])')]
+  const lugar = botones.indexOf(document.activeElement as HTMLElement)
+  botones.at((lugar + salto) % botones.length)?.focus()
+}
+
+interface PropsOpciones<V> {
+  titulo: string
+  opciones: readonly OpcionLista<V>[]
+  actual?: V
+  cerrar: Cerrar<V>
+}
+
+export function DialogoOpciones<V>({ titulo, opciones, actual, cerrar }: PropsOpciones<V>) {
+  return (
+    <MarcoDialogo titulo={titulo} cerrar={cerrar} cancelar="Cancelar" hoja sinMargen>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the buttons in it */}
+      <div onKeyDown={moverFoco}>
+        {opciones.map(({ valor, etiqueta, icono, detalle, destructiva, deshabilitada }) => (
+          <Opcion
+            component="button"
+            key={etiqueta}
+            {...marca('tarjeta', etiqueta, icono)}
+            className={destructiva ? 'destructiva' : undefined}
+            disabled={deshabilitada}
+            selected={actual !== undefined && valor === actual}
+            aria-current={(actual !== undefined && valor === actual) || undefined}
+            onClick={() => cerrar(valor)}
+            sx={{ width: '100%' }}
+          >
+            {icono && <Icono nombre={icono} tamano={22} />}
+            <span className="textos">
+              {etiqueta}
+              {detalle && <span className="detalle">{detalle}</span>}
+            </span>
+            {actual !== undefined && valor === actual && <Icono nombre="check_rounded" tamano={20} />}
+          </Opcion>
+        ))}
+      </div>
+    </MarcoDialogo>
+  )
+}

@@ -1,0 +1,24 @@
+import { useState } from 'react'
+import { ElectorPeriodo } from '../../fields/ElectorPeriodo'
+import type { Cerrar, OpcionesPeriodo, Periodo } from '../dialogos'
+import { MarcoDialogo } from '../MarcoDialogo'
+import { ANIO_EN_CURSO, periodosRapidos } from '../periodos'
+
+interface PropsPeriodo extends OpcionesPeriodo {
+  titulo: string
+  cerrar: Cerrar<Periodo>
+}
+
+export function DialogoPeriodo({ titulo, inicial, aceptar = 'Generar PDF', limites, cerrar }: PropsPeriodo) {
+  const [periodo, setPeriodo] = useState(() => inicial ?? periodosRapidos(new Date())[ANIO_EN_CURSO]!)
+  return (
+    <MarcoDialogo
+      titulo={titulo}
+      ancho={400}
+      cerrar={cerrar}
+      principal={{ etiqueta: aceptar, alPresionar: () => cerrar(periodo) }}
+    >
+      <ElectorPeriodo periodo={periodo} alCambiar={setPeriodo} limites={limites} />
+    </MarcoDialogo>
+  )
+}

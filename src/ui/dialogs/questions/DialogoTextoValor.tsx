@@ -1,0 +1,63 @@
+import { useRef, useState } from 'react'
+import { CampoTexto } from '../../fields/CampoTexto'
+import { avisoValidacion } from '../avisos'
+import type { Cerrar, OpcionesTexto } from '../dialogos'
+import { MarcoDialogo } from '../MarcoDialogo'
+
+export function DialogoTextoValor({
+  titulo,
+  etiqueta,
+  pista,
+  inicial = '',
+  valorCatalogo,
+  validar,
+  tipo,
+  lineas,
+  lineasMaximas,
+  maximo,
+  guardar = 'Guardar',
+  cerrar,
+}: OpcionesTexto & { cerrar: Cerrar<string> }) {
+  const [texto, setTexto] = useState(inicial)
+  const [error, setError] = useState<string>()
+  const campo = useRef<HTMLInputElement>(null)
+
+  const escribir = (nuevo: string) => {
+    setTexto(nuevo)
+    setError(undefined)
+  }
+  const terminar = async () => {
+    const limpio = texto.trim()
+    const falta = validar?.(limpio)
+    if (!falta) return cerrar(limpio)
+    setError(falta)
+    await avisoValidacion(falta)
+    campo.current?.focus()
+  }
+
+  return (
+    <MarcoDialogo
+      titulo={titulo}
+      cerrar={cerrar}
+      principal={{ etiqueta: guardar, alPresionar: terminar }}
+      otras={
+        valorCatalogo === undefined
+          ? []
+          : [{ etiqueta: 'Restaurar catálogo', alPresionar: () => escribir(valorCatalogo) }]
+      }
+    >
+      <CampoTexto
+        valor={texto}
+        alCambiar={escribir}
+        etiqueta={etiqueta}
+        pista={pista}
+        tipo={tipo}
+        lineas={lineas}
+        lineasMaximas={lineasMaximas}
+        maximo={maximo}
+        error={error}
+        refCampo={campo}
+      />
+    </MarcoDialogo>
+  )
+}

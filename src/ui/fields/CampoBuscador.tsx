@@ -1,0 +1,55 @@
+import CircularProgress from '@mui/material/CircularProgress'
+import { type KeyboardEvent, type Ref, type RefObject, useState } from 'react'
+import { useAtajos } from '#nav/keyboard/useAtajos'
+import type { ManejoLista } from '../lists/ManejoLista'
+import { BotonIcono } from './BotonIcono'
+import { CampoTexto } from './CampoTexto'
+
+interface PropsCampoBuscador {
+  valor: string
+  alCambiar: (valor: string) => void
+  /** What is sought: "Buscar cliente". */
+  pista: string
+  /** Arrow keys, page keys and Enter work on this list while the cursor stays in the field. */
+  lista?: RefObject<ManejoLista | null>
+  /** Enter where the list takes none. */
+  alEnviar?: (valor: string) => unknown
+  autoFocus?: boolean
+  compacto?: boolean
+  ocupado?: boolean
+  refCampo?: Ref<HTMLInputElement | HTMLTextAreaElement>
+}
+
+/** The search field over a list; F3 finds it, Esc empties it. */
+export function CampoBuscador({ lista, ocupado, alCambiar, ...campo }: PropsCampoBuscador) {
+  const [dentro, setDentro] = useState(false)
+  const limpiar = () => alCambiar('')
+  useAtajos(
+    30,
+    [{ tecla: 'Escape', accion: limpiar, etiqueta: 'Limpiar', enBarra: false, alEscribir: true }],
+    { titulo: 'Buscador', activo: dentro && campo.valor !== '' },
+  )
+  const teclear = (evento: KeyboardEvent) => {
+    const usada = lista?.current?.tecla(evento)
+    if (usada) evento.preventDefault()
+  }
+  return (
+    <CampoTexto
+      {...campo}
+      alCambiar={alCambiar}
+      alTeclear={teclear}
+      alEntrar={() => setDentro(true)}
+      alSalir={() => setDentro(false)}
+      icono="search"
+      control="buscador"
+      sinCorreccion
+      final={
+        ocupado ? (
+          <CircularProgress size={18} thickness={5} aria-label="Buscando" sx={{ margin: 1 }} />
+        ) : (
+          campo.valor && <BotonIcono icono="close" etiqueta="Limpiar" tamano={20} alPresionar={limpiar} />
+        )
+      }
+    />
+  )
+}

@@ -1,0 +1,304 @@
+import InputAdornment from '@mui/material/InputAdornment'
+import OutlinedInput from '@mui/material/OutlinedInput'
+import { styled } from '@mui/material/styles'
+import {
+  type ChangeEvent,
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  type Ref,
+  useId,
+  useRef,
+  useState,
+} from 'react'
+import { marca, type TipoControl } from '#nav/keyboard/marcas'
+import { intentar } from '../dialogs/intentar'
+import { porTema } from '../porTema'
+import { Icono } from '../text/Icono'
+import { BotonIcono } from './BotonIcono'
+import { enfocarSiguiente } from './enfocarSiguiente'
+import { idAyuda, MarcoCampo } from './MarcoCampo'
+import { fallaDeNumero, limpiarTexto } from './textoCampo'
+
+/** What is typed into a field: decides its keyboard on a phone, and what it lets through. */
+export type TipoTexto =
+  | 'texto'
+  /** The digits of a code: blanks and dashes between them are no part of it. */
+  | 'cifras'
+  /** A whole number … */
+  | 'entero'
+  /** … or any. The text stays as typed, `leerDinero` reads it, and the field says what it can't read. */
+  | 'decimal'
+  /** As `decimal`, with "$" in front. */
+  | 'dinero'
+  /** Its ten digits, whatever is pasted along with them. */
+  | 'telefono'
+  | 'rfc'
+  | 'correo'
+  | 'web'
+  /** Of an article: what a scanner types is for this field. */
+  | 'codigo'
+  /** Hidden, with an eye to show it. */
+  | 'secreto'
+
+export interface PropsCampoTexto {
+  valor: string
+  alCambiar?: (valor: string) => void
+  /** Stands above the field and names it. */
+  etiqueta?: string
+  /** Inside the empty field; alone, it names it. */
+  pista?: string
+  ayuda?: ReactNode
+  error?: string
+  tipo?: TipoTexto
+  /** Changes what was typed before it counts. */
+  filtro?: (texto: string) => string
+  maximo?: number
+  /** A number may be below zero. */
+  negativos?: boolean
+  mayusculas?: 'palabras' | 'todas'
+  /** From 2 lines on, Enter makes a new line; the field grows up to `lineasMaximas`. */
+  lineas?: number
+  lineasMaximas?: number
+  soloLectura?: boolean
+  /** With `soloLectura`: the field opens a picker by click, Enter or blank. */
+  alTocar?: () => unknown
+  deshabilitado?: boolean
+  requerido?: boolean
+  sinCorreccion?: boolean
+  /** Mostly typed anew, as every number is: whoever comes into the field writes over its old text. */
+  deNuevo?: boolean
+  autoFocus?: boolean
+  compacto?: boolean
+  icono?: string
+  /** At its start and its end, for instance a `BotonIcono`. */
+  inicio?: ReactNode
+  final?: ReactNode
+  /** Enter in a field of one line. */
+  alEnviar?: (valor: string) => unknown
+  alEntrar?: () => void
+  alSalir?: (valor: string) => void
+  alTeclear?: (evento: KeyboardEvent<HTMLElement>) => void
+  refCampo?: Ref<HTMLInputElement | HTMLTextAreaElement>
+  /** For the browser's own memory of forms: "username", "current-password", "one-time-code". */
+  autocompletar?: string
+  /** What the keyboard layer takes it for. */
+  control?: TipoControl
+  /** Ids of a list that its keys move through, and of the entry that they are on. */
+  lista?: { id: string; actual?: string }
+}
+
+type Elemento = HTMLInputElement | HTMLTextAreaElement
+
+const TECLADOS = {
+  texto: undefined,
+  cifras: 'numeric',
+  entero: 'numeric',
+  decimal: 'decimal',
+  dinero: 'decimal',
+  telefono: 'tel',
+  rfc: undefined,
+  correo: 'email',
+  web: 'url',
+  codigo: undefined,
+  secreto: undefined,
+} as const
+
+const Entrada = styled(OutlinedInput)(
+  porTema(({ palette }) => ({
+    fontSize: 14,
+    '& input, & textarea': { padding: '11px 14px', lineHeight: 1.35, boxSizing: 'border-box', height: 44 },
+    '& textarea': { height: 'auto', fieldSizing: 'content', resize: 'none', overflowY: 'auto' },
+    '&.MuiInputBase-multiline': { padding: 0 },
+    '& input::placeholder, & textarea::placeholder': { color: palette.marca.etiquetaCampo, opacity: 1 },
+    '&.MuiInputBase-adornedStart': { paddingLeft: 10, '& input': { paddingLeft: 4 } },
+    '&.MuiInputBase-adornedEnd': { paddingRight: 6, '& input': { paddingRight: 4 } },
+    '&.numero input': { fontVariantNumeric: 'tabular-nums' },
+    '&.compacto': { fontSize: 13, '& input': { padding: '6px 10px', height: 34 } },
+    '&.fijo': { backgroundColor: palette.background.default, '& fieldset': { borderStyle: 'dashed' } },
+    '&.abre input': { cursor: 'pointer' },
+  })),
+)
+
+/** The text field of every form. Its text belongs to whoever shows it. */
+export function CampoTexto({
+  valor,
+  alCambiar,
+  etiqueta = '',
+  pista = '',
+  ayuda,
+  error,
+  tipo = 'texto',
+  filtro,
+  maximo,
+  negativos,
+  mayusculas,
+  lineas = 1,
+  lineasMaximas,
+  soloLectura,
+  alTocar,
+  deshabilitado,
+  requerido,
+  sinCorreccion,
+  deNuevo,
+  autoFocus,
+  compacto,
+  icono,
+  inicio,
+  final,
+  alEnviar,
+  alEntrar,
+  alSalir,
+  alTeclear,
+  refCampo,
+  autocompletar = 'off',
+  control,
+  lista,
+}: PropsCampoTexto) {
+  const id = useId()
+  const [aLaVista, setALaVista] = useState(false)
+  const recienEnfocado = useRef(false)
+  const varias = lineas > 1 || (lineasMaximas ?? 1) > 1
+  const numero = tipo === 'entero' || tipo === 'decimal' || tipo === 'dinero'
+  const nombre = etiqueta.trim() || pista.trim()
+  const abre = soloLectura && alTocar && !deshabilitado
+
+  const ilegible = numero ? fallaDeNumero(valor, { entero: tipo === 'entero', negativos }) : undefined
+  const falla = error ?? ilegible
+
+  const limpiar = (texto: string) => limpiarTexto(texto, { tipo, mayusculas, filtro, maximo })
+
+  const cambiar = (evento: ChangeEvent<Elemento>) => {
+    // An accent or a word of a phone's keyboard that is still being put together breaks when the text is changed.
+    if ((evento.nativeEvent as InputEvent).isComposing) alCambiar?.(evento.target.value)
+    else corregir(evento.target)
+  }
+  const corregir = (target: Elemento) => {
+    const escrito = target.value
+    const limpio = limpiar(escrito)
+    if (limpio !== escrito) {
+      // Put right here and now, or the cursor would jump to the end.
+      const cursor = limpiar(escrito.slice(0, target.selectionStart ?? escrito.length)).length
+      target.value = limpio
+      target.setSelectionRange(cursor, cursor)
+    }
+    if (limpio !== valor) alCambiar?.(limpio)
+  }
+
+  const teclear = (evento: KeyboardEvent<Elemento>) => {
+    alTeclear?.(evento)
+    if (evento.defaultPrevented || evento.nativeEvent.isComposing) return
+    if (abre && (evento.key === 'Enter' || evento.key === ' ')) {
+      evento.preventDefault()
+      // In a form Enter leads on from a day that is chosen already.
+      const formulario = evento.currentTarget.closest<HTMLElement>('[data-pasos]')
+      const sigue = evento.key === 'Enter' && valor !== '' && enfocarSiguiente(formulario)
+      if (!sigue) void intentar(alTocar)
+    } else if (alEnviar && evento.key === 'Enter' && !varias) {
+      evento.preventDefault()
+      void intentar(alEnviar, valor)
+    }
+  }
+
+  // The old text is marked, by key and by click.
+  const entrar = (evento: FocusEvent<Elemento>) => {
+    alEntrar?.()
+    if (!numero && !deNuevo) return
+    // After whoever listens has put the plain number in.
+    queueMicrotask(() => evento.target.select())
+    recienEnfocado.current = true
+  }
+  const soltar = (evento: MouseEvent<Elemento>) => {
+    const campo = evento.currentTarget
+    if (recienEnfocado.current && campo.selectionStart === campo.selectionEnd) campo.select()
+    recienEnfocado.current = false
+  }
+
+  const antes = (icono || inicio || tipo === 'dinero') && (
+    <InputAdornment position="start" sx={{ marginRight: 0 }}>
+      {inicio}
+      {icono && <Icono nombre={icono} tamano={compacto ? 18 : 20} style={{ margin: '0 4px' }} />}
+      {tipo === 'dinero' && <span aria-hidden>$</span>}
+    </InputAdornment>
+  )
+  const despues = (final || tipo === 'secreto' || abre) && (
+    <InputAdornment position="end">
+      {final}
+      {tipo === 'secreto' && (
+        <BotonIcono
+          icono={aLaVista ? 'visibility_off_outlined' : 'visibility_outlined'}
+          etiqueta={aLaVista ? 'Ocultar' : 'Mostrar'}
+          tamano={20}
+          alPresionar={() => setALaVista(!aLaVista)}
+        />
+      )}
+      {abre && !final && <Icono nombre="arrow_drop_down" />}
+    </InputAdornment>
+  )
+
+  return (
+    <MarcoCampo id={id} etiqueta={etiqueta} requerido={requerido} ayuda={ayuda} error={falla}>
+      <Entrada
+        id={id}
+        value={valor}
+        onChange={cambiar}
+        onCompositionEnd={evento => corregir(evento.target as Elemento)}
+        onKeyDown={teclear}
+        onFocus={entrar}
+        onBlur={() => alSalir?.(valor)}
+        fullWidth
+        multiline={varias}
+        inputComponent={varias ? 'textarea' : undefined}
+        rows={varias ? lineas : undefined}
+        type={tipo === 'secreto' && !aLaVista ? 'password' : 'text'}
+        placeholder={pista.trim() === etiqueta.trim() ? undefined : pista}
+        error={Boolean(falla)}
+        disabled={deshabilitado}
+        readOnly={soloLectura}
+        autoFocus={autoFocus}
+        autoComplete={autocompletar}
+        inputRef={refCampo}
+        startAdornment={antes}
+        endAdornment={despues}
+        className={[
+          numero && 'numero',
+          compacto && 'compacto',
+          soloLectura && !alTocar && 'fijo',
+          abre && 'abre',
+        ]
+          .filter(Boolean)
+          .join(' ')}
+        slotProps={{
+          input: {
+            ...marca(control ?? (abre ? 'boton' : 'campoTexto'), nombre, icono),
+            ...(tipo === 'codigo' && { 'data-codigos': true }),
+            ...(ilegible && { 'data-ilegible': ilegible }),
+            'aria-label': etiqueta.trim() ? undefined : nombre || undefined,
+            'aria-describedby': idAyuda(id),
+            'aria-required': requerido,
+            'aria-haspopup': abre ? 'dialog' : undefined,
+            'aria-controls': lista?.id,
+            'aria-activedescendant': lista?.actual,
+            inputMode: TECLADOS[tipo],
+            autoCapitalize:
+              tipo === 'rfc'
+                ? 'characters'
+                : mayusculas && { palabras: 'words', todas: 'characters' }[mayusculas],
+            autoCorrect: sinCorreccion ? 'off' : undefined,
+            spellCheck: sinCorreccion || tipo !== 'texto' ? false : undefined,
+            enterKeyHint: varias ? 'enter' : 'done',
+            onMouseUp: soltar,
+            onClick: abre ? () => void intentar(alTocar) : undefined,
+            style: varias
+              ? {
+                  minHeight: `calc(${lineas}lh + 22px)`,
+                  maxHeight: `calc(${Math.max(lineas, lineasMaximas ?? 2)}lh + 22px)`,
+                }
+              : undefined,
+          },
+        }}
+      />
+    </MarcoCampo>
+  )
+}

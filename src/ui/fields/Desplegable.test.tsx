@@ -1,0 +1,23 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, it, vi } from 'vitest'
+import { RaizInterfaz } from '../RaizInterfaz'
+import { Desplegable } from './Desplegable'
+
+afterEach(cleanup)
+
+it('leads on from an empty list by Enter, which is no answer to the form behind it', () => {
+  const alPresionar = vi.fn()
+  const alta = { etiqueta: 'Nuevo proveedor', alPresionar }
+  render(<Desplegable etiqueta="Proveedor" valor="" opciones={[]} alCambiar={() => {}} alta={alta} />, {
+    wrapper: RaizInterfaz,
+  })
+  fireEvent.click(screen.getByRole('combobox', { name: 'Proveedor' }))
+  expect(screen.getByRole('button', { name: 'Nuevo proveedor' })).toBeTruthy()
+  const busqueda = screen.getByLabelText('Buscar en Proveedor')
+  expect(busqueda.matches('[data-enter-propio]')).toBe(true)
+  fireEvent.change(busqueda, { target: { value: 'El Sol ' } })
+  fireEvent.keyDown(busqueda, { key: 'Enter' })
+  expect(alPresionar.mock.calls).toEqual([['El Sol']])
+  expect(screen.queryByRole('button', { name: 'Nuevo proveedor' })).toBeNull()
+})

@@ -1,0 +1,161 @@
+import Popover from '@mui/material/Popover'
+import { styled } from '@mui/material/styles'
+import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react'
+import { marca } from '#nav/keyboard/marcas'
+import { intentar } from '../dialogs/intentar'
+import { porTema } from '../porTema'
+import { Icono } from '../text/Icono'
+import { idAyuda, MarcoCampo } from './MarcoCampo'
+import { OpcionesDesplegable } from './OpcionesDesplegable'
+
+export interface OpcionDesplegable<V> {
+  valor: V
+  etiqueta: string
+  detalle?: string
+  icono?: string
+  deshabilitada?: boolean
+}
+
+export interface PropsDesplegable<V extends string | number | boolean> {
+  /** One that no option has shows the hint. */
+  valor: V | undefined
+  opciones: readonly OpcionDesplegable<V>[]
+  alCambiar: (valor: V) => void
+  etiqueta?: string
+  /** Shown while nothing is chosen; without a label it names the field. */
+  pista?: string
+  ayuda?: ReactNode
+  error?: string
+  deshabilitado?: boolean
+  requerido?: boolean
+  compacto?: boolean
+  icono?: string
+  /** For whoever doesn't find his: adds one. */
+  alta?: { etiqueta: string; alPresionar: (buscado: string) => unknown }
+}
+
+const Campo = styled('button')(
+  porTema(({ palette }) => ({
+    display: 'flex',
+    alignItems: 'center',
+    gap: 8,
+    width: '100%',
+    minHeight: 44,
+    padding: '4px 8px 4px 14px',
+    border: `1px solid ${palette.marca.contornoCampo}`,
+    borderRadius: 16,
+    backgroundColor: palette.marca.campo,
+    color: palette.text.primary,
+    font: 'inherit',
+    fontSize: 14,
+    textAlign: 'left',
+    cursor: 'pointer',
+    '&:hover': { borderColor: palette.marca.etiquetaCampo },
+    '&:focus-visible, &[aria-expanded=true]': {
+      outline: `2px solid ${palette.marca.acento}`,
+      outlineOffset: -2,
+    },
+    '&[aria-invalid=true]': { borderColor: palette.error.main },
+    '&:disabled': { color: palette.text.disabled, borderColor: palette.divider, cursor: 'default' },
+    '&.compacto': { minHeight: 34, paddingLeft: 10, fontSize: 13 },
+    '& .texto': { flex: 1, minWidth: 0, overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
+    '& .pista': { color: palette.marca.etiquetaCampo },
+    '& .icono': { color: palette.text.secondary },
+  })),
+)
+
+/** Chooses one of a list, short or of thousands; typing finds. */
+export function Desplegable<V extends string | number | boolean>({
+  valor,
+  opciones,
+  alCambiar,
+  etiqueta = '',
+  pista = 'Elegir',
+  ayuda,
+  error,
+  deshabilitado,
+  requerido,
+  compacto,
+  icono,
+  alta,
+}: PropsDesplegable<V>) {
+  const id = useId()
+  const campo = useRef<HTMLButtonElement>(null)
+  /** What was typed to open it; closed without a value. */
+  const [abierto, setAbierto] = useState<string>()
+  const elegida = opciones.find(opcion => opcion.valor === valor)
+  const nombre = etiqueta.trim() || pista
+
+  const teclear = (evento: KeyboardEvent) => {
+    const escrita = evento.key.length === 1 && evento.key !== ' ' && !evento.ctrlKey && !evento.altKey
+    if (!escrita && evento.key !== 'ArrowDown' && evento.key !== 'ArrowUp') return
+    evento.preventDefault()
+    setAbierto(escrita ? evento.key : '')
+  }
+
+  return (
+    <MarcoCampo id={id} etiqueta={etiqueta} requerido={requerido} ayuda={ayuda} error={error}>
+      <Campo
+        {...marca('desplegable', nombre, icono)}
+        ref={campo}
+        id={id}
+        type="button"
+        role="combobox"
+        aria-haspopup="listbox"
+        aria-expanded={abierto !== undefined}
+        aria-label={etiqueta.trim() ? undefined : nombre}
+        aria-describedby={idAyuda(id)}
+        aria-invalid={Boolean(error)}
+        aria-required={requerido}
+        disabled={deshabilitado}
+        className={compacto ? 'compacto' : ''}
+        onClick={() => setAbierto('')}
+        onKeyDown={teclear}
+      >
+        {icono && <Icono nombre={icono} tamano={20} />}
+        <span className={elegida ? 'texto' : 'texto pista'}>{elegida?.etiqueta ?? pista}</span>
+        <Icono nombre="arrow_drop_down" />
+      </Campo>
+      <Popover
+        open={abierto !== undefined}
+        anchorEl={campo.current}
+        onClose={() => setAbierto(undefined)}
+        anchorOrigin={{ vertical: 'bottom', horizontal: 'left' }}
+        transitionDuration={0}
+        slotProps={{
+          paper: {
+            sx: {
+              minWidth: campo.current?.offsetWidth,
+              maxWidth: 'min(560px, calc(100vw - 32px))',
+              marginTop: 0.5,
+              backgroundColor: 'marca.dialogo',
+              border: 1,
+              borderColor: 'marca.contorno',
+            },
+          },
+        }}
+      >
+        <OpcionesDesplegable
+          id={id}
+          nombre={nombre}
+          opciones={opciones}
+          valor={valor}
+          inicial={abierto ?? ''}
+          alElegir={opcion => {
+            setAbierto(undefined)
+            if (opcion.valor !== valor) alCambiar(opcion.valor)
+          }}
+          alta={
+            alta && {
+              ...alta,
+              alPresionar: buscado => {
+                setAbierto(undefined)
+                void intentar(() => alta.alPresionar(buscado))
+              },
+            }
+          }
+        />
+      </Popover>
+    </MarcoCampo>
+  )
+}

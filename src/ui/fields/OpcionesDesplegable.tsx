@@ -1,0 +1,220 @@
+import { styled } from '@mui/material/styles'
+import { useVirtualizer } from '@tanstack/react-virtual'
+import { type KeyboardEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { conDedo } from '../pantalla'
+import { porTema } from '../porTema'
+import { velo } from '../temas'
+import { Icono } from '../text/Icono'
+import { Boton } from './Boton'
+import type { OpcionDesplegable } from './Desplegable'
+import { prepararOpciones } from './filtrarOpciones'
+
+/** From here on a list is searched rather than read. */
+const MUCHAS = 9
+const ALTO = 44
+const ALTO_CON_DETALLE = 56
+
+const Hoja = styled('div')(
+  porTema(({ palette }) => ({
+    display: 'flex',
+    flexDirection: 'column',
+    maxHeight: 'min(400px, 70dvh)',
+    fontSize: 14,
+    '& .busqueda': {
+      display: 'flex',
+      alignItems: 'center',
+      gap: 8,
+      padding: '0 14px',
+      borderBottom: `1px solid ${palette.divider}`,
+    },
+    // Out of sight it still takes the keys. Wider than the list it would push that aside.
+    '& .busqueda.oculta': { position: 'absolute', insetInline: 0, opacity: 0, pointerEvents: 'none' },
+    '& input': {
+      flex: 1,
+      minWidth: 0,
+      height: 44,
+      border: 0,
+      outline: 'none',
+      background: 'none',
+      font: 'inherit',
+      color: 'inherit',
+      '&::placeholder': { color: palette.marca.etiquetaCampo, opacity: 1 },
+    },
+    '& .opciones': { overflow: 'auto', overscrollBehavior: 'contain', flex: '1 1 auto' },
+    '& [role=option]': {
+      position: 'absolute',
+      left: 0,
+      right: 0,
+      top: 0,
+      display: 'flex',
+      alignItems: 'center',
+      gap: 10,
+      padding: '0 14px',
+      lineHeight: 1.25,
+      cursor: 'pointer',
+    },
+    '& [role=option].actual': { backgroundColor: velo(palette.marca.acento, 0.16) },
+    '& [aria-selected=true]': { fontWeight: 600 },
+    '& [aria-disabled=true]': { color: palette.text.disabled, cursor: 'default' },
+    '& .nombre': {
+      flex: 1,
+      minWidth: 0,
+      display: '-webkit-box',
+      WebkitBoxOrient: 'vertical',
+      WebkitLineClamp: 2,
+      overflow: 'hidden',
+    },
+    '& small': { display: 'block', color: palette.text.secondary, fontWeight: 400 },
+    '& .nada': { margin: 0, padding: 16, color: palette.text.secondary },
+  })),
+)
+
+interface PropsOpciones<V> {
+  id: string
+  nombre: string
+  opciones: readonly OpcionDesplegable<V>[]
+  valor: V | undefined
+  inicial: string
+  alElegir: (opcion: OpcionDesplegable<V>) => void
+  alta?: { etiqueta: string; alPresionar: (buscado: string) => unknown }
+}
+
+export function OpcionesDesplegable<V extends string | number | boolean>({
+  id,
+  nombre,
+  opciones,
+  valor,
+  inicial,
+  alElegir,
+  alta,
+}: PropsOpciones<V>) {
+  const lista = useRef<HTMLDivElement>(null)
+  const [texto, setTexto] = useState(inicial)
+  const [tocado, setTocado] = useState(false)
+  const buscar = useMemo(() => prepararOpciones(opciones), [opciones])
+  const visibles = useMemo(() => buscar(texto), [buscar, texto])
+  const [actual, setActual] = useState(() =>
+    Math.max(
+      0,
+      visibles.findIndex(opcion => opcion.valor === valor),
+    ),
+  )
+  const conDetalle = useMemo(() => opciones.some(opcion => opcion.detalle), [opciones])
+  const virtual = useVirtualizer({
+    count: visibles.length,
+    getScrollElement: () => lista.current,
+    estimateSize: () => (conDetalle ? ALTO_CON_DETALLE : ALTO),
+    initialRect: { width: 0, height: 400 },
+    overscan: 6,
+  })
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, to show what is chosen
+  useLayoutEffect(() => virtual.scrollToIndex(actual, { align: 'center' }), [])
+
+  const irA = (indice: number) => {
+    const nuevo = Math.min(visibles.length - 1, Math.max(0, indice))
+    setActual(nuevo)
+    virtual.scrollToIndex(nuevo)
+  }
+  const elegir = (opcion: OpcionDesplegable<V> | undefined) => {
+    if (opcion && !opcion.deshabilitada) alElegir(opcion)
+  }
+
+  const teclear = (evento: KeyboardEvent) => {
+    const pasos: Record<string, number> = {
+      ArrowDown: actual + 1,
+      ArrowUp: actual - 1,
+      PageDown: actual + 8,
+      PageUp: actual - 8,
+      ...(texto === '' && { Home: 0, End: visibles.length - 1 }),
+    }
+    const destino = pasos[evento.key]
+    if (destino !== undefined) irA(destino)
+    else if (evento.key === 'Enter' && alta && !visibles.length) alta.alPresionar(texto.trim())
+    else if (evento.key === 'Enter' || evento.key === 'Tab') elegir(visibles[actual])
+    else return
+    evento.preventDefault()
+  }
+
+  const sinVer = opciones.length < MUCHAS && texto === ''
+  const dedo = conDedo()
+  return (
+    <Hoja>
+      <div className={`busqueda${sinVer ? ' oculta' : ''}`}>
+        <Icono nombre="search" tamano={20} />
+        <input
+          autoFocus
+          data-enter-propio
+          role="combobox"
+          aria-expanded
+          aria-autocomplete="list"
+          aria-controls={`${id}-lista`}
+          aria-activedescendant={visibles.length > 0 ? `${id}-${actual}` : undefined}
+          aria-label={`Buscar en ${nombre}`}
+          placeholder="Buscar"
+          autoComplete="off"
+          spellCheck={false}
+          // A phone shows its keyboard only to somebody who asks for the search.
+          inputMode={sinVer || (dedo && !tocado) ? 'none' : 'search'}
+          value={texto}
+          onPointerDown={() => setTocado(true)}
+          onKeyDown={teclear}
+          onChange={evento => {
+            setTexto(evento.target.value)
+            irA(0)
+          }}
+        />
+      </div>
+      {visibles.length === 0 && (
+        <p className="nada">{opciones.length ? 'No encontramos coincidencias' : 'Todavía no hay ninguno'}</p>
+      )}
+      <div
+        ref={lista}
+        className="opciones"
+        role="listbox"
+        id={`${id}-lista`}
+        aria-label={nombre}
+        tabIndex={-1}
+      >
+        <div role="presentation" style={{ height: virtual.getTotalSize(), position: 'relative' }}>
+          {virtual.getVirtualItems().map(({ index, start, size }) => {
+            const opcion = visibles[index]
+            if (!opcion) return null
+            return (
+              // biome-ignore lint/a11y/useKeyWithClickEvents: the search field takes the keys
+              // biome-ignore lint/a11y/useFocusableInteractive: the search field keeps the focus
+              <div
+                key={String(opcion.valor)}
+                id={`${id}-${index}`}
+                role="option"
+                aria-selected={opcion.valor === valor}
+                aria-disabled={opcion.deshabilitada}
+                aria-posinset={index + 1}
+                aria-setsize={visibles.length}
+                className={index === actual ? 'actual' : ''}
+                style={{ height: size, transform: `translateY(${start}px)` }}
+                onPointerMove={() => index !== actual && setActual(index)}
+                onClick={() => elegir(opcion)}
+              >
+                {opcion.icono && <Icono nombre={opcion.icono} tamano={20} />}
+                <span className="nombre">
+                  {opcion.etiqueta}
+                  {opcion.detalle && <small>{opcion.detalle}</small>}
+                </span>
+                {opcion.valor === valor && <Icono nombre="check" tamano={20} />}
+              </div>
+            )
+          })}
+        </div>
+      </div>
+      {alta && (
+        <Boton
+          variante="texto"
+          icono="add"
+          etiqueta={alta.etiqueta}
+          alPresionar={() => alta.alPresionar(texto.trim())}
+        />
+      )}
+    </Hoja>
+  )
+}

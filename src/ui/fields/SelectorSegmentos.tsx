@@ -1,0 +1,71 @@
+import { styled } from '@mui/material/styles'
+import { useId } from 'react'
+import { marca } from '#nav/keyboard/marcas'
+import { Icono } from '../text/Icono'
+
+interface PropsSegmentos<V> {
+  /** What is chosen; read out, not shown. */
+  etiqueta: string
+  valor: V
+  opciones: readonly { valor: V; etiqueta: string; icono?: string }[]
+  alCambiar: (valor: V) => unknown
+  deshabilitado?: boolean
+}
+
+const Grupo = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  padding: 3,
+  gap: 3,
+  borderRadius: 14,
+  border: `1px solid ${palette.marca.contornoCampo}`,
+  background: palette.marca.campo,
+  '& label': {
+    position: 'relative',
+    flex: '1 1 0',
+    display: 'flex',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    minHeight: 38,
+    padding: '0 10px',
+    borderRadius: 11,
+    fontSize: 14,
+    lineHeight: 1.2,
+    textAlign: 'center',
+    cursor: 'pointer',
+    '@media (pointer: coarse)': { minHeight: 44 },
+    '&:has(:checked)': { background: palette.marca.suave, color: palette.marca.enSuave, fontWeight: 700 },
+    '&:has(:disabled)': { cursor: 'default', color: palette.text.disabled },
+    '&:has(:focus-visible)': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
+  },
+  '& input': { position: 'absolute', opacity: 0, inset: 0, margin: 0, cursor: 'inherit' },
+}))
+
+/** One of two or three, side by side. */
+export function SelectorSegmentos<V extends string | number>({
+  etiqueta,
+  valor,
+  opciones,
+  alCambiar,
+  deshabilitado,
+}: PropsSegmentos<V>) {
+  const nombre = useId()
+  return (
+    <Grupo role="radiogroup" aria-label={etiqueta}>
+      {opciones.map(opcion => (
+        <label key={opcion.valor}>
+          <input
+            type="radio"
+            name={nombre}
+            checked={opcion.valor === valor}
+            disabled={deshabilitado}
+            onChange={() => void alCambiar(opcion.valor)}
+            {...marca('casilla', `${etiqueta}: ${opcion.etiqueta}`, opcion.icono)}
+          />
+          {opcion.icono && <Icono nombre={opcion.icono} tamano={18} />}
+          {opcion.etiqueta}
+        </label>
+      ))}
+    </Grupo>
+  )
+}

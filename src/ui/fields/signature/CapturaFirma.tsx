@@ -1,0 +1,54 @@
+import { styled } from '@mui/material/styles'
+import { useState } from 'react'
+import { useAtajos } from '#nav/keyboard/useAtajos'
+import { mostrarAviso } from '../../dialogs/avisos'
+import { Boton } from '../Boton'
+import { PizarraFirma } from './PizarraFirma'
+import { firmaComoPng, type Trazo } from './trazos'
+
+const Marco = styled('div')({
+  display: 'flex',
+  flexDirection: 'column',
+  flex: '1 1 0',
+  minHeight: 0,
+  gap: 10,
+  padding: '12px 12px max(12px, env(safe-area-inset-bottom))',
+  '& .pizarra': {
+    flex: '1 1 0',
+    minHeight: 160,
+    overflow: 'hidden',
+    border: '2.5px solid #c62828',
+    borderRadius: 8,
+  },
+  '& .botones': { display: 'flex', flexWrap: 'wrap', gap: 8 },
+  '& .botones > :first-of-type': { marginRight: 'auto' },
+})
+
+/** A whole screen to sign on. */
+export function CapturaFirma({ cerrar }: { cerrar: (png?: Uint8Array) => void }) {
+  const [trazos, setTrazos] = useState<readonly Trazo[]>([])
+  const aceptar = async () => {
+    const png = await firmaComoPng(trazos)
+    if (png) cerrar(png)
+    else mostrarAviso('Firma', 'Captura la firma antes de guardar')
+  }
+  useAtajos(21, [{ tecla: 'F2', accion: aceptar, etiqueta: 'Aceptar' }])
+  return (
+    <Marco>
+      <div className="pizarra">
+        <PizarraFirma trazos={trazos} alCambiar={setTrazos} />
+      </div>
+      <div className="botones">
+        <Boton
+          variante="texto"
+          etiqueta="Limpiar firma"
+          icono="cleaning_services_outlined"
+          alPresionar={() => setTrazos([])}
+          deshabilitado={trazos.length === 0}
+        />
+        <Boton variante="texto" etiqueta="Cancelar" alPresionar={() => cerrar()} />
+        <Boton variante="relleno" etiqueta="Aceptar" icono="check" alPresionar={aceptar} />
+      </div>
+    </Marco>
+  )
+}

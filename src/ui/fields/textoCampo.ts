@@ -1,0 +1,39 @@
+import { leerDinero } from '../text/formato'
+import type { PropsCampoTexto } from './CampoTexto'
+import { leerRfc } from './leerRfc'
+import { telefonoLocal } from './leerTelefono'
+
+interface OpcionesNumero {
+  entero?: boolean
+  negativos?: boolean
+}
+
+/**
+ * Why a number field can't take its text, in words for the user. Nothing is left out to make a number of it: "10%" is
+ * no 10, and "2.5" no 25.
+ */
+export function fallaDeNumero(texto: string, { entero, negativos }: OpcionesNumero = {}): string | undefined {
+  // Empty, or only begun.
+  if (/^[-−$.,\s]*$/.test(texto)) return undefined
+  const valor = leerDinero(texto)
+  if (valor === undefined && /^\s*\$?\d{11,}/.test(texto)) return 'Es demasiado grande; ¿es un código?'
+  if (valor === undefined) return `Escribe solo un número, como ${entero ? '12' : '1,250.50'}`
+  if (entero && !Number.isInteger(valor)) return 'Escribe un número entero, sin decimales'
+  return valor < 0 && !negativos ? 'No puede ser negativo' : undefined
+}
+
+export const soloDigitos = (texto: string): string => texto.replace(/\D/g, '')
+
+/** What a field lets through of what was typed or pasted. */
+export function limpiarTexto(
+  texto: string,
+  { tipo, mayusculas, filtro, maximo }: Pick<PropsCampoTexto, 'tipo' | 'mayusculas' | 'filtro' | 'maximo'>,
+): string {
+  let limpio = texto
+  if (tipo === 'cifras') limpio = soloDigitos(texto)
+  if (tipo === 'rfc') limpio = leerRfc(texto)
+  if (tipo === 'telefono' && !filtro) limpio = telefonoLocal(texto)
+  if (mayusculas === 'todas') limpio = limpio.toLocaleUpperCase('es-MX')
+  if (filtro) limpio = filtro(limpio)
+  return limpio.slice(0, maximo)
+}

@@ -1,0 +1,127 @@
+import LinearProgress from '@mui/material/LinearProgress'
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useAtajos } from '#nav/keyboard/useAtajos'
+import { useControlador } from '#nav/routes/pagina'
+import { Boton } from '../fields/Boton'
+import { CuerpoPagina } from '../pages/CuerpoPagina'
+import { EncabezadoPagina } from '../pages/EncabezadoPagina'
+import { Seccion } from '../pages/Seccion'
+import { ControladorImportar } from './ControladorImportar'
+import type { Importacion } from './importacion'
+
+const ERRORES = 50
+const VISTA_PREVIA = 30
+
+const Columnas = styled('div')(({ theme: { palette } }) => ({
+  display: 'grid',
+  gridTemplateColumns: 'repeat(auto-fit, minmax(min(100%, 380px), 1fr))',
+  alignItems: 'start',
+  gap: 14,
+  padding: 12,
+  '& .botones': { display: 'flex', flexWrap: 'wrap', gap: 8 },
+  '& p': { margin: 0 },
+  '& ul': { margin: 0, padding: 0, listStyle: 'none' },
+  '& li': { padding: '5px 0', borderTop: `1px solid ${palette.divider}`, overflowWrap: 'anywhere' },
+  '& li:first-of-type': { borderTop: 0 },
+  '& small': { display: 'block', fontSize: 13, color: palette.text.secondary },
+}))
+
+/** Any list of an area out of a spreadsheet. Nothing is written before the user has seen what would be. */
+export const PaginaImportar = observer(<F,>({ importacion }: { importacion: Importacion<F> }) => {
+  const c = useControlador('ControladorImportar', () => new ControladorImportar(importacion))
+  const { filas, errores, columnasSinUso, formato } = c.lectura
+  const importar = {
+    etiqueta: 'Importar filas válidas',
+    icono: 'check',
+    alPresionar: c.importar,
+  }
+  useAtajos(10, [
+    { tecla: 'F3', accion: c.elegirArchivo, etiqueta: 'Elegir archivo' },
+    ...(c.puedeImportar ? [{ tecla: 'F2', accion: c.importar, etiqueta: 'Importar' }] : []),
+  ])
+  return (
+    <>
+      <EncabezadoPagina titulo={importacion.titulo} icono="upload_file" />
+      <CuerpoPagina>
+        <Columnas>
+          <Seccion titulo="Plantilla Excel" subtitulo={importacion.ayuda} icono="table_chart_outlined">
+            <div className="botones">
+              <Boton
+                etiqueta="Descargar plantilla"
+                icono="download"
+                variante="contorno"
+                alPresionar={c.descargarPlantilla}
+              />
+              <Boton
+                etiqueta="Elegir archivo (Excel o CSV)"
+                icono="upload_file"
+                variante={filas.length ? 'contorno' : 'relleno'}
+                deshabilitado={c.ocupado}
+                alPresionar={c.elegirArchivo}
+              />
+              {importacion.hayUltima && (
+                <Boton
+                  etiqueta="Deshacer última"
+                  icono="undo"
+                  variante="texto"
+                  deshabilitado={c.ocupado}
+                  alPresionar={c.deshacer}
+                />
+              )}
+            </div>
+            {c.nombreArchivo && (
+              <p>
+                Archivo: {c.nombreArchivo}
+                {formato && ` · ${formato}`}
+              </p>
+            )}
+            {filas.length + errores.length > 0 && (
+              <p role="status">
+                <b>
+                  {filas.length} filas listas · {errores.length} con error
+                </b>
+              </p>
+            )}
+            {columnasSinUso.length > 0 && <small>Columnas que no se usan: {columnasSinUso.join(', ')}</small>}
+            {c.ocupado && (
+              <LinearProgress
+                variant={c.progreso ? 'determinate' : 'indeterminate'}
+                value={c.progreso * 100}
+                aria-label="Avance"
+              />
+            )}
+            {filas.length > 0 && <Boton {...importar} variante="relleno" deshabilitado={c.ocupado} />}
+          </Seccion>
+          {errores.length > 0 && (
+            <Seccion titulo="Errores" icono="error_outline">
+              <ul>
+                {errores.slice(0, ERRORES).map(({ fila, mensaje }) => (
+                  <li key={`${fila} ${mensaje}`}>{fila > 0 ? `Fila ${fila}: ${mensaje}` : mensaje}</li>
+                ))}
+                {errores.length > ERRORES && <li>… y {errores.length - ERRORES} más</li>}
+              </ul>
+            </Seccion>
+          )}
+          {filas.length > 0 && (
+            <Seccion titulo="Vista previa" icono="visibility_outlined">
+              <ul>
+                {filas.slice(0, VISTA_PREVIA).map((fila, i) => {
+                  const { titulo, detalle } = importacion.describir(fila)
+                  return (
+                    // biome-ignore lint/suspicious/noArrayIndexKey: rows of a file have nothing else, and stay where they are
+                    <li key={i}>
+                      {titulo}
+                      {detalle && <small>{detalle}</small>}
+                    </li>
+                  )
+                })}
+                {filas.length > VISTA_PREVIA && <li>… y {filas.length - VISTA_PREVIA} más</li>}
+              </ul>
+            </Seccion>
+          )}
+        </Columnas>
+      </CuerpoPagina>
+    </>
+  )
+}) as <F>(props: { importacion: Importacion<F> }) => React.ReactElement

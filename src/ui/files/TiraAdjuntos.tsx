@@ -1,0 +1,198 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { type Adjunto, type Adjuntos, esImagen } from '#data/media/Adjuntos'
+import { marca } from '#nav/keyboard/marcas'
+import { plataforma } from '#platform/Plataforma'
+import type { ArchivoElegido } from '#platform/Sistema'
+import { buscarOpcional } from '#registry'
+import { avisoError } from '../dialogs/avisos'
+import { confirmar, ejecutarConProgreso, elegirOpcion, ingresarTexto } from '../dialogs/dialogos'
+import { intentar } from '../dialogs/intentar'
+import { anotarImagen } from '../images/evidencias'
+import { Imagen } from '../images/Imagen'
+import { reducirImagen } from '../images/reducirImagen'
+import { abrirVisorImagen } from '../images/visores'
+import { conDedo } from '../pantalla'
+import { porTema } from '../porTema'
+import { Icono } from '../text/Icono'
+import { entregarArchivo } from './entregarArchivo'
+
+declare module '#registry' {
+  interface Servicios {
+    /** Shows a PDF over the page. */
+    VisorPdf: (bytes: Uint8Array, nombre: string) => Promise<void>
+  }
+}
+
+const LADO_FOTO = 2000
+const PAPELES = ['.pdf', '.xml', '.doc', '.docx', '.xls', '.xlsx', '.csv', '.txt']
+
+interface PropsTira {
+  de: Adjuntos
+  /** False: they are only looked at. */
+  puedeEditar?: boolean
+  /** Each new photo can be drawn on before it is kept. */
+  anotar?: boolean
+}
+
+const Marco = styled('ul')(
+  porTema(({ palette }) => ({
+    display: 'flex',
+    gap: 8,
+    margin: 0,
+    padding: '2px 2px 6px',
+    listStyle: 'none',
+    overflowX: 'auto',
+    '& > li': { flexShrink: 0, width: 96 },
+    '& button': {
+      display: 'grid',
+      placeContent: 'center',
+      justifyItems: 'center',
+      gap: 4,
+      width: 96,
+      height: 96,
+      padding: 0,
+      overflow: 'hidden',
+      border: `1px solid ${palette.marca.contorno}`,
+      borderRadius: 12,
+      backgroundColor: palette.marca.campo,
+      color: palette.text.secondary,
+      font: 'inherit',
+      fontSize: 12,
+      cursor: 'pointer',
+      '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
+    },
+    '& .agregar': { borderStyle: 'dashed', borderColor: palette.marca.contornoCampo },
+    '& .foto': { width: 96, height: 96 },
+    '& .pie': {
+      display: 'block',
+      marginTop: 2,
+      fontSize: 12,
+      color: palette.text.secondary,
+      overflow: 'hidden',
+      textOverflow: 'ellipsis',
+      whiteSpace: 'nowrap',
+    },
+  })),
+)
+
+type Origen = 'camara' | 'archivo'
+
+async function elegir(): Promise<ArchivoElegido[]> {
+  const { sistema } = plataforma()
+  const origen: Origen | undefined = conDedo()
+    ? await elegirOpcion<Origen>('Agregar', [
+        { valor: 'camara', etiqueta: 'Tomar foto', icono: 'photo_camera' },
+        { valor: 'archivo', etiqueta: 'Galería o archivo', icono: 'photo_library' },
+      ])
+    : 'archivo'
+  if (!origen) return []
+  return origen === 'camara'
+    ? sistema.elegirArchivos({ tipos: ['image/*'], camara: true })
+    : sistema.elegirArchivos({ tipos: ['image/*', ...PAPELES], varios: true })
+}
+
+/** Small enough to keep and to send, and drawn on where that is wanted. */
+async function prepararFoto(archivo: ArchivoElegido, anotar: boolean): Promise<ArchivoElegido> {
+  if (!archivo.tipo.startsWith('image/')) return archivo
+  const reducida = (await reducirImagen(archivo.bytes, LADO_FOTO)) ?? archivo.bytes
+  const menor = reducida.length < archivo.bytes.length ? reducida : archivo.bytes
+  const anotada = anotar ? await anotarImagen(menor) : undefined
+  const bytes = anotada?.length ? anotada : menor
+  if (bytes === archivo.bytes) return archivo
+  return { nombre: `${archivo.nombre.replace(/(.)\.[^.]*$/, '$1')}.jpg`, tipo: 'image/jpeg', bytes }
+}
+
+/** Photos and papers of a record, in a row: tap one to see it and what can be done with it. */
+export const TiraAdjuntos = observer(({ de, puedeEditar = true, anotar = false }: PropsTira) => {
+  const agregar = async () => {
+    for (const archivo of await elegir()) {
+      const listo = await prepararFoto(archivo, anotar)
+      await ejecutarConProgreso('Guardando…', () => de.agregar(listo))
+    }
+  }
+  const abrir = async (adjunto: Adjunto) => {
+    if (esImagen(adjunto))
+      return abrirVisorImagen({ url: adjunto.ruta, nombre: adjunto.nombre, leyenda: adjunto.leyenda })
+    const bytes = await plataforma().archivos.leer(adjunto.ruta)
+    if (!bytes) return avisoError('Este archivo ya no está en el equipo.')
+    const verPdf = adjunto.tipo === 'application/pdf' ? buscarOpcional('VisorPdf') : undefined
+    if (verPdf) await verPdf(bytes, adjunto.nombre)
+    else await entregarArchivo({ nombre: adjunto.nombre, tipo: adjunto.tipo, bytes })
+  }
+  const acciones = {
+    ver: abrir,
+    anotar: async (adjunto: Adjunto) => {
+      const bytes = await plataforma().archivos.leer(adjunto.ruta)
+      const anotada = bytes && (await anotarImagen(bytes))
+      if (anotada?.length) await de.reemplazar(adjunto, anotada)
+    },
+    describir: async (adjunto: Adjunto) => {
+      const leyenda = await ingresarTexto({ titulo: 'Descripción', inicial: adjunto.leyenda })
+      if (leyenda !== undefined) await de.describir(adjunto, leyenda)
+    },
+    quitar: async (adjunto: Adjunto) => {
+      if (
+        await confirmar('Quitar', `Se quita "${adjunto.leyenda || adjunto.nombre}".`, {
+          confirmar: 'Quitar',
+          destructiva: true,
+        })
+      )
+        await de.quitar(adjunto)
+    },
+  }
+  const tocar = async (adjunto: Adjunto) => {
+    if (!puedeEditar) return abrir(adjunto)
+    const accion = await elegirOpcion<keyof typeof acciones>(adjunto.leyenda || adjunto.nombre, [
+      { valor: 'ver', etiqueta: 'Ver', icono: 'visibility' },
+      ...(esImagen(adjunto) ? [{ valor: 'anotar', etiqueta: 'Dibujar encima', icono: 'draw' } as const] : []),
+      { valor: 'describir', etiqueta: 'Descripción', icono: 'notes' },
+      { valor: 'quitar', etiqueta: 'Quitar', icono: 'delete_outline', destructiva: true },
+    ])
+    if (accion) await acciones[accion](adjunto)
+  }
+  return (
+    <Marco aria-label="Fotos y archivos">
+      {de.todos.map(adjunto => {
+        const nombre = adjunto.leyenda || adjunto.nombre
+        return (
+          <li key={adjunto.idUuid}>
+            <button
+              {...marca('tarjeta', nombre)}
+              type="button"
+              aria-label={nombre}
+              onClick={() => void intentar(tocar, adjunto)}
+            >
+              {esImagen(adjunto) ? (
+                <span className="foto">
+                  <Imagen
+                    referencia={adjunto.ruta}
+                    etiqueta="TiraAdjuntos"
+                    sustituto={<Icono nombre="broken_image_outlined" tamano={32} />}
+                  />
+                </span>
+              ) : (
+                <Icono nombre="description_outlined" tamano={34} />
+              )}
+            </button>
+            <span className="pie">{nombre}</span>
+          </li>
+        )
+      })}
+      {puedeEditar && (
+        <li>
+          <button
+            {...marca('boton', 'Agregar foto o archivo', 'add_a_photo')}
+            type="button"
+            className="agregar"
+            onClick={() => void intentar(agregar)}
+          >
+            <Icono nombre="add_a_photo" tamano={26} />
+            Agregar
+          </button>
+        </li>
+      )}
+      {!puedeEditar && !de.todos.length && <li style={{ width: 'auto' }}>Sin fotos ni archivos</li>}
+    </Marco>
+  )
+})

@@ -1,0 +1,216 @@
+import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction, toJS } from 'mobx'
+import { nuevoUuid } from '#data/database/ids'
+import { leerObjeto, leerTexto } from '#data/database/valores'
+import { plataforma } from '#platform/Plataforma'
+import type { Soltar } from '#platform/Sistema'
+import { buscarOpcional } from '#registry'
+import { avisarHecho, avisoError, mostrarDialogoAviso } from '../dialogs/avisos'
+import { type CamposDeTexto, limpiarCampos, revisarCampos } from './camposDeTexto'
+
+/** What is wrong with which field. With a title it is also told in a dialog. */
+export interface Falla<D> {
+  campo: keyof D & string
+  mensaje: string
+  titulo?: string
+}
+
+interface OpcionesFormulario<D, R> {
+  /** Its text fields, for `Campos` to draw and `guardar` to check, in this order. */
+  campos?: CamposDeTexto<D>
+  /** The first thing that is wrong, beyond that. */
+  revisar?: (datos: D) => Falla<D> | undefined
+  /** Under this title faults are told in a dialog, too. */
+  tituloFalla?: string
+  /**
+   * Answers what was saved; nothing when the user took it back or `marcar` told what is missing. `identidad` is a UUID that
+   * stays the same until that has come about, through failures and restarts: under it a new document is written only once.
+   */
+  guardar: (datos: D, identidad: string) => Promise<R | undefined>
+  /** What an older version of the program left half typed, as this one has it. */
+  actualizar?: (escrito: Partial<D>) => Partial<D>
+  /** Whether that came about: the power may go out before anybody learns of it, and the draft is still there. */
+  yaGuardado?: (identidad: string, datos: D) => Promise<boolean>
+  /** Told when saving fails. */
+  alFallar?: string
+  /** Who may only read sees the fields and can't change them. */
+  puedeEditar?: () => boolean
+}
+
+/** Beside the fields of a draft; no field is called so. */
+const IDENTIDAD = '#identidad'
+const FECHA = '#fecha'
+
+/** What a form holds while somebody fills it in: fields as they are typed, what is wrong, whether it was touched. */
+export class Formulario<D extends object, R = unknown> {
+  datos: D
+  falla: Falla<D> | undefined
+  guardando = false
+  /** What was typed before the program ended is back. */
+  recuperado = false
+  private inicial: D
+  private identidad = ''
+  /** Under way to the disk, where the draft is kept at all. */
+  private borrador: Promise<void> | undefined
+  /** While nobody knows yet whether what came back had been saved. */
+  revision: Promise<boolean> | undefined
+
+  constructor(
+    inicial: D,
+    private readonly opciones: OpcionesFormulario<D, R>,
+  ) {
+    this.inicial = inicial
+    this.datos = { ...inicial }
+    makeAutoObservable<this, 'inicial' | 'opciones' | 'borrador'>(
+      this,
+      { falla: observableRef, inicial: observableRef, opciones: false, borrador: false, revision: false },
+      { autoBind: true },
+    )
+  }
+
+  get campos(): CamposDeTexto<D> {
+    return this.opciones.campos ?? {}
+  }
+
+  get puedeEditar(): boolean {
+    return this.opciones.puedeEditar?.() ?? true
+  }
+
+  /** Whether leaving would lose something. */
+  get tocado(): boolean {
+    return Object.keys(this.cambios).length > 0
+  }
+
+  /** The fields that differ from how the form began. */
+  get cambios(): Partial<D> {
+    const campos = Object.entries(toJS(this.datos)).filter(
+      ([campo, valor]) => !compareStructural(valor, this.inicial[campo as keyof D]),
+    )
+    return Object.fromEntries(campos) as Partial<D>
+  }
+
+  cambiar<C extends keyof D>(campo: C, valor: D[C]) {
+    this.datos[campo] = valor
+    if (this.falla?.campo === campo) this.falla = undefined
+  }
+
+  /** What a field holds by itself, told late: no change of the user's. */
+  completar<C extends keyof D>(campo: C, valor: D[C]) {
+    if (campo in this.cambios) return
+    this.inicial = { ...this.inicial, [campo]: valor }
+    this.datos[campo] = valor
+  }
+
+  /** Shows a field as wrong; without a fault all are right. */
+  marcar(falla: Falla<D> | undefined) {
+    this.falla = falla
+  }
+
+  /** Begins anew, with other contents or with those it had. */
+  reiniciar(inicial: D = this.inicial) {
+    this.inicial = inicial
+    this.datos = { ...inicial }
+    this.identidad = ''
+    this.falla = undefined
+    this.recuperado = false
+  }
+
+  /** Answers what was saved. Nothing: all that was typed is still there, and `falla` tells the field. */
+  async guardar(): Promise<R | undefined> {
+    if (this.guardando || !this.puedeEditar) return undefined
+    const escritos = toJS(this.datos)
+    const datos = limpiarCampos(this.campos, escritos)
+    const { revisar, tituloFalla: titulo } = this.opciones
+    const falla = revisarCampos(this.campos, datos) ?? revisar?.(datos)
+    this.falla = falla && { titulo, ...falla }
+    if (this.falla) {
+      await avisar(this.falla)
+      return undefined
+    }
+    this.guardando = true
+    try {
+      if (this.revision && (await this.revision)) return undefined
+      runInAction(() => {
+        this.identidad ||= nuevoUuid()
+      })
+      // Whoever finds the draft after a power cut must find the identity in it.
+      if (this.borrador) await Promise.resolve().then(() => this.borrador)
+      const guardado = await this.opciones.guardar(datos, this.identidad)
+      if (guardado !== undefined) runInAction(() => this.darPorGuardado(escritos))
+      return guardado
+    } catch (error) {
+      const { alFallar = 'No se pudo guardar. Tus datos siguen en el formulario.' } = this.opciones
+      await avisoError(alFallar, { error })
+      return undefined
+    } finally {
+      runInAction(() => {
+        this.guardando = false
+      })
+    }
+  }
+
+  /** What was typed while it was being saved is still to be saved. */
+  private darPorGuardado(datos: D) {
+    this.inicial = datos
+    this.identidad = ''
+    this.recuperado = false
+  }
+
+  /** Keeps what is typed under that key until it is saved or given up, and begins with what was kept before. */
+  recordar(clave: string, alTerminar?: () => void): Soltar {
+    const { preferencias } = plataforma()
+    this.recuperar(preferencias.leer(clave))
+    this.borrador = Promise.resolve()
+    if (this.identidad && !this.guardando) this.revision = this.soltarGuardado()
+    return reaction(
+      () => (this.tocado ? escribirBorrador({ ...this.cambios, [IDENTIDAD]: this.identidad }) : ''),
+      texto => {
+        const escrito = texto ? preferencias.guardar(clave, texto) : preferencias.quitar(clave)
+        this.borrador = escrito.catch(error =>
+          buscarOpcional('ConsolaSistema')?.logError({
+            fuente: 'Formularios',
+            mensaje: `No se guardó el borrador: ${error}`,
+            traza: error,
+          }),
+        )
+        if (!texto) alTerminar?.()
+      },
+    )
+  }
+
+  /** What had been saved is no work left to do. */
+  private async soltarGuardado(): Promise<boolean> {
+    const { identidad } = this
+    const guardado = await this.opciones.yaGuardado?.(identidad, toJS(this.datos)).catch(() => false)
+    this.revision = undefined
+    if (!guardado || identidad !== this.identidad) return false
+    runInAction(() => this.reiniciar())
+    avisarHecho('Lo que escribiste antes de que se cerrara el programa sí se guardó.', 'Ya estaba guardado')
+    return true
+  }
+
+  private recuperar(texto: unknown) {
+    if (this.tocado || typeof texto !== 'string') return
+    try {
+      const { [IDENTIDAD]: identidad, ...campos } = leerObjeto(leerBorrador(texto))
+      const deAntes = Object.entries(campos).filter(([campo]) => campo in this.datos)
+      const escrito = Object.fromEntries(deAntes) as Partial<D>
+      Object.assign(this.datos, this.opciones.actualizar?.(escrito) ?? escrito)
+      this.recuperado = this.tocado
+      if (this.recuperado) this.identidad = leerTexto(identidad)
+    } catch {
+      // Written by another version: the form begins as usual.
+    }
+  }
+}
+
+/** JSON has no dates: they are marked, to be dates again. */
+const escribirBorrador = (campos: object): string =>
+  JSON.stringify(campos, function (this: Record<string, unknown>, nombre, valor) {
+    return this[nombre] instanceof Date ? { [FECHA]: valor } : valor
+  })
+const leerBorrador = (texto: string): unknown =>
+  JSON.parse(texto, (_, valor) => (valor?.[FECHA] ? new Date(valor[FECHA]) : valor))
+
+async function avisar({ titulo, mensaje }: Falla<never>) {
+  if (titulo) await mostrarDialogoAviso(titulo, mensaje, 'aviso')
+}

@@ -1,0 +1,113 @@
+import { useCallback, useEffect, useLayoutEffect, useRef } from 'react'
+import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
+import { regresar } from '#nav/routes/navegador'
+import { useAlRegresar, useDejarPendiente, useEntrada } from '#nav/routes/pagina'
+import { buscarOpcional } from '#registry'
+import { mostrarBannerAviso } from '../dialogs/avisos'
+import { preguntarSalida } from '../dialogs/preguntarSalida'
+import { cifrasLegibles } from '../fields/cifrasLegibles'
+import { enfocarFaltante, enfocarSiguiente } from '../fields/enfocarSiguiente'
+import { claveBorrador } from './borradores'
+import type { Formulario } from './Formulario'
+import { mostrarCampoInvalido } from './mostrarCampoInvalido'
+
+interface OpcionesUso<R> {
+  /** What follows: mostly the page closes with it. */
+  alGuardar?: (guardado: R) => unknown
+  /** How a dialog or modal closes; a page goes back by itself. */
+  cerrar?: () => void
+  /** What F2 does, in words. */
+  etiqueta?: string
+  /** Of its keys in the guide. */
+  titulo?: string
+  /** False: what is typed is gone with the program, as secrets should be. Only pages keep it. */
+  recordar?: boolean
+}
+
+/** In a dialog one hand is at the counter: Enter finishes as soon as nothing is missing. */
+const PRIORIDAD = { pagina: 10, modal: 21, dialogo: 26, hoja: 26 }
+
+/**
+ * The keys of a form (F2 and Ctrl+S save, Enter leads to the next field), the way to its fault, and the question when
+ * somebody leaves with something typed. `marco` goes around the fields.
+ */
+export function useFormulario<D extends object, R>(
+  formulario: Formulario<D, R>,
+  { alGuardar, cerrar, etiqueta = 'Guardar', titulo, recordar = true }: OpcionesUso<R> = {},
+) {
+  const marco = useRef<HTMLDivElement>(null)
+  const entrada = useEntrada()
+  const enDialogo = PRIORIDAD[entrada.tipo] === PRIORIDAD.dialogo
+
+  const guardar = async (): Promise<void> => {
+    if (!cifrasLegibles(marco.current)) return
+    const guardado = await formulario.guardar()
+    if (guardado !== undefined) await alGuardar?.(guardado)
+    else if (formulario.falla) mostrarCampoInvalido(formulario.falla.campo)
+  }
+  const cerrarlo = cerrar ?? (() => regresar(undefined, { rutaAlterna: '/' }))
+  /** The way out by "Cancelar", Escape or the arrow back. */
+  const salir = async (): Promise<void> => {
+    if (formulario.guardando) return
+    const respuesta = formulario.tocado ? await preguntarSalida() : 'salir'
+    if (respuesta === 'guardar') return guardar()
+    if (respuesta !== 'salir') return
+    formulario.reiniciar()
+    cerrarlo()
+  }
+  useEffect(() => {
+    if (!enDialogo) marco.current?.setAttribute('data-pasos', '')
+  })
+  const siguiente = () => {
+    const sigue = enDialogo ? enfocarFaltante(marco.current) : enfocarSiguiente(marco.current)
+    return sigue || guardar()
+  }
+
+  const oculto = { alEscribir: true, enBarra: false }
+  const atajos: AtajoTeclado[] = [
+    { tecla: 's', ctrl: true, accion: guardar, etiqueta, ...oculto },
+    { tecla: 'Enter', accion: siguiente, etiqueta: 'Siguiente campo', ...oculto },
+  ]
+  if (!enDialogo) atajos.unshift({ tecla: 'F2', accion: guardar, etiqueta })
+  useAtajos(PRIORIDAD[entrada.tipo], atajos, { titulo, activo: formulario.puedeEditar })
+
+  const salirAhora = useRef(salir)
+  useLayoutEffect(() => {
+    salirAhora.current = salir
+  })
+  const alRegresar = useCallback(() => {
+    void salirAhora.current()
+    return true
+  }, [])
+  useAlRegresar(entrada.esPagina && formulario.tocado ? alRegresar : undefined)
+
+  const direccion = recordar && entrada.esPagina && entrada.nombre ? entrada.ruta : undefined
+  // Before the first drawing: what was typed is there from the start.
+  useLayoutEffect(() => {
+    if (!direccion) return
+    return formulario.recordar(claveBorrador(direccion), () =>
+      buscarOpcional('ServicioPendientes')?.terminarFormulario(direccion),
+    )
+  }, [formulario, direccion])
+  const alDejar = useCallback(
+    () => ({ tipo: 'formulario', subtitulo: 'Sin guardar', claveRecurso: direccion }),
+    [direccion],
+  )
+  useDejarPendiente(direccion && formulario.tocado ? alDejar : undefined)
+  useEffect(() => {
+    const avisar = async () => {
+      await formulario.revision
+      if (!formulario.recuperado) return
+      mostrarBannerAviso({
+        titulo: 'Sigues donde te quedaste',
+        mensaje: 'Aquí está lo que habías escrito y aún no se guardaba.',
+        tono: 'info',
+        segundos: 5,
+        accion: { etiqueta: 'Empezar de nuevo', alPresionar: () => formulario.reiniciar() },
+      })
+    }
+    void avisar()
+  }, [formulario])
+
+  return { marco, guardar, salir }
+}

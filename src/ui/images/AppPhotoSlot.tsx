@@ -1,0 +1,156 @@
+import { styled } from '@mui/material/styles'
+import { marca } from '#nav/keyboard/marcas'
+import { intentar } from '../dialogs/intentar'
+import { BotonIcono } from '../fields/BotonIcono'
+import { porTema } from '../porTema'
+import { Icono } from '../text/Icono'
+import { esRutaLocal } from './FuenteImagenes'
+import { GiroImagen } from './GiroImagen'
+import { Imagen } from './Imagen'
+import { ImagenRanuraFoto } from './ImagenRanuraFoto'
+
+export interface FotoElegida {
+  bytes: Uint8Array
+  /** Media type: "image/jpeg". */
+  tipo?: string
+}
+
+interface PropsRanuraFoto {
+  /** Counted from 1. */
+  numero: number
+  /** Take, pick or replace the photo. */
+  alTocar: () => unknown
+  alQuitar?: () => unknown
+  /** Just taken; shown before everything else. */
+  elegida?: FotoElegida
+  /** Path of a photo stored on this device. */
+  ruta?: string
+  /** Address in the cloud, or a path. */
+  remota?: string
+}
+
+const Marco = styled('div')(
+  porTema(({ palette }) => ({
+    position: 'relative',
+    width: 100,
+    height: 100,
+    borderRadius: 10,
+    overflow: 'hidden',
+    backgroundColor: palette.background.paper,
+    '& > .foto': {
+      display: 'block',
+      width: '100%',
+      height: '100%',
+      padding: 0,
+      border: 0,
+      background: 'none',
+      font: 'inherit',
+      color: palette.text.secondary,
+      cursor: 'pointer',
+    },
+    '&.vacia': { border: `1px dashed ${palette.marca.contornoCampo}` },
+    '& > .foto:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: -2 },
+    '& .invitacion': {
+      display: 'grid',
+      placeContent: 'center',
+      gap: 6,
+      height: '100%',
+      fontSize: 11,
+      textAlign: 'center',
+    },
+    '& .avif': { color: palette.primary.main, fontSize: 12, fontWeight: 700 },
+    '& .banda': {
+      position: 'absolute',
+      inset: 'auto 0 0',
+      padding: '3px 0',
+      background: '#00000099',
+      color: '#fff',
+      fontSize: 10.5,
+      fontWeight: 600,
+      textAlign: 'center',
+      pointerEvents: 'none',
+    },
+    '& > .quitar': {
+      position: 'absolute',
+      top: 2,
+      right: 2,
+      minWidth: 0,
+      minHeight: 0,
+      padding: 5,
+      '&, &:hover': { background: '#0000008c', color: '#fff' },
+    },
+  })),
+)
+
+/** The square of a form that takes one photo. */
+export function AppPhotoSlot({
+  numero,
+  alTocar,
+  alQuitar,
+  elegida,
+  ruta = '',
+  remota = '',
+}: PropsRanuraFoto) {
+  const local = elegida?.bytes.length || ruta.trim()
+  const hayFoto = Boolean(local || remota.trim())
+  const invitacion = (
+    <span className="invitacion">
+      <span>
+        <Icono nombre="add" tamano={20} />
+        <Icono nombre="photo_camera" tamano={22} />
+      </span>
+      Añadir foto {numero}
+    </span>
+  )
+  const avif = (
+    <span className="invitacion avif">
+      <Icono nombre="image" tamano={28} />
+      AVIF
+    </span>
+  )
+  const foto =
+    local || esRutaLocal(remota) ? (
+      <ImagenRanuraFoto
+        bytes={elegida?.bytes}
+        tipoContenido={elegida?.tipo}
+        ruta={local ? ruta : remota}
+        sustituto={invitacion}
+        sustitutoAvif={avif}
+      />
+    ) : (
+      <Imagen
+        referencia={remota}
+        sustituto={invitacion}
+        cargando={<GiroImagen />}
+        etiqueta="AppPhotoSlot Image.network"
+      />
+    )
+  const accion = hayFoto ? `Cambiar foto ${numero}` : `Añadir foto ${numero}`
+  return (
+    <Marco className={hayFoto ? undefined : 'vacia'}>
+      <button
+        {...marca('tarjeta', accion, 'photo_camera')}
+        type="button"
+        className="foto"
+        aria-label={accion}
+        onClick={() => void intentar(alTocar)}
+      >
+        {hayFoto ? foto : invitacion}
+      </button>
+      {hayFoto && (
+        <span className="banda" aria-hidden>
+          Cambiar ({numero})
+        </span>
+      )}
+      {hayFoto && alQuitar && (
+        <BotonIcono
+          icono="close"
+          etiqueta={`Quitar foto ${numero}`}
+          tamano={16}
+          className="quitar"
+          alPresionar={alQuitar}
+        />
+      )}
+    </Marco>
+  )
+}

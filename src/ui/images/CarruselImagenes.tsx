@@ -1,0 +1,136 @@
+import { styled } from '@mui/material/styles'
+import { type ReactNode, useState } from 'react'
+import { BotonIcono } from '../fields/BotonIcono'
+import { porTema } from '../porTema'
+import { velo } from '../temas'
+import { ImagenArticuloVacia } from './ImagenArticuloVacia'
+import { PaginadorFotos } from './PaginadorFotos'
+import { estaAmpliada, SIN_ZOOM } from './zoom'
+
+interface PropsCarrusel {
+  imagenes: readonly string[]
+  alto: number
+  alCambiarIndice?: (indice: number) => void
+  alTocar?: (indice: number) => unknown
+  radio?: number
+  /** Dots and "Imagen 1 de 3" below. */
+  mostrarPie?: boolean
+  /** Over the upper left corner. */
+  superpuesto?: ReactNode
+}
+
+const Marco = styled('div')(
+  porTema(({ palette }) => ({
+    '& .caja': { position: 'relative', overflow: 'hidden', background: '#fff', color: '#3e596b' },
+    '& .vacia': { display: 'grid', placeItems: 'center', height: '100%' },
+    '& .superpuesto': { position: 'absolute', top: 8, left: 8 },
+    '& .flecha': {
+      position: 'absolute',
+      top: 'calc(50% - 22px)',
+      '&:enabled, &:enabled:hover': {
+        color: palette.text.primary,
+        backgroundColor: velo(palette.background.paper, 0.82),
+      },
+    },
+    '& .antes': { left: 2 },
+    '& .despues': { right: 2 },
+    '& .pie': { marginTop: 6, textAlign: 'center', fontSize: 12.5, color: palette.text.secondary },
+    '& .puntos': {
+      display: 'flex',
+      justifyContent: 'center',
+      alignItems: 'center',
+      height: 8,
+      marginBottom: 4,
+    },
+    '& .puntos i': {
+      width: 6,
+      height: 6,
+      margin: '0 3px',
+      borderRadius: '50%',
+      backgroundColor: velo(palette.text.primary, 0.28),
+      transition: 'all 180ms',
+    },
+    '& .puntos .actual': { width: 8, height: 8, backgroundColor: palette.primary.main },
+  })),
+)
+
+/** The pictures of a product, one at a time. */
+export function CarruselImagenes({
+  imagenes,
+  alto,
+  alCambiarIndice,
+  alTocar,
+  radio = 12,
+  mostrarPie,
+  superpuesto,
+}: PropsCarrusel) {
+  const [pedido, setPedido] = useState(0)
+  const [zoom, setZoom] = useState(SIN_ZOOM)
+  const total = imagenes.length
+  const indice = Math.max(0, Math.min(pedido, total - 1))
+
+  const irA = (nuevo: number) => {
+    setPedido(nuevo)
+    setZoom(SIN_ZOOM)
+    alCambiarIndice?.(nuevo)
+  }
+  const flecha = (paso: number) => {
+    if (!estaAmpliada(zoom)) irA((indice + total + paso) % total)
+  }
+
+  return (
+    <Marco>
+      <div className="caja" style={{ height: alto, borderRadius: radio }}>
+        {total === 0 ? (
+          <div className="vacia">
+            <ImagenArticuloVacia lado={96} />
+          </div>
+        ) : (
+          <PaginadorFotos
+            imagenes={imagenes}
+            indice={indice}
+            alCambiarIndice={irA}
+            zoom={zoom}
+            alCambiarZoom={setZoom}
+            alTocar={alTocar}
+            margen="2px 4px"
+          />
+        )}
+        {total > 1 && (
+          <>
+            <BotonIcono
+              className="flecha antes"
+              icono="chevron_left"
+              etiqueta="Imagen anterior"
+              tamano={26}
+              alPresionar={() => flecha(-1)}
+            />
+            <BotonIcono
+              className="flecha despues"
+              icono="chevron_right"
+              etiqueta="Imagen siguiente"
+              tamano={26}
+              alPresionar={() => flecha(1)}
+            />
+          </>
+        )}
+        {superpuesto && <div className="superpuesto">{superpuesto}</div>}
+      </div>
+      {mostrarPie && total > 0 && (
+        <div className="pie">
+          {total > 1 && (
+            <div className="puntos" aria-hidden>
+              {imagenes.map((imagen, n) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: a dot is its place
+                <i key={`${imagen}-${n}`} className={n === indice ? 'actual' : undefined} />
+              ))}
+            </div>
+          )}
+          <span aria-live="polite">
+            Imagen {indice + 1} de {total}
+          </span>
+        </div>
+      )}
+    </Marco>
+  )
+}

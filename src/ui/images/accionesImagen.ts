@@ -1,0 +1,108 @@
+import { plataforma } from '#platform/Plataforma'
+import { mostrarAviso } from '../dialogs/avisos'
+import { abrirEnlaceExterno } from '../text/abrirEnlaceExterno'
+import { direccionImagen, esRutaLocal, registrarFalloImagen } from './FuenteImagenes'
+
+interface ImagenDescargada {
+  nombre: string
+  tipo: string
+  bytes: Uint8Array
+}
+
+const avisar = (mensaje: string, error?: unknown) => mostrarAviso('Imagen', mensaje, { error })
+
+/** Letters, digits, "_" and "-": fit for a file on any machine. */
+export const nombreArchivoImagen = (base: string): string =>
+  base
+    .trim()
+    .replace(/[^A-Za-z0-9_-]+/g, '_')
+    .replace(/_+/g, '_') || 'imagen'
+
+/** What the picture says it is; a server that says something else still sent a picture. */
+export function tipoImagen(contentType = ''): string {
+  const tipo = contentType.split(';')[0]!.trim().toLowerCase()
+  return tipo.startsWith('image/') ? tipo : 'image/jpeg'
+}
+
+export const extensionDeTipo = (tipo: string): string =>
+  /^image\/(png|webp|gif|heic|avif)$/.exec(tipo)?.[1] ?? 'jpg'
+
+async function descargar(referencia: string, base: string): Promise<ImagenDescargada | undefined> {
+  const url = referencia.trim()
+  const { http, archivos } = plataforma()
+  try {
+    let bytes: Uint8Array | undefined
+    let tipo = `image/${url.split('.').pop()}`.replace('/jpg', '/jpeg')
+    if (esRutaLocal(url)) bytes = await archivos.leer(url)
+    else {
+      const respuesta = await http.pedir({
+        metodo: 'GET',
+        url: direccionImagen(url),
+        limites: { recepcion: 30_000 },
+      })
+      if (respuesta.estado >= 400) throw new Error(`estado ${respuesta.estado}`)
+      bytes = respuesta.cuerpo
+      tipo = respuesta.encabezados['content-type'] ?? ''
+    }
+    if (!bytes?.length) throw new Error('respuesta vacía')
+    const limpio = tipoImagen(tipo)
+    return { bytes, tipo: limpio, nombre: `${nombreArchivoImagen(base)}.${extensionDeTipo(limpio)}` }
+  } catch (error) {
+    registrarFalloImagen(error, 'VisorImagen', url)
+    avisar('No se pudo descargar la imagen.')
+    return undefined
+  }
+}
+
+export async function guardarImagen(url: string, base: string): Promise<void> {
+  const imagen = await descargar(url, base)
+  if (!imagen) return
+  try {
+    const guardada = await plataforma().sistema.guardarArchivo(imagen.nombre, imagen.bytes, imagen.tipo)
+    if (guardada) avisar('Imagen guardada')
+  } catch (error) {
+    avisar('No se pudo guardar la imagen.', error)
+  }
+}
+
+/** Where the machine can't share, the user gets the file. */
+export async function compartirImagen(url: string, base: string, leyenda = ''): Promise<void> {
+  const imagen = await descargar(url, base)
+  if (!imagen) return
+  const { sistema } = plataforma()
+  try {
+    const compartida = await sistema.compartir({ texto: leyenda.trim() || undefined, archivos: [imagen] })
+    if (!compartida && (await sistema.guardarArchivo(imagen.nombre, imagen.bytes, imagen.tipo)))
+      avisar('Imagen guardada')
+  } catch (error) {
+    avisar('No se pudo compartir la imagen.', error)
+  }
+}
+
+/** As PNG, the one kind that every clipboard takes. */
+export async function copiarImagen(url: string): Promise<void> {
+  const imagen = await descargar(url, 'imagen')
+  if (!imagen) return
+  try {
+    const mapa = await createImageBitmap(new Blob([imagen.bytes as Uint8Array<ArrayBuffer>]))
+    const lienzo = new OffscreenCanvas(mapa.width, mapa.height)
+    lienzo.getContext('2d')!.drawImage(mapa, 0, 0)
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': await lienzo.convertToBlob() })])
+    avisar('Imagen copiada')
+  } catch (error) {
+    avisar('No se pudo copiar la imagen.', error)
+  }
+}
+
+export async function abrirImagenEnNavegador(url: string): Promise<void> {
+  if (!(await abrirEnlaceExterno(direccionImagen(url)))) avisar('No se pudo abrir el enlace.')
+}
+
+export async function copiarEnlaceImagen(url: string): Promise<void> {
+  try {
+    await plataforma().sistema.copiar(direccionImagen(url))
+    avisar('Enlace copiado')
+  } catch (error) {
+    avisar('No se pudo copiar el enlace.', error)
+  }
+}

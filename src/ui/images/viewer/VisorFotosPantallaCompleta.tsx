@@ -1,0 +1,62 @@
+import { useState } from 'react'
+import { BotonIcono } from '../../fields/BotonIcono'
+import { PaginadorFotos } from '../PaginadorFotos'
+import { SIN_ZOOM } from '../zoom'
+import { MarcoVisor } from './MarcoVisor'
+import { MenuImagen } from './MenuImagen'
+
+interface PropsVisorFotos {
+  imagenes: readonly string[]
+  indiceInicial: number
+  /** What they show; also the name of a saved file. */
+  titulo: string
+  cerrar: () => void
+}
+
+/** All pictures of a thing, one at a time, as large as the screen. */
+export function VisorFotosPantallaCompleta({ imagenes, indiceInicial, titulo, cerrar }: PropsVisorFotos) {
+  const [indice, setIndice] = useState(indiceInicial)
+  const [zoom, setZoom] = useState(SIN_ZOOM)
+  const varias = imagenes.length > 1
+
+  const irA = (nuevo: number) => {
+    if (imagenes[nuevo] === undefined) return
+    setIndice(nuevo)
+    setZoom(SIN_ZOOM)
+  }
+  return (
+    <MarcoVisor
+      titulo={titulo || 'Imágenes'}
+      cerrar={cerrar}
+      zoom={zoom}
+      alCambiarZoom={setZoom}
+      alPasar={varias ? paso => irA(indice + paso) : undefined}
+    >
+      <div className="foto">
+        <PaginadorFotos
+          imagenes={imagenes}
+          indice={indice}
+          alCambiarIndice={irA}
+          zoom={zoom}
+          alCambiarZoom={setZoom}
+          rueda
+          colorError="#ffffff8a"
+          colorProgreso="#ffffffb3"
+          envolver={(imagen, n) => (
+            <MenuImagen url={imagenes[n]!} nombre={varias ? `${titulo}_${n + 1}` : titulo}>
+              {imagen}
+            </MenuImagen>
+          )}
+        />
+      </div>
+      <div className="barra" style={{ justifyContent: 'flex-end' }}>
+        <BotonIcono icono="close" etiqueta="Cerrar" alPresionar={cerrar} />
+      </div>
+      {varias && (
+        <span className="cuenta" aria-live="polite">
+          Imagen {indice + 1} de {imagenes.length}
+        </span>
+      )}
+    </MarcoVisor>
+  )
+}

@@ -1,0 +1,106 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import { BotonIcono } from '../fields/BotonIcono'
+import { ANCHO_PAGINA } from '../pantalla'
+import { porTema } from '../porTema'
+import { EleccionesLista, PeriodoYOrden } from './EleccionesLista'
+import { FichaFiltro } from './FichaFiltro'
+import type { ListaFiltrada } from './ListaFiltrada'
+
+/** A row that scrolls sideways where a finger can push it; a mouse would never find what is past the edge. */
+export const Tira = styled('div')(
+  porTema(({ palette }) => ({
+    display: 'flex',
+    alignItems: 'center',
+    gap: 6,
+    flexShrink: 0,
+    minHeight: 36,
+    minWidth: 0,
+    // Room for the focus ring.
+    padding: 2,
+    margin: '-2px -2px -4px',
+    overflowX: 'auto',
+    scrollbarWidth: 'none',
+    fontSize: 13,
+    color: palette.text.secondary,
+    '& > *': { flexShrink: 0 },
+    [`@media (min-width: ${ANCHO_PAGINA}px)`]: { flexWrap: 'wrap' },
+  })),
+)
+
+/** The way to the boxes, for those who don't know of the long press. */
+export const BotonMarcar = ({ lista }: { lista: { fijarMarcando: (marcando: boolean) => void } }) => (
+  <BotonIcono
+    icono="checklist"
+    etiqueta="Marcar varios"
+    tamano={20}
+    alPresionar={() => lista.fijarMarcando(true)}
+  />
+)
+
+interface PropsBarra<T extends object, O extends string> {
+  lista: ListaFiltrada<T, O>
+  /** On a phone, where they have no room beside the search. */
+  angosta?: boolean
+  marcable?: boolean
+  controles?: ReactNode
+}
+
+/** The filters that are one tap away, each with what it would show. */
+export const BarraFiltros = observer(function Barra<T extends object, O extends string>({
+  lista,
+  angosta,
+  marcable,
+  controles,
+}: PropsBarra<T, O>) {
+  const { filtros, conteos, opciones, otros } = lista
+  const elige = angosta && (opciones.fecha || opciones.ordenes)
+  if (
+    !filtros.length &&
+    !lista.elecciones.length &&
+    !otros.length &&
+    !elige &&
+    !(angosta && marcable) &&
+    !controles &&
+    !opciones.oculto
+  )
+    return null
+  return (
+    <Tira role="toolbar" aria-label="Filtros">
+      {filtros.map(filtro => (
+        <FichaFiltro
+          key={filtro.clave}
+          etiqueta={filtro.etiqueta}
+          icono={filtro.icono}
+          cuenta={lista.hayMas || lista.cargando ? undefined : conteos.get(filtro.clave)}
+          activo={lista.tiene(filtro)}
+          alCambiar={() => lista.alternar(filtro)}
+        />
+      ))}
+      {otros.map(({ etiqueta, quitar }) => (
+        <FichaFiltro key={etiqueta} etiqueta={etiqueta} activo seQuita alCambiar={quitar} />
+      ))}
+      {controles}
+      {opciones.oculto && (
+        <FichaFiltro
+          etiqueta="Mostrar ocultos"
+          icono="visibility_off"
+          activo={lista.verOcultos}
+          alCambiar={lista.fijarVerOcultos}
+        />
+      )}
+      <EleccionesLista lista={lista} />
+      {elige && <PeriodoYOrden lista={lista} />}
+      {lista.filtrada && (
+        <BotonIcono
+          icono="filter_alt_off_outlined"
+          etiqueta="Limpiar búsqueda y filtros"
+          tamano={20}
+          alPresionar={lista.limpiar}
+        />
+      )}
+      {angosta && marcable && <BotonMarcar lista={lista} />}
+    </Tira>
+  )
+}) as <T extends object, O extends string>(props: PropsBarra<T, O>) => ReactNode

@@ -1,0 +1,93 @@
+import type { Registros } from '#data/records/Registros'
+import type { Registro } from '#data/sync/Coleccion'
+import { mostrarAviso } from '../dialogs/avisos'
+import { confirmar } from '../dialogs/dialogos'
+import type { AccionEncabezado } from '../pages/accionesEncabezado'
+
+interface OpcionesDepurador<T extends Registro> {
+  /** "proveedor": the words are made of it. */
+  uno: string
+  lista: () => Registros<T>
+  nombre: (registro: T) => string
+  /** What somebody should know before he deletes it. */
+  advertencia?: (registro: T) => string | false
+}
+
+/** Deletes records of one kind for good, and hides those that can be hidden, each time in words. */
+export class Depurador<T extends Registro> {
+  constructor(private readonly de: OpcionesDepurador<T>) {}
+
+  private async fijarOculto(registro: T, oculto: boolean) {
+    await this.de.lista().guardar({ ...registro, oculto }, registro)
+    this.avisar(oculto ? 'ocultad' : 'restaurad')
+  }
+
+  private async eliminar(registro: T) {
+    await this.de.lista().borrar([registro])
+    this.avisar('eliminad')
+  }
+
+  /** For a page on which somebody tidies up: done at once. */
+  botones(registro: T): AccionEncabezado[] {
+    return [
+      {
+        icono: 'visibility_off',
+        etiqueta: 'Ocultar',
+        habilitado: !registro.oculto,
+        alPresionar: () => this.fijarOculto(registro, true),
+      },
+      {
+        icono: 'delete_forever',
+        etiqueta: 'Eliminar permanente',
+        alPresionar: () => this.eliminar(registro),
+      },
+    ]
+  }
+
+  /** For the menu of its row: whoever hides or deletes is asked first. */
+  menu(registro: T): AccionEncabezado[] {
+    const restaurar = {
+      icono: 'visibility',
+      etiqueta: 'Restaurar',
+      alPresionar: () => this.fijarOculto(registro, false),
+    }
+    const ocultar = {
+      icono: 'visibility_off',
+      etiqueta: 'Ocultar',
+      alPresionar: () => this.preguntarYOcultar(registro),
+    }
+    return [
+      ...(registro.oculto === undefined ? [] : [registro.oculto ? restaurar : ocultar]),
+      {
+        icono: 'delete_outline',
+        etiqueta: 'Eliminar permanentemente',
+        separadorAntes: true,
+        alPresionar: () => this.preguntarYEliminar(registro),
+      },
+    ]
+  }
+
+  private async preguntarYOcultar(registro: T) {
+    const mensaje = `Se ocultará "${this.de.nombre(registro)}" del listado principal. Podrás volver a mostrarlo activando "Mostrar ocultos".`
+    if (await confirmar(`Ocultar ${this.de.uno}`, mensaje, { confirmar: 'Ocultar' }))
+      await this.fijarOculto(registro, true)
+  }
+
+  private async preguntarYEliminar(registro: T) {
+    const { uno, nombre, advertencia } = this.de
+    const mensaje = [
+      `Se eliminará permanentemente "${nombre(registro)}". Esta acción no se puede deshacer.`,
+      advertencia?.(registro),
+    ]
+    const opciones = { confirmar: 'Eliminar', destructiva: true }
+    if (await confirmar(`Eliminar ${uno}`, mensaje.filter(Boolean).join('\n\n'), opciones))
+      await this.eliminar(registro)
+  }
+
+  /** "Proveedor ocultado", "Licencia ocultada". */
+  private avisar(hecho: string) {
+    const { uno } = this.de
+    const nombre = uno[0]!.toUpperCase() + uno.slice(1)
+    mostrarAviso(nombre, `${nombre} ${hecho}${/(a|ión)$/.test(uno) ? 'a' : 'o'}`)
+  }
+}

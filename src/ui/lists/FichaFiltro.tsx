@@ -1,0 +1,76 @@
+import { styled } from '@mui/material/styles'
+import { marca } from '#nav/keyboard/marcas'
+import { intentar } from '../dialogs/intentar'
+import { porTema } from '../porTema'
+import { Icono } from '../text/Icono'
+
+interface PropsFiltro {
+  etiqueta: string
+  activo: boolean
+  alCambiar: (activo: boolean) => unknown
+  icono?: string
+  /** How many records it would show. */
+  cuenta?: number
+  deshabilitado?: boolean
+  /** It is there only while it is on: a press takes it away. */
+  seQuita?: boolean
+}
+
+const Ficha = styled('button')(
+  porTema(({ palette }) => ({
+    display: 'inline-flex',
+    alignItems: 'center',
+    gap: 5,
+    height: 32,
+    padding: '0 11px',
+    border: `1px solid ${palette.marca.contorno}`,
+    borderRadius: 16,
+    background: palette.marca.campo,
+    color: palette.text.primary,
+    font: 'inherit',
+    fontSize: 13,
+    fontWeight: 500,
+    whiteSpace: 'nowrap',
+    cursor: 'pointer',
+    '@media (pointer: coarse)': { height: 36 },
+    '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },
+    '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
+    '&.activa': {
+      background: palette.primary.main,
+      borderColor: palette.primary.main,
+      color: palette.primary.contrastText,
+    },
+    '&:disabled': { color: palette.text.disabled, cursor: 'default' },
+    '& .cuenta': { fontVariantNumeric: 'tabular-nums', fontWeight: 400, opacity: 0.85 },
+  })),
+)
+
+const enMiles = new Intl.NumberFormat('es-MX')
+
+/** A filter that is on or off, as a chip. */
+export function FichaFiltro({
+  etiqueta,
+  activo,
+  alCambiar,
+  icono,
+  cuenta,
+  deshabilitado,
+  seQuita,
+}: PropsFiltro) {
+  return (
+    <Ficha
+      {...marca('interruptor', etiqueta, icono)}
+      type="button"
+      aria-pressed={seQuita ? undefined : activo}
+      aria-label={seQuita ? `Quitar ${etiqueta}` : undefined}
+      className={activo ? 'activa' : undefined}
+      disabled={deshabilitado}
+      onClick={() => void intentar(alCambiar, !activo)}
+    >
+      {icono && <Icono nombre={icono} tamano={16} />}
+      {etiqueta}
+      {cuenta !== undefined && <span className="cuenta">{enMiles.format(cuenta)}</span>}
+      {seQuita && <Icono nombre="close" tamano={18} />}
+    </Ficha>
+  )
+}

@@ -1,0 +1,403 @@
+import { makeAutoObservable, observableRef } from 'mobx'
+import { plataforma } from '#platform/Plataforma'
+import { hoy } from '../hoy'
+import { compararNombres } from '../text/compararNombres'
+import { ordenarFilas } from './ordenarFilas'
+import { type ClavePeriodo, rangoPeriodo } from './periodosLista'
+import { prepararBusqueda, textoBuscable } from './textoBuscable'
+
+/** What holds the records: a list in memory, or just they. */
+interface FuenteLista<T> {
+  readonly todos: readonly T[]
+  readonly cargada?: boolean
+  /** In words, when they couldn't be read. */
+  readonly falla?: string
+  /** There are older ones that haven't been read: no count of all is true. */
+  readonly hayMas?: boolean
+}
+
+/** A filter that is one tap away, with the number of records behind it. */
+export interface FiltroLista<T> {
+  clave: string
+  etiqueta: string
+  icono?: string
+  /** Missing: the chip that lets its whole group through. */
+  pasa?: (registro: T) => boolean
+  /** Of a group one holds at a time. Without a group each is a switch of its own. */
+  grupo?: string
+  visible?: () => boolean
+}
+
+/** A filter with more values than chips have room for. They are those that the records have. */
+export interface EleccionLista<T> {
+  clave: string
+  /** "Departamento": what is chosen. */
+  etiqueta: string
+  /** "Todos los deptos". */
+  todos: string
+  /** Names the records without a value; where missing, nobody can choose them. */
+  ninguno?: string
+  icono?: string
+  valor: (registro: T) => string
+  /** Offered once this other one is chosen, with the values that are left then: the shelf of an aisle. */
+  de?: string
+  visible?: () => boolean
+}
+
+/** A filter that has a control of its own elsewhere, as a tag or a vehicle. Its chip takes it away again. */
+export interface FiltroPropio<T> {
+  etiqueta: string
+  pasa: (registro: T) => boolean
+  quitar: () => void
+}
+
+interface OrdenLista<T> {
+  /** A function where it isn't always the same. */
+  etiqueta: string | (() => string)
+  /** What is compared; without it the records stay as they come. */
+  por?: (registro: T) => unknown
+  descendente?: boolean
+}
+
+interface MemoriaOrden<O> {
+  leer(): unknown
+  guardar(orden: O): unknown
+}
+
+type Clave<T> = (registro: T) => string | number
+
+interface OpcionesLista<T, O extends string> {
+  /** Asked again whenever something changes: `() => buscar('ListaClientes')`. */
+  fuente: () => FuenteLista<T> | readonly T[]
+  /** What tells one from another; records have their UUID. */
+  clave?: Clave<T>
+  /** All that a search may find it by; numbers are amounts. */
+  texto: (registro: T) => readonly (string | number | undefined)[]
+  /** Found by something that isn't in that text. */
+  ademas?: (registro: T) => boolean
+  /** What belongs here at all: "only those in use". */
+  entra?: (registro: T) => boolean
+  /** Out of sight until somebody asks for "Mostrar ocultos". */
+  oculto?: (registro: T) => boolean
+  filtros?: readonly FiltroLista<T>[]
+  elecciones?: readonly EleccionLista<T>[]
+  /** Those in force now. */
+  otros?: () => readonly FiltroPropio<T>[]
+  /** The first is the usual one. */
+  ordenes?: Readonly<Record<O, OrdenLista<T>>>
+  /** With it the list has a period. */
+  fecha?: (registro: T) => Date | undefined
+  /** The name under which this device keeps the chosen order, or what keeps it. */
+  recuerda?: string | MemoriaOrden<O>
+  /** When everything that narrows the list is taken away: what else belongs to it. */
+  alLimpiar?: () => void
+  /** For a search of its own: the records found, in order. Then `texto` and the `por` of an order count for nothing. */
+  hallar?: (todos: readonly T[], busqueda: string, orden: O) => readonly T[]
+}
+
+const SIN_VALOR = '\u0000'
+
+/**
+ * What a list shows: the records of a source that match search, period and filters, in order. Everything is derived:
+ * whoever changes a record changes the list.
+ */
+export class ListaFiltrada<T extends object, O extends string = string> {
+  busqueda = ''
+  orden: O
+  periodo: ClavePeriodo = 'todo'
+  /** With the period "fechas". */
+  fechas: { desde: Date; hasta: Date } | undefined
+  /** The rows show boxes to mark them by. */
+  marcando = false
+  /** Hidden ones are listed too. */
+  verOcultos = false
+  /** The keys of the records that are marked. */
+  marcados: ReadonlySet<string | number> = new Set()
+  /** Filter in force, by group … */
+  private puestos = new Map<string, string>()
+  /** … and chosen value. */
+  private elegidos = new Map<string, string>()
+  private textos = new WeakMap<T, string>()
+  readonly opciones: OpcionesLista<T, O>
+  readonly clave: Clave<T>
+
+  constructor(
+    opciones: OpcionesLista<T, O> & (T extends { idUuid: string } ? unknown : { clave: Clave<T> }),
+  ) {
+    this.opciones = opciones
+    this.clave = opciones.clave ?? (registro => (registro as T & { idUuid: string }).idUuid)
+    const guardado = memoriaDe(opciones.recuerda)?.leer()
+    const ordenes = Object.keys(opciones.ordenes ?? {}) as O[]
+    this.orden = ordenes.find(orden => orden === guardado) ?? ordenes[0] ?? ('' as O)
+    makeAutoObservable<this, 'textos'>(
+      this,
+      { opciones: false, clave: false, textos: false, fechas: observableRef, marcados: observableRef },
+      { autoBind: true },
+    )
+  }
+
+  private get fuente(): FuenteLista<T> {
+    const fuente = this.opciones.fuente()
+    return 'todos' in fuente ? fuente : { todos: fuente }
+  }
+
+  get falla(): string | undefined {
+    return this.fuente.falla
+  }
+
+  get cargando(): boolean {
+    return this.fuente.cargada === false && !this.falla
+  }
+
+  /** Of all time there are more than these. */
+  get hayMas(): boolean {
+    return this.periodo === 'todo' && this.fuente.hayMas === true
+  }
+
+  /** All that belong here, whatever is searched. */
+  get todos(): readonly T[] {
+    const { entra, oculto } = this.opciones
+    const { todos } = this.fuente
+    const suyos = entra ? todos.filter(entra) : todos
+    return oculto && !this.verOcultos ? suyos.filter(registro => !oculto(registro)) : suyos
+  }
+
+  private get ordenados(): readonly T[] {
+    const { por, descendente } = this.opciones.ordenes?.[this.orden] ?? {}
+    return por ? ordenarFilas(this.todos, por, descendente) : this.todos
+  }
+
+  private get buscados(): readonly T[] {
+    const { hallar, ademas } = this.opciones
+    if (hallar) return hallar(this.todos, this.busqueda, this.orden)
+    const coincide = prepararBusqueda(this.busqueda)
+    if (!coincide) return this.ordenados
+    return this.ordenados.filter(registro => coincide(this.textoDe(registro)) || ademas?.(registro))
+  }
+
+  /** The stretch of time that is asked for; nothing for all of it. */
+  get rango(): { desde: Date; hasta: Date } | undefined {
+    return this.periodo === 'todo' ? undefined : rangoPeriodo(this.periodo, hoy(), this.fechas)
+  }
+
+  /** What search and period find; the filters choose among these. */
+  private get hallados(): readonly T[] {
+    const { rango } = this
+    const { fecha } = this.opciones
+    if (!fecha || !rango) return this.buscados
+    const [desde, hasta] = [+rango.desde, +rango.hasta]
+    return this.buscados.filter(registro => {
+      const momento = fecha(registro)?.getTime()
+      return momento !== undefined && momento >= desde && momento < hasta
+    })
+  }
+
+  /** The filters that this user gets to see. */
+  get filtros(): readonly FiltroLista<T>[] {
+    return this.opciones.filtros?.filter(({ visible }) => visible?.() ?? true) ?? []
+  }
+
+  get elecciones(): readonly EleccionLista<T>[] {
+    const { elecciones = [] } = this.opciones
+    return elecciones.filter(({ de, visible }) => (!de || this.elegidos.has(de)) && (visible?.() ?? true))
+  }
+
+  get otros(): readonly FiltroPropio<T>[] {
+    return this.opciones.otros?.() ?? []
+  }
+
+  /** By group, what a record must be. */
+  private get enVigor(): [grupo: string, pasa: (registro: T) => boolean][] {
+    return [
+      ...this.filtros
+        .filter(filtro => filtro.pasa && this.tiene(filtro))
+        .map(filtro => [grupoDe(filtro), filtro.pasa!] as [string, (registro: T) => boolean]),
+      ...this.elecciones.flatMap(({ clave, valor }) => {
+        const elegido = this.elegidos.get(clave)
+        if (elegido === undefined) return []
+        const buscado = elegido === SIN_VALOR ? '' : sinCaso(elegido)
+        return [[clave, (registro: T) => sinCaso(valor(registro)) === buscado]] as [
+          string,
+          (registro: T) => boolean,
+        ][]
+      }),
+      ...this.otros.map(({ etiqueta, pasa }): [string, (registro: T) => boolean] => [etiqueta, pasa]),
+    ]
+  }
+
+  get visibles(): readonly T[] {
+    const { enVigor } = this
+    return enVigor.length ? this.hallados.filter(r => enVigor.every(([, pasa]) => pasa(r))) : this.hallados
+  }
+
+  /** How many records each filter would show, everything else as it is. */
+  get conteos(): ReadonlyMap<string, number> {
+    const { enVigor, filtros } = this
+    const cuentas = new Map(filtros.map(({ clave }) => [clave, 0]))
+    for (const registro of this.hallados) {
+      // Kept out by one group alone, it still counts for the other filters of that group.
+      const fuera = enVigor.filter(([, pasa]) => !pasa(registro))
+      if (fuera.length > 1) continue
+      for (const filtro of filtros)
+        if ((!fuera[0] || fuera[0][0] === grupoDe(filtro)) && (filtro.pasa?.(registro) ?? true))
+          cuentas.set(filtro.clave, cuentas.get(filtro.clave)! + 1)
+    }
+    return cuentas
+  }
+
+  /** Whether this filter is on. */
+  tiene({ clave, grupo, pasa }: FiltroLista<T>): boolean {
+    return grupo && !pasa ? !this.puestos.has(grupo) : this.puestos.get(grupo ?? clave) === clave
+  }
+
+  /** By its key: whether a filter is on. */
+  tieneFiltro(clave: string): boolean {
+    return this.filtros.some(filtro => filtro.clave === clave && this.tiene(filtro))
+  }
+
+  alternar(filtro: FiltroLista<T>) {
+    const grupo = grupoDe(filtro)
+    if (!filtro.pasa || this.tiene(filtro)) this.puestos.delete(grupo)
+    else this.puestos.set(grupo, filtro.clave)
+  }
+
+  /** For each choice the values that the records have, by name. */
+  get valores(): ReadonlyMap<string, readonly { valor: string; etiqueta: string }[]> {
+    return new Map(this.elecciones.map(eleccion => [eleccion.clave, this.valoresDe(eleccion)]))
+  }
+
+  private valoresDe({ valor, ninguno, todos, de }: EleccionLista<T>) {
+    const valores = new Map<string, string>()
+    const dentro = this.enVigor.find(([grupo]) => grupo === de)?.[1]
+    for (const registro of dentro ? this.todos.filter(dentro) : this.todos) {
+      const uno = valor(registro)
+      const clave = sinCaso(uno)
+      if (!valores.has(clave)) valores.set(clave, uno.trim())
+    }
+    const sinValor = valores.delete('')
+    return [
+      { valor: '', etiqueta: todos },
+      ...[...valores.values()].sort(compararNombres).map(uno => ({ valor: uno, etiqueta: uno })),
+      ...(sinValor && ninguno ? [{ valor: SIN_VALOR, etiqueta: ninguno }] : []),
+    ]
+  }
+
+  valorElegido({ clave }: EleccionLista<T>): string {
+    return this.elegidos.get(clave) ?? ''
+  }
+
+  /** "" lets all through. */
+  elegir({ clave }: Pick<EleccionLista<T>, 'clave'>, valor: string) {
+    if (valor) this.elegidos.set(clave, valor)
+    else this.elegidos.delete(clave)
+    for (const otra of this.opciones.elecciones ?? []) if (otra.de === clave) this.elegidos.delete(otra.clave)
+  }
+
+  fijarPeriodo(periodo: ClavePeriodo, fechas?: { desde: Date; hasta: Date }) {
+    this.periodo = periodo
+    this.fechas = fechas
+  }
+
+  fijarVerOcultos(ver: boolean) {
+    this.verOcultos = ver
+  }
+
+  buscar(texto: string) {
+    this.busqueda = texto
+  }
+
+  ordenar(orden: O) {
+    this.orden = orden
+    void memoriaDe(this.opciones.recuerda)?.guardar(orden)
+  }
+
+  /** There is nothing to find, however one looks for it. */
+  get sinNada(): boolean {
+    return !this.fuente.todos.length && !this.fuente.hayMas
+  }
+
+  /** Whether anything keeps records out of sight. */
+  get filtrada(): boolean {
+    return this.busqueda.trim() !== '' || this.periodo !== 'todo' || this.enVigor.length > 0
+  }
+
+  limpiar() {
+    this.busqueda = ''
+    this.fijarPeriodo('todo')
+    this.puestos.clear()
+    this.elegidos.clear()
+    for (const { quitar } of this.otros) quitar()
+    this.opciones.alLimpiar?.()
+  }
+
+  /** Another text for each other list: then the rows start from their top again. */
+  get vuelta(): string {
+    const { busqueda, orden, periodo, fechas, puestos, elegidos } = this
+    const otros = this.otros.map(({ etiqueta }) => etiqueta)
+    return JSON.stringify([busqueda.trim(), orden, periodo, fechas, [...puestos], [...elegidos], otros])
+  }
+
+  get marcadas(): readonly T[] {
+    const { marcados } = this
+    return marcados.size ? this.todos.filter(registro => marcados.has(this.clave(registro))) : []
+  }
+
+  estaMarcado(registro: T): boolean {
+    return this.marcados.has(this.clave(registro))
+  }
+
+  /** Marks or unmarks; with `hasta` marks all from the last one on. */
+  marcar(registro: T, hasta = false) {
+    const { clave } = this
+    const marcados = new Set(this.marcados)
+    const ultimo = hasta && [...marcados].at(-1)
+    const desde = ultimo ? this.visibles.findIndex(otro => clave(otro) === ultimo) : -1
+    if (desde >= 0) {
+      const aqui = this.visibles.indexOf(registro)
+      for (const otro of this.visibles.slice(Math.min(desde, aqui), Math.max(desde, aqui) + 1))
+        marcados.add(clave(otro))
+    } else if (!marcados.delete(clave(registro))) marcados.add(clave(registro))
+    this.marcados = marcados
+    this.marcando = true
+  }
+
+  get todosMarcados(): boolean {
+    return this.visibles.length > 0 && this.visibles.every(this.estaMarcado)
+  }
+
+  /** All that are in the list now, or none. */
+  marcarTodos(si: boolean) {
+    this.marcados = new Set(si ? this.visibles.map(this.clave) : [])
+  }
+
+  fijarMarcados(marcados: ReadonlySet<string | number>) {
+    this.marcando ||= marcados.size > 0
+    this.marcados = marcados
+  }
+
+  /** Shows the boxes, or puts them away with their marks. */
+  fijarMarcando(marcando: boolean) {
+    this.marcando = marcando
+    this.marcados = new Set()
+  }
+
+  private textoDe(registro: T): string {
+    let texto = this.textos.get(registro)
+    if (texto === undefined) {
+      texto = textoBuscable(this.opciones.texto(registro))
+      this.textos.set(registro, texto)
+    }
+    return texto
+  }
+}
+
+const sinCaso = (texto: string) => texto.trim().toLowerCase()
+const grupoDe = ({ clave, grupo }: { clave: string; grupo?: string }) => grupo ?? clave
+
+function memoriaDe<O extends string>(
+  recuerda: string | MemoriaOrden<O> | undefined,
+): MemoriaOrden<O> | undefined {
+  if (typeof recuerda !== 'string') return recuerda
+  const [clave, { preferencias }] = [`lista.${recuerda}.orden`, plataforma()]
+  return { leer: () => preferencias.leer(clave), guardar: orden => preferencias.guardar(clave, orden) }
+}

@@ -1,0 +1,115 @@
+// @vitest-environment happy-dom
+import { ThemeProvider } from '@mui/material/styles'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { observable, runInAction } from 'mobx'
+import { afterEach, expect, test, vi } from 'vitest'
+import { temaClaro } from '../temas'
+import { ListaVirtual } from './ListaVirtual'
+import { type ColumnaTabla, TablaVirtual } from './TablaVirtual'
+
+interface Cosa {
+  id: number
+  nombre: string
+}
+
+const cosas = (cuantas: number): Cosa[] =>
+  Array.from({ length: cuantas }, (_, n) => ({ id: n + 1, nombre: `Cosa ${n + 1}` }))
+
+const comunes = { etiqueta: 'Cosas', clave: (cosa: Cosa) => cosa.id, nombre: (cosa: Cosa) => cosa.nombre }
+const mostrar = (vista: React.ReactNode) => render(<ThemeProvider theme={temaClaro()}>{vista}</ThemeProvider>)
+
+const cambiar = (accion: () => unknown) => act(() => runInAction(() => void accion()))
+
+afterEach(cleanup)
+
+test('of fifty thousand only a screenful exists, and follows the list as it changes', () => {
+  const elementos = observable.array(cosas(50_000), { deep: false })
+  mostrar(<ListaVirtual {...comunes} elementos={elementos} alto={60} dibujar={cosa => cosa.nombre} />)
+  expect(screen.getAllByRole('gridcell').length).toBeLessThan(40)
+  cambiar(() => elementos.replace([{ id: 9, nombre: 'La única' }]))
+  expect(screen.getAllByRole('gridcell').map(celda => celda.textContent)).toEqual(['La única'])
+})
+
+test('the element that the keyboard is on stays the same when others come before it', () => {
+  const elementos = observable.array(cosas(5), { deep: false })
+  mostrar(<ListaVirtual {...comunes} elementos={elementos} alto={60} dibujar={cosa => cosa.nombre} />)
+  const primera = screen.getByRole('gridcell', { name: 'Cosa 1' })
+  primera.focus()
+  fireEvent.keyDown(primera, { key: 'ArrowDown' })
+  expect(document.activeElement?.textContent).toBe('Cosa 2')
+  cambiar(() => elementos.unshift({ id: 100, nombre: 'Nueva' }))
+  fireEvent.keyDown(document.activeElement!, { key: 'ArrowDown' })
+  expect(document.activeElement?.textContent).toBe('Cosa 3')
+})
+
+test('higher elements push the others down', () => {
+  const lista = (alto: number) => (
+    <ThemeProvider theme={temaClaro()}>
+      <ListaVirtual
+        {...comunes}
+        elementos={cosas(3)}
+        alto={alto}
+        separacion={0}
+        dibujar={cosa => cosa.nombre}
+      />
+    </ThemeProvider>
+  )
+  const { rerender } = render(lista(40))
+  const lugares = () => screen.getAllByRole('row').map(renglon => renglon.style.transform)
+  expect(lugares()).toEqual(['translateY(0px)', 'translateY(40px)', 'translateY(80px)'])
+  rerender(lista(70))
+  expect(lugares()).toEqual(['translateY(0px)', 'translateY(70px)', 'translateY(140px)'])
+})
+
+test('a click opens the element, but a button in it keeps its own', () => {
+  const alAbrir = vi.fn()
+  const alPulsar = vi.fn()
+  mostrar(
+    <ListaVirtual
+      {...comunes}
+      elementos={cosas(2)}
+      alto={60}
+      alAbrir={alAbrir}
+      dibujar={cosa => (
+        <p>
+          {cosa.nombre}
+          <button type="button" onClick={alPulsar}>
+            Quitar {cosa.id}
+          </button>
+        </p>
+      )}
+    />,
+  )
+  fireEvent.click(screen.getByText('Quitar 1'))
+  expect([alPulsar.mock.calls.length, alAbrir.mock.calls.length]).toEqual([1, 0])
+  fireEvent.click(screen.getByText('Cosa 2'))
+  expect(alAbrir).toHaveBeenCalledWith({ id: 2, nombre: 'Cosa 2' })
+})
+
+test('a table marks rows one by one, up to another one, and all', () => {
+  const columnas: ColumnaTabla<Cosa>[] = [{ clave: 'nombre', etiqueta: 'Nombre', ordenable: true }]
+  const alCambiar = vi.fn()
+  const tabla = (claves: ReadonlySet<string | number>) => (
+    <ThemeProvider theme={temaClaro()}>
+      <TablaVirtual
+        etiqueta="Cosas"
+        filas={cosas(6)}
+        columnas={columnas}
+        clave={cosa => cosa.id}
+        seleccion={{ claves, alCambiar }}
+      />
+    </ThemeProvider>
+  )
+  const { rerender } = render(tabla(new Set()))
+  const marcar = (nombre: string, shiftKey = false) => {
+    fireEvent.click(screen.getByRole('row', { name: nombre }), { shiftKey })
+    const claves = alCambiar.mock.lastCall![0]
+    rerender(tabla(claves))
+    return [...claves]
+  }
+  expect(marcar('Cosa 2')).toEqual([2])
+  expect(marcar('Cosa 5', true)).toEqual([2, 3, 4, 5])
+  expect(marcar('Cosa 3')).toEqual([2, 4, 5])
+  fireEvent.click(screen.getByRole('button', { name: 'Marcar todo' }))
+  expect(alCambiar.mock.lastCall![0].size).toBe(6)
+})

@@ -1,0 +1,58 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
+import { abrirRuta } from '#nav/routes/navegador'
+import type { AccionEncabezado } from '../pages/accionesEncabezado'
+import { EncabezadoPagina } from '../pages/EncabezadoPagina'
+import { ANCHO_PAGINA } from '../pantalla'
+import { PanelLista, type PropsPanelLista } from './PanelLista'
+
+/** The page on which a new one is made, or what else leads to it. */
+type Alta = { etiqueta: string; icono?: string } & ({ ruta: string } | { alPresionar: () => unknown })
+
+type PropsPagina<T extends object, O extends string> = PropsPanelLista<T, O> & {
+  titulo: string
+  icono?: string
+  /** The way to a new one: first in the header, under F4, and in the list while it is empty. */
+  alta?: Alta
+  acciones?: readonly AccionEncabezado[]
+  atajos?: readonly AtajoTeclado[]
+}
+
+const Area = styled('main')({
+  display: 'flex',
+  flexDirection: 'column',
+  flex: '1 1 0',
+  minHeight: 0,
+  padding: '8px 10px 0',
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: { padding: '10px 16px 0' },
+})
+
+/** A page that is one list: search, filters, rows, and what can be done with them. */
+export const PaginaLista = observer(function Pagina<T extends object, O extends string>({
+  titulo,
+  icono,
+  alta,
+  vacio,
+  acciones = [],
+  atajos = [],
+  ...lista
+}: PropsPagina<T, O>) {
+  const nuevo = alta && {
+    etiqueta: alta.etiqueta,
+    alPresionar: 'ruta' in alta ? () => abrirRuta(alta.ruta) : alta.alPresionar,
+  }
+  const f4 = nuevo && { tecla: 'F4', accion: nuevo.alPresionar, etiqueta: nuevo.etiqueta }
+  const boton = nuevo && ({ ...nuevo, icono: alta.icono ?? 'add', estilo: 'principal' } as const)
+  const primero = nuevo && { textoBoton: nuevo.etiqueta, alPulsar: nuevo.alPresionar }
+  useAtajos(10, f4 ? [f4, ...atajos] : atajos, { titulo })
+  return (
+    <>
+      <EncabezadoPagina titulo={titulo} icono={icono} acciones={boton ? [boton, ...acciones] : acciones} />
+      <Area>
+        <PanelLista {...(lista as PropsPanelLista<T, O>)} vacio={{ icono, ...primero, ...vacio }} />
+      </Area>
+    </>
+  )
+}) as <T extends object, O extends string>(props: PropsPagina<T, O>) => ReactNode

@@ -1,0 +1,300 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useEffect, useRef } from 'react'
+import { useAtajos } from '#nav/keyboard/useAtajos'
+import { CampoBuscador } from '../fields/CampoBuscador'
+import { usePantallaAngosta } from '../pantalla'
+import { Icono } from '../text/Icono'
+import { BarraFiltros, BotonMarcar } from './BarraFiltros'
+import { type AccionMarcados, BarraMarcados } from './BarraMarcados'
+import { PeriodoYOrden } from './EleccionesLista'
+import { ListaEsqueleto } from './ListaEsqueleto'
+import type { ListaFiltrada } from './ListaFiltrada'
+import type { ManejoLista } from './ManejoLista'
+import { MotorLista } from './MotorLista'
+import { contar, type NombreRegistros } from './NombreRegistros'
+import { type ColumnaTabla, TablaVirtual } from './TablaVirtual'
+import { TarjetaEstadoVacio } from './TarjetaEstadoVacio'
+
+interface PropsBase<T extends object, O extends string> {
+  lista: ListaFiltrada<T, O>
+  registros: NombreRegistros
+  /** What the search finds by: "Buscar por nombre, teléfono o RFC". */
+  pista: string
+  /** Names one record, for screen readers and letter hints. */
+  nombre: (registro: T) => string
+  /** Click or Enter. */
+  alAbrir?: (registro: T) => unknown
+  /** The keyboard went to this row: time to show it in a preview. */
+  alRecorrer?: (registro: T) => void
+  /** Enter in the search field where no row is chosen; without it the first row opens. */
+  alEnviar?: (texto: string) => unknown
+  /** Takes what a scanner reads, wherever the cursor is; without it the search does, while the cursor is there. */
+  alEscanear?: (codigo: string) => unknown
+  /** Near the end of the rows: time to fetch more. */
+  alFinal?: () => void
+  /** What can be done with several at once: with it rows can be marked. */
+  accionesMarcados?: readonly AccionMarcados<T>[]
+  /** Sums at the foot of the list, and of the marked ones: "Saldo $1,200.00". */
+  pie?: (registros: readonly T[]) => ReactNode
+  /** Nothing yet: what will be here, and the way to the first one. */
+  vacio: { icono?: string; titulo?: string; mensaje: string; textoBoton?: string; alPulsar?: () => unknown }
+  /** A way on where a search finds nothing, as "Agregar «x»". */
+  sinResultados?: ReactNode
+  /** In place of the search field. */
+  buscador?: ReactNode
+  /** Buttons beside it, and a line under both. */
+  juntoABuscador?: ReactNode
+  bajoBuscador?: ReactNode
+  /** Controls of its own beside the filters. */
+  controles?: ReactNode
+  /** The list itself, for a search field of one's own. */
+  refLista?: React.RefObject<ManejoLista | null>
+}
+
+interface PropsTarjetas<T> {
+  /** Draws one record, mostly with `FilaLista`. */
+  dibujar: (registro: T) => ReactNode
+  /** Height of a row; 42 where missing. */
+  alto?: number
+  /** A heading wherever another group begins, as a day: what a record belongs to, and how that is headed. */
+  grupos?: { de: (registro: T) => unknown; dibujar: (registro: T) => ReactNode }
+}
+
+interface PropsTabla<T> {
+  columnas: readonly ColumnaTabla<T>[]
+  totales?: (registros: readonly T[]) => Readonly<Record<string, unknown>>
+}
+
+export type PropsPanelLista<T extends object, O extends string = string> = PropsBase<T, O> &
+  (PropsTarjetas<T> | PropsTabla<T>)
+
+const Marco = styled('div')(({ theme: { palette } }) => ({
+  // Of the mark that the keyboard leaves on a row.
+  '--redondeo': '10px',
+  display: 'flex',
+  flexDirection: 'column',
+  flex: '1 1 0',
+  gap: 6,
+  minWidth: 0,
+  minHeight: 0,
+  '& > .arriba': {
+    display: 'flex',
+    alignItems: 'center',
+    flexWrap: 'wrap',
+    gap: 8,
+    '& > .campo': { flex: '1 1 0', minWidth: 0 },
+    // Among so many others it has a row to itself where they would leave it no room for a word.
+    '&:has(> :nth-child(6)) > .campo': { flexBasis: 'calc((720px - 100%) * 999)' },
+  },
+  '& .fila': { display: 'flex', alignItems: 'center', gap: 8, minWidth: 0 },
+  '& .fila > :last-child': { flex: '1 1 0', minWidth: 0 },
+  '& .fila > [data-marcar]': { display: 'flex', padding: '10px 0 10px 4px', color: palette.text.secondary },
+  '& [aria-selected=true] [data-marcar]': { color: palette.primary.main },
+  // The mark of the keyboard is for the row, not for the heading over it.
+  '&&& .elemento:has(> .cabeza)::after': { top: 'auto', height: 'var(--alto)' },
+  '& .cabeza': {
+    display: 'flex',
+    alignItems: 'end',
+    justifyContent: 'space-between',
+    gap: 12,
+    height: 28,
+    padding: '0 12px 4px 6px',
+    fontSize: 13.5,
+    color: palette.text.secondary,
+    whiteSpace: 'nowrap',
+    '& strong': { color: palette.text.primary, overflow: 'hidden', textOverflow: 'ellipsis' },
+    '& strong::first-letter': { textTransform: 'uppercase' },
+  },
+  '& > .pie': {
+    display: 'flex',
+    justifyContent: 'space-between',
+    gap: 16,
+    minHeight: 22,
+    padding: '0 4px 3px',
+    fontSize: 13,
+    color: palette.text.secondary,
+    fontVariantNumeric: 'tabular-nums',
+  },
+}))
+
+const ALTO_FILA = 42
+const ENTRADAS = 'input, textarea, select, [contenteditable=true]'
+
+/** Whoever types a letter means the search, whether the keyboard is in the list or nowhere. */
+function seEscribe({ key, ctrlKey, altKey, metaKey, target }: KeyboardEvent, marco: HTMLElement | null) {
+  if (key.length !== 1 || key === ' ' || ctrlKey || altKey || metaKey || !marco?.offsetParent) return false
+  const donde = target as Element
+  // A page that has just opened has the keyboard itself.
+  return donde.contains(marco) || (marco.contains(donde) && !donde.closest(ENTRADAS))
+}
+
+/** A search, its filters and what they find; `PaginaLista` puts the bar of a page over it. */
+export const PanelLista = observer(function PanelLista<T extends object, O extends string>(
+  props: PropsPanelLista<T, O>,
+) {
+  const { lista, registros, pista, nombre, alAbrir, accionesMarcados = [], pie, vacio } = props
+  const propia = useRef<ManejoLista>(null)
+  const manejo = props.refLista ?? propia
+  const marco = useRef<HTMLDivElement>(null)
+  const angosta = usePantallaAngosta()
+  const { visibles, marcando } = lista
+  const marcable = accionesMarcados.length > 0
+  const alto = ('alto' in props && props.alto) || ALTO_FILA
+
+  const { alEscanear } = props
+  useAtajos(10, [], { activo: Boolean(alEscanear), alEscanear })
+  useAtajos(11, [{ tecla: 'Escape', accion: () => lista.fijarMarcando(false), etiqueta: 'Quitar marcas' }], {
+    titulo: 'Marcados',
+    activo: marcando,
+  })
+
+  useEffect(() => {
+    const alTeclear = (evento: KeyboardEvent) => {
+      if (!seEscribe(evento, marco.current)) return
+      marco.current?.querySelector<HTMLInputElement>('input[data-control=buscador]')?.select()
+    }
+    document.addEventListener('keydown', alTeclear)
+    return () => document.removeEventListener('keydown', alTeclear)
+  }, [])
+
+  /** What stands over a row because the one before belongs to another group. */
+  const cabeza = (registro: T, indice: number) => {
+    const grupos = 'grupos' in props && props.grupos
+    if (!grupos || (indice > 0 && grupos.de(visibles[indice - 1]!) === grupos.de(registro))) return null
+    return <div className="cabeza">{grupos.dibujar(registro)}</div>
+  }
+
+  const comunes = {
+    ref: manejo,
+    etiqueta: registros[1],
+    clave: lista.clave,
+    nombre,
+    // While rows are being marked, a click marks.
+    alAbrir: marcando ? undefined : alAbrir,
+    reiniciarCon: lista.vuelta,
+    vacio: <Vacia lista={lista} vacio={vacio} otra={props.sinResultados} />,
+  }
+  const filas =
+    'columnas' in props ? (
+      <TablaVirtual
+        {...comunes}
+        columnas={props.columnas}
+        filas={visibles}
+        totales={visibles.length ? props.totales?.(visibles) : undefined}
+        seleccion={
+          marcable && (marcando || !angosta)
+            ? { claves: lista.marcados, alCambiar: lista.fijarMarcados }
+            : undefined
+        }
+      />
+    ) : (
+      <MotorLista
+        {...comunes}
+        elementos={visibles}
+        alto={alto}
+        medir={Boolean(props.grupos)}
+        separacion={2}
+        alRecorrer={props.alRecorrer}
+        alFinal={props.alFinal}
+        alMarcar={marcable ? lista.marcar : undefined}
+        marcado={marcando ? lista.estaMarcado : undefined}
+        dibujar={(registro, _, indice) => (
+          <>
+            {cabeza(registro, indice)}
+            <div className="fila" style={{ height: alto }}>
+              {marcando && (
+                <span data-marcar>
+                  <Icono
+                    nombre={lista.estaMarcado(registro) ? 'check_box' : 'check_box_outline_blank'}
+                    tamano={22}
+                  />
+                </span>
+              )}
+              {props.dibujar(registro)}
+            </div>
+          </>
+        )}
+      />
+    )
+
+  return (
+    <Marco ref={marco} style={{ ['--alto' as string]: `${alto}px` }}>
+      <div className="arriba">
+        <div className="campo">
+          {props.buscador ?? (
+            <search data-enter-propio={alEscanear && ''}>
+              <CampoBuscador
+                valor={lista.busqueda}
+                alCambiar={lista.buscar}
+                alEnviar={props.alEnviar ?? (() => visibles[0] && alAbrir?.(visibles[0]))}
+                pista={pista}
+                lista={manejo}
+                autoFocus={!angosta}
+                compacto
+              />
+            </search>
+          )}
+        </div>
+        {!angosta && <PeriodoYOrden lista={lista} />}
+        {props.juntoABuscador}
+        {!angosta && marcable && <BotonMarcar lista={lista} />}
+      </div>
+      {props.bajoBuscador}
+      {marcando && marcable ? (
+        <BarraMarcados lista={lista} registros={registros} acciones={accionesMarcados} pie={pie} />
+      ) : (
+        <BarraFiltros lista={lista} angosta={angosta} marcable={marcable} controles={props.controles} />
+      )}
+      {lista.cargando ? <ListaEsqueleto alto={alto} /> : filas}
+      {visibles.length > 0 && (
+        <div className="pie">
+          <span>
+            {contar(visibles.length, registros)}
+            {lista.hayMas && ', y más antiguos'}
+          </span>
+          <span>{!lista.hayMas && pie?.(visibles)}</span>
+        </div>
+      )}
+    </Marco>
+  )
+}) as <T extends object, O extends string>(props: PropsPanelLista<T, O>) => ReactNode
+
+interface PropsVacia<T extends object, O extends string> {
+  lista: ListaFiltrada<T, O>
+  vacio: PropsPanelLista<T, O>['vacio']
+  otra: ReactNode
+}
+
+/** Why there is nothing to see, and the way out. */
+const Vacia = observer(function Vacia<T extends object, O extends string>({
+  lista,
+  vacio,
+  otra,
+}: PropsVacia<T, O>) {
+  const { busqueda, falla } = lista
+  if (falla)
+    return <TarjetaEstadoVacio icono="error_outline" titulo="No se pudo leer la lista" mensaje={falla} />
+  if (!lista.filtrada || lista.sinNada)
+    return (
+      <TarjetaEstadoVacio
+        {...vacio}
+        icono={vacio.icono ?? 'inbox_outlined'}
+        titulo={vacio.titulo ?? 'Aún no hay nada aquí'}
+      />
+    )
+  const buscado = busqueda.trim()
+  return (
+    <>
+      <TarjetaEstadoVacio
+        icono="search_off"
+        titulo="Sin resultados"
+        mensaje={buscado ? `Nada coincide con «${buscado}».` : 'Nada pasa por estos filtros.'}
+        textoBoton="Quitar búsqueda y filtros"
+        iconoBoton="filter_alt_off_outlined"
+        alPulsar={lista.limpiar}
+      />
+      {otra}
+    </>
+  )
+}) as <T extends object, O extends string>(props: PropsVacia<T, O>) => ReactNode

@@ -1,0 +1,104 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useRef } from 'react'
+import { MarcoDialogo } from '../dialogs/MarcoDialogo'
+import { Boton } from '../fields/Boton'
+import { CampoBuscador } from '../fields/CampoBuscador'
+import { BarraFiltros } from './BarraFiltros'
+import type { ListaFiltrada } from './ListaFiltrada'
+import { ListaVirtual } from './ListaVirtual'
+import type { ManejoLista } from './ManejoLista'
+
+export interface PropsSelectorRegistro<T extends object> {
+  titulo: string
+  icono?: string
+  lista: ListaFiltrada<T>
+  /** Names one record, for screen readers and letter hints. */
+  nombre: (registro: T) => string
+  /** Draws one, mostly with `FilaLista`. */
+  dibujar: (registro: T) => ReactNode
+  pista?: string
+  /** "Nuevo proveedor", and how one is made; what it answers is chosen. */
+  crear?: string
+  alCrear?: (busqueda: string) => Promise<T | undefined>
+  cerrar: (registro?: T) => void
+}
+
+const Busqueda = styled('div')({ display: 'grid', gap: 8, padding: '0 20px 10px' })
+const Nada = styled('div')(({ theme }) => ({
+  padding: 24,
+  textAlign: 'center',
+  color: theme.palette.text.secondary,
+  '& p': { margin: '0 0 12px' },
+}))
+const Fila = styled('div')({ height: 46, padding: '0 16px' })
+
+/** Picks one record: type, and Enter takes the one that is marked. */
+export const SelectorRegistro = observer(function Selector<T extends object>({
+  titulo,
+  icono,
+  lista,
+  nombre,
+  dibujar,
+  pista = 'Buscar',
+  crear = 'Agregar',
+  alCrear,
+  cerrar,
+}: PropsSelectorRegistro<T>) {
+  const manejo = useRef<ManejoLista>(null)
+  const buscado = lista.busqueda.trim()
+  const crearlo = async () => {
+    const creado = await alCrear?.(buscado)
+    if (creado) cerrar(creado)
+  }
+  return (
+    <MarcoDialogo
+      titulo={titulo}
+      icono={icono}
+      ancho={560}
+      sinMargen
+      hoja
+      cancelar="Cancelar"
+      cerrar={() => cerrar()}
+      otras={alCrear ? [{ etiqueta: crear, icono: 'add', alPresionar: crearlo }] : []}
+    >
+      <Busqueda>
+        <CampoBuscador
+          valor={lista.busqueda}
+          alCambiar={lista.buscar}
+          pista={pista}
+          lista={manejo}
+          autoFocus
+        />
+        <BarraFiltros lista={lista} />
+      </Busqueda>
+      <ListaVirtual
+        ref={manejo}
+        etiqueta={titulo}
+        guiada
+        elementos={lista.visibles}
+        clave={lista.clave}
+        nombre={nombre}
+        alto={46}
+        separacion={2}
+        altoMaximo="min(420px, 55dvh)"
+        reiniciarCon={lista.vuelta}
+        alAbrir={cerrar}
+        dibujar={registro => <Fila>{dibujar(registro)}</Fila>}
+        vacio={
+          <Nada>
+            <p>{buscado ? `Nada coincide con «${buscado}».` : 'Aún no hay nada aquí.'}</p>
+            {alCrear && (
+              <Boton
+                variante="tonal"
+                icono="add"
+                etiqueta={buscado ? `Agregar «${buscado}»` : crear}
+                alPresionar={crearlo}
+              />
+            )}
+          </Nada>
+        }
+      />
+    </MarcoDialogo>
+  )
+}) as <T extends object>(props: PropsSelectorRegistro<T>) => ReactNode

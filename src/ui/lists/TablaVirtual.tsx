@@ -1,0 +1,485 @@
+// biome-ignore-all lint/a11y/useSemanticElements: a table of divs, since only the rows in view exist
+// biome-ignore-all lint/a11y/useFocusableInteractive: a table of divs, since only the rows in view exist
+// biome-ignore-all lint/a11y/useAriaPropsSupportedByRole: a table of divs, since only the rows in view exist
+// biome-ignore-all lint/a11y/noStaticElementInteractions: a table of divs, since only the rows in view exist
+// biome-ignore-all lint/a11y/noNoninteractiveTabindex: a table of divs, since only the rows in view exist
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  type Ref,
+  useImperativeHandle,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
+import { marca } from '#nav/keyboard/marcas'
+import { porTema } from '../porTema'
+import { velo } from '../temas'
+import { Icono } from '../text/Icono'
+import { alineacionColumna, type FormatoColumna, textoCelda } from './celdas'
+import type { ManejoLista } from './ManejoLista'
+import { MotorLista } from './MotorLista'
+import { ordenarFilas } from './ordenarFilas'
+
+export interface ColumnaTabla<T> {
+  etiqueta: string
+  /** Where a row holds its value, unless `valor` tells it. */
+  clave: string
+  /** Decides text and alignment; "texto" where missing. */
+  formato?: FormatoColumna
+  /** Its share of the width; 1 where missing. */
+  ancho?: number
+  /** Never narrower than this. */
+  anchoMinimo?: number
+  valor?: (fila: T) => unknown
+  /** Draws the cell itself; `valor` still sorts it. */
+  dibujar?: (fila: T) => ReactNode
+  ordenable?: boolean
+}
+
+interface OrdenTabla {
+  clave: string
+  descendente: boolean
+}
+
+interface SeleccionTabla {
+  claves: ReadonlySet<string | number>
+  /** Gets a new set. */
+  alCambiar: (claves: ReadonlySet<string | number>) => void
+}
+
+interface PropsTablaVirtual<T> {
+  /** Its name for screen readers: "Movimientos". */
+  etiqueta: string
+  columnas: readonly ColumnaTabla<T>[]
+  filas: readonly T[]
+  clave: (fila: T) => string | number
+  /** Names one row; the text of its first column where missing. */
+  nombre?: (fila: T) => string
+  /** Click or Enter. Controls inside a row keep their own clicks. */
+  alAbrir?: (fila: T) => unknown
+  ordenInicial?: OrdenTabla
+  /** With `alOrdenar` the rows come sorted, and this says how. */
+  orden?: OrdenTabla
+  alOrdenar?: (orden: OrdenTabla) => void
+  /** A first column of boxes; the blank key marks a row, Shift all up to it. */
+  seleccion?: SeleccionTabla
+  /** A last row that stays in view, by column key. */
+  totales?: Readonly<Record<string, unknown>>
+  resaltada?: (fila: T) => boolean
+  /** Rows whose text may take several lines. */
+  medir?: boolean
+  /** A change of it, as of the search text, starts the table from its top again. */
+  reiniciarCon?: unknown
+  vacio?: ReactNode
+  /** Grows with its rows up to this height; without it the table fills the room it stands in. */
+  altoMaximo?: number | string
+  /** Near the end: time to fetch more. */
+  alFinal?: () => void
+  ref?: Ref<ManejoLista>
+}
+
+const ALTO_FILA = 44
+const ALTO_ENCABEZADO = 40
+const ANCHO_CASILLA = 44
+/** Below this width a row is read as a card. */
+const ANCHO_DE_TABLA = 560
+
+const ANCHOS: Record<FormatoColumna, number> = {
+  texto: 120,
+  entero: 72,
+  cantidad: 84,
+  moneda: 108,
+  porcentaje: 76,
+  fecha: 96,
+  fechaHora: 136,
+  enBlanco: 60,
+}
+
+const Marco = styled('div')(
+  porTema(({ palette }) => ({
+    '--redondeo': '0',
+    display: 'flex',
+    flexDirection: 'column',
+    flex: '1 1 auto',
+    minHeight: 0,
+    height: '100%',
+    width: '100%',
+    border: `1px solid ${palette.marca.contorno}`,
+    borderRadius: 12,
+    overflow: 'hidden',
+    backgroundColor: palette.background.paper,
+    fontSize: 14,
+    '&.crece': { flex: 'none', height: 'auto' },
+    '& .linea': {
+      display: 'grid',
+      gridTemplateColumns: 'var(--columnas)',
+      alignItems: 'center',
+      padding: '0 6px',
+    },
+    '& .celda': {
+      padding: '0 8px',
+      overflow: 'hidden',
+      textOverflow: 'ellipsis',
+      whiteSpace: 'nowrap',
+    },
+    '& .right': { textAlign: 'right', fontVariantNumeric: 'tabular-nums' },
+    '& .encabezado, & .totales': {
+      position: 'sticky',
+      zIndex: 1,
+      height: ALTO_ENCABEZADO,
+      backgroundColor: palette.marca.campo,
+      fontWeight: 600,
+    },
+    '& .encabezado': { top: 0, fontSize: 13, color: palette.text.secondary },
+    '& .totales': { bottom: 0, borderTop: `1px solid ${palette.divider}` },
+    '& .encabezado button': {
+      display: 'inline-flex',
+      alignItems: 'center',
+      gap: 2,
+      maxWidth: '100%',
+      minHeight: 32,
+      padding: '0 4px',
+      margin: '0 -4px',
+      border: 0,
+      borderRadius: 6,
+      background: 'none',
+      font: 'inherit',
+      color: 'inherit',
+      cursor: 'pointer',
+      '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: -2 },
+      '&:hover': { color: palette.text.primary },
+    },
+    '& .todas button': { width: '100%', margin: 0, padding: 0 },
+    '& .todas .casilla': { width: '100%' },
+    '& [aria-sort] button': { color: palette.primary.main },
+    '& .elemento': { height: '100%', borderBottom: `1px solid ${palette.divider}` },
+    '& .elemento.abre:hover': { backgroundColor: velo(palette.marca.acento, 0.07) },
+    '& .elemento[aria-selected=true]': { backgroundColor: velo(palette.marca.acento, 0.14) },
+    '& .resaltada': { fontWeight: 600, backgroundColor: palette.marca.campo },
+    '& .fila': { height: '100%', minHeight: ALTO_FILA },
+    '&.varias .fila .celda': { whiteSpace: 'normal', padding: '8px', overflowWrap: 'anywhere' },
+    '& .casilla': { display: 'flex', justifyContent: 'center', color: palette.text.secondary },
+    '& [aria-selected=true] .casilla': { color: palette.primary.main },
+    '& .ficha': { display: 'flex', alignItems: 'center', gap: 8, padding: '10px 14px' },
+    '& .ficha .cuerpo': { flex: 1, minWidth: 0 },
+    '& .ficha .titulo': { display: 'flex', gap: 12, fontWeight: 600 },
+    '& .ficha .titulo > :first-of-type': { flex: 1, minWidth: 0, overflowWrap: 'anywhere' },
+    '& .ficha .datos': {
+      display: 'flex',
+      flexWrap: 'wrap',
+      gap: '2px 14px',
+      marginTop: 3,
+      fontSize: 13,
+      color: palette.text.secondary,
+    },
+    '& .ficha .datos b': { fontWeight: 500, color: palette.text.primary },
+    '& .orden': {
+      display: 'flex',
+      alignItems: 'center',
+      gap: 8,
+      padding: '4px 14px',
+      fontSize: 13,
+      borderBottom: `1px solid ${palette.divider}`,
+    },
+    '& .orden select': {
+      flex: 1,
+      height: 40,
+      border: 0,
+      font: 'inherit',
+      color: 'inherit',
+      background: 'transparent',
+      '& option': { backgroundColor: palette.marca.dialogo },
+    },
+  })),
+)
+
+const tituloOrden = ({ clave, descendente }: OrdenTabla) => `${clave}|${descendente ? 'd' : 'a'}`
+
+/** Rows in columns under a fixed header. Where there is no room for columns each row is a small card. */
+function Tabla<T>({
+  etiqueta,
+  columnas,
+  filas,
+  clave,
+  nombre,
+  alAbrir,
+  ordenInicial,
+  orden: ordenDado,
+  alOrdenar,
+  seleccion,
+  totales,
+  resaltada,
+  medir,
+  reiniciarCon,
+  vacio,
+  altoMaximo,
+  alFinal,
+  ref,
+}: PropsTablaVirtual<T>) {
+  const marco = useRef<HTMLDivElement>(null)
+  const lista = useRef<ManejoLista>(null)
+  const ultimaMarcada = useRef<string | number>(undefined)
+  const [ordenPropio, setOrdenPropio] = useState(ordenInicial)
+  /** Unknown until the first measure, which comes before anything is painted. */
+  const [angosta, setAngosta] = useState<boolean>()
+  const orden = alOrdenar ? ordenDado : ordenPropio
+  const ordenar = alOrdenar ?? setOrdenPropio
+
+  useImperativeHandle(ref, () => lista.current!)
+
+  useLayoutEffect(() => {
+    const elemento = marco.current
+    if (!elemento) return
+    // Under another page it has no width, and will come back as it was.
+    const medirAncho = () =>
+      setAngosta((antes = false) =>
+        elemento.clientWidth === 0 ? antes : elemento.clientWidth < ANCHO_DE_TABLA,
+      )
+    medirAncho()
+    const vigia = new ResizeObserver(medirAncho)
+    vigia.observe(elemento)
+    return () => vigia.disconnect()
+  }, [])
+
+  const valorDe = (columna: ColumnaTabla<T>, fila: T): unknown =>
+    columna.valor ? columna.valor(fila) : (fila as Record<string, unknown>)[columna.clave]
+  const textoDe = (columna: ColumnaTabla<T>, fila: T) =>
+    textoCelda(valorDe(columna, fila), columna.formato ?? 'texto')
+  const contenido = (columna: ColumnaTabla<T>, fila: T) => columna.dibujar?.(fila) ?? textoDe(columna, fila)
+
+  // Columns are mostly written in place, new with every drawing: the order alone decides about sorting again.
+  const ordenada = alOrdenar ? undefined : columnas.find(columna => columna.clave === ordenPropio?.clave)
+  const cantidad = filas.length
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above; the length stands for a list changed in place
+  const enOrden = useMemo(
+    () => (ordenada ? ordenarFilas(filas, fila => valorDe(ordenada, fila), ordenPropio?.descendente) : filas),
+    [filas, cantidad, ordenPropio],
+  )
+
+  // Sorted another way, it is another list.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new token for each of these reasons
+  const reinicio = useMemo(() => ({}), [reiniciarCon, orden?.clave, orden?.descendente])
+
+  const marcar = (fila: T, hasta: boolean) => {
+    if (!seleccion) return
+    const id = clave(fila)
+    const nuevas = new Set(seleccion.claves)
+    const desde = hasta ? enOrden.findIndex(otra => clave(otra) === ultimaMarcada.current) : -1
+    if (desde >= 0) {
+      const aqui = enOrden.indexOf(fila)
+      for (const otra of enOrden.slice(Math.min(desde, aqui), Math.max(desde, aqui) + 1))
+        nuevas.add(clave(otra))
+    } else if (!nuevas.delete(id)) nuevas.add(id)
+    ultimaMarcada.current = id
+    seleccion.alCambiar(nuevas)
+  }
+
+  const todas =
+    seleccion !== undefined && cantidad > 0 && filas.every(fila => seleccion.claves.has(clave(fila)))
+  const marcarTodas = () => {
+    const nuevas = new Set(seleccion?.claves)
+    for (const fila of filas) {
+      if (todas) nuevas.delete(clave(fila))
+      else nuevas.add(clave(fila))
+    }
+    seleccion?.alCambiar(nuevas)
+  }
+
+  const casilla = (marcada: boolean) => (
+    <span className="casilla" data-marcar>
+      <Icono nombre={marcada ? 'check_box' : 'check_box_outline_blank'} tamano={22} />
+    </span>
+  )
+
+  const minimo = (columna: ColumnaTabla<T>) => columna.anchoMinimo ?? ANCHOS[columna.formato ?? 'texto']
+  const plantilla = columnas.map(columna => `minmax(${minimo(columna)}px, ${columna.ancho ?? 1}fr)`)
+  if (seleccion) plantilla.unshift(`${ANCHO_CASILLA}px`)
+  const anchoMinimo = columnas.reduce(
+    (suma, columna) => suma + minimo(columna),
+    seleccion ? ANCHO_CASILLA : 0,
+  )
+  const lado = (columna: ColumnaTabla<T>) => `celda ${alineacionColumna(columna.formato ?? 'texto')}`
+
+  const invertir = (columna: ColumnaTabla<T>) =>
+    ordenar({
+      clave: columna.clave,
+      descendente: orden?.clave === columna.clave ? !orden.descendente : false,
+    })
+
+  /** The header belongs to the same stop of the Tab key: arrows lead into it, along it and out of it. */
+  const teclearEncabezado = (evento: KeyboardEvent<HTMLDivElement>) => {
+    const botones = [...evento.currentTarget.querySelectorAll('button')]
+    const lugar = botones.indexOf(evento.target as HTMLButtonElement)
+    const paso = { ArrowRight: 1, ArrowLeft: -1 }[evento.key]
+    if (paso) botones[lugar + paso]?.focus()
+    else if (evento.key === 'ArrowDown') lista.current?.enfocar()
+    else return
+    evento.preventDefault()
+  }
+
+  const encabezado = (
+    <div role="row" aria-rowindex={1} className="linea encabezado" onKeyDown={teclearEncabezado}>
+      {seleccion && (
+        <div role="columnheader" className="todas">
+          <button
+            type="button"
+            tabIndex={-1}
+            {...marca('casilla', 'Marcar todo')}
+            aria-label={todas ? 'Quitar todas las marcas' : 'Marcar todo'}
+            onClick={marcarTodas}
+          >
+            {casilla(todas)}
+          </button>
+        </div>
+      )}
+      {columnas.map(columna => {
+        const suya = orden?.clave === columna.clave
+        return (
+          <div
+            key={columna.clave}
+            role="columnheader"
+            aria-sort={suya ? (orden.descendente ? 'descending' : 'ascending') : undefined}
+            className={lado(columna)}
+          >
+            {columna.ordenable ? (
+              <button
+                type="button"
+                tabIndex={-1}
+                {...marca('boton', `Ordenar por ${columna.etiqueta}`)}
+                onClick={() => invertir(columna)}
+              >
+                {columna.etiqueta}
+                {suya && <Icono nombre={orden.descendente ? 'arrow_downward' : 'arrow_upward'} tamano={16} />}
+              </button>
+            ) : (
+              columna.etiqueta
+            )}
+          </div>
+        )
+      })}
+    </div>
+  )
+
+  const pie = totales && (
+    <div role="row" className="linea totales">
+      {seleccion && <span />}
+      {columnas.map(columna => (
+        <div key={columna.clave} role="gridcell" className={lado(columna)}>
+          {textoCelda(totales[columna.clave], columna.formato ?? 'texto')}
+        </div>
+      ))}
+    </div>
+  )
+
+  const dibujarFila = (fila: T) => (
+    <div role="presentation" className={`linea fila${resaltada?.(fila) ? ' resaltada' : ''}`}>
+      {seleccion && <div role="gridcell">{casilla(seleccion.claves.has(clave(fila)))}</div>}
+      {columnas.map(columna => (
+        <div key={columna.clave} role="gridcell" className={lado(columna)}>
+          {contenido(columna, fila)}
+        </div>
+      ))}
+    </div>
+  )
+
+  const [primera, ...resto] = columnas
+  const importe = resto.findLast(columna => columna.formato === 'moneda')
+  const dibujarFicha = (fila: T) => (
+    <div className={`ficha${resaltada?.(fila) ? ' resaltada' : ''}`}>
+      {seleccion && casilla(seleccion.claves.has(clave(fila)))}
+      <div className="cuerpo">
+        <div className="titulo">
+          {primera && <span>{contenido(primera, fila)}</span>}
+          {importe && <span>{contenido(importe, fila)}</span>}
+        </div>
+        <div className="datos">
+          {resto.map(columna => {
+            const dato = columna !== importe && contenido(columna, fila)
+            return (
+              dato && (
+                <span key={columna.clave}>
+                  {columna.etiqueta} <b>{dato}</b>
+                </span>
+              )
+            )
+          })}
+        </div>
+      </div>
+    </div>
+  )
+
+  const ordenables = columnas.filter(columna => columna.ordenable)
+  const selectorOrden = ordenables.length > 0 && (
+    <label className="orden">
+      Ordenar por
+      <select
+        {...marca('desplegable', 'Ordenar por')}
+        value={orden ? tituloOrden(orden) : ''}
+        onChange={({ target }) => {
+          const [elegida = '', sentido] = target.value.split('|')
+          ordenar({ clave: elegida, descendente: sentido === 'd' })
+        }}
+      >
+        {!orden && <option value="">Sin orden</option>}
+        {ordenables.flatMap(columna =>
+          [false, true].map(descendente => {
+            const valor = tituloOrden({ clave: columna.clave, descendente })
+            return (
+              <option key={valor} value={valor}>
+                {columna.etiqueta} {descendente ? '↓' : '↑'}
+              </option>
+            )
+          }),
+        )}
+      </select>
+    </label>
+  )
+
+  const comunes = {
+    ref: lista,
+    etiqueta,
+    elementos: enOrden,
+    clave,
+    nombre: nombre ?? ((fila: T) => (primera ? textoDe(primera, fila) : '')),
+    alAbrir,
+    alMarcar: seleccion && marcar,
+    marcado: seleccion && ((fila: T) => seleccion.claves.has(clave(fila))),
+    reiniciarCon: reinicio,
+    vacio,
+    altoMaximo,
+    alFinal,
+  }
+  return (
+    <Marco ref={marco} className={`${medir ? 'varias' : ''}${altoMaximo === undefined ? '' : ' crece'}`}>
+      {angosta === undefined ? null : angosta ? (
+        <>
+          {selectorOrden}
+          <MotorLista {...comunes} dibujar={dibujarFicha} alto={68} medir />
+        </>
+      ) : (
+        <MotorLista
+          {...comunes}
+          dibujar={dibujarFila}
+          alto={ALTO_FILA}
+          medir={medir}
+          encabezado={encabezado}
+          pie={pie}
+          tabla={{
+            altoEncabezado: ALTO_ENCABEZADO,
+            altoPie: totales ? ALTO_ENCABEZADO : 0,
+            columnas: columnas.length + (seleccion ? 1 : 0),
+            estilo: { '--columnas': plantilla.join(' '), minWidth: anchoMinimo + 12 } as object,
+            alSubir: () =>
+              marco.current?.querySelector<HTMLElement>('.encabezado button')?.focus({ preventScroll: true }),
+          }}
+        />
+      )}
+    </Marco>
+  )
+}
+
+export const TablaVirtual = observer(Tabla) as typeof Tabla

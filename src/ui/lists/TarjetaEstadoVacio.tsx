@@ -1,0 +1,67 @@
+import { styled } from '@mui/material/styles'
+import { Boton } from '../fields/Boton'
+import { porTema } from '../porTema'
+import { velo } from '../temas'
+import { Icono } from '../text/Icono'
+
+interface PropsEstadoVacio {
+  titulo: string
+  mensaje: string
+  icono: string
+  textoBoton?: string
+  iconoBoton?: string
+  alPulsar?: () => unknown
+}
+
+const Lugar = styled('div')(
+  porTema(({ palette }) => ({
+    display: 'flex',
+    justifyContent: 'center',
+    padding: '24px 28px',
+    '& > div': {
+      width: '100%',
+      maxWidth: 420,
+      padding: '28px 24px 24px',
+      borderRadius: 20,
+      border: `1px solid ${velo(palette.marca.contorno, 0.55)}`,
+      backgroundColor: velo(palette.marca.campo, 0.55),
+      textAlign: 'center',
+    },
+    '& .sello': {
+      display: 'inline-flex',
+      padding: 18,
+      marginBottom: 18,
+      borderRadius: '50%',
+      backgroundColor: palette.marca.suave,
+      color: palette.marca.enSuave,
+    },
+    '& h2': { margin: 0, fontSize: 18, fontWeight: 700, letterSpacing: -0.2, lineHeight: 1.25 },
+    '& p': { margin: '8px 0 0', fontSize: 14, lineHeight: 1.35, color: palette.text.secondary },
+    '& .MuiButton-root': { marginTop: 22 },
+  })),
+)
+
+/** Says why there is nothing to see, and offers the one thing to do about it. */
+export function TarjetaEstadoVacio({
+  titulo,
+  mensaje,
+  icono,
+  textoBoton,
+  iconoBoton,
+  alPulsar,
+}: PropsEstadoVacio) {
+  return (
+    <Lugar>
+      <div>
+        <span className="sello">
+          <Icono nombre={icono} tamano={36} />
+        </span>
+        <h2>{titulo}</h2>
+        <p>{mensaje}</p>
+        {textoBoton && (
+          <Boton etiqueta={textoBoton} icono={iconoBoton} variante="relleno" alPresionar={alPulsar} />
+        )}
+      </div>
+    </Lugar>
+  )
+}

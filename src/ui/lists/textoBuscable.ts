@@ -1,0 +1,26 @@
+import { sinAcentos } from '../text/sinAcentos'
+
+/** Most texts have nothing to simplify but their case, and there are a hundred thousand of them. */
+const simplificar = (texto: string) =>
+  /^[\x20-\x7e]*$/.test(texto) ? texto.toLowerCase() : sinAcentos(texto)
+
+/** One text of all that a record may be found by; numbers are amounts. */
+export const textoBuscable = (partes: readonly (string | number | undefined)[]): string =>
+  simplificar(
+    partes
+      .map(parte => (typeof parte === 'number' ? parte.toFixed(2) : parte?.trim()))
+      .filter(Boolean)
+      .join(' '),
+  )
+
+/** "$1,250.50" and "(33) 1234-5678" as they are stored. */
+const soloNumero = (palabra: string) =>
+  /^[$(+]*\d[\d,.()-]*$/.test(palabra) ? palabra.replace(/[^\d.]/g, '') : palabra
+
+/** Tells whether a text from `textoBuscable` holds every word, in any order; nothing for an empty search. */
+export function prepararBusqueda(busqueda: string): ((texto: string) => boolean) | undefined {
+  const palabras = simplificar(busqueda).split(/\s+/).filter(Boolean)
+  if (!palabras.length) return undefined
+  const formas = palabras.map(palabra => [...new Set([palabra, soloNumero(palabra)])])
+  return texto => formas.every(forma => forma.some(palabra => texto.includes(palabra)))
+}

@@ -1,0 +1,43 @@
+import { styled } from '@mui/material/styles'
+import type { ReactNode } from 'react'
+import { navegador } from '#nav/routes/navegador'
+import { Boton } from '../fields/Boton'
+import { ANCHO_MAXIMO, ANCHO_PAGINA } from '../pantalla'
+
+const Banda = styled('footer')(({ theme: { palette } }) => ({
+  flexShrink: 0,
+  borderTop: `1px solid ${palette.divider}`,
+  background: palette.background.paper,
+  paddingBottom: 'env(safe-area-inset-bottom)',
+  '& > div': {
+    display: 'flex',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 8,
+    maxWidth: ANCHO_MAXIMO,
+    margin: '0 auto',
+    padding: '10px 16px',
+    [`@media (min-width: ${ANCHO_PAGINA}px)`]: { padding: '10px 12px' },
+  },
+}))
+
+interface PropsBarra {
+  /** The main action, mostly a `Boton` with `variante="relleno"`. */
+  children: ReactNode
+  /** In place of a step back. */
+  alCancelar?: () => unknown
+}
+
+/** "Cancelar" and the main action at the lower edge of a form. */
+export const BarraAccionesInferior = ({
+  children,
+  alCancelar = () => void navegador.retroceder(),
+}: PropsBarra) => (
+  <Banda>
+    <div>
+      <Boton variante="texto" etiqueta="Cancelar" alPresionar={alCancelar} />
+      {children}
+    </div>
+  </Banda>
+)

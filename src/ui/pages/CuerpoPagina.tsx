@@ -1,0 +1,75 @@
+import Card from '@mui/material/Card'
+import { styled } from '@mui/material/styles'
+import type { ReactNode } from 'react'
+import { ANCHO_MAXIMO, ANCHO_PAGINA, usePantallaAncha } from '../pantalla'
+import { EncabezadoSeccion } from './EncabezadoSeccion'
+
+interface PropsCuerpo {
+  /** Title and explanation stand over the content where the page is wide. */
+  titulo?: string
+  subtitulo?: string
+  icono?: string
+  children?: ReactNode
+  /** Frames the content in a card. */
+  tarjeta?: boolean
+  anchoMaximo?: number
+  /** False: the content fills a wide page, without title and limit. */
+  marcoAncho?: boolean
+}
+
+const columna = { display: 'flex', flexDirection: 'column' } as const
+
+/** Scrolls as a whole, unless its content is a list that scrolls by itself and so never gets taller than the page. */
+const Area = styled('main')({
+  ...columna,
+  flex: '1 1 0',
+  minHeight: 0,
+  overflowY: 'auto',
+  '& > .centro': { ...columna, flex: '1 0 auto', width: '100%', margin: '0 auto' },
+  '& .contenido': { ...columna, flex: '1 0 auto' },
+  '& .tarjeta': { ...columna, flex: '1 0 auto', margin: 4 },
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
+    '& > .marco': { padding: 12, gap: 12 },
+    '& .tarjeta': { margin: 0 },
+    '& .seccion': { padding: '10px 14px', flexShrink: 0 },
+    '& .tarjeta > .seccion': { borderBottom: '1px solid', borderColor: 'inherit' },
+  },
+})
+
+/** The body of a list or overview page. */
+export function CuerpoPagina({
+  titulo = '',
+  subtitulo = '',
+  icono,
+  children,
+  tarjeta,
+  anchoMaximo = ANCHO_MAXIMO,
+  marcoAncho = true,
+}: PropsCuerpo) {
+  const ancha = usePantallaAncha()
+  const enmarcada = ancha && marcoAncho
+  const seccion = enmarcada && `${titulo}${subtitulo}`.trim() && (
+    <EncabezadoSeccion titulo={titulo} subtitulo={subtitulo} icono={icono} />
+  )
+  const contenido = <div className="contenido">{children}</div>
+  return (
+    <Area>
+      <div
+        className={`centro${enmarcada ? ' marco' : ''}`}
+        style={enmarcada ? { maxWidth: anchoMaximo } : undefined}
+      >
+        {tarjeta && (enmarcada || !ancha) ? (
+          <Card className="tarjeta">
+            {seccion && <div className="seccion">{seccion}</div>}
+            {contenido}
+          </Card>
+        ) : (
+          <>
+            {seccion && <Card className="seccion">{seccion}</Card>}
+            {contenido}
+          </>
+        )}
+      </div>
+    </Area>
+  )
+}

@@ -1,0 +1,37 @@
+import { styled } from '@mui/material/styles'
+import type { ReactNode } from 'react'
+import { InsigniaIcono } from '../text/InsigniaIcono'
+import { iconoPorTitulo } from './iconoPorTitulo'
+
+const Fila = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  alignItems: 'center',
+  gap: 10,
+  minHeight: 32,
+  '& .textos': { flex: '1 1 0', minWidth: 0 },
+  '& h2': { margin: 0, fontSize: 15, fontWeight: 700, lineHeight: 1.3 },
+  '& p': { margin: 0, fontSize: 13, lineHeight: 1.35, color: palette.text.secondary },
+}))
+
+interface PropsSeccion {
+  titulo?: string
+  subtitulo?: string
+  /** Where missing, the title's own. */
+  icono?: string
+  /** At its end, for instance a switch or a button. */
+  accesorio?: ReactNode
+}
+
+/** Icon, title and explanation at the head of a section. */
+export function EncabezadoSeccion({ titulo = '', subtitulo = '', icono, accesorio }: PropsSeccion) {
+  return (
+    <Fila>
+      <InsigniaIcono icono={icono ?? iconoPorTitulo(titulo)} />
+      <div className="textos">
+        {titulo.trim() && <h2>{titulo}</h2>}
+        {subtitulo.trim() && <p>{subtitulo}</p>}
+      </div>
+      {accesorio}
+    </Fila>
+  )
+}

@@ -1,0 +1,47 @@
+import { reemplazarRuta, regresar } from '#nav/routes/navegador'
+import { ListaEsqueleto } from '../lists/ListaEsqueleto'
+import { TarjetaEstadoVacio } from '../lists/TarjetaEstadoVacio'
+import { CuerpoPagina } from './CuerpoPagina'
+import { EncabezadoPagina, type PropsEncabezado } from './EncabezadoPagina'
+
+interface PropsSinRegistro extends Pick<PropsEncabezado, 'titulo' | 'icono'> {
+  /** What `useRegistro` answered; nothing where the address names no record. */
+  estado: 'cargando' | 'perdido' | undefined
+  /** Where to go when there is nothing to go back to: mostly the list. */
+  rutaAlterna?: string
+}
+
+const PERDIDO = {
+  icono: 'search_off_rounded',
+  titulo: 'Este registro ya no está',
+  mensaje: 'Se borró, o es de otro negocio.',
+  textoBoton: 'Regresar',
+}
+const SIN_ELEGIR = {
+  icono: 'touch_app_outlined',
+  titulo: 'Falta elegir cuál',
+  mensaje: 'Búscalo en su lista y ábrelo desde ahí.',
+  textoBoton: 'Ir a la lista',
+}
+
+/** In place of a page whose record is still being read, is gone, or hasn't been named. */
+export const PaginaSinRegistro = ({ estado, rutaAlterna = '/', ...encabezado }: PropsSinRegistro) => (
+  <>
+    <EncabezadoPagina {...encabezado} />
+    <CuerpoPagina>
+      {estado === 'cargando' ? (
+        <>
+          <p aria-hidden style={{ margin: '4px 10px 12px' }}>
+            Cargando…
+          </p>
+          <ListaEsqueleto />
+        </>
+      ) : (
+        <TarjetaEstadoVacio
+          {...(estado ? PERDIDO : SIN_ELEGIR)}
+          alPulsar={() => (estado ? regresar(undefined, { rutaAlterna }) : void reemplazarRuta(rutaAlterna))}
+        />
+      )}
+    </CuerpoPagina>
+  </>
+)

@@ -1,0 +1,74 @@
+import Tab from '@mui/material/Tab'
+import Tabs from '@mui/material/Tabs'
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useContext, useId, useState } from 'react'
+import { marca } from '#nav/keyboard/marcas'
+import { ContextoEntrada } from '#nav/routes/pagina'
+import { Icono } from '../text/Icono'
+import { EncabezadoPagina, type PropsEncabezado } from './EncabezadoPagina'
+
+interface Pestana {
+  /** Stands in the page's address, so that a reload and a step back find the same tab. */
+  clave: string
+  etiqueta: string
+  icono?: string
+  /** How much there is to see in it. */
+  cuenta?: number
+  contenido: () => ReactNode
+}
+
+interface PropsPestanas extends Omit<PropsEncabezado, 'pestanas'> {
+  pestanas: readonly Pestana[]
+}
+
+/** A page whose content is parted into tabs. */
+export const Pestanas = observer(({ pestanas, ...encabezado }: PropsPestanas) => {
+  const entrada = useContext(ContextoEntrada)
+  const [propia, setPropia] = useState('')
+  const id = useId()
+  const elegida = entrada?.consulta.pestana ?? propia
+  const actual = pestanas.find(({ clave }) => clave === elegida) ?? pestanas[0]
+  if (!actual) return null
+  const elegir = (clave: string) => {
+    setPropia(clave)
+    entrada?.fijarDestino({ ...entrada.consulta, pestana: clave }, entrada.argumentos)
+  }
+  return (
+    <>
+      <EncabezadoPagina
+        {...encabezado}
+        pestanas={
+          <Tabs
+            value={actual.clave}
+            onChange={(_, clave) => elegir(clave)}
+            variant="scrollable"
+            scrollButtons="auto"
+            allowScrollButtonsMobile
+            aria-label={encabezado.titulo}
+          >
+            {pestanas.map(({ clave, etiqueta, icono, cuenta }) => (
+              <Tab
+                key={clave}
+                {...marca('tarjeta', etiqueta, icono)}
+                value={clave}
+                id={`${id}${clave}`}
+                aria-controls={`${id}panel`}
+                label={cuenta === undefined ? etiqueta : `${etiqueta} (${cuenta})`}
+                icon={icono ? <Icono nombre={icono} tamano={18} /> : undefined}
+                iconPosition="start"
+              />
+            ))}
+          </Tabs>
+        }
+      />
+      <div
+        role="tabpanel"
+        id={`${id}panel`}
+        aria-labelledby={`${id}${actual.clave}`}
+        style={{ flex: '1 1 0', minHeight: 0, display: 'flex', flexDirection: 'column' }}
+      >
+        {actual.contenido()}
+      </div>
+    </>
+  )
+})

@@ -1,0 +1,95 @@
+import ButtonBase from '@mui/material/ButtonBase'
+import Card from '@mui/material/Card'
+import Collapse from '@mui/material/Collapse'
+import { styled } from '@mui/material/styles'
+import { type ReactNode, useId } from 'react'
+import { marca } from '#nav/keyboard/marcas'
+import { Icono } from '../text/Icono'
+import { InsigniaIcono } from '../text/InsigniaIcono'
+
+interface PropsPlegable {
+  titulo: string
+  subtitulo?: string
+  icono: string
+  expandida: boolean
+  alAlternar: () => void
+  /** Tells in a word what is inside. */
+  resumen?: ReactNode
+  extra?: ReactNode
+  children?: ReactNode
+}
+
+const Marco = styled(Card)(({ theme: { palette } }) => ({
+  flexShrink: 0,
+  '& .cabeza': { display: 'flex', alignItems: 'center', gap: 4, paddingRight: 16 },
+  '& .boton': {
+    flex: '1 1 0',
+    minWidth: 0,
+    gap: 10,
+    font: 'inherit',
+    padding: '12px 0 12px 16px',
+    justifyContent: 'start',
+    textAlign: 'start',
+    borderRadius: 16,
+    '&.Mui-focusVisible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: -3 },
+  },
+  '& .textos': { flex: '1 1 0', minWidth: 0 },
+  '& .titulo': { fontSize: 15, fontWeight: 700 },
+  '& .subtitulo': { fontSize: 13, color: palette.text.secondary },
+  '& .resumen': { flexShrink: 1, minWidth: 0, marginLeft: 8 },
+  '& .flecha': { marginLeft: 4, color: palette.text.secondary, transition: 'transform 180ms' },
+  '& .boton[aria-expanded=true] .flecha': { transform: 'rotate(180deg)' },
+  '& .cuerpo': {
+    borderTop: `1px solid ${palette.divider}`,
+    padding: 16,
+    display: 'flex',
+    flexDirection: 'column',
+    gap: 12,
+  },
+})) as typeof Card
+
+/** A section that opens and closes by its head. */
+export function SeccionPlegable({
+  titulo,
+  subtitulo,
+  icono,
+  expandida,
+  alAlternar,
+  resumen,
+  extra,
+  children,
+}: PropsPlegable) {
+  const id = useId()
+  return (
+    <Marco component="section">
+      <div className="cabeza">
+        <ButtonBase
+          {...marca('tarjeta', titulo, icono)}
+          className="boton"
+          aria-expanded={expandida}
+          aria-controls={id}
+          onClick={alAlternar}
+        >
+          <InsigniaIcono icono={icono} />
+          <span className="textos">
+            <div className="titulo">{titulo}</div>
+            {subtitulo && <div className="subtitulo">{subtitulo}</div>}
+          </span>
+          {resumen && <span className="resumen">{resumen}</span>}
+          <Icono nombre="keyboard_arrow_down" className="flecha" />
+        </ButtonBase>
+        {extra}
+      </div>
+      <Collapse
+        in={expandida}
+        id={id}
+        timeout={180}
+        unmountOnExit
+        // At the foot of a page it would open out of sight.
+        onEntered={cuerpo => cuerpo.parentElement?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })}
+      >
+        <div className="cuerpo">{children}</div>
+      </Collapse>
+    </Marco>
+  )
+}

@@ -1,0 +1,153 @@
+import ButtonBase from '@mui/material/ButtonBase'
+import CircularProgress from '@mui/material/CircularProgress'
+import { styled } from '@mui/material/styles'
+import type { ReactNode } from 'react'
+import { marca } from '#nav/keyboard/marcas'
+import { useOcupado } from '../fields/useOcupado'
+import { pista } from '../pistas'
+import { porTema } from '../porTema'
+import { Icono } from '../text/Icono'
+
+interface PropsMosaico {
+  titulo: string
+  descripcion?: string
+  icono: string
+  /** Draws a sign of its own in place of the icon, for instance a logo. */
+  dibujo?: ReactNode
+  /** Any CSS colour; both themes see to it that it shows. */
+  color: string
+  alPresionar: () => unknown
+  destacada?: boolean
+  ocupada?: boolean
+  /** The key that opens it. */
+  numero?: number
+  /** How many things wait behind it; 0 shows nothing. */
+  insignia?: number
+  /** It can be dragged to another place. */
+  movible?: boolean
+}
+
+// Sizes follow the room that `RejillaMosaicos` has, not the window.
+const Loseta = styled(ButtonBase)(
+  porTema(({ palette }) => ({
+    position: 'relative',
+    flexDirection: 'column',
+    justifyContent: 'center',
+    width: '100%',
+    height: '100%',
+    gap: 7,
+    padding: '8px 6px',
+    borderRadius: 14,
+    border: `1px solid ${palette.marca.contorno}`,
+    background: palette.background.paper,
+    font: 'inherit',
+    textAlign: 'center',
+    // The same hue, but never too dark or too pale for the theme.
+    '--vivo': `oklch(from var(--color) ${palette.mode === 'dark' ? 'max(l, 0.75)' : 'min(l, 0.58)'} c h)`,
+    '--tinte': `color-mix(in srgb, var(--vivo) ${palette.mode === 'dark' ? 20 : 12}%, transparent)`,
+    '&.destacada': { borderColor: 'color-mix(in srgb, var(--vivo) 55%, transparent)' },
+    '@media (hover: hover)': {
+      '&:hover': { borderColor: palette.marca.acento, boxShadow: `0 0 0 1.2px ${palette.marca.acento}` },
+    },
+    '&.Mui-focusVisible': { outline: `2.2px solid ${palette.marca.acento}`, outlineOffset: 1 },
+    '& .signo': {
+      position: 'relative',
+      display: 'grid',
+      placeItems: 'center',
+      width: 50,
+      height: 50,
+      borderRadius: 14,
+      background: 'var(--tinte)',
+      color: 'var(--vivo)',
+      fontSize: 28,
+    },
+    '& .signo .icono': { fontSize: 'inherit' },
+    '& .titulo': { fontSize: 12.8, fontWeight: 600, lineHeight: 1.2, overflowWrap: 'anywhere' },
+    '& .titulo, & .descripcion': {
+      display: '-webkit-box',
+      WebkitBoxOrient: 'vertical',
+      WebkitLineClamp: 4,
+      overflow: 'hidden',
+    },
+    '& .descripcion': { display: 'none', fontSize: 11.5, lineHeight: 1.3, color: palette.text.secondary },
+    '& .insignia': {
+      position: 'absolute',
+      top: -6,
+      right: -8,
+      minWidth: 20,
+      padding: '0 5px',
+      borderRadius: 10,
+      background: palette.error.main,
+      color: palette.error.contrastText,
+      fontSize: 11,
+      fontWeight: 700,
+      lineHeight: '20px',
+    },
+    '& kbd, & .asa': { position: 'absolute', top: 6, left: 7, color: palette.text.secondary },
+    '& kbd': {
+      padding: '1px 5px',
+      border: `1px solid ${palette.marca.contorno}`,
+      borderRadius: 5,
+      font: '600 11px/1.3 Roboto, sans-serif',
+    },
+    '& .asa': { opacity: 0.7 },
+    '@media (hover: none)': { '& kbd': { display: 'none' } },
+    '@container mosaicos (min-width: 768px)': {
+      gap: 10,
+      padding: 12,
+      borderRadius: 16,
+      '& .signo': { width: 58, height: 58, fontSize: 32 },
+      '& .titulo': { fontSize: 14.5 },
+      '& .descripcion': { display: '-webkit-box' },
+    },
+  })),
+)
+
+/** A large tile that opens a place of the program. */
+export function TarjetaMosaico({
+  titulo,
+  descripcion = '',
+  icono,
+  dibujo,
+  color,
+  alPresionar,
+  destacada,
+  ocupada,
+  numero,
+  insignia = 0,
+  movible,
+}: PropsMosaico) {
+  const [enCurso, presionar] = useOcupado(alPresionar)
+  const ocupado = ocupada || enCurso
+  return (
+    <Loseta
+      {...marca('tarjeta', titulo, icono)}
+      {...pista(descripcion || titulo)}
+      className={destacada ? 'destacada' : undefined}
+      style={{ ['--color' as string]: color }}
+      aria-busy={ocupado || undefined}
+      aria-keyshortcuts={numero ? String(numero) : undefined}
+      onClick={() => {
+        if (!ocupado) void presionar()
+      }}
+    >
+      {numero && <kbd aria-hidden>{numero}</kbd>}
+      {movible && <Icono nombre="drag_indicator" tamano={16} className="asa" />}
+      <span className="signo">
+        {ocupado ? (
+          <CircularProgress size={24} thickness={4.5} color="inherit" aria-hidden />
+        ) : (
+          (dibujo ?? <Icono nombre={icono} />)
+        )}
+        {insignia > 0 && (
+          <span className="insignia">
+            {insignia > 99 ? '99+' : insignia}
+            <span className="solo-lectores"> pendientes</span>
+          </span>
+        )}
+      </span>
+      <span className="titulo">{titulo}</span>
+      {descripcion && <span className="descripcion">{descripcion}</span>}
+    </Loseta>
+  )
+}

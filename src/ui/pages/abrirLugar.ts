@@ -1,0 +1,27 @@
+import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
+import { abrirRuta } from '#nav/routes/navegador'
+import { confirmar } from '../dialogs/dialogos'
+
+const AVISO = `Ya tienes una configuración de negocio.
+
+Si continúas y terminas el asistente otra vez:
+• Puedes cambiar el giro (tipo de negocio) y qué módulos quedan encendidos.
+• Puedes actualizar el nombre y datos del negocio.
+• Puedes agregar productos sugeridos del catálogo (no borra los que ya tienes).
+• No se borran ventas, clientes, inventario ni el historial.
+
+Si solo quieres encender o apagar módulos, usa «Módulos del negocio».`
+
+/** The first-run wizard once more; asks first where the business is set up already. */
+async function reabrirAsistente(): Promise<void> {
+  const seguro =
+    requiereAsistenteInicial() ||
+    (await confirmar('¿Volver a correr el asistente?', AVISO, { confirmar: 'Continuar' }))
+  if (seguro) await abrirRuta('/asistente-inicial', { argumentos: { reabrir: true } })
+}
+
+/** A page that a menu or a search offers; with the row of the general settings that is meant there. */
+export const abrirLugar = (ruta: string, ajuste?: string): Promise<unknown> =>
+  ruta === '/asistente-inicial'
+    ? reabrirAsistente()
+    : abrirRuta(ruta, { consulta: ajuste ? { ajuste } : undefined })

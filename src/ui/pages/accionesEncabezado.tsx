@@ -1,0 +1,49 @@
+import { MenuMasOpciones } from '../dialogs/MenuMasOpciones'
+import { Boton } from '../fields/Boton'
+import { BotonIcono } from '../fields/BotonIcono'
+import { useCabenEtiquetas, usePantallaAngosta } from '../pantalla'
+
+export interface AccionEncabezado {
+  icono: string
+  etiqueta: string
+  /** May answer a promise: the button is busy until it ends. Missing: shown disabled. */
+  alPresionar?: () => unknown
+  /** `principal` is what the page is for; `destacado` stands out less. */
+  estilo?: 'normal' | 'principal' | 'destacado'
+  ocupado?: boolean
+  habilitado?: boolean
+  /** A divider before it in the menu. */
+  separadorAntes?: boolean
+}
+
+const ESTILOS = { normal: 'texto', principal: 'relleno', destacado: 'tonal' } as const
+const ESTILOS_ICONO = { normal: 'normal', principal: 'relleno', destacado: 'tonal' } as const
+
+function BotonAccionEncabezado({ accion }: { accion: AccionEncabezado }) {
+  const { estilo = 'normal', habilitado = true, icono, etiqueta, ocupado, alPresionar } = accion
+  const comun = { icono, etiqueta, ocupado, alPresionar, deshabilitado: !habilitado }
+  return useCabenEtiquetas() ? (
+    <Boton {...comun} variante={ESTILOS[estilo]} />
+  ) : (
+    <BotonIcono {...comun} estilo={ESTILOS_ICONO[estilo]} />
+  )
+}
+
+interface PropsAcciones {
+  acciones: readonly AccionEncabezado[]
+  /** How many stay outside the menu where there is little room. */
+  enLinea?: number
+}
+
+/** The commands of a page as buttons; on a phone the later ones fold into "Más opciones". */
+export function AccionesEncabezado({ acciones, enLinea = 2 }: PropsAcciones) {
+  const visibles = usePantallaAngosta() ? enLinea : acciones.length
+  return (
+    <>
+      {acciones.slice(0, visibles).map(accion => (
+        <BotonAccionEncabezado key={accion.etiqueta} accion={accion} />
+      ))}
+      <MenuMasOpciones opciones={acciones.slice(visibles)} />
+    </>
+  )
+}

@@ -1,0 +1,80 @@
+import { styled } from '@mui/material/styles'
+import { marca } from '#nav/keyboard/marcas'
+import { copiarCampo } from '../dialogs/avisos'
+import { porTema } from '../porTema'
+import { velo } from '../temas'
+import type { PropsCopiable } from './FilaCopiable'
+import { Icono } from './Icono'
+
+const Ficha = styled('button')(
+  porTema(({ palette }) => ({
+    '--tono': palette.primary.main,
+    // Colours are given as they look by day.
+    '--letra': palette.mode === 'dark' ? 'color-mix(in srgb, var(--tono) 55%, #fff)' : 'var(--tono)',
+    display: 'inline-flex',
+    alignItems: 'center',
+    gap: 8,
+    maxWidth: 220,
+    minHeight: 44,
+    padding: '6px 10px',
+    border: `1px solid ${palette.marca.contorno}`,
+    borderRadius: 12,
+    backgroundColor: velo(palette.background.paper, 0.72),
+    color: palette.text.primary,
+    font: 'inherit',
+    textAlign: 'left',
+    cursor: 'copy',
+    '&:focus-visible': { outline: `2px solid ${palette.marca.acento}` },
+    '& > .icono': { color: 'var(--letra)' },
+    '& .copia': { color: palette.text.secondary },
+    '& .cuerpo': { minWidth: 0 },
+    '& .etiqueta': {
+      display: 'block',
+      fontSize: 10.5,
+      fontWeight: 600,
+      letterSpacing: 0.4,
+      textTransform: 'uppercase',
+      color: palette.text.secondary,
+    },
+    '& .valor': {
+      fontSize: 13,
+      fontWeight: 700,
+      display: '-webkit-box',
+      WebkitBoxOrient: 'vertical',
+      WebkitLineClamp: 1,
+      overflow: 'hidden',
+      overflowWrap: 'anywhere',
+    },
+    '&.destacada': {
+      maxWidth: 280,
+      backgroundColor: 'color-mix(in srgb, var(--tono) 8%, transparent)',
+      borderColor: 'color-mix(in srgb, var(--tono) 45%, transparent)',
+      '& .valor': { fontSize: 16, color: 'var(--letra)', WebkitLineClamp: 2 },
+    },
+  })),
+)
+
+interface PropsFicha extends PropsCopiable {
+  color?: string
+  destacada?: boolean
+}
+
+/** A value that people ask for, as a chip; a click copies it. */
+export function FichaCopiable({ etiqueta, valor, texto = valor, icono, color, destacada }: PropsFicha) {
+  return (
+    <Ficha
+      {...marca('tarjeta', `Copiar ${etiqueta}`, icono)}
+      type="button"
+      className={destacada ? 'destacada' : ''}
+      style={color ? ({ '--tono': color } as object) : undefined}
+      onClick={() => void copiarCampo(etiqueta, valor)}
+    >
+      {icono && <Icono nombre={icono} tamano={destacada ? 18 : 15} />}
+      <span className="cuerpo">
+        <span className="etiqueta">{etiqueta}</span>
+        <span className="valor">{texto}</span>
+      </span>
+      <Icono nombre="content_copy" tamano={13} className="copia" />
+    </Ficha>
+  )
+}

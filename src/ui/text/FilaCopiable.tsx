@@ -1,0 +1,72 @@
+import { styled } from '@mui/material/styles'
+import { marca } from '#nav/keyboard/marcas'
+import { copiarCampo } from '../dialogs/avisos'
+import { porTema } from '../porTema'
+import { Icono } from './Icono'
+
+export interface PropsCopiable {
+  etiqueta: string
+  /** What is copied. */
+  valor: string
+  /** What is shown, where it isn't the value itself. */
+  texto?: string
+  icono?: string
+}
+
+const Fila = styled('button')(
+  porTema(({ palette }) => ({
+    display: 'flex',
+    alignItems: 'center',
+    gap: 8,
+    width: '100%',
+    minHeight: 40,
+    padding: '4px 0',
+    border: 0,
+    borderRadius: 8,
+    background: 'none',
+    color: 'inherit',
+    font: 'inherit',
+    fontSize: 14,
+    textAlign: 'left',
+    cursor: 'copy',
+    '&:hover .copia': { color: palette.primary.main },
+    '&:focus-visible': { outline: `2px solid ${palette.marca.acento}` },
+    '& .icono:first-of-type:not(.copia)': { color: palette.primary.main },
+    '& .etiqueta': { fontSize: 13, fontWeight: 500, color: palette.text.secondary },
+    '& .valor': {
+      flex: 1,
+      minWidth: 0,
+      fontWeight: 700,
+      textAlign: 'right',
+      overflowWrap: 'anywhere',
+      display: '-webkit-box',
+      WebkitBoxOrient: 'vertical',
+      overflow: 'hidden',
+    },
+    '& .copia': { color: palette.text.secondary },
+  })),
+)
+
+/** A line of a detail page; a click copies its value. */
+export function FilaCopiable({
+  etiqueta,
+  valor,
+  texto = valor,
+  icono,
+  lineas = 2,
+}: PropsCopiable & { lineas?: number }) {
+  return (
+    <Fila
+      {...marca('tarjeta', `Copiar ${etiqueta}`, icono)}
+      type="button"
+      onClick={() => void copiarCampo(etiqueta, valor)}
+    >
+      {icono && <Icono nombre={icono} tamano={16} />}
+      <span className="etiqueta">{etiqueta}</span>
+      <span className="valor" style={{ WebkitLineClamp: lineas }}>
+        {texto}
+      </span>
+      <Icono nombre="content_copy" tamano={14} className="copia" />
+    </Fila>
+  )
+}

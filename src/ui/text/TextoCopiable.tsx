@@ -1,0 +1,39 @@
+import { styled } from '@mui/material/styles'
+import type { CSSProperties, ReactNode } from 'react'
+import { marca } from '#nav/keyboard/marcas'
+import { copiarCampo } from '../dialogs/avisos'
+import { porTema } from '../porTema'
+import type { PropsCopiable } from './FilaCopiable'
+
+const Texto = styled('button')(
+  porTema(({ palette }) => ({
+    padding: 0,
+    border: 0,
+    borderRadius: 4,
+    background: 'none',
+    color: 'inherit',
+    font: 'inherit',
+    textAlign: 'inherit',
+    cursor: 'copy',
+    '&:focus-visible': { outline: `2px solid ${palette.marca.acento}` },
+  })),
+)
+
+interface PropsTexto extends Omit<PropsCopiable, 'icono' | 'texto'> {
+  texto?: ReactNode
+  estilo?: CSSProperties
+}
+
+/** A text that copies a value when it is tapped. */
+export function TextoCopiable({ etiqueta, valor, texto = valor, estilo }: PropsTexto) {
+  return (
+    <Texto
+      {...marca('tarjeta', `Copiar ${etiqueta}`)}
+      type="button"
+      style={estilo}
+      onClick={() => void copiarCampo(etiqueta, valor)}
+    >
+      {texto}
+    </Texto>
+  )
+}
