@@ -9,20 +9,11 @@ import { buscar } from '#registry'
 import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import type { DatosArticulo } from './editor/DatosArticulo'
+import type { PrecargaArticulo } from './editor/DatosArticulo'
 import { obtenerListaVariantes } from './ListaVariantes'
 import { pareceCodigo } from './search/coincidencias'
 import { obtenerIndiceBusqueda } from './search/IndiceBusqueda'
 import { obtenerTaxonomia } from './taxonomy/Taxonomia'
-
-/** What a new product starts with. */
-export interface PrecargaArticulo {
-  codigoBarras?: string
-  sku?: string
-  nombre?: string
-  /** What else is known of it. */
-  datos?: Partial<DatosArticulo>
-}
 
 interface ResultadoCodigo {
   /** "barras": by barcode, "clave": by SKU or PLU, "nombre": only the name holds it. */
@@ -36,10 +27,6 @@ const SelectorArticulo = vistaPerezosa(
 const FormularioArticulo = vistaPerezosa(
   async () => (await import('./editor/FormularioArticulo')).FormularioArticulo,
 )
-const DialogoIngresoRapido = vistaPerezosa(
-  async () => (await import('./quick/DialogoIngresoRapido')).DialogoIngresoRapido,
-)
-
 /**
  * The dialog in which the user picks one product that has stock; nothing when he leaves it. It begins with what is
  * already known to be searched for.
@@ -106,15 +93,6 @@ export async function abrirFormularioArticulo({
   )
 }
 
-/** More of one product, or another count of it. */
-export async function abrirIngresoRapido(articulo: Articulo): Promise<void> {
-  await buscar('RepositorioProveedores').carga
-  await abrirEmergente<Articulo>(cerrar => createElement(DialogoIngresoRapido, { articulo, cerrar }), {
-    tipo: 'dialogo',
-    nombre: 'ingreso-rapido',
-  })
-}
-
 export const abrirDetalleArticulo = (articulo: Articulo) =>
   abrirRuta('/detalle-articulo', {
     consulta: { id: articulo.idUuid },
@@ -159,9 +137,3 @@ export function precargaDeTexto(texto: string): PrecargaArticulo {
   if (/^\d{6,}$/.test(limpio)) return { codigoBarras: limpio }
   return pareceCodigo(limpio) ? { sku: limpio } : { nombre: limpio }
 }
-
-/** All photos of a product, the main one first. */
-export const imagenesArticulo = (articulo: Articulo): string[] =>
-  [articulo.imagenUrl, articulo.imagenUrl2, articulo.imagenUrl3, ...articulo.imagenesExtra.map(i => i.url)]
-    .map(url => url?.trim() ?? '')
-    .filter(Boolean)

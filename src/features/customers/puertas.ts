@@ -3,14 +3,7 @@ import { createElement } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { abrirEmergente } from '#nav/routes/navegador'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-
-export interface OpcionesSelector {
-  titulo?: string
-  /** What the search starts with. */
-  busqueda?: string
-  /** False: only customers that are there already. */
-  puedeCrear?: boolean
-}
+import type { OpcionesSelector } from './picker/OpcionesSelector'
 
 const SelectorCliente = vistaPerezosa(async () => (await import('./picker/SelectorCliente')).SelectorCliente)
 const ModalAltaRapidaCliente = vistaPerezosa(

@@ -1,5 +1,5 @@
+import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
-import { imagenesArticulo } from '#features/catalogue/puertas'
 import { articuloDeLinea } from './articuloDeLinea'
 
 /** The photos that a line can show: its own first, where the article hasn't got it. */

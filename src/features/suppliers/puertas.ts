@@ -2,15 +2,15 @@
 import { createElement } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { clavesPropuestas, type PistaSat } from '#business/supplier/datosSat'
-import { folioDeUuid, nuevoUuid } from '#data/database/ids'
-import { Adjuntos } from '#data/media/Adjuntos'
-import type { ParteOperacion } from '#data/records/Registros'
-import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import type {
   LineaAplicadaPrecarga,
   ResultadoRevisionPrecarga,
   VinculoPrecarga,
-} from '#features/warehouse/puertas'
+} from '#business/supplier/recepcion'
+import { folioDeUuid, nuevoUuid } from '#data/database/ids'
+import { Adjuntos } from '#data/media/Adjuntos'
+import type { ParteOperacion } from '#data/records/Registros'
+import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { paginaLista } from '#nav/routes/lugares'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar } from '#registry'

@@ -1,11 +1,11 @@
 import { ajusteExistencia } from '#business/article/ajusteExistencia'
+import type { EdicionRapida } from '#business/article/EdicionRapida'
 import { redondear3 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { cambioArticulo } from '#features/catalogue/ServicioArticulos'
 import { formatearCantidad } from '#ui/text/formato'
 import { gastarLotes } from './lots/cambiosLotes'
-import type { EdicionRapida } from './puertas'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 
 /** Receives, corrects and changes one product, all of it or nothing. */

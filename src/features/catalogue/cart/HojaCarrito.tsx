@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { precioConIva } from '#business/price/precioConIva'
 import { agregarVariosAPedido, seHacenPedidos } from '#features/suppliers/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -18,7 +19,6 @@ import {
   type LineaCarrito,
   obtenerCarritoLocal,
 } from '../CarritoLocal'
-import { imagenesArticulo } from '../puertas'
 import { guardarPedidoProveedor } from './guardarPedidoProveedor'
 import { llevarAVenta } from './llevarAVenta'
 

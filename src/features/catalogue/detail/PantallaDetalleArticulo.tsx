@@ -29,7 +29,8 @@ import { GaleriaArticulo } from '../GaleriaArticulo'
 import { obtenerListaArticulos } from '../list/ControladorListaArticulos'
 import { FichasEtiquetas } from '../list/FichasEtiquetas'
 import { DatosArticulo } from '../list/PanelVistaPrevia'
-import { abrirFormularioArticulo, abrirIngresoRapido } from '../puertas'
+import { abrirFormularioArticulo } from '../puertas'
+import { abrirIngresoRapido } from '../quick/abrirIngresoRapido'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 
 const Marco = styled('div')({

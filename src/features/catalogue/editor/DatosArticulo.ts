@@ -3,13 +3,21 @@ import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { precioConIva } from '#business/price/precioConIva'
 import { buscarLocalId } from '#data/database/ids'
 import { formatearCantidad } from '#ui/text/formato'
-import type { PrecargaArticulo } from '../puertas'
 import { TIPO_TAXONOMIA } from '../taxonomy/Taxonomia'
 
 export interface FotoArticulo {
   /** Address in the cloud, or path on this device. */
   readonly url: string
   readonly idRecurso?: number
+}
+
+/** What a new product starts with. */
+export interface PrecargaArticulo {
+  codigoBarras?: string
+  sku?: string
+  nombre?: string
+  /** What else is known of it. */
+  datos?: Partial<DatosArticulo>
 }
 
 /** A product as its form has it: texts as they are typed, records of the taxonomy by UUID, '' for none. */

@@ -5,8 +5,8 @@ import { useControlador } from '#nav/routes/pagina'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import type { PrecargaArticulo } from '../puertas'
 import { CamposPrincipales } from './CamposPrincipales'
+import type { PrecargaArticulo } from './DatosArticulo'
 import { EditorArticulo } from './EditorArticulo'
 
 const ColumnaVenta = vistaPerezosa(async () => (await import('./columnasArticulo')).ColumnaVenta)

@@ -1,8 +1,8 @@
+import type { AliasArticuloProveedor } from '#business/supplier/recepcion'
 import { uuidDeNombre } from '#data/database/ids'
 import { leerRealFlexible, textoONulo } from '#data/database/valores'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
-import type { AliasArticuloProveedor } from '#features/warehouse/puertas'
 import { buscar, obtener } from '#registry'
 
 declare module '#registry' {

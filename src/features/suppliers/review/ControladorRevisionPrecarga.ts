@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
 import { escanearRecibido } from '#features/catalogue/puertas'
-import type { ResultadoRevisionPrecarga } from '#features/warehouse/puertas'
 import { buscarOpcional } from '#registry'
 import { avisarHecho, avisoAdvertencia } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'

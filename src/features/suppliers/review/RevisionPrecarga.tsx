@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import type { ResultadoRevisionPrecarga } from '#features/warehouse/puertas'
+import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
 import { tieneAlguno } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { paginaLista } from '#nav/routes/lugares'

@@ -1,7 +1,7 @@
+import type { AliasArticuloProveedor } from '#business/supplier/recepcion'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { leerObjeto, leerTexto, textoONulo } from '#data/database/valores'
 import { aBase64 } from '#data/secure/base64'
-import type { AliasArticuloProveedor } from '#features/warehouse/puertas'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscarOpcional } from '#registry'
 import { type DocumentoCompra, leerDocumentoCompra } from './DocumentoCompra'

@@ -1,4 +1,4 @@
-import type { PrecargaArticulo } from '#features/catalogue/puertas'
+import type { PrecargaArticulo } from '#features/catalogue/editor/DatosArticulo'
 import type { LineaLeida } from './DocumentoCompra'
 
 /** Many suppliers have no code of their own for what has one on the package. */

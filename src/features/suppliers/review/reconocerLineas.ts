@@ -1,5 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
-import type { AliasArticuloProveedor } from '#features/warehouse/puertas'
+import type { AliasArticuloProveedor } from '#business/supplier/recepcion'
 import type { LineaLeida } from './DocumentoCompra'
 import { candidatoDe } from './LineaPrecarga'
 

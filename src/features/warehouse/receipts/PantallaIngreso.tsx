@@ -1,13 +1,14 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
+import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
 import {
   ingresoDePedido,
   precargarIngreso,
   retomarPrecarga,
   SelectorProveedor,
 } from '#features/suppliers/puertas'
-import { ofrecerEnvases, type ResultadoRevisionPrecarga } from '#features/warehouse/puertas'
+import { ofrecerEnvases } from '#features/warehouse/puertas'
 import { abrirRuta, reemplazarRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'

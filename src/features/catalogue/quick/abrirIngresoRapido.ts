@@ -1,0 +1,18 @@
+import { createElement } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { abrirEmergente } from '#nav/routes/navegador'
+import { buscar } from '#registry'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+
+const DialogoIngresoRapido = vistaPerezosa(
+  async () => (await import('./DialogoIngresoRapido')).DialogoIngresoRapido,
+)
+
+/** More of one product, or another count of it. */
+export async function abrirIngresoRapido(articulo: Articulo): Promise<void> {
+  await buscar('RepositorioProveedores').carga
+  await abrirEmergente<Articulo>(cerrar => createElement(DialogoIngresoRapido, { articulo, cerrar }), {
+    tipo: 'dialogo',
+    nombre: 'ingreso-rapido',
+  })
+}

@@ -1,0 +1,7 @@
+export interface OpcionesSelector {
+  titulo?: string
+  /** What the search starts with. */
+  busqueda?: string
+  /** False: only customers that are there already. */
+  puedeCrear?: boolean
+}
