@@ -45,7 +45,10 @@ export function subir(almacen: Almacen, negocio: string, rol: string, cambios: u
       const codigo = motivoDeRechazo(almacen, negocio, rol, { ...cambio, tabla, id }, guardada)
       if (codigo) return { tabla, id, estado: 'rechazado', codigo }
       const fila = {
-        ...{ ...guardada, ...cambio.campos, id, id_tenant: negocio },
+        ...guardada,
+        ...cambio.campos,
+        id,
+        id_tenant: negocio,
         actualizado_en: new Date().toISOString(),
       }
       almacen.hacer(

@@ -34,7 +34,8 @@ export const rutasCompras: ConSesion = {
     lineas.push({ codigo: '', descripcion: 'FLETE', cantidad: 1, costoUnitario: 50 })
     const total = lineas.reduce((suma, linea) => suma + linea.cantidad * linea.costoUnitario, 0)
     return {
-      ...{ estado: 'listo', nombreMotor: 'la nube de prueba' },
+      estado: 'listo',
+      nombreMotor: 'la nube de prueba',
       documento: { proveedorTexto: 'ABARROTES DEL CENTRO', folio: '1742', preciosIncluyenIva: true, total },
       lineas,
       advertencias: ['El ticket está arrugado: revisa las cantidades.'],

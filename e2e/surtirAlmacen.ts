@@ -1,8 +1,8 @@
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
-import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
-import { obtenerConteos } from '#features/warehouse/counts/ServicioConteos'
+import { obtenerConteos } from '#features/warehouse/counts/ListaConteos'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { obtenerSeries } from '#features/warehouse/serials/ListaSeries'
 import { registrar, vaciarRegistro } from '#registry'
@@ -11,7 +11,7 @@ import { registrar, vaciarRegistro } from '#registry'
 export async function surtirAlmacen(carpeta: string): Promise<Record<string, string>> {
   const { plataforma } = await abrirBaseDePrueba({ carpeta })
   const articulos = registrar('ListaArticulos', new ListaArticulos())
-  const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
   await Promise.all([articulos.carga, proveedores.carga])
   const norte = await proveedores.guardar(
     proveedores.nuevo({ nombre: 'ABARROTES DEL NORTE', telefono: '8112345678', rfc: 'ANO010203AB1' }),
@@ -23,8 +23,14 @@ export async function surtirAlmacen(carpeta: string): Promise<Record<string, str
     surtidos.map(articulo => ({ articulo, cantidad: 12 })),
   )
   const ingreso = await obtenerIngresos().crearIngreso({
-    ...{ idProveedor: norte.idUuid, referencia: 'F-1024', observaciones: '', folioProveedor: 'F-1024' },
-    ...{ uuidCfdi: '', aCredito: true, conIva: false, fecha: new Date() },
+    idProveedor: norte.idUuid,
+    referencia: 'F-1024',
+    observaciones: '',
+    folioProveedor: 'F-1024',
+    uuidCfdi: '',
+    aCredito: true,
+    conIva: false,
+    fecha: new Date(),
     lineas: surtidos.map(articulo => ({ articulo, cantidad: 6, costo: articulo.precioCompra, nota: '' })),
   })
   const conteo = await obtenerConteos().crear('', 'Cierre de mes')

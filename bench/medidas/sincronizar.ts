@@ -31,7 +31,9 @@ export default (async ({ datos, host, navegador }) => {
   await servidor.escuchar()
   try {
     const { cuenta, negocio } = crearCuenta(servidor.nube, {
-      ...{ correo: 'medida@ejemplo.mx', contrasena: 'medida123', negocio: 'Medida' },
+      correo: 'medida@ejemplo.mx',
+      contrasena: 'medida123',
+      negocio: 'Medida',
     })
     const lote: CambioFila[] = []
     const guardar = () => subir(servidor.nube.almacen, negocio, 'dueno', lote.splice(0))

@@ -8,7 +8,7 @@ import { obtenerServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ControladorEditorCliente } from '#features/customers/editor/ControladorEditorCliente'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { nuevoFormularioProveedor } from '#features/suppliers/form/nuevoFormularioProveedor'
-import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { ControladorIngreso } from '#features/warehouse/receipts/ControladorIngreso'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { ControladorNuevaDevolucion } from '#features/warehouse/returns/ControladorNuevaDevolucion'
@@ -24,7 +24,7 @@ beforeEach(async () => {
   await abrirBaseDePrueba()
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   registrar('PreferenciasApp', { permitirStockNegativo: false } as never)
-  const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
   registrar('ListaClientes', new ListaClientes())
   await registrar('ListaArticulos', new ListaArticulos()).carga
   clavo = await obtenerServicioArticulos().crearArticuloLocal(
@@ -80,7 +80,7 @@ it.each([
     'supplier',
     () => nuevoFormularioProveedor(),
     (f: Formulario<object>) => llenar(f, { nombre: 'SUR', deuda: '80' }),
-    () => buscar('RepositorioProveedores').todos.filter(({ nombre }) => nombre === 'SUR'),
+    () => buscar('ListaProveedores').todos.filter(({ nombre }) => nombre === 'SUR'),
     true,
   ],
 ])(

@@ -10,7 +10,7 @@ import { guardarDeNube, guardarEnEquipo } from '#data/sync/operaciones'
 import { tablasDeSync } from '#data/sync/tablas'
 import { abrirCaja } from '#features/pos/pruebas'
 import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
-import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { estropear } from '#platform/node/sqlite/pruebas'
 import { buscar, registrar } from '#registry'
 import { receptores } from './receptores'
@@ -32,7 +32,7 @@ test('no damaged row of the cloud holds up the others, or makes a figure endless
     articulos: [{ nombre: 'Clavo' }],
     clientes: [{ nombreCliente: 'Ana' }],
   })
-  const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
   const ids = [articulo('Clavo').idUuid, cliente('Ana').idUuid, ...Array.from({ length: 10 }, nuevoUuid)]
   for (let vez = 0; vez < 1500; vez++) {
     const campos = Object.fromEntries(

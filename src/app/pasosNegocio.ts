@@ -11,7 +11,7 @@ import { ListaVariantes } from '#features/catalogue/ListaVariantes'
 import { publicarFichas } from '#features/catalogue/publicarFichas'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { subirFotosPendientes } from '#features/catalogue/subirFotos'
-import { Taxonomia } from '#features/catalogue/taxonomy/Taxonomia'
+import { ListaTaxonomia } from '#features/catalogue/taxonomy/ListaTaxonomia'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
@@ -19,8 +19,8 @@ import { ListaVentas } from '#features/sales/ListaVentas'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
 import { ConfiguracionNegocio } from '#features/settings/ConfiguracionNegocio'
 import { subirLogoPendiente } from '#features/settings/company/logoCompartido'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
-import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
 import { buscar, type Servicios } from '#registry'
 import { type PasoArranque, servicio } from './darPasos'
 import { fuenteImagenes } from './fuenteImagenes'
@@ -29,7 +29,7 @@ import { receptores } from './receptores'
 /** The services of the business, in this order. Every page finds them all; what they do by themselves comes later, see `pasosFondo`. */
 export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ServicioCaja', () => new ServicioCaja()),
-  servicio('Taxonomia', () => new Taxonomia()),
+  servicio('ListaTaxonomia', () => new ListaTaxonomia()),
   servicio('ListaArticulos', () => new ListaArticulos()),
   servicio('ListaVariantes', () => new ListaVariantes()),
   servicio('ListaClientes', () => new ListaClientes()),
@@ -37,7 +37,7 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ServicioArticulos', () => new ServicioArticulos()),
   servicio('ServicioClientes', () => new ServicioClientes()),
   servicio('ServicioVentas', () => new ServicioVentas()),
-  servicio('RepositorioProveedores', () => new RepositorioProveedores()),
+  servicio('ListaProveedores', () => new ListaProveedores()),
   servicio('ServicioPedidosProveedor', () => new ServicioPedidosProveedor()),
   servicio('ConfiguracionNegocio', () => new ConfiguracionNegocio()),
   servicio('ServicioLegal', () => new ServicioLegal()),

@@ -62,7 +62,11 @@ export class EnlaceLan {
     makeAutoObservable<this, 'receptores' | 'reloj' | 'enCurso' | 'marca' | 'atorado' | 'presentadaCon'>(
       this,
       {
-        ...{ receptores: false, reloj: false, enCurso: false, marca: false, atorado: false },
+        receptores: false,
+        reloj: false,
+        enCurso: false,
+        marca: false,
+        atorado: false,
         presentadaCon: false,
       },
       { autoBind: true },

@@ -80,8 +80,13 @@ export class ServidorLocalLan {
     makeAutoObservable<this, 'receptores' | 'servidor' | 'enOrden' | 'nombre' | 'equipoId'>(
       this,
       {
-        ...{ ips: observableRef, estacionesVistas: observableRef, receptores: false },
-        ...{ servidor: false, enOrden: false, nombre: false, equipoId: false },
+        ips: observableRef,
+        estacionesVistas: observableRef,
+        receptores: false,
+        servidor: false,
+        enOrden: false,
+        nombre: false,
+        equipoId: false,
       },
       { autoBind: true },
     )

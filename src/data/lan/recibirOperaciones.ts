@@ -17,7 +17,9 @@ export const filasDe = (operacion: OperacionLan): CambioFila[] => {
     const clave = leerTexto(id).trim()
     return clave && tablasDeSync.includes(leerTexto(tabla))
       ? {
-          ...{ tabla: leerTexto(tabla), id: clave, campos: leerObjeto(campos) },
+          tabla: leerTexto(tabla),
+          id: clave,
+          campos: leerObjeto(campos),
           ...(antes ? { antes: leerObjeto(antes) } : {}),
           ...(nueva === true && { nueva }),
         }

@@ -83,11 +83,15 @@ class Equipo {
       registro: venta,
       filas: [
         {
-          ...{ tabla: 'ventas', id: venta, nueva: true },
+          tabla: 'ventas',
+          id: venta,
+          nueva: true,
           campos: { folio: `F-${cantidad}`, estado: 'cerrada', total: 10 * cantidad },
         },
         {
-          ...{ tabla: 'venta_detalle', id: nuevoUuid(), nueva: true },
+          tabla: 'venta_detalle',
+          id: nuevoUuid(),
+          nueva: true,
           campos: { id_venta: venta, id_producto: producto, cantidad },
         },
       ],
@@ -142,7 +146,9 @@ function nubeDePrueba() {
   const sincronizar = async (caja: Equipo) => {
     caja.usar()
     registrar('EstadoSesion', new EstadoSesion()).abrirSesionNube('t', {
-      ...{ idUsuario: 1, usuario: 'a', rol: 'dueno' },
+      idUsuario: 1,
+      usuario: 'a',
+      rol: 'dueno',
     })
     // The line was down for longer than a moment.
     await caja.local.base!.ejecutar("UPDATE outbox SET createdAt = '2020-01-01T00:00:00.000'")
@@ -544,10 +550,14 @@ test('a configuration of any kind can be read, and is kept sealed', async () => 
   expect(
     configDesdeJson({ puerto: '9000', modo: ' Servidor_Local ', permitirRespaldoInternet: 'false' }),
   ).toMatchObject({
-    ...{ puerto: 9000, modo: 'servidorLocal', permitirRespaldoInternet: true },
+    puerto: 9000,
+    modo: 'servidorLocal',
+    permitirRespaldoInternet: true,
   })
   expect(configDesdeJson({ puerto: 'abc', modo: 'x', permitirRespaldoInternet: false })).toMatchObject({
-    ...{ puerto: 8787, modo: 'nubeDirecto', permitirRespaldoInternet: false },
+    puerto: 8787,
+    modo: 'nubeDirecto',
+    permitirRespaldoInternet: false,
   })
   expect(configDesdeJson({ puerto: 9000.7 }).puerto).toBe(9000)
   expect(configDesdeJson(configAJson(caja2.red.config))).toEqual(caja2.red.config)
@@ -573,7 +583,9 @@ test.each([
   '%s (PC: %s) named "%s" sells with %s',
   (modo, esPc, nombreEquipo, folioPrefijo, origenNombre, etiquetaVisible) =>
     expect(origenDeConfig({ ...configInicial, modo, nombreEquipo }, esPc)).toMatchObject({
-      ...{ folioPrefijo, origenNombre, etiquetaVisible },
+      folioPrefijo,
+      origenNombre,
+      etiquetaVisible,
     }),
 )
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { registrar } from '#registry'
-import { Adjuntos, AlmacenAdjuntos } from './Adjuntos'
+import { Adjuntos, ListaAdjuntos } from './Adjuntos'
 import * as subida from './subirMedio'
 
 test('photos and papers stay with their record, through a restart too', async () => {
@@ -20,10 +20,10 @@ test('photos and papers stay with their record, through a restart too', async ()
   await de.quitar(de.todos[1]!)
   expect(de.todos).toMatchObject([{ leyenda: 'Ticket roto', ruta: nueva.ruta }])
 
-  const otra = new AlmacenAdjuntos()
+  const otra = new ListaAdjuntos()
   await otra.carga
   expect(otra.todos).toHaveLength(2)
-  registrar('AlmacenAdjuntos', new AlmacenAdjuntos())
+  registrar('ListaAdjuntos', new ListaAdjuntos())
   await de.vaciar()
   expect(de.todos).toEqual([])
 })
@@ -34,7 +34,7 @@ test('what waits goes to the cloud once there is a session, and what fails waits
   const bytes = Uint8Array.of(1)
   await de.agregar({ nombre: '1.jpg', tipo: 'image/jpeg', bytes })
   await de.agregar({ nombre: '2.jpg', tipo: 'image/jpeg', bytes })
-  const almacen = registrar('AlmacenAdjuntos', new AlmacenAdjuntos())
+  const almacen = registrar('ListaAdjuntos', new ListaAdjuntos())
   registrar('EstadoSesion', { token: 't', usuarioActual: {} } as never)
   vi.spyOn(subida, 'subirMedio').mockResolvedValueOnce('uno').mockResolvedValueOnce(undefined)
   await almacen.subirPendientes()

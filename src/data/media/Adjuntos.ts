@@ -8,7 +8,7 @@ import { subirMedio } from './subirMedio'
 
 declare module '#registry' {
   interface Servicios {
-    AlmacenAdjuntos: AlmacenAdjuntos
+    ListaAdjuntos: ListaAdjuntos
   }
 }
 
@@ -42,7 +42,7 @@ export const esImagen = ({ tipo }: Adjunto): boolean => tipo.startsWith('image/'
 const claveDe = (de: string, id: string) => `${de} ${id}`
 
 /** The photos and papers of all records, as this device keeps them. */
-export class AlmacenAdjuntos extends RegistrosEquipo<Adjunto> {
+export class ListaAdjuntos extends RegistrosEquipo<Adjunto> {
   private subida: Promise<void> | undefined
   private soltarRed = plataforma().red.alCambiar(() => void this.subirPendientes())
 
@@ -84,7 +84,7 @@ export class AlmacenAdjuntos extends RegistrosEquipo<Adjunto> {
   }
 }
 
-const almacen = () => obtener('AlmacenAdjuntos', () => new AlmacenAdjuntos())
+const almacen = () => obtener('ListaAdjuntos', () => new ListaAdjuntos())
 const extension = (nombre: string) => /\.[a-z0-9]{1,5}$/i.exec(nombre)?.[0].toLowerCase() ?? ''
 
 /** The photos and papers of one record: `new Adjuntos({ de: 'crm_servicio', id })`. */

@@ -63,7 +63,9 @@ export function guardarEspejo(tx: Cambios, filas: readonly CambioFila[]) {
   const updatedAt = isoLocal()
   for (const { tabla, id, campos } of filas)
     tx.guardar('sync_hecho', {
-      ...{ tabla, id, updatedAt },
+      tabla,
+      id,
+      updatedAt,
       json: JSON.stringify({ id, ...campos }),
       idSucursal: textoONulo(campos.id_sucursal),
       borradoEn: textoONulo(campos.borrado_en),

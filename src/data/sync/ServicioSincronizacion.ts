@@ -68,7 +68,12 @@ export class ServicioSincronizacion {
     >(
       this,
       {
-        ...{ dueno: false, corrida: false, siguiente: false, reloj: false, pausa: false, soltar: false },
+        dueno: false,
+        corrida: false,
+        siguiente: false,
+        reloj: false,
+        pausa: false,
+        soltar: false,
         ...{
           limpiada: false,
           receptores: false,
@@ -236,7 +241,9 @@ export class ServicioSincronizacion {
     if (ilegibles.length) await aplazarEdiciones(base, ilegibles)
     const negocio = buscarOpcional('BaseLocal')?.claveEmpresa ?? ''
     const subida = await new Subida({
-      ...{ base, nube: this.nube, seguir },
+      base,
+      nube: this.nube,
+      seguir,
       avanzar: (hechas, total) => total > 0 && monitor?.reportarProgreso('subiendo_cola', hechas, total),
       preparar: async filas => {
         if (filas.some(esFilaUnica))
@@ -256,7 +263,10 @@ export class ServicioSincronizacion {
     monitor?.reportarProgreso('descargando')
     try {
       const bajada = {
-        ...{ base, nube: this.nube, receptores: this.receptores, seguir },
+        base,
+        nube: this.nube,
+        receptores: this.receptores,
+        seguir,
         avanzar: (filas: number) => monitor?.reportarProgreso('descargando', filas),
       }
       await new Bajada(bajada).correr()

@@ -91,7 +91,11 @@ export async function registrarOperacion(operacion: Operacion): Promise<string> 
   let nuevas: number | undefined
   await enTurno(async () => {
     const { movimientos, asentar } = await prepararAsientos(base, {
-      ...{ opUuid: uuid, descripcion, usuario, filas, deltas },
+      opUuid: uuid,
+      descripcion,
+      usuario,
+      filas,
+      deltas,
     })
     asentar(tx)
     const carga = { opUuid: uuid, tipo, descripcion, usuario, filas: [...filas, ...movimientos] }

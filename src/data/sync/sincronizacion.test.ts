@@ -202,7 +202,9 @@ describe('with a cloud', () => {
     const proveedores = new RegistrosNube<Registro & { nombre: string; telefono: string }>({
       ...{ tabla: 'proveedores', tipo: 'proveedor', nombre: ({ nombre }) => nombre },
       leer: ({ id, nombre, telefono }) => ({
-        ...{ idUuid: String(id), nombre: String(nombre), telefono: String(telefono) },
+        idUuid: String(id),
+        nombre: String(nombre),
+        telefono: String(telefono),
       }),
       escribir: ({ nombre, telefono }) => ({ nombre, telefono }),
     })

@@ -139,7 +139,11 @@ export const devolverSaldoFavor = (uuidAbono: string): CambioFila => ({
 function pasarPagoDeMas(cliente: Cliente, monto: number): CambioFila[] {
   const nota = 'Pago de más, pasado a saldo a favor'
   const cargo = {
-    ...{ id_cliente: cliente.idUuid, nombre_cliente: nombreVisible(cliente), tipo: 'cargo', monto, nota },
+    id_cliente: cliente.idUuid,
+    nombre_cliente: nombreVisible(cliente),
+    tipo: 'cargo',
+    monto,
+    nota,
     fecha_abono: isoUtc(),
   }
   return [

@@ -11,7 +11,7 @@ import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { clasificar } from './taxonomy/clasificar'
 import { EnlacesEtiquetas } from './taxonomy/EnlacesEtiquetas'
-import type { Taxonomia } from './taxonomy/Taxonomia'
+import type { ListaTaxonomia } from './taxonomy/ListaTaxonomia'
 
 declare module '#registry' {
   interface Servicios {
@@ -97,7 +97,7 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
   }
 
   private get taxonomia() {
-    const taxonomia = buscarOpcional('Taxonomia')
+    const taxonomia = buscarOpcional('ListaTaxonomia')
     return taxonomia?.cargada ? taxonomia : undefined
   }
 
@@ -114,7 +114,7 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
     )
   }
 
-  private alDia(articulo: Articulo, taxonomia?: Taxonomia): Articulo {
+  private alDia(articulo: Articulo, taxonomia?: ListaTaxonomia): Articulo {
     if (!taxonomia) return articulo
     const { idUuid } = articulo
     const lugar = this.sinLugar.get(idUuid)

@@ -14,7 +14,9 @@ declare module '#registry' {
 export class ListaKits extends RegistrosNube<Kit & Registro> {
   constructor() {
     super({
-      ...{ tabla: 'kits', tipo: 'kit', nombre: kit => kit.nombreKit },
+      tabla: 'kits',
+      tipo: 'kit',
+      nombre: kit => kit.nombreKit,
       leer: fila => ({ ...leerKitFila(fila), idUuid: leerTexto(fila.id) }),
       escribir: kitAFila,
       claves: { sku: kit => [kit.sku.trim().toUpperCase()].filter(Boolean) },

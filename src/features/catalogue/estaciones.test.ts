@@ -14,8 +14,8 @@ import { obtenerListaVariantes } from './ListaVariantes'
 import { publicarFichas } from './publicarFichas'
 import { recibirArticulos, recibirConfiguracion } from './recibirArticulos'
 import { obtenerServicioArticulos } from './ServicioArticulos'
+import { numeroDeNodo, obtenerListaTaxonomia } from './taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from './taxonomy/ServicioTaxonomia'
-import { numeroDeNodo, obtenerTaxonomia } from './taxonomy/Taxonomia'
 
 const EDICIONES = Number(process.env.EDICIONES ?? 250)
 const receptores = { productos: recibirArticulos, configuracion: recibirConfiguracion }
@@ -32,7 +32,7 @@ async function estacion() {
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   registrar('ServicioModulos', { activo: () => false } as never)
   const lista = registrar('ListaArticulos', new ListaArticulos())
-  await Promise.all([obtenerTaxonomia().carga, lista.carga, obtenerListaVariantes().carga])
+  await Promise.all([obtenerListaTaxonomia().carga, lista.carga, obtenerListaVariantes().carga])
   return { base, lista }
 }
 type Base = Awaited<ReturnType<typeof estacion>>['base']

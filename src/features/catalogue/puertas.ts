@@ -13,7 +13,7 @@ import type { PrecargaArticulo } from './editor/DatosArticulo'
 import { obtenerListaVariantes } from './ListaVariantes'
 import { pareceCodigo } from './search/coincidencias'
 import { obtenerIndiceBusqueda } from './search/IndiceBusqueda'
-import { obtenerTaxonomia } from './taxonomy/Taxonomia'
+import { obtenerListaTaxonomia } from './taxonomy/ListaTaxonomia'
 
 interface ResultadoCodigo {
   /** "barras": by barcode, "clave": by SKU or PLU, "nombre": only the name holds it. */
@@ -83,7 +83,7 @@ export async function abrirFormularioArticulo({
     return undefined
   }
   // The form begins with what these know.
-  await Promise.all([obtenerTaxonomia().carga, obtenerListaVariantes().carga])
+  await Promise.all([obtenerListaTaxonomia().carga, obtenerListaVariantes().carga])
   return abrirEmergente<Articulo>(
     cerrar => createElement(FormularioArticulo, { articulo, precarga, cerrar }),
     {

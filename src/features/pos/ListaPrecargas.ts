@@ -14,7 +14,9 @@ declare module '#registry' {
 export class ListaPrecargas extends RegistrosNube<PrecargaVenta & Registro> {
   constructor() {
     super({
-      ...{ tabla: 'plantillas_venta', tipo: 'precarga', nombre: precarga => precarga.nombrePrecarga },
+      tabla: 'plantillas_venta',
+      tipo: 'precarga',
+      nombre: precarga => precarga.nombrePrecarga,
       leer: fila => ({ ...leerPrecargaLocal(fila), idUuid: leerTexto(fila.id) }),
       escribir: precargaAFila,
     })

@@ -7,7 +7,11 @@ import { ticketTexto } from './ticketTexto'
 it('a sale in the printer’s letters keeps its columns, and no name gives it orders', async () => {
   const { preferencias } = await tiendaDePrueba({ empresaNombre: 'El Martillo', impresoraAnchoMm: 58 })
   const venta = leerDocumentoVenta({
-    ...{ folio: 'V-1', tipoDocumento: 'VENTA', nombreCliente: 'Íñigo “Nacho”', subtotal: 25, total: 25 },
+    folio: 'V-1',
+    tipoDocumento: 'VENTA',
+    nombreCliente: 'Íñigo “Nacho”',
+    subtotal: 25,
+    total: 25,
     items: [
       {
         nombreArticulo: 'Cable\x1bp calibre 12 rojo por metro para uso rudo en exteriores',

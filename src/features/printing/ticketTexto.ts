@@ -123,7 +123,8 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
     ...empresa,
     ...(empresa.length ? [separador] : []),
     linea(`TICKET ${venta.tipoDocumento}`, {
-      ...{ centrada: true, negrita: true },
+      centrada: true,
+      negrita: true,
       tamano: perfil === 'EPSON_TM_P20' ? 1 : 2,
     }),
     linea(`Folio: ${venta.folio}`),

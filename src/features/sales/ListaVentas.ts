@@ -13,7 +13,7 @@ import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
 import { type BaseAbierta, ErrorBaseDanada, type FilaSql } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { buscarOpcional } from '#registry'
-import { PagosVentas } from './PagosVentas'
+import { ListaPagosVentas } from './ListaPagosVentas'
 import { resumenDesdeFilaVentas, unirConNube } from './resumenNube'
 import { cabeceraDeFilaLocal } from './ventaGuardada'
 import {
@@ -57,7 +57,7 @@ type FilaBreve = [
 ]
 /** What the list knows besides its sales. */
 class Complementos {
-  readonly pagos = new PagosVentas()
+  readonly pagos = new ListaPagosVentas()
   /** What the cloud tells of sales that are kept here. */
   readonly deNube = new Map<string, ResumenVenta>()
 

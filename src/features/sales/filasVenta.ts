@@ -97,7 +97,8 @@ const filasDeKits = (venta: DetalleVenta): CambioFila[] =>
         ...{ id_producto, cantidad: -cantidad, motivo: 'KIT', nota: `${venta.folio} · ${nombreArticulo}` },
         nombre_usuario: venta.nombreUsuarioCreador,
         fecha_movimiento: isoUtc(venta.fechaDocumento),
-        ...{ id_venta: venta.idUuid, de_kit: -cantidad },
+        id_venta: venta.idUuid,
+        de_kit: -cantidad,
         ...(venta.edicion && { edicion: venta.edicion }),
       }
       return { tabla: 'movimientos_inventario', id: idDeParte(venta, i, j), campos, nueva: true as const }

@@ -30,7 +30,11 @@ async function fiarUnTornillo() {
       leerLineaDocumento({ idArticulo, nombreArticulo: 'Tornillo', precioUnitario: 100, cantidad: 1 }),
     ],
     totales: { subtotal: 100, tasaIva: 0, iva: 0, descuento: 0, total: 100 } as never,
-    ...{ idCliente, nombreCliente: 'Ana', descripcion: '', notas: '', aCredito: true },
+    idCliente,
+    nombreCliente: 'Ana',
+    descripcion: '',
+    notas: '',
+    aCredito: true,
   })
   return { ...caja, venta }
 }
@@ -64,7 +68,10 @@ test('payments lower what a sale and its customer owe, once, also after they cam
 test('an advance pays a sale without money in the drawer, and is there again once that payment is taken back', async () => {
   const { ventas, cliente, venta } = await fiarUnTornillo()
   await registrarSaldoFavor(cliente('Ana'), {
-    ...{ tipo: 'DEPOSITO', monto: 60, metodoPago: 'EFECTIVO', nota: '' },
+    tipo: 'DEPOSITO',
+    monto: 60,
+    metodoPago: 'EFECTIVO',
+    nota: '',
   })
   const cuenta = () => [cliente('Ana').deudaCliente, cliente('Ana').saldoFavor]
   const pagar = (monto: number) => registrarAbono(venta, { monto, metodoPago: 'SALDO_FAVOR' })

@@ -17,7 +17,7 @@ export const SelectorProveedor = observer((props: Props) => {
       etiqueta="Proveedor"
       pista="Selecciona proveedor"
       {...props}
-      opciones={buscar('RepositorioProveedores').opciones}
+      opciones={buscar('ListaProveedores').opciones}
       alta={
         paginaLista('/agregar-proveedor') ? { etiqueta: 'Nuevo proveedor', alPresionar: crear } : undefined
       }

@@ -243,8 +243,8 @@ export async function alGuardarIngreso({ idIngreso, idProveedor, vinculo }: Ingr
     await new Adjuntos({ de: 'precarga', id }).pasarA({ de: 'compra', id: idIngreso })
   await descartarPrecarga()
   if (!alias.length) return
-  const { aliasProveedores } = await import('./review/AliasProveedores')
-  const proveedores = buscar('RepositorioProveedores')
+  const { aliasProveedores } = await import('./review/ListaAliasProveedores')
+  const proveedores = buscar('ListaProveedores')
   await proveedores.carga
   const proveedor = proveedores.porUuid(idProveedor ?? '')
   await aliasProveedores().aprender(proveedor?.rfc || idProveedor || '', alias)

@@ -13,15 +13,15 @@ import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
+import { ListaProveedores } from './ListaProveedores'
 import { ControladorPedidoProveedor } from './orders/ControladorPedidoProveedor'
 import { ServicioPedidosProveedor } from './orders/ServicioPedidosProveedor'
 import { alGuardarIngreso, ingresoDePedido, recepcionDePedido } from './puertas'
-import { RepositorioProveedores } from './RepositorioProveedores'
 import { leerBorradorPrecarga } from './review/borradorPrecarga'
 import { ControladorRevisionPrecarga } from './review/ControladorRevisionPrecarga'
 import { leerDocumentoCompra } from './review/DocumentoCompra'
-import { facturasCapturadas } from './review/FacturasCapturadas'
 import { estadoLinea } from './review/LineaPrecarga'
+import { facturasCapturadas } from './review/ListaFacturasCapturadas'
 import { reconocer } from './review/leerDocumentoDeCompra'
 
 const articulos = new ServicioArticulos()
@@ -35,7 +35,7 @@ beforeEach(async () => {
 })
 
 test('an order that arrives bit by bit asks for the rest, and is done with the last of it', async () => {
-  const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
   const norte = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
   const clavo = await crear('Clavo', { precioCompra: 2.5, idProveedorPreferido: norte.idProveedor })
   const cable = await crear('Cable')
@@ -63,7 +63,7 @@ test('an order that arrives bit by bit asks for the rest, and is done with the l
 })
 
 test('half of what was ordered is ticked off with the other half', async () => {
-  registrar('RepositorioProveedores', new RepositorioProveedores())
+  registrar('ListaProveedores', new ListaProveedores())
   const clavo = await crear('Clavo')
   const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
   const pedido = await servicio.crear('', [{ articulo: clavo, cantidad: 3 }])
@@ -82,7 +82,7 @@ test.each([
   // Written down by his name alone.
   '',
 ])('what was assigned once is known in the next invoice, with the pieces in a box: RFC «%s»', async rfc => {
-  const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
   const refresco = await crear('Refresco de cola')
   const factura = leerDocumentoCompra({
     documento: { rfcEmisor: 'DNO010101AA1', proveedorTexto: 'NORTE', folio: 'A9' },
@@ -114,7 +114,8 @@ test.each([
   await new Adjuntos({ de: 'precarga', id: 'p' }).agregar(foto)
   const { idUuid: idProveedor } = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE', rfc }))
   await alGuardarIngreso({
-    ...{ idIngreso: 'i', idProveedor },
+    idIngreso: 'i',
+    idProveedor,
     vinculo: { ...vinculo, idsDocumentos: ['p'] },
   })
   expect(new Adjuntos({ de: 'compra', id: 'i' }).todos).toHaveLength(1)
@@ -164,7 +165,7 @@ test.each([
 })
 
 test('sixty lines made of what runs short are ticked off, received on credit, and everything agrees', async () => {
-  const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
   const { idUuid: idProveedor, idProveedor: numero } = await proveedores.guardar(
     proveedores.nuevo({ nombre: 'NORTE' }),
   )

@@ -10,13 +10,13 @@ import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { ControladorAjusteStock } from './adjustment/ControladorAjusteStock'
 import { leerCantidadArticulo } from './cantidadArticulo'
+import { CONTEO_CERRADO, ListaConteos } from './counts/ListaConteos'
 import { reporteDiferenciasConteo } from './counts/reportesConteo'
-import { CONTEO_CERRADO, ServicioConteos } from './counts/ServicioConteos'
 import { reporteKardex } from './kardex/reporteKardex'
 import { registrarAjusteStock } from './registrarAjusteStock'
 
 let articulos: Articulo[]
-let conteos: ServicioConteos
+let conteos: ListaConteos
 const stock = () => articulos.map(({ idUuid }) => buscar('ListaArticulos').porUuid(idUuid)!.stock)
 
 beforeEach(async () => {
@@ -36,7 +36,7 @@ beforeEach(async () => {
         { deltaStock },
       ),
     )
-  conteos = new ServicioConteos()
+  conteos = new ListaConteos()
 })
 
 it.each([
@@ -62,7 +62,7 @@ test('a count puts right what was counted, once, and leaves sales made meanwhile
   await registrarAjusteStock([{ articulo: aceite, delta: -4 }], 'MERMA')
 
   // As a restart finds it.
-  const otra = new ServicioConteos()
+  const otra = new ListaConteos()
   await otra.carga
   const lineas = await otra.leerLineas(conteo)
   expect(lineas.map(({ stockContado }) => stockContado)).toEqual([9, 5.5, undefined])

@@ -15,9 +15,9 @@ import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { creditoEditable, guardarCredito } from '#features/sales/changes/guardarCredito'
 import { unirNotas } from '#features/sales/changes/unirNotas'
 import type { NuevoDocumento } from '#features/sales/ServicioVentas'
-import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { buscar, registrar } from '#registry'
-import { ServicioConteos } from './counts/ServicioConteos'
+import { ListaConteos } from './counts/ListaConteos'
 import type { Ingreso } from './receipts/Ingreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { registrarAjusteStock } from './registrarAjusteStock'
@@ -34,9 +34,9 @@ test('after weeks of everything that moves goods, list, kardex and a plain sum a
     clientes: [{ nombreCliente: 'ANA' }],
   })
   registrar('ServicioCaja', new ServicioCaja())
-  const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
   const proveedor = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
-  const conteos = new ServicioConteos()
+  const conteos = new ListaConteos()
   const devoluciones = new ServicioDevoluciones()
   const suma = new Map(nombres.map(nombre => [caja.articulo(nombre).idUuid, 50]))
   const ventas: DetalleVenta[] = []
@@ -61,7 +61,9 @@ test('after weeks of everything that moves goods, list, kardex and a plain sum a
       totales: calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }),
       idCliente: caja.cliente('ANA').idCliente,
       nombreCliente: 'ANA',
-      ...{ descripcion: '', notas: '', aCredito: azar.siguiente() < 0.4 },
+      descripcion: '',
+      notas: '',
+      aCredito: azar.siguiente() < 0.4,
     }
   }
   const moverLineas = (lineas: readonly LineaDocumento[], signo: 1 | -1) => {
@@ -117,7 +119,11 @@ test('after weeks of everything that moves goods, list, kardex and a plain sum a
         idProveedor: proveedor.idUuid,
         aCredito: azar.siguiente() < 0.5,
         lineas,
-        ...{ referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '', conIva: true },
+        referencia: '',
+        observaciones: '',
+        folioProveedor: '',
+        uuidCfdi: '',
+        conIva: true,
       })
       for (const linea of lineas) mover(linea.articulo, linea.cantidad)
       ingresos.push(ingreso)
@@ -139,7 +145,9 @@ test('after weeks of everything that moves goods, list, kardex and a plain sum a
       await devoluciones.registrar({
         proveedor: proveedores.porUuid(proveedor.idUuid)!,
         lineas,
-        ...{ motivo: '', referencia: '', descontarDeuda: true },
+        motivo: '',
+        referencia: '',
+        descontarDeuda: true,
       })
       for (const linea of lineas) mover(linea.articulo, -linea.cantidad)
     },

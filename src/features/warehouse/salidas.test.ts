@@ -7,7 +7,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ajustarDeuda } from '#features/suppliers/debt/deudas'
-import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
@@ -25,7 +25,7 @@ beforeEach(async () => {
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
   await registrar('ListaArticulos', new ListaArticulos()).carga
-  await registrar('RepositorioProveedores', new RepositorioProveedores()).carga
+  await registrar('ListaProveedores', new ListaProveedores()).carga
   radio = await new ServicioArticulos().crearArticuloLocal(
     { nombre: 'RADIO', precioCompra: 100 },
     { deltaStock: 2 },
@@ -36,7 +36,7 @@ it('reads serial numbers however they are typed, each once', () =>
   expect(leerSeriesCapturadas('a1, A2;a2\n\nA 3\n')).toEqual(['A1', 'A2', 'A3']))
 
 test('a return takes goods and debt away, no more than there is without being told so', async () => {
-  const proveedores = buscar('RepositorioProveedores')
+  const proveedores = buscar('ListaProveedores')
   const norte = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
   await ajustarDeuda(norte, 250, {} as never)
   const c = new ControladorNuevaDevolucion()
@@ -63,19 +63,22 @@ test('a return takes goods and debt away, no more than there is without being to
 })
 
 test('a return that a restart brought back is whole, once, and its units went with it', async () => {
-  const deAntes = buscar('RepositorioProveedores')
+  const deAntes = buscar('ListaProveedores')
   const { idUuid: proveedor } = await deAntes.guardar(deAntes.nuevo({ nombre: 'NORTE' }))
   await obtenerSeries().altaSeries({ articulo: radio, series: ['A1'], mesesGarantia: 0 })
   registrar('ListaArticulos', new ListaArticulos())
-  registrar('RepositorioProveedores', new RepositorioProveedores())
+  registrar('ListaProveedores', new ListaProveedores())
   const { f } = new ControladorNuevaDevolucion()
   f.cambiar('proveedor', proveedor)
   f.cambiar('lineas', [{ articulo: radio.idUuid, cantidad: 1, series: ['A1'] }])
   const devolucion = (await f.guardar())!
   const otraVez = { ...devolucion, series: [], articulo: radio }
   await obtenerDevoluciones().registrar({
-    ...{ idUuid: devolucion.idUuid, motivo: '', referencia: '', descontarDeuda: false },
-    proveedor: buscar('RepositorioProveedores').porUuid(proveedor)!,
+    idUuid: devolucion.idUuid,
+    motivo: '',
+    referencia: '',
+    descontarDeuda: false,
+    proveedor: buscar('ListaProveedores').porUuid(proveedor)!,
     lineas: [otraVez],
   })
   expect(buscar('ListaArticulos').porUuid(radio.idUuid)?.stock).toBe(1)
@@ -86,7 +89,12 @@ test('a return that a restart brought back is whole, once, and its units went wi
 
 test('units of a cancelled receipt can be entered again, those already sold stay sold', async () => {
   const ingreso = await obtenerIngresos().crearIngreso({
-    ...{ idProveedor: '', referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '', conIva: true },
+    idProveedor: '',
+    referencia: '',
+    observaciones: '',
+    folioProveedor: '',
+    uuidCfdi: '',
+    conIva: true,
     aCredito: false,
     lineas: [{ articulo: radio, cantidad: 2, costo: 100, nota: '' }],
   })

@@ -7,7 +7,7 @@ import { buscar, obtener } from '#registry'
 
 declare module '#registry' {
   interface Servicios {
-    PermisosDeEmpleados: PermisosDeEmpleados
+    ListaPermisosEmpleado: ListaPermisosEmpleado
   }
 }
 
@@ -23,7 +23,7 @@ export interface PermisosEmpleado extends Registro {
   readonly permisos: readonly string[]
 }
 
-class PermisosDeEmpleados extends RegistrosNube<PermisosEmpleado> {
+class ListaPermisosEmpleado extends RegistrosNube<PermisosEmpleado> {
   constructor() {
     super({
       tabla: 'configuracion',
@@ -60,4 +60,4 @@ class PermisosDeEmpleados extends RegistrosNube<PermisosEmpleado> {
   }
 }
 
-export const permisosDeEmpleados = () => obtener('PermisosDeEmpleados', () => new PermisosDeEmpleados())
+export const permisosDeEmpleados = () => obtener('ListaPermisosEmpleado', () => new ListaPermisosEmpleado())

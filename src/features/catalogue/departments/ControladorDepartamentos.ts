@@ -1,16 +1,16 @@
 import { makeAutoObservable } from 'mobx'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
-import { numeroDeNodo, obtenerTaxonomia } from '../taxonomy/Taxonomia'
 
 /** The departments, and how many products each holds. */
 export class ControladorDepartamentos {
   mostrarOcultos = false
   readonly lista = new ListaFiltrada<NodoTaxonomia>({
     fuente: () => {
-      const { cargada, falla, arbol } = obtenerTaxonomia()
+      const { cargada, falla, arbol } = obtenerListaTaxonomia()
       return { cargada: cargada && obtenerServicioTaxonomia().completa, falla, todos: arbol.departamentos }
     },
     clave: departamento => departamento.idUuid,

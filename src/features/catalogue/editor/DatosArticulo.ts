@@ -3,7 +3,7 @@ import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { precioConIva } from '#business/price/precioConIva'
 import { buscarLocalId } from '#data/database/ids'
 import { formatearCantidad } from '#ui/text/formato'
-import { TIPO_TAXONOMIA } from '../taxonomy/Taxonomia'
+import { TIPO_TAXONOMIA } from '../taxonomy/ListaTaxonomia'
 
 export interface FotoArticulo {
   /** Address in the cloud, or path on this device. */

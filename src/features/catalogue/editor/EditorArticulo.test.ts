@@ -7,8 +7,8 @@ import { buscar, registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { resolverCodigoEscaneado } from '../puertas'
+import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
-import { obtenerTaxonomia } from '../taxonomy/Taxonomia'
 import type { DatosArticulo } from './DatosArticulo'
 import { EditorArticulo } from './EditorArticulo'
 import { limpiarUrlWeb } from './limpiarUrlWeb'
@@ -21,7 +21,7 @@ beforeEach(async () => {
   ;({ base } = await abrirBaseDePrueba())
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
-  await obtenerTaxonomia().carga
+  await obtenerListaTaxonomia().carga
   await obtenerListaVariantes().carga
   await registrar('ListaArticulos', new ListaArticulos()).carga
 })

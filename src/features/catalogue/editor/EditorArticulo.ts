@@ -14,8 +14,8 @@ import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero } from '#ui/text/formato'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { articuloConCodigo, obtenerServicioArticulos } from '../ServicioArticulos'
+import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
-import { obtenerTaxonomia } from '../taxonomy/Taxonomia'
 import { cambiosDeDatos, deltaExistencia, netoDe } from './cambiosArticulo'
 import { confirmarSinPrecio } from './confirmarSinPrecio'
 import type { PrecargaArticulo } from './DatosArticulo'
@@ -91,7 +91,7 @@ export class EditorArticulo {
     await obtenerServicioTaxonomia().adoptarDepartamentos()
     const { idDepartamento, nombreDepartamento } = this.articulo ?? {}
     if (idDepartamento !== undefined || !nombreDepartamento) return
-    const departamento = obtenerTaxonomia().departamentoLlamado(nombreDepartamento)
+    const departamento = obtenerListaTaxonomia().departamentoLlamado(nombreDepartamento)
     if (departamento) this.formulario.completar('departamento', departamento.idUuid)
   }
 
@@ -165,7 +165,13 @@ export class EditorArticulo {
     if (!this.varianteEmpezada || Object.values(this.fallaVariante).some(Boolean)) return false
     const [talla, color] = [nueva.talla.trim().toUpperCase(), nueva.color.trim()]
     const variante: VarianteProducto = {
-      ...{ idUuid: nuevoUuid(), idProducto: '', talla, color, stock: 0, sku: '', nombre: '' },
+      idUuid: nuevoUuid(),
+      idProducto: '',
+      talla,
+      color,
+      stock: 0,
+      sku: '',
+      nombre: '',
       codigoBarras: nueva.codigoBarras.trim(),
       costo: datos.mismoCosto ? undefined : netoDe(nueva.costo, datos.costoConIva),
       precio: datos.mismoPrecio ? undefined : netoDe(nueva.precio, datos.conIva),

@@ -10,7 +10,7 @@ import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { useRegistro } from '#ui/pages/useRegistro'
 import { obtenerListaVariantes } from '../ListaVariantes'
-import { obtenerTaxonomia } from '../taxonomy/Taxonomia'
+import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { ColumnaFicha, ColumnaVenta } from './columnasArticulo'
 import { EditorArticulo } from './EditorArticulo'
 
@@ -18,7 +18,7 @@ import { EditorArticulo } from './EditorArticulo'
 export default observer(function PantallaAgregarArticulo() {
   const articulo = useRegistro(buscar('ListaArticulos'))
   // The form begins with what these know.
-  const listas = [obtenerTaxonomia(), obtenerListaVariantes()]
+  const listas = [obtenerListaTaxonomia(), obtenerListaVariantes()]
   const leidas = listas.filter(lista => lista.cargada || lista.falla).length === listas.length
   const estado = leidas ? articulo : 'cargando'
   if (typeof estado === 'string')

@@ -7,8 +7,8 @@ import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { Seccion } from '#ui/pages/Seccion'
 import { crearEtiquetaGlobal, crearNodo } from '../taxonomy/accionesTaxonomia'
+import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
-import { obtenerTaxonomia } from '../taxonomy/Taxonomia'
 import type { EditorArticulo } from './EditorArticulo'
 import { alternarEtiqueta, alternarGrupo, gruposAplicables } from './etiquetasEditor'
 
@@ -30,7 +30,7 @@ const Grupo = styled('div')(({ theme: { palette } }) => ({
 /** Where a product lives in the catalogue, and the tags by which it is found. */
 export const SeccionClasificacion = observer(({ editor: { formulario: f } }: { editor: EditorArticulo }) => {
   const { datos } = f
-  const { arbol } = obtenerTaxonomia()
+  const { arbol } = obtenerListaTaxonomia()
   const departamento = arbol.nodo(datos.departamento)
   const categoria = arbol.nodo(datos.categoria)
   const categorias = departamento ? arbol.de(departamento, 'categoria').filter(arbol.seVe) : []

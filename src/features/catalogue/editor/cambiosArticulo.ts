@@ -4,8 +4,8 @@ import { redondear3, textoONulo } from '#data/database/valores'
 import { leerDinero } from '#ui/text/formato'
 import type { CambiosArticulo } from '../ServicioArticulos'
 import { etiquetaDeNodo } from '../taxonomy/clasificar'
+import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
-import { numeroDeNodo, obtenerTaxonomia } from '../taxonomy/Taxonomia'
 import { type DatosArticulo, type FotoArticulo, textoPrecio } from './DatosArticulo'
 import { limpiarUrlWeb } from './limpiarUrlWeb'
 
@@ -30,10 +30,11 @@ const enMayusculas = (texto: string) => texto.trim().toUpperCase()
 /** Upper case, single blanks, at most 40 characters. */
 const normalizarUbicacion = (texto: string) => enMayusculas(texto).replace(/\s+/g, ' ').slice(0, 40)
 
-const lugar = (uuid: string): NodoTaxonomia | undefined => obtenerTaxonomia().arbol.nodo(uuid || undefined)
+const lugar = (uuid: string): NodoTaxonomia | undefined =>
+  obtenerListaTaxonomia().arbol.nodo(uuid || undefined)
 
 function etiquetas(uuids: readonly string[]): EtiquetaArticulo[] {
-  const { arbol } = obtenerTaxonomia()
+  const { arbol } = obtenerListaTaxonomia()
   return uuids.flatMap(uuid => {
     const nodo = arbol.nodo(uuid)
     return nodo ? [etiquetaDeNodo(nodo, arbol)] : []

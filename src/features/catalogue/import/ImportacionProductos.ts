@@ -12,8 +12,8 @@ import type { Importacion } from '#ui/files/importacion'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { type ArticuloImportado, type CambiosArticulo, obtenerServicioArticulos } from '../ServicioArticulos'
 import { normalizar } from '../taxonomy/ArbolTaxonomia'
+import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { articulosEn, obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
-import { numeroDeNodo, obtenerTaxonomia } from '../taxonomy/Taxonomia'
 import { type FilaProducto, HOJAS_PLANTILLA, leerFilasProductos } from './leerProductos'
 
 type Diario = CambiosArticulo & { readonly stock?: number }
@@ -63,8 +63,8 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
 
   async importar(filas: readonly FilaProducto[], avanzar: (hechas: number) => void) {
     const lista = buscar('ListaArticulos')
-    const proveedores = buscar('RepositorioProveedores')
-    await Promise.all([lista.carga, obtenerTaxonomia().carga, proveedores.carga])
+    const proveedores = buscar('ListaProveedores')
+    await Promise.all([lista.carga, obtenerListaTaxonomia().carga, proveedores.carga])
     const { departamentos, nuevos } = await departamentosDe(filas)
     const porNombre = new Map(proveedores.activos.map(p => [normalizar(p.nombre), p.idProveedor]))
     let cambios = reconocer(filas).map(({ visto, fila }): ArticuloImportado => {
@@ -124,7 +124,7 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
     if (cambios.length) await servicio.importarArticulos(cambios, tx => diario.olvidar(tx))
     else await guardarEnEquipo(tx => diario.olvidar(tx))
     // Departments that came with the file go with it, unless they are in use by now.
-    const { arbol } = obtenerTaxonomia()
+    const { arbol } = obtenerListaTaxonomia()
     for (const nodo of creados.flatMap(uuid => arbol.nodo(uuid) ?? []))
       if (!articulosEn(nodo).length && !arbol.bajo(nodo).length)
         await obtenerServicioTaxonomia().eliminar(nodo)
@@ -179,7 +179,7 @@ async function departamentosDe(filas: readonly FilaProducto[]) {
   const departamentos = new Map<string, Pick<CambiosArticulo, 'idDepartamento' | 'nombreDepartamento'>>()
   const nuevos: string[] = []
   for (const [clave, nombre] of nombres) {
-    let nodo = obtenerTaxonomia().departamentoLlamado(nombre)
+    let nodo = obtenerListaTaxonomia().departamentoLlamado(nombre)
     if (!nodo) {
       nodo = await obtenerServicioTaxonomia().crear('departamento', { nombre })
       nuevos.push(nodo.idUuid)

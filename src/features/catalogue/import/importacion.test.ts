@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
 import { precioConIva } from '#business/price/precioConIva'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
@@ -10,7 +10,7 @@ import { escribirCsv } from '#ui/files/escribirCsv'
 import { leerTabla } from '#ui/files/leerTabla'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
-import { obtenerTaxonomia } from '../taxonomy/Taxonomia'
+import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { ImportacionProductos } from './ImportacionProductos'
 import { leerFilasProductos } from './leerProductos'
 
@@ -19,8 +19,8 @@ let lista: ListaArticulos
 beforeEach(async () => {
   await abrirBaseDePrueba()
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
-  registrar('RepositorioProveedores', new RepositorioProveedores())
-  await obtenerTaxonomia().carga
+  registrar('ListaProveedores', new ListaProveedores())
+  await obtenerListaTaxonomia().carga
   lista = registrar('ListaArticulos', new ListaArticulos())
   await lista.carga
 })
@@ -126,7 +126,12 @@ it('knows a product by its code, whichever column that stood in before', async (
 const todos = () =>
   lista.todos.map(
     ({ nombre, codigoBarras, precioVenta, precioCompra, stock, ubicacion, ...a }: Articulo) => ({
-      ...{ nombre, codigoBarras, precioVenta, precioCompra, stock, ubicacion },
+      nombre,
+      codigoBarras,
+      precioVenta,
+      precioCompra,
+      stock,
+      ubicacion,
       departamento: a.nombreDepartamento,
     }),
   )
@@ -154,7 +159,7 @@ it('changes only what the file tells, brings nothing in twice, and takes it back
     expect.objectContaining({ nombre: 'Martillo', stock: 0, departamento: 'Ferretería' }),
   ]
   expect(todos()).toEqual(esperado)
-  expect(obtenerTaxonomia().todos).toHaveLength(1)
+  expect(obtenerListaTaxonomia().todos).toHaveLength(1)
 
   // Sold since.
   await servicio.actualizarArticuloSinConexion(lista.todos[0]!, {}, { deltaStock: -1 })
@@ -164,7 +169,7 @@ it('changes only what the file tells, brings nothing in twice, and takes it back
     false,
   ])
   expect(todos()).toEqual([{ ...antes[0]!, stock: 4 }])
-  expect(obtenerTaxonomia().todos).toEqual([])
+  expect(obtenerListaTaxonomia().todos).toEqual([])
 
   await importacion.importar(filas, () => {})
   expect(await importacion.importar(filas, () => {})).toEqual({ creados: 0, actualizados: 2, fallidos: 0 })

@@ -8,9 +8,9 @@ import { Casilla } from '#ui/fields/Casilla'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { crearNodo } from '../taxonomy/accionesTaxonomia'
 import { etiquetaDeNodo } from '../taxonomy/clasificar'
+import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import { type SeccionFiltro, seccionesEtiquetas } from '../taxonomy/seccionesEtiquetas'
-import { numeroDeNodo, obtenerTaxonomia } from '../taxonomy/Taxonomia'
 
 export type EtiquetasElegidas = ReadonlyMap<number, EtiquetaArticulo>
 
@@ -28,7 +28,7 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
 
 /** The tags of these, all of them on or off. */
 function alternarTodas(elegidas: EtiquetasElegidas, etiquetas: readonly NodoTaxonomia[]): EtiquetasElegidas {
-  const { arbol } = obtenerTaxonomia()
+  const { arbol } = obtenerListaTaxonomia()
   const nuevas = new Map(elegidas)
   const todas = etiquetas.every(etiqueta => elegidas.has(numeroDeNodo(etiqueta)))
   for (const etiqueta of etiquetas)
@@ -48,7 +48,7 @@ interface PropsArbol {
 
 /** All tags by which products can be found, at their place in the catalogue; whole groups and places at once, too. */
 export const ArbolFiltroEtiquetas = observer(({ departamento, texto, ...props }: PropsArbol) => {
-  const secciones = seccionesEtiquetas(obtenerTaxonomia().arbol, { departamento, texto })
+  const secciones = seccionesEtiquetas(obtenerListaTaxonomia().arbol, { departamento, texto })
   if (!secciones.length)
     return (
       <p>
@@ -83,7 +83,7 @@ const Seccion = observer(({ seccion, elegidas, alCambiar, plegado, abierta: alIn
   const [abierta, setAbierta] = useState(!plegado || alInicio || todas.some(elegida))
   /** A new tag is looked for at once: the list shows what still needs it. */
   const agregar = async (grupo: string) => {
-    const nueva = await crearNodo('etiqueta', { padre: obtenerTaxonomia().arbol.nodo(grupo) })
+    const nueva = await crearNodo('etiqueta', { padre: obtenerListaTaxonomia().arbol.nodo(grupo) })
     if (nueva) alCambiar(alternarTodas(elegidas, [nueva]))
   }
   const casilla = (nombre: string, etiquetas: readonly NodoTaxonomia[]) => {

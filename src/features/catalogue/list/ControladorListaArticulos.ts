@@ -11,7 +11,7 @@ import { type ClaveOrden, FILTROS_STOCK, type FiltroStock, ORDENES } from '../co
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
 import { obtenerIndiceBusqueda } from '../search/IndiceBusqueda'
 import { calcularSugerencias, type ResultadoSugerencias, SIN_SUGERENCIAS } from '../search/sugerencias'
-import { obtenerTaxonomia } from '../taxonomy/Taxonomia'
+import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { eleccionesArticulos, filtrosPropios, filtrosStock } from './filtrosArticulos'
 
 declare module '#registry' {
@@ -106,7 +106,7 @@ export class ControladorListaArticulos {
   /** Of the only department that the list shows. */
   get nombreDepartamento(): string | undefined {
     const eleccion = this.lista.elecciones.find(({ clave }) => clave === 'departamento')
-    return eleccion && obtenerTaxonomia().departamentoLlamado(this.lista.valorElegido(eleccion))?.nombre
+    return eleccion && obtenerListaTaxonomia().departamentoLlamado(this.lista.valorElegido(eleccion))?.nombre
   }
 
   /** What the list was last searched for. */

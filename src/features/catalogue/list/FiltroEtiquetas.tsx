@@ -6,8 +6,8 @@ import { Boton } from '#ui/fields/Boton'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { usePantallaAncha } from '#ui/pantalla'
+import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { seccionesEtiquetas } from '../taxonomy/seccionesEtiquetas'
-import { obtenerTaxonomia } from '../taxonomy/Taxonomia'
 import { ArbolFiltroEtiquetas, type EtiquetasElegidas } from './ArbolFiltroEtiquetas'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 
@@ -62,7 +62,7 @@ const Panel = observer(({ inicial, departamento, cerrar }: PropsPanel) => {
 /** Opens all tags of the catalogue, to narrow the list by some of them: beside it where there is room. */
 export const FiltroEtiquetas = observer(({ lista }: { lista: ControladorListaArticulos }) => {
   const { etiquetas, nombreDepartamento } = lista
-  const { arbol, cargada } = obtenerTaxonomia()
+  const { arbol, cargada } = obtenerListaTaxonomia()
   const ancha = usePantallaAncha()
   if (!cargada || (etiquetas.size === 0 && seccionesEtiquetas(arbol).length === 0)) return null
   const abrir = async () => {

@@ -3,7 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { repartirExistencia } from '#features/warehouse/puertas'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
@@ -30,7 +30,7 @@ beforeEach(async () => {
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
   await registrar('ListaArticulos', new ListaArticulos()).carga
-  const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
   await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
   frijol = await new ServicioArticulos().crearArticuloLocal(
     { nombre: 'FRIJOL', sku: 'FRI', permiteDecimales: true, precioCompra: 20, precioVenta: 30 },

@@ -31,7 +31,10 @@ export class IngresoRapido {
     const { precio, stockMinimo, ubicacion, controlaSerie } = datosDeArticulo(articulo)
     this.f = new Formulario<DatosIngresoRapido, Articulo>(
       {
-        ...{ precio, stockMinimo, ubicacion, controlaSerie },
+        precio,
+        stockMinimo,
+        ubicacion,
+        controlaSerie,
         modo: 'ingresar',
         cantidad: '',
         objetivo: formatearCantidad(articulo.stock),
@@ -54,7 +57,7 @@ export class IngresoRapido {
 
   /** Whom nobody has to choose: the one it mostly comes from, or the only one there is. */
   private get proveedorUsual(): string {
-    const proveedores = buscar('RepositorioProveedores')
+    const proveedores = buscar('ListaProveedores')
     const [primero, ...otros] = proveedores.activos
     const preferido = proveedores.porNumero(this.articulo.idProveedorPreferido ?? 0)
     return (preferido ?? (otros.length ? undefined : primero))?.idUuid ?? ''

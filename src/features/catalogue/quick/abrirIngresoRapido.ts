@@ -10,7 +10,7 @@ const DialogoIngresoRapido = vistaPerezosa(
 
 /** More of one product, or another count of it. */
 export async function abrirIngresoRapido(articulo: Articulo): Promise<void> {
-  await buscar('RepositorioProveedores').carga
+  await buscar('ListaProveedores').carga
   await abrirEmergente<Articulo>(cerrar => createElement(DialogoIngresoRapido, { articulo, cerrar }), {
     tipo: 'dialogo',
     nombre: 'ingreso-rapido',

@@ -5,9 +5,9 @@ import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { leerDinero } from '#ui/text/formato'
 import { lugaresPara, nombreRuta, TODOS_LOS_DEPARTAMENTOS } from './destinos'
+import { obtenerListaTaxonomia } from './ListaTaxonomia'
 import type { NivelArbol, NodoTaxonomia } from './NodoTaxonomia'
 import { ErrorTaxonomia, obtenerServicioTaxonomia } from './ServicioTaxonomia'
-import { obtenerTaxonomia } from './Taxonomia'
 import { EJEMPLOS, TEXTOS } from './textosTaxonomia'
 
 export interface DatosNuevo {
@@ -24,7 +24,7 @@ interface PropsDialogo {
 
 /** Names a record and says where it hangs. It stays open until that could be saved. */
 export function DialogoNodo({ nivel, nodo, nuevo = {}, cerrar }: PropsDialogo) {
-  const { arbol } = obtenerTaxonomia()
+  const { arbol } = obtenerListaTaxonomia()
   const [nombre, setNombre] = useState(nodo?.nombre ?? nuevo.nombre ?? '')
   const [lugar, setLugar] = useState(() => (nodo ? arbol.padre(nodo) : nuevo.padre)?.idUuid ?? '')
   const [orden, setOrden] = useState(String(nodo?.orden ?? 0))

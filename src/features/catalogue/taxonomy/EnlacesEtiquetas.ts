@@ -4,7 +4,7 @@ import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import type { Operacion } from '#data/sync/operaciones'
 import type { FilaSql } from '#platform/BaseSqlite'
-import { TIPO_TAXONOMIA } from './Taxonomia'
+import { TIPO_TAXONOMIA } from './ListaTaxonomia'
 
 const TABLA = 'producto_etiquetas'
 

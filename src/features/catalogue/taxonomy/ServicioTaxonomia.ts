@@ -8,8 +8,8 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { puedeEditarArticulos, tieneAlguno } from '#nav/access/permisos'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { GLOBALES, normalizar } from './ArbolTaxonomia'
+import { numeroDeNodo, obtenerListaTaxonomia } from './ListaTaxonomia'
 import { lugarEn, type NivelArbol, type NodoTaxonomia, nodoAFila, tablaDe } from './NodoTaxonomia'
-import { numeroDeNodo, obtenerTaxonomia } from './Taxonomia'
 import { TEXTOS } from './textosTaxonomia'
 
 declare module '#registry' {
@@ -114,7 +114,7 @@ export class ServicioTaxonomia {
 
   /** The new group stands beside the one that it was part of. */
   convertirEnGrupo(subgrupo: NodoTaxonomia): Promise<NodoTaxonomia> {
-    const { arbol } = obtenerTaxonomia()
+    const { arbol } = obtenerListaTaxonomia()
     const grupo = arbol.padre(subgrupo)
     return convertir(subgrupo, 'grupo', grupo && arbol.padre(grupo))
   }
@@ -140,7 +140,7 @@ export class ServicioTaxonomia {
 
   private async adoptar(): Promise<void> {
     const articulos = buscar('ListaArticulos')
-    await Promise.all([obtenerTaxonomia().carga, articulos.carga])
+    await Promise.all([obtenerListaTaxonomia().carga, articulos.carga])
     const sueltos = new Set<string>()
     for (const { idDepartamento, nombreDepartamento: nombre = '' } of articulos.todos)
       if (idDepartamento === undefined && nombre.trim()) sueltos.add(nombre)
@@ -163,7 +163,7 @@ export class ServicioTaxonomia {
 
   /** The group for tags of a whole department, category or subcategory; made when it is first needed. */
   async globalesDe(lugar: NodoTaxonomia): Promise<NodoTaxonomia> {
-    const hay = obtenerTaxonomia().arbol.globales(lugar)
+    const hay = obtenerListaTaxonomia().arbol.globales(lugar)
     return hay ?? this.crear('grupo', { nombre: GLOBALES, padre: lugar, orden: 9999, permiteMultiples: true })
   }
 }
@@ -173,7 +173,9 @@ export const obtenerServicioTaxonomia = (): ServicioTaxonomia =>
 
 /** What is deleted together with a record. */
 export function seVaCon(nodo: NodoTaxonomia): NodoTaxonomia[] {
-  return nodo.nivel === 'subcategoria' || nodo.nivel === 'subgrupo' ? [] : obtenerTaxonomia().arbol.bajo(nodo)
+  return nodo.nivel === 'subcategoria' || nodo.nivel === 'subgrupo'
+    ? []
+    : obtenerListaTaxonomia().arbol.bajo(nodo)
 }
 
 export function puedeSerSubgrupo(grupo: NodoTaxonomia, destino: NodoTaxonomia): boolean {
@@ -182,7 +184,7 @@ export function puedeSerSubgrupo(grupo: NodoTaxonomia, destino: NodoTaxonomia): 
     destino.idUuid !== grupo.idUuid &&
     !grupo.oculto &&
     !destino.oculto &&
-    obtenerTaxonomia().arbol.de(grupo, 'subgrupo').length === 0
+    obtenerListaTaxonomia().arbol.de(grupo, 'subgrupo').length === 0
   )
 }
 
@@ -194,7 +196,7 @@ async function convertir(nodo: NodoTaxonomia, nivel: 'grupo' | 'subgrupo', padre
     en: lugarEn(nivel, padre),
     permiteMultiples: nivel === 'grupo',
   }
-  const etiquetas = obtenerTaxonomia().arbol.de(nodo, 'etiqueta')
+  const etiquetas = obtenerListaTaxonomia().arbol.de(nodo, 'etiqueta')
   await escribir([
     { ahora: nuevo },
     ...etiquetas.map(antes => ({ antes, ahora: { ...antes, en: lugarEn('etiqueta', nuevo) } })),
@@ -206,12 +208,12 @@ async function convertir(nodo: NodoTaxonomia, nivel: 'grupo' | 'subgrupo', padre
 function revisar(nodo: NodoTaxonomia) {
   const { conArticulo, repetido } = TEXTOS[nodo.nivel]
   if (!nodo.nombre) throw new ErrorTaxonomia(`Escribe el nombre de ${conArticulo}`.replace('de el ', 'del '))
-  if (repetido && obtenerTaxonomia().arbol.repetido(nodo)) throw new ErrorTaxonomia(repetido)
+  if (repetido && obtenerListaTaxonomia().arbol.repetido(nodo)) throw new ErrorTaxonomia(repetido)
 }
 
 /** What hangs below names all places above it, so it changes with them. */
 function arrastrados(antes: NodoTaxonomia, ahora: NodoTaxonomia): Cambio[] {
-  return obtenerTaxonomia()
+  return obtenerListaTaxonomia()
     .arbol.de(antes)
     .flatMap(hijo => {
       const nuevo = { ...hijo, en: { ...hijo.en, ...lugarEn(hijo.nivel, ahora) } }

@@ -4,9 +4,9 @@ import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { compararNatural } from './ArbolTaxonomia'
 import type { DatosNuevo } from './DialogoNodo'
 import { type Efecto, efectoDe, lugaresPara, nombreRuta, TODOS_LOS_DEPARTAMENTOS } from './destinos'
+import { obtenerListaTaxonomia } from './ListaTaxonomia'
 import { NIVELES, type NivelArbol, type NodoTaxonomia } from './NodoTaxonomia'
 import { articulosEn, ErrorTaxonomia, obtenerServicioTaxonomia, seVaCon } from './ServicioTaxonomia'
-import { obtenerTaxonomia } from './Taxonomia'
 import { EJEMPLOS, participio, TEXTOS } from './textosTaxonomia'
 
 const DialogoNodo = vistaPerezosa(async () => (await import('./DialogoNodo')).DialogoNodo)
@@ -91,7 +91,7 @@ function consecuenciaEliminar(nodo: NodoTaxonomia): string {
 
 export function preguntaEliminar(nodo: NodoTaxonomia): string {
   const pregunta = `¿Eliminar permanentemente ${entreComillas(nodo)}`
-  const etiquetas = obtenerTaxonomia().arbol.etiquetas(nodo).length
+  const etiquetas = obtenerListaTaxonomia().arbol.etiquetas(nodo).length
   if (nodo.nivel === 'etiqueta')
     return `${pregunta}? Se quitará de todos los artículos que la tengan asignada.`
   if (nodo.nivel === 'subgrupo') return `${pregunta}? Sus etiquetas se reasignarán al grupo padre.`
@@ -120,7 +120,7 @@ export async function eliminarNodo(nodo: NodoTaxonomia): Promise<void> {
 
 /** What dropping a record on another one does; the same for "Mover a…". */
 export async function ponerEn(nodo: NodoTaxonomia, destino: NodoTaxonomia | undefined): Promise<void> {
-  const efecto = efectoDe(nodo, destino, obtenerTaxonomia().arbol)
+  const efecto = efectoDe(nodo, destino, obtenerListaTaxonomia().arbol)
   if (!efecto) return
   const servicio = obtenerServicioTaxonomia()
   const tareas: Record<Efecto, () => Promise<unknown>> = {
@@ -147,7 +147,7 @@ const EFECTO: Record<Efecto, string | undefined> = {
 
 /** Every place that a drop could lead to, as a list. */
 export async function moverNodo(nodo: NodoTaxonomia): Promise<void> {
-  const { arbol } = obtenerTaxonomia()
+  const { arbol } = obtenerListaTaxonomia()
   const todos = [...arbol.departamentos, ...arbol.gruposDeTodos].flatMap(raiz => [raiz, ...arbol.bajo(raiz)])
   const opciones = [undefined, ...todos.filter(arbol.seVe)].flatMap(destino => {
     const efecto = efectoDe(nodo, destino, arbol)
@@ -178,7 +178,7 @@ const elegirNivel = (titulo: string) =>
 export async function crearEnCatalogo(): Promise<void> {
   const nivel = await elegirNivel('Crear en el catálogo')
   if (!nivel) return
-  const lugares = lugaresPara(nivel, obtenerTaxonomia().arbol)
+  const lugares = lugaresPara(nivel, obtenerListaTaxonomia().arbol)
   if (FALTA[nivel] && lugares.length === 0) return mostrarAviso('Catálogo', FALTA[nivel])
   await crearNodo(nivel, { padre: lugares.length === 1 && nivel !== 'grupo' ? lugares[0] : undefined })
 }
@@ -200,7 +200,7 @@ const eliminar = {
 export async function quitarDelCatalogo(): Promise<void> {
   const nivel = await elegirNivel('Quitar del catálogo')
   if (!nivel) return
-  const { todos, arbol } = obtenerTaxonomia()
+  const { todos, arbol } = obtenerListaTaxonomia()
   const { plural } = TEXTOS[nivel]
   const candidatos = todos
     .filter(nodo => nodo.nivel === nivel)

@@ -7,13 +7,13 @@ import { ListaArticulos } from '../ListaArticulos'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { preguntaEliminar } from './accionesTaxonomia'
 import { etiquetaDeNodo } from './clasificar'
+import { numeroDeNodo, obtenerListaTaxonomia } from './ListaTaxonomia'
 import { obtenerServicioTaxonomia } from './ServicioTaxonomia'
-import { numeroDeNodo, obtenerTaxonomia } from './Taxonomia'
 
 beforeEach(async () => {
   await abrirBaseDePrueba()
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
-  await obtenerTaxonomia().carga
+  await obtenerListaTaxonomia().carga
   await registrar('ListaArticulos', new ListaArticulos()).carga
 })
 
@@ -25,7 +25,7 @@ async function surtir() {
     await orden.crear('etiqueta', { nombre: 'mate', padre: grupo }),
     await orden.crear('etiqueta', { nombre: 'negro', padre: grupo }),
   ]
-  const { arbol } = obtenerTaxonomia()
+  const { arbol } = obtenerListaTaxonomia()
   const clavo = await obtenerServicioArticulos().crearArticuloLocal({
     nombre: 'Clavo',
     idDepartamento: numeroDeNodo(depto),
@@ -97,19 +97,19 @@ test('a department that products only name becomes a record, until it is deleted
   await obtenerServicioArticulos().crearArticuloLocal({ nombre: 'Refresco', nombreDepartamento: 'Abarrotes' })
   const orden = obtenerServicioTaxonomia()
   await Promise.all([orden.adoptarDepartamentos(), orden.adoptarDepartamentos()])
-  const [abarrotes, ...mas] = obtenerTaxonomia().arbol.departamentos
+  const [abarrotes, ...mas] = obtenerListaTaxonomia().arbol.departamentos
   expect([abarrotes?.nombre, mas.length]).toEqual(['Abarrotes', 0])
   expect(ahora().idDepartamento).toBe(numeroDeNodo(abarrotes!))
   await orden.actualizar(abarrotes!, { nombre: 'Tienda' })
   expect(resumen()).toEqual(['Tienda', 'Tienda'])
   expect(await trasReiniciar()).toEqual(['Tienda', 'Tienda'])
 
-  await orden.eliminar(obtenerTaxonomia().arbol.departamentos[0]!)
+  await orden.eliminar(obtenerListaTaxonomia().arbol.departamentos[0]!)
   expect(resumen()).toEqual([undefined, 'General'])
-  await obtenerTaxonomia().recargar()
+  await obtenerListaTaxonomia().recargar()
   expect(await trasReiniciar()).toEqual([undefined, 'General'])
   await orden.adoptarDepartamentos()
-  expect(obtenerTaxonomia().todos).toEqual([])
+  expect(obtenerListaTaxonomia().todos).toEqual([])
 })
 
 test('who deletes a department reads how many products lose it', async () => {

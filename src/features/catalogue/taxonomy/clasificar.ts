@@ -1,7 +1,7 @@
 import type { Articulo, EtiquetaArticulo } from '#business/article/Articulo'
 import { type ArbolTaxonomia, compararNatural } from './ArbolTaxonomia'
+import { type ListaTaxonomia, numeroDeNodo } from './ListaTaxonomia'
 import type { NodoTaxonomia } from './NodoTaxonomia'
-import { numeroDeNodo, type Taxonomia } from './Taxonomia'
 
 /** A tag as a product carries it. */
 export function etiquetaDeNodo(nodo: NodoTaxonomia, arbol: ArbolTaxonomia): EtiquetaArticulo {
@@ -21,7 +21,7 @@ const porGrupo = (a: EtiquetaArticulo, b: EtiquetaArticulo) =>
 
 function etiquetasAlDia(
   etiquetas: readonly EtiquetaArticulo[],
-  taxonomia: Taxonomia,
+  taxonomia: ListaTaxonomia,
   enlazadas?: readonly string[],
 ) {
   if (!enlazadas && etiquetas.length === 0) return etiquetas
@@ -38,7 +38,7 @@ function etiquetasAlDia(
  */
 export function clasificar(
   articulo: Articulo,
-  taxonomia: Taxonomia,
+  taxonomia: ListaTaxonomia,
   enlazadas?: readonly string[],
 ): Articulo {
   const { idDepartamento, idCategoriaArticulo, nombreDepartamento = '' } = articulo

@@ -182,7 +182,9 @@ export class ControladorEditorCliente {
       aliasUnidad,
       placa,
       anio: /^\d+$/.test(anio.trim()) ? Number(anio) : undefined,
-      ...{ vin: '', motor: '', notas: '' },
+      vin: '',
+      motor: '',
+      notas: '',
     }
     formulario.cambiar('vehiculos', [...formulario.datos.vehiculos, vehiculo])
     return true

@@ -9,7 +9,7 @@ import { Boton } from '#ui/fields/Boton'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { Seccion } from '#ui/pages/Seccion'
-import { obtenerSucursalesCliente, type SucursalCliente } from '../SucursalesCliente'
+import { obtenerListaSucursalesCliente, type SucursalCliente } from '../ListaSucursalesCliente'
 
 interface PropsDialogo {
   cliente: Cliente
@@ -18,7 +18,7 @@ interface PropsDialogo {
 }
 
 const DialogoSucursal = observer(({ cliente, sucursal, cerrar }: PropsDialogo) => {
-  const sucursales = obtenerSucursalesCliente()
+  const sucursales = obtenerListaSucursalesCliente()
   const de = useControlador(
     'FormularioSucursal',
     () =>
@@ -76,7 +76,7 @@ export const SeccionSucursales = observer(({ cliente }: { cliente: Cliente }) =>
       accesorio={<Boton icono="add" etiqueta="Agregar sucursal" alPresionar={() => abrir()} />}
     >
       <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
-        {obtenerSucursalesCliente()
+        {obtenerListaSucursalesCliente()
           .deCliente(cliente)
           .map(sucursal => (
             <Chip

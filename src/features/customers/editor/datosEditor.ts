@@ -53,7 +53,12 @@ export function datosDeCliente(cliente: Cliente, perfil: DatosPerfilTaller): Dat
     email: cliente.emailCliente,
     enviarFactura: cliente.enviarFacturaEmail,
     enviarVenta: cliente.enviarVentaEmail,
-    ...{ nivelPrecio, descuentoFijoPct, esTaller, diasCredito, mecanicosAutorizados, vehiculos },
+    nivelPrecio,
+    descuentoFijoPct,
+    esTaller,
+    diasCredito,
+    mecanicosAutorizados,
+    vehiculos,
   }
 }
 

@@ -91,7 +91,14 @@ export function resumirCaja(desde: Date, caja: MovimientosCaja): ResumenCaja {
     credito: sumar(cuentan, fiado),
     abonos: sumarAbonos(abonos),
     cobrado: redondear2(efectivo + tarjeta + transferencia),
-    ...{ efectivo, tarjeta, transferencia, entradas, gastos, entregado, reserva, saldo },
+    efectivo,
+    tarjeta,
+    transferencia,
+    entradas,
+    gastos,
+    entregado,
+    reserva,
+    saldo,
     pendiente: Math.max(0, saldo),
   }
 }

@@ -33,7 +33,10 @@ export async function ajustarSaldo(
   const { idVenta, idUuid: uuidVenta, folio: folioVenta, idCliente, nombreCliente } = actual
   const abono = {
     ...leerAbonoVenta({
-      ...{ idUuid, idVenta, tipoMovimiento: 'AJUSTE', motivoAjuste: motivo.trim() },
+      idUuid,
+      idVenta,
+      tipoMovimiento: 'AJUSTE',
+      motivoAjuste: motivo.trim(),
       ...(sube ? { montoAbono: importe } : { montoDescuento: importe }),
     }),
     idVentaAbono: asignarNumero('abono', idUuid),

@@ -47,7 +47,9 @@ function nuevo(clavos: number, cliente = 'Ana', aCredito = true): NuevoDocumento
     totales: calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }),
     idCliente: caja.cliente(cliente).idCliente,
     nombreCliente: cliente,
-    ...{ descripcion: '', notas: '', aCredito },
+    descripcion: '',
+    notas: '',
+    aCredito,
   }
 }
 

@@ -102,7 +102,12 @@ test('a parts shop asks for workshops, cores that are owed, and exchanges', asyn
     tx.guardar('movimientos_cascos_local', { id: '2', tipo: 'devuelto', folioVenta: 'B', ...comunes })
     tx.guardar('cliente_refac_local', { idCliente: 2, esTaller: 1, updatedAt: '' })
     tx.guardar('cambios_devoluciones_local', {
-      ...{ id: '1', folio: 'X', tipo: '', folioVentaOrigen: 'C', createdAt: '', updatedAt: '' },
+      id: '1',
+      folio: 'X',
+      tipo: '',
+      folioVentaOrigen: 'C',
+      createdAt: '',
+      updatedAt: '',
     })
   })
   await registrar('ListaVentas', new ListaVentas()).carga

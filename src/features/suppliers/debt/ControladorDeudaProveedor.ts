@@ -21,12 +21,12 @@ export class ControladorDeudaProveedor {
   }
 
   get proveedores(): readonly Proveedor[] {
-    return buscar('RepositorioProveedores').activos
+    return buscar('ListaProveedores').activos
   }
 
   /** Whoever was asked for, else the first. */
   get proveedor(): Proveedor | undefined {
-    return buscar('RepositorioProveedores').porUuid(this.elegido) ?? this.proveedores[0]
+    return buscar('ListaProveedores').porUuid(this.elegido) ?? this.proveedores[0]
   }
 
   get deuda(): string {

@@ -18,7 +18,7 @@ export default observer(function PantallaDeudaProveedor() {
   const c = useControlador('ControladorDeudaProveedor', () => new ControladorDeudaProveedor(id))
   const { proveedor, proveedores } = c
   const encabezado = { titulo: 'Deuda a Proveedores', icono: 'account_balance_wallet_outlined' }
-  if (!buscar('RepositorioProveedores').cargada)
+  if (!buscar('ListaProveedores').cargada)
     return <PaginaColumnas {...encabezado} columna1={<ListaEsqueleto />} />
   if (!proveedor)
     return (

@@ -22,7 +22,7 @@ export const pagarProveedor = (proveedor: Proveedor, monto: number, permiso: Per
 
 /** Puts the debt right where the books are wrong. */
 export async function ajustarDeuda(proveedor: Proveedor, deuda: number, permiso: PermisoDeuda) {
-  const { deuda: actual } = buscar('RepositorioProveedores').porUuid(proveedor.idUuid) ?? proveedor
+  const { deuda: actual } = buscar('ListaProveedores').porUuid(proveedor.idUuid) ?? proveedor
   const diferencia = redondear2(deuda - actual)
   return diferencia ? moverDeuda(proveedor, 'ajuste', diferencia, permiso) : proveedor
 }
@@ -44,5 +44,5 @@ async function moverDeuda(
       },
     ],
   })
-  return buscar('RepositorioProveedores').porUuid(idUuid)!
+  return buscar('ListaProveedores').porUuid(idUuid)!
 }

@@ -6,7 +6,7 @@ export default function PantallaProveedor() {
   return (
     <PaginaRegistro
       titulo="Modificar proveedor"
-      lista={buscar('RepositorioProveedores')}
+      lista={buscar('ListaProveedores')}
       rutaNuevo="/agregar-proveedor"
       rutaAlterna="/listar-proveedores"
     >

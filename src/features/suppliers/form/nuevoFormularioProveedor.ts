@@ -7,7 +7,7 @@ import { ajustarDeuda, pedirPermisoDeuda } from '../debt/deudas'
 
 /** A supplier as he is typed, new or known. */
 export function nuevoFormularioProveedor(proveedor?: Proveedor, nuevo: Partial<Proveedor> = {}) {
-  const proveedores = buscar('RepositorioProveedores')
+  const proveedores = buscar('ListaProveedores')
   const visto = proveedor ?? proveedores.nuevo(nuevo)
   const { nombre, telefono, contacto, direccion, rfc, deuda: debida } = visto
   // Below 0 where a purchase that was paid for has been cancelled: nothing is owed then.

@@ -37,7 +37,7 @@ const dibujar = (proveedor: Proveedor) => {
 }
 
 export default observer(function PantallaListarProveedores() {
-  const lista = useControlador('ListaProveedores', nuevaListaProveedores)
+  const lista = useControlador('ControladorListaProveedores', nuevaListaProveedores)
   return (
     <PaginaLista
       lista={lista}
@@ -54,11 +54,19 @@ export default observer(function PantallaListarProveedores() {
           { clave: 'contacto', etiqueta: 'Contacto', ancho: 1.6 },
           { clave: 'rfc', etiqueta: 'RFC', ancho: 1.4 },
           {
-            ...{ clave: 'deuda', etiqueta: 'Deuda', ancho: 1.1, formato: 'moneda', suma: true },
+            clave: 'deuda',
+            etiqueta: 'Deuda',
+            ancho: 1.1,
+            formato: 'moneda',
+            suma: true,
             valor: ({ deuda }) => Math.max(0, deuda),
           },
           {
-            ...{ clave: 'aFavor', etiqueta: 'Te debe', ancho: 1.1, formato: 'moneda', suma: true },
+            clave: 'aFavor',
+            etiqueta: 'Te debe',
+            ancho: 1.1,
+            formato: 'moneda',
+            suma: true,
             valor: ({ deuda }) => Math.max(0, -deuda),
           },
         ],

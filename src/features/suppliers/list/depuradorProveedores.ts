@@ -5,7 +5,7 @@ import { formatearDinero } from '#ui/text/formato'
 
 export const depuradorProveedores = new Depurador<Proveedor>({
   uno: 'proveedor',
-  lista: () => buscar('RepositorioProveedores'),
+  lista: () => buscar('ListaProveedores'),
   nombre: ({ nombre }) => nombre,
   advertencia: ({ deuda }) =>
     deuda > 0

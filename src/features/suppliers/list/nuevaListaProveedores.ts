@@ -4,7 +4,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 
 export const nuevaListaProveedores = () =>
   new ListaFiltrada<Proveedor>({
-    fuente: () => buscar('RepositorioProveedores'),
+    fuente: () => buscar('ListaProveedores'),
     texto: p => [p.nombre, p.telefono, p.contacto, p.rfc, p.direccion],
     oculto: ({ oculto }) => oculto,
     ordenes: {

@@ -55,7 +55,7 @@ export const AgregarAlPedido = observer(({ pedido }: { pedido: ControladorPedido
     { titulo: 'Pedido', alEscanear: pedido.escanear },
   )
   const proveedor = (numero = 0) =>
-    numero ? buscar('RepositorioProveedores').porNumero(numero)?.nombre : 'Sin proveedor'
+    numero ? buscar('ListaProveedores').porNumero(numero)?.nombre : 'Sin proveedor'
   return (
     <>
       <Renglon>

@@ -34,7 +34,7 @@ export class ControladorPedidoProveedor {
   }
 
   get grupos(): readonly GrupoProveedorPedido[] {
-    return agruparPorProveedor(this.lineas, uuid => buscar('RepositorioProveedores').porUuid(uuid))
+    return agruparPorProveedor(this.lineas, uuid => buscar('ListaProveedores').porUuid(uuid))
   }
 
   get editable(): boolean {
@@ -97,7 +97,7 @@ export class ControladorPedidoProveedor {
   }
 
   async moverAProveedor(linea: LineaPedido) {
-    const { opciones } = buscar('RepositorioProveedores')
+    const { opciones } = buscar('ListaProveedores')
     if (!opciones.length) return mostrarAviso('Proveedor', 'No hay proveedores disponibles')
     const idProveedor = await elegirOpcion(
       'Mover a proveedor',

@@ -147,7 +147,7 @@ const Editor = observer(({ uuid }: { uuid: string }) => {
 export default observer(function PantallaPedidoProveedor() {
   const { pedidos, cargados } = buscar('ServicioPedidosProveedor')
   const pedido = useRegistro(pedidos) ?? 'perdido'
-  const listo = cargados && buscar('RepositorioProveedores').cargada
+  const listo = cargados && buscar('ListaProveedores').cargada
   if (typeof pedido === 'string' || !listo)
     return (
       <PaginaSinRegistro

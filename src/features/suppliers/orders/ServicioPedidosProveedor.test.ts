@@ -7,7 +7,7 @@ import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
-import { RepositorioProveedores } from '../RepositorioProveedores'
+import { ListaProveedores } from '../ListaProveedores'
 import { ServicioPedidosProveedor } from './ServicioPedidosProveedor'
 
 let tienda: Awaited<ReturnType<typeof abrirBaseDePrueba>>
@@ -18,7 +18,7 @@ beforeEach(async () => {
 })
 
 test('an order is made, ticked off and changed as one thing for the cloud, and moves no stock', async () => {
-  const proveedores = registrar('RepositorioProveedores', new RepositorioProveedores())
+  const proveedores = registrar('ListaProveedores', new ListaProveedores())
   const norte = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
   const articulos = new ServicioArticulos()
   const clavo = await articulos.crearArticuloLocal(
@@ -69,7 +69,7 @@ test('an order is made, ticked off and changed as one thing for the cloud, and m
 })
 
 test('an order of 800 g is done when 100 and 700 have come', async () => {
-  registrar('RepositorioProveedores', new RepositorioProveedores())
+  registrar('ListaProveedores', new ListaProveedores())
   const queso = await new ServicioArticulos().crearArticuloLocal({ nombre: 'Queso', permiteDecimales: true })
   const servicio = new ServicioPedidosProveedor()
   const { idUuid } = await servicio.crear('', [{ articulo: queso, cantidad: 0.8 }])
@@ -77,7 +77,8 @@ test('an order of 800 g is done when 100 and 700 have come', async () => {
   for (const llega of [0.1, 0.7]) {
     expect(pedido().estado).toBe('ABIERTO')
     await registrarOperacion({
-      ...{ tipo: 'ingreso.crear', descripcion: '' },
+      tipo: 'ingreso.crear',
+      descripcion: '',
       ...servicio.recepcion(pedido(), new Map([[queso.idUuid, llega]])),
     })
   }

@@ -70,8 +70,12 @@ export class ServicioPedidosProveedor {
   async crear(titulo: string, entradas: readonly EntradaPedido[] = []): Promise<PedidoProveedor> {
     const idUuid = nuevoUuid()
     const pedido: PedidoProveedor = {
-      ...{ idUuid, idPedido: asignarNumero('pedido', idUuid) },
-      ...{ titulo: titulo.trim(), notas: '', estado: 'ABIERTO', creadoEn: new Date() },
+      idUuid,
+      idPedido: asignarNumero('pedido', idUuid),
+      titulo: titulo.trim(),
+      notas: '',
+      estado: 'ABIERTO',
+      creadoEn: new Date(),
     }
     await this.pedidos.carga
     await this.registrar(pedido, [this.pedidos.cambio(pedido), ...(await this.altas(pedido, entradas))])
@@ -84,7 +88,7 @@ export class ServicioPedidosProveedor {
   }
 
   private async altas(pedido: PedidoProveedor, entradas: readonly EntradaPedido[]) {
-    await Promise.all([this.lineas.carga, buscar('RepositorioProveedores').carga])
+    await Promise.all([this.lineas.carga, buscar('ListaProveedores').carga])
     const lineas = new Map(this.lineasDe(pedido).map(linea => [linea.idUuid, linea]))
     const nuevas = new Map<string, LineaPedido>()
     for (const { articulo, cantidad } of entradas) {
@@ -93,10 +97,16 @@ export class ServicioPedidosProveedor {
       const linea: LineaPedido = igual
         ? { ...igual, cantidad: redondear3(igual.cantidad + cantidad) }
         : {
-            ...{ idUuid: nuevoUuid(), idPedido: pedido.idUuid, idArticulo, nombre, sku, cantidad },
+            idUuid: nuevoUuid(),
+            idPedido: pedido.idUuid,
+            idArticulo,
+            nombre,
+            sku,
+            cantidad,
             idProveedor: proveedorPreferido(articulo),
             costoUnitario: precioCompra > 0 ? precioCompra : undefined,
-            ...{ marcado: false, recibida: 0 },
+            marcado: false,
+            recibida: 0,
           }
       lineas.set(linea.idUuid, linea)
       nuevas.set(linea.idUuid, linea)
@@ -180,5 +190,5 @@ export class ServicioPedidosProveedor {
 }
 
 function proveedorPreferido({ idProveedorPreferido = 0 }: Articulo): string {
-  return buscar('RepositorioProveedores').porNumero(idProveedorPreferido)?.idUuid ?? ''
+  return buscar('ListaProveedores').porNumero(idProveedorPreferido)?.idUuid ?? ''
 }

@@ -33,7 +33,7 @@ function SelectorFaltantes({ faltantes, cerrar }: PropsSelector) {
       return ahora
     })
   const proveedorDe = ({ articulo }: EntradaPedido) =>
-    buscar('RepositorioProveedores').porNumero(articulo.idProveedorPreferido ?? 0)?.nombre ?? 'Sin proveedor'
+    buscar('ListaProveedores').porNumero(articulo.idProveedorPreferido ?? 0)?.nombre ?? 'Sin proveedor'
   const [ordenados] = useState(() =>
     [...faltantes].sort((a, b) => proveedorDe(a).localeCompare(proveedorDe(b), 'es')),
   )

@@ -7,8 +7,15 @@ import { agruparPorProveedor, costoEstimado, nombreArchivoTxt } from './grupos'
 import { COLUMNAS_LINEA, COLUMNAS_PEDIDO, esPedido, type LineaPedido } from './PedidoProveedor'
 
 const linea = (datos: Partial<LineaPedido>): LineaPedido => ({
-  ...{ idUuid: 'l', idPedido: 'p', idArticulo: 'a', idProveedor: '', nombre: 'A', sku: 'S', cantidad: 1 },
-  ...{ marcado: false, recibida: 0 },
+  idUuid: 'l',
+  idPedido: 'p',
+  idArticulo: 'a',
+  idProveedor: '',
+  nombre: 'A',
+  sku: 'S',
+  cantidad: 1,
+  marcado: false,
+  recibida: 0,
   ...datos,
 })
 

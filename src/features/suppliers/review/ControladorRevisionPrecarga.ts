@@ -8,7 +8,6 @@ import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearCantidad } from '#ui/text/formato'
 import { type BorradorPrecarga, guardarBorradorPrecarga } from './borradorPrecarga'
 import type { CandidatoArticulo, DocumentoCompra } from './DocumentoCompra'
-import { facturasCapturadas } from './FacturasCapturadas'
 import {
   type CampoLinea,
   candidatoDe,
@@ -24,6 +23,7 @@ import {
   piezasEnteras,
   tasaDe,
 } from './LineaPrecarga'
+import { facturasCapturadas } from './ListaFacturasCapturadas'
 import { guardarPreferenciaIva, leerRegistrarConIva } from './preferenciaIva'
 
 declare module '#registry' {

@@ -83,7 +83,7 @@ const Proveedor = observer(({ revision }: DeRevision) => {
         etiqueta="Proveedor"
         pista="Elige el proveedor"
         valor={revision.idProveedor || undefined}
-        opciones={buscar('RepositorioProveedores').opciones}
+        opciones={buscar('ListaProveedores').opciones}
         alCambiar={revision.elegirProveedor}
       />
       {!revision.idProveedor && (

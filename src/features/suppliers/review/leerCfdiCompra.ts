@@ -16,9 +16,27 @@ const IVA = '002'
 
 /** Many invoices tell the unit only by its key. */
 const UNIDADES: Record<string, string> = {
-  ...{ H87: 'pieza', XUN: 'pieza', EA: 'pieza', KGM: 'kilo', GRM: 'gramo', LTR: 'litro', MLT: 'mililitro' },
-  ...{ MTR: 'metro', XBX: 'caja', XPK: 'paquete', XBG: 'bolsa', XSA: 'costal', XRO: 'rollo', XBJ: 'cubeta' },
-  ...{ PR: 'par', SET: 'juego', KT: 'kit', DZN: 'docena', MIL: 'millar', TNE: 'tonelada', E48: 'servicio' },
+  H87: 'pieza',
+  XUN: 'pieza',
+  EA: 'pieza',
+  KGM: 'kilo',
+  GRM: 'gramo',
+  LTR: 'litro',
+  MLT: 'mililitro',
+  MTR: 'metro',
+  XBX: 'caja',
+  XPK: 'paquete',
+  XBG: 'bolsa',
+  XSA: 'costal',
+  XRO: 'rollo',
+  XBJ: 'cubeta',
+  PR: 'par',
+  SET: 'juego',
+  KT: 'kit',
+  DZN: 'docena',
+  MIL: 'millar',
+  TNE: 'tonelada',
+  E48: 'servicio',
 }
 const hijo = (nodo: NodoXml | undefined, nombre: string) =>
   nodo?.hijos.find(uno => nombreLocal(uno.nombre) === nombre)

@@ -5,10 +5,10 @@ import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
-import { aliasProveedores } from './AliasProveedores'
 import { analizarDocumentoCompra } from './analizarDocumentoCompra'
 import type { DocumentoCompra } from './DocumentoCompra'
 import { elegirArchivosPrecarga, type OrigenArchivoPrecarga } from './elegirArchivosPrecarga'
+import { aliasProveedores } from './ListaAliasProveedores'
 import { CfdiNoSirve, leerCfdiCompra } from './leerCfdiCompra'
 import { reconocerLinea } from './reconocerLineas'
 
@@ -23,7 +23,7 @@ const esXml = ({ nombre, tipo }: ArchivoElegido) => /xml$/.test(tipo) || /\.xml$
 
 /** By RFC or, where the paper tells none, by his name. */
 function proveedorDe({ rfcEmisor, proveedorTexto }: DocumentoCompra): Proveedor | undefined {
-  const proveedores = buscar('RepositorioProveedores')
+  const proveedores = buscar('ListaProveedores')
   const nombre = proveedorTexto.trim().toUpperCase()
   return (
     (rfcEmisor && proveedores.porRfc(rfcEmisor)) ||
@@ -33,7 +33,7 @@ function proveedorDe({ rfcEmisor, proveedorTexto }: DocumentoCompra): Proveedor 
 
 /** Finds our products behind the supplier's words. */
 export async function reconocer(documento: DocumentoCompra): Promise<DocumentoLeido> {
-  await Promise.all([buscar('RepositorioProveedores').carga, buscar('ListaArticulos').carga])
+  await Promise.all([buscar('ListaProveedores').carga, buscar('ListaArticulos').carga])
   const proveedor = proveedorDe(documento)
   const articulos = buscar('ListaArticulos')
   const porSkuProveedor = new Map<string, (typeof articulos.todos)[number][]>()

@@ -96,13 +96,18 @@ export class CajaSimulada {
     registrar('ServicioVentas', new ServicioVentas())
     registrar('ServicioCaja', new ServicioCaja())
     this.proveedores = new RegistrosNube<Proveedor>({
-      ...{ tabla: 'proveedores', tipo: 'proveedor', nombre: p => p.nombre },
+      tabla: 'proveedores',
+      tipo: 'proveedor',
+      nombre: p => p.nombre,
       leer: f => ({ idUuid: leerTexto(f.id), nombre: leerTexto(f.nombre), telefono: leerTexto(f.telefono) }),
       escribir: ({ nombre, telefono }) => ({ nombre, telefono }),
     })
     const receptores = {
-      ...{ productos: recibirArticulos, configuracion: recibirConfiguracion, clientes: recibirClientes },
-      ...{ ventas: recibirVentas, abonos: recibirAbonos },
+      productos: recibirArticulos,
+      configuracion: recibirConfiguracion,
+      clientes: recibirClientes,
+      ventas: recibirVentas,
+      abonos: recibirAbonos,
     }
     this.sync = registrar('ServicioSincronizacion', new ServicioSincronizacion(receptores, this.nube))
     if (this.red) await this.enRed(this.red, receptores)
@@ -122,8 +127,12 @@ export class CajaSimulada {
     }
     const nada = () => {}
     registrar('MonitorConexion', {
-      ...{ iniciarSync: nada, fallarSync: nada, terminarSyncOk: nada, reportarProgreso: nada },
-      ...{ comprobar: async () => true, desfaseReloj: 0 },
+      iniciarSync: nada,
+      fallarSync: nada,
+      terminarSyncOk: nada,
+      reportarProgreso: nada,
+      comprobar: async () => true,
+      desfaseReloj: 0,
       get enLinea() {
         return conInternet()
       },
@@ -223,12 +232,21 @@ export class CajaSimulada {
     if (que === 0 && ingreso) return obtenerIngresos().cancelarIngreso(ingreso, {} as never)
     if (que === 1)
       return obtenerDevoluciones().registrar({
-        ...{ proveedor, motivo: '', referencia: '', descontarDeuda: false },
+        proveedor,
+        motivo: '',
+        referencia: '',
+        descontarDeuda: false,
         lineas: [{ articulo, cantidad, series: [] }],
       })
     return obtenerIngresos().crearIngreso({
-      ...{ idProveedor: proveedor.idUuid, aCredito: false, fecha: new Date() },
-      ...{ referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '', conIva: true },
+      idProveedor: proveedor.idUuid,
+      aCredito: false,
+      fecha: new Date(),
+      referencia: '',
+      observaciones: '',
+      folioProveedor: '',
+      uuidCfdi: '',
+      conIva: true,
       lineas: [{ articulo, cantidad, costo: this.n(9) + 1, nota: '' }],
     })
   }

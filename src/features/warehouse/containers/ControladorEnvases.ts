@@ -56,7 +56,7 @@ export class ControladorEnvases {
   }
 
   private async empezar({ idCliente = 0, idProveedor = 0 }: Inicial) {
-    const [clientes, proveedores] = [buscar('ListaClientes'), buscar('RepositorioProveedores')]
+    const [clientes, proveedores] = [buscar('ListaClientes'), buscar('ListaProveedores')]
     await Promise.all([clientes.carga, proveedores.carga])
     runInAction(() => {
       this.cliente = clientes.porNumero(idCliente)?.idUuid ?? ''

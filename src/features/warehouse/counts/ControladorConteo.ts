@@ -8,8 +8,8 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { formatearCantidad } from '#ui/text/formato'
 import { leerCantidadArticulo } from '../cantidadArticulo'
 import { type Conteo, diferenciaConteo, type LineaConteo } from './Conteo'
+import { CONTEO_CERRADO, obtenerConteos } from './ListaConteos'
 import { reporteHojaConteo } from './reportesConteo'
-import { CONTEO_CERRADO, obtenerConteos } from './ServicioConteos'
 
 const contada = ({ stockContado }: LineaConteo) => stockContado !== undefined
 const difiere = (linea: LineaConteo) => Boolean(diferenciaConteo(linea))

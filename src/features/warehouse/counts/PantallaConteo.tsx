@@ -12,8 +12,8 @@ import { useRegistro } from '#ui/pages/useRegistro'
 import { formatearCantidad } from '#ui/text/formato'
 import { alcanceConteo, diferenciaConteo, type LineaConteo } from './Conteo'
 import { ControladorConteo } from './ControladorConteo'
+import { obtenerConteos } from './ListaConteos'
 import { reporteDiferenciasConteo } from './reportesConteo'
-import { obtenerConteos } from './ServicioConteos'
 
 const Pie = styled('footer')(({ theme: { palette } }) => ({
   display: 'flex',

@@ -10,7 +10,7 @@ import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { formatearFechaHora } from '#ui/text/formato'
 import { alcanceConteo, type Conteo } from './Conteo'
 import { DialogoNuevoConteo, type NuevoConteo } from './DialogoNuevoConteo'
-import { obtenerConteos } from './ServicioConteos'
+import { obtenerConteos } from './ListaConteos'
 
 const nuevaLista = () =>
   new ListaFiltrada<Conteo>({
@@ -40,7 +40,7 @@ async function nuevo() {
 
 /** Count the goods and put the stock right. */
 export default observer(function PantallaConteos() {
-  const lista = useControlador('ListaConteos', nuevaLista)
+  const lista = useControlador('ControladorConteos', nuevaLista)
   return (
     <PaginaLista
       lista={lista}

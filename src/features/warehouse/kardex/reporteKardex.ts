@@ -23,7 +23,7 @@ export function sumarMovimientos(movimientos: readonly MovimientoLibro[]) {
 export const detalleMovimiento = (movimiento: MovimientoLibro) =>
   [...papelDe(movimiento), motivoAjuste(movimiento.motivo), movimiento.nota].filter(Boolean).join(' · ')
 
-const proveedor = (uuid = '') => buscarOpcional('RepositorioProveedores')?.porUuid(uuid)?.nombre
+const proveedor = (uuid = '') => buscarOpcional('ListaProveedores')?.porUuid(uuid)?.nombre
 
 /** From whom or to whom, and by which paper. */
 function papelDe({ id, tipo, documento = '' }: MovimientoLibro) {

@@ -199,8 +199,13 @@ export class ControladorIngreso {
     const { conIva } = this
     const { iva = ivaDeCompra(articulo), neto = articulo.precioCompra, costo } = conocida
     const nueva: LineaCaptura = {
-      ...{ clave: Math.max(0, ...lineas.map(linea => linea.clave)) + 1, articulo: articulo.idUuid },
-      ...{ cantidad, conIva, iva, nota: conocida.nota ?? '', sat: conocida.sat },
+      clave: Math.max(0, ...lineas.map(linea => linea.clave)) + 1,
+      articulo: articulo.idUuid,
+      cantidad,
+      conIva,
+      iva,
+      nota: conocida.nota ?? '',
+      sat: conocida.sat,
       ...(costo === undefined ? { neto, costo: escribirCosto(neto, iva, conIva) } : { costo }),
     }
     this.f.cambiar('lineas', [...lineas, nueva])

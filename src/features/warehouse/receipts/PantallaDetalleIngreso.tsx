@@ -37,7 +37,7 @@ export default observer(function PantallaDetalleIngreso() {
 async function cancelar(ingreso: Ingreso) {
   const { idUuid, idProveedor, aCredito, montoCredito, totalPiezas, idPedido } = ingreso
   const { nombre: proveedor = 'el proveedor', deuda = montoCredito } =
-    buscar('RepositorioProveedores').porUuid(idProveedor) ?? {}
+    buscar('ListaProveedores').porUuid(idProveedor) ?? {}
   const lineas = obtenerIngresos().lineasDe(ingreso)
   const devueltas = await obtenerDevoluciones().devueltasTras(ingreso, lineas)
   const vendidos = lineas.filter(
@@ -55,7 +55,9 @@ async function cancelar(ingreso: Ingreso) {
     seVeCosto() && 'El costo de sus artículos se queda como está: corrígelo si venía mal.',
   ]
   const seguro = await confirmar('Cancelar ingreso', consecuencias.filter(Boolean).join('\n'), {
-    ...{ confirmar: 'Cancelar ingreso', cancelar: 'Volver', destructiva: true },
+    confirmar: 'Cancelar ingreso',
+    cancelar: 'Volver',
+    destructiva: true,
     ...(vendidos.length > 0 && {
       tituloDetalle: 'Ya no hay tantas: quedarán en negativo',
       detalles: vendidos.map(({ nombre }) => nombre),
@@ -88,7 +90,7 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
     )
   }
   const costo = (monto: number) => seVeCosto() && formatearDinero(monto)
-  const proveedores = buscar('RepositorioProveedores')
+  const proveedores = buscar('ListaProveedores')
   const datos: [string, string | false | undefined][] = [
     [
       'Proveedor',

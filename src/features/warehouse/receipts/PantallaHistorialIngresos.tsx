@@ -14,7 +14,7 @@ import type { Ingreso } from './Ingreso'
 import { obtenerIngresos } from './ServicioIngresos'
 
 const proveedorDe = ({ idProveedor }: Ingreso) =>
-  buscar('RepositorioProveedores').porUuid(idProveedor)?.nombre ?? ''
+  buscar('ListaProveedores').porUuid(idProveedor)?.nombre ?? ''
 
 const nuevaLista = () =>
   new ListaFiltrada<Ingreso>({

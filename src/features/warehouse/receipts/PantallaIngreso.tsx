@@ -74,7 +74,7 @@ async function aplicar(
 
 /** An order that has arrived, or a paper that was left half read. */
 async function empezar(ingreso: ControladorIngreso, pedido?: string, proveedor?: string) {
-  const listas = [buscar('ListaArticulos').carga, buscar('RepositorioProveedores').carga]
+  const listas = [buscar('ListaArticulos').carga, buscar('ListaProveedores').carga]
   await Promise.all([...listas, ingreso.f.revision])
   if (ingreso.f.tocado) return
   if (pedido) return aplicar(ingreso, await ingresoDePedido(pedido, proveedor), 'Pedido')
@@ -134,7 +134,7 @@ export default observer(function PantallaIngreso() {
     titulo: 'Ingresar mercancía',
     alGuardar: ({ idUuid, idProveedor }) => {
       avisarHecho('Ingreso guardado correctamente', 'Ingreso')
-      void ofrecerEnvases({ idProveedor: buscar('RepositorioProveedores').porUuid(idProveedor)?.idProveedor })
+      void ofrecerEnvases({ idProveedor: buscar('ListaProveedores').porUuid(idProveedor)?.idProveedor })
       void reemplazarRuta('/detalle-ingreso-mercancia', { consulta: { id: idUuid } })
     },
   })

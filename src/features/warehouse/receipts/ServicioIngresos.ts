@@ -155,7 +155,8 @@ export class ServicioIngresos {
         for (const linea of lineas)
           if (linea.articulo.perecedero)
             crearLote(tx, {
-              ...{ idArticulo: linea.articulo.idArticulo, costoUnitario: neto(linea) },
+              idArticulo: linea.articulo.idArticulo,
+              costoUnitario: neto(linea),
               existencia: linea.cantidad,
               idIngreso: idUuid,
             })

@@ -8,7 +8,7 @@ import { guardarDeNube } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
-import { RepositorioProveedores } from '#features/suppliers/RepositorioProveedores'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { plataforma } from '#platform/Plataforma'
@@ -22,7 +22,7 @@ beforeEach(async () => {
   await abrirBaseDePrueba()
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
   await registrar('ListaArticulos', new ListaArticulos()).carga
-  await registrar('RepositorioProveedores', new RepositorioProveedores()).carga
+  await registrar('ListaProveedores', new ListaProveedores()).carga
   const servicio = new ServicioArticulos()
   const sinIva = { tasaIva: '0' } as const
   clavo = await servicio.crearArticuloLocal(
@@ -38,7 +38,7 @@ beforeEach(async () => {
 const ahora = ({ idUuid }: Articulo) => buscar('ListaArticulos').porUuid(idUuid)!
 
 test('what arrives on credit is in stock, costs what it cost, and is owed, also after a restart', async () => {
-  const proveedores = buscar('RepositorioProveedores')
+  const proveedores = buscar('ListaProveedores')
   const norte = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
   const c = new ControladorIngreso()
   const { f } = c
@@ -68,7 +68,7 @@ test('what arrives on credit is in stock, costs what it cost, and is owed, also 
     { stock: 10, precioCompra: 2.5 },
     { stock: 1000, precioCompra: 0.0045 },
   ])
-  expect(buscar('RepositorioProveedores').porUuid(norte.idUuid)?.deuda).toBe(15.5)
+  expect(buscar('ListaProveedores').porUuid(norte.idUuid)?.deuda).toBe(15.5)
   expect(await revisarLibro()).toEqual([])
 
   const lineas = obtenerIngresos().lineasDe(ingreso)
@@ -94,7 +94,7 @@ test.each([
   ['a paper that rounds otherwise', false, '100', { totalDocumento: 580.03 }, 580.03],
   ['goods that aren’t on the paper', true, '116', { totalDocumento: 464 }, 580],
 ])('owes the supplier what he will ask for: %s', async (_, conIva, costo, papel, total) => {
-  const proveedores = buscar('RepositorioProveedores')
+  const proveedores = buscar('ListaProveedores')
   const { idUuid: idProveedor } = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
   const cable = await new ServicioArticulos().crearArticuloLocal(
     { nombre: 'CABLE', precioCompra: 90, tasaIva: '16' },
@@ -175,8 +175,14 @@ test('a typed cost is taken at its word when the paper turns out to be without V
 
 test('what was saved, although nobody heard of it, is no second receipt', async () => {
   const datos = {
-    ...{ idProveedor: '', referencia: '', observaciones: '', folioProveedor: '', uuidCfdi: '', conIva: true },
-    ...{ idUuid: nuevoUuid(), aCredito: false },
+    idProveedor: '',
+    referencia: '',
+    observaciones: '',
+    folioProveedor: '',
+    uuidCfdi: '',
+    conIva: true,
+    idUuid: nuevoUuid(),
+    aCredito: false,
     lineas: [{ articulo: clavo, cantidad: 3, costo: 2, nota: '' }],
   }
   const primero = await obtenerIngresos().crearIngreso(datos)
@@ -191,7 +197,9 @@ test('two tickets of one delivery are both kept with it', () => {
     ['b', 100],
   ] as const)
     c.aplicar({
-      ...{ referencia: '', aCredito: false, lineas: [] },
+      referencia: '',
+      aCredito: false,
+      lineas: [],
       vinculo: { alias: [], totalDocumento: total, idsDocumentos: [papel] },
     })
   expect(c.f.datos.vinculo).toMatchObject({ idsDocumentos: ['a', 'b'], totalDocumento: 216 })
@@ -201,11 +209,14 @@ test('the invoice of an order says how much of it has come, and what it cost', (
   const c = new ControladorIngreso()
   const lineas = [clavo, tornillo].map(({ idArticulo }) => ({ idArticulo, cantidad: 10, nota: '' }))
   c.aplicar({
-    ...{ referencia: 'Pedido #1', aCredito: false, lineas },
+    referencia: 'Pedido #1',
+    aCredito: false,
+    lineas,
     vinculo: { idPedido: 'p', alias: [] },
   })
   const papel = {
-    ...{ referencia: 'A9', aCredito: false },
+    referencia: 'A9',
+    aCredito: false,
     lineas: [{ ...lineas[0]!, cantidad: 8, costoUnitario: 2.1234 }],
     vinculo: { folioProveedor: 'A9', uuidCfdi: 'u', alias: [] },
   }

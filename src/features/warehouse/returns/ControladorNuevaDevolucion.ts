@@ -81,7 +81,7 @@ export class ControladorNuevaDevolucion {
   }
 
   private async guardar(datos: DatosDevolucion, idUuid: string): Promise<Devolucion | undefined> {
-    await Promise.all([buscar('ListaArticulos').carga, buscar('RepositorioProveedores').carga])
+    await Promise.all([buscar('ListaArticulos').carga, buscar('ListaProveedores').carga])
     const falla = revisar(datos)
     if (falla) {
       this.f.marcar(falla)
@@ -90,7 +90,7 @@ export class ControladorNuevaDevolucion {
     const { proveedor, motivo, referencia, descontarDeuda, lineas } = datos
     return obtenerDevoluciones().registrar({
       idUuid,
-      proveedor: buscar('RepositorioProveedores').porUuid(proveedor)!,
+      proveedor: buscar('ListaProveedores').porUuid(proveedor)!,
       motivo: motivo.trim(),
       referencia: referencia.trim(),
       descontarDeuda,

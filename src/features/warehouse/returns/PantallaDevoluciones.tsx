@@ -12,7 +12,7 @@ import { imprimirDevolucion } from './imprimirDevolucion'
 import { obtenerDevoluciones } from './ServicioDevoluciones'
 
 const proveedorDe = ({ idProveedor }: Devolucion) =>
-  buscar('RepositorioProveedores').porUuid(idProveedor)?.nombre ?? ''
+  buscar('ListaProveedores').porUuid(idProveedor)?.nombre ?? ''
 
 const nuevaLista = () =>
   new ListaFiltrada<Devolucion>({

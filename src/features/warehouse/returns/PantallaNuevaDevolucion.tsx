@@ -89,7 +89,7 @@ export default observer(function PantallaNuevaDevolucion() {
     titulo: 'Devolución',
     alEscanear: c.escanear,
   })
-  const proveedor = buscar('RepositorioProveedores').porUuid(datos.proveedor)
+  const proveedor = buscar('ListaProveedores').porUuid(datos.proveedor)
   const piezas = datos.lineas.reduce((suma, { cantidad }) => suma + cantidad, 0)
   const costo = datos.lineas.reduce((suma, linea) => suma + linea.cantidad * c.costo(linea), 0)
   return (

@@ -7,7 +7,7 @@ import { type Devolucion, reporteDevolucion } from './Devolucion'
 export const imprimirDevolucion = (devolucion: Devolucion) =>
   generarPdfYAbrir(
     reporteDevolucion(devolucion, {
-      proveedor: buscar('RepositorioProveedores').porUuid(devolucion.idProveedor)?.nombre ?? '',
+      proveedor: buscar('ListaProveedores').porUuid(devolucion.idProveedor)?.nombre ?? '',
       conCostos: seVeCosto(),
     }),
   )

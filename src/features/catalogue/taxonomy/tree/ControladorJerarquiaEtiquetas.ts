@@ -2,9 +2,9 @@ import { makeAutoObservable, observableRef } from 'mobx'
 import { sinAcentos } from '#ui/text/sinAcentos'
 import type { ArbolTaxonomia } from '../ArbolTaxonomia'
 import { efectoDe } from '../destinos'
+import { obtenerListaTaxonomia } from '../ListaTaxonomia'
 import type { NodoTaxonomia } from '../NodoTaxonomia'
 import { obtenerServicioTaxonomia } from '../ServicioTaxonomia'
-import { obtenerTaxonomia } from '../Taxonomia'
 
 /** One line of the tree as it is drawn; without a record it is the one over groups of all departments. */
 export interface FilaArbol {
@@ -34,11 +34,11 @@ export class ControladorJerarquiaEtiquetas {
   }
 
   get arbol(): ArbolTaxonomia {
-    return obtenerTaxonomia().arbol
+    return obtenerListaTaxonomia().arbol
   }
 
   get vacio(): boolean {
-    return obtenerServicioTaxonomia().completa && obtenerTaxonomia().todos.length === 0
+    return obtenerServicioTaxonomia().completa && obtenerListaTaxonomia().todos.length === 0
   }
 
   get hayAbiertos(): boolean {
@@ -87,7 +87,7 @@ export class ControladorJerarquiaEtiquetas {
   alternarTodos() {
     this.abiertos = this.hayAbiertos
       ? new Set()
-      : new Set([RAIZ, ...obtenerTaxonomia().todos.map(nodo => nodo.idUuid)])
+      : new Set([RAIZ, ...obtenerListaTaxonomia().todos.map(nodo => nodo.idUuid)])
   }
 
   /** Opens all that is above it. */

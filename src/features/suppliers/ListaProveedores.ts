@@ -4,12 +4,12 @@ import { RegistrosNube } from '#data/records/RegistrosNube'
 
 declare module '#registry' {
   interface Servicios {
-    RepositorioProveedores: RepositorioProveedores
+    ListaProveedores: ListaProveedores
   }
 }
 
 /** All suppliers, and what the shop owes them. */
-export class RepositorioProveedores extends RegistrosNube<Proveedor> {
+export class ListaProveedores extends RegistrosNube<Proveedor> {
   constructor() {
     super({
       tabla: 'proveedores',

@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import { SucursalesCliente } from './SucursalesCliente'
+import { ListaSucursalesCliente } from './ListaSucursalesCliente'
 
 it('keeps the places of each customer, and those that were removed for the documents that name them', async () => {
   const { plataforma } = await abrirBaseDePrueba()
   const [ana, beto] = [{ idUuid: 'a' }, { idUuid: 'b' }]
-  const sucursales = new SucursalesCliente()
+  const sucursales = new ListaSucursalesCliente()
   const norte = await sucursales.crear(ana, { nombreSucursal: 'Norte', direccionTexto: ' Calle 5 ' })
   await sucursales.crear(ana, { nombreSucursal: 'Centro' })
   await sucursales.crear(beto, { nombreSucursal: 'Bodega' })
@@ -15,7 +15,7 @@ it('keeps the places of each customer, and those that were removed for the docum
   expect(nombres(ana)).toEqual(['Centro'])
 
   await abrirBaseDePrueba({ carpeta: plataforma.carpeta })
-  const despues = new SucursalesCliente()
+  const despues = new ListaSucursalesCliente()
   await despues.carga
   await expect
     .poll(() => despues.porUuid(norte.idUuid))

@@ -10,7 +10,7 @@ type Json = Record<string, unknown>
 type Identidad = Pick<ResumenVenta, 'idVenta' | 'folio'>
 
 /** Payments on sales: of each one the copy made here, else the cloud's. */
-export class PagosVentas {
+export class ListaPagosVentas {
   private locales = new Map<string, AbonoCobrado>()
   private deNube = new Map<string, AbonoCobrado>()
   /** The fiscal folios of stamped complements, by payment and by complement: one that failed undoes no other. */

@@ -12,7 +12,7 @@ import { COLUMNAS, type Conteo, diferenciaConteo, type LineaConteo } from './Con
 
 declare module '#registry' {
   interface Servicios {
-    ServicioConteos: ServicioConteos
+    ListaConteos: ListaConteos
   }
 }
 
@@ -41,7 +41,7 @@ const idCorreccion = ({ articulo, previa }: Contado) => uuidDeNombre(`conteo:${a
  * The counts of this device. The stock that a count begins with is kept whole and never written again; each counted
  * quantity is a row of its own, so that a scan costs the same in a shop of ten articles and of 50,000.
  */
-export class ServicioConteos extends RegistrosEquipo<Conteo> {
+export class ListaConteos extends RegistrosEquipo<Conteo> {
   /** Whoever closes it meanwhile gets the same answer. */
   private readonly cierres = new Map<string, Promise<number>>()
 
@@ -193,7 +193,7 @@ export class ServicioConteos extends RegistrosEquipo<Conteo> {
 }
 
 /** Made when somebody first counts. */
-export const obtenerConteos = () => obtener('ServicioConteos', () => new ServicioConteos())
+export const obtenerConteos = () => obtener('ListaConteos', () => new ListaConteos())
 
 const leerContados = (conteo: string) =>
   exigirBase().consultar<Contado & FilaSql>(

@@ -4,9 +4,9 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { registrar } from '#registry'
+import { obtenerListaTaxonomia } from './ListaTaxonomia'
 import type { NodoTaxonomia } from './NodoTaxonomia'
 import { ServicioTaxonomia } from './ServicioTaxonomia'
-import { obtenerTaxonomia } from './Taxonomia'
 
 let base: BaseAbierta
 const servicio = new ServicioTaxonomia()
@@ -14,7 +14,7 @@ const servicio = new ServicioTaxonomia()
 async function abrir() {
   ;({ base } = await abrirBaseDePrueba())
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
-  await obtenerTaxonomia().carga
+  await obtenerListaTaxonomia().carga
 }
 
 beforeEach(async () => {
@@ -25,9 +25,9 @@ beforeEach(async () => {
 const { crear } = servicio
 const en = (padre?: NodoTaxonomia) => (nivel: NodoTaxonomia['nivel'], nombre: string) =>
   crear.call(servicio, nivel, { nombre, padre })
-const ahora = (nodo: NodoTaxonomia) => obtenerTaxonomia().arbol.nodo(nodo.idUuid)!
+const ahora = (nodo: NodoTaxonomia) => obtenerListaTaxonomia().arbol.nodo(nodo.idUuid)!
 const ruta = (nodo: NodoTaxonomia) =>
-  obtenerTaxonomia()
+  obtenerListaTaxonomia()
     .arbol.ruta(ahora(nodo))
     .map(n => n.nombre)
     .join(' › ')
@@ -71,7 +71,7 @@ test('what was made is there after a restart and on another station', async () =
   const { media } = await surtir()
   const completa = 'FERRETERÍA › Tornillos › Para madera › Medida › Pulgadas › 1/2'
   expect(ruta(media)).toBe(completa)
-  await obtenerTaxonomia().recargar()
+  await obtenerListaTaxonomia().recargar()
   expect(ruta(media)).toBe(completa)
   await enOtraEstacion()
   expect(ruta(media)).toBe(completa)
@@ -90,7 +90,7 @@ test('moved, hidden and converted: another station shows the same', async () => 
   const suelto = await servicio.convertirEnGrupo(ahora(pulgadas))
   await servicio.actualizar(ahora(roja), { oculto: true, nombre: 'Roja mate' })
   const comprobar = () => {
-    const { arbol } = obtenerTaxonomia()
+    const { arbol } = obtenerListaTaxonomia()
     expect([nuevo, suelto, media, roja].map(ruta)).toEqual([
       'SEGURIDAD › Tornillos › Medida › Marca',
       'SEGURIDAD › Tornillos › Pulgadas',
@@ -104,7 +104,7 @@ test('moved, hidden and converted: another station shows the same', async () => 
     ])
   }
   comprobar()
-  await obtenerTaxonomia().recargar()
+  await obtenerListaTaxonomia().recargar()
   comprobar()
   await enOtraEstacion()
   comprobar()
@@ -112,7 +112,7 @@ test('moved, hidden and converted: another station shows the same', async () => 
   await servicio.actualizar(ahora(madera), { oculto: false })
   await enOtraEstacion()
   expect(ruta(medida)).toBe('SEGURIDAD › Tornillos › Para madera › Medida')
-  expect(obtenerTaxonomia().arbol.seVe(ahora(roja))).toBe(true)
+  expect(obtenerListaTaxonomia().arbol.seVe(ahora(roja))).toBe(true)
 })
 
 test('a subgroup and a subcategory leave their content behind, a group and a department take it along', async () => {
@@ -121,11 +121,11 @@ test('a subgroup and a subcategory leave their content behind, a group and a dep
   await servicio.eliminar(madera)
   expect(ruta(media)).toBe('FERRETERÍA › Tornillos › Medida › 1/2')
   await servicio.eliminar(ahora(medida))
-  expect(obtenerTaxonomia().todos.map(n => n.nombre)).toEqual(['FERRETERÍA', 'Tornillos'])
+  expect(obtenerListaTaxonomia().todos.map(n => n.nombre)).toEqual(['FERRETERÍA', 'Tornillos'])
   await servicio.eliminar(ferreteria)
-  expect(obtenerTaxonomia().todos).toEqual([])
-  await obtenerTaxonomia().recargar()
-  expect(obtenerTaxonomia().todos).toEqual([])
+  expect(obtenerListaTaxonomia().todos).toEqual([])
+  await obtenerListaTaxonomia().recargar()
+  expect(obtenerListaTaxonomia().todos).toEqual([])
 })
 
 test.each([

@@ -11,14 +11,14 @@ import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { ControladorDeudaProveedor } from './debt/ControladorDeudaProveedor'
 import { ajustarDeuda, pagarProveedor, pedirPermisoDeuda } from './debt/deudas'
 import { nuevoFormularioProveedor } from './form/nuevoFormularioProveedor'
+import { ListaProveedores } from './ListaProveedores'
 import { depuradorProveedores } from './list/depuradorProveedores'
-import { RepositorioProveedores } from './RepositorioProveedores'
 
-let lista: RepositorioProveedores
+let lista: ListaProveedores
 beforeEach(async () => {
   await abrirBaseDePrueba()
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
-  lista = registrar('RepositorioProveedores', new RepositorioProveedores())
+  lista = registrar('ListaProveedores', new ListaProveedores())
   await lista.carga
 })
 
@@ -40,7 +40,10 @@ test('what is owed follows from what was bought on credit, paid and put right', 
   const { idUuid } = (await f.guardar())!
   const deuda = () => lista.porUuid(idUuid)?.deuda
   expect(lista.porUuid(idUuid)).toMatchObject({
-    ...{ nombre: 'DEL NORTE', telefono: '2221234567', rfc: 'DNO010101AA1', deuda: 1250 },
+    nombre: 'DEL NORTE',
+    telefono: '2221234567',
+    rfc: 'DNO010101AA1',
+    deuda: 1250,
   })
 
   const comprado = await compra(idUuid, { a_credito: true, total: 300 })
@@ -59,7 +62,7 @@ test('what is owed follows from what was bought on credit, paid and put right', 
   expect(lista.porUuid(idUuid)).toMatchObject({ contacto: 'ANA', deuda: -300 })
   expect(await revisarLibro()).toEqual([])
 
-  const otra = new RepositorioProveedores()
+  const otra = new ListaProveedores()
   await otra.carga
   expect(otra.todos).toEqual(lista.todos)
 })

@@ -7,7 +7,7 @@ import { buscar, obtener } from '#registry'
 
 declare module '#registry' {
   interface Servicios {
-    AliasProveedores: AliasProveedores
+    ListaAliasProveedores: ListaAliasProveedores
   }
 }
 
@@ -27,7 +27,7 @@ type AliasGuardado = RegistroDe<typeof COLUMNAS>
 const igualar = (texto: string) => texto.trim().replace(/\s+/g, ' ').toUpperCase()
 
 /** What each supplier calls our products, learnt with every receipt that was made of one of his papers. */
-export class AliasProveedores extends RegistrosEquipo<AliasGuardado> {
+export class ListaAliasProveedores extends RegistrosEquipo<AliasGuardado> {
   constructor() {
     super({
       tipo: 'alias_proveedor',
@@ -61,4 +61,4 @@ export class AliasProveedores extends RegistrosEquipo<AliasGuardado> {
   }
 }
 
-export const aliasProveedores = () => obtener('AliasProveedores', () => new AliasProveedores())
+export const aliasProveedores = () => obtener('ListaAliasProveedores', () => new ListaAliasProveedores())

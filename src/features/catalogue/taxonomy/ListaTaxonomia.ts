@@ -11,7 +11,7 @@ import { leerNodo, type NodoTaxonomia, TABLAS_TAXONOMIA, tablaDe } from './NodoT
 
 declare module '#registry' {
   interface Servicios {
-    Taxonomia: Taxonomia
+    ListaTaxonomia: ListaTaxonomia
   }
 }
 
@@ -30,7 +30,7 @@ function leer(tabla: string, id: unknown, json: unknown): NodoTaxonomia | undefi
 }
 
 /** Departments, categories, groups and tags of the business, whoever made them. */
-export class Taxonomia extends ListaEnMemoria<NodoTaxonomia> {
+export class ListaTaxonomia extends ListaEnMemoria<NodoTaxonomia> {
   constructor() {
     super(TIPO_TAXONOMIA, {
       departamento: nodo => (nodo.nivel === 'departamento' ? [normalizar(nodo.nombre)] : []),
@@ -70,4 +70,5 @@ export class Taxonomia extends ListaEnMemoria<NodoTaxonomia> {
   }
 }
 
-export const obtenerTaxonomia = (): Taxonomia => obtener('Taxonomia', () => new Taxonomia())
+export const obtenerListaTaxonomia = (): ListaTaxonomia =>
+  obtener('ListaTaxonomia', () => new ListaTaxonomia())

@@ -5,7 +5,7 @@ import { obtener } from '#registry'
 
 declare module '#registry' {
   interface Servicios {
-    SucursalesCliente: SucursalesCliente
+    ListaSucursalesCliente: ListaSucursalesCliente
   }
 }
 
@@ -27,7 +27,7 @@ export type SucursalCliente = RegistroDe<typeof COLUMNAS>
 export const sucursalOfrecida = ({ eliminado }: SucursalCliente) => eliminado.trim().toUpperCase() !== 'S'
 
 /** The places of all customers. */
-export class SucursalesCliente extends RegistrosEquipo<SucursalCliente> {
+export class ListaSucursalesCliente extends RegistrosEquipo<SucursalCliente> {
   constructor() {
     super({
       tipo: 'sucursal_cliente',
@@ -52,5 +52,5 @@ export class SucursalesCliente extends RegistrosEquipo<SucursalCliente> {
   }
 }
 
-export const obtenerSucursalesCliente = (): SucursalesCliente =>
-  obtener('SucursalesCliente', () => new SucursalesCliente())
+export const obtenerListaSucursalesCliente = (): ListaSucursalesCliente =>
+  obtener('ListaSucursalesCliente', () => new ListaSucursalesCliente())

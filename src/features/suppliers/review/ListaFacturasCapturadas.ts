@@ -6,7 +6,7 @@ import type { DocumentoCompra } from './DocumentoCompra'
 
 declare module '#registry' {
   interface Servicios {
-    FacturasCapturadas: FacturasCapturadas
+    ListaFacturasCapturadas: ListaFacturasCapturadas
   }
 }
 
@@ -23,7 +23,7 @@ interface FacturaCapturada {
 const igualar = (texto = '') => texto.trim().toUpperCase()
 
 /** Which papers are already in the stock, so that nobody enters one twice. */
-class FacturasCapturadas extends RegistrosNube<FacturaCapturada> {
+class ListaFacturasCapturadas extends RegistrosNube<FacturaCapturada> {
   constructor() {
     super({
       tabla: 'compras',
@@ -55,4 +55,5 @@ class FacturasCapturadas extends RegistrosNube<FacturaCapturada> {
   }
 }
 
-export const facturasCapturadas = () => obtener('FacturasCapturadas', () => new FacturasCapturadas())
+export const facturasCapturadas = () =>
+  obtener('ListaFacturasCapturadas', () => new ListaFacturasCapturadas())
