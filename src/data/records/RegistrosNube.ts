@@ -18,8 +18,10 @@ import {
 interface OpcionesNube<T> extends OpcionesRegistros<T> {
   /** The table of the cloud. */
   tabla: TablaNube
-  /** Whether a row is one of these, where the table holds other things too. */
+  /** Whether a row is one of these, where the table holds other things too … */
   es?: (campos: Json) => boolean
+  /** … and the same as a condition in SQL, so that the others aren't even read. */
+  donde?: string
 }
 
 /** Nobody else can have made this record; one whose UUID follows from a name may be made on several stations. */
@@ -74,8 +76,9 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
   }
 
   protected async *leerFilas(base: BaseAbierta) {
+    const { tabla, donde = 'true' } = this.nube
     const sql = `SELECT id clave, id, json FROM sync_hecho
-      WHERE tabla = '${this.nube.tabla}' AND id > ? AND borradoEn IS NULL ORDER BY id`
+      WHERE tabla = '${tabla}' AND id > ? AND borradoEn IS NULL AND ${donde} ORDER BY id`
     for await (const filas of base.recorrer(sql, ''))
       yield () => filas.flatMap(fila => this.leerFila(fila) ?? [])
   }

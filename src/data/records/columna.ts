@@ -1,4 +1,11 @@
-import { leerBandera, leerFechaFlexible, leerRealFlexible, leerTexto } from '#data/database/valores'
+import {
+  leerBandera,
+  leerFechaFlexible,
+  leerJson,
+  leerObjetos,
+  leerRealFlexible,
+  leerTexto,
+} from '#data/database/valores'
 import type { Registro } from '#data/sync/Coleccion'
 import type { Json, OpcionesRegistros } from './Registros'
 
@@ -36,9 +43,23 @@ export const columna = {
   /** One of these, in any case of letters; the first where it is none. */
   opcion: <const O extends string>(opciones: readonly [O, ...O[]], nombre?: string): Columna<O> => ({
     nombre,
-    leer: valor => opciones.find(opcion => opcion === limpio(valor).toUpperCase()) ?? opciones[0],
+    leer: valor =>
+      opciones.find(opcion => opcion.toUpperCase() === limpio(valor).toUpperCase()) ?? opciones[0],
     escribir: igual,
   }),
+  /** Lines that are kept in the row itself: `lineas: columna.lista(COLUMNAS_LINEA)`. */
+  lista: <C extends Columnas>(columnas: C, nombre?: string): Columna<readonly Valores<C>[]> => {
+    const { leer, escribir } = describir(columnas)
+    return {
+      nombre,
+      leer: valor =>
+        leerObjetos(typeof valor === 'string' ? leerJson(valor) : valor).map(linea => {
+          const { idUuid: _, ...valores } = leer(linea, 0)
+          return valores as unknown as Valores<C>
+        }),
+      escribir: lineas => lineas.map(linea => escribir(linea as unknown as RegistroDe<C>)),
+    }
+  },
   /** Its row says that it isn't "activo". */
   oculto: (): Columna<boolean> => ({
     nombre: 'activo',

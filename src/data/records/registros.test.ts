@@ -5,6 +5,7 @@ import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { columna, describir, type RegistroDe } from './columna'
 import type { OpcionesRegistros } from './Registros'
+import { RegistrosConfiguracion } from './RegistrosConfiguracion'
 import { RegistrosEquipo } from './RegistrosEquipo'
 import { RegistrosNube } from './RegistrosNube'
 
@@ -41,6 +42,7 @@ const subida = async () =>
 
 const tipos = {
   'of the cloud': () => new RegistrosNube({ ...opciones, tabla: 'proveedores' }),
+  'in the configuration': () => new RegistrosConfiguracion({ ...opciones, entrada: 'prueba.proveedor' }),
   'of this device': () => new RegistrosEquipo(opciones),
 }
 
@@ -134,4 +136,38 @@ test('a list is read when a view first asks, and again for another business', as
   await prueba.local.abrir('otra')
   await vi.waitFor(() => expect(vistos).toEqual([false, ['Ana'], false, []]))
   soltar()
+})
+
+test('entries of one kind are read, and no others of the configuration', async () => {
+  const abrir = (entrada: string) => new RegistrosConfiguracion({ ...opciones, entrada })
+  const ana = await abrir('a.b').guardar(nuevo('Ana'))
+  await abrir('a.bc').guardar(nuevo('Beto'))
+  const [fila] = await subida()
+  expect(fila).toMatchObject({
+    tabla: 'configuracion',
+    id: ana.idUuid,
+    campos: { clave: `a.b.${ana.idUuid}` },
+  })
+  const releida = abrir('a.b')
+  await releida.carga
+  expect(releida.todos.map(({ nombre }) => nombre)).toEqual(['Ana'])
+  // As a writer that knows one column puts it.
+  const id = nuevoUuid()
+  const json = JSON.stringify({ id, clave: `a.b.${id}`, valor: JSON.stringify({ nombre: 'Caro' }) })
+  await guardarEnEquipo(tx => tx.guardar('sync_hecho', { tabla: 'configuracion', id, json, updatedAt: '' }))
+  expect(releida.porUuid(id)?.nombre).toBe('Caro')
+})
+
+test('lines kept in the row itself come back as they were', () => {
+  const { leer, escribir } = describir({
+    estado: columna.opcion(['abierta', 'cerrada']),
+    lineas: columna.lista({ articulo: columna.referencia('id_producto'), cantidad: columna.numero() }),
+  })
+  const lineas = [{ articulo: 'a', cantidad: 2.5 }]
+  const fila = escribir({ idUuid: '', estado: 'cerrada', lineas })
+  expect(fila).toEqual({ estado: 'cerrada', lineas: [{ id_producto: 'a', cantidad: 2.5 }] })
+  expect(leer({ estado: 'CERRADA', lineas: JSON.stringify(fila.lineas) }, 0)).toMatchObject({
+    estado: 'cerrada',
+    lineas,
+  })
 })

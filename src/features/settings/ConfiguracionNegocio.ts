@@ -60,7 +60,9 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
       tabla: 'configuracion',
       tipo: 'configuracion',
       nombre: ({ clave }) => clave,
-      es: ({ clave }) => leerTexto(clave) !== '',
+      // Entries that have their own UUID in their key are records of other areas, thousands of them.
+      es: ({ id, clave }) => leerTexto(clave) !== '' && !leerTexto(clave).includes(leerTexto(id)),
+      donde: "instr(json ->> '$.clave', id) = 0",
       leer: campos => ({
         idUuid: leerTexto(campos.id),
         clave: leerTexto(campos.clave),
