@@ -20,11 +20,23 @@ const { bases } = await plataformaDePrueba()
 const nueva = await bases.abrir('nueva.db', esquema)
 
 describe('the schema of a business', () => {
-  it('has all its tables', async () => {
-    const [{ n } = {}] = await nueva.consultar(
-      "SELECT count(*) n FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%'",
+  it('keeps what is written somewhere, and what invoices will need', async () => {
+    const filas = await nueva.consultar<{ name: string }>(
+      "SELECT name FROM sqlite_master WHERE type = 'table'",
     )
-    expect(n).toBeGreaterThanOrEqual(50)
+    expect(filas.map(({ name }) => name)).toEqual(
+      expect.arrayContaining([
+        'articulo_cache',
+        'cliente_cache',
+        'factura_xml_local',
+        'libro',
+        'libro_sumas',
+        'outbox',
+        'registros_locales',
+        'sync_hecho',
+        'venta_local',
+      ]),
+    )
   })
 
   it('is the same for a new file and for one of any older version', async () => {

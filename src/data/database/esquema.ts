@@ -315,6 +315,30 @@ const pasos: Record<number, Sentencia[]> = {
   ),
   // When a line's document was cancelled: until then it counted.
   23: agregarColumnas('libro', 'anulado TEXT'),
+  24: [
+    // What one piece cost when it moved, and where it was: later reports ask for both.
+    ...agregarColumnas('libro', 'costo REAL', 'sucursal TEXT'),
+    // Nobody ever wrote there: these records are rows of the cloud's tables, in `sync_hecho`.
+    ...[
+      'apartados',
+      'articulo_imagen_local',
+      'checadas',
+      'consignaciones',
+      'contratos_renta_local',
+      'encargos_mostrador_local',
+      'entregas_reparto_local',
+      'envases_retornables_local',
+      'equipos_renta_local',
+      'jornada_empleados',
+      'notas_despacho',
+      'ordenes_entrega_local',
+      'ordenes_taller_local',
+      'pedidos_especiales_local',
+      'preventas_local',
+      'producto_presentaciones_local',
+      'promocion_items_local',
+    ].map(tabla => ({ sql: `DROP TABLE IF EXISTS ${tabla}` })),
+  ],
 }
 
 /** The tables of a business. A new file takes the same steps as an old one, so both end alike. */

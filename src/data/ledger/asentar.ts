@@ -23,7 +23,7 @@ export interface DeltaLibro extends DetalleAsiento {
   id?: string
 }
 
-const columnas = ['tipo', 'documento', 'motivo', 'nota', 'usuario', 'fecha'] as const
+const columnas = ['tipo', 'documento', 'motivo', 'nota', 'usuario', 'fecha', 'costo', 'sucursal'] as const
 
 const poner = `INSERT INTO libro (id, cuenta, de, cantidad, vale, linea, pendiente, ${columnas.join(', ')})
   VALUES (?, ?, ?, ?, ?, ?, ?, ${columnas.map(() => '?').join(', ')})
@@ -68,7 +68,10 @@ export function desestimar(tx: Cambios, ids: readonly string[]): void {
   tocadas(tx)
 }
 
-/** Who doesn't know when a document was cancelled takes its own date: what there was later is right then. */
+/**
+ * Without the time of its cancellation a document's lines count as cancelled on its own date: sold 2 of 10 on Monday,
+ * cancelled we don't know when, the kardex reads 8 and again 10 on Monday, and all later balances are right.
+ */
 const valenLineas = ({ documento, vale, fecha, cancelado, canceladoEn }: EstadoDocumento): Sentencia => ({
   sql: `UPDATE libro SET vale = ?, fecha = COALESCE(?, fecha), anulado = iif(?, COALESCE(?, anulado, fecha), NULL)
     WHERE documento = ? AND linea = 1`,
@@ -165,7 +168,7 @@ export async function prepararAsientos(base: BaseAbierta, operacion: DeOperacion
     const tipo = detalle.tipo ?? (cantidad > 0 ? 'AJUSTE_MAS' : 'AJUSTE_MENOS')
     propios.push({ ...detalle, id, de, cantidad, tipo: detalle.cuenta === 'articulo' ? tipo : detalle.tipo })
     if (detalle.cuenta === 'articulo') {
-      const { motivo = '', nota = descripcion } = detalle
+      const { motivo = '', nota = descripcion, costo, sucursal } = detalle
       const campos = {
         id_producto: de,
         cantidad,
@@ -173,6 +176,8 @@ export async function prepararAsientos(base: BaseAbierta, operacion: DeOperacion
         nota,
         nombre_usuario: usuario ?? '',
         fecha_movimiento: fecha,
+        ...(costo !== undefined && { costo_unitario: costo }),
+        ...(sucursal && { id_sucursal: sucursal }),
       }
       movimientos.push({ tabla: 'movimientos_inventario', id, campos })
     }

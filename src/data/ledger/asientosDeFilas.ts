@@ -15,6 +15,10 @@ export interface DetalleAsiento {
   usuario?: string
   /** In UTC. */
   fecha?: string
+  /** What one piece cost the shop at that time, without VAT. */
+  costo?: number
+  /** UUID of the branch where it happened. */
+  sucursal?: string
 }
 
 /**
@@ -59,7 +63,7 @@ export const documentos: Record<string, { estados: readonly string[]; fecha: str
 interface Regla {
   cuenta: string | ((campos: Campos) => string)
   /** The column that names the product or customer … */
-  de: string
+  columnaTitular: string
   /** … and those of which one has the amount. */
   monto: readonly string[]
   cantidad: (campos: Campos) => number
@@ -69,8 +73,8 @@ interface Regla {
   fecha?: string
 }
 
-const deArticulo = { cuenta: 'articulo', de: 'id_producto', monto: ['cantidad'] }
-const deCliente = { cuenta: 'cliente', de: 'id_cliente' }
+const deArticulo = { cuenta: 'articulo', columnaTitular: 'id_producto', monto: ['cantidad'] }
+const deCliente = { cuenta: 'cliente', columnaTitular: 'id_cliente' }
 /** What the shop owes. */
 const deProveedor = { cuenta: 'proveedor' }
 
@@ -127,7 +131,7 @@ const reglas: Record<string, Regla> = {
   },
   compras: {
     ...deProveedor,
-    de: 'id_proveedor',
+    columnaTitular: 'id_proveedor',
     monto: ['monto_credito', 'saldo', 'a_credito', 'total'],
     cantidad: aCredito,
     tipo: () => 'COMPRA',
@@ -136,7 +140,7 @@ const reglas: Record<string, Regla> = {
   },
   movimientos_deuda: {
     cuenta: ({ tipo_titular }) => (tipo_titular === TITULAR_CLIENTE ? SALDO_FAVOR : deProveedor.cuenta),
-    de: 'id_titular',
+    columnaTitular: 'id_titular',
     monto: ['monto'],
     cantidad: campos =>
       /^(abono|pago)$/i.test(leerTexto(campos.tipo)) ? -numero(campos.monto) : numero(campos.monto),
@@ -164,7 +168,8 @@ function aCredito({ a_credito, forma_pago, monto_credito, saldo, total }: Campos
 export const cuentaEnLibro = (tabla: string) =>
   Object.hasOwn(reglas, tabla) || Object.hasOwn(documentos, tabla)
 
-const de = <T>(tabla: string, de: Record<string, T>) => (Object.hasOwn(de, tabla) ? de[tabla] : undefined)
+const buscarEn = <T>(tablas: Record<string, T>, tabla: string) =>
+  Object.hasOwn(tablas, tabla) ? tablas[tabla] : undefined
 
 const fechaUtc = (valor: unknown) => {
   const fecha = valor ? leerFechaFlexible(valor) : undefined
@@ -173,7 +178,7 @@ const fechaUtc = (valor: unknown) => {
 
 /** What a row, or the changed columns of one, tell of the document's lines. */
 export function estadoDocumento(tabla: string, id: string, campos: Campos): EstadoDocumento | undefined {
-  const documento = de(tabla, documentos)
+  const documento = buscarEn(documentos, tabla)
   if (!documento || !('estado' in campos || 'borrado_en' in campos)) return undefined
   const cerrado =
     !('estado' in campos) || documento.estados.includes(leerTexto(campos.estado).trim().toLowerCase())
@@ -189,7 +194,7 @@ export function estadoDocumento(tabla: string, id: string, campos: Campos): Esta
 
 /** What a row, or the changed columns of one, change; nothing when rows of that table don't count. */
 export function asientoDeFila(tabla: string, id: string, campos: Campos): Asiento | undefined {
-  const regla = de(tabla, reglas)
+  const regla = buscarEn(reglas, tabla)
   if (!regla) return undefined
   const conMonto = regla.monto.some(columna => columna in campos)
   const conBorrado = 'borrado_en' in campos
@@ -198,7 +203,10 @@ export function asientoDeFila(tabla: string, id: string, campos: Campos): Asient
   return {
     id,
     cuenta: typeof regla.cuenta === 'string' ? regla.cuenta : regla.cuenta(campos),
-    de: regla.de in campos ? (uuidONulo(campos[regla.de]) ?? leerTexto(campos[regla.de]).trim()) : undefined,
+    de:
+      regla.columnaTitular in campos
+        ? (uuidONulo(campos[regla.columnaTitular]) ?? leerTexto(campos[regla.columnaTitular]).trim())
+        : undefined,
     // Whether a line counts is its document's affair: without the line there is no amount.
     cantidad: regla.lineaDe && borrado ? 0 : cantidad,
     vale: estadoDocumento(tabla, id, campos)?.vale ?? (conBorrado && !regla.lineaDe ? !borrado : undefined),
@@ -209,5 +217,7 @@ export function asientoDeFila(tabla: string, id: string, campos: Campos): Asient
     nota: textoONulo(campos.nota),
     usuario: textoONulo(campos.nombre_usuario),
     fecha: fechaUtc(campos[regla.fecha ?? '']),
+    costo: leerRealFlexible(campos.costo_unitario),
+    sucursal: uuidONulo(campos.id_sucursal),
   }
 }
