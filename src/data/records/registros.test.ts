@@ -1,4 +1,4 @@
-import { autorun } from 'mobx'
+import { autorun, runInAction } from 'mobx'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
@@ -45,6 +45,11 @@ const tipos = {
   'in the configuration': () => new RegistrosConfiguracion({ ...opciones, entrada: 'prueba.proveedor' }),
   'of this device': () => new RegistrosEquipo(opciones),
 }
+
+test('a list first made inside an action knows what is saved, as any other', async () => {
+  const { idUuid } = await tipos['of the cloud']().guardar(nuevo('Ana'))
+  expect(await runInAction(() => tipos['of the cloud']().tiene(idUuid))).toBe(true)
+})
 
 test.each(Object.entries(tipos))('records %s: saved, changed, found and deleted', async (_, abrir) => {
   const lista = abrir()

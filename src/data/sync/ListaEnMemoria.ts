@@ -69,11 +69,13 @@ export abstract class ListaEnMemoria<T extends Registro> {
   ) {
     this.coleccion = new Coleccion(claves)
     makeObservable<this, 'leida' | 'fallo'>(this, { leida: observable, fallo: observable })
+    // Not left to the reaction: inside an action it waits for its end, and until then the list would say it is read.
+    this.reiniciar()
     this.soltar.push(
       reaction(
         () => [baseLocalAbierta(), idEmpresaActiva()] as const,
         () => this.reiniciar(),
-        { fireImmediately: true, equals: compareShallow },
+        { equals: compareShallow },
       ),
       alReleerTablas(tablas => {
         if (this.tablas.some(tabla => tablas.has(tabla))) this.releer()

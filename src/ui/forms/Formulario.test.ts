@@ -87,11 +87,21 @@ it('what was saved right before a power cut is no work left to do; what is typed
   quitar.mockRestore()
 
   const despues = new Formulario(inicial, opciones)
-  despues.recordar(CLAVE)
-  despues.cambiar('alias', 'ANA Y LUIS')
+  const cerrar = despues.recordar(CLAVE)
   expect([await despues.guardar(), despues.tocado]).toEqual([undefined, false])
-  despues.cambiar('alias', 'LUIS')
-  await despues.guardar()
+  cerrar()
+
+  // Whoever was quicker than the look at what is saved keeps what he typed, and is told.
+  await plataforma().preferencias.guardar(
+    CLAVE,
+    JSON.stringify({ alias: 'ANA', '#identidad': [...guardados.keys()][0] }),
+  )
+  const rapido = new Formulario(inicial, opciones)
+  rapido.recordar(CLAVE)
+  rapido.cambiar('alias', 'ANA Y LUIS')
+  expect([await rapido.guardar(), rapido.datos.alias]).toEqual([undefined, 'ANA Y LUIS'])
+  rapido.cambiar('alias', 'LUIS')
+  await rapido.guardar()
   expect([...guardados.values()]).toEqual(['ANA', 'LUIS'])
 })
 

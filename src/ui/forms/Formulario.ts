@@ -1,10 +1,11 @@
 import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction, toJS } from 'mobx'
 import { nuevoUuid } from '#data/database/ids'
 import { leerObjeto, leerTexto } from '#data/database/valores'
+import { ErrorGuardadoDistinto } from '#data/records/ErrorGuardadoDistinto'
 import { plataforma } from '#platform/Plataforma'
 import type { Soltar } from '#platform/Sistema'
 import { buscarOpcional } from '#registry'
-import { avisarHecho, avisoError, mostrarDialogoAviso } from '../dialogs/avisos'
+import { avisarHecho, avisoAdvertencia, avisoError, mostrarDialogoAviso } from '../dialogs/avisos'
 import { type CamposDeTexto, limpiarCampos, revisarCampos } from './camposDeTexto'
 
 /** What is wrong with which field. With a title it is also told in a dialog. */
@@ -139,13 +140,21 @@ export class Formulario<D extends object, R = unknown> {
       return guardado
     } catch (error) {
       const { alFallar = 'No se pudo guardar. Tus datos siguen en el formulario.' } = this.opciones
-      await avisoError(alFallar, { error })
+      const yaEsta = error instanceof ErrorGuardadoDistinto
+      // What is left here is another document.
+      if (yaEsta) runInAction(() => this.separarDeLoGuardado())
+      await avisoError(yaEsta ? error.message : alFallar, { error })
       return undefined
     } finally {
       runInAction(() => {
         this.guardando = false
       })
     }
+  }
+
+  private separarDeLoGuardado() {
+    this.identidad = ''
+    this.recuperado = false
   }
 
   /** What was typed while it was being saved is still to be saved. */
@@ -177,12 +186,18 @@ export class Formulario<D extends object, R = unknown> {
     )
   }
 
-  /** What had been saved is no work left to do. */
+  /** What had been saved is no work left to do. What has been added since, in the first moments, stays. */
   private async soltarGuardado(): Promise<boolean> {
     const { identidad } = this
-    const guardado = await this.opciones.yaGuardado?.(identidad, toJS(this.datos)).catch(() => false)
+    const escrito = toJS(this.datos)
+    const guardado = await this.opciones.yaGuardado?.(identidad, escrito).catch(() => false)
     this.revision = undefined
     if (!guardado || identidad !== this.identidad) return false
+    if (!compareStructural(toJS(this.datos), escrito)) {
+      runInAction(() => this.separarDeLoGuardado())
+      void avisoAdvertencia(new ErrorGuardadoDistinto().message)
+      return true
+    }
     runInAction(() => this.reiniciar())
     avisarHecho('Lo que escribiste antes de que se cerrara el programa sí se guardó.', 'Ya estaba guardado')
     return true

@@ -1,6 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { ivaDeCompra } from '#business/price/precioConIva'
 import { asignarNumero, folioDeUuid, nuevoUuid } from '#data/database/ids'
+import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -106,7 +107,13 @@ export class ServicioIngresos {
   }: IngresoNuevo): Promise<Ingreso> {
     await Promise.all([this.ingresos.carga, this.lineas.carga])
     const guardado = this.ingresos.porUuid(idUuid)
-    if (guardado) return guardado
+    if (guardado) {
+      exigirMismasLineas(
+        this.lineasDe(guardado),
+        llegadas.map(({ articulo, cantidad }) => ({ idArticulo: articulo.idUuid, cantidad })),
+      )
+      return guardado
+    }
     const lineas = llegadas.map(linea => ({ ...linea, iva: linea.iva ?? ivaDeCompra(linea.articulo) }))
     const { conIva } = datos
     /** Products and batches keep what they cost without VAT. */

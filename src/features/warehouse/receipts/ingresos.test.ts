@@ -188,6 +188,10 @@ test('what was saved, although nobody heard of it, is no second receipt', async 
   const primero = await obtenerIngresos().crearIngreso(datos)
   expect(await obtenerIngresos().crearIngreso(datos)).toEqual(primero)
   expect(ahora(clavo).stock).toBe(8)
+  // With more pieces it is another one, and nobody is told that these were saved.
+  const mas = { ...datos, lineas: [{ ...datos.lineas[0]!, cantidad: 5 }] }
+  await expect(obtenerIngresos().crearIngreso(mas)).rejects.toThrow('ya se había guardado')
+  expect(ahora(clavo).stock).toBe(8)
 })
 
 test('two tickets of one delivery are both kept with it', () => {

@@ -2,6 +2,7 @@ import type { Articulo } from '#business/article/Articulo'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2, redondear3 } from '#data/database/valores'
+import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -78,7 +79,13 @@ export class ServicioDevoluciones {
       ingresos.lineas.carga,
     ])
     const guardada = this.todas.find(devolucion => devolucion.idUuid === idUuid)
-    if (guardada) return guardada
+    if (guardada) {
+      exigirMismasLineas(
+        this.lineas.todos.filter(({ idDevolucion }) => idDevolucion === idUuid),
+        datos.lineas.map(({ articulo, cantidad }) => ({ idArticulo: articulo.idUuid, cantidad })),
+      )
+      return guardada
+    }
     const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
     const fecha = new Date()
     const costoDe = (articulo: Articulo) => ingresos.cobrado(articulo, proveedor.idUuid)
