@@ -6,8 +6,15 @@ import type { BaseAbierta } from '#platform/BaseSqlite'
 /** What goes up at once is no older. */
 const MS_RECIENTE = 5000
 const MS_DE_ESPERA = { ediciones: 30_000, ajenas: 60_000 }
+const MS_DE_PACIENCIA = 86_400_000
 export const SIN_LEER = 'No se pudo leer lo que otros cambiaron'
 const EN_ESPERA = `${SIN_LEER}: se subirá después`
+
+const haceMs = (ms: number) => isoLocal(new Date(Date.now() - ms))
+
+/** Rows that changed something, or that the cloud may have by now: it waited, the answer got lost, another till did it. */
+const QUIZA_ALLA = `(o.createdAt < ? OR o.updatedAt <> o.createdAt OR o.fechaCliente <> o.createdAt)
+  AND COALESCE(f.value -> 'antes', f.value -> 'nueva') IS NOT NULL`
 
 /**
  * Where changes have waited, may have got there without an answer, or are those of another till, others may have changed the
@@ -16,25 +23,30 @@ const EN_ESPERA = `${SIN_LEER}: se subirá después`
 export async function tablasDisputadas(base: BaseAbierta): Promise<string[]> {
   const filas = await base.consultar<{ tabla: string }>(
     `SELECT DISTINCT f.value ->> 'tabla' tabla FROM outbox o, json_each(iif(json_valid(o.payloadJson), o.payloadJson, '{}'), '$.filas') f
-     WHERE o.estado IN ('pendiente', 'error') AND (o.createdAt < ? OR o.updatedAt <> o.createdAt OR o.fechaCliente <> o.createdAt)
-       AND COALESCE(f.value -> 'antes', f.value -> 'nueva') IS NOT NULL`,
-    [isoLocal(new Date(Date.now() - MS_RECIENTE))],
+     WHERE o.estado IN ('pendiente', 'error') AND ${QUIZA_ALLA}`,
+    [haceMs(MS_RECIENTE)],
   )
   return filas.map(({ tabla }) => tabla)
 }
 
 /**
- * An old change could undo a newer one there: it waits until that can be told, and says so. A new sale must get there all the
- * same, and waits only once: the cloud may have it already.
+ * An old message could undo a newer one there: it waits until that can be told, and says so. Only a sale of this till gets
+ * there all the same in the end, should the cloud never tell its sales again.
  */
 export const aplazarEdiciones = (base: BaseAbierta, tablas: readonly string[]) =>
   base.ejecutar(
-    `UPDATE outbox SET error = ?, siguienteIntentoEn = MAX(COALESCE(siguienteIntentoEn, ''), ?)
+    `UPDATE outbox AS o SET error = ?, siguienteIntentoEn = MAX(COALESCE(siguienteIntentoEn, ''), ?)
      WHERE estado IN ('pendiente', 'error') AND EXISTS (
        SELECT 1 FROM json_each(iif(json_valid(payloadJson), payloadJson, '{}'), '$.filas') f
-       WHERE f.value ->> 'tabla' IN (SELECT value FROM json_each(?))
-         AND iif(f.value -> 'nueva' IS NULL, f.value -> 'antes' IS NOT NULL, error IS NOT ?))`,
-    [EN_ESPERA, isoLocal(new Date(Date.now() + MS_DE_ESPERA.ediciones)), JSON.stringify(tablas), EN_ESPERA],
+       WHERE f.value ->> 'tabla' IN (SELECT value FROM json_each(?)) AND ${QUIZA_ALLA}
+         AND NOT (f.value -> 'nueva' IS NOT NULL AND o.payloadJson ->> '$.ajena' IS NULL AND o.createdAt < ?))`,
+    [
+      EN_ESPERA,
+      isoLocal(new Date(Date.now() + MS_DE_ESPERA.ediciones)),
+      JSON.stringify(tablas),
+      haceMs(MS_RECIENTE),
+      haceMs(MS_DE_PACIENCIA),
+    ],
   )
 
 /** The line is back for all tills at once: first each tells what it did itself. */

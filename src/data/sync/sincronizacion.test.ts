@@ -121,6 +121,27 @@ describe('the queue', () => {
     await sincronizar()
     expect([nombres(), await cola()]).toEqual([['nueva', 'vieja'], []])
   })
+
+  it.each([
+    [
+      'of another till waits, which may have told it long ago',
+      "payloadJson = json_set(payloadJson, '$.ajena', json('true')),",
+      0,
+    ],
+    ['of this till gets there in the end', '', 1],
+  ])('while the cloud can’t tell its sales, a new one %s', async (_, ajena, subidas) => {
+    const fila = { tabla: 'ventas', id: nuevoUuid(), campos: { nombre: 'venta' }, nueva: true as const }
+    await registrarOperacion({ tipo: 'venta.crear', descripcion: 'V-1', filas: [fila] })
+    await base.ejecutar(`UPDATE outbox SET ${ajena} createdAt = '2020-01-01T00:00:00.000'`)
+    nube.bajar = async () => {
+      throw new ErrorApi({ metodo: 'GET', ruta: '', url: '' }, { estado: 500 })
+    }
+    for (let vez = 0; vez < 3; vez++) {
+      await sincronizar()
+      await base.ejecutar('UPDATE outbox SET siguienteIntentoEn = NULL')
+    }
+    expect(nombres()).toHaveLength(subidas)
+  })
 })
 
 describe('with a cloud', () => {
