@@ -271,6 +271,16 @@ export class ServicioSesion {
     buscarOpcional('CanalSyncVivo')?.detener()
   }
 
+  /**
+   * A token of the account that this device is signed in to, whoever works here: for what the shop itself asks of the
+   * cloud, as to send its owner a code.
+   */
+  async llaveDelEquipo(): Promise<string | undefined> {
+    if (this.guardada) return (await this.renovarSesion()) ? this.guardada?.token : undefined
+    const sesion = hayUrlLogin() ? await this.tokens.leer() : undefined
+    return sesion && !jwtPorVencer(sesion.token) ? sesion.token : undefined
+  }
+
   /** Whether the session can still be used. Without network it can. One request serves all who ask meanwhile. */
   async renovarSesion({ forzar = false } = {}): Promise<boolean> {
     const sesion = this.guardada

@@ -1,33 +1,13 @@
-import { useRef, useState } from 'react'
-import { ClienteApi } from '#data/cloud/ClienteApi'
-import { ErrorApi } from '#data/cloud/errores'
+import { useState } from 'react'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import type { SolicitudCodigo } from './autorizar'
+import type { CodigoEnviado } from './CodigoEnviado'
+import type { SolicitudPermiso } from './pedirPermiso'
 
-const INTENTOS = 5
-
-const FALLAS: Record<string, string> = {
-  sin_destinos: 'Configura teléfono o correo de autorización en ventas.',
-  avisos_no_disponibles: 'WhatsApp o correo de la plataforma no está disponible.',
-  sin_consentimiento: 'El número de autorización no tiene consentimiento de WhatsApp.',
-  sin_mensajes: 'No hay saldo de mensajes de WhatsApp.',
-}
-
-const mensajeErrorEnvioCodigo = (error: unknown) =>
-  (error instanceof ErrorApi && FALLAS[error.codigo]) || 'No se pudo enviar el código.'
-
-/** Three lines of a message: what for, and the code. */
-function lineasMensaje(lineas: readonly string[], codigo: number): string[] {
-  const todas = [...lineas.filter(linea => linea.trim()), `Este es el Codigo de Autorizacion *_${codigo}_*`]
-  while (todas.length < 3) todas.unshift('Autorización Tiendora')
-  return [...todas.slice(0, 2), todas.at(-1)!]
-}
-
-interface PropsCodigo extends SolicitudCodigo {
-  codigo: number
-  cerrar: (autorizado?: boolean) => void
+interface PropsCodigo extends Required<SolicitudPermiso> {
+  codigo: CodigoEnviado
+  cerrar: (autorizado?: boolean | 'sinCamino') => void
 }
 
 /** The owner gets a code as a message and passes it on to whoever asks. */
@@ -36,32 +16,23 @@ export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, cerrar }
   const [falla, setFalla] = useState('')
   const [envio, setEnvio] = useState<{ bien: boolean; texto: string }>()
   const enviar = async () => {
-    try {
-      await new ClienteApi().post('/v1/avisos/autorizacion', {
-        codigo: String(codigo),
-        lineas: lineasMensaje(lineas, codigo),
-      })
-      setEnvio({
-        bien: true,
-        texto: 'Código enviado. Pídeselo al dueño o al número/correo configurado y escríbelo aquí.',
-      })
-    } catch (error) {
-      setEnvio({ bien: false, texto: mensajeErrorEnvioCodigo(error) })
-    }
+    const hecho = await codigo.enviar([titulo, lineas.join(' · ')])
+    if (hecho) setEnvio(hecho)
+    else cerrar('sinCamino')
   }
-  const intentos = useRef(INTENTOS)
   const validar = () => {
-    if (Number(texto.trim()) === codigo) return cerrar(true)
-    setFalla('Código incorrecto')
-    // Nobody gets there by trying: the next question has another code.
-    if (--intentos.current === 0) cerrar(false)
+    const prueba = codigo.probar(texto)
+    if (prueba === 'mal') {
+      setFalla('Código incorrecto')
+      setTexto('')
+    } else cerrar(prueba === 'bien')
   }
   return (
     <MarcoDialogo
       titulo={titulo}
       icono="verified_user_outlined"
       cerrar={() => cerrar(false)}
-      principal={{ etiqueta: 'Validar', alPresionar: validar }}
+      principal={{ etiqueta: 'Validar', alPresionar: validar, deshabilitada: !envio?.bien }}
     >
       <div style={{ display: 'grid', gap: 12 }}>
         {lineas.map(linea => (
@@ -69,7 +40,9 @@ export function DialogoCodigoEnviado({ titulo, lineas, mensaje, codigo, cerrar }
             {linea}
           </div>
         ))}
-        <div>{mensaje}</div>
+        <div>
+          {mensaje} El dueño recibe un código en {codigo.destino} y te lo da.
+        </div>
         <Boton
           icono="send"
           variante="tonal"

@@ -1,19 +1,23 @@
 import { useState } from 'react'
-import { avisoError } from '#ui/dialogs/avisos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import type { SolicitudCodigo } from './autorizar'
+import type { SolicitudPermiso } from './pedirPermiso'
 
-interface PropsCodigo extends SolicitudCodigo {
+interface PropsCodigo extends Required<SolicitudPermiso> {
   codigo: number
+  /** It would have gone to the owner, and couldn't. */
+  sinCamino: boolean
   cerrar: (autorizado?: boolean) => void
 }
 
-export function DialogoCodigoLocal({ titulo, lineas, mensaje, codigo, cerrar }: PropsCodigo) {
+/** The owner or manager stands here, reads the code and tells it to whoever types it. */
+export function DialogoCodigoLocal({ titulo, lineas, mensaje, sinCamino, codigo, cerrar }: PropsCodigo) {
   const [texto, setTexto] = useState('')
-  const validar = async () => {
+  const [falla, setFalla] = useState('')
+  const validar = () => {
     if (Number(texto) === codigo) return cerrar(true)
-    await avisoError('Código incorrecto')
+    setFalla('Código incorrecto')
+    setTexto('')
   }
   return (
     <MarcoDialogo
@@ -27,7 +31,10 @@ export function DialogoCodigoLocal({ titulo, lineas, mensaje, codigo, cerrar }: 
           {linea}
         </div>
       ))}
-      <p>{mensaje}</p>
+      <p>
+        {mensaje} El dueño o encargado lee el código y te lo confirma.
+        {sinCamino && ' (Código local: sin destino o sin red.)'}
+      </p>
       <div style={{ textAlign: 'center', margin: '12px 0' }}>
         Código local
         <div style={{ fontSize: 44, fontWeight: 800, letterSpacing: 10, lineHeight: 1.2 }}>{codigo}</div>
@@ -36,7 +43,11 @@ export function DialogoCodigoLocal({ titulo, lineas, mensaje, codigo, cerrar }: 
         tipo="cifras"
         etiqueta="Escribe el código"
         valor={texto}
-        alCambiar={setTexto}
+        alCambiar={valor => {
+          setTexto(valor)
+          setFalla('')
+        }}
+        error={falla || undefined}
         maximo={2}
         autoFocus
       />

@@ -1,21 +1,110 @@
-import { afterEach, expect, test, vi } from 'vitest'
-import { perfilDeRol } from '#nav/access/PerfilAcceso'
-import { RolActual } from '#nav/access/RolActual'
-import { registrar } from '#registry'
-import * as autorizar from './autorizar'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { subir } from '#cloud/filas'
+import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { nuevoUuid } from '#data/database/ids'
+import { agregarVendedorLocal, guardarPoliticaUsuarioLocal } from '#data/session/UsuariosLocales'
+import { entrarDePrueba } from '#data/sync/pruebas'
+import { navegador } from '#nav/routes/navegador'
+import { buscar, registrar } from '#registry'
+import { CodigoEnviado } from './CodigoEnviado'
+import { FACULTADES } from './facultades'
 import { pedirPermiso } from './pedirPermiso'
 
-afterEach(() => vi.restoreAllMocks())
+const DUENO = '3312345678'
+const solicitud = { titulo: 'Cancelar venta', lineas: ['V-12'] }
+let servidor: ServidorNube
+let destino: { telefono: string } | undefined
+
+/** Ana works with an account of her own in Beto's shop, unless it is hers. */
+async function entrar({ duena = false, conDestino = true } = {}) {
+  const datos = { contrasena: 'secreta123', negocio: 'Abarrotes' }
+  const { cuenta, negocio } = crearCuenta(servidor.nube, { ...datos, correo: 'ana@x.mx' })
+  if (!duena) {
+    const deBeto = crearCuenta(servidor.nube, { ...datos, correo: 'beto@x.mx' }).negocio
+    servidor.nube.almacen.hacer('DELETE FROM personal WHERE id_cuenta = ?', cuenta)
+    agregarPersona(servidor.nube, deBeto, cuenta, 'cajero')
+    destino = conDestino ? { telefono: DUENO } : undefined
+    const campos = { clave: 'autorizaciones', telefono: DUENO }
+    if (conDestino)
+      subir(servidor.nube.almacen, deBeto, 'dueno', [{ tabla: 'configuracion', id: nuevoUuid(), campos }])
+  }
+  await entrarDePrueba(servidor.url)
+  registrar('ConfiguracionNegocio', { carga: Promise.resolve(), valorDe: () => destino } as never)
+  return negocio
+}
+
+beforeEach(async () => {
+  servidor = new ServidorNube()
+  await servidor.escuchar()
+})
+afterEach(() => servidor.cerrar())
+
+/** The question that stands open now, answered. */
+async function responder(respuesta: unknown): Promise<string> {
+  const entrada = await vi.waitUntil(() => navegador.tope && !navegador.tope.esPagina && navegador.tope)
+  navegador.cerrarEntrada(entrada, respuesta)
+  return entrada.nombre
+}
+
+const pedir = (clave: string, respuesta: unknown) =>
+  Promise.all([pedirPermiso(clave, solicitud), responder(respuesta)])
+
+test('who has the right is asked nothing, and his name is what the record keeps', async () => {
+  await entrar({ duena: true })
+  const permiso = await pedirPermiso('acc.ventas.cancelar', solicitud)
+  expect(permiso).toMatchObject({ via: 'derecho', constancia: 'Autorizó ana@x.mx' })
+})
+
+test('what a cashier with an account may not do goes to the owner, and no code to her screen', async () => {
+  await entrar()
+  const [permiso, pregunta] = await pedir('acc.ventas.cancelar', true)
+  expect(pregunta).toBe('codigo-enviado')
+  expect(permiso).toMatchObject({
+    via: 'mensaje',
+    constancia: 'ana@x.mx, autorizado con código enviado a •••5678',
+  })
+  expect((await pedir('acc.ventas.cancelar', false))[0]).toBeUndefined()
+})
+
+test('the code itself is known to the owner’s telephone only, and to nobody who tries', async () => {
+  await entrar()
+  const codigo = (await CodigoEnviado.preparar())!
+  expect(await codigo.enviar(['Cancelar venta', 'V-12'])).toMatchObject({ bien: true })
+  const carta = servidor.nube.buzon.at(-1)!
+  expect(carta.para).toBe(DUENO)
+  expect(carta.asunto).toContain('V-12')
+  const otro = carta.codigo === '1000' ? '1001' : '1000'
+  expect([codigo.probar(otro), codigo.probar(carta.codigo)]).toEqual(['mal', 'bien'])
+  for (let i = 0; i < 4; i++) codigo.probar(otro)
+  expect(codigo.probar(carta.codigo)).toBe('agotado')
+})
 
 test.each([
-  ['ADMINISTRADOR', false, 0, true],
-  ['VENDEDOR', true, 1, true],
-  ['VENDEDOR', false, 1, false],
-])('%s, whose owner says %s', async (rol, consiente, preguntas, dado) => {
-  const servicio = registrar('RolActual', new RolActual())
-  servicio.fijarPerfil(perfilDeRol(rol))
-  const preguntar = vi.spyOn(autorizar, 'autorizarConCodigo').mockResolvedValue(consiente)
-  const permiso = await pedirPermiso('acc.proveedores.eliminar', { titulo: 'Eliminar', lineas: ['X'] })
-  expect(permiso?.clave).toBe(dado ? 'acc.proveedores.eliminar' : undefined)
-  expect(preguntar).toHaveBeenCalledTimes(preguntas)
+  ['nobody to send it to', async () => {}, false],
+  ['no internet', async () => servidor.fallar({ respuesta: 'cortada' }), true],
+])('it stands on the screen where there is %s, and the record says so', async (_, cortar, conDestino) => {
+  await entrar({ conDestino })
+  await cortar()
+  const pedido = pedirPermiso('acc.ventas.cancelar', solicitud)
+  if (conDestino) await responder('sinCamino')
+  expect(await responder(true)).toBe('autorizacion')
+  expect((await pedido)?.constancia).toBe('ana@x.mx, autorizado con código local en pantalla')
 })
+
+test.each([
+  [false, false, undefined],
+  [true, false, 'autorizacion'],
+  [true, true, 'codigo-enviado'],
+])(
+  'a seller with a PIN whose owner lets her ask: %s, by message: %s',
+  async (puede, porMensaje, pregunta) => {
+    await entrar()
+    const { id, usuario, rol, politica } = await agregarVendedorLocal('lupita', '1234')
+    await guardarPoliticaUsuarioLocal(id, { ...politica, precioBajoCatalogo: { puede, porMensaje } })
+    await buscar('ServicioSesion').entrarComoUsuarioLocal({ idUsuario: id, usuario, rol })
+    const [permiso, abierta] = await pedir(FACULTADES.precioBajoCatalogo.clave, true)
+    expect(abierta).toBe(pregunta ?? 'aviso')
+    expect(permiso?.via).toBe(pregunta && (porMensaje ? 'mensaje' : 'pantalla'))
+  },
+)

@@ -1,32 +1,112 @@
-import { tienePermiso } from '#nav/access/permisos'
-import { autorizarConCodigo } from './autorizar'
+import { createElement } from 'react'
+import { isoUtc } from '#data/database/tiempo'
+import { perfilActual, tienePermiso } from '#nav/access/permisos'
+import { buscarOpcional } from '#registry'
+import { avisoError } from '#ui/dialogs/avisos'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { CodigoEnviado } from './CodigoEnviado'
+import { codigoAlAzar } from './codigoAlAzar'
+import { FACULTADES, facultadActual, facultadDeClave } from './facultades'
+
+/**
+ * How it was given: by the right of whoever did it, by a code that the owner got as a message, or by one that stood on
+ * the till's own screen.
+ */
+type ViaPermiso = 'derecho' | 'mensaje' | 'pantalla'
 
 class PermisoDado<C extends string> {
   /** Nothing else passes for one. */
   declare protected readonly dado: true
-  constructor(readonly clave: C) {}
+  /** When, in UTC. */
+  readonly fecha = isoUtc()
+  /** Who wanted to do it. */
+  readonly pidio = nombreActual()
+
+  constructor(
+    readonly clave: C,
+    readonly via: ViaPermiso,
+    /** Who agreed: himself by his right, or where the code went. Nobody can be named for one on the screen. */
+    readonly autorizo: string,
+  ) {}
+
+  /** All of it in words, for a record. */
+  get constancia(): string {
+    if (this.via === 'derecho') return `Autorizó ${this.autorizo}`
+    const como = this.via === 'mensaje' ? `código enviado a ${this.autorizo}` : 'código local en pantalla'
+    return `${this.pidio}, autorizado con ${como}`
+  }
 }
 
 /**
- * Proof that somebody who may has agreed to this act. Operations that need a right take one as an argument:
- * `pedirPermiso` is the only one who can make it.
+ * Proof that somebody who may has agreed to this act. Operations that need a right take one as an argument, and may
+ * keep its `constancia` on the record: `pedirPermiso` is the only one who can make it.
  */
 export type Permiso<C extends string = string> = PermisoDado<C>
 
-interface SolicitudPermiso {
+export interface SolicitudPermiso {
   /** What is to be done: "Eliminar clientes". */
   titulo: string
-  /** To whom or what, for whoever reads out the code. */
+  /** To whom or what, for whoever gives out the code. */
   lineas: readonly string[]
+  /** Why somebody must agree. */
+  mensaje?: string
 }
 
-const MENSAJE = 'No tienes permiso para hacerlo solo. El dueño o encargado lee el código y te lo confirma.'
+const MENSAJE = 'No tienes permiso para hacerlo solo.'
 
-/** The user's own right, else the owner's code; nothing when neither is there. */
+const DialogoCodigoLocal = vistaPerezosa(
+  async () => (await import('./DialogoCodigoLocal')).DialogoCodigoLocal,
+)
+const DialogoCodigoEnviado = vistaPerezosa(
+  async () => (await import('./DialogoCodigoEnviado')).DialogoCodigoEnviado,
+)
+
+function nombreActual(): string {
+  const { nombreCompleto, usuario } = buscarOpcional('EstadoSesion')?.usuarioActual ?? {}
+  return nombreCompleto || usuario || 'Dueño'
+}
+
+/** Administrators ask nobody. */
+export const puedeSinAutorizacion = () => perfilActual().rol === 'ADMINISTRADOR'
+
+/**
+ * The only way to somebody's consent; nothing when it isn't given. Who has the right himself is asked nothing. To lower
+ * a price, to give credit and to change a cost the owner has chosen for each seller whether he may ask, and how the
+ * code comes. For all else it goes to the owner; it stands on the screen only where no message can reach him.
+ */
 export async function pedirPermiso<C extends string>(
   clave: C,
   solicitud: SolicitudPermiso,
 ): Promise<Permiso<C> | undefined> {
-  const dado = tienePermiso(clave) || (await autorizarConCodigo({ ...solicitud, mensaje: MENSAJE }))
-  return dado ? new PermisoDado(clave) : undefined
+  const tipo = facultadDeClave(clave)
+  if (tipo ? puedeSinAutorizacion() : tienePermiso(clave))
+    return new PermisoDado(clave, 'derecho', nombreActual())
+  const { puede, porMensaje } = tipo ? await facultadActual(tipo) : { puede: true, porMensaje: true }
+  if (!puede) {
+    await avisoError(FACULTADES[tipo!].bloqueada)
+    return undefined
+  }
+  const pregunta = { ...solicitud, mensaje: solicitud.mensaje ?? MENSAJE }
+  const codigo = porMensaje ? await CodigoEnviado.preparar() : undefined
+  const respuesta = codigo && (await preguntarCodigoEnviado(pregunta, codigo))
+  if (codigo && respuesta !== 'sinCamino')
+    return respuesta ? new PermisoDado(clave, 'mensaje', codigo.destino) : undefined
+  return (await preguntarCodigoLocal(pregunta, porMensaje))
+    ? new PermisoDado(clave, 'pantalla', '')
+    : undefined
+}
+
+const preguntarCodigoEnviado = (solicitud: Required<SolicitudPermiso>, codigo: CodigoEnviado) =>
+  abrirDialogo<boolean | 'sinCamino'>(
+    cerrar => createElement(DialogoCodigoEnviado, { ...solicitud, codigo, cerrar }),
+    'codigo-enviado',
+  )
+
+const preguntarCodigoLocal = (solicitud: Required<SolicitudPermiso>, sinCamino: boolean) => {
+  const codigo = codigoAlAzar(21, 98)
+  return abrirDialogo<boolean>(
+    cerrar => createElement(DialogoCodigoLocal, { ...solicitud, sinCamino, codigo, cerrar }),
+    'autorizacion',
+  )
 }

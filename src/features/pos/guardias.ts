@@ -1,6 +1,7 @@
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { precioPorCantidad } from '#business/price/reglasPrecio'
-import { autorizarConCodigo, estaAutorizado, puedeSinAutorizacion } from '#features/access/autorizar'
+import { estaAutorizado, puedeSinAutorizacion } from '#features/access/autorizar'
+import { pedirPermiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -79,8 +80,8 @@ export async function verificarExistencias(pestana: PestanaVenta): Promise<boole
 }
 
 export async function autorizarDescuento({ descuento, documento, comprador }: PestanaVenta) {
-  if (descuento <= 0 || puedeSinAutorizacion()) return true
-  return autorizarConCodigo({
+  if (descuento <= 0) return true
+  const permiso = await pedirPermiso('acc.ventas.descuento', {
     titulo: 'Descuento · autorización',
     lineas: [
       `Aplicar descuento ${formatearDinero(descuento)}`,
@@ -89,6 +90,7 @@ export async function autorizarDescuento({ descuento, documento, comprador }: Pe
     mensaje:
       'Solo el administrador puede autorizar sin código. Como usuario normal necesitas un código enviado al destino de Configuración de ventas (o el código local si no hay red).',
   })
+  return permiso !== undefined
 }
 
 export async function autorizarCreditoExcedido({ comprador, totales }: PestanaVenta): Promise<boolean> {
