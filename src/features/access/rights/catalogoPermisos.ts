@@ -7,7 +7,11 @@ const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: 
     `pag.ventas.crear Vender en la caja
      acc.ventas.confirmar Confirmar y cobrar una venta
      pag.ventas.historial Ver el historial de ventas
-     acc.ventas.ver_todas Ver las ventas de todos`,
+     acc.ventas.ver_todas Ver las ventas de todos
+     acc.ventas.descuento Dar descuentos
+     acc.ventas.cancelar Cancelar ventas
+     acc.ventas.eliminar_abono Eliminar abonos
+     acc.ventas.ajustar_saldo Ajustar lo que se debe de una venta`,
   ],
   [
     'cobranza',
@@ -101,7 +105,10 @@ const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: 
      acc.reportes.inventario Inventario
      acc.reportes.saldos Saldos del negocio
      acc.reportes.historial_cortes Historial de cortes
-     acc.reportes.mas_vendidos Más vendidos`,
+     acc.reportes.mas_vendidos Más vendidos
+     acc.reportes.proyecciones Proyecciones
+     acc.reportes.anomalias Movimientos raros
+     acc.reportes.nl Preguntar a la IA`,
   ],
   [
     'deudas',
@@ -199,12 +206,19 @@ const MODULOS: readonly [modulo: string, nombre: string, icono: string, claves: 
   ],
   [
     'usuarios',
-    'Usuarios y equipos',
+    'Usuarios',
     'manage_accounts_outlined',
     `pag.usuarios.admin Ver a los empleados
-     acc.usuarios.admin Administrar empleados
-     pag.dispositivos.sesiones Ver equipos conectados`,
+     acc.usuarios.admin Administrar empleados`,
   ],
+  [
+    'dispositivos',
+    'Equipos conectados',
+    'devices_other_outlined',
+    'pag.dispositivos.sesiones Ver y cerrar sesiones',
+  ],
+  ['whatsapp', 'WhatsApp', 'chat_outlined', 'pag.whatsapp.config Configurar los mensajes y ver los enviados'],
+  ['correo', 'Correo', 'email_outlined', 'pag.correo.config Configurar el correo'],
   [
     'empresa',
     'Datos del negocio',
@@ -238,6 +252,10 @@ export const catalogoPermisos: readonly ModuloPermisos[] = MODULOS.map(
 /** Too much to come along with its module: each is ticked by itself. */
 const DELICADAS = new Set([
   'acc.ventas.ver_todas',
+  'acc.ventas.descuento',
+  'acc.ventas.cancelar',
+  'acc.ventas.eliminar_abono',
+  'acc.ventas.ajustar_saldo',
   'acc.articulos.eliminar',
   'acc.clientes.eliminar',
   'acc.usuarios.admin',
@@ -255,6 +273,9 @@ const DELICADAS = new Set([
   'acc.reportes.saldos',
   'acc.reportes.historial_cortes',
   'acc.reportes.mas_vendidos',
+  'acc.reportes.proyecciones',
+  'acc.reportes.anomalias',
+  'acc.reportes.nl',
   'acc.almacen.alerta_stock',
 ])
 
@@ -269,7 +290,6 @@ export function marcarPermiso(claves: ReadonlySet<string>, clave: string, si: bo
   return nuevas
 }
 
-/** What a role may do before anybody changed it: where the owner begins. */
 export const clavesConocidas: readonly string[] = catalogoPermisos.flatMap(({ clave, entradas }) => [
   clave,
   ...entradas.map(entrada => entrada.clave),

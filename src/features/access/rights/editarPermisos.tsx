@@ -8,6 +8,7 @@ import { Boton } from '#ui/fields/Boton'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { Casilla } from '#ui/fields/Casilla'
 import { Seccion } from '#ui/pages/Seccion'
+import { FACULTADES } from '../facultades'
 import { catalogoPermisos, clavesConocidas, marcarPermiso } from './catalogoPermisos'
 import { EditorFacultades } from './EditorFacultades'
 import { permisosDeEmpleados } from './PermisosEmpleado'
@@ -19,15 +20,11 @@ interface Empleado {
   rol: string
 }
 
-const FACULTADES = [
-  'acc.ventas.precio_bajo_catalogo',
-  'acc.ventas.credito_especial',
-  'acc.inventario.cambio_costo',
-]
-
 /** Where nobody has changed anything yet, the role's own rights are what is ticked. */
 const deRol = (rol: string) =>
-  [...clavesConocidas, ...FACULTADES].filter(clave => tienePermiso(clave, perfilDeRol(rol)))
+  [...clavesConocidas, ...Object.values(FACULTADES).map(({ clave }) => clave)].filter(clave =>
+    tienePermiso(clave, perfilDeRol(rol)),
+  )
 
 const sinAcentos = (texto: string) => texto.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase()
 
