@@ -1,3 +1,4 @@
+import { conoceCodigo } from '#features/catalogue/search/codigoEntero'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { navegador } from '#nav/routes/navegador'
 import { pestanasVentas } from '#nav/routes/pestanasVentas'
@@ -26,9 +27,7 @@ export function instalarGanchosTeclado(): void {
     if (tab && pestanaPermitida(tab) === tab) shell().cambiarSeccionShell(indice)
   }
   teclado.ganchos.volverAlShell = () => shell().volverAlShell()
-  // Some labels of ours hold the name too: "name|SKU".
-  teclado.ganchos.conoceCodigo = codigo =>
-    Boolean(buscarOpcional('ListaArticulos')?.porCodigo(codigo.split('|').at(-1)!))
+  teclado.ganchos.conoceCodigo = codigo => estaRegistrado('ListaArticulos') && conoceCodigo(codigo)
   teclado.ganchos.codigoSuelto = codigo =>
     mostrarBannerAviso({
       titulo: 'No se tomó el código',

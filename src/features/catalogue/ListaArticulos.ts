@@ -9,6 +9,7 @@ import type { CambiosTabla } from '#data/sync/Cambios'
 import { ListaEnMemoria } from '#data/sync/ListaEnMemoria'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
+import { formaClave } from './search/textosBusqueda'
 import { clasificar } from './taxonomy/clasificar'
 import { EnlacesEtiquetas } from './taxonomy/EnlacesEtiquetas'
 import type { ListaTaxonomia } from './taxonomy/ListaTaxonomia'
@@ -22,7 +23,11 @@ declare module '#registry' {
 /** Products that were written while nobody was told. */
 type Callados = Map<string, Articulo>
 
+const CLAVES = ['sku', 'skuProveedor', 'claveProveedor'] as const
+type ClaveArticulo = (typeof CLAVES)[number]
+
 const nuevoStock = () => new SumasLibro('articulo', redondear3)
+
 /** All products of the business in force, their stock as it is now. */
 export class ListaArticulos extends ListaEnMemoria<Articulo> {
   private stock = nuevoStock()
@@ -34,7 +39,11 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
   private leidos: Callados = new Map()
 
   constructor() {
-    super('articulo', { codigo: a => [a.codigoBarras, a.sku].map(normalizarCodigo).filter(Boolean) })
+    super('articulo', {
+      codigo: a => [a.codigoBarras, a.sku].map(normalizarCodigo).filter(Boolean),
+      clave: a => [a.sku, a.skuProveedor, a.claveProveedor].filter(Boolean).map(formaClave),
+      plu: a => (a.plu ? [a.plu] : []),
+    })
     this.seguir('articulo_cache', cambios => this.alCambiarArticulos(cambios))
     this.seguir('libro_sumas', cambios => this.alCambiarExistencias(cambios))
     this.seguir('sync_hecho', ({ guardadas }) => this.clasificar(this.enlaces.seguir(guardadas)))
@@ -61,6 +70,22 @@ export class ListaArticulos extends ListaEnMemoria<Articulo> {
   conBarras(codigo: string): Articulo[] {
     const buscado = normalizarCodigo(codigo)
     return this.por('codigo', buscado).filter(a => normalizarCodigo(a.codigoBarras) === buscado)
+  }
+
+  /** All that have it as their SKU; without any, as the next of these keys. Dashes, dots and accents don't count. */
+  conClave(clave: string, campos: readonly ClaveArticulo[] = CLAVES): Articulo[] {
+    const buscada = formaClave(clave)
+    const hallados = buscada ? this.por('clave', buscada) : []
+    for (const campo of campos) {
+      const suyos = hallados.filter(articulo => formaClave(articulo[campo]) === buscada)
+      if (suyos.length > 0) return suyos
+    }
+    return []
+  }
+
+  /** All that have this number on the scale. */
+  conPlu(plu: number): Articulo[] {
+    return this.por('plu', plu)
   }
 
   /** As the database has it: while much comes from the cloud, the list itself only learns of it in the end. */

@@ -7,6 +7,7 @@ import {
 } from '#business/article/VarianteProducto'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { obtener } from '#registry'
+import { formaClave } from './search/textosBusqueda'
 
 declare module '#registry' {
   interface Servicios {
@@ -26,6 +27,7 @@ export class ListaVariantes extends RegistrosNube<VarianteProducto> {
       claves: {
         producto: v => [v.idProducto],
         codigo: v => (v.codigoBarras.trim() ? [normalizarCodigo(v.codigoBarras)] : []),
+        clave: v => (v.sku.trim() ? [formaClave(v.sku)] : []),
       },
     })
   }
@@ -33,6 +35,10 @@ export class ListaVariantes extends RegistrosNube<VarianteProducto> {
   /** The one that has this barcode of its own. */
   conBarras(codigo: string): VarianteProducto | undefined {
     return this.por('codigo', normalizarCodigo(codigo))[0]
+  }
+
+  conSku(sku: string): VarianteProducto | undefined {
+    return this.por('clave', formaClave(sku))[0]
   }
 
   /** Those of one product. */

@@ -2,7 +2,6 @@
 
 import { createElement } from 'react'
 import type { Articulo } from '#business/article/Articulo'
-import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { abrirEmergente, abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
@@ -11,15 +10,13 @@ import { confirmar } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { PrecargaArticulo } from './editor/DatosArticulo'
 import { obtenerListaVariantes } from './ListaVariantes'
-import { pareceCodigo } from './search/coincidencias'
+import { cargarCodigos, leerCodigoDeProveedor, separarCantidad } from './search/codigoEntero'
+import { pareceCodigo, seRefiereA } from './search/coincidencias'
 import { obtenerIndiceBusqueda } from './search/IndiceBusqueda'
+import { leerCodigo } from './search/leerCodigo'
 import { obtenerListaTaxonomia } from './taxonomy/ListaTaxonomia'
 
-interface ResultadoCodigo {
-  /** "barras": by barcode, "clave": by SKU or PLU, "nombre": only the name holds it. */
-  tipo: 'ninguno' | 'barras' | 'clave' | 'nombre'
-  articulos: readonly Articulo[]
-}
+export { cargarCodigos, leerCodigo, leerCodigoDeProveedor, separarCantidad, seRefiereA }
 
 const SelectorArticulo = vistaPerezosa(
   async () => (await import('./picker/SelectorArticulo')).SelectorArticulo,
@@ -40,34 +37,6 @@ export const elegirArticulo = (titulo: string, busqueda = ''): Promise<Articulo 
 /** The best products for a text; without one, the first of the list. */
 export function buscarArticulos(consulta: string, limite = 40): readonly Articulo[] {
   return obtenerIndiceBusqueda().buscarYOrdenar(buscar('ListaArticulos').todos, consulta).slice(0, limite)
-}
-
-/** The product of which one size or colour has this barcode. */
-export function articuloDeVariante(codigo: string) {
-  const variante = moduloEnUso('variantes') ? obtenerListaVariantes().conBarras(codigo) : undefined
-  const articulo = variante && buscar('ListaArticulos').porUuid(variante.idProducto)
-  return articulo && { articulo, variante }
-}
-
-/** The products that a scanned code stands for. */
-export function resolverCodigoEscaneado(codigo: string): ResultadoCodigo {
-  const buscado = codigo.trim().toLowerCase()
-  if (!buscado) return { tipo: 'ninguno', articulos: [] }
-  const lista = buscar('ListaArticulos')
-  const conBarras = lista.conBarras(codigo)
-  if (conBarras.length > 0) return { tipo: 'barras', articulos: conBarras }
-  const deVariante = articuloDeVariante(codigo)
-  if (deVariante) return { tipo: 'barras', articulos: [deVariante.articulo] }
-  const formas: [ResultadoCodigo['tipo'], (articulo: Articulo) => boolean][] = [
-    ['clave', a => a.sku.trim().toLowerCase() === buscado],
-    ['clave', a => String(a.plu) === buscado],
-    ['nombre', a => a.nombre.toLowerCase().includes(buscado)],
-  ]
-  for (const [tipo, coincide] of formas) {
-    const articulos = lista.todos.filter(coincide)
-    if (articulos.length > 0) return { tipo, articulos }
-  }
-  return { tipo: 'ninguno', articulos: [] }
 }
 
 /** The form to add a product or, given one, to change it. Answers the saved product. */
@@ -99,11 +68,15 @@ export const abrirDetalleArticulo = (articulo: Articulo) =>
     argumentos: { articulo },
   })
 
-/** The product of a scanned code; the user picks one where it isn't plain which. Waits until the catalogue has been read. */
-export async function elegirEscaneado(titulo: string, codigo: string): Promise<Articulo | undefined> {
-  await buscar('ListaArticulos').carga
-  const { articulos } = resolverCodigoEscaneado(codigo)
-  return articulos.length === 1 ? articulos[0] : elegirArticulo(titulo, codigo)
+/**
+ * The product of a scanned code. The user picks one where it isn't plain which, and may add one that nobody knows. Waits
+ * until the catalogue has been read.
+ */
+export async function elegirEscaneado(titulo: string, texto: string): Promise<Articulo | undefined> {
+  await cargarCodigos()
+  const { exacto, articulos, codigo } = leerCodigo(texto)
+  if (articulos.length === 0) return ofrecerAltaPorCodigo(codigo)
+  return exacto && articulos.length === 1 ? articulos[0] : elegirArticulo(titulo, codigo)
 }
 
 /** A code that no product has: add one? Answers the product that was added. */
@@ -121,15 +94,8 @@ export async function ofrecerAltaPorCodigo(codigo: string): Promise<Articulo | u
   return alta ? abrirFormularioArticulo({ precarga: precargaDeTexto(codigo) }) : undefined
 }
 
-/** The product that has come and is in somebody's hand; one that nobody knows yet may be added. */
-export async function escanearRecibido(codigo: string): Promise<Articulo | undefined> {
-  // Right after the start nobody knows yet what exists.
-  await buscar('ListaArticulos').carga
-  const { articulos } = resolverCodigoEscaneado(codigo)
-  return articulos.length > 1
-    ? elegirArticulo('Artículo recibido', codigo)
-    : (articulos[0] ?? ofrecerAltaPorCodigo(codigo))
-}
+/** The product that has come and is in somebody's hand. */
+export const escanearRecibido = (texto: string) => elegirEscaneado('Artículo recibido', texto)
 
 /** What was searched for in vain, as the beginning of a new product. */
 export function precargaDeTexto(texto: string): PrecargaArticulo {

@@ -2,8 +2,18 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
+import { redondear3 } from '#data/database/valores'
 import { hallarCodigoSinLista, hallarSinLista } from '#features/catalogue/hallarSinLista'
-import { abrirFormularioArticulo, articuloDeVariante, precargaDeTexto } from '#features/catalogue/puertas'
+import {
+  abrirFormularioArticulo,
+  cargarCodigos,
+  leerCodigo,
+  precargaDeTexto,
+  separarCantidad,
+  seRefiereA,
+} from '#features/catalogue/puertas'
+import { conoceCodigo } from '#features/catalogue/search/codigoEntero'
+import { empiezaAsi } from '#features/catalogue/search/coincidencias'
 import { obtenerIndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
 import { RafagaTeclas } from '#features/catalogue/search/RafagaTeclas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
@@ -12,8 +22,6 @@ import { buscar } from '#registry'
 import { avisos, mostrarAviso, mostrarBannerAviso, type OpcionesAviso } from '#ui/dialogs/avisos'
 import { formatearCantidad } from '#ui/text/formato'
 import type { ConjuntosVenta } from './ConjuntosVenta'
-import { articuloDeCodigoBascula, leerConfigEtiqueta } from './codigoBascula'
-import { coincidenciaUnica, resolverEscaneo, separarCantidad } from './escaneo'
 import type { LineasVenta } from './LineasVenta'
 import type { PestanaVenta } from './PestanaVenta'
 import { elegirArticuloEscaneado } from './preguntas'
@@ -25,16 +33,8 @@ const PAUSA_MS = 70
 const ENTRE_LETRAS_MS = 400
 
 const articulos = () => buscar('ListaArticulos').todos
-const buscarTexto = (texto: string) => obtenerIndiceBusqueda().buscarYOrdenar(articulos(), texto)
 const sugerir = (texto: string) =>
   obtenerIndiceBusqueda().buscarYOrdenar(articulos(), texto, { aproximar: true })
-
-/** A label of the scale: which article, and how many kilos. */
-function leerPesado(codigo: string, { conIva }: PestanaVenta) {
-  if (!/^2\d{12}$/.test(codigo)) return undefined
-  const config = leerConfigEtiqueta(buscar('PreferenciasApp').configBascula.etiqueta)
-  return articuloDeCodigoBascula(config, codigo, articulos(), conIva)
-}
 
 const respondeLaLista = () => {
   const lista = buscar('ListaArticulos')
@@ -141,7 +141,7 @@ export class BuscadorVenta {
     // A scanner writes behind what was left in the field: of that only the quantity counts. Unless it is a code as it
     // stands, whose keys came with a break on a busy machine.
     const leido = this.rafaga.leer(this.texto)
-    const entero = leido === this.texto || buscar('ListaArticulos').conBarras(escrito).length > 0
+    const entero = leido === this.texto || conoceCodigo(escrito)
     const codigo = entero ? escrito : leido
     const vistos = this.consulta === codigo ? this.resultados : []
     const senalado = this.resaltado > 0 ? vistos[this.resaltado] : undefined
@@ -166,8 +166,9 @@ export class BuscadorVenta {
 
   private async agregar({ articulo, kit, variante, kilos }: Hallado, veces: number, para?: PestanaVenta) {
     if (!articulo) return this.conjuntos.aplicarKit(kit, veces, para)
-    if (!(await this.lineas.agregarArticulo(articulo, kilos ?? veces, { variante, para }))) return
-    const cuanto = kilos ? `${kilos.toFixed(3)} kg de ` : veces > 1 ? `${formatearCantidad(veces)}x ` : ''
+    const cantidad = kilos ? redondear3(veces * kilos) : veces
+    if (!(await this.lineas.agregarArticulo(articulo, cantidad, { variante, para }))) return
+    const cuanto = kilos ? `${cantidad.toFixed(3)} kg de ` : veces > 1 ? `${formatearCantidad(veces)}x ` : ''
     this.avisar('Artículo', `${cuanto}${articulo.nombre} agregado a la venta`)
   }
 
@@ -185,14 +186,13 @@ export class BuscadorVenta {
   ): Promise<void> {
     // Whoever scans and goes on to the next customer meant this one.
     const para = this.lineas.documento
-    const hallado = await this.hallar(texto.trim(), para, vistos)
+    const hallado = await this.hallar(texto.trim(), vistos)
     if (hallado) await this.agregar(hallado, cantidad, para)
   }
 
   /** Nothing where the user has read why, or taken none of several. */
   private async hallar(
     codigo: string,
-    para: PestanaVenta,
     vistos: readonly ResultadoBusquedaVenta[],
   ): Promise<Hallado | undefined> {
     const lista = buscar('ListaArticulos')
@@ -200,30 +200,26 @@ export class BuscadorVenta {
     if (!lista.cargada) {
       const [articulo, otro] = await atenderPrimero(hallarCodigoSinLista(codigo)).catch(() => [])
       if (articulo && !otro) return { articulo }
-      await lista.carga
     }
+    await cargarCodigos()
     if (lista.falla) return void this.avisarFalta('Artículos', lista.falla)
     if (!codigo) return
-    const pesado = leerPesado(codigo, para)
-    if (pesado) return pesado
-    const deVariante = lista.conBarras(codigo).length ? undefined : articuloDeVariante(codigo)
-    if (deVariante) return deVariante
-    const resultado = resolverEscaneo(codigo, {
-      todos: lista.todos,
-      conBarras: c => lista.conBarras(c),
-      buscarTexto,
-    })
-    const unico = coincidenciaUnica(resultado)
-    if (unico) return { articulo: unico }
-    const kit = this.conjuntos.kitPorSku(codigo)
-    if (kit && resultado.tipo !== 'barras' && resultado.tipo !== 'clave') return { kit }
-    const [primero] = vistos
-    if (primero && (resultado.tipo === 'nombre' || primero.kit)) return primero
+    const { exacto, articulos, variante, kilos } = leerCodigo(codigo)
+    const [primero] = articulos
+    if (exacto && articulos.length === 1) return { articulo: primero!, variante, kilos }
+    const kit = exacto ? undefined : this.conjuntos.kitPorSku(codigo)
+    if (kit) return { kit }
+    const [visto] = vistos
+    const pedido = visto?.kit
+      ? empiezaAsi(codigo, visto.kit.nombreKit)
+      : visto && seRefiereA(codigo, visto.articulo, vistos.length)
+    if (!exacto && pedido) return visto
 
-    const parecidos = vistos.flatMap(({ articulo }) => articulo ?? [])
-    const articulos = resultado.articulos.length > 0 ? resultado.articulos : parecidos
-    if (articulos.length === 0) return void this.avisarDesconocido(codigo)
-    const articulo = await elegirArticuloEscaneado(articulos)
+    // What was only guessed, or is shared by several, is for the user to tell.
+    const parecidos = exacto ? [] : vistos.flatMap(({ articulo }) => articulo ?? [])
+    const posibles = [...new Set([...parecidos, ...articulos])]
+    if (posibles.length === 0) return void this.avisarDesconocido(codigo)
+    const articulo = await elegirArticuloEscaneado(posibles)
     return articulo && { articulo }
   }
 

@@ -6,7 +6,7 @@ import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerListaVariantes } from '../ListaVariantes'
-import { resolverCodigoEscaneado } from '../puertas'
+import { leerCodigo } from '../search/leerCodigo'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import type { DatosArticulo } from './DatosArticulo'
@@ -175,7 +175,7 @@ test('a size that was only typed is saved too, and its barcode finds the product
       .deArticulo(bota!.idUuid)
       .map(v => v.talla),
   ).toEqual(['27', '28'])
-  expect(resolverCodigoEscaneado('888828')).toEqual({ tipo: 'barras', articulos: [bota] })
+  expect(leerCodigo('888828')).toMatchObject({ exacto: true, articulos: [bota] })
   const { formulario } = llenar(new EditorArticulo(), { nombre: 'Otra', precio: '1', codigoBarras: '888828' })
   void formulario.guardar()
   expect(formulario.falla?.mensaje).toContain('Bota')

@@ -18,8 +18,8 @@ import {
   abrirFormularioArticulo,
   ofrecerAltaPorCodigo,
   precargaDeTexto,
-  resolverCodigoEscaneado,
 } from '../puertas'
+import { leerCodigo } from '../search/leerCodigo'
 import { BotonesBusqueda, CampoListaArticulos, Continuar } from './BarraBusqueda'
 import { type ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
 import { eliminarArticulos } from './eliminarArticulos'
@@ -93,8 +93,8 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
   /** Enter. A whole code is one product, and whoever scanned it wants to see that one. */
   const enviar = async (texto: string) => {
     articulos.buscarTexto(texto)
-    const { tipo, articulos: hallados } = resolverCodigoEscaneado(texto)
-    if ((tipo === 'barras' || tipo === 'clave') && hallados.length === 1) return abrir(hallados[0]!)
+    const { exacto, articulos: hallados } = leerCodigo(texto)
+    if (exacto && hallados.length === 1) return abrir(hallados[0]!)
     if (lista.visibles.length === 0 && /^\d{6,}$/.test(texto.trim())) await ofrecerAltaPorCodigo(texto.trim())
   }
 

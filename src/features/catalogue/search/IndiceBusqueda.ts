@@ -81,6 +81,14 @@ export class IndiceBusqueda {
     return hallados
   }
 
+  /** What somebody may mean who goes on with Enter: the words are there, or a code begins so. No slip is forgiven. */
+  suponer(lista: readonly Articulo[], consulta: string): readonly Articulo[] {
+    const hallados = this.buscarYOrdenar(lista, consulta)
+    if (hallados.length > 0 || !pareceCodigo(consulta)) return hallados
+    const { apariciones } = this.tablaDe(lista, false)
+    return apariciones.conInicioDeCodigo(compactarCodigo(consulta)).map(i => lista[i]!)
+  }
+
   private ordenar(
     tabla: TablaBusqueda,
     hallados: ArrayLike<number>,

@@ -1,9 +1,11 @@
+import type { Articulo } from '#business/article/Articulo'
 import {
   baseMegapixeles,
   compactarCodigo,
   distanciaEdicion,
   esUnidadMegapixel,
   normalizarTexto,
+  terminosDeConsulta,
   tokenizarBusqueda,
   UNIDADES_MEGAPIXEL,
   variantesMegapixeles,
@@ -91,4 +93,33 @@ export function hayAsignacion(candidatas: readonly (readonly number[])[]): boole
       return true
     })
   return candidatas.every((_, termino) => colocar(termino, new Set()))
+}
+
+/** Does each word of a search begin a word of this name? No synonyms, no slips, and no number by itself. */
+export function empiezaAsi(consulta: string, nombre: string): boolean {
+  const terminos = terminosDeConsulta(consulta)
+  const palabras = tokenizarBusqueda(nombre)
+  const empieza = (termino: string, palabra: string) =>
+    palabra.startsWith(termino) ||
+    (palabra.length >= 3 && termino.startsWith(palabra) && termino.length <= palabra.length + 2)
+  return (
+    terminos.some(termino => /[a-z]/.test(termino)) &&
+    terminos.every(
+      termino => palabras.some(palabra => empieza(termino, palabra)) || estaJunta(nombre, termino),
+    )
+  )
+}
+
+/**
+ * Is the first of `cuantos` results what somebody means who typed this, and saw it? Its words begin so, or it is the only
+ * one whose code does. A short number may be the money in the customer's hand.
+ */
+export function seRefiereA(texto: string, articulo: Articulo, cuantos: number): boolean {
+  if (empiezaAsi(texto, articulo.nombre)) return true
+  const inicio = compactarCodigo(texto)
+  if (cuantos !== 1 || inicio.length < 3 || /^\d{1,5}$/.test(texto.trim())) return false
+  const { codigoBarras, sku, skuProveedor, claveProveedor } = articulo
+  return [codigoBarras, sku, skuProveedor, claveProveedor].some(codigo =>
+    compactarCodigo(codigo).startsWith(inicio),
+  )
 }

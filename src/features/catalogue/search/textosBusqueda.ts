@@ -47,6 +47,9 @@ export const normalizarTexto = (texto: string): string => quitarAcentos(texto.tr
 
 export const compactarCodigo = (texto: string): string => normalizarTexto(texto).replace(/[^a-z0-9]/g, '')
 
+/** "BAL-77" is also "bal77"; a key of signs alone is what it is. */
+export const formaClave = (clave: string): string => compactarCodigo(clave) || clave.trim()
+
 /** "1080" is a camera's "1080p". */
 export function formaResolucion(texto: string): string {
   const limpio = normalizarTexto(texto)

@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
-import { buscarArticulos, resolverCodigoEscaneado } from '#features/catalogue/puertas'
+import { buscarArticulos, elegirEscaneado } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { avisoValidacion, mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
@@ -68,9 +68,8 @@ export class ControladorPedidoProveedor {
   }
 
   async escanear(codigo: string) {
-    const { tipo, articulos } = resolverCodigoEscaneado(codigo)
-    if (tipo !== 'ninguno' && articulos.length === 1) return this.agregar(articulos[0]!)
-    this.escribirBusqueda(codigo)
+    const articulo = await elegirEscaneado('Artículo a pedir', codigo)
+    if (articulo) await this.agregar(articulo)
   }
 
   /** What runs short and isn't on the list already. */

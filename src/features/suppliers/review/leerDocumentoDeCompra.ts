@@ -1,6 +1,6 @@
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { mensajeDeError } from '#data/cloud/errores'
-import { buscarArticulos, resolverCodigoEscaneado } from '#features/catalogue/puertas'
+import { buscarArticulos, cargarCodigos, leerCodigoDeProveedor } from '#features/catalogue/puertas'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
@@ -33,21 +33,12 @@ function proveedorDe({ rfcEmisor, proveedorTexto }: DocumentoCompra): Proveedor 
 
 /** Finds our products behind the supplier's words. */
 export async function reconocer(documento: DocumentoCompra): Promise<DocumentoLeido> {
-  await Promise.all([buscar('ListaProveedores').carga, buscar('ListaArticulos').carga])
+  await Promise.all([buscar('ListaProveedores').carga, cargarCodigos()])
   const proveedor = proveedorDe(documento)
   const articulos = buscar('ListaArticulos')
-  const porSkuProveedor = new Map<string, (typeof articulos.todos)[number][]>()
-  for (const articulo of articulos.todos) {
-    const codigo = articulo.skuProveedor.trim().toUpperCase()
-    if (codigo) porSkuProveedor.set(codigo, [...(porSkuProveedor.get(codigo) ?? []), articulo])
-  }
   const conocidos = {
     porNumero: (numero: number) => articulos.porNumero(numero),
-    porCodigo: (codigo: string) => {
-      const { tipo, articulos: escaneados } = resolverCodigoEscaneado(codigo)
-      // His own code says more than one of ours that looks the same.
-      return tipo === 'barras' ? escaneados : (porSkuProveedor.get(codigo) ?? [])
-    },
+    porCodigo: leerCodigoDeProveedor,
     buscar: (texto: string) => buscarArticulos(texto, 4),
     alias: await aliasProveedores().deProveedor([documento.rfcEmisor, proveedor?.rfc, proveedor?.idUuid]),
   }

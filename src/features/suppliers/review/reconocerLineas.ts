@@ -18,6 +18,13 @@ const igualar = (texto: string) => texto.trim().replace(/\s+/g, ' ').toUpperCase
 const esEmpaque = ({ claveUnidad = '', unidad }: LineaLeida) =>
   /^X/.test(claveUnidad) || /^(caja|bulto|paquete|paq|display|charola|fardo)/i.test(unidad)
 
+/** Our own SKU on his paper may be chance. */
+function esSoloNuestro(codigo: string, { sku, skuProveedor, claveProveedor, codigoBarras }: Articulo) {
+  const es = (clave: string) =>
+    clave !== '' && igualar(clave).replace(/\W/g, '') === codigo.replace(/\W/g, '')
+  return es(sku) && ![skuProveedor, claveProveedor, codigoBarras].some(es)
+}
+
 /** A long description seldom matches as a whole: its first words tell the product. */
 function buscarPorPartes(descripcion: string, buscar: Conocidos['buscar']): readonly Articulo[] {
   const palabras = descripcion.split(/\s+/).filter(Boolean)
@@ -51,7 +58,7 @@ export function reconocerLinea(linea: LineaLeida, conocidos: Conocidos): LineaLe
       ...linea,
       articuloSugerido: candidatoDe(porCodigo),
       candidatos: otros.slice(0, CANDIDATOS).map(candidatoDe),
-      confianza: otros.length || esEmpaque(linea) ? 'media' : 'alta',
+      confianza: otros.length || esEmpaque(linea) || esSoloNuestro(codigo, porCodigo) ? 'media' : 'alta',
     }
   const parecidos = buscarPorPartes(linea.descripcion, conocidos.buscar)
   const mismoNombre = parecidos.find(({ nombre }) => igualar(nombre) === descripcion)

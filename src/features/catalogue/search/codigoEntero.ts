@@ -1,0 +1,100 @@
+import type { Articulo } from '#business/article/Articulo'
+import type { VarianteProducto } from '#business/article/VarianteProducto'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { buscar } from '#registry'
+import { leerDinero } from '#ui/text/formato'
+import { type ListaVariantes, obtenerListaVariantes } from '../ListaVariantes'
+import { kilosDe, leerCodigoBascula, leerConfigEtiqueta } from './codigoBascula'
+
+/** "3*7501…" is three of them; "3*" alone has no code. */
+export function separarCantidad(texto: string): { cantidad: number; codigo: string; dada: boolean } {
+  const partes = /^\s*([\d.,]{1,10})\s*\*\s*(.*)$/.exec(texto)
+  const cantidad = leerDinero(partes?.[1] ?? '') ?? 0
+  return cantidad > 0
+    ? { cantidad, codigo: partes![2]!.trim(), dada: true }
+    : { cantidad: 1, codigo: texto.trim(), dada: false }
+}
+
+/** Labels of our own hold the name too: "name|SKU". */
+export function partirLectura(texto: string) {
+  const { cantidad, codigo: escrito, dada } = separarCantidad(texto)
+  const barra = escrito.lastIndexOf('|')
+  const nombre = escrito.slice(0, Math.max(barra, 0)).trim()
+  const codigo = escrito.slice(barra + 1).trim()
+  return { codigo: codigo || nombre, nombre: nombre || codigo, cantidad, dada }
+}
+
+/** Ends when every code of the business can be read. */
+export async function cargarCodigos(): Promise<void> {
+  await Promise.all([
+    buscar('ListaArticulos').carga,
+    moduloEnUso('variantes') ? obtenerListaVariantes().carga : undefined,
+  ])
+}
+
+/** What a whole code stands for. */
+export interface CodigoEntero {
+  /** Several where they share the code. */
+  readonly articulos: readonly Articulo[]
+  /** The size or colour that has this code. */
+  readonly variante?: VarianteProducto
+  /** What a label of the scale says that is in the bag. */
+  readonly kilos?: number
+}
+
+function hallarBarras(codigo: string): CodigoEntero | undefined {
+  const articulos = buscar('ListaArticulos').conBarras(codigo)
+  return articulos.length > 0 ? { articulos } : hallarVariante(variantes => variantes.conBarras(codigo))
+}
+
+function hallarVariante(
+  hallar: (variantes: ListaVariantes) => VarianteProducto | undefined,
+): CodigoEntero | undefined {
+  const variante = moduloEnUso('variantes') ? hallar(obtenerListaVariantes()) : undefined
+  const articulo = variante && buscar('ListaArticulos').porUuid(variante.idProducto)
+  return articulo && { articulos: [articulo], variante }
+}
+
+/** A label of the scale names one article by its PLU or, where none has it, by the key that stands there. */
+function hallarPesado(codigo: string): CodigoEntero | undefined {
+  if (!/^2\d{12}$/.test(codigo)) return undefined
+  const leido = leerCodigoBascula(
+    leerConfigEtiqueta(buscar('PreferenciasApp').configBascula.etiqueta),
+    codigo,
+  )
+  if (!leido) return undefined
+  const lista = buscar('ListaArticulos')
+  const claves = [leido.plu, leido.plu.replace(/^0+(?=\d)/, '')]
+  const [articulo, ...otros] =
+    [
+      lista.conPlu(Number(leido.plu)),
+      ...claves.map(clave => lista.conClave(clave, ['sku', 'claveProveedor'])),
+    ].find(({ length }) => length > 0) ?? []
+  const kilos = articulo && otros.length === 0 ? kilosDe(leido, articulo) : 0
+  return kilos > 0 ? { articulos: [articulo!], kilos } : undefined
+}
+
+/** Barcode, scale's label, SKU, supplier's keys, PLU: the first kind that fits decides. */
+export function hallarEntero(codigo: string): CodigoEntero | undefined {
+  if (!codigo) return undefined
+  const lista = buscar('ListaArticulos')
+  const porClave = (articulos: readonly Articulo[]) => (articulos.length > 0 ? { articulos } : undefined)
+  return (
+    hallarBarras(codigo) ??
+    hallarPesado(codigo) ??
+    porClave(lista.conClave(codigo)) ??
+    hallarVariante(variantes => variantes.conSku(codigo)) ??
+    porClave(/^\d{1,9}$/.test(codigo) ? lista.conPlu(Number(codigo)) : [])
+  )
+}
+
+/** What a supplier's paper names by this code: his own key says more than one of ours that looks the same. */
+export function leerCodigoDeProveedor(codigo: string): readonly Articulo[] {
+  if (!codigo.trim()) return []
+  const claves = ['skuProveedor', 'claveProveedor', 'sku'] as const
+  return hallarBarras(codigo)?.articulos ?? buscar('ListaArticulos').conClave(codigo, claves)
+}
+
+/** Whether a whole code of the catalogue was read: asked of whatever a scanner types anywhere. */
+export const conoceCodigo = (texto: string): boolean =>
+  hallarEntero(partirLectura(texto).codigo) !== undefined

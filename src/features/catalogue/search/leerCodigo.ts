@@ -1,0 +1,44 @@
+import { redondear3 } from '#data/database/valores'
+import { buscar } from '#registry'
+import { digitoControl } from './codigoBascula'
+import { type CodigoEntero, hallarEntero, partirLectura } from './codigoEntero'
+import { obtenerIndiceBusqueda } from './IndiceBusqueda'
+
+/** What was scanned, or typed into a field for codes. No articles: nobody knows it. */
+export interface CodigoLeido extends CodigoEntero {
+  readonly texto: string
+  /** Without the quantity before it. */
+  readonly codigo: string
+  /** Pieces, or what the scale weighed. */
+  readonly cantidad: number
+  /** It was typed ("3*…") or weighed: 1 is no mere default. */
+  readonly cantidadDada: boolean
+  /** A whole code fits; else what was found is a guess that the user must confirm. */
+  readonly exacto: boolean
+}
+
+/** Such a code isn't the beginning of a longer one. */
+const esBarrasEntero = (codigo: string) =>
+  /^(\d{8}|\d{12,14})$/.test(codigo) && digitoControl(codigo.slice(0, -1)) === Number(codigo.at(-1))
+
+/**
+ * Which articles a scanned or typed text stands for. Every place that takes codes reads them here, so that a label that
+ * sells is also received, counted and given back. Ask only after `cargarCodigos`.
+ */
+export function leerCodigo(texto: string): CodigoLeido {
+  const { nombre, codigo, cantidad, dada } = partirLectura(texto)
+  const entero = hallarEntero(codigo)
+  const { kilos } = entero ?? {}
+  return {
+    texto,
+    codigo,
+    cantidad: kilos === undefined ? cantidad : redondear3(cantidad * kilos),
+    cantidadDada: dada || kilos !== undefined,
+    exacto: entero !== undefined,
+    ...(entero ?? { articulos: esBarrasEntero(nombre) ? [] : suponer(nombre) }),
+  }
+}
+
+/** By a piece of the name, or the beginning of a code. */
+const suponer = (texto: string) =>
+  texto.length < 2 ? [] : obtenerIndiceBusqueda().suponer(buscar('ListaArticulos').todos, texto)
