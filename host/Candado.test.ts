@@ -22,3 +22,11 @@ test('a second start beside a host that is frozen says so', async () => {
   candado.soltar()
   mudo.close()
 })
+
+test('a damaged lock keeps no shop closed, and still lets only one in', () => {
+  const datos = fs.mkdtempSync(path.join(os.tmpdir(), 'candado-'))
+  fs.writeFileSync(path.join(datos, 'en-uso.db'), 'x'.repeat(5000))
+  const candado = new Candado(datos)
+  expect([candado.tomar(), new Candado(datos).tomar()]).toEqual([true, false])
+  candado.soltar()
+})

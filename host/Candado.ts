@@ -1,6 +1,7 @@
 import fs from 'node:fs'
 import path from 'node:path'
 import Sqlite, { type Database } from 'better-sqlite3'
+import { esDano } from '#platform/node/fallaDisco'
 
 /** How a second start finds the one that is running. */
 export interface EnUso {
@@ -24,6 +25,17 @@ export class Candado {
 
   /** False when another host has it. */
   tomar(): boolean {
+    try {
+      return this.intentar()
+    } catch (error) {
+      if (!esDano(error)) throw error
+      // Nobody holds a damaged file. It is emptied, not replaced: a host that starts now must find the same one.
+      fs.truncateSync(`${this.archivo}.db`)
+      return this.intentar()
+    }
+  }
+
+  private intentar(): boolean {
     const db = new Sqlite(`${this.archivo}.db`, { timeout: 0 })
     try {
       // Also where the disk has no room left for a journal.

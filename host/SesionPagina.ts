@@ -100,7 +100,7 @@ export class SesionPagina {
     void this.nube.terminar()
     await Promise.all([
       this.servidores.terminar(),
-      ...[...this.basesAbiertas].map(base => this.recursos.bases.llamar('cerrar', base)),
+      ...[...this.basesAbiertas].map(base => this.recursos.bases.llamar('soltar', base)),
     ])
   }
 
@@ -142,7 +142,7 @@ export class SesionPagina {
       abrir: async (archivo, esquema) => {
         const base = await bases.llamar('abrir', archivo, esquema)
         // The page may have left meanwhile.
-        if (this.pagina.$closed) await bases.llamar('cerrar', base)
+        if (this.pagina.$closed) await bases.llamar('soltar', base)
         else this.basesAbiertas.add(base)
         return base
       },

@@ -3,6 +3,7 @@ import path from 'node:path'
 import { beforeEach, describe, expect, test } from 'vitest'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { type PlataformaDePrueba, plataformaDePrueba } from '../plataformaDePrueba'
+import { MotorSqlite } from './MotorSqlite'
 
 const crear = [{ sql: 'CREATE TABLE cosa (id INTEGER PRIMARY KEY, nombre TEXT UNIQUE, piezas)' }]
 const esquema = { version: 1, crear, pasos: {} }
@@ -118,6 +119,21 @@ describe('the version of a file', () => {
     await expect(p.bases.abrir('nueva.db', esquema)).rejects.toMatchObject({ name: 'ErrorBaseNueva' })
     expect(fs.readFileSync(ruta('nueva.db')).equals(antes)).toBe(true)
   })
+})
+
+test('a page that is loaded again finds its file open, unless another one has taken its name', () => {
+  const motor = new MotorSqlite(path.join(p.carpeta, 'otras'))
+  const archivo = path.join(p.carpeta, 'otras', 'a.db')
+  const id = motor.abrir('a.db', esquema)
+  motor.soltar(id)
+  expect(motor.abrir('a.db', esquema)).toBe(id)
+  expect(motor.abrir('a.db', esquema)).not.toBe(id)
+  motor.soltar(id)
+  fs.renameSync(archivo, `${archivo}.vieja`)
+  fs.copyFileSync(`${archivo}.vieja`, archivo)
+  expect(motor.abrir('a.db', esquema)).not.toBe(id)
+  expect(() => motor.consultar(id, 'SELECT 1')).toThrow('cerrada')
+  motor.cerrarTodo()
 })
 
 describe('files', () => {

@@ -22,11 +22,17 @@ import { leerTrasDano } from './leerTrasDano'
 import { rescatarBase } from './rescatarBase'
 
 const sentenciasGuardadas = 300
+/** A page that is loaded again comes back within this time, also on a slow machine. */
+const msParaVolver = 15_000
 
 interface Conexion {
   archivo: string
+  /** What the disk calls the file: another one may have taken its name. */
+  nodo: number
   db: Database
   sentencias: Map<string, Statement>
+  /** Its page has left: it ends soon, or belongs to the next one. */
+  porCerrar?: NodeJS.Timeout
 }
 
 /**
@@ -62,17 +68,22 @@ export class MotorSqlite {
   }
 
   private abrirAhora(archivo: string, esquema: EsquemaSqlite): number {
+    const abierta = this.retomar(archivo, esquema.version)
+    if (abierta) return abierta
     const ruta = this.ruta(archivo)
     if (tamano(ruta) > 0) this.revisarVersion(ruta, esquema.version)
-    else if (this.copiasBases.conoce(archivo))
-      throw new ErrorBaseDanada('Los datos de esta tienda ya no están en este equipo.')
+    else {
+      this.copiasBases.terminarMudanza(archivo)
+      if (this.copiasBases.conoce(archivo))
+        throw new ErrorBaseDanada('Los datos de esta tienda ya no están en este equipo.')
+    }
     const db = new Sqlite(ruta)
     try {
       db.pragma('journal_mode = WAL')
       db.pragma(`synchronous = ${this.opciones.durable ? 'FULL' : 'OFF'}`)
       db.pragma('fullfsync = ON')
       db.pragma('foreign_keys = OFF')
-      const conexion: Conexion = { archivo, db, sentencias: new Map() }
+      const conexion: Conexion = { archivo, nodo: nodoDe(ruta), db, sentencias: new Map() }
       this.prepararEsquema(conexion, esquema)
       const id = this.siguiente++
       this.conexiones.set(id, conexion)
@@ -134,9 +145,35 @@ export class MotorSqlite {
   }
 
   cerrar(id: number): void {
-    this.conexiones.get(id)?.db.close()
+    const conexion = this.conexiones.get(id)
+    clearTimeout(conexion?.porCerrar)
+    conexion?.db.close()
     this.conexiones.delete(id)
   }
+
+  /**
+   * For a page that has left. Closing a file and opening it again makes a slow disk write ten times, one after the other,
+   * so it stays open for the page that may follow at once.
+   */
+  soltar(id: number): void {
+    const conexion = this.conexiones.get(id)
+    if (conexion) conexion.porCerrar ??= setTimeout(() => this.cerrar(id), msParaVolver).unref()
+  }
+
+  private retomar(archivo: string, version: number): number | undefined {
+    for (const [id, conexion] of this.sueltas(archivo)) {
+      if (nodoDe(this.ruta(archivo)) === conexion.nodo && versionDe(conexion.db) === version) {
+        clearTimeout(conexion.porCerrar)
+        conexion.porCerrar = undefined
+        return id
+      }
+      this.cerrar(id)
+    }
+    return undefined
+  }
+
+  private sueltas = (archivo: string) =>
+    [...this.conexiones].filter(([, conexion]) => conexion.archivo === archivo && conexion.porCerrar)
 
   cerrarTodo(): void {
     for (const id of [...this.conexiones.keys()]) this.cerrar(id)
@@ -157,15 +194,15 @@ export class MotorSqlite {
     if (tamano(de) === 0 || tamano(a) > 0 || this.copiasBases.conoce(destino)) return false
     aUnArchivo(de)
     borrarBase(a)
-    fs.renameSync(de, a)
-    this.copiasBases.mover(origen, destino)
+    this.copiasBases.mudar(origen, destino, () => fs.renameSync(de, a))
     return true
   }
 
-  /** With its copies. */
+  /** With its copies. They go first: where they are left alone, the file counts as lost. */
   borrar(archivo: string): void {
-    borrarBase(this.rutaCerrada(archivo))
+    const ruta = this.rutaCerrada(archivo)
     this.copiasBases.olvidar(archivo)
+    borrarBase(ruta)
   }
 
   copias(archivo: string): CopiaBase[] {
@@ -201,11 +238,11 @@ export class MotorSqlite {
 
   recuperar(archivo: string): Recuperacion {
     const ruta = this.rutaCerrada(archivo)
-    const [copia] = this.copias(archivo)
+    const [copia] = this.copiasBases.listar(archivo)
     const nueva = `${ruta}.tmp`
     borrarBase(nueva)
     try {
-      const filas = rescatarBase(ruta, copia && this.copiasBases.ruta(archivo, copia.dia), nueva)
+      const filas = rescatarBase(ruta, copia?.ruta, nueva)
       this.copiasBases.anotar(archivo)
       this.copiasBases.apartar(archivo, ruta)
       if (fs.existsSync(nueva)) fs.renameSync(nueva, ruta)
@@ -244,6 +281,7 @@ export class MotorSqlite {
 
   private rutaCerrada(archivo: string): string {
     const ruta = this.ruta(archivo)
+    for (const [id] of this.sueltas(archivo)) this.cerrar(id)
     if ([...this.conexiones.values()].some(c => c.archivo === archivo))
       throw new Error(`La base de datos ${archivo} está abierta`)
     return ruta
@@ -251,15 +289,8 @@ export class MotorSqlite {
 
   /** Through a connection that can't write, so that a newer file stays as it is, byte for byte. */
   private revisarVersion(ruta: string, version: number) {
-    const db = new Sqlite(ruta, { readonly: true })
-    try {
-      if (versionDe(db) > version)
-        throw new ErrorBaseNueva(
-          'Estos datos son de una versión más nueva de Tiendora. Actualiza el programa.',
-        )
-    } finally {
-      db.close()
-    }
+    if (versionGuardada(ruta) > version)
+      throw new ErrorBaseNueva('Estos datos son de una versión más nueva de Tiendora. Actualiza el programa.')
   }
 
   private prepararEsquema(conexion: Conexion, esquema: EsquemaSqlite) {
@@ -349,6 +380,22 @@ function aUnArchivo(ruta: string) {
   }
 }
 
+function versionGuardada(ruta: string, readonly = true): number {
+  const db = new Sqlite(ruta, { readonly })
+  try {
+    return versionDe(db)
+  } catch (error) {
+    // What a power cut left half written is undone first, which takes a connection that may write.
+    if (readonly && /^SQLITE_(READONLY|CANTOPEN)/.test((error as { code?: string }).code ?? ''))
+      return versionGuardada(ruta, false)
+    throw error
+  } finally {
+    db.close()
+  }
+}
+
 const versionDe = (db: Database) => db.pragma('user_version', { simple: true }) as number
+
+const nodoDe = (ruta: string) => fs.statSync(ruta, { throwIfNoEntry: false })?.ino ?? 0
 
 const tamano = (ruta: string) => fs.statSync(ruta, { throwIfNoEntry: false })?.size ?? 0

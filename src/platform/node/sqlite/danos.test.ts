@@ -1,5 +1,6 @@
 import fs from 'node:fs'
 import path from 'node:path'
+import Sqlite from 'better-sqlite3'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { type BaseAbierta, ErrorDisco } from '#platform/BaseSqlite'
 import { PreferenciasSqlite } from '#platform/PreferenciasSqlite'
@@ -142,17 +143,64 @@ test('without any copy, starting anew is what the user asks for', async () => {
   expect(await contar(await p.bases.abrir('tienda.db', esquema))).toBe(productos)
 })
 
-test('one copy a day is kept for seven days', async () => {
+test('what a power cut left half written is undone when the file opens', async () => {
+  await base.cerrar()
+  const db = new Sqlite(ruta())
+  db.pragma('journal_mode = DELETE')
+  db.pragma('cache_size = 5')
+  db.exec('BEGIN; UPDATE producto SET precio = -1, json = upper(json)')
+  for (const fin of ['', '-journal']) fs.copyFileSync(ruta() + fin, `${ruta()}.cortada${fin}`)
+  db.close()
+  for (const fin of ['', '-journal']) fs.renameSync(`${ruta()}.cortada${fin}`, ruta() + fin)
+  base = await p.bases.abrir('tienda.db', esquema)
+  expect(await base.consultar('SELECT COUNT(*) n FROM producto WHERE precio < 0')).toEqual([{ n: 0 }])
+  expect(await contar(base)).toBe(productos)
+})
+
+test('a file whose move to another name was cut off is not missed under its old one', async () => {
+  await p.bases.copiar('tienda.db')
+  await base.cerrar()
+  const copias = new CopiasBases(path.join(p.carpeta, 'bases-copias'))
+  const cortar = () => {
+    fs.renameSync(ruta(), ruta().replace('tienda', 'negocio'))
+    throw new Error('sin luz')
+  }
+  expect(() => copias.mudar('tienda.db', 'negocio.db', cortar)).toThrow('sin luz')
+  await p.bases.abrir('negocio.db', esquema)
+  expect(await contar(await p.bases.abrir('tienda.db', esquema))).toBe(productos)
+  expect(await p.bases.copias('negocio.db')).toHaveLength(1)
+})
+
+test.each<[string, string[], string[]]>([
+  [
+    'one a day is kept for seven days',
+    ['03-01', '03-02', '03-03', '03-04', '03-05', '03-06', '03-07', '03-08', '03-09'],
+    ['03-09', '03-08', '03-07', '03-06', '03-05', '03-04', '03-03'],
+  ],
+  [
+    'a clock that has gone back takes none of them, and the last one made is the newest',
+    ['03-01', '03-02', '03-03', '03-04', '03-05', '03-06', '03-07', '01-01'],
+    ['01-01', '03-07', '03-06', '03-05', '03-04', '03-03', '03-02'],
+  ],
+  [
+    'what a clock that was ahead has made is not the newest',
+    ['03-01', '12-31', '03-02'],
+    ['03-02', '12-31', '03-01'],
+  ],
+  [
+    'a clock that starts anew each morning leaves room for the other days',
+    ['01-01', '03-01', '01-01', '03-02', '01-01', '03-03'],
+    ['03-03', '01-01', '03-02', '03-01'],
+  ],
+])('of the copies, %s', async (_, dias, quedan) => {
   const copias = new CopiasBases(path.join(p.carpeta, 'aparte'))
   const copiar = async (_: string, destino: string) => {
     fs.writeFileSync(destino, 'copia')
     return true
   }
-  for (let dia = 1; dia <= 9; dia++)
-    expect(await copias.copiar('tienda.db', ruta(), copiar, new Date(2026, 2, dia))).toBe('hecha')
-  expect(copias.listar('tienda.db').map(copia => copia.dia)).toEqual(
-    [9, 8, 7, 6, 5, 4, 3].map(dia => `2026-03-0${dia}`),
-  )
+  for (const dia of dias)
+    expect(await copias.copiar('tienda.db', ruta(), copiar, new Date(`2026-${dia}T12:00`))).toBe('hecha')
+  expect(copias.listar('tienda.db').map(copia => copia.dia.slice(5))).toEqual(quedan)
 })
 
 describe('preferences', () => {
