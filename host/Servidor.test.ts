@@ -90,6 +90,10 @@ test('only its own page gets in', async () => {
 
 test('a ticket opens the program once, and the page learns the secret', async () => {
   const { texto: boleto } = await pedir('POST', '/boleto', { authorization: `Bearer ${servidor.llave}` })
+  // Loaded again before it could say anything.
+  const primera = new (socketDe(servidor.origen))(`${servidor.origen}/anfitrion`, ['tiendora', boleto])
+  await new Promise(cumplir => primera.addEventListener('message', cumplir))
+  primera.close()
   const { conexion } = await conectar(boleto)
   expect(conexion.llave).toBe(servidor.llave)
   conexion.cerrar()

@@ -65,7 +65,7 @@ export class Servidor {
     this.puerto = (this.servidor.address() as AddressInfo).port
   }
 
-  /** Opens the program once, and soon. */
+  /** Opens the program once, and soon. It is used up when its page has answered: one that is loaded again before comes back with it. */
   nuevoBoleto(): string {
     const boleto = secreto()
     this.boletos.add(boleto)
@@ -116,11 +116,14 @@ export class Servidor {
       return
     }
     const llave = peticion.headers['sec-websocket-protocol']?.split(/, */)[1] ?? ''
-    const conocida = iguales(llave, this.llave) || this.boletos.delete(llave)
+    const conocida = iguales(llave, this.llave) || this.boletos.has(llave)
     const sockets = conocida ? this.sockets : this.negados
     sockets.handleUpgrade(peticion, socket, resto, ws => {
       ws.on('error', () => ws.terminate())
-      if (conocida) return void this.recibir(ws, new URLSearchParams(datos))
+      if (conocida) {
+        ws.once('message', () => this.boletos.delete(llave))
+        return void this.recibir(ws, new URLSearchParams(datos))
+      }
       ws.close(cierres.llave)
       setTimeout(() => ws.terminate(), msParaDespedirse).unref()
     })

@@ -16,6 +16,12 @@ function leerVentana() {
   return { ventana, pedida }
 }
 
+/** The secret stays in the address until it has done its work, for a page that is loaded again before. */
+function limpiarDireccion() {
+  const ruta = location.hash.startsWith('#/') ? location.hash : ''
+  history.replaceState(history.state, '', `/${ruta}`)
+}
+
 /** How the program was called. */
 interface Llamada {
   argumentos: readonly string[]
@@ -39,6 +45,7 @@ async function principal({ argumentos, llave, conLlave }: Llamada, programa: Pro
     alCambiarEstado(estado, llave) {
       // At once: who has to try again has used up his ticket.
       if (estado === 'conectada') localStorage.setItem('llave', llave)
+      if (estado !== 'conectando') limpiarDireccion()
       avisarConexion(estado)
     },
   })

@@ -1,11 +1,9 @@
-/** What the program was started with, and the secret, which leaves the address bar at once. */
+/** What the program was started with, and its secret. */
 function leerDireccion() {
   const argumentos = new URLSearchParams(location.search).getAll('arg')
   // Behind "#" stands the secret at the first opening, and the page on screen from there on.
-  const ruta = location.hash.startsWith('#/') ? location.hash : ''
-  const entregada = ruta ? '' : location.hash.slice(1)
+  const entregada = location.hash.startsWith('#/') ? '' : location.hash.slice(1)
   const llave = entregada || localStorage.getItem('llave') || ''
-  history.replaceState(history.state, '', `/${ruta}`)
   return { argumentos, llave, conLlave: entregada !== '' }
 }
 

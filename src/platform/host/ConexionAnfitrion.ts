@@ -91,8 +91,9 @@ export class ConexionAnfitrion {
       this.llave = llave
       this.intentos = 0
       socket.onmessage = e => this.canal.recibir(typeof e.data === 'string' ? e.data : new Uint8Array(e.data))
-      this.canal.conectar(trama => socket.send(trama), recibidos)
+      // Who was let in by a ticket has used it up with the first thing he says: the secret is kept before that.
       this.opciones.alCambiarEstado?.('conectada', llave)
+      this.canal.conectar(trama => socket.send(trama), recibidos)
     }
     // What went wrong shows in the closing, which always follows.
     socket.onerror = () => {}
