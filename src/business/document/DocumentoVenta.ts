@@ -4,6 +4,7 @@ import {
   leerEnteroFlexible,
   leerFechaFlexible,
   leerIdEntero,
+  leerLista,
   leerObjetos,
   leerPositivoDecimal,
   leerTexto,
@@ -11,6 +12,7 @@ import {
   textoONulo,
 } from '#data/database/valores'
 import { type AbonoVenta, leerAbonoVenta, METODO_SALDO_FAVOR } from './AbonoVenta'
+import { type CambioDocumento, leerCambios } from './CambioDocumento'
 import type { PartePago } from './FormaPagoElegida'
 import { type LineaDocumento, leerLineaDocumento, lineaAJson } from './LineaDocumento'
 
@@ -59,6 +61,10 @@ export interface ResumenVenta {
   /** The document that this one was joined into. */
   readonly idVentaUnion?: number
   readonly folioUnion: string
+  /** Of one that others were joined into: the sales (UUID) that it stands for. */
+  readonly unionDe?: readonly string[]
+  /** What was changed later, the oldest first. */
+  readonly cambios?: readonly CambioDocumento[]
   readonly idUsuarioCreador?: number
   readonly usuarioCreador: string
   readonly nombreUsuarioCreador: string
@@ -108,6 +114,12 @@ function leerPartes(valor: unknown): Pick<ResumenVenta, 'partes'> {
   return partes.length ? { partes } : {}
 }
 
+/** Few sales have any of these. */
+function leerHistoria({ unionDe, cambios }: Json): Pick<ResumenVenta, 'unionDe' | 'cambios'> {
+  const [unidas, cambiado] = [leerLista(unionDe).map(leerTexto), leerCambios(cambios)]
+  return { ...(unidas.length && { unionDe: unidas }), ...(cambiado.length && { cambios: cambiado }) }
+}
+
 export function leerCabeceraVenta(json: Json): ResumenVenta {
   return {
     idVenta: leerIdEntero(json.idVenta),
@@ -139,6 +151,7 @@ export function leerCabeceraVenta(json: Json): ResumenVenta {
     folioVentaGenerada: leerTexto(json.folioVentaGenerada),
     idVentaUnion: positivo(json.idVentaUnion),
     folioUnion: leerTexto(json.folioUnion),
+    ...leerHistoria(json),
     // The sellers of this device alone have numbers below zero.
     idUsuarioCreador: leerEnteroFlexible(json.idUsuarioCreador) || undefined,
     usuarioCreador: leerTexto(json.usuarioCreador),
@@ -196,6 +209,13 @@ export function normalizarFormaPago(texto: string): string {
 export const esVenta = (d: ResumenVenta) => d.tipoDocumento.trim().toUpperCase() === 'VENTA'
 export const esCredito = (d: ResumenVenta) => d.formaPago.trim().toUpperCase() === 'CREDITO'
 export const estaCancelada = (d: ResumenVenta) => d.estadoDocumento.trim().toUpperCase() === 'CANCELADA'
+
+/**
+ * Whether it counts among what was sold on its day. Notes that are joined were sold before: the new one sells nothing, and
+ * takes nothing back.
+ */
+export const cuentaComoVendida = (d: ResumenVenta) =>
+  esVenta(d) && !d.unionDe && (!estaCancelada(d) || d.folioUnion.trim() !== '')
 
 export const estaTimbrada = (d: ResumenVenta) =>
   d.estadoFactura.toUpperCase() === 'TIMBRADA' && d.uuidCfdi.trim() !== ''

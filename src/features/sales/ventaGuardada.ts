@@ -100,7 +100,13 @@ export function cabeceraDeFilaNube(fila: Json): ResumenVenta {
   const estado = texto('estado').toLowerCase()
   return conPagos(
     {
-      ...leerCabeceraVenta({}),
+      ...leerCabeceraVenta({
+        usuarioCreador: fila.usuario,
+        nombreUsuarioCreador: fila.nombre_usuario,
+        folioUnion: fila.folio_union,
+        unionDe: fila.union_de,
+        cambios: fila.cambios,
+      }),
       idVenta: asignarNumero('venta', id),
       idUuid: uuidONulo(id) ?? id.trim(),
       folio: texto('folio'),

@@ -13,6 +13,7 @@ import { abrirCaja } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
 import { ServicioCaja } from '../cash/ServicioCaja'
 import { filasDeVenta } from '../filasVenta'
+import { cajaDe, vendedor } from '../history/textosHistorial'
 import { recibirVentas } from '../recibirVentas'
 import { registrarAbono } from '../registrarAbono'
 import type { NuevoDocumento } from '../ServicioVentas'
@@ -219,6 +220,17 @@ test('the money of a sale stays in this drawer when another station says how it 
   // A damaged row, or one that tells only a part.
   await otro({ total: null, forma_pago: null, pago_efectivo: null, pago_tarjeta: null })
   expect(enCaja()).toEqual([1, 100, 16])
+})
+
+test('the office sees who sold, and at which till', async () => {
+  const venta = { ...(await vender(1)), origenNombre: 'Caja 2', nombreUsuarioCreador: 'Lupita' }
+  const [{ id, campos }] = filasDeVenta(venta) as [CambioFila]
+  const alla = cabeceraDeFilaNube({ id, ...campos })
+  expect([vendedor(alla), alla.nombreUsuarioCreador, cajaDe(alla)]).toEqual([
+    'administrador',
+    'Lupita',
+    'Caja 2',
+  ])
 })
 
 test('joined credit sales are one, and owe and hold what they did', async () => {

@@ -16,8 +16,7 @@ import { buscarOpcional } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { cantidadPesada, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { accionesDocumento } from './accionesDocumento'
-
-import { estadoVenta, pagosDe, vendedor } from './textosHistorial'
+import { cajaDe, estadoVenta, pagosDe, vendedor } from './textosHistorial'
 
 const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',
@@ -84,7 +83,9 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
       <Cuerpo>
         <div className="quien">
           <strong>{venta.nombreCliente || 'Público general'}</strong>
-          {vendedor(venta) && <span className="tenue">Atendió {vendedor(venta)}</span>}
+          <span className="tenue">
+            {[vendedor(venta) && `Atendió ${vendedor(venta)}`, cajaDe(venta)].filter(Boolean).join(' · ')}
+          </span>
         </div>
         {porSubir && <span className="tenue">Pendiente de subir a la nube</span>}
         {descripcion && <p>{descripcion}</p>}

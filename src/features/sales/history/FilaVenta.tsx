@@ -14,7 +14,7 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { formatearDinero, formatearHora } from '#ui/text/formato'
 import { accionesDocumento } from './accionesDocumento'
 import { colorTarjeta } from './colorTarjeta'
-import { estadoVenta, vendedor } from './textosHistorial'
+import { cajaDe, estadoVenta, vendedor } from './textosHistorial'
 
 function icono(venta: ResumenVenta): string {
   if (estaCancelada(venta)) return 'block'
@@ -31,7 +31,13 @@ export const FilaVenta = observer(({ venta }: { venta: ResumenVenta }) => {
       icono={icono(venta)}
       color={colorCss(buscar('PreferenciasApp')[colorTarjeta(venta)])}
       titulo={nombreCliente || 'Público general'}
-      datos={[formatearHora(fechaDocumento), folio, vendedor(venta), sinMarcaEspera(descripcion)]}
+      datos={[
+        formatearHora(fechaDocumento),
+        folio,
+        vendedor(venta),
+        cajaDe(venta),
+        sinMarcaEspera(descripcion),
+      ]}
       cifra={formatearDinero(total)}
       estado={estadoVenta(venta)}
       tono={anulada ? 'error' : seDebe(venta) ? 'aviso' : 'normal'}

@@ -38,6 +38,10 @@ export const vendedor = (venta: ResumenVenta): string => {
   return esVenta(venta) ? cerro || creo : creo || cerro
 }
 
+/** At which till of the shop; on that till itself nobody asks. */
+export const cajaDe = ({ guardadaAqui, origenNombre }: ResumenVenta): string =>
+  guardadaAqui ? '' : origenNombre.trim()
+
 /** How a document stands, in a word or two. */
 export function estadoVenta(venta: ResumenVenta): string {
   const union = numeroOFolio(venta.folioUnion, venta.idVentaUnion)
