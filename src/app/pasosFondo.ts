@@ -1,4 +1,4 @@
-import { when } from 'mobx'
+import { reaction, when } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { limpiarDiario } from '#data/lan/ServidorLocalLan'
 import { buscar } from '#registry'
@@ -41,17 +41,24 @@ function empezarSincronizacion() {
 }
 
 async function empezarRedLocal() {
-  const red = buscar('ServicioRedLocal')
+  const [red, servidor] = [buscar('ServicioRedLocal'), buscar('ServidorLocalLan')]
   await when(() => red.cargada)
-  if (red.config.modo === 'servidorLocal') await buscar('ServidorLocalLan').iniciar()
+  const sirve = () => red.config.modo === 'servidorLocal'
+  // It stands in a back room, where nobody types a PIN after a power cut.
+  if (sirve() && !baseLocalAbierta())
+    await buscar('BaseLocal')
+      .abrir(buscar('EstadoAcceso').cuentaLigada)
+      .catch(() => {})
+  reaction(sirve, si => void (si ? servidor.iniciar() : servidor.detener()), { fireImmediately: true })
   buscar('EnlaceLan').iniciar()
   await limpiarDiario()
 }
 
 /** Behind the lock screen there is nothing yet to read, to ask about or to copy. */
 async function esperarEntrada() {
-  if (!baseLocalAbierta()) void precargarVistas()
-  await when(() => baseLocalAbierta() !== undefined)
+  const entro = () => buscar('EstadoSesion').tieneSesion && baseLocalAbierta() !== undefined
+  if (!entro()) void precargarVistas()
+  await when(entro)
   await buscar('ServicioCaja').lectura
 }
 

@@ -73,6 +73,7 @@ export async function vincularBaseLocalCuenta(
   const pasado = pasar && (await base.pasarA(clave))
   try {
     await base.abrir(clave)
+    if (sigue) await buscarOpcional('ServicioRedLocal')?.seguirCon(sanearClaveEmpresa(clave))
     if (clave) {
       const aparte = antes === CLAVE_SIN_CUENTA ? hayTrabajo && !pasado : trabajoAparte
       await acceso.fijar({ cuentaLigada: clave, ultimoTenantLocal: clave, trabajoAparte: aparte })

@@ -1,6 +1,8 @@
 import { leerObjeto, leerTexto } from '#data/database/valores'
 import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
 import { type ConfigRedLocal, claveComparable } from './ConfigRedLocal'
+import { negocioDeAqui } from './negocioRed'
 
 export const ENCABEZADO_CLAVE = 'X-Tiendora-Lan-Key'
 const MS_DE_PRUEBA = 4000
@@ -33,6 +35,13 @@ const encabezadosLan = (clave: string): Record<string, string> => ({
   ...(clave.trim() && { [ENCABEZADO_CLAVE]: claveComparable(clave) }),
 })
 
+/** Every request tells whose station asks. */
+function direccionLan(base: string, ruta: string): string {
+  const equipo = buscarOpcional('ServicioRedLocal')?.config.equipoId ?? ''
+  const quien = new URLSearchParams({ negocio: negocioDeAqui(), equipo })
+  return `${base}${ruta}${ruta.includes('?') ? '&' : '?'}${quien}`
+}
+
 export const esEstacionConfigurada = ({ modo, hostServidor, puerto }: ConfigRedLocal) =>
   modo === 'estacionLan' && hostServidor.trim() !== '' && puertoValido(puerto)
 
@@ -61,19 +70,19 @@ export async function probarConexionLan(
   try {
     const { estado, cuerpo } = await plataforma().http.pedir({
       metodo: 'GET',
-      url: `${base}/lan/salud`,
+      url: direccionLan(base, '/lan/salud'),
       encabezados: encabezadosLan(clave),
       limites: { conexion: MS_DE_PRUEBA, recepcion: MS_DE_PRUEBA },
     })
     const latenciaMs = latencia()
     const con = (mensaje: string) => ({ ...fallo, mensaje, latenciaMs, httpStatus: estado })
     if (estado === 401) return con('Clave LAN incorrecta en el Servidor Local.')
-    if (estado !== 200) return con(`El servidor respondió HTTP ${estado}.`)
+    if (estado !== 200) return con(leerMotivo(cuerpo) || `El servidor respondió HTTP ${estado}.`)
     const salud = leerCuerpo(cuerpo)
     if (salud.ok !== true) return con('Respuesta inesperada del servidor local.')
     const servidorNombre = leerTexto(salud.servidorNombre) || 'Servidor Local'
     const red = salud.internetDisponible === true ? 'con internet' : 'solo red local'
-    const cerrada = salud.tiendaAbierta === false ? ' Ahí nadie ha entrado todavía con su PIN.' : ''
+    const cerrada = salud.tiendaAbierta === false ? ' Ahí los datos de la tienda están cerrados.' : ''
     const mensaje = `Conectado a "${servidorNombre}" (${latenciaMs} ms · ${red}).${cerrada}`
     return { ok: true, servidorNombre, latenciaMs, httpStatus: 200, mensaje }
   } catch (error) {
@@ -103,7 +112,7 @@ export async function pedirLan(
 ): Promise<Record<string, unknown>> {
   const { estado, cuerpo } = await plataforma().http.pedir({
     metodo,
-    url: urlBaseLan(hostServidor, puerto) + ruta,
+    url: direccionLan(urlBaseLan(hostServidor, puerto), ruta),
     encabezados: encabezadosLan(claveLan),
     cuerpo: valor === undefined ? undefined : { tipo: 'json', valor },
     limites: { conexion: MS_DE_ENVIO, envio: MS_DE_ENVIO, recepcion: MS_DE_ENVIO },

@@ -15,8 +15,8 @@ export interface ConfigRedLocal {
   readonly hostServidor: string
   readonly puerto: number
   readonly claveLan: string
-  /** Where the server doesn't answer, the cloud will do. */
-  readonly permitirRespaldoInternet: boolean
+  /** Whose network it is: another business that comes into this device has nothing to do with it. */
+  readonly negocio?: string
 }
 
 export const PUERTO_LAN = 8787
@@ -28,7 +28,6 @@ export const configInicial: ConfigRedLocal = {
   hostServidor: '',
   puerto: PUERTO_LAN,
   claveLan: '',
-  permitirRespaldoInternet: true,
 }
 
 function parsearModo(valor: unknown): ModoConexionRed {
@@ -51,7 +50,7 @@ export const configDesdeJson = (json: Record<string, unknown>): ConfigRedLocal =
   hostServidor: leerTexto(json.hostServidor),
   puerto: leerPuerto(json.puerto),
   claveLan: leerTexto(json.claveLan),
-  permitirRespaldoInternet: json.permitirRespaldoInternet !== false,
+  ...(json.negocio !== undefined && { negocio: leerTexto(json.negocio) }),
 })
 
 export const configAJson = (config: ConfigRedLocal) => ({ ...config, modo: MODOS_RED[config.modo] })
@@ -60,7 +59,13 @@ const LETRAS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
 
 /** Easy to read aloud: no I, O, 0 or 1. */
 export const generarClaveLan = (): string =>
-  Array.from(crypto.getRandomValues(new Uint8Array(8)), byte => LETRAS[byte % LETRAS.length]).join('')
+  Array.from(
+    crypto.getRandomValues(new Uint8Array(LETRAS_DE_CLAVE)),
+    byte => LETRAS[byte % LETRAS.length],
+  ).join('')
+
+/** A shorter one is soon guessed. */
+export const LETRAS_DE_CLAVE = 8
 
 /** One reads it from another screen, or hears it called: capitals make no difference. */
 export const claveComparable = (clave: string) => clave.trim().toUpperCase()

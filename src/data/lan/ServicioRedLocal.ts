@@ -14,6 +14,7 @@ import {
   origenDeConfig,
 } from './ConfigRedLocal'
 import { anotarLoAnterior } from './diario'
+import { negocioDeAqui } from './negocioRed'
 
 declare module '#registry' {
   interface Servicios {
@@ -37,13 +38,29 @@ async function asegurarEquipoId(): Promise<string> {
   return nuevo
 }
 
-/** How this device is linked with the others of the shop. Whoever needs it reads it at the moment of use. */
+/**
+ * How this device is linked with the others of the shop. Whoever needs it reads it at the moment of use: the network
+ * belongs to the business, and another one that comes in works by itself.
+ */
 export class ServicioRedLocal {
-  config = configInicial
   cargada = false
+  private guardada = configInicial
+  /** For any other business. */
+  private sinRed = configInicial
 
   constructor() {
-    makeAutoObservable(this, { config: observableRef }, { autoBind: true })
+    makeAutoObservable<this, 'guardada' | 'sinRed'>(
+      this,
+      { guardada: observableRef, sinRed: observableRef },
+      { autoBind: true },
+    )
+  }
+
+  get config(): ConfigRedLocal {
+    const { negocio = '', modo } = this.guardada
+    // Of a station that gets an account its server decides whether it is the shop's.
+    const vale = negocio === negocioDeAqui() || (negocio === '' && modo === 'estacionLan')
+    return vale ? this.guardada : this.sinRed
   }
 
   get origenActual(): OrigenOperacion {
@@ -59,25 +76,41 @@ export class ServicioRedLocal {
     } catch {
       // An unreadable one is as good as none.
     }
+    const nueva = {
+      ...config,
+      equipoId: config.equipoId.trim() ? config.equipoId : equipoId,
+      // A station has its server's key, or none.
+      claveLan: config.claveLan.trim() || config.modo === 'estacionLan' ? config.claveLan : generarClaveLan(),
+    }
+    if (config.modo !== 'nubeDirecto' && config.negocio === undefined)
+      await this.escribir({ ...nueva, negocio: negocioDeAqui() })
+    else this.fijar(nueva)
     runInAction(() => {
-      this.config = {
-        ...config,
-        equipoId: config.equipoId.trim() ? config.equipoId : equipoId,
-        // A station has its server's key, or none.
-        claveLan:
-          config.claveLan.trim() || config.modo === 'estacionLan' ? config.claveLan : generarClaveLan(),
-      }
       this.cargada = true
     })
   }
 
   async guardar(config: ConfigRedLocal): Promise<void> {
-    const nueva = { ...config, equipoId: config.equipoId.trim() || (await asegurarEquipoId()) }
-    await guardarCifrado(CLAVE, JSON.stringify(configAJson(nueva)), CLAVE)
-    runInAction(() => {
-      this.config = nueva
-    })
+    const equipoId = config.equipoId.trim() || (await asegurarEquipoId())
+    const nueva = { ...config, equipoId, negocio: negocioDeAqui() }
+    await this.escribir(nueva)
     const base = baseLocalAbierta()
     if (base && nueva.modo !== 'nubeDirecto') await anotarLoAnterior(base, this.origenActual)
+  }
+
+  /** The shop's work goes on under an account, and so does its network. */
+  async seguirCon(negocio: string): Promise<void> {
+    if (!this.guardada.negocio) await this.escribir({ ...this.guardada, negocio })
+  }
+
+  private async escribir(config: ConfigRedLocal) {
+    await guardarCifrado(CLAVE, JSON.stringify(configAJson(config)), CLAVE)
+    this.fijar(config)
+  }
+
+  private fijar(config: ConfigRedLocal) {
+    const { equipoId, nombreEquipo } = config
+    this.guardada = config
+    this.sinRed = { ...configInicial, equipoId, nombreEquipo, claveLan: generarClaveLan() }
   }
 }

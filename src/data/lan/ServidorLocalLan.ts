@@ -21,6 +21,7 @@ import {
   RECIBIDA,
   sinConocidas,
 } from './diario'
+import { motivoDeRechazo } from './negocioRed'
 import { recibirOperaciones, sinLoSuperado } from './recibirOperaciones'
 import { encolarAjena } from './subirLoDeOtros'
 
@@ -47,7 +48,7 @@ interface OpcionesServidorLan {
 }
 
 const CATALOGO_MAXIMO = 5000
-const TIENDA_CERRADA = 'En el Servidor Local nadie ha entrado todavía con su PIN.'
+const TIENDA_CERRADA = 'El Servidor Local no tiene abiertos los datos de la tienda.'
 const DIAS_GUARDADA = 60
 
 const bien = (cuerpo: Record<string, unknown>): ContestacionHttp => ({
@@ -75,9 +76,10 @@ export class ServidorLocalLan {
   private servidor: ServidorAbierto | undefined
   /** One after the other: the same operation may come twice at once. */
   private enOrden = crearTurno()
+  private alEncender = crearTurno()
 
   constructor(private receptores: Receptores = {}) {
-    makeAutoObservable<this, 'receptores' | 'servidor' | 'enOrden' | 'nombre' | 'equipoId'>(
+    makeAutoObservable<this, 'receptores' | 'servidor' | 'enOrden' | 'alEncender' | 'nombre' | 'equipoId'>(
       this,
       {
         ips: observableRef,
@@ -85,6 +87,7 @@ export class ServidorLocalLan {
         receptores: false,
         servidor: false,
         enOrden: false,
+        alEncender: false,
         nombre: false,
         equipoId: false,
       },
@@ -92,8 +95,16 @@ export class ServidorLocalLan {
     )
   }
 
-  async iniciar(opciones: OpcionesServidorLan = {}): Promise<boolean> {
-    await this.detener()
+  iniciar(opciones: OpcionesServidorLan = {}): Promise<boolean> {
+    return this.alEncender(() => this.abrir(opciones))
+  }
+
+  detener(): Promise<void> {
+    return this.alEncender(() => this.cerrar())
+  }
+
+  private async abrir(opciones: OpcionesServidorLan): Promise<boolean> {
+    await this.cerrar()
     const config = buscarOpcional('ServicioRedLocal')?.config ?? configInicial
     const puerto = opciones.puerto ?? config.puerto
     const { servidorHttp } = plataforma()
@@ -124,7 +135,7 @@ export class ServidorLocalLan {
     }
   }
 
-  async detener(): Promise<void> {
+  private async cerrar(): Promise<void> {
     const { servidor } = this
     this.servidor = undefined
     this.escuchando = false
@@ -143,6 +154,9 @@ export class ServidorLocalLan {
   /** Whoever gets here has shown the key. */
   async atender({ metodo, ruta, consulta, cuerpo }: PeticionHttp): Promise<ContestacionHttp> {
     try {
+      const base = baseLocalAbierta()
+      const motivo = await motivoDeRechazo(base, consulta)
+      if (motivo) return mal(403, 'otro_negocio', motivo)
       const peticion = `${metodo} ${ruta}`
       if (peticion === 'GET /lan/salud') return await this.salud()
       if (peticion === 'GET /lan/estaciones') return bien({ estaciones: this.estacionesVistas })
@@ -152,7 +166,6 @@ export class ServidorLocalLan {
         'GET /lan/catalogo': catalogo,
       }[peticion]
       if (!atender) return mal(404, 'ruta_no_encontrada')
-      const base = baseLocalAbierta()
       return base ? await atender(base) : mal(503, 'tienda_cerrada', TIENDA_CERRADA)
     } catch (error) {
       return mal(500, error instanceof Error ? error.message : String(error))

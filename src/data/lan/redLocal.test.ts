@@ -545,20 +545,50 @@ describe('the local server', () => {
   })
 })
 
+describe('a network belongs to its business', () => {
+  const entrar = (caja: Equipo, negocio?: string) => {
+    caja.usar()
+    return caja.local.abrir(negocio)
+  }
+  const enlazar = async (caja: Equipo, negocio?: string) => {
+    await entrar(caja, negocio)
+    await caja.enlace.intercambiar()
+    return caja.enlace.falla || caja.enlace.conectado
+  }
+
+  it('its server hears no till of another one, nor one that has left', async () => {
+    await entrar(caja1, 'tienda')
+    await caja1.red.seguirCon('tienda')
+    expect(await enlazar(caja3)).toBe(true)
+    expect(await enlazar(caja2, 'tienda')).toBe(true)
+    expect(await enlazar(caja2, 'otra')).toMatch('de otro negocio')
+    await caja2.vender(venta, producto, 3)
+    await caja2.enlace.intercambiar()
+    // The cashier was sent away, and goes on without an account.
+    expect(await enlazar(caja2)).toMatch('ya no es de esta tienda')
+    await intercambiar()
+    expect(await caja1.existencia(producto)).toBeUndefined()
+    await entrar(caja1)
+    expect(await enlazar(caja3, 'otra')).toMatch('trabaja sin cuenta')
+  })
+
+  it('and is gone where another one comes in, but for that which goes on with the same work', async () => {
+    await entrar(caja1, 'otra')
+    expect(caja1.red.config.modo).toBe('nubeDirecto')
+    await caja1.red.seguirCon('otra')
+    expect(caja1.red.config).toMatchObject({ modo: 'servidorLocal', claveLan: 'CLAVE234' })
+    await entrar(caja1)
+    expect(caja1.red.config.claveLan).not.toBe('CLAVE234')
+  })
+})
+
 test('a configuration of any kind can be read, and is kept sealed', async () => {
   caja2.usar()
-  expect(
-    configDesdeJson({ puerto: '9000', modo: ' Servidor_Local ', permitirRespaldoInternet: 'false' }),
-  ).toMatchObject({
+  expect(configDesdeJson({ puerto: '9000', modo: ' Servidor_Local ' })).toMatchObject({
     puerto: 9000,
     modo: 'servidorLocal',
-    permitirRespaldoInternet: true,
   })
-  expect(configDesdeJson({ puerto: 'abc', modo: 'x', permitirRespaldoInternet: false })).toMatchObject({
-    puerto: 8787,
-    modo: 'nubeDirecto',
-    permitirRespaldoInternet: false,
-  })
+  expect(configDesdeJson({ puerto: 'abc', modo: 'x' })).toMatchObject({ puerto: 8787, modo: 'nubeDirecto' })
   expect(configDesdeJson({ puerto: 9000.7 }).puerto).toBe(9000)
   expect(configDesdeJson(configAJson(caja2.red.config))).toEqual(caja2.red.config)
   const otra = new ServicioRedLocal()

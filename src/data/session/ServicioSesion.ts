@@ -341,8 +341,11 @@ export class ServicioSesion {
       const despedido = this.rechazada && (await rolDeClaveCuenta()) !== 'ADMINISTRADOR'
       if (turno !== this.turno) return
       const sigue = this.conPin && !despedido && (recienAbierta || !this.rechazada)
+      const cierra = despedido && this.guardada?.rol !== 'ADMINISTRADOR'
       if (despedido) await olvidarClaveCuenta()
       if (!sigue) this.bloquear()
+      // Nor does his device go on hearing what the shop does, through its network.
+      if (cierra) await buscar('BaseLocal').cerrar()
       await this.tokens.borrar()
       if (sigue) await this.seguirSinNube(turno)
     } finally {

@@ -2,10 +2,14 @@ import { createHash, timingSafeEqual } from 'node:crypto'
 import http, { type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import os from 'node:os'
+import { setTimeout as esperar } from 'node:timers/promises'
+import { crearTurno } from '../crearTurno'
 import type { ContestacionHttp, OpcionesServidorHttp, ServidorAbierto, ServidorHttp } from '../ServidorHttp'
 
 const BYTES_MAXIMOS = 32 * 1024 * 1024
 const MS_PARA_CONTESTAR = 30_000
+const MS_POR_FALLO = 1000
+const EN_FILA = 20
 
 const motivos: Record<string, string> = {
   EADDRINUSE: 'otro programa lo usa',
@@ -15,7 +19,10 @@ const motivos: Record<string, string> = {
 /** Plain HTTP on all interfaces of this machine. */
 export class ServidorHttpNode implements ServidorHttp {
   escuchar(opciones: OpcionesServidorHttp): Promise<ServidorAbierto> {
-    const servidor = http.createServer((peticion, respuesta) => void atender(opciones, peticion, respuesta))
+    const puerta = new Puerta(opciones.llave.valor)
+    const servidor = http.createServer(
+      (peticion, respuesta) => void atender(opciones, puerta, peticion, respuesta),
+    )
     return new Promise((cumplir, rechazar) => {
       servidor.once('error', (error: NodeJS.ErrnoException) =>
         rechazar(new Error(motivos[error.code ?? ''] ?? error.message)),
@@ -42,8 +49,32 @@ export class ServidorHttpNode implements ServidorHttp {
   }
 }
 
+/** Looks at keys one after the other, of each address by itself: a wrong one costs its sender a pause, so guessing takes years. */
+class Puerta {
+  private readonly filas = new Map<string, { enTurno: ReturnType<typeof crearTurno>; esperan: number }>()
+
+  constructor(private readonly llave: string) {}
+
+  async abre(dada: string, direccion: string): Promise<boolean> {
+    const fila = this.filas.get(direccion) ?? { enTurno: crearTurno(), esperan: 0 }
+    if (!this.llave || fila.esperan >= EN_FILA) return false
+    this.filas.set(direccion, fila)
+    fila.esperan++
+    try {
+      return await fila.enTurno(async () => {
+        const buena = iguales(dada, this.llave)
+        if (!buena) await esperar(MS_POR_FALLO)
+        return buena
+      })
+    } finally {
+      if (--fila.esperan === 0) this.filas.delete(direccion)
+    }
+  }
+}
+
 async function atender(
   { llave, atender }: OpcionesServidorHttp,
+  puerta: Puerta,
   peticion: IncomingMessage,
   respuesta: ServerResponse,
 ) {
@@ -53,7 +84,7 @@ async function atender(
     respuesta.end(JSON.stringify(cuerpo))
   }
   const dada = String(peticion.headers[llave.encabezado.toLowerCase()] ?? '').trim()
-  if (!llave.valor || !iguales(dada, llave.valor)) {
+  if (!(await puerta.abre(dada, peticion.socket.remoteAddress ?? ''))) {
     peticion.unpipe()
     respuesta.setHeader('connection', 'close')
     return contestar(llave.negada)

@@ -1,8 +1,10 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { folioCortoOffline } from '#business/document/folioCortoOffline'
 import { probarConexionLan, type ResultadoPruebaLan } from '#data/lan/ClienteLan'
 import {
   type ConfigRedLocal,
   generarClaveLan,
+  LETRAS_DE_CLAVE,
   leerPuerto,
   type ModoConexionRed,
   type OrigenOperacion,
@@ -15,8 +17,10 @@ import { buscar, buscarOpcional } from '#registry'
 
 const puertoDeUsuario = (puerto: number) => puerto >= 1024 && puerto <= 65535
 
-function validarConfigRed({ modo, hostServidor, puerto }: ConfigRedLocal): string | undefined {
+function validarConfigRed({ modo, hostServidor, puerto, claveLan }: ConfigRedLocal): string | undefined {
   if (!puertoDeUsuario(puerto)) return 'El puerto debe estar entre 1024 y 65535.'
+  if (modo === 'servidorLocal' && claveLan.length < LETRAS_DE_CLAVE)
+    return `La clave compartida necesita ${LETRAS_DE_CLAVE} letras o números: una más corta se adivina.`
   return modo === 'estacionLan' && !hostServidor
     ? 'Escribe la IP o nombre de equipo del Servidor Local (ej. 192.168.1.50).'
     : undefined
@@ -56,12 +60,13 @@ export class ControladorRedLocal {
     return origenDeConfig(this.config, this.puedeSerServidor)
   }
 
-  escribir(campo: keyof Campos, texto: string) {
-    this.campos[campo] = texto
+  /** As tickets have it. */
+  get folio(): string {
+    return folioCortoOffline('', this.config.modo === 'nubeDirecto' ? '' : this.origen.folioPrefijo)
   }
 
-  fijarRespaldo(permitirRespaldoInternet: boolean) {
-    this.config = { ...this.config, permitirRespaldoInternet }
+  escribir(campo: keyof Campos, texto: string) {
+    this.campos[campo] = texto
   }
 
   elegirModo(modo: ModoConexionRed) {

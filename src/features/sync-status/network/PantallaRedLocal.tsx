@@ -89,8 +89,7 @@ const Identidad = observer(({ c }: Props) => (
     <Origen>
       Rama: {c.origen.ramaVersion}
       <br />
-      Prefijo folio: {c.origen.folioPrefijo}-*
-      <small>{c.origen.etiquetaVisible}</small>
+      Prefijo folio: {c.folio}*<small>{c.origen.etiquetaVisible}</small>
     </Origen>
   </Seccion>
 ))

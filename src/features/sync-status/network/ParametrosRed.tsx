@@ -3,7 +3,6 @@ import { observer } from 'mobx-react-lite'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { Interruptor } from '#ui/fields/Interruptor'
 import { Seccion } from '#ui/pages/Seccion'
 import { Icono } from '#ui/text/Icono'
 import type { ControladorRedLocal } from './ControladorRedLocal'
@@ -115,12 +114,6 @@ export const ParametrosEstacion = observer(({ c }: Props) => {
         etiqueta="Clave compartida LAN"
         pista="La que muestra el Servidor"
         sinCorreccion
-      />
-      <Interruptor
-        etiqueta="Usar internet si el Servidor Local no responde"
-        detalle="Si estás fuera del local o la PC servidor está apagada, guarda en cola para subir directo a la nube."
-        valor={c.config.permitirRespaldoInternet}
-        alCambiar={c.fijarRespaldo}
       />
       <Boton
         etiqueta={c.probando ? 'Probando...' : 'Probar conexión'}

@@ -36,7 +36,7 @@ it('stores nothing that can’t work', async () => {
 
 it('joins a server by what its screen shows, and tells when that fails', async () => {
   vi.spyOn(plataforma().http, 'pedir').mockImplementation(async ({ url, encabezados }) => {
-    expect(url).toBe('http://192.168.1.50:8790/lan/salud')
+    expect(url).toContain('http://192.168.1.50:8790/lan/salud?')
     const ok = encabezados?.['X-Tiendora-Lan-Key'] === 'CLAVE234'
     const cuerpo = new TextEncoder().encode(JSON.stringify({ ok }))
     return { estado: ok ? 200 : 401, encabezados: {}, cuerpo }
@@ -64,6 +64,10 @@ it('a server gets a key and starts, and stops with another mode', async () => {
   c.escribir('clave', ' ')
   c.elegirModo('servidorLocal')
   expect(c.campos.clave).toHaveLength(8)
+  const generada = c.campos.clave
+  c.escribir('clave', 'tienda')
+  expect([await c.guardar(), c.mensaje]).toEqual([false, expect.stringContaining('8 letras')])
+  c.escribir('clave', generada)
   expect(await c.guardar()).toBe(true)
   expect(guardada()).toMatchObject({ claveLan: c.campos.clave, nombreEquipo: 'Caja Principal' })
   escuchar.mockRejectedValueOnce(new Error('otro programa lo usa'))
