@@ -4,6 +4,7 @@ import type { Kit } from '#business/article/Kit'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { redondear3 } from '#data/database/valores'
 import { hallarCodigoSinLista, hallarSinLista } from '#features/catalogue/hallarSinLista'
+import { avisarDesconocido } from '#features/catalogue/picker/avisarDesconocido'
 import {
   abrirFormularioArticulo,
   cargarCodigos,
@@ -16,10 +17,9 @@ import { conoceCodigo } from '#features/catalogue/search/codigoEntero'
 import { empiezaAsi } from '#features/catalogue/search/coincidencias'
 import { obtenerIndiceBusqueda } from '#features/catalogue/search/IndiceBusqueda'
 import { RafagaTeclas } from '#features/catalogue/search/RafagaTeclas'
-import { puedeEditarArticulos } from '#nav/access/permisos'
 import { atenderPrimero, atenderUnRato } from '#platform/prisa'
 import { buscar } from '#registry'
-import { avisos, mostrarAviso, mostrarBannerAviso, type OpcionesAviso } from '#ui/dialogs/avisos'
+import { avisos, type Banner, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { formatearCantidad } from '#ui/text/formato'
 import type { ConjuntosVenta } from './ConjuntosVenta'
 import type { LineasVenta } from './LineasVenta'
@@ -62,13 +62,14 @@ export class BuscadorVenta {
   private espera: ReturnType<typeof setTimeout> | undefined
   private seguirLeyendo = () => {}
   private rafaga = new RafagaTeclas()
-  private falta = { codigo: '', accion: {} }
+  /** What the notice of an unknown code offers. */
+  private alta: Banner['accion']
 
   constructor(
     private readonly lineas: LineasVenta,
     private readonly conjuntos: ConjuntosVenta,
   ) {
-    makeAutoObservable<this, 'lineas' | 'conjuntos' | 'espera' | 'seguirLeyendo' | 'rafaga' | 'falta'>(
+    makeAutoObservable<this, 'lineas' | 'conjuntos' | 'espera' | 'seguirLeyendo' | 'rafaga' | 'alta'>(
       this,
       {
         lineas: false,
@@ -76,7 +77,7 @@ export class BuscadorVenta {
         espera: false,
         seguirLeyendo: false,
         rafaga: false,
-        falta: false,
+        alta: false,
         enCurso: false,
       },
       { autoBind: true },
@@ -186,14 +187,16 @@ export class BuscadorVenta {
   ): Promise<void> {
     // Whoever scans and goes on to the next customer meant this one.
     const para = this.lineas.documento
-    const hallado = await this.hallar(texto.trim(), vistos)
-    if (hallado) await this.agregar(hallado, cantidad, para)
+    const agregar = (hallado: Hallado) => this.seguir(this.agregar(hallado, cantidad, para))
+    const hallado = await this.hallar(texto.trim(), vistos, agregar)
+    if (hallado) await agregar(hallado)
   }
 
   /** Nothing where the user has read why, or taken none of several. */
   private async hallar(
     codigo: string,
     vistos: readonly ResultadoBusquedaVenta[],
+    agregar: (hallado: Hallado) => unknown,
   ): Promise<Hallado | undefined> {
     const lista = buscar('ListaArticulos')
     // A queue doesn't wait for a large catalogue: a plain code is found without it, anything else once it is there.
@@ -202,7 +205,13 @@ export class BuscadorVenta {
       if (articulo && !otro) return { articulo }
     }
     await cargarCodigos()
-    if (lista.falla) return void this.avisarFalta('Artículos', lista.falla)
+    if (lista.falla)
+      return void mostrarBannerAviso({
+        titulo: 'Artículos',
+        mensaje: lista.falla,
+        tono: 'aviso',
+        segundos: 12,
+      })
     if (!codigo) return
     const { exacto, articulos, variante, kilos } = leerCodigo(codigo)
     const [primero] = articulos
@@ -218,29 +227,24 @@ export class BuscadorVenta {
     // What was only guessed, or is shared by several, is for the user to tell.
     const parecidos = exacto ? [] : vistos.flatMap(({ articulo }) => articulo ?? [])
     const posibles = [...new Set([...parecidos, ...articulos])]
-    if (posibles.length === 0) return void this.avisarDesconocido(codigo)
+    if (posibles.length === 0) {
+      const crear = (articulo: Articulo) => agregar({ articulo })
+      this.alta = avisarDesconocido(codigo, crear, '. Véndelo como producto libre.')
+      return
+    }
     const articulo = await elegirArticuloEscaneado(posibles)
     return articulo && { articulo }
   }
 
-  private avisarDesconocido(codigo: string) {
-    const mensaje = `No existe ningún artículo con el código: ${codigo}`
-    if (!puedeEditarArticulos())
-      return this.avisarFalta('Artículo no encontrado', `${mensaje}. Véndelo como producto libre.`)
-    const accion = { etiqueta: 'Dar de alta', alPresionar: () => void this.crearArticulo(codigo) }
-    this.falta = { codigo, accion }
-    this.avisarFalta('Artículo no encontrado', mensaje, accion)
-  }
-
-  /** What the field holds, or else the code that the notice on screen is about. */
-  private get buscadoEnVano(): string {
-    const { codigo, accion } = this.falta
-    return separarCantidad(this.texto).codigo || (avisos.banner?.accion === accion ? codigo : '')
-  }
-
-  /** Adds what was searched for in vain to the catalogue, and to the document. */
-  async crearArticulo(texto = this.buscadoEnVano) {
-    const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(texto) })
+  /**
+   * Adds what was searched for in vain to the catalogue, and to the document: what the field holds, or else the code that
+   * the notice on screen is about.
+   */
+  async crearArticulo() {
+    const { codigo } = separarCantidad(this.texto)
+    const { alta } = this
+    if (!codigo && alta && avisos.banner?.accion === alta) return alta.alPresionar()
+    const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(codigo) })
     if (articulo) await this.elegir({ articulo })
   }
 
@@ -266,9 +270,5 @@ export class BuscadorVenta {
   private avisar(titulo: string, mensaje: string) {
     // The line shows that an article came in; that another one didn't must not go by unread.
     if (avisos.banner?.tono !== 'aviso') mostrarAviso(titulo, mensaje, { segundos: 2 })
-  }
-
-  private avisarFalta(titulo: string, mensaje: string, accion?: OpcionesAviso['accion']) {
-    mostrarBannerAviso({ titulo, mensaje, tono: 'aviso', segundos: 12, accion })
   }
 }

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { type PointerEvent, useEffect, useRef, useState } from 'react'
 import { Boton } from '../fields/Boton'
 import { BotonIcono } from '../fields/BotonIcono'
+import { ANCHO_PAGINA } from '../pantalla'
 import { velo } from '../temas'
 import { Icono } from '../text/Icono'
 import { TONOS_AVISO } from '../tonos'
@@ -10,6 +11,7 @@ import { avisos, type Banner } from './avisos'
 import { sonarAviso } from './sonarAviso'
 
 const vaciar = keyframes`to { transform: scaleX(0) }`
+let sonado = 0
 const FUERA_PX = 70
 const SALIDA_MS = 180
 
@@ -18,7 +20,8 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   zIndex: zIndex.snackbar,
   // Over the header of the page and no lower: what was just done, a search and the first line under it stay in sight.
   top: 'calc(env(safe-area-inset-top, 0px) + 2px)',
-  left: 12,
+  // The way back stays free …
+  left: 56,
   right: 12,
   maxWidth: 560,
   margin: '0 auto',
@@ -68,8 +71,14 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
     animationDuration: 'var(--dura) !important',
   },
   '&:hover .cuenta, &.presionado .cuenta, &:focus-within .cuenta': { animationPlayState: 'paused' },
+  // … and where there is room, the buttons of the page, too: it stands between them and the title.
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
+    left: 'clamp(300px, 24vw, 460px)',
+    right: 'auto',
+    width: 440,
+    margin: 0,
+  },
   [breakpoints.down('sm')]: {
-    left: 4,
     right: 4,
     columnGap: 6,
     paddingLeft: 8,
@@ -87,7 +96,11 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
   const inicio = useRef({ x: 0, y: 0 })
   const { fondo, texto, acento, icono } = TONOS_AVISO[tono]
   const color = banner.color ?? acento
-  useEffect(() => sonarAviso(tono), [tono])
+  useEffect(() => {
+    // One that comes back was heard already.
+    if (id > sonado) sonarAviso(tono)
+    sonado = Math.max(sonado, id)
+  }, [id, tono])
 
   const salir = () => {
     setSaliendo(true)

@@ -56,6 +56,24 @@ describe('mostrarAviso', () => {
     expect(abiertos()).toBe(1)
   })
 
+  it('brings back what still waits for an answer, each once', () => {
+    const dicho = () => {
+      const { mensaje } = avisos.banner!
+      avisos.quitar(avisos.banner!.id)
+      return mensaje
+    }
+    for (const mensaje of ['No existe A', 'No existe B', 'No existe A'])
+      avisos.poner({ titulo: '', mensaje, tono: 'aviso', segundos: 60, insiste: true })
+    mostrarAviso('Artículo', 'Agregado')
+    mostrarAviso('Artículo', 'Otro')
+    expect([dicho(), dicho(), dicho(), avisos.banner]).toEqual([
+      'Otro',
+      'No existe A',
+      'No existe B',
+      undefined,
+    ])
+  })
+
   it('swallows the missing session only for what nobody asked for', () => {
     mostrarAviso('Error', 'Sesión no disponible', { deFondo: true })
     expect([abiertos(), consola.entries.length]).toEqual([0, 0])

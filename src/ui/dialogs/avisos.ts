@@ -36,6 +36,8 @@ export interface Banner {
   segundos: number
   color?: string
   accion?: AccionAviso
+  /** It comes back once later words have gone by, until somebody has dealt with it. */
+  insiste?: boolean
 }
 
 const TONOS: [TonoAviso, RegExp][] = [
@@ -59,12 +61,14 @@ const PAUSA_SIN_CUENTA_MS = 12_000
 /** The one banner on screen; `CapaAvisos` draws it. */
 class Avisos {
   banner: Banner | undefined
+  private debajo: readonly Banner[] = []
   private ultimo = 0
   private sinCuentaMs = Number.NEGATIVE_INFINITY
 
   constructor() {
-    makeAutoObservable<this, 'ultimo' | 'sinCuentaMs'>(this, {
+    makeAutoObservable<this, 'debajo' | 'ultimo' | 'sinCuentaMs'>(this, {
       banner: observableRef,
+      debajo: false,
       ultimo: false,
       sinCuentaMs: false,
     })
@@ -72,11 +76,16 @@ class Avisos {
 
   poner(banner: Omit<Banner, 'id'>) {
     this.ultimo += 1
+    this.debajo = [...this.debajo, this.banner].flatMap(otro =>
+      otro?.insiste && otro.mensaje !== banner.mensaje ? otro : [],
+    )
     this.banner = { id: this.ultimo, ...banner }
   }
 
   quitar(id: number) {
-    if (this.banner?.id === id) this.banner = undefined
+    if (this.banner?.id !== id) return
+    this.banner = this.debajo.at(-1)
+    this.debajo = this.debajo.slice(0, -1)
   }
 
   /** The standard words for work without an account; often enough is once in a while. */

@@ -1,0 +1,16 @@
+import { createElement } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { abrirEmergente } from '#nav/routes/navegador'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+
+const SelectorArticulo = vistaPerezosa(async () => (await import('./SelectorArticulo')).SelectorArticulo)
+
+/**
+ * The dialog in which the user picks one product that has stock; nothing when he leaves it. It begins with what is
+ * already known to be searched for.
+ */
+export const elegirArticulo = (titulo: string, busqueda = ''): Promise<Articulo | undefined> =>
+  abrirEmergente<Articulo>(cerrar => createElement(SelectorArticulo, { titulo, busqueda, cerrar }), {
+    tipo: 'dialogo',
+    nombre: 'elegir-articulo',
+  })
