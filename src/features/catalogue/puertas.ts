@@ -4,25 +4,29 @@ import { createElement } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { abrirEmergente, abrirRuta } from '#nav/routes/navegador'
-import { buscar } from '#registry'
 import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import type { PrecargaArticulo } from './editor/DatosArticulo'
-import { obtenerListaVariantes } from './ListaVariantes'
+import { abrirFormularioArticulo } from './editor/abrirFormularioArticulo'
+import { precargaDeTexto } from './editor/precargaDeTexto'
+import { buscarArticulos } from './search/buscarArticulos'
 import { cargarCodigos, leerCodigoDeProveedor, separarCantidad } from './search/codigoEntero'
-import { pareceCodigo, seRefiereA } from './search/coincidencias'
-import { obtenerIndiceBusqueda } from './search/IndiceBusqueda'
+import { seRefiereA } from './search/coincidencias'
 import { leerCodigo } from './search/leerCodigo'
-import { obtenerListaTaxonomia } from './taxonomy/ListaTaxonomia'
 
-export { cargarCodigos, leerCodigo, leerCodigoDeProveedor, separarCantidad, seRefiereA }
+export {
+  abrirFormularioArticulo,
+  buscarArticulos,
+  cargarCodigos,
+  leerCodigo,
+  leerCodigoDeProveedor,
+  precargaDeTexto,
+  separarCantidad,
+  seRefiereA,
+}
 
 const SelectorArticulo = vistaPerezosa(
   async () => (await import('./picker/SelectorArticulo')).SelectorArticulo,
-)
-const FormularioArticulo = vistaPerezosa(
-  async () => (await import('./editor/FormularioArticulo')).FormularioArticulo,
 )
 /**
  * The dialog in which the user picks one product that has stock; nothing when he leaves it. It begins with what is
@@ -33,34 +37,6 @@ export const elegirArticulo = (titulo: string, busqueda = ''): Promise<Articulo 
     tipo: 'dialogo',
     nombre: 'elegir-articulo',
   })
-
-/** The best products for a text; without one, the first of the list. */
-export function buscarArticulos(consulta: string, limite = 40): readonly Articulo[] {
-  return obtenerIndiceBusqueda().buscarYOrdenar(buscar('ListaArticulos').todos, consulta).slice(0, limite)
-}
-
-/** The form to add a product or, given one, to change it. Answers the saved product. */
-export async function abrirFormularioArticulo({
-  articulo,
-  precarga,
-}: {
-  articulo?: Articulo
-  precarga?: PrecargaArticulo
-} = {}): Promise<Articulo | undefined> {
-  if (!puedeEditarArticulos()) {
-    void avisoAdvertencia('No tienes permiso para alta o edición de artículos.', { titulo: 'Sin permiso' })
-    return undefined
-  }
-  // The form begins with what these know.
-  await Promise.all([obtenerListaTaxonomia().carga, obtenerListaVariantes().carga])
-  return abrirEmergente<Articulo>(
-    cerrar => createElement(FormularioArticulo, { articulo, precarga, cerrar }),
-    {
-      tipo: 'dialogo',
-      nombre: 'formulario-articulo',
-    },
-  )
-}
 
 export const abrirDetalleArticulo = (articulo: Articulo) =>
   abrirRuta('/detalle-articulo', {
@@ -96,10 +72,3 @@ export async function ofrecerAltaPorCodigo(codigo: string): Promise<Articulo | u
 
 /** The product that has come and is in somebody's hand. */
 export const escanearRecibido = (texto: string) => elegirEscaneado('Artículo recibido', texto)
-
-/** What was searched for in vain, as the beginning of a new product. */
-export function precargaDeTexto(texto: string): PrecargaArticulo {
-  const limpio = texto.trim()
-  if (/^\d{6,}$/.test(limpio)) return { codigoBarras: limpio }
-  return pareceCodigo(limpio) ? { sku: limpio } : { nombre: limpio }
-}

@@ -1,7 +1,8 @@
 import type { Articulo } from '#business/article/Articulo'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { type Banner, mostrarBannerAviso } from '#ui/dialogs/avisos'
-import { abrirFormularioArticulo, precargaDeTexto } from '../puertas'
+import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
+import { precargaDeTexto } from '../editor/precargaDeTexto'
 
 /**
  * Names a code that no product has. It stays in view while the next ones are scanned, and offers to add the product;

@@ -1,0 +1,36 @@
+import { createElement } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { puedeEditarArticulos } from '#nav/access/permisos'
+import { abrirEmergente } from '#nav/routes/navegador'
+import { avisoAdvertencia } from '#ui/dialogs/avisos'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { obtenerListaVariantes } from '../ListaVariantes'
+import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
+import type { PrecargaArticulo } from './DatosArticulo'
+
+const FormularioArticulo = vistaPerezosa(
+  async () => (await import('./FormularioArticulo')).FormularioArticulo,
+)
+
+/** The form to add a product or, given one, to change it. Answers the saved product. */
+export async function abrirFormularioArticulo({
+  articulo,
+  precarga,
+}: {
+  articulo?: Articulo
+  precarga?: PrecargaArticulo
+} = {}): Promise<Articulo | undefined> {
+  if (!puedeEditarArticulos()) {
+    void avisoAdvertencia('No tienes permiso para alta o edición de artículos.', { titulo: 'Sin permiso' })
+    return undefined
+  }
+  // The form begins with what these know.
+  await Promise.all([obtenerListaTaxonomia().carga, obtenerListaVariantes().carga])
+  return abrirEmergente<Articulo>(
+    cerrar => createElement(FormularioArticulo, { articulo, precarga, cerrar }),
+    {
+      tipo: 'dialogo',
+      nombre: 'formulario-articulo',
+    },
+  )
+}
