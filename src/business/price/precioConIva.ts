@@ -4,10 +4,12 @@ import type { Articulo } from '../article/Articulo'
 const TASA = 0.16
 const IVA = 1 + TASA
 
-/** The VAT that a supplier puts on its cost. */
-export const ivaDeCompra = ({ tasaIva }: Pick<Articulo, 'tasaIva'>): number => (tasaIva === '16' ? TASA : 0)
+type ConTasa = Pick<Articulo, 'tasaIva'>
 
-/** What the customer pays. Documents add VAT at one rate, so it is this one whatever the product says. */
+/** The VAT that a supplier puts on its cost. */
+export const ivaDeCompra = ({ tasaIva }: ConTasa): number => (tasaIva === '16' ? TASA : 0)
+
+/** The shelf price that a catalogue price stands for: stored prices are "what the customer pays ÷ 1.16", whatever the rate. */
 export const precioConIva = (precio: number): number => redondear2(precio * IVA)
 
 /**
@@ -15,6 +17,27 @@ export const precioConIva = (precio: number): number => redondear2(precio * IVA)
  * VAT again.
  */
 export const precioSinIva = (precio: number): number => Math.round((precio / IVA) * 1e6) / 1e6
+
+/** Six decimals are the most that a price keeps: less than that beside a whole cent is rounding. */
+export const sinRedondeo = (precio: number): number => {
+  const centavos = redondear2(precio)
+  return Math.abs(precio - centavos) < 1e-6 ? centavos : precio
+}
+
+/**
+ * What is left for the shop of a catalogue price, without VAT: what a line charges and a cost is compared with. Eggs at
+ * $42.00 and 0 % are stored as 36.206897, and all of the 42 pesos stay in the shop.
+ */
+export const netoDeLista = (precio: number, articulo: ConTasa): number =>
+  articulo.tasaIva === '16' ? precio : sinRedondeo(precio * IVA)
+
+/** The other way round. */
+export const listaDeNeto = (neto: number, articulo: ConTasa): number =>
+  articulo.tasaIva === '16' ? neto : precioSinIva(neto)
+
+/** A cost as the supplier charges it. */
+export const costoConIva = (articulo: Pick<Articulo, 'precioCompra' | 'tasaIva'>): number =>
+  redondear2(articulo.precioCompra * (1 + ivaDeCompra(articulo)))
 
 /**
  * What is left of a list price, in whole cents. Where that one was typed with VAT, they are cents of what the customer

@@ -127,7 +127,9 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
         alEntrar={() => setEnPrecio(true)}
         alSalir={() => setEnPrecio(false)}
         ayuda={
-          editor.completo && datos.conIva && venta ? `Se guarda ${formatearDinero(venta)} sin IVA` : undefined
+          editor.completo && datos.conIva && venta && datos.tasaIva === '16'
+            ? `Se guarda ${formatearDinero(venta)} sin IVA`
+            : undefined
         }
         final={
           editor.completo && (

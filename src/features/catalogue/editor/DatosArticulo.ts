@@ -1,6 +1,6 @@
 import type { Articulo, TasaIva } from '#business/article/Articulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
-import { precioConIva } from '#business/price/precioConIva'
+import { costoConIva, netoDeLista, precioConIva } from '#business/price/precioConIva'
 import { buscarLocalId } from '#data/database/ids'
 import { formatearCantidad } from '#ui/text/formato'
 import { TIPO_TAXONOMIA } from '../taxonomy/ListaTaxonomia'
@@ -71,11 +71,15 @@ export interface DatosArticulo {
 
 const cantidad = (valor: number | undefined) => (valor ? formatearCantidad(valor) : '')
 
+type ConTasa = Pick<Articulo, 'tasaIva'>
+
 /** In cents; what has more of them shows those, too. */
-export const textoPrecio = (neto: number | undefined, conIva: boolean): string => {
-  if (!neto) return neto === 0 ? '0.00' : ''
-  return conIva ? precioConIva(neto).toFixed(2) : textoNeto(neto)
+export const textoPrecio = (precio: number | undefined, conIva: boolean, de: ConTasa): string => {
+  if (!precio) return precio === 0 ? '0.00' : ''
+  return conIva ? precioConIva(precio).toFixed(2) : textoNeto(netoDeLista(precio, de))
 }
+export const textoCosto = (precioCompra: number, conIva: boolean, { tasaIva }: ConTasa): string =>
+  conIva ? costoConIva({ precioCompra, tasaIva }).toFixed(2) : textoNeto(precioCompra)
 const textoNeto = (neto: number) =>
   Number(neto.toFixed(2)) === neto ? neto.toFixed(2) : String(Number(neto.toFixed(6)))
 
@@ -89,7 +93,7 @@ export const datosDeArticulo = (a: Articulo, variantes: readonly VarianteProduct
   nombre: a.nombre,
   codigoBarras: a.codigoBarras,
   sku: a.sku,
-  precio: textoPrecio(a.precioVenta, true),
+  precio: textoPrecio(a.precioVenta, true, a),
   conIva: true,
   existencia: formatearCantidad(a.stock),
   esServicio: a.esServicio,
@@ -107,9 +111,9 @@ export const datosDeArticulo = (a: Articulo, variantes: readonly VarianteProduct
   claveProdServ: a.claveProdServ,
   claveUnidad: a.claveUnidad,
   objetoImp: a.objetoImp,
-  costo: a.precioCompra ? textoPrecio(a.precioCompra, false) : '',
+  costo: a.precioCompra ? textoCosto(a.precioCompra, false, a) : '',
   costoConIva: false,
-  precioMayoreo: a.precioMayoreo ? textoPrecio(a.precioMayoreo, true) : '',
+  precioMayoreo: a.precioMayoreo ? textoPrecio(a.precioMayoreo, true, a) : '',
   cantidadMinMayoreo: cantidad(a.cantidadMinMayoreo),
   stockMinimo: formatearCantidad(a.stockMinimo),
   unidadMedida: a.unidadMedida,
@@ -123,7 +127,7 @@ export const datosDeArticulo = (a: Articulo, variantes: readonly VarianteProduct
   vidaUtilDias: cantidad(a.vidaUtilDias),
   plu: cantidad(a.plu),
   kilosPorEmpaque: cantidad(a.kilosPorEmpaque),
-  precioEmpaque: a.precioEmpaque ? textoPrecio(a.precioEmpaque, false) : '',
+  precioEmpaque: a.precioEmpaque ? textoNeto(a.precioEmpaque) : '',
   margenObjetivo: cantidad(a.margenObjetivo),
   calidad: a.calidad,
   tasaIva: a.tasaIva,

@@ -142,7 +142,7 @@ test('every field of the form reads as it was written', async () => {
   // Looking at a price the other way changes nothing.
   const editor = new EditorArticulo(lleno)
   editor.alternarIva('conIva')
-  expect(editor.formulario.datos.precio).toBe('6.034483')
+  expect(editor.formulario.datos.precio).toBe('7.00')
   await editor.formulario.guardar()
   expect(await releer(lleno)).toEqual(lleno)
 })
@@ -239,11 +239,37 @@ test.each([
   expect(limpiarUrlWeb(texto)).toBe(url)
 })
 
-test('earns what is left without VAT', () => {
+test.each([
+  ['16', 100, 150, 50],
+  // Nothing of it is for the tax authority: eggs sold above their cost earn something.
+  ['0', 116, 174, 58],
+] as const)('at %s %% earns what is left without VAT', (tasaIva, costo, venta, ganancia) => {
   const { datos } = llenar(new EditorArticulo(), {
     precio: '174',
     costo: '116',
     costoConIva: true,
+    tasaIva,
   }).formulario
-  expect(margenDe(datos)).toMatchObject({ costo: 100, venta: 150, ganancia: 50, porcentaje: 50 })
+  const margen = margenDe(datos)
+  expect([margen.costo, margen.venta, margen.ganancia].map(monto => monto?.toFixed(4))).toEqual(
+    [costo, venta, ganancia].map(monto => monto.toFixed(4)),
+  )
+})
+
+test('keeps a cost and a price of untaxed goods as they were typed, with VAT or without', async () => {
+  for (const con of [true, false]) {
+    const huevo = { nombre: `Huevo ${con}`, precio: '42', conIva: con, costo: '38', costoConIva: con }
+    const guardado = await guardar({ ...huevo, tasaIva: '0' })
+    expect([guardado.precioCompra, guardado.precioVenta]).toEqual([38, 36.206897])
+    const editor = new EditorArticulo(guardado)
+    const seLee = () => [editor.formulario.datos.costo, editor.formulario.datos.precio]
+    expect(seLee()).toEqual(['38.00', '42.00'])
+    editor.alternarIva('conIva')
+    expect(seLee()).toEqual(['38.00', '42.00'])
+    // The same price of taxed goods is less without VAT.
+    editor.alternarIva('conIva')
+    editor.formulario.cambiar('tasaIva', '16')
+    editor.alternarIva('conIva')
+    expect(seLee()).toEqual(['38.00', '36.206897'])
+  }
 })

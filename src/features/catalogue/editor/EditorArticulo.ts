@@ -16,10 +16,10 @@ import { obtenerListaVariantes } from '../ListaVariantes'
 import { articuloConCodigo, obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
-import { cambiosDeDatos, deltaExistencia, netoDe } from './cambiosArticulo'
+import { cambiosDeDatos, deltaExistencia, leerCosto, leerPrecio } from './cambiosArticulo'
 import { confirmarSinPrecio } from './confirmarSinPrecio'
 import type { PrecargaArticulo } from './DatosArticulo'
-import { type DatosArticulo, datosDeArticulo, datosNuevos, textoPrecio } from './DatosArticulo'
+import { type DatosArticulo, datosDeArticulo, datosNuevos, textoCosto, textoPrecio } from './DatosArticulo'
 import { revisarArticulo } from './revisarArticulo'
 import { sugerirSku } from './sugerirSku'
 
@@ -118,15 +118,15 @@ export class EditorArticulo {
     const { datos, cambiar } = this.formulario
     const ahora = !datos[campo]
     const { precioVenta, precioMayoreo, precioCompra } = this.articulo ?? {}
-    const textos =
-      campo === 'conIva'
-        ? ([
-            ['precio', precioVenta],
-            ['precioMayoreo', precioMayoreo],
-          ] as const)
-        : ([['costo', precioCompra]] as const)
-    for (const [precio, valor] of textos)
-      if (valor && datos[precio] === textoPrecio(valor, !ahora)) cambiar(precio, textoPrecio(valor, ahora))
+    const mostrar = (texto: 'precio' | 'precioMayoreo' | 'costo', escribir: (conIva: boolean) => string) => {
+      if (datos[texto] === escribir(!ahora)) cambiar(texto, escribir(ahora))
+    }
+    if (campo === 'costoConIva') {
+      if (precioCompra) mostrar('costo', conIva => textoCosto(precioCompra, conIva, datos))
+    } else {
+      if (precioVenta) mostrar('precio', conIva => textoPrecio(precioVenta, conIva, datos))
+      if (precioMayoreo) mostrar('precioMayoreo', conIva => textoPrecio(precioMayoreo, conIva, datos))
+    }
     cambiar(campo, ahora)
   }
 
@@ -173,8 +173,8 @@ export class EditorArticulo {
       sku: '',
       nombre: '',
       codigoBarras: nueva.codigoBarras.trim(),
-      costo: datos.mismoCosto ? undefined : netoDe(nueva.costo, datos.costoConIva),
-      precio: datos.mismoPrecio ? undefined : netoDe(nueva.precio, datos.conIva),
+      costo: datos.mismoCosto ? undefined : leerCosto(nueva.costo, datos),
+      precio: datos.mismoPrecio ? undefined : leerPrecio(nueva.precio, datos),
     }
     cambiar('variantes', [...datos.variantes, variante])
     this.nuevaVariante = { ...nueva, talla: '', color: '', codigoBarras: '' }

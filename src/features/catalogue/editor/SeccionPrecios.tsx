@@ -54,7 +54,11 @@ export const SeccionPrecios = observer(({ editor }: { editor: EditorArticulo }) 
             etiqueta={datos.costoConIva ? 'Costo con IVA' : 'Costo sin IVA'}
             pista="Lo que pagas al proveedor"
             tipo="dinero"
-            ayuda={datos.costoConIva && costo ? `Se guarda ${formatearDinero(costo)} sin IVA` : undefined}
+            ayuda={
+              datos.costoConIva && costo && datos.tasaIva === '16'
+                ? `Se guarda ${formatearDinero(costo)} sin IVA`
+                : undefined
+            }
             final={
               <InterruptorConIva
                 conIva={datos.costoConIva}

@@ -1,25 +1,40 @@
 import type { Articulo, EtiquetaArticulo } from '#business/article/Articulo'
-import { precioSinIva } from '#business/price/precioConIva'
+import { ivaDeCompra, listaDeNeto, precioSinIva } from '#business/price/precioConIva'
 import { redondear3, textoONulo } from '#data/database/valores'
 import { leerDinero } from '#ui/text/formato'
 import type { CambiosArticulo } from '../ServicioArticulos'
 import { etiquetaDeNodo } from '../taxonomy/clasificar'
 import { numeroDeNodo, obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
-import { type DatosArticulo, type FotoArticulo, textoPrecio } from './DatosArticulo'
+import { type DatosArticulo, type FotoArticulo, textoCosto, textoPrecio } from './DatosArticulo'
 import { limpiarUrlWeb } from './limpiarUrlWeb'
 
 const enSeis = (valor: number) => Math.round(valor * 1e6) / 1e6
 
-/** The net amount that a typed price stands for. */
-export function netoDe(texto: string, conIva: boolean): number | undefined {
+/** What the catalogue keeps of a typed price. */
+export function leerPrecio(
+  texto: string,
+  datos: Pick<DatosArticulo, 'conIva' | 'tasaIva'>,
+): number | undefined {
   const valor = leerDinero(texto)
-  return valor === undefined ? undefined : conIva ? precioSinIva(valor) : enSeis(valor)
+  if (valor === undefined) return undefined
+  return datos.conIva ? precioSinIva(valor) : enSeis(listaDeNeto(valor, datos))
+}
+
+/** What it keeps of a typed cost: without the VAT that the supplier put on it. */
+export function leerCosto(
+  texto: string,
+  datos: Pick<DatosArticulo, 'costoConIva' | 'tasaIva'>,
+): number | undefined {
+  const valor = leerDinero(texto)
+  return valor === undefined ? undefined : enSeis(valor / (datos.costoConIva ? 1 + ivaDeCompra(datos) : 1))
 }
 
 /** A price that still reads as it was shown stays to its last decimal. */
-const neto = (texto: string, conIva: boolean, anterior: number | undefined) =>
-  anterior !== undefined && texto === textoPrecio(anterior, conIva) ? undefined : netoDe(texto, conIva)
+const precio = (texto: string, datos: DatosArticulo, anterior: number | undefined) =>
+  anterior !== undefined && texto === textoPrecio(anterior, datos.conIva, datos)
+    ? undefined
+    : leerPrecio(texto, datos)
 
 const positivo = (texto: string): number | null => {
   const valor = leerDinero(texto)
@@ -55,13 +70,15 @@ function fotos([una, dos, tres, ...extra]: readonly FotoArticulo[]): CambiosArti
 
 type Escritor = (datos: DatosArticulo, anterior?: Articulo) => CambiosArticulo
 
-const precioVenta: Escritor = (d, a) => ({ precioVenta: neto(d.precio, d.conIva, a?.precioVenta) })
+const precioVenta: Escritor = (d, a) => ({ precioVenta: precio(d.precio, d, a?.precioVenta) })
 const precioMayoreo: Escritor = (d, a) => ({
-  precioMayoreo: d.precioMayoreo.trim() ? neto(d.precioMayoreo, d.conIva, a?.precioMayoreo) : null,
+  precioMayoreo: d.precioMayoreo.trim() ? precio(d.precioMayoreo, d, a?.precioMayoreo) : null,
 })
-const precioCompra: Escritor = (d, a) => ({
-  precioCompra: d.costo.trim() ? neto(d.costo, d.costoConIva, a?.precioCompra || undefined) : 0,
-})
+const precioCompra: Escritor = (d, a) => {
+  if (!d.costo.trim()) return { precioCompra: 0 }
+  const comoEstaba = a?.precioCompra && d.costo === textoCosto(a.precioCompra, d.costoConIva, d)
+  return { precioCompra: comoEstaba ? undefined : leerCosto(d.costo, d) }
+}
 
 /** What each field of the form writes; one that isn't named is written as it stands. */
 const ESCRITORES: { readonly [C in keyof DatosArticulo]?: Escritor } = {

@@ -1,9 +1,10 @@
 import type { Articulo } from '#business/article/Articulo'
+import { netoDeLista } from '#business/price/precioConIva'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
 import type { Falla } from '#ui/forms/Formulario'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import { articuloConCodigo, articuloConSkuProveedor } from '../ServicioArticulos'
-import { netoDe } from './cambiosArticulo'
+import { leerCosto, leerPrecio } from './cambiosArticulo'
 import type { DatosArticulo } from './DatosArticulo'
 import { limpiarUrlWeb } from './limpiarUrlWeb'
 
@@ -100,8 +101,9 @@ interface Margen {
 
 /** Without VAT, as it is earned. */
 export function margenDe(datos: DatosArticulo): Margen {
-  const costo = datos.esServicio ? undefined : netoDe(datos.costo, datos.costoConIva)
-  const venta = netoDe(datos.precio, datos.conIva)
+  const costo = datos.esServicio ? undefined : leerCosto(datos.costo, datos)
+  const precio = leerPrecio(datos.precio, datos)
+  const venta = precio === undefined ? undefined : netoDeLista(precio, datos)
   if (!costo || costo <= 0 || venta === undefined) return { costo, venta }
   return { costo, venta, ganancia: venta - costo, porcentaje: ((venta - costo) / costo) * 100 }
 }

@@ -3,7 +3,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { seVeCosto, seVeProveedor } from '#business/article/visibilidad'
-import { precioConIva } from '#business/price/precioConIva'
+import { costoConIva, precioConIva } from '#business/price/precioConIva'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -124,7 +124,7 @@ export const DatosArticulo = observer(({ articulo }: { articulo: Articulo }) => 
   const { skuProveedor, claveProveedor, codigoBarras, ubicacion, nombreDepartamento = '' } = articulo
   const { precioMayoreo = 0, cantidadMinMayoreo = 0 } = articulo
   const proveedor = seVeProveedor()
-  const costo = formatearDinero(precioConIva(articulo.precioCompra))
+  const costo = formatearDinero(costoConIva(articulo))
   const mayoreo = formatearDinero(precioConIva(precioMayoreo))
   return (
     <>

@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { seVeCosto, seVeProveedor } from '#business/article/visibilidad'
-import { precioConIva } from '#business/price/precioConIva'
+import { costoConIva, precioConIva } from '#business/price/precioConIva'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { abrirVisorPantallaCompleta } from '#ui/images/visores'
@@ -138,7 +138,7 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
         {!angosta && (
           <span>
             {costo
-              ? `Costo ${formatearDinero(precioConIva(articulo.precioCompra))}`
+              ? `Costo ${formatearDinero(costoConIva(articulo))}`
               : articulo.unidadMedida === 'KG'
                 ? 'por kilo'
                 : ''}

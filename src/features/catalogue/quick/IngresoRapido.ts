@@ -8,7 +8,7 @@ import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import { cambiosDeDatos } from '../editor/cambiosArticulo'
 import { confirmarSinPrecio } from '../editor/confirmarSinPrecio'
-import { type DatosArticulo, datosDeArticulo, textoPrecio } from '../editor/DatosArticulo'
+import { type DatosArticulo, datosDeArticulo, textoCosto } from '../editor/DatosArticulo'
 
 const DEL_ARTICULO = ['precio', 'stockMinimo', 'ubicacion', 'controlaSerie'] as const
 
@@ -39,7 +39,7 @@ export class IngresoRapido {
         cantidad: '',
         objetivo: formatearCantidad(articulo.stock),
         proveedor: this.proveedorUsual,
-        costo: textoPrecio(articulo.precioCompra, false),
+        costo: textoCosto(articulo.precioCompra, false, articulo),
       },
       {
         revisar: datos => this.revisar(datos),
