@@ -6,7 +6,7 @@ import { SOBRE_TONO, TONOS_AVISO } from './tonos'
 
 /** Text and what it stands on. */
 const pares = ({ palette: { primary, error, success, warning, text, background, marca } }: Theme) => {
-  const superficies = [background.default, background.paper, marca.campo, marca.dialogo]
+  const superficies = [background.default, background.paper, marca.entrada, marca.campo, marca.dialogo]
   const textos = [text.primary, text.secondary, primary.main, error.main, success.main, warning.main]
   return [
     ...superficies.flatMap(fondo => textos.map(texto => [texto, fondo] as const)),
@@ -14,6 +14,7 @@ const pares = ({ palette: { primary, error, success, warning, text, background, 
     [marca.enSuave, marca.suave],
     [marca.enErrorSuave, marca.errorSuave],
     [marca.etiquetaCampo, marca.campo],
+    [marca.etiquetaCampo, marca.entrada],
   ] as const
 }
 

@@ -9,7 +9,9 @@ interface ColoresMarca {
   enSuave: string
   errorSuave: string
   enErrorSuave: string
-  /** Inside of fields and chips. */
+  /** Inside of a field that can be typed into: the brightest thing on a card by day, the darkest by night. */
+  entrada: string
+  /** Inside of what can't be changed, and of small tiles and badges. */
   campo: string
   /** Outline of cards, dialogs and chips; that of fields is stronger, since they must be found. */
   contorno: string
@@ -64,6 +66,7 @@ const CLARO: Colores = {
   enSuave: '#003b4a',
   errorSuave: '#fee2e2',
   enErrorSuave: '#7f1d1d',
+  entrada: '#ffffff',
   campo: '#e3ecf1',
   contorno: '#d2dfe8',
   contornoCampo: '#7c92a0',
@@ -92,6 +95,7 @@ const OSCURO: Colores = {
   enSuave: '#a8e8f5',
   errorSuave: '#7f1d1d',
   enErrorSuave: '#fecaca',
+  entrada: '#0f151b',
   campo: '#141b22',
   contorno: '#3d4654',
   contornoCampo: '#7a8b9b',
@@ -108,6 +112,10 @@ export const velo = (color: string, opacidad: number) =>
     .padStart(2, '0')}`
 
 const ANCHO_TELEFONO = 600
+
+/** Of corners: what is pressed or typed into, and the cards that it stands on. */
+export const RADIO_CONTROL = 10
+export const RADIO_TARJETA = 12
 
 function crearTema(modo: 'light' | 'dark'): Theme {
   const c = modo === 'light' ? CLARO : OSCURO
@@ -130,7 +138,7 @@ function crearTema(modo: 'light' | 'dark'): Theme {
       divider: c.divisor,
       marca: c,
     },
-    shape: { borderRadius: 12 },
+    shape: { borderRadius: RADIO_TARJETA },
     breakpoints: { values: { xs: 0, sm: ANCHO_TELEFONO, md: 980, lg: 1240, xl: 1600 } },
     transitions: {
       duration: {
@@ -177,7 +185,7 @@ function crearTema(modo: 'light' | 'dark'): Theme {
             minWidth: 64,
             minHeight: 44,
             padding: '10px 18px',
-            borderRadius: 14,
+            borderRadius: RADIO_CONTROL,
             variants: [
               { props: { variant: 'contained' }, style: foco(2.2, modo === 'light' ? c.texto : '#ffffff') },
               { props: { variant: 'outlined' }, style: foco(2.2, c.acento) },
@@ -219,7 +227,7 @@ function crearTema(modo: 'light' | 'dark'): Theme {
         styleOverrides: {
           root: {
             ...tarjeta,
-            borderRadius: 16,
+            borderRadius: RADIO_TARJETA,
             border: `1px solid ${c.contorno}`,
           },
         },
@@ -246,8 +254,8 @@ function crearTema(modo: 'light' | 'dark'): Theme {
       MuiOutlinedInput: {
         styleOverrides: {
           root: {
-            borderRadius: 16,
-            backgroundColor: c.campo,
+            borderRadius: RADIO_CONTROL,
+            backgroundColor: c.entrada,
             fontSize: 15,
             '& .MuiOutlinedInput-notchedOutline': { borderColor: c.contornoCampo },
             '&:hover:not(.Mui-focused):not(.Mui-error):not(.Mui-disabled) .MuiOutlinedInput-notchedOutline': {

@@ -10,6 +10,7 @@ import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { conDedo } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
+import { RADIO_CONTROL } from '#ui/temas'
 import { BarraFormato } from './BarraFormato'
 import { type Documento, videoValido } from './Documento'
 import { documentoAHtml } from './documentoAHtml'
@@ -32,9 +33,9 @@ interface PropsEditorHtml {
 const Marco = styled('div')(
   porTema(({ palette }) => ({
     border: `1px solid ${palette.marca.contornoCampo}`,
-    borderRadius: 14,
+    borderRadius: RADIO_CONTROL,
     overflow: 'hidden',
-    backgroundColor: palette.marca.campo,
+    backgroundColor: palette.marca.entrada,
     '&:focus-within': { borderColor: palette.marca.acento },
     '& .cabeza': {
       display: 'flex',

@@ -115,8 +115,12 @@ const Entrada = styled(OutlinedInput)(
     '&.MuiInputBase-adornedStart': { paddingLeft: 10, '& input': { paddingLeft: 4 } },
     '&.MuiInputBase-adornedEnd': { paddingRight: 6, '& input': { paddingRight: 4 } },
     '&.numero input': { fontVariantNumeric: 'tabular-nums' },
-    '&.compacto': { fontSize: 13, '& input': { padding: '6px 10px', height: 34 } },
-    '&.fijo': { backgroundColor: palette.background.default, '& fieldset': { borderStyle: 'dashed' } },
+    '&.compacto': {
+      fontSize: 13,
+      '& input': { padding: '6px 10px', height: 34 },
+      '@media (pointer: coarse)': { fontSize: 15, '& input': { height: 44 } },
+    },
+    '&.fijo': { backgroundColor: palette.marca.campo, '& fieldset': { borderStyle: 'dashed' } },
     '&.abre input': { cursor: 'pointer' },
   })),
 )

@@ -4,6 +4,7 @@ import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'rea
 import { marca } from '#nav/keyboard/marcas'
 import { intentar } from '../dialogs/intentar'
 import { porTema } from '../porTema'
+import { RADIO_CONTROL } from '../temas'
 import { Icono } from '../text/Icono'
 import { idAyuda, MarcoCampo } from './MarcoCampo'
 import { OpcionesDesplegable } from './OpcionesDesplegable'
@@ -43,8 +44,8 @@ const Campo = styled('button')(
     minHeight: 44,
     padding: '4px 8px 4px 14px',
     border: `1px solid ${palette.marca.contornoCampo}`,
-    borderRadius: 16,
-    backgroundColor: palette.marca.campo,
+    borderRadius: RADIO_CONTROL,
+    backgroundColor: palette.marca.entrada,
     color: palette.text.primary,
     font: 'inherit',
     fontSize: 14,
@@ -57,7 +58,19 @@ const Campo = styled('button')(
     },
     '&[aria-invalid=true]': { borderColor: palette.error.main },
     '&:disabled': { color: palette.text.disabled, borderColor: palette.divider, cursor: 'default' },
-    '&.compacto': { minHeight: 34, paddingLeft: 10, fontSize: 13 },
+    // It stands among the chips of a list, and looks like them.
+    '&.compacto': {
+      minHeight: 32,
+      gap: 6,
+      padding: '0 6px 0 12px',
+      borderColor: palette.marca.contorno,
+      borderRadius: 20,
+      backgroundColor: palette.background.paper,
+      fontSize: 13,
+      fontWeight: 500,
+      '&:hover': { borderColor: palette.marca.acento },
+      '@media (pointer: coarse)': { minHeight: 40, fontSize: 14 },
+    },
     '& .texto': { flex: 1, minWidth: 0, overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
     '& .pista': { color: palette.marca.etiquetaCampo },
     '& .icono': { color: palette.text.secondary },
@@ -112,7 +125,7 @@ export function Desplegable<V extends string | number | boolean>({
         onClick={() => setAbierto('')}
         onKeyDown={teclear}
       >
-        {icono && <Icono nombre={icono} tamano={20} />}
+        {icono && <Icono nombre={icono} tamano={compacto ? 18 : 20} />}
         <span className={elegida ? 'texto' : 'texto pista'}>{elegida?.etiqueta ?? pista}</span>
         <Icono nombre="arrow_drop_down" />
       </Campo>

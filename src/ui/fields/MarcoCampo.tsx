@@ -25,7 +25,7 @@ const Marco = styled('div')(
       color: palette.text.secondary,
     },
     '& .requerido': { color: palette.error.main },
-    '& .nota': { margin: '4px 14px 0', fontSize: 12.5, lineHeight: 1.35, color: palette.text.secondary },
+    '& .nota': { margin: '4px 14px 0', fontSize: 13, lineHeight: 1.35, color: palette.text.secondary },
     '& .falla': { color: palette.error.main, fontWeight: 500 },
   })),
 )

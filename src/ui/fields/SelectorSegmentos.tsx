@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { useId } from 'react'
 import { marca } from '#nav/keyboard/marcas'
+import { RADIO_CONTROL, RADIO_TARJETA } from '../temas'
 import { Icono } from '../text/Icono'
 
 interface PropsSegmentos<V> {
@@ -16,8 +17,8 @@ const Grupo = styled('div')(({ theme: { palette } }) => ({
   display: 'flex',
   padding: 3,
   gap: 3,
-  borderRadius: 14,
-  border: `1px solid ${palette.marca.contornoCampo}`,
+  borderRadius: RADIO_TARJETA,
+  border: `1px solid ${palette.marca.contorno}`,
   background: palette.marca.campo,
   '& label': {
     position: 'relative',
@@ -28,13 +29,21 @@ const Grupo = styled('div')(({ theme: { palette } }) => ({
     gap: 6,
     minHeight: 38,
     padding: '0 10px',
-    borderRadius: 11,
+    borderRadius: RADIO_CONTROL - 2,
     fontSize: 14,
     lineHeight: 1.2,
     textAlign: 'center',
     cursor: 'pointer',
     '@media (pointer: coarse)': { minHeight: 44 },
-    '&:has(:checked)': { background: palette.marca.suave, color: palette.marca.enSuave, fontWeight: 700 },
+    '&:has(:checked)':
+      palette.mode === 'dark'
+        ? { background: palette.marca.suave, color: palette.marca.enSuave, fontWeight: 700 }
+        : {
+            background: palette.marca.entrada,
+            boxShadow: '0 1px 3px #0b253a33',
+            color: palette.primary.main,
+            fontWeight: 700,
+          },
     '&:has(:disabled)': { cursor: 'default', color: palette.text.disabled },
     '&:has(:focus-visible)': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
   },
