@@ -47,10 +47,13 @@ const Letras = observer(() => {
   const { letras, posibles } = modoTeclas
   useEffect(() => {
     const { salir } = modoTeclas
+    // Buttons that show only under the pointer have their letters, too.
+    document.body.classList.add('con-letras')
     for (const evento of QUE_LO_CIERRA) window.addEventListener(evento, salir, true)
     const soltar = reaction(() => [navegador.tope, navegador.rutaActual], salir)
     return () => {
       soltar()
+      document.body.classList.remove('con-letras')
       for (const evento of QUE_LO_CIERRA) window.removeEventListener(evento, salir, true)
     }
   }, [])

@@ -10,7 +10,6 @@ interface PropsElecciones<T extends object, O extends string> {
   lista: ListaFiltrada<T, O>
 }
 
-const ANCHO = { width: 168, flexShrink: 0 }
 /** As wide as what is chosen. */
 const JUSTO = { maxWidth: 240, flexShrink: 0 }
 
@@ -36,7 +35,6 @@ export const EleccionesLista = observer(function Elecciones<T extends object, O 
       <div key={eleccion.clave} style={JUSTO}>
         <Desplegable
           compacto
-          icono={eleccion.icono}
           pista={eleccion.etiqueta}
           valor={valor}
           opciones={valores}
@@ -57,7 +55,7 @@ export const PeriodoYOrden = observer(function Elecciones<T extends object, O ex
   return (
     <>
       {fecha && (
-        <div style={ANCHO}>
+        <div style={JUSTO}>
           <Desplegable
             compacto
             icono="calendar_today_outlined"
@@ -74,7 +72,7 @@ export const PeriodoYOrden = observer(function Elecciones<T extends object, O ex
         </div>
       )}
       {ordenes && Object.keys(ordenes).length > 1 && (
-        <div style={ANCHO}>
+        <div style={JUSTO}>
           <Desplegable
             compacto
             icono="swap_vert"

@@ -23,8 +23,10 @@ export interface PropsFilaLista {
   /** No longer in force: struck through. */
   anulada?: boolean
   elegida?: boolean
-  /** What can be done with it: buttons in sight … */
+  /** What can be done with it: buttons that show in the row under the pointer … */
   botones?: readonly AccionEncabezado[]
+  /** … or in all, where they are what the list is for … */
+  botonesFijos?: boolean
   /** … and behind one that opens a menu. */
   menu?: readonly AccionEncabezado[]
   /** Other controls at its end. */
@@ -41,12 +43,22 @@ const Fila = styled('div')(
     height: '100%',
     minWidth: 0,
     padding: '2px 12px 2px 8px',
-    border: `1px solid ${palette.marca.contorno}`,
-    borderRadius: 10,
-    background: palette.background.paper,
-    '&.pintada': { background: `color-mix(in srgb, var(--color) 10%, ${palette.background.paper})` },
-    '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },
-    '&.elegida': { borderColor: palette.marca.acento, boxShadow: `inset 3px 0 0 ${palette.marca.acento}` },
+    // All rows together are one surface, parted by lines.
+    '--fondo': `var(--superficie, ${palette.background.paper})`,
+    borderBottom: `1px solid ${palette.divider}`,
+    background: 'var(--fondo)',
+    '&.pintada': { '--fondo': `color-mix(in srgb, var(--color) 10%, ${palette.background.paper})` },
+    '&.elegida': { boxShadow: `inset 3px 0 0 ${palette.marca.acento}` },
+    '& > .botones': { display: 'flex', alignItems: 'center', gap: 2 },
+    '@media (hover: hover)': {
+      '&:hover': { background: `color-mix(in srgb, ${palette.marca.acento} 7%, var(--fondo))` },
+      // Six in each row would hide what the list is about. `con-letras` is on the page while F8 shows its letters.
+      '& > .botones:not(.fijos)': { opacity: 0 },
+      '&:hover > .botones, &:focus-within > .botones, .elemento:focus & > .botones, .con-letras & > .botones':
+        {
+          opacity: 1,
+        },
+    },
     '& .textos': { flex: '1 1 0', minWidth: 0 },
     '& .titulo, & .datos': {
       display: 'block',
@@ -60,6 +72,9 @@ const Fila = styled('div')(
     '& .titulo': { fontSize: 14, fontWeight: 600 },
     '& .datos': { fontSize: 13, color: palette.text.secondary },
     '& .lado': { flexShrink: 0, textAlign: 'right', lineHeight: 1.25 },
+    '@media (min-width: 768px)': { '& .lado': { minWidth: 96 } },
+    // The same sign in every row only takes room from the names.
+    '@media (max-width: 599.95px)': { '& > .insignia:not(.propia)': { display: 'none' } },
     '& .cifra': { display: 'block', fontSize: 15, fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
     '& .estado': { display: 'block', fontSize: 13, fontWeight: 500, color: palette.text.secondary },
     '&.aviso .estado': { color: palette.warning.main },
@@ -82,6 +97,7 @@ export function FilaLista({
   anulada,
   elegida,
   botones = [],
+  botonesFijos,
   menu = [],
   final,
   completa,
@@ -101,20 +117,26 @@ export function FilaLista({
         <span className="titulo">{titulo}</span>
         {detalle && <span className="datos">{detalle}</span>}
       </span>
+      {botones.length > 0 && (
+        <span className={botonesFijos ? 'botones fijos' : 'botones'}>
+          {botones.map(({ icono, etiqueta, alPresionar, habilitado = true }) => (
+            <BotonIcono
+              key={etiqueta}
+              icono={icono}
+              etiqueta={etiqueta}
+              alPresionar={alPresionar}
+              deshabilitado={!habilitado}
+              tamano={20}
+            />
+          ))}
+        </span>
+      )}
       {(cifra || estado) && (
         <span className="lado">
           <span className="cifra">{cifra}</span>
           {estado && <span className="estado">{estado}</span>}
         </span>
       )}
-      {botones.map(({ icono, etiqueta, alPresionar, habilitado = true }) => (
-        <BotonIcono
-          key={etiqueta}
-          {...{ icono, etiqueta, alPresionar }}
-          deshabilitado={!habilitado}
-          tamano={20}
-        />
-      ))}
       {menu.length > 0 && (
         <MenuMasOpciones
           etiqueta={typeof titulo === 'string' ? `Acciones de ${titulo}` : undefined}

@@ -37,7 +37,6 @@ export interface EleccionLista<T> {
   todos: string
   /** Names the records without a value; where missing, nobody can choose them. */
   ninguno?: string
-  icono?: string
   valor: (registro: T) => string
   /** Offered once this other one is chosen, with the values that are left then: the shelf of an aisle. */
   de?: string

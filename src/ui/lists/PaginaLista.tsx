@@ -44,7 +44,9 @@ export const PaginaLista = observer(function Pagina<T extends object, O extends 
     alPresionar: 'ruta' in alta ? () => abrirRuta(alta.ruta) : alta.alPresionar,
   }
   const f4 = nuevo && { tecla: 'F4', accion: nuevo.alPresionar, etiqueta: nuevo.etiqueta }
-  const boton = nuevo && ({ ...nuevo, icono: alta.icono ?? 'add', estilo: 'principal' } as const)
+  // While there is nothing, the same button stands in the middle of the page.
+  const estilo = lista.lista.sinNada && !lista.lista.cargando ? 'destacado' : 'principal'
+  const boton = nuevo && ({ ...nuevo, icono: alta.icono ?? 'add', estilo } as const)
   const primero = nuevo && { textoBoton: nuevo.etiqueta, alPulsar: nuevo.alPresionar }
   useAtajos(10, f4 ? [f4, ...atajos] : atajos, { titulo })
   return (

@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useRef } from 'react'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { CampoBuscador } from '../fields/CampoBuscador'
-import { usePantallaAngosta } from '../pantalla'
+import { conDedo, usePantallaAngosta } from '../pantalla'
 import { Icono } from '../text/Icono'
 import { BarraFiltros, BotonMarcar } from './BarraFiltros'
 import { type AccionMarcados, BarraMarcados } from './BarraMarcados'
@@ -55,7 +55,7 @@ interface PropsBase<T extends object, O extends string> {
 interface PropsTarjetas<T> {
   /** Draws one record, mostly with `FilaLista`. */
   dibujar: (registro: T) => ReactNode
-  /** Height of a row; 42 where missing. */
+  /** Height of a row; 42 where missing, and at least 54 for fingers. */
   alto?: number
   /** A heading wherever another group begins, as a day: what a record belongs to, and how that is headed. */
   grupos?: { de: (registro: T) => unknown; dibujar: (registro: T) => ReactNode }
@@ -71,7 +71,7 @@ export type PropsPanelLista<T extends object, O extends string = string> = Props
 
 const Marco = styled('div')(({ theme: { palette } }) => ({
   // Of the mark that the keyboard leaves on a row.
-  '--redondeo': '10px',
+  '--redondeo': '0',
   display: 'flex',
   flexDirection: 'column',
   flex: '1 1 0',
@@ -87,9 +87,17 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
     // Among so many others it has a row to itself where they would leave it no room for a word.
     '&:has(> :nth-child(6)) > .campo': { flexBasis: 'calc((720px - 100%) * 999)' },
   },
-  '& .fila': { display: 'flex', alignItems: 'center', gap: 8, minWidth: 0 },
+  '& .fila': { display: 'flex', alignItems: 'center', minWidth: 0 },
   '& .fila > :last-child': { flex: '1 1 0', minWidth: 0 },
-  '& .fila > [data-marcar]': { display: 'flex', padding: '10px 0 10px 4px', color: palette.text.secondary },
+  '& .fila > [data-marcar]': {
+    display: 'flex',
+    alignItems: 'center',
+    height: '100%',
+    padding: '0 4px 0 10px',
+    borderBottom: `1px solid ${palette.divider}`,
+    background: palette.background.paper,
+    color: palette.text.secondary,
+  },
   '& [aria-selected=true] [data-marcar]': { color: palette.primary.main },
   // The mark of the keyboard is for the row, not for the heading over it.
   '&&& .elemento:has(> .cabeza)::after': { top: 'auto', height: 'var(--alto)' },
@@ -119,6 +127,7 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
 }))
 
 const ALTO_FILA = 42
+const ALTO_FILA_DEDO = 54
 const ENTRADAS = 'input, textarea, select, [contenteditable=true]'
 
 /** Whoever types a letter means the search, whether the keyboard is in the list or nowhere. */
@@ -140,7 +149,7 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
   const angosta = usePantallaAngosta()
   const { visibles, marcando } = lista
   const marcable = accionesMarcados.length > 0
-  const alto = ('alto' in props && props.alto) || ALTO_FILA
+  const alto = Math.max(('alto' in props && props.alto) || ALTO_FILA, conDedo() ? ALTO_FILA_DEDO : 0)
 
   const { alEscanear } = props
   useAtajos(10, [], { activo: Boolean(alEscanear), alEscanear })
@@ -194,7 +203,6 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
         elementos={visibles}
         alto={alto}
         medir={Boolean(props.grupos)}
-        separacion={2}
         alRecorrer={props.alRecorrer}
         alFinal={props.alFinal}
         alMarcar={marcable ? lista.marcar : undefined}

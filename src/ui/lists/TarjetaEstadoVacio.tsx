@@ -1,7 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { Boton } from '../fields/Boton'
 import { porTema } from '../porTema'
-import { velo } from '../temas'
 import { Icono } from '../text/Icono'
 
 interface PropsEstadoVacio {
@@ -17,14 +16,11 @@ const Lugar = styled('div')(
   porTema(({ palette }) => ({
     display: 'flex',
     justifyContent: 'center',
-    padding: '24px 28px',
+    padding: '24px 20px',
     '& > div': {
       width: '100%',
       maxWidth: 420,
-      padding: '28px 24px 24px',
-      borderRadius: 20,
-      border: `1px solid ${velo(palette.marca.contorno, 0.55)}`,
-      backgroundColor: velo(palette.marca.campo, 0.55),
+      padding: '16px 0',
       textAlign: 'center',
     },
     '& .sello': {

@@ -26,7 +26,6 @@ export function FiltroTallaColor({ variantes, talla, color, alCambiar }: PropsFi
     {
       pista: 'Talla',
       todas: 'Todas las tallas',
-      icono: 'straighten',
       valor: talla,
       valores: distintos(variantes.map(v => v.talla)),
       elegir: (valor: string) => alCambiar(valor, color),
@@ -34,19 +33,17 @@ export function FiltroTallaColor({ variantes, talla, color, alCambiar }: PropsFi
     {
       pista: 'Color',
       todas: 'Todos los colores',
-      icono: 'palette_outlined',
       valor: color,
       valores: distintos(variantes.map(v => v.color)),
       elegir: (valor: string) => alCambiar(talla, valor),
     },
   ]
   return elecciones.map(
-    ({ pista, todas, icono, valor, valores, elegir }) =>
+    ({ pista, todas, valor, valores, elegir }) =>
       (valores.length > 0 || valor) && (
         <div key={pista} style={{ maxWidth: 240, flexShrink: 0 }}>
           <Desplegable
             compacto
-            icono={icono}
             pista={pista}
             valor={valor}
             opciones={[
