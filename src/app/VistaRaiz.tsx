@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { useEffect, useState } from 'react'
 import { BarraSeccionesInferior } from '#shell/BarraSeccionesInferior'
+import { DE_ESCRITORIO } from '#ui/pantalla'
 import { RaizInterfaz } from '#ui/RaizInterfaz'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { trasPrimeraPagina } from './trasPrimeraPagina'
@@ -18,6 +19,8 @@ export const CapaTeclado = vistaPerezosa(
 )
 
 const Marco = styled('div')({ position: 'fixed', inset: 0, display: 'flex', flexDirection: 'column' })
+/** Where to go, and the keys that work here: one bar where there is room for both. */
+const Pie = styled('div')({ flexShrink: 0, [DE_ESCRITORIO]: { display: 'flex' } })
 
 /** The window: theme and notices around the pages. */
 export function VistaRaiz({ alMostrar }: { alMostrar: () => void }) {
@@ -31,8 +34,10 @@ export function VistaRaiz({ alMostrar }: { alMostrar: () => void }) {
     <RaizInterfaz>
       <Marco>
         <VistaPaginas />
-        <BarraSeccionesInferior />
-        <CapaTeclado />
+        <Pie>
+          <BarraSeccionesInferior />
+          <CapaTeclado />
+        </Pie>
       </Marco>
       {conImpresion && <CapaImpresion />}
     </RaizInterfaz>

@@ -2,8 +2,13 @@ import useMediaQuery from '@mui/material/useMediaQuery'
 
 /** From this width on, pages take their wide layout. */
 export const ANCHO_PAGINA = 980
-/** What a wide page keeps to. */
-export const ANCHO_MAXIMO = 1240
+/** From here on a form has three columns. */
+export const ANCHO_TRES = 1600
+/** What a wide page keeps to, and what a form in three columns does. */
+export const ANCHO_MAXIMO = 1280
+export const ANCHO_MAXIMO_TRES = 1888
+/** A mouse, and room for all that helps the keyboard. */
+export const DE_ESCRITORIO = `@media (min-width: ${ANCHO_PAGINA}px) and (pointer: fine)`
 
 /** Room for the wide layout of a page. */
 export const usePantallaAncha = () => useMediaQuery(`(min-width: ${ANCHO_PAGINA}px)`, { noSsr: true })

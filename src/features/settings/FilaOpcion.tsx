@@ -18,14 +18,15 @@ const Fila = styled('div')(({ theme: { palette } }) => ({
   display: 'flex',
   alignItems: 'center',
   gap: 12,
-  minHeight: 48,
-  padding: '6px 0',
+  minHeight: 40,
+  padding: '4px 0',
+  '@media (pointer: coarse)': { minHeight: 48 },
   '& > .icono': { color: palette.text.secondary },
   '& .textos': { flex: 1, minWidth: 0 },
   '& small': {
     display: 'block',
     marginTop: 2,
-    fontSize: 12.5,
+    fontSize: 13,
     lineHeight: 1.35,
     color: palette.text.secondary,
   },
@@ -33,7 +34,7 @@ const Fila = styled('div')(({ theme: { palette } }) => ({
   '&:is(button)': {
     width: 'calc(100% + 16px)',
     margin: '0 -8px',
-    padding: '6px 8px',
+    padding: '4px 8px',
     border: 0,
     borderRadius: 10,
     background: 'none',
@@ -57,9 +58,14 @@ export function FilaOpcion({ titulo, detalle, icono, inicio, alPresionar }: Prop
       </span>
     </>
   )
-  if (!alPresionar) return <Fila>{contenido}</Fila>
+  if (!alPresionar) return <Fila className="renglon">{contenido}</Fila>
   return (
-    <Fila as="button" {...marca('tarjeta', titulo, icono)} onClick={() => void intentar(alPresionar)}>
+    <Fila
+      as="button"
+      className="renglon"
+      {...marca('tarjeta', titulo, icono)}
+      onClick={() => void intentar(alPresionar)}
+    >
       {contenido}
       <Icono nombre="chevron_right" tamano={20} />
     </Fila>

@@ -13,6 +13,8 @@ const EditorAtajos = vistaPerezosa(async () => (await import('./EditorAtajos')).
 const abrirEditorAtajos = () =>
   void abrirDialogo<void>(cerrar => <EditorAtajos cerrar={cerrar} />, 'accesos-rapidos')
 
+const COMO_QUITAR = 'Clic derecho o mantén pulsado para quitar'
+
 /** What each user keeps at hand, after the tabs. */
 export const BarraAtajos = observer(() => {
   const fijados = obtenerAtajosFijados()
@@ -20,6 +22,7 @@ export const BarraAtajos = observer(() => {
   const { visibles, disponibles, lleno } = fijados
   if (visibles.length + disponibles.length === 0) return null
   const agregar = disponibles.length > 0 && !lleno
+  const pocos = visibles.length < 2
   return (
     <div className="atajos">
       <hr />
@@ -27,7 +30,8 @@ export const BarraAtajos = observer(() => {
         <BotonSeccion
           key={atajo.clave}
           etiqueta={atajo.titulo}
-          pista="Clic derecho o mantén pulsado para quitar"
+          pista={pocos ? COMO_QUITAR : `${atajo.titulo}\n${COMO_QUITAR}`}
+          soloSigno={!pocos}
           icono={atajo.icono}
           actual={navegador.pagina?.nombre === atajo.ruta}
           alPresionar={() => abrirRuta(atajo.ruta)}
@@ -38,6 +42,7 @@ export const BarraAtajos = observer(() => {
         etiqueta={agregar ? 'Agregar' : 'Atajos'}
         pista={agregar ? 'Agregar acceso rápido a la barra' : 'Gestionar accesos rápidos de la barra'}
         icono={agregar ? 'add_rounded' : 'tune_rounded'}
+        soloSigno={!pocos}
         alPresionar={abrirEditorAtajos}
       />
       {menu && (

@@ -10,10 +10,11 @@ import { esRutaShell } from '#nav/routes/rutas'
 import { buscar } from '#registry'
 import { pestanaPermitida } from '#shell/EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from '#shell/pendientes'
-import { usePantallaAngosta } from '#ui/pantalla'
+import { DE_ESCRITORIO, usePantallaAncha, usePantallaAngosta } from '#ui/pantalla'
 import { velo } from '#ui/temas'
 import { BarraAtajos } from './BarraAtajos'
 import { BotonSeccion } from './BotonSeccion'
+import { ALTO_BARRA } from './medidasBarra'
 
 const Marco = styled('nav')(({ theme: { palette } }) => ({
   display: 'flex',
@@ -41,6 +42,17 @@ const Marco = styled('nav')(({ theme: { palette } }) => ({
   '@media (min-width: 768px)': {
     '& > .pestanas': { flex: 'none' },
     '& > .pestanas > *': { flex: 'none', width: 96 },
+  },
+  // The keys of the page share its row.
+  [DE_ESCRITORIO]: {
+    alignItems: 'center',
+    flexShrink: 0,
+    height: ALTO_BARRA,
+    padding: '0 4px 0 6px',
+    background: palette.marca.barra,
+    '& > .pestanas > *, & .atajos > button': { width: 'auto' },
+    '& .atajos': { flex: 'none' },
+    '& .fondo, & .carrito': { width: 'auto' },
   },
 }))
 
@@ -70,6 +82,7 @@ const BotonPantallasFondo = observer(() => {
 /** Products gathered for a sale; the catalogue itself shows its cart beside the search. */
 const Carrito = observer(() => {
   const { unidades } = obtenerCarritoLocal()
+  const ancha = usePantallaAncha()
   const { pagina, shell } = navegador
   const enCatalogo =
     pagina?.nombre === '/listar-articulos' ||
@@ -77,7 +90,7 @@ const Carrito = observer(() => {
   if (unidades === 0 || enCatalogo || !puedeVer('articulos')) return null
   return (
     <div className="carrito">
-      <BotonCarrito piezas={unidades} senal={unidades} tamano={44} alPresionar={abrirCarrito} />
+      <BotonCarrito piezas={unidades} senal={unidades} tamano={ancha ? 34 : 44} alPresionar={abrirCarrito} />
     </div>
   )
 })

@@ -1,8 +1,9 @@
 import { styled } from '@mui/material/styles'
 import type { MouseEvent } from 'react'
 import { marca } from '#nav/keyboard/marcas'
+import { DE_ESCRITORIO } from '#ui/pantalla'
 import { pista as conPista } from '#ui/pistas'
-import { velo } from '#ui/temas'
+import { RADIO_CONTROL, velo } from '#ui/temas'
 import { Icono } from '#ui/text/Icono'
 
 interface PropsBoton {
@@ -17,6 +18,8 @@ interface PropsBoton {
   /** The key that does the same. */
   tecla?: string
   insignia?: string
+  /** Where words and keys share one row, its sign has to do. */
+  soloSigno?: boolean
 }
 
 const Boton = styled('button')(({ theme: { palette } }) => ({
@@ -32,7 +35,7 @@ const Boton = styled('button')(({ theme: { palette } }) => ({
   background: 'none',
   color: palette.text.secondary,
   font: 'inherit',
-  fontSize: 11.5,
+  fontSize: 13,
   fontWeight: 500,
   lineHeight: 1.15,
   cursor: 'pointer',
@@ -67,6 +70,21 @@ const Boton = styled('button')(({ theme: { palette } }) => ({
     background: velo(palette.marca.acento, 0.16),
     borderColor: velo(palette.marca.acento, palette.mode === 'dark' ? 0.35 : 0.24),
   },
+  [DE_ESCRITORIO]: {
+    flexDirection: 'row',
+    gap: 7,
+    height: 34,
+    padding: '0 9px',
+    borderRadius: RADIO_CONTROL,
+    fontWeight: 600,
+    '& .pildora, &:hover .pildora, &[aria-current] .pildora': { padding: 0, border: 0, background: 'none' },
+    '&:hover': { background: palette.action.hover },
+    '&[aria-current]': { background: velo(palette.marca.acento, 0.16) },
+    '& .insignia': { top: -6, right: -6 },
+    '&.sin-letrero .letrero': { display: 'none' },
+    '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: -1 },
+    '&:focus-visible .pildora': { outline: 'none' },
+  },
   '&:focus-visible': { outline: 'none' },
   '&:focus-visible .pildora': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
 }))
@@ -81,6 +99,7 @@ export function BotonSeccion({
   alPedirMenu,
   tecla,
   insignia,
+  soloSigno,
 }: PropsBoton) {
   const pedirMenu = (evento: MouseEvent<HTMLElement>) => {
     if (!alPedirMenu) return
@@ -94,6 +113,8 @@ export function BotonSeccion({
       type="button"
       {...marca('boton', etiqueta, icono)}
       {...conPista(pista)}
+      className={soloSigno ? 'sin-letrero' : undefined}
+      aria-label={soloSigno ? etiqueta : undefined}
       aria-current={actual ? 'page' : undefined}
       aria-keyshortcuts={tecla?.replace('Ctrl', 'Control')}
       aria-haspopup={alPedirMenu ? 'menu' : undefined}

@@ -16,7 +16,7 @@ import { BuscadorOpciones } from '#shell/search/BuscadorOpciones'
 import { useReordenar } from '#shell/useReordenar'
 import { AreaMosaicos, RejillaMosaicos } from '#ui/pages/RejillaMosaicos'
 import { TarjetaMosaico } from '#ui/pages/TarjetaMosaico'
-import { usePantallaAngosta } from '#ui/pantalla'
+import { ANCHO_MAXIMO, usePantallaAngosta } from '#ui/pantalla'
 import { fechaConDia } from '#ui/text/formato'
 import { IconoWhatsApp } from '#ui/text/IconoWhatsApp'
 import { ControladorInicio } from './ControladorInicio'
@@ -27,9 +27,15 @@ const Area = styled('main')({
   flex: '1 1 0',
   minHeight: 0,
   overflowY: 'auto',
-  '& > .centro': { display: 'grid', gap: 12, maxWidth: 1240, margin: '0 auto', padding: '12px 12px 20px' },
+  '& > .centro': {
+    display: 'grid',
+    gap: 12,
+    maxWidth: ANCHO_MAXIMO,
+    margin: '0 auto',
+    padding: '12px 12px 20px',
+  },
   '& .cabeza': { display: 'grid', gridTemplateColumns: 'minmax(0, 1fr)', gap: 12 },
-  '@media (min-width: 768px)': { '& > .centro': { gap: 20, padding: '20px 20px 28px' } },
+  '@media (min-width: 768px)': { '& > .centro': { gap: 16, padding: '16px 16px 24px' } },
   [`@media (min-width: ${ANCHO_ESCRITORIO}px)`]: {
     '& .cabeza': {
       gridTemplateAreas: '"saludo caja" "busqueda caja"',
@@ -98,7 +104,7 @@ const TarjetasInicio = observer(({ inicio }: { inicio: ControladorInicio }) => {
   return (
     <AreaMosaicos>
       <Mosaicos {...reordenar}>
-        {inicio.mosaicos.map(({ titulo, icono, color, marca, accion }, lugar) => (
+        {inicio.mosaicos.map(({ titulo, ruta, icono, color, marca, accion }, lugar) => (
           <div key={titulo} data-lugar={lugar}>
             <TarjetaMosaico
               titulo={titulo}
@@ -106,6 +112,7 @@ const TarjetasInicio = observer(({ inicio }: { inicio: ControladorInicio }) => {
               color={color}
               dibujo={marca === 'whatsapp' ? <IconoWhatsApp tamano={30} /> : undefined}
               alPresionar={accion}
+              principal={ruta === '/crear-venta'}
               movible
             />
           </div>

@@ -1,7 +1,8 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
-import { usePantallaAngosta } from '#ui/pantalla'
+import { ALTO_BARRA } from '#shell/bar/medidasBarra'
+import { DE_ESCRITORIO, usePantallaAngosta } from '#ui/pantalla'
 import { entradasBarra } from './entradasBarra'
 
 const Barra = styled('nav')(({ theme: { palette } }) => ({
@@ -14,6 +15,15 @@ const Barra = styled('nav')(({ theme: { palette } }) => ({
   scrollbarWidth: 'none',
   borderTop: `1px solid ${palette.divider}`,
   background: palette.marca.barra,
+  [DE_ESCRITORIO]: {
+    flex: '1 1 0',
+    // What has no room stands in a second row that nobody sees.
+    flexWrap: 'wrap',
+    height: ALTO_BARRA,
+    padding: '0 10px',
+    overflow: 'hidden',
+    '& button': { height: ALTO_BARRA - 1, fontSize: 13 },
+  },
   '& button': {
     display: 'flex',
     alignItems: 'center',

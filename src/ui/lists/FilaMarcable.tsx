@@ -17,20 +17,21 @@ const Fila = styled('label')(
     display: 'flex',
     alignItems: 'center',
     gap: 12,
-    minHeight: 48,
+    minHeight: 40,
+    '@media (pointer: coarse)': { minHeight: 48 },
     padding: '4px 0',
     cursor: 'pointer',
     '&.deshabilitada': { cursor: 'default', color: palette.text.disabled },
     '& .icono': { color: palette.text.secondary },
     '& .texto': { flex: 1, minWidth: 0 },
-    '& .detalle': { ...typography.caption, fontSize: 12.5, display: 'block', marginTop: 2 },
+    '& .detalle': { ...typography.caption, fontSize: 13, display: 'block', marginTop: 2 },
   })),
 )
 
 /** A row whose whole surface belongs to the box or switch in it. */
 export function FilaMarcable({ etiqueta, detalle, icono, deshabilitada, inicio, final }: PropsFila) {
   return (
-    <Fila className={deshabilitada ? 'deshabilitada' : ''}>
+    <Fila className={deshabilitada ? 'renglon deshabilitada' : 'renglon'}>
       {inicio}
       {icono && <Icono nombre={icono} tamano={22} />}
       <span className="texto">

@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
 import { navegador } from '#nav/routes/navegador'
 import { Boton } from '../fields/Boton'
-import { ANCHO_MAXIMO, ANCHO_PAGINA } from '../pantalla'
+import { ANCHO_MAXIMO } from '../pantalla'
 
 const Banda = styled('footer')(({ theme: { palette } }) => ({
   flexShrink: 0,
@@ -17,8 +17,7 @@ const Banda = styled('footer')(({ theme: { palette } }) => ({
     gap: 8,
     maxWidth: ANCHO_MAXIMO,
     margin: '0 auto',
-    padding: '10px 16px',
-    [`@media (min-width: ${ANCHO_PAGINA}px)`]: { padding: '10px 12px' },
+    padding: '6px 16px',
   },
 }))
 

@@ -29,7 +29,7 @@ const Area = styled('main')({
   '& .contenido': { ...columna, flex: '1 0 auto' },
   '& .tarjeta': { ...columna, flex: '1 0 auto', margin: 4 },
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
-    '& > .marco': { padding: 12, gap: 12 },
+    '& > .marco': { padding: '12px 16px', gap: 12 },
     '& .tarjeta': { margin: 0 },
     '& .seccion': { padding: '10px 14px', flexShrink: 0 },
     '& .tarjeta > .seccion': { borderBottom: '1px solid', borderColor: 'inherit' },

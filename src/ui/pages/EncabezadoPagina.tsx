@@ -41,6 +41,8 @@ const Banda = styled('header')(({ theme: { palette } }) => ({
     padding: '3px 8px 3px 6px',
     paddingTop: 'max(3px, env(safe-area-inset-top))',
     '@media (pointer: coarse)': { minHeight: 56 },
+    // In line with what stands under it.
+    '@media (min-width: 768px)': { paddingRight: 16 },
   },
   '& .titulo': { display: 'flex', alignItems: 'center', gap: 10, flex: '1 1 0', minWidth: 0, marginLeft: 6 },
   '& .loseta': {
@@ -67,6 +69,9 @@ const Banda = styled('header')(({ theme: { palette } }) => ({
   '&.pintada .loseta': { background: '#ffffff2e', color: '#fff' },
   '&.pintada .MuiButton-text, &.pintada .MuiButton-outlined': { color: '#fff', borderColor: '#ffffff99' },
   '& .acciones .MuiButton-root': { minHeight: 38, paddingTop: 6, paddingBottom: 6 },
+  '@media (pointer: coarse)': { '& .acciones .MuiButton-root': { minHeight: 44 } },
+  // Its room is worth more to the title.
+  '@media (max-width: 599.95px)': { '& .loseta': { display: 'none' } },
 }))
 
 const SIN_INICIO = ['', '/', '/menu-principal-ventas', '/arranque', '/auth-usuarios']

@@ -1,13 +1,14 @@
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
-import { InsigniaIcono } from '../text/InsigniaIcono'
+import { Icono } from '../text/Icono'
 import { iconoPorTitulo } from './iconoPorTitulo'
 
 const Fila = styled('div')(({ theme: { palette } }) => ({
   display: 'flex',
   alignItems: 'center',
   gap: 10,
-  minHeight: 32,
+  minHeight: 24,
+  '& > .icono': { alignSelf: 'start', marginTop: 1, color: palette.primary.main },
   '& .textos': { flex: '1 1 0', minWidth: 0 },
   '& h2': { margin: 0, fontSize: 15, fontWeight: 700, lineHeight: 1.3 },
   '& p': { margin: 0, fontSize: 13, lineHeight: 1.35, color: palette.text.secondary },
@@ -26,7 +27,7 @@ interface PropsSeccion {
 export function EncabezadoSeccion({ titulo = '', subtitulo = '', icono, accesorio }: PropsSeccion) {
   return (
     <Fila>
-      <InsigniaIcono icono={icono ?? iconoPorTitulo(titulo)} />
+      <Icono nombre={icono ?? iconoPorTitulo(titulo)} tamano={18} />
       <div className="textos">
         {titulo.trim() && <h2>{titulo}</h2>}
         {subtitulo.trim() && <p>{subtitulo}</p>}

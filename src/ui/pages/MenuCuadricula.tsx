@@ -6,6 +6,7 @@ import { type AtajoTeclado, teclado } from '#nav/keyboard/ControladorTeclado'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { paginaLista } from '#nav/routes/lugares'
 import { navegador } from '#nav/routes/navegador'
+import { ANCHO_MAXIMO } from '../pantalla'
 import { abrirLugar } from './abrirLugar'
 import { EncabezadoPagina, type PropsEncabezado } from './EncabezadoPagina'
 import { AreaMosaicos, RejillaMosaicos } from './RejillaMosaicos'
@@ -47,8 +48,8 @@ const Area = styled('main')(({ theme: { palette, breakpoints } }) => ({
   flex: '1 1 0',
   minHeight: 0,
   overflowY: 'auto',
-  '& > div': { maxWidth: 1240, margin: '0 auto', padding: '12px 12px 24px' },
-  [breakpoints.up(768)]: { '& > div': { paddingLeft: 20, paddingRight: 20 } },
+  '& > div': { maxWidth: ANCHO_MAXIMO, margin: '0 auto', padding: '12px 12px 24px' },
+  [breakpoints.up(768)]: { '& > div': { paddingLeft: 16, paddingRight: 16 } },
   '& .introduccion': { marginBottom: 12, color: palette.text.secondary },
   '& h2': { display: 'flex', alignItems: 'center', gap: 8, margin: '16px 0 10px', fontSize: 15 },
   '& h2:first-of-type': { marginTop: 4 },
@@ -77,6 +78,8 @@ export const MenuCuadricula = observer(({ titulo, introduccion, secciones, accio
           tecla: String(lugar + 1),
           etiqueta: opcion.titulo,
           accion: () => !opcion.ocupada && abrir(opcion),
+          // It stands on the tile.
+          enBarra: false,
         }),
       ),
       { tecla: 'Escape', ...volver },
@@ -94,7 +97,7 @@ export const MenuCuadricula = observer(({ titulo, introduccion, secciones, accio
           {visibles.map(({ titulo: seccion, opciones }, lugar) => (
             <Fragment key={seccion ?? `seccion-${lugar}`}>
               {seccion?.trim() && <h2>{seccion}</h2>}
-              <RejillaMosaicos className="rejilla">
+              <RejillaMosaicos className="rejilla descrita">
                 {opciones.map(opcion => {
                   const numero = numeradas.indexOf(opcion) + 1
                   return (

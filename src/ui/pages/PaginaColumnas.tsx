@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import type { ReactNode, Ref } from 'react'
-import { ANCHO_MAXIMO, ANCHO_PAGINA } from '../pantalla'
+import { ANCHO_MAXIMO, ANCHO_MAXIMO_TRES, ANCHO_PAGINA, ANCHO_TRES } from '../pantalla'
 import { EncabezadoPagina, type PropsEncabezado } from './EncabezadoPagina'
 
 export interface PropsPagina extends PropsEncabezado {
@@ -19,20 +19,26 @@ export interface PropsPagina extends PropsEncabezado {
 
 const columna = (gap: number) => ({ display: 'flex', flexDirection: 'column', gap, minWidth: 0 }) as const
 
+const ANCHO_UNA = 720
+
 const Area = styled('main')({
   flex: '1 1 0',
   minHeight: 0,
   overflowY: 'auto',
-  '& > .centro': { ...columna(16), maxWidth: ANCHO_MAXIMO, margin: '0 auto', padding: 16 },
-  '& .columnas, & .columna': columna(14),
+  '& > .centro': { ...columna(12), maxWidth: ANCHO_MAXIMO, margin: '0 auto', padding: '12px 10px' },
+  '& .columnas, & .columna': columna(12),
+  '&.una > .centro': { maxWidth: ANCHO_UNA },
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
-    '& > .centro': { padding: '16px 12px' },
-    '& .columnas': { display: 'grid', gridTemplateColumns: 'var(--pesos)', alignItems: 'start', gap: 16 },
-    '& .columna': columna(16),
+    '& > .centro': { padding: '12px 16px' },
+    '& .columnas': { display: 'grid', gridTemplateColumns: 'var(--pesos)', alignItems: 'start', gap: 12 },
+  },
+  [`@media (min-width: ${ANCHO_TRES}px)`]: {
+    '&.dos > .centro, &.dos + footer > div': { maxWidth: ANCHO_MAXIMO_TRES },
+    '&.dos .columnas': { display: 'block', columns: 3, columnGap: 12 },
+    '&.dos .columna': { display: 'contents' },
+    '&.dos .columna > *': { breakInside: 'avoid', marginBottom: 12 },
   },
 })
-
-const ANCHO_UNA = 960
 
 /** The page of a form or of settings: sections in two columns where there is room, in one elsewhere. */
 export function PaginaColumnas({
@@ -49,8 +55,8 @@ export function PaginaColumnas({
   return (
     <>
       <EncabezadoPagina {...encabezado} />
-      <Area>
-        <div className="centro" ref={marco} style={columna2 ? undefined : { maxWidth: ANCHO_UNA }}>
+      <Area className={columna2 ? 'dos' : 'una'}>
+        <div className="centro" ref={marco}>
           {introduccion}
           <div className="columnas" style={{ ['--pesos' as string]: columna2 ? pesos : 'minmax(0, 1fr)' }}>
             <div className="columna">{columna1}</div>

@@ -14,6 +14,9 @@ export const RejillaMosaicos = styled('div')({
     gridTemplateColumns: 'repeat(auto-fill, minmax(172px, 1fr))',
     gap: 10,
     '& > *': { aspectRatio: '0.96' },
+    // Tiles that explain themselves lie down.
+    '&.descrita': { gridTemplateColumns: 'repeat(auto-fill, minmax(290px, 1fr))' },
+    '&.descrita > *': { aspectRatio: 'auto', minHeight: 76 },
   },
 })
 

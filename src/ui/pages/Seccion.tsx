@@ -1,6 +1,7 @@
 import Card from '@mui/material/Card'
 import { styled } from '@mui/material/styles'
 import type { ReactNode } from 'react'
+import { cuerpoSeccion } from './cuerpoSeccion'
 import { EncabezadoSeccion } from './EncabezadoSeccion'
 
 interface PropsSeccion {
@@ -13,13 +14,9 @@ interface PropsSeccion {
 }
 
 const Marco = styled(Card)({
+  ...cuerpoSeccion,
   padding: 16,
-  display: 'flex',
-  flexDirection: 'column',
-  gap: 12,
   overflow: 'visible',
-  // Rows to switch or tick are tall enough by themselves.
-  '& > label + label': { marginTop: -8 },
   '& > .MuiButton-root:not(.MuiButton-fullWidth)': { alignSelf: 'start' },
 }) as typeof Card
 

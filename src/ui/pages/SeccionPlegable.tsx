@@ -5,7 +5,7 @@ import { styled } from '@mui/material/styles'
 import { type ReactNode, useId } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { Icono } from '../text/Icono'
-import { InsigniaIcono } from '../text/InsigniaIcono'
+import { cuerpoSeccion } from './cuerpoSeccion'
 
 interface PropsPlegable {
   titulo: string
@@ -30,9 +30,10 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
     padding: '12px 0 12px 16px',
     justifyContent: 'start',
     textAlign: 'start',
-    borderRadius: 16,
+    borderRadius: 'inherit',
     '&.Mui-focusVisible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: -3 },
   },
+  '& .signo': { color: palette.primary.main },
   '& .textos': { flex: '1 1 0', minWidth: 0 },
   '& .titulo': { fontSize: 15, fontWeight: 700 },
   '& .subtitulo': { fontSize: 13, color: palette.text.secondary },
@@ -42,9 +43,7 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
   '& .cuerpo': {
     borderTop: `1px solid ${palette.divider}`,
     padding: 16,
-    display: 'flex',
-    flexDirection: 'column',
-    gap: 12,
+    ...cuerpoSeccion,
   },
 })) as typeof Card
 
@@ -70,7 +69,7 @@ export function SeccionPlegable({
           aria-controls={id}
           onClick={alAlternar}
         >
-          <InsigniaIcono icono={icono} />
+          <Icono nombre={icono} tamano={18} className="signo" />
           <span className="textos">
             <div className="titulo">{titulo}</div>
             {subtitulo && <div className="subtitulo">{subtitulo}</div>}

@@ -6,6 +6,7 @@ import { marca } from '#nav/keyboard/marcas'
 import { useOcupado } from '../fields/useOcupado'
 import { pista } from '../pistas'
 import { porTema } from '../porTema'
+import { RADIO_TARJETA } from '../temas'
 import { Icono } from '../text/Icono'
 
 interface PropsMosaico {
@@ -18,6 +19,8 @@ interface PropsMosaico {
   color: string
   alPresionar: () => unknown
   destacada?: boolean
+  /** What people come for most: filled. */
+  principal?: boolean
   ocupada?: boolean
   /** The key that opens it. */
   numero?: number
@@ -46,6 +49,8 @@ const Loseta = styled(ButtonBase)(
     '--vivo': `oklch(from var(--color) ${palette.mode === 'dark' ? 'max(l, 0.75)' : 'min(l, 0.58)'} c h)`,
     '--tinte': `color-mix(in srgb, var(--vivo) ${palette.mode === 'dark' ? 20 : 12}%, transparent)`,
     '&.destacada': { borderColor: 'color-mix(in srgb, var(--vivo) 55%, transparent)' },
+    '&.principal': { background: palette.primary.main, color: palette.primary.contrastText },
+    '&.principal .signo': { background: '#ffffff2e', color: 'inherit' },
     '@media (hover: hover)': {
       '&:hover': { borderColor: palette.marca.acento, boxShadow: `0 0 0 1.2px ${palette.marca.acento}` },
     },
@@ -98,7 +103,21 @@ const Loseta = styled(ButtonBase)(
       borderRadius: 16,
       '& .signo': { width: 58, height: 58, fontSize: 32 },
       '& .titulo': { fontSize: 14.5 },
-      '& .descripcion': { display: '-webkit-box' },
+      '.descrita &': {
+        display: 'grid',
+        gridTemplateColumns: 'auto minmax(0, 1fr)',
+        alignContent: 'center',
+        gap: '2px 12px',
+        // The digit has the upper right corner.
+        padding: '8px 30px 8px 12px',
+        borderRadius: RADIO_TARJETA,
+        textAlign: 'start',
+        '& .signo': { gridRow: 'span 2', width: 44, height: 44, borderRadius: 12, fontSize: 24 },
+        '& .titulo': { alignSelf: 'end', fontSize: 15 },
+        '& .titulo:last-child': { gridRow: 'span 2', alignSelf: 'center' },
+        '& .descripcion': { display: '-webkit-box', WebkitLineClamp: 2, fontSize: 13 },
+        '& kbd': { left: 'auto', right: 8 },
+      },
     },
   })),
 )
@@ -112,6 +131,7 @@ export function TarjetaMosaico({
   color,
   alPresionar,
   destacada,
+  principal,
   ocupada,
   numero,
   insignia = 0,
@@ -123,7 +143,7 @@ export function TarjetaMosaico({
     <Loseta
       {...marca('tarjeta', titulo, icono)}
       {...pista(descripcion || titulo)}
-      className={destacada ? 'destacada' : undefined}
+      className={principal ? 'principal' : destacada ? 'destacada' : undefined}
       style={{ ['--color' as string]: color }}
       aria-busy={ocupado || undefined}
       aria-keyshortcuts={numero ? String(numero) : undefined}

@@ -28,10 +28,8 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
   '& h2': {
     flex: '1 1 0',
     margin: 0,
-    fontSize: 11.5,
+    fontSize: 15,
     fontWeight: 700,
-    letterSpacing: 0.6,
-    textTransform: 'uppercase',
     overflow: 'hidden',
     textOverflow: 'ellipsis',
     whiteSpace: 'nowrap',
@@ -51,7 +49,7 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
 export const TarjetaSeccion = ({ icono, titulo = '', accesorio, cuerpo, children }: PropsTarjeta) => (
   <Marco component="section">
     <div className="cabeza">
-      <Icono nombre={icono} tamano={16} />
+      <Icono nombre={icono} tamano={18} />
       <h2>{titulo}</h2>
       {accesorio}
     </div>

@@ -35,15 +35,22 @@ interface PropsAcciones {
   enLinea?: number
 }
 
-/** The commands of a page as buttons; on a phone the later ones fold into "Más opciones". */
+const PESOS = { normal: 0, destacado: 1, principal: 2 } as const
+const peso = ({ estilo = 'normal' }: AccionEncabezado) => PESOS[estilo]
+
+/**
+ * The commands of a page as buttons. What it is for stands last, at the edge of the screen, on every page; on a phone
+ * first, and the later ones fold into "Más opciones".
+ */
 export function AccionesEncabezado({ acciones, enLinea = 2 }: PropsAcciones) {
-  const visibles = usePantallaAngosta() ? enLinea : acciones.length
+  const angosta = usePantallaAngosta()
+  const enFila = angosta ? acciones.slice(0, enLinea) : acciones.toSorted((a, b) => peso(a) - peso(b))
   return (
     <>
-      {acciones.slice(0, visibles).map(accion => (
+      {enFila.map(accion => (
         <BotonAccionEncabezado key={accion.etiqueta} accion={accion} />
       ))}
-      <MenuMasOpciones opciones={acciones.slice(visibles)} />
+      {angosta && <MenuMasOpciones opciones={acciones.slice(enLinea)} />}
     </>
   )
 }

@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { marca } from '#nav/keyboard/marcas'
 import { copiarCampo } from '../dialogs/avisos'
 import { porTema } from '../porTema'
-import { velo } from '../temas'
+import { RADIO_CONTROL, velo } from '../temas'
 import type { PropsCopiable } from './FilaCopiable'
 import { Icono } from './Icono'
 
@@ -18,7 +18,7 @@ const Ficha = styled('button')(
     minHeight: 44,
     padding: '6px 10px',
     border: `1px solid ${palette.marca.contorno}`,
-    borderRadius: 12,
+    borderRadius: RADIO_CONTROL,
     backgroundColor: velo(palette.background.paper, 0.72),
     color: palette.text.primary,
     font: 'inherit',
@@ -30,15 +30,15 @@ const Ficha = styled('button')(
     '& .cuerpo': { minWidth: 0 },
     '& .etiqueta': {
       display: 'block',
-      fontSize: 10.5,
-      fontWeight: 600,
-      letterSpacing: 0.4,
-      textTransform: 'uppercase',
+      fontSize: 13,
+      fontWeight: 500,
       color: palette.text.secondary,
     },
     '& .valor': {
-      fontSize: 13,
+      fontSize: 18,
       fontWeight: 700,
+      lineHeight: 1.2,
+      fontVariantNumeric: 'tabular-nums',
       display: '-webkit-box',
       WebkitBoxOrient: 'vertical',
       WebkitLineClamp: 1,
@@ -49,7 +49,7 @@ const Ficha = styled('button')(
       maxWidth: 280,
       backgroundColor: 'color-mix(in srgb, var(--tono) 8%, transparent)',
       borderColor: 'color-mix(in srgb, var(--tono) 45%, transparent)',
-      '& .valor': { fontSize: 16, color: 'var(--letra)', WebkitLineClamp: 2 },
+      '& .valor': { fontSize: 26, color: 'var(--letra)', WebkitLineClamp: 2 },
     },
   })),
 )

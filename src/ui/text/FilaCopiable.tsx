@@ -19,8 +19,8 @@ const Fila = styled('button')(
     alignItems: 'center',
     gap: 8,
     width: '100%',
-    minHeight: 40,
-    padding: '4px 0',
+    minHeight: 34,
+    padding: '2px 0',
     border: 0,
     borderRadius: 8,
     background: 'none',
@@ -29,14 +29,19 @@ const Fila = styled('button')(
     fontSize: 14,
     textAlign: 'left',
     cursor: 'copy',
-    '&:hover .copia': { color: palette.primary.main },
+    '@media (pointer: coarse)': { minHeight: 44 },
+    '@media (hover: hover)': {
+      '& .copia': { opacity: 0 },
+      '&:hover .copia, &:focus-visible .copia': { opacity: 1, color: palette.primary.main },
+    },
     '&:focus-visible': { outline: `2px solid ${palette.marca.acento}` },
     '& .icono:first-of-type:not(.copia)': { color: palette.primary.main },
     '& .etiqueta': { fontSize: 13, fontWeight: 500, color: palette.text.secondary },
     '& .valor': {
       flex: 1,
       minWidth: 0,
-      fontWeight: 700,
+      fontWeight: 500,
+      fontVariantNumeric: 'tabular-nums',
       textAlign: 'right',
       overflowWrap: 'anywhere',
       display: '-webkit-box',
@@ -59,6 +64,7 @@ export function FilaCopiable({
     <Fila
       {...marca('tarjeta', `Copiar ${etiqueta}`, icono)}
       type="button"
+      className="renglon"
       onClick={() => void copiarCampo(etiqueta, valor)}
     >
       {icono && <Icono nombre={icono} tamano={16} />}

@@ -1,0 +1,2 @@
+/** Of the one bar at the foot of a wide screen. */
+export const ALTO_BARRA = 42
