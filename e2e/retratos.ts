@@ -27,6 +27,8 @@ export async function retratar(carpeta: string, elegidas: readonly string[]) {
         const contexto = await navegador.newContext({
           colorScheme,
           viewport: { width, height },
+          // What is made for fingers shows only there.
+          hasTouch: width < 600,
           locale: 'es-MX',
           timezoneId: 'America/Mexico_City',
         })
