@@ -4,6 +4,7 @@ import { colorEstadoSync, describirSync, type EstadoNube } from './estadoSync'
 const enCalma: EstadoNube = {
   activo: true,
   enLinea: true,
+  conFallas: false,
   estado: 'idle',
   pendientes: 0,
   mensaje: '',
@@ -17,6 +18,7 @@ it.each<[Partial<EstadoNube>, string | undefined, string, string]>([
   [{ pendientes: 100 }, 'cian', 'Pendientes', 'Cian: hay pendientes (100) — toca para sincronizar'],
   [{ pendientes: 3, mensaje: 'Sin permiso' }, 'rojo', 'Error sync', 'Rojo: error de sync (3)'],
   [{ enLinea: false, estado: 'error' }, 'ambar', 'Sin internet', 'Ámbar: sin internet — toca para ver sync'],
+  [{ enLinea: false, conFallas: true }, 'naranja', 'Nube con fallas', 'la nube no puede atender'],
   [{ estado: 'sincronizando', hechos: 2, total: 9 }, 'azul', '2/9', 'Azul: sincronizando (2/9)'],
   [
     { estado: 'sincronizando', enLinea: false },

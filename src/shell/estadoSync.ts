@@ -3,13 +3,18 @@ import type { MonitorConexion } from '#data/sync/MonitorConexion'
 /** How this device stands with the cloud, as whoever does the synchronising tells. */
 export type EstadoNube = Pick<
   MonitorConexion,
-  'activo' | 'enLinea' | 'estado' | 'pendientes' | 'mensaje' | 'hechos' | 'total'
+  'activo' | 'enLinea' | 'conFallas' | 'estado' | 'pendientes' | 'mensaje' | 'hechos' | 'total'
 >
 
 export const COLORES_NUBE = {
   verde: { color: '#15803d', leyenda: 'Verde: en línea y al día', etiqueta: 'En línea' },
   azul: { color: '#1d4ed8', leyenda: 'Azul: sincronizando', etiqueta: 'Sincronizando' },
   ambar: { color: '#b45309', leyenda: 'Ámbar: sin internet', etiqueta: 'Sin internet' },
+  naranja: {
+    color: '#b45309',
+    leyenda: 'Ámbar: la nube no puede atender ahora',
+    etiqueta: 'Nube con fallas',
+  },
   rojo: { color: '#b91c1c', leyenda: 'Rojo: error de sync', etiqueta: 'Error sync' },
   cian: { color: '#0369a1', leyenda: 'Cian: hay pendientes', etiqueta: 'Pendientes' },
 } as const
@@ -20,7 +25,7 @@ type ColorNube = keyof typeof COLORES_NUBE
 export function colorEstadoSync(nube: EstadoNube): ColorNube | undefined {
   if (!nube.activo) return undefined
   if (nube.estado === 'sincronizando') return 'azul'
-  if (!nube.enLinea) return 'ambar'
+  if (!nube.enLinea) return nube.conFallas ? 'naranja' : 'ambar'
   if (nube.estado === 'error' || nube.mensaje.trim()) return 'rojo'
   return nube.pendientes > 0 ? 'cian' : 'verde'
 }

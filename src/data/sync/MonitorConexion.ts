@@ -21,6 +21,8 @@ const ESPERAS = { duda: 2000, bien: 45_000, mal: 10_000 }
 export class MonitorConexion {
   /** False while nobody is signed in: then everything is done on the device. */
   enLinea = false
+  /** There is internet, but the cloud answers with errors. */
+  conFallas = false
   /** The first look is over. */
   revisada = false
   /** Its watch over the connection runs. */
@@ -53,6 +55,11 @@ export class MonitorConexion {
     return buscarOpcional('ColaOutbox')?.pendientes ?? 0
   }
 
+  /** Why nothing goes up or comes in, in words. */
+  get sinNube(): string {
+    return this.conFallas ? 'La nube no puede atender ahora' : 'Sin internet'
+  }
+
   get fraccion(): number | undefined {
     return this.total > 0 ? Math.min(Math.max(this.hechos / this.total, 0), 1) : undefined
   }
@@ -72,6 +79,7 @@ export class MonitorConexion {
     this.activo = false
     this.revisada = false
     this.enLinea = false
+    this.conFallas = false
   }
 
   /** Looks now. Of several looks at once only the latest counts. */
@@ -81,7 +89,7 @@ export class MonitorConexion {
     clearTimeout(this.reloj)
     const hayRed = plataforma().red.tipos.some(tipo => tipo !== 'ninguna')
     const respuesta = hayRed ? await saludNube() : undefined
-    const contesta = respuesta !== undefined
+    const contesta = respuesta !== undefined && respuesta.estado < 500
     if (turno !== this.turno) return this.enLinea
     const horaNube = new Date(respuesta?.encabezados.date ?? '').getTime()
     if (horaNube) this.desfaseReloj = horaNube - Date.now()
@@ -90,6 +98,7 @@ export class MonitorConexion {
       const tolerado = hayRed && !contesta && this.enLinea && this.fallos === 0
       this.fallos = contesta ? 0 : this.fallos + 1
       this.enLinea = contesta || tolerado
+      this.conFallas = respuesta !== undefined && !contesta
       this.revisada = true
     })
     const espera = !this.enLinea ? ESPERAS.mal : this.fallos ? ESPERAS.duda : ESPERAS.bien
@@ -129,16 +138,10 @@ export class MonitorConexion {
   }
 }
 
-/** Any answer that isn't a failure of the server itself will do. */
 async function saludNube(): Promise<RespuestaHttp | undefined> {
   const limites = { conexion: MS_SONDEO, envio: MS_SONDEO, recepcion: MS_SONDEO }
   try {
-    const respuesta = await plataforma().http.pedir({
-      metodo: 'GET',
-      url: `${urlBaseNube()}/salud`,
-      limites,
-    })
-    return respuesta.estado >= 200 && respuesta.estado < 500 ? respuesta : undefined
+    return await plataforma().http.pedir({ metodo: 'GET', url: `${urlBaseNube()}/salud`, limites })
   } catch {
     return undefined
   }

@@ -44,8 +44,25 @@ function traducir<T>(valor: T, de: string, a: string): T {
 
 const inicios = () => iniciosComunes(buscarOpcional('BaseLocal')?.claveEmpresa ?? '')
 
+/** A line that died without a word is noticed soon; one that is merely slow gets all its time with the next attempt. */
+const ESPERAS = { corta: 15_000, larga: 60_000 }
+
 export class NubeSyncApi implements NubeSync {
-  private api = new ClienteApi({ recepcion: 60_000 })
+  private pronta = new ClienteApi({ recepcion: ESPERAS.corta })
+  private paciente = new ClienteApi({ recepcion: ESPERAS.larga })
+  private lenta = false
+
+  private async conPaciencia<T>(pedir: (api: ClienteApi) => Promise<T>): Promise<T> {
+    const empezo = performance.now()
+    try {
+      const respuesta = await pedir(this.lenta ? this.paciente : this.pronta)
+      this.lenta &&= performance.now() - empezo > ESPERAS.corta
+      return respuesta
+    } catch (error) {
+      this.lenta = error instanceof ErrorApi && error.falla === 'limite-recepcion'
+      throw error
+    }
+  }
 
   async subir(filas: readonly CambioFila[]): Promise<ResultadoFila[]> {
     if (!filas.length) return []
@@ -56,7 +73,9 @@ export class NubeSyncApi implements NubeSync {
       enNube,
     )
     const cuerpo = { id_dispositivo: await idDispositivo(), version_esquema: VERSION_ESQUEMA, cambios }
-    const respuesta = leerObjeto(await this.api.post('/v1/sync/subir', cuerpo, { encabezados }))
+    const respuesta = leerObjeto(
+      await this.conPaciencia(api => api.post('/v1/sync/subir', cuerpo, { encabezados })),
+    )
     return leerObjetos(respuesta.resultados).map(r => ({
       estado: leerTexto(r.estado),
       codigo: textoONulo(r.codigo),
@@ -66,7 +85,7 @@ export class NubeSyncApi implements NubeSync {
   async bajar(tabla: string, cursor: CursorTabla | undefined, limite: number): Promise<PaginaCambios> {
     const ruta = '/v1/sync/cambios'
     const consulta = { tabla, limite, version: cursor?.version, id: cursor?.id || undefined }
-    const respuesta = await this.api.get(ruta, { consulta, encabezados })
+    const respuesta = await this.conPaciencia(api => api.get(ruta, { consulta, encabezados }))
     // The page of a proxy, for one: taken for an answer, it would end the table.
     if (typeof respuesta !== 'object' || !respuesta)
       throw new ErrorApi(

@@ -9,6 +9,7 @@ import {
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { soltarTurnoSync, tomarTurnoSync } from '#data/database/turnoSync'
+import { leerFechaFlexible } from '#data/database/valores'
 import { anotarEnNube } from '#data/lan/diario'
 import { subirLoDeOtros } from '#data/lan/subirLoDeOtros'
 import type { BaseAbierta } from '#platform/BaseSqlite'
@@ -16,10 +17,12 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { Bajada, olvidarCursores, type Receptores, terminarRecepcion } from './Bajada'
 import { colaOutbox } from './ColaOutbox'
-import { limpiarColaSubida } from './cuidarCola'
+import { limpiarColaSubida, reabrirSinPermiso } from './cuidarCola'
 import { aplazarAjenas, aplazarEdiciones, SIN_LEER, tablasDisputadas } from './esperasCola'
 import { conFilasUnicas, esFilaUnica } from './filasUnicas'
 import { type NubeSync, NubeSyncApi } from './NubeSync'
+import { guardarEnEquipo } from './operaciones'
+import { cerrarVacias } from './resultadosCola'
 import { nadaPasaria, Subida } from './Subida'
 
 declare module '#registry' {
@@ -40,6 +43,7 @@ const ENTRE_BAJADAS = 15 * MINUTO
 /** A sale that is followed by another one goes up with it. */
 const MS_DE_CALMA = 400
 const DIAS_GUARDADA = 30
+const CLAVE_DESCARGA = 'sync.ultima_descarga'
 
 /** Exchanges data with the cloud: sends what was done here, and brings what others did. One run at a time. */
 export class ServicioSincronizacion {
@@ -47,7 +51,10 @@ export class ServicioSincronizacion {
   descargando = false
   /** Why the last download failed, in words. */
   ultimoError: string | undefined
+  /** When this device last heard what others did, perhaps days ago. */
   ultimaDescarga: Date | undefined
+  /** The cloud has told all that it had, since the line came. */
+  alDia = false
   private readonly dueno = nuevoUuid()
   private corrida: Promise<void> | undefined
   private siguiente: OpcionesCiclo | undefined
@@ -55,6 +62,7 @@ export class ServicioSincronizacion {
   private pausa: ReturnType<typeof setTimeout> | undefined
   private soltar: (() => void)[] = []
   private limpiada = false
+  private fallosSeguidos = 0
 
   /** `preparar` sends what is no row, such as photos, before the rows that name it. */
   constructor(
@@ -64,7 +72,16 @@ export class ServicioSincronizacion {
   ) {
     makeAutoObservable<
       this,
-      'dueno' | 'corrida' | 'siguiente' | 'reloj' | 'pausa' | 'soltar' | 'limpiada' | 'receptores' | 'nube'
+      | 'dueno'
+      | 'corrida'
+      | 'siguiente'
+      | 'reloj'
+      | 'pausa'
+      | 'soltar'
+      | 'limpiada'
+      | 'fallosSeguidos'
+      | 'receptores'
+      | 'nube'
     >(
       this,
       {
@@ -76,6 +93,7 @@ export class ServicioSincronizacion {
         soltar: false,
         ...{
           limpiada: false,
+          fallosSeguidos: false,
           receptores: false,
           preparar: false,
           nube: false,
@@ -96,9 +114,16 @@ export class ServicioSincronizacion {
       reaction(
         () => [monitor.enLinea && this.puedeSincronizar, baseLocalAbierta()] as const,
         ([puede]) => {
-          this.ultimaDescarga = undefined
+          this.alDia = false
           if (puede) void this.sincronizar()
         },
+        { fireImmediately: true, equals: compareShallow },
+      ),
+      reaction(baseLocalAbierta, base => void this.leerUltimaDescarga(base), { fireImmediately: true }),
+      // What the cloud took from no cashier it may take from the owner.
+      reaction(
+        () => [this.deDueno && buscarOpcional('EstadoSesion')?.usuarioActual.idUsuario, baseLocalAbierta()],
+        ([dueno, base]) => dueno !== false && base && void this.reintentarSinPermiso(),
         { fireImmediately: true, equals: compareShallow },
       ),
       // What was told while the line was down, nobody heard.
@@ -116,6 +141,24 @@ export class ServicioSincronizacion {
   /** Somebody is signed in to the cloud, and his data are open. */
   get puedeSincronizar(): boolean {
     return Boolean(buscarOpcional('EstadoSesion')?.token && baseLocalAbierta())
+  }
+
+  private get deDueno() {
+    const sesion = buscarOpcional('EstadoSesion')
+    return Boolean(sesion?.token) && sesion?.usuarioActual.rol === 'ADMINISTRADOR'
+  }
+
+  private async reintentarSinPermiso() {
+    if (await reabrirSinPermiso()) await this.sincronizar({ bajar: false })
+  }
+
+  private async leerUltimaDescarga(base: BaseAbierta | undefined) {
+    const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
+    const [fila] = (await base?.consultar<{ valor: string }>(sql, [CLAVE_DESCARGA]).catch(() => [])) ?? []
+    if (base === baseLocalAbierta())
+      runInAction(() => {
+        this.ultimaDescarga = leerFechaFlexible(fila?.valor)
+      })
   }
 
   /** A run; while one is under way, one more after it. It ends when nothing of what was asked for is left to do. */
@@ -178,7 +221,7 @@ export class ServicioSincronizacion {
     const base = baseLocalAbierta()
     const monitor = buscarOpcional('MonitorConexion')
     if (!base || !this.puedeSincronizar) return
-    if (monitor && !monitor.enLinea) return monitor.fallarSync('Sin internet')
+    if (monitor && !monitor.enLinea) return monitor.fallarSync(monitor.sinNube)
     if (!(await tomarTurnoSync(base, this.dueno))) return this.volverEn(MINUTO)
     const token = buscarOpcional('EstadoSesion')?.token
     const seguir = async () =>
@@ -194,11 +237,12 @@ export class ServicioSincronizacion {
       // Whoever was sending these is gone.
       await base.ejecutar("UPDATE outbox SET estado = 'pendiente' WHERE estado = 'procesando'")
       await subirLoDeOtros(base, this.receptores, seguir)
-      if (!this.ultimaDescarga) await aplazarAjenas(base)
+      if (!this.alDia) await aplazarAjenas(base)
       if (opciones.subir) await this.preparar?.()
       if (opciones.subir) falla = await this.subir(base, seguir)
       if (opciones.bajar && (opciones.forzar || this.tocaBajar))
         falla = (await this.bajar(base, seguir)) ?? falla
+      await cerrarVacias(base)
       await anotarEnNube(base)
       await this.limpiarUnaVez(base)
     } catch (traza) {
@@ -221,7 +265,7 @@ export class ServicioSincronizacion {
   }
 
   private get tocaBajar() {
-    return !this.ultimaDescarga || Date.now() - this.ultimaDescarga.getTime() > ENTRE_BAJADAS
+    return !this.alDia || !this.ultimaDescarga || Date.now() - this.ultimaDescarga.getTime() > ENTRE_BAJADAS
   }
 
   private async subir(base: BaseAbierta, seguir: () => Promise<boolean>): Promise<string | undefined> {
@@ -271,9 +315,12 @@ export class ServicioSincronizacion {
       }
       await new Bajada(bajada).correr()
       await terminarRecepcion(this.receptores, tabla => new Bajada(bajada).correr([tabla]))
-      runInAction(() => {
-        this.ultimaDescarga = new Date()
-      })
+      const ultimaDescarga = new Date()
+      await guardarEnEquipo(
+        tx => tx.guardar('sync_estado', { clave: CLAVE_DESCARGA, valor: ultimaDescarga.toISOString() }),
+        base,
+      )
+      runInAction(() => Object.assign(this, { ultimaDescarga, alDia: true }))
     } catch (error) {
       if (baseLocalAbierta() !== base) throw error
       const traza =
@@ -309,10 +356,11 @@ export class ServicioSincronizacion {
       `SELECT MIN(siguienteIntentoEn) cuando, SUM(estado = 'pendiente' AND siguienteIntentoEn IS NULL) ya
        FROM outbox WHERE estado IN ('pendiente', 'error')`,
     )
+    this.fallosSeguidos = fallo ? this.fallosSeguidos + 1 : 0
+    // The first failure may be chance.
+    const pronto = fallo ? Math.min(5000 * this.fallosSeguidos, MINUTO / 2) : MS_DE_CALMA
     const falta = fila?.cuando ? new Date(fila.cuando).getTime() - Date.now() : ENTRE_BAJADAS
-    this.volverEn(
-      fila?.ya ? (fallo ? MINUTO / 2 : MS_DE_CALMA) : Math.min(Math.max(falta, MINUTO / 6), ENTRE_BAJADAS),
-    )
+    this.volverEn(fila?.ya ? pronto : Math.min(Math.max(falta, MINUTO / 6), ENTRE_BAJADAS))
   }
 
   private volverEn(ms: number) {

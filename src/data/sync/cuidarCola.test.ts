@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import type { BaseAbierta } from '#platform/BaseSqlite'
-import { descartarEntrada, leerCola, leerColaSinSubir, reintentarEntrada } from './cuidarCola'
+import { descartarRegistro, leerCola, leerColaSinSubir, reintentarEntrada } from './cuidarCola'
 import { registrarOperacion } from './operaciones'
 import { abrirBaseDePrueba } from './pruebas'
 
@@ -29,7 +29,7 @@ test('a refused entry is tried again from the start, or given up with what it ad
   await reintentarEntrada(rechazada!.id)
   expect(await leerCola()).toMatchObject({ abiertas: [{ intentos: 0 }], rechazadas: [] })
   expect(await suma()).toBe(5)
-  await descartarEntrada(rechazada!)
+  await descartarRegistro(rechazada!)
   expect(await leerCola()).toEqual({ abiertas: [], rechazadas: [], conAviso: [] })
   expect([await suma(), await revisarLibro()]).toEqual([0, []])
 })

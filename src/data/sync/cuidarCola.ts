@@ -1,11 +1,13 @@
 import { exigirBase } from '#data/database/BaseLocal'
 import { leerDocumento } from '#data/database/leerDocumento'
 import { isoLocal } from '#data/database/tiempo'
+import { leerJson, leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
 import { desestimar } from '#data/ledger/asentar'
 import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
 import { olvidarCursores } from './Bajada'
 import { colaOutbox } from './ColaOutbox'
 import { type CargaOperacion, type EntradaOutbox, leerEntradaOutbox } from './EntradaOutbox'
+import type { CambioFila } from './filasPendientes'
 import { guardarEnEquipo } from './operaciones'
 import { tablasMensuales } from './tablas'
 import { tablaLocalDeOperacion } from './tiposOperacion'
@@ -53,12 +55,47 @@ export async function reintentarEntrada(id: number): Promise<void> {
   colaOutbox()?.alEncolar?.()
 }
 
+/** A cashier may do what the cloud takes only from whoever runs the business: he is here now. */
+export async function reabrirSinPermiso(): Promise<boolean> {
+  const { cambios } = await exigirBase().ejecutar(
+    `UPDATE outbox SET estado = 'pendiente', intentos = 0, siguienteIntentoEn = NULL
+     WHERE estado IN ('conflicto', 'error') AND error LIKE '%(sin_permiso)%'`,
+  )
+  if (cambios) await colaOutbox()?.refrescarContadores()
+  return cambios > 0
+}
+
+/** Tables in which the cloud has other versions of these rows; of large ones only where it is known to have them. */
+async function tablasCambiadas(base: BaseAbierta, filas: readonly CambioFila[]): Promise<string[]> {
+  const deNube = await base.consultar<{ tabla: string }>(
+    `SELECT DISTINCT tabla FROM sync_hecho WHERE json ->> '$.actualizado_en' IS NOT NULL
+       AND (tabla, id) IN (SELECT value ->> 'tabla', value ->> 'id' FROM json_each(?))`,
+    [JSON.stringify(filas.map(({ tabla, id }) => ({ tabla, id })))],
+  )
+  const tablas = filas.map(fila => fila.tabla).filter(tabla => !tablasMensuales.includes(tabla))
+  return [...new Set([...tablas, ...deNube.map(({ tabla }) => tabla)])]
+}
+
+/** The new sale that the entry tells of, if any. */
+export const ventaNueva = ({ payloadJson }: EntradaOutbox): string | undefined =>
+  leerObjetos(leerObjeto(leerJson(payloadJson)).filas)
+    .filter(({ tabla, nueva }) => tabla === 'ventas' && nueva === true)
+    .map(({ id }) => leerTexto(id))[0]
+
 /**
- * It will not be sent. What it added to stock and debts counts no longer, here as in the cloud, and of records that it
- * changed the next download brings what the cloud has.
+ * Nothing that waits of this record will be sent. What it added to stock and debts counts no longer, here as in the cloud, and
+ * of records that it changed the next download brings what the cloud has.
  */
-export async function descartarEntrada({ id, op, opUuid, error, payloadJson }: EntradaOutbox): Promise<void> {
+export async function descartarRegistro({ localId }: EntradaOutbox): Promise<void> {
   const base = exigirBase()
+  const abiertas = await base.consultar("SELECT * FROM outbox WHERE localId = ? AND estado <> 'hecho'", [
+    localId,
+  ])
+  for (const entrada of abiertas.map(leerEntradaOutbox)) await descartar(base, entrada)
+  await colaOutbox()?.refrescarContadores()
+}
+
+async function descartar(base: BaseAbierta, { id, op, opUuid, error, payloadJson }: EntradaOutbox) {
   const carga = leerDocumento<Partial<CargaOperacion>>('outbox', id, payloadJson)
   const filas = carga?.filas ?? []
   const documento = tablaLocalDeOperacion(op)
@@ -80,9 +117,8 @@ export async function descartarEntrada({ id, op, opUuid, error, payloadJson }: E
         { uuid: opUuid },
       )
   }, base)
-  const cambiadas = filas.map(fila => fila.tabla).filter(tabla => !tablasMensuales.includes(tabla))
-  if (cambiadas.length) await olvidarCursores(base, [...new Set(cambiadas)])
-  await colaOutbox()?.refrescarContadores()
+  const cambiadas = await tablasCambiadas(base, filas)
+  if (cambiadas.length) await olvidarCursores(base, cambiadas)
 }
 
 /** All that the cloud hasn't taken, to keep before this device is set up anew. */

@@ -1,6 +1,8 @@
 import { isoLocal } from '#data/database/tiempo'
+import type { BaseAbierta } from '#platform/BaseSqlite'
 import type { Cambios } from './Cambios'
-import type { CargaOperacion, EntradaOutbox } from './EntradaOutbox'
+import { type CargaOperacion, type EntradaOutbox, leerEntradaOutbox } from './EntradaOutbox'
+import { guardarEnEquipo } from './operaciones'
 import { tablaLocalDeOperacion } from './tiposOperacion'
 
 const INTENTOS = 8
@@ -41,6 +43,20 @@ export function marcarHecha(tx: Cambios, { id, op }: EntradaOutbox, { filas }: C
         WHERE uuid IN (SELECT value FROM json_each(?))`,
       args: [updatedAt, uuids()],
     })
+}
+
+/** What other tills did is told from here, too, unless they tell it first: then nothing is left of it. */
+export async function cerrarVacias(base: BaseAbierta): Promise<void> {
+  const filas = await base.consultar(
+    `SELECT * FROM outbox WHERE estado IN ('pendiente', 'error') AND entityType = 'sync_op'
+       AND json_valid(payloadJson) AND payloadJson ->> '$.ajena' IS NOT NULL
+       AND NOT EXISTS (SELECT 1 FROM json_each(payloadJson, '$.filas') f WHERE f.value -> 'campos' <> '{}')`,
+  )
+  if (!filas.length) return
+  await guardarEnEquipo(tx => {
+    for (const entrada of filas.map(leerEntradaOutbox))
+      marcarHecha(tx, entrada, JSON.parse(entrada.payloadJson))
+  }, base)
 }
 
 /** The cloud couldn't be reached, or takes nothing now: nothing is held against the entry. */

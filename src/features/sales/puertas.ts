@@ -1,6 +1,6 @@
 /** What other features may ask of the sales. */
 import { createElement } from 'react'
-import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -22,6 +22,14 @@ export async function mostrarDetalleDocumento({ idUuid, folio }: ResumenVenta): 
   } catch (error) {
     await avisoError(`No se pudo abrir la venta ${folio}.`, { titulo: 'Ventas', error })
   }
+}
+
+/** The cloud refuses this sale, and nobody sends it again: then it never was, for the drawer as for the stock. */
+export async function retirarVenta(idUuid: string): Promise<boolean> {
+  const venta = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
+  if (!venta || estaCancelada(venta)) return true
+  const { cancelarConPermiso } = await import('./changes/cancelarConPermiso')
+  return cancelarConPermiso(venta, 'La nube no la acepta. Si no se vuelve a enviar, se cancela aquí.\n\n')
 }
 
 /** Cash that is paid out of the drawer. */

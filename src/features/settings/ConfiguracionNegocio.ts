@@ -80,7 +80,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
   compartirPreferencias() {
     const sincronizacion = buscar('ServicioSincronizacion')
     const terminar = reaction(
-      () => this.cargada && sincronizacion.ultimaDescarga && clavePreferencias(),
+      () => this.cargada && sincronizacion.alDia && clavePreferencias(),
       clave => clave && !this.valorDe(clave) && void this.publicarPreferencias(),
     )
     this.finales.push(terminar)
@@ -90,7 +90,7 @@ export class ConfiguracionNegocio extends RegistrosNube<FilaConfiguracion> {
   private publicarPreferencias = async (): Promise<void> => {
     await this.carga
     const clave = clavePreferencias()
-    const conocidas = this.valorDe(clave) ?? buscarOpcional('ServicioSincronizacion')?.ultimaDescarga
+    const conocidas = this.valorDe(clave) ?? buscarOpcional('ServicioSincronizacion')?.alDia
     if (clave && conocidas && rutaPermitidaPorGuardas('/modulos-vavo'))
       await this.fijar(clave, leerPreferencias())
   }

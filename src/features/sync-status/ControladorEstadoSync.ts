@@ -5,14 +5,16 @@ import { isoLocal } from '#data/database/tiempo'
 import {
   apurarCola,
   darPorVistas,
-  descartarEntrada,
+  descartarRegistro,
   type EstadoCola,
   leerCola,
   leerColaSinSubir,
   limpiarColaSubida,
   reintentarEntrada,
+  ventaNueva,
 } from '#data/sync/cuidarCola'
 import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
+import { retirarVenta } from '#features/sales/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -22,6 +24,13 @@ import { tituloEntrada } from './textosCola'
 
 const TITULO = 'Sincronización'
 const DIAS_LIMPIEZA = 7
+
+const aceptaDescartar = (entrada: EntradaOutbox) =>
+  confirmar(
+    'Descartar operación',
+    `${tituloEntrada(entrada)}\n\nNo se subirá al servidor. Exporta la cola antes si necesitas conservarla.`,
+    { confirmar: 'Descartar', destructiva: true },
+  )
 
 /** How this device stands with the cloud, and what the user can do about it. */
 export class ControladorEstadoSync {
@@ -102,14 +111,12 @@ export class ControladorEstadoSync {
   }
 
   async descartar(entrada: EntradaOutbox) {
-    const aviso = 'No se subirá al servidor. Exporta la cola antes si necesitas conservarla.'
-    const si = await confirmar('Descartar operación', `${tituloEntrada(entrada)}\n\n${aviso}`, {
-      confirmar: 'Descartar',
-      destructiva: true,
-    })
-    if (!si) return
-    await descartarEntrada(entrada)
+    const venta = ventaNueva(entrada)
+    if (!(await (venta ? retirarVenta(venta) : aceptaDescartar(entrada)))) return
+    await descartarRegistro(entrada)
     await this.recargar()
+    // What the cloud has instead should hold at once.
+    void this.servicio.sincronizar({ forzar: true })
   }
 
   async olvidarAvisos() {
@@ -139,7 +146,9 @@ export class ControladorEstadoSync {
   private async correr(tarea: () => Promise<void>) {
     if (this.trabajando) return
     if (!(await this.monitor.comprobar()))
-      return mostrarAviso('Sin internet', 'Conéctate para sincronizar nube ↔ dispositivo')
+      return this.monitor.conFallas
+        ? mostrarAviso(this.monitor.sinNube, 'Inténtalo en unos minutos')
+        : mostrarAviso('Sin internet', 'Conéctate para sincronizar nube ↔ dispositivo')
     runInAction(() => {
       this.ocupado = true
     })

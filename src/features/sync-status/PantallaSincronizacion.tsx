@@ -101,8 +101,10 @@ const Conexion = observer(({ c }: { c: ControladorEstadoSync }) => {
     ? { icono: 'cloud_done_outlined', titulo: 'En línea', detalle: 'Listo para subir y descargar' }
     : {
         icono: 'cloud_off_outlined',
-        titulo: 'Sin internet',
-        detalle: 'Puedes seguir trabajando sin internet; sincroniza al reconectar',
+        titulo: c.monitor.sinNube,
+        detalle: c.monitor.conFallas
+          ? 'Hay internet, pero la nube contesta con errores. Lo que haces se guarda aquí y sube después.'
+          : 'Puedes seguir trabajando sin internet; sincroniza al reconectar',
       }
   return (
     <Seccion titulo="Nube ↔ dispositivo" icono="cloud_sync_outlined">

@@ -7,7 +7,6 @@ import {
   type ResumenVenta,
 } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
-import { pedirPermiso } from '#features/access/pedirPermiso'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import {
   compartirDocumento,
@@ -30,10 +29,10 @@ import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { cambiarFormaPago, fallaAlCambiarPago } from '../changes/cambiarFormaPago'
-import { cancelarVenta, consecuencias, fallaAlCancelar } from '../changes/cancelarVenta'
+import { cancelarConPermiso } from '../changes/cancelarConPermiso'
 import { creditoEditable } from '../changes/guardarCredito'
 
 interface AccionDocumento {
@@ -74,22 +73,6 @@ async function corregirPago(venta: DetalleVenta): Promise<void> {
   if (!pago) return
   await cambiarFormaPago(venta, pago)
   mostrarAviso('Ventas', 'Forma de pago actualizada')
-}
-
-async function cancelar(venta: DetalleVenta): Promise<void> {
-  const falla = fallaAlCancelar(venta)
-  if (falla) return mostrarAviso('Ventas', falla)
-  const acepta = await confirmar('Cancelar venta', consecuencias(venta), {
-    confirmar: 'Sí, cancelar',
-    cancelar: 'No',
-    destructiva: true,
-  })
-  if (!acepta) return
-  const lineas = [`Cancelar venta ${venta.folio}`, venta.nombreCliente]
-  const permiso = await pedirPermiso('acc.ventas.cancelar', { titulo: 'Cancelar venta', lineas })
-  if (!permiso) return
-  await cancelarVenta(venta, permiso)
-  mostrarAviso('Ventas', 'Venta cancelada; stock y deuda actualizados')
 }
 
 async function guardarTxtProveedor({ items, folio }: DetalleVenta): Promise<void> {
@@ -170,7 +153,7 @@ const ACCIONES: readonly AccionDocumento[] = [
     etiqueta: 'Cancelar venta',
     icono: 'block',
     visible: venta => vende() && esVenta(venta) && !estaCancelada(venta) && !estaTimbrada(venta),
-    hacer: cancelar,
+    hacer: venta => cancelarConPermiso(venta),
   },
 ]
 

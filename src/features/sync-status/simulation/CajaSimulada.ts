@@ -145,7 +145,7 @@ export class CajaSimulada {
   }
 
   alVolverInternet() {
-    this.sync.ultimaDescarga = undefined
+    this.sync.alDia = false
   }
 
   /** As the shop's server. */

@@ -1,0 +1,26 @@
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { pedirPermiso } from '#features/access/pedirPermiso'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
+import { cancelarVenta, consecuencias, fallaAlCancelar } from './cancelarVenta'
+
+/** Tells what it means, and asks who may. False where the sale stays. */
+export async function cancelarConPermiso(venta: DetalleVenta, motivo = ''): Promise<boolean> {
+  const falla = fallaAlCancelar(venta)
+  if (falla) {
+    mostrarAviso('Ventas', falla)
+    return false
+  }
+  const acepta = await confirmar('Cancelar venta', motivo + consecuencias(venta), {
+    confirmar: 'Sí, cancelar',
+    cancelar: 'No',
+    destructiva: true,
+  })
+  if (!acepta) return false
+  const lineas = [`Cancelar venta ${venta.folio}`, venta.nombreCliente]
+  const permiso = await pedirPermiso('acc.ventas.cancelar', { titulo: 'Cancelar venta', lineas })
+  if (!permiso) return false
+  await cancelarVenta(venta, permiso)
+  mostrarAviso('Ventas', 'Venta cancelada; stock y deuda actualizados')
+  return true
+}
