@@ -75,12 +75,17 @@ describe('rows', () => {
     const cajera = await entrar('cris@x.mx', { rol: 'cajero', negocio: ana.negocio.id })
     const { resultados } = await subir(
       cajera.acceso,
-      { tabla: 'configuracion', id: uuid(1), campos: {} },
+      { tabla: 'configuracion', id: uuid(1), campos: { clave: 'negocio' } },
+      // A record without a table of its own, which can't be turned into a setting.
+      { tabla: 'configuracion', id: uuid(2), campos: { clave: `clientes.trato.${uuid(2)}` } },
+      { tabla: 'configuracion', id: uuid(2), campos: { clave: 'negocio' } },
       { tabla: 'usuarios', id: uuid(1), campos: {} },
       { tabla: 'clientes', id: '1', campos: {} },
       { tabla: 'clientes', id: uuid(1), campos: { nombre: 'Luz' } },
     )
     expect(resultados.map((r: Json) => r.codigo ?? r.estado)).toEqual([
+      'sin_permiso',
+      'aceptado',
       'sin_permiso',
       'datos_invalidos',
       'datos_invalidos',

@@ -1,6 +1,6 @@
 import type { Almacen } from './Almacen'
 import { Rechazo } from './Rechazo'
-import { tablas, tablasDeEncargado } from './tablas'
+import { esAjuste, tablas, tablasDeEncargado } from './tablas'
 
 interface Cambio {
   tabla: string
@@ -116,7 +116,10 @@ function motivoDeRechazo(
 ): string | undefined {
   if (!tablas.has(tabla) || !uuid.test(id) || !campos || typeof campos !== 'object' || Array.isArray(campos))
     return 'datos_invalidos'
-  if (tablasDeEncargado.has(tabla) && !['dueno', 'encargado'].includes(rol)) return 'sin_permiso'
+  const deTodos =
+    tabla === 'configuracion' &&
+    [guardada, { ...guardada, ...campos }].every(fila => !fila || !esAjuste(id, fila.clave))
+  if (tablasDeEncargado.has(tabla) && !deTodos && !['dueno', 'encargado'].includes(rol)) return 'sin_permiso'
   if (tabla !== 'sucursales' || !guardada || borrada(guardada) || !borrada(campos)) return undefined
   if (vivas(almacen, negocio, 'sucursales').length === 1) return 'ultima_sucursal'
   const existencia = vivas(almacen, negocio, 'movimientos_inventario')

@@ -3,5 +3,8 @@ import { tablasDeSync } from '#data/sync/tablas'
 /** What stations may send rows of; transfers between branches only go up. */
 export const tablas = new Set([...tablasDeSync, 'traspasos'])
 
-/** Only who runs the business writes these. */
+/** Only who runs the business writes these; of "configuracion" its settings, see `esAjuste`. */
 export const tablasDeEncargado = new Set(['sucursales', 'configuracion', 'ia_config'])
+
+/** Records without a table of their own are entries of "configuracion" whose key names them by their id. */
+export const esAjuste = (id: string, clave: unknown) => !String(clave ?? '').endsWith(`.${id}`)
