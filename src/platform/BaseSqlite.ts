@@ -33,6 +33,8 @@ export interface EsquemaSqlite {
   crear: readonly Sentencia[]
   /** `pasos[k]` leads from version k - 1 to k. */
   pasos: Readonly<Record<number, readonly Sentencia[]>>
+  /** All that is in the file can be made again: nobody waits for the disk, and a power cut may take the last of it. */
+  renovable?: true
 }
 
 /** How many rows of a long query are read at once: other questions, and sales, find their turn in between. */

@@ -27,9 +27,10 @@ const crear = [
   'CREATE TABLE avance (tabla TEXT PRIMARY KEY, hasta TEXT NOT NULL) WITHOUT ROWID',
 ].map(sql => ({ sql }))
 
-/** In a file of its own: it holds nothing that can't be made again. */
+/** In a file of its own. */
 const esquema: EsquemaSqlite = {
   version: 2,
+  renovable: true,
   crear,
   pasos: { 2: [...['textos', 'ventas', 'avance'].map(tabla => ({ sql: `DROP TABLE ${tabla}` })), ...crear] },
 }

@@ -12,12 +12,12 @@ beforeEach(async () => {
   await secretos.guardar('llave', 'abcdefgh')
 })
 
-const archivo = (lugar: string) => path.join(lugar, fs.readdirSync(lugar).find(n => !n.endsWith('.suma'))!)
+const archivo = (lugar: string) => path.join(lugar, fs.readdirSync(lugar)[0]!)
 
 const DANOS: Record<string, (ruta: string) => void> = {
   'is gone': ruta => fs.rmSync(ruta),
   'holds zeros': ruta => fs.writeFileSync(ruta, '\0'.repeat(8)),
-  'is cut to half': ruta => fs.writeFileSync(ruta, 'abcd'),
+  'is cut to half': ruta => fs.truncateSync(ruta, Math.trunc(fs.statSync(ruta).size / 2)),
   'holds something else': ruta => fs.writeFileSync(ruta, 'hgfedcba'),
   'is a folder': ruta => {
     fs.rmSync(ruta)

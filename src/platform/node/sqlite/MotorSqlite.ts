@@ -79,12 +79,14 @@ export class MotorSqlite {
     }
     const db = new Sqlite(ruta)
     try {
+      const esperar = this.opciones.durable && !esquema.renovable
+      db.pragma(`synchronous = ${esperar ? 'FULL' : 'OFF'}`)
       db.pragma('journal_mode = WAL')
-      db.pragma(`synchronous = ${this.opciones.durable ? 'FULL' : 'OFF'}`)
       db.pragma('fullfsync = ON')
       db.pragma('foreign_keys = OFF')
       const conexion: Conexion = { archivo, nodo: nodoDe(ruta), db, sentencias: new Map() }
       this.prepararEsquema(conexion, esquema)
+      if (this.opciones.durable && esquema.renovable) db.pragma('synchronous = NORMAL')
       const id = this.siguiente++
       this.conexiones.set(id, conexion)
       return id
