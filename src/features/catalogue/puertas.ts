@@ -9,6 +9,7 @@ import { confirmar } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { abrirFormularioArticulo } from './editor/abrirFormularioArticulo'
 import { precargaDeTexto } from './editor/precargaDeTexto'
+import { Renglones } from './lines/Renglones'
 import { buscarArticulos } from './search/buscarArticulos'
 import { cargarCodigos, leerCodigoDeProveedor, separarCantidad } from './search/codigoEntero'
 import { seRefiereA } from './search/coincidencias'
@@ -21,9 +22,19 @@ export {
   leerCodigo,
   leerCodigoDeProveedor,
   precargaDeTexto,
+  Renglones,
   separarCantidad,
   seRefiereA,
 }
+
+/** The lines of a document, and how they are entered … */
+export const CapturaRenglones = vistaPerezosa(
+  async () => (await import('./lines/CapturaRenglones')).CapturaRenglones,
+) as typeof import('./lines/CapturaRenglones').CapturaRenglones
+/** … and the whole page of one that is filled in and saved. */
+export const PaginaRenglones = vistaPerezosa(
+  async () => (await import('./lines/PaginaRenglones')).PaginaRenglones,
+) as typeof import('./lines/PaginaRenglones').PaginaRenglones
 
 const SelectorArticulo = vistaPerezosa(
   async () => (await import('./picker/SelectorArticulo')).SelectorArticulo,

@@ -44,7 +44,7 @@ test('a return takes goods and debt away, no more than there is without being to
   f.cambiar('permitirNegativo', false)
   f.cambiar('proveedor', norte.idUuid)
   f.cambiar('descontarDeuda', true)
-  for (let i = 0; i < 3; i++) c.agregar(radio)
+  for (let i = 0; i < 3; i++) c.renglones.agregar(radio)
   void f.guardar()
   expect(f.falla?.mensaje).toContain('No hay stock suficiente de RADIO')
   f.cambiar('permitirNegativo', true)
@@ -70,7 +70,7 @@ test('a return that a restart brought back is whole, once, and its units went wi
   registrar('ListaProveedores', new ListaProveedores())
   const { f } = new ControladorNuevaDevolucion()
   f.cambiar('proveedor', proveedor)
-  f.cambiar('lineas', [{ articulo: radio.idUuid, cantidad: 1, series: ['A1'] }])
+  f.cambiar('lineas', [{ clave: 'a', articulo: radio.idUuid, cantidad: 1, series: ['A1'] }])
   const devolucion = (await f.guardar())!
   const otraVez = { ...devolucion, series: [], articulo: radio }
   await obtenerDevoluciones().registrar({

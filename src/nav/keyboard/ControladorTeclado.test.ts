@@ -231,14 +231,17 @@ describe('a scanner', () => {
     ['FER-00011', 'Tab', true],
     ['Ana', 'Enter', false],
     ['Anastasia', 'Tab', false],
-  ])('takes %s with %s out of a name only where a product has that code', (texto, fin, vende) => {
+    // No quantity has letters, so that an unknown code can be named.
+    ['FER-00099', 'Enter', true, 'inputmode=numeric'],
+    ['1250', 'Enter', false, 'inputmode=numeric'],
+  ])('takes %s with %s out of a name only where a product has that code', (texto, fin, vende, tipo = '') => {
     const teclado = new ControladorTeclado()
     const leido = vi.fn()
     teclado.ganchos.conoceCodigo = codigo => codigo === 'FER-00011'
     teclado.poner(ambito(10, [], { alEscanear: leido }))
     // Where Tab stands for Enter, that comes as a key of its own.
     document.addEventListener('keydown', teclado.manejarTecla)
-    const en = '<input id=foco value=Luis>'
+    const en = `<input id=foco value=Luis ${tipo}>`
     for (const [i, tecla] of [...texto, fin].entries()) pulsar(teclado, tecla, { en: i ? '' : en, tras: 8 })
     document.removeEventListener('keydown', teclado.manejarTecla)
     expect(leido.mock.calls).toEqual(vende ? [[texto]] : [])

@@ -227,7 +227,10 @@ export class ControladorTeclado {
       const esSuyo =
         foco!.matches(RECIBE_CODIGOS) || (foco!.matches(TELEFONO) && codigo.length <= LARGO_TELEFONO)
       const ajeno = !esSuyo && (lector || foco!.matches(SOLO_NUMERO))
-      const esCodigo = porLineas ? codigo.length >= CODIGO_MINIMO : ajeno && this.esDeArticulo(codigo)
+      // Letters are no amount: an unknown code of the shop's own is named as any other.
+      const noEsCifra = lector && foco!.matches(SOLO_NUMERO) && /[a-z]/i.test(codigo)
+      const esCodigo =
+        porLineas || noEsCifra ? codigo.length >= CODIGO_MINIMO : ajeno && this.esDeArticulo(codigo)
       if (!esCodigo) return false
       ponerTexto(foco as HTMLInputElement, previo)
     } else if (codigo.length < CODIGO_MINIMO) return false

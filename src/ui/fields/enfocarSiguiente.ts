@@ -1,4 +1,5 @@
-const CAMPOS = 'input:not([type=checkbox], [type=radio]), textarea'
+/** Lines of a document are reached by what is scanned or chosen, not from the fields above them. */
+const CAMPOS = ':is(input:not([type=checkbox], [type=radio]), textarea):not([data-renglon] *)'
 
 /** One that can be filled in: by typing, or by what it opens. */
 const seLlena = (campo: HTMLInputElement) =>
@@ -15,10 +16,19 @@ export function enfocarSiguiente(formulario: HTMLElement | null): boolean {
   return Boolean(siguiente)
 }
 
+/** Where Enter begins anew. */
+export function enfocarPrimero(formulario: HTMLElement | null): boolean {
+  const primero = [...(formulario?.querySelectorAll<HTMLInputElement>(CAMPOS) ?? [])].find(seLlena)
+  primero?.focus()
+  return Boolean(primero)
+}
+
 /** Leads to what is still missing; only there is it an error. False when the cursor is at it or nothing is. */
 export function enfocarFaltante(formulario: HTMLElement | null): boolean {
   const campos =
-    formulario?.querySelectorAll<HTMLInputElement>(':is(input, textarea)[aria-required=true]') ?? []
+    formulario?.querySelectorAll<HTMLInputElement>(
+      ':is(input, textarea, [role=combobox])[aria-required=true]',
+    ) ?? []
   const falta = [...campos].find(campo => !campo.value.trim())
   if (!falta || falta === document.activeElement) return false
   falta.focus()

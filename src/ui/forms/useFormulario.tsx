@@ -6,7 +6,7 @@ import { buscarOpcional } from '#registry'
 import { mostrarBannerAviso } from '../dialogs/avisos'
 import { preguntarSalida } from '../dialogs/preguntarSalida'
 import { cifrasLegibles } from '../fields/cifrasLegibles'
-import { enfocarFaltante, enfocarSiguiente } from '../fields/enfocarSiguiente'
+import { enfocarFaltante, enfocarPrimero, enfocarSiguiente } from '../fields/enfocarSiguiente'
 import { claveBorrador } from './borradores'
 import type { Formulario } from './Formulario'
 import { mostrarCampoInvalido } from './mostrarCampoInvalido'
@@ -22,6 +22,8 @@ interface OpcionesUso<R> {
   titulo?: string
   /** False: what is typed is gone with the program, as secrets should be. Only pages keep it. */
   recordar?: boolean
+  /** A document that grows by lines has no last field: Enter never saves it. */
+  sinFin?: boolean
 }
 
 /** In a dialog one hand is at the counter: Enter finishes as soon as nothing is missing. */
@@ -33,7 +35,7 @@ const PRIORIDAD = { pagina: 10, modal: 21, dialogo: 26, hoja: 26 }
  */
 export function useFormulario<D extends object, R>(
   formulario: Formulario<D, R>,
-  { alGuardar, cerrar, etiqueta = 'Guardar', titulo, recordar = true }: OpcionesUso<R> = {},
+  { alGuardar, cerrar, etiqueta = 'Guardar', titulo, recordar = true, sinFin }: OpcionesUso<R> = {},
 ) {
   const marco = useRef<HTMLDivElement>(null)
   const entrada = useEntrada()
@@ -60,7 +62,7 @@ export function useFormulario<D extends object, R>(
   })
   const siguiente = () => {
     const sigue = enDialogo ? enfocarFaltante(marco.current) : enfocarSiguiente(marco.current)
-    return sigue || guardar()
+    return sigue || (sinFin ? enfocarPrimero(marco.current) : guardar())
   }
 
   const oculto = { alEscribir: true, enBarra: false }

@@ -1,0 +1,77 @@
+import { observer } from 'mobx-react-lite'
+import { useLayoutEffect, useRef, useState } from 'react'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { formatearCantidad, leerDinero } from '#ui/text/formato'
+import type { Renglon } from './Renglon'
+import type { Renglones } from './Renglones'
+
+interface PropsCantidad<R extends Renglon> {
+  de: Renglones<R>
+  renglon: R
+  /** Enter: to the price, or back to the search. */
+  alSeguir: () => unknown
+}
+
+/** How many a line has: one less, one more, or typed. After a scan the cursor is here, and the next digits replace it. */
+export const CampoCantidad = observer(function Cantidad<R extends Renglon>({
+  de,
+  renglon,
+  alSeguir,
+}: PropsCantidad<R>) {
+  const { clave, cantidad } = renglon
+  const nombre = de.nombreDe(renglon)
+  const campo = useRef<HTMLInputElement>(null)
+  // While somebody types, "12." and "0" must stay as they stand, also until a store has saved them.
+  const [escrito, setEscrito] = useState<string>()
+  const esperada = de.enfocado === clave
+  if (esperada && escrito !== undefined) setEscrito(undefined)
+  useLayoutEffect(() => {
+    if (!esperada) return
+    campo.current?.focus()
+    campo.current?.select()
+    de.alEnfocar()
+  }, [esperada, de])
+  const salir = () => {
+    if (escrito?.trim() && leerDinero(escrito) === 0) return de.quitar(renglon)
+    if (cantidad > 0) setEscrito(undefined)
+  }
+  const sumar = (piezas: number) => {
+    setEscrito(undefined)
+    return de.sumar(renglon, piezas)
+  }
+  const entera = renglon.articulo !== undefined && !de.articuloDe(renglon)?.permiteDecimales
+  return (
+    <span className="pasos">
+      <BotonIcono
+        icono="remove"
+        etiqueta={`Uno menos de ${nombre}`}
+        tamano={18}
+        sinTab
+        alPresionar={() => sumar(-1)}
+      />
+      <span className="cantidad">
+        <CampoTexto
+          compacto
+          tipo={entera ? 'entero' : 'decimal'}
+          pista={`Cantidad de ${nombre}`}
+          refCampo={campo}
+          valor={escrito ?? (cantidad > 0 ? formatearCantidad(cantidad) : '')}
+          alCambiar={texto => {
+            setEscrito(texto)
+            void de.escribirCantidad(renglon, texto)
+          }}
+          alSalir={salir}
+          alEnviar={alSeguir}
+        />
+      </span>
+      <BotonIcono
+        icono="add"
+        etiqueta={`Uno más de ${nombre}`}
+        tamano={18}
+        sinTab
+        alPresionar={() => sumar(1)}
+      />
+    </span>
+  )
+})

@@ -1,0 +1,175 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, type RefObject, useRef } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { seVeCosto } from '#business/article/visibilidad'
+import { useAtajos } from '#nav/keyboard/useAtajos'
+import { buscar } from '#registry'
+import { Boton } from '#ui/fields/Boton'
+import { CampoBuscador } from '#ui/fields/CampoBuscador'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaVirtual } from '#ui/lists/ListaVirtual'
+import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { conDedo } from '#ui/pantalla'
+import { porTema } from '#ui/porTema'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import type { Renglon } from './Renglon'
+import type { Renglones } from './Renglones'
+
+const Barra = styled('div')(
+  porTema(({ palette }) => ({
+    position: 'relative',
+    zIndex: 3,
+    display: 'flex',
+    alignItems: 'center',
+    flexShrink: 0,
+    gap: 8,
+    '& > search': { flex: '1 1 0', minWidth: 0 },
+    '& > .cantidad': { width: 96 },
+    '& > .precio': { width: 112 },
+    '@media (max-width: 767.95px)': { gap: 6, '& > .cantidad': { width: 84 }, '& > .precio': { width: 88 } },
+    '& .hallados': {
+      position: 'absolute',
+      insetInline: 0,
+      top: 'calc(100% + 4px)',
+      padding: 6,
+      border: `1px solid ${palette.marca.contorno}`,
+      borderRadius: 14,
+      background: palette.background.paper,
+      boxShadow: '0 10px 28px #0000003d',
+    },
+    '& .nada': { display: 'grid', justifyItems: 'start', gap: 8, padding: 8 },
+  })),
+)
+
+interface PropsEntrada<R extends Renglon> {
+  de: Renglones<R>
+  /** Of its keys in the guide. */
+  titulo: string
+  /** What the typed price is called, where there is one. */
+  precio?: string
+  refBuscador: RefObject<HTMLInputElement | null>
+  /** Beside it, as the switch for VAT in the price. */
+  children?: ReactNode
+}
+
+/** What the next line is: searched, scanned, or typed by its code, with the quantity and price that stand beside it. */
+export const EntradaRenglones = observer(function Entrada<R extends Renglon>({
+  de,
+  titulo,
+  precio,
+  refBuscador,
+  children,
+}: PropsEntrada<R>) {
+  const lista = useRef<ManejoLista>(null)
+  const cantidad = useRef<HTMLInputElement>(null)
+  const costo = useRef<HTMLInputElement>(null)
+  const buscarOtro = () => refBuscador.current?.select()
+  const escanear = async (codigo: string) => {
+    // Whoever types the quantity first does so again for the next one.
+    const antes = [cantidad.current, costo.current].includes(document.activeElement as HTMLInputElement)
+    await de.escanear(codigo, { enfocar: !antes })
+    if (antes) requestAnimationFrame(() => cantidad.current?.select())
+  }
+  useAtajos(10, [{ tecla: 'F3', etiqueta: 'Buscar artículo', accion: buscarOtro }], {
+    titulo,
+    alEscanear: escanear,
+  })
+  return (
+    <Barra data-enter-propio>
+      <search>
+        <CampoBuscador
+          valor={de.busqueda}
+          alCambiar={de.escribirBusqueda}
+          alEnviar={de.enviar}
+          pista="Buscar o escanear artículo"
+          lista={lista}
+          refCampo={refBuscador}
+          autoFocus={!conDedo()}
+          compacto
+        />
+      </search>
+      <span className="cantidad">
+        <CampoTexto
+          compacto
+          tipo="decimal"
+          pista="Cantidad"
+          inicio={<small>Cant.</small>}
+          refCampo={cantidad}
+          valor={de.cantidad}
+          alCambiar={de.escribirProxima}
+          alEnviar={() => (costo.current ?? refBuscador.current)?.select()}
+        />
+      </span>
+      {precio && (
+        <span className="precio">
+          <CampoTexto
+            compacto
+            tipo="dinero"
+            pista={precio}
+            refCampo={costo}
+            valor={de.precio}
+            alCambiar={de.escribirPrecioProximo}
+            alEnviar={buscarOtro}
+          />
+        </span>
+      )}
+      {children}
+      {de.buscado && (
+        <div className="hallados">
+          <ListaVirtual
+            ref={lista}
+            etiqueta="Artículos"
+            guiada
+            elementos={de.resultados}
+            clave={({ idUuid }) => idUuid}
+            nombre={({ nombre }) => nombre}
+            alto={46}
+            separacion={0}
+            altoMaximo={340}
+            reiniciarCon={de.buscado}
+            alAbrir={de.elegir}
+            dibujar={articulo => <Hallado articulo={articulo} />}
+            vacio={<Nada de={de} />}
+          />
+        </div>
+      )}
+    </Barra>
+  )
+}) as <R extends Renglon>(props: PropsEntrada<R>) => ReactNode
+
+const Hallado = observer(({ articulo }: { articulo: Articulo }) => {
+  const { nombre, sku, imagenUrl, stock, precioCompra } = articulo
+  return (
+    <FilaLista
+      inicio={<MiniaturaArticulo url={imagenUrl} lado={34} />}
+      titulo={nombre}
+      datos={[sku && `SKU ${sku}`, seVeCosto() && `Compra ${formatearDinero(precioCompra)} sin IVA`]}
+      cifra={formatearCantidad(stock)}
+      estado="Stock"
+    />
+  )
+})
+
+const Nada = observer(function Nada<R extends Renglon>({ de }: { de: Renglones<R> }) {
+  if (!buscar('ListaArticulos').cargada) return <div className="nada">Leyendo el catálogo…</div>
+  const { buscado } = de
+  return (
+    <div className="nada">
+      Sin coincidencias para «{buscado}»
+      {de.conTextos && (
+        <Boton
+          variante="tonal"
+          icono="notes"
+          etiqueta="Agregar solo el texto"
+          alPresionar={() => de.agregarTexto(buscado)}
+        />
+      )}
+      {de.entran && (
+        <Boton variante="tonal" icono="add" etiqueta="Crear artículo nuevo" alPresionar={de.crear} />
+      )}
+    </div>
+  )
+})

@@ -1,0 +1,161 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useRef } from 'react'
+import type { Articulo } from '#business/article/Articulo'
+import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
+import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
+import { porTema } from '#ui/porTema'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { CampoCantidad } from './CampoCantidad'
+import type { Renglon } from './Renglon'
+import type { Renglones } from './Renglones'
+
+const Fila = styled('div')(
+  porTema(({ palette }) => ({
+    display: 'flex',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 43,
+    padding: '2px 4px',
+    borderBottom: `1px solid ${palette.divider}`,
+    background: palette.background.paper,
+    '& .textos': { flex: '1 1 0', minWidth: 0, lineHeight: 1.25 },
+    '& .nombre': { display: 'block', fontSize: 14, fontWeight: 600, overflowWrap: 'anywhere' },
+    '& .datos': { display: 'block', fontSize: 13, color: palette.text.secondary },
+    '& .falla': { display: 'block', fontSize: 13, fontWeight: 600, color: palette.error.main },
+    '&.hecho .nombre': { textDecoration: 'line-through', color: palette.text.secondary, fontWeight: 500 },
+    '& .cifras, & .pasos, & .acciones': { display: 'flex', alignItems: 'center' },
+    '& .cifras': { gap: 8 },
+    '& .pasos > .cantidad': { width: 62 },
+    '& .pasos input': { textAlign: 'center', fontWeight: 700 },
+    '& .precio': { width: 104 },
+    '& .importe': { minWidth: 84, textAlign: 'right', fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
+    '& .fija': { padding: '0 8px', fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
+    // The whole width for the name, its figures under it.
+    '@media (max-width: 767.95px)': {
+      display: 'grid',
+      gridTemplateColumns: 'auto minmax(0, 1fr) auto',
+      gap: '0 6px',
+      padding: '5px 2px',
+      '& .foto': { display: 'none' },
+      '& .inicio': { gridRow: '1 / span 2' },
+      '& .textos': { gridArea: '1 / 2' },
+      '& .acciones': { gridArea: '1 / 3', alignSelf: 'start' },
+      '& .cifras': { gridArea: '2 / 2 / auto / -1', justifySelf: 'end' },
+    },
+  })),
+)
+
+export interface PropsRenglon<R extends Renglon> {
+  /** What else a line tells under its name … */
+  datos?: (renglon: R, articulo?: Articulo) => readonly (string | false | undefined)[]
+  /** … what stands before it, as a box to tick … */
+  inicio?: (renglon: R) => ReactNode
+  /** … and what can be done with it, beside taking it away. */
+  final?: (renglon: R) => ReactNode
+  /** Struck through. */
+  hecho?: (renglon: R) => boolean
+  /** What a typed price is called: "Costo con IVA". */
+  precio?: string
+  /** Whether what a line comes to is shown. */
+  conImporte?: boolean
+  /** Nothing can be changed any more. */
+  soloLectura?: boolean
+}
+
+interface PropsFila<R extends Renglon> extends PropsRenglon<R> {
+  de: Renglones<R>
+  renglon: R
+  /** Enter in its last field. */
+  alTerminar: () => unknown
+  alArrastrar?: (clave: string | undefined) => void
+}
+
+/** One line: what it is, how many and for how much, put right where it stands. */
+export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
+  de,
+  renglon,
+  datos,
+  inicio,
+  final,
+  hecho,
+  precio,
+  conImporte,
+  soloLectura,
+  alTerminar,
+  alArrastrar,
+}: PropsFila<R>) {
+  const campoPrecio = useRef<HTMLInputElement>(null)
+  const articulo = de.articuloDe(renglon)
+  const nombre = de.nombreDe(renglon)
+  const falla = de.defectoDe(renglon)
+  const detalle = datos?.(renglon, articulo) ?? [articulo?.sku && `SKU ${articulo.sku}`]
+  const conPrecio = precio !== undefined && renglon.precio !== undefined
+  const quitar = () => de.quitar(renglon)
+  return (
+    <FilaDeslizable
+      izquierda={soloLectura ? undefined : { icono: 'delete_outline', color: '#c62828', alDeslizar: quitar }}
+    >
+      <Fila className={hecho?.(renglon) ? 'hecho' : ''}>
+        {inicio && <span className="inicio">{inicio(renglon)}</span>}
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: for the mouse; the order is only for the eye */}
+        <span
+          className="foto"
+          draggable={alArrastrar && true}
+          title={alArrastrar && 'Arrastra para cambiar de lugar'}
+          onDragStart={() => alArrastrar?.(renglon.clave)}
+          onDragEnd={() => alArrastrar?.(undefined)}
+        >
+          <MiniaturaArticulo url={articulo?.imagenUrl} lado={34} />
+        </span>
+        <span className="textos">
+          <span className="nombre">{nombre}</span>
+          {renglon.articulo && <span className="datos">{detalle.filter(Boolean).join(' · ')}</span>}
+          {falla && <span className="falla">{falla[0]!.toUpperCase() + falla.slice(1)}</span>}
+          {renglon.codigo !== undefined && (de.entran || de.seConoce(renglon)) && (
+            <Boton
+              variante="tonal"
+              icono={de.seConoce(renglon) ? 'manage_search' : 'add'}
+              etiqueta={de.seConoce(renglon) ? 'Elegir' : 'Dar de alta'}
+              alPresionar={() => de.resolver(renglon)}
+            />
+          )}
+        </span>
+        {soloLectura ? (
+          <span className="fija">x {formatearCantidad(renglon.cantidad)}</span>
+        ) : (
+          <span className="cifras">
+            <CampoCantidad
+              de={de}
+              renglon={renglon}
+              alSeguir={() => (campoPrecio.current ? campoPrecio.current.focus() : alTerminar())}
+            />
+            {conPrecio && (
+              <span className="precio">
+                <CampoTexto
+                  compacto
+                  tipo="dinero"
+                  pista={`${precio} de ${nombre}`}
+                  refCampo={campoPrecio}
+                  valor={renglon.precio!}
+                  alCambiar={texto => void de.cambiar(renglon, { precio: texto } as Partial<R>)}
+                  alEnviar={alTerminar}
+                />
+              </span>
+            )}
+            {conImporte && <span className="importe">{formatearDinero(de.importeDe(renglon))}</span>}
+          </span>
+        )}
+        <span className="acciones">
+          {final?.(renglon)}
+          {!soloLectura && (
+            <BotonIcono icono="close" etiqueta={`Quitar ${nombre}`} tamano={20} alPresionar={quitar} />
+          )}
+        </span>
+      </Fila>
+    </FilaDeslizable>
+  )
+}) as <R extends Renglon>(props: PropsFila<R>) => ReactNode

@@ -1,0 +1,117 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useEffect } from 'react'
+import type { Formulario } from '#ui/forms/Formulario'
+import { useFormulario } from '#ui/forms/useFormulario'
+import { contar } from '#ui/lists/NombreRegistros'
+import { BarraGuardar } from '#ui/pages/BarraGuardar'
+import { EncabezadoPagina, type PropsEncabezado } from '#ui/pages/EncabezadoPagina'
+import { ANCHO_MAXIMO, usePantallaAncha } from '#ui/pantalla'
+import { porTema } from '#ui/porTema'
+import { CapturaRenglones, type PropsCaptura } from './CapturaRenglones'
+import type { Renglon } from './Renglon'
+
+const Area = styled('main')(
+  porTema(({ palette }) => ({
+    flex: '1 1 0',
+    display: 'flex',
+    minHeight: 0,
+    '& > div': {
+      flex: '1 1 0',
+      display: 'flex',
+      gap: 16,
+      minWidth: 0,
+      maxWidth: ANCHO_MAXIMO,
+      margin: '0 auto',
+      padding: '10px 12px',
+    },
+    '& .documento': { display: 'flex', flexDirection: 'column', gap: 12, minWidth: 0 },
+    '& .documento.aparte': { flex: '2 1 0', minHeight: 0, overflowY: 'auto' },
+    '& .documento:not(.aparte)': { paddingBottom: 10 },
+    '& .lineas': { flex: '3 1 0', display: 'flex', minWidth: 0, minHeight: 0 },
+    '& .lineas.tarjeta': {
+      padding: 12,
+      border: `1px solid ${palette.marca.contorno}`,
+      borderRadius: 16,
+      background: palette.background.paper,
+    },
+  })),
+)
+const Suma = styled('span')({
+  display: 'grid',
+  minWidth: 0,
+  lineHeight: 1.2,
+  '& small': {
+    overflow: 'hidden',
+    textOverflow: 'ellipsis',
+    whiteSpace: 'nowrap',
+    fontSize: 13,
+    fontWeight: 500,
+  },
+})
+
+interface PropsPagina<D extends object, G, R extends Renglon>
+  extends PropsCaptura<R>,
+    Pick<PropsEncabezado, 'icono' | 'acciones'> {
+  /** The document; its lines are the field "lineas". */
+  formulario: Formulario<D, G>
+  /** What F2 does: "Guardar devolución". */
+  etiqueta: string
+  alGuardar: (guardado: G) => unknown
+  /** Of whom or for whom it is, … */
+  quien?: string
+  /** … and what it comes to: both in sight however long it gets. */
+  total?: string | false
+  /** All that belongs to the document as a whole, in cards. */
+  children: ReactNode
+}
+
+/** The page of a document that grows by lines: its own fields, its lines, and what they come to, all in view. */
+export const PaginaRenglones = observer(function Pagina<D extends object, G, R extends Renglon>({
+  formulario,
+  etiqueta,
+  alGuardar,
+  quien,
+  total,
+  icono,
+  acciones,
+  children,
+  ...captura
+}: PropsPagina<D, G, R>) {
+  const { de, titulo } = captura
+  const { marco, guardar, salir } = useFormulario(formulario, { etiqueta, titulo, alGuardar, sinFin: true })
+  const { falla } = formulario
+  const deLineas = falla?.campo === 'lineas' ? falla : undefined
+  useEffect(() => {
+    if (deLineas) de.mostrarFalta()
+  }, [deLineas, de])
+  const ancha = usePantallaAncha()
+  return (
+    <>
+      <EncabezadoPagina titulo={titulo} icono={icono} acciones={acciones} />
+      <Area>
+        <div ref={marco}>
+          {ancha && <div className="documento aparte">{children}</div>}
+          <div className={ancha ? 'lineas tarjeta' : 'lineas'}>
+            <CapturaRenglones
+              {...captura}
+              falla={deLineas?.mensaje}
+              encabezado={!ancha && <div className="documento">{children}</div>}
+            />
+          </div>
+        </div>
+      </Area>
+      <BarraGuardar
+        guardar={guardar}
+        salir={salir}
+        etiqueta={ancha ? etiqueta : 'Guardar'}
+        total={
+          <Suma>
+            <small>{[quien, contar(de.piezas, ['pieza', 'piezas'])].filter(Boolean).join(' · ')}</small>
+            {total}
+          </Suma>
+        }
+      />
+    </>
+  )
+}) as <D extends object, G, R extends Renglon>(props: PropsPagina<D, G, R>) => ReactNode

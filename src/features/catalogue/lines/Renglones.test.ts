@@ -1,0 +1,152 @@
+import { observable } from 'mobx'
+import { beforeAll, expect, it } from 'vitest'
+import { abrirCaja } from '#features/pos/pruebas'
+import { buscar } from '#registry'
+import type { Renglon } from './Renglon'
+import { Renglones } from './Renglones'
+
+let articulo: Awaited<ReturnType<typeof abrirCaja>>['articulo']
+beforeAll(async () => {
+  const tienda = await abrirCaja({
+    articulos: [
+      { nombre: 'Clavo', codigoBarras: '7501000111222', sku: 'CLA-1' },
+      { nombre: 'Brocha', codigoBarras: '7501000111239', sku: 'BRO-00019' },
+      { nombre: 'Cable', codigoBarras: '7501000111246', permiteDecimales: true },
+      { nombre: 'Galleta', codigoBarras: '7502' },
+      { nombre: 'Galleta fina', codigoBarras: '7502' },
+      { nombre: 'Corte de llave', codigoBarras: '7503', esServicio: true },
+    ],
+  })
+  articulo = tienda.articulo
+})
+
+/** Lines in a form, or in a store that takes a moment to save them. */
+function documento({ entran = true, lento = false } = {}) {
+  const lineas = observable.box<readonly Renglon[]>([], { deep: false })
+  const de = new Renglones<Renglon>({
+    leer: () => lineas.get(),
+    poner: nuevas => {
+      if (!lento) return lineas.set(nuevas)
+      return new Promise<void>(listo =>
+        setTimeout(() => {
+          lineas.set(nuevas)
+          listo()
+        }, 5),
+      )
+    },
+    nuevo: (_, precio = '2.00') => ({ precio }),
+    entran,
+    conTextos: true,
+  })
+  const texto = () =>
+    de.todos.map(renglon => `${de.nombreDe(renglon)} ${renglon.cantidad} a ${renglon.precio}`)
+  const teclear = (busqueda: string) => {
+    de.escribirBusqueda(busqueda)
+    const [primero] = de.resultados
+    return primero ? de.elegir(primero) : de.enviar()
+  }
+  return { de, texto, teclear }
+}
+
+type Documento = ReturnType<typeof documento>
+const CLAVO = '7501000111222'
+const BROCHA = '7501000111239'
+
+it.each<[string, (documento: Documento) => unknown, string[]]>([
+  ['a scanned barcode', ({ de }) => de.escanear(CLAVO), ['Clavo 1 a 2.00']],
+  ['our own label', ({ de }) => de.escanear('Clavo de acero|CLA-1'), ['Clavo 1 a 2.00']],
+  ['a quantity before its code', ({ de }) => de.escanear(`12*${CLAVO}`), ['Clavo 12 a 2.00']],
+  [
+    'one piece after the other',
+    async ({ de }) => {
+      for (const codigo of [CLAVO, BROCHA, CLAVO]) await de.escanear(codigo)
+    },
+    ['Clavo 2 a 2.00', 'Brocha 1 a 2.00'],
+  ],
+  [
+    'quantities typed before each scan, and a cost',
+    async ({ de }) => {
+      de.escribirProxima('12')
+      de.escribirPrecioProximo('3.50')
+      await de.escanear(CLAVO)
+      de.escribirProxima('24')
+      await de.escanear(BROCHA)
+    },
+    ['Clavo 12 a 3.50', 'Brocha 24 a 2.00'],
+  ],
+  [
+    'a quantity typed into the search',
+    async ({ de }) => {
+      de.escribirBusqueda('12*')
+      await de.escanear(CLAVO)
+    },
+    ['Clavo 12 a 2.00'],
+  ],
+  [
+    'a quantity typed after the scan; the next box of it is a line of its own',
+    async ({ de }) => {
+      await de.escanear(CLAVO)
+      de.escribirCantidad(de.todos[0]!, '12')
+      await de.escanear(CLAVO)
+    },
+    ['Clavo 12 a 2.00', 'Clavo 1 a 2.00'],
+  ],
+  ['a name', ({ teclear }) => teclear('3*broc'), ['Brocha 3 a 2.00']],
+  ['a code typed without its dash', ({ teclear }) => teclear('cla1'), ['Clavo 1 a 2.00']],
+  ['a code nobody has, though one is similar', ({ teclear }) => teclear('BRO-00099'), ['BRO-00099 1 a 2.00']],
+  ['a name nobody has', ({ teclear }) => teclear('martillo'), []],
+  [
+    'an unknown code: named, and the next scan is the next line',
+    async ({ de }) => {
+      for (const codigo of ['7509999999999', CLAVO]) await de.escanear(codigo)
+    },
+    ['7509999999999 1 a 2.00', 'Clavo 1 a 2.00'],
+  ],
+  ['a code that two products have', ({ de }) => de.escanear('7502'), ['7502 1 a 2.00']],
+  ['a text', ({ de }) => de.agregarTexto('Mano de obra'), ['Mano de obra 1 a 2.00']],
+])('%s', async (_, hacer, renglones) => {
+  const uno = documento()
+  await hacer(uno)
+  expect(uno.texto()).toEqual(renglones)
+  const lento = documento({ lento: true })
+  await hacer(lento)
+  await expect.poll(lento.texto).toEqual(renglones)
+})
+
+it('loses none of the pieces that are scanned while a store is still saving', async () => {
+  const { de, texto } = documento({ lento: true })
+  await Promise.all([CLAVO, BROCHA, CLAVO, CLAVO].map(codigo => de.escanear(codigo)))
+  expect(texto()).toEqual(['Clavo 3 a 2.00', 'Brocha 1 a 2.00'])
+})
+
+it.each<[string, Partial<Renglon>, string | undefined]>([
+  ['half a brush', { cantidad: 2.5 }, 'Brocha: se cuenta en piezas enteras, sin decimales'],
+  ['none', { cantidad: 0 }, 'Brocha: escribe la cantidad'],
+  ['a cost that is none', { precio: 'dos' }, 'Brocha: el costo debe ser un número mayor o igual a 0'],
+  ['no cost', { precio: '' }, undefined],
+  ['a product that is gone', { articulo: 'x' }, 'Brocha: ya no está en el catálogo, quítalo'],
+])('says what is wrong with %s', (_, cambios, falta) => {
+  const { de } = documento()
+  de.agregar(articulo('Brocha'))
+  de.cambiar(de.todos[0]!, cambios)
+  expect(de.falta).toBe(falta)
+})
+
+it('names what a document can’t take, and lets cable be measured', async () => {
+  const { de } = documento({ entran: false })
+  await de.escanear('7509999999999')
+  expect(de.falta).toBe('7509999999999: no está en el catálogo, quítalo')
+  de.quitar(de.todos[0]!)
+  await de.escanear('7503')
+  expect(de.falta).toBe('Corte de llave: es un servicio y no lleva existencia')
+  de.sumar(de.todos[0]!, -1)
+  de.agregar(articulo('Cable'), 2.5)
+  expect([de.falta, de.piezas, de.importe]).toEqual([undefined, 2.5, 5])
+})
+
+it('says nothing of missing products before the catalogue has been read', () => {
+  const { de } = documento()
+  de.agregar(articulo('Clavo'))
+  void buscar('ListaArticulos').recargar()
+  expect(de.falta).toBeUndefined()
+})

@@ -1,0 +1,330 @@
+import { makeAutoObservable, runInAction } from 'mobx'
+import type { Articulo } from '#business/article/Articulo'
+import { nuevoUuid } from '#data/database/ids'
+import { redondear2, redondear3 } from '#data/database/valores'
+import { buscar } from '#registry'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { formatearCantidad, leerDinero } from '#ui/text/formato'
+import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
+import { precargaDeTexto } from '../editor/precargaDeTexto'
+import { buscarArticulos } from '../search/buscarArticulos'
+import { cargarCodigos, hallarEntero, partirLectura, separarCantidad } from '../search/codigoEntero'
+import { pareceCodigo } from '../search/coincidencias'
+import { leerCodigo } from '../search/leerCodigo'
+import type { Renglon } from './Renglon'
+
+/** What a document has beside that in each of its lines, and the price where one is typed. */
+type Propio<R extends Renglon> = Omit<R, Exclude<keyof Renglon, 'precio'>>
+
+interface OpcionesRenglones<R extends Renglon> {
+  /** The lines as the document holds them … */
+  leer: () => readonly R[]
+  /** … and what becomes of `antes`: put into a form's field, or saved at once. */
+  poner: (renglones: readonly R[], antes: readonly R[]) => unknown
+  /** What a new line begins with; a price that was typed before it stays. Without a product it is a text or a code. */
+  nuevo?: (articulo?: Articulo, precio?: string) => Propio<R>
+  /** What one of it is worth, where no price is typed. */
+  valor?: (renglon: R, articulo?: Articulo) => number
+  /** Goods come in: one that the catalogue hasn't got yet may be added to it. */
+  entran?: boolean
+  /** Lines may be texts without a product, as labour. */
+  conTextos?: boolean
+  /** Services are no goods: they have no stock to receive, move or give back. */
+  conServicios?: boolean
+}
+
+const RESULTADOS = 15
+
+/** The lines of one document: what is scanned, chosen and typed goes through here, whatever the document is. */
+export class Renglones<R extends Renglon> {
+  busqueda = ''
+  /** What the next line gets, typed before its product is known. */
+  cantidad = '1'
+  precio = ''
+  /** The line whose quantity takes the cursor as soon as it is there. */
+  enfocado: string | undefined
+  /** Counted piece by piece: the same code again is one more. A quantity that was typed stands. */
+  private contados = new Set<string>()
+  private enCurso: Promise<unknown> | undefined
+
+  constructor(private readonly opciones: OpcionesRenglones<R>) {
+    makeAutoObservable<this, 'opciones' | 'contados' | 'enCurso'>(
+      this,
+      { opciones: false, contados: false, enCurso: false },
+      { autoBind: true },
+    )
+  }
+
+  get todos(): readonly R[] {
+    return this.opciones.leer()
+  }
+
+  get piezas(): number {
+    return redondear3(this.todos.reduce((suma, { cantidad }) => suma + cantidad, 0))
+  }
+
+  get importe(): number {
+    return redondear2(this.todos.reduce((suma, renglon) => suma + this.importeDe(renglon), 0))
+  }
+
+  get entran(): boolean {
+    return this.opciones.entran ?? false
+  }
+
+  get conTextos(): boolean {
+    return this.opciones.conTextos ?? false
+  }
+
+  importeDe(renglon: R): number {
+    const { valor = ({ precio = '' }) => leerDinero(precio) ?? 0 } = this.opciones
+    return redondear2(renglon.cantidad * valor(renglon, this.articuloDe(renglon)))
+  }
+
+  articuloDe({ articulo }: Pick<Renglon, 'articulo'>): Articulo | undefined {
+    return articulo ? buscar('ListaArticulos').porUuid(articulo) : undefined
+  }
+
+  /** Why the document can't be saved yet, in the words of its first faulty line. */
+  get falta(): string | undefined {
+    const renglon = this.defectuoso
+    return renglon && `${this.nombreDe(renglon)}: ${this.defectoDe(renglon)}`
+  }
+
+  get defectuoso(): R | undefined {
+    return this.todos.find(this.defectoDe)
+  }
+
+  nombreDe(renglon: R): string {
+    return renglon.texto ?? renglon.codigo ?? this.articuloDe(renglon)?.nombre ?? renglon.nombre ?? 'Artículo'
+  }
+
+  defectoDe(renglon: R): string | undefined {
+    const { texto, codigo, cantidad, precio } = renglon
+    const articulo = this.articuloDe(renglon)
+    if (codigo !== undefined)
+      return this.seConoce(renglon)
+        ? 'elige de qué artículo es'
+        : `no está en el catálogo, ${this.entran ? 'dalo de alta o quítalo' : 'quítalo'}`
+    // Right after the start nobody knows yet what there is.
+    if (texto === undefined && !articulo)
+      return buscar('ListaArticulos').cargada ? 'ya no está en el catálogo, quítalo' : undefined
+    if (articulo?.esServicio && !this.opciones.conServicios) return 'es un servicio y no lleva existencia'
+    if (!(cantidad > 0)) return 'escribe la cantidad'
+    if (articulo && !articulo.permiteDecimales && !Number.isInteger(cantidad))
+      return 'se cuenta en piezas enteras, sin decimales'
+    if (precio !== undefined && !((precio.trim() ? (leerDinero(precio) ?? -1) : 0) >= 0))
+      return 'el costo debe ser un número mayor o igual a 0'
+  }
+
+  /** A store saves one change before the next one is made, of what it then holds. */
+  private hacer(cambio: (renglones: readonly R[]) => readonly R[]): unknown {
+    const aplicar = () =>
+      runInAction(() => {
+        const antes = this.todos
+        return this.opciones.poner(cambio(antes), antes)
+      })
+    const hecho = this.enCurso ? this.enCurso.then(aplicar) : aplicar()
+    if (!(hecho instanceof Promise)) return hecho
+    const fin = hecho
+      .catch(() => {})
+      .then(() => {
+        if (this.enCurso === fin) this.enCurso = undefined
+      })
+    this.enCurso = fin
+    return hecho
+  }
+
+  /** More of it where pieces are being counted one by one; else a line of its own, whose quantity can be typed at once. */
+  agregar(articulo: Articulo, cantidad = 1, { precio, enfocar = true }: OpcionesAgregar = {}): unknown {
+    return this.hacer(renglones => {
+      const contado = renglones.findLast(
+        otro =>
+          otro.articulo === articulo.idUuid &&
+          this.contados.has(otro.clave) &&
+          (precio === undefined || precio === otro.precio),
+      )
+      const renglon = contado
+        ? { ...contado, cantidad: redondear3(contado.cantidad + cantidad) }
+        : this.nuevo({ articulo: articulo.idUuid, nombre: articulo.nombre, cantidad }, precio)
+      this.contados.add(renglon.clave)
+      if (enfocar) this.enfocado = renglon.clave
+      return contado ? reemplazar(renglones, renglon) : [...renglones, renglon]
+    })
+  }
+
+  private nuevo(datos: Omit<Renglon, 'clave' | 'precio'>, precio?: string): R {
+    const propio = this.opciones.nuevo?.(this.articuloDe(datos), precio)
+    return { clave: nuevoUuid(), ...datos, ...propio } as unknown as R
+  }
+
+  private agregarSuelto(datos: Pick<Renglon, 'texto' | 'codigo' | 'cantidad'>, precio?: string): unknown {
+    return this.hacer(renglones => {
+      const renglon = this.nuevo(datos, precio)
+      this.enfocado = renglon.clave
+      return [...renglones, renglon]
+    })
+  }
+
+  /** What stood in the fields for the next line is used up with it. */
+  private tomarEntrada() {
+    const { cantidad: deBusqueda, dada } = separarCantidad(this.busqueda)
+    const cantidad = this.cantidad.trim() ? (leerDinero(this.cantidad) ?? 0) : 1
+    const precio = this.precio.trim() || undefined
+    this.busqueda = ''
+    this.cantidad = '1'
+    this.precio = ''
+    return { cantidad: dada ? deBusqueda : cantidad, precio }
+  }
+
+  /** "3*7501…" are three of it. A code is exactly that of one product, or a line that says what is wrong with it. */
+  async escanear(texto: string, { enfocar = true } = {}): Promise<void> {
+    const entrada = this.tomarEntrada()
+    await cargarCodigos()
+    const { codigo, cantidad: leida, cantidadDada, exacto, articulos } = leerCodigo(texto)
+    const cantidad = cantidadDada ? leida : entrada.cantidad
+    const [articulo, otro] = exacto ? articulos : []
+    if (articulo && !otro) await this.agregar(articulo, cantidad, { precio: entrada.precio, enfocar })
+    else if (codigo) await this.agregarSuelto({ codigo, cantidad }, entrada.precio)
+  }
+
+  escribirBusqueda(texto: string) {
+    this.busqueda = texto
+  }
+
+  escribirProxima(cantidad: string) {
+    this.cantidad = cantidad
+  }
+
+  escribirPrecioProximo(precio: string) {
+    this.precio = precio
+  }
+
+  get buscado(): string {
+    return partirLectura(this.busqueda).codigo
+  }
+
+  /** A whole code finds its product alone. */
+  get resultados(): readonly Articulo[] {
+    const { buscado } = this
+    if (!buscado) return []
+    const hallados = hallarEntero(buscado)?.articulos ?? buscarArticulos(buscado, RESULTADOS)
+    return hallados.filter(({ esServicio }) => !esServicio || this.opciones.conServicios)
+  }
+
+  elegir(articulo: Articulo): unknown {
+    const { cantidad, precio } = this.tomarEntrada()
+    return this.agregar(articulo, cantidad, { precio })
+  }
+
+  /** Enter where the search finds nothing: a code is kept, a name may still be put right. */
+  enviar(): unknown {
+    if (pareceCodigo(this.buscado)) return this.escanear(this.busqueda)
+  }
+
+  agregarTexto(texto: string): unknown {
+    const { cantidad, precio } = this.tomarEntrada()
+    return this.agregarSuelto({ texto, cantidad }, precio)
+  }
+
+  /** What was searched for in vain becomes a product, and a line. */
+  async crear(): Promise<void> {
+    const { buscado } = this
+    const { cantidad, precio } = this.tomarEntrada()
+    const articulo = await this.darDeAlta(buscado, { precio })
+    if (articulo) await this.agregar(articulo, cantidad, { precio })
+  }
+
+  private darDeAlta(texto: string, { precio }: Pick<Renglon, 'precio'>) {
+    return abrirFormularioArticulo({
+      precarga: { ...precargaDeTexto(texto), datos: { costo: precio ?? '' } },
+    })
+  }
+
+  /** Whether products have the code of that line, and the user only has to say which. */
+  seConoce({ codigo }: R): boolean {
+    return codigo !== undefined && hallarEntero(codigo) !== undefined
+  }
+
+  /** Which product a code is: the one of several that the user picks, or a new one. */
+  async resolver(renglon: R): Promise<void> {
+    const { codigo = '', precio } = renglon
+    const conocidos = hallarEntero(codigo)?.articulos
+    const articulo = conocidos ? await elegirEntre(codigo, conocidos) : await this.darDeAlta(codigo, renglon)
+    if (!articulo) return
+    const propio = this.opciones.nuevo?.(articulo, precio?.trim() || undefined)
+    await this.cambiar(renglon, {
+      ...propio,
+      articulo: articulo.idUuid,
+      nombre: articulo.nombre,
+      codigo: undefined,
+    } as Partial<R>)
+    runInAction(() => {
+      this.enfocado = renglon.clave
+    })
+  }
+
+  cambiar({ clave }: Pick<Renglon, 'clave'>, cambios: Partial<R>): unknown {
+    return this.hacer(renglones => {
+      const renglon = renglones.find(otro => otro.clave === clave)
+      return renglon ? reemplazar(renglones, { ...renglon, ...cambios }) : renglones
+    })
+  }
+
+  /** As it is typed: such a quantity stands, and more of the same goods is a line of its own. */
+  escribirCantidad(renglon: R, texto: string): unknown {
+    this.contados.delete(renglon.clave)
+    return this.cambiar(renglon, { cantidad: leerDinero(texto) ?? 0 } as Partial<R>)
+  }
+
+  /** One more or less; with none left the line goes. */
+  sumar(renglon: R, piezas: number): unknown {
+    const cantidad = redondear3(renglon.cantidad + piezas)
+    return cantidad > 0 ? this.cambiar(renglon, { cantidad } as Partial<R>) : this.quitar(renglon)
+  }
+
+  quitar(...quitados: readonly Pick<Renglon, 'clave'>[]): unknown {
+    const claves = new Set(quitados.map(({ clave }) => clave))
+    return this.hacer(renglones => renglones.filter(({ clave }) => !claves.has(clave)))
+  }
+
+  /** To the place of another one. */
+  mover(clave: string, lugarDe: string): unknown {
+    return this.hacer(renglones => {
+      const llevado = renglones.find(otro => otro.clave === clave)
+      const lugar = renglones.findIndex(otro => otro.clave === lugarDe)
+      return llevado && lugar >= 0
+        ? renglones.filter(otro => otro !== llevado).toSpliced(lugar, 0, llevado)
+        : renglones
+    })
+  }
+
+  /** The cursor goes to what keeps the document from being saved. */
+  mostrarFalta() {
+    this.enfocado = this.defectuoso?.clave
+  }
+
+  alEnfocar() {
+    this.enfocado = undefined
+  }
+}
+
+interface OpcionesAgregar {
+  precio?: string
+  /** False where quantities are typed before each scan: the cursor stays where it is. */
+  enfocar?: boolean
+}
+
+const reemplazar = <R extends Renglon>(renglones: readonly R[], nuevo: R) =>
+  renglones.map(renglon => (renglon.clave === nuevo.clave ? nuevo : renglon))
+
+async function elegirEntre(codigo: string, articulos: readonly Articulo[]): Promise<Articulo | undefined> {
+  const elegido = await elegirOpcion(
+    codigo,
+    articulos.map(({ idUuid, nombre, sku, stock }) => ({
+      valor: idUuid,
+      etiqueta: nombre,
+      detalle: [sku && `SKU ${sku}`, `Stock ${formatearCantidad(stock)}`].filter(Boolean).join(' · '),
+    })),
+  )
+  return articulos.find(({ idUuid }) => idUuid === elegido)
+}
