@@ -12,7 +12,7 @@ const Insignia = styled('span')(
     gap: 3,
     padding: '1px 7px 1px 5px',
     borderRadius: 20,
-    fontSize: 11.5,
+    fontSize: 13,
     fontWeight: 600,
     lineHeight: '18px',
     whiteSpace: 'nowrap',
@@ -44,11 +44,9 @@ export const ASPECTO_STOCK: Record<NivelStock, { color: string; icono: string }>
   negativo: { color: '#FF5722', icono: 'remove_circle_outline' },
 }
 
-/** How much there is of a product, and whether that is enough. A service has none to show. */
-export const ChipStock = ({ articulo }: { articulo: Articulo }) =>
-  articulo.esServicio ? null : (
-    <InsigniaArticulo
-      {...ASPECTO_STOCK[nivelStock(articulo)]}
-      texto={`stock: ${formatearCantidad(articulo.stock)}`}
-    />
-  )
+/** How much there is of a product, with a badge where that isn't enough. A service has none to show. */
+export function ChipStock({ articulo }: { articulo: Articulo }) {
+  if (articulo.esServicio) return null
+  const [nivel, texto] = [nivelStock(articulo), `stock: ${formatearCantidad(articulo.stock)}`]
+  return nivel === 'ok' ? <span>{texto}</span> : <InsigniaArticulo {...ASPECTO_STOCK[nivel]} texto={texto} />
+}

@@ -20,7 +20,7 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   gridTemplateColumns: 'repeat(auto-fill, minmax(min(100%, 340px), 1fr))',
   alignItems: 'start',
   '& section': { padding: '6px 12px 10px', borderRadius: 14, background: palette.background.paper },
-  '& h3': { margin: 0, fontSize: 14, flex: '1 1 0', minWidth: 0, overflowWrap: 'anywhere' },
+  '& h2': { margin: 0, fontSize: 14, flex: '1 1 0', minWidth: 0, overflowWrap: 'anywhere' },
   '& .linea': { display: 'flex', alignItems: 'center', gap: 4, marginLeft: -9 },
   '& .grupo': { fontSize: 13, fontWeight: 600, color: palette.text.secondary },
   '& .fichas': { display: 'flex', flexWrap: 'wrap', gap: 6 },
@@ -102,7 +102,7 @@ const Seccion = observer(({ seccion, elegidas, alCambiar, plegado, abierta: alIn
     <section aria-label={titulo}>
       <div className="linea">
         {casilla(titulo, todas)}
-        <h3>{titulo}</h3>
+        <h2>{titulo}</h2>
         {plegado && (
           <BotonIcono
             icono={abierta ? 'expand_less' : 'expand_more'}

@@ -10,7 +10,6 @@ import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { abrirVisorPantallaCompleta } from '#ui/images/visores'
 import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { porTema } from '#ui/porTema'
-import { velo } from '#ui/temas'
 import { formatearDinero } from '#ui/text/formato'
 import { obtenerCarritoLocal } from '../CarritoLocal'
 import { ChipStock, InsigniaArticulo } from '../ChipStock'
@@ -30,26 +29,29 @@ const Tarjeta = styled('article')(
     gap: '0 12px',
     height: '100%',
     padding: '0 6px 0 8px',
-    borderRadius: 10,
-    border: `1px solid ${palette.marca.contorno}`,
-    backgroundColor: palette.background.paper,
+    // As the rows of every list.
+    '--fondo': palette.background.paper,
+    borderBottom: `1px solid ${palette.divider}`,
+    backgroundColor: 'var(--fondo)',
     overflow: 'hidden',
-    '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },
-    '&.en-carrito': {
-      borderColor: velo(palette.marca.acento, 0.48),
-      backgroundColor: `color-mix(in srgb, ${palette.marca.suave} 40%, ${palette.background.paper})`,
+    '@media (hover: hover)': {
+      '&:hover': { backgroundColor: `color-mix(in srgb, ${palette.marca.acento} 7%, var(--fondo))` },
     },
-    '&.elegida': { borderColor: palette.marca.acento, boxShadow: `inset 3px 0 0 ${palette.marca.acento}` },
+    '&.en-carrito': {
+      '--fondo': `color-mix(in srgb, ${palette.marca.suave} 40%, ${palette.background.paper})`,
+    },
+    '&.elegida': { boxShadow: `inset 3px 0 0 ${palette.marca.acento}` },
     '& .textos': { minWidth: 0, lineHeight: 1.25 },
-    '& h3': { ...recortado, margin: 0, font: 'inherit', fontSize: 14, fontWeight: 600, lineHeight: 1.25 },
+    '& h2': { ...recortado, margin: 0, font: 'inherit', fontSize: 14, fontWeight: 600, lineHeight: 1.25 },
     '& mark': { backgroundColor: 'transparent', color: palette.primary.main, fontWeight: 800 },
     '& .datos': { ...recortado, fontSize: 13, lineHeight: '16px', color: palette.text.secondary },
     '& .datos > :not(:first-of-type)::before': { content: '" · "' },
     // A badge is no higher than the line, or it would push the name out of the row.
     '&:not(.angosta) .datos > span': { paddingBlock: 0, lineHeight: '16px', verticalAlign: 'top' },
-    '& .precio': { minWidth: 84, textAlign: 'right', lineHeight: 1.1, fontVariantNumeric: 'tabular-nums' },
+    '& .precio': { minWidth: 100, textAlign: 'right', lineHeight: 1.1, fontVariantNumeric: 'tabular-nums' },
     '& .precio strong': { display: 'block', fontSize: 15.5, fontWeight: 700 },
     '& .precio span': { fontSize: 12.5, color: palette.text.secondary },
+    '& .stock': { fontSize: 13, textAlign: 'right', fontVariantNumeric: 'tabular-nums' },
     '& .acciones': { display: 'flex', alignItems: 'center', gap: 2 },
     '& .acciones button': { padding: 6 },
     // A phone: the name has the whole width and two lines, for at its end parts differ.
@@ -61,7 +63,7 @@ const Tarjeta = styled('article')(
     },
     '&.angosta .textos': { display: 'contents' },
     '&.angosta .foto': { gridRow: 'span 2' },
-    '&.angosta h3': {
+    '&.angosta h2': {
       gridColumn: '2 / -1',
       display: '-webkit-box',
       WebkitBoxOrient: 'vertical',
@@ -75,7 +77,7 @@ const Tarjeta = styled('article')(
     '&.angosta .precio': { minWidth: 0 },
     '&.angosta .acciones button': { minHeight: 30, minWidth: 40, padding: '2px 8px' },
     '&.compacta': { gridTemplateColumns: 'minmax(0, 1fr) auto auto', gridTemplateRows: 'minmax(0, 1fr)' },
-    '&.compacta h3': { gridColumn: 1 },
+    '&.compacta h2': { gridColumn: 1 },
   })),
 )
 
@@ -127,12 +129,16 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
     >
       {!compacta && <Foto articulo={articulo} lado={angosta ? 40 : 30} abre={!marcando} />}
       <div className="textos">
-        <h3>
+        <h2>
           <TextoResaltado texto={articulo.nombre} busqueda={consulta} />
-        </h3>
+        </h2>
         {!compacta && <Datos articulo={articulo} lista={lista} angosta={angosta} />}
       </div>
-      {!angosta && <ChipStock articulo={articulo} />}
+      {!angosta && (
+        <span className="stock">
+          <ChipStock articulo={articulo} />
+        </span>
+      )}
       <div className="precio">
         <strong>{formatearDinero(precioConIva(articulo.precioVenta))}</strong>
         {!angosta && (

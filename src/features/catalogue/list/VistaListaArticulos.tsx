@@ -30,7 +30,7 @@ import { MenuEtiquetasLateral } from './MenuEtiquetasLateral'
 import { PanelVistaPrevia } from './PanelVistaPrevia'
 import { TarjetaArticulo } from './TarjetaArticulo'
 
-const Marco = styled('div')({
+const Marco = styled('main')({
   display: 'grid',
   gridTemplateColumns: 'minmax(0, 1fr)',
   gap: 12,
@@ -115,9 +115,14 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
             alEnviar={enviar}
           />
         }
-        juntoABuscador={<BotonesBusqueda lista={articulos} angosta={angosta} conAlta={embebida} />}
+        juntoABuscador={
+          <>
+            {!angosta && <ComoSeBusca lista={articulos} edita={edita} />}
+            <BotonesBusqueda lista={articulos} angosta={angosta} conAlta={embebida} />
+          </>
+        }
         bajoBuscador={<Continuar lista={articulos} />}
-        controles={<Controles lista={articulos} edita={edita} />}
+        controles={<Controles lista={articulos} edita={edita} angosta={angosta} />}
         dibujar={articulo => (
           <TarjetaArticulo
             articulo={articulo}
@@ -152,7 +157,7 @@ interface PropsControles {
 }
 
 /** What only products have. */
-const Controles = observer(({ lista, edita }: PropsControles) => (
+const Controles = observer(({ lista, edita, angosta }: PropsControles & { angosta: boolean }) => (
   <>
     {moduloEnUso('variantes') && (
       <FiltroTallaColor
@@ -170,6 +175,13 @@ const Controles = observer(({ lista, edita }: PropsControles) => (
       />
     )}
     <FiltroEtiquetas lista={lista} />
+    {angosta && <ComoSeBusca lista={lista} edita={edita} />}
+  </>
+))
+
+/** Where the search looks, and what a tap on a product does; a phone has no room for them beside the search. */
+const ComoSeBusca = observer(({ lista, edita }: PropsControles) => (
+  <>
     <FichaFiltro
       etiqueta="En descripción"
       activo={lista.incluirDescripcion}
