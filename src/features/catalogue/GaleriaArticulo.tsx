@@ -9,7 +9,7 @@ export function GaleriaArticulo({ articulo, alto }: { articulo: Articulo; alto: 
   return (
     <CarruselImagenes
       imagenes={fotos}
-      alto={fotos.length > 0 ? alto : alto / 2}
+      alto={alto}
       mostrarPie={fotos.length > 1}
       alTocar={indice => abrirVisorPantallaCompleta(indice, articulo.nombre, fotos)}
     />

@@ -22,7 +22,7 @@ interface PropsCarrusel {
 const Marco = styled('div')(
   porTema(({ palette }) => ({
     '& .caja': { position: 'relative', overflow: 'hidden', background: '#fff', color: '#3e596b' },
-    '& .vacia': { display: 'grid', placeItems: 'center', height: '100%' },
+    '&.vacia': { display: 'grid', placeItems: 'center' },
     '& .superpuesto': { position: 'absolute', top: 8, left: 8 },
     '& .flecha': {
       position: 'absolute',
@@ -67,6 +67,12 @@ export function CarruselImagenes({
   const [pedido, setPedido] = useState(0)
   const [zoom, setZoom] = useState(SIN_ZOOM)
   const total = imagenes.length
+  if (total === 0)
+    return (
+      <Marco className="vacia">
+        <ImagenArticuloVacia lado={64} />
+      </Marco>
+    )
   const indice = Math.max(0, Math.min(pedido, total - 1))
 
   const irA = (nuevo: number) => {
@@ -81,21 +87,15 @@ export function CarruselImagenes({
   return (
     <Marco>
       <div className="caja" style={{ height: alto, borderRadius: radio }}>
-        {total === 0 ? (
-          <div className="vacia">
-            <ImagenArticuloVacia lado={96} />
-          </div>
-        ) : (
-          <PaginadorFotos
-            imagenes={imagenes}
-            indice={indice}
-            alCambiarIndice={irA}
-            zoom={zoom}
-            alCambiarZoom={setZoom}
-            alTocar={alTocar}
-            margen="2px 4px"
-          />
-        )}
+        <PaginadorFotos
+          imagenes={imagenes}
+          indice={indice}
+          alCambiarIndice={irA}
+          zoom={zoom}
+          alCambiarZoom={setZoom}
+          alTocar={alTocar}
+          margen="2px 4px"
+        />
         {total > 1 && (
           <>
             <BotonIcono
@@ -116,7 +116,7 @@ export function CarruselImagenes({
         )}
         {superpuesto && <div className="superpuesto">{superpuesto}</div>}
       </div>
-      {mostrarPie && total > 0 && (
+      {mostrarPie && (
         <div className="pie">
           {total > 1 && (
             <div className="puntos" aria-hidden>

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
+import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { precioConIva } from '#business/price/precioConIva'
 import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
@@ -40,6 +41,8 @@ const Marco = styled('div')({
   alignContent: 'start',
   '&.ancha': { gridTemplateColumns: '5fr 6fr', gap: 24, padding: 0, alignItems: 'start' },
   '& .columna': { display: 'grid', gap: 12, minWidth: 0 },
+  // Without photos its two halves have the page to themselves.
+  '& .suelta': { display: 'contents' },
   '& .fichas': { display: 'flex', flexWrap: 'wrap', gap: 8 },
   '& .acciones': { display: 'grid', gridTemplateColumns: '3fr 2fr', gap: 8 },
   '& .acciones > :nth-of-type(3)': { gridColumn: '1 / -1' },
@@ -86,13 +89,14 @@ export default observer(function PantallaDetalleArticulo() {
   const ancha = usePantallaAncha()
   const registro = useRegistro(buscar('ListaArticulos'))
   const articulo = typeof registro === 'object' ? registro : undefined
+  const conFotos = articulo && imagenesArticulo(articulo).length > 0
   const acciones: AccionEncabezado[] = []
   if (articulo && puedeEditarArticulos())
     acciones.push(
       {
         icono: 'edit_outlined',
         etiqueta: 'Editar',
-        estilo: 'principal',
+        estilo: 'destacado',
         alPresionar: () => void abrirFormularioArticulo({ articulo }),
       },
       { icono: 'delete_outline', etiqueta: 'Eliminar', alPresionar: () => eliminar(articulo) },
@@ -110,8 +114,13 @@ export default observer(function PantallaDetalleArticulo() {
       <CuerpoPagina anchoMaximo={1320}>
         {articulo ? (
           <Marco className={ancha ? 'ancha' : undefined}>
-            <GaleriaArticulo key={articulo.idUuid} articulo={articulo} alto={ancha ? 420 : 230} />
-            <Ficha articulo={articulo} />
+            {conFotos && (
+              <GaleriaArticulo key={articulo.idUuid} articulo={articulo} alto={ancha ? 420 : 230} />
+            )}
+            <div className={conFotos ? 'columna' : 'suelta'}>
+              <Venta articulo={articulo} />
+              <Ficha articulo={articulo} />
+            </div>
           </Marco>
         ) : (
           <TarjetaEstadoVacio
@@ -127,7 +136,8 @@ export default observer(function PantallaDetalleArticulo() {
   )
 })
 
-const Ficha = observer(({ articulo }: { articulo: Articulo }) => {
+/** What it costs, how much there is, and what to do with it now. */
+const Venta = observer(({ articulo }: { articulo: Articulo }) => {
   const existencia = articulo.esServicio ? 'Sin inventario' : formatearCantidad(articulo.stock)
   return (
     <div className="columna">
@@ -171,20 +181,25 @@ const Ficha = observer(({ articulo }: { articulo: Articulo }) => {
         )}
       </div>
       <FichasEtiquetas articulo={articulo} lista={obtenerListaArticulos()} alTocar={() => regresar()} />
-      <TarjetaSeccion icono="badge_outlined" titulo="Identificación">
-        <DatosArticulo articulo={articulo} />
-      </TarjetaSeccion>
-      {articulo.descripcion?.trim() && (
-        <TarjetaSeccion
-          icono="description_outlined"
-          titulo="Descripción"
-          cuerpo={
-            <div className="descripcion">
-              <TextoHtml texto={articulo.descripcion} />
-            </div>
-          }
-        />
-      )}
     </div>
   )
 })
+
+const Ficha = observer(({ articulo }: { articulo: Articulo }) => (
+  <div className="columna">
+    <TarjetaSeccion icono="badge_outlined" titulo="Identificación">
+      <DatosArticulo articulo={articulo} />
+    </TarjetaSeccion>
+    {articulo.descripcion?.trim() && (
+      <TarjetaSeccion
+        icono="description_outlined"
+        titulo="Descripción"
+        cuerpo={
+          <div className="descripcion">
+            <TextoHtml texto={articulo.descripcion} />
+          </div>
+        }
+      />
+    )}
+  </div>
+))
