@@ -4,6 +4,7 @@ import type { ModuloCatalogo } from '#nav/access/modulos'
 import { tieneMosaico } from '#nav/routes/lugares'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { porTema } from '#ui/porTema'
+import { RADIO_TARJETA } from '#ui/temas'
 import { Icono } from '#ui/text/Icono'
 import type { ControladorModulos } from './ControladorModulos'
 
@@ -17,12 +18,11 @@ const Ficha = styled('label')(
     minHeight: 118,
     padding: '12px 10px 10px 12px',
     border: `1px solid ${palette.marca.contorno}`,
-    borderRadius: 16,
+    borderRadius: RADIO_TARJETA,
     background: palette.background.paper,
     cursor: 'pointer',
     '--vivo': `oklch(from var(--color) ${palette.mode === 'dark' ? 'max(l, 0.75)' : 'min(l, 0.52)'} c h)`,
     '@media (hover: hover)': { '&:hover': { borderColor: palette.marca.acento } },
-    '&:has(:checked)': { borderColor: 'color-mix(in srgb, var(--vivo) 55%, transparent)' },
     '& .signo': {
       display: 'grid',
       placeItems: 'center',
@@ -40,8 +40,7 @@ const Ficha = styled('label')(
     '& .llave': { justifySelf: 'end', marginTop: -2 },
     '& strong, & small': { gridColumn: '1 / -1', overflowWrap: 'anywhere' },
     '& strong': { fontSize: 14, fontWeight: 600, lineHeight: 1.25 },
-    '& small': { fontSize: 12.5, color: palette.text.secondary },
-    '&:has(:checked) small.activo': { color: 'var(--vivo)', fontWeight: 600 },
+    '& small': { fontSize: 13, color: palette.text.secondary },
   })),
 )
 
@@ -56,7 +55,6 @@ export const FilaModulo = observer(
   ({ modulo, controlador }: { modulo: ModuloCatalogo; controlador: ControladorModulos }) => {
     const { titulo, icono, color } = modulo
     const encendido = controlador.encendido(modulo)
-    const texto = estado(modulo, encendido)
     return (
       <Ficha style={{ ['--color' as string]: color }}>
         <span className="signo">
@@ -71,7 +69,7 @@ export const FilaModulo = observer(
           />
         </span>
         <strong>{titulo}</strong>
-        <small className={texto === 'Aún no está lista' ? undefined : 'activo'}>{texto}</small>
+        <small>{estado(modulo, encendido)}</small>
       </Ficha>
     )
   },
