@@ -25,7 +25,7 @@ const Marco = styled('nav')(({ theme: { palette } }) => ({
     '0 max(4px, env(safe-area-inset-right)) env(safe-area-inset-bottom) max(4px, env(safe-area-inset-left))',
   borderTop: `1px solid ${velo(palette.marca.acento, 0.14)}`,
   background: `linear-gradient(to right, ${palette.marca.banda.join(', ')})`,
-  '& > .pestanas': { display: 'flex', flex: '1 1 0' },
+  '& > .pestanas': { display: 'flex', flex: '4 1 0' },
   '& > .pestanas > *': { flex: '1 1 0' },
   '& .atajos': { display: 'flex', alignItems: 'center', flex: '1 1 0', minWidth: 0, overflowX: 'auto' },
   '& .atajos > button': { width: 92, flexShrink: 0 },
@@ -37,11 +37,11 @@ const Marco = styled('nav')(({ theme: { palette } }) => ({
     alignSelf: 'center',
     background: velo(palette.marca.acento, 0.24),
   },
-  '& .fondo': { display: 'grid', width: 64 },
+  '& .fondo': { display: 'grid', flex: '1 1 0', minWidth: 0 },
   '& .carrito': { display: 'grid', placeItems: 'center', width: 60 },
   '@media (min-width: 768px)': {
-    '& > .pestanas': { flex: 'none' },
-    '& > .pestanas > *': { flex: 'none', width: 96 },
+    '& > .pestanas, & .fondo': { flex: 'none' },
+    '& > .pestanas > *, & .fondo': { flex: 'none', width: 96 },
   },
   // The keys of the page share its row.
   [DE_ESCRITORIO]: {

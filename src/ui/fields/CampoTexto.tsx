@@ -109,6 +109,7 @@ const Entrada = styled(OutlinedInput)(
   porTema(({ palette }) => ({
     fontSize: 14,
     '& input, & textarea': { padding: '11px 14px', lineHeight: 1.35, boxSizing: 'border-box', height: 44 },
+    '& input': { textOverflow: 'ellipsis' },
     '& textarea': { height: 'auto', fieldSizing: 'content', resize: 'none', overflowY: 'auto' },
     '&.MuiInputBase-multiline': { padding: 0 },
     '& input::placeholder, & textarea::placeholder': { color: palette.marca.etiquetaCampo, opacity: 1 },

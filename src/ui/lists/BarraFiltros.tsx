@@ -39,10 +39,26 @@ export const BotonMarcar = ({ lista }: { lista: { fijarMarcando: (marcando: bool
   />
 )
 
+/** Whether there is anything to filter or order by beside the search. */
+export const tieneFiltros = <T extends object, O extends string>(
+  lista: ListaFiltrada<T, O>,
+  angosta = false,
+) => {
+  const { filtros, eleccionesUtiles, otros, opciones } = lista
+  return Boolean(
+    filtros.length ||
+      eleccionesUtiles.length ||
+      otros.length ||
+      opciones.oculto ||
+      (angosta && (opciones.fecha || opciones.ordenes)),
+  )
+}
+
 interface PropsBarra<T extends object, O extends string> {
   lista: ListaFiltrada<T, O>
   /** On a phone, where they have no room beside the search. */
   angosta?: boolean
+  /** The way to the boxes stands here, not beside the search. */
   marcable?: boolean
   controles?: ReactNode
 }
@@ -55,17 +71,7 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
   controles,
 }: PropsBarra<T, O>) {
   const { filtros, conteos, opciones, otros } = lista
-  const elige = angosta && (opciones.fecha || opciones.ordenes)
-  if (
-    !filtros.length &&
-    !lista.elecciones.length &&
-    !otros.length &&
-    !elige &&
-    !(angosta && marcable) &&
-    !controles &&
-    !opciones.oculto
-  )
-    return null
+  if (!tieneFiltros(lista, angosta) && !controles) return null
   return (
     <Tira role="toolbar" aria-label="Filtros">
       {filtros.map(filtro => (
@@ -91,7 +97,7 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
         />
       )}
       <EleccionesLista lista={lista} />
-      {elige && <PeriodoYOrden lista={lista} />}
+      {angosta && <PeriodoYOrden lista={lista} />}
       {lista.filtrada && (
         <BotonIcono
           icono="filter_alt_off_outlined"
@@ -100,7 +106,7 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
           alPresionar={lista.limpiar}
         />
       )}
-      {angosta && marcable && <BotonMarcar lista={lista} />}
+      {marcable && <BotonMarcar lista={lista} />}
     </Tira>
   )
 }) as <T extends object, O extends string>(props: PropsBarra<T, O>) => ReactNode

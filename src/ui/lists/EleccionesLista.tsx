@@ -26,23 +26,17 @@ async function elegirFechas<T extends object, O extends string>(lista: ListaFilt
 export const EleccionesLista = observer(function Elecciones<T extends object, O extends string>({
   lista,
 }: PropsElecciones<T, O>) {
-  return lista.elecciones.map(eleccion => {
-    const valores = lista.valores.get(eleccion.clave) ?? []
-    const valor = lista.valorElegido(eleccion)
-    // With one value there is nothing to choose.
-    if (valores.length < 3 && !valor) return null
-    return (
-      <div key={eleccion.clave} style={JUSTO}>
-        <Desplegable
-          compacto
-          pista={eleccion.etiqueta}
-          valor={valor}
-          opciones={valores}
-          alCambiar={elegido => lista.elegir(eleccion, elegido)}
-        />
-      </div>
-    )
-  })
+  return lista.eleccionesUtiles.map(eleccion => (
+    <div key={eleccion.clave} style={JUSTO}>
+      <Desplegable
+        compacto
+        pista={eleccion.etiqueta}
+        valor={lista.valorElegido(eleccion)}
+        opciones={lista.valores.get(eleccion.clave) ?? []}
+        alCambiar={elegido => lista.elegir(eleccion, elegido)}
+      />
+    </div>
+  ))
 }) as <T extends object, O extends string>(props: PropsElecciones<T, O>) => ReactNode
 
 /** Of which time, and in which order. */

@@ -67,14 +67,18 @@ const Fila = styled('div')(
       whiteSpace: 'nowrap',
       lineHeight: 1.3,
     },
-    '&.completa': { height: 'auto', padding: '6px 12px 6px 8px' },
+    '&.completa': { height: 'auto', padding: '6px 12px 6px 8px', '&:last-child': { borderBottom: 0 } },
     '&.completa .titulo, &.completa .datos': { whiteSpace: 'normal', overflowWrap: 'anywhere' },
     '& .titulo': { fontSize: 14, fontWeight: 600 },
     '& .datos': { fontSize: 13, color: palette.text.secondary },
     '& .lado': { flexShrink: 0, textAlign: 'right', lineHeight: 1.25 },
     '@media (min-width: 768px)': { '& .lado': { minWidth: 96 } },
-    // The same sign in every row only takes room from the names.
-    '@media (max-width: 599.95px)': { '& > .insignia:not(.propia)': { display: 'none' } },
+    '@media (max-width: 599.95px)': {
+      // The same sign in every row only takes room from the names.
+      '& > .insignia:not(.propia)': { display: 'none' },
+      // Figures of different length would push them out of line.
+      '& > .botones': { order: 1, marginRight: -8 },
+    },
     '& .cifra': { display: 'block', fontSize: 15, fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
     '& .estado': { display: 'block', fontSize: 13, fontWeight: 500, color: palette.text.secondary },
     '&.aviso .estado': { color: palette.warning.main },
@@ -107,7 +111,7 @@ export function FilaLista({
     color && 'pintada',
     anulada && 'anulada',
     elegida && 'elegida',
-    completa && 'completa',
+    completa && 'renglon completa',
   ]
   const detalle = datos.filter(Boolean).join(' · ')
   return (

@@ -310,6 +310,13 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     void memoriaDe(this.opciones.recuerda)?.guardar(orden)
   }
 
+  /** With one value there is nothing to choose; the first one lets all through. */
+  get eleccionesUtiles() {
+    return this.elecciones.filter(
+      eleccion => this.valorElegido(eleccion) || (this.valores.get(eleccion.clave) ?? []).length > 2,
+    )
+  }
+
   /** There is nothing to find, however one looks for it. */
   get sinNada(): boolean {
     return !this.fuente.todos.length && !this.fuente.hayMas

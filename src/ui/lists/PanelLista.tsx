@@ -5,7 +5,7 @@ import { useAtajos } from '#nav/keyboard/useAtajos'
 import { CampoBuscador } from '../fields/CampoBuscador'
 import { conDedo, usePantallaAngosta } from '../pantalla'
 import { Icono } from '../text/Icono'
-import { BarraFiltros, BotonMarcar } from './BarraFiltros'
+import { BarraFiltros, BotonMarcar, tieneFiltros } from './BarraFiltros'
 import { type AccionMarcados, BarraMarcados } from './BarraMarcados'
 import { PeriodoYOrden } from './EleccionesLista'
 import { ListaEsqueleto } from './ListaEsqueleto'
@@ -151,6 +151,9 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
   const marcable = accionesMarcados.length > 0
   const alto = Math.max(('alto' in props && props.alto) || ALTO_FILA, conDedo() ? ALTO_FILA_DEDO : 0)
 
+  // A phone has room for it beside the search only where nothing else wants it.
+  const marcarAbajo = angosta && (tieneFiltros(lista, angosta) || Boolean(props.controles))
+
   const { alEscanear } = props
   useAtajos(10, [], { activo: Boolean(alEscanear), alEscanear })
   useAtajos(11, [{ tecla: 'Escape', accion: () => lista.fijarMarcando(false), etiqueta: 'Quitar marcas' }], {
@@ -246,13 +249,18 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
         </div>
         {!angosta && <PeriodoYOrden lista={lista} />}
         {props.juntoABuscador}
-        {!angosta && marcable && <BotonMarcar lista={lista} />}
+        {marcable && !marcarAbajo && <BotonMarcar lista={lista} />}
       </div>
       {props.bajoBuscador}
       {marcando && marcable ? (
         <BarraMarcados lista={lista} registros={registros} acciones={accionesMarcados} pie={pie} />
       ) : (
-        <BarraFiltros lista={lista} angosta={angosta} marcable={marcable} controles={props.controles} />
+        <BarraFiltros
+          lista={lista}
+          angosta={angosta}
+          marcable={marcable && marcarAbajo}
+          controles={props.controles}
+        />
       )}
       {lista.cargando ? <ListaEsqueleto alto={alto} /> : filas}
       {visibles.length > 0 && (
