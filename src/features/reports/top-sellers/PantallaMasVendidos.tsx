@@ -8,19 +8,16 @@ import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { articulosMasVendidos, type ProductoMasVendido } from './articulosMasVendidos'
-import { TarjetaRankingProducto } from './TarjetaRankingProducto'
+import { FilaMasVendido } from './FilaMasVendido'
 
 const DIAS = 30
 const TOPE = 20
 
 const Lista = styled('ol')({
-  display: 'grid',
-  gridTemplateColumns: 'repeat(auto-fill, minmax(min(100%, 360px), 1fr))',
-  gap: 10,
   margin: 0,
-  padding: 12,
+  padding: 0,
   listStyle: 'none',
-  '@media (min-width: 980px)': { padding: 0 },
+  '& > li': { height: 42, '@media (pointer: coarse)': { height: 54 } },
 })
 
 class ControladorMasVendidos {
@@ -57,6 +54,7 @@ export default observer(function PantallaMasVendidos() {
     'ControladorMasVendidos',
     () => new ControladorMasVendidos(),
   )
+  const conFoto = productos.some(({ imagen }) => imagen)
   return (
     <>
       <EncabezadoPagina
@@ -79,11 +77,9 @@ export default observer(function PantallaMasVendidos() {
         )}
         <Lista>
           {productos.map((producto, n) => (
-            <TarjetaRankingProducto
-              key={producto.idProducto ?? producto.nombre}
-              producto={producto}
-              puesto={n + 1}
-            />
+            <li key={producto.idProducto ?? producto.nombre}>
+              <FilaMasVendido producto={producto} puesto={n + 1} conFoto={conFoto} />
+            </li>
           ))}
         </Lista>
       </CuerpoPagina>

@@ -1,0 +1,51 @@
+import { styled } from '@mui/material/styles'
+import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { porTema } from '#ui/porTema'
+import { formatearDinero } from '#ui/text/formato'
+import type { ProductoMasVendido } from './articulosMasVendidos'
+
+/** Gold, silver and bronze; the others take the colours of the theme. */
+const MEDALLAS = [
+  { backgroundColor: '#e8c547', color: '#3d3200' },
+  { backgroundColor: '#c8ccd4', color: '#2a2e34' },
+  { backgroundColor: '#d4956a', color: '#3d2610' },
+]
+
+const Puesto = styled('span')(
+  porTema(({ palette }) => ({
+    display: 'grid',
+    placeItems: 'center',
+    flexShrink: 0,
+    width: 28,
+    height: 28,
+    borderRadius: '50%',
+    backgroundColor: palette.primary.main,
+    color: palette.primary.contrastText,
+    fontSize: 13,
+    fontWeight: 800,
+  })),
+)
+
+interface PropsFila {
+  producto: ProductoMasVendido
+  puesto: number
+  /** Some product of the ranking has one: then all keep room for it. */
+  conFoto: boolean
+}
+
+/** A product and its place among the best-selling ones. */
+export const FilaMasVendido = ({ producto, puesto, conFoto }: PropsFila) => (
+  <FilaLista
+    inicio={
+      <>
+        <Puesto style={MEDALLAS[puesto - 1]}>{puesto}</Puesto>
+        {conFoto && <MiniaturaArticulo url={producto.imagen} lado={32} etiqueta="Más vendidos" />}
+      </>
+    }
+    titulo={producto.nombre}
+    datos={[producto.sku && `SKU ${producto.sku}`]}
+    cifra={`Cant. ${producto.cantidad.toFixed(0)}`}
+    estado={`Importe ${formatearDinero(producto.importe)}`}
+  />
+)
