@@ -1,60 +1,57 @@
-import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { isoUtc } from '#data/database/tiempo'
-import {
-  leerEnteroFlexible,
-  leerJson,
-  leerObjetos,
-  leerRealFlexible,
-  leerTexto,
-} from '#data/database/valores'
+import { columna, type RegistroDe } from '#data/records/columna'
+
+const enMayusculas = (texto: string) => texto.trim().toUpperCase()
 
 /** A vehicle or unit of a customer's fleet. */
-export interface VehiculoFlotaCliente {
-  readonly id: string
-  readonly aliasUnidad: string
-  readonly idVehiculoCatalogo?: string
-  readonly placa: string
-  readonly vin: string
-  readonly anio?: number
-  readonly motor: string
-  readonly notas: string
+const COLUMNAS_VEHICULO = {
+  id: columna.texto(),
+  aliasUnidad: columna.texto('alias_unidad'),
+  idVehiculoCatalogo: columna.texto('id_vehiculo_catalogo'),
+  placa: { ...columna.texto(), escribir: enMayusculas },
+  vin: { ...columna.texto(), escribir: (vin: string) => vin.toUpperCase().replace(/[^0-9A-Z]/g, '') },
+  anio: columna.numeroOpcional(),
+  motor: columna.texto(),
+  notas: columna.texto(),
 }
 
-/** What a parts shop keeps beside a customer: price level, discount and vehicles. */
-export interface PerfilTallerCliente {
-  readonly idCliente: number
-  /** "publico", "mecanico", "taller", "flotilla" or "mayoreo". */
-  readonly nivelPrecio: string
-  readonly descuentoFijoPct: number
-  readonly esTaller: boolean
-  readonly diasCredito: number
-  readonly mecanicosAutorizados: string
-  readonly vehiculos: readonly VehiculoFlotaCliente[]
+export const COLUMNAS_PERFIL = {
+  /** UUID of the customer. */
+  cliente: columna.referencia(),
+  nivelPrecio: columna.opcion(['publico', 'mecanico', 'taller', 'flotilla', 'mayoreo'], 'nivel_precio'),
+  descuentoFijoPct: columna.numero('descuento_fijo_pct'),
+  esTaller: columna.siNo('es_taller'),
+  diasCredito: columna.numero('dias_credito'),
+  mecanicosAutorizados: columna.texto('mecanicos_autorizados'),
+  vehiculos: columna.lista(COLUMNAS_VEHICULO),
 }
 
-type Json = Record<string, unknown>
+/** What a parts shop keeps beside a customer: price level, term, who may buy for him, and his vehicles. */
+export type PerfilTallerCliente = RegistroDe<typeof COLUMNAS_PERFIL>
+export type VehiculoFlotaCliente = PerfilTallerCliente['vehiculos'][number]
+export type DatosPerfilTaller = Omit<PerfilTallerCliente, 'idUuid' | 'cliente'>
 
-const leerVehiculoFlota = (json: Json): VehiculoFlotaCliente => ({
-  id: leerTexto(json.id),
-  aliasUnidad: leerTexto(json.aliasUnidad ?? json.alias_unidad),
-  idVehiculoCatalogo: leerTexto(json.idVehiculoCatalogo ?? json.id_vehiculo_catalogo) || undefined,
-  placa: leerTexto(json.placa),
-  vin: leerTexto(json.vin),
-  anio: leerEnteroFlexible(json.anio),
-  motor: leerTexto(json.motor),
-  notas: leerTexto(json.notas),
-})
+/** Of whom nothing is kept. */
+export const SIN_PERFIL: DatosPerfilTaller = {
+  nivelPrecio: 'publico',
+  descuentoFijoPct: 0,
+  esTaller: false,
+  diasCredito: 15,
+  mecanicosAutorizados: '',
+  vehiculos: [],
+}
 
 /** "Camioneta 3 · 2019 · ABC-123" */
 export function etiquetaUnidad({
   aliasUnidad,
   anio,
   placa,
-}: Pick<VehiculoFlotaCliente, 'aliasUnidad' | 'anio' | 'placa'>): string {
+}: {
+  aliasUnidad: string
+  anio?: number
+  placa: string
+}): string {
   return [aliasUnidad.trim(), anio, placa.trim().toUpperCase()].filter(Boolean).join(' · ') || 'Unidad'
 }
-
-export type DatosPerfilTaller = Omit<PerfilTallerCliente, 'idCliente'>
 
 export const NIVELES_PRECIO = [
   { valor: 'publico', etiqueta: 'Público general' },
@@ -71,49 +68,3 @@ export const PLAZOS_CREDITO = [
   { valor: 30, etiqueta: '30 días' },
   { valor: 45, etiqueta: '45 días' },
 ] as const
-
-const soloVin = (texto: string) => texto.toUpperCase().replace(/[^0-9A-Z]/g, '')
-
-const vehiculoFlotaAJson = (vehiculo: VehiculoFlotaCliente): Json => ({
-  ...vehiculo,
-  aliasUnidad: vehiculo.aliasUnidad.trim(),
-  placa: vehiculo.placa.trim().toUpperCase(),
-  vin: soloVin(vehiculo.vin),
-  motor: vehiculo.motor.trim(),
-  notas: vehiculo.notas.trim(),
-})
-
-/** A row of `cliente_refac_local`. */
-export const perfilTallerAFila = (perfil: PerfilTallerCliente) => ({
-  idCliente: perfil.idCliente,
-  idEmpresa: 0,
-  nivelPrecio: perfil.nivelPrecio,
-  descuentoFijoPct: perfil.descuentoFijoPct,
-  // Whoever gets the price of a workshop is one.
-  esTaller: perfil.esTaller || perfil.nivelPrecio !== 'publico',
-  diasCredito: perfil.diasCredito,
-  mecanicosAutorizados: perfil.mecanicosAutorizados.trim(),
-  jsonVehiculos: JSON.stringify(perfil.vehiculos.map(vehiculoFlotaAJson)),
-  updatedAt: isoUtc(),
-})
-
-export function leerPerfilTaller(idCliente: number, fila: Json = {}): PerfilTallerCliente {
-  return {
-    idCliente,
-    nivelPrecio: leerTexto(fila.nivelPrecio ?? 'publico'),
-    descuentoFijoPct: leerRealFlexible(fila.descuentoFijoPct) ?? 0,
-    esTaller: fila.esTaller === 1 || fila.esTaller === true,
-    diasCredito: leerEnteroFlexible(fila.diasCredito) ?? 15,
-    mecanicosAutorizados: leerTexto(fila.mecanicosAutorizados),
-    vehiculos: leerObjetos(leerJson(fila.jsonVehiculos)).map(leerVehiculoFlota),
-  }
-}
-
-/** The customer's profile; the usual one where nothing is stored. */
-export async function cargarPerfilTaller(idCliente: number): Promise<PerfilTallerCliente> {
-  const filas = await baseLocalAbierta()?.consultar(
-    'SELECT * FROM cliente_refac_local WHERE idEmpresa = 0 AND idCliente = ? LIMIT 1',
-    [idCliente],
-  )
-  return leerPerfilTaller(idCliente, filas?.[0])
-}

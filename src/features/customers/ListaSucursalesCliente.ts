@@ -1,6 +1,6 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { columna, describir, type RegistroDe } from '#data/records/columna'
-import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
+import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
 import { obtener } from '#registry'
 
 declare module '#registry' {
@@ -26,10 +26,11 @@ export type SucursalCliente = RegistroDe<typeof COLUMNAS>
 
 export const sucursalOfrecida = ({ eliminado }: SucursalCliente) => eliminado.trim().toUpperCase() !== 'S'
 
-/** The places of all customers. */
-export class ListaSucursalesCliente extends RegistrosEquipo<SucursalCliente> {
+/** The places of all customers, on every till of the shop. */
+export class ListaSucursalesCliente extends RegistrosConfiguracion<SucursalCliente> {
   constructor() {
     super({
+      entrada: 'clientes.lugar',
       tipo: 'sucursal_cliente',
       nombre: ({ nombreSucursal }) => nombreSucursal,
       ...describir(COLUMNAS),

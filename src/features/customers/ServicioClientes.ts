@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import { type Cliente, clienteAJson, estaOculto, leerCliente } from '#business/customer/Cliente'
-import { type DatosPerfilTaller, perfilTallerAFila } from '#business/customer/PerfilTallerCliente'
+import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
+import { type DatosPerfilTaller, SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
@@ -36,6 +37,8 @@ interface OpcionesGuardar {
   creditoAutorizado?: number
   /** What a parts shop keeps beside him; saved together with him. */
   perfil?: DatosPerfilTaller
+  /** The same as the user found it. */
+  perfilVisto?: DatosPerfilTaller
 }
 
 type PermisoEliminar = Permiso<'acc.clientes.eliminar'>
@@ -65,11 +68,11 @@ export class ServicioClientes {
   async crearClienteLocal(datos: CambiosCliente, opciones: OpcionesGuardar = {}): Promise<Cliente> {
     const nuevo = clienteNuevo(datos, opciones.idUuid)
     exigirCredito(0, nuevo.creditoCliente, opciones)
-    const { perfil } = opciones
+    const perfil = await cambioPerfil(nuevo, opciones)
     await registrarOperacion({
       tipo: 'cliente.crear',
       descripcion: nombreVisible(nuevo),
-      ...juntar([alta(nuevo), ...(perfil ? [cambioPerfil(nuevo, perfil)] : [])]),
+      ...juntar([alta(nuevo), ...(perfil ? [perfil] : [])]),
     })
     return vigente(nuevo)
   }
@@ -86,8 +89,7 @@ export class ServicioClientes {
     const cliente = vigente(visto)
     const nuevo = conCambios(cliente, visto, cambios)
     exigirCredito(cliente.creditoCliente, nuevo.creditoCliente, opciones)
-    const { perfil } = opciones
-    const partes = [edicion(cliente, nuevo), perfil && cambioPerfil(cliente, perfil)].filter(
+    const partes = [edicion(cliente, nuevo), await cambioPerfil(cliente, opciones)].filter(
       p => p !== undefined,
     )
     if (!partes.length) return cliente
@@ -278,10 +280,14 @@ const baja = ({ idUuid }: Cliente): Parte => ({
   filas: [{ tabla: 'clientes', id: idUuid, campos: { borrado_en: isoUtc() } }],
 })
 
-const cambioPerfil = ({ idCliente }: Cliente, perfil: DatosPerfilTaller): Parte => ({
-  enEquipo: tx => tx.guardar('cliente_refac_local', perfilTallerAFila({ ...perfil, idCliente })),
-  filas: [],
-})
+async function cambioPerfil(
+  cliente: Cliente,
+  { perfil, perfilVisto = SIN_PERFIL }: OpcionesGuardar,
+): Promise<Parte | undefined> {
+  const perfiles = perfil && obtenerPerfilesTaller()
+  await perfiles?.carga
+  return perfiles?.cambioDe(cliente, perfil!, perfilVisto)
+}
 
 function exigirCredito(antes: number, ahora: number, { creditoAutorizado }: OpcionesGuardar = {}) {
   if (mismoMonto(antes, ahora) || puedeSinAutorizacion()) return

@@ -1,16 +1,13 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { type Cliente, leerCliente } from '#business/customer/Cliente'
-import {
-  cargarPerfilTaller,
-  type DatosPerfilTaller,
-  leerPerfilTaller,
-} from '#business/customer/PerfilTallerCliente'
+import { cargarPerfilTaller } from '#business/customer/ListaPerfilesTaller'
+import { type DatosPerfilTaller, SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
 import { mismoMonto } from '#data/database/valores'
 import { puedeSinAutorizacion } from '#features/access/autorizar'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { avisarHecho, avisoAdvertencia, mostrarAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, avisoAdvertencia, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { PUBLICO_EN_GENERAL } from '../datosFiscales'
@@ -30,7 +27,10 @@ export class ControladorEditorCliente {
   /** There once everything that it may write over has been read. */
   formulario: Formulario<DatosEditorCliente, Cliente> | undefined
   private perfilLeido = true
+  private perfilVisto = SIN_PERFIL
   private creditoAutorizado: number | undefined
+  /** The limit that stayed, because nobody agreed to the one that was typed. */
+  private creditoNegado: number | undefined
 
   constructor(public cliente?: Cliente) {
     makeAutoObservable(this, { formulario: observableRef, cliente: observableRef }, { autoBind: true })
@@ -55,8 +55,8 @@ export class ControladorEditorCliente {
     const leido = cliente && (await cargarPerfilTaller(cliente.idCliente).catch(() => undefined))
     runInAction(() => {
       this.perfilLeido = !cliente || leido !== undefined
-      const perfil = leido ?? leerPerfilTaller(0)
-      this.formulario = new Formulario(datosDeCliente(cliente ?? leerCliente({}), perfil), {
+      this.perfilVisto = perfilDe(leido ?? SIN_PERFIL)
+      this.formulario = new Formulario(datosDeCliente(cliente ?? leerCliente({}), this.perfilVisto), {
         revisar: revisarEditorCliente,
         guardar: this.guardar,
         yaGuardado: cliente ? undefined : uuid => buscar('ListaClientes').tiene(uuid),
@@ -69,7 +69,11 @@ export class ControladorEditorCliente {
     const cambios = { ...this.escritos(datos), creditoCliente: credito }
     const tocados = this.formulario?.cambios ?? {}
     const perfil = this.conPerfil && DEL_PERFIL.some(campo => campo in tocados) ? datos : undefined
-    const opciones = { creditoAutorizado: credito, perfil: perfil && perfilDe(perfil) }
+    const opciones = {
+      creditoAutorizado: credito,
+      perfil: perfil && perfilDe(perfil),
+      perfilVisto: this.perfilVisto,
+    }
     const servicio = obtenerServicioClientes()
     return this.cliente
       ? servicio.guardarCliente(this.cliente, cambios, opciones)
@@ -92,12 +96,24 @@ export class ControladorEditorCliente {
     const actual = this.creditoActual
     const autorizado = this.creditoAutorizado !== undefined && mismoMonto(this.creditoAutorizado, tecleado)
     if (mismoMonto(tecleado, actual) || puedeSinAutorizacion() || autorizado) return tecleado
-    mostrarAviso(
-      'Crédito',
-      'El cambio de crédito requiere autorización WhatsApp. Usa el icono de llave junto al campo; el resto de datos sí se guardará.',
-    )
+    this.creditoNegado = actual
     this.formulario?.cambiar('credito', String(actual))
     return actual
+  }
+
+  /** Nobody should leave believing that he raised a limit. */
+  avisarGuardado() {
+    const hecho = `Cliente ${this.cliente ? 'actualizado' : 'guardado'} con éxito`
+    if (this.creditoNegado === undefined) return avisarHecho(hecho)
+    mostrarBannerAviso({
+      titulo: `El crédito sigue en ${formatearDinero(this.creditoNegado)}`,
+      mensaje:
+        'Cambiarlo requiere autorización: usa el icono de llave junto al campo. Lo demás sí se guardó.',
+      tono: 'aviso',
+      segundos: 10,
+      insiste: true,
+    })
+    this.creditoNegado = undefined
   }
 
   /** The key beside the limit: a customer who is there already has the new one at once. */
@@ -179,6 +195,7 @@ export class ControladorEditorCliente {
     if (!formulario || !aliasUnidad) return false
     const vehiculo = {
       id: `veh-${crypto.randomUUID()}`,
+      idVehiculoCatalogo: '',
       aliasUnidad,
       placa,
       anio: /^\d+$/.test(anio.trim()) ? Number(anio) : undefined,
@@ -206,7 +223,7 @@ export interface VehiculoTecleado {
   placas: string
 }
 
-const perfilDe = (datos: DatosEditorCliente): DatosPerfilTaller => ({
+const perfilDe = (datos: DatosPerfilTaller): DatosPerfilTaller => ({
   nivelPrecio: datos.nivelPrecio,
   descuentoFijoPct: datos.descuentoFijoPct,
   esTaller: datos.esTaller,

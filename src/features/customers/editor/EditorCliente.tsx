@@ -5,7 +5,6 @@ import { type ClaveSat, conValorGuardado, regimenesFiscales, usosCfdi } from '#b
 import { puedeSinAutorizacion } from '#features/access/autorizar'
 import { abrirWhatsApp } from '#features/notifications/puertas'
 import { useControlador } from '#nav/routes/pagina'
-import { avisarHecho } from '#ui/dialogs/avisos'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -206,7 +205,7 @@ const Pagina = observer(({ editor }: DeEditor) => {
       titulo={cliente ? 'Actualizar cliente' : 'Agregar cliente'}
       icono="person_outlined"
       etiqueta={cliente ? 'Guardar cambios' : 'Guardar cliente'}
-      alGuardar={() => avisarHecho(`Cliente ${cliente ? 'actualizado' : 'guardado'} con éxito`)}
+      alGuardar={editor.avisarGuardado}
       rutaAlterna="/listar-clientes"
       columna1={
         <>

@@ -1,11 +1,13 @@
 import { beforeEach, expect, it } from 'vitest'
 import { leerCliente } from '#business/customer/Cliente'
-import { cargarPerfilTaller, leerPerfilTaller } from '#business/customer/PerfilTallerCliente'
+import { cargarPerfilTaller } from '#business/customer/ListaPerfilesTaller'
+import { SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { ListaClientes } from '../ListaClientes'
 import { ServicioClientes } from '../ServicioClientes'
 import { separarTituloDeNombre } from '../titulos'
@@ -31,7 +33,7 @@ const abrir = async (...cliente: ConstructorParameters<typeof ControladorEditorC
   return { editor, f: editor.formulario! }
 }
 
-const vacio = datosDeCliente(leerCliente({}), leerPerfilTaller(0))
+const vacio = datosDeCliente(leerCliente({}), SIN_PERFIL)
 
 it.each<[Partial<DatosEditorCliente>, keyof DatosEditorCliente | undefined]>([
   [{}, undefined],
@@ -70,7 +72,7 @@ it('saves what was changed, with the fleet, and leaves an untouched profile alon
     telefonoCliente: '15551234567',
     aliasCliente: 'Ana Ruiz',
   })
-  expect(await cargarPerfilTaller(ana.idCliente)).toEqual(leerPerfilTaller(ana.idCliente))
+  expect(await cargarPerfilTaller(ana.idCliente)).toMatchObject(SIN_PERFIL)
 
   f.cambiar('nivelPrecio', 'mayoreo')
   f.cambiar('diasCredito', 30)
@@ -86,11 +88,13 @@ it('saves what was changed, with the fleet, and leaves an untouched profile alon
   })
 })
 
-it('keeps the limit of a seller who asked nobody, and saves the rest', async () => {
+it('keeps the limit of a seller who asked nobody, saves the rest, and says so', async () => {
   const ana = await servicio.crearClienteLocal({ aliasCliente: 'ANA', creditoCliente: 500 })
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('VENDEDOR'))
-  const { f } = await abrir(ana)
+  const { editor, f } = await abrir(ana)
   f.cambiar('credito', '5,000')
   f.cambiar('direccion', 'Calle 5')
   expect(await f.guardar()).toMatchObject({ creditoCliente: 500, direccionCliente: 'CALLE 5' })
+  editor.avisarGuardado()
+  await expect.poll(() => avisos.banner?.titulo).toBe('El crédito sigue en $500.00')
 })

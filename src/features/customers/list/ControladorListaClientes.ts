@@ -23,9 +23,9 @@ export class ControladorListaClientes {
       { clave: 'todos', grupo: 'cuales', etiqueta: 'Todos' },
       { clave: 'deben', grupo: 'cuales', etiqueta: 'Con deuda', pasa: c => c.deudaCliente > 0 },
       { clave: 'favor', grupo: 'cuales', etiqueta: 'Saldo a favor', pasa: c => c.saldoFavor > 0.005 },
-      { clave: 'ocultos', grupo: 'cuales', etiqueta: 'Ocultos', pasa: estaOculto },
       { clave: 'efos', grupo: 'cuales', etiqueta: 'EFOS/EDOS', pasa: bloqueadoPorListaSat },
     ],
+    oculto: estaOculto,
     recuerda: 'clientes',
   })
 

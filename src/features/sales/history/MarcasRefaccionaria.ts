@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
@@ -10,8 +11,6 @@ const MODULOS = ['compatibilidad', 'cascos_cambio', 'niveles_precio_cliente', 'c
 export const conMarcasRefaccionaria = (): boolean => MODULOS.some(moduloEnUso)
 
 const CONSULTAS = {
-  talleres: `SELECT DISTINCT idCliente clave FROM cliente_refac_local
-    WHERE esTaller = 1 OR nivelPrecio <> 'publico' OR (json_valid(jsonVehiculos) AND json_array_length(jsonVehiculos) > 0)`,
   clientesCasco: `SELECT DISTINCT idCliente clave FROM movimientos_cascos_local
     WHERE tipo = 'pendiente_devolver' AND borradoEn IS NULL AND idCliente > 0`,
   foliosCasco: `SELECT DISTINCT upper(trim(folioVenta)) clave FROM movimientos_cascos_local
@@ -50,7 +49,7 @@ export class MarcasRefaccionaria {
   }
 
   get hayTalleres(): boolean {
-    return Boolean(this.marcas.talleres?.size)
+    return obtenerPerfilesTaller().talleres.size > 0
   }
 
   get hayCascos(): boolean {
@@ -62,7 +61,7 @@ export class MarcasRefaccionaria {
   }
 
   esDeTaller({ idCliente = 0 }: ResumenVenta): boolean {
-    return this.marcas.talleres?.has(idCliente) ?? false
+    return obtenerPerfilesTaller().talleres.has(idCliente)
   }
 
   debeCasco({ idCliente = 0, folio }: ResumenVenta): boolean {

@@ -1,6 +1,7 @@
 import { expect, it, test, vi } from 'vitest'
+import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
-import { nuevoUuid } from '#data/database/ids'
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -89,7 +90,12 @@ test('a parts shop asks for workshops, cores that are owed, and exchanges', asyn
   const { base } = await abrirBaseDePrueba()
   registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
   await registrar('ServicioModulos', new ServicioModulos()).guardar({ cascos_cambio: true, cambios: true })
-  const ventas = ['A', 'B', 'C'].map((folio, i) => venta(folio, martes(9 - i), { idCliente: i + 1 }))
+  const taller = nuevoUuid()
+  const ventas = ['A', 'B', 'C'].map((folio, i) =>
+    venta(folio, martes(9 - i), { idCliente: i === 1 ? asignarNumero('cliente', taller) : i + 1 }),
+  )
+  const perfiles = obtenerPerfilesTaller()
+  await perfiles.guardar(perfiles.nuevo({ cliente: taller, esTaller: true }))
   await guardarEnEquipo(tx => {
     for (const una of ventas) tx.guardar('venta_local', documentoAFilaLocal(una))
     const comunes = { idArticulo: 1, nombrePieza: 'Marcha', fecha: '', updatedAt: '' }
@@ -100,7 +106,6 @@ test('a parts shop asks for workshops, cores that are owed, and exchanges', asyn
       ...comunes,
     })
     tx.guardar('movimientos_cascos_local', { id: '2', tipo: 'devuelto', folioVenta: 'B', ...comunes })
-    tx.guardar('cliente_refac_local', { idCliente: 2, esTaller: 1, updatedAt: '' })
     tx.guardar('cambios_devoluciones_local', {
       id: '1',
       folio: 'X',
