@@ -4,7 +4,7 @@ import {
   leerIdOpcional,
   leerObjeto,
   leerRealFlexible,
-  redondear3,
+  redondear6,
   textoONulo,
 } from '#data/database/valores'
 import { recordarTabla } from '#data/sync/recordarTabla'
@@ -15,6 +15,7 @@ export interface LoteStock {
   readonly idArticulo: number
   readonly costoUnitario: number
   readonly cantidadEntrada: number
+  /** Below zero: more was sold out of it than it held. */
   readonly existencia: number
   readonly fechaEntrada: Date
   readonly idSucursal?: string
@@ -61,9 +62,9 @@ export function asignarConsumoFifo(lotes: readonly LoteStock[], cantidad: number
   let falta = cantidad
   for (const { id, existencia, costoUnitario } of lotesDisponiblesFifo(lotes)) {
     if (falta <= 0) break
-    const tomada = redondear3(Math.min(falta, existencia))
+    const tomada = redondear6(Math.min(falta, existencia))
     consumos.push({ idLote: id, cantidad: tomada, costoUnitario })
-    falta = redondear3(falta - tomada)
+    falta = redondear6(falta - tomada)
   }
   return consumos
 }
@@ -77,13 +78,44 @@ export async function lotesActivosLocales(ademas = ''): Promise<LoteStock[]> {
   return (filas ?? []).flatMap(fila => loteDesdeMapa(JSON.parse(fila.json)) ?? [])
 }
 
+/** The same batches after that. */
+export const sinConsumos = (lotes: readonly LoteStock[], consumos: readonly ConsumoLote[]): LoteStock[] =>
+  lotes.map(lote => {
+    const suyos = consumos.filter(({ idLote }) => idLote === lote.id)
+    return suyos.length > 0
+      ? { ...lote, existencia: redondear6(suyos.reduce((queda, c) => queda - c.cantidad, lote.existencia)) }
+      : lote
+  })
+
+/** The same batches once these pieces of an article are back in them. One that was used up is there again, and the oldest. */
+export function conDevueltos(
+  lotes: readonly LoteStock[],
+  idArticulo: number,
+  vuelven: readonly ConsumoLote[],
+): LoteStock[] {
+  const usados = [...new Map(vuelven.map(vuelve => [vuelve.idLote, vuelve])).values()]
+    .filter(({ idLote }) => !lotes.some(({ id }) => id === idLote))
+    .map(({ idLote: id, costoUnitario }) => ({
+      id,
+      idArticulo,
+      costoUnitario,
+      cantidadEntrada: 0,
+      existencia: 0,
+      fechaEntrada: new Date(0),
+    }))
+  return sinConsumos(
+    [...usados, ...lotes],
+    vuelven.map(vuelve => ({ ...vuelve, cantidad: -vuelve.cantidad })),
+  )
+}
+
 /**
  * Those with something left, by article, at hand for the till, which asks with every article. Years of used up batches
  * are no part of it: it is read again after each sale from a batch.
  */
 export const lotesPorArticulo = recordarTabla('lotes_local', async () => {
   const porArticulo = new Map<number, LoteStock[]>()
-  for (const lote of await lotesActivosLocales("AND coalesce(json ->> 'existencia', 1) > 0"))
+  for (const lote of await lotesActivosLocales("AND coalesce(json ->> 'existencia', 1) <> 0"))
     porArticulo.set(lote.idArticulo, [...(porArticulo.get(lote.idArticulo) ?? []), lote])
   return porArticulo
 })

@@ -17,6 +17,9 @@ export interface ComponenteKit {
   readonly cantidad: number
   readonly nombre: string
   readonly sku: string
+  /** The batch that it went out of, and what a piece of it cost the shop. */
+  readonly idLote?: string
+  readonly costo?: number
 }
 
 /** One line of a sale, a quote, a ticket or a print. */
@@ -41,14 +44,17 @@ export interface LineaDocumento {
   readonly claveProdServ: string
   readonly claveUnidad: string
   readonly objetoImp: string
+  /** Without VAT. */
   readonly precioUnitario: number
+  /** In percent; nothing where it is the document's own. */
+  readonly tasaIva?: number
   readonly cantidad: number
   readonly esDineroPersonal: boolean
   readonly idPromocion?: string
   readonly modoPromo?: string
   readonly valorPromo?: number
   readonly etiquetaPromo?: string
-  /** Before the promotion or the customer's price level. */
+  /** Before the promotion, the customer's price level or the price that somebody typed. */
   readonly precioLista?: number
   readonly idLote?: string
   readonly costoLote?: number
@@ -56,6 +62,11 @@ export interface LineaDocumento {
   readonly tallaVariante?: string
   readonly colorVariante?: string
   readonly costoVariante?: number
+  /** What a piece cost the shop when it was sold, without VAT; a kit all its parts. */
+  readonly costoUnitario?: number
+  /** Who sold it, and at which till. */
+  readonly vendedor?: string
+  readonly equipo?: string
 }
 
 type Json = Record<string, unknown>
@@ -65,6 +76,8 @@ export const leerComponenteKit = (json: Json): ComponenteKit => ({
   cantidad: leerCantidad(json.cantidad),
   nombre: leerTexto(json.nombre),
   sku: leerTexto(json.sku),
+  idLote: textoONulo(json.idLote),
+  costo: leerRealFlexible(json.costo),
 })
 
 /** From a list, or from the JSON text of one. */
@@ -101,6 +114,7 @@ export function leerLineaDocumento(json: Json): LineaDocumento {
     claveUnidad: textoONulo(json.claveUnidad) ?? 'H87',
     objetoImp: textoONulo(json.objetoImp) ?? '02',
     precioUnitario: leerCantidad(json.precioUnitario),
+    tasaIva: leerRealFlexible(json.tasaIva),
     cantidad: leerCantidad(json.cantidad),
     esDineroPersonal: json.esDineroPersonal === true,
     idPromocion: textoONulo(json.id_promocion) ?? textoONulo(json.idPromocion),
@@ -116,13 +130,14 @@ export function leerLineaDocumento(json: Json): LineaDocumento {
     colorVariante:
       textoONulo(json.color_variante) ?? textoONulo(json.colorVariante) ?? textoONulo(json.color),
     costoVariante: leerRealFlexible(json.costo_variante) ?? leerRealFlexible(json.costoVariante),
+    costoUnitario: leerRealFlexible(json.costoUnitario),
+    vendedor: textoONulo(json.vendedor),
+    equipo: textoONulo(json.equipo),
   }
 }
 
-export const componenteAJson = ({ idArticulo, cantidad, nombre, sku }: ComponenteKit): Json => ({
-  idArticulo,
-  cantidad,
-  nombre,
+export const componenteAJson = ({ sku, ...componente }: ComponenteKit): Json => ({
+  ...componente,
   sku: textoONulo(sku),
 })
 
@@ -140,6 +155,7 @@ export function lineaAJson(linea: LineaDocumento): Json {
     claveUnidad: linea.claveUnidad,
     objetoImp: linea.objetoImp,
     precioUnitario: linea.precioUnitario,
+    tasaIva: linea.tasaIva,
     cantidad: linea.cantidad,
     esDineroPersonal: linea.esDineroPersonal,
     id_promocion: linea.idPromocion,
@@ -153,6 +169,9 @@ export function lineaAJson(linea: LineaDocumento): Json {
     talla_variante: linea.tallaVariante,
     color_variante: linea.colorVariante,
     costo_variante: linea.costoVariante,
+    costoUnitario: linea.costoUnitario,
+    vendedor: linea.vendedor,
+    equipo: linea.equipo,
     nombreArticuloCatalogo: textoONulo(linea.nombreArticuloCatalogo),
     notasInternas: textoONulo(linea.notasInternas),
     imagenUrl: textoONulo(linea.imagenUrl),

@@ -31,7 +31,16 @@ it.each([
   [10.5, 80, 1000, 'IVA 16% sobre $500.00'],
   [10.5, 200, 1000, 'IVA'],
 ])('labels a VAT of %d %% (%d on %d)', (ivaPorcentaje, ivaMonto, subtotal, etiqueta) => {
-  expect(etiquetaIva({ ivaPorcentaje, ivaMonto, subtotal })).toBe(etiqueta)
+  expect(etiquetaIva({ ivaPorcentaje, ivaMonto, subtotal, items: [] })).toBe(etiqueta)
+})
+
+it('labels the VAT of a ticket with eggs by what it is on', () => {
+  const items = [
+    { precioUnitario: 42, cantidad: 1, tasaIva: 0 },
+    { precioUnitario: 15.5, cantidad: 1 },
+  ]
+  const venta = leerDocumentoVenta({ subtotal: 57.5, ivaMonto: 2.48, ivaPorcentaje: 16, items })
+  expect(etiquetaIva(venta)).toBe('IVA 16% sobre $15.50')
 })
 
 it('says what an invoice covers where part was paid before it', () => {

@@ -6,6 +6,7 @@ import { type AbonoVenta, estaAnulado, textoMetodoPago } from './AbonoVenta'
 import { type DocumentoVenta, estaTimbrada, folioCfdiTexto } from './DocumentoVenta'
 import type { LineaDocumento } from './LineaDocumento'
 import { separarNotas } from './PieCotizacion'
+import { baseGravada } from './totales'
 import type { VehiculoVenta } from './VehiculoVenta'
 
 /** What may stand in the name of a file; an empty text gives the number. */
@@ -60,7 +61,9 @@ export function notasConVehiculo(notas: string, vehiculo: VehiculoVenta): string
 
 type Impuestos = Pick<DocumentoVenta, 'ivaMonto' | 'ivaPorcentaje' | 'subtotal'>
 
-/** On which part of the document 16 % was charged; nothing where its rate holds for all of it. */
+/**
+ * On which part of a document 16 % was charged whose lines don't tell; nothing where its rate holds for all of it.
+ */
 function baseIvaParcial({ ivaMonto, ivaPorcentaje, subtotal }: Impuestos): number | undefined {
   const tasaEntera = Math.abs(ivaPorcentaje - Math.round(ivaPorcentaje)) < 0.005
   if (ivaMonto <= 0.009 || subtotal <= 0.009 || ivaPorcentaje <= 0 || tasaEntera) return undefined
@@ -70,9 +73,11 @@ function baseIvaParcial({ ivaMonto, ivaPorcentaje, subtotal }: Impuestos): numbe
 export const cobraIva = ({ ivaMonto, ivaPorcentaje }: Pick<DocumentoVenta, 'ivaMonto' | 'ivaPorcentaje'>) =>
   ivaPorcentaje > 0 && ivaMonto > 0
 
-/** "IVA (16%)" */
-export function etiquetaIva(documento: Impuestos): string {
-  const base = baseIvaParcial(documento)
+/** "IVA (16%)"; "IVA 16% sobre $15.50" where there is some on a part of the lines only. */
+export function etiquetaIva(documento: Impuestos & Pick<DocumentoVenta, 'items'>): string {
+  const { items, ivaMonto } = documento
+  const deLineas = ivaMonto > 0 && items.some(({ tasaIva }) => tasaIva === 0)
+  const base = deLineas ? baseGravada(items) : baseIvaParcial(documento)
   if (base === undefined) return `IVA (${documento.ivaPorcentaje.toFixed(0)}%)`
   return base > documento.subtotal + 0.01 ? 'IVA' : `IVA 16% sobre ${formatearDinero(base)}`
 }

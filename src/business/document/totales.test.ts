@@ -4,6 +4,9 @@ import { calcularTotales, importesDeLineas, precioVisto } from './totales'
 
 const lineas = (...pares: [cantidad: number, precioUnitario: number][]) =>
   pares.map(([cantidad, precioUnitario]) => ({ cantidad, precioUnitario }))
+/** At 0 %. */
+const exentas = (...pares: [cantidad: number, precioUnitario: number][]) =>
+  lineas(...pares).map(linea => ({ ...linea, tasaIva: 0 }))
 const con = { aplicaIva: true, tasaIva: 16 }
 const sin = { aplicaIva: false, tasaIva: 16 }
 
@@ -20,6 +23,16 @@ it.each([
   ['joined without VAT', lineas([1, 70]), { ...con, ivaFijo: 0 }, 0, [70, 0, 0, 0, 70]],
   ['thirds of a peso', lineas([3, 3.33]), con, 0, [9.99, 16, 1.6, 0, 11.59]],
   ['weighed goods', lineas([0.333, 89.9], [1.005, 20]), con, 0, [50.04, 16, 8.01, 0, 58.05]],
+  [
+    'eggs and a soft drink',
+    [...exentas([1, 42]), ...lineas([1, 15.517241])],
+    con,
+    0,
+    [57.52, 16, 2.48, 0, 60],
+  ],
+  ['the same without VAT', [...exentas([1, 42]), ...lineas([1, 15.517241])], sin, 0, [57.52, 0, 0, 0, 57.52]],
+  ['only eggs', exentas([2, 42]), con, 0, [84, 16, 0, 0, 84]],
+  ['500 at 14 cents', lineas([500, 0.12069]), con, 0, [60.34, 16, 9.66, 0, 70]],
   ['half a cent goes up', lineas([2.5, 0.25]), sin, 0, [0.63, 0, 0, 0, 0.63]],
 ] as const)('%s', (_caso, partidas, impuestos, descuento, esperado) => {
   const t = calcularTotales(partidas, impuestos, descuento)

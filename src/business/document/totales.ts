@@ -1,4 +1,5 @@
 import { redondear2 } from '#data/database/valores'
+import { sinRedondeo } from '../price/precioConIva'
 
 export const IVA_GENERAL = 16
 
@@ -12,18 +13,34 @@ interface ImpuestosDocumento {
 
 export interface TotalesDocumento {
   readonly subtotal: number
-  /** The rate in force, in percent; that of a fixed amount follows from the subtotal. */
+  /** The rate in force, in percent; that of a fixed amount follows from what is taxed. Some lines have their own. */
   readonly tasaIva: number
   readonly iva: number
   readonly descuento: number
   readonly total: number
 }
 
-type Importe = { readonly cantidad: number; readonly precioUnitario: number }
+interface Importe {
+  readonly cantidad: number
+  readonly precioUnitario: number
+  readonly tasaIva?: number
+}
 
-const importeLinea = ({ cantidad, precioUnitario }: Importe) => cantidad * precioUnitario
-const sumarLineas = (lineas: readonly Importe[]) =>
-  lineas.reduce((suma, linea) => suma + importeLinea(linea), 0)
+/**
+ * Of a price that was typed with VAT a line keeps six decimals. For 500 pieces at $0.14 that is too few: they would cost
+ * $70.01, so it is taken out of the 14 cents once more.
+ */
+function importeLinea({ cantidad, precioUnitario, tasaIva = IVA_GENERAL }: Importe): number {
+  const factor = 1 + tasaIva / 100
+  const pagado = precioUnitario * factor
+  const enCentavos = sinRedondeo(pagado)
+  return cantidad * (enCentavos === pagado ? precioUnitario : enCentavos / factor)
+}
+const sumar = (montos: readonly number[]) => montos.reduce((suma, monto) => suma + monto, 0)
+const sumarLineas = (lineas: readonly Importe[]) => sumar(lineas.map(importeLinea))
+
+/** Those on which the document has VAT. */
+const gravadas = <L extends Importe>(lineas: readonly L[]) => lineas.filter(({ tasaIva }) => tasaIva !== 0)
 
 /**
  * The amounts in whole cents, so that together they are the total. Each is rounded by itself; the cents that are then
@@ -47,27 +64,33 @@ export const importesDeLineas = (lineas: readonly Importe[]): number[] =>
 export const precioVisto = ({ cantidad, precioUnitario }: Importe, importe = precioUnitario): number =>
   cantidad === 1 ? importe : precioUnitario
 
+/** On how much of it there is VAT, in the figures that its lines show. */
+export function baseGravada(lineas: readonly Importe[]): number {
+  const importes = importesDeLineas(lineas)
+  return redondear2(sumar(importes.filter((_, i) => lineas[i]!.tasaIva !== 0)))
+}
+
 /** With their VAT: together they are the document before its discount. */
 export function importesConIva(
   lineas: readonly Importe[],
   { subtotal, ivaMonto }: { readonly subtotal: number; readonly ivaMonto: number },
 ): number[] {
-  const suma = sumarLineas(lineas)
-  const factor = suma > 0 ? (subtotal + ivaMonto) / suma : 1
+  const gravado = sumarLineas(gravadas(lineas))
+  const conIva = gravado > 0 ? 1 + ivaMonto / gravado : 1
   return repartirCentavos(
-    lineas.map(linea => importeLinea(linea) * factor),
+    lineas.map(linea => importeLinea(linea) * (linea.tasaIva === 0 ? 1 : conIva)),
     redondear2(subtotal + ivaMonto),
   )
 }
 
-function tasaEnVigor({ aplicaIva, tasaIva, ivaFijo }: ImpuestosDocumento, subtotal: number): number {
+function tasaEnVigor({ aplicaIva, tasaIva, ivaFijo }: ImpuestosDocumento, gravado: number): number {
   if (!aplicaIva) return 0
-  if (ivaFijo === undefined || subtotal <= 0.009) return tasaIva
-  return ivaFijo > 0.009 ? (ivaFijo / subtotal) * 100 : 0
+  if (ivaFijo === undefined || gravado <= 0.009) return tasaIva
+  return ivaFijo > 0.009 ? (ivaFijo / gravado) * 100 : 0
 }
 
 /**
- * What a document costs, in whole cents, so that its printed figures add up. Screen, stored record, ticket and cloud
+ * What a document costs, with VAT on those lines that have any, in whole cents, so that its printed figures add up. Screen, stored record, ticket and cloud
  * row all take their figures from here.
  */
 export function calcularTotales(
@@ -75,10 +98,10 @@ export function calcularTotales(
   impuestos: ImpuestosDocumento,
   descuento = 0,
 ): TotalesDocumento {
-  const suma = sumarLineas(lineas)
-  const tasaIva = tasaEnVigor(impuestos, suma)
-  const subtotal = redondear2(suma)
-  const iva = redondear2(impuestos.aplicaIva ? (impuestos.ivaFijo ?? (suma * tasaIva) / 100) : 0)
+  const tasaIva = tasaEnVigor(impuestos, sumarLineas(gravadas(lineas)))
+  const ivaDe = (linea: Importe) => (importeLinea(linea) * (linea.tasaIva ?? tasaIva)) / 100
+  const subtotal = redondear2(sumarLineas(lineas))
+  const iva = redondear2(impuestos.aplicaIva ? (impuestos.ivaFijo ?? sumar(lineas.map(ivaDe))) : 0)
   const rebaja = redondear2(Math.max(descuento, 0))
   return { subtotal, tasaIva, iva, descuento: rebaja, total: redondear2(subtotal + iva - rebaja) }
 }

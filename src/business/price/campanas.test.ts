@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { mejorPromocion, promocionVigente } from './campanas'
 import { leerPromocion, type Promocion, promocionAJson } from './Promocion'
+import { precioSinIva } from './precioConIva'
 
 const texto = (detalle: string, extra?: object) => leerPromocion({ id: 7, titulo: 'Verano', detalle, extra })
 
@@ -79,7 +80,16 @@ const base: Promocion = {
   prioridad: 0,
   activa: true,
 }
-const propia: Promocion = { ...base, id: 'b', tipo: 'monto', alcance: 'productos', idsProductos: ['5'] }
+/** What customers pay: the catalogue keeps prices without VAT. */
+const pagado = precioSinIva
+const propia: Promocion = {
+  ...base,
+  id: 'b',
+  tipo: 'monto',
+  valor: 17.4,
+  alcance: 'productos',
+  idsProductos: ['5'],
+}
 const fija: Promocion = {
   ...base,
   id: 'f',
@@ -99,7 +109,16 @@ describe('mejorPromocion', () => {
       100,
       undefined,
     ],
-    ['a fixed price may raise the price', [fija], 100, 120, 'f'],
+    ['a fixed price may raise the price', [fija], 100, pagado(120), 'f'],
+    [
+      'a fixed price is what is paid',
+      [{ ...fija, reglas: [{ ...fija.reglas[0]!, valor: 12 }] }],
+      pagado(18),
+      pagado(12),
+      'f',
+    ],
+    ['so are pesos off', [{ ...propia, valor: 1.5 }], pagado(18), pagado(16.5), 'b'],
+    ['but never more than it costs', [{ ...propia, valor: 30 }], pagado(18), 0, 'b'],
     ['but loses to any saving', [fija, base], 100, 85, 'a'],
     ['no price falls below zero', [{ ...base, valor: 150 }], 100, 0, 'a'],
     ['cents are rounded', [{ ...base, valor: 10 }], 0.99, 0.89, 'a'],

@@ -1,9 +1,10 @@
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { leerJson, leerLista, leerObjeto, redondear2 } from '#data/database/valores'
 import { recordarTabla } from '#data/sync/recordarTabla'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
 import { leerPromocion, type ModoRegla, type Promocion, type ReglaProductoPromocion } from './Promocion'
-import { enCentavos } from './precioConIva'
+import { enCentavos, precioConIva, precioSinIva } from './precioConIva'
 
 interface ResultadoPromocion {
   readonly precio: number
@@ -51,22 +52,22 @@ const acotar = (valor: number, minimo: number, maximo: number) => Math.min(Math.
 const conDescuento = (lista: number, porcentaje: number) =>
   enCentavos(lista * (1 - acotar(porcentaje, 0, 100) / 100), lista)
 
-/** The price that one promotion gives; nothing where it changes no unit price, as "3x1". */
+/** The price that one promotion gives; nothing where it changes no unit price, as "3x1". Pesos are what the customer pays. */
 function aplicar(promocion: Promocion, regla: ReglaProductoPromocion | undefined, lista: number) {
   const { tipo, valor, titulo } = promocion
   if (regla) {
-    const precio = regla.modo === 'precioFijo' ? redondear2(regla.valor) : conDescuento(lista, regla.valor)
+    const precio = regla.modo === 'precioFijo' ? precioSinIva(regla.valor) : conDescuento(lista, regla.valor)
     return { precio, modo: regla.modo, valorPromo: regla.valor, etiqueta: etiquetaRegla(regla, titulo) }
   }
   if (tipo === 'nxm') return undefined
   const comun = { modo: 'porcentaje' as const, etiqueta: etiquetaPromocion(promocion) }
-  return tipo === 'monto'
-    ? {
-        ...comun,
-        precio: enCentavos(acotar(lista - valor, 0, lista), lista),
-        valorPromo: lista === 0 ? 0 : (valor / lista) * 100,
-      }
-    : { ...comun, precio: conDescuento(lista, valor), valorPromo: valor }
+  if (tipo === 'porcentaje') return { ...comun, precio: conDescuento(lista, valor), valorPromo: valor }
+  const pagado = precioConIva(lista)
+  return {
+    ...comun,
+    precio: precioSinIva(redondear2(acotar(pagado - valor, 0, pagado))),
+    valorPromo: pagado === 0 ? 0 : (valor / pagado) * 100,
+  }
 }
 
 const PUNTOS_ALCANCE: Record<string, number> = { productos: 30, departamento: 20 }
@@ -113,9 +114,12 @@ const guardadas = recordarTabla('promociones_local', async () => {
   return filas?.length ? leerTodas(filas.map(fila => leerJson(fila.json))) : undefined
 })
 
-/** All stored campaigns; those of the older list in the preferences while the database holds none. */
-export async function cargarCampanas(): Promise<Promocion[]> {
-  const enBase = await guardadas()
-  if (enBase) return enBase
-  return leerTodas(leerLista(leerJson(plataforma().preferencias.leer('vavo.promociones'))))
-}
+/** Those of the older list, while the database holds none. */
+const deAntes = () => leerTodas(leerLista(leerJson(plataforma().preferencias.leer('vavo.promociones'))))
+
+/** All stored campaigns. */
+export const cargarCampanas = async (): Promise<Promocion[]> => (await guardadas()) ?? deAntes()
+
+/** What counts for prices now, without waiting: `cargarCampanas` has read it once. */
+export const promocionesEnUso = (): readonly Promocion[] =>
+  moduloEnUso('promociones') ? (guardadas.ahora() ?? deAntes()) : []

@@ -1,4 +1,4 @@
-import { redondear2 } from '#data/database/valores'
+import { redondear2, redondear6 } from '#data/database/valores'
 import type { Articulo } from '../article/Articulo'
 
 const TASA = 0.16
@@ -9,6 +9,9 @@ type ConTasa = Pick<Articulo, 'tasaIva'>
 /** The VAT that a supplier puts on its cost. */
 export const ivaDeCompra = ({ tasaIva }: ConTasa): number => (tasaIva === '16' ? TASA : 0)
 
+/** The rate that a line keeps, in percent; nothing where it is the one that documents have. */
+export const tasaPropia = ({ tasaIva }: ConTasa): number | undefined => (tasaIva === '16' ? undefined : 0)
+
 /** The shelf price that a catalogue price stands for: stored prices are "what the customer pays ÷ 1.16", whatever the rate. */
 export const precioConIva = (precio: number): number => redondear2(precio * IVA)
 
@@ -16,7 +19,7 @@ export const precioConIva = (precio: number): number => redondear2(precio * IVA)
  * What a product keeps of a price with VAT. Not in whole cents: 7 pesos would come back as 6.99 when the till adds the
  * VAT again.
  */
-export const precioSinIva = (precio: number): number => Math.round((precio / IVA) * 1e6) / 1e6
+export const precioSinIva = (precio: number): number => redondear6(precio / IVA)
 
 /** Six decimals are the most that a price keeps: less than that beside a whole cent is rounding. */
 export const sinRedondeo = (precio: number): number => {

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { precioPorCantidad, precioPorNivel, recalcularPrecioPorCantidad } from './reglasPrecio'
+import { precioPorCantidad, precioPorNivel } from './reglasPrecio'
 
 const refresco = { precioVenta: 10, precioCompra: 6, precioMayoreo: 8.5, cantidadMinMayoreo: 12 }
 
@@ -13,12 +13,6 @@ describe('price by quantity', () => {
     [{ precioVenta: -3, precioCompra: 0 }, 1, 0, false],
   ])('%o × %d', (articulo, cantidad, precio, mayoreo) => {
     expect(precioPorCantidad(articulo, cantidad)).toEqual({ precio, mayoreo })
-  })
-
-  it('moves a catalogue price with the quantity and leaves a typed one', () => {
-    expect(recalcularPrecioPorCantidad(refresco, 12, 10)).toBe(8.5)
-    expect(recalcularPrecioPorCantidad(refresco, 5, 8.5)).toBe(10)
-    expect(recalcularPrecioPorCantidad(refresco, 12, 9.5)).toBe(9.5)
   })
 })
 
@@ -46,6 +40,9 @@ describe('price by customer level', () => {
     ],
     ['an unknown level has none', balata, nivel('MECANICO'), {}, 100, false],
   ])('%s', (_caso, articulo, cliente, gremio, precio, pisoAplicado) => {
-    expect(precioPorNivel(articulo, cliente, descuentos, gremio)).toMatchObject({ precio, pisoAplicado })
+    expect(precioPorNivel(articulo, cliente, { descuentos, precios: gremio })).toMatchObject({
+      precio,
+      pisoAplicado,
+    })
   })
 })

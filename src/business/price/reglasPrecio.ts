@@ -1,4 +1,3 @@
-import { mismoMonto } from '#data/database/valores'
 import { enCentavos } from './precioConIva'
 
 /** What the price rules read of an article. */
@@ -16,15 +15,8 @@ export function precioPorCantidad(articulo: PreciosArticulo, cantidad: number) {
   return { precio: mayoreo ? precioMayoreo : Math.max(precioVenta, 0), mayoreo }
 }
 
-/** Whether a price came from the catalogue and not from the cashier's hand. */
-const esPrecioAutomatico = ({ precioVenta, precioMayoreo = 0 }: PreciosArticulo, precio: number) =>
-  mismoMonto(precio, precioVenta) || (precioMayoreo > 0 && mismoMonto(precio, precioMayoreo))
-
-/** A typed price stays whatever the quantity. */
-export const recalcularPrecioPorCantidad = (articulo: PreciosArticulo, cantidad: number, precio: number) =>
-  esPrecioAutomatico(articulo, precio) ? precioPorCantidad(articulo, cantidad).precio : precio
-
-interface NivelCliente {
+/** What a customer has agreed with the shop. */
+export interface NivelCliente {
   readonly nivelPrecio: string
   readonly descuentoFijoPct: number
 }
@@ -41,6 +33,12 @@ interface PreciosGremio {
   readonly mayoreo?: number
 }
 
+/** A parts shop's own trade discounts, and the trade prices of the part. */
+export interface TarifasGremio {
+  readonly descuentos?: DescuentosNivel
+  readonly precios?: PreciosGremio
+}
+
 interface PrecioNivel {
   readonly precio: number
   readonly nivel: string
@@ -55,8 +53,7 @@ const DESCUENTOS: DescuentosNivel = { descuentoMecanico: 10, descuentoTaller: 15
 export function precioPorNivel(
   articulo: PreciosArticulo,
   cliente: NivelCliente | undefined,
-  descuentos: DescuentosNivel = DESCUENTOS,
-  gremio: PreciosGremio = {},
+  { descuentos = DESCUENTOS, precios: gremio = {} }: TarifasGremio = {},
 ): PrecioNivel {
   const { precioVenta: lista, precioCompra: costo } = articulo
   const nivel = cliente?.nivelPrecio ?? 'publico'

@@ -1,19 +1,46 @@
+import { createAtom } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { alCambiarTabla } from './Cambios'
 
+interface TablaRecordada<T> {
+  (): Promise<T>
+  /** The same without waiting: nothing before it was first read. Whoever looks at it sees it change. */
+  ahora(): T | undefined
+}
+
 /** What was made of a small table, kept until the table changes or another business comes in. */
-export function recordarTabla<T>(tabla: string, leer: () => Promise<T>): () => Promise<T> {
+export function recordarTabla<T>(tabla: string, leer: () => Promise<T>): TablaRecordada<T> {
+  const aviso = createAtom(tabla)
   let recordado: { base: unknown; valor: Promise<T> } | undefined
-  const olvidar = () => {
-    recordado = undefined
-  }
-  alCambiarTabla(tabla, olvidar)
-  return () => {
+  let leido: { base: unknown; valor: T } | undefined
+
+  const recordar = () => {
     const base = baseLocalAbierta()
     if (recordado?.base !== base || !recordado) {
-      recordado = { base, valor: leer() }
-      recordado.valor.catch(olvidar)
+      const valor = leer()
+      recordado = { base, valor }
+      valor.then(
+        tabla => {
+          if (recordado?.valor !== valor) return
+          leido = { base, valor: tabla }
+          aviso.reportChanged()
+        },
+        () => {
+          recordado = undefined
+        },
+      )
     }
     return recordado.valor
   }
+  alCambiarTabla(tabla, () => {
+    recordado = undefined
+    if (leido) recordar().catch(() => {})
+  })
+
+  return Object.assign(recordar, {
+    ahora: () => {
+      aviso.reportObserved()
+      return leido?.base === baseLocalAbierta() ? leido?.valor : undefined
+    },
+  })
 }

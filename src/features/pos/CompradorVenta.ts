@@ -25,11 +25,17 @@ export class CompradorVenta {
   pais: PaisTelefonoCliente = 'mexico'
   formaPago: CondicionPago = 'CONTADO'
   perfil: PerfilTallerCliente | undefined
+  /** Ends when his price level is known. */
+  perfilListo: Promise<void> = Promise.resolve()
   /** Whose name is being written over. */
   private soltado: Terminos | undefined
 
   constructor() {
-    makeAutoObservable<this, 'soltado'>(this, { perfil: observableRef, soltado: false }, { autoBind: true })
+    makeAutoObservable<this, 'soltado'>(
+      this,
+      { perfil: observableRef, perfilListo: false, soltado: false },
+      { autoBind: true },
+    )
   }
 
   /** The customer's record as it is now: what was sold or paid meanwhile counts. */
@@ -86,7 +92,7 @@ export class CompradorVenta {
     this.nombre = nombre
     if (this.soltado?.nombre !== nombre) return
     Object.assign(this, this.soltado)
-    void this.cargarPerfil()
+    this.perfilListo = this.cargarPerfil()
   }
 
   fijarTelefono(telefono: string) {
@@ -109,7 +115,7 @@ export class CompradorVenta {
     this.telefono = local
     this.pais = pais
     if (!this.puedeComprarACredito) this.formaPago = 'CONTADO'
-    void this.cargarPerfil()
+    this.perfilListo = this.cargarPerfil()
   }
 
   fijarPublicoGeneral() {
@@ -129,7 +135,7 @@ export class CompradorVenta {
     this.telefono = venta.telefonoCliente
     this.pais = venta.paisTelefonoCliente
     this.formaPago = venta.idCliente > 0 ? venta.formaPago : 'CONTADO'
-    void this.cargarPerfil()
+    this.perfilListo = this.cargarPerfil()
   }
 
   /** Price level and fleet. Of several quick choices the last one counts. */

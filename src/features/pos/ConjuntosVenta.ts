@@ -53,8 +53,14 @@ export class ConjuntosVenta {
       }),
     )
     return this.indice
-      .filtrarArticulos(comoArticulos, texto)
+      .buscarYOrdenar(comoArticulos, texto)
       .map(({ idArticulo }) => this.kits[idArticulo - 1]!)
+  }
+
+  /** What the customer pays for one. */
+  pagaPor(kit: Kit): number {
+    const { linea } = lineaDeKit(kit, articulo)
+    return linea ? this.lineas.conIva(linea.precioUnitario, linea) : precioConIva(kit.precioVenta)
   }
 
   aplicarKit(kit: Kit, veces = 1, para?: PestanaVenta) {
@@ -75,7 +81,7 @@ export class ConjuntosVenta {
       this.kits.map(kit => ({
         valor: kit,
         etiqueta: kit.nombreKit,
-        detalle: `SKU ${kit.sku} · ${formatearDinero(precioConIva(kit.precioVenta))}`,
+        detalle: `SKU ${kit.sku} · ${formatearDinero(this.pagaPor(kit))}`,
         icono: 'inventory_2_outlined',
       })),
     )

@@ -1,35 +1,38 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
-import { asignarConsumoFifo, lotesPorArticulo } from '#business/article/lotes'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
-import { cargarCampanas } from '#business/price/campanas'
-import { precioPorCantidad, precioPorNivel, recalcularPrecioPorCantidad } from '#business/price/reglasPrecio'
-import { mismoMonto, redondear3 } from '#data/database/valores'
+import { mismoMonto } from '#data/database/valores'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { formatearCantidad } from '#ui/text/formato'
+import { acomodarLineas, cargarCondiciones } from './acomodarLineas'
 import { articuloDeLinea } from './articuloDeLinea'
 import { revisarExistencia } from './existencias'
 import { permitePrecio } from './guardias'
 import {
   abrirLinea,
   agregarLineaKit,
-  agregarPorcion,
+  cambiarPartida,
   conCantidad,
+  conPrecioTecleado,
+  deVariante,
   type LineaAbierta,
   lineaLibre,
   moverLinea,
-  type PorcionLote,
   reemplazarLinea,
+  sumarArticulo,
 } from './lineas'
 import type { PestanaVenta } from './PestanaVenta'
+import { precioDeArticulo, precioDeLinea } from './precioDeLinea'
 import { avisarFaltante, elegirVariante } from './preguntas'
 
+type Lineas = readonly LineaAbierta[]
+
 export interface OpcionesAgregar {
-  /** Keeps customer level and promotions out. */
+  /** Without VAT; keeps customer level and promotions out. */
   precio?: number
   nombre?: string
   /** Known already, as by a barcode of its own. */
@@ -57,7 +60,7 @@ export class LineasVenta {
     return this.caja.actual
   }
 
-  get todas(): readonly LineaAbierta[] {
+  get todas(): Lineas {
     return this.caja.actual.lineas
   }
 
@@ -66,9 +69,22 @@ export class LineasVenta {
     return para && this.caja.pestanas.includes(para) ? para : this.caja.actual
   }
 
-  /** What the customer pays for something at that price. */
-  conIva(precio: number): number {
-    return this.caja.actual.conIva(precio)
+  /** What the customer pays for something at that price; `linea` has a rate of its own. */
+  conIva(precio: number, linea?: LineaDocumento): number {
+    return this.caja.actual.conIva(precio, linea?.tasaIva)
+  }
+
+  /** What this customer pays for one more piece of an article. */
+  pagaPor(articulo: Articulo): number {
+    const { actual } = this.caja
+    const cantidad = actual.cantidadDe(articulo.idArticulo) + 1
+    const { precioUnitario, tasaIva } = precioDeArticulo(articulo, cantidad, actual).deLinea
+    return actual.conIva(precioUnitario, tasaIva)
+  }
+
+  /** What a line costs by the catalogue, in this document. */
+  establecido(linea: LineaDocumento) {
+    return precioDeLinea(linea, this.caja.actual)
   }
 
   /** The one chosen, else the one that came last. */
@@ -88,50 +104,29 @@ export class LineasVenta {
   }
 
   /**
-   * Sells an article: checks the stock and finds the customer's price. False when it stayed out of the document, and
-   * the user has read why.
+   * Sells an article: checks the stock, and puts it into the document. False when it stayed out, and the user has read why.
    */
   async agregarArticulo(articulo: Articulo, cantidad = 1, opciones: OpcionesAgregar = {}): Promise<boolean> {
     const pedido = opciones.para ?? this.caja.actual
     await this.caja.lista()
     const para = this.abierto(pedido)
     if (cantidad <= 0 || !this.hayExistencia(articulo, cantidad, para)) return false
-    const precio = opciones.precio ?? this.precioDeCliente(articulo, para)
-    return this.agregarLinea(para, articulo, cantidad, { ...opciones, precio })
-  }
-
-  /** The whole addition without those checks: batches, variant, line. */
-  private async agregarLinea(
-    pestana: PestanaVenta,
-    articulo: Articulo,
-    cantidad: number,
-    opciones: OpcionesAgregar,
-  ): Promise<boolean> {
     let { variante } = opciones
     if (!variante && moduloEnUso('variantes')) {
       const eleccion = await elegirVariante(articulo)
       if (eleccion === 'cancelada') return false
       variante = eleccion
     }
-    const porciones = moduloEnUso('lotes') ? await repartir(articulo, cantidad) : [{ cantidad }]
-    const promociones = moduloEnUso('promociones') ? await cargarCampanas().catch(() => []) : []
+    await Promise.all([cargarCondiciones(), para.comprador.perfilListo])
+    const { precio, nombre } = opciones
+    const imagenUrl = imagenesArticulo(articulo)[0]
+    const pieza = { articulo, cantidad, precio, variante, nombre, imagenUrl }
     runInAction(() => {
-      pestana.restablecerIvaAlEditar()
-      const lineas = porciones.reduce(
-        (lineas, porcion) =>
-          agregarPorcion(lineas, {
-            articulo,
-            porcion,
-            variante,
-            precio: opciones.precio ?? variante?.precio,
-            nombre: opciones.nombre,
-            imagenUrl: imagenesArticulo(articulo)[0],
-            promociones,
-          }),
-        pestana.lineas,
-      )
-      pestana.fijarLineas(lineas)
-      this.claveElegida = lineas.findLast(linea => linea.idArticulo === articulo.idArticulo)?.clave
+      this.editar(lineas => sumarArticulo(lineas, pieza), para, articulo)
+      const linea = para.lineas.findLast(({ idArticulo }) => idArticulo === articulo.idArticulo)
+      this.claveElegida = linea?.clave
+      if (linea && !linea.precioFijo && precioDeLinea(linea, para, articulo)?.pisoAplicado)
+        mostrarAviso('Tarifa protegida', `Precio ajustado al piso de costo en ${articulo.nombre}.`)
     })
     return true
   }
@@ -147,16 +142,12 @@ export class LineasVenta {
     this.editar(lineas => agregarLineaKit(lineas, kit), this.abierto(para))
   }
 
-  /** A line keeps its price unless that came from the catalogue. */
   cambiarCantidad(linea: LineaAbierta, cantidad: number) {
-    const articulo = articuloDeLinea(linea)
-    const precioUnitario = articulo
-      ? recalcularPrecioPorCantidad(articulo, cantidad, linea.precioUnitario)
-      : linea.precioUnitario
-    this.reemplazar({ ...conCantidad(linea, cantidad), precioUnitario })
-    if (!articulo || mismoMonto(precioUnitario, linea.precioUnitario)) return
-    if (precioPorCantidad(articulo, cantidad).mayoreo) {
-      const minimo = formatearCantidad(articulo.cantidadMinMayoreo ?? 0)
+    this.editar(lineas => reemplazarLinea(lineas, conCantidad(linea, cantidad)))
+    const ahora = this.todas.find(({ clave }) => clave === linea.clave)
+    if (!ahora || mismoMonto(ahora.precioUnitario, linea.precioUnitario)) return
+    if (this.establecido(ahora)?.mayoreo) {
+      const minimo = formatearCantidad(articuloDeLinea(ahora)?.cantidadMinMayoreo ?? 0)
       mostrarAviso('Mayoreo', `Precio mayoreo aplicado (desde ${minimo})`)
     }
   }
@@ -178,9 +169,26 @@ export class LineasVenta {
       return false
     }
     if (Math.abs(precioUnitario - linea.precioUnitario) < 0.000001) return true
-    if (!(await permitePrecio({ ...linea, precioUnitario }))) return false
-    this.reemplazar({ ...linea, precioUnitario })
+    const { actual } = this.caja
+    if (!(await permitePrecio(conPrecioTecleado(linea, precioUnitario), actual))) return false
+    const articulo = articuloDeLinea(linea)
+    const deCatalogo = articulo && this.establecido(linea)?.deLinea.precioUnitario
+    const sigueAlCatalogo = deCatalogo !== undefined && Math.abs(deCatalogo - precioUnitario) < 0.000001
+    const cambio = (otra: LineaAbierta): LineaAbierta =>
+      sigueAlCatalogo
+        ? { ...otra, precioFijo: undefined }
+        : { ...conPrecioTecleado(otra, precioUnitario), precioAcordado: precioUnitario }
+    this.editar(lineas => cambiarPartida(lineas, linea, cambio), actual, articulo)
     return true
+  }
+
+  /** Another size or colour of what stands there, for its own price. */
+  async cambiarVariante(linea: LineaAbierta): Promise<void> {
+    const articulo = articuloDeLinea(linea)
+    const variante = articulo && (await elegirVariante(articulo))
+    if (!variante || variante === 'cancelada') return
+    const nueva = { ...linea, ...deVariante(articulo, variante) }
+    this.editar(lineas => reemplazarLinea(lineas, nueva), this.caja.actual, articulo)
   }
 
   /** Text, picture, variant: what changes no amount by itself. */
@@ -207,9 +215,8 @@ export class LineasVenta {
         etiqueta: 'Deshacer',
         alPresionar: () => {
           runInAction(() => {
-            pestana.restablecerIvaAlEditar()
             if (pestana.lineas.length === 0) pestana.fijarDescuento(textoDescuento)
-            pestana.fijarLineas(pestana.lineas.toSpliced(lugar, 0, linea))
+            this.editar(lineas => lineas.toSpliced(lugar, 0, linea), pestana)
           })
           mostrarAviso('Carrito', `${nombre} restaurado`)
         },
@@ -217,17 +224,13 @@ export class LineasVenta {
     })
   }
 
-  private reemplazar(linea: LineaAbierta) {
-    this.editar(lineas => reemplazarLinea(lineas, linea))
-  }
-
-  /** Every change of an amount ends the VAT of joined documents. */
-  private editar(
-    cambio: (lineas: readonly LineaAbierta[]) => readonly LineaAbierta[],
-    pestana = this.caja.actual,
-  ) {
+  /**
+   * Every change of an amount ends the VAT of joined documents, and what there is more or less of is priced anew; `articulo`
+   * is one that the catalogue may not have read yet.
+   */
+  private editar(cambio: (lineas: Lineas) => Lineas, pestana = this.caja.actual, articulo?: Articulo) {
     pestana.restablecerIvaAlEditar()
-    pestana.fijarLineas(cambio(pestana.lineas))
+    pestana.fijarLineas(acomodarLineas(cambio(pestana.lineas), pestana, { articulo }))
   }
 
   /** A quote promises nothing that must be on the shelf today. */
@@ -239,28 +242,4 @@ export class LineasVenta {
     if (!permitido) avisarFaltante(mensaje)
     return permitido
   }
-
-  private precioDeCliente(articulo: Articulo, { comprador }: PestanaVenta): number | undefined {
-    const { perfil } = comprador
-    if (!perfil || !moduloEnUso('niveles_precio_cliente')) return undefined
-    const { precio, pisoAplicado } = precioPorNivel(articulo, perfil)
-    if (mismoMonto(precio, articulo.precioVenta)) return undefined
-    if (pisoAplicado) {
-      mostrarAviso('Tarifa protegida', `Precio ajustado al piso de costo en ${articulo.nombre}.`)
-    }
-    return precio
-  }
-}
-
-/** Out of the oldest batches; what they can't cover is sold without one. */
-async function repartir(articulo: Articulo, cantidad: number): Promise<PorcionLote[]> {
-  const lotes = await lotesPorArticulo().catch(() => undefined)
-  const consumos = asignarConsumoFifo(lotes?.get(articulo.idArticulo) ?? [], cantidad)
-  const resto = redondear3(cantidad - consumos.reduce((suma, consumo) => suma + consumo.cantidad, 0))
-  const porciones: PorcionLote[] = consumos.map(({ idLote, cantidad, costoUnitario }) => ({
-    idLote,
-    cantidad,
-    costo: costoUnitario,
-  }))
-  return resto > 0 ? [...porciones, { cantidad: resto }] : porciones
 }

@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef } from 'mobx'
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { escribirPieCotizacion } from '#business/document/PieCotizacion'
@@ -7,12 +7,15 @@ import { calcularTotales, IVA_GENERAL, type TotalesDocumento } from '#business/d
 import { tieneDatosVehiculo, type VehiculoVenta } from '#business/document/VehiculoVenta'
 import { generarIdLocal } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
 import { leerDinero } from '#ui/text/formato'
+import { acomodarLineas, cargarCondiciones, reconocerPrecios } from './acomodarLineas'
 import { CompradorVenta } from './CompradorVenta'
 import { type InstantaneaVenta, instantaneaNueva, type TipoDocumento } from './InstantaneaVenta'
-import { abrirLinea, type LineaAbierta } from './lineas'
+import { abrirLinea, cantidadDe, type LineaAbierta } from './lineas'
 import { PieDocumento } from './PieDocumento'
 
 /** One open document of the till: what is sold, to whom, and what it comes to. */
@@ -48,6 +51,13 @@ export class PestanaVenta {
       { autoBind: true },
     )
     this.restaurar(venta)
+    // What his price level had set comes and goes with a customer; what was typed stays.
+    reaction(
+      () => this.comprador.perfil,
+      () => {
+        if (this.lineas.length > 0) this.fijarLineas(acomodarLineas(this.lineas, this, { todas: true }))
+      },
+    )
   }
 
   get totales(): TotalesDocumento {
@@ -63,9 +73,9 @@ export class PestanaVenta {
     return fallaDeNumero(this.textoDescuento)
   }
 
-  /** What the customer pays for something at that price. */
-  conIva(precio: number): number {
-    return redondear2(this.aplicaIva ? precio * (1 + this.tasaIva / 100) : precio)
+  /** What the customer pays for something at that price; `tasa` is that of a line which has its own. */
+  conIva(precio: number, tasa = this.tasaIva): number {
+    return redondear2(this.aplicaIva ? precio * (1 + tasa / 100) : precio)
   }
 
   get esCotizacion(): boolean {
@@ -92,7 +102,7 @@ export class PestanaVenta {
 
   /** How many pieces of an article the document holds already. */
   cantidadDe(idArticulo: number): number {
-    return this.lineas.reduce((suma, l) => (l.idArticulo === idArticulo ? suma + l.cantidad : suma), 0)
+    return cantidadDe(this.lineas, idArticulo)
   }
 
   /** Notes as they are stored: what the customer reads, the vehicle, and the footer of a quote. */
@@ -152,12 +162,12 @@ export class PestanaVenta {
     if (this.pie.exigeIva) this.aplicaIva = true
   }
 
-  /** Takes over the VAT of stored documents that were joined. */
-  aplicarIvaUnion(monto: number, tasa: number, subtotal: number) {
-    const mixto = Math.abs(monto - (subtotal * tasa) / 100) > 0.05 && subtotal > 0.009 && monto > 0.009
+  /** Takes over the VAT of a stored document; of several that were joined it may be more or less than its rate says. */
+  aplicarIvaUnion(monto: number, tasa: number, gravado: number) {
+    const mixto = Math.abs(monto - (gravado * tasa) / 100) > 0.05 && gravado > 0.009 && monto > 0.009
     this.aplicaIva = monto > 0.009 || tasa > 0.001
     this.ivaFijo = mixto ? monto : undefined
-    this.tasaIva = mixto ? (monto / subtotal) * 100 : tasa > 0.001 ? tasa : IVA_GENERAL
+    this.tasaIva = mixto ? (monto / gravado) * 100 : tasa > 0.001 ? tasa : IVA_GENERAL
   }
 
   /** The VAT of joined documents only fits their own lines. */
@@ -204,13 +214,25 @@ export class PestanaVenta {
     this.aplicaIva = venta.aplicaIva
     this.tasaIva = venta.tasaIva
     this.ivaFijo = venta.ivaFijo
-    this.lineas = venta.lineas.map(abrirLinea)
+    this.lineas = venta.lineas.map(linea => ({ ...abrirLinea(linea), precioFijo: 'guardado' }))
     this.vehiculo = venta.vehiculo
     this.sinImpresion = venta.deshabilitarImpresion
     this.documento = undefined
     this.notaCredito = false
     this.comprador.restaurar(venta)
     this.pie.restaurar(venta)
+    if (this.lineas.length > 0) void this.reconocer(this.lineas)
+  }
+
+  /** Which of the stored prices are still today's? */
+  private async reconocer(guardadas: readonly LineaAbierta[]) {
+    await Promise.allSettled([
+      buscarOpcional('ListaArticulos')?.carga,
+      guardadas.some(({ idVariante }) => idVariante) && obtenerListaVariantes().carga,
+      this.comprador.perfilListo,
+      cargarCondiciones(),
+    ])
+    runInAction(() => this.fijarLineas(reconocerPrecios(guardadas, this)))
   }
 }
 

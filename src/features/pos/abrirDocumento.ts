@@ -5,6 +5,7 @@ import {
   type ResumenVenta,
 } from '#business/document/DocumentoVenta'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'
+import { baseGravada } from '#business/document/totales'
 import { creditoEditable } from '#features/sales/changes/guardarCredito'
 import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
@@ -45,7 +46,7 @@ function pestanaDe(documento: DetalleVenta, modo: ModoDocumento): PestanaVenta {
   })
   if (otra) return pestana
   pestana.fijarDescuento(String(documento.descuentoMonto))
-  pestana.aplicarIvaUnion(documento.ivaMonto, documento.ivaPorcentaje, documento.subtotal)
+  pestana.aplicarIvaUnion(documento.ivaMonto, documento.ivaPorcentaje, baseGravada(documento.items))
   pestana.pie.fijarPie(leerPieCotizacion(documento.notas))
   pestana.fijarDocumento(documento, modo === 'credito')
   return pestana

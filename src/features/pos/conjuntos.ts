@@ -1,6 +1,9 @@
 import type { Articulo } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { articuloDeKit } from '#business/price/articuloDeKit'
+import { netoDeLista } from '#business/price/precioConIva'
+import { precioDeVenta } from '#business/price/precioDeVenta'
 import type { LineaPrecargaVenta } from './PrecargaVenta'
 
 type BuscarArticulo = (numero: number) => Articulo | undefined
@@ -22,6 +25,10 @@ export function lineaDeKit(
   const componentesKit = componentes.filter(componente => componente.nombre)
   const omitidos = componentes.length - componentesKit.length
   if (componentesKit.length === 0) return { linea: undefined, omitidos }
+  const partes = componentesKit.map(({ idArticulo, cantidad }) => ({
+    articulo: idArticulo === undefined ? undefined : articulo(idArticulo),
+    cantidad,
+  }))
   const linea: LineaDocumento = {
     idKit: kit.idKit,
     nombreArticulo: kit.descripcionCotizacion.trim() || kit.nombreKit,
@@ -32,7 +39,7 @@ export function lineaDeKit(
     claveProdServ: kit.claveProdServ,
     claveUnidad: kit.claveUnidad,
     objetoImp: kit.objetoImp,
-    precioUnitario: kit.precioVenta,
+    ...precioDeVenta(articuloDeKit(kit.precioVenta, partes), { cantidad: 1 }).deLinea,
     cantidad: 1,
     esDineroPersonal: false,
     componentesKit,
@@ -43,6 +50,7 @@ export function lineaDeKit(
 export interface LineaPrecarga {
   readonly articulo: Articulo
   readonly cantidad: number
+  /** Without VAT. */
   readonly precio: number
   readonly nombre: string
 }
@@ -55,7 +63,8 @@ export function lineasDePrecarga(
   const lineas = items.flatMap(({ idArticulo, cantidad, precioUnitario, nombreLinea }) => {
     const articulo = buscar(idArticulo)
     const nombre = nombreLinea.trim() || articulo?.nombre
-    return articulo && nombre && cantidad > 0 ? [{ articulo, cantidad, precio: precioUnitario, nombre }] : []
+    if (!articulo || !nombre || cantidad <= 0) return []
+    return [{ articulo, cantidad, precio: netoDeLista(precioUnitario, articulo), nombre }]
   })
   return { lineas, omitidos: items.length - lineas.length }
 }

@@ -1,5 +1,4 @@
 import type { LineaDocumento } from '#business/document/LineaDocumento'
-import { precioPorCantidad } from '#business/price/reglasPrecio'
 import { estaAutorizado, puedeSinAutorizacion } from '#features/access/autorizar'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
@@ -8,7 +7,9 @@ import { confirmar } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import { articuloDeLinea } from './articuloDeLinea'
 import { revisarExistencias } from './existencias'
+import type { LineaAbierta } from './lineas'
 import type { PestanaVenta } from './PestanaVenta'
+import { type EnVenta, precioDeLinea } from './precioDeLinea'
 import { avisarFaltante } from './preguntas'
 
 const bajoDe = (precio: number, minimo: number) => minimo > 0 && minimo > precio + 0.009
@@ -38,19 +39,23 @@ async function permiteBajoCosto({ nombreArticulo, precioUnitario }: LineaDocumen
   )
 }
 
-/** Whether a line may be sold at its price. Free lines may. */
-export async function permitePrecio(linea: LineaDocumento): Promise<boolean> {
-  const articulo = articuloDeLinea(linea)
-  if (!articulo) return true
-  const { precio } = precioPorCantidad(articulo, linea.cantidad)
-  return (
-    (await permiteBajoLista(linea, precio)) &&
-    (await permiteBajoCosto(linea, linea.costoLote ?? articulo.precioCompra))
-  )
+/**
+ * Whether a line may be sold at its price. What the shop itself has set needs nobody: wholesale, offers, the customer's level.
+ * Free lines are sold for what was typed.
+ */
+export async function permitePrecio(linea: LineaAbierta, venta: EnVenta): Promise<boolean> {
+  const hoy = precioDeLinea(linea, venta)
+  if (!hoy || linea.precioAcordado === linea.precioUnitario) return true
+  const { precioUnitario: establecido, idPromocion } = hoy.deLinea
+  if (linea.precioFijo && !(await permiteBajoLista(linea, establecido))) return false
+  // Whoever made an offer below cost knew it.
+  const deOferta = linea.idPromocion ? linea.precioUnitario : idPromocion ? establecido : hoy.costo
+  return permiteBajoCosto(linea, Math.min(hoy.costo, deOferta))
 }
 
-export async function verificarPrecios({ lineas }: PestanaVenta): Promise<boolean> {
-  for (const linea of lineas) if (!(await permitePrecio(linea))) return false
+export async function verificarPrecios(venta: PestanaVenta): Promise<boolean> {
+  const { lineas } = venta
+  for (const linea of lineas) if (!(await permitePrecio(linea, venta))) return false
   // Nobody gives away what only waits for its price, as the starter catalogue does.
   const sinPrecio = lineas.filter(l => l.precioUnitario <= 0 && articuloDeLinea(l)?.precioVenta === 0)
   if (sinPrecio.length === 0) return true

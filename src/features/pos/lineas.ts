@@ -1,119 +1,120 @@
 import type { Articulo } from '#business/article/Articulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import type { ComponenteKit, LineaDocumento } from '#business/document/LineaDocumento'
-import { mejorPromocion } from '#business/price/campanas'
-import type { Promocion } from '#business/price/Promocion'
-import { precioPorCantidad, recalcularPrecioPorCantidad } from '#business/price/reglasPrecio'
+import { tasaPropia } from '#business/price/precioConIva'
+import { redondear6 } from '#data/database/valores'
 
 /** A line of an open document. Its key tells it from its neighbours while its values change. */
-export type LineaAbierta = LineaDocumento & { readonly clave: number }
+export type LineaAbierta = LineaDocumento & {
+  readonly clave: number
+  /**
+   * Its price doesn't follow the catalogue: somebody typed it, or it came with a stored document and hasn't been compared
+   * with today's yet.
+   */
+  readonly precioFijo?: 'tecleado' | 'guardado'
+  /** The price to which somebody who may has agreed: nobody asks him again. */
+  readonly precioAcordado?: number
+}
 type Lineas = readonly LineaAbierta[]
 
 let ultimaClave = 0
 export const abrirLinea = (linea: LineaDocumento): LineaAbierta => ({ ...linea, clave: ++ultimaClave })
 
-/** What is sold out of one batch; without batches, all of it. */
-export interface PorcionLote {
-  readonly idLote?: string
-  readonly cantidad: number
-  readonly costo?: number
-}
+/** How many pieces of an article there are, on however many lines. */
+export const cantidadDe = (lineas: readonly LineaDocumento[], idArticulo: number): number =>
+  lineas.reduce((suma, linea) => (linea.idArticulo === idArticulo ? suma + linea.cantidad : suma), 0)
+
+/**
+ * What makes one line for whoever reads the document. Taken out of several batches it is kept as several, which the
+ * cashier changes as one.
+ */
+export const mismaPartida = (una: LineaAbierta, otra: LineaAbierta): boolean =>
+  una.clave === otra.clave ||
+  (una.idArticulo !== undefined &&
+    una.idArticulo === otra.idArticulo &&
+    una.idVariante === otra.idVariante &&
+    una.nombreArticulo === otra.nombreArticulo &&
+    una.esDineroPersonal === otra.esDineroPersonal &&
+    una.precioFijo === otra.precioFijo &&
+    (!una.precioFijo || una.precioUnitario === otra.precioUnitario))
 
 export interface ArticuloPorAgregar {
   readonly articulo: Articulo
-  readonly porcion: PorcionLote
-  /** A price given by hand or by the customer's level: no promotion touches it. */
+  readonly cantidad: number
+  /** Given by hand, or by what the article comes with: no offer touches it. */
   readonly precio?: number
   readonly variante?: VarianteProducto
   readonly imagenUrl?: string
   /** In place of the article's own name. */
   readonly nombre?: string
-  readonly promociones?: readonly Promocion[]
 }
 
-const SIN_PROMOCION = {
+/** What a line has of the size and colour that is sold. */
+export const deVariante = (articulo: Articulo, variante: VarianteProducto | undefined) => ({
+  sku: variante?.sku.trim() || articulo.sku,
+  idVariante: variante?.idUuid,
+  tallaVariante: variante?.talla || undefined,
+  colorVariante: variante?.color || undefined,
+  costoVariante: variante?.costo,
+})
+
+/** A price that somebody typed is no offer's. */
+export const conPrecioTecleado = (linea: LineaAbierta, precioUnitario: number): LineaAbierta => ({
+  ...linea,
+  precioUnitario,
+  precioFijo: 'tecleado',
   idPromocion: undefined,
   modoPromo: undefined,
   valorPromo: undefined,
   etiquetaPromo: undefined,
-  precioLista: undefined,
-}
+})
 
-/** Nothing where no promotion is for that article today. */
-function conPromocion(articulo: Articulo, promociones: readonly Promocion[], precio: number) {
-  const mejor = mejorPromocion(articulo, promociones, precio)
-  if (!mejor.idPromocion) return undefined
-  return {
-    precioUnitario: mejor.precio,
-    idPromocion: mejor.idPromocion,
-    modoPromo: mejor.modo && (mejor.modo === 'precioFijo' ? 'precio_fijo' : 'porcentaje'),
-    valorPromo: mejor.valorPromo,
-    etiquetaPromo: mejor.etiqueta || undefined,
-    precioLista: mejor.precioLista,
-  }
-}
-
-const positivo = (precio: number | undefined) => (precio !== undefined && precio > 0 ? precio : undefined)
-
-/** Adds a portion to its line, or opens one: the same article, batch and variant make one line. */
-export function agregarPorcion(lineas: Lineas, pedido: ArticuloPorAgregar): Lineas {
-  const { articulo, porcion, variante, promociones = [] } = pedido
-  if (porcion.cantidad <= 0) return lineas
-  const precioDado = positivo(pedido.precio)
+/** Adds to the line of the article, or opens one. What it costs follows from the whole document, see `acomodarLineas`. */
+export function sumarArticulo(lineas: Lineas, pedido: ArticuloPorAgregar): Lineas {
+  const { articulo, cantidad, precio = 0, variante, nombre = '' } = pedido
+  if (cantidad <= 0) return lineas
+  const { idArticulo } = articulo
   const actual = lineas.find(
-    linea =>
-      linea.idArticulo === articulo.idArticulo &&
-      linea.idLote === porcion.idLote &&
-      linea.idVariante === variante?.idUuid,
+    linea => linea.idArticulo === idArticulo && linea.idVariante === variante?.idUuid,
   )
-  const cantidad = (actual?.cantidad ?? 0) + porcion.cantidad
-  const precioLista = precioPorCantidad(articulo, cantidad).precio
-  const precioBase =
-    positivo(variante?.precio) ??
-    (actual && !actual.idPromocion
-      ? recalcularPrecioPorCantidad(articulo, cantidad, actual.precioUnitario)
-      : precioLista)
-  const precios =
-    precioDado !== undefined
-      ? { precioUnitario: precioDado }
-      : (conPromocion(articulo, promociones, actual ? precioLista : precioBase) ?? {
-          precioUnitario: precioBase,
-        })
-
-  const delArticulo = {
-    nombreArticulo: (pedido.nombre?.trim() || articulo.nombre).toUpperCase(),
-    notasInternas: articulo.notasInternas?.trim() || actual?.notasInternas,
-    skuProveedor: articulo.skuProveedor.trim() ? articulo.skuProveedor : actual?.skuProveedor,
-    claveProdServ: articulo.claveProdServ || (actual?.claveProdServ ?? ''),
-    claveUnidad: articulo.claveUnidad,
-    objetoImp: articulo.objetoImp,
-    costoLote: porcion.costo ?? actual?.costoLote,
-    tallaVariante: variante?.talla || actual?.tallaVariante,
-    colorVariante: variante?.color || actual?.colorVariante,
-    costoVariante: variante?.costo ?? actual?.costoVariante,
-  }
-  if (actual) {
-    const nueva = { ...actual, ...delArticulo, cantidad, ...precios }
-    const sinPromocion = precioDado === undefined && !('idPromocion' in precios)
-    return reemplazarLinea(lineas, sinPromocion ? { ...nueva, ...SIN_PROMOCION } : nueva)
-  }
-  return [
-    ...lineas,
+  const base: LineaAbierta =
+    actual ??
     abrirLinea({
-      idArticulo: articulo.idArticulo,
+      idArticulo,
+      nombreArticulo: articulo.nombre.toUpperCase(),
       nombreArticuloCatalogo: articulo.nombre,
       nombreArticuloEsHtml: false,
       imagenUrl: pedido.imagenUrl,
-      sku: articulo.sku,
+      claveProdServ: '',
+      claveUnidad: '',
+      objetoImp: '',
+      precioUnitario: 0,
+      tasaIva: tasaPropia(articulo),
+      cantidad: 0,
       esDineroPersonal: false,
-      idLote: porcion.idLote,
-      idVariante: variante?.idUuid,
-      ...delArticulo,
-      cantidad,
-      ...precios,
-    }),
-  ]
+      ...deVariante(articulo, variante),
+    })
+  const crecida: LineaAbierta = {
+    ...base,
+    cantidad: redondear6(base.cantidad + cantidad),
+    ...(nombre.trim() && { nombreArticulo: nombre.trim().toUpperCase() }),
+    notasInternas: articulo.notasInternas?.trim() || base.notasInternas,
+    skuProveedor: articulo.skuProveedor.trim() ? articulo.skuProveedor : base.skuProveedor,
+    claveProdServ: articulo.claveProdServ || base.claveProdServ,
+    claveUnidad: articulo.claveUnidad,
+    objetoImp: articulo.objetoImp,
+  }
+  const conPrecio = (linea: LineaAbierta) => (precio > 0 ? conPrecioTecleado(linea, precio) : linea)
+  if (!actual) return [...lineas, conPrecio(crecida)]
+  return cambiarPartida(lineas, actual, linea => conPrecio(linea === actual ? crecida : linea))
 }
+
+/** Changes a line together with the other batches of the same. */
+export const cambiarPartida = (
+  lineas: Lineas,
+  linea: LineaAbierta,
+  cambio: (linea: LineaAbierta) => LineaAbierta,
+): Lineas => lineas.map(otra => (mismaPartida(otra, linea) ? cambio(otra) : otra))
 
 /** A line that no article stands behind. */
 export const lineaLibre = (concepto: string, cantidad: number, precio: number): LineaDocumento => ({
@@ -139,7 +140,7 @@ function escalarComponentes(componentes: readonly ComponenteKit[] | undefined, d
 /** The parts of a kit follow its quantity. */
 export const conCantidad = <L extends LineaDocumento>(linea: L, cantidad: number): L => ({
   ...linea,
-  cantidad,
+  cantidad: redondear6(cantidad),
   componentesKit: escalarComponentes(linea.componentesKit, linea.cantidad, cantidad),
 })
 
@@ -163,7 +164,8 @@ export function agregarLineaKit(lineas: Lineas, kit: LineaDocumento): Lineas {
   return reemplazarLinea(lineas, {
     ...crecida,
     nombreArticulo,
-    precioUnitario: kit.precioUnitario,
+    precioUnitario: actual.precioFijo ? actual.precioUnitario : kit.precioUnitario,
+    tasaIva: kit.tasaIva,
     claveProdServ: kit.claveProdServ,
     claveUnidad: kit.claveUnidad,
     objetoImp: kit.objetoImp,

@@ -89,7 +89,7 @@ export async function elegirVariante({
     variantes.map(variante => ({
       valor: variante,
       etiqueta: detalleVariante(variante.talla, variante.color) || variante.sku || variante.nombre,
-      detalle: `Exist. ${formatearCantidad(variante.stock)}${variante.precio === undefined ? '' : `  ${formatearDinero(variante.precio)}`}`,
+      detalle: `Exist. ${formatearCantidad(variante.stock)}${variante.precio === undefined ? '' : `  ${formatearDinero(precioConIva(variante.precio))}`}`,
     })),
   )
   return elegida ?? 'cancelada'

@@ -17,7 +17,7 @@ it('charges a price as it was typed, with VAT or without, and leaves one alone t
   const linea = abrirLinea(lineaLibre('Flete', 1, 6.034483))
   render(
     <DialogoPrecioLinea
-      lineas={{ cambiarPrecio, conIva: precioConIva } as never as LineasVenta}
+      lineas={{ cambiarPrecio, conIva: precioConIva, establecido: () => undefined } as never as LineasVenta}
       linea={linea}
       cerrar={() => {}}
     />,

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
-import { precioConIva, precioSinIva } from '#business/price/precioConIva'
-import { precioPorCantidad } from '#business/price/reglasPrecio'
+import { IVA_GENERAL } from '#business/document/totales'
+import { netoDeLista } from '#business/price/precioConIva'
+import { redondear2, redondear6 } from '#data/database/valores'
 import { buscar } from '#registry'
 import { avisoValidacion, mostrarAviso } from '#ui/dialogs/avisos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
@@ -26,23 +27,26 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
   const [traeIva, setTraeIva] = useState(false)
   const [error, setError] = useState<string>()
 
+  const { tasaIva = IVA_GENERAL } = linea
+  const factor = 1 + tasaIva / 100
   const articulo = articuloDeLinea(linea)
-  const { precioVenta = 0, precioMayoreo = 0, cantidadMinMayoreo = 0 } = articulo ?? {}
-  const establecido = articulo && precioPorCantidad(articulo, linea.cantidad).precio
+  const { precioMayoreo = 0, cantidadMinMayoreo = 0 } = articulo ?? {}
+  const { precioUnitario: establecido, precioLista = 0 } = lineas.establecido(linea)?.deLinea ?? {}
   // Beside a price with VAT the others have it too.
   const dinero = (precio: number) =>
-    traeIva ? `${formatearDinero(precioConIva(precio))} c/IVA` : formatearDinero(precio)
+    traeIva ? `${formatearDinero(precio * factor)} c/IVA` : formatearDinero(precio)
   const notas = [
-    precioVenta > 0 && `Precio de lista: ${dinero(precioVenta)}`,
-    precioMayoreo > 0 &&
+    precioLista > 0 && `Precio de lista: ${dinero(precioLista)}`,
+    articulo &&
+      precioMayoreo > 0 &&
       cantidadMinMayoreo > 0 &&
-      `Mayoreo desde ${formatearCantidad(cantidadMinMayoreo)}: ${dinero(precioMayoreo)}`,
+      `Mayoreo desde ${formatearCantidad(cantidadMinMayoreo)}: ${dinero(netoDeLista(precioMayoreo, articulo))}`,
     establecido !== undefined &&
-      Math.abs(establecido - precioVenta) > 0.009 &&
+      Math.abs(establecido - precioLista) > 0.009 &&
       `Establecido para esta cantidad: ${dinero(establecido)}`,
   ].filter(nota => typeof nota === 'string')
 
-  const pagado = neto === undefined ? 0 : lineas.conIva(neto)
+  const pagado = neto === undefined ? 0 : lineas.conIva(neto, linea)
   const ayuda =
     neto === undefined
       ? undefined
@@ -53,12 +57,12 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
   const mostrar = (precio: number | undefined, conIva: boolean) => {
     setNeto(precio)
     setTraeIva(conIva)
-    if (precio !== undefined) setTexto((conIva ? precioConIva(precio) : precio).toFixed(2))
+    if (precio !== undefined) setTexto((conIva ? redondear2(precio * factor) : precio).toFixed(2))
   }
   const escribir = (nuevo: string) => {
     const escrito = leerDinero(nuevo)
     setTexto(nuevo)
-    setNeto(escrito !== undefined && traeIva ? precioSinIva(escrito) : escrito)
+    setNeto(escrito !== undefined && traeIva ? redondear6(escrito / factor) : escrito)
     setError(undefined)
   }
   const restaurar = () => {
@@ -97,12 +101,14 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
           ayuda={ayuda}
           autoFocus
         />
-        <Interruptor
-          etiqueta="c/IVA"
-          detalle={traeIva ? 'Incluye IVA: se guarda sin IVA' : 'Toca si el precio ya trae IVA'}
-          valor={traeIva}
-          alCambiar={conIva => mostrar(neto, conIva)}
-        />
+        {tasaIva > 0 && (
+          <Interruptor
+            etiqueta="c/IVA"
+            detalle={traeIva ? 'Incluye IVA: se guarda sin IVA' : 'Toca si el precio ya trae IVA'}
+            valor={traeIva}
+            alCambiar={conIva => mostrar(neto, conIva)}
+          />
+        )}
         <small>
           {buscar('PreferenciasApp').permitirPrecioMenorCatalogo
             ? 'Afecta solo esta venta/cotización.'

@@ -68,15 +68,15 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
 
 interface PropsResultado {
   resultado: ResultadoBusquedaVenta
-  conIva: (precio: number) => number
+  precio: number
   senalado: boolean
   alElegir: () => void
 }
 
-function Resultado({ resultado, conIva, senalado, alElegir }: PropsResultado) {
+function Resultado({ resultado, precio, senalado, alElegir }: PropsResultado) {
   const { articulo, kit } = resultado
   const nombre = articulo?.nombre ?? kit?.nombreKit ?? ''
-  const { sku, precioVenta } = articulo ?? kit!
+  const { sku } = articulo ?? kit!
   return (
     <button
       type="button"
@@ -97,7 +97,7 @@ function Resultado({ resultado, conIva, senalado, alElegir }: PropsResultado) {
           {articulo ? <Existencia articulo={articulo} /> : 'Kit'}
         </span>
       </span>
-      <span className="precio">{formatearDinero(conIva(precioVenta))}</span>
+      <span className="precio">{formatearDinero(precio)}</span>
     </button>
   )
 }
@@ -111,15 +111,15 @@ const Existencia = ({ articulo: { esServicio, stock } }: { articulo: Articulo })
 
 interface PropsCampo {
   buscador: BuscadorVenta
-  /** What the customer pays for something at that price. */
-  conIva: (precio: number) => number
+  /** What this customer pays for it. */
+  precioDe: (resultado: ResultadoBusquedaVenta) => number
   refCampo: Ref<HTMLInputElement>
   /** Keys of an empty field: they work on the chosen line. */
   alTeclearVacio: (tecla: string) => boolean
 }
 
 /** Where everything is typed and scanned, with what was found under it. */
-export const CampoArticulo = observer(({ buscador, conIva, refCampo, alTeclearVacio }: PropsCampo) => {
+export const CampoArticulo = observer(({ buscador, precioDe, refCampo, alTeclearVacio }: PropsCampo) => {
   const { texto, consulta, resultados, resaltado, sinCoincidencias } = buscador
   useRafagaTeclas(buscador)
   const teclear = (evento: KeyboardEvent<HTMLElement>) => {
@@ -163,7 +163,7 @@ export const CampoArticulo = observer(({ buscador, conIva, refCampo, alTeclearVa
             <Resultado
               key={resultado.articulo?.idUuid ?? `kit-${resultado.kit?.idKit}`}
               resultado={resultado}
-              conIva={conIva}
+              precio={precioDe(resultado)}
               senalado={i === resaltado}
               alElegir={() => void buscador.elegir(resultado)}
             />

@@ -6,7 +6,9 @@ import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { detalleVariante } from '#business/article/VarianteProducto'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { importesDeLineas, precioVisto } from '#business/document/totales'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirDetalleArticulo } from '#features/catalogue/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { tienePermiso } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { buscar } from '#registry'
@@ -76,6 +78,7 @@ const Tabla = styled('ul')(({ theme: { palette } }) => ({
   },
   '& .nombre': { fontWeight: 600, lineHeight: 1.25, overflowWrap: 'anywhere' },
   '& .detalle': { fontSize: 12.5, color: palette.text.secondary },
+  '& .variante': { textDecoration: 'underline dotted', textUnderlineOffset: 3 },
   '& .promo': { color: palette.success.main, fontWeight: 600 },
   '& .cantidad': { gridArea: 'cantidad', display: 'flex', alignItems: 'center', justifyContent: 'center' },
   '& .cifra': {
@@ -143,10 +146,14 @@ function abrirDetalle(linea: LineaAbierta) {
   else mostrarAviso('Artículo', 'No se pudo abrir el detalle de este artículo')
 }
 
+/** Whether there are other sizes or colours of it. */
+function tieneVariantes(linea: LineaAbierta): boolean {
+  const articulo = moduloEnUso('variantes') ? articuloDeLinea(linea) : undefined
+  return articulo !== undefined && obtenerListaVariantes().deArticulo(articulo.idUuid).length > 0
+}
+
 interface PropsLista {
   lineas: LineasVenta
-  /** What the customer pays for something at that price. */
-  conIva: (precio: number) => number
 }
 
 interface PropsFila extends PropsLista {
@@ -158,11 +165,18 @@ interface PropsFila extends PropsLista {
   alArrastrar: (arrastre: { desde?: number; hacia?: number }) => void
 }
 
-const Fila = observer(({ lineas, conIva, linea, importe, lugar, arrastre, alArrastrar }: PropsFila) => {
+const Fila = observer(({ lineas, linea, importe, lugar, arrastre, alArrastrar }: PropsFila) => {
   const { precioUnitario, etiquetaPromo, esDineroPersonal, notasInternas, sku } = linea
   const nombre = textoVisibleLinea(linea)
   const variante = detalleVariante(linea.tallaVariante, linea.colorVariante)
-  const pagado = conIva(precioUnitario)
+  const pagado = lineas.conIva(precioUnitario, linea)
+  const datos = [
+    sku.trim() && `SKU ${sku}`,
+    pagado - precioUnitario > 0.009 && `${formatearDinero(pagado)} c/IVA`,
+    esDineroPersonal && 'Personal',
+  ]
+    .filter(Boolean)
+    .join(' · ')
   // Only the two rows that it concerns draw themselves anew when another line is chosen.
   const elegida = computed(() => lineas.elegida === linea).get()
   const marco = useRef<HTMLLIElement>(null)
@@ -185,7 +199,11 @@ const Fila = observer(({ lineas, conIva, linea, importe, lugar, arrastre, alArra
     alArrastrar({})
   }
 
+  const cambiarVariante = () => void lineas.cambiarVariante(linea)
   const menu = [
+    ...(tieneVariantes(linea)
+      ? [{ icono: 'checkroom', etiqueta: 'Cambiar talla o color', alPresionar: cambiarVariante }]
+      : []),
     {
       icono: 'edit_outlined',
       etiqueta: 'Editar nombre o descripción en este documento',
@@ -270,14 +288,21 @@ const Fila = observer(({ lineas, conIva, linea, importe, lugar, arrastre, alArra
           {nombre}
         </button>
         <div className="detalle">
-          {[
-            variante,
-            sku.trim() && `SKU ${sku}`,
-            pagado - precioUnitario > 0.009 && `${formatearDinero(pagado)} c/IVA`,
-            esDineroPersonal && 'Personal',
-          ]
-            .filter(Boolean)
-            .join(' · ')}
+          {variante && (
+            <>
+              <button
+                type="button"
+                className="plano variante"
+                title="Cambiar talla o color"
+                onClick={cambiarVariante}
+                {...marca('boton', `Talla o color de ${nombre}`)}
+              >
+                {variante}
+              </button>
+              {datos && ' · '}
+            </>
+          )}
+          {datos}
           {etiquetaPromo && <span className="promo"> {etiquetaPromo}</span>}
         </div>
         {notasInternas && verNotas() && <div className="detalle">{notasInternas}</div>}
@@ -331,7 +356,7 @@ function imagenDe(linea: LineaAbierta): string | undefined {
 }
 
 /** What is being sold, one line each; changed where it stands. */
-export const ListaLineas = observer(({ lineas, conIva }: PropsLista) => {
+export const ListaLineas = observer(({ lineas }: PropsLista) => {
   const [arrastre, setArrastre] = useState<{ desde?: number; hacia?: number }>({})
   if (lineas.todas.length === 0)
     return (
@@ -355,7 +380,6 @@ export const ListaLineas = observer(({ lineas, conIva }: PropsLista) => {
       {lineas.todas.map((linea, lugar) => (
         <Fila
           key={linea.clave}
-          conIva={conIva}
           lineas={lineas}
           linea={linea}
           importe={importes[lugar] ?? 0}

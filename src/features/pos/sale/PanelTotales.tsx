@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { etiquetaIva } from '#business/document/textosDocumento'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { formatearDinero } from '#ui/text/formato'
@@ -36,16 +37,17 @@ const Marco = styled('section')(({ theme: { palette } }) => ({
   '& .excedido': { color: palette.error.main, fontSize: 13, fontWeight: 600 },
 }))
 
-const etiquetaIva = (aplica: boolean, tasa: number) =>
+const etiquetaAplicar = (aplica: boolean, tasa: number) =>
   `Aplicar IVA (${!aplica || Math.abs(tasa - 16) < 0.05 ? '16' : tasa.toFixed(2)}%)`
 
 /** What the document comes to. */
 export const PanelTotales = observer(({ pestana }: { pestana: PestanaVenta }) => {
-  const { aplicaIva, totales, comprador, documento, notaCredito, esCotizacion, creditoExcedido } = pestana
+  const { aplicaIva, lineas, totales, comprador, documento, notaCredito, esCotizacion, creditoExcedido } =
+    pestana
   return (
     <Marco aria-label="Totales">
       <Interruptor
-        etiqueta={etiquetaIva(aplicaIva, totales.tasaIva)}
+        etiqueta={etiquetaAplicar(aplicaIva, totales.tasaIva)}
         valor={aplicaIva}
         alCambiar={pestana.cambiarIva}
       />
@@ -54,7 +56,8 @@ export const PanelTotales = observer(({ pestana }: { pestana: PestanaVenta }) =>
       </div>
       {aplicaIva && (
         <div className="renglon">
-          IVA ({totales.tasaIva.toFixed(0)}%) <span className="cifra">{formatearDinero(totales.iva)}</span>
+          {etiquetaIva({ ...totales, items: lineas, ivaMonto: totales.iva, ivaPorcentaje: totales.tasaIva })}{' '}
+          <span className="cifra">{formatearDinero(totales.iva)}</span>
         </div>
       )}
       <div className="renglon">

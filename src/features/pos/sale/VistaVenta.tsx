@@ -359,7 +359,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
       <div className="captura">
         <div className="buscador">
           <CampoArticulo
-            conIva={actual.conIva}
+            precioDe={({ articulo, kit }) => (articulo ? lineas.pagaPor(articulo) : conjuntos.pagaPor(kit))}
             buscador={buscador}
             refCampo={campo}
             alTeclearVacio={teclaDeLinea}
@@ -379,7 +379,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
           )}
         </div>
         {!ancha && <UltimoCambio caja={caja} />}
-        <ListaLineas lineas={lineas} conIva={actual.conIva} />
+        <ListaLineas lineas={lineas} />
         {/* Under the list it moves nothing that somebody is about to press. */}
         {ancha && <UltimoCambio caja={caja} />}
       </div>

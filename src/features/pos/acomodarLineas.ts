@@ -1,0 +1,95 @@
+import type { Articulo } from '#business/article/Articulo'
+import { type ConsumoLote, conDevueltos, lotesPorArticulo } from '#business/article/lotes'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { IVA_GENERAL } from '#business/document/totales'
+import { cargarCampanas } from '#business/price/campanas'
+import type { PrecioDeLinea } from '#business/price/precioDeVenta'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { articuloDeLinea } from './articuloDeLinea'
+import { cantidadDe, type LineaAbierta } from './lineas'
+import { type EnVenta, precioDeLinea } from './precioDeLinea'
+import { type LotesPorArticulo, repartirLotes } from './repartirLotes'
+
+type Lineas = readonly LineaAbierta[]
+
+export interface DocumentoAbierto extends Pick<EnVenta, 'comprador'> {
+  readonly lineas: Lineas
+  /** The stored document that is being worked on; a credit sale has taken its goods already. */
+  readonly documento: DetalleVenta | undefined
+  readonly notaCredito: boolean
+  readonly aplicaIva: boolean
+  readonly ivaFijo?: number
+}
+
+/** Ends when offers and batches are at hand; the till does without what can't be read. */
+export const cargarCondiciones = () => Promise.allSettled([cargarCampanas(), lotesPorArticulo()])
+
+/** The batches that a document may take from: what it took before comes back first. */
+function lotesPara({ documento, notaCredito }: DocumentoAbierto): LotesPorArticulo {
+  const lotes = new Map((moduloEnUso('lotes') && lotesPorArticulo.ahora()) || [])
+  const vendidas = notaCredito ? (documento?.items ?? []) : []
+  const salidas = vendidas.flatMap(linea => [
+    { ...linea, costo: linea.costoLote },
+    ...(linea.componentesKit ?? []),
+  ])
+  for (const { idArticulo, idLote, cantidad, costo: costoUnitario = 0 } of salidas) {
+    if (!idArticulo || !idLote) continue
+    const vuelve: ConsumoLote = { idLote, cantidad, costoUnitario }
+    lotes.set(idArticulo, conDevueltos(lotes.get(idArticulo) ?? [], idArticulo, [vuelve]))
+  }
+  return lotes
+}
+
+interface Opciones {
+  /** Another customer, another price: all of them are priced anew. */
+  readonly todas?: boolean
+  /** Its price is wanted anew in any case; the catalogue may not have been read yet. */
+  readonly articulo?: Articulo
+}
+
+/**
+ * The lines of a document from now on, with the batches and prices that follow from all of them together. An article of
+ * which there is as much as before keeps its price: the customer has been told it.
+ */
+export function acomodarLineas(
+  nuevas: Lineas,
+  documento: DocumentoAbierto,
+  { todas = false, articulo: conocido }: Opciones = {},
+): Lineas {
+  const lineas = repartirLotes(nuevas, lotesPara(documento))
+  const articuloDe = (linea: LineaAbierta) =>
+    articuloDeLinea(linea) ?? (linea.idArticulo === conocido?.idArticulo ? conocido : undefined)
+  const cambio = (id: number) =>
+    id === conocido?.idArticulo || cantidadDe(lineas, id) !== cantidadDe(documento.lineas, id)
+  return lineas.map(linea => {
+    const { idArticulo, precioFijo } = linea
+    if (idArticulo === undefined || !(todas || cambio(idArticulo))) return linea
+    const precio = precioDeLinea(linea, { ...documento, lineas }, articuloDe(linea))?.deLinea
+    if (!precio) return linea
+    if (!precioFijo) return { ...linea, ...precio }
+    return linea.tasaIva === precio.tasaIva ? { ...linea, precioLista: precio.precioLista } : linea
+  })
+}
+
+const pagado = ({ precioUnitario, tasaIva = IVA_GENERAL }: PrecioDeLinea) =>
+  precioUnitario * (1 + tasaIva / 100)
+
+/**
+ * A stored document keeps the prices that the customer was told. Those that are still today's follow the catalogue again;
+ * `guardadas` are its lines as they came.
+ */
+export function reconocerPrecios(guardadas: Lineas, documento: DocumentoAbierto): Lineas {
+  const { lineas, aplicaIva, ivaFijo } = documento
+  const deHoy = new Map<number, PrecioDeLinea>()
+  for (const linea of guardadas) {
+    const hoy = precioDeLinea(linea, { ...documento, lineas: guardadas })?.deLinea
+    if (hoy && Math.abs(pagado(hoy) - pagado(linea)) < 1e-5) deHoy.set(linea.clave, hoy)
+  }
+  // Before each article had a rate of its own, food was sold with VAT. Where that was taken off, it cost less.
+  const seCorrigen = aplicaIva && ivaFijo === undefined
+  return lineas.map(linea => {
+    if (linea.precioFijo !== 'guardado') return linea
+    const hoy = deHoy.get(linea.clave)
+    return { ...linea, ...(seCorrigen && hoy), precioFijo: hoy ? undefined : 'tecleado' }
+  })
+}

@@ -1,0 +1,58 @@
+import type { Articulo } from '#business/article/Articulo'
+import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { articuloDeKit } from '#business/price/articuloDeKit'
+import { promocionesEnUso } from '#business/price/campanas'
+import { type PrecioDeVenta, precioDeVenta } from '#business/price/precioDeVenta'
+import { obtenerListaKits } from '#features/catalogue/ListaKits'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { articuloDeLinea } from './articuloDeLinea'
+import type { CompradorVenta } from './CompradorVenta'
+import { cantidadDe } from './lineas'
+
+/** What the price of one line follows from, beside the catalogue. */
+export interface EnVenta {
+  readonly lineas: readonly LineaDocumento[]
+  readonly comprador: Pick<CompradorVenta, 'perfil'>
+}
+
+const varianteDe = ({ idVariante, costoVariante }: LineaDocumento) =>
+  idVariante === undefined
+    ? undefined
+    : { precio: obtenerListaVariantes().porUuid(idVariante)?.precio, costo: costoVariante }
+
+/** What an article costs this customer; `linea` tells size and batch of a line that is there already. */
+export const precioDeArticulo = (
+  articulo: Articulo,
+  cantidad: number,
+  { comprador }: Pick<EnVenta, 'comprador'>,
+  linea?: LineaDocumento,
+): PrecioDeVenta =>
+  precioDeVenta(articulo, {
+    cantidad,
+    cliente: moduloEnUso('niveles_precio_cliente') ? comprador.perfil : undefined,
+    variante: linea && varianteDe(linea),
+    costoLote: linea?.costoLote,
+    promociones: promocionesEnUso(),
+  })
+
+/** A kit is sold for its own price, whoever buys it. */
+function precioDeKit({ idKit, componentesKit = [], cantidad }: LineaDocumento): PrecioDeVenta {
+  const kit = idKit === undefined ? undefined : obtenerListaKits().porNumero(idKit)
+  const partes = componentesKit.map(parte => ({
+    articulo: articuloDeLinea(parte),
+    cantidad: parte.cantidad / cantidad,
+    costo: parte.costo,
+  }))
+  return precioDeVenta(articuloDeKit(kit?.precioVenta ?? 0, partes), { cantidad })
+}
+
+/** What a line costs by the catalogue as it is now; nothing for what isn't in it. */
+export function precioDeLinea(
+  linea: LineaDocumento,
+  venta: EnVenta,
+  articulo = articuloDeLinea(linea),
+): PrecioDeVenta | undefined {
+  if (linea.componentesKit) return precioDeKit(linea)
+  return articulo && precioDeArticulo(articulo, cantidadDe(venta.lineas, articulo.idArticulo), venta, linea)
+}
