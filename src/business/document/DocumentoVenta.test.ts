@@ -192,9 +192,9 @@ test('a sale of another station: VAT out of its lines, credit out of its row', (
     subtotal: 1100,
     saldoPendiente: 1260,
   })
-  expect(venta.items.map(l => [l.nombreArticulo, l.precioUnitario, l.costoVariante])).toEqual([
-    ['a', 500, 3],
-    ['b', 0, undefined],
+  expect(venta.items.map(l => [l.nombreArticulo, l.precioUnitario, l.costoUnitario, l.tasaIva])).toEqual([
+    ['a', 500, 3, undefined],
+    ['b', 0, undefined, 0],
   ])
 })
 

@@ -9,7 +9,8 @@ import {
   normalizarFormaPago,
   type ResumenVenta,
 } from '#business/document/DocumentoVenta'
-import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { type LineaDocumento, leerLineaDocumento } from '#business/document/LineaDocumento'
+import { calcularTotales } from '#business/document/totales'
 import { asignarNumero, numeroDeFila, uuidDeNombre, uuidONulo } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
 import {
@@ -136,63 +137,68 @@ export function cabeceraDeFilaNube(fila: Json): ResumenVenta {
   )
 }
 
+const tasaDeFila = (linea: Json) => Math.max(leerRealFlexible(linea.tasa_iva) ?? 0, 0)
+
 /**
  * The figures of the ticket as it was charged. Its lines know their net price to the last decimal, and its total is
  * told; only where these two don't fit together, as in rows of another make, VAT is taken out of each line's amount.
  */
-function importesDeNube(fila: Json, lineas: readonly Json[]) {
+function importesDeNube(
+  fila: Json,
+  lineas: readonly Json[],
+  items: readonly LineaDocumento[],
+  tasaIva: number,
+) {
   const total = leerRealFlexible(fila.total) ?? 0
   const descuentoMonto = leerRealFlexible(fila.descuento) ?? 0
-  let neto = 0
-  let iva = 0
-  let conIva = 0
-  let ivaDeImportes = 0
-  let ivaPorcentaje = 0
-  for (const linea of lineas) {
-    const tasa = Math.max(leerRealFlexible(linea.tasa_iva) ?? 0, 0)
-    const importe = leerRealFlexible(linea.importe) ?? 0
-    const suyo = (leerRealFlexible(linea.precio_unitario) ?? 0) * (leerRealFlexible(linea.cantidad) ?? 0)
-    neto += suyo
-    iva += (suyo * tasa) / 100
-    conIva += importe
-    ivaDeImportes += importe - importe / (1 + tasa / 100)
-    if (tasa > 0) ivaPorcentaje = tasa
-  }
-  const subtotal = redondear2(neto)
+  const { subtotal, iva } = calcularTotales(items, { aplicaIva: tasaIva > 0, tasaIva })
   const ivaMonto = redondear2(total + descuentoMonto - subtotal)
-  if (Math.abs(ivaMonto - iva) < 0.011) return { subtotal, ivaMonto, ivaPorcentaje, descuentoMonto }
-  const deImportes = redondear2(ivaDeImportes)
-  return {
-    subtotal: redondear2(Math.max(conIva - deImportes, 0)),
-    ivaMonto: deImportes,
-    ivaPorcentaje,
-    descuentoMonto,
+  if (Math.abs(ivaMonto - iva) < 0.011) return { subtotal, ivaMonto, descuentoMonto }
+  let conIva = 0
+  let deImportes = 0
+  for (const linea of lineas) {
+    const importe = leerRealFlexible(linea.importe) ?? 0
+    conIva += importe
+    deImportes += importe - importe / (1 + tasaDeFila(linea) / 100)
   }
+  deImportes = redondear2(deImportes)
+  return { subtotal: redondear2(Math.max(conIva - deImportes, 0)), ivaMonto: deImportes, descuentoMonto }
 }
 
 /** From a row of the cloud table "ventas" that has its rows of "venta_detalle" under "detalle". */
 export function documentoDesdeFilaVentas(fila: Json): DetalleVenta {
   const lineas = leerObjetos(fila.detalle)
+  // A ticket of food only had its VAT on, too: its own row says so.
+  const ivaPorcentaje = leerRealFlexible(fila.tasa_iva) ?? Math.max(0, ...lineas.map(tasaDeFila))
+  const items = lineas.map(linea =>
+    leerLineaDocumento({
+      idArticulo: uuidONulo(linea.id_producto) && asignarNumero('articulo', leerTexto(linea.id_producto)),
+      nombreArticulo: leerTexto(linea.nombre ?? linea.nombre_linea).trim(),
+      sku: leerTexto(linea.sku_linea).trim(),
+      claveProdServ: linea.clave_prod_serv,
+      claveUnidad: linea.clave_unidad,
+      precioUnitario: leerRealFlexible(linea.precio_unitario),
+      tasaIva: tasaDeFila(linea) === ivaPorcentaje ? undefined : tasaDeFila(linea),
+      cantidad: leerRealFlexible(linea.cantidad),
+      id_promocion: linea.id_promocion,
+      precio_lista: linea.precio_lista,
+      id_lote: linea.id_lote,
+      id_variante: linea.id_variante,
+      talla_variante: linea.talla ?? linea.talla_variante,
+      color_variante: linea.color ?? linea.color_variante,
+      costo_variante: linea.costo_unitario ?? linea.costo_variante,
+      costoUnitario: linea.costo_unitario,
+      vendedor: linea.nombre_usuario,
+      equipo: linea.origen_nombre,
+    }),
+  )
   return {
     ...cabeceraDeFilaNube(fila),
-    ...importesDeNube(fila, lineas),
+    ...importesDeNube(fila, lineas, items, ivaPorcentaje),
+    ivaPorcentaje,
     metodoPagoSat: leerTexto(fila.metodo_pago_sat).trim(),
     notas: '',
     abonos: [],
-    items: lineas.map(linea =>
-      leerLineaDocumento({
-        idArticulo: uuidONulo(linea.id_producto) && asignarNumero('articulo', leerTexto(linea.id_producto)),
-        nombreArticulo: leerTexto(linea.nombre ?? linea.nombre_linea).trim(),
-        sku: leerTexto(linea.sku_linea).trim(),
-        claveProdServ: linea.clave_prod_serv,
-        claveUnidad: linea.clave_unidad,
-        precioUnitario: leerRealFlexible(linea.precio_unitario),
-        cantidad: leerRealFlexible(linea.cantidad),
-        id_variante: linea.id_variante,
-        talla_variante: linea.talla ?? linea.talla_variante,
-        color_variante: linea.color ?? linea.color_variante,
-        costo_variante: linea.costo_unitario ?? linea.costo_variante,
-      }),
-    ),
+    items,
   }
 }

@@ -1,0 +1,32 @@
+import type { ComponenteKit, LineaDocumento } from './LineaDocumento'
+
+interface AlVender {
+  /** What a piece of an article costs the shop now; nothing where nobody knows. */
+  readonly costoDe: (idArticulo: number) => number | undefined
+  readonly vendedor: string
+  readonly equipo: string
+}
+
+/**
+ * A line as its sale keeps it, with what it will be asked for later: what the goods cost, who sold them and where. One that was
+ * sold before, and now stands on another note, keeps what it has.
+ */
+export function lineaVendida(linea: LineaDocumento, { costoDe, vendedor, equipo }: AlVender): LineaDocumento {
+  const costear = ({ idArticulo, ...parte }: ComponenteKit): ComponenteKit => ({
+    ...parte,
+    idArticulo,
+    costo: parte.costo ?? (idArticulo === undefined ? undefined : costoDe(idArticulo)),
+  })
+  const { idArticulo, idVariante, cantidad } = linea
+  const componentesKit = linea.componentesKit?.map(costear)
+  const deKit = componentesKit?.reduce((suma, parte) => suma + parte.cantidad * (parte.costo ?? 0), 0)
+  const deArticulo =
+    (idVariante && linea.costoVariante) || (idArticulo === undefined ? undefined : costoDe(idArticulo))
+  return {
+    ...linea,
+    componentesKit,
+    costoUnitario: linea.costoLote ?? linea.costoUnitario ?? (deKit ? deKit / cantidad : deArticulo),
+    vendedor: linea.vendedor ?? (vendedor || undefined),
+    equipo: linea.equipo ?? (equipo || undefined),
+  }
+}
