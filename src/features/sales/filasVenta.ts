@@ -33,6 +33,11 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
   const importes = importesConIva(venta.items, venta)
   const ids = idsDeRenglones(venta)
   const edicion = venta.edicion && { edicion: venta.edicion }
+  const deVenta = {
+    total: venta.total,
+    descuento: venta.descuentoMonto,
+    pago_credito: venta.montoCredito ?? (formaNube(venta.formaPago) === 'credito' ? venta.total : 0),
+  }
   const cabecera: CambioFila = {
     tabla: 'ventas',
     id: venta.idUuid,
@@ -42,10 +47,8 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
       folio: venta.folio,
       estado: estaCancelada(venta) ? 'cancelada' : 'cerrada',
       forma_pago: formaNube(venta.formaPago),
-      total: venta.total,
-      descuento: venta.descuentoMonto,
+      ...deVenta,
       ...pagosNube(venta),
-      pago_credito: venta.montoCredito ?? (formaNube(venta.formaPago) === 'credito' ? venta.total : 0),
       id_cliente: (venta.idCliente && buscarLocalId('cliente', venta.idCliente)) || null,
       nombre_cliente: venta.nombreCliente,
       nota: venta.descripcion,
@@ -58,7 +61,8 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
       rama_version: venta.ramaVersion,
       origen_equipo_id: venta.origenEquipoId,
       origen_nombre: venta.origenNombre,
-      ...edicion,
+      // A message that comes late may bring the first total back: these tell what belongs to the lines of this version.
+      ...(edicion && { ...edicion, importes_edicion: deVenta }),
     },
   }
   const lineas = venta.items.map((linea, i) => ({

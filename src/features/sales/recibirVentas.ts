@@ -6,6 +6,7 @@ import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerJson, leerObjeto, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
 import { guardarEspejo, type Receptor } from '#data/sync/Bajada'
 import type { Cambios } from '#data/sync/Cambios'
+import { mismo } from '#data/sync/disputas'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscarOpcional } from '#registry'
@@ -44,7 +45,7 @@ export const recibirVentas: Receptor = {
   tabla: 'sync_hecho',
   recibir(tx, filas) {
     guardarEspejo(tx, filas)
-    void cancelarOtraVez(filas)
+    void decirOtraVez(filas)
     for (const fila of filas) {
       const total = leerRealFlexible(fila.campos.total) ?? null
       tx.borrarCon(
@@ -60,27 +61,34 @@ export const recibirVentas: Receptor = {
   terminar: dejarUnaEdicion,
 }
 
-/**
- * Nobody opens a cancelled sale again. Where the cloud has one open, an old message got there late: it is told once more.
- */
-async function cancelarOtraVez(filas: readonly CambioFila[]) {
-  const lista = buscarOpcional('ListaVentas')
-  const abiertas = filas.filter(({ id, campos }) => {
-    const conocida = leerTexto(campos.estado).toLowerCase() !== 'cancelada' && lista?.porUuid(id)
-    return conocida && estaCancelada(conocida)
-  })
-  for (const { id, tabla } of abiertas)
+/** What an old message undid in the cloud, because it got there late. */
+function deshecho({ id, campos }: CambioFila): CambioFila['campos'] | undefined {
+  // Nobody opens a cancelled sale again.
+  const conocida =
+    leerTexto(campos.estado).toLowerCase() !== 'cancelada' && buscarOpcional('ListaVentas')?.porUuid(id)
+  if (conocida && estaCancelada(conocida)) return { estado: 'cancelada' }
+  const deEdicion = leerObjeto(campos.importes_edicion)
+  const intacta = Object.keys(deEdicion).every(columna => mismo(campos[columna] ?? 0, deEdicion[columna]))
+  return intacta ? undefined : deEdicion
+}
+
+/** It is told once more. */
+async function decirOtraVez(filas: readonly CambioFila[]) {
+  for (const fila of filas) {
+    const campos = deshecho(fila)
+    if (!campos) continue
     await registrarOperacion({
-      tipo: 'venta.cancelar',
-      descripcion: `Cancelar venta ${lista?.porUuid(id)?.folio ?? ''}`,
-      filas: [{ tabla, id, campos: { estado: 'cancelada' } }],
+      tipo: 'estado' in campos ? 'venta.cancelar' : 'venta.crear',
+      descripcion: leerTexto(fila.campos.folio),
+      filas: [{ tabla: fila.tabla, id: fila.id, campos }],
     }).catch(traza =>
       buscarOpcional('ConsolaSistema')?.logError({
         fuente: 'Ventas',
-        mensaje: 'No se pudo volver a cancelar una venta',
+        mensaje: 'No se pudo reponer lo que un mensaje atrasado deshizo en una venta',
         traza,
       }),
     )
+  }
 }
 
 interface Descolocada {
