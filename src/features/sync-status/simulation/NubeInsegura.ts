@@ -22,8 +22,6 @@ export class NubeInsegura {
   /** How bad the line is: of a hundred messages so many go wrong. */
   fallas = 15
   private retrasados: (() => void)[] = []
-  /** Rows of messages that got there when their sender had long given them up: these may undo what came since. */
-  readonly tardias = new Set<string>()
 
   constructor(private n: (hasta: number) => number) {
     this.almacen.hacer("INSERT INTO negocios (id, nombre) VALUES (?, 'Tienda')", TIENDA)
@@ -31,15 +29,11 @@ export class NubeInsegura {
 
   /** The line of one till, which may be off for days. */
   linea(estado: { sinRed: boolean }): NubeSync {
-    const pasar = async <T>(hacer: () => T, filas: readonly CambioFila[] = []): Promise<T> => {
+    const pasar = async <T>(hacer: () => T): Promise<T> => {
       await new Promise(seguir => setImmediate(seguir))
       const malo = () => this.n(100) < this.fallas
       if (estado.sinRed || malo()) throw new SinRed('sin red')
-      if (malo())
-        this.retrasados.push(() => {
-          hacer()
-          for (const { id } of filas) this.tardias.add(id)
-        })
+      if (malo()) this.retrasados.push(hacer)
       if (this.n(300) < this.fallas) throw new FallaServidor('HTTP 500')
       const respuesta = hacer()
       if (malo()) hacer()
@@ -51,7 +45,7 @@ export class NubeInsegura {
     return {
       subir: (filas: readonly CambioFila[]) => {
         const enviadas = JSON.parse(JSON.stringify(filas))
-        return pasar(() => subir(this.almacen, TIENDA, 'dueno', enviadas), filas)
+        return pasar(() => subir(this.almacen, TIENDA, 'dueno', enviadas))
       },
       bajar: (tabla: string, cursor: CursorTabla | undefined, limite: number) =>
         pasar(() => {

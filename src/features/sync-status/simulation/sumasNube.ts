@@ -36,7 +36,6 @@ export function ventasRevueltas(nube: NubeInsegura) {
     importes.set(texto(id_venta), (importes.get(texto(id_venta)) ?? 0) + numero(importe))
   return nube
     .vivas('ventas')
-    .filter(({ id }) => !nube.tardias.has(texto(id)))
     .map(({ id, total }) => [texto(id), numero(total), importes.get(texto(id)) ?? 0] as const)
     .filter(([, total, deLineas]) => Math.abs(total - deLineas) > 0.05)
 }
