@@ -15,7 +15,7 @@ interface OpcionesCliente {
   recepcion?: number
   /** After a 401 the session is renewed and the request sent once more. */
   renovarEn401?: boolean
-  /** Whose token to send instead of that of the open session; then nobody needs to have one open. */
+  /** Whose token to send instead of that of the open session. */
   token?: () => Promise<string | undefined>
 }
 
@@ -85,8 +85,7 @@ export class ClienteApi {
   }
 
   private exigirPermitida(peticion: PeticionHecha) {
-    if (!this.opciones.token && buscarOpcional('EstadoSesion')?.sinCuenta)
-      throw new ErrorApi(peticion, { causa: 'modo_sin_cuenta' })
+    if (buscarOpcional('EstadoSesion')?.sinCuenta) throw new ErrorApi(peticion, { causa: 'modo_sin_cuenta' })
     if (esRutaLegado(peticion.ruta)) throw new ErrorApi(peticion, { causa: 'ruta_legado_celda' })
   }
 

@@ -174,12 +174,12 @@ describe('an account that signs in', () => {
       autorizacionesTelefono: '33',
       modoTema: 'dark',
     })
-    buscar('EstadoBloqueo').actualizar({ nombre: ' Ana ' })
+    await buscar('EstadoBloqueo').recordar({ idUsuario: 1, usuario: 'ana', nombre: 'Ana', detalle: '' })
     expect(await vincularBaseLocalCuenta('B', si)).toBe(true)
     expect(await archivos()).toEqual(['orvan_offline_B.db', 'orvan_offline_local.db'])
     const { empresaClabeNormal, autorizacionesTelefono, modoTema } = buscar('PreferenciasApp')
     expect([empresaClabeNormal, autorizacionesTelefono, modoTema]).toEqual(['', '', 'dark'])
-    expect(buscar('EstadoBloqueo').nombreMostrado).toBeUndefined()
+    expect(buscar('EstadoBloqueo').identidad).toBeUndefined()
   })
 
   it('has settings of its own; those of the work without an account come back with it', async () => {

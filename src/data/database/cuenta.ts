@@ -1,9 +1,19 @@
+import { olvidarCuentas } from '#data/session/CuentasDelEquipo'
 import { tieneCandado } from '#data/session/claveCuenta'
 import { olvidarUsuariosLocales } from '#data/session/UsuariosLocales'
 import { adoptarPreferencias, olvidarOtrosNegocios } from '#data/settings/PreferenciasNegocio'
+import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { CLAVE_SIN_CUENTA, mismaClaveEmpresa, sanearClaveEmpresa } from './archivosBase'
 import { baseLocalAbierta } from './BaseLocal'
+
+/** What the cloud doesn't have yet. */
+export interface SinSubir {
+  cambios: number
+  /** New sales among them, and how much they come to. */
+  ventas: number
+  importe: number
+}
 
 /** What the user is asked before an account comes into this device. Only a clear yes answers true. */
 export interface PreguntasCuenta {
@@ -11,8 +21,8 @@ export interface PreguntasCuenta {
   pasarTrabajo(): Promise<boolean>
   /** It stays apart on this device. */
   guardarTrabajoAparte(): Promise<boolean>
-  /** Another business was here; its data on this device go. */
-  otroNegocio(): Promise<boolean>
+  /** Another business was here; its data on this device go, and with them what its cloud doesn't have. */
+  otroNegocio(contar: () => Promise<SinSubir>): Promise<boolean>
   /** Whoever comes in hasn't opened this device yet: he knows its PIN, or leaves what lies behind it alone. */
   pinDelEquipo(): Promise<boolean>
 }
@@ -21,10 +31,11 @@ const conTrabajo = [
   'articulo_cache',
   'cliente_cache',
   'venta_local',
-  'outbox',
   'catalogo_local',
   'abono_local',
   'ingreso_local',
+  // The wizard of a first day leaves its settings there.
+  "outbox WHERE op NOT LIKE 'configuracion.%'",
 ]
 
 /** Whether anybody has worked in the open database yet. */
@@ -32,6 +43,21 @@ async function hayDatosLocales(): Promise<boolean> {
   const sql = conTrabajo.map(tabla => `EXISTS (SELECT 1 FROM ${tabla})`).join(' OR ')
   const filas = await baseLocalAbierta()?.consultar(`SELECT ${sql} AS hay`)
   return filas?.[0]?.hay === 1
+}
+
+const SIN_SUBIR = `
+  SELECT COUNT(*) cambios, COUNT(v.localId) ventas, TOTAL(v.payloadJson ->> '$.total') importe
+  FROM outbox o LEFT JOIN venta_local v ON o.op = 'venta.crear' AND v.localId = o.localId
+  WHERE o.estado <> 'hecho'`
+
+/** Of a business whose file needn't be the open one. */
+async function contarSinSubir(clave: string): Promise<SinSubir> {
+  const base = buscar('BaseLocal')
+  const { claveEmpresa } = base
+  await base.abrir(clave)
+  const [fila] = (await baseLocalAbierta()?.consultar<SinSubir & FilaSql>(SIN_SUBIR)) ?? []
+  await base.abrir(claveEmpresa)
+  return fila ?? { cambios: 0, ventas: 0, importe: 0 }
 }
 
 /** Its owner works here now, or nobody ever locked it. */
@@ -62,7 +88,7 @@ export async function vincularBaseLocalCuenta(
   if (hayTrabajo && traerTrabajoLocal && !(await preguntas.pasarTrabajo())) return false
   const pasar = hayTrabajo && traerTrabajoLocal && !(await base.tieneArchivo(clave))
   if (hayTrabajo && !pasar && !(await preguntas.guardarTrabajoAparte())) return false
-  if (otroNegocio && !(await preguntas.otroNegocio())) return false
+  if (otroNegocio && !(await preguntas.otroNegocio(() => contarSinSubir(anterior)))) return false
   if ((pasar || otroNegocio) && !(await estaAbierto()) && !(await preguntas.pinDelEquipo())) return false
 
   const { cuentaLigada, ultimoTenantLocal, trabajoAparte } = acceso
@@ -90,6 +116,7 @@ export async function vincularBaseLocalCuenta(
     await buscarOpcional('MediaLocalStore')?.vaciar()
     await buscar('EstadoBloqueo').olvidar()
     await olvidarUsuariosLocales()
+    await olvidarCuentas(({ idTenant }) => idTenant !== '' && !mismaClaveEmpresa(idTenant, clave))
   }
   return true
 }

@@ -1,5 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { leerEnteroFlexible, leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { plataforma } from '#platform/Plataforma'
+import type { PerfilUsuario } from './EstadoSesion'
 
 declare module '#registry' {
   interface Servicios {
@@ -7,26 +9,75 @@ declare module '#registry' {
   }
 }
 
-/** Name and photo by which the lock screen greets whoever this device belongs to. */
+const CLAVE = 'bloqueo_identidad'
+
+/** Somebody whom the lock screen asks for his PIN only. */
+export interface IdentidadBloqueo {
+  readonly idUsuario: number
+  /** The name that goes with his PIN. */
+  readonly usuario: string
+  readonly nombre: string
+  /** A second line, where it says something else. */
+  readonly detalle: string
+}
+
+function leerIdentidad(): IdentidadBloqueo | undefined {
+  const guardada = leerObjeto(leerJson(plataforma().preferencias.leer(CLAVE)))
+  const usuario = leerTexto(guardada.usuario)
+  if (!usuario) return undefined
+  const [nombre, detalle] = [leerTexto(guardada.nombre) || usuario, leerTexto(guardada.detalle)]
+  return { idUsuario: leerEnteroFlexible(guardada.idUsuario) ?? 0, usuario, nombre, detalle }
+}
+
+export function identidadDe({ idUsuario, usuario, nombreCompleto = '', email = '' }: PerfilUsuario) {
+  // Some accounts have their address for a name.
+  const nombre = nombreCompleto.includes('@') ? '' : nombreCompleto.trim()
+  return { idUsuario, usuario, nombre: nombre || usuario, detalle: nombre ? email : '' }
+}
+
+/** Whom the lock screen greets: whoever worked here last. */
 export class EstadoBloqueo {
-  nombreMostrado: string | undefined
+  identidad = leerIdentidad()
   foto: Uint8Array | undefined
+  /** Where he was when he locked the till. */
+  private dejada: { idUsuario: number; ruta: string } | undefined
 
   constructor() {
-    makeAutoObservable(this, { foto: observableRef }, { autoBind: true })
+    makeAutoObservable<this, 'dejada'>(
+      this,
+      { identidad: observableRef, foto: observableRef, dejada: false },
+      { autoBind: true },
+    )
   }
 
-  /** What is not given stays; an empty name or photo goes. */
-  actualizar({ nombre, foto }: { nombre?: string; foto?: Uint8Array }) {
-    if (nombre !== undefined) this.nombreMostrado = nombre.trim() || undefined
-    if (foto) this.foto = foto.length ? foto : undefined
+  async recordar(identidad: IdentidadBloqueo): Promise<void> {
+    runInAction(() => {
+      this.identidad = identidad
+    })
+    await plataforma().preferencias.guardar(CLAVE, JSON.stringify(identidad))
+  }
+
+  fijarFoto(foto?: Uint8Array) {
+    this.foto = foto?.length ? foto : undefined
+  }
+
+  dejarPagina(idUsuario: number, ruta: string) {
+    this.dejada = { idUsuario, ruta }
+  }
+
+  /** Once, and for nobody else. */
+  tomarPagina(idUsuario: number): string | undefined {
+    const { dejada } = this
+    this.dejada = undefined
+    return dejada?.idUsuario === idUsuario ? dejada.ruta : undefined
   }
 
   /** On screen and in the store. */
   async olvidar(): Promise<void> {
-    runInAction(() => this.actualizar({ nombre: '', foto: new Uint8Array() }))
-    const { preferencias } = plataforma()
-    const claves = ['bloqueo_nombre_mostrar', 'bloqueo_correo', 'bloqueo_foto_url']
-    await Promise.all(claves.map(clave => preferencias.quitar(clave)))
+    runInAction(() => {
+      this.identidad = undefined
+      this.foto = undefined
+    })
+    await plataforma().preferencias.quitar(CLAVE)
   }
 }

@@ -1,19 +1,32 @@
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { fijarUrlNegocio, hayUrlLogin } from '#data/cloud/urls'
 import { type PreguntasCuenta, vincularBaseLocalCuenta } from '#data/database/cuenta'
-import { leerObjeto, leerObjetos } from '#data/database/valores'
+import { leerObjetos } from '#data/database/valores'
 import { buscar, buscarOpcional } from '#registry'
-import { AlmacenTokens, leerBloqueAcceso, perfilDeSesion, type SesionGuardada } from './AlmacenTokens'
 import { APP, ErrorLogin, pedirLogin } from './ClienteLogin'
 import {
-  esClaveDeOtraCuenta,
+  anotarSiHayPin,
+  type CuentaDelEquipo,
+  esLaMisma,
+  guardarCuenta,
+  leerCuentas,
+  olvidarCuentas,
+  perfilDeCuenta,
+  reponerAcceso,
+} from './CuentasDelEquipo'
+import {
+  cuentaActual,
+  guardarClaveDe,
   hayClaveCuentaLocal,
-  olvidarClaveCuenta,
-  rolDeClaveCuenta,
+  invalidarClave,
   tieneCandado,
 } from './claveCuenta'
-import type { PerfilUsuario } from './EstadoSesion'
+import type { MotivoCierre, PerfilUsuario } from './EstadoSesion'
 import { jwtPorVencer } from './jwt'
+import { type Acceso, leerBloqueAcceso } from './leerBloqueAcceso'
+import { esPinDeLaCuenta, subirPinCuenta, tienePinLaCuenta } from './pinDeLaCuenta'
+import { cuentasDe, olvidarFallosPin, type PruebaPin, probarPin } from './probarPin'
+import { ADMINISTRADOR, guardarPinUsuarioLocal } from './UsuariosLocales'
 
 declare module '#registry' {
   interface Servicios {
@@ -53,17 +66,20 @@ export interface DatosRegistro {
 const DEFINITIVOS = ['sesion_invalida', 'sesion_expirada', 'sin_refresh', 'negocio_sin_nube']
 const ORIGEN = 'ESCRITORIO'
 
-/** Every way into the program. Each opens its database before anybody counts as signed in. */
+/**
+ * Every way into the program. Each opens its database before anybody counts as signed in, and each wants its proof
+ * itself: a PIN, or what the login server answered.
+ */
 export class ServicioSesion {
-  private readonly tokens = new AlmacenTokens()
-  private guardada: SesionGuardada | undefined
+  /** The account whose session this device has with the cloud: that of whoever works here, or one that outlives him. */
+  private enlace: CuentaDelEquipo | undefined
   private renovacion: Promise<boolean> | undefined
   private perdida: Promise<void> | undefined
   /** Another one whenever somebody comes in or the till is locked: what began before that decides nothing any more. */
   private turno = 0
   /** The cloud doesn't know this session any more: it was closed from elsewhere, or its user was dropped. */
   private rechazada = false
-  /** Whoever works here has typed the PIN. */
+  /** Whoever works here has typed his PIN. */
   private conPin = false
   /** Somebody is signing out: nothing else may end or renew the session. */
   cerrandoSesion = false
@@ -74,10 +90,13 @@ export class ServicioSesion {
   async arranqueSesion(): Promise<'/' | '/auth-usuarios'> {
     const acceso = buscar('EstadoAcceso')
     await acceso.cargar()
-    // The mark may be lost; the key itself tells as well.
-    if (!acceso.sellado && !acceso.tieneClaveLocal && (await hayClaveCuentaLocal()))
-      await acceso.fijar({ tieneClaveLocal: true })
-    if (!acceso.tieneClaveLocal && (await this.restaurarSesion())) return '/'
+    if (!acceso.sellado) await reponerAcceso()
+    const [ultima] = acceso.tieneClaveLocal || acceso.sellado ? [] : await cuentasConSesion()
+    if (ultima) {
+      await this.abrirSesion(ultima)
+      void this.manejarSesionPerdida({ recienAbierta: true })
+      return '/'
+    }
     if (acceso.configurado) {
       buscar('EstadoSesion').cerrar()
       return '/auth-usuarios'
@@ -85,52 +104,115 @@ export class ServicioSesion {
     return (await this.entrarSinPin()) ? '/' : '/auth-usuarios'
   }
 
-  /** False where the work was behind a PIN, and somebody took that away: it stays shut. */
+  /** False where the work is behind a PIN, also when somebody took that away: it stays shut. */
   private async entrarSinPin(): Promise<boolean> {
-    await this.entrarComoUsuarioLocal()
-    if (!(await tieneCandado())) return true
-    await buscar('EstadoAcceso').fijar({ tieneClaveLocal: true })
+    const acceso = buscar('EstadoAcceso')
+    await buscar('BaseLocal').abrir(acceso.cuentaLigada)
+    if (!(await hayClaveCuentaLocal()) && !(await tieneCandado())) {
+      await this.trabajarComo()
+      return true
+    }
+    await acceso.fijar({ tieneClaveLocal: true })
     this.bloquear()
     await buscar('BaseLocal').cerrar()
     return false
   }
 
-  /**
-   * Opens the work of this device for one of its sellers, or for its owner. It is that of the linked business, where
-   * there is one: owner and sellers share it.
-   */
-  async entrarComoUsuarioLocal(usuario?: PerfilUsuario): Promise<void> {
-    await buscar('BaseLocal').abrir(buscar('EstadoAcceso').cuentaLigada)
-    this.detenerNube()
-    buscar('EstadoSesion').activarUsuarioLocal(usuario)
-    buscar('RolActual').fijarRol(usuario?.rol ?? 'ADMINISTRADOR')
-  }
-
   /** Work without an account, apart from what belongs to any business. False where that is behind a PIN. */
   async seguirSinCuenta(): Promise<boolean> {
+    if (buscar('EstadoSesion').tieneSesion || (await hayClaveCuentaLocal())) return false
     await buscar('EstadoAcceso').fijar({ cuentaLigada: '' })
     return this.entrarSinPin()
   }
 
   /**
-   * The PIN of "administrador" was right: the account's session goes on. Where the cloud has ended it, the same person
-   * goes on without: with his half-made sales, and no more rights than before.
+   * Whoever has this name and this PIN works here from now on. An account goes on with its session; where the cloud has
+   * ended that, the same person goes on without, with his half-made sales and no more rights than before.
    */
-  async entrarConClaveCuenta(): Promise<void> {
-    // An employee may have signed in at this till since.
-    const { correo = '' } = (await this.tokens.leer()) ?? {}
-    const esSuya = !(await esClaveDeOtraCuenta(correo))
-    if (!esSuya || !(await this.restaurarSesion({ conPin: true }))) await this.seguirSinNube()
+  async entrarConPin(nombre: string, pin: string): Promise<PruebaPin> {
+    const enEquipo = await probarPin(nombre, pin)
+    const prueba = enEquipo.bien || enEquipo.espera ? enEquipo : await this.probarPinNuevo(nombre, pin)
+    if (!prueba.bien) return prueba
+    const { cuenta, vendedor } = prueba
+    if (vendedor) {
+      const { id, usuario, rol } = vendedor
+      await this.trabajarComo({ idUsuario: id, usuario, rol })
+      return prueba
+    }
+    const conSesion = Boolean(cuenta.token) && hayUrlLogin()
+    await (conSesion ? this.abrirSesion(cuenta) : this.trabajarComo(perfilDeCuenta(cuenta), cuenta.permisos))
+    this.conPin = true
+    if (conSesion) void this.revisarEntrada(pin).catch(() => {})
+    return prueba
   }
 
-  private async seguirSinNube(turno = this.turno): Promise<void> {
-    const rol = await rolDeClaveCuenta()
-    const { perfil, permisos = '' } = (await this.tokens.ultimaIdentidad()) ?? {}
-    const esSuya = perfil?.rol === rol && !(await esClaveDeOtraCuenta(perfil.email ?? ''))
-    const desconocido = rol === 'ADMINISTRADOR' ? undefined : { idUsuario: 0, usuario: 'empleado', rol }
+  /** The owner may have given him another PIN, which only his account knows yet. */
+  private async probarPinNuevo(nombre: string, pin: string): Promise<PruebaPin> {
+    for (const cuenta of await cuentasDe(nombre)) {
+      const token = await this.llaveDe(cuenta)
+      if (!token || !(await esPinDeLaCuenta(token, pin))) continue
+      await guardarClaveDe(cuenta, pin)
+      await olvidarFallosPin(nombre)
+      return { bien: true, cuenta: (await cuentasDe(nombre)).find(otra => esLaMisma(otra, cuenta))! }
+    }
+    return { bien: false, espera: 0 }
+  }
+
+  /** He is at work already; now the cloud is asked whether his session and his PIN are still good. */
+  private async revisarEntrada(pin: string): Promise<void> {
+    await this.manejarSesionPerdida({ recienAbierta: true })
+    const { turno, enlace } = this
+    if (!enlace || !buscar('EstadoSesion').cuentaPropia) return
+    const porSubir = enlace.pinPorSubir || (await tienePinLaCuenta(enlace.token)) === false
+    const bien = await (porSubir ? subirPinCuenta(enlace.token, pin) : esPinDeLaCuenta(enlace.token, pin))
     if (turno !== this.turno) return
-    await this.entrarComoUsuarioLocal(esSuya ? perfil : desconocido)
-    if (esSuya) this.aplicarPermisos({ rol, permisos })
+    if (porSubir && bien) await guardarCuenta(enlace, { pinPorSubir: false })
+    // Meanwhile he may have chosen another himself.
+    if (porSubir || bien !== false || (await cuentaActual())?.pin !== enlace.pin) return
+    await invalidarClave(enlace)
+    this.bloquear('cambioPin')
+  }
+
+  /**
+   * Another PIN for whoever works here. `actual`: the one he has. Only who has just proved by his account who he is may
+   * do without, and a first one needs none.
+   */
+  async cambiarPin(nuevo: string, actual = ''): Promise<PruebaPin | undefined> {
+    const { usuarioActual, token, cuentaPropia } = buscar('EstadoSesion')
+    const { email: correo = '', idUsuario, usuario, rol } = usuarioActual
+    const esVendedor = idUsuario < 0
+    const tiene = esVendedor || Boolean((await cuentaActual())?.pin)
+    if (tiene && (actual || this.conPin || esVendedor)) {
+      const prueba = await probarPin(esVendedor ? usuario : correo || ADMINISTRADOR, actual)
+      if (!prueba.bien) return prueba
+    }
+    if (esVendedor) await guardarPinUsuarioLocal(idUsuario, nuevo)
+    else {
+      const quien = { correo, idTenant: buscar('EstadoAcceso').cuentaLigada }
+      const pinPorSubir = !(token && cuentaPropia && (await subirPinCuenta(token, nuevo)))
+      await guardarClaveDe(quien, nuevo, { rol, pinPorSubir })
+    }
+    await olvidarFallosPin(esVendedor ? usuario : correo || ADMINISTRADOR)
+    return undefined
+  }
+
+  /**
+   * Opens the work of this device for somebody whose own account isn't at hand: a seller, or its owner. What he does
+   * reaches the cloud all the same while anybody's session here is good.
+   */
+  private async trabajarComo(perfil?: PerfilUsuario, permisos = '', turno?: number): Promise<void> {
+    await buscar('BaseLocal').abrir(buscar('EstadoAcceso').cuentaLigada)
+    const rol = perfil?.rol ?? 'ADMINISTRADOR'
+    const cuentas = await cuentasConSesion()
+    // Nobody who runs the shop works through the account of somebody who may do less.
+    const prestada =
+      cuentas.find(cuenta => cuenta.rol === 'ADMINISTRADOR') ??
+      (rol === 'ADMINISTRADOR' ? undefined : cuentas[0])
+    if (turno !== undefined && turno !== this.turno) return
+    this.detenerNube()
+    buscar('EstadoSesion').activarUsuarioLocal(perfil, prestada?.token)
+    this.aplicarPermisos({ rol, permisos })
+    if (prestada) this.conectar(prestada)
   }
 
   /** Asks the account which businesses it has. The only one is entered at once. */
@@ -151,11 +233,11 @@ export class ServicioSesion {
     }
   }
 
-  /** False when the user went back before anything changed. */
+  /** False when the user went back before anything changed. `cuentaNueva`: it was made here, and had to be confirmed. */
   async entrarANegocio(
     { correo, nombre, tokenEleccion }: EleccionNegocio,
     idTenant: string,
-    { reactivar = false } = {},
+    { reactivar = false, cuentaNueva = false } = {},
   ): Promise<boolean> {
     const respuesta = await pedirLogin('POST', '/v1/sesion/negocio', {
       cuerpo: {
@@ -165,7 +247,7 @@ export class ServicioSesion {
         ...(reactivar && { reactivar }),
       },
     })
-    return this.instalarSesion(respuesta, { idTenant, nombre, correo })
+    return this.instalarSesion(respuesta, { idTenant, nombre, correo }, cuentaNueva)
   }
 
   /** A new account with its first business. `correo_pendiente`: a link that was sent must be opened first. */
@@ -188,48 +270,35 @@ export class ServicioSesion {
   /** Everything is read and asked before anything is stored: a no leaves the former session as it was. */
   private async instalarSesion(
     respuesta: Record<string, unknown>,
-    antes: Pick<SesionGuardada, 'idTenant' | 'nombre' | 'correo'>,
+    antes: Pick<Acceso, 'idTenant' | 'nombre' | 'correo'>,
     cuentaNueva = false,
   ): Promise<boolean> {
     const sesion = leerBloqueAcceso(respuesta, antes)
     if (!sesion) throw new ErrorLogin('sesion_invalida', 'Respuesta de sesión incompleta')
     await buscar('EstadoAcceso').abrirSellado()
-    const { cuentaLigada } = buscar('EstadoAcceso')
-    const preguntas = this.preguntas
+    // The PIN by which its owner opens this device without an account becomes that of his first one.
+    const dueno = cuentaNueva ? await cuentaActual() : undefined
     const abierta =
-      preguntas &&
-      (await vincularBaseLocalCuenta(sesion.idTenant, preguntas, { traerTrabajoLocal: cuentaNueva }))
+      this.preguntas &&
+      (await vincularBaseLocalCuenta(sesion.idTenant, this.preguntas, { traerTrabajoLocal: cuentaNueva }))
     if (!abierta) {
       // Nobody will use these tokens.
-      void pedirLogin('POST', '/v1/sesion/cerrar', { cuerpo: { refresh: sesion.refresh } }).catch(() => {})
+      cerrarEnNube(sesion)
       return false
     }
-    const esEmpleado = cuentaLigada === sesion.idTenant && leerObjeto(respuesta.negocio).rol !== 'dueno'
-    // Whoever runs the shop keeps his PIN when an employee signs in at his till; only the owner takes its place.
-    const seConserva = esEmpleado && (await rolDeClaveCuenta()) === 'ADMINISTRADOR'
-    if (!seConserva && (await esClaveDeOtraCuenta(sesion.correo))) {
-      // First the session that it opened: without a PIN it would be open to all.
-      await this.tokens.borrar()
-      await olvidarClaveCuenta()
-    }
-    await this.tokens.guardar(sesion)
+    await this.retirarSinPin(sesion)
+    const cambios = dueno?.pin ? { ...sesion, pin: dueno.pin, pinPorSubir: true } : sesion
+    const cuenta = await guardarCuenta(sesion, cambios, { primero: true })
     await this.anotarNegocio(respuesta)
-    this.abrirSesion(sesion)
+    await this.abrirSesion(cuenta)
     return true
   }
 
-  /**
-   * Goes on with the stored session, online or not: what the device knows is shown at once, and the cloud is asked
-   * meanwhile whether the session is still good.
-   */
-  async restaurarSesion({ conPin = false } = {}): Promise<boolean> {
-    const sesion = hayUrlLogin() ? await this.tokens.leer() : undefined
-    if (!sesion) return false
-    await buscar('BaseLocal').abrir(sesion.idTenant)
-    this.abrirSesion(sesion)
-    this.conPin = conPin
-    void this.manejarSesionPerdida({ recienAbierta: true })
-    return true
+  /** Without a PIN of his own nobody gets back to his session: it would only lie there, open to all. */
+  private async retirarSinPin(quienEntra: Acceso) {
+    const sobra = (cuenta: CuentaDelEquipo) => !cuenta.pin && !esLaMisma(cuenta, quienEntra)
+    for (const cuenta of await leerCuentas()) if (sobra(cuenta)) cerrarEnNube(cuenta)
+    await olvidarCuentas(sobra)
   }
 
   private empezarTurno() {
@@ -237,33 +306,41 @@ export class ServicioSesion {
     this.perdida = undefined
   }
 
-  private abrirSesion(sesion: SesionGuardada) {
+  /** Online or not: what the device knows is shown at once. */
+  private async abrirSesion(cuenta: CuentaDelEquipo) {
+    await buscar('BaseLocal').abrir(cuenta.idTenant)
     this.empezarTurno()
-    this.guardada = sesion
-    fijarUrlNegocio(sesion.urlApi)
-    buscar('EstadoSesion').abrirSesionNube(sesion.token, perfilDeSesion(sesion))
-    this.aplicarPermisos(sesion)
+    this.conPin = false
+    buscar('EstadoSesion').abrirSesionNube(cuenta.token, perfilDeCuenta(cuenta))
+    this.aplicarPermisos(cuenta)
+    this.conectar(cuenta)
+  }
+
+  private conectar(cuenta: CuentaDelEquipo) {
+    this.enlace = cuenta
+    fijarUrlNegocio(cuenta.urlApi)
     void buscarOpcional('MonitorConexion')?.iniciar()
     buscarOpcional('CanalPresencia')?.iniciar()
     buscarOpcional('CanalSyncVivo')?.iniciar()
   }
 
-  private aplicarPermisos({ rol, permisos }: Pick<SesionGuardada, 'rol' | 'permisos'>) {
+  private aplicarPermisos({ rol, permisos }: Pick<CuentaDelEquipo, 'rol' | 'permisos'>) {
     buscar('RolActual').fijarPermisos(rol, permisos.split(' ').filter(Boolean))
   }
 
   /** The owner granted other rights. They hold at once, and also when the program starts without internet. */
   async fijarPermisos(claves: readonly string[]): Promise<void> {
     const permisos = claves.join(' ')
-    if (!this.guardada || this.guardada.permisos === permisos) return
-    this.guardada = { ...this.guardada, permisos }
-    this.aplicarPermisos(this.guardada)
-    await this.tokens.guardar(this.guardada)
+    const { enlace } = this
+    if (!enlace || !buscar('EstadoSesion').cuentaPropia || enlace.permisos === permisos) return
+    this.enlace = { ...enlace, permisos }
+    this.aplicarPermisos(this.enlace)
+    await guardarCuenta(enlace, { permisos })
   }
 
   private detenerNube() {
     this.empezarTurno()
-    this.guardada = undefined
+    this.enlace = undefined
     this.conPin = false
     fijarUrlNegocio()
     buscarOpcional('MonitorConexion')?.detener()
@@ -271,43 +348,30 @@ export class ServicioSesion {
     buscarOpcional('CanalSyncVivo')?.detener()
   }
 
-  /**
-   * A token of the account that this device is signed in to, whoever works here: for what the shop itself asks of the
-   * cloud, as to send its owner a code.
-   */
-  async llaveDelEquipo(): Promise<string | undefined> {
-    if (this.guardada) return (await this.renovarSesion()) ? this.guardada?.token : undefined
-    const sesion = hayUrlLogin() ? await this.tokens.leer() : undefined
-    return sesion && !jwtPorVencer(sesion.token) ? sesion.token : undefined
-  }
-
   /** Whether the session can still be used. Without network it can. One request serves all who ask meanwhile. */
   async renovarSesion({ forzar = false } = {}): Promise<boolean> {
-    const sesion = this.guardada
-    if (!sesion || this.cerrandoSesion) return false
-    if (!forzar && !jwtPorVencer(sesion.token)) return true
-    this.renovacion ??= this.renovarAhora(sesion).finally(() => {
+    const { enlace } = this
+    if (!enlace || this.cerrandoSesion) return false
+    if (!forzar && !jwtPorVencer(enlace.token)) return true
+    this.renovacion ??= this.renovarEnlace(enlace).finally(() => {
       this.renovacion = undefined
     })
     return this.renovacion
   }
 
-  private async renovarAhora(sesion: SesionGuardada): Promise<boolean> {
+  private async renovarEnlace(enlace: CuentaDelEquipo): Promise<boolean> {
     try {
-      const respuesta = await pedirLogin('POST', '/v1/sesion/renovar', {
-        cuerpo: { refresh: sesion.refresh, ...(await datosEquipo()) },
-      })
-      const nueva = leerBloqueAcceso(respuesta, sesion)
+      const nueva = await this.renovarCuenta(enlace)
       // Another one signed in while the answer was on its way.
-      if (!nueva || this.guardada?.refresh !== sesion.refresh) return this.guardada !== undefined
-      nueva.permisos = this.guardada.permisos
-      this.guardada = nueva
-      await this.tokens.guardar(nueva)
-      await this.anotarNegocio(respuesta)
-      if (this.guardada !== nueva) return this.guardada !== undefined
+      if (!nueva || this.enlace?.refresh !== enlace.refresh) return this.enlace !== undefined
+      this.enlace = nueva
       fijarUrlNegocio(nueva.urlApi)
-      buscar('EstadoSesion').abrirSesionNube(nueva.token, perfilDeSesion(nueva))
-      if (nueva.rol !== sesion.rol) this.aplicarPermisos(nueva)
+      const sesion = buscar('EstadoSesion')
+      if (!sesion.cuentaPropia) sesion.activarUsuarioLocal(sesion.usuarioActual, nueva.token)
+      else {
+        sesion.abrirSesionNube(nueva.token, perfilDeCuenta(nueva))
+        if (nueva.rol !== enlace.rol) this.aplicarPermisos(nueva)
+      }
       return true
     } catch (error) {
       const codigo = error instanceof ErrorLogin ? error.codigo : ''
@@ -316,10 +380,44 @@ export class ServicioSesion {
     }
   }
 
+  /** New tokens for an account of this device, whoever works here; the old ones are good for nothing afterwards. */
+  private async renovarCuenta(cuenta: CuentaDelEquipo): Promise<CuentaDelEquipo | undefined> {
+    const respuesta = await pedirLogin('POST', '/v1/sesion/renovar', {
+      cuerpo: { refresh: cuenta.refresh, ...(await datosEquipo()) },
+    })
+    const acceso = leerBloqueAcceso(respuesta, cuenta)
+    if (!acceso) return undefined
+    await this.anotarNegocio(respuesta)
+    const vigente = (await leerCuentas()).find(otra => esLaMisma(otra, cuenta))
+    // He has left meanwhile, or has signed in again.
+    return vigente?.refresh === cuenta.refresh ? guardarCuenta(cuenta, acceso) : undefined
+  }
+
+  /** A token of that account that is still good; nothing where its session is over or the cloud doesn't answer. */
+  private async llaveDe(cuenta: CuentaDelEquipo): Promise<string | undefined> {
+    if (!cuenta.token || !hayUrlLogin()) return undefined
+    if (!jwtPorVencer(cuenta.token)) return cuenta.token
+    return (await this.renovarCuenta(cuenta).catch(() => undefined))?.token
+  }
+
   private async anotarNegocio(respuesta: Record<string, unknown>) {
     const { nombre } = (respuesta.negocio ?? {}) as Record<string, unknown>
     const nombreNegocio = String(nombre ?? '').trim()
     if (nombreNegocio) await buscar('EstadoAcceso').fijar({ nombreNegocio })
+  }
+
+  /** Sends what the business of this device still owes its cloud, though nobody may be in. */
+  async subirLoPendiente(): Promise<void> {
+    const sinNadie = !this.enlace
+    const [cuenta] = sinNadie ? await cuentasConSesion() : []
+    if (sinNadie && !cuenta) return
+    if (cuenta) {
+      buscar('EstadoSesion').token = cuenta.token
+      this.conectar(cuenta)
+    }
+    await buscarOpcional('MonitorConexion')?.comprobar()
+    await buscarOpcional('ServicioSincronizacion')?.sincronizar({ bajar: false })
+    if (cuenta) this.bloquear()
   }
 
   /**
@@ -328,51 +426,92 @@ export class ServicioSesion {
    * elsewhere; but not when that was before he typed the PIN. Several may notice at once: it is settled once.
    */
   async manejarSesionPerdida({ recienAbierta = false } = {}): Promise<void> {
-    if (!this.guardada || this.cerrandoSesion) return
-    this.perdida ??= this.resolverPerdida(recienAbierta)
+    if (!this.enlace || this.cerrandoSesion) return
+    this.perdida ??= this.resolverPerdida(this.enlace, recienAbierta)
     await this.perdida
   }
 
-  private async resolverPerdida(recienAbierta: boolean): Promise<void> {
+  private async resolverPerdida(enlace: CuentaDelEquipo, recienAbierta: boolean): Promise<void> {
     const { turno } = this
     try {
       if (await this.renovarSesion({ forzar: true })) return
-      // The owner sent an employee away: his PIN doesn't let him in again. Another one comes with his next sign-in.
-      const despedido = this.rechazada && (await rolDeClaveCuenta()) !== 'ADMINISTRADOR'
       if (turno !== this.turno) return
-      const sigue = this.conPin && !despedido && (recienAbierta || !this.rechazada)
-      const cierra = despedido && this.guardada?.rol !== 'ADMINISTRADOR'
-      if (despedido) await olvidarClaveCuenta()
-      if (!sigue) this.bloquear()
+      // The owner sent an employee away: his PIN doesn't let him in again.
+      const despedido = this.rechazada && enlace.rol !== 'ADMINISTRADOR'
+      const { tieneSesion, cuentaPropia, usuarioActual } = buscar('EstadoSesion')
+      const sigue = cuentaPropia
+        ? this.conPin && !despedido && (recienAbierta || !this.rechazada)
+        : tieneSesion
+      if (!sigue) this.bloquear('terminada')
+      if (despedido) await olvidarCuentas(cuenta => esLaMisma(cuenta, enlace))
+      else await guardarCuenta(enlace, SIN_SESION)
       // Nor does his device go on hearing what the shop does, through its network.
-      if (cierra) await buscar('BaseLocal').cerrar()
-      await this.tokens.borrar()
-      if (sigue) await this.seguirSinNube(turno)
+      if (!sigue && despedido && !(await leerCuentas()).length) await buscar('BaseLocal').cerrar()
+      if (sigue) await this.seguirComo(usuarioActual, cuentaPropia ? enlace.permisos : '', turno)
     } finally {
       if (turno === this.turno) this.perdida = undefined
     }
+  }
+
+  private async seguirComo(perfil: PerfilUsuario, permisos: string, turno: number) {
+    const { conPin } = this
+    await this.trabajarComo(perfil, permisos, turno)
+    this.conPin = conPin
   }
 
   /** Signs out, here and in the cloud. What waits for its upload stays on the device. */
   async cerrarSesion(): Promise<void> {
     this.cerrandoSesion = true
     try {
-      const refresh = (this.guardada ?? (await this.tokens.leer()))?.refresh
-      if (refresh && hayUrlLogin())
-        void pedirLogin('POST', '/v1/sesion/cerrar', { cuerpo: { refresh } }).catch(() => {})
+      const cuenta = await cuentaActual()
       this.bloquear()
-      await this.tokens.olvidar()
+      if (!cuenta) return
+      cerrarEnNube(cuenta)
+      if (cuenta.pin) await guardarCuenta(cuenta, SIN_SESION)
+      else await olvidarCuentas(otra => esLaMisma(otra, cuenta))
     } finally {
       this.cerrandoSesion = false
     }
   }
 
+  /**
+   * Somebody leaves this device for good. An employee leaves it to the others; with whoever runs the shop it leaves the
+   * account, and what was done without one opens again.
+   */
+  async salirDeLaCuenta(): Promise<void> {
+    const cuenta = await cuentaActual()
+    await this.cerrarSesion()
+    if (cuenta) await olvidarCuentas(otra => esLaMisma(otra, cuenta))
+    const quedan = await leerCuentas()
+    if (cuenta?.rol !== 'ADMINISTRADOR' && quedan.some(({ rol }) => rol === 'ADMINISTRADOR')) return
+    quedan.forEach(cerrarEnNube)
+    await olvidarCuentas(otra => quedan.some(una => esLaMisma(otra, una)))
+    const acceso = buscar('EstadoAcceso')
+    const ultimoTenantLocal = acceso.cuentaLigada || acceso.ultimoTenantLocal
+    await acceso.fijar({ cuentaLigada: '', ultimoTenantLocal })
+    await anotarSiHayPin()
+  }
+
+  alCerrar() {
+    this.empezarTurno()
+  }
+
   /** Whoever comes next must tell who he is; the account's session waits for the right PIN. */
-  bloquear() {
+  bloquear(motivo?: MotivoCierre) {
     this.detenerNube()
-    buscar('EstadoSesion').cerrar()
+    buscar('EstadoSesion').cerrar(motivo)
     buscar('RolActual').cerrar()
   }
+}
+
+const SIN_SESION = { token: '', refresh: '' }
+
+const cuentasConSesion = async () => (hayUrlLogin() ? (await leerCuentas()).filter(({ token }) => token) : [])
+
+/** Not being able to is no reason to stay. */
+const cerrarEnNube = ({ refresh }: Pick<CuentaDelEquipo, 'refresh'>) => {
+  if (refresh && hayUrlLogin())
+    void pedirLogin('POST', '/v1/sesion/cerrar', { cuerpo: { refresh } }).catch(() => {})
 }
 
 const datosEquipo = async () => {

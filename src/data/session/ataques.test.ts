@@ -1,6 +1,7 @@
 import fs from 'node:fs'
 import path from 'node:path'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { esClave, sellarClave } from '#cloud/claves'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { BaseLocal } from '#data/database/BaseLocal'
@@ -10,14 +11,16 @@ import { RolActual } from '#nav/access/RolActual'
 import { type PlataformaDePrueba, plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
-import { AlmacenTokens } from './AlmacenTokens'
-import { guardarClaveCuentaLocal, hayClaveCuentaLocal, verificarClaveCuenta } from './claveCuenta'
+import { leerCuentas } from './CuentasDelEquipo'
+import { hayClaveCuentaLocal } from './claveCuenta'
 import { EstadoAcceso } from './EstadoAcceso'
 import { EstadoBloqueo } from './EstadoBloqueo'
 import { EstadoSesion } from './EstadoSesion'
 import { bloqueoPin, registrarFalloPin } from './intentosPin'
+import { probarPin } from './probarPin'
 import { ServicioSesion } from './ServicioSesion'
 import {
+  ADMINISTRADOR,
   activarUsuarioLocal,
   agregarVendedorLocal,
   leerUsuariosLocales,
@@ -56,6 +59,22 @@ async function entrar(correo: string, id = negocio) {
   return sesion.entrarANegocio(eleccion, id)
 }
 
+const ponerPin = (pin: string) => buscar('ServicioSesion').cambiarPin(pin)
+const abre = async (quien: string, pin: string) => (await probarPin(quien, pin)).bien
+/** The till was locked, and somebody types a name and a PIN. */
+async function volver(quien: string, pin: string) {
+  buscar('ServicioSesion').bloquear()
+  return (await buscar('ServicioSesion').entrarConPin(quien, pin)).bien
+}
+
+/** Cris works for Ana with an account of his own. */
+async function contratar(correo = 'cris@x.mx') {
+  const { cuenta } = crearCuenta(servidor.nube, { correo, contrasena: 'secreta1234', negocio: 'Otra' })
+  servidor.nube.almacen.hacer('DELETE FROM personal WHERE id_cuenta = ?', cuenta)
+  agregarPersona(servidor.nube, negocio, cuenta, 'cajero')
+  return cuenta
+}
+
 const nadieDentro = () => {
   expect([buscar('EstadoSesion').tieneSesion, buscar('BaseLocal').base]).toEqual([false, undefined])
   expect(tienePermiso('pag.ventas.crear')).toBe(false)
@@ -80,7 +99,7 @@ afterEach(async () => {
 describe('a till with a PIN stays shut', () => {
   beforeEach(async () => {
     await entrar('ana@x.mx')
-    await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+    await ponerPin('2468')
   })
 
   it.each<[string, (carpeta: string) => void]>([
@@ -107,7 +126,7 @@ describe('a till with a PIN stays shut', () => {
 
   it('against whoever tries PINs, whatever he does to the clock', async () => {
     const ahora = Date.now()
-    expect([await verificarClaveCuenta('1111'), await verificarClaveCuenta('2468')]).toEqual([false, true])
+    expect([await abre(ADMINISTRADOR, '1111'), await abre(ADMINISTRADOR, '2468')]).toEqual([false, true])
     const fallos = []
     for (let i = 0; i < 5; i++) fallos.push(await registrarFalloPin('administrador', ahora))
     expect(fallos).toEqual([0, 0, 0, 0, 30_000])
@@ -124,7 +143,7 @@ const borrar = (carpeta: string, cual: RegExp) => {
 }
 
 it('a shop without an account stays shut when everything but its data is deleted', async () => {
-  await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+  await ponerPin('2468')
   const { carpeta } = plataforma
   await apagar()
   for (const archivo of fs.readdirSync(carpeta, { recursive: true, encoding: 'utf8' }))
@@ -145,7 +164,7 @@ describe('what lies behind a PIN that nobody has typed', () => {
     await buscar('BaseLocal').base!.ejecutar(
       "INSERT INTO cliente_cache (localId, json, updatedAt) VALUES ('ana', '{}', '')",
     )
-    await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+    await ponerPin('2468')
   })
 
   it.each<[string, () => void]>([
@@ -168,6 +187,7 @@ describe('what lies behind a PIN that nobody has typed', () => {
 
   it('isn’t deleted for another business', async () => {
     await entrar('ana@x.mx')
+    await ponerPin('1357')
     buscar('ServicioSesion').bloquear()
     const { preguntas } = buscar('ServicioSesion')
     buscar('ServicioSesion').preguntas = { ...preguntas!, pinDelEquipo: async () => false }
@@ -178,40 +198,37 @@ describe('what lies behind a PIN that nobody has typed', () => {
     expect(await buscar('BaseLocal').tieneArchivo(negocio)).toBe(true)
   })
 
-  it('stays shut for who goes on without an account, once another owner’s sign-in has dropped the PIN', async () => {
+  it('opens with its own PIN only, once another owner has signed in and left', async () => {
     await entrar('ana@x.mx')
-    await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+    await ponerPin('1357')
     const datos = { correo: 'beto@x.mx', contrasena: 'secreta1234', negocio: 'La de Beto' }
     await entrar('beto@x.mx', crearCuenta(servidor.nube, datos).negocio)
     expect(await hayClaveCuentaLocal()).toBe(false)
     await buscar('ServicioSesion').cerrarSesion()
     expect(await buscar('ServicioSesion').seguirSinCuenta()).toBe(false)
     nadieDentro()
+    expect([await volver(ADMINISTRADOR, '1357'), await volver(ADMINISTRADOR, '2468')]).toEqual([false, true])
+    expect(await trabajo()).toBe(1)
   })
 })
 
 it('an employee’s PIN opens no more than he may, also without internet', async () => {
-  const { cuenta } = crearCuenta(servidor.nube, {
-    correo: 'cris@x.mx',
-    contrasena: 'secreta1234',
-    negocio: 'Otra',
-  })
-  agregarPersona(servidor.nube, negocio, cuenta, 'cajero')
+  await contratar()
   await entrar('cris@x.mx')
   await buscar('ServicioSesion').fijarPermisos(['pag.ventas.crear'])
-  await guardarClaveCuentaLocal('1357', buscar('EstadoSesion').usuarioActual.rol)
+  await ponerPin('1357')
   const { carpeta } = plataforma
   await apagar()
   servidor.fallar({ respuesta: 'cortada' })
   await arrancar(carpeta)
-  await buscar('ServicioSesion').entrarConClaveCuenta()
+  expect([await volver(ADMINISTRADOR, '1357'), await volver('Cris@x.mx ', '1357')]).toEqual([false, true])
   const puede = () =>
     ['pag.ventas.crear', 'pag.ventas.historial', 'acc.usuarios.admin'].map(c => tienePermiso(c))
   expect(puede()).toEqual([true, false, false])
   // Even when the account's session is over and only the work of this device opens.
   await buscar('ServicioSesion').cerrarSesion()
-  await buscar('ServicioSesion').entrarConClaveCuenta()
-  expect(tienePermiso('acc.usuarios.admin')).toBe(false)
+  await volver('cris@x.mx', '1357')
+  expect(puede()).toEqual([true, false, false])
 })
 
 it('a PIN opens the session of its own account only, and a seller no other business', async () => {
@@ -219,41 +236,124 @@ it('a PIN opens the session of its own account only, and a seller no other busin
   const { cuenta, negocio: suyo } = crearCuenta(servidor.nube, otra)
   agregarPersona(servidor.nube, negocio, cuenta, 'cajero')
   await entrar('beto@x.mx')
-  await guardarClaveCuentaLocal('1357', 'VENDEDOR')
-  await entrar('beto@x.mx')
-  expect(await verificarClaveCuenta('1357')).toBe(true)
+  await ponerPin('1357')
   await entrar('ana@x.mx')
-  expect([await verificarClaveCuenta('1357'), await hayClaveCuentaLocal()]).toEqual([false, false])
-  expect(buscar('EstadoAcceso').tieneClaveLocal).toBe(false)
+  expect([await abre(ADMINISTRADOR, '1357'), await abre('ana@x.mx', '1357')]).toEqual([false, false])
+  expect(await abre('beto@x.mx', '1357')).toBe(true)
 
   await agregarVendedorLocal('lupita', '1234')
   await entrar('beto@x.mx')
   expect(await verificarUsuarioLocal('lupita', '1234')).toBeDefined()
   await entrar('beto@x.mx', suyo)
   expect(await verificarUsuarioLocal('lupita', '1234')).toBeUndefined()
+  expect([await abre('beto@x.mx', '1357'), buscar('EstadoAcceso').tieneClaveLocal]).toEqual([false, false])
 })
 
-it('an employee who signs in at the owner’s till leaves her PIN, and gets nothing by it', async () => {
-  const datos = { correo: 'cris@x.mx', contrasena: 'secreta1234', negocio: 'Otra' }
-  agregarPersona(servidor.nube, negocio, crearCuenta(servidor.nube, datos).cuenta, 'cajero')
-  await entrar('Ana@x.mx ')
-  const { idUsuario } = buscar('EstadoSesion').usuarioActual
-  await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+it('at one till owner and cashier take turns, each with his PIN, his rights and his session', async () => {
+  await contratar()
+  await entrar('ana@x.mx')
+  await ponerPin('2468')
   await entrar('cris@x.mx')
-  expect([await verificarClaveCuenta('2468'), tienePermiso('acc.usuarios.admin')]).toEqual([true, false])
-  buscar('ServicioSesion').bloquear()
-  await buscar('ServicioSesion').entrarConClaveCuenta()
-  expect(buscar('EstadoSesion').usuarioActual).toMatchObject({ idUsuario, rol: 'ADMINISTRADOR' })
-  expect(buscar('BaseLocal').claveEmpresa).toBe(negocio)
+  await ponerPin('1357')
+  const quien = () => {
+    const { usuarioActual, token, cuentaPropia } = buscar('EstadoSesion')
+    return [usuarioActual.email, Boolean(token) && cuentaPropia, tienePermiso('acc.usuarios.admin')]
+  }
+  expect([await volver(ADMINISTRADOR, '1357'), await volver('cris@x.mx', '2468')]).toEqual([false, false])
+  expect(await volver(ADMINISTRADOR, '2468')).toBe(true)
+  expect(quien()).toEqual(['ana@x.mx', true, true])
+  expect(await volver('cris@x.mx', '1357')).toBe(true)
+  expect(quien()).toEqual(['cris@x.mx', true, false])
+})
+
+it('what a seller does goes on reaching the cloud, and gives him nothing of the account that takes it there', async () => {
+  await entrar('ana@x.mx')
+  await ponerPin('2468')
+  await agregarVendedorLocal('lupita', '1234')
+  expect(await volver('lupita', '1234')).toBe(true)
+  expect(buscar('EstadoSesion')).toMatchObject({
+    token: expect.any(String),
+    cuentaPropia: false,
+    usuarioActual: { usuario: 'lupita', rol: 'VENDEDOR' },
+  })
+  expect(tienePermiso('acc.usuarios.admin')).toBe(false)
+  // The owner's session is closed from far away: she goes on selling, without the cloud.
+  servidor.nube.almacen.hacer('DELETE FROM sesiones')
+  await buscar('ServicioSesion').manejarSesionPerdida()
+  expect(buscar('EstadoSesion')).toMatchObject({
+    tieneSesion: true,
+    token: undefined,
+    usuarioActual: { usuario: 'lupita' },
+  })
+})
+
+it('from the console nobody becomes the owner without his PIN', async () => {
+  await entrar('ana@x.mx')
+  await ponerPin('2468')
+  await agregarVendedorLocal('lupita', '1234')
+  await volver('lupita', '1234')
+  const sesion = buscar('ServicioSesion')
+  const intentos: (() => Promise<unknown>)[] = [
+    () => sesion.entrarConPin(ADMINISTRADOR, ''),
+    () => sesion.entrarConPin('ana@x.mx', '1234'),
+    () => sesion.seguirSinCuenta(),
+    () => sesion.cambiarPin('1111'),
+    () => sesion.cambiarPin('1111', '2468'),
+    () => sesion.fijarPermisos(['acc.usuarios.admin']),
+  ]
+  for (const intento of intentos) {
+    await intento().catch(() => {})
+    expect(buscar('EstadoSesion').usuarioActual).toMatchObject({ usuario: 'lupita', rol: 'VENDEDOR' })
+    expect(tienePermiso('acc.usuarios.admin')).toBe(false)
+  }
+  expect([await abre(ADMINISTRADOR, '1111'), await abre(ADMINISTRADOR, '2468')]).toEqual([false, true])
+})
+
+describe('a PIN belongs to the account', () => {
+  const pinEnNube = (correo: string, pin: string) =>
+    servidor.nube.almacen.hacer('UPDATE cuentas SET pin = ? WHERE correo = ?', sellarClave(pin), correo)
+
+  it('so the one that the owner gave a cashier opens her till, and the former doesn’t', async () => {
+    await contratar()
+    await entrar('cris@x.mx')
+    await ponerPin('1357')
+    pinEnNube('cris@x.mx', '9999')
+    expect(await volver('cris@x.mx', '1357')).toBe(true)
+    await vi.waitFor(() => expect(buscar('EstadoSesion').motivoCierre).toBe('cambioPin'))
+    expect(await volver('cris@x.mx', '9999')).toBe(true)
+    servidor.fallar({ respuesta: 'cortada' })
+    expect([await volver('cris@x.mx', '1357'), await volver('cris@x.mx', '9999')]).toEqual([false, true])
+  })
+
+  it('which hears of one chosen without internet as soon as it can', async () => {
+    await entrar('ana@x.mx')
+    servidor.fallar({ respuesta: 'cortada' })
+    await ponerPin('2468')
+    servidor.sinFallas()
+    await volver(ADMINISTRADOR, '2468')
+    await vi.waitUntil(async () => !(await leerCuentas())[0]?.pinPorSubir)
+    const [{ pin }] = servidor.nube.almacen.todas<{ pin: string }>('SELECT pin FROM cuentas') as [
+      { pin: string },
+    ]
+    expect(esClave('2468', pin)).toBe(true)
+  })
+
+  it('also the owner’s, who chose it before he had one', async () => {
+    await ponerPin('2468')
+    const alta = { negocio: 'La de Eva', correo: 'eva@x.mx', contrasena: 'secreta1234', documentos: [] }
+    await buscar('ServicioSesion').registrarNegocio(alta)
+    agregarPersona(servidor.nube, buscar('EstadoAcceso').cuentaLigada, await contratar(), 'cajero')
+    await entrar('cris@x.mx', buscar('EstadoAcceso').cuentaLigada)
+    expect([await abre('cris@x.mx', '2468'), await volver(ADMINISTRADOR, '2468')]).toEqual([false, true])
+    expect(buscar('EstadoSesion').usuarioActual.email).toBe('eva@x.mx')
+  })
 })
 
 describe('whom the cloud signs out', () => {
   const cajero = async () => {
-    const datos = { correo: 'cris@x.mx', contrasena: 'secreta1234', negocio: 'Otra' }
-    const { cuenta } = crearCuenta(servidor.nube, datos)
-    agregarPersona(servidor.nube, negocio, cuenta, 'cajero')
+    const cuenta = await contratar()
     await entrar('cris@x.mx')
-    await guardarClaveCuentaLocal('1357', 'VENDEDOR')
+    await ponerPin('1357')
     return cuenta
   }
   const fuera = () => vi.waitFor(() => expect(buscar('EstadoSesion').tieneSesion).toBe(false))
@@ -268,7 +368,7 @@ describe('whom the cloud signs out', () => {
     )
     await buscar('ServicioSesion').manejarSesionPerdida()
     await fuera()
-    expect(await verificarClaveCuenta('1357')).toBe(false)
+    expect(await abre('cris@x.mx', '1357')).toBe(false)
     await apagar()
     expect(await arrancar(carpeta)).toBe('/auth-usuarios')
     nadieDentro()
@@ -279,10 +379,9 @@ describe('whom the cloud signs out', () => {
     ['must type the PIN again when it was closed from elsewhere', 'sesion_invalida', false],
   ])('and came in by the PIN %s', async (_, error, sigue) => {
     await entrar('ana@x.mx')
-    await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+    await ponerPin('2468')
     const sesion = buscar('ServicioSesion')
-    sesion.bloquear()
-    await sesion.entrarConClaveCuenta()
+    await volver(ADMINISTRADOR, '2468')
     await sesion.renovarSesion({ forzar: true })
     servidor.fallar({ ruta: 'POST /v1/sesion/renovar', estado: 401, cuerpo: { error } })
     await sesion.manejarSesionPerdida()
@@ -293,23 +392,21 @@ describe('whom the cloud signs out', () => {
 
   it('types his PIN once, also when his session was closed while the till was off', async () => {
     await entrar('ana@x.mx')
-    await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
-    const sesion = buscar('ServicioSesion')
-    sesion.bloquear()
+    await ponerPin('2468')
     servidor.nube.almacen.hacer('DELETE FROM sesiones')
-    await sesion.entrarConClaveCuenta()
+    await volver(ADMINISTRADOR, '2468')
     await vi.waitFor(() => expect(buscar('EstadoSesion').token).toBeUndefined())
     expect(buscar('EstadoSesion')).toMatchObject({ tieneSesion: true, usuarioActual: { email: 'ana@x.mx' } })
   })
 
   it('stays in when several notice at once that his session is over', async () => {
     await entrar('ana@x.mx')
-    await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+    await ponerPin('2468')
     const sesion = buscar('ServicioSesion')
     sesion.bloquear()
     servidor.nube.almacen.hacer('DELETE FROM sesiones')
     const bloquear = vi.spyOn(sesion, 'bloquear')
-    await sesion.entrarConClaveCuenta()
+    await sesion.entrarConPin(ADMINISTRADOR, '2468')
     await Promise.all([sesion.manejarSesionPerdida(), sesion.manejarSesionPerdida()])
     expect(buscar('EstadoSesion')).toMatchObject({ tieneSesion: true, token: undefined })
     expect(bloquear).not.toHaveBeenCalled()
@@ -317,16 +414,18 @@ describe('whom the cloud signs out', () => {
 
   it('finds the till locked when he locked it while his session ended', async () => {
     await entrar('ana@x.mx')
-    await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+    await ponerPin('2468')
     const sesion = buscar('ServicioSesion')
     sesion.bloquear()
     servidor.nube.almacen.hacer('DELETE FROM sesiones')
-    const borrar = vi
-      .spyOn(AlmacenTokens.prototype, 'borrar')
-      .mockImplementation(async () => sesion.bloquear())
-    await sesion.entrarConClaveCuenta()
+    await sesion.entrarConPin(ADMINISTRADOR, '2468')
+    const guardar = plataforma.secretos.guardar.bind(plataforma.secretos)
+    const espia = vi.spyOn(plataforma.secretos, 'guardar').mockImplementation((nombre, valor) => {
+      sesion.bloquear()
+      return guardar(nombre, valor)
+    })
     await sesion.manejarSesionPerdida()
-    expect(borrar).toHaveBeenCalledOnce()
+    expect(espia).toHaveBeenCalled()
     expect(buscar('EstadoSesion').tieneSesion).toBe(false)
   })
 
@@ -339,13 +438,13 @@ describe('whom the cloud signs out', () => {
       await buscar('ServicioSesion').fijarPermisos(['pag.articulos.listar'])
     } else {
       await entrar(correo)
-      await guardarClaveCuentaLocal('2468', rol)
+      await ponerPin('2468')
     }
     const { idUsuario } = buscar('EstadoSesion').usuarioActual
     servidor.fallar({ ruta: 'POST /v1/sesion/renovar', estado: 401, cuerpo: { error: 'sesion_expirada' } })
     await buscar('ServicioSesion').manejarSesionPerdida()
     await fuera()
-    await buscar('ServicioSesion').entrarConClaveCuenta()
+    await volver(correo, rol === 'VENDEDOR' ? '1357' : '2468')
     expect(buscar('EstadoSesion').usuarioActual).toMatchObject({ idUsuario, email: correo, rol })
     expect(['pag.articulos.listar', 'pag.ventas.crear'].map(clave => tienePermiso(clave))).toEqual([
       true,

@@ -1,42 +1,47 @@
-/** The PIN that opens this device for "administrador", without internet. */
+/** The PIN by which somebody with an account, or the owner without one, opens this device: without internet, too. */
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { borrarSeguro, guardarSeguro, leerSeguro } from '#data/secure/colaSegura'
-import { esPin, hashPin, verificarHashPin } from '#data/secure/pin'
+import { hashPin, verificarHashPin } from '#data/secure/pin'
 import { buscar } from '#registry'
+import { type CuentaDelEquipo, guardarCuenta, leerCuentas } from './CuentasDelEquipo'
 
-const HASH = 'clave_cuenta_local_hash'
-const ES_PIN = 'clave_cuenta_local_es_pin'
-const ROL = 'clave_cuenta_local_rol'
-/** The account that chose it; none: it was chosen without one. */
-const DE = 'clave_cuenta_local_de'
 const CANDADO = 'acceso.con_pin'
+/** What no PIN ever gives: the account has another one by now, which isn't known here yet. */
+const CAMBIADO = 'cambiado'
 
-export const hayClaveCuentaLocal = async () => Boolean(await leerSeguro(HASH))
+export const hayClaveCuentaLocal = async () => (await leerCuentas()).some(({ pin }) => pin !== '')
 
-/**
- * `rol`: of whoever chose it. An employee's PIN never opens more than the employee may, not even when the account
- * can't be asked.
- */
-export async function guardarClaveCuentaLocal(clave: string, rol: string): Promise<void> {
-  await guardarSeguro(HASH, await hashPin(clave))
-  await guardarSeguro(ES_PIN, esPin(clave) ? '1' : '0')
-  await guardarSeguro(ROL, rol)
-  const { email } = buscar('EstadoSesion').usuarioActual
-  if (email) await guardarSeguro(DE, email)
-  await buscar('EstadoAcceso').fijar({ tieneClaveLocal: true })
+/** Whoever works here, unless he is a seller. */
+export async function cuentaActual(): Promise<CuentaDelEquipo | undefined> {
+  const { tieneSesion, usuarioActual } = buscar('EstadoSesion')
+  const { email = '', idUsuario } = usuarioActual
+  return !tieneSesion || idUsuario < 0
+    ? undefined
+    : (await leerCuentas()).find(({ correo }) => correo === email)
+}
+
+/** Whether he gets back in by a PIN once the till is locked. */
+export const tienePinPropio = async () =>
+  buscar('EstadoSesion').usuarioActual.idUsuario < 0 || Boolean((await cuentaActual())?.pin)
+
+/** From now on this PIN opens the device for him. */
+export async function guardarClaveDe(
+  quien: Pick<CuentaDelEquipo, 'correo' | 'idTenant'>,
+  pin: string,
+  cambios: Partial<CuentaDelEquipo> = {},
+): Promise<void> {
+  await guardarCuenta(quien, { ...cambios, pin: await hashPin(pin) })
   await baseLocalAbierta()?.ejecutar("INSERT OR REPLACE INTO sync_estado VALUES (?, '1')", [CANDADO])
 }
 
-export async function esClaveDeOtraCuenta(correo: string): Promise<boolean> {
-  const de = await leerSeguro(DE)
-  return Boolean(de) && de !== correo.trim().toLowerCase()
+/** Support has found out that he runs the shop; his account, if he has one here, hears of it as soon as he comes in. */
+export async function restablecerClaveAdministrador(pin: string): Promise<void> {
+  const { cuentaLigada: idTenant } = buscar('EstadoAcceso')
+  const suya = (await leerCuentas()).find(({ rol }) => rol === 'ADMINISTRADOR')
+  await guardarClaveDe(suya ?? { correo: '', idTenant }, pin, { rol: 'ADMINISTRADOR', pinPorSubir: true })
 }
 
-/** Its account leaves this device to another one, which it must not open. */
-export async function olvidarClaveCuenta(): Promise<void> {
-  for (const clave of [HASH, ES_PIN, ROL, DE]) await borrarSeguro(clave)
-  await buscar('EstadoAcceso').fijar({ tieneClaveLocal: false })
-}
+/** Somebody chose another one for that account: the former opens nothing any more, not even without internet. */
+export const invalidarClave = (cuenta: CuentaDelEquipo) => guardarCuenta(cuenta, { pin: CAMBIADO })
 
 /** The data themselves know that they are behind a PIN: taking away what else tells of it opens nothing. */
 export async function tieneCandado(): Promise<boolean> {
@@ -44,8 +49,11 @@ export async function tieneCandado(): Promise<boolean> {
   return Boolean((await baseLocalAbierta()?.consultar(sql, [CANDADO]))?.length)
 }
 
-export const verificarClaveCuenta = async (clave: string) => verificarHashPin(clave, await leerSeguro(HASH))
-
-export const claveCuentaEsPin = async () => (await leerSeguro(ES_PIN)) === '1'
-
-export const rolDeClaveCuenta = async () => (await leerSeguro(ROL)) || 'ADMINISTRADOR'
+/** Whose PIN it is, of these. */
+export async function verificarClaveCuenta(
+  pin: string,
+  cuentas: readonly CuentaDelEquipo[],
+): Promise<CuentaDelEquipo | undefined> {
+  for (const cuenta of cuentas) if (await verificarHashPin(pin, cuenta.pin)) return cuenta
+  return undefined
+}

@@ -31,28 +31,25 @@ export class CodigoEnviado {
   readonly #codigo = codigoAlAzar(1000, 9999)
   #intentos = INTENTOS
 
-  private constructor(
-    private readonly api: ClienteApi,
-    /** Whom it goes to, as a record may name him. */
-    readonly destino: string,
-  ) {}
+  /** `destino`: whom it goes to, as a record may name him. */
+  private constructor(readonly destino: string) {}
 
   /** Nothing where no message can leave: without network, account or somebody to send it to. */
   static async preparar(): Promise<CodigoEnviado | undefined> {
     const monitor = buscarOpcional('MonitorConexion')
     if (monitor?.revisada && !monitor.enLinea) return undefined
     const destino = await destinoCodigos()
-    const token = destino && (await buscarOpcional('ServicioSesion')?.llaveDelEquipo())
-    return token
-      ? new CodigoEnviado(new ClienteApi({ ...PRONTO, token: async () => token }), destino)
-      : undefined
+    return destino && buscarOpcional('EstadoSesion')?.token ? new CodigoEnviado(destino) : undefined
   }
 
   /** Nothing where there turns out to be no way to anybody. */
   async enviar(lineas: readonly string[]): Promise<Envio | undefined> {
     try {
       const codigo = String(this.#codigo)
-      await this.api.post('/v1/avisos/autorizacion', { codigo, lineas: lineasMensaje(lineas, this.#codigo) })
+      await new ClienteApi(PRONTO).post('/v1/avisos/autorizacion', {
+        codigo,
+        lineas: lineasMensaje(lineas, this.#codigo),
+      })
       const texto = 'Código enviado. Pídeselo al dueño o al número/correo configurado y escríbelo aquí.'
       return { bien: true, texto }
     } catch (error) {

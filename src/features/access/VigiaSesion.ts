@@ -1,5 +1,7 @@
-import { reaction } from 'mobx'
+import { compareStructural, reaction } from 'mobx'
 import { rutaMedia } from '#data/media/MediaLocalStore'
+import { identidadDe } from '#data/session/EstadoBloqueo'
+import type { MotivoCierre } from '#data/session/EstadoSesion'
 import { rutaPermitidaPorGuardas } from '#nav/routes/lugares'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
@@ -14,11 +16,17 @@ declare module '#registry' {
   }
 }
 
+const MOTIVOS: Record<MotivoCierre, string> = {
+  terminada: 'La sesión de este equipo terminó. Vuelve a entrar.',
+  cambioPin: 'Tu cuenta ya tiene otro PIN. Entra con el nuevo.',
+}
+
 const ENTRADAS = ['/auth-usuarios', '/arranque']
 const enEntrada = () => ENTRADAS.includes(navegador.pagina?.nombre ?? '')
 
 /** What follows from who is signed in, wherever that changes: by the user, by the owner elsewhere, or by the cloud. */
 export class VigiaSesion {
+  private legalRevisado = false
   private readonly finales = [
     // Whoever was signed out sees nothing any more, whatever page was open.
     reaction(
@@ -26,8 +34,12 @@ export class VigiaSesion {
       fuera => {
         if (!fuera || enEntrada()) return
         void limpiarYAbrirRuta('/auth-usuarios')
-        mostrarAviso('Sesión', 'La sesión de este equipo terminó. Vuelve a entrar.')
       },
+    ),
+    // Who wanted to leave isn't told that he did.
+    reaction(
+      () => buscar('EstadoSesion').motivoCierre,
+      motivo => motivo && mostrarAviso('Sesión', MOTIVOS[motivo]),
     ),
     reaction(
       () => buscar('EstadoSesion').token,
@@ -48,22 +60,25 @@ export class VigiaSesion {
         mostrarAviso('Permiso requerido', 'El dueño cambió tus permisos: esa pantalla se cerró.')
       },
     ),
-    // New terms are asked about once the user is at work, not on the way in.
+    // New terms are asked about once, when he is at work, and neither over a form nor over another question.
     reaction(
-      () => Boolean(buscar('EstadoSesion').token && navegador.pagina) && !enEntrada(),
-      trabajando => {
-        if (trabajando)
+      () => ({ cuenta: buscar('EstadoSesion').cuentaPropia, libre: navegador.tope === navegador.shell }),
+      ({ cuenta, libre }) => {
+        if (!cuenta) buscar('ServicioLegal').reiniciarLegales()
+        else if (libre && !this.legalRevisado)
           buscar('ServicioLegal')
             .revisarLegales()
             .catch(() => {})
-        else buscar('ServicioLegal').reiniciarLegales()
+        this.legalRevisado = cuenta && (libre || this.legalRevisado)
       },
+      { equals: compareStructural },
     ),
     reaction(
-      () => fotoPropia(),
-      ruta => void mostrarFoto(ruta),
+      () => buscar('EstadoSesion').tieneSesion && buscar('EstadoSesion').usuarioActual,
+      quien => quien && void buscar('EstadoBloqueo').recordar(identidadDe(quien)),
       { fireImmediately: true },
     ),
+    reaction(rutaFoto, ruta => void mostrarFoto(ruta), { fireImmediately: true }),
   ]
 
   alCerrar() {
@@ -72,11 +87,13 @@ export class VigiaSesion {
 }
 
 /** Each user of this device has a picture of his own. */
-export const nombreFotoPropia = () => `usuario${buscar('EstadoSesion').usuarioActual.idUsuario}`
+export const nombreFoto = (idUsuario: number) => `usuario${idUsuario}`
 
-function fotoPropia(): string | undefined {
-  const { tieneSesion } = buscar('EstadoSesion')
-  const foto = tieneSesion && buscar('MediaLocalStore').entrada('perfil', nombreFotoPropia())
+/** Of whoever works here, or of whom the lock screen greets. */
+function rutaFoto(): string | undefined {
+  const { tieneSesion, usuarioActual } = buscar('EstadoSesion')
+  const quien = tieneSesion ? usuarioActual : buscar('EstadoBloqueo').identidad
+  const foto = quien && buscar('MediaLocalStore').entrada('perfil', nombreFoto(quien.idUsuario))
   return foto ? `${rutaMedia(foto)}?${foto.hash}` : undefined
 }
 
@@ -86,6 +103,5 @@ async function mostrarFoto(ruta: string | undefined) {
     (await plataforma()
       .archivos.leer(ruta.split('?')[0]!)
       .catch(() => undefined))
-  if (buscar('EstadoSesion').tieneSesion)
-    buscar('EstadoBloqueo').actualizar({ foto: bytes || new Uint8Array() })
+  if (ruta === rutaFoto()) buscar('EstadoBloqueo').fijarFoto(bytes || undefined)
 }

@@ -41,9 +41,8 @@ export const facultadDeClave = (buscada: string) =>
 
 /** Of a seller of this device his own, which may have been changed a moment ago; of everybody else by his keys. */
 export async function facultadActual(tipo: TipoAutorizacionOperacion): Promise<FacultadAutorizacion> {
-  const sesion = buscarOpcional('EstadoSesion')
-  const { idUsuario = 0 } = sesion?.usuarioActual ?? {}
-  if (sesion?.sinCuenta && idUsuario < 0) {
+  const { idUsuario = 0 } = buscarOpcional('EstadoSesion')?.usuarioActual ?? {}
+  if (idUsuario < 0) {
     // What can't be read grants nothing.
     const vendedores = await leerUsuariosLocales().catch(() => [])
     const vendedor = vendedores.find(({ id }) => id === idUsuario)

@@ -100,9 +100,9 @@ test.each([
   'a seller with a PIN whose owner lets her ask: %s, by message: %s',
   async (puede, porMensaje, pregunta) => {
     await entrar()
-    const { id, usuario, rol, politica } = await agregarVendedorLocal('lupita', '1234')
+    const { id, politica } = await agregarVendedorLocal('lupita', '1234')
     await guardarPoliticaUsuarioLocal(id, { ...politica, precioBajoCatalogo: { puede, porMensaje } })
-    await buscar('ServicioSesion').entrarComoUsuarioLocal({ idUsuario: id, usuario, rol })
+    await buscar('ServicioSesion').entrarConPin('lupita', '1234')
     const [permiso, abierta] = await pedir(FACULTADES.precioBajoCatalogo.clave, true)
     expect(abierta).toBe(pregunta ?? 'aviso')
     expect(permiso?.via).toBe(pregunta && (porMensaje ? 'mensaje' : 'pantalla'))

@@ -1,8 +1,10 @@
-import type { PreguntasCuenta } from '#data/database/cuenta'
+import type { PreguntasCuenta, SinSubir } from '#data/database/cuenta'
 import { probarPin, textoPinRechazado } from '#data/session/probarPin'
 import { ADMINISTRADOR } from '#data/session/UsuariosLocales'
+import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
+import { preguntarSinSubir } from './DialogoSinSubir'
 import { pedirPinEquipo } from './pin/DialogoPin'
 
 /** Until it is right, locked or given up. */
@@ -21,6 +23,33 @@ async function pedirPinDueno(): Promise<boolean> {
     await avisoError(textoPinRechazado(prueba.espera, 'El PIN no coincide.'))
     if (prueba.espera > 0) return false
   }
+}
+
+/** Another business comes in, and this one's data go. */
+async function dejarNegocio(contarSinSubir: () => Promise<SinSubir>): Promise<boolean> {
+  let intentado = false
+  for (let faltan = await contarSinSubir(); faltan.cambios > 0; faltan = await contarSinSubir()) {
+    const respuesta = await preguntarSinSubir(faltan, intentado)
+    if (respuesta !== 'subir') return respuesta === 'borrar'
+    await buscar('ServicioSesion').subirLoPendiente()
+    intentado = true
+  }
+  if (intentado) return true
+  return confirmar(
+    'Otra cuenta en este equipo',
+    'Los datos locales del negocio anterior en este equipo se borrarán. En la nube queda todo.',
+    {
+      tituloDetalle: 'Vas a entrar con un negocio distinto',
+      detalles: [
+        'Todo lo que se hizo aquí ya está en la nube',
+        'Lo que trabajaste sin cuenta se conserva',
+        'Esta acción no se puede deshacer en el equipo',
+      ],
+      confirmar: 'Continuar y borrar',
+      destructiva: true,
+      icono: 'swap_horiz',
+    },
+  )
 }
 
 /** What the user is asked before an account opens its database on this device. */
@@ -56,20 +85,5 @@ export const preguntasCuenta: PreguntasCuenta = {
         icono: 'folder',
       },
     ),
-  otroNegocio: () =>
-    confirmar(
-      'Otra cuenta en este equipo',
-      'Los datos locales del negocio anterior en este equipo se borrarán. En la nube solo queda lo que ya se subió.',
-      {
-        tituloDetalle: 'Vas a entrar con un negocio distinto',
-        detalles: [
-          'Se pierden cambios locales que no se sincronizaron',
-          'Lo que trabajaste sin cuenta se conserva',
-          'Esta acción no se puede deshacer en el equipo',
-        ],
-        confirmar: 'Continuar y borrar',
-        destructiva: true,
-        icono: 'swap_horiz',
-      },
-    ),
+  otroNegocio: dejarNegocio,
 }

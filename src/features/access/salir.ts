@@ -1,8 +1,10 @@
 /** The ways out. */
 
-import { limpiarYAbrirRuta } from '#nav/routes/navegador'
+import { hayClaveCuentaLocal, tienePinPropio } from '#data/session/claveCuenta'
+import { abrirRuta, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 
 /** Nothing that waits for the cloud goes unnoticed. */
@@ -17,10 +19,22 @@ async function confirmarPendientes(): Promise<boolean> {
   )
 }
 
-/** Where the device has a PIN it is locked, and the account's session waits; else the session ends. */
+/**
+ * Who has a PIN leaves the till locked, with the open page kept for him; the session of an account without one ends.
+ * Without either there is nothing to lock.
+ */
 export async function cerrarSesionOBloquear(): Promise<void> {
-  const conPin = buscar('EstadoAcceso').tieneClaveLocal
+  const { usuarioActual } = buscar('EstadoSesion')
+  const conPin = await tienePinPropio()
+  if (!conPin && !usuarioActual.email && !(await hayClaveCuentaLocal()))
+    return mostrarAviso('Bloqueo', 'Este equipo no tiene PIN. Créalo en Perfil para poder bloquearlo.', {
+      accion: { etiqueta: 'Ir a Perfil', alPresionar: () => void abrirRuta('/perfil') },
+    })
   if (!conPin && !(await confirmarPendientes())) return
+  if (conPin) {
+    buscar('EstadoBloqueo').dejarPagina(usuarioActual.idUsuario, navegador.rutaActual)
+    buscarOpcional('ServicioPendientes')?.dejarEnSegundoPlano()
+  }
   irALaEntrada()
   if (conPin) buscar('ServicioSesion').bloquear()
   else await buscar('ServicioSesion').cerrarSesion()
@@ -29,7 +43,7 @@ export async function cerrarSesionOBloquear(): Promise<void> {
 /** First the pages close, while what is half done on them still has an owner. */
 const irALaEntrada = () => void limpiarYAbrirRuta('/auth-usuarios')
 
-/** This device leaves the account. Its data stay; work that was done without an account opens again. */
+/** He leaves the account on this device. Its data stay; work that was done without an account opens again. */
 export async function salirDeLaCuenta(): Promise<void> {
   const si = await confirmar(
     'Salir de la cuenta',
@@ -45,11 +59,8 @@ export async function salirDeLaCuenta(): Promise<void> {
     },
   )
   if (!si || !(await confirmarPendientes())) return
-  const acceso = buscar('EstadoAcceso')
-  const ultimoTenantLocal = acceso.cuentaLigada || acceso.ultimoTenantLocal
   await buscar('EstadoBloqueo').olvidar()
   await plataforma().preferencias.quitar('auth_usuario_recordado')
   irALaEntrada()
-  await buscar('ServicioSesion').cerrarSesion()
-  await acceso.fijar({ cuentaLigada: '', ultimoTenantLocal })
+  await buscar('ServicioSesion').salirDeLaCuenta()
 }

@@ -7,6 +7,8 @@ import { RolActual } from '#nav/access/RolActual'
 import type { ServicioModulos } from '#nav/access/ServicioModulos'
 import { type AmbitoTeclado, type AtajoTeclado, ControladorTeclado } from '#nav/keyboard/ControladorTeclado'
 import { abrirEmergente, cerrarTope } from '#nav/routes/navegador'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
+import { instalarPlataforma } from '#platform/Plataforma'
 import { registrar, vaciarRegistro } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { bloqueoRapido } from './bloqueoRapido'
@@ -73,12 +75,13 @@ it.each([
   expect(atajosInicio().map(({ tecla }) => tecla)).toEqual(teclas)
 })
 
-it('locks nothing where there is no PIN, and says so', () => {
+it('locks nothing where there is no PIN, and says where to make one', async () => {
+  instalarPlataforma(await plataformaDePrueba())
   const sesion = registrar('EstadoSesion', new EstadoSesion())
   registrar('EstadoAcceso', new EstadoAcceso())
   expect(bloqueoRapido()).toBe(false)
   sesion.activarUsuarioLocal()
   expect(bloqueoRapido()).toBe(true)
+  await vi.waitFor(() => expect(JSON.stringify(avisos)).toContain('Créalo en Perfil'))
   expect(sesion.tieneSesion).toBe(true)
-  expect(JSON.stringify(avisos)).toContain('no tiene PIN')
 })

@@ -36,7 +36,7 @@ export class ServicioLegal {
 
   /** Shows what waits for acceptance, if anything does. One question at a time. */
   revisarLegales(): Promise<void> {
-    if (!buscar('EstadoSesion').token) return Promise.resolve()
+    if (!buscar('EstadoSesion').cuentaPropia) return Promise.resolve()
     this.revision ??= this.revisarAhora().finally(() => {
       this.revision = undefined
     })

@@ -1,10 +1,10 @@
 import { expect, it, vi } from 'vitest'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
-import { guardarClaveCuentaLocal, verificarClaveCuenta } from '#data/session/claveCuenta'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
+import { probarPin } from '#data/session/probarPin'
 import { ServicioSesion } from '#data/session/ServicioSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba, entrarDePrueba } from '#data/sync/pruebas'
@@ -26,7 +26,9 @@ it.each([
   registrar('RolActual', new RolActual())
   registrar('ServicioSesion', new ServicioSesion())
   await buscar('EstadoAcceso').fijar({ cuentaLigada })
-  await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+  buscar('EstadoSesion').activarUsuarioLocal()
+  await buscar('ServicioSesion').cambiarPin('2468')
+  buscar('ServicioSesion').bloquear()
   const login = new ControladorLogin()
   login.cambiar({ usuario: 'administrador', secreto: '2468' })
   await login.enviar()
@@ -35,9 +37,9 @@ it.each([
 })
 
 it.each([
-  ['the owner', 'ana@x.mx', true],
-  ['an employee', 'cris@x.mx', false],
-])('%s who forgot the PIN of this till chooses another: %j', async (_, correo, puede) => {
+  ['the owner', 'ana@x.mx'],
+  ['an employee', 'cris@x.mx'],
+])('%s who forgot his PIN chooses another, and nobody else’s changes', async (_, correo) => {
   const servidor = new ServidorNube()
   await servidor.escuchar()
   const datos = { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' }
@@ -48,7 +50,7 @@ it.each([
   await entrarDePrueba(servidor.url)
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('EstadoBloqueo', new EstadoBloqueo())
-  await guardarClaveCuentaLocal('2468', 'ADMINISTRADOR')
+  await buscar('ServicioSesion').cambiarPin('2468')
   buscar('ServicioSesion').bloquear()
 
   const login = new ControladorLogin()
@@ -56,10 +58,45 @@ it.each([
   login.cambiar({ usuario: correo, secreto: 'secreta123' })
   const entrada = login.enviar()
   const pregunta = () => navegador.pila.find(({ esPagina }) => !esPagina)
-  if (puede) navegador.cerrarEntrada(await vi.waitUntil(pregunta, 20_000), '1357')
+  navegador.cerrarEntrada(await vi.waitUntil(pregunta, 20_000), '1357')
   // To its end: what it still stores would land on the device of the next test.
   await entrada
-  if (!puede) expect(avisos.banner?.mensaje).toContain('Solo el dueño')
-  expect(await verificarClaveCuenta(puede ? '1357' : '2468')).toBe(true)
+  expect((await probarPin(correo, '1357')).bien).toBe(true)
+  expect((await probarPin('ana@x.mx', '2468')).bien).toBe(correo === 'cris@x.mx')
+  await servidor.cerrar()
+})
+
+it('what was done before the address was confirmed comes along into the account that was made here', async () => {
+  const servidor = new ServidorNube({ confirmarCorreo: true })
+  await servidor.escuchar()
+  const datos = { correo: 'eva@x.mx', contrasena: 'secreta12345', negocio: 'Dulces Eva' }
+  crearCuenta(servidor.nube, { ...datos, correo: 'ana@x.mx', contrasena: 'secreta123' })
+  await entrarDePrueba(servidor.url)
+  await buscar('ServicioSesion').salirDeLaCuenta()
+  await buscar('EstadoAcceso').fijar({ ultimoTenantLocal: '' })
+  await buscar('ServicioSesion').seguirSinCuenta()
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('EstadoBloqueo', new EstadoBloqueo())
+  registrar('ConfiguracionNegocio', { publicarModulos: async () => {} } as never)
+  await buscar('BaseLocal').base!.ejecutar(
+    "INSERT INTO cliente_cache (localId, json, updatedAt) VALUES ('beto', '{}', '')",
+  )
+  const login = new ControladorLogin(true)
+  /** Answers what is asked, in this order. */
+  const responder = async (...respuestas: unknown[]) => {
+    for (const respuesta of respuestas) {
+      const pregunta = await vi.waitUntil(() => navegador.pila.find(({ esPagina }) => !esPagina), 20_000)
+      navegador.cerrarEntrada(pregunta, respuesta)
+    }
+  }
+  await Promise.all([login.registrarse(), responder({ ...datos, nombre: 'Eva' }, undefined)])
+  servidor.nube.almacen.hacer('UPDATE cuentas SET confirmada = 1')
+  await login.ocultarPorConfirmar()
+  login.cambiar({ usuario: datos.correo, secreto: datos.contrasena })
+  // "Pasar tu trabajo a la cuenta", and no PIN.
+  await Promise.all([login.enviar(), responder(true, undefined)])
+  expect(buscar('EstadoSesion').usuarioActual.email).toBe('eva@x.mx')
+  const clientes = await buscar('BaseLocal').base!.consultar('SELECT localId FROM cliente_cache')
+  expect(clientes).toHaveLength(1)
   await servidor.cerrar()
 })

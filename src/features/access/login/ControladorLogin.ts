@@ -2,15 +2,11 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import { mensajeDeError } from '#data/cloud/errores'
 import { hayUrlLogin } from '#data/cloud/urls'
 import { ErrorLogin, pedirLogin, sondearLogin } from '#data/session/ClienteLogin'
-import {
-  claveCuentaEsPin,
-  esClaveDeOtraCuenta,
-  guardarClaveCuentaLocal,
-  rolDeClaveCuenta,
-} from '#data/session/claveCuenta'
-import { probarPin, textoPinRechazado } from '#data/session/probarPin'
+import type { IdentidadBloqueo } from '#data/session/EstadoBloqueo'
+import { personasConPin } from '#data/session/personasConPin'
+import { textoPinRechazado } from '#data/session/probarPin'
 import type { DatosRegistro, EleccionNegocio, Identificacion } from '#data/session/ServicioSesion'
-import { ADMINISTRADOR, normalizarUsuario } from '#data/session/UsuariosLocales'
+import { ADMINISTRADOR } from '#data/session/UsuariosLocales'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
 import { ErrorRed } from '#platform/Http'
 import { plataforma } from '#platform/Plataforma'
@@ -20,25 +16,23 @@ import { avisarCuentaCerrada } from '../avisarCuentaCerrada'
 import { documentosLegalesVigentes } from '../legal/DocumentoLegal'
 import { navegarTrasLogin } from '../navegarTrasLogin'
 import { asegurarPinCuenta, cambiarPinOlvidado } from '../pin/asegurarPinCuenta'
-import { pedirPinEquipo } from '../pin/DialogoPin'
 import { soporte } from '../pin/ServicioRecuperacion'
 import { preguntasCuenta } from '../preguntasCuenta'
 import {
-  correoDelEquipo,
   correoPorConfirmar,
+  correoRegistradoAqui,
   guardarCorreoPorConfirmar,
-  guardarIdentidadBloqueo,
-  type IdentidadBloqueo,
-  leerIdentidadBloqueo,
+  guardarCorreoRegistrado,
   recordarDatos,
   recordarUsuario,
   usuarioRecordado,
-} from './identidadBloqueo'
+} from './correosRecordados'
 import { esCorreoLogin, modosLogin, textoErrorRegistro } from './modosLogin'
 import {
   confirmarCorreo,
   elegirComoRecuperar,
   elegirNegocio,
+  elegirPersona,
   ofrecerRecuperar,
   pedirCuentaNueva,
   pedirNegocioNuevo,
@@ -55,7 +49,10 @@ export class ControladorLogin {
   modoCuenta = false
   recordar = recordarUsuario()
   porConfirmar = correoPorConfirmar()
+  /** Who is asked for his PIN only; nothing: he writes his name, too. */
   identidad: IdentidadBloqueo | undefined
+  /** Everybody who can come in with a PIN; nothing while that isn't known. */
+  personas: readonly IdentidadBloqueo[] | undefined
   /** Something is being done; "Cancelar" drops its result. */
   ocupado = false
   sinInternet = false
@@ -71,7 +68,32 @@ export class ControladorLogin {
     makeAutoObservable<this, 'intento'>(this, { intento: false, modoVincular: false }, { autoBind: true })
     buscar('ServicioSesion').preguntas = preguntasCuenta
     this.llenarCampos()
+    void this.conocerPersonas()
     if (this.modos.modoNube) void this.comprobarConexion()
+  }
+
+  /** What opens this device is lost: no PIN does any more. */
+  get sinLlaves() {
+    const { sellado, tieneClaveLocal } = buscar('EstadoAcceso')
+    return sellado || (tieneClaveLocal && this.personas?.length === 0)
+  }
+
+  private async conocerPersonas() {
+    // What can't be opened lets nobody in.
+    const personas = await personasConPin().catch(() => [])
+    runInAction(() => {
+      this.personas = personas
+      const { identidad } = this
+      if (identidad && !personas.some(({ usuario }) => usuario === identidad.usuario))
+        this.identificar(personas[0])
+    })
+  }
+
+  private identificar(quien: IdentidadBloqueo | undefined) {
+    this.identidad = quien
+    this.usuario = quien?.usuario ?? ''
+    this.secreto = ''
+    this.falla = ''
   }
 
   get modos() {
@@ -81,6 +103,7 @@ export class ControladorLogin {
       tieneUsuarios: acceso.tieneUsuarios,
       cuentaLigada: acceso.cuentaLigada !== '',
       haySoporte: soporte.llave !== '',
+      sinLlaves: this.sinLlaves,
       hayNube: hayUrlLogin(),
       hayGoogle: plataforma().nube.direcciones.google,
       modoCuenta: this.modoCuenta,
@@ -106,19 +129,21 @@ export class ControladorLogin {
     if (this.modos.modoNube) void this.comprobarConexion()
   }
 
-  /** Somebody else than the one whose name stands there: he writes his own. */
-  noSoyYo() {
-    this.identidad = undefined
-    this.usuario = ''
-    this.secreto = ''
+  /** Somebody else than the one whose name stands there. */
+  async noSoyYo(): Promise<void> {
+    const otras = this.personas?.filter(({ usuario }) => usuario !== this.identidad?.usuario) ?? []
+    const quien = otras.length > 1 ? await elegirPersona(otras) : otras[0]
+    if (!quien && otras.length) return
+    runInAction(() => this.identificar(quien))
+    if (quien) await buscar('EstadoBloqueo').recordar(quien)
   }
 
   private llenarCampos() {
     const { modoPin } = this.modos
-    this.secreto = ''
-    this.falla = ''
-    this.identidad = modoPin ? leerIdentidadBloqueo() : undefined
-    this.usuario = modoPin ? ADMINISTRADOR : usuarioRecordado() || (this.pinOlvidado ? correoDelEquipo() : '')
+    const { identidad } = buscar('EstadoBloqueo')
+    this.identificar(modoPin ? identidad : undefined)
+    if (modoPin) this.usuario ||= ADMINISTRADOR
+    else this.usuario = usuarioRecordado() || (this.pinOlvidado && identidad?.usuario) || ''
   }
 
   async comprobarConexion(): Promise<boolean> {
@@ -144,8 +169,7 @@ export class ControladorLogin {
         modoPin ? 'Usuario y PIN son obligatorios' : 'Correo y contraseña son obligatorios',
         secreto,
       )
-    if (modoPin)
-      return this.conAviso(vigente => this.entrarConPin(normalizarUsuario(usuario), secreto, vigente))
+    if (modoPin) return this.conAviso(() => this.entrarConPin(usuario, secreto))
     if (!esCorreoLogin(usuario)) return this.rechazar('Ingresa un correo electrónico válido', secreto)
     return this.conAviso(vigente => this.entrarConCuenta({ correo: usuario, contrasena: secreto }, vigente))
   }
@@ -224,40 +248,21 @@ export class ControladorLogin {
     await guardarCorreoPorConfirmar(correo)
   }
 
-  private async entrarConPin(usuario: string, pin: string, vigente: () => boolean) {
-    const esDueno = usuario === ADMINISTRADOR
-    const prueba = await probarPin(usuario, pin)
-    if (!vigente()) return
+  private async entrarConPin(usuario: string, pin: string) {
+    const prueba = await buscar('ServicioSesion').entrarConPin(usuario, pin)
     if (!prueba.bien) {
-      const salida = esDueno && this.modos.recuperaPin ? ' o recupera tu PIN' : ''
+      const salida = this.modos.recuperaPin ? ' o recupera tu PIN' : ''
       return this.rechazar(textoPinRechazado(prueba.espera, 'Usuario o PIN incorrectos', salida))
     }
-    if (esDueno && !(await claveCuentaEsPin()) && !(await this.cambiarClaveVieja())) return
-    const sesion = buscar('ServicioSesion')
-    const { vendedor } = prueba
-    if (vendedor) {
-      const { id, rol } = vendedor
-      await sesion.entrarComoUsuarioLocal({ idUsuario: id, usuario: vendedor.usuario, rol })
-    } else await sesion.entrarConClaveCuenta()
     navegarTrasLogin()
-    if (esDueno && buscar('EstadoAcceso').cuentaLigada && !buscar('EstadoSesion').token) avisarCuentaCerrada()
+    if (prueba.cuenta && buscar('EstadoAcceso').cuentaLigada && !buscar('EstadoSesion').token)
+      avisarCuentaCerrada()
   }
 
   /** A wrong secret is typed anew, not corrected. */
   private rechazar(falla: string, secreto = '') {
     this.falla = falla
     this.secreto = secreto
-  }
-
-  /** Passwords of older versions become a PIN at their last use. */
-  private async cambiarClaveVieja(): Promise<boolean> {
-    const pin = await pedirPinEquipo({
-      titulo: 'Crea tu PIN',
-      mensaje:
-        'El acceso a este equipo ahora es con un PIN de 4 a 6 dígitos. Tu contraseña anterior deja de usarse.',
-    })
-    if (pin) await guardarClaveCuentaLocal(pin, await rolDeClaveCuenta())
-    return pin !== undefined
   }
 
   private async entrarConCuenta(quien: Identificacion, vigente: () => boolean) {
@@ -267,10 +272,13 @@ export class ControladorLogin {
     const { negocios } = eleccion
     if (!negocios.length) return this.recuperarNegocio(eleccion)
     const id = negocios.length === 1 ? negocios[0]!.id : await elegirNegocio(negocios)
-    if (!id || !vigente() || !(await sesion.entrarANegocio(eleccion, id))) return
+    if (!id || !vigente()) return
+    // Registered on this device, and confirmed by mail since: what was done here meanwhile may come along.
     const esDueno = negocios.find(negocio => negocio.id === id)?.rol === 'dueno'
-    if (this.pinOlvidado) await cambiarPinOlvidado(esDueno)
-    await this.trasLoginExitoso(quien.correo)
+    const cuentaNueva = esDueno && eleccion.correo === correoRegistradoAqui()
+    if (!(await sesion.entrarANegocio(eleccion, id, { cuentaNueva }))) return
+    if (this.pinOlvidado) await cambiarPinOlvidado()
+    await this.trasLoginExitoso(quien.correo, cuentaNueva)
   }
 
   private async recuperarNegocio(eleccion: EleccionNegocio) {
@@ -290,10 +298,8 @@ export class ControladorLogin {
 
   private async trasLoginExitoso(correo: string, cuentaNueva = false) {
     await this.ocultarPorConfirmar()
+    await guardarCorreoRegistrado('')
     await recordarDatos(this.recordar, correo)
-    // The lock screen greets whoever its PIN lets in.
-    if (!(await esClaveDeOtraCuenta(correo)))
-      await guardarIdentidadBloqueo(correo, buscar('EstadoSesion').usuarioActual.nombreCompleto)
     await asegurarPinCuenta()
     // The business has been set up on another device.
     if (cuentaNueva) await buscar('ConfiguracionNegocio').publicarModulos()
@@ -340,6 +346,7 @@ export class ControladorLogin {
     runInAction(() => {
       this.modoCuenta = true
     })
+    if (error.codigo === 'correo_pendiente') await guardarCorreoRegistrado(correo)
     await this.ocultarPorConfirmar(correo)
     await confirmarCorreo(correo, () => this.reenviarLiga(correo))
   }

@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type FormEvent, useRef } from 'react'
+import type { IdentidadBloqueo } from '#data/session/EstadoBloqueo'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { limpiarYAbrirRuta } from '#nav/routes/navegador'
 import { buscarOpcional } from '#registry'
@@ -11,7 +12,6 @@ import { Imagen } from '#ui/images/Imagen'
 import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/text/Icono'
 import type { ControladorLogin } from './ControladorLogin'
-import type { IdentidadBloqueo } from './identidadBloqueo'
 
 const Formulario = styled('form')(
   porTema(({ palette }) => ({

@@ -6,6 +6,7 @@ const nuevo: SituacionLogin = {
   tieneUsuarios: false,
   cuentaLigada: false,
   haySoporte: false,
+  sinLlaves: false,
   hayNube: true,
   hayGoogle: true,
   modoCuenta: false,

@@ -5,6 +5,8 @@ export interface SituacionLogin {
   cuentaLigada: boolean
   /** Support can open a device whose PIN was forgotten. */
   haySoporte: boolean
+  /** What opens this device is lost: no PIN does any more. */
+  sinLlaves: boolean
   /** There is a login server, and Google can tell who somebody is. */
   hayNube: boolean
   hayGoogle: boolean
@@ -18,7 +20,7 @@ export interface SituacionLogin {
 
 /** Which ways in are offered. */
 export function modosLogin(s: SituacionLogin) {
-  const modoPin = s.tieneClaveLocal && !s.modoCuenta && !s.modoVincular
+  const modoPin = (s.tieneClaveLocal || s.sinLlaves) && !s.modoCuenta && !s.modoVincular
   const ofreceRegistro = s.hayNube && !modoPin
   const recuperaConCuenta = modoPin && s.hayNube && s.cuentaLigada
   const recuperaConSoporte = modoPin && s.haySoporte
@@ -27,21 +29,23 @@ export function modosLogin(s: SituacionLogin) {
     /** An e-mail and the password of an account. */
     modoNube: s.hayNube && !modoPin,
     /** The PIN alone: whose device this is stands above it. */
-    modoDesbloqueo: modoPin && s.hayIdentidad,
+    modoDesbloqueo: modoPin && s.hayIdentidad && !s.sinLlaves,
+    sinLlaves: modoPin && s.sinLlaves,
     recuperaConCuenta,
     recuperaConSoporte,
     recuperaPin: recuperaConCuenta || recuperaConSoporte,
     puedeCambiarACuenta: modoPin && s.hayNube,
-    puedeVolverAlPin: s.tieneClaveLocal && s.modoCuenta && !s.modoVincular,
+    puedeVolverAlPin: (s.tieneClaveLocal || s.sinLlaves) && s.modoCuenta && !s.modoVincular,
     ofreceRegistro,
-    ofreceSinCuenta: !s.tieneUsuarios && !s.tieneClaveLocal && !s.sesionAbierta,
+    ofreceSinCuenta: !s.tieneUsuarios && !s.tieneClaveLocal && !s.sinLlaves && !s.sesionAbierta,
     ofreceVolver: s.sesionAbierta,
     ofreceGoogle: ofreceRegistro && s.hayGoogle,
   }
 }
 
 export function textoModo(modos: ReturnType<typeof modosLogin>, pinOlvidado = false): string {
-  if (pinOlvidado) return 'Entra con la cuenta del dueño y elige otro PIN para este equipo.'
+  if (pinOlvidado) return 'Entra con tu cuenta y elige otro PIN para este equipo.'
+  if (modos.sinLlaves) return textoSinLlaves(modos)
   if (modos.modoDesbloqueo) return 'Desbloquea con tu PIN. No necesitas internet.'
   if (modos.modoPin)
     return 'Entra con el PIN de este equipo: el dueño es «administrador» y cada vendedor usa el usuario que el dueño le dio. No necesitas internet.'
@@ -49,6 +53,18 @@ export function textoModo(modos: ReturnType<typeof modosLogin>, pinOlvidado = fa
   return modos.ofreceGoogle
     ? 'Inicia sesión o regístrate con tu correo y contraseña, o con tu cuenta de Google.'
     : 'Inicia sesión con el correo y contraseña de tu cuenta.'
+}
+
+/** Its data are whole, and stay shut to whoever took away what protects them. */
+const textoSinLlaves = ({ recuperaConSoporte, puedeCambiarACuenta }: ReturnType<typeof modosLogin>) => {
+  const salidas = [
+    recuperaConSoporte && 'pide a soporte un código para crear otro PIN',
+    puedeCambiarACuenta && 'entra con la cuenta del negocio',
+  ].filter(Boolean)
+  const salida = salidas.length
+    ? `Para abrirlo, ${salidas.join(' o ')}.`
+    : 'Para abrirlo, recupera la carpeta «secretos» de una copia de este equipo y ponla junto a los datos de Tiendora.'
+  return `Los datos de la tienda están completos, pero este equipo perdió lo que guarda sus PIN y ya ninguno lo abre. ${salida}`
 }
 
 export const esCorreoLogin = (texto: string) => /^[^\s@]{1,64}@[^\s@]{1,190}\.[^\s@]{2,}$/.test(texto.trim())

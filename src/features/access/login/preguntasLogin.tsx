@@ -1,5 +1,6 @@
 /** What the entrance asks on the way in. */
 
+import type { IdentidadBloqueo } from '#data/session/EstadoBloqueo'
 import type { NegocioDeCuenta } from '#data/session/ServicioSesion'
 import { ROLES } from '#data/session/SesionPresente'
 import { abrirDialogo, elegirOpcion } from '#ui/dialogs/dialogos'
@@ -16,6 +17,17 @@ export const elegirNegocio = (negocios: readonly NegocioDeCuenta[]) =>
       etiqueta: nombre || id,
       detalle: ROLES[rol] ?? rol,
       icono: 'storefront_outlined',
+    })),
+  )
+
+export const elegirPersona = (personas: readonly IdentidadBloqueo[]) =>
+  elegirOpcion(
+    '¿Quién eres?',
+    personas.map(persona => ({
+      valor: persona,
+      etiqueta: persona.nombre,
+      detalle: persona.detalle,
+      icono: 'person_outline',
     })),
   )
 

@@ -1,10 +1,11 @@
 import { deBase64 } from '#data/secure/base64'
 import { esPin } from '#data/secure/pin'
-import { guardarClaveCuentaLocal } from '#data/session/claveCuenta'
-import { limpiarIntentosPin } from '#data/session/intentosPin'
+import { restablecerClaveAdministrador } from '#data/session/claveCuenta'
+import { olvidarFallosPin } from '#data/session/probarPin'
 import { ADMINISTRADOR } from '#data/session/UsuariosLocales'
 import { crearTurno } from '#platform/crearTurno'
 import { plataforma } from '#platform/Plataforma'
+import { buscar } from '#registry'
 
 const SOLICITUD = 'recuperacion_clave.solicitud'
 const CREADA = 'recuperacion_clave.creada_ms'
@@ -57,8 +58,9 @@ export class ServicioRecuperacion {
       }
       if (intentos < INTENTOS_MAXIMOS) {
         if (await this.verificar(solicitud, codigo)) {
-          await guardarClaveCuentaLocal(pin, 'ADMINISTRADOR')
-          await limpiarIntentosPin(ADMINISTRADOR)
+          await buscar('EstadoAcceso').abrirSellado()
+          await restablecerClaveAdministrador(pin)
+          await olvidarFallosPin(ADMINISTRADOR)
           await this.borrarSolicitud()
           return 'ok'
         }

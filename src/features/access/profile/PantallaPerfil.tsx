@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { hayUrlLogin } from '#data/cloud/urls'
+import { tienePinPropio } from '#data/session/claveCuenta'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
@@ -18,8 +19,9 @@ import { cerrarSesionOBloquear, salirDeLaCuenta } from '../salir'
 import { abrirNuevoVendedor } from '../users/dialogosVendedor'
 import { ListaVendedores } from '../users/ListaVendedores'
 import { administraVendedores, sesionDeVendedor, Vendedores } from '../users/vendedores'
-import { nombreFotoPropia } from '../VigiaSesion'
-import { formularioDatos, formularioPin, pidePinActual } from './formulariosPerfil'
+import { nombreFoto } from '../VigiaSesion'
+import { abrirPinPropio } from './DialogoPinPropio'
+import { formularioDatos } from './formulariosPerfil'
 
 const LADO_FOTO = 400
 
@@ -30,7 +32,12 @@ async function cambiarFoto() {
   if (!elegido) return
   const foto = await reducirImagen(elegido.bytes, LADO_FOTO, 'image/jpeg')
   if (!foto) return avisoError('No se pudo leer la imagen. Elige otra.')
-  await buscar('MediaLocalStore').guardarMedioLocal('perfil', nombreFotoPropia(), 'jpg', foto)
+  await buscar('MediaLocalStore').guardarMedioLocal(
+    'perfil',
+    nombreFoto(buscar('EstadoSesion').usuarioActual.idUsuario),
+    'jpg',
+    foto,
+  )
   mostrarBannerAviso({ titulo: 'OK', mensaje: 'Foto de perfil actualizada' })
 }
 
@@ -142,28 +149,28 @@ const EditorDatos = observer(({ formulario }: { formulario: FormularioDatos }) =
 })
 
 const PinEquipo = observer(() => {
-  const [formulario] = useState(formularioPin)
-  const conActual = pidePinActual()
+  const [tiene, setTiene] = useState<boolean>()
+  useEffect(() => void tienePinPropio().then(setTiene), [])
+  const cambiar = async () => {
+    if (await abrirPinPropio(tiene === true)) setTiene(true)
+  }
   return (
     <Seccion
       titulo="PIN de este equipo"
       icono="pin_outlined"
       subtitulo={
-        conActual
-          ? 'Para cambiarlo escribe el actual y el nuevo dos veces.'
-          : 'Aún no tienes PIN. Crea uno de 4 a 6 dígitos y repítelo; se guarda en este equipo. Con él entras sin internet: la app te pedirá el usuario «administrador» y este PIN al abrir.'
+        tiene === false
+          ? 'Aún no tienes PIN. Con él entras sin internet: la app te lo pedirá al abrir.'
+          : 'Con él entras a este equipo, también sin internet.'
       }
     >
-      {conActual && <CampoSecreto de={formulario} campo="actual" etiqueta="PIN actual" />}
-      <CampoSecreto de={formulario} campo="nuevo" etiqueta="Nuevo PIN" ayuda="De 4 a 6 dígitos" />
-      <CampoSecreto
-        de={formulario}
-        campo="confirmar"
-        etiqueta="Confirmar nuevo PIN"
-        alEnviar={() => formulario.guardar()}
+      <Boton
+        icono="password"
+        etiqueta={tiene === false ? 'Crear PIN' : 'Cambiar PIN'}
+        deshabilitado={tiene === undefined}
+        alPresionar={cambiar}
       />
-      <Boton icono="password" etiqueta="Actualizar PIN" alPresionar={formulario.guardar} />
-      {conActual && buscar('EstadoSesion').token && (
+      {tiene && buscar('EstadoSesion').cuentaPropia && (
         <Boton
           variante="texto"
           etiqueta="¿Olvidaste tu PIN?"
@@ -176,32 +183,16 @@ const PinEquipo = observer(() => {
   )
 })
 
-interface PropsSecreto {
-  de: ReturnType<typeof formularioPin>
-  campo: 'actual' | 'nuevo' | 'confirmar'
-  etiqueta: string
-  ayuda?: string
-  alEnviar?: () => unknown
-}
-
-const CampoSecreto = (props: PropsSecreto) => (
-  <Campo
-    {...props}
-    tipo="secreto"
-    autocompletar="off"
-    filtro={props.campo === 'actual' ? undefined : texto => texto.replace(/\D/g, '').slice(0, 6)}
-  />
-)
-
 const CuentaNube = observer(() => (
   <Seccion titulo="Cuenta en la nube" icono="cloud_outlined">
-    {buscar('EstadoSesion').token ? (
+    {buscar('EstadoSesion').cuentaPropia ? (
       <div>Tu cuenta está activa en este equipo{negocio()}.</div>
     ) : (
       <>
         <div>
-          Este equipo todavía no tiene cuenta. Con una, tus datos se respaldan y puedes trabajar en varios
-          equipos.
+          {buscar('EstadoAcceso').cuentaLigada
+            ? 'Tu cuenta se cerró en este equipo. Entra otra vez para administrarla.'
+            : 'Este equipo todavía no tiene cuenta. Con una, tus datos se respaldan y puedes trabajar en varios equipos.'}
         </div>
         <Boton
           variante="relleno"
@@ -220,7 +211,7 @@ const negocio = () => {
 }
 
 const SesionYCuenta = observer(() => {
-  const conCuenta = Boolean(buscar('EstadoSesion').token) && !sesionDeVendedor()
+  const { cuentaPropia, usuarioActual } = buscar('EstadoSesion')
   return (
     <Seccion
       titulo="Sesión y cuenta"
@@ -228,16 +219,16 @@ const SesionYCuenta = observer(() => {
       subtitulo="Cierra sesión en este equipo o administra tu cuenta."
     >
       <Boton icono="logout" etiqueta="Cerrar sesión (Ctrl+Shift+L)" alPresionar={cerrarSesionOBloquear} />
-      {conCuenta && (
-        <>
-          <Boton icono="no_accounts_outlined" etiqueta="Salir de la cuenta" alPresionar={salirDeLaCuenta} />
-          <Boton
-            destructivo
-            icono="delete_forever_outlined"
-            etiqueta="Eliminar mi cuenta"
-            alPresionar={async () => (await import('./DialogoEliminarCuenta')).abrirEliminarCuenta()}
-          />
-        </>
+      {usuarioActual.email && (
+        <Boton icono="no_accounts_outlined" etiqueta="Salir de la cuenta" alPresionar={salirDeLaCuenta} />
+      )}
+      {cuentaPropia && (
+        <Boton
+          destructivo
+          icono="delete_forever_outlined"
+          etiqueta="Eliminar mi cuenta"
+          alPresionar={async () => (await import('./DialogoEliminarCuenta')).abrirEliminarCuenta()}
+        />
       )}
     </Seccion>
   )

@@ -4,9 +4,7 @@ import { siSellado } from '#data/secure/colaSegura'
 import { esPin } from '#data/secure/pin'
 import { claveUsuarioEmpresa } from '#data/session/claveUsuario'
 import { probarPin, textoPinRechazado } from '#data/session/probarPin'
-import { ADMINISTRADOR, guardarPinUsuarioLocal } from '#data/session/UsuariosLocales'
 import { buscar } from '#registry'
-import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { Formulario } from '#ui/forms/Formulario'
 import { guardarPinAdministrador, sesionDeVendedor } from '../users/vendedores'
 
@@ -37,33 +35,27 @@ export async function formularioDatos() {
   return formulario
 }
 
-/** A seller changes his own PIN, everybody else that of the device. */
-export const pidePinActual = () => sesionDeVendedor() || buscar('EstadoAcceso').tieneClaveLocal
-
-export function formularioPin() {
+/** Of whoever works here. `tiene`: he proves with his PIN that it is he who chooses another. */
+export function formularioPin(tiene: boolean) {
   const vacio = { actual: '', nuevo: '', confirmar: '' }
   const formulario: Formulario<typeof vacio, true> = new Formulario(vacio, {
     revisar: ({ actual, nuevo, confirmar }) => {
-      if (pidePinActual() && !actual) return { campo: 'actual', mensaje: 'Escribe el PIN actual' }
+      if (tiene && !actual) return { campo: 'actual', mensaje: 'Escribe el PIN actual' }
       if (!esPin(nuevo)) return { campo: 'nuevo', mensaje: 'El PIN debe tener de 4 a 6 dígitos' }
       if (confirmar !== nuevo)
         return { campo: 'confirmar', mensaje: 'La confirmación no coincide con el nuevo PIN' }
     },
     guardar: async ({ actual, nuevo }) => {
-      const { usuario, idUsuario } = buscar('EstadoSesion').usuarioActual
-      const esVendedor = sesionDeVendedor()
-      if (pidePinActual()) {
-        const prueba = await probarPin(esVendedor ? usuario : ADMINISTRADOR, actual)
-        if (!prueba.bien) {
-          const mensaje = textoPinRechazado(prueba.espera, 'El PIN actual no coincide')
-          return void formulario.marcar({ campo: 'actual', mensaje })
-        }
+      const { usuario, email } = buscar('EstadoSesion').usuarioActual
+      const prueba = tiene ? await probarPin(email ?? usuario, actual) : undefined
+      if (prueba?.bien === false) {
+        const mensaje = textoPinRechazado(prueba.espera, 'El PIN actual no coincide')
+        return void formulario.marcar({ campo: 'actual', mensaje })
       }
-      if (esVendedor) await guardarPinUsuarioLocal(idUsuario, nuevo)
-      else if (!(await guardarPinAdministrador(nuevo))) return undefined
-      formulario.reiniciar(vacio)
-      mostrarBannerAviso({ titulo: 'OK', mensaje: 'PIN guardado en este equipo' })
-      return true
+      const guardado = sesionDeVendedor()
+        ? !(await buscar('ServicioSesion').cambiarPin(nuevo, actual))
+        : await guardarPinAdministrador(nuevo, tiene ? actual : undefined)
+      return guardado || undefined
     },
   })
   return formulario

@@ -55,8 +55,10 @@ class ListaPermisosEmpleado extends RegistrosNube<PermisosEmpleado> {
 
   /** Of whoever is signed in with an account; nothing while that isn't known. */
   get propios(): readonly string[] | undefined {
-    const { token } = buscar('EstadoSesion')
-    return token && this.cargada ? this.clavesDe(leerTexto(leerClaimsJwt(token)?.sub)) : undefined
+    const { token, cuentaPropia } = buscar('EstadoSesion')
+    return token && cuentaPropia && this.cargada
+      ? this.clavesDe(leerTexto(leerClaimsJwt(token)?.sub))
+      : undefined
   }
 }
 

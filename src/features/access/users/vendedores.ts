@@ -2,7 +2,6 @@
 
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { mensajeDeError } from '#data/cloud/errores'
-import { guardarClaveCuentaLocal } from '#data/session/claveCuenta'
 import type { PoliticaAutorizaciones } from '#data/session/PoliticaAutorizaciones'
 import {
   activarUsuarioLocal,
@@ -20,14 +19,10 @@ import { tienePermiso } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
-import { subirPinCuenta } from '../pin/asegurarPinCuenta'
 import { soporte } from '../pin/ServicioRecuperacion'
 
 /** Whoever works here came in with a name and a PIN of this device. */
-export const sesionDeVendedor = () => {
-  const { sinCuenta, usuarioActual } = buscar('EstadoSesion')
-  return sinCuenta && usuarioActual.idUsuario < 0
-}
+export const sesionDeVendedor = () => buscar('EstadoSesion').usuarioActual.idUsuario < 0
 
 /** A seller administers nobody, whether he has an account or not. */
 export const administraVendedores = () => tienePermiso('acc.usuarios.admin')
@@ -54,18 +49,16 @@ const confirmarPinAdministrador = (yaTienePin: boolean) =>
             'Tu usuario será «administrador» (el dueño de este equipo).',
             'Cada vez que abras la app o cierres sesión te pedirá este PIN, aunque no haya internet.',
             'El botón «Seguir sin cuenta» ya no estará disponible.',
-            'El PIN se guarda solo en este equipo, no en la nube; es distinto de la contraseña de tu cuenta.',
+            'Es distinto de la contraseña de tu cuenta. Si tienes cuenta, abre también tus otros equipos.',
             recuperacion(),
           ],
     },
   )
 
 /** From now on this device opens with it. False when the user thought better of it. */
-export async function guardarPinAdministrador(pin: string): Promise<boolean> {
-  if (!(await confirmarPinAdministrador(buscar('EstadoAcceso').tieneClaveLocal))) return false
-  await guardarClaveCuentaLocal(pin, buscar('EstadoSesion').usuarioActual.rol)
-  await subirPinCuenta(pin)
-  return true
+export async function guardarPinAdministrador(pin: string, actual?: string): Promise<boolean> {
+  if (!(await confirmarPinAdministrador(actual !== undefined))) return false
+  return !(await buscar('ServicioSesion').cambiarPin(pin, actual))
 }
 
 const confirmarCrearVendedor = (nombre: string) =>

@@ -1,0 +1,27 @@
+import type { CuentaDelEquipo } from './CuentasDelEquipo'
+import { leerClaimsJwt, normalizarRol } from './jwt'
+
+/** What the login server answers to every way in. */
+export type Acceso = Omit<CuentaDelEquipo, 'permisos' | 'pin' | 'pinPorSubir'>
+
+/** Nothing is stored yet. `antes`: what was known of him. */
+export function leerBloqueAcceso(
+  datos: Record<string, unknown>,
+  antes: Pick<Acceso, 'idTenant' | 'nombre' | 'correo'>,
+): Acceso | undefined {
+  const negocio = (datos.negocio ?? {}) as Record<string, unknown>
+  const token = String(datos.acceso ?? '')
+  const refresh = String(datos.refresh ?? '')
+  if (!token || !refresh) return undefined
+  const { sub, nombre } = leerClaimsJwt(token) ?? {}
+  return {
+    token,
+    refresh,
+    idTenant: String(negocio.id ?? '') || antes.idTenant,
+    idCuenta: String(sub ?? ''),
+    urlApi: String(negocio.url_api ?? ''),
+    nombre: String(nombre ?? '') || antes.nombre,
+    correo: antes.correo,
+    rol: normalizarRol(String(negocio.rol ?? 'cajero')),
+  }
+}
