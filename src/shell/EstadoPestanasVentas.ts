@@ -1,5 +1,7 @@
 import { makeAutoObservable } from 'mobx'
+import { moduloApagado } from '#nav/access/moduloEnUso'
 import { puedeVer, tienePermiso } from '#nav/access/permisos'
+import { lugares } from '#nav/routes/lugares'
 import {
   abrirRuta,
   cerrarEncimaDelShell,
@@ -36,6 +38,10 @@ export const pestanaDeTexto = (texto = ''): VentasShellTab =>
 const pestanaDeConsulta = (texto: string | undefined, otra: VentasShellTab): VentasShellTab =>
   texto?.trim() ? pestanaDeTexto(texto) : otra
 
+/** The business has switched off the place that this tab is. */
+const apagada = (tab: VentasShellTab): boolean =>
+  moduloApagado(lugares().find(lugar => lugar.tab === tab)?.modulo)
+
 /** The tab itself, or `inicio` when the user may not see it. */
 export function pestanaPermitida(tab: VentasShellTab): VentasShellTab {
   const permitida = {
@@ -44,7 +50,7 @@ export function pestanaPermitida(tab: VentasShellTab): VentasShellTab {
     productos: () => puedeVer('articulos'),
     crearVenta: () => tienePermiso('pag.ventas.crear'),
   }[tab]()
-  return permitida ? tab : 'inicio'
+  return permitida && !apagada(tab) ? tab : 'inicio'
 }
 
 /** Which tab the sales shell shows, and the ways to it from everywhere else. */

@@ -1,6 +1,13 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { plataforma } from '#platform/Plataforma'
-import { cargarInterruptores, type Interruptores, interruptoresPorGiro, moduloActivo } from './modulos'
+import { moduloListo } from './moduloListo'
+import {
+  cargarInterruptores,
+  type Interruptores,
+  interruptoresPorGiro,
+  moduloActivo,
+  sinCajaPendiente,
+} from './modulos'
 
 declare module '#registry' {
   interface Servicios {
@@ -28,7 +35,8 @@ export class ServicioModulos {
     const { preferencias } = plataforma()
     const giro = preferencias.leer(CLAVE_GIRO)
     this.giro = typeof giro === 'string' && giro ? giro : undefined
-    this.interruptores = cargarInterruptores(preferencias.leer(CLAVE_MODULOS), this.giro)
+    const guardados = cargarInterruptores(preferencias.leer(CLAVE_MODULOS), this.giro)
+    this.interruptores = sinCajaPendiente(guardados, moduloListo)
   }
 
   activo(clave: string): boolean {

@@ -7,6 +7,7 @@ import {
   interruptoresPorGiro,
   nombreTipoNegocio,
   normalizarInterruptores,
+  sinCajaPendiente,
 } from './modulos'
 
 const encendidos = (mapa: Readonly<Record<string, boolean>>) => Object.keys(mapa).filter(clave => mapa[clave])
@@ -66,6 +67,14 @@ describe('a consistent map', () => {
     expect(mapa.nueva_venta).toBe(true)
     expect(apagarIncompatibles({ nucleo: true }, 'cobro_estacionamiento')).toEqual(['Venta y caja (legado)'])
   })
+})
+
+it('keeps the shop selling until there is a parking till', () => {
+  const mapa = interruptoresPorGiro('estacionamiento')
+  expect(sinCajaPendiente(mapa, () => true)).toBe(mapa)
+  const sinElla = encendidos(sinCajaPendiente(mapa, () => false))
+  expect(sinElla).toContain('nueva_venta')
+  expect(sinElla).not.toContain('cobro_estacionamiento')
 })
 
 describe('stored switches', () => {

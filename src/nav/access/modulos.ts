@@ -12,6 +12,8 @@ export interface ModuloCatalogo {
   readonly requiere?: readonly string[]
   /** Never on together with these; holds both ways. */
   readonly excluye?: readonly string[]
+  /** It has no page of its own: it works in those of others. */
+  readonly dentro?: true
 }
 
 /** Which modules are on; a missing key is off. */
@@ -32,15 +34,15 @@ export const catalogoModulos: readonly ModuloCatalogo[] = [
   { clave: 'compras', titulo: 'Proveedores', icono: 'local_shipping_outlined', color: '#3F51B5', tarjetaInicio: true },
   { clave: 'garantias_composturas', titulo: 'Garantías Composturas', icono: 'handyman_outlined', color: '#795548', tarjetaInicio: true },
   { clave: 'etiquetas', titulo: 'Etiquetas', icono: 'qr_code_2', color: '#673AB7', tarjetaInicio: true },
-  { clave: 'nucleo', titulo: 'Venta y caja (legado)', icono: 'storefront_outlined', color: '#607D8B' },
-  { clave: 'credito', titulo: 'Crédito / fiado', icono: 'credit_score_outlined', color: '#3F51B5', requiere: ['clientes'] },
+  { clave: 'nucleo', titulo: 'Venta y caja (legado)', icono: 'storefront_outlined', color: '#607D8B', dentro: true },
+  { clave: 'credito', titulo: 'Crédito / fiado', icono: 'credit_score_outlined', color: '#3F51B5', requiere: ['clientes'], dentro: true },
   { clave: 'garantia_credito', titulo: 'Garantía en crédito', icono: 'verified_user_outlined', color: '#1976D2', requiere: ['credito'] },
   { clave: 'rutas_cobranza', titulo: 'Rutas de cobranza', icono: 'route_outlined', color: '#F57C00', requiere: ['credito'] },
   { clave: 'cambios', titulo: 'Cambios de mercancía', icono: 'swap_horiz_rounded', color: '#00897B', requiere: ['nueva_venta'] },
-  { clave: 'compatibilidad', titulo: 'Compatibilidad (auto)', icono: 'hub_outlined', color: '#0097A7' },
+  { clave: 'compatibilidad', titulo: 'Compatibilidad (auto)', icono: 'hub_outlined', color: '#0097A7', dentro: true },
   { clave: 'variantes', titulo: 'Tallas y colores', icono: 'palette_outlined', color: '#D81B60' },
   { clave: 'apartado', titulo: 'Apartado', icono: 'bookmark_added_outlined', color: '#8E24AA', requiere: ['clientes'] },
-  { clave: 'precios_dia', titulo: 'Precios del día', icono: 'price_change_outlined', color: '#00796B', tarjetaInicio: true, requiere: ['productos'] },
+  { clave: 'precios_dia', titulo: 'Precios del día', icono: 'price_change_outlined', color: '#00796B', tarjetaInicio: true, requiere: ['productos'], dentro: true },
   { clave: 'venta_rapida', titulo: 'Venta rápida', icono: 'speed_outlined', color: '#2E7D32', tarjetaInicio: true, requiere: ['nueva_venta'] },
   { clave: 'despachador', titulo: 'Despachador', icono: 'assignment_outlined', color: '#5D4037', tarjetaInicio: true, requiere: ['nueva_venta'] },
   { clave: 'consignacion', titulo: 'Consignación', icono: 'handshake_outlined', color: '#E64A19', tarjetaInicio: true, requiere: ['lotes', 'compras'] },
@@ -49,7 +51,7 @@ export const catalogoModulos: readonly ModuloCatalogo[] = [
   { clave: 'citas', titulo: 'Citas / agenda', icono: 'calendar_month_outlined', color: '#3949AB', requiere: ['servicios'] },
   { clave: 'series', titulo: 'Números de serie', icono: 'pin_outlined', color: '#455A64' },
   { clave: 'kits', titulo: 'Kits y plantillas', icono: 'now_widgets_outlined', color: '#7E57C2' },
-  { clave: 'promociones', titulo: 'Campañas y promos', icono: 'local_offer_outlined', color: '#F4511E' },
+  { clave: 'promociones', titulo: 'Campañas y promos', icono: 'local_offer_outlined', color: '#F4511E', dentro: true },
   { clave: 'licencias', titulo: 'Licencias', icono: 'vpn_key_outlined', color: '#FF5722', tarjetaInicio: true },
   { clave: 'agenda_crm', titulo: 'Agenda CRM', icono: 'event_available_outlined', color: '#2196F3', tarjetaInicio: true, requiere: ['clientes'] },
   { clave: 'hojas_trabajo', titulo: 'Hojas de trabajo', icono: 'assignment_outlined', color: '#607D8B', tarjetaInicio: true, requiere: ['agenda_crm'] },
@@ -66,15 +68,15 @@ export const catalogoModulos: readonly ModuloCatalogo[] = [
   { clave: 'envases_retornables', titulo: 'Envases y cilindros retornables', icono: 'propane_tank_outlined', color: '#00796B', tarjetaInicio: true, requiere: ['productos', 'nueva_venta'] },
   { clave: 'patio_entregas', titulo: 'Patio y entregas', icono: 'pallet', color: '#FF8F00', tarjetaInicio: true, requiere: ['nueva_venta', 'almacen'] },
   { clave: 'renta_herramienta', titulo: 'Renta de herramienta', icono: 'construction_outlined', color: '#E65100', tarjetaInicio: true, requiere: ['clientes', 'nueva_venta'] },
-  { clave: 'ubicacion_gavetas', titulo: 'Ubicación por gavetas', icono: 'inventory_outlined', color: '#4E342E', requiere: ['productos', 'almacen'] },
+  { clave: 'ubicacion_gavetas', titulo: 'Ubicación por gavetas', icono: 'inventory_outlined', color: '#4E342E', requiere: ['productos', 'almacen'], dentro: true },
   { clave: 'cascos_cambio', titulo: 'Cascos a cambio', icono: 'published_with_changes_outlined', color: '#00695C', tarjetaInicio: true, requiere: ['nueva_venta', 'almacen'] },
   { clave: 'encargos_mostrador', titulo: 'Encargos sobre pedido', icono: 'playlist_add_check_circle_outlined', color: '#512DA8', tarjetaInicio: true, requiere: ['clientes', 'nueva_venta', 'compras'] },
-  { clave: 'niveles_precio_cliente', titulo: 'Precios taller y mecánico', icono: 'workspace_premium_outlined', color: '#388E3C', requiere: ['clientes', 'nueva_venta'] },
+  { clave: 'niveles_precio_cliente', titulo: 'Precios taller y mecánico', icono: 'workspace_premium_outlined', color: '#388E3C', requiere: ['clientes', 'nueva_venta'], dentro: true },
   { clave: 'reparto_domicilio', titulo: 'Reparto a talleres', icono: 'two_wheeler_outlined', color: '#1565C0', tarjetaInicio: true, requiere: ['nueva_venta', 'clientes'] },
   { clave: 'cobro_estacionamiento', titulo: 'Caja estacionamiento', icono: 'local_parking_outlined', color: '#1F4E8C', excluye: ['nueva_venta', 'nucleo'] },
   { clave: 'pensiones_estacionamiento', titulo: 'Pensiones', icono: 'card_membership_outlined', color: '#673AB7', tarjetaInicio: true, requiere: ['clientes', 'cobro_estacionamiento'] },
   { clave: 'tarifas_estacionamiento', titulo: 'Tarifas estacionamiento', icono: 'price_change_outlined', color: '#FF9800', tarjetaInicio: true, requiere: ['cobro_estacionamiento'] },
-  { clave: 'cfdi', titulo: 'Facturación CFDI', icono: 'receipt_long_outlined', color: '#00695C' },
+  { clave: 'cfdi', titulo: 'Facturación CFDI', icono: 'receipt_long_outlined', color: '#00695C', dentro: true },
   { clave: 'whatsapp', titulo: 'Avisos WhatsApp', icono: 'chat_outlined', color: '#25D366' },
 ]
 
@@ -210,6 +212,19 @@ export function apagarIncompatibles(mapa: Record<string, boolean>, clave: string
   const apagados = incompatibles(clave).filter(otro => moduloActivo(mapa, otro))
   for (const otro of apagados) apagarConDependientes(mapa, otro)
   return apagados.map(otro => porClave.get(otro)?.titulo ?? otro)
+}
+
+/** A till that isn't built yet takes nobody's place: until then the shop sells like any other. */
+export function sinCajaPendiente(
+  interruptores: Interruptores,
+  listo: (clave: string) => boolean,
+): Interruptores {
+  const pendiente = catalogoModulos.find(
+    ({ clave, excluye }) => excluye && moduloActivo(interruptores, clave) && !listo(clave),
+  )
+  if (!pendiente) return interruptores
+  const deTodos = Object.entries(interruptoresPorGiro(undefined)).filter(([, encendido]) => encendido)
+  return { ...interruptores, ...Object.fromEntries(deTodos), [pendiente.clave]: false }
 }
 
 /** A consistent map: the parking till wins over the ordinary sale, and the warehouse keeps the suppliers on. */

@@ -2,7 +2,8 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { etiquetasPermisos } from '#features/settings/modules/permisosModulo'
-import { moduloActivo } from '#nav/access/modulos'
+import { moduloListo } from '#nav/access/moduloListo'
+import { type ModuloCatalogo, moduloActivo } from '#nav/access/modulos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '#ui/fields/Boton'
 import { Casilla } from '#ui/fields/Casilla'
@@ -116,8 +117,9 @@ const CatalogoInicial = observer(({ asistente }: { asistente: ControladorAsisten
 export const PasoModulos = observer(({ asistente }: { asistente: ControladorAsistente }) => {
   const { giro, elegidos, ocupado } = asistente
   const [conExtras, setConExtras] = useState(false)
-  const recomendados = modulosRecomendados(giro)
-  const extras = modulosExtra(giro)
+  const listos = (modulos: readonly ModuloCatalogo[]) => modulos.filter(({ clave }) => moduloListo(clave))
+  const recomendados = listos(modulosRecomendados(giro))
+  const extras = listos(modulosExtra(giro))
   useAtajos(11, [
     ...(giro === 'otro'
       ? []

@@ -1,4 +1,5 @@
 import { makeAutoObservable } from 'mobx'
+import { moduloListo } from '#nav/access/moduloListo'
 import {
   catalogoModulos,
   girosNegocio,
@@ -74,7 +75,7 @@ export class ControladorModulos {
   }
 
   encendido({ clave }: ModuloCatalogo): boolean {
-    return moduloActivo(buscar('ServicioModulos').interruptores, clave)
+    return moduloListo(clave) && moduloActivo(buscar('ServicioModulos').interruptores, clave)
   }
 
   buscarTexto(texto: string) {

@@ -1,5 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { moduloListo } from '#nav/access/moduloListo'
 import type { ModuloCatalogo } from '#nav/access/modulos'
 import { tieneMosaico } from '#nav/routes/lugares'
 import { Interruptor } from '#ui/fields/Interruptor'
@@ -45,9 +46,9 @@ const Ficha = styled('label')(
 )
 
 function estado({ clave, tarjetaInicio }: ModuloCatalogo, encendido: boolean): string {
+  if (!moduloListo(clave)) return 'Aún no está lista'
   if (!encendido) return 'Apagado'
-  if (!tarjetaInicio) return 'Activo'
-  return tieneMosaico(clave) ? 'Visible en inicio' : 'Aún no está lista'
+  return tarjetaInicio && tieneMosaico(clave) ? 'Visible en inicio' : 'Activo'
 }
 
 /** One module with its switch; the whole card is the switch. */
@@ -65,6 +66,7 @@ export const FilaModulo = observer(
             solo
             etiqueta={titulo}
             valor={encendido}
+            deshabilitado={!moduloListo(modulo.clave)}
             alCambiar={() => controlador.alternar(modulo)}
           />
         </span>

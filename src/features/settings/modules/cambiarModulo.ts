@@ -1,6 +1,15 @@
-import { apagarConDependientes, apagarIncompatibles, moduloDelCatalogo } from '#nav/access/modulos'
+import { moduloListo } from '#nav/access/moduloListo'
+import {
+  apagarConDependientes,
+  apagarIncompatibles,
+  catalogoModulos,
+  type Interruptores,
+  type ModuloCatalogo,
+  moduloActivo,
+  moduloDelCatalogo,
+} from '#nav/access/modulos'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { asegurarPermisosModulo } from './permisosDispositivo'
 
 const permisosDados = (clave: string) => asegurarPermisosModulo(clave, moduloDelCatalogo(clave)!.titulo)
@@ -10,6 +19,8 @@ export async function cambiarModulo(clave: string, encender: boolean): Promise<v
   const servicio = buscar('ServicioModulos')
   const modulo = moduloDelCatalogo(clave)
   if (!modulo) return
+  if (encender && !moduloListo(clave))
+    return mostrarAviso('Módulos', `${modulo.titulo} aún no está lista: se podrá encender cuando lo esté.`)
   if (encender && !(await permisosDados(clave))) {
     if (clave === 'monitoreo') {
       mostrarAviso('Permiso', `${modulo.titulo} necesita ubicación «Permitir todo el tiempo».`)
@@ -33,8 +44,24 @@ export async function cambiarModulo(clave: string, encender: boolean): Promise<v
     }
   } else {
     apagarConDependientes(mapa, clave)
+    avisarApagados(modulo, servicio.interruptores, mapa)
   }
   await servicio.guardar(mapa)
+}
+
+/** What needs a module goes off with it, and doesn't come back by itself. */
+function avisarApagados({ clave, titulo }: ModuloCatalogo, antes: Interruptores, ahora: Interruptores) {
+  const tambien = catalogoModulos.filter(
+    otro => otro.clave !== clave && moduloActivo(antes, otro.clave) && !moduloActivo(ahora, otro.clave),
+  )
+  if (tambien.length)
+    mostrarBannerAviso({
+      titulo: `Con ${titulo} se apagó también`,
+      mensaje: tambien.map(otro => otro.titulo).join(', '),
+      tono: 'aviso',
+      segundos: 12,
+      accion: { etiqueta: 'Deshacer', alPresionar: () => buscar('ServicioModulos').guardar(antes) },
+    })
 }
 
 /** The modules of a type of business; asks for the device permissions that new ones need. */
