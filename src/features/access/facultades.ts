@@ -6,7 +6,7 @@ import {
   type TipoAutorizacionOperacion,
 } from '#data/session/PoliticaAutorizaciones'
 import { leerUsuariosLocales } from '#data/session/UsuariosLocales'
-import { tienePermiso } from '#nav/access/permisos'
+import { perfilActual, tienePermiso } from '#nav/access/permisos'
 import { buscarOpcional } from '#registry'
 
 interface Facultad {
@@ -35,6 +35,9 @@ export const FACULTADES: Readonly<Record<TipoAutorizacionOperacion, Facultad>> =
       'No tienes facultad para cambiar costos o vender bajo costo. Pide al dueño que la active en Autorizaciones del vendedor.',
   },
 }
+
+/** Administrators ask nobody. */
+export const puedeSinAutorizacion = () => perfilActual().rol === 'ADMINISTRADOR'
 
 export const facultadDeClave = (buscada: string) =>
   (Object.keys(FACULTADES) as TipoAutorizacionOperacion[]).find(tipo => FACULTADES[tipo].clave === buscada)

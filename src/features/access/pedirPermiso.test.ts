@@ -65,6 +65,8 @@ test('what a cashier with an account may not do goes to the owner, and no code t
     constancia: 'ana@x.mx, autorizado con código enviado a •••5678',
   })
   expect((await pedir('acc.ventas.cancelar', false))[0]).toBeUndefined()
+  // Nor for what she may ask for at all, until her owner lets her.
+  expect((await pedir(FACULTADES.creditoEspecial.clave, false))[1]).toBe('codigo-enviado')
 })
 
 test('the code itself is known to the owner’s telephone only, and to nobody who tries', async () => {

@@ -1,13 +1,13 @@
 import { createElement } from 'react'
 import { isoUtc } from '#data/database/tiempo'
-import { perfilActual, tienePermiso } from '#nav/access/permisos'
+import { tienePermiso } from '#nav/access/permisos'
 import { buscarOpcional } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { CodigoEnviado } from './CodigoEnviado'
 import { codigoAlAzar } from './codigoAlAzar'
-import { FACULTADES, facultadActual, facultadDeClave } from './facultades'
+import { FACULTADES, facultadActual, facultadDeClave, puedeSinAutorizacion } from './facultades'
 
 /**
  * How it was given: by the right of whoever did it, by a code that the owner got as a message, or by one that stood on
@@ -45,8 +45,8 @@ class PermisoDado<C extends string> {
 export type Permiso<C extends string = string> = PermisoDado<C>
 
 export interface SolicitudPermiso {
-  /** What is to be done: "Eliminar clientes". */
-  titulo: string
+  /** What is to be done: "Eliminar clientes". The three faculties of a seller have titles of their own. */
+  titulo?: string
   /** To whom or what, for whoever gives out the code. */
   lineas: readonly string[]
   /** Why somebody must agree. */
@@ -67,9 +67,6 @@ function nombreActual(): string {
   return nombreCompleto || usuario || 'Dueño'
 }
 
-/** Administrators ask nobody. */
-export const puedeSinAutorizacion = () => perfilActual().rol === 'ADMINISTRADOR'
-
 /**
  * The only way to somebody's consent; nothing when it isn't given. Who has the right himself is asked nothing. To lower
  * a price, to give credit and to change a cost the owner has chosen for each seller whether he may ask, and how the
@@ -87,7 +84,8 @@ export async function pedirPermiso<C extends string>(
     await avisoError(FACULTADES[tipo!].bloqueada)
     return undefined
   }
-  const pregunta = { ...solicitud, mensaje: solicitud.mensaje ?? MENSAJE }
+  const { titulo = tipo ? FACULTADES[tipo].titulo : '', lineas, mensaje = MENSAJE } = solicitud
+  const pregunta = { titulo, lineas, mensaje }
   const codigo = porMensaje ? await CodigoEnviado.preparar() : undefined
   const respuesta = codigo && (await preguntarCodigoEnviado(pregunta, codigo))
   if (codigo && respuesta !== 'sinCamino')

@@ -12,7 +12,7 @@ import { clienteAFila, leerClienteFila } from './filaCliente'
 import { ListaClientes } from './ListaClientes'
 import { nuevaAltaRapida } from './quick-add/nuevaAltaRapida'
 import { recibirClientes } from './recibirClientes'
-import { ErrorCreditoSinAutorizar, ServicioClientes } from './ServicioClientes'
+import { autorizarCredito, ErrorCreditoSinAutorizar, ServicioClientes } from './ServicioClientes'
 
 let tienda: Awaited<ReturnType<typeof abrirBaseDePrueba>>
 let servicio: ServicioClientes
@@ -73,17 +73,18 @@ it('knows what a customer owes who comes after his sale, and after a restart', a
 })
 
 it('gives credit only with the owner’s consent', async () => {
+  const creditoAutorizado = await autorizarCredito({ idCliente: 0, nombre: 'Ana', antes: 0, ahora: 500 })
   await abrir('VENDEDOR')
   await expect(servicio.crearClienteLocal({ aliasCliente: 'ANA', creditoCliente: 500 })).rejects.toThrow(
     ErrorCreditoSinAutorizar,
   )
   const ana = await servicio.crearClienteLocal(
     { aliasCliente: 'ANA', creditoCliente: 500 },
-    { creditoAutorizado: 500 },
+    { creditoAutorizado },
   )
-  await expect(
-    servicio.guardarCliente(ana, { creditoCliente: 800 }, { creditoAutorizado: 500 }),
-  ).rejects.toThrow(ErrorCreditoSinAutorizar)
+  await expect(servicio.guardarCliente(ana, { creditoCliente: 800 }, { creditoAutorizado })).rejects.toThrow(
+    ErrorCreditoSinAutorizar,
+  )
   await servicio.guardarCliente(ana, { creditoCliente: 500.004, emailCliente: 'ana@correo.mx' })
   expect(lista.todos).toMatchObject([{ creditoCliente: 500.004, emailCliente: 'ana@correo.mx' }])
 })

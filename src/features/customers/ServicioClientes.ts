@@ -12,8 +12,8 @@ import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
 import { cambioDeFila } from '#data/sync/filasPendientes'
 import { type Operacion, registrarOperacion } from '#data/sync/operaciones'
-import { estaAutorizado, puedeSinAutorizacion } from '#features/access/autorizar'
-import type { Permiso } from '#features/access/pedirPermiso'
+import { puedeSinAutorizacion } from '#features/access/facultades'
+import { type Permiso, pedirPermiso } from '#features/access/pedirPermiso'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { diarioClientes } from './diarioImportacion'
@@ -33,8 +33,8 @@ export type CambiosCliente = Partial<Omit<Cliente, CampoFijo>>
 interface OpcionesGuardar {
   /** Of a new one. */
   idUuid?: string
-  /** The limit to which the owner has agreed, see `autorizarCredito`. */
-  creditoAutorizado?: number
+  /** To what the owner has agreed, see `autorizarCredito`. */
+  creditoAutorizado?: CreditoAutorizado
   /** What a parts shop keeps beside him; saved together with him. */
   perfil?: DatosPerfilTaller
   /** The same as the user found it. */
@@ -42,6 +42,12 @@ interface OpcionesGuardar {
 }
 
 type PermisoEliminar = Permiso<'acc.clientes.eliminar'>
+type PermisoCredito = Permiso<'acc.ventas.credito_especial'>
+
+export interface CreditoAutorizado {
+  readonly limite: number
+  readonly permiso: PermisoCredito
+}
 
 /** One of many that are written at once. */
 export interface CambioCliente {
@@ -67,7 +73,7 @@ export class ServicioClientes {
 
   async crearClienteLocal(datos: CambiosCliente, opciones: OpcionesGuardar = {}): Promise<Cliente> {
     const nuevo = clienteNuevo(datos, opciones.idUuid)
-    exigirCredito(0, nuevo.creditoCliente, opciones)
+    exigirCredito(0, nuevo.creditoCliente, opciones.creditoAutorizado)
     const perfil = await cambioPerfil(nuevo, opciones)
     await registrarOperacion({
       tipo: 'cliente.crear',
@@ -88,7 +94,7 @@ export class ServicioClientes {
   ): Promise<Cliente> {
     const cliente = vigente(visto)
     const nuevo = conCambios(cliente, visto, cambios)
-    exigirCredito(cliente.creditoCliente, nuevo.creditoCliente, opciones)
+    exigirCredito(cliente.creditoCliente, nuevo.creditoCliente, opciones.creditoAutorizado)
     const partes = [edicion(cliente, nuevo), await cambioPerfil(cliente, opciones)].filter(
       p => p !== undefined,
     )
@@ -130,14 +136,14 @@ export class ServicioClientes {
    */
   async escribirVarios(
     cambios: readonly CambioCliente[],
-    { creditosAutorizados = false, ademas }: OpcionesVarios = {},
+    { permisoCreditos: permiso, ademas }: OpcionesVarios = {},
   ): Promise<Cliente[]> {
     const escritos: Cliente[] = []
     const partes = cambios.flatMap(({ visto, datos }) => {
       const cliente = visto && vigente(visto)
       const nuevo = cliente ? conCambios(cliente, visto, datos) : clienteNuevo(datos)
-      const creditoAutorizado = creditosAutorizados ? nuevo.creditoCliente : undefined
-      exigirCredito(cliente?.creditoCliente ?? 0, nuevo.creditoCliente, { creditoAutorizado })
+      const limite = nuevo.creditoCliente
+      exigirCredito(cliente?.creditoCliente ?? 0, limite, permiso && { limite, permiso })
       escritos.push(nuevo)
       return (cliente ? edicion(cliente, nuevo) : alta(nuevo)) ?? []
     })
@@ -156,9 +162,9 @@ export class ServicioClientes {
   }
 
   /** Writes what a file brings, all of it or nothing, and notes how it was before. */
-  async importarClientes(cambios: readonly CambioCliente[], creditosAutorizados: boolean): Promise<void> {
+  async importarClientes(cambios: readonly CambioCliente[], permisoCreditos?: PermisoCredito): Promise<void> {
     await this.escribirVarios(cambios, {
-      creditosAutorizados,
+      permisoCreditos,
       ademas: (tx, escritos) => diarioClientes.guardar(tx, compararImportado(cambios, escritos)),
     })
   }
@@ -214,7 +220,7 @@ export class ServicioClientes {
 
 interface OpcionesVarios {
   /** The owner has agreed to all limits among them, see `autorizarCreditos`. */
-  creditosAutorizados?: boolean
+  permisoCreditos?: PermisoCredito
   ademas?: (tx: Cambios, escritos: readonly Cliente[]) => void
 }
 
@@ -289,9 +295,9 @@ async function cambioPerfil(
   return perfiles?.cambioDe(cliente, perfil!, perfilVisto)
 }
 
-function exigirCredito(antes: number, ahora: number, { creditoAutorizado }: OpcionesGuardar = {}) {
+function exigirCredito(antes: number, ahora: number, autorizado?: CreditoAutorizado) {
   if (mismoMonto(antes, ahora) || puedeSinAutorizacion()) return
-  if (creditoAutorizado !== undefined && mismoMonto(creditoAutorizado, ahora)) return
+  if (autorizado && mismoMonto(autorizado.limite, ahora)) return
   throw new ErrorCreditoSinAutorizar('Cambiar el límite de crédito requiere autorización del dueño.')
 }
 
@@ -303,23 +309,26 @@ interface CambioCredito {
   ahora: number
 }
 
+const POR_CREDITO =
+  'Cambiar el límite de crédito requiere autorización del dueño (código local o por mensaje según la facultad del vendedor).'
+
 /** The owner's consent to another credit limit; administrators ask nobody. */
-export const autorizarCredito = ({ idCliente, nombre, antes, ahora }: CambioCredito): Promise<boolean> => {
+export async function autorizarCredito(cambio: CambioCredito): Promise<CreditoAutorizado | undefined> {
+  const { idCliente, nombre, antes, ahora } = cambio
   const quien = `${idCliente > 0 ? `#${idCliente}` : 'nuevo'} ${nombre.trim() || 'cliente'}`
-  return estaAutorizado(
-    ['Cambio de crédito cliente', `${quien}: ${formatearDinero(antes)} → ${formatearDinero(ahora)}`],
-    'creditoEspecial',
-    'Cambiar el límite de crédito requiere autorización del dueño (código local o por mensaje según la facultad del vendedor).',
-  )
+  const permiso = await pedirPermiso('acc.ventas.credito_especial', {
+    lineas: ['Cambio de crédito cliente', `${quien}: ${formatearDinero(antes)} → ${formatearDinero(ahora)}`],
+    mensaje: POR_CREDITO,
+  })
+  return permiso && { limite: ahora, permiso }
 }
 
 /** The same for many at once, as a spreadsheet brings them. */
-export const autorizarCreditos = (cuantos: number): Promise<boolean> =>
-  estaAutorizado(
-    ['Cambio de crédito', `${cuantos} ${cuantos === 1 ? 'cliente' : 'clientes'} de un archivo`],
-    'creditoEspecial',
-    'Cambiar el límite de crédito requiere autorización del dueño (código local o por mensaje según la facultad del vendedor).',
-  )
+export const autorizarCreditos = (cuantos: number): Promise<PermisoCredito | undefined> =>
+  pedirPermiso('acc.ventas.credito_especial', {
+    lineas: ['Cambio de crédito', `${cuantos} ${cuantos === 1 ? 'cliente' : 'clientes'} de un archivo`],
+    mensaje: POR_CREDITO,
+  })
 
 /** The customer as the list has him now. */
 const vigente = (cliente: Cliente) => buscarOpcional('ListaClientes')?.porUuid(cliente.idUuid) ?? cliente

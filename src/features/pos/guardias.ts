@@ -1,5 +1,5 @@
 import type { LineaDocumento } from '#business/document/LineaDocumento'
-import { estaAutorizado, puedeSinAutorizacion } from '#features/access/autorizar'
+import { puedeSinAutorizacion } from '#features/access/facultades'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -19,10 +19,8 @@ const pesos = (monto: number) => `$${monto.toFixed(2)}`
 async function permiteBajoLista({ nombreArticulo, precioUnitario }: LineaDocumento, lista: number) {
   if (!bajoDe(precioUnitario, lista) || puedeSinAutorizacion()) return true
   if (buscar('PreferenciasApp').permitirPrecioMenorCatalogo) {
-    return estaAutorizado(
-      [`Bajar precio de ${nombreArticulo}`, `Lista ${pesos(lista)} → ${pesos(precioUnitario)}`],
-      'precioBajoCatalogo',
-    )
+    const lineas = [`Bajar precio de ${nombreArticulo}`, `Lista ${pesos(lista)} → ${pesos(precioUnitario)}`]
+    return Boolean(await pedirPermiso('acc.ventas.precio_bajo_catalogo', { lineas }))
   }
   mostrarAviso(
     'Precio',
@@ -33,10 +31,11 @@ async function permiteBajoLista({ nombreArticulo, precioUnitario }: LineaDocumen
 
 async function permiteBajoCosto({ nombreArticulo, precioUnitario }: LineaDocumento, costo: number) {
   if (!bajoDe(precioUnitario, costo) || puedeSinAutorizacion()) return true
-  return estaAutorizado(
-    [`Vender ${nombreArticulo} bajo costo`, `Costo ${pesos(costo)} → PU ${pesos(precioUnitario)}`],
-    'cambioCosto',
-  )
+  const lineas = [
+    `Vender ${nombreArticulo} bajo costo`,
+    `Costo ${pesos(costo)} → PU ${pesos(precioUnitario)}`,
+  ]
+  return Boolean(await pedirPermiso('acc.inventario.cambio_costo', { lineas }))
 }
 
 /**
@@ -99,15 +98,15 @@ export async function autorizarDescuento({ descuento, documento, comprador }: Pe
 }
 
 export async function autorizarCreditoExcedido({ comprador, totales }: PestanaVenta): Promise<boolean> {
-  const permitido = await estaAutorizado(
-    [
+  const permiso = await pedirPermiso('acc.ventas.credito_especial', {
+    lineas: [
       `Cliente: ${comprador.nombre.trim() || 'Cliente'}`,
       `Total venta: ${formatearDinero(totales.total)}`,
       `Crédito disponible: ${formatearDinero(comprador.creditoDisponible)}`,
     ],
-    'creditoEspecial',
-    'El taller/cliente supera su crédito disponible o tiene saldo vencido. Requiere PIN de encargado/dueño.',
-  )
-  if (!permitido) mostrarAviso('Crédito', 'Venta detenida: supera el crédito disponible y no fue autorizada.')
-  return permitido
+    mensaje:
+      'El taller/cliente supera su crédito disponible o tiene saldo vencido. Requiere autorización del encargado o dueño.',
+  })
+  if (!permiso) mostrarAviso('Crédito', 'Venta detenida: supera el crédito disponible y no fue autorizada.')
+  return permiso !== undefined
 }

@@ -65,11 +65,11 @@ const REGLAS: [roles: string[], claves: string[]][] = [
   [['ENCARGADO'], ['acc.promociones.mutar']],
   [
     ['ENCARGADO', 'VENDEDOR'],
-    ['acc.ventas.precio_bajo_catalogo', 'acc.ventas.credito_especial', 'acc.inventario.cambio_costo'],
-  ],
-  [
-    [],
     [
+      'acc.ventas.precio_bajo_catalogo',
+      'acc.ventas.credito_especial',
+      'acc.inventario.cambio_costo',
+      // Unless the owner says otherwise, it is he who gets the code.
       'acc.ventas.auth_precio_por_mensaje',
       'acc.ventas.auth_credito_por_mensaje',
       'acc.inventario.auth_costo_por_mensaje',

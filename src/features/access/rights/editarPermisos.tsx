@@ -8,7 +8,6 @@ import { Boton } from '#ui/fields/Boton'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { Casilla } from '#ui/fields/Casilla'
 import { Seccion } from '#ui/pages/Seccion'
-import { FACULTADES } from '../facultades'
 import { catalogoPermisos, clavesConocidas, marcarPermiso } from './catalogoPermisos'
 import { EditorFacultades } from './EditorFacultades'
 import { permisosDeEmpleados } from './PermisosEmpleado'
@@ -21,10 +20,12 @@ interface Empleado {
 }
 
 /** Where nobody has changed anything yet, the role's own rights are what is ticked. */
-const deRol = (rol: string) =>
-  [...clavesConocidas, ...Object.values(FACULTADES).map(({ clave }) => clave)].filter(clave =>
-    tienePermiso(clave, perfilDeRol(rol)),
-  )
+function deRol(rol: string): ReadonlySet<string> {
+  const has = (clave: string) => tienePermiso(clave, perfilDeRol(rol))
+  const claves = new Set(clavesConocidas.filter(has))
+  escribirPoliticaEnClaves(politicaDesdeClaves({ has }), claves)
+  return claves
+}
 
 const sinAcentos = (texto: string) => texto.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase()
 
@@ -33,7 +34,7 @@ export async function editarPermisos({ idEmpleado, nombre, rol }: Empleado): Pro
   const registros = permisosDeEmpleados()
   await registros.carga
   const actuales = registros.clavesDe(idEmpleado)
-  let claves: ReadonlySet<string> = new Set(actuales.length ? actuales : deRol(rol))
+  let claves = actuales.length ? new Set(actuales) : deRol(rol)
   const guardar = async (permisos: readonly string[], cerrar: () => void) => {
     await registros.conceder(idEmpleado, permisos)
     cerrar()

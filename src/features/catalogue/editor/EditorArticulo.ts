@@ -4,7 +4,7 @@ import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { nuevoUuid } from '#data/database/ids'
 import type { ParteOperacion } from '#data/records/Registros'
-import { estaAutorizado } from '#features/access/autorizar'
+import { pedirPermiso } from '#features/access/pedirPermiso'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
@@ -252,7 +252,7 @@ export class EditorArticulo {
       `Cambiar costo de «${nombre}»`,
       `De ${formatearDinero(precioCompra)} a ${formatearDinero(nuevo)}`,
     ]
-    return estaAutorizado(lineas, 'cambioCosto')
+    return Boolean(await pedirPermiso('acc.inventario.cambio_costo', { lineas }))
   }
 }
 

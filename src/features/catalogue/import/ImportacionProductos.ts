@@ -4,7 +4,7 @@ import { precioConIva } from '#business/price/precioConIva'
 import { mismoMonto } from '#data/database/valores'
 import { compararImportado, DiarioImportacion } from '#data/records/DiarioImportacion'
 import { guardarEnEquipo } from '#data/sync/operaciones'
-import { estaAutorizado } from '#features/access/autorizar'
+import { pedirPermiso } from '#features/access/pedirPermiso'
 import { reemplazarRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -81,8 +81,8 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
       }
     })
     const conCosto = cambios.filter(cambiaCosto).length
-    const pregunta = [`Importar ${conCosto} cambios de costo`]
-    if (conCosto && !(await estaAutorizado(pregunta, 'cambioCosto'))) {
+    const lineas = [`Importar ${conCosto} cambios de costo`]
+    if (conCosto && !(await pedirPermiso('acc.inventario.cambio_costo', { lineas }))) {
       cambios = cambios.map(cambio =>
         cambiaCosto(cambio) ? { ...cambio, datos: { ...cambio.datos, precioCompra: undefined } } : cambio,
       )

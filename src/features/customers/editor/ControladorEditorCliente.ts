@@ -4,14 +4,19 @@ import { cargarPerfilTaller } from '#business/customer/ListaPerfilesTaller'
 import { type DatosPerfilTaller, SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
 import { mismoMonto } from '#data/database/valores'
-import { puedeSinAutorizacion } from '#features/access/autorizar'
+import { puedeSinAutorizacion } from '#features/access/facultades'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { avisarHecho, avisoAdvertencia, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { PUBLICO_EN_GENERAL } from '../datosFiscales'
-import { autorizarCredito, type CambiosCliente, obtenerServicioClientes } from '../ServicioClientes'
+import {
+  autorizarCredito,
+  type CambiosCliente,
+  type CreditoAutorizado,
+  obtenerServicioClientes,
+} from '../ServicioClientes'
 import { clienteDeEditor, type DatosEditorCliente, datosDeCliente, revisarEditorCliente } from './datosEditor'
 
 const DEL_PERFIL = [
@@ -28,7 +33,7 @@ export class ControladorEditorCliente {
   formulario: Formulario<DatosEditorCliente, Cliente> | undefined
   private perfilLeido = true
   private perfilVisto = SIN_PERFIL
-  private creditoAutorizado: number | undefined
+  private creditoAutorizado: CreditoAutorizado | undefined
   /** The limit that stayed, because nobody agreed to the one that was typed. */
   private creditoNegado: number | undefined
 
@@ -70,7 +75,7 @@ export class ControladorEditorCliente {
     const tocados = this.formulario?.cambios ?? {}
     const perfil = this.conPerfil && DEL_PERFIL.some(campo => campo in tocados) ? datos : undefined
     const opciones = {
-      creditoAutorizado: credito,
+      creditoAutorizado: this.creditoAutorizado,
       perfil: perfil && perfilDe(perfil),
       perfilVisto: this.perfilVisto,
     }
@@ -94,7 +99,7 @@ export class ControladorEditorCliente {
   /** Without the owner's consent the limit stays as it was; everything else is saved. */
   private creditoParaGuardar(tecleado: number): number {
     const actual = this.creditoActual
-    const autorizado = this.creditoAutorizado !== undefined && mismoMonto(this.creditoAutorizado, tecleado)
+    const autorizado = this.creditoAutorizado && mismoMonto(this.creditoAutorizado.limite, tecleado)
     if (mismoMonto(tecleado, actual) || puedeSinAutorizacion() || autorizado) return tecleado
     this.creditoNegado = actual
     this.formulario?.cambiar('credito', String(actual))
@@ -125,9 +130,10 @@ export class ControladorEditorCliente {
     if (cliente && mismoMonto(antes, ahora))
       return mostrarAviso('Crédito', 'No hay cambio respecto al crédito actual')
     const idCliente = cliente?.idCliente ?? 0
-    if (!(await autorizarCredito({ idCliente, nombre: alias || nombre, antes, ahora }))) return
+    const creditoAutorizado = await autorizarCredito({ idCliente, nombre: alias || nombre, antes, ahora })
+    if (!creditoAutorizado) return
     runInAction(() => {
-      this.creditoAutorizado = ahora
+      this.creditoAutorizado = creditoAutorizado
     })
     if (!cliente)
       return mostrarAviso(
@@ -137,7 +143,7 @@ export class ControladorEditorCliente {
     const guardado = await obtenerServicioClientes().guardarCliente(
       buscar('ListaClientes').porUuid(cliente.idUuid) ?? cliente,
       { creditoCliente: ahora },
-      { creditoAutorizado: ahora },
+      { creditoAutorizado },
     )
     runInAction(() => {
       this.cliente = { ...cliente, creditoCliente: guardado.creditoCliente }

@@ -57,16 +57,13 @@ it('reads telephones as people write them, each once', () => {
 const todos = () => lista.todos.map(({ lastUpdate, ...cliente }: Cliente) => cliente)
 
 it('brings two thousand in at once; what the file doesn’t say stays, and taking it back restores everything', async () => {
-  const ana = await servicio.crearClienteLocal(
-    {
-      aliasCliente: 'ANITA',
-      nombreCliente: 'ANA',
-      telefonoCliente: '2220000000',
-      direccionCliente: 'CALLE 5',
-      creditoCliente: 900,
-    },
-    { creditoAutorizado: 900 },
-  )
+  const ana = await servicio.crearClienteLocal({
+    aliasCliente: 'ANITA',
+    nombreCliente: 'ANA',
+    telefonoCliente: '2220000000',
+    direccionCliente: 'CALLE 5',
+    creditoCliente: 900,
+  })
   await registrarOperacion({
     tipo: 'venta.abono',
     descripcion: 'Deuda',
@@ -124,7 +121,7 @@ it.each([
   ['csv', 6],
 ] as const)('reads the list that was exported as %s, and nothing changes', async (forma, filaTotal) => {
   const lupe = { aliasCliente: 'DOÑA LUPE', nombreCliente: 'GUADALUPE PÉREZ', telefonoCliente: '9511234567' }
-  await servicio.crearClienteLocal({ ...lupe, creditoCliente: 1500 }, { creditoAutorizado: 1500 })
+  await servicio.crearClienteLocal({ ...lupe, creditoCliente: 1500 })
   const antes = todos()
   const { nombre, bytes } = archivoReporte(reporteDeLista(lista.todos, exportacionClientes), forma)
   const { filas, errores } = leerFilasClientes(leerTabla(bytes, nombre))

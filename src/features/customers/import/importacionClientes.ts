@@ -3,7 +3,6 @@ import { type Cliente, estaOculto } from '#business/customer/Cliente'
 import { esRfcGenerico } from '#business/customer/publicoGeneral'
 import { nombreVisible } from '#business/customer/textosCliente'
 import { mismoMonto } from '#data/database/valores'
-import { puedeSinAutorizacion } from '#features/access/autorizar'
 import { reemplazarRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -49,12 +48,12 @@ export class ImportacionClientes implements Importacion<FilaImportacionCliente> 
     await buscar('ListaClientes').carga
     let cambios = reconocer(filas, buscar('ListaClientes').todos)
     const conCredito = cambios.filter(cambiaCredito).length
-    const autorizados = conCredito === 0 || puedeSinAutorizacion() || (await autorizarCreditos(conCredito))
-    if (!autorizados) {
+    const permiso = conCredito ? await autorizarCreditos(conCredito) : undefined
+    if (conCredito && !permiso) {
       cambios = cambios.map(({ visto, datos: { creditoCliente, ...datos } }) => ({ visto, datos }))
       mostrarAviso('Crédito', 'Sin autorización del dueño los límites de crédito se quedan como estaban.')
     }
-    await obtenerServicioClientes().importarClientes(cambios, autorizados)
+    await obtenerServicioClientes().importarClientes(cambios, permiso)
     avanzar(filas.length)
     await diarioClientes.revisar()
     const creados = cambios.filter(({ visto }) => !visto).length

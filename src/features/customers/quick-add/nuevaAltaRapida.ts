@@ -29,12 +29,12 @@ export function nuevaAltaRapida(alias = ''): AltaRapida {
   async function crear(datos: DatosAltaRapida): Promise<Cliente | undefined> {
     const { alias, nombre, credito } = datos
     const ahora = leerDinero(credito) ?? 0
-    const autorizado =
-      ahora === 0 || (await autorizarCredito({ idCliente: 0, nombre: alias || nombre, antes: 0, ahora }))
-    if (autorizado)
-      return obtenerServicioClientes().crearClienteLocal(clienteDeAltaRapida(datos), {
-        creditoAutorizado: ahora,
-      })
+    const creditoAutorizado =
+      ahora > 0
+        ? await autorizarCredito({ idCliente: 0, nombre: alias || nombre, antes: 0, ahora })
+        : undefined
+    if (ahora === 0 || creditoAutorizado)
+      return obtenerServicioClientes().crearClienteLocal(clienteDeAltaRapida(datos), { creditoAutorizado })
     alta.cambiar('credito', '0')
     alta.marcar({ campo: 'credito', mensaje: 'Sin autorización del dueño se guarda sin crédito' })
     return undefined
