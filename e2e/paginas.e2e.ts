@@ -19,28 +19,33 @@ test.slow()
 for (const [colorScheme, width, height] of [
   ['light', 1280, 800],
   ['dark', 1280, 800],
+  ['light', 820, 1180],
+  ['dark', 820, 1180],
   ['light', 390, 844],
   ['dark', 390, 844],
 ] as const)
-  test(`every page stands at ${width} px, ${colorScheme}`, async ({ page }) => {
-    await page.emulateMedia({ colorScheme })
-    await page.setViewportSize({ width, height })
-    const faltas: string[] = []
-    for (const ruta of paginas) {
-      await abrir(page, ruta)
-      if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(AXE)
-      const [ancho, { violations }] = await page.evaluate(async reglas => {
-        const { axe } = window as unknown as { axe: { run(opciones: object): Promise<AxeResults> } }
-        const anchos = [...document.querySelectorAll('main')].map(main => main.scrollWidth - main.clientWidth)
-        const tope = Math.max(document.documentElement.scrollWidth - innerWidth, ...anchos)
-        return [tope, await axe.run(reglas)] as const
-      }, REGLAS)
-      if (await page.getByText('tuvo un problema').count()) faltas.push(`${ruta}: it fails`)
-      if (ancho > 0) faltas.push(`${ruta}: ${ancho} px wider than the screen`)
-      for (const { id, nodes } of violations)
-        faltas.push(`${ruta}: ${id} ${nodes[0]?.target} (${nodes.length}) ${nodes[0]?.failureSummary}`)
-    }
-    expect(faltas).toEqual([])
+  test.describe(`${width} px, ${colorScheme}`, () => {
+    test.use({ colorScheme, viewport: { width, height }, hasTouch: width < 980 })
+    test('every page stands', async ({ page }) => {
+      const faltas: string[] = []
+      for (const ruta of paginas) {
+        await abrir(page, ruta)
+        if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(AXE)
+        const [ancho, { violations }] = await page.evaluate(async reglas => {
+          const { axe } = window as unknown as { axe: { run(opciones: object): Promise<AxeResults> } }
+          const anchos = [...document.querySelectorAll('main')].map(
+            main => main.scrollWidth - main.clientWidth,
+          )
+          const tope = Math.max(document.documentElement.scrollWidth - innerWidth, ...anchos)
+          return [tope, await axe.run(reglas)] as const
+        }, REGLAS)
+        if (await page.getByText('tuvo un problema').count()) faltas.push(`${ruta}: it fails`)
+        if (ancho > 0) faltas.push(`${ruta}: ${ancho} px wider than the screen`)
+        for (const { id, nodes } of violations)
+          faltas.push(`${ruta}: ${id} ${nodes[0]?.target} (${nodes.length}) ${nodes[0]?.failureSummary}`)
+      }
+      expect(faltas).toEqual([])
+    })
   })
 
 test('one gets into every page and out of it by keyboard', async ({ page, teclado }) => {

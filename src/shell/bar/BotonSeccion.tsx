@@ -79,7 +79,7 @@ const Boton = styled('button')(({ theme: { palette } }) => ({
     fontWeight: 600,
     '& .pildora, &:hover .pildora, &[aria-current] .pildora': { padding: 0, border: 0, background: 'none' },
     '&:hover': { background: palette.action.hover },
-    '&[aria-current]': { background: velo(palette.marca.acento, 0.16) },
+    '&[aria-current]': { background: velo(palette.marca.acento, 0.14) },
     '& .insignia': { top: -6, right: -6 },
     '&.sin-letrero .letrero': { display: 'none' },
     '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: -1 },
