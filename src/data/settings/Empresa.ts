@@ -24,6 +24,40 @@ export const ajusteDeEmpresa = {
 export type TextosEmpresa = { readonly [T in keyof typeof ajusteDeEmpresa]: string }
 const textos = Object.keys(ajusteDeEmpresa) as (keyof TextosEmpresa)[]
 
+/** The columns of the row by which all devices of the business share them; the logo has a row of its own. */
+const columnas: Readonly<Record<Exclude<keyof TextosEmpresa, 'logoUrl'>, string>> = {
+  nombreEmpresa: 'nombre_comercial',
+  direccionEmpresa: 'direccion',
+  telefonoEmpresa: 'telefono',
+  emailEmpresa: 'correo',
+  webEmpresa: 'sitio_web',
+  bancoNormal: 'banco_normal',
+  titularNormal: 'titular_normal',
+  clabeNormal: 'clabe_normal',
+  cuentaNormal: 'cuenta_normal',
+  rfcNormal: 'rfc_normal',
+  bancoFiscal: 'banco_fiscal',
+  titularFiscal: 'titular_fiscal',
+  clabeFiscal: 'clabe_fiscal',
+  cuentaFiscal: 'cuenta_fiscal',
+  rfcFiscal: 'rfc_fiscal',
+}
+const pares = Object.entries(columnas) as [keyof TextosEmpresa, string][]
+
+type Fila = Readonly<Record<string, unknown>>
+
+/** What is missing isn't told. */
+export const empresaAFila = (empresa: Partial<TextosEmpresa>): Fila =>
+  Object.fromEntries(
+    pares.flatMap(([t, columna]) => (empresa[t] === undefined ? [] : [[columna, empresa[t]]])),
+  )
+
+/** Only what the row tells. */
+export const empresaDeFila = (fila: Fila): Partial<TextosEmpresa> =>
+  Object.fromEntries(
+    pares.flatMap(([t, columna]) => (fila[columna] == null ? [] : [[t, leerTexto(fila[columna]).trim()]])),
+  )
+
 export interface Empresa extends TextosEmpresa {
   readonly idEmpresa?: number
   readonly idRecursoLogo?: number

@@ -15,7 +15,6 @@ class Almacen extends Map<string, ValorPreferencia> implements AlmacenClaveValor
 
 let almacen: Almacen
 beforeEach(() => {
-  vi.useFakeTimers()
   almacen = new Almacen()
 })
 
@@ -113,19 +112,12 @@ describe('changing', () => {
     expect(almacen.has('app.impresora.autocorte')).toBe(false)
   })
 
-  it('uploads once for several changes, and not for what came from the cloud', async () => {
+  it('tells the cloud at once, and nothing that came from there', async () => {
     const p = new PreferenciasApp(almacen)
-    vi.runAllTimers()
     p.subir = vi.fn()
-    for (const verUrlWeb of [false, true, false]) {
-      await p.cambiar({ verUrlWeb })
-      vi.advanceTimersByTime(100)
-    }
-    expect(p.subir).not.toHaveBeenCalled()
-    vi.advanceTimersByTime(500)
+    await p.cambiar({ verUrlWeb: false })
     expect(p.subir).toHaveBeenCalledTimes(1)
     await p.cambiar({ verUrlWeb: true }, { subir: false })
-    vi.runAllTimers()
     expect(p.subir).toHaveBeenCalledTimes(1)
   })
 })

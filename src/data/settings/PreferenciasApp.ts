@@ -30,18 +30,13 @@ const ConAjustes = class {} as new () => Ajustes
 export class PreferenciasApp extends ConAjustes {
   /** Sends the settings that follow the user to the cloud; set by whoever can. */
   subir: (() => void) | undefined
-  private subidaPendiente: ReturnType<typeof setTimeout> | undefined
-
   constructor(private almacen: AlmacenClaveValor = plataforma().preferencias) {
     super()
     const paletaVieja = Number(almacen.leer(CLAVE_PALETA) ?? 0) < VERSION_PALETA
     extendObservable(this, this.leerTodo(paletaVieja), {}, { deep: false })
     for (const nombre of colores)
       if (almacen.leer(ajustes[nombre].clave) !== this[nombre]) void this.escribir(nombre)
-    if (paletaVieja) {
-      void almacen.guardar(CLAVE_PALETA, VERSION_PALETA)
-      this.programarSubida()
-    }
+    if (paletaVieja) void almacen.guardar(CLAVE_PALETA, VERSION_PALETA)
   }
 
   /** Reads everything again, after something else wrote the store (a restored backup). */
@@ -61,17 +56,8 @@ export class PreferenciasApp extends ConAjustes {
     const porEscribir = nombresAjustes.filter(n => n in cambios || nuevos[n] !== this[n])
     runInAction(() => Object.assign(this, nuevos))
     await Promise.all(porEscribir.map(nombre => this.escribir(nombre)))
-    if (subir) this.programarSubida()
-  }
-
-  /** Several changes within half a second make one upload. */
-  programarSubida() {
-    clearTimeout(this.subidaPendiente)
-    this.subidaPendiente = setTimeout(() => this.subir?.(), 500)
-  }
-
-  alCerrar() {
-    clearTimeout(this.subidaPendiente)
+    // Not a moment later: what the cloud must learn has to outlive a program that is closed now.
+    if (subir) this.subir?.()
   }
 
   /** `paletaVieja`: the stored card colours are defaults of another time, save the one of invoiced sales. */

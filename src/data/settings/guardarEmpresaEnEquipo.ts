@@ -1,23 +1,28 @@
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidONulo } from '#data/database/ids'
 import { isoLocal } from '#data/database/tiempo'
+import { leerJson, leerObjeto } from '#data/database/valores'
 import { filasPorClave } from '#data/sync/filasUnicas'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { ajustesDeEmpresa, type TextosEmpresa } from './Empresa'
+import { ajustesDeEmpresa, empresaAFila, type TextosEmpresa } from './Empresa'
 
 const CLAVE_FILA = 'onboarding.id_config_negocio'
 
 /** The data of the business are one row, always the same, whichever device or backup it came from. */
-async function filaNegocio(): Promise<{ id: string; falta: boolean }> {
+async function filaNegocio(): Promise<{ id: string; json?: string }> {
   const conocida = (await filasPorClave(exigirBase())).get('negocio')
-  if (conocida) return { id: conocida, falta: false }
+  if (conocida) {
+    const sql = "SELECT json FROM sync_hecho WHERE tabla = 'configuracion' AND id = ?"
+    const [fila] = await exigirBase().consultar<{ json: string }>(sql, [conocida])
+    return { id: conocida, json: fila?.json }
+  }
   const { preferencias } = plataforma()
   const anterior = uuidONulo(preferencias.leer(CLAVE_FILA))
   const id = anterior ?? nuevoUuid()
   if (!anterior) await preferencias.guardar(CLAVE_FILA, id)
-  return { id, falta: true }
+  return { id }
 }
 
 /**
@@ -27,29 +32,18 @@ async function filaNegocio(): Promise<{ id: string; falta: boolean }> {
 export async function guardarEmpresaEnEquipo(
   datos: Partial<TextosEmpresa> & Pick<TextosEmpresa, 'nombreEmpresa'>,
 ): Promise<void> {
-  const campos = {
-    clave: 'negocio',
-    nombre_comercial: datos.nombreEmpresa,
-    direccion: datos.direccionEmpresa,
-    telefono: datos.telefonoEmpresa,
-    correo: datos.emailEmpresa,
-  }
-  const { id, falta } = await filaNegocio()
+  const { id, json } = await filaNegocio()
+  const conocidos = leerObjeto(leerJson(json))
+  const cambios = Object.entries(empresaAFila(datos)).filter(([columna, v]) => conocidos[columna] !== v)
   await registrarOperacion({
     tipo: 'configuracion.negocio',
     descripcion: datos.nombreEmpresa,
     // A backup holds what stands in the database, and no settings of the device.
     enEquipo: tx => {
-      const json = JSON.stringify({ id, clave: 'negocio' })
-      if (falta) tx.guardar('sync_hecho', { tabla: 'configuracion', id, json, updatedAt: isoLocal() })
+      const nueva = { tabla: 'configuracion', id, json: JSON.stringify({ id, clave: 'negocio' }) }
+      if (!json) tx.guardar('sync_hecho', { ...nueva, updatedAt: isoLocal() })
     },
-    filas: [
-      {
-        tabla: 'configuracion',
-        id,
-        campos: Object.fromEntries(Object.entries(campos).filter(([, valor]) => valor !== undefined)),
-      },
-    ],
+    filas: [{ tabla: 'configuracion', id, campos: { clave: 'negocio', ...Object.fromEntries(cambios) } }],
   })
   await buscar('PreferenciasApp').cambiar(ajustesDeEmpresa(datos))
   await buscarOpcional('EstadoAcceso')?.fijar({ nombreNegocio: datos.nombreEmpresa })

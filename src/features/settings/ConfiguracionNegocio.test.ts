@@ -79,6 +79,58 @@ it('tells the others what is switched here, and nothing that came from them', as
   expect(JSON.parse(fila!.payloadJson).filas[0].campos.valor).toMatchObject({ deudas: false })
 })
 
+it('shares the accounts to pay into, and sends only what changed', async () => {
+  const datos = { nombreEmpresa: 'La Esquina', bancoNormal: 'BANCO', clabeNormal: '012345678901234567' }
+  await guardarEmpresaEnEquipo(datos)
+  const filas = async () => {
+    const [fila] = await prueba.base.consultar<{ payloadJson: string }>(
+      "SELECT payloadJson FROM outbox WHERE estado <> 'hecho'",
+    )
+    await prueba.base.ejecutar("UPDATE outbox SET estado = 'hecho'")
+    return JSON.parse(fila!.payloadJson).filas[0].campos
+  }
+  expect(await filas()).toMatchObject({ banco_normal: 'BANCO', clabe_normal: '012345678901234567' })
+  await guardarEmpresaEnEquipo({ ...datos, bancoNormal: 'OTRO' })
+  expect(await filas()).toEqual({ clave: 'negocio', banco_normal: 'OTRO' })
+  await llega({
+    clave: 'negocio',
+    nombre_comercial: 'La Esquina',
+    sitio_web: 'esquina.mx',
+    banco_normal: '',
+    actualizado_en: '2026-01-01',
+  })
+  const { empresaWeb, empresaBancoNormal, empresaClabeNormal } = buscar('PreferenciasApp')
+  expect([empresaWeb, empresaBancoNormal, empresaClabeNormal]).toEqual([
+    'esquina.mx',
+    '',
+    '012345678901234567',
+  ])
+})
+
+it('reads what other writers mean, and leaves alone what nobody can mean', async () => {
+  registrar('EstadoAcceso', new EstadoAcceso())
+  buscar('EstadoSesion').abrirSesionNube('t', { idUsuario: 1, usuario: 'ana@x.mx', rol: 'dueno' })
+  const preferencias = buscar('PreferenciasApp')
+  await preferencias.cambiar(
+    { corteDiaMes: 10, pdfConImagenesProductos: true, modoTema: 'dark' },
+    { subir: false },
+  )
+  const valor = {
+    corteDiaMes: '31',
+    compartirAdjuntarImagen: 0,
+    pdfConImagenesProductos: 'si',
+    themeMode: 'azul',
+  }
+  await llega({ clave: 'preferencias:ana@x.mx', valor })
+  const { corteDiaMes, compartirAdjuntarImagen, pdfConImagenesProductos, modoTema } = preferencias
+  expect([corteDiaMes, compartirAdjuntarImagen, pdfConImagenesProductos, modoTema]).toEqual([
+    28,
+    false,
+    true,
+    'dark',
+  ])
+})
+
 it('lets the settings of a user follow him to another device, as far as they are his', async () => {
   registrar('EstadoAcceso', new EstadoAcceso())
   buscar('EstadoSesion').abrirSesionNube('t', { idUsuario: 1, usuario: 'ana@x.mx', rol: 'dueno' })

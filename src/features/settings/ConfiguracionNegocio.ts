@@ -2,7 +2,7 @@ import { compareStructural, reaction } from 'mobx'
 import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { NOMBRE_NEGOCIO } from '#data/settings/ajustes'
-import { ajustesDeEmpresa } from '#data/settings/Empresa'
+import { ajustesDeEmpresa, empresaDeFila } from '#data/settings/Empresa'
 import type { Registro } from '#data/sync/Coleccion'
 import { idFilaUnica } from '#data/sync/filasUnicas'
 import type { Interruptores } from '#nav/access/modulos'
@@ -143,17 +143,8 @@ const ponerNombre = (empresaNombre: string) =>
   empresaNombre && void buscar('PreferenciasApp').cambiar({ empresaNombre }, { subir: false })
 
 function aplicarDatos(valor: FilaConfiguracion['valor'] | undefined) {
-  if (!valor) return
-  const texto = (columna: string) => leerTexto(valor[columna]).trim() || undefined
-  const nombreEmpresa = texto('nombre_comercial')
-  if (!nombreEmpresa) return
-  const datos = {
-    nombreEmpresa,
-    direccionEmpresa: texto('direccion'),
-    telefonoEmpresa: texto('telefono'),
-    emailEmpresa: texto('correo'),
-  }
-  void buscar('PreferenciasApp').cambiar(ajustesDeEmpresa(datos), { subir: false })
+  const datos = empresaDeFila(valor ?? {})
+  if (datos.nombreEmpresa) void buscar('PreferenciasApp').cambiar(ajustesDeEmpresa(datos), { subir: false })
 }
 
 function aplicarModulos(valor: FilaConfiguracion['valor'] | undefined) {

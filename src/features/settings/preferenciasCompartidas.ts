@@ -1,3 +1,4 @@
+import { leerTexto } from '#data/database/valores'
 import { type Ajuste, type Ajustes, ajustes, nombresAjustes } from '#data/settings/ajustes'
 import { buscar } from '#registry'
 
@@ -17,11 +18,26 @@ export function leerPreferencias(): Valores {
   return Object.fromEntries(compartidos.map(({ nombre, nube }) => [nube, preferencias[nombre]]))
 }
 
-/** Takes over what the user has set on another device. What doesn't come stays as it is. */
+/** Other writers may keep a switch as 1 or "true", and a number as text. Nothing where it is neither. */
+function delTipoDe(actual: unknown, valor: unknown): unknown {
+  const texto = leerTexto(valor).trim().toLowerCase()
+  if (typeof actual === 'boolean')
+    return ['true', '1'].includes(texto) || (['false', '0'].includes(texto) ? false : undefined)
+  if (typeof actual === 'number') return texto && Number.isFinite(Number(texto)) ? Number(texto) : undefined
+  return valor
+}
+
+/** Takes over what the user has set on another device. What doesn't come, or makes no sense, stays as it is. */
 export async function adoptarPreferencias(valores: Valores | undefined): Promise<void> {
   if (!valores) return
-  const cambios = Object.fromEntries(
-    compartidos.flatMap(({ nombre, nube }) => (nube in valores ? [[nombre, valores[nube]]] : [])),
-  )
-  await buscar('PreferenciasApp').cambiar(cambios as Partial<Ajustes>, { subir: false })
+  const preferencias = buscar('PreferenciasApp')
+  const cambios = compartidos.flatMap(({ nombre, nube }) => {
+    const { leer }: Ajuste<unknown> = ajustes[nombre]
+    const llegado = delTipoDe(preferencias[nombre], valores[nube])
+    const deFabrica = leer(undefined, preferencias as unknown as Valores)
+    const seEntiende =
+      llegado === deFabrica || leer(llegado, preferencias as unknown as Valores) !== deFabrica
+    return nube in valores && llegado != null && seEntiende ? [[nombre, llegado]] : []
+  })
+  await preferencias.cambiar(Object.fromEntries(cambios) as Partial<Ajustes>, { subir: false })
 }

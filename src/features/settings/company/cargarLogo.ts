@@ -1,5 +1,5 @@
 import { plataforma } from '#platform/Plataforma'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { reducirImagen } from '#ui/images/reducirImagen'
 import { puedeEditarEmpresa } from './formularioEmpresa'
@@ -21,4 +21,6 @@ export async function cargarLogo(): Promise<void> {
   if (!/^https?:/i.test(preferencias.empresaLogoUrl))
     await preferencias.cambiar({ empresaLogoUrl: 'local:logo' })
   mostrarAviso('Logo', 'Logotipo guardado en este equipo.')
+  // It is a file, and waits in no queue.
+  void buscarOpcional('ServicioSincronizacion')?.sincronizar({ bajar: false })
 }

@@ -40,8 +40,14 @@ it('puts the data where documents read them, and tells the cloud what was cleare
     empresaLogoUrl: 'https://nube.mx/logo.png',
   })
   expect(buscar('EstadoAcceso').nombreNegocio).toBe('La Esquina')
-  expect(await porSubir()).toEqual([
-    { clave: 'negocio', nombre_comercial: 'La Esquina', direccion: '', telefono: '3312345678', correo: '' },
+  expect(await porSubir()).toMatchObject([
+    {
+      clave: 'negocio',
+      nombre_comercial: 'La Esquina',
+      direccion: '',
+      telefono: '3312345678',
+      clabe_fiscal: '012345678901234567',
+    },
   ])
 })
 
