@@ -1,5 +1,4 @@
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
-import { SeccionAutorizaciones } from './SeccionAutorizaciones'
 import { SeccionColoresHistorial } from './SeccionColoresHistorial'
 import { SeccionCorteCaja } from './SeccionCorteCaja'
 import { SeccionPieCotizacion } from './SeccionPieCotizacion'
@@ -20,12 +19,7 @@ export default function PantallaConfiguracionVentas() {
           <SeccionPieCotizacion />
         </>
       }
-      columna2={
-        <>
-          <SeccionAutorizaciones />
-          <SeccionColoresHistorial />
-        </>
-      }
+      columna2={<SeccionColoresHistorial />}
     />
   )
 }
