@@ -92,10 +92,13 @@ export const rutasCuenta: ConSesion = {
     if (!/^\d{4}$/.test(String(cuerpo.codigo))) throw new Rechazo(422, 'datos_invalidos', { campo: 'codigo' })
     const filas = vivas(nube.almacen, id_negocio, 'configuracion')
     const destino = filas.find(({ clave }) => clave === 'autorizaciones')
-    const a = String(destino?.telefono || destino?.correo || '')
-    if (!a) throw new Rechazo(409, 'sin_destinos')
+    const { telefono, correo, canal_preferido: canal } = destino ?? {}
+    const elegidos = [canal !== 'correo' && telefono, canal !== 'whatsapp' && correo].filter(Boolean)
+    const destinos = (elegidos.length ? elegidos : [telefono, correo].filter(Boolean)).map(String)
+    if (!destinos.length) throw new Rechazo(409, 'sin_destinos')
     const lineas = Array.isArray(cuerpo.lineas) ? cuerpo.lineas : []
-    nube.escribir(a, ['Código de autorización', ...lineas].join('\n'), String(cuerpo.codigo))
+    for (const a of destinos)
+      nube.escribir(a, ['Código de autorización', ...lineas].join('\n'), String(cuerpo.codigo))
     return {}
   },
 }

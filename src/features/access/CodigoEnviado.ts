@@ -1,8 +1,8 @@
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { ErrorApi } from '#data/cloud/errores'
-import { leerTexto } from '#data/database/valores'
 import { buscarOpcional } from '#registry'
 import { codigoAlAzar } from './codigoAlAzar'
+import { destinoCodigos, textoDestino } from './rights/destinoCodigos'
 
 const INTENTOS = 5
 /** Somebody stands there and waits. */
@@ -38,7 +38,8 @@ export class CodigoEnviado {
   static async preparar(): Promise<CodigoEnviado | undefined> {
     const monitor = buscarOpcional('MonitorConexion')
     if (monitor?.revisada && !monitor.enLinea) return undefined
-    const destino = await destinoCodigos()
+    await buscarOpcional('ConfiguracionNegocio')?.carga
+    const destino = textoDestino(destinoCodigos())
     return destino && buscarOpcional('EstadoSesion')?.token ? new CodigoEnviado(destino) : undefined
   }
 
@@ -65,16 +66,4 @@ export class CodigoEnviado {
     if (Number(texto.trim()) === this.#codigo) return 'bien'
     return --this.#intentos > 0 ? 'mal' : 'agotado'
   }
-}
-
-const oculto = (texto: string) => (texto.length > 4 ? `•••${texto.slice(-4)}` : texto)
-
-/** The telephone or address that the owner has named; empty where he has named none. */
-async function destinoCodigos(): Promise<string> {
-  const configuracion = buscarOpcional('ConfiguracionNegocio')
-  await configuracion?.carga
-  const { telefono, correo, canal_preferido } = configuracion?.valorDe('autorizaciones') ?? {}
-  const [porTelefono, porCorreo] = [oculto(leerTexto(telefono)), leerTexto(correo)]
-  const canal = canal_preferido === 'correo' ? [porCorreo, porTelefono] : [porTelefono, porCorreo]
-  return (canal_preferido === 'ambos' ? canal.filter(Boolean).join(' y ') : canal.find(Boolean)) ?? ''
 }

@@ -6,7 +6,7 @@ import { rutaPermitidaPorGuardas } from '#nav/routes/lugares'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { avisos, mostrarAviso } from '#ui/dialogs/avisos'
 import { avisarCuentaCerrada } from './avisarCuentaCerrada'
 import { permisosDeEmpleados } from './rights/PermisosEmpleado'
 
@@ -35,6 +35,10 @@ export class VigiaSesion {
         if (!fuera || enEntrada()) return
         void limpiarYAbrirRuta('/auth-usuarios')
       },
+    ),
+    reaction(
+      () => buscar('EstadoSesion').tieneSesion,
+      dentro => dentro || avisos.vaciar(),
     ),
     // Who wanted to leave isn't told that he did.
     reaction(

@@ -14,7 +14,8 @@ import { pedirPermiso } from './pedirPermiso'
 const DUENO = '3312345678'
 const solicitud = { titulo: 'Cancelar venta', lineas: ['V-12'] }
 let servidor: ServidorNube
-let destino: { telefono: string } | undefined
+let destino: Record<string, string> | undefined
+let idConfiguracion: string
 
 /** Ana works with an account of her own in Beto's shop, unless it is hers. */
 async function entrar({ duena = false, conDestino = true } = {}) {
@@ -26,8 +27,9 @@ async function entrar({ duena = false, conDestino = true } = {}) {
     agregarPersona(servidor.nube, deBeto, cuenta, 'cajero')
     destino = conDestino ? { telefono: DUENO } : undefined
     const campos = { clave: 'autorizaciones', telefono: DUENO }
+    idConfiguracion = nuevoUuid()
     if (conDestino)
-      subir(servidor.nube.almacen, deBeto, 'dueno', [{ tabla: 'configuracion', id: nuevoUuid(), campos }])
+      subir(servidor.nube.almacen, deBeto, 'dueno', [{ tabla: 'configuracion', id: idConfiguracion, campos }])
   }
   await entrarDePrueba(servidor.url)
   registrar('ConfiguracionNegocio', { carga: Promise.resolve(), valorDe: () => destino } as never)
@@ -80,6 +82,19 @@ test('the code itself is known to the owner’s telephone only, and to nobody wh
   expect([codigo.probar(otro), codigo.probar(carta.codigo)]).toEqual(['mal', 'bien'])
   for (let i = 0; i < 4; i++) codigo.probar(otro)
   expect(codigo.probar(carta.codigo)).toBe('agotado')
+})
+
+test('who prefers mail gets the code there', async () => {
+  await entrar()
+  destino = { telefono: DUENO, correo: 'beto@x.mx', canal_preferido: 'correo' }
+  const { almacen } = servidor.nube
+  const { id_negocio } = almacen.una<{ id_negocio: string }>('SELECT id_negocio FROM sesiones')!
+  subir(almacen, id_negocio, 'dueno', [
+    { tabla: 'configuracion', id: idConfiguracion, campos: { clave: 'autorizaciones', ...destino } },
+  ])
+  const codigo = (await CodigoEnviado.preparar())!
+  await codigo.enviar(['Cancelar venta', 'V-12'])
+  expect([codigo.destino, servidor.nube.buzon.map(({ para }) => para)]).toEqual(['beto@x.mx', ['beto@x.mx']])
 })
 
 test.each([

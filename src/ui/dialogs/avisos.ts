@@ -88,6 +88,12 @@ class Avisos {
     this.debajo = this.debajo.slice(0, -1)
   }
 
+  /** What was said to one isn't for whoever comes next. */
+  vaciar() {
+    this.banner = undefined
+    this.debajo = []
+  }
+
   /** The standard words for work without an account; often enough is once in a while. */
   sinCuenta({ segundos = 4 }: OpcionesAviso) {
     const ahora = Date.now()

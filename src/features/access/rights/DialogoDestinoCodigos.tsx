@@ -1,53 +1,58 @@
 import { useState } from 'react'
-import { leerTexto } from '#data/database/valores'
 import { buscar } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { opcionesDe } from '#ui/fields/opcionesDe'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { CANALES, CLAVE_DESTINO, destinoCodigos } from './destinoCodigos'
 
-const CLAVE = 'autorizaciones'
-
-function nuevoFormulario() {
-  const configuracion = buscar('ConfiguracionNegocio')
-  const { telefono, correo } = configuracion.valorDe(CLAVE) ?? {}
-  return new Formulario(
-    { telefono: leerTexto(telefono), correo: leerTexto(correo) },
+const nuevoFormulario = () =>
+  new Formulario(
+    { ...destinoCodigos() },
     {
       campos: {
         telefono: {
-          etiqueta: 'Teléfono (WhatsApp)',
+          etiqueta: 'Teléfono WhatsApp',
           pista: '10 dígitos',
           tipo: 'telefono',
-          obligatorio: 'Escribe los 10 dígitos del teléfono',
           invalido: 'Escribe los 10 dígitos del teléfono',
           autoFocus: true,
         },
-        correo: {
-          etiqueta: 'Correo (opcional)',
-          tipo: 'correo',
-          invalido: 'Escribe un correo electrónico válido',
-        },
+        correo: { etiqueta: 'Correo', tipo: 'correo', invalido: 'Escribe un correo electrónico válido' },
       },
-      guardar: async ({ telefono, correo }) => {
-        await configuracion.fijar(CLAVE, { telefono, correo, canal_preferido: 'whatsapp' })
+      // What isn't there can't be the way. Without either, codes stand on the till's own screen.
+      revisar: ({ telefono, correo, canal }) => {
+        if (!telefono && !correo) return undefined
+        if (!telefono && canal !== 'correo')
+          return { campo: 'telefono', mensaje: 'Escribe el teléfono, o elige Correo' }
+        if (!correo && canal !== 'whatsapp')
+          return { campo: 'correo', mensaje: 'Escribe el correo, o elige WhatsApp' }
+      },
+      guardar: async ({ telefono, correo, canal }) => {
+        await buscar('ConfiguracionNegocio').fijar(CLAVE_DESTINO, {
+          telefono,
+          correo,
+          canal_preferido: canal,
+        })
         await buscar('PreferenciasApp').cambiar({
           autorizacionesTelefono: telefono,
           autorizacionesCorreo: correo,
+          autorizacionesCanal: canal,
         })
         return true as const
       },
     },
   )
-}
 
 /** Who gets the codes by which a seller may do what he may not do alone. */
 function DialogoDestinoCodigos({ cerrar }: { cerrar: () => void }) {
   const [formulario] = useState(nuevoFormulario)
   const terminar = (guardado?: true) => {
-    if (guardado)
-      mostrarBannerAviso({ titulo: 'Guardado', mensaje: 'Los códigos llegarán a ese teléfono o correo.' })
+    if (guardado) mostrarBannerAviso({ titulo: 'Autorizaciones', mensaje: 'Destino de códigos guardado' })
     cerrar()
   }
   return (
@@ -58,9 +63,13 @@ function DialogoDestinoCodigos({ cerrar }: { cerrar: () => void }) {
       cerrar={terminar}
     >
       <div>
-        Cuando un vendedor necesita tu permiso y lo pide por mensaje, el código llega aquí y tú se lo das.
+        Cuando alguien necesita tu permiso, el código llega aquí y tú se lo das. Sin teléfono ni correo, o sin
+        internet, el código se muestra en la pantalla de la caja.
       </div>
       <Campos de={formulario} nombres={['telefono', 'correo']} />
+      <MarcoDeCampo de={formulario} campo="canal">
+        {campo => <Desplegable {...campo} etiqueta="Canal preferido" opciones={opcionesDe(CANALES)} />}
+      </MarcoDeCampo>
     </DialogoFormulario>
   )
 }

@@ -74,7 +74,9 @@ const TEXTOS: Record<string, string> = {
 
 export function mensajeErrorEmpleados(error: unknown): string {
   if (!(error instanceof ErrorLogin)) return 'Sin conexión. Revisa internet e intenta de nuevo.'
-  const { codigo } = error
+  const { codigo, datos } = error
+  const campo = leerTexto(datos.campo).trim()
+  if (codigo === 'datos_invalidos' && campo) return `Dato inválido: ${campo}.`
   if (codigo === 'sin_sesion') return 'Sesión requerida para administrar usuarios.'
   return TEXTOS[codigo] ?? 'No se pudo completar la operación. Inténtalo más tarde.'
 }

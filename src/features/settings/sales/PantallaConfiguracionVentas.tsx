@@ -1,4 +1,5 @@
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
+import { SeccionAutorizaciones } from './SeccionAutorizaciones'
 import { SeccionColoresHistorial } from './SeccionColoresHistorial'
 import { SeccionCorteCaja } from './SeccionCorteCaja'
 import { SeccionPieCotizacion } from './SeccionPieCotizacion'
@@ -19,7 +20,12 @@ export default function PantallaConfiguracionVentas() {
           <SeccionPieCotizacion />
         </>
       }
-      columna2={<SeccionColoresHistorial />}
+      columna2={
+        <>
+          <SeccionAutorizaciones />
+          <SeccionColoresHistorial />
+        </>
+      }
     />
   )
 }

@@ -1,0 +1,39 @@
+import { leerTexto } from '#data/database/valores'
+import { buscarOpcional } from '#registry'
+
+/** Where the owner wants to get the codes by which he agrees to something. */
+export interface DestinoCodigos {
+  readonly telefono: string
+  readonly correo: string
+  readonly canal: Canal
+}
+
+export type Canal = 'whatsapp' | 'correo' | 'ambos'
+
+export const CANALES: Readonly<Record<Canal, string>> = {
+  whatsapp: 'WhatsApp',
+  correo: 'Correo',
+  ambos: 'WhatsApp y correo',
+}
+
+export const CLAVE_DESTINO = 'autorizaciones'
+
+const esCanal = (texto: string): texto is Canal => Object.hasOwn(CANALES, texto)
+
+export function destinoCodigos(): DestinoCodigos {
+  const { telefono, correo, canal_preferido } =
+    buscarOpcional('ConfiguracionNegocio')?.valorDe(CLAVE_DESTINO) ?? {}
+  const canal = leerTexto(canal_preferido).trim().toLowerCase()
+  return {
+    telefono: leerTexto(telefono).trim(),
+    correo: leerTexto(correo).trim(),
+    canal: esCanal(canal) ? canal : 'whatsapp',
+  }
+}
+
+/** In words, for whoever asks for a code and for the record; a telephone by its last digits. Empty: there is none. */
+export function textoDestino({ telefono, correo, canal }: DestinoCodigos): string {
+  const porTelefono = telefono && `•••${telefono.slice(-4)}`
+  if (canal === 'ambos') return [porTelefono, correo].filter(Boolean).join(' y ')
+  return canal === 'correo' ? correo || porTelefono : porTelefono || correo
+}

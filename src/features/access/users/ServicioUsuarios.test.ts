@@ -1,0 +1,14 @@
+import { expect, it } from 'vitest'
+import { ErrorLogin } from '#data/session/ClienteLogin'
+import { ErrorRed } from '#platform/Http'
+import { mensajeErrorEmpleados } from './ServicioUsuarios'
+
+it.each([
+  [new ErrorLogin('datos_invalidos', '', undefined, { campo: 'pin' }), 'Dato inválido: pin.'],
+  [new ErrorLogin('datos_invalidos', ''), 'Revisa los datos capturados.'],
+  [new ErrorLogin('ya_miembro', ''), 'Ese correo ya forma parte de tu negocio.'],
+  [new ErrorLogin('http_502', ''), 'No se pudo completar la operación. Inténtalo más tarde.'],
+  [new ErrorRed('sin-red', ''), 'Sin conexión. Revisa internet e intenta de nuevo.'],
+])('tells why an employee couldn’t be saved: %s', (error, texto) => {
+  expect(mensajeErrorEmpleados(error)).toBe(texto)
+})
