@@ -4,15 +4,17 @@ import { documentoLocal, type Operacion } from '#data/sync/operaciones'
 import { buscarOpcional } from '#registry'
 import { formatearCantidad } from '#ui/text/formato'
 import type { Articulo } from './Articulo'
+import { costoYSucursal } from './costoYSucursal'
 
 /** What an operation needs to change a product's stock, and to keep the reason for it in the kardex. */
 export function ajusteExistencia(
-  { idArticulo, idUuid, nombre }: Pick<Articulo, 'idArticulo' | 'idUuid' | 'nombre'>,
+  articulo: Pick<Articulo, 'idArticulo' | 'idUuid' | 'nombre'> & Partial<Pick<Articulo, 'precioCompra'>>,
   delta: number,
   nota: string,
   motivo = 'CORRECCION',
 ): Required<Pick<Operacion, 'enEquipo' | 'existencias' | 'filas'>> {
   if (delta === 0) return { enEquipo: () => {}, existencias: [], filas: [] }
+  const { idArticulo, idUuid, nombre } = articulo
   const uuid = nuevoUuid()
   const descripcion = `${nombre} (${delta > 0 ? '+' : ''}${formatearCantidad(delta)})`
   const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
@@ -34,6 +36,7 @@ export function ajusteExistencia(
           nota,
           nombre_usuario: usuario?.nombreCompleto ?? usuario?.usuario ?? '',
           fecha_movimiento: isoUtc(),
+          ...costoYSucursal(articulo),
         },
       },
     ],

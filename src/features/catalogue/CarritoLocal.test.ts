@@ -20,7 +20,7 @@ test('keeps two baskets, and forgets a product that left both', () => {
   carrito.agregar(clavo, 1, 'cotizacion')
   carrito.agregar(pinza)
   carrito.ajustar(7, { precioUnitario: 4, texto: 'Clavo suelto' })
-  expect([carrito.unidades, carrito.total]).toEqual([4, 62])
+  expect([carrito.unidades, carrito.total]).toEqual([4, 71.92])
   carrito.fijarCantidad(7, 0, 'venta')
   carrito.fijarCantidad(7, 0, 'cotizacion')
   carrito.agregar(clavo)

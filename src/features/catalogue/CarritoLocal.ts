@@ -1,13 +1,9 @@
 import { compareStructural, makeAutoObservable, observableRef, reaction } from 'mobx'
 import { type Articulo, imagenArticuloAJson, leerArticuloJson } from '#business/article/Articulo'
-import {
-  leerEnteroFlexible,
-  leerJson,
-  leerObjeto,
-  leerRealFlexible,
-  leerTexto,
-  redondear2,
-} from '#data/database/valores'
+import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
+import { cargarCampanas, promocionesEnUso } from '#business/price/campanas'
+import { precioDeVenta } from '#business/price/precioDeVenta'
+import { leerEnteroFlexible, leerJson, leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional, obtener } from '#registry'
@@ -22,6 +18,7 @@ declare module '#registry' {
 export type DestinoCarrito = 'venta' | 'cotizacion'
 
 interface Ajuste {
+  /** Without VAT. */
   readonly precioUnitario?: number
   readonly texto?: string
 }
@@ -31,6 +28,13 @@ export interface LineaCarrito extends Ajuste {
   readonly articulo: Articulo
   readonly cantidadVenta: number
   readonly cantidadCotizacion: number
+}
+
+/** A product of the cart as a line of the document that it is meant for. */
+export function comoLinea({ articulo, precioUnitario, cantidadVenta, cantidadCotizacion }: LineaCarrito) {
+  const cantidad = cantidadVenta + cantidadCotizacion
+  const { deLinea } = precioDeVenta(articulo, { cantidad, promociones: promocionesEnUso() })
+  return { ...deLinea, cantidad, precioUnitario: precioUnitario ?? deLinea.precioUnitario }
 }
 
 interface Guardado {
@@ -113,6 +117,7 @@ export class CarritoLocal {
       ([usuario, empresa]) => this.cargar(claveCarritoLocal(usuario, empresa)),
       { fireImmediately: true, equals: compareStructural },
     )
+    void cargarCampanas().catch(() => {})
   }
 
   /** With the products as they are today: a price that changed since is the price that counts. */
@@ -131,15 +136,9 @@ export class CarritoLocal {
     return sumar(this.guardadas, linea => linea.venta + linea.cotizacion)
   }
 
-  /** Without VAT, as documents take their prices. */
+  /** What anybody would pay for it, with VAT. */
   get total() {
-    return redondear2(
-      this.lineas.reduce(
-        (suma, { articulo, precioUnitario = articulo.precioVenta, cantidadVenta, cantidadCotizacion }) =>
-          suma + precioUnitario * (cantidadVenta + cantidadCotizacion),
-        0,
-      ),
-    )
+    return calcularTotales(this.lineas.map(comoLinea), { aplicaIva: true, tasaIva: IVA_GENERAL }).total
   }
 
   unidadesDe(idArticulo: number): number {

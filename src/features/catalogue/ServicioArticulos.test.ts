@@ -78,7 +78,21 @@ test('a change writes only what it names: missing stays, null empties', async ()
   const nuevas = (await filasEnCola()).slice(2)
   expect(nuevas.map(f => [f.tabla, f.campos.cantidad ?? f.campos])).toEqual([
     ['productos', { precio: 15, precio_mayoreo: null, cantidad_min_mayoreo: null }],
+    ['historial_precios', expect.objectContaining({ precio_anterior: 0, precio: 15 })],
     ['movimientos_inventario', -3],
+  ])
+})
+
+test('what a product was sold for and had cost is kept with each change of it, and not with others', async () => {
+  const clavo = await servicio.crearArticuloLocal({ nombre: 'Clavo', precioVenta: 10, precioCompra: 5 })
+  for (const cambios of [{ precioVenta: 12 }, { nombre: 'Clavo 2' }, { precioVenta: 12.001, precioCompra: 6 }])
+    await servicio.actualizarArticuloSinConexion(buscar('ListaArticulos').porUuid(clavo.idUuid)!, cambios)
+  const filas = await base.consultar<{ json: string }>(
+    "SELECT json FROM sync_hecho WHERE tabla = 'historial_precios' ORDER BY id",
+  )
+  expect(filas.map(({ json }) => JSON.parse(json))).toMatchObject([
+    { id_producto: clavo.idUuid, precio_anterior: 10, precio: 12 },
+    { precio_anterior: 12, precio: 12.001, costo_anterior: 5, costo: 6 },
   ])
 })
 

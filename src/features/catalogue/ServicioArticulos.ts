@@ -7,12 +7,14 @@ import type { ParteOperacion } from '#data/records/Registros'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
+import { abrirEnEspejo } from '#data/sync/espejo'
 import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
 import { type Operacion, registrarOperacion } from '#data/sync/operaciones'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { filaDeFicha } from './fichaArticulo'
 import { articuloAFila } from './filaArticulo'
+import { filasHistorialPrecios } from './filasHistorialPrecios'
 import { obtenerListaVariantes } from './ListaVariantes'
 import { enlazarEtiquetas } from './taxonomy/EnlacesEtiquetas'
 
@@ -93,16 +95,20 @@ export function cambioArticulo(articulo: Articulo, cambios: Partial<Articulo>): 
   const enCache = diferencias(articuloACacheJson(articulo), articuloACacheJson(nuevo))
   if (Object.keys(enCache).length === 0) return undefined
   const id = articulo.idUuid
+  const historial = filasHistorialPrecios(articulo, nuevo)
   return {
-    enEquipo: tx =>
+    enEquipo: tx => {
       tx.actualizarCon(
         'articulo_cache',
         'UPDATE articulo_cache SET json = json_patch(json, ?), dirty = 1, updatedAt = ? WHERE localId = ?',
         [JSON.stringify(enCache), isoLocal(), id],
-      ),
+      )
+      abrirEnEspejo(tx, historial)
+    },
     filas: [
       ...cambioDeFila({ tabla: 'productos', id }, articuloAFila(articulo), articuloAFila(nuevo, articulo)),
       ...filaDeFicha(nuevo, articulo),
+      ...historial,
     ],
   }
 }

@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import type { Articulo } from '#business/article/Articulo'
-import { precioConIva } from '#business/price/precioConIva'
+import { precioHoy } from '#business/price/precioHoy'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { formatearDinero } from '#ui/text/formato'
@@ -16,7 +16,7 @@ interface PropsHoja {
 export const HojaCantidadRapida = ({ articulo, cerrar }: PropsHoja) => (
   <MarcoDialogo
     titulo="Cantidad rápida"
-    subtitulo={`${articulo.nombre} · ${formatearDinero(precioConIva(articulo.precioVenta))} c/IVA`}
+    subtitulo={`${articulo.nombre} · ${formatearDinero(precioHoy(articulo).pagado)} c/IVA`}
     icono="add_shopping_cart"
     hoja
     cerrar={() => cerrar()}

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
-import { precioConIva } from '#business/price/precioConIva'
+import { IVA_GENERAL } from '#business/document/totales'
 import { agregarVariosAPedido, seHacenPedidos } from '#features/suppliers/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { ingresarCantidad, ingresarTexto } from '#ui/dialogs/dialogos'
@@ -15,6 +15,7 @@ import { porTema } from '#ui/porTema'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import {
   type CarritoLocal,
+  comoLinea,
   type DestinoCarrito,
   type LineaCarrito,
   obtenerCarritoLocal,
@@ -73,9 +74,10 @@ async function editarCantidad(carrito: CarritoLocal, linea: LineaCarrito, destin
   if (nueva !== undefined) carrito.fijarCantidad(articulo.idArticulo, nueva, destino)
 }
 
-async function editarPrecio(carrito: CarritoLocal, { articulo, precioUnitario }: LineaCarrito) {
-  const inicial = (precioUnitario ?? articulo.precioVenta).toFixed(2)
-  const deCatalogo = articulo.precioVenta.toFixed(2)
+async function editarPrecio(carrito: CarritoLocal, linea: LineaCarrito) {
+  const { articulo } = linea
+  const inicial = comoLinea(linea).precioUnitario.toFixed(2)
+  const deCatalogo = comoLinea({ ...linea, precioUnitario: undefined }).precioUnitario.toFixed(2)
   const texto = await ingresarTexto({
     titulo: 'Costo para retomar',
     etiqueta: 'Costo unitario sin IVA',
@@ -110,7 +112,8 @@ async function editarTexto(carrito: CarritoLocal, { articulo, texto: actual }: L
 }
 
 const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea: LineaCarrito }) => {
-  const { articulo, texto, precioUnitario = articulo.precioVenta, cantidadVenta, cantidadCotizacion } = linea
+  const { articulo, texto, cantidadVenta, cantidadCotizacion } = linea
+  const { precioUnitario, tasaIva = IVA_GENERAL } = comoLinea(linea)
   const cantidad = (rotulo: string, unidades: number, destino: DestinoCarrito) => (
     <button
       type="button"
@@ -129,7 +132,7 @@ const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea
         <div className="datos">
           {cantidad('Venta', cantidadVenta, 'venta')}
           {cantidadCotizacion > 0 && <> · {cantidad('Cotiz.', cantidadCotizacion, 'cotizacion')}</>} ·{' '}
-          {formatearDinero(precioConIva(precioUnitario))} c/IVA
+          {formatearDinero(precioUnitario * (1 + tasaIva / 100))} c/IVA
         </div>
       </div>
       <BotonIcono
@@ -224,7 +227,7 @@ export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
       {lineas.length > 0 && (
         <Total>
           <span>Total del carrito c/IVA</span>
-          <span>{formatearDinero(precioConIva(carrito.total))}</span>
+          <span>{formatearDinero(carrito.total)}</span>
         </Total>
       )}
     </MarcoDialogo>

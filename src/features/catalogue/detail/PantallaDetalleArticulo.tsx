@@ -2,7 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
-import { precioConIva } from '#business/price/precioConIva'
+import { precioHoy } from '#business/price/precioHoy'
 import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { regresar } from '#nav/routes/navegador'
@@ -139,6 +139,7 @@ export default observer(function PantallaDetalleArticulo() {
 /** What it costs, how much there is, and what to do with it now. */
 const Venta = observer(({ articulo }: { articulo: Articulo }) => {
   const existencia = articulo.esServicio ? 'Sin inventario' : formatearCantidad(articulo.stock)
+  const { pagado, oferta } = precioHoy(articulo)
   return (
     <div className="columna">
       <TextoCopiable
@@ -148,8 +149,8 @@ const Venta = observer(({ articulo }: { articulo: Articulo }) => {
       />
       <div className="fichas">
         <FichaCopiable
-          etiqueta="Precio venta c/IVA"
-          valor={formatearDinero(precioConIva(articulo.precioVenta))}
+          etiqueta={['Precio venta c/IVA', oferta].filter(Boolean).join(' · ')}
+          valor={formatearDinero(pagado)}
           icono="sell_outlined"
           destacada
         />

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { seVeCosto, seVeProveedor } from '#business/article/visibilidad'
 import { costoConIva, precioConIva } from '#business/price/precioConIva'
+import { precioHoy } from '#business/price/precioHoy'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -45,6 +46,7 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
 /** The chosen product beside the list. */
 export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaArticulos }) => {
   const articulo = lista.elegido
+  const { pagado = 0, oferta } = articulo ? precioHoy(articulo) : {}
   return (
     <Marco component="aside" className="vista-previa" aria-label="Vista previa">
       {articulo ? (
@@ -65,10 +67,10 @@ export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaAr
             <div className="cifras">
               <TextoCopiable
                 etiqueta="Precio c/IVA"
-                valor={formatearDinero(precioConIva(articulo.precioVenta))}
+                valor={formatearDinero(pagado)}
                 estilo={{ fontSize: 26, fontWeight: 700, letterSpacing: -0.5, lineHeight: 1.1 }}
               />
-              <small>c/IVA</small>
+              <small>{['c/IVA', oferta].filter(Boolean).join(' · ')}</small>
               <TextoCopiable
                 etiqueta="Stock"
                 valor={articulo.esServicio ? 'Sin inventario' : formatearCantidad(articulo.stock)}

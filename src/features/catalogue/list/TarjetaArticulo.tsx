@@ -4,7 +4,8 @@ import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import { seVeCosto, seVeProveedor } from '#business/article/visibilidad'
-import { costoConIva, precioConIva } from '#business/price/precioConIva'
+import { costoConIva } from '#business/price/precioConIva'
+import { precioHoy } from '#business/price/precioHoy'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { abrirVisorPantallaCompleta } from '#ui/images/visores'
@@ -109,6 +110,7 @@ interface PropsTarjeta {
 export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, elegida }: PropsTarjeta) => {
   const { consulta } = lista
   const { marcando } = lista.lista
+  const { pagado, oferta } = precioHoy(articulo)
   const enCarrito = marcando ? 0 : obtenerCarritoLocal().unidadesDe(articulo.idArticulo)
   const clases = [
     angosta && 'angosta',
@@ -116,7 +118,10 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
     enCarrito > 0 && 'en-carrito',
     elegida && 'elegida',
   ]
-  const costo = !angosta && seVeCosto() && articulo.precioCompra > 0
+  const costo = seVeCosto() && articulo.precioCompra > 0
+  const bajoElPrecio =
+    oferta ??
+    (costo ? `Costo ${formatearDinero(costoConIva(articulo))}` : articulo.unidadMedida === 'KG' && 'por kilo')
   const tarjeta = (
     <Tarjeta
       className={clases.filter(Boolean).join(' ')}
@@ -140,16 +145,8 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
         </span>
       )}
       <div className="precio">
-        <strong>{formatearDinero(precioConIva(articulo.precioVenta))}</strong>
-        {!angosta && (
-          <span>
-            {costo
-              ? `Costo ${formatearDinero(costoConIva(articulo))}`
-              : articulo.unidadMedida === 'KG'
-                ? 'por kilo'
-                : ''}
-          </span>
-        )}
+        <strong>{formatearDinero(pagado)}</strong>
+        {!angosta && <span>{bajoElPrecio}</span>}
       </div>
       {!marcando && (
         <div className="acciones">

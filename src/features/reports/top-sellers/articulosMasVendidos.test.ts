@@ -31,6 +31,7 @@ it('adds up what was sold, by product, and leaves out what came to nothing', asy
         [
           { ...clavo, cantidad: 3 },
           { ...libre, cantidad: 4 },
+          { nombreArticulo: 'Huevo', precioUnitario: 42, tasaIva: 0, cantidad: 1 },
         ],
         { ivaPorcentaje: 16 },
       ),
@@ -48,6 +49,7 @@ it('adds up what was sold, by product, and leaves out what came to nothing', asy
   expect(await desde(1)).toMatchObject([
     { nombre: 'Clavo', sku: 'C-1', cantidad: 6.5, importe: 13.96 },
     { cantidad: 5, importe: 169.2 },
+    { nombre: 'Huevo', importe: 42 },
   ])
   expect(await desde(15)).toMatchObject([{ cantidad: 1 }])
 })

@@ -22,7 +22,7 @@ type FilaNube = Omit<Fila, 'idProducto'> & { uuidProducto: string | null }
 const LINEAS = `SELECT value ->> '$.idArticulo' idProducto, max(value ->> '$.nombreArticulo') nombre,
     coalesce(max(value ->> '$.sku'), '') sku, sum(value ->> '$.cantidad') cantidad,
     sum((value ->> '$.cantidad') * (value ->> '$.precioUnitario')
-      * (1 + coalesce(payloadJson ->> '$.ivaPorcentaje', 0) / 100.0)) importe
+      * (1 + coalesce(value ->> '$.tasaIva', payloadJson ->> '$.ivaPorcentaje', 0) / 100.0)) importe
   FROM venta_local, json_each(payloadJson, '$.items')
   WHERE localId IN (SELECT value FROM json_each(?)) AND (value ->> '$.cantidad') > 0
   GROUP BY coalesce(value ->> '$.idArticulo', upper(value ->> '$.nombreArticulo'))`

@@ -1,3 +1,4 @@
+import { costoYSucursal } from '#business/article/costoYSucursal'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
@@ -185,6 +186,7 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
           nota: `Conteo #${conteo.idConteo}`,
           nombre_usuario: usuario?.nombreCompleto ?? usuario?.usuario ?? '',
           fecha_movimiento: isoUtc(),
+          ...costoYSucursal(linea),
         },
       })),
     })
