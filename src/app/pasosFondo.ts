@@ -1,6 +1,7 @@
 import { reaction, when } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { limpiarDiario } from '#data/lan/ServidorLocalLan'
+import { anotarPresencia } from '#data/sync/hayAlguien'
 import { buscar } from '#registry'
 import { precargarVistas } from '#ui/vistaPerezosa'
 import type { PasoArranque } from './darPasos'
@@ -36,6 +37,7 @@ export const pasosFondo: readonly PasoArranque[] = [
 ]
 
 function empezarSincronizacion() {
+  for (const suceso of ['keydown', 'pointerdown']) addEventListener(suceso, anotarPresencia, true)
   buscar('ServicioSincronizacion').iniciar()
   buscar('ConfiguracionNegocio').compartirPreferencias()
 }

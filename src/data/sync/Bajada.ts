@@ -7,6 +7,7 @@ import type { BaseAbierta } from '#platform/BaseSqlite'
 import { ceder } from '#platform/ceder'
 import { type Cambios, releerTablas } from './Cambios'
 import type { CambioFila } from './filasPendientes'
+import { hayAlguien } from './hayAlguien'
 import type { CursorTabla, NubeSync, PaginaCambios } from './NubeSync'
 import { guardarDeNube } from './operaciones'
 import { tablasDeSync } from './tablas'
@@ -39,12 +40,29 @@ interface OpcionesBajada {
   base: BaseAbierta
   nube: NubeSync
   receptores?: Receptores
-  avanzar?: (filas: number) => void
+  /** Rows of all tables until now, and of the one that is being read, which may be here whole. */
+  avanzar?: (filas: number, tabla: string, suyas: number, completa: boolean) => void
   seguir?: () => Promise<boolean>
 }
 
 const FILAS_POR_PAGINA = 500
+/** A sale that is to be saved meanwhile waits for a part, not for the whole page. */
 const FILAS_POR_PARTE = 100
+/** With these a new till can sell: they come before anything that was sold. */
+const PARA_VENDER = [
+  'productos',
+  'configuracion',
+  'sucursales',
+  'departamentos',
+  'producto_variantes',
+  'clientes',
+  'kits',
+  'grupos_etiquetas',
+  'etiquetas',
+  'producto_etiquetas',
+]
+/** Lists show what has come of these after 1, 4, 16 pages …: they are read anew each time. */
+const PAGINAS_A_LA_VISTA = 4
 /** So many at once: a shop far from its cloud waits for few answers, and its till for none. */
 const A_LA_VEZ = 6
 const CURSOR = 'cursor.'
@@ -99,6 +117,14 @@ export class Bajada {
       const cursor = leerDocumento<CursorTabla & Record<string, unknown>>('sync_estado', clave, valor)
       if (cursor) this.cursores.set(clave.slice(CURSOR.length), cursor)
     }
+    const esNueva = tablas.includes('productos') && !this.cursores.has('productos')
+    const primero = esNueva ? PARA_VENDER.filter(tabla => tablas.includes(tabla)) : []
+    await this.bajarTablas(primero)
+    await this.bajarTablas(tablas.filter(tabla => !primero.includes(tabla)))
+    return this
+  }
+
+  private async bajarTablas(tablas: readonly string[]) {
     const quedan = [...tablas]
     let falla: { error: unknown } | undefined
     const trabajar = async () => {
@@ -110,7 +136,6 @@ export class Bajada {
     // It ends when nobody is at work any more: two passes at once would do everything twice.
     await Promise.all(Array.from({ length: A_LA_VEZ }, () => trabajar().catch(anotar)))
     if (falla) throw (falla as { error: unknown }).error
-    return this
   }
 
   private async bajarTabla(tabla: string) {
@@ -118,6 +143,10 @@ export class Bajada {
     const nueva = !this.cursores.has(tabla)
     let cursor = this.cursores.get(tabla)
     let hubo = false
+    let suyas = 0
+    let aLaVista = 1
+    const releer = () =>
+      releerTablas(new Set([this.tablaLocal(tabla), ...(cuentaEnLibro(tabla) ? ['libro_sumas'] : [])]))
     let pedida = nube.bajar(tabla, cursor, FILAS_POR_PAGINA)
     try {
       for (let paginas = 0; ; paginas++) {
@@ -131,12 +160,17 @@ export class Bajada {
         hubo ||= callado
         await this.guardar(tabla, pagina, cursor, callado)
         cursor = pagina.siguiente
+        suyas += pagina.filas.length
+        this.opciones.avanzar?.(this.filas, tabla, suyas, !hayMas)
         if (!hayMas) return
+        if (callado && paginas + 1 === aLaVista && PARA_VENDER.includes(tabla)) {
+          aLaVista *= PAGINAS_A_LA_VISTA
+          releer()
+        }
         await ceder()
       }
     } finally {
-      if (hubo)
-        releerTablas(new Set([this.tablaLocal(tabla), ...(cuentaEnLibro(tabla) ? ['libro_sumas'] : [])]))
+      if (hubo) releer()
     }
   }
 
@@ -150,23 +184,24 @@ export class Bajada {
     callado: boolean,
   ) {
     if (!filas.length && cursor) return
-    const { base, avanzar, receptores = {} } = this.opciones
+    const { base, receptores = {} } = this.opciones
     await receptorDe(receptores, tabla)?.preparar?.()
     const valor = JSON.stringify(siguiente)
     const leidas = filas.flatMap(fila => leerFila(tabla, fila))
-    // A sale that is to be saved meanwhile waits for a part, not for the whole page.
-    for (let i = 0; i === 0 || i < leidas.length; i += FILAS_POR_PARTE)
+    let desde = 0
+    do {
+      const hasta = desde + (hayAlguien() ? FILAS_POR_PARTE : FILAS_POR_PAGINA)
       await guardarDeNube(
-        leidas.slice(i, i + FILAS_POR_PARTE),
+        leidas.slice(desde, hasta),
         (tx, actuales) => {
           escribirFilas(tx, actuales, receptores)
-          if (i + FILAS_POR_PARTE >= leidas.length)
-            tx.guardar('sync_estado', { clave: CURSOR + tabla, valor })
+          if (hasta >= leidas.length) tx.guardar('sync_estado', { clave: CURSOR + tabla, valor })
         },
         { base, callado },
       )
+      desde = hasta
+    } while (desde < leidas.length)
     this.filas += filas.length
-    avanzar?.(this.filas)
   }
 }
 

@@ -53,6 +53,8 @@ export class ServicioSincronizacion {
   ultimoError: string | undefined
   /** When this device last heard what others did, perhaps days ago. */
   ultimaDescarga: Date | undefined
+  /** So many products have come to a till that had none, and there are more. */
+  catalogoLlegando: number | undefined
   /** The cloud has told all that it had, since the line came. */
   alDia = false
   private readonly dueno = nuevoUuid()
@@ -311,8 +313,13 @@ export class ServicioSincronizacion {
         nube: this.nube,
         receptores: this.receptores,
         seguir,
-        avanzar: (filas: number) => monitor?.reportarProgreso('descargando', filas),
+        avanzar: (filas: number, tabla: string, suyas: number, completa: boolean) => {
+          monitor?.reportarProgreso('descargando', filas)
+          if (tabla === 'productos' && this.catalogoLlegando !== undefined)
+            this.contarCatalogo(completa ? undefined : suyas)
+        },
       }
+      if (!this.ultimaDescarga) this.contarCatalogo(0)
       await new Bajada(bajada).correr()
       await terminarRecepcion(this.receptores, tabla => new Bajada(bajada).correr([tabla]))
       const ultimaDescarga = new Date()
@@ -338,9 +345,14 @@ export class ServicioSincronizacion {
     } finally {
       runInAction(() => {
         this.descargando = false
+        this.catalogoLlegando = undefined
       })
     }
     return this.ultimoError
+  }
+
+  private contarCatalogo(productos?: number) {
+    this.catalogoLlegando = productos
   }
 
   private async limpiarUnaVez(base: BaseAbierta) {

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
+import { avisoCatalogo } from '#data/sync/avisoCatalogo'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -83,6 +84,7 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
     { titulo: 'Productos', activo: !lista.marcando },
   )
   useEffect(() => () => articulos.cerrarSugerencias(), [articulos])
+  const llegando = avisoCatalogo()
 
   const abrir = (articulo: Articulo) => {
     articulos.elegir(articulo)
@@ -138,13 +140,21 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
         accionesMarcados={tienePermiso('acc.articulos.eliminar') ? [ELIMINAR] : undefined}
         pie={registros => (registros === lista.visibles ? articulos.resumen : undefined)}
         sinResultados={<AgregarBuscado lista={articulos} edita={edita} />}
-        vacio={{
-          icono: 'inventory_2_outlined',
-          titulo: 'Catálogo vacío',
-          mensaje: 'Aún no hay artículos en el catálogo.',
-          textoBoton: edita ? 'Agregar artículo' : undefined,
-          alPulsar: () => void abrirFormularioArticulo(),
-        }}
+        vacio={
+          llegando
+            ? {
+                icono: 'cloud_download_outlined',
+                titulo: llegando,
+                mensaje: 'Los artículos de tu negocio aparecen aquí conforme llegan.',
+              }
+            : {
+                icono: 'inventory_2_outlined',
+                titulo: 'Catálogo vacío',
+                mensaje: 'Aún no hay artículos en el catálogo.',
+                textoBoton: edita ? 'Agregar artículo' : undefined,
+                alPulsar: () => void abrirFormularioArticulo(),
+              }
+        }
       />
       {ancha && <PanelVistaPrevia lista={articulos} />}
     </Marco>

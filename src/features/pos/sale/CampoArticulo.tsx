@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import type { KeyboardEvent, Ref } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
+import { avisoCatalogo } from '#data/sync/avisoCatalogo'
 import { useRafagaTeclas } from '#features/catalogue/search/useRafagaTeclas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
@@ -121,6 +122,7 @@ interface PropsCampo {
 /** Where everything is typed and scanned, with what was found under it. */
 export const CampoArticulo = observer(({ buscador, precioDe, refCampo, alTeclearVacio }: PropsCampo) => {
   const { texto, consulta, resultados, resaltado, sinCoincidencias } = buscador
+  const llegando = avisoCatalogo()
   useRafagaTeclas(buscador)
   const teclear = (evento: KeyboardEvent<HTMLElement>) => {
     const { key } = evento
@@ -170,8 +172,8 @@ export const CampoArticulo = observer(({ buscador, precioDe, refCampo, alTeclear
           ))}
           {sinCoincidencias && (
             <div className="vacio">
-              Sin coincidencias para «{consulta}»
-              {puedeEditarArticulos() && (
+              {llegando ? `${llegando} Aún puede llegar` : 'Sin coincidencias para'} «{consulta}»
+              {!llegando && puedeEditarArticulos() && (
                 <Boton
                   variante="tonal"
                   icono="add"
