@@ -1,13 +1,14 @@
 import type { Articulo } from '#business/article/Articulo'
 import { ajusteExistencia } from '#business/article/ajusteExistencia'
 import { asignarConsumoFifo, type LoteStock, lotesPorArticulo } from '#business/article/lotes'
-import { consumirLotes } from '#business/document/lotesDeLineas'
+import { consumirLotes, devolverLotes } from '#business/document/lotesDeLineas'
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
-import { redondear3 } from '#data/database/valores'
+import { redondear3, redondear6 } from '#data/database/valores'
 import { unirPartes } from '#data/records/Registros'
 import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
+import { buscar } from '#registry'
 import { fechaCorta } from '#ui/text/formato'
 
 export const CALIDADES = ['primera', 'segunda', 'tercera', 'remate'] as const
@@ -17,10 +18,12 @@ const TOLERANCIA = 0.0005
 type LoteNuevo = Pick<LoteStock, 'idArticulo' | 'costoUnitario' | 'existencia' | 'caducaEn' | 'calidad'> & {
   /** UUID of the goods receipt that brought it. */
   idIngreso?: string
+  /** How much of it was sold before it was received. */
+  vendidoAntes?: number
 }
 
 /** What arrived, or what was sorted out, as a batch of its own. */
-export function crearLote(tx: Cambios, { existencia, caducaEn, ...lote }: LoteNuevo): void {
+export function crearLote(tx: Cambios, { existencia, vendidoAntes = 0, caducaEn, ...lote }: LoteNuevo): void {
   const id = nuevoUuid()
   const ahora = isoUtc()
   tx.guardar('lotes_local', {
@@ -31,7 +34,8 @@ export function crearLote(tx: Cambios, { existencia, caducaEn, ...lote }: LoteNu
       ...lote,
       id,
       existencia,
-      cantidadEntrada: existencia,
+      cantidadEntrada: redondear6(existencia + vendidoAntes),
+      vendidoAntes: vendidoAntes || undefined,
       fechaEntrada: ahora,
       caducaEn: caducaEn?.toISOString(),
     }),
@@ -39,11 +43,64 @@ export function crearLote(tx: Cambios, { existencia, caducaEn, ...lote }: LoteNu
   })
 }
 
-/** What a receipt brought never came. */
+interface Llegada {
+  readonly articulo: Pick<Articulo, 'idArticulo'>
+  readonly cantidad: number
+  /** Of one piece, without VAT. */
+  readonly costo: number
+}
+
+/**
+ * More may have been sold than the batches tell: 12 pieces are there, in batches 15. Those 3 went out of the oldest batches or,
+ * where these are empty, out of what comes now. A batch out of which more was sold than it held is settled first.
+ */
+export function saldarLotes(lotes: readonly LoteStock[], stock: number, llegan: readonly number[]) {
+  const hay = lotes.reduce((suma, { existencia }) => suma + Math.max(existencia, 0), 0)
+  const debidas = Math.max(0, redondear6(hay - stock))
+  const salen = asignarConsumoFifo(lotes, debidas)
+  let faltan = redondear6(salen.reduce((resto, { cantidad }) => resto - cantidad, debidas))
+  let cubiertas = Math.min(faltan, redondear6(llegan.reduce((suma, cantidad) => suma + cantidad, 0)))
+  const vuelven = lotes.flatMap(({ id: idLote, existencia }) => {
+    const cantidad = Math.min(Math.max(-existencia, 0), cubiertas)
+    cubiertas = redondear6(cubiertas - cantidad)
+    return cantidad > 0 ? [{ idLote, cantidad }] : []
+  })
+  const nuevos = llegan.map(cantidad => {
+    const gastada = Math.min(cantidad, faltan)
+    const vendidoAntes = Math.min(gastada, cubiertas)
+    faltan = redondear6(faltan - gastada)
+    cubiertas = redondear6(cubiertas - vendidoAntes)
+    return { existencia: redondear6(cantidad - gastada), vendidoAntes }
+  })
+  return { salen, vuelven, nuevos }
+}
+
+/** What a receipt brings, a batch for each line. */
+export async function recibirLotes(
+  llegadas: readonly Llegada[],
+  idIngreso: string,
+): Promise<(tx: Cambios) => void> {
+  const lotes = await lotesPorArticulo()
+  return tx => {
+    for (const idArticulo of new Set(llegadas.map(({ articulo }) => articulo.idArticulo))) {
+      const suyas = llegadas.filter(({ articulo }) => articulo.idArticulo === idArticulo)
+      const cantidades = suyas.map(({ cantidad }) => cantidad)
+      const { stock = 0 } = buscar('ListaArticulos').porNumero(idArticulo) ?? {}
+      const { salen, vuelven, nuevos } = saldarLotes(lotes.get(idArticulo) ?? [], stock, cantidades)
+      consumirLotes(tx, salen)
+      devolverLotes(tx, vuelven)
+      for (const [i, nuevo] of nuevos.entries())
+        crearLote(tx, { idArticulo, costoUnitario: suyas[i]!.costo, idIngreso, ...nuevo })
+    }
+  }
+}
+
+/** What a receipt brought never came; what was sold out of it is missing now. */
 export const vaciarLotesDe = (tx: Cambios, idIngreso: string) =>
   tx.actualizarCon(
     'lotes_local',
-    `UPDATE lotes_local SET updatedAt = ?, json = json_set(json, '$.existencia', 0)
+    `UPDATE lotes_local SET updatedAt = ?, json = json_set(json, '$.vendidoAntes', 0, '$.existencia',
+       round(json ->> 'existencia' + coalesce(json ->> 'vendidoAntes', 0) - json ->> 'cantidadEntrada', 6))
      WHERE json_valid(json) AND json ->> '$.idIngreso' = ?`,
     [isoUtc(), idIngreso],
   )
