@@ -36,10 +36,11 @@ export const pasosFondo: readonly PasoArranque[] = [
   { nombre: 'cuidado de los datos', hacer: cuidarDatos },
 ]
 
-function empezarSincronizacion() {
+async function empezarSincronizacion() {
   for (const suceso of ['keydown', 'pointerdown']) addEventListener(suceso, anotarPresencia, true)
   buscar('ServicioSincronizacion').iniciar()
   buscar('ConfiguracionNegocio').compartirPreferencias()
+  ;(await import('#features/sync-status/avisarPerdidas')).avisarPerdidas()
 }
 
 async function empezarRedLocal() {

@@ -59,7 +59,7 @@ export function leerEntradaOutbox(fila: FilaSql): EntradaOutbox {
     idUsuario: leerEnteroFlexible(fila.idUsuario),
     fechaCliente: opcional(fila.fechaCliente),
     conflictosJson: opcional(fila.conflictosJson),
-    requiereRevision: fila.requiereRevision === 1,
+    requiereRevision: Number(fila.requiereRevision) > 0,
     createdAt: leerFechaFlexible(fila.createdAt),
   }
 }

@@ -30,14 +30,25 @@ export async function leerCola(): Promise<EstadoCola> {
   return {
     abiertas: await leer(`estado IN ('pendiente', 'error') ORDER BY id LIMIT ${MOSTRADAS}`),
     rechazadas: await leer(`estado = 'conflicto' ORDER BY id`),
-    conAviso: await leer(`estado = 'hecho' AND requiereRevision = 1 ORDER BY id DESC LIMIT ${AVISOS}`),
+    conAviso: await leer(`estado = 'hecho' AND requiereRevision > 0 ORDER BY id DESC LIMIT ${AVISOS}`),
   }
+}
+
+/** What somebody else changed after us, and the user hasn't been told: each is given once. */
+export async function tomarPerdidas(): Promise<EntradaOutbox[]> {
+  const [respuesta] = await exigirBase().transaccion([
+    {
+      sql: `UPDATE outbox SET requiereRevision = 2 WHERE requiereRevision = 1
+        AND EXISTS (SELECT 1 FROM json_each(conflictosJson) c WHERE c.value ->> 'ganador' = 'servidor') RETURNING *`,
+    },
+  ])
+  return (respuesta?.filas ?? []).map(leerEntradaOutbox)
 }
 
 /** The user has read who won. */
 export const darPorVistas = () =>
   exigirBase().ejecutar(
-    "UPDATE outbox SET requiereRevision = 0 WHERE estado = 'hecho' AND requiereRevision = 1",
+    "UPDATE outbox SET requiereRevision = 0 WHERE estado = 'hecho' AND requiereRevision > 0",
   )
 
 /** Whoever asks for it himself doesn't want to hear of waiting times. */

@@ -11,6 +11,7 @@ import { guardarEmpresaEnEquipo } from '#data/settings/guardarEmpresaEnEquipo'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { buscar, registrar, vaciarRegistro } from '#registry'
 import type { Registro } from './Coleccion'
+import { tomarPerdidas } from './cuidarCola'
 import { type CambioFila, cambioDeFila } from './filasPendientes'
 import type { NubeSync } from './NubeSync'
 import { registrarOperacion } from './operaciones'
@@ -280,6 +281,9 @@ describe('with a cloud', () => {
     const [entrada] = await base.consultar('SELECT estado, requiereRevision, conflictosJson FROM outbox')
     expect(entrada).toMatchObject({ estado: 'hecho', requiereRevision: 1 })
     expect(JSON.parse(String(entrada!.conflictosJson))).toMatchObject([{ campo: 'nombre', ganador }])
+    // Whoever lost is told, once.
+    const perdidas = [await tomarPerdidas(), await tomarPerdidas()].map(({ length }) => length)
+    expect(perdidas).toEqual([ganador === 'servidor' ? 1 : 0, 0])
   })
 
   it('a page of a proxy is no answer: the tables go on from where they were', async () => {

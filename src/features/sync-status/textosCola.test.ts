@@ -30,12 +30,12 @@ test.each([
 
 test('who changed the same column later is told in words', () => {
   const disputas = [
-    { campo: 'precio', ganador: 'servidor', valorServidor: 120, valorEquipo: 110 },
+    { campo: 'precio', ganador: 'servidor', valorServidor: 34.48, valorEquipo: 36.206897 },
     { campo: 'nota', ganador: 'dispositivo', valorServidor: null, valorEquipo: 'Frágil' },
     { campo: 'edicion', ganador: 'servidor', valorServidor: 'a', valorEquipo: 'b' },
   ]
   const fila = { id: 1, entityType: 'sync_op', op: 'x', localId: 'x', estado: 'hecho', payloadJson: '{}' }
   expect(textoDisputas(leerEntradaOutbox({ ...fila, conflictosJson: JSON.stringify(disputas) }))).toBe(
-    'precio sin IVA: ganó el servidor (120, no 110) · nota: ganó este equipo (Frágil, no vacío) · artículos y total: quedaron los de otro equipo',
+    'precio: quedó $40.00, de otro equipo, no $42.00 · nota: quedó Frágil, de este equipo, no vacío · artículos y total: quedaron los de otro equipo',
   )
 })

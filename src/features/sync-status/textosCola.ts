@@ -1,6 +1,8 @@
-import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
+import { precioConIva } from '#business/price/precioConIva'
+import { leerJson, leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
 import { conflictosDeEntrada, type EntradaOutbox, esSyncOp } from '#data/sync/EntradaOutbox'
 import { nombreOperacion } from '#data/sync/tiposOperacion'
+import { formatearDinero } from '#ui/text/formato'
 
 /** A path, or the key of an operation: nothing that a user would understand. */
 const esTecnico = (texto: string) => /[/\\]/.test(texto) || /^[a-z0-9_-]+\.[a-z0-9_.-]+$/i.test(texto)
@@ -12,24 +14,34 @@ export function tituloEntrada(entrada: EntradaOutbox): string {
   return descripcion && !esTecnico(descripcion) ? `${nombre} · ${descripcion}` : nombre
 }
 
-/** As a price is stored; screens show it with VAT. */
-const COLUMNAS: Readonly<Record<string, string>> = { precio: 'precio sin IVA', costo: 'costo sin IVA' }
+interface ColumnaVisible {
+  nombre: string
+  ver: (valor: unknown) => string
+}
 
-const nombreColumna = (columna: string) =>
-  Object.hasOwn(COLUMNAS, columna) ? COLUMNAS[columna]! : columna.replaceAll('_', ' ')
+const enDinero = (valor: unknown) => formatearDinero(leerRealFlexible(valor) ?? 0)
 
-const valorVisible = (valor: unknown) => leerTexto(valor).trim() || 'vacío'
+/** A price as it was typed, and as screens show it. */
+const COLUMNAS: Readonly<Record<string, ColumnaVisible>> = {
+  precio: { nombre: 'precio', ver: valor => enDinero(precioConIva(leerRealFlexible(valor) ?? 0)) },
+  costo: { nombre: 'costo sin IVA', ver: enDinero },
+}
 
-/** "precio: ganó el servidor (120, no 110)": what others had changed as well. */
+const columnaVisible = (columna: string): ColumnaVisible =>
+  Object.hasOwn(COLUMNAS, columna)
+    ? COLUMNAS[columna]!
+    : { nombre: columna.replaceAll('_', ' '), ver: valor => leerTexto(valor).trim() || 'vacío' }
+
+/** "precio: quedó $40.00, de otro equipo, no $42.00": what others had changed as well. */
 export const textoDisputas = (entrada: EntradaOutbox): string =>
   conflictosDeEntrada(entrada)
     .map(({ campo, ganador, valorServidor, valorEquipo }) => {
       const deEquipo = ganador === 'dispositivo'
-      if (campo === 'edicion')
-        return `artículos y total: quedaron los de ${deEquipo ? 'este' : 'otro'} equipo`
+      const quien = deEquipo ? 'este equipo' : 'otro equipo'
+      if (campo === 'edicion') return `artículos y total: quedaron los de ${quien}`
+      const { nombre, ver } = columnaVisible(leerTexto(campo))
       const [vale, no] = deEquipo ? [valorEquipo, valorServidor] : [valorServidor, valorEquipo]
-      const quien = deEquipo ? 'este equipo' : 'el servidor'
-      return `${nombreColumna(leerTexto(campo))}: ganó ${quien} (${valorVisible(vale)}, no ${valorVisible(no)})`
+      return `${nombre}: quedó ${ver(vale)}, de ${quien}, no ${ver(no)}`
     })
     .join(' · ')
 
