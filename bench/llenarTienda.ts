@@ -5,6 +5,7 @@ import { numerosSinGuardar, uuidDeNombre, vaciarNumeros } from '#data/database/i
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { asentar, prepararAsientos } from '#data/ledger/asentar'
 import { CambiosEnTransaccion, type FilaLocal } from '#data/sync/Cambios'
+import { anotarVenta } from '#features/sales/cash/anotarEnCaja'
 import { filasDeVenta } from '#features/sales/filasVenta'
 import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
 import type { BaseAbierta } from '#platform/BaseSqlite'
@@ -49,6 +50,7 @@ export async function llenarTienda(
     tienda.clientes.map(cliente => fila(cliente.idUuid, cliente.idCliente, clienteAJson(cliente))),
   )
   await guardar('venta_local', filasDeVentas(tienda))
+  await guardarCaja(base, tienda)
   await guardarLibro(base, tienda)
   const { numeros, confirmar } = numerosSinGuardar()
   await guardar(
@@ -57,6 +59,18 @@ export async function llenarTienda(
   )
   confirmar()
   return tienda
+}
+
+/** What each sale brought into the drawer. */
+async function guardarCaja(base: BaseAbierta, tienda: TiendaGenerada) {
+  let tx = new CambiosEnTransaccion()
+  for (const venta of tienda.ventas()) {
+    if (!estaCancelada(venta)) anotarVenta(tx, venta)
+    if (tx.sentencias.length < porTransaccion) continue
+    await base.transaccion(tx.sentencias)
+    tx = new CambiosEnTransaccion()
+  }
+  await base.transaccion(tx.sentencias)
 }
 
 /** Each sale takes its goods out; what was there before is such that today's stock comes out. */

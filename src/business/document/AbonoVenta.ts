@@ -15,6 +15,8 @@ export interface AbonoVenta {
   readonly motivoAjuste: string
   /** "S" once it was annulled. */
   readonly eliminado: string
+  /** When that was, and who agreed. */
+  readonly anulacion?: string
   readonly fechaAbono?: Date
   /** The stamped complement (CFDI type P) that covers it. */
   readonly uuidCfdiPago: string
@@ -51,6 +53,7 @@ export function leerAbonoVenta(json: Record<string, unknown>): AbonoVenta {
     montoDescuento: leerCantidad(json.montoDescuento),
     motivoAjuste: leerTexto(json.motivoAjuste),
     eliminado: leerTexto(json.eliminado ?? 'N'),
+    anulacion: textoONulo(json.anulacion),
     fechaAbono: leerFechaFlexible(json.fechaAbono),
     uuidCfdiPago: leerTexto(json.uuidCfdiPago),
     estadoFacturaPago: leerTexto(json.estadoFacturaPago),

@@ -1,4 +1,5 @@
 import type { EsquemaSqlite, Sentencia } from '#platform/BaseSqlite'
+import { cajaDeAntes } from './esquemaCaja'
 import { libro } from './esquemaLibro'
 
 /** Tables in the order of their creation: name, then the columns and the key exactly as SQLite gets them. */
@@ -338,6 +339,12 @@ const pasos: Record<number, Sentencia[]> = {
       'producto_presentaciones_local',
       'promocion_items_local',
     ].map(tabla => ({ sql: `DROP TABLE IF EXISTS ${tabla}` })),
+  ],
+  25: [
+    // The cut that counted it; none yet: it lies in the open period.
+    ...agregarColumnas('caja_mov_local', 'corte TEXT'),
+    ...agregarColumnas('entrega_local', 'corte TEXT'),
+    ...cajaDeAntes,
   ],
 }
 

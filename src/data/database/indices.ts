@@ -23,6 +23,7 @@ export const indices: readonly Sentencia[] = [
   'idx_articulo_cache_numero ON articulo_cache (serverId)',
   'idx_cliente_cache_numero ON cliente_cache (serverId)',
   'idx_lan_operaciones_fecha ON lan_operaciones (createdAt)',
+  'idx_caja_mov_abierto ON caja_mov_local (createdAt) WHERE corte IS NULL',
   'idx_venta_local_fecha ON venta_local (createdAt, localId)',
   `idx_sync_hecho_venta ON sync_hecho (${fechaDeVenta}, id) WHERE tabla = 'ventas'`,
   "idx_venta_local_cotizacion ON venta_local (localId) WHERE tipoDocumento = 'COTIZACION'",

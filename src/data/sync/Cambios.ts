@@ -11,6 +11,8 @@ export interface Cambios {
   guardar(tabla: string, fila: FilaLocal): void
   /** Fails when the key is taken. */
   insertar(tabla: string, fila: FilaLocal): void
+  /** Saving the same row a second time changes nothing. */
+  insertarSiFalta(tabla: string, fila: FilaLocal): void
   /** The rows that have all values of `donde`. */
   actualizar(tabla: string, campos: FilaLocal, donde: FilaLocal): void
   borrar(tabla: string, donde: FilaLocal): void

@@ -89,6 +89,22 @@ it('what two tills took beyond a debt is the customer’s, and can be given back
   expect(otros).toEqual({ suma: 0 })
 })
 
+it('keeps what he was given credit for until that is paid', async () => {
+  await mover('DEPOSITO', 150)
+  const deuda = (monto: number, tipo: string) =>
+    registrarOperacion({
+      tipo: 'venta.abono',
+      descripcion: tipo,
+      filas: [{ tabla: 'abonos', id: nuevoUuid(), campos: { id_cliente: ana.idUuid, monto, tipo } }],
+    })
+  await deuda(116, 'cargo')
+  await expect(mover('REEMBOLSO', 116)).rejects.toThrow('Sólo se pueden devolver $34.00')
+  await mover('REEMBOLSO', 34)
+  await deuda(100, 'abono')
+  await mover('REEMBOLSO', 100)
+  expect(saldo()).toBe(16)
+})
+
 it('gives back no more than there is, and only to whom may collect', async () => {
   await mover('DEPOSITO', 100)
   await expect(mover('REEMBOLSO', 100.02)).rejects.toThrow(ErrorSaldoFavor)

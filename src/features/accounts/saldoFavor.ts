@@ -8,6 +8,7 @@ import { SALDO_FAVOR, TITULAR_CLIENTE } from '#data/ledger/asientosDeFilas'
 import { leerEstadoCuenta, type MovimientoLibro } from '#data/ledger/leerLibro'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
+import { personaActual } from '#features/sales/cash/PersonaCaja'
 import { perfilActual } from '#nav/access/permisos'
 import { buscar, buscarOpcional } from '#registry'
 import { fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
@@ -165,12 +166,16 @@ export async function registrarSaldoFavor(
   if (!(monto > 0)) throw new ErrorSaldoFavor('Ingresa un monto mayor a 0')
   if (!entra && monto > disponible + 0.005)
     throw new ErrorSaldoFavor('El reembolso excede el saldo disponible')
+  const libre = reembolsable(cliente)
+  if (!entra && monto > libre + 0.005)
+    throw new ErrorSaldoFavor(
+      `Sólo se pueden devolver ${formatearDinero(libre)}: el resto respalda lo que debe. Aplícalo a su deuda en Abonos.`,
+    )
   // Half a cent more than there is leaves nothing, not less.
   const cantidad = entra ? redondear2(monto) : -Math.min(redondear2(monto), disponible)
   const pagadoDeMas = entra ? 0 : redondear2(disponible - (antes?.saldoNuevo ?? 0))
 
   const uuid = nuevoUuid()
-  const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
   const concepto = `${etiquetaTipoMovimientoSaldo(tipo)} de saldo a favor · ${nombreVisible(cliente)}`
   const enCaja = {
     id_sucursal: textoONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa),
@@ -188,8 +193,10 @@ export async function registrarSaldoFavor(
     descripcion: concepto,
     enEquipo(tx) {
       if (!deCaja) return
-      const autor = { idUsuario: usuario?.idUsuario || undefined, usuario: usuario?.usuario }
-      tx.guardar('caja_mov_local', documentoLocal(enCaja.tipo, uuid, concepto, { ...enCaja, ...autor }))
+      tx.guardar(
+        'caja_mov_local',
+        documentoLocal(enCaja.tipo, uuid, concepto, { ...enCaja, ...personaActual() }),
+      )
     },
     filas: [
       ...(pagadoDeMas ? pasarPagoDeMas(cliente, pagadoDeMas) : []),
@@ -203,6 +210,17 @@ export async function registrarSaldoFavor(
 
 export const saldoFavorActual = ({ idUuid }: Cliente): number =>
   buscar('ListaClientes').porUuid(idUuid)?.saldoFavor ?? 0
+
+/** What can be paid out again: money for which he was given credit stays until that is paid. */
+export function reembolsable({ idUuid }: Cliente): number {
+  const {
+    saldoFavor = 0,
+    deudaCliente = 0,
+    creditoCliente = 0,
+  } = buscar('ListaClientes').porUuid(idUuid) ?? {}
+  const sinLimite = Math.max(0, deudaCliente - Math.max(0, creditoCliente))
+  return redondear2(Math.max(0, saldoFavor - sinLimite))
+}
 
 /** The receipt as text, for a chat. */
 export function textoComprobanteSaldoFavor(movimiento: MovimientoSaldoFavor, cliente: Cliente): string {

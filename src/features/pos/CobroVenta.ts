@@ -5,7 +5,7 @@ import { type OperacionFiscal, politicaListaSat } from '#business/sat/listaSat'
 import { mensajeDeError } from '#data/cloud/errores'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
-import { guardarCredito } from '#features/sales/changes/guardarCredito'
+import { guardarCreditoConPermiso } from '#features/sales/changes/guardarCreditoConPermiso'
 import type { NuevoDocumento } from '#features/sales/ServicioVentas'
 import { tienePermiso } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
@@ -127,7 +127,8 @@ export class CobroVenta {
       const { documento } = pestana
       if (!documento || !descuentoLegible(pestana) || !hayLineas(pestana)) return
       if (!(await autorizarDescuento(pestana)) || !(await this.permiteCredito(pestana))) return
-      const venta = await guardarCredito(documento, this.hacerCuenta(pestana))
+      const venta = await guardarCreditoConPermiso(documento, this.hacerCuenta(pestana))
+      if (!venta) return
       this.decir(`Nota a crédito actualizada: ${venta.folio}`, verDocumento('Ver ticket', venta))
       await this.cerrar(pestana, venta)
       return venta

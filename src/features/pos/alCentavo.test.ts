@@ -14,7 +14,7 @@ import { pdfTicketVenta } from '#features/documents/pdfTicketVenta'
 import { leerPdf } from '#features/documents/pruebas'
 import { leerBloque } from '#features/printing/pruebas'
 import { ticketTexto } from '#features/printing/ticketTexto'
-import { resumirCaja } from '#features/sales/cash/ResumenCaja'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { recibirVentas } from '#features/sales/recibirVentas'
 import { documentoDesdeVentaLocal } from '#features/sales/ventaGuardada'
 import { buscar } from '#registry'
@@ -155,7 +155,7 @@ it(`${CUANTAS} sales are the same to the cent on screen, in the record, on paper
     tasaIva: (['16', '16', '0', 'exento'] as const)[n % 4],
     ...(n % 5 === 0 && { precioMayoreo: precioSinIva(azar.precio(50)), cantidadMinMayoreo: 6 }),
   }))
-  const { caja, ventas, articulo, base } = await abrirCaja({ articulos, modulos: { promociones: true } })
+  const { caja, articulo, base } = await abrirCaja({ articulos, modulos: { promociones: true } })
   const enLista = articulos.map(({ nombre }) => articulo(nombre))
   await crearPromociones(enLista)
 
@@ -197,7 +197,9 @@ it(`${CUANTAS} sales are the same to the cent on screen, in the record, on paper
     nube.push(...filas)
     hechas.push({ uuid, pantalla, cobrado, ticket })
   }
-  const dia = resumirCaja(new Date(0), { ventas: ventas.todos, abonos: [], entregas: [], movimientos: [] })
+  const cajon = new ServicioCaja()
+  await cajon.lectura
+  const dia = cajon.resumen(new Date())
   expect([dia.documentos, dia.contado]).toEqual([CUANTAS, suma(hechas.map(({ pantalla }) => pantalla.total))])
   expect(dia.pendiente).toBe(suma(hechas.map(({ cobrado }) => cobrado[0]!)))
 

@@ -12,6 +12,7 @@ import { textoONulo } from '#data/database/valores'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Sentencia } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
+import { anotarVenta } from './cash/anotarEnCaja'
 import { abonosDelEquipo, listarDocumentosVenta } from './consultasVentas'
 import { conPartesDeKits, filasDeVenta, idsDeRenglones } from './filasVenta'
 import { documentoAFilaLocal, documentoDesdeFilaVentas, documentoDesdeVentaLocal } from './ventaGuardada'
@@ -177,6 +178,7 @@ export class ServicioVentas {
         enEquipo: tx => {
           tx.sql(antes)
           tx.insertar('venta_local', documentoAFilaLocal(venta))
+          anotarVenta(tx, venta)
           consumirLotes(tx, venta.items)
         },
         saldos: credito ? [{ entidad: 'cliente', idEntidad: credito, delta: venta.total }] : [],

@@ -57,6 +57,7 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
       usuario: venta.usuarioCreador,
       nombre_usuario: venta.nombreUsuarioCreador,
       ...(venta.unionDe && { union_de: venta.unionDe }),
+      ...(venta.cambios && { cambios: venta.cambios }),
       origen_canal: venta.origenCanal,
       rama_version: venta.ramaVersion,
       origen_equipo_id: venta.origenEquipoId,
@@ -113,10 +114,10 @@ const filasDeKits = (venta: DetalleVenta): CambioFila[] =>
   )
 
 /** What the cloud learns of a sale that is taken back now. */
-export const filaCancelada = (id: string): CambioFila => ({
+export const filaCancelada = (id: string, campos?: CambioFila['campos']): CambioFila => ({
   tabla: 'ventas',
   id,
-  campos: { estado: 'cancelada', cancelada_en: isoUtc() },
+  campos: { estado: 'cancelada', cancelada_en: isoUtc(), ...campos },
 })
 
 const PARTES = 30

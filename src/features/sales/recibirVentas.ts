@@ -1,6 +1,7 @@
 import type { FormaCobro } from '#business/document/cobros'
 import { estaCancelada } from '#business/document/DocumentoVenta'
 import { exigirBase } from '#data/database/BaseLocal'
+import { nuevoUuid } from '#data/database/ids'
 import { edicionDeFila, esCancelada, ventaDeRenglon } from '#data/database/indices'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerJson, leerObjeto, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
@@ -10,7 +11,8 @@ import { mismo } from '#data/sync/disputas'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscarOpcional } from '#registry'
-import { anularGuardados } from './changes/anularAbono'
+import { anotarCambio } from './cash/anotarEnCaja'
+import { anularGuardado } from './changes/anularAbono'
 import { cabeceraDeFilaNube } from './ventaGuardada'
 
 const enPartes = (forma: FormaCobro) =>
@@ -24,6 +26,10 @@ function corregirPago(tx: Cambios, { id, campos }: CambioFila) {
   const { formaPago, formaPagoSat, partes = null } = cabeceraDeFilaNube({ ...campos, id })
   const pago = { formaPago, formaPagoSat, partes, tipoCobro: '', terminacionTarjeta: '', folioPago: '' }
   const monto = (columna: string) => leerRealFlexible(campos[columna]) ?? 0
+  const conocida = buscarOpcional('ListaVentas')?.porUuid(id)
+  const seSabe = formaPago !== 'MIXTO' || partes !== null
+  if (conocida?.guardadaAqui && seSabe)
+    anotarCambio(tx, nuevoUuid(), conocida, { ...conocida, formaPago, partes: partes ?? undefined })
   tx.actualizarCon(
     'venta_local',
     `UPDATE venta_local SET payloadJson = json_patch(payloadJson, ?), updatedAt = ?
@@ -158,9 +164,7 @@ export const recibirAbonos: Receptor = {
   tabla: 'sync_hecho',
   recibir(tx, filas) {
     guardarEspejo(tx, filas)
-    anularGuardados(
-      tx,
-      filas.filter(fila => textoONulo(fila.campos.borrado_en)).map(fila => ({ idUuid: fila.id })),
-    )
+    for (const { id, campos } of filas)
+      if (textoONulo(campos.borrado_en)) anularGuardado(tx, id, textoONulo(campos.anulacion))
   },
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { dineroDe } from '#business/document/AbonoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { guardarDeNube } from '#data/sync/operaciones'
@@ -6,7 +7,6 @@ import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { abrirCaja } from '#features/pos/pruebas'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar } from '#registry'
-import { sumarAbonos } from './cash/ResumenCaja'
 import { anularAbono } from './changes/anularAbono'
 import { registrarAbono } from './registrarAbono'
 
@@ -78,7 +78,7 @@ test('an advance pays a sale without money in the drawer, and is there again onc
   await expect(pagar(70)).rejects.toThrow('sólo tiene $60.00 a su favor')
   const { abono } = await pagar(45)
   expect(cuenta()).toEqual([55, 15])
-  expect(sumarAbonos(ventas.abonos)).toBe(0)
+  expect(ventas.abonos.reduce((suma, { abono }) => suma + dineroDe(abono), 0)).toBe(0)
   await anularAbono(abono, {} as never)
   expect(cuenta()).toEqual([100, 60])
 })

@@ -8,6 +8,7 @@ import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
 import { aplicarSaldoFavor } from '#features/accounts/saldoFavor'
 import { buscar, buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
+import { anotarAbono } from './cash/anotarEnCaja'
 import { cargaAbono } from './filasAbono'
 
 interface PagoVenta {
@@ -77,8 +78,10 @@ export async function registrarAbono(venta: ResumenVenta, pago: PagoVenta): Prom
     registro: uuid,
     descripcion,
     enEquipo: tx => {
-      for (const una of movimientos)
+      for (const una of movimientos) {
         tx.guardar('abono_local', documentoLocal(tipo, una.idUuid, descripcion, cargaAbono(una)))
+        anotarAbono(tx, una)
+      }
     },
     filas: movimientos
       .map(

@@ -11,9 +11,12 @@ export const resumenDesdeFilaVentas = (fila: Record<string, unknown>): ResumenVe
 
 const avance = ['', 'ERROR', 'PENDIENTE', 'TIMBRADA', 'CANCELADA']
 
+const cambiada = ({ cambios = [] }: ResumenVenta) => cambios.length
+
 /** A sale made here that the cloud knows too: of both copies, whatever went further. */
-export function unirConNube(local: ResumenVenta, nube: ResumenVenta | undefined): ResumenVenta {
-  if (!nube || local.pendienteSubir) return local
+export function unirConNube(propia: ResumenVenta, nube: ResumenVenta | undefined): ResumenVenta {
+  if (!nube || propia.pendienteSubir) return propia
+  const local = cambiada(nube) > cambiada(propia) ? { ...propia, cambios: nube.cambios } : propia
   const cancelada = nube.estadoDocumento === 'CANCELADA'
   const factura =
     avance.indexOf(nube.estadoFactura.toUpperCase()) > avance.indexOf(local.estadoFactura.toUpperCase())
@@ -21,5 +24,6 @@ export function unirConNube(local: ResumenVenta, nube: ResumenVenta | undefined)
   const { estadoFactura, uuidCfdi, serieFactura, folioCfdi } = factura ? nube : local
   const unida = { ...local, estadoFactura, uuidCfdi, serieFactura, folioCfdi }
   // Nobody owes what was cancelled.
-  return cancelada ? conPagos({ ...unida, estadoDocumento: 'CANCELADA' }, 0) : unida
+  const folioUnion = local.folioUnion || nube.folioUnion
+  return cancelada ? conPagos({ ...unida, estadoDocumento: 'CANCELADA', folioUnion }, 0) : unida
 }

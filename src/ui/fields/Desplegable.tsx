@@ -113,6 +113,8 @@ export function Desplegable<V extends string | number | boolean>({
         ref={campo}
         id={id}
         type="button"
+        // A form sees by it whether something was chosen.
+        value={elegida ? String(elegida.valor) : ''}
         role="combobox"
         aria-haspopup="listbox"
         aria-expanded={abierto !== undefined}

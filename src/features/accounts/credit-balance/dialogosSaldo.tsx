@@ -19,6 +19,7 @@ import {
   METODOS_SALDO,
   type MovimientoSaldoFavor,
   type NuevoMovimientoSaldo,
+  reembolsable,
   registrarSaldoFavor,
   saldoFavorActual,
   textoComprobanteSaldoFavor,
@@ -49,6 +50,7 @@ interface PropsDialogo {
 const DialogoSaldoFavor = observer(({ cliente, tipo, cerrar }: PropsDialogo) => {
   const reembolso = tipo === 'REEMBOLSO'
   const disponible = saldoFavorActual(cliente)
+  const libre = reembolsable(cliente)
   const de = useControlador(
     'FormularioSaldoFavor',
     () =>
@@ -56,7 +58,7 @@ const DialogoSaldoFavor = observer(({ cliente, tipo, cerrar }: PropsDialogo) => 
         { monto: '', metodoPago: 'EFECTIVO', nota: '' },
         {
           revisar({ monto }) {
-            const mensaje = fallaMontoSaldo(monto, reembolso ? saldoFavorActual(cliente) : undefined)
+            const mensaje = fallaMontoSaldo(monto, reembolso ? reembolsable(cliente) : undefined)
             return mensaje === undefined ? undefined : { campo: 'monto', mensaje }
           },
           async guardar({ monto, ...datos }) {
@@ -92,13 +94,18 @@ const DialogoSaldoFavor = observer(({ cliente, tipo, cerrar }: PropsDialogo) => 
         autoFocus
         final={
           reembolso &&
-          disponible > 0 && (
+          libre > 0 && (
             <Boton
               variante="texto"
               etiqueta="Todo"
-              alPresionar={() => de.cambiar('monto', disponible.toFixed(2))}
+              alPresionar={() => de.cambiar('monto', libre.toFixed(2))}
             />
           )
+        }
+        ayuda={
+          reembolso && libre < disponible - 0.005
+            ? `Se pueden devolver ${formatearDinero(libre)}: el resto respalda lo que debe`
+            : undefined
         }
       />
       <Desplegable

@@ -40,6 +40,8 @@ it('adds up what was sold, by product, and leaves out what came to nothing', asy
       venta(11, [{ ...clavo, cantidad: 90 }], { tipoDocumento: 'COTIZACION' }),
       venta(12, [{ ...libre, nombreArticulo: 'COPIA DE LLAVE', cantidad: 1 }]),
       venta(15, [{ ...clavo, cantidad: 1 }]),
+      // Notes of last month that were joined today.
+      venta(16, [{ ...clavo, cantidad: 50 }], { unionDe: [nuevoUuid()] }),
     ])
       tx.guardar('venta_local', documentoAFilaLocal(una))
   })

@@ -1,3 +1,4 @@
+import { cuentaComoVendida } from '#business/document/DocumentoVenta'
 import { exigirBase } from '#data/database/BaseLocal'
 import { asignarNumero } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
@@ -50,7 +51,7 @@ function juntar(filas: readonly Fila[]): Fila[] {
 
 /** What went over the counter in closed sales since a day, by units; at most `tope` products. */
 export async function articulosMasVendidos(desde: Date, tope: number): Promise<ProductoMasVendido[]> {
-  const ventas = await listarDocumentosVenta({ tipoDocumento: 'VENTA', estadoDocumento: 'CERRADA', desde })
+  const ventas = (await listarDocumentosVenta({ desde })).filter(cuentaComoVendida)
   const uuids = [JSON.stringify(ventas.map(v => v.idUuid))]
   const propias = await exigirBase().consultar<Fila>(LINEAS, uuids)
   const ajenas = await exigirBase().consultar<FilaNube>(LINEAS_NUBE, uuids)

@@ -5,18 +5,16 @@ import { FilaLista } from '#ui/lists/FilaLista'
 import { prepararBusqueda, textoBuscable } from '#ui/lists/textoBuscable'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero } from '#ui/text/formato'
-import { nombreUsuarioCaja } from './CorteCaja'
 import { FilasCaja, Tocable } from './FilasCaja'
-import type { CajaDeUsuario, DeQuien } from './porUsuario'
+import { type DeQuien, nombreDePersona } from './PersonaCaja'
 import { hayDinero } from './renglonesCaja'
+import type { CajaDePersona } from './resumirCaja'
 
 interface PropsGente {
-  gente: readonly CajaDeUsuario[]
-  elegido: DeQuien | undefined
+  gente: readonly CajaDePersona[]
+  elegido: CajaDePersona | undefined
   alElegir: (quien: DeQuien | undefined) => void
 }
-
-const mismo = (a: DeQuien | undefined, b: DeQuien) => a?.idUsuario === b.idUsuario && a.usuario === b.usuario
 
 /** Who has how much in hand; a tap shows what he sold. */
 export function CajaPorUsuario({ gente, elegido, alElegir }: PropsGente) {
@@ -47,20 +45,19 @@ export function CajaPorUsuario({ gente, elegido, alElegir }: PropsGente) {
         dibujar={uno => (
           <Tocable
             key={`${uno.idUsuario}${uno.usuario}`}
-            nombre={nombreUsuarioCaja(uno)}
-            alTocar={() => alElegir(mismo(elegido, uno) ? undefined : uno)}
+            nombre={nombreDePersona(uno)}
+            alTocar={() => alElegir(elegido === uno ? undefined : uno)}
           >
             <FilaLista
-              titulo={nombreUsuarioCaja(uno)}
+              titulo={nombreDePersona(uno)}
               datos={[
-                uno.resumen.documentos > 0 &&
-                  `${uno.resumen.documentos} doc${uno.resumen.documentos === 1 ? '' : 's'}`,
-                `Cobrado ${formatearDinero(uno.resumen.cobrado)}`,
-                hayDinero(uno.resumen.abonos) && `Abonos ${formatearDinero(uno.resumen.abonos)}`,
+                uno.documentos > 0 && `${uno.documentos} doc${uno.documentos === 1 ? '' : 's'}`,
+                `Cobrado ${formatearDinero(uno.cobrado)}`,
+                hayDinero(uno.abonos) && `Abonos ${formatearDinero(uno.abonos)}`,
               ]}
-              cifra={formatearDinero(uno.resumen.saldo)}
+              cifra={formatearDinero(uno.pendiente)}
               estado="En caja"
-              elegida={mismo(elegido, uno)}
+              elegida={elegido === uno}
             />
           </Tocable>
         )}

@@ -6,53 +6,38 @@ import {
   leerObjeto,
   leerObjetos,
   leerTexto,
-  textoONulo,
 } from '#data/database/valores'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { fechaIso, formatearHora } from '#ui/text/formato'
-import { leerPayload } from './movimientosCaja'
+import { leerPayload, leerPersona } from './MovimientoCaja'
+import { nombreDePersona, type PersonaCaja } from './PersonaCaja'
+import { type CajaDePersona, type CajaInicial, CIFRAS_CAJA, type ResumenCaja } from './resumirCaja'
 
 type Json = Record<string, unknown>
 
-/** Its amounts, as `ResumenCaja` has them; `totalCredito` is its `credito`. */
-const CIFRAS = [
-  ...([
-    'contado',
-    'abonos',
-    'cobrado',
-    'efectivo',
-    'tarjeta',
-    'transferencia',
-    'entradas',
-    'gastos',
-  ] as const),
-  ...([
-    'entregado',
-    'reserva',
-    'pagosDeuda',
-    'ahorroDepositosCaja',
-    'ahorroRetirosCaja',
-    'pendiente',
-  ] as const),
-] as const
-const CIFRAS_CORTE = [
-  ...CIFRAS,
-  ...(['totalCredito', 'totalImporte', 'material', 'reinversion', 'gananciaCasa', 'personal'] as const),
-  ...(['totalTerminalMp', 'comisionTerminalMp', 'netoTerminalMp'] as const),
+const DE_DEUDAS = ['pagosDeuda', 'ahorroDepositosCaja', 'ahorroRetirosCaja'] as const
+const DE_CORTE = [
+  'totalCredito',
+  'totalImporte',
+  'material',
+  'reinversion',
+  'gananciaCasa',
+  'personal',
+  'totalTerminalMp',
+  'comisionTerminalMp',
+  'netoTerminalMp',
 ] as const
 
 type Cifras<C extends string> = { readonly [clave in C]: number }
 
 /** What one person took and handed over. */
-export interface CorteCajaUsuario extends Cifras<(typeof CIFRAS)[number]> {
-  readonly idUsuario: number
-  readonly nombre: string
-  readonly usuario: string
-  readonly documentos: number
-}
+export type CorteCajaUsuario = CajaDePersona & Cifras<(typeof DE_DEUDAS)[number]>
 
 /** The cash of a period, closed once and for good. */
-export interface CorteCaja extends Cifras<(typeof CIFRAS_CORTE)[number]> {
+export interface CorteCaja
+  extends ResumenCaja,
+    Cifras<(typeof DE_DEUDAS)[number]>,
+    Cifras<(typeof DE_CORTE)[number]> {
   readonly idUuid: string
   readonly idCorte: number
   readonly folio: number
@@ -64,7 +49,6 @@ export interface CorteCaja extends Cifras<(typeof CIFRAS_CORTE)[number]> {
   readonly cerradoEn: string
   readonly nombreUsuarioCierre: string
   readonly usuarioCierre: string
-  readonly documentos: number
   readonly cobrosTerminalMp: number
   readonly observaciones: string
   readonly porUsuario: readonly CorteCajaUsuario[]
@@ -73,11 +57,9 @@ export interface CorteCaja extends Cifras<(typeof CIFRAS_CORTE)[number]> {
 const leerCifras = <C extends string>(json: Json, claves: readonly C[]) =>
   Object.fromEntries(claves.map(clave => [clave, leerCantidad(json[clave])])) as Cifras<C>
 
-const leerCorteCajaUsuario = (json: Json): CorteCajaUsuario => ({
-  ...leerCifras(json, CIFRAS),
-  idUsuario: leerEnteroFlexible(json.idUsuario) ?? 0,
-  nombre: leerTexto(json.nombre),
-  usuario: leerTexto(json.usuario),
+const leerResumen = (json: Json) => ({
+  ...leerCifras(json, CIFRAS_CAJA),
+  ...leerCifras(json, DE_DEUDAS),
   documentos: leerEnteroFlexible(json.documentos) ?? 0,
 })
 
@@ -89,7 +71,8 @@ export function leerCorteCaja(json: Json): CorteCaja {
     return leido < 1 && idUuid ? asignarNumero('corte', idUuid) : leido
   }
   return {
-    ...leerCifras(json, CIFRAS_CORTE),
+    ...leerResumen({ credito: json.totalCredito, ...json }),
+    ...leerCifras(json, DE_CORTE),
     idUuid,
     idCorte: numero(json.idCorte),
     folio: numero(json.folio),
@@ -98,10 +81,12 @@ export function leerCorteCaja(json: Json): CorteCaja {
     cerradoEn: leerTexto(json.cerradoEn),
     nombreUsuarioCierre: leerTexto(json.nombreUsuarioCierre),
     usuarioCierre: leerTexto(json.usuarioCierre),
-    documentos: leerEnteroFlexible(json.documentos) ?? 0,
     cobrosTerminalMp: Math.trunc(leerCantidad(json.cobrosTerminalMp)),
     observaciones: leerTexto(json.observaciones),
-    porUsuario: leerObjetos(json.porUsuario).map(leerCorteCajaUsuario),
+    porUsuario: leerObjetos(json.porUsuario).map(persona => ({
+      ...leerPersona(persona),
+      ...leerResumen(persona),
+    })),
   }
 }
 
@@ -120,15 +105,20 @@ export function corteDesdeFilaLocal(fila: FilaSql): CorteCaja {
   })
 }
 
-/** Who made it. */
-export const etiquetaUsuarioCorte = ({ nombreUsuarioCierre, usuarioCierre }: CorteCaja): string =>
-  textoONulo(nombreUsuarioCierre) ?? textoONulo(usuarioCierre) ?? 'Usuario'
+const quienCerro = ({ usuarioCierre, nombreUsuarioCierre }: CorteCaja): PersonaCaja => ({
+  idUsuario: 0,
+  usuario: usuarioCierre,
+  nombre: nombreUsuarioCierre,
+})
 
-export const nombreUsuarioCaja = ({
-  nombre,
-  usuario,
-}: Pick<CorteCajaUsuario, 'nombre' | 'usuario'>): string =>
-  textoONulo(nombre) ?? textoONulo(usuario) ?? 'Usuario'
+/** What a cut left in the drawer, and in whose hands: it opens the next period. */
+export function quedoEnCorte(corte: CorteCaja | undefined): readonly CajaInicial[] {
+  if (!corte) return []
+  return corte.porUsuario.length ? corte.porUsuario : [{ ...corte, ...quienCerro(corte) }]
+}
+
+/** Who made it. */
+export const etiquetaUsuarioCorte = (corte: CorteCaja): string => nombreDePersona(quienCerro(corte))
 
 /** "2026-03-05 6:05 p. m.", here; a text that is no moment stays as it is. */
 export function textoCierreCorte({ cerradoEn, fecha }: Pick<CorteCaja, 'cerradoEn' | 'fecha'>): string {

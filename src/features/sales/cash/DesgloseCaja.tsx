@@ -1,9 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { type AbonoCobrado, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import { textoFormaPago } from '#business/document/cobros'
-import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { estaCancelada, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { nombreMovimiento } from '#business/document/textosDocumento'
 import { redondear2 } from '#data/database/valores'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
@@ -16,11 +16,10 @@ import { formatearDinero, formatearHora } from '#ui/text/formato'
 import { formaDePago } from '../history/textosHistorial'
 import { mostrarDetalleDocumento } from '../puertas'
 import { CajaPorUsuario } from './CajaPorUsuario'
-import { nombreUsuarioCaja } from './CorteCaja'
 import { FilasCaja, Tocable } from './FilasCaja'
-import { type DeQuien, movimientosDe } from './porUsuario'
-import { cuenta, resumirCaja } from './ResumenCaja'
-import { type RenglonCaja, renglonesCaja } from './renglonesCaja'
+import type { MovimientoCaja, TipoMovimiento } from './MovimientoCaja'
+import { type DeQuien, nombreDePersona } from './PersonaCaja'
+import { hayDinero, type RenglonCaja, renglonesCaja } from './renglonesCaja'
 import { TablaRenglones } from './TablaRenglones'
 import { textoDesde } from './TarjetaCaja'
 
@@ -67,7 +66,12 @@ const FilaDocumento = ({ venta }: { venta: ResumenVenta }) => (
         formatearHora(venta.fechaDocumento),
       ]}
       cifra={formatearDinero(venta.total)}
-      estado={seDebe(venta) && `Saldo ${formatearDinero(venta.saldoPendiente)}`}
+      // What it brought in is still in this drawer.
+      estado={
+        estaCancelada(venta)
+          ? 'Cancelada en otra caja'
+          : seDebe(venta) && `Saldo ${formatearDinero(venta.saldoPendiente)}`
+      }
       tono="aviso"
     />
   </Tocable>
@@ -91,6 +95,8 @@ function FilaAbono({ pago }: { pago: AbonoCobrado }) {
           abono.nota || abono.motivoAjuste,
         ]}
         cifra={formatearDinero(abono.montoAbono || abono.montoDescuento)}
+        estado={estaAnulado(abono) && 'Eliminado en otra caja'}
+        tono="aviso"
       />
     </Tocable>
   )
@@ -106,47 +112,89 @@ function porFormaDePago(ventas: readonly ResumenVenta[]): RenglonCaja[] {
   return [...montos].map(([etiqueta, monto]) => ({ etiqueta, monto })).sort((a, b) => b.monto - a.monto)
 }
 
+const TITULOS: Record<TipoMovimiento, string> = {
+  venta: 'Cambio en una venta',
+  abono: 'Abono',
+  devolucion: 'Devolución',
+  entrada: 'Entrada de efectivo',
+  salida: 'Gasto',
+  entrega: 'Entrega',
+}
+
+/** Money that moved without a new sale or payment. */
+function FilaMovimiento({ movimiento }: { movimiento: MovimientoCaja }) {
+  const { tipo, categoria, concepto, fecha, efectivo, tarjeta, transferencia, credito, reserva } = movimiento
+  const partes = [
+    ['efectivo', efectivo],
+    ['tarjeta', tarjeta],
+    ['transferencia', transferencia],
+    ['crédito', credito],
+  ] as const
+  const formas = partes.filter(([, monto]) => hayDinero(monto))
+  return (
+    <FilaLista
+      titulo={tipo === 'salida' && categoria ? `Gasto · ${categoria}` : TITULOS[tipo]}
+      datos={[
+        concepto !== categoria && concepto,
+        formas.length > 1 && formas.map(([forma, monto]) => `${forma} ${formatearDinero(monto)}`).join(', '),
+        hayDinero(reserva) && `Reserva ${formatearDinero(reserva)}`,
+        formatearHora(fecha),
+      ]}
+      cifra={formatearDinero(formas[0]?.[1] ?? 0)}
+    />
+  )
+}
+
+/** The sales and payments (UUID) that these movements brought, but for those that were taken back here. */
+function enPie(movimientos: readonly MovimientoCaja[], tipo: 'venta' | 'abono'): Set<string> {
+  const cuantos = new Map<string, number>()
+  for (const { idUuid, documento, documentos, ...movimiento } of movimientos) {
+    const suma = tipo === 'venta' ? documentos : idUuid === documento ? 1 : -1
+    if (movimiento.tipo === tipo) cuantos.set(documento, (cuantos.get(documento) ?? 0) + suma)
+  }
+  return new Set([...cuantos].filter(([, n]) => n > 0).map(([uuid]) => uuid))
+}
+
 /** What the figures of the cash card are made of. */
 export const DesgloseCaja = observer(() => {
-  const [elegido, setElegido] = useState<DeQuien>()
+  const [quien, setQuien] = useState<DeQuien>()
   const ahora = new Date()
-  const caja = buscar('ServicioCaja')
+  const [caja, lista] = [buscar('ServicioCaja'), buscar('ListaVentas')]
+  const desde = caja.desde(ahora)
   const todas = veTodasLasVentas()
-  const quien = todas ? undefined : buscar('EstadoSesion').usuarioActual
-  const { desde, ...todo } = caja.desdeCorte(ahora, { quien })
-  const visto = elegido ? movimientosDe(todo, elegido) : todo
-  const documentos = visto.ventas.filter(cuenta)
-  const abonos = visto.abonos.filter(({ abono }) => !estaAnulado(abono))
-  const resumen = resumirCaja(desde, visto)
-  const salidas = [
-    ...visto.entregas.map(entrega => ({
-      clave: entrega.idUuid,
-      titulo: `Ent. ${formatearDinero(entrega.montoEntregado)}${entrega.montoReserva > 0.009 ? ` · Res. ${formatearDinero(entrega.montoReserva)}` : ''}`,
-      datos: [entrega.detalleReserva, entrega.observaciones, formatearHora(entrega.fecha)],
-      monto: entrega.montoEntregado,
-      fecha: entrega.fecha,
-    })),
-    ...visto.movimientos.map(({ idUuid, tipo, categoria, concepto, monto, fecha }) => ({
-      clave: idUuid,
-      titulo: tipo === 'entrada' ? 'Entrada de efectivo' : `Gasto · ${categoria || concepto}`,
-      datos: [concepto !== categoria && concepto, formatearHora(fecha)],
-      monto,
-      fecha,
-    })),
-  ].sort((a, b) => Number(b.fecha ?? 0) - Number(a.fecha ?? 0))
+  const deQuien = todas ? quien : buscar('EstadoSesion').usuarioActual
+  const { total, personas, de, mismo } = caja.cuentas(ahora)
+  const elegido = quien && personas.find(persona => mismo(persona, quien))
+  const suyo = (otro: DeQuien) => !deQuien || mismo(otro, deQuien)
+  const movimientos = caja.delPeriodo(ahora).filter(movimiento => suyo(movimiento.quien))
+  const documentos = [...enPie(movimientos, 'venta')].flatMap(uuid => lista.porUuid(uuid) ?? [])
+  const pagados = enPie(movimientos, 'abono')
+  const abonos = lista.abonos.filter(
+    ({ idUuid, deNube, abono, idUsuario = 0 }) =>
+      pagados.has(idUuid) ||
+      // What brought no money, as an adjustment.
+      (!deNube &&
+        !estaAnulado(abono) &&
+        (abono.fechaAbono ?? 0) >= desde &&
+        suyo({ idUsuario, usuario: '' })),
+  )
+  const otros = movimientos.filter(
+    ({ tipo, documento, idUuid }) => (tipo !== 'venta' && tipo !== 'abono') || documento !== idUuid,
+  )
+  // Who cuts once in a while has sales from before what the list holds by itself.
+  const inicio = desde.getTime()
+  useEffect(() => void lista.traerPeriodo(new Date(inicio), new Date()), [lista, inicio])
 
   return (
     <Area>
       <div>
         <div className="columna">
           <Seccion
-            titulo={
-              elegido ? nombreUsuarioCaja({ nombre: '', ...elegido }) : 'Desglose desde el último corte'
-            }
+            titulo={elegido ? nombreDePersona(elegido) : 'Desglose desde el último corte'}
             subtitulo={`${textoDesde(desde, ahora)} · ${documentos.length} documento${documentos.length === 1 ? '' : 's'}`}
             icono="point_of_sale"
           >
-            <TablaRenglones renglones={renglonesCaja(resumen)} />
+            <TablaRenglones renglones={renglonesCaja(deQuien ? de(deQuien) : total)} />
             {moduloEnUso('credito') && <small>El crédito no suma al dinero real: aún no está cobrado.</small>}
           </Seccion>
           {documentos.length > 0 && (
@@ -162,7 +210,7 @@ export const DesgloseCaja = observer(() => {
               <TablaRenglones renglones={porFormaDePago(documentos)} />
             </Seccion>
           )}
-          {todas && <CajaPorUsuario gente={caja.porUsuario(ahora)} elegido={elegido} alElegir={setElegido} />}
+          {todas && <CajaPorUsuario gente={personas} elegido={elegido} alElegir={setQuien} />}
         </div>
         <div className="columna">
           <Seccion
@@ -188,14 +236,12 @@ export const DesgloseCaja = observer(() => {
               />
             </Seccion>
           )}
-          {salidas.length > 0 && (
-            <Seccion titulo="Entregas y gastos" icono="outbox_outlined">
+          {otros.length > 0 && (
+            <Seccion titulo="Otros movimientos" icono="outbox_outlined">
               <FilasCaja
-                todos={salidas}
+                todos={otros.toReversed()}
                 vacio=""
-                dibujar={({ clave, titulo, datos, monto }) => (
-                  <FilaLista key={clave} titulo={titulo} datos={datos} cifra={formatearDinero(monto)} />
-                )}
+                dibujar={movimiento => <FilaMovimiento key={movimiento.idUuid} movimiento={movimiento} />}
               />
             </Seccion>
           )}

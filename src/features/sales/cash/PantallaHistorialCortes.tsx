@@ -40,6 +40,20 @@ const Periodo = observer(() => {
   return <EtiquetaEstado texto={`${nombre} · ${texto}`} activa={estado === 'pendiente'} />
 })
 
+/** What a cut left opened the next period; of the newest it shows how much is still there. */
+function porEntregar(corte: CorteCaja): { estado: string; tono: 'aviso' | 'normal' } {
+  const caja = buscar('ServicioCaja')
+  if (corte !== caja.cortes[0])
+    return {
+      estado: hayDinero(corte.pendiente) ? `Dejó ${formatearDinero(corte.pendiente)}` : '',
+      tono: 'normal',
+    }
+  const queda = corte.pendiente - caja.resumen(new Date()).entregado
+  return queda > 0.009
+    ? { estado: `A entregar ${formatearDinero(queda)}`, tono: 'aviso' }
+    : { estado: 'Entregado', tono: 'normal' }
+}
+
 /** All cuts of this device; each opens as a PDF. */
 export default observer(function PantallaHistorialCortes() {
   const lista = useControlador('ListaCortes', nuevaLista)
@@ -86,8 +100,7 @@ export default observer(function PantallaHistorialCortes() {
             corte.observaciones,
           ]}
           cifra={formatearDinero(corte.cobrado)}
-          estado={hayDinero(corte.pendiente) ? `A entregar ${formatearDinero(corte.pendiente)}` : 'Entregado'}
-          tono={hayDinero(corte.pendiente) ? 'aviso' : 'normal'}
+          {...porEntregar(corte)}
         />
       )}
     />

@@ -1,158 +1,152 @@
 import { runInAction } from 'mobx'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { ClienteApi } from '#data/cloud/ClienteApi'
-import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { esquema } from '#data/database/esquema'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { CambiosEnTransaccion } from '#data/sync/Cambios'
 import { documentoLocal, guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import { pedirPermiso } from '#features/access/pedirPermiso'
+import type { Permiso } from '#features/access/pedirPermiso'
 import { leerPdf } from '#features/documents/pruebas'
-import { RolActual } from '#nav/access/RolActual'
-import type { BaseAbierta } from '#platform/BaseSqlite'
+import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { buscar, registrar } from '#registry'
+import { cancelarVenta } from '../changes/cancelarVenta'
 import { ListaVentas } from '../ListaVentas'
+import { ServicioVentas } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
 import { leerCorteCaja } from './CorteCaja'
+import { movimientoDesdeFila } from './MovimientoCaja'
 import { pdfCorte } from './pdfCorte'
-import { renglonesCaja, renglonesCorte } from './renglonesCaja'
+import { renglonesCaja } from './renglonesCaja'
+import { resumirCaja } from './resumirCaja'
 import { ServicioCaja } from './ServicioCaja'
 
 const hoy = (hora: number, minuto = 0) => new Date(2025, 2, 5, hora, minuto)
 const ayer = new Date(2025, 2, 4, 20)
-const AHORA = hoy(15)
+const permiso = <C extends string>() => ({}) as Permiso<C>
 
-const vender = (fecha: Date, total: number, campos: Partial<DetalleVenta> = {}) =>
-  guardarEnEquipo(tx => {
-    const idUuid = nuevoUuid()
-    const venta = leerDocumentoVenta({ idUuid, folio: idUuid.slice(-6), tipoDocumento: 'VENTA', total })
-    tx.guardar('venta_local', documentoAFilaLocal({ ...venta, fechaDocumento: fecha, ...campos }))
-  })
+const pago = (tipoCobro: string): FormaPagoElegida => ({
+  tipoCobro,
+  formaPagoSat: '',
+  terminacionTarjeta: '',
+  folioPago: '',
+})
 
-const anotar = (tabla: string, tipo: string, fecha: Date, payload: Record<string, unknown>) =>
-  guardarEnEquipo(tx =>
-    tx.guardar(tabla, { ...documentoLocal(tipo, nuevoUuid(), '', payload), createdAt: isoLocal(fecha) }),
+/** On credit where no form is given. */
+async function vender(total: number, forma: string | FormaPagoElegida = 'EFECTIVO') {
+  const documento = {
+    uuid: nuevoUuid(),
+    lineas: [],
+    totales: { subtotal: total, tasaIva: 0, iva: 0, descuento: 0, total } as never,
+    nombreCliente: '',
+    descripcion: '',
+    notas: '',
+    aCredito: forma === '',
+  }
+  const { idUuid } = await buscar('ServicioVentas').crearVenta(
+    documento,
+    typeof forma === 'string' ? pago(forma) : forma,
   )
+  return (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
+}
+
+const caja = (ahora = new Date()) => buscar('ServicioCaja').resumen(ahora)
+const entregar = (montoEntregado: number, montoReserva = 0, mas = {}) =>
+  buscar('ServicioCaja').registrarEntrega({
+    montoEntregado,
+    montoReserva,
+    detalleReserva: '',
+    observaciones: '',
+    ...mas,
+  })
+const gastar = (monto: number) =>
+  buscar('ServicioCaja').registrarGasto({ monto, categoria: 'Hielo', concepto: '' })
+const cortar = () => buscar('ServicioCaja').registrarCorte(permiso())
+const son = (fecha: Date) => vi.setSystemTime(fecha)
+
+/** The program is started again. */
+async function reabrir() {
+  const servicio = registrar('ServicioCaja', new ServicioCaja())
+  await servicio.lectura
+  return servicio
+}
 
 beforeEach(async () => {
   await abrirBaseDePrueba()
+  vi.useFakeTimers({ toFake: ['Date'] })
+  son(hoy(8))
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('EstadoSesion', new EstadoSesion()).activarUsuarioLocal()
   await registrar('ListaVentas', new ListaVentas()).carga
-  const servicio = registrar('ServicioCaja', new ServicioCaja())
-  await expect.poll(() => servicio.hayCifras).toBe(true)
+  registrar('ServicioVentas', new ServicioVentas())
+  await reabrir()
 })
+afterEach(() => vi.useRealTimers())
 
-const caja = (ahora = AHORA) => buscar('ServicioCaja').resumen(ahora)
-
-it('counts the money of today, and what of it is still in the drawer', async () => {
-  await vender(ayer, 1000)
-  await vender(hoy(9), 100)
-  await vender(hoy(10), 60, { formaPago: 'CREDITO' })
-  await vender(hoy(10), 40, { formaPago: 'MIXTO', montoCredito: 15 })
-  await vender(hoy(11), 500, { estadoDocumento: 'CANCELADA' })
-  await vender(hoy(11), 700, { tipoDocumento: 'COTIZACION' })
-  await anotar('abono_local', 'venta.abono', hoy(12), { idVenta: 1, body: { montoAbono: 50 } })
-  await anotar('abono_local', 'venta.ajustar_saldo', hoy(12), { idVenta: 1, body: { montoAjuste: 9 } })
-  await anotar('entrega_local', 'caja.entrega', hoy(13), {
-    body: { fecha: '2025-03-05', montoEntregado: 80, montoReserva: 20 },
-  })
-  await anotar('entrega_local', 'caja.entrega', hoy(13), {
-    body: { fecha: '2025-03-04', montoEntregado: 999 },
-  })
-  await expect.poll(() => caja().entregado).toBe(80)
-  expect(caja()).toMatchObject({
-    documentos: 3,
-    contado: 125,
-    credito: 75,
-    abonos: 50,
-    cobrado: 175,
-    reserva: 20,
-    pendiente: 75,
-  })
-})
-
-it('starts anew with each cut, and goes on over midnight until the next', async () => {
-  await vender(ayer, 10)
-  await vender(hoy(9), 100)
-  await vender(hoy(11), 200)
-  const preferencias = buscar('PreferenciasApp')
-  await preferencias.cambiar({ ultimoCorteIso: isoLocal(hoy(10)) })
-  expect(caja()).toMatchObject({ documentos: 1, cobrado: 200, desde: hoy(10) })
-  await preferencias.cambiar({ ultimoCorteIso: isoLocal(new Date(2025, 2, 3)) })
-  expect(caja()).toMatchObject({ documentos: 3, cobrado: 310 })
-  await preferencias.cambiar({ corteModo: 'diario' })
-  expect(caja()).toMatchObject({ documentos: 2, cobrado: 300 })
-})
-
-it('tells a seller what he took himself', async () => {
-  await vender(hoy(9), 100, { usuarioCreador: 'lupita' })
-  await vender(hoy(9), 250, { usuarioCreador: 'ana' })
-  await anotar('abono_local', 'venta.abono', hoy(12), { idUsuario: 4, body: { montoAbono: 30 } })
-  await anotar('abono_local', 'venta.abono', hoy(12), { idUsuario: 5, body: { montoAbono: 70 } })
-  const suya = buscar('ServicioCaja').resumen(AHORA, { quien: { idUsuario: 4, usuario: 'lupita' } })
-  expect(suya).toMatchObject({ documentos: 1, cobrado: 130 })
-})
-
-it('counts a seller of this device as one person, whatever names him', async () => {
-  const lupita = { idUsuario: -1, usuario: 'lupita' }
-  await vender(hoy(9), 100, { idUsuarioCreador: -1, usuarioCreador: 'lupita' })
-  await vender(hoy(10), 50, { usuarioCreador: 'lupita' })
-  await anotar('entrega_local', 'caja.entrega', hoy(13), {
-    ...lupita,
-    body: { fecha: '2025-03-05', montoEntregado: 80 },
-  })
-  const gente = () => buscar('ServicioCaja').porUsuario(AHORA)
-  await expect
-    .poll(() => gente().map(({ usuario, resumen }) => [usuario, resumen.cobrado, resumen.saldo]))
-    .toEqual([['lupita', 150, 70]])
-})
-
-it('asks for cash alone; card and transfer are shown beside it', async () => {
-  await vender(hoy(9), 100)
-  await vender(hoy(9), 300, { formaPago: 'TARJETA' })
-  await vender(hoy(10), 90, { formaPago: 'TRANSFERENCIA' })
+it('asks for the cash of today; card and transfer are shown beside it', async () => {
+  son(ayer)
+  await vender(1000)
+  son(hoy(9))
+  await vender(100)
+  await vender(60, '')
+  await vender(300, 'TARJETA_CREDITO')
   const parte = (tipoCobro: string, monto: number) => ({ formaPagoSat: '', tipoCobro, monto })
   const partes = [parte('EFECTIVO', 20), parte('TARJETA_DEBITO', 30)]
-  await vender(hoy(11), 50, { formaPago: 'MIXTO', partes })
-  for (const metodoPago of ['EFECTIVO', 'TRANSFERENCIA'])
-    await anotar('abono_local', 'venta.abono', hoy(12), { idVenta: 1, body: { montoAbono: 40, metodoPago } })
-  expect(caja()).toMatchObject({
-    contado: 540,
-    abonos: 80,
-    cobrado: 620,
-    efectivo: 160,
+  await vender(50, { ...pago('MIXTO'), partes })
+  await cancelarVenta(await vender(500), permiso())
+  const esperado = {
+    documentos: 4,
+    contado: 450,
+    credito: 60,
+    cobrado: 450,
+    efectivo: 120,
     tarjeta: 330,
-    transferencia: 130,
-    pendiente: 160,
-  })
+    pendiente: 120,
+  }
+  expect(caja()).toMatchObject(esperado)
+  // Home shows it before anybody has read the sales.
+  const lista = buscar('ListaVentas')
+  registrar('ListaVentas', undefined as never)
+  expect((await reabrir()).resumen(new Date())).toMatchObject(esperado)
+  registrar('ListaVentas', lista)
 })
 
-it('has the figures of the day before all sales have been read', async () => {
-  await vender(ayer, 1000)
-  await vender(new Date(), 100)
-  await anotar('abono_local', 'venta.abono', new Date(), { idVenta: 1, body: { montoAbono: 50 } })
-  const recorrer = baseLocalAbierta()!.recorrer
-  const espia = vi.spyOn(baseLocalAbierta()!, 'recorrer')
-  // Only the payments of the day come; the list itself waits for the end of this test.
-  let terminar = () => {}
-  const fin = new Promise<void>(listo => {
-    terminar = listo
-  })
-  espia.mockImplementation(async function* (this: BaseAbierta, ...pedido: Parameters<typeof recorrer>) {
-    if (!pedido[0].includes('abono_local')) await fin
-    yield* recorrer.apply(this, pedido)
-  } as typeof recorrer)
-  const recarga = buscar('ListaVentas').recargar()
-  const servicio = new ServicioCaja()
-  await expect.poll(() => servicio.hayCifras).toBe(true)
-  expect(servicio.resumen(new Date())).toMatchObject({ documentos: 1, contado: 100, abonos: 50 })
-  terminar()
-  espia.mockRestore()
-  await recarga
+it('follows the common setting until the first cut here, which holds over midnight', async () => {
+  son(ayer)
+  await vender(10)
+  const preferencias = buscar('PreferenciasApp')
+  await preferencias.cambiar({ ultimoCorteIso: isoLocal(hoy(10)) })
+  son(hoy(9))
+  await vender(100)
+  son(hoy(11))
+  await vender(200)
+  expect([caja().cobrado, buscar('ServicioCaja').desde(hoy(11))]).toEqual([200, hoy(10)])
+  await cortar()
+  await vender(7)
+  await preferencias.cambiar({ corteModo: 'diario' })
+  son(new Date(2025, 2, 6, 9))
+  await vender(1)
+  expect(caja().cobrado).toBe(8)
+})
+
+it('tells a seller what he took himself, whatever names him', async () => {
+  const sesion = buscar('EstadoSesion')
+  const lupita = { idUsuario: -1, usuario: 'lupita', rol: 'VENDEDOR' }
+  await vender(1000)
+  sesion.activarUsuarioLocal({ ...lupita, nombreCompleto: 'Lupita' })
+  await vender(100)
+  await entregar(80)
+  const servicio = buscar('ServicioCaja')
+  expect(servicio.resumen(new Date(), lupita)).toMatchObject({ documentos: 1, cobrado: 100, pendiente: 20 })
+  expect(servicio.cuentas(new Date()).personas.map(({ nombre, pendiente }) => [nombre, pendiente])).toEqual([
+    ['Dueño', 1000],
+    ['Lupita', 20],
+  ])
 })
 
 it('what another station took is in its own drawer', async () => {
@@ -165,71 +159,85 @@ it('what another station took is in its own drawer', async () => {
 })
 
 describe('a day and its cuts', () => {
-  const permiso = async () => (await pedirPermiso('acc.ventas.ver_todas', { titulo: '', lineas: [] }))!
-  const ahora = () => buscar('ServicioCaja').resumen(new Date())
-  const entregar = (montoEntregado: number, montoReserva = 0) =>
-    buscar('ServicioCaja').registrarEntrega({
-      montoEntregado,
-      montoReserva,
-      detalleReserva: '',
-      observaciones: '',
-    })
-  const gastar = (monto: number) =>
-    buscar('ServicioCaja').registrarGasto({ monto, categoria: 'Hielo', concepto: '' })
-
-  /** What is of the same millisecond as a cut belongs to the next one. */
-  const unMomento = () => new Promise(seguir => setTimeout(seguir, 2))
-
-  beforeEach(() => {
-    registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
-  })
-
   it('hands over no more than there is, and pays expenses out of the reserve first', async () => {
-    await vender(new Date(), 1000)
+    await vender(1000)
     await gastar(100)
-    expect(ahora()).toMatchObject({ gastos: 100, pendiente: 900 })
+    expect(caja()).toMatchObject({ gastos: 100, pendiente: 900 })
     await expect(entregar(700, 200.02)).rejects.toThrow('puedes entregar hasta $900.00')
     await expect(entregar(0)).rejects.toThrow('Escribe cuánto entregas')
     await entregar(700, 200)
-    expect(ahora()).toMatchObject({ entregado: 700, reserva: 200, pendiente: 0 })
+    expect(caja()).toMatchObject({ entregado: 700, reserva: 200, pendiente: 0 })
     await gastar(50)
-    expect(ahora()).toMatchObject({ gastos: 150, reserva: 150, pendiente: 0 })
+    expect(caja()).toMatchObject({ gastos: 150, reserva: 150, pendiente: 0 })
     await gastar(170)
-    expect(ahora()).toMatchObject({ reserva: 0, saldo: -20, pendiente: 0 })
+    expect(caja()).toMatchObject({ reserva: 0, pendiente: -20 })
     await expect(gastar(0)).rejects.toThrow('mayor que cero')
   })
 
-  it('a second cut holds no money of the first, and both hold what the screens showed', async () => {
-    await vender(new Date(Date.now() - 1000), 100.1, { usuarioCreador: 'lupita' })
-    await vender(new Date(Date.now() - 900), 60, { formaPago: 'CREDITO' })
-    await entregar(40.05)
-    await unMomento()
-    const antes = ahora()
-    const servicio = buscar('ServicioCaja')
-    const [primero, otro] = await Promise.allSettled([
-      servicio.registrarCorte(await permiso()),
-      servicio.registrarCorte(await permiso()),
-    ])
-    expect([primero.status, otro.status]).toEqual(['fulfilled', 'rejected'])
-    const [corte] = servicio.cortes
-    expect(renglonesCorte(corte!)).toEqual(renglonesCaja(antes))
-    expect(corte).toMatchObject({ documentos: 2, cobrado: 100.1, pendiente: 60.05, totalImporte: 160.1 })
-    expect(corte!.porUsuario.map(uno => [uno.usuario, uno.cobrado, uno.pendiente])).toEqual([
-      ['lupita', 100.1, 100.1],
-      ['administrador', 0, -40.05],
-    ])
-    expect(ahora()).toMatchObject({ documentos: 0, cobrado: 0, entregado: 0, pendiente: 0 })
+  it('what a cut leaves opens the next period, until it is handed over', async () => {
+    await vender(3767.7)
+    await gastar(80)
+    await entregar(1000)
+    const primero = await cortar()
+    expect(primero).toMatchObject({ folio: 1, contado: 3767.7, pendiente: 2687.7 })
+    expect(caja()).toMatchObject({ documentos: 0, cobrado: 0, anterior: 2687.7, pendiente: 2687.7 })
+    await expect(entregar(2687.72)).rejects.toThrow('puedes entregar hasta $2,687.70')
+    await vender(211.6)
+    expect((await reabrir()).resumen(new Date()).pendiente).toBe(2899.3)
+    await entregar(2687.7)
+    expect(caja()).toMatchObject({ cobrado: 211.6, entregado: 2687.7, pendiente: 211.6 })
+    expect(await cortar()).toMatchObject({ folio: 2, cobrado: 211.6, anterior: 2687.7, pendiente: 211.6 })
+    expect(buscar('ServicioCaja').cortes[1]).toEqual(primero)
+  })
 
-    await vender(new Date(), 7)
-    await unMomento()
-    const segundo = await servicio.registrarCorte(await permiso())
-    expect(segundo).toMatchObject({ documentos: 1, cobrado: 7, pendiente: 7 })
-    expect(segundo.desde).toBe(corte!.cerradoEn)
-    // After a restart the cuts are the same, and so is the period.
-    const reabierto = new ServicioCaja()
-    await expect.poll(() => reabierto.cargada).toBe(true)
-    expect(reabierto.cortes).toEqual([segundo, corte])
-    expect(reabierto.resumen(new Date()).cobrado).toBe(0)
+  it('a cut holds what the screens showed, and is made once', async () => {
+    await vender(100.1)
+    await vender(60, '')
+    await entregar(40.05)
+    const antes = buscar('ServicioCaja').cuentas(new Date())
+    const [primero, otro] = await Promise.allSettled([cortar(), cortar()])
+    expect([primero.status, otro.status]).toEqual(['fulfilled', 'rejected'])
+    const [corte] = buscar('ServicioCaja').cortes
+    expect(renglonesCaja(corte!)).toEqual(renglonesCaja(antes.total))
+    expect(corte).toMatchObject({ documentos: 2, cobrado: 100.1, pendiente: 60.05, totalImporte: 160.1 })
+    expect(corte!.porUsuario).toMatchObject(antes.personas)
+    const reabierto = await reabrir()
+    expect([reabierto.cortes, reabierto.movimientos]).toEqual([[corte], []])
+  })
+
+  it('counts what was sold with a clock that had stood still', async () => {
+    await cortar()
+    son(new Date(2010, 0, 1))
+    await vender(50)
+    expect((await reabrir()).resumen(new Date()).cobrado).toBe(50)
+    son(hoy(20))
+    expect(await cortar()).toMatchObject({ cobrado: 50, pendiente: 50 })
+  })
+
+  it('money given back for a sale of an earlier cut is a movement of today', async () => {
+    const [venta, conTarjeta] = [await vender(80), await vender(30, 'TARJETA_DEBITO')]
+    const corte = await cortar()
+    await cancelarVenta(venta, permiso())
+    await cancelarVenta(conTarjeta, permiso())
+    expect(caja()).toMatchObject({
+      contado: 0,
+      gastos: 0,
+      devoluciones: 80,
+      devueltoBanco: 30,
+      pendiente: 0,
+    })
+    expect(buscar('ServicioCaja').cortes).toEqual([corte])
+  })
+
+  it('before the first cut, money of other days is handed over without spoiling today', async () => {
+    await vender(18.5)
+    await expect(entregar(2687.7)).rejects.toThrow('puedes entregar hasta $18.50')
+    await entregar(2687.7, 0, { deAntes: true })
+    expect(caja().pendiente).toBe(0)
+    await cortar()
+    await expect(entregar(5)).resolves.toBeUndefined()
+    await vender(10)
+    await expect(entregar(11, 0, { deAntes: true })).rejects.toThrow('puedes entregar hasta $10.00')
   })
 
   it('takes expenses of the categories that the shop has in its account', async () => {
@@ -240,7 +248,8 @@ describe('a day and its cuts', () => {
       buscar('EstadoSesion').token = 'uno'
     })
     const nube = vi.spyOn(ClienteApi.prototype, 'get')
-    nube.mockResolvedValue({ items: [' Garrafones ', 'Hielo', '', 7, 'x'.repeat(41)] })
+    // The cloud also tells under which names money was given back.
+    nube.mockResolvedValue({ items: [' Garrafones ', 'Hielo', '', 7, 'x'.repeat(41), 'Saldo a favor'] })
     await servicio.leerCategorias()
     expect(servicio.categorias.slice(-3)).toEqual(['Otros', 'Garrafones', '7'])
     await pagar()
@@ -248,17 +257,6 @@ describe('a day and its cuts', () => {
     await servicio.leerCategorias()
     expect(servicio.categorias).toContain('Garrafones')
     vi.restoreAllMocks()
-  })
-
-  it('money given back for a sale of an earlier cut leaves the drawer of today', async () => {
-    const servicio = buscar('ServicioCaja')
-    await vender(new Date(Date.now() - 1000), 80)
-    const [venta] = buscar('ListaVentas').todos
-    expect(servicio.devolucionPor(venta!)).toBeUndefined()
-    await servicio.registrarCorte(await permiso())
-    const devolucion = servicio.devolucionPor(venta!)!
-    await guardarEnEquipo(tx => tx.guardar('caja_mov_local', devolucion))
-    await expect.poll(() => ahora()).toMatchObject({ gastos: 80, saldo: -80 })
   })
 })
 
@@ -270,14 +268,14 @@ it('the cut is on paper to the cent', async () => {
     cerradoEn: '2026-03-05T18:05:00',
     nombreUsuarioCierre: 'Ana Ruiz',
     documentos: 3,
-    ...{
-      contado: 1250.5,
-      totalCredito: 60,
-      cobrado: 1250.5,
-      efectivo: 1000.25,
-      tarjeta: 250.25,
-      pendiente: 1000.25,
-    },
+    contado: 1250.5,
+    totalCredito: 60,
+    cobrado: 1250.5,
+    efectivo: 1000.25,
+    tarjeta: 250.25,
+    anterior: 99.5,
+    devoluciones: 12,
+    pendiente: 1000.25,
     porUsuario: [{ idUsuario: '7', nombre: 'Lupita', documentos: 3, cobrado: 1250.5 }, 1],
   })
   const [pagina] = await leerPdf(await pdfCorte(corte))
@@ -285,9 +283,57 @@ it('the cut is on paper to the cent', async () => {
     'C-57',
     '2026-03-05 6:05 p. m.',
     'Ana Ruiz',
+    'Crédito  $60.00',
     'Con tarjeta  $250.25',
+    'Quedó del corte anterior  $99.50',
+    'Devoluciones  $12.00',
     'A entregar (efectivo)  $1,000.25',
     'Lupita  3',
   ])
     expect(pagina!.texto).toContain(texto)
+})
+
+it('goes on with the open period of a file from before movements were kept', async () => {
+  // SQLite asks the clock itself.
+  vi.useRealTimers()
+  const { bases } = await plataformaDePrueba()
+  const antes = Object.entries(esquema.pasos).filter(([paso]) => Number(paso) < 25)
+  const crear = [...esquema.crear.slice(0, 6), ...antes.flatMap(([, sentencias]) => sentencias)]
+  const vieja = await bases.abrir('tienda.db', { version: 24, crear, pasos: {} })
+  const parte = (tipoCobro: string, monto: number) => ({ formaPagoSat: '', tipoCobro, monto })
+  const partes = [parte('EFECTIVO', 20), parte('TARJETA_DEBITO', 30), parte('DEPOSITO', 1)]
+  const tx = new CambiosEnTransaccion()
+  const venta = (total: number, formaPago: string, campos = {}) => {
+    const json = { idUuid: nuevoUuid(), folio: 'A', tipoDocumento: 'VENTA', estadoDocumento: 'CERRADA' }
+    const documento = leerDocumentoVenta({ ...json, total, formaPago, usuarioCreador: 'ana', ...campos })
+    tx.guardar('venta_local', documentoAFilaLocal({ ...documento, fechaDocumento: new Date() }))
+  }
+  venta(100, 'CONTADO')
+  venta(7, 'TARJETA')
+  venta(51, 'MIXTO', { partes })
+  venta(60, 'CREDITO')
+  venta(1000, 'CONTADO', { estadoDocumento: 'CANCELADA' })
+  for (const [metodoPago, montoAbono] of [
+    ['TRANSFERENCIA', 4],
+    ['EFECTIVO', 5],
+    ['SALDO_FAVOR', 500],
+  ])
+    tx.guardar(
+      'abono_local',
+      documentoLocal('venta.abono', nuevoUuid(), '', { body: { metodoPago, montoAbono } }),
+    )
+  await vieja.transaccion(tx.sentencias)
+  await vieja.cerrar()
+
+  const base = await bases.abrir('tienda.db', esquema)
+  const filas = await base.consultar('SELECT * FROM caja_mov_local WHERE corte IS NULL')
+  expect(resumirCaja(filas.map(movimientoDesdeFila)).total).toMatchObject({
+    documentos: 4,
+    contado: 158,
+    credito: 60,
+    efectivo: 125,
+    tarjeta: 37,
+    transferencia: 5,
+    abonos: 9,
+  })
 })

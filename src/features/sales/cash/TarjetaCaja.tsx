@@ -8,7 +8,7 @@ import { buscar } from '#registry'
 import { velo } from '#ui/temas'
 import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
-import type { DeQuien } from './porUsuario'
+import type { DeQuien } from './PersonaCaja'
 
 const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
   display: 'flex',
@@ -64,9 +64,9 @@ interface PropsTarjeta {
 /** How much money has come in since the last cut, and how much of it is still to be handed over. */
 export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta) => {
   const servicio = buscar('ServicioCaja')
-  const caja = servicio.resumen(ahora, { quien })
+  const caja = servicio.resumen(ahora, quien)
   const conCredito = moduloEnUso('credito')
-  const dinero = (monto: number) => (servicio.hayCifras ? formatearDinero(monto) : '…')
+  const dinero = (monto: number) => (servicio.cargada ? formatearDinero(monto) : '…')
   const detalle = [
     `Contado ${dinero(caja.contado)}`,
     // Who gives no credit any more may still be paid for some.
@@ -74,7 +74,9 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
     (conCredito || caja.abonos > MINIMO) && `Abonos ${dinero(caja.abonos)}`,
     caja.tarjeta > MINIMO && `Tarjeta ${dinero(caja.tarjeta)}`,
     caja.transferencia > MINIMO && `Transf. ${dinero(caja.transferencia)}`,
+    Math.abs(caja.anterior) > MINIMO && `Quedó ${dinero(caja.anterior)}`,
     caja.gastos > MINIMO && `Gastos ${dinero(caja.gastos)}`,
+    caja.devoluciones > MINIMO && `Dev. ${dinero(caja.devoluciones)}`,
     caja.entregado > MINIMO && `Ent. ${dinero(caja.entregado)}`,
     caja.reserva > MINIMO && `Res. ${dinero(caja.reserva)}`,
   ]
@@ -82,8 +84,8 @@ export const TarjetaCaja = observer(({ ahora, quien, alPresionar }: PropsTarjeta
   return (
     <Tarjeta {...marca('tarjeta', titulo, 'point_of_sale')} onClick={() => void alPresionar()}>
       <span className="linea">
-        <span className="titulo">{servicio.hayCifras ? `${titulo} · ${caja.documentos} doc.` : titulo}</span>
-        <span className="desde">{textoDesde(caja.desde, ahora)}</span>
+        <span className="titulo">{servicio.cargada ? `${titulo} · ${caja.documentos} doc.` : titulo}</span>
+        <span className="desde">{textoDesde(servicio.desde(ahora), ahora)}</span>
       </span>
       <span className="linea">
         <span className="real">{dinero(caja.cobrado)}</span>

@@ -4,9 +4,10 @@ import { buscar } from '#registry'
 import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, ejecutarConProgreso, mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import { formatearDinero } from '#ui/text/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { CorteCaja } from './CorteCaja'
-import type { DeQuien } from './porUsuario'
+import type { DeQuien } from './PersonaCaja'
 import { puedeCobrar } from './puedeCobrar'
 import { ErrorCaja } from './ServicioCaja'
 
@@ -60,7 +61,13 @@ export async function realizarCorte(): Promise<CorteCaja | undefined> {
     await avisoError(motivo, { titulo: 'Corte', error })
     return undefined
   }
-  mostrarBannerAviso({ titulo: 'Corte', mensaje: `Corte #${corte.folio} registrado`, tono: 'exito' })
+  const queda = corte.pendiente > 0.009 ? `. Quedan ${formatearDinero(corte.pendiente)} por entregar` : ''
+  mostrarBannerAviso({
+    titulo: 'Corte',
+    mensaje: `Corte #${corte.folio} registrado${queda}`,
+    tono: 'exito',
+    ...(queda && puedeCobrar() && { accion: { etiqueta: 'Entregar', alPresionar: entregarDinero } }),
+  })
   // The cut is made: what fails from here on is only its paper.
   await verPdfCorte(corte).catch(error =>
     avisoError('Corte guardado, pero no se abrió el PDF. Está en el historial de cortes.', {

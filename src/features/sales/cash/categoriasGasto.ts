@@ -4,9 +4,17 @@ import { buscar } from '#registry'
 
 const CATEGORIAS = ['Diablero', 'Hielo', 'Bolsas', 'Transporte', 'Renta', 'Luz', 'Nómina', 'Otros']
 
+/** What leaves the drawer under these names goes back to a customer, and is no expense. */
+const DEVUELTO = ['Devolución', 'Saldo a favor', 'Envases']
+export const esDevolucion = (categoria: string): boolean => DEVUELTO.includes(categoria)
+
 /** What an expense may be for: the usual ones first, then the shop's own. */
 export const categoriasGasto = (otras: readonly string[] = []): readonly string[] => [
-  ...new Set([...CATEGORIAS, ...otras].map(texto => texto.trim()).filter(t => t !== '' && t.length <= 40)),
+  ...new Set(
+    [...CATEGORIAS, ...otras]
+      .map(texto => texto.trim())
+      .filter(texto => texto !== '' && texto.length <= 40 && !esDevolucion(texto)),
+  ),
 ]
 
 /** Those of the shop's account too; nothing where it doesn't answer. */

@@ -5,15 +5,15 @@ import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
+import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
 import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
-import { nombreUsuarioCaja } from './CorteCaja'
-import type { DeQuien } from './porUsuario'
-import { renglonesCaja } from './renglonesCaja'
+import { type DeQuien, nombreDePersona } from './PersonaCaja'
+import { hayDinero, renglonesCaja } from './renglonesCaja'
 import { ErrorCaja } from './ServicioCaja'
 import { TablaRenglones } from './TablaRenglones'
 
@@ -42,8 +42,30 @@ async function oFalla<D extends object>(
   }
 }
 
+/** Before the first cut the books begin anew each period: there may be money of days before that. */
+async function esDeAntes(suma: number, quien: DeQuien | undefined): Promise<boolean> {
+  const caja = buscar('ServicioCaja')
+  const { cobrado, pendiente } = caja.resumen(new Date(), quien)
+  if (!caja.sinLibros || cobrado < 0.01 || suma <= pendiente + 0.009) return false
+  const si = await elegirOpcion('Entregas más de lo cobrado', [
+    {
+      valor: false,
+      etiqueta: 'Corregir el monto',
+      detalle: `Desde que empezó el periodo hay ${formatearDinero(pendiente)} por entregar`,
+      icono: 'edit_outlined',
+    },
+    {
+      valor: true,
+      etiqueta: `Registrar ${formatearDinero(suma)}`,
+      detalle: 'También había dinero de días anteriores',
+      icono: 'payments_outlined',
+    },
+  ])
+  return si === true
+}
+
 function nuevaEntrega(quien: DeQuien | undefined) {
-  const { pendiente } = buscar('ServicioCaja').resumen(new Date(), { quien })
+  const { pendiente } = buscar('ServicioCaja').resumen(new Date(), quien)
   const inicial = {
     monto: pendiente > 0 ? pendiente.toFixed(2) : '0',
     reserva: '0',
@@ -52,18 +74,18 @@ function nuevaEntrega(quien: DeQuien | undefined) {
   }
   const formulario: Formulario<TextosEntrega, true> = new Formulario<TextosEntrega, true>(inicial, {
     alFallar: 'No se pudo registrar la entrega.',
-    guardar: datos =>
-      oFalla(formulario, 'monto', () =>
-        buscar('ServicioCaja').registrarEntrega(
-          {
-            montoEntregado: leerDinero(datos.monto) ?? 0,
-            montoReserva: leerDinero(datos.reserva) ?? 0,
-            detalleReserva: datos.detalleReserva.trim(),
-            observaciones: datos.observaciones.trim(),
-          },
-          quien,
-        ),
-      ),
+    guardar: async datos => {
+      const entrega = {
+        montoEntregado: leerDinero(datos.monto) ?? 0,
+        montoReserva: leerDinero(datos.reserva) ?? 0,
+        detalleReserva: datos.detalleReserva.trim(),
+        observaciones: datos.observaciones.trim(),
+      }
+      const deAntes = await esDeAntes(entrega.montoEntregado + entrega.montoReserva, quien)
+      return oFalla(formulario, 'monto', () =>
+        buscar('ServicioCaja').registrarEntrega({ ...entrega, deAntes }, quien),
+      )
+    },
   })
   return formulario
 }
@@ -76,13 +98,13 @@ interface PropsDialogo {
 export const DialogoEntrega = observer(({ quien, cerrar }: PropsDialogo & { quien?: DeQuien }) => {
   const de = useControlador('FormularioEntrega', () => nuevaEntrega(quien))
   const { marco, guardar } = useFormulario(de, { alGuardar: cerrar })
-  const caja = buscar('ServicioCaja').resumen(new Date(), { quien })
-  const todo = () =>
-    de.cambiar('monto', Math.max(0, caja.pendiente - (leerDinero(de.datos.reserva) ?? 0)).toFixed(2))
+  const caja = buscar('ServicioCaja').resumen(new Date(), quien)
+  const hay = Math.max(0, caja.pendiente)
+  const todo = () => de.cambiar('monto', Math.max(0, hay - (leerDinero(de.datos.reserva) ?? 0)).toFixed(2))
   return (
     <MarcoDialogo
       titulo="Entregar dinero"
-      subtitulo={`Puedes entregar hasta ${formatearDinero(caja.pendiente)} en efectivo`}
+      subtitulo={`Puedes entregar hasta ${formatearDinero(hay)} en efectivo`}
       icono="payments_outlined"
       ancho={480}
       hoja
@@ -92,6 +114,9 @@ export const DialogoEntrega = observer(({ quien, cerrar }: PropsDialogo & { quie
       <div ref={marco} style={columna}>
         <TablaRenglones
           renglones={[
+            ...(hayDinero(caja.anterior)
+              ? [{ etiqueta: 'Quedó del corte anterior', monto: caja.anterior }]
+              : []),
             { etiqueta: 'Cobrado en efectivo', monto: caja.efectivo },
             { etiqueta: 'Ya entregado', monto: caja.entregado },
             { etiqueta: 'En reserva', monto: caja.reserva },
@@ -134,7 +159,7 @@ interface TextosGasto {
 async function alcanza(monto: number): Promise<boolean> {
   const caja = buscar('ServicioCaja')
   const hay = caja.enCaja(new Date())
-  if (!caja.hayCifras || monto <= hay + 0.009) return true
+  if (!caja.cargada || monto <= hay + 0.009) return true
   // Whoever presses the key twice has said nothing yet: the first answer is the harmless one.
   const si = await elegirOpcion('El gasto es mayor que la caja', [
     {
@@ -156,8 +181,11 @@ async function alcanza(monto: number): Promise<boolean> {
 function nuevoGasto() {
   const caja = buscar('ServicioCaja')
   void caja.leerCategorias()
-  const inicial = { monto: '', categoria: caja.categorias[0] ?? '', concepto: '' }
+  // None is chosen: in a hurry everything would be a porter's fee.
+  const inicial = { monto: '', categoria: '', concepto: '' }
   const formulario: Formulario<TextosGasto, true> = new Formulario<TextosGasto, true>(inicial, {
+    revisar: ({ categoria }) =>
+      categoria ? undefined : { campo: 'categoria', mensaje: 'Elige una categoría de gasto' },
     alFallar: 'No se pudo registrar el gasto.',
     guardar: async ({ monto: texto, ...gasto }) => {
       const monto = leerDinero(texto) ?? 0
@@ -187,7 +215,13 @@ export const DialogoGasto = observer(({ cerrar }: PropsDialogo) => {
           {campo => (
             <Desplegable
               {...campo}
+              requerido
               etiqueta="Categoría"
+              alCambiar={categoria => {
+                campo.alCambiar(categoria)
+                // After the list has closed: from here Enter saves.
+                setTimeout(() => enfocarCampo(marco.current, 'concepto'))
+              }}
               opciones={buscar('ServicioCaja').categorias.map(valor => ({ valor, etiqueta: valor }))}
             />
           )}
@@ -204,8 +238,7 @@ const VISIBLES = 8
 export const DialogoCorte = observer(({ cerrar }: PropsDialogo) => {
   const ahora = new Date()
   const caja = buscar('ServicioCaja')
-  const resumen = caja.resumen(ahora)
-  const gente = caja.porUsuario(ahora)
+  const { total, personas } = caja.cuentas(ahora)
   return (
     <MarcoDialogo
       titulo="Realizar corte"
@@ -220,18 +253,18 @@ export const DialogoCorte = observer(({ cerrar }: PropsDialogo) => {
           Se registrará un corte inmutable de la caja del equipo (no se puede reabrir ni editar). Las ventas
           pueden continuar.
         </span>
-        <TablaRenglones renglones={renglonesCaja(resumen)} />
-        <small>{contar(resumen.documentos, ['documento', 'documentos'])}</small>
-        {gente.length > 1 && (
+        <TablaRenglones renglones={renglonesCaja(total)} />
+        <small>{contar(total.documentos, ['documento', 'documentos'])}</small>
+        {personas.length > 1 && (
           <>
             <strong>Por usuario</strong>
             <TablaRenglones
-              renglones={gente.slice(0, VISIBLES).map(uno => ({
-                etiqueta: `${nombreUsuarioCaja(uno)} (pend. ${formatearDinero(uno.resumen.saldo)})`,
-                monto: uno.resumen.cobrado,
+              renglones={personas.slice(0, VISIBLES).map(uno => ({
+                etiqueta: `${nombreDePersona(uno)} (pend. ${formatearDinero(uno.pendiente)})`,
+                monto: uno.cobrado,
               }))}
             />
-            {gente.length > VISIBLES && <small>… y {gente.length - VISIBLES} más</small>}
+            {personas.length > VISIBLES && <small>… y {personas.length - VISIBLES} más</small>}
           </>
         )}
       </div>

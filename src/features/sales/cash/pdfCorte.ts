@@ -1,4 +1,3 @@
-import { redondear2 } from '#data/database/valores'
 import { datosEmpresaDocumento, logoNegocioPdf } from '#features/documents/pdf/base'
 import {
   encabezadoDocumento,
@@ -18,14 +17,10 @@ import {
 } from '#features/documents/pdf/piezas'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
-import {
-  type CorteCaja,
-  type CorteCajaUsuario,
-  etiquetaUsuarioCorte,
-  nombreUsuarioCaja,
-  textoCierreCorte,
-} from './CorteCaja'
-import { hayDinero, type RenglonCaja, renglonesCorte } from './renglonesCaja'
+import { type CorteCaja, etiquetaUsuarioCorte, textoCierreCorte } from './CorteCaja'
+import { nombreDePersona } from './PersonaCaja'
+import { hayDinero, type RenglonCaja, renglonesCaja } from './renglonesCaja'
+import type { ResumenCaja } from './resumirCaja'
 
 /** What the period held, and how it is shared out. */
 function renglones(corte: CorteCaja): RenglonCaja[] {
@@ -33,7 +28,7 @@ function renglones(corte: CorteCaja): RenglonCaja[] {
   const ahorro = corte.ahorroDepositosCaja - corte.ahorroRetirosCaja
   const conTerminal = totalTerminalMp > 0.004 || comisionTerminalMp > 0.004
   return [
-    ...renglonesCorte(corte),
+    ...renglonesCaja(corte),
     ...(hayDinero(corte.pagosDeuda) ? [{ etiqueta: 'Pagos de deudas (caja)', monto: corte.pagosDeuda }] : []),
     ...(hayDinero(ahorro) ? [{ etiqueta: 'Ahorro (de caja)', monto: ahorro }] : []),
     ...(conTerminal
@@ -63,20 +58,18 @@ const tablaResumen = (corte: CorteCaja): Pieza => ({
 })
 
 const COLUMNAS = ['DOCS', 'CONTADO', 'ABONOS', 'COBRADO', 'ENTREG.', 'PEND.']
+const cifras = (caja: ResumenCaja) => [
+  String(caja.documentos),
+  ...[caja.contado, caja.abonos, caja.cobrado, caja.entregado, caja.pendiente].map(m => formatearDinero(m)),
+]
 
 function tablaCajaPorUsuario(corte: CorteCaja): Pieza {
   const { principal, acento } = colores()
-  const cifras = (caja: Omit<CorteCajaUsuario, 'idUsuario' | 'nombre' | 'usuario'>) => [
-    String(caja.documentos),
-    ...[caja.contado, caja.abonos, caja.cobrado, caja.entregado, caja.pendiente].map(m => formatearDinero(m)),
-  ]
   const encabezado = (primera: string, otras: readonly string[]) => [
     celdaEncabezado(primera),
     ...otras.map(texto => celdaEncabezado(texto, 'right')),
   ]
   const ultima = corte.porUsuario.length + 1
-  // Who spent more than he took counts too: the column adds up.
-  const pendientes = corte.porUsuario.reduce((suma, { pendiente }) => suma + pendiente, 0)
   return {
     table: {
       headerRows: 1,
@@ -84,10 +77,10 @@ function tablaCajaPorUsuario(corte: CorteCaja): Pieza {
       body: [
         encabezado('USUARIO', COLUMNAS),
         ...corte.porUsuario.map(caja => [
-          textoPdf(nombreUsuarioCaja(caja), { tamano: 8 }),
+          textoPdf(nombreDePersona(caja), { tamano: 8 }),
           ...cifras(caja).map(texto => textoPdf(texto, { tamano: 8, alineacion: 'right' })),
         ]),
-        encabezado('TOTAL', cifras({ ...corte, pendiente: redondear2(pendientes) })),
+        encabezado('TOTAL', cifras(corte)),
       ],
     },
     layout: rejilla({

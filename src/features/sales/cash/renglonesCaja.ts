@@ -1,5 +1,4 @@
-import type { CorteCaja } from './CorteCaja'
-import type { ResumenCaja } from './ResumenCaja'
+import type { ResumenCaja } from './resumirCaja'
 
 export interface RenglonCaja {
   readonly etiqueta: string
@@ -8,26 +7,10 @@ export interface RenglonCaja {
   readonly fuerte?: true
 }
 
-type Cifras = Pick<
-  ResumenCaja,
-  | 'contado'
-  | 'credito'
-  | 'abonos'
-  | 'cobrado'
-  | 'efectivo'
-  | 'tarjeta'
-  | 'transferencia'
-  | 'entradas'
-  | 'gastos'
-  | 'entregado'
-  | 'reserva'
-  | 'pendiente'
->
-
 export const hayDinero = (monto: number): boolean => Math.abs(monto) > 0.009
 
 /** The cash of a period from what was sold to what is left to hand over, in the words of every screen and paper. */
-export function renglonesCaja(caja: Cifras): RenglonCaja[] {
+export function renglonesCaja(caja: ResumenCaja): RenglonCaja[] {
   const si = (etiqueta: string, monto: number) => (hayDinero(monto) ? [{ etiqueta, monto }] : [])
   return [
     { etiqueta: 'Contado', monto: caja.contado },
@@ -36,14 +19,14 @@ export function renglonesCaja(caja: Cifras): RenglonCaja[] {
     { etiqueta: 'Real (cobrado)', monto: caja.cobrado, fuerte: true },
     ...si('Con tarjeta', caja.tarjeta),
     ...si('Por transferencia', caja.transferencia),
+    ...si('Devuelto por el banco', caja.devueltoBanco),
+    ...si('Quedó del corte anterior', caja.anterior),
     { etiqueta: 'En efectivo', monto: caja.efectivo },
     ...si('Entradas de efectivo', caja.entradas),
     ...si('Gastos', caja.gastos),
+    ...si('Devoluciones', caja.devoluciones),
     { etiqueta: 'Entregado', monto: caja.entregado },
     { etiqueta: 'Reserva', monto: caja.reserva },
     { etiqueta: 'A entregar (efectivo)', monto: caja.pendiente, fuerte: true },
   ]
 }
-
-export const renglonesCorte = (corte: CorteCaja): RenglonCaja[] =>
-  renglonesCaja({ ...corte, credito: corte.totalCredito })

@@ -1,45 +1,66 @@
 import { type AbonoVenta, deSaldoFavor } from '#business/document/AbonoVenta'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
+import { leerFechaFlexible } from '#data/database/valores'
 import type { Cambios } from '#data/sync/Cambios'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Permiso } from '#features/access/pedirPermiso'
 import { devolverSaldoFavor } from '#features/accounts/saldoFavor'
-import { formatearDinero } from '#ui/text/formato'
+import { buscarOpcional } from '#registry'
+import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { anotarAbonoEliminado } from '../cash/anotarEnCaja'
 
 export const complementoTimbrado = ({ estadoFacturaPago, uuidCfdiPago }: AbonoVenta): boolean =>
   estadoFacturaPago.trim().toUpperCase() === 'TIMBRADA' && uuidCfdiPago.trim() !== ''
 
-/** Strikes out payments that this device keeps; `filasAnuladas` does it for everybody. */
-export function anularGuardados(tx: Cambios, abonos: readonly Pick<AbonoVenta, 'idUuid'>[]): void {
-  for (const { idUuid } of abonos)
-    tx.actualizarCon(
-      'abono_local',
-      `UPDATE abono_local SET updatedAt = ?, payloadJson = json_set(payloadJson,
-         iif(json_type(payloadJson, '$.body') IS NULL, '$.eliminado', '$.body.eliminado'), 'S')
-       WHERE uuid = ? AND json_valid(payloadJson)`,
-      [isoLocal(), idUuid],
-    )
+/** Strikes out a payment that this device keeps; `filasAnuladas` does it for everybody. */
+export function anularGuardado(tx: Cambios, idUuid: string, anulacion?: string): void {
+  const campos = JSON.stringify({ eliminado: 'S', anulacion })
+  tx.actualizarCon(
+    'abono_local',
+    `UPDATE abono_local SET updatedAt = ?, payloadJson = json_patch(payloadJson,
+       iif(json_type(payloadJson, '$.body') IS NULL, ?, json_object('body', json(?))))
+     WHERE uuid = ? AND json_valid(payloadJson)`,
+    [isoLocal(), campos, campos, idUuid],
+  )
 }
 
-export const filasAnuladas = (abonos: readonly AbonoVenta[]): CambioFila[] =>
-  abonos.flatMap(abono => [
-    { tabla: 'abonos', id: abono.idUuid, campos: { borrado_en: isoUtc() } },
-    ...(deSaldoFavor(abono) ? [devolverSaldoFavor(abono.idUuid)] : []),
-  ])
+const filasAnuladas = (abono: AbonoVenta, anulacion: string): CambioFila[] => [
+  { tabla: 'abonos', id: abono.idUuid, campos: { borrado_en: isoUtc(), anulacion } },
+  ...(deSaldoFavor(abono) ? [devolverSaldoFavor(abono.idUuid)] : []),
+]
+
+/**
+ * What takes these payments of a sale back: they are owed again, the record says who agreed, and what lay in a drawer is given
+ * back out of this one.
+ */
+export function alAnular(abonos: readonly AbonoVenta[], folio: string, { fecha, constancia }: Permiso) {
+  const anulacion = `${formatearFechaHora(leerFechaFlexible(fecha))} · ${constancia}`
+  return {
+    enEquipo(tx: Cambios) {
+      for (const abono of abonos) {
+        anularGuardado(tx, abono.idUuid, anulacion)
+        anotarAbonoEliminado(tx, abono, folio)
+      }
+    },
+    filas: abonos.flatMap(abono => filasAnuladas(abono, anulacion)),
+  }
+}
 
 /** Takes a payment back: what it had paid is owed again. */
 export async function anularAbono(
   abono: AbonoVenta,
-  _permiso: Permiso<'acc.ventas.eliminar_abono'>,
+  permiso: Permiso<'acc.ventas.eliminar_abono'>,
 ): Promise<void> {
   if (complementoTimbrado(abono))
     throw new Error('No se puede eliminar: el complemento de pago ya está timbrado')
+  const folio = buscarOpcional('ListaVentas')?.porNumero(abono.idVenta)?.folio ?? ''
+  const { enEquipo, filas } = alAnular([abono], folio, permiso)
   await registrarOperacion({
     tipo: 'venta.abono',
     descripcion: `Eliminar abono ${formatearDinero(abono.montoAbono + abono.montoDescuento)}`,
     registro: abono.idUuid,
-    enEquipo: tx => anularGuardados(tx, [abono]),
-    filas: filasAnuladas([abono]),
+    enEquipo,
+    filas,
   })
 }

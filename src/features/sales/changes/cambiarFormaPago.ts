@@ -1,28 +1,42 @@
-import { COLUMNAS_PAGO } from '#business/document/cobros'
+import { COLUMNAS_PAGO, textoFormaPago } from '#business/document/cobros'
 import {
   type DetalleVenta,
-  esCredito,
   estaCancelada,
   estaTimbrada,
   esVenta,
   type ResumenVenta,
+  seFio,
 } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
+import { nuevoUuid } from '#data/database/ids'
 import { registrarOperacion } from '#data/sync/operaciones'
+import type { Permiso } from '#features/access/pedirPermiso'
+import { anotarCambio } from '../cash/anotarEnCaja'
 import { filasDeVenta } from '../filasVenta'
+import { formaDePago } from '../history/textosHistorial'
 import { armarDocumento } from '../ServicioVentas'
 import { cambiarGuardada } from './cambiarGuardada'
+import { conCambio } from './conCambio'
 
 export function fallaAlCambiarPago(venta: ResumenVenta): string | undefined {
   if (estaTimbrada(venta))
     return 'Cancele el CFDI, cancele la venta y cree una nueva para cambiar la forma de pago'
-  if (!esVenta(venta) || estaCancelada(venta) || esCredito(venta))
+  if (!esVenta(venta) || estaCancelada(venta) || seFio(venta))
     return 'No se puede cambiar la forma de pago de este documento'
   return undefined
 }
 
-/** Corrects how a sale was paid; what it cost stays. */
-export async function cambiarFormaPago(venta: DetalleVenta, pago: FormaPagoElegida): Promise<void> {
+const conPartes = (venta: ResumenVenta) => (venta.partes ? textoFormaPago(venta) : formaDePago(venta))
+
+/**
+ * Corrects how a sale was paid; what it cost stays. It changes what its seller has to hand over, so it takes the same right as
+ * cancelling it.
+ */
+export async function cambiarFormaPago(
+  venta: DetalleVenta,
+  pago: FormaPagoElegida,
+  permiso: Permiso<'acc.ventas.cancelar'>,
+): Promise<void> {
   const falla = fallaAlCambiarPago(venta)
   if (falla) throw new Error(falla)
   const { formaPago, formaPagoSat, terminacionTarjeta, folioPago, tipoCobro, partes } = armarDocumento(
@@ -39,7 +53,9 @@ export async function cambiarFormaPago(venta: DetalleVenta, pago: FormaPagoElegi
     pago,
   )
   const campos = { formaPago, formaPagoSat, terminacionTarjeta, folioPago, tipoCobro }
-  const [fila] = filasDeVenta({ ...venta, ...campos, partes, items: [] })
+  const ahora = { ...venta, ...campos, partes }
+  const cambios = conCambio(venta, `Forma de pago: ${conPartes(venta)} → ${conPartes(ahora)}`, permiso)
+  const [fila] = filasDeVenta({ ...ahora, items: [] })
   const { forma_pago, forma_pago_sat } = fila!.campos
   // A sale that isn't mixed any more has no parts left, here or in the cloud.
   const pagos = Object.fromEntries(COLUMNAS_PAGO.map(([, columna]) => [columna, fila!.campos[columna] ?? 0]))
@@ -47,7 +63,11 @@ export async function cambiarFormaPago(venta: DetalleVenta, pago: FormaPagoElegi
     tipo: 'venta.crear',
     descripcion: `Forma de pago de ${venta.folio}`,
     registro: venta.idUuid,
-    enEquipo: tx => cambiarGuardada(tx, venta.idUuid, { ...campos, partes: partes ?? null }),
-    filas: [{ tabla: 'ventas', id: venta.idUuid, campos: { forma_pago, forma_pago_sat, ...pagos } }],
+    enEquipo: tx => {
+      cambiarGuardada(tx, venta.idUuid, { ...campos, partes: partes ?? null, cambios })
+      // The money of another till's sale lies there: it notes the change when it hears of it.
+      if (venta.guardadaAqui) anotarCambio(tx, nuevoUuid(), venta, ahora)
+    },
+    filas: [{ tabla: 'ventas', id: venta.idUuid, campos: { forma_pago, forma_pago_sat, ...pagos, cambios } }],
   })
 }

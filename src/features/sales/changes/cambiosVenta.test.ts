@@ -29,12 +29,15 @@ let caja: Awaited<ReturnType<typeof abrirCaja>>
 /** The dialog that gives it is tried elsewhere. */
 const permiso = <C extends string>() => ({}) as Permiso<C>
 
+const cambiarLineas = (venta: DetalleVenta, documento: NuevoDocumento) =>
+  guardarCredito(venta, documento, permiso())
+
 beforeEach(async () => {
   caja = await abrirCaja({
     articulos: [{ nombre: 'Clavo', stock: 100 }],
     clientes: [{ nombreCliente: 'Ana' }, { nombreCliente: 'Beto' }],
   })
-  registrar('ServicioCaja', new ServicioCaja())
+  await registrar('ServicioCaja', new ServicioCaja()).lectura
 })
 
 /** So many nails of 10 pesos each. */
@@ -105,12 +108,83 @@ test('a cancelled sale gives stock, debt and payments back, once', async () => {
   expect(await revisarLibro()).toEqual([])
 })
 
-test('money that is counted already can’t be given back with its sale', async () => {
-  const venta = await vender(10)
-  await registrarAbono(venta, { monto: 16, metodoPago: 'EFECTIVO' })
-  await buscar('PreferenciasApp').cambiar({ ultimoCorteIso: new Date(Date.now() + 1000).toISOString() })
-  await expect(cancelarVenta(await completa(venta), permiso())).rejects.toThrow('corte de caja')
-  expect(estado()).toEqual([90, 100])
+const enCaja = () => {
+  const { documentos, credito, abonos, efectivo, tarjeta, devoluciones, pendiente } = buscar(
+    'ServicioCaja',
+  ).resumen(new Date())
+  return { documentos, credito, abonos, efectivo, tarjeta, devoluciones, pendiente }
+}
+
+test('what a cut has counted stays as it was: money that goes back for it leaves the drawer today', async () => {
+  const [cancelada, pagada, crece] = [await vender(10), await vender(1), await vender(1)]
+  await registrarAbono(cancelada, { monto: 16, metodoPago: 'EFECTIVO' })
+  await registrarAbono(pagada, { monto: 5, metodoPago: 'EFECTIVO' })
+  const corte = await buscar('ServicioCaja').registrarCorte(permiso())
+  expect(corte).toMatchObject({ credito: 139.2, abonos: 21, pendiente: 21 })
+
+  await cancelarVenta(await completa(cancelada), permiso())
+  await anularAbono((await completa(pagada)).abonos[0]!, permiso())
+  await cambiarLineas(await completa(crece), nuevo(5))
+  expect(enCaja()).toEqual({
+    documentos: 0,
+    credito: 46.4 - 116,
+    abonos: 0,
+    efectivo: 0,
+    tarjeta: 0,
+    devoluciones: 21,
+    pendiente: 0,
+  })
+  expect(buscar('ServicioCaja').cortes).toEqual([corte])
+  expect(estado()).toEqual([94, 69.6])
+})
+
+test('a sale or a payment that is taken back at another till leaves the money where it came in, and goes out there', async () => {
+  const [deContado, fiada] = [await vender(10, 'Ana', false), await vender(1)]
+  await registrarAbono(fiada, { monto: 5, metodoPago: 'EFECTIVO' })
+  const [abono] = (await completa(fiada)).abonos
+  await ecoDeNube()
+  await caja.ventas.recargar()
+  await ecoDeNube([
+    { tabla: 'ventas', id: deContado.idUuid, campos: { estado: 'cancelada' } },
+    { tabla: 'abonos', id: abono!.idUuid, campos: { borrado_en: '2026-01-01T00:00:00Z' } },
+  ])
+  expect(caja.ventas.porUuid(deContado.idUuid)?.estadoDocumento).toBe('CANCELADA')
+  expect(enCaja()).toMatchObject({ documentos: 2, efectivo: 121, pendiente: 121 })
+
+  // At the other till.
+  await caja.base.ejecutar('DELETE FROM venta_local')
+  await caja.base.ejecutar('DELETE FROM caja_mov_local')
+  const otra = { ...deContado, idUuid: nuevoUuid(), folio: 'B-1' }
+  await llegar(filasDeVenta(otra))
+  await caja.ventas.recargar()
+  registrar('ServicioCaja', new ServicioCaja())
+  await buscar('ServicioCaja').lectura
+  await cancelarVenta(await completa(otra), permiso())
+  expect(enCaja()).toMatchObject({ documentos: 0, efectivo: 0, devoluciones: 116, pendiente: -116 })
+})
+
+test('who lowers a debt or changes a payment needs consent, and the sale keeps who gave it', async () => {
+  const si = { fecha: '2026-12-31T18:00:00.000Z', constancia: 'Autorizó Juan' } as Permiso<never>
+  const nota = await vender(10)
+  await expect(guardarCredito(nota, nuevo(2))).rejects.toThrow('necesita permiso')
+  expect(estado()).toEqual([90, 116])
+  await guardarCredito(await completa(nota), nuevo(11))
+  await guardarCredito(await completa(nota), nuevo(2), si)
+  const venta = await vender(1, 'Ana', false)
+  const pago = { formaPagoSat: '28', terminacionTarjeta: '1234', folioPago: '', tipoCobro: 'TARJETA_DEBITO' }
+  await cambiarFormaPago(venta, pago, si)
+  await cancelarVenta(await completa(venta), si)
+  const esperado = [
+    ['Artículos: de $127.60 a $23.20'],
+    ['Forma de pago: Efectivo → Tarjeta', 'Cancelada'],
+  ].map(cambios => cambios.map(que => ({ que, ...si })))
+  const cambios = () => [nota, venta].map(({ idUuid }) => caja.ventas.porUuid(idUuid)?.cambios)
+  expect(cambios()).toEqual(esperado)
+  // The other tills read it, too.
+  await ecoDeNube()
+  await caja.base.ejecutar('DELETE FROM venta_local')
+  await caja.ventas.recargar()
+  expect(cambios()).toEqual(esperado)
 })
 
 test('a payment taken back is owed again', async () => {
@@ -147,7 +221,7 @@ test.each([
       { ...suya.lineas[0]!, cantidad: 3 },
     ]
     const antes = await completa(venta)
-    await guardarCredito(antes, nuevo(2))
+    await cambiarLineas(antes, nuevo(2))
     const { total } = suya.totales
     const actualizado_en = new Date(Date.now() + despues).toISOString()
     const deOtro = filasDeVenta({ ...antes, total, items: lineas, edicion: nuevoUuid() })
@@ -179,13 +253,13 @@ test('a credit sale gets other lines: stock and debt follow, what was paid stays
   const { lineas } = nuevo(3)
   const dos = [...lineas, ...lineas]
   const mas = { ...nuevo(3), lineas: dos, totales: calcularTotales(dos, { aplicaIva: true, tasaIva: 16 }) }
-  const cambiada = await guardarCredito(await completa(venta), mas)
+  const cambiada = await cambiarLineas(await completa(venta), mas)
   expect([estado(), cambiada.folio, cambiada.saldoPendiente]).toEqual([[94, 53.6], venta.folio, 53.6])
-  await guardarCredito(await completa(venta), nuevo(2))
+  await cambiarLineas(await completa(venta), nuevo(2))
   expect(estado()).toEqual([98, 7.2])
   await ecoDeNube()
   expect([estado(), await revisarLibro()]).toEqual([[98, 7.2], []])
-  await expect(guardarCredito(await completa(venta), nuevo(1))).rejects.toThrow('ya abonó $16.00')
+  await expect(cambiarLineas(await completa(venta), nuevo(1))).rejects.toThrow('ya abonó $16.00')
 })
 
 test('a line of a credit sale that was taken away can come back', async () => {
@@ -193,7 +267,7 @@ test('a line of a credit sale that was taken away can come back', async () => {
   const { lineas } = nuevo(3)
   const dos = { ...nuevo(3), lineas: [...lineas, ...lineas] }
   for (const documento of [dos, nuevo(2), dos]) {
-    await guardarCredito(await completa(venta), documento)
+    await cambiarLineas(await completa(venta), documento)
     await ecoDeNube()
   }
   expect([caja.articulo('Clavo').stock, await revisarLibro()]).toEqual([94, []])
@@ -205,21 +279,21 @@ test('a line of a credit sale that was taken away can come back', async () => {
 test('the money of a sale stays in this drawer when another station says how it was paid', async () => {
   const venta = await vender(10, 'Ana', false)
   await ecoDeNube()
-  const enCaja = () => {
-    const { documentos, efectivo, tarjeta } = buscar('ServicioCaja').resumen(new Date())
+  const cobrado = () => {
+    const { documentos, efectivo, tarjeta } = enCaja()
     return [documentos, efectivo, tarjeta]
   }
-  expect(enCaja()).toEqual([1, 116, 0])
+  expect(cobrado()).toEqual([1, 116, 0])
   const otro = (campos: CambioFila['campos']) => ecoDeNube([{ tabla: 'ventas', id: venta.idUuid, campos }])
   await otro({ forma_pago: 'tarjeta' })
-  expect(enCaja()).toEqual([1, 0, 116])
+  expect(cobrado()).toEqual([1, 0, 116])
   await otro({ forma_pago: 'mixto', pago_efectivo: 16, pago_tarjeta: 100 })
-  expect(enCaja()).toEqual([1, 16, 100])
+  expect(cobrado()).toEqual([1, 16, 100])
   await otro({ pago_efectivo: 100, pago_tarjeta: 16 })
-  expect(enCaja()).toEqual([1, 100, 16])
+  expect(cobrado()).toEqual([1, 100, 16])
   // A damaged row, or one that tells only a part.
   await otro({ total: null, forma_pago: null, pago_efectivo: null, pago_tarjeta: null })
-  expect(enCaja()).toEqual([1, 100, 16])
+  expect(cobrado()).toEqual([1, 100, 16])
 })
 
 test('the office sees who sold, and at which till', async () => {
@@ -259,7 +333,7 @@ test('a sale whose lines are still on their way from another till is neither joi
   await llegar([venta!, linea!])
   const aMedias = await completa(alla)
   await expect(unirNotas([aqui, aMedias])).rejects.toThrow('B-1 aún no llegan')
-  await expect(guardarCredito(aMedias, nuevo(3))).rejects.toThrow('B-1 aún no llegan')
+  await expect(cambiarLineas(aMedias, nuevo(3))).rejects.toThrow('B-1 aún no llegan')
   await llegar([otra!])
   expect((await unirNotas([aqui, await completa(alla)])).items).toHaveLength(3)
 })
@@ -267,9 +341,9 @@ test('a sale whose lines are still on their way from another till is neither joi
 test('how a sale was paid can be put right, on credit it can’t', async () => {
   const pago = { formaPagoSat: '28', terminacionTarjeta: '1234', folioPago: '', tipoCobro: 'TARJETA_DEBITO' }
   const venta = await vender(1, 'Ana', false)
-  await cambiarFormaPago(venta, pago)
+  await cambiarFormaPago(venta, pago, permiso())
   expect(caja.ventas.porUuid(venta.idUuid)).toMatchObject({ ...pago, formaPago: 'TARJETA', total: 11.6 })
-  await expect(cambiarFormaPago(await vender(1), pago)).rejects.toThrow('No se puede cambiar')
+  await expect(cambiarFormaPago(await vender(1), pago, permiso())).rejects.toThrow('No se puede cambiar')
 
   // Into parts and back, here and as another station sees it.
   const partes = [
@@ -287,12 +361,12 @@ test('how a sale was paid can be put right, on credit it can’t', async () => {
       cobradoEn(una, 'TARJETA'),
     ])
   }
-  await cambiarFormaPago(await completa(venta), { ...pago, tipoCobro: 'MIXTO', partes })
+  await cambiarFormaPago(await completa(venta), { ...pago, tipoCobro: 'MIXTO', partes }, permiso())
   expect(await cobrado()).toEqual([
     [5, 6.6],
     [5, 6.6],
   ])
-  await cambiarFormaPago(await completa(venta), pago)
+  await cambiarFormaPago(await completa(venta), pago, permiso())
   expect(await cobrado()).toEqual([
     [0, 11.6],
     [0, 11.6],
@@ -310,11 +384,11 @@ test('the parts of a kit go out with it, and come back with other lines or when 
   const venta = await completa(await buscar('ServicioVentas').crearVenta(con(kit(5), ...base.lineas)))
   expect(caja.articulo('Clavo').stock).toBe(94)
   await ecoDeNube()
-  await guardarCredito(await completa(venta), con(kit(2)))
+  await cambiarLineas(await completa(venta), con(kit(2)))
   expect(caja.articulo('Clavo').stock).toBe(98)
-  await guardarCredito(await completa(venta), con(...base.lineas))
+  await cambiarLineas(await completa(venta), con(...base.lineas))
   expect(caja.articulo('Clavo').stock).toBe(99)
-  await guardarCredito(await completa(venta), con(kit(7)))
+  await cambiarLineas(await completa(venta), con(kit(7)))
   expect(caja.articulo('Clavo').stock).toBe(93)
   await cancelarVenta(await completa(venta), permiso())
   await ecoDeNube()
@@ -323,7 +397,7 @@ test('the parts of a kit go out with it, and come back with other lines or when 
 
 test.each<[string, (venta: DetalleVenta) => Promise<unknown>, number]>([
   ['cancelled', venta => cancelarVenta(venta, permiso()), 100],
-  ['changed', venta => guardarCredito(venta, nuevo(1)), 99],
+  ['changed', venta => cambiarLineas(venta, nuevo(1)), 99],
 ])(
   'the parts of a kit come back, too, where they arrive after their sale was %s',
   async (_, cambiar, quedan) => {
@@ -360,7 +434,7 @@ test('the parts of a kit that another station sold stay out when its sale is cha
   await caja.ventas.recargar()
   const venta = (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!
   expect(venta.items).toMatchObject([{ componentesKit: [{ idArticulo, nombre: 'Clavo', cantidad: 5 }] }])
-  await guardarCredito(venta, con(...nuevo(1).lineas, ...venta.items))
+  await cambiarLineas(venta, con(...nuevo(1).lineas, ...venta.items))
   expect(caja.articulo('Clavo').stock).toBe(94)
   await cancelarVenta(await completa(venta), permiso())
   expect(caja.articulo('Clavo').stock).toBe(100)

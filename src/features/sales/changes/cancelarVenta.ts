@@ -1,45 +1,32 @@
-import { type AbonoVenta, dineroDe, estaAnulado } from '#business/document/AbonoVenta'
+import { dineroDe, estaAnulado } from '#business/document/AbonoVenta'
 import { COLUMNAS_PAGO, cobradoEn, type FormaCobro } from '#business/document/cobros'
 import {
   type DetalleVenta,
-  esCredito,
   estaCancelada,
   estaTimbrada,
   esVenta,
+  seFio,
 } from '#business/document/DocumentoVenta'
 import { devolverLotes } from '#business/document/lotesDeLineas'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Permiso } from '#features/access/pedirPermiso'
-import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
+import { anotarCancelacion } from '../cash/anotarEnCaja'
 import { devolverKits, filaCancelada } from '../filasVenta'
-import { anularGuardados, complementoTimbrado, filasAnuladas } from './anularAbono'
+import { alAnular, complementoTimbrado } from './anularAbono'
 import { cambiarGuardada } from './cambiarGuardada'
+import { conCambio } from './conCambio'
 
 const vivos = ({ abonos }: DetalleVenta) => abonos.filter(abono => !estaAnulado(abono))
-
-/** Money that was counted or handed over can't be taken out of the drawer again. */
-function yaEntregado(abono: AbonoVenta): boolean {
-  const { fechaAbono } = abono
-  if (!fechaAbono || dineroDe(abono) <= 0) return false
-  const { ultimoCorte, entregas } = buscar('ServicioCaja')
-  return (
-    (ultimoCorte !== undefined && fechaAbono <= ultimoCorte) ||
-    entregas.some(({ fecha }) => fecha !== undefined && fecha >= fechaAbono)
-  )
-}
 
 /** Why this sale can't be cancelled, in words. */
 export function fallaAlCancelar(venta: DetalleVenta): string | undefined {
   if (!esVenta(venta)) return 'Solo se pueden cancelar ventas confirmadas'
   if (estaCancelada(venta)) return 'Solo se pueden cancelar ventas cerradas desde el historial'
   if (estaTimbrada(venta)) return 'Cancele el CFDI antes de cancelar la venta'
-  const abonos = vivos(venta)
-  if (abonos.some(complementoTimbrado))
-    return 'Un abono de esta venta tiene complemento de pago timbrado: cancélelo primero'
-  if (abonos.some(yaEntregado))
-    return 'Los abonos de esta venta ya entraron en un corte de caja o en una entrega de cuentas'
-  return undefined
+  return vivos(venta).some(complementoTimbrado)
+    ? 'Un abono de esta venta tiene complemento de pago timbrado: cancélelo primero'
+    : undefined
 }
 
 const DEVUELTO: Record<FormaCobro, string> = {
@@ -59,37 +46,47 @@ const porDevolver = (venta: DetalleVenta): string =>
 export function consecuencias(venta: DetalleVenta): string {
   const { folio, saldoPendiente: saldo } = venta
   const abonado = vivos(venta).reduce((suma, abono) => suma + dineroDe(abono), 0)
-  const deuda = !esCredito(venta)
-    ? `En contado: no aplica deuda del cliente. Devuelve ${porDevolver(venta) || formatearDinero(0)}.`
+  const pagado = porDevolver(venta)
+  const deuda = !seFio(venta)
+    ? `En contado: no aplica deuda del cliente. Devuelve ${pagado || formatearDinero(0)}.`
     : saldo > 0.009
       ? `En crédito: se restará ${formatearDinero(saldo)} de la deuda pendiente del cliente (lo que aún no se había pagado de esta venta).`
       : 'En crédito: la venta ya está pagada; la deuda del cliente no requiere ajuste adicional al cancelar.'
+  const alComprar = seFio(venta) && pagado ? `\n- Pagó una parte al comprar: devuelve ${pagado}.` : ''
   const devolver =
     abonado > 0.009
       ? `\n- Tiene ${formatearDinero(abonado)} en abonos: se eliminarán junto con la venta (devuelva ese dinero al cliente).`
       : ''
-  return `¿Cancelar la venta ${folio}? Esta acción no se puede deshacer.\n\n- Se devolverán al inventario las cantidades vendidas de cada artículo.\n- ${deuda}${devolver}`
+  return `¿Cancelar la venta ${folio}? Esta acción no se puede deshacer.\n\n- Se devolverán al inventario las cantidades vendidas de cada artículo.\n- ${deuda}${alComprar}${devolver}`
 }
 
 /** Takes a sale back: stock, debt and payments are as if it had never been; it stays in the history, marked. */
 export async function cancelarVenta(
   venta: DetalleVenta,
-  _permiso: Permiso<'acc.ventas.cancelar'>,
+  permiso: Permiso<'acc.ventas.cancelar'>,
 ): Promise<void> {
   const falla = fallaAlCancelar(venta)
   if (falla) throw new Error(falla)
-  const abonos = vivos(venta)
-  const devolucion = buscar('ServicioCaja').devolucionPor(venta)
+  const abonos = alAnular(vivos(venta), venta.folio, permiso)
+  const cambios = conCambio(venta, 'Cancelada', permiso)
   const kits = await devolverKits(venta)
   await registrarOperacion({
     tipo: 'venta.cancelar',
     descripcion: `Cancelar venta ${venta.folio}`,
     enEquipo: tx => {
-      cambiarGuardada(tx, venta.idUuid, { estadoDocumento: 'CANCELADA' })
-      anularGuardados(tx, abonos)
-      if (devolucion) tx.guardar('caja_mov_local', devolucion)
+      cambiarGuardada(tx, venta.idUuid, { estadoDocumento: 'CANCELADA', cambios })
+      anotarCancelacion(tx, venta)
+      abonos.enEquipo(tx)
       devolverLotes(tx, venta.items)
+      // What it stood for was sold once, and is so no longer.
+      for (const uuid of venta.unionDe ?? [])
+        cambiarGuardada(tx, uuid, { folioUnion: '', idVentaUnion: null })
     },
-    filas: [filaCancelada(venta.idUuid), ...filasAnuladas(abonos), ...kits],
+    filas: [
+      filaCancelada(venta.idUuid, { cambios }),
+      ...(venta.unionDe ?? []).map(id => ({ tabla: 'ventas', id, campos: { folio_union: '' } })),
+      ...abonos.filas,
+      ...kits,
+    ],
   })
 }

@@ -16,11 +16,14 @@ import { isoUtc } from '#data/database/tiempo'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
+import type { Permiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
+import { anotarCambio } from '../cash/anotarEnCaja'
 import { devolverKits, filasDeVenta, idsDeRenglones } from '../filasVenta'
 import { armarDocumento, listasLeidas, type NuevoDocumento } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
+import { conCambio } from './conCambio'
 
 /** A credit sale that still can be changed: something is owed on it, and no invoice tells what it was. */
 export const creditoEditable = (venta: ResumenVenta): boolean =>
@@ -42,11 +45,22 @@ async function renglonesDe(venta: DetalleVenta): Promise<string[]> {
   return [...new Set([...idsDeRenglones(venta), ...filas.map(({ id }) => id)])]
 }
 
+const textoCambio = (antes: number, ahora: number) =>
+  `Artículos: de ${formatearDinero(antes)} a ${formatearDinero(ahora)}`
+
+/** Whether the customer would owe less: somebody who may has to agree. */
+export const bajaLaDeuda = ({ total }: ResumenVenta, { totales }: NuevoDocumento): boolean =>
+  totales.total < total - 0.009
+
 /**
  * Other lines for a credit sale: stock and debt follow, and what was paid stays paid. They are a version of their own:
  * another till may be making one at the same time, see `dejarUnaEdicion`.
  */
-export async function guardarCredito(anterior: DetalleVenta, nuevo: NuevoDocumento): Promise<DetalleVenta> {
+export async function guardarCredito(
+  anterior: DetalleVenta,
+  nuevo: NuevoDocumento,
+  permiso?: Permiso<'acc.ventas.ajustar_saldo'>,
+): Promise<DetalleVenta> {
   await listasLeidas()
   const actual = buscar('ListaVentas').porUuid(anterior.idUuid) ?? anterior
   if (!creditoEditable(actual)) throw new Error('Solo notas a crédito con saldo y sin facturar')
@@ -55,6 +69,8 @@ export async function guardarCredito(anterior: DetalleVenta, nuevo: NuevoDocumen
   const { total } = nuevo.totales
   if (total < pagado - 0.009)
     throw new Error(`El cliente ya abonó ${formatearDinero(pagado)}: el total no puede ser menor.`)
+  if (bajaLaDeuda(actual, nuevo) && !permiso)
+    throw new Error(`Bajar lo que se debe de ${actual.folio} necesita permiso.`)
 
   const {
     idUuid: uuid,
@@ -67,7 +83,13 @@ export async function guardarCredito(anterior: DetalleVenta, nuevo: NuevoDocumen
   const armado = armarDocumento({ ...nuevo, uuid, aCredito: true }, 'VENTA')
   const suyo = { folio, fechaDocumento, idUsuarioCreador, usuarioCreador, nombreUsuarioCreador }
   const edicion = nuevoUuid()
-  const venta = conPagos({ ...armado, ...suyo, idCliente: actual.idCliente, edicion }, pagado)
+  const { cambios, unionDe } = permiso
+    ? { ...actual, cambios: conCambio(actual, textoCambio(actual.total, total), permiso) }
+    : actual
+  const venta = conPagos(
+    { ...armado, ...suyo, idCliente: actual.idCliente, edicion, cambios, unionDe },
+    pagado,
+  )
   const [cabecera, ...contenido] = filasDeVenta(venta, buscar('PreferenciasApp').sucursalOperativa)
   const { tabla, campos } = cabecera!
   const filas: CambioFila[] = [
@@ -88,6 +110,7 @@ export async function guardarCredito(anterior: DetalleVenta, nuevo: NuevoDocumen
       devolverLotes(tx, anterior.items)
       consumirLotes(tx, venta.items)
       tx.guardar('venta_local', documentoAFilaLocal(venta))
+      anotarCambio(tx, edicion, actual, venta)
       abrirEnEspejo(tx, filas)
     },
     filas: [...filas, ...sobran, ...kits],

@@ -51,7 +51,7 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
   const uuid = nuevoUuid()
   const subtotal = sumar(actuales, d => d.subtotal)
   const iva = sumar(actuales, d => d.ivaMonto)
-  const unida = armarDocumento(
+  const nueva = armarDocumento(
     {
       uuid,
       lineas: actuales.flatMap(documento => documento.items),
@@ -70,6 +70,9 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
     },
     deVentas ? 'VENTA' : 'COTIZACION',
   )
+  // Nothing is sold by it: the days of these keep what they sold, and no drawer hears of it.
+  const unionDe = actuales.flatMap(documento => documento.unionDe ?? [documento.idUuid])
+  const unida = deVentas ? { ...nueva, unionDe } : nueva
   const kits = deVentas ? (await Promise.all(actuales.map(documento => devolverKits(documento)))).flat() : []
   await registrarOperacion({
     tipo: 'venta.crear',
@@ -87,7 +90,7 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
     filas: deVentas
       ? [
           ...filasDeVenta(unida, buscar('PreferenciasApp').sucursalOperativa),
-          ...actuales.map(({ idUuid }) => filaCancelada(idUuid)),
+          ...actuales.map(({ idUuid }) => filaCancelada(idUuid, { folio_union: unida.folio })),
           ...kits,
         ]
       : undefined,

@@ -1,12 +1,6 @@
 import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
-import {
-  esCredito,
-  estaTimbrada,
-  esVenta,
-  type ResumenVenta,
-  seDebe,
-} from '#business/document/DocumentoVenta'
+import { estaTimbrada, esVenta, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
@@ -66,7 +60,7 @@ export class ControladorHistorialVentas {
         clave: 'credito',
         etiqueta: 'Crédito pendiente',
         grupo: 'tipo',
-        pasa: venta => esVenta(venta) && esCredito(venta) && seDebe(venta),
+        pasa: venta => esVenta(venta) && seDebe(venta),
         visible: () => moduloEnUso('credito'),
       },
       {

@@ -11,7 +11,7 @@ import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
-import { sumarVentas } from '../cash/ResumenCaja'
+import { sumarVentas } from '../sumarVentas'
 import { PanelHistorialVentas } from './PanelHistorialVentas'
 
 interface EntradaLanzador {

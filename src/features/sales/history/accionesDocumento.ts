@@ -1,12 +1,14 @@
+import { formaDeCobro } from '#business/document/cobros'
 import {
   type DetalleVenta,
-  esCredito,
   estaCancelada,
   estaTimbrada,
   esVenta,
   type ResumenVenta,
+  seFio,
 } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
+import { pedirPermiso } from '#features/access/pedirPermiso'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import {
   compartirDocumento,
@@ -31,9 +33,11 @@ import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import { formatearDinero } from '#ui/text/formato'
 import { cambiarFormaPago, fallaAlCambiarPago } from '../changes/cambiarFormaPago'
 import { cancelarConPermiso } from '../changes/cancelarConPermiso'
 import { creditoEditable } from '../changes/guardarCredito'
+import { formaDePago } from './textosHistorial'
 
 interface AccionDocumento {
   etiqueta: string | ((venta: ResumenVenta) => string)
@@ -71,7 +75,16 @@ async function corregirPago(venta: DetalleVenta): Promise<void> {
   if (falla) return mostrarAviso('Ventas', falla)
   const pago = await elegirFormaPago({ inicial: venta })
   if (!pago) return
-  await cambiarFormaPago(venta, pago)
+  const sera = pago.partes ? 'MIXTO' : formaDeCobro(pago.tipoCobro)
+  const permiso = await pedirPermiso('acc.ventas.cancelar', {
+    titulo: 'Cambiar forma de pago',
+    lineas: [
+      `Venta ${venta.folio} · ${formatearDinero(venta.total)}`,
+      `De ${formaDePago(venta)} a ${formaDePago({ ...venta, formaPago: sera })}`,
+    ],
+  })
+  if (!permiso) return
+  await cambiarFormaPago(venta, pago, permiso)
   mostrarAviso('Ventas', 'Forma de pago actualizada')
 }
 
@@ -105,8 +118,7 @@ const ACCIONES: readonly AccionDocumento[] = [
   {
     etiqueta: 'Abonos / Cobrar',
     icono: 'payments_outlined',
-    visible: venta =>
-      esVenta(venta) && esCredito(venta) && paginaLista('/abonos-venta') && perfilActual().cobra,
+    visible: venta => esVenta(venta) && seFio(venta) && paginaLista('/abonos-venta') && perfilActual().cobra,
     hacer: ({ idUuid }) => abrirRuta('/abonos-venta', { consulta: { id: idUuid } }),
   },
   {

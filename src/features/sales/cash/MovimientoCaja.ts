@@ -1,0 +1,105 @@
+import {
+  leerCantidad,
+  leerEnteroFlexible,
+  leerFechaFlexible,
+  leerJson,
+  leerObjeto,
+  leerTexto,
+  textoONulo,
+} from '#data/database/valores'
+import type { FilaSql } from '#platform/BaseSqlite'
+import { esDevolucion } from './categoriasGasto'
+import type { PersonaCaja } from './PersonaCaja'
+
+type Json = Record<string, unknown>
+
+/**
+ * What moved the money: a sale or a payment; what was given back for one that an earlier cut had counted, or that another
+ * till had taken; cash that came in or was spent without a sale; cash that was handed over.
+ */
+export type TipoMovimiento = 'venta' | 'abono' | 'devolucion' | 'entrada' | 'salida' | 'entrega'
+
+/** What it did to the money, by form. Below zero it went out, or was less than had been noted. */
+export interface ImportesCaja {
+  readonly efectivo: number
+  readonly tarjeta: number
+  readonly transferencia: number
+  /** Sold without being paid. */
+  readonly credito: number
+}
+
+/**
+ * One thing that moved money at this till. Each is written together with what moved it and never changed: a sale that is
+ * cancelled, or paid in another way, is a movement more.
+ */
+export interface MovimientoCaja extends ImportesCaja {
+  readonly idUuid: string
+  /** The sale or payment (UUID) that it belongs to. */
+  readonly documento: string
+  readonly tipo: TipoMovimiento
+  readonly quien: PersonaCaja
+  readonly fecha?: Date
+  /** How many sales it adds; −1 takes one back. */
+  readonly documentos: number
+  /** Of what was handed over: how much stays in the drawer for expenses. */
+  readonly reserva: number
+  readonly concepto: string
+  readonly categoria: string
+}
+
+/** The document of a local row. An unreadable one reads as nothing: the row stays for whoever looks into it. */
+export const leerPayload = (fila: FilaSql): Json => leerObjeto(leerJson(fila.payloadJson))
+
+export const leerPersona = (json: Json): PersonaCaja => ({
+  idUsuario: leerEnteroFlexible(json.idUsuario) ?? 0,
+  usuario: leerTexto(json.usuario),
+  nombre: leerTexto(json.nombre),
+  ...(json.dueno === true && { dueno: true }),
+})
+
+const TIPOS = ['venta', 'abono', 'devolucion', 'entrada'] as const
+
+/** From a row of `caja_mov_local`. Who writes only an amount means cash. */
+export function movimientoDesdeFila(fila: FilaSql): MovimientoCaja {
+  const documento = leerPayload(fila)
+  const categoria = leerTexto(documento.categoria)
+  const anotado = TIPOS.find(tipo => tipo === fila.tipo) ?? 'salida'
+  const tipo = anotado === 'salida' && esDevolucion(categoria) ? 'devolucion' : anotado
+  const monto = leerCantidad(documento.monto)
+  return {
+    idUuid: leerTexto(fila.uuid),
+    documento: textoONulo(documento.documento) ?? leerTexto(fila.uuid),
+    tipo,
+    quien: leerPersona(documento),
+    fecha: leerFechaFlexible(fila.createdAt),
+    efectivo: leerCantidad(documento.efectivo) + (anotado === 'salida' ? -monto : monto),
+    tarjeta: leerCantidad(documento.tarjeta),
+    transferencia: leerCantidad(documento.transferencia),
+    credito: leerCantidad(documento.credito),
+    documentos: leerCantidad(documento.documentos),
+    reserva: 0,
+    concepto: textoONulo(documento.concepto) ?? leerTexto(fila.descripcion),
+    categoria,
+  }
+}
+
+/** From a row of `entrega_local`. */
+export function entregaDesdeFila(fila: FilaSql): MovimientoCaja {
+  const documento = leerPayload(fila)
+  const cuerpo = 'body' in documento ? leerObjeto(documento.body) : documento
+  return {
+    idUuid: leerTexto(fila.uuid),
+    documento: '',
+    tipo: 'entrega',
+    quien: leerPersona(documento),
+    fecha: leerFechaFlexible(fila.createdAt),
+    efectivo: -leerCantidad(cuerpo.montoEntregado),
+    tarjeta: 0,
+    transferencia: 0,
+    credito: 0,
+    documentos: 0,
+    reserva: leerCantidad(cuerpo.montoReserva),
+    concepto: [cuerpo.detalleReserva, cuerpo.observaciones].flatMap(t => textoONulo(t) ?? []).join(' · '),
+    categoria: '',
+  }
+}

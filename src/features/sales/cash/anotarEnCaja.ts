@@ -1,0 +1,115 @@
+/** What sales and payments do to the drawer of this till: written in the transaction that carries them out. */
+import { type AbonoCobrado, type AbonoVenta, dineroDe } from '#business/document/AbonoVenta'
+import { cobradoEn, fiado, formaDeCobro } from '#business/document/cobros'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { uuidDeNombre } from '#data/database/ids'
+import { isoLocal } from '#data/database/tiempo'
+import { redondear2 } from '#data/database/valores'
+import type { Cambios } from '#data/sync/Cambios'
+import { documentoLocal } from '#data/sync/operaciones'
+import { buscarOpcional } from '#registry'
+import type { ImportesCaja, MovimientoCaja, TipoMovimiento } from './MovimientoCaja'
+import { type PersonaCaja, personaActual } from './PersonaCaja'
+
+interface Anotacion extends Partial<ImportesCaja> {
+  tipo: TipoMovimiento
+  concepto: string
+  documentos?: number
+  /** The sale or payment, where the movement isn't its first. */
+  documento?: string
+  quien?: PersonaCaja
+  /** Now, if none is given. */
+  fecha?: Date
+}
+
+/** Under the same UUID it is written once, however often the operation is tried. */
+function anotar(tx: Cambios, uuid: string, anotacion: Anotacion) {
+  const { tipo, concepto, documento, quien = personaActual(), fecha, ...importes } = anotacion
+  const distintos = Object.entries(importes).filter(([, importe]) => importe)
+  if (!distintos.length) return
+  const payload = { documento, ...Object.fromEntries(distintos), ...quien }
+  tx.insertarSiFalta('caja_mov_local', {
+    ...documentoLocal(tipo, uuid, concepto, payload),
+    ...(fecha && { createdAt: isoLocal(fecha) }),
+  })
+}
+
+const importesDe = (venta: ResumenVenta): ImportesCaja => ({
+  efectivo: cobradoEn(venta, 'EFECTIVO'),
+  tarjeta: cobradoEn(venta, 'TARJETA'),
+  transferencia: cobradoEn(venta, 'TRANSFERENCIA'),
+  credito: fiado(venta),
+})
+
+const menos = (unos: ImportesCaja, otros: ImportesCaja): ImportesCaja => ({
+  efectivo: redondear2(unos.efectivo - otros.efectivo),
+  tarjeta: redondear2(unos.tarjeta - otros.tarjeta),
+  transferencia: redondear2(unos.transferencia - otros.transferencia),
+  credito: redondear2(unos.credito - otros.credito),
+})
+const NADA: ImportesCaja = { efectivo: 0, tarjeta: 0, transferencia: 0, credito: 0 }
+
+const CIFRA = { EFECTIVO: 'efectivo', TARJETA: 'tarjeta', TRANSFERENCIA: 'transferencia' } as const
+const importesDeAbono = (abono: AbonoVenta): ImportesCaja => ({
+  ...NADA,
+  [CIFRA[formaDeCobro(abono.metodoPago)]]: dineroDe(abono),
+})
+
+/** What brought this money in, if that was here and no cut has counted it. */
+const deEstePeriodo = (uuid: string): MovimientoCaja | undefined =>
+  buscarOpcional('ServicioCaja')
+    ?.delPeriodo(new Date())
+    .find(movimiento => movimiento.idUuid === uuid)
+
+const vendedor = (venta: ResumenVenta): PersonaCaja => ({
+  idUsuario: venta.idUsuarioCreador ?? 0,
+  usuario: venta.usuarioCreador,
+  nombre: venta.nombreUsuarioCreador,
+})
+
+export const anotarVenta = (tx: Cambios, venta: ResumenVenta): void =>
+  anotar(tx, venta.idUuid, {
+    tipo: 'venta',
+    concepto: venta.folio,
+    documentos: 1,
+    fecha: venta.fechaDocumento,
+    ...importesDe(venta),
+  })
+
+/**
+ * The sale is worth more or less, or was paid in another way. The money is still that of who sold it; what a cut has counted
+ * stays as it was.
+ */
+export const anotarCambio = (tx: Cambios, uuid: string, antes: ResumenVenta, ahora: ResumenVenta): void =>
+  anotar(tx, uuid, {
+    tipo: 'venta',
+    concepto: `Cambio en ${ahora.folio}`,
+    documento: antes.idUuid,
+    quien: vendedor(antes),
+    ...menos(importesDe(ahora), importesDe(antes)),
+  })
+
+/**
+ * Takes it back. What came in here since the last cut is as if it had never been; any other money is given back out of this
+ * drawer today, by whoever does it.
+ */
+function devolver(tx: Cambios, uuid: string, importes: ImportesCaja, concepto: string) {
+  const original = deEstePeriodo(uuid)
+  anotar(tx, uuidDeNombre(`caja:devuelto:${uuid}`), {
+    ...menos(NADA, importes),
+    ...(original
+      ? { tipo: original.tipo, quien: original.quien, documentos: -original.documentos }
+      : { tipo: 'devolucion' }),
+    concepto,
+    documento: uuid,
+  })
+}
+
+export const anotarCancelacion = (tx: Cambios, venta: ResumenVenta): void =>
+  devolver(tx, venta.idUuid, importesDe(venta), `Devolución de ${venta.folio}`)
+
+export const anotarAbono = (tx: Cambios, { idUuid, abono, folioVenta }: AbonoCobrado): void =>
+  anotar(tx, idUuid, { tipo: 'abono', concepto: folioVenta, ...importesDeAbono(abono) })
+
+export const anotarAbonoEliminado = (tx: Cambios, abono: AbonoVenta, folio: string): void =>
+  devolver(tx, abono.idUuid, importesDeAbono(abono), `Abono devuelto de ${folio}`)

@@ -1,0 +1,153 @@
+import { redondear2 } from '#data/database/valores'
+import type { MovimientoCaja } from './MovimientoCaja'
+import { clavesDePersonas, type DeQuien, type PersonaCaja } from './PersonaCaja'
+
+/** The amounts of a period, as home, breakdown, cut and its paper show them, in all and of each person. */
+export const CIFRAS_CAJA = [
+  // Cash that already lay in the drawer, reserves included.
+  'anterior',
+  // Of the sales: what was paid at once, in whatever form, and what was not.
+  'contado',
+  'credito',
+  // Collected on older sales.
+  'abonos',
+  // What really came in with both, in all and by form.
+  'cobrado',
+  'efectivo',
+  'tarjeta',
+  'transferencia',
+  // Cash that came in or was spent without a sale.
+  'entradas',
+  'gastos',
+  // Given back for what was counted earlier or taken elsewhere: out of the drawer, and by the bank.
+  'devoluciones',
+  'devueltoBanco',
+  'entregado',
+  // What is left of the cash that stays for expenses.
+  'reserva',
+  // Cash that is still to be handed over. Below zero more was spent or handed over than was taken.
+  'pendiente',
+] as const
+type Cifra = (typeof CIFRAS_CAJA)[number]
+
+export interface ResumenCaja extends Readonly<Record<Cifra, number>> {
+  /** How many sales there were. */
+  readonly documentos: number
+}
+
+export type CajaDePersona = PersonaCaja & ResumenCaja
+
+/** What somebody had in hand when the period began. */
+export type CajaInicial = PersonaCaja & Pick<ResumenCaja, 'reserva' | 'pendiente'>
+
+export interface CuentasCaja {
+  readonly total: ResumenCaja
+  /** Together they are the total. Who has most to hand over comes first. */
+  readonly personas: readonly CajaDePersona[]
+  readonly de: (quien: DeQuien) => ResumenCaja
+  /** Whether two names mean the same person. */
+  readonly mismo: (uno: DeQuien, otro: DeQuien) => boolean
+}
+
+type Cuenta = Record<Cifra, number> & { documentos: number; quien: PersonaCaja }
+
+const cifras = (de: (cifra: Cifra) => number) =>
+  Object.fromEntries(CIFRAS_CAJA.map(cifra => [cifra, de(cifra)])) as Record<Cifra, number>
+const enCeros = () => ({ ...cifras(() => 0), documentos: 0 })
+
+/** One goes by the name that tells most: before he had an account the owner was just that. */
+const conNombre = (conocido: PersonaCaja, otro: PersonaCaja): PersonaCaja =>
+  (!conocido.idUsuario && otro.idUsuario) || !conocido.nombre
+    ? { ...otro, nombre: otro.nombre || conocido.nombre }
+    : conocido
+
+/** The figures of a period: what lay in the drawer when it began, and all that moved money since. */
+export function resumirCaja(
+  movimientos: readonly MovimientoCaja[],
+  inicial: readonly CajaInicial[] = [],
+): CuentasCaja {
+  const claveDe = clavesDePersonas([...inicial, ...movimientos.map(({ quien }) => quien)])
+  const cuentas = new Map<string | number, Cuenta>()
+  const cuentaDe = (quien: PersonaCaja) => {
+    const clave = claveDe(quien)
+    const cuenta = cuentas.get(clave) ?? { ...enCeros(), quien }
+    cuenta.quien = conNombre(cuenta.quien, quien)
+    cuentas.set(clave, cuenta)
+    return cuenta
+  }
+  const sumar = (cuenta: Cuenta, cifra: Cifra, monto: number) => {
+    cuenta[cifra] = redondear2(cuenta[cifra] + monto)
+  }
+
+  /**
+   * Cash leaves the one drawer, so it is the money of whoever has some: first of him who gives it out, then of who has most.
+   * Expenses are paid out of the reserves as long as there are any.
+   */
+  const sacar = (
+    suya: Cuenta,
+    monto: number,
+    cifra: Cifra,
+    bolsas: ('reserva' | 'pendiente')[] = ['pendiente'],
+  ) => {
+    let falta = monto
+    const tomar = (cuenta: Cuenta, bolsa: 'reserva' | 'pendiente', parte: number) => {
+      sumar(cuenta, bolsa, -parte)
+      sumar(cuenta, cifra, parte)
+      falta = redondear2(falta - parte)
+    }
+    for (const bolsa of bolsas) {
+      const otras = [...cuentas.values()].filter(cuenta => cuenta !== suya)
+      for (const cuenta of [suya, ...otras.sort((a, b) => b[bolsa] - a[bolsa])])
+        if (falta > 0 && cuenta[bolsa] > 0) tomar(cuenta, bolsa, Math.min(falta, cuenta[bolsa]))
+    }
+    if (falta > 0) tomar(suya, 'pendiente', falta)
+  }
+
+  for (const quien of inicial) {
+    const cuenta = cuentaDe(quien)
+    sumar(cuenta, 'anterior', quien.pendiente + quien.reserva)
+    sumar(cuenta, 'pendiente', quien.pendiente)
+    sumar(cuenta, 'reserva', quien.reserva)
+  }
+
+  for (const { tipo, quien, efectivo, tarjeta, transferencia, credito, documentos, reserva } of movimientos) {
+    const cuenta = cuentaDe(quien)
+    cuenta.documentos += documentos
+    sumar(cuenta, 'credito', credito)
+    if (tipo === 'venta' || tipo === 'abono') {
+      const monto = efectivo + tarjeta + transferencia
+      sumar(cuenta, tipo === 'venta' ? 'contado' : 'abonos', monto)
+      sumar(cuenta, 'cobrado', monto)
+      sumar(cuenta, 'efectivo', efectivo)
+      sumar(cuenta, 'tarjeta', tarjeta)
+      sumar(cuenta, 'transferencia', transferencia)
+      sumar(cuenta, 'pendiente', efectivo)
+    } else if (tipo === 'entrada') {
+      sumar(cuenta, 'entradas', efectivo)
+      sumar(cuenta, 'pendiente', efectivo)
+    } else if (tipo === 'devolucion') {
+      sacar(cuenta, -efectivo, 'devoluciones')
+      sumar(cuenta, 'devueltoBanco', -tarjeta - transferencia)
+    } else if (tipo === 'salida') {
+      sacar(cuenta, -efectivo, 'gastos', ['reserva', 'pendiente'])
+    } else {
+      sacar(cuenta, -efectivo, 'entregado')
+      sacar(cuenta, reserva, 'reserva')
+    }
+  }
+
+  const personas = [...cuentas.values()]
+    .map(({ quien, ...cifras }): CajaDePersona => ({ ...quien, ...cifras }))
+    .filter(persona => persona.documentos !== 0 || CIFRAS_CAJA.some(cifra => persona[cifra] !== 0))
+    .sort((a, b) => b.pendiente - a.pendiente || b.cobrado - a.cobrado)
+  const mismo = (uno: DeQuien, otro: DeQuien) => claveDe(uno) === claveDe(otro)
+  return {
+    total: {
+      ...cifras(cifra => redondear2(personas.reduce((suma, persona) => suma + persona[cifra], 0))),
+      documentos: personas.reduce((suma, { documentos }) => suma + documentos, 0),
+    },
+    personas,
+    de: quien => personas.find(persona => mismo(persona, quien)) ?? enCeros(),
+    mismo,
+  }
+}
