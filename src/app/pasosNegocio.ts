@@ -5,6 +5,7 @@ import { ServicioRedLocal } from '#data/lan/ServicioRedLocal'
 import { ServidorLocalLan } from '#data/lan/ServidorLocalLan'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
 import { ServicioLegal } from '#features/access/legal/ServicioLegal'
+import { subirFotosPerfil } from '#features/access/profile/fotoPerfil'
 import { VigiaSesion } from '#features/access/VigiaSesion'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ListaVariantes } from '#features/catalogue/ListaVariantes'
@@ -61,5 +62,6 @@ const abrirPdf: Servicios['VisorPdf'] = async (bytes, nombre) =>
 async function prepararSubida() {
   await publicarFichas()
   await subirLogoPendiente()
+  await subirFotosPerfil()
   await subirFotosPendientes()
 }

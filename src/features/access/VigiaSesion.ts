@@ -8,6 +8,8 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { avisos, mostrarAviso } from '#ui/dialogs/avisos'
 import { avisarCuentaCerrada } from './avisarCuentaCerrada'
+import { fotoDe, traerFoto } from './profile/fotoPerfil'
+import { fotosPerfil } from './profile/ListaFotosPerfil'
 import { permisosDeEmpleados } from './rights/PermisosEmpleado'
 
 declare module '#registry' {
@@ -82,6 +84,14 @@ export class VigiaSesion {
       quien => quien && void buscar('EstadoBloqueo').recordar(identidadDe(quien)),
       { fireImmediately: true },
     ),
+    reaction(
+      () => {
+        const { cuentaPropia, usuarioActual } = buscar('EstadoSesion')
+        return cuentaPropia ? fotosPerfil().urlDe(usuarioActual.idUsuario) : ''
+      },
+      url => void traerFoto(buscar('EstadoSesion').usuarioActual.idUsuario, url),
+      { fireImmediately: true },
+    ),
     reaction(rutaFoto, ruta => void mostrarFoto(ruta), { fireImmediately: true }),
   ]
 
@@ -90,14 +100,11 @@ export class VigiaSesion {
   }
 }
 
-/** Each user of this device has a picture of his own. */
-export const nombreFoto = (idUsuario: number) => `usuario${idUsuario}`
-
 /** Of whoever works here, or of whom the lock screen greets. */
 function rutaFoto(): string | undefined {
   const { tieneSesion, usuarioActual } = buscar('EstadoSesion')
   const quien = tieneSesion ? usuarioActual : buscar('EstadoBloqueo').identidad
-  const foto = quien && buscar('MediaLocalStore').entrada('perfil', nombreFoto(quien.idUsuario))
+  const foto = quien && fotoDe(quien.idUsuario)
   return foto ? `${rutaMedia(foto)}?${foto.hash}` : undefined
 }
 

@@ -1,8 +1,10 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import { mensajeDeError } from '#data/cloud/errores'
 import { hayUrlLogin } from '#data/cloud/urls'
+import { leerTexto } from '#data/database/valores'
 import { ErrorLogin, pedirLogin, sondearLogin } from '#data/session/ClienteLogin'
 import type { IdentidadBloqueo } from '#data/session/EstadoBloqueo'
+import { leerClaimsJwt } from '#data/session/jwt'
 import { personasConPin } from '#data/session/personasConPin'
 import { textoPinRechazado } from '#data/session/probarPin'
 import type { DatosRegistro, EleccionNegocio, Identificacion } from '#data/session/ServicioSesion'
@@ -18,6 +20,7 @@ import { navegarTrasLogin } from '../navegarTrasLogin'
 import { asegurarPinCuenta, cambiarPinOlvidado } from '../pin/asegurarPinCuenta'
 import { soporte } from '../pin/ServicioRecuperacion'
 import { preguntasCuenta } from '../preguntasCuenta'
+import { estrenarFoto } from '../profile/fotoPerfil'
 import {
   correoPorConfirmar,
   correoRegistradoAqui,
@@ -278,7 +281,7 @@ export class ControladorLogin {
     const cuentaNueva = esDueno && eleccion.correo === correoRegistradoAqui()
     if (!(await sesion.entrarANegocio(eleccion, id, { cuentaNueva }))) return
     if (this.pinOlvidado) await cambiarPinOlvidado()
-    await this.trasLoginExitoso(quien.correo, cuentaNueva)
+    await this.trasLoginExitoso(quien.correo, { cuentaNueva, foto: fotoDeGoogle(quien) })
   }
 
   private async recuperarNegocio(eleccion: EleccionNegocio) {
@@ -293,13 +296,14 @@ export class ControladorLogin {
 
   private async registrar(datos: DatosRegistro) {
     if (await buscar('ServicioSesion').registrarNegocio(datos))
-      await this.trasLoginExitoso(datos.correo, true)
+      await this.trasLoginExitoso(datos.correo, { cuentaNueva: true, foto: fotoDeGoogle(datos) })
   }
 
-  private async trasLoginExitoso(correo: string, cuentaNueva = false) {
+  private async trasLoginExitoso(correo: string, { cuentaNueva = false, foto = '' } = {}) {
     await this.ocultarPorConfirmar()
     await guardarCorreoRegistrado('')
     await recordarDatos(this.recordar, correo)
+    void estrenarFoto(foto).catch(() => {})
     await asegurarPinCuenta()
     // The business has been set up on another device.
     if (cuentaNueva) await buscar('ConfiguracionNegocio').publicarModulos()
@@ -351,3 +355,6 @@ export class ControladorLogin {
     await confirmarCorreo(correo, () => this.reenviarLiga(correo))
   }
 }
+
+const fotoDeGoogle = (quien: Identificacion | DatosRegistro) =>
+  'idToken' in quien && quien.idToken ? leerTexto(leerClaimsJwt(quien.idToken)?.picture) : ''

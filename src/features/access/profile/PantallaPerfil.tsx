@@ -19,9 +19,9 @@ import { cerrarSesionOBloquear, salirDeLaCuenta } from '../salir'
 import { abrirNuevoVendedor } from '../users/dialogosVendedor'
 import { ListaVendedores } from '../users/ListaVendedores'
 import { administraVendedores, sesionDeVendedor, Vendedores } from '../users/vendedores'
-import { nombreFoto } from '../VigiaSesion'
 import { abrirPinPropio } from './DialogoPinPropio'
 import { formularioDatos } from './formulariosPerfil'
+import { guardarFotoPropia } from './fotoPerfil'
 
 const LADO_FOTO = 400
 
@@ -32,12 +32,7 @@ async function cambiarFoto() {
   if (!elegido) return
   const foto = await reducirImagen(elegido.bytes, LADO_FOTO, 'image/jpeg')
   if (!foto) return avisoError('No se pudo leer la imagen. Elige otra.')
-  await buscar('MediaLocalStore').guardarMedioLocal(
-    'perfil',
-    nombreFoto(buscar('EstadoSesion').usuarioActual.idUsuario),
-    'jpg',
-    foto,
-  )
+  await guardarFotoPropia(foto)
   mostrarBannerAviso({ titulo: 'OK', mensaje: 'Foto de perfil actualizada' })
 }
 

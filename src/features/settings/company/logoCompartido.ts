@@ -1,11 +1,10 @@
 import { urlMedio } from '#data/cloud/urls'
 import { leerTexto } from '#data/database/valores'
+import { bajarImagen } from '#data/media/bajarImagen'
 import { rutaMedia } from '#data/media/MediaLocalStore'
 import { subirMedio } from '#data/media/subirMedio'
 import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
-
-const PESO_MAXIMO = 1_572_864
 
 const propio = () => buscar('MediaLocalStore').entrada('logo', 'negocio')
 
@@ -28,14 +27,10 @@ export async function traerLogo(valor: Readonly<Record<string, unknown>> | undef
   if (!/^https?:/i.test(url)) return
   const entrada = propio()
   if (entrada?.urlNube === url || entrada?.estado === 'pendiente_nube') return
-  const respuesta = await plataforma()
-    .http.pedir({ metodo: 'GET', url, limites: { conexion: 30_000, recepcion: 30_000 } })
-    .catch(() => undefined)
-  const { estado, cuerpo, encabezados } = respuesta ?? {}
-  const tipo = encabezados?.['content-type'] ?? ''
-  if (estado === 200 && cuerpo?.length && cuerpo.length <= PESO_MAXIMO && /^$|image\/|octet/.test(tipo)) {
+  const bytes = await bajarImagen(url)
+  if (bytes) {
     const medios = buscar('MediaLocalStore')
-    await medios.guardarMedioLocal('logo', 'negocio', 'png', cuerpo)
+    await medios.guardarMedioLocal('logo', 'negocio', 'png', bytes)
     await medios.anotarEnNube(propio()!, url)
   }
   await buscar('PreferenciasApp').cambiar({ empresaLogoUrl: url }, { subir: false })
