@@ -15,21 +15,34 @@ const busquedas = [
   'frijol negro 1 kg',
   'broca concreto 1/4',
   'lenteja caja',
+  'papel de baño',
+  'pastillas freno tsuru',
+  'filtro aceite sentra 2012',
+  '7501055300',
+  'FER-00016',
 ]
-/** As they are typed: "p", "pe", "per" … */
-const teclas = busquedas.flatMap(texto => Array.from(texto, (_, i) => texto.slice(0, i + 1)))
+/** What the shop hasn't got. */
+const enVano = [
+  'taladro inalambrico',
+  'ventilador de techo',
+  'leche deslactosada',
+  '9998887776665',
+  'xq-4477',
+]
 
-/** The median and the slowest tenth, over every key of every search. */
-function porTecla(buscar: (texto: string) => unknown): string {
-  for (const texto of busquedas) buscar(texto)
-  const tiempos = teclas.map(texto => {
-    const inicio = performance.now()
-    buscar(texto)
-    return performance.now() - inicio
-  })
+/** Over every key of these searches, as they are typed: "p", "pe", "per" … */
+function porTecla(buscar: (texto: string) => unknown, textos = busquedas): string {
+  for (const texto of textos) buscar(texto)
+  const tiempos = textos
+    .flatMap(texto => Array.from(texto, (_, i) => texto.slice(0, i + 1)))
+    .map(texto => {
+      const inicio = performance.now()
+      buscar(texto)
+      return performance.now() - inicio
+    })
   tiempos.sort((a, b) => a - b)
   const en = (parte: number) => ms(tiempos[Math.floor(tiempos.length * parte)]!)
-  return `${en(0.5)}, 9 de 10 en ${en(0.9)}`
+  return `${en(0.5)}, 9 de 10 en ${en(0.9)}, 99 de 100 en ${en(0.99)}`
 }
 
 function crearMiniSearch(articulos: readonly Articulo[]) {
@@ -59,19 +72,28 @@ export default (async ({ datos: { articulos } }) => {
   // After a sale: another list, in which one product has less stock.
   const vendido = articulos.map((a, i) => (i === 9 ? { ...a, stock: a.stock - 1 } : a))
   const inicioVenta = performance.now()
-  indice.buscarYOrdenar(vendido, 'taladro bosch')
+  indice.buscar(vendido, 'taladro bosch')
   const trasVenta = performance.now() - inicioVenta
+  const conNuevo = [...vendido, { ...vendido[0]!, idArticulo: 1, idUuid: '', nombre: 'Algo nuevo' }]
+  const inicioAlta = performance.now()
+  indice.buscar(conNuevo, 'taladro bosch')
+  const trasAlta = performance.now() - inicioAlta
   return [
     {
       nombre: `Una tecla en la búsqueda de ${articulos.length.toLocaleString('es-MX')} productos`,
-      cifra: porTecla(texto => indice.buscarYOrdenar(articulos, texto)),
+      cifra: porTecla(texto => indice.buscar(articulos, texto)),
       alternativa: `MiniSearch ${porTecla(texto => mini.search(texto))}`,
+    },
+    {
+      nombre: 'Una tecla por lo que la tienda no tiene',
+      cifra: porTecla(texto => indice.buscar(articulos, texto), enVano),
     },
     {
       nombre: 'Sugerencias al pausar',
       cifra: porTecla(texto => calcularSugerencias(indice, { texto, articulos })),
     },
     { nombre: 'Primera búsqueda tras una venta', cifra: ms(trasVenta) },
+    { nombre: 'Primera búsqueda tras un alta', cifra: ms(trasAlta) },
     {
       nombre: 'Preparar la búsqueda, en segundo plano',
       cifra: ms(preparado),

@@ -12,7 +12,7 @@ export const normalizarCodigo = (codigo: unknown): string =>
 export const normalizarTextoRefaccion = (texto: string): string => sinAcentos(texto).trim()
 
 /** What customers call the same part, a line for each. */
-const GRUPOS = `
+export const NOMBRES_DE_PIEZAS = `
 balata, balatas, pastilla, pastillas
 acumulador, acumuladores, bateria, baterias, pila
 reten, retenes, sello, sellos
@@ -43,7 +43,7 @@ bomba gasolina, repuesto gasolina, modulo combustible`
 export function variantesPalabra(palabra: string): Set<string> {
   const limpia = normalizarTextoRefaccion(palabra)
   if (!limpia) return new Set()
-  const aplican = GRUPOS.filter(grupo =>
+  const aplican = NOMBRES_DE_PIEZAS.filter(grupo =>
     grupo.some(nombre => nombre === limpia || nombre.split(' ').includes(limpia)),
   )
   const nombres = aplican.flat()

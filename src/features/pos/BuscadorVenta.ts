@@ -33,8 +33,7 @@ const PAUSA_MS = 70
 const ENTRE_LETRAS_MS = 400
 
 const articulos = () => buscar('ListaArticulos').todos
-const sugerir = (texto: string) =>
-  obtenerIndiceBusqueda().buscarYOrdenar(articulos(), texto, { aproximar: true })
+const sugerir = (texto: string) => obtenerIndiceBusqueda().buscar(articulos(), texto).articulos
 
 const respondeLaLista = () => {
   const lista = buscar('ListaArticulos')

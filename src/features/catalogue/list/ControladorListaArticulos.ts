@@ -134,13 +134,14 @@ export class ControladorListaArticulos {
       const hallados = new Set([...porTexto, ...buscarPorCodigo(todos, consulta, refacciones)])
       if (hallados.size > 0) return [...hallados]
     }
-    return indice.buscarYOrdenar(todos, consulta, { ...opciones, aproximar: true })
+    return indice.buscar(todos, consulta, opciones).articulos
   }
 
   get mejorCoincidencia(): Articulo | undefined {
-    return this.consulta.trim()
-      ? obtenerIndiceBusqueda().mejorCoincidencia(this.lista.visibles, this.consulta)
-      : undefined
+    if (!this.consulta.trim()) return undefined
+    const opciones = { incluirDescripcion: this.incluirDescripcion, desempate: relevancia.comparar }
+    const { articulos, claro } = obtenerIndiceBusqueda().buscar(this.catalogo, this.consulta, opciones)
+    return claro ? articulos[0] : undefined
   }
 
   /** The product of the preview: the chosen one while the list has it, else the first. */

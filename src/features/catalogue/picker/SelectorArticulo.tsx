@@ -43,8 +43,8 @@ const Nada = styled('p')(({ theme }) => ({
 /** Services have no stock to adjust, count or give back. */
 const hallar = (consulta: string): readonly Articulo[] =>
   obtenerIndiceBusqueda()
-    .buscarYOrdenar(buscar('ListaArticulos').todos, consulta, { aproximar: true })
-    .filter(articulo => !articulo.esServicio)
+    .buscar(buscar('ListaArticulos').todos, consulta)
+    .articulos.filter(articulo => !articulo.esServicio)
     .slice(0, MAXIMO)
 
 interface PropsSelector {

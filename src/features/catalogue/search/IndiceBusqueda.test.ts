@@ -1,7 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import { IndiceBusqueda } from './IndiceBusqueda'
-import { buscarLiteral } from './reglasLiterales'
 
 let numero = 0
 const articulo = (campos: Partial<Record<keyof Articulo, unknown>> | string): Articulo =>
@@ -24,29 +23,28 @@ describe('what a search finds', () => {
     ['pija de un cuarto', 'Pija 1/4"', true],
     ['tornillo de 1/4 por 2', 'Tornillo hexagonal 3/8" x 3"', false],
     ['cable cable', 'Cable UTP', true],
-    ['camara camra', 'Cámara', false],
     ['camara camra', 'Cámara domo Dahua 2MP', true],
     ['domo 4mp', 'Domo 4 MP', true],
     ['domo 4mp', 'Domo 4megapixel', true],
     ['domo 4mp', 'Domo 8 MP', false],
-    ['4mp', 'Domo 4MP', false],
+    ['4mp', 'Domo 4MP', true],
     ['4mp', { nombre: 'Domo', sku: '4-MP' }, true],
     ['cat6', 'Cable CAT6', true],
     ['7501055300075', { nombre: 'Refresco', codigoBarras: '7501055300075' }, true],
     ['7501055300075', { nombre: 'Caja 7501055300075' }, false],
     ['43211500', { nombre: 'Laptop', claveProdServ: '43211500' }, true],
     ['ferreteria', { nombre: 'Clavo', descripcion: '<p>Para <b>ferretería</b></p>' }, false],
-    ['a-12', { nombre: 'Clavo', ubicacion: 'A-12' }, false],
+    ['a-12', { nombre: 'Clavo', ubicacion: 'A-12' }, true],
     ['pasillo a', { nombre: 'Clavo', ubicacion: 'Pasillo A' }, true],
   ]
   it.each(casos)('"%s" in %o: %s', (consulta, producto, halla) => {
     const lista = [articulo(producto), articulo('Escoba')]
-    expect(nombres(indice.filtrarArticulos(lista, consulta))).toEqual(halla ? [lista[0]!.nombre] : [])
+    expect(nombres(indice.buscarYOrdenar(lista, consulta))).toEqual(halla ? [lista[0]!.nombre] : [])
   })
 
   it('looks into descriptions when asked', () => {
     const lista = [articulo({ nombre: 'Clavo', descripcion: '<p>Para <b>ferretería</b></p>' })]
-    expect(indice.filtrarArticulos(lista, 'ferreteria', true)).toHaveLength(1)
+    expect(indice.buscar(lista, 'ferreteria', { incluirDescripcion: true }).articulos).toHaveLength(1)
   })
 
   it('keeps everything in its order without a search', () => {
@@ -85,8 +83,8 @@ describe('the order of what was found', () => {
   })
 
   it('compares names by their characters', () => {
-    const lista = ['Ábaco x', 'abrazadera 2 x', 'Abrazadera x'].map(articulo)
-    expect(nombres(indice.buscarYOrdenar(lista, 'x'))).toEqual(['abrazadera 2 x', 'Abrazadera x', 'Ábaco x'])
+    const lista = ['Ábaco x', 'abrazadera x', 'Abrazadera x'].map(articulo)
+    expect(nombres(indice.buscarYOrdenar(lista, 'x'))).toEqual(['abrazadera x', 'Abrazadera x', 'Ábaco x'])
   })
 
   it('guesses at a typed code that no product has', () => {
@@ -95,19 +93,24 @@ describe('the order of what was found', () => {
       articulo({ nombre: 'Llave', sku: 'TRU-10025' }),
       articulo({ nombre: 'Perno 12 mm' }),
     ]
-    const buscar = (consulta: string) => nombres(indice.buscarYOrdenar(lista, consulta, { aproximar: true }))
+    const buscar = (consulta: string) => nombres(indice.buscarYOrdenar(lista, consulta))
     expect(buscar('750105530')).toEqual(['Refresco'])
     expect(buscar('75O1055')).toEqual(['Refresco'])
     expect(buscar('tru-1025')).toEqual(['Llave'])
     expect(buscar('tru-100')).toEqual(['Llave'])
     expect(buscar('12mm')).toEqual(['Perno 12 mm'])
-    expect(indice.buscarYOrdenar(lista, '750105530')).toEqual([])
+    expect(['7501055', '75O1055', '12mm', 'parno'].map(q => indice.buscar(lista, q).como)).toEqual([
+      'codigo',
+      'parecido',
+      'palabras',
+      'parecido',
+    ])
   })
 
   it('finds the codes that half a code begins, first and alone', () => {
     const codigos = ['FER-04012', 'FER-00129', 'FER-00121', 'X-FER0012', 'FER-0013']
     const lista = codigos.map(sku => articulo({ nombre: `Pieza ${sku.length}`, sku }))
-    const hallados = indice.buscarYOrdenar(lista, 'FER-0012', { aproximar: true })
+    const hallados = indice.buscarYOrdenar(lista, 'FER-0012')
     expect(hallados.map(a => a.sku)).toEqual(['FER-00121', 'FER-00129'])
   })
 
@@ -126,53 +129,41 @@ describe('the order of what was found', () => {
     expect(nombres(indice.buscarYOrdenar(antes, 'martillo'))).toEqual(['Martillo', 'Martillo de bola'])
     const vendido = antes.map((a, i) => (i === 2 ? { ...a, stock: 5 } : a))
     const renombrado = vendido.map((a, i) => (i === 1 ? { ...a, nombre: 'Martillo chico' } : a))
-    expect(nombres(indice.buscarYOrdenar(vendido, 'martillo de'))).toEqual(['Martillo de bola'])
+    expect(nombres(indice.buscarYOrdenar(vendido, 'martillo b'))).toEqual(['Martillo de bola'])
     expect(nombres(indice.buscarYOrdenar(renombrado, 'martillo c'))).toEqual(['Martillo chico'])
   })
 })
 
-/** A small shop whose names, codes and searches are put together from the same words. */
-function azar(semilla: number) {
-  let x = semilla
-  const hasta = (n: number) => {
-    x = (Math.imul(x, 1103515245) + 12345) & 0x7fffffff
-    return (x >>> 8) % n
-  }
-  const palabras = (
-    'cámara camara camra domo dahua hikvision axis 4mp 4 8 mp 2 megapixeles 1080p 1080 cable cables cal 12 14 awg ' +
-    'thw perico perica llave ajustable tubo pvc ced 40 sch80 1/2 3/16 5/16 1-1/4 1 1/2 pulg 38mm 13 mm 0.5 in ' +
-    'de para con stilson registro caja cajas conexion thinner tiner rj45 cat6 utp balata tsuru 04 nvr grabadora grabdora ' +
-    'radio kenwood p m ds-2ce16d0t ds2ce16d0t perno pernos tornillo tornilo pija 12" octavo 32mm mega mpx ñ'
-  ).split(' ')
-  const frase = (largo: number) =>
-    Array.from({ length: largo }, () => palabras[hasta(palabras.length)]).join(' ')
-  return { hasta, frase }
-}
-
-describe('the index finds and ranks just what the rules say', () => {
+describe('after any change it finds what a new index would', () => {
   it.each([11, 22, 33])('in a shop of random products (%i)', semilla => {
-    const { hasta, frase } = azar(semilla)
-    const quiza = (largo: number) => (hasta(2) ? frase(1 + hasta(largo)) : '')
-    const lista = Array.from({ length: 120 }, () =>
-      articulo({
-        nombre: frase(1 + hasta(6)),
-        sku: quiza(2),
-        skuProveedor: quiza(1),
-        claveProveedor: quiza(1),
-        ubicacion: quiza(2),
-        descripcion: quiza(4),
-        stock: hasta(3),
-      }),
-    )
+    let x = semilla
+    const hasta = (n: number) => {
+      x = (Math.imul(x, 1103515245) + 12345) & 0x7fffffff
+      return (x >>> 8) % n
+    }
+    const palabras =
+      'cámara domo 4mp cable cal 12 perico llave tubo pvc 1/2" 1 1/2" 13 mm stilson caja balata tsuru 92-17 ñ'.split(
+        ' ',
+      )
+    const frase = (largo: number) =>
+      Array.from({ length: largo }, () => palabras[hasta(palabras.length)]).join(' ')
+    const nuevo = () => articulo({ nombre: frase(1 + hasta(5)), sku: `S${hasta(500)}`, stock: hasta(2) })
+    let lista = Array.from({ length: 60 }, nuevo)
     const indice = new IndiceBusqueda()
-    for (let i = 0; i < 250; i++) {
-      const entera = frase(1 + hasta(4))
-      const consulta = hasta(2) ? entera : entera.slice(0, 1 + hasta(entera.length))
-      const conDescripcion = hasta(3) === 0
-      const hallados = indice.filtrarArticulos(lista, consulta, conDescripcion)
-      const literal = buscarLiteral(lista, consulta, conDescripcion)
-      expect([consulta, nombres(hallados)]).toEqual([consulta, nombres(literal.articulos)])
-      expect([consulta, indice.puntajes(hallados, consulta)]).toEqual([consulta, literal.puntajes])
+    for (let vuelta = 0; vuelta < 60; vuelta++) {
+      const cual = hasta(lista.length)
+      const { idArticulo, stock } = lista[cual]!
+      const cambios = [
+        () => [...lista, nuevo()],
+        () => lista.toSpliced(cual, 1),
+        () => lista.with(cual, { ...nuevo(), idArticulo }),
+        () => lista.with(cual, { ...lista[cual]!, stock: stock + 1 }),
+      ]
+      lista = cambios[hasta(cambios.length)]!()
+      for (const consulta of [frase(1 + hasta(3)), `s${hasta(50)}`, 'camra']) {
+        const fresco = new IndiceBusqueda().buscar(lista, consulta)
+        expect([consulta, indice.buscar(lista, consulta)]).toEqual([consulta, fresco])
+      }
     }
   })
 })

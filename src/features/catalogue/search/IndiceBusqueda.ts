@@ -1,13 +1,13 @@
 import { observable, reaction, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { buscarOpcional, obtener } from '#registry'
-import { coincideMegapixeles, estaJunta, hayAsignacion, pareceCodigo, pareceModelo } from './coincidencias'
-import { FormaArticulo, PIEZA_CODIGO, PIEZA_NOMBRE, TOKEN_CODIGO, TOKEN_NOMBRE } from './FormaArticulo'
-import { esMarca, type NormalizadorBusqueda, obtenerNormalizadorBusqueda } from './NormalizadorBusqueda'
+import { pareceCodigo } from './coincidencias'
+import { FormaArticulo } from './FormaArticulo'
+import { terminosDeConsulta } from './leerPalabras'
 import { type Comparador, OrdenesLista, porNombre } from './OrdenesLista'
-import { type Consulta, lugaresDe, puntuarArticulo, TerminoPuntuado } from './puntuacion'
-import { POR_VER, PRESENTE, TAL_CUAL, TablaBusqueda } from './TablaBusqueda'
-import { compactarCodigo, normalizarTexto, terminosDeConsulta } from './textosBusqueda'
+import { otrasFormas } from './sinonimos'
+import { IGUAL, PRIMERA, TablaBusqueda } from './TablaBusqueda'
+import { compactarCodigo, normalizarTexto } from './textosBusqueda'
 import { TerminoBuscado, Vocabulario } from './Vocabulario'
 
 declare module '#registry' {
@@ -20,17 +20,32 @@ interface OpcionesBusqueda {
   incluirDescripcion?: boolean
   /** The order of equally good products; by name unless given. Pass the same function each time. */
   desempate?: Comparador
-  /**
-   * For somebody who types: a code that no product has may be half a code, one with a slip, or a size ("12mm") that
-   * stands in the names. A scanned code is never guessed at.
-   */
-  aproximar?: boolean
 }
 
-const RECORDADOS = 60
+export interface ResultadoBusqueda {
+  /** The best first. */
+  readonly articulos: readonly Articulo[]
+  /**
+   * "codigo": their codes begin so. "palabras": they have every word. "parecido": all but for a slip, or pieces of words.
+   * "cerca": nothing has every word, these have most.
+   */
+  readonly como: 'codigo' | 'palabras' | 'parecido' | 'cerca'
+  /** The first one is plainly better than the next. */
+  readonly claro: boolean
+}
+
+const RECORDADOS = 80
+const CALENTAMIENTO = 20
 /** So few are ready as soon as they are asked for. */
 const POCOS = 3000
 const TABLAS = 2
+
+/** Less than the difference between a word and the beginning of one. */
+const EN_EXISTENCIA = 12
+const NOMBRE_ENTERO = 40
+/** The product is called otherwise than it was asked for. */
+const CON_OTRO_NOMBRE = 45
+const CLARO = 20
 
 /** Decides which products match a search, and which match best. A list given to it never changes in its place. */
 export class IndiceBusqueda {
@@ -40,129 +55,147 @@ export class IndiceBusqueda {
   private ordenes = new OrdenesLista()
   private tablas: TablaBusqueda[] = []
   private tablasConDescripcion: TablaBusqueda[] = []
-  private buscados = new Map<string, TerminoBuscado>()
-  private puntuados = new Map<string, TerminoPuntuado>()
+  private terminos = new Map<string, TerminoBuscado>()
   alCerrar: (() => void) | undefined
   /** The forms of the catalogue are made. Before that a first search would hold up whoever types it. */
   private readonly preparado = observable.box(false)
-  private ultima: { clave: readonly unknown[]; hallados: readonly Articulo[] } | undefined
+  private ultima: { clave: readonly unknown[]; resultado: ResultadoBusqueda } | undefined
 
-  constructor(private normalizador: NormalizadorBusqueda = obtenerNormalizadorBusqueda()) {}
-
-  /** The products that match, in the order of the list. */
-  filtrarArticulos(lista: readonly Articulo[], consulta: string, incluirDescripcion = false): Articulo[] {
+  /** What somebody who typed this may mean. */
+  buscar(
+    lista: readonly Articulo[],
+    consulta: string,
+    { incluirDescripcion = false, desempate = porNombre }: OpcionesBusqueda = {},
+  ): ResultadoBusqueda {
     const tabla = this.tablaDe(lista, incluirDescripcion)
-    return Array.from(this.filtrar(tabla, consulta), i => lista[i]!)
+    const clave = [tabla, consulta, desempate]
+    // List, suggestions and best match ask for the same search one after the other.
+    if (this.ultima?.clave.every((parte, i) => parte === clave[i])) return this.ultima.resultado
+    const resultado = this.hallar(tabla, consulta, desempate)
+    this.ultima = { clave, resultado }
+    return resultado
   }
 
-  /** The products that match, the best first. */
+  /** Only those that have all that was asked for. */
   buscarYOrdenar(
     lista: readonly Articulo[],
     consulta: string,
-    { incluirDescripcion = false, desempate = porNombre, aproximar = false }: OpcionesBusqueda = {},
+    opciones?: OpcionesBusqueda,
   ): readonly Articulo[] {
-    const tabla = this.tablaDe(lista, incluirDescripcion)
-    const clave = [tabla, consulta, desempate, aproximar]
-    // List, suggestions and best match ask for the same search one after the other.
-    if (this.ultima?.clave.every((parte, i) => parte === clave[i])) return this.ultima.hallados
-    let hallados = this.ordenar(tabla, this.filtrar(tabla, consulta), consulta, desempate)
-    if (aproximar && hallados.length === 0 && pareceCodigo(consulta)) {
-      const q = normalizarTexto(consulta)
-      const [{ apariciones }, codigo] = [tabla, compactarCodigo(q)]
-      // Half a code is still a code; anything else is guessed at only where no code begins so.
-      const empezados = apariciones.conInicioDeCodigo(codigo)
-      const porTexto = empezados.length
-        ? []
-        : this.ordenar(tabla, this.buscarTexto(tabla, q), consulta, desempate)
-      const porCodigo = empezados.length ? empezados : apariciones.conCodigoParecido(codigo)
-      hallados = [...new Set([...porTexto, ...porCodigo.map(i => lista[i]!)])]
+    const { articulos, como } = this.buscar(lista, consulta, opciones)
+    return como === 'cerca' ? [] : articulos
+  }
+
+  private hallar(tabla: TablaBusqueda, consulta: string, desempate: Comparador): ResultadoBusqueda {
+    const { articulos, apariciones } = tabla
+    if (!normalizarTexto(consulta)) return { articulos, como: 'palabras', claro: false }
+    const porCodigo = (lugares: readonly number[], como: ResultadoBusqueda['como']) => ({
+      articulos: lugares.map(i => articulos[i]!),
+      como,
+      claro: lugares.length === 1,
+    })
+    const codigo = pareceCodigo(consulta) ? compactarCodigo(consulta) : ''
+    const empezados = apariciones.conInicioDeCodigo(codigo)
+    if (empezados.length > 0) return porCodigo(empezados, 'codigo')
+
+    const leidos = terminosDeConsulta(consulta)
+    const terminos = leidos.map(({ clave }) => clave)
+    const piezas = leidos.flatMap(({ clave, partes }) => (partes.length > 0 ? partes : clave))
+    const formas = [terminos, ...otrasFormas(terminos)]
+    // A long number is a code and nothing else.
+    const soloCodigo = /^\d{9,}$/.test(codigo)
+    const puntajes = soloCodigo ? undefined : this.sumar(tabla, formas, false)
+    if (puntajes) return this.ordenar(tabla, puntajes, 'palabras', desempate)
+    const parecidos = codigo ? apariciones.conCodigoParecido(codigo) : []
+    if (parecidos.length > 0 || soloCodigo) return porCodigo(parecidos, 'parecido')
+    const flojos = this.sumar(tabla, [...formas, piezas], true)
+    if (flojos) return this.ordenar(tabla, flojos, 'parecido', desempate)
+    return this.ordenar(tabla, this.sumarLosMas(tabla, terminos), 'cerca', desempate)
+  }
+
+  /** How well each product has all words of one of these searches; nothing where none has. */
+  private sumar(
+    { hay, apariciones }: TablaBusqueda,
+    busquedas: readonly (readonly string[])[],
+    perdona: boolean,
+  ): Int32Array | undefined {
+    const { largos } = apariciones
+    const puntajes = new Int32Array(hay.length)
+    let hallados = 0
+    for (const terminos of busquedas) {
+      const puntos = terminos.map(termino => apariciones.puntosDe(this.termino(termino, perdona)))
+      const menos = terminos === busquedas[0] ? 0 : CON_OTRO_NOMBRE
+      for (let i = 0; i < hay.length; i++) {
+        let suma = 0
+        for (let t = 0; t < puntos.length; t++) {
+          const suyos = puntos[t]![i]!
+          if (suyos === 0) {
+            suma = 0
+            break
+          }
+          suma += suyos
+        }
+        if (suma === 0) continue
+        const largo = largos[i]!
+        // Every word of the name was asked for, as it stands.
+        if (largo === terminos.length && suma >= largo * IGUAL + PRIMERA) suma += NOMBRE_ENTERO
+        suma += Math.max(0, 8 - largo) + hay[i]! * EN_EXISTENCIA - menos
+        puntajes[i] = Math.max(1, suma, puntajes[i]!)
+        hallados++
+      }
     }
-    this.ultima = { clave, hallados }
-    return hallados
+    return hallados > 0 ? puntajes : undefined
   }
 
-  /** What somebody may mean who goes on with Enter: the words are there, or a code begins so. No slip is forgiven. */
-  suponer(lista: readonly Articulo[], consulta: string): readonly Articulo[] {
-    const hallados = this.buscarYOrdenar(lista, consulta)
-    if (hallados.length > 0 || !pareceCodigo(consulta)) return hallados
-    const { apariciones } = this.tablaDe(lista, false)
-    return apariciones.conInicioDeCodigo(compactarCodigo(consulta)).map(i => lista[i]!)
+  /** Nothing has every word: what has most of them. The first one mostly says what it is, and a rare one tells more. */
+  private sumarLosMas({ hay, apariciones }: TablaBusqueda, terminos: readonly string[]): Int32Array {
+    const puntajes = new Int32Array(hay.length)
+    const tienen = new Uint8Array(hay.length)
+    let mas = Math.max(1, Math.ceil(terminos.length / 2))
+    terminos.forEach((termino, t) => {
+      const puntos = apariciones.puntosDe(this.termino(termino, false))
+      let cuantos = 0
+      for (let i = 0; i < puntos.length; i++) if (puntos[i]! > 0) cuantos++
+      const peso = (t === 0 ? 6 : 1) + Math.log2(hay.length / cuantos)
+      for (let i = 0; i < puntos.length; i++) {
+        if (puntos[i] === 0) continue
+        puntajes[i]! += puntos[i]! * peso
+        mas = Math.max(mas, ++tienen[i]!)
+      }
+    })
+    for (let i = 0; i < hay.length; i++) if (tienen[i]! < mas) puntajes[i] = 0
+    return puntajes
   }
 
+  /** By score, and equal ones in the order of the list: as there are few scores, nothing has to be compared. */
   private ordenar(
-    tabla: TablaBusqueda,
-    hallados: ArrayLike<number>,
-    consulta: string,
+    { articulos }: TablaBusqueda,
+    puntajes: Int32Array,
+    como: ResultadoBusqueda['como'],
     desempate: Comparador,
-  ): Articulo[] {
-    const lista = tabla.articulos
-    const puntajes = hallados.length > 1 ? this.puntuar(tabla, hallados, consulta) : undefined
-    if (!puntajes) return Array.from(hallados, i => lista[i]!)
-    const { puestos, enOrden } = this.ordenes.de(lista, desempate)
-    // Score and place in one number: numbers sort far faster than products.
-    const claves = new Float64Array(hallados.length)
-    const total = lista.length
-    for (let j = 0; j < hallados.length; j++) claves[j] = puestos[hallados[j]!]! - puntajes[j]! * total
-    claves.sort()
-    const ordenados = new Array<Articulo>(claves.length)
-    for (let j = 0; j < claves.length; j++) {
-      const puesto = claves[j]! % total
-      ordenados[j] = lista[enOrden[puesto < 0 ? puesto + total : puesto]!]!
+  ): ResultadoBusqueda {
+    const enOrden = this.ordenes.de(articulos, desempate)
+    let [mejor, segundo] = [0, 0]
+    for (let i = 0; i < puntajes.length; i++) {
+      const puntaje = puntajes[i]!
+      if (puntaje > mejor) [mejor, segundo] = [puntaje, mejor]
+      else if (puntaje > segundo) segundo = puntaje
     }
-    return ordenados
+    // For each score, how many have more: there the first one with it stands.
+    const lugares = new Int32Array(mejor + 2)
+    for (let i = 0; i < puntajes.length; i++) if (puntajes[i]! > 0) lugares[puntajes[i]! - 1]!++
+    for (let puntaje = mejor; puntaje >= 0; puntaje--) lugares[puntaje]! += lugares[puntaje + 1]!
+    const ordenados = new Array<Articulo>(lugares[0]!)
+    for (let k = 0; k < enOrden.length; k++) {
+      const puntaje = puntajes[enOrden[k]!]!
+      if (puntaje > 0) ordenados[lugares[puntaje]!++] = articulos[enOrden[k]!]!
+    }
+    return { articulos: ordenados, como, claro: mejor - segundo >= CLARO }
   }
 
   /** The whole list in an order. */
   ordenados(lista: readonly Articulo[], comparador: Comparador): Articulo[] {
-    return Array.from(this.ordenes.de(lista, comparador).enOrden, i => lista[i]!)
-  }
-
-  /** The one product that a search plainly means: it scores well, and clearly better than the next. */
-  mejorCoincidencia(hallados: readonly Articulo[], consulta: string): Articulo | undefined {
-    const [primero = 0, segundo = Number.NEGATIVE_INFINITY] = this.puntajes(hallados.slice(0, 2), consulta)
-    return primero >= 120 && primero - segundo >= 35 ? hallados[0] : undefined
-  }
-
-  /**
-   * The first products that have all terms in their name or codes; without any, those with the first term in their
-   * name.
-   */
-  candidatos(lista: readonly Articulo[], terminos: readonly string[], maximo: number): readonly Articulo[] {
-    const { formas, apariciones } = this.tablaDe(lista, false)
-    const { presentes } = this.prepararConsulta(terminos.join(' '))
-    const reunir = (buscados: readonly TerminoBuscado[], campos: number) => {
-      const presencias = buscados.map(termino => apariciones.de(termino))
-      const hallados: Articulo[] = []
-      for (let i = 0; i < formas.length && hallados.length < maximo; i++) {
-        const tiene = (termino: TerminoBuscado, t: number) =>
-          (presencias[t]![i] !== 0 || termino.frases.length > 0) &&
-          (lugaresDe(formas[i]!, termino) & campos) !== 0
-        if (buscados.every(tiene)) hallados.push(lista[i]!)
-      }
-      return hallados
-    }
-    const enNombre = PIEZA_NOMBRE | TOKEN_NOMBRE
-    const todos = reunir(presentes, enNombre | PIEZA_CODIGO | TOKEN_CODIGO)
-    return todos.length > 0 ? todos : reunir(presentes.slice(0, 1), enNombre)
-  }
-
-  /** Whether one of a few products has every word of a search in its name or codes. */
-  algunoTiene(pocos: readonly Articulo[], consulta: string): boolean {
-    const preparada = this.prepararConsulta(normalizarTexto(consulta))
-    return pocos.some(articulo => {
-      const forma = this.formaDe(articulo, false)
-      return (
-        preparada.presentes.every(termino => lugaresDe(forma, termino) !== 0) &&
-        coincideEntera(forma, preparada)
-      )
-    })
-  }
-
-  /** How well each product of a list matches a search: the more, the better. */
-  puntajes(lista: readonly Articulo[], consulta: string): number[] {
-    const preparada = this.prepararConsulta(normalizarTexto(consulta))
-    if (preparada.terminos.length === 0) return []
-    return lista.map(articulo => puntuarArticulo(articulo, this.formaDe(articulo, false), preparada))
+    return Array.from(this.ordenes.de(lista, comparador), i => lista[i]!)
   }
 
   /** Whether a search in this list is answered at once. */
@@ -179,10 +212,11 @@ export class IndiceBusqueda {
       while (i < lista.length && performance.now() < fin) this.formaDe(lista[i++]!, incluirDescripcion)
       await new Promise(resolver => setTimeout(resolver))
     }
-    const tabla = this.tablaDe(lista, incluirDescripcion)
-    this.ordenes.de(lista, porNombre)
-    // Gathers the codes as well.
-    buscarCodigo(tabla, 'a1b2')
+    // Gathers names and codes as well, and lets the browser see which code is used much.
+    for (const { nombre } of lista.slice(0, CALENTAMIENTO)) {
+      this.buscar(lista, `${nombre.slice(0, 9)} xq9z`, { incluirDescripcion })
+      await new Promise(resolver => setTimeout(resolver))
+    }
     runInAction(() => this.preparado.set(true))
   }
 
@@ -210,171 +244,20 @@ export class IndiceBusqueda {
     return tabla
   }
 
-  private prepararConsulta(q: string): Consulta {
-    const terminos = terminosDeConsulta(q)
-    const distintos = new Set(terminos)
-    return {
-      q,
-      terminos,
-      presentes: terminos.map(termino => {
-        const expansiones = this.normalizador.expandirTermino(termino)
-        return this.buscado(
-          termino,
-          distintos.size > 1 ? expansiones.filter(e => e === termino || !distintos.has(e)) : expansiones,
-        )
-      }),
-      puntuados: terminos.map(termino => this.puntuado(termino)),
-    }
-  }
-
-  private buscado(termino: string, expansiones: readonly string[]): TerminoBuscado {
-    return recordar(
-      this.buscados,
-      expansiones.join('|'),
-      () => new TerminoBuscado(this.vocabulario, termino, expansiones, esMarca(termino)),
-    ).actualizar()
-  }
-
-  private puntuado(termino: string): TerminoPuntuado {
-    const expansiones = this.normalizador.expandirTermino(termino)
-    const buscado = this.buscado(termino, expansiones)
-    return recordar(
-      this.puntuados,
-      expansiones.join('|'),
-      () => new TerminoPuntuado(buscado, expansiones, this.vocabulario.palabras),
-    )
-  }
-
-  /** Places in the list of the products that match. */
-  private filtrar(tabla: TablaBusqueda, consulta: string): ArrayLike<number> {
-    const q = normalizarTexto(consulta)
-    if (!q) return Int32Array.from(tabla.formas.keys())
-    return pareceCodigo(consulta) ? buscarCodigo(tabla, q) : this.buscarTexto(tabla, q)
-  }
-
-  private buscarTexto({ formas, apariciones }: TablaBusqueda, q: string): ArrayLike<number> {
-    const preparada = this.prepararConsulta(q)
-    const { presentes } = preparada
-    const presencias = presentes.map(termino => apariciones.de(termino))
-    const estan = (i: number) => {
-      for (let t = 0; t < presencias.length; t++) {
-        const presencia = presencias[t]![i]!
-        if (presencia & PRESENTE) continue
-        const termino = presentes[t]!
-        if (!(presencia & POR_VER) && termino.frases.length === 0) return false
-        if (!estaEnTexto(formas[i]!, termino)) return false
-      }
-      return true
-    }
-    const [primera = new Uint8Array(formas.length)] = presencias
-    const puedeFaltar = presentes.length === 0 || presentes[0]!.frases.length > 0
-    const literal = presentes.length === 1 && presentes[0]!.texto === q ? TAL_CUAL : 0
-    const hallados = new Int32Array(formas.length)
-    let cuantos = 0
-    for (let i = 0; i < formas.length; i++) {
-      if (primera[i] === 0 && !puedeFaltar) continue
-      if ((primera[i]! & literal) !== 0 || (estan(i) && coincideEntera(formas[i]!, preparada)))
-        hallados[cuantos++] = i
-    }
-    const porClave = [...apariciones.conCodigo('sat', q), ...apariciones.conCodigo('plu', q)]
-    if (cuantos === 0 && porClave.length === 0)
-      cuantos = this.buscarJuntas(formas, presencias, preparada, hallados)
-    if (porClave.length === 0) return hallados.subarray(0, cuantos)
-    return Int32Array.from(new Set([...hallados.subarray(0, cuantos), ...porClave])).sort()
-  }
-
-  /** Nothing has the words as they were typed: "crv" may be "CR-V", and "1kg" stand as "1 kg". */
-  private buscarJuntas(
-    formas: readonly FormaArticulo[],
-    presencias: readonly Uint8Array[],
-    { terminos, presentes }: Consulta,
-    hallados: Int32Array,
-  ): number {
-    let cuantos = 0
-    for (let i = 0; i < formas.length; i++) {
-      const forma = formas[i]!
-      const faltan = terminos.filter((_, t) => {
-        const presencia = presencias[t]![i]!
-        const porVer = (presencia & POR_VER) !== 0 || presentes[t]!.frases.length > 0
-        return !(presencia & PRESENTE) && !(porVer && estaEnTexto(forma, presentes[t]!))
-      })
-      if (faltan.length > 0 && faltan.every(termino => estaJunta(forma.completo, termino)))
-        hallados[cuantos++] = i
-    }
-    return cuantos
-  }
-
-  private puntuar({ articulos, formas }: TablaBusqueda, hallados: ArrayLike<number>, consulta: string) {
-    const preparada = this.prepararConsulta(normalizarTexto(consulta))
-    if (preparada.terminos.length === 0) return undefined
-    const puntajes = new Int32Array(hallados.length)
-    for (let j = 0; j < hallados.length; j++) {
-      const i = hallados[j]!
-      puntajes[j] = puntuarArticulo(articulos[i]!, formas[i]!, preparada)
-    }
-    return puntajes
+  /** Looks up or makes; what wasn't used for longest is forgotten. */
+  private termino(clave: string, perdona: boolean): TerminoBuscado {
+    const nombre = `${clave}${perdona ? '~' : ''}`
+    const termino = this.terminos.get(nombre) ?? new TerminoBuscado(this.vocabulario, clave, perdona)
+    this.terminos.delete(nombre)
+    this.terminos.set(nombre, termino)
+    if (this.terminos.size > RECORDADOS) this.terminos.delete(this.terminos.keys().next().value!)
+    return termino.actualizar()
   }
 }
 
 /** The same catalogue before and after a change: it begins or ends with the same product. */
 function sonVersiones(a: readonly Articulo[], b: readonly Articulo[]): boolean {
   return a[0]?.idArticulo === b[0]?.idArticulo || a.at(-1)?.idArticulo === b.at(-1)?.idArticulo
-}
-
-/** Looks up or makes; what wasn't used for longest is forgotten. */
-function recordar<T>(mapa: Map<string, T>, clave: string, hacer: () => T): T {
-  const valor = mapa.get(clave) ?? hacer()
-  mapa.delete(clave)
-  mapa.set(clave, valor)
-  if (mapa.size > RECORDADOS) mapa.delete(mapa.keys().next().value!)
-  return valor
-}
-
-/** Only codes count, whole and as they stand; a model number may also be part of the name. */
-function buscarCodigo({ apariciones }: TablaBusqueda, q: string): number[] {
-  const compacta = compactarCodigo(q)
-  const hallados = new Set([
-    ...(/^\d{8}$/.test(q) ? apariciones.conCodigo('sat', q) : []),
-    ...apariciones.conCodigo('barras', q),
-    ...apariciones.conCodigo('barras', q.replace(/\s+/g, '')),
-    ...apariciones.conCodigo('codigo', compacta),
-    ...apariciones.conCodigo('plu', q),
-    ...(pareceModelo(q) ? apariciones.conNombreCompacto(compacta) : []),
-  ])
-  return [...hallados].sort((a, b) => a - b)
-}
-
-/** What no single word tells: "3/16", or a number and its megapixels apart. */
-function estaEnTexto(forma: FormaArticulo, { texto, frases }: TerminoBuscado): boolean {
-  const { nombre, sku, skuProveedor, claveProveedor, extra, completo } = forma
-  return (
-    frases.some(frase => completo.includes(frase)) ||
-    [nombre, sku, skuProveedor, claveProveedor, extra, completo].some(campo =>
-      coincideMegapixeles(texto, campo),
-    )
-  )
-}
-
-/** All terms are there: is it the text itself, or has each term a word of its own? */
-function coincideEntera(forma: FormaArticulo, { q, terminos, puntuados }: Consulta): boolean {
-  const { nombre, sku, skuProveedor, claveProveedor, ubicacion, descripcion, completo } = forma
-  if (nombre.includes(q)) return true
-  if (
-    completo.includes(q) &&
-    [sku, skuProveedor, claveProveedor, ubicacion, descripcion].some(c => c.includes(q))
-  ) {
-    return true
-  }
-  if (terminos.length === 0) return false
-  const candidatas = puntuados.map(termino => {
-    const lugares: number[] = []
-    forma.campos.forEach((palabra, lugar) => {
-      if (termino.esAfin(palabra)) lugares.push(lugar)
-    })
-    return lugares
-  })
-  if (candidatas.some(lugares => lugares.length === 0)) return false
-  return hayAsignacion(candidatas) || terminos.every(termino => completo.includes(termino))
 }
 
 function crearIndice(): IndiceBusqueda {

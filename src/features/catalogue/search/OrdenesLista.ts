@@ -6,11 +6,12 @@ export const compararTextos = (a: string, b: string) => (a < b ? -1 : a > b ? 1 
 
 export const porNombre: Comparador = (a, b) => compararTextos(a.nombre.toLowerCase(), b.nombre.toLowerCase())
 
+/** More of them are sorted anew. */
+const POCOS = 500
+
 interface Orden {
   articulos: readonly Articulo[]
-  /** The place of each product of the list … */
-  puestos: Int32Array
-  /** … and the product of each place. */
+  /** Their places in the list. */
   enOrden: Int32Array
 }
 
@@ -21,19 +22,54 @@ interface Orden {
 export class OrdenesLista {
   private ordenes = new Map<Comparador, Orden>()
 
-  de(articulos: readonly Articulo[], comparador: Comparador): Orden {
+  de(articulos: readonly Articulo[], comparador: Comparador): Int32Array {
     const conocido = this.ordenes.get(comparador)
     if (conocido && sigue(conocido.articulos, articulos, comparador)) {
       conocido.articulos = articulos
-      return conocido
+      return conocido.enOrden
     }
-    const enOrden = Int32Array.from(articulos.keys()).sort((a, b) => comparador(articulos[a]!, articulos[b]!))
-    const puestos = new Int32Array(enOrden.length)
-    for (let lugar = 0; lugar < enOrden.length; lugar++) puestos[enOrden[lugar]!] = lugar
-    const orden = { articulos, puestos, enOrden }
-    this.ordenes.set(comparador, orden)
-    return orden
+    const enOrden = (conocido && recolocar(conocido, articulos, comparador)) ?? ordenar(articulos, comparador)
+    this.ordenes.set(comparador, { articulos, enOrden })
+    return enOrden
   }
+}
+
+const ordenar = (articulos: readonly Articulo[], comparador: Comparador) =>
+  Int32Array.from(articulos.keys()).sort((a, b) => comparador(articulos[a]!, articulos[b]!))
+
+/** Puts the few that came or changed into an order that holds for all others. Products keep their places among each other. */
+function recolocar(
+  { articulos: antes, enOrden }: Orden,
+  articulos: readonly Articulo[],
+  comparador: Comparador,
+): Int32Array | undefined {
+  const lugares = new Int32Array(antes.length).fill(-1)
+  const sueltos: number[] = []
+  let ahora = 0
+  antes.forEach((anterior, i) => {
+    const articulo = articulos[ahora]
+    if (articulo?.idArticulo !== anterior.idArticulo) return
+    if (articulo === anterior || comparador(articulo, anterior) === 0) lugares[i] = ahora
+    else sueltos.push(ahora)
+    ahora++
+  })
+  while (ahora < articulos.length) sueltos.push(ahora++)
+  if (sueltos.length > POCOS) return undefined
+
+  const orden = new Int32Array(articulos.length)
+  let largo = 0
+  for (const i of enOrden) if (lugares[i]! >= 0) orden[largo++] = lugares[i]!
+  for (const suelto of sueltos) {
+    let [desde, hasta] = [0, largo]
+    while (desde < hasta) {
+      const medio = (desde + hasta) >>> 1
+      if (comparador(articulos[orden[medio]!]!, articulos[suelto]!) <= 0) desde = medio + 1
+      else hasta = medio
+    }
+    orden.copyWithin(desde + 1, desde, largo++)
+    orden[desde] = suelto
+  }
+  return orden
 }
 
 function sigue(antes: readonly Articulo[], ahora: readonly Articulo[], comparador: Comparador): boolean {

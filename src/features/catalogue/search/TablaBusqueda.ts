@@ -1,53 +1,19 @@
 import type { Articulo } from '#business/article/Articulo'
-import {
-  type FormaArticulo,
-  PIEZA_CODIGO,
-  PIEZA_EXTRA,
-  PIEZA_NOMBRE,
-  soloAlfanumericos,
-  TOKEN_CODIGO,
-  TOKEN_EXTRA,
-  TOKEN_NOMBRE,
-  TOKEN_TODO,
-} from './FormaArticulo'
-import {
-  CONTIENE,
-  LITERAL,
-  mascaraDe,
-  PARECE,
-  PARECE_CODIGO,
-  type TerminoBuscado,
-  UNIDAD,
-} from './Vocabulario'
+import type { FormaArticulo } from './FormaArticulo'
+import { TextosJuntos } from './TextosJuntos'
+import type { TerminoBuscado } from './Vocabulario'
 
-/** The product has the term. */
-export const PRESENTE = 1
-/** … as it was typed. */
-export const TAL_CUAL = 2
-/** It has a loose unit word, which only its whole text can judge. */
-export const POR_VER = 4
+/** For a word of the name, by `NIVEL`. */
+const PUNTOS_DE_NIVEL = [0, 6, 10, 14, 36, 40, 57, 60] as const
+/** A word that is the one asked for but for its form. */
+export const IGUAL = 57
+/** What stands first in a name tells what it is. */
+export const PRIMERA = 16
 
-/** For each judgement of a word, the places in which it counts. */
-export const lugares = (contiene: number, parece: number, pareceCodigo: number) =>
-  Int32Array.from(
-    { length: 32 },
-    (_, juicio) =>
-      (juicio & CONTIENE ? contiene : 0) |
-      (juicio & PARECE ? parece : 0) |
-      (juicio & PARECE_CODIGO ? pareceCodigo : 0),
-  )
-const PIEZAS = PIEZA_NOMBRE | PIEZA_CODIGO | PIEZA_EXTRA
-const TEXTOS = TOKEN_NOMBRE | TOKEN_EXTRA | TOKEN_TODO
-const PRESENCIA = lugares(PIEZAS, TEXTOS, TOKEN_CODIGO)
-const PRESENCIA_MARCA = lugares(PIEZAS, TEXTOS | TOKEN_CODIGO, TOKEN_CODIGO)
-
-const sonIguales = (a: FormaArticulo, b: FormaArticulo) =>
-  a.completo === b.completo &&
-  a.nombre === b.nombre &&
-  a.sku === b.sku &&
-  a.codigoBarras === b.codigoBarras &&
-  a.claveSat === b.claveSat &&
-  a.articulo.plu === b.articulo.plu
+/** By `NIVEL` and `LUGAR`. */
+const PUNTOS = Uint8Array.from(
+  PUNTOS_DE_NIVEL.flatMap(puntos => [puntos >> 1, puntos, puntos && puntos + PRIMERA, 0]),
+)
 
 /** Does a text begin like another one, with one character wrong, missing or too many? */
 function empiezaCasiCon(texto: string, inicio: string): boolean {
@@ -61,127 +27,111 @@ function empiezaCasiCon(texto: string, inicio: string): boolean {
 
 /** Where each word and each code of a list stands. Good as long as no product has another text than before. */
 class Apariciones {
-  private desde: Int32Array
-  private productos: Int32Array
-  private presencias = new WeakMap<TerminoBuscado, Uint8Array>()
-  private codigos: Map<string, number[]> | undefined
-  private nombres: Int32Array | undefined
+  /** How many words each name has. */
+  readonly largos: Uint8Array
+  private readonly desde: Int32Array
+  private readonly productos: Int32Array
+  private readonly puntos = new WeakMap<TerminoBuscado, Uint8Array>()
+  private codigos: TextosJuntos | undefined
+  private nombres: TextosJuntos | undefined
 
   constructor(
-    private formas: readonly FormaArticulo[],
+    private readonly formas: readonly FormaArticulo[],
     cuantasPalabras: number,
   ) {
+    this.largos = Uint8Array.from(formas, ({ largo }) => largo)
     this.desde = new Int32Array(cuantasPalabras + 1)
     for (const { palabras } of formas) {
-      for (let j = 0; j < palabras.length; j++) this.desde[(palabras[j]! >>> 8) + 1]!++
+      for (let j = 0; j < palabras.length; j++) this.desde[(palabras[j]! >>> 2) + 1]!++
     }
     for (let i = 0; i < cuantasPalabras; i++) this.desde[i + 1]! += this.desde[i]!
     const siguiente = this.desde.slice()
     this.productos = new Int32Array(this.desde[cuantasPalabras]!)
     for (let i = 0; i < formas.length; i++) {
       const { palabras } = formas[i]!
-      for (let j = 0; j < palabras.length; j++) {
-        this.productos[siguiente[palabras[j]! >>> 8]!++] = (i << 8) | (palabras[j]! & 255)
-      }
+      for (let j = 0; j < palabras.length; j++)
+        this.productos[siguiente[palabras[j]! >>> 2]!++] = (i << 2) | (palabras[j]! & 3)
     }
   }
 
   sirvePara(formas: readonly FormaArticulo[]): boolean {
     if (formas.length !== this.formas.length) return false
-    return formas.every((forma, i) => forma === this.formas[i] || sonIguales(forma, this.formas[i]!))
+    return formas.every((forma, i) => forma === this.formas[i] || forma.texto === this.formas[i]!.texto)
   }
 
-  /** For each product, whether it has the term. Remembered: the next letter changes only the last term. */
-  de(termino: TerminoBuscado): Uint8Array {
-    const conocida = this.presencias.get(termino)
-    if (conocida) return conocida
-    const presencia = new Uint8Array(this.formas.length)
-    const cuentan = termino.marca ? PRESENCIA_MARCA : PRESENCIA
-    const { juicios } = termino
+  /** How well each product has the term; 0: not at all. Remembered: the next letter changes only the last term. */
+  puntosDe(termino: TerminoBuscado): Uint8Array {
+    const conocidos = this.puntos.get(termino)
+    if (conocidos) return conocidos
+    const puntos = new Uint8Array(this.formas.length)
+    const { niveles } = termino
     const { desde, productos } = this
     for (let palabra = 0; palabra < desde.length - 1; palabra++) {
-      const juicio = juicios[palabra]!
-      if (juicio === 0) continue
-      const donde = cuentan[juicio]!
-      const literal = juicio & LITERAL ? PIEZAS : 0
+      const nivel = niveles[palabra]!
+      if (nivel === 0) continue
       for (let j = desde[palabra]!; j < desde[palabra + 1]!; j++) {
-        const producto = productos[j]!
-        if ((producto & donde) !== 0) {
-          presencia[producto >>> 8]! |= (producto & literal) !== 0 ? PRESENTE | TAL_CUAL : PRESENTE
-        } else if (juicio & UNIDAD) presencia[producto >>> 8]! |= POR_VER
+        const lugar = productos[j]!
+        const valen = PUNTOS[(nivel << 2) | (lugar & 3)]!
+        if (valen > puntos[lugar >>> 2]!) puntos[lugar >>> 2] = valen
       }
     }
-    this.presencias.set(termino, presencia)
-    return presencia
+    if (termino.perdona && !puntos.some(Boolean)) this.sumarPiezas(termino.clave, puntos)
+    this.puntos.set(termino, puntos)
+    return puntos
   }
 
-  /** The products with this barcode, this code (letters and digits alone), this PLU or this SAT key. */
-  conCodigo(tipo: 'barras' | 'codigo' | 'plu' | 'sat', codigo: string): readonly number[] {
-    this.codigos ??= this.reunirCodigos()
-    return this.codigos.get(`${tipo} ${codigo}`) ?? []
-  }
-
-  /** The products whose name, letters and digits alone, has this text in it. */
-  conNombreCompacto(compacto: string): number[] {
-    this.nombres ??= Int32Array.from(this.formas, forma => mascaraDe(forma.nombreCompacto))
-    const mascara = mascaraDe(compacto)
-    const hallados: number[] = []
-    for (let i = 0; i < this.nombres.length; i++) {
-      if ((mascara & ~this.nombres[i]!) === 0 && this.formas[i]!.nombreCompacto.includes(compacto))
-        hallados.push(i)
-    }
-    return hallados
+  /** Nothing has the word: it may be a piece of a code, or written apart in a name. */
+  private sumarPiezas(clave: string, puntos: Uint8Array) {
+    if (clave.length < 3 || /[^a-z0-9]/.test(clave)) return
+    const enCodigos = /\d/.test(clave) ? this.deCodigos.con(clave) : this.deCodigos.con(`\n${clave}`)
+    for (const i of [...enCodigos, ...this.deNombres.con(clave)]) puntos[i] ||= 4
   }
 
   /** The products with a code that begins like this one, the shortest code first. */
-  conInicioDeCodigo(compacto: string): number[] {
+  conInicioDeCodigo(compacto: string): readonly number[] {
+    return compacto.length < 3 ? [] : this.deCodigos.con(`\n${compacto}`)
+  }
+
+  /** Those that have it inside a code or, without any, those whose code begins so but for one slip. */
+  conCodigoParecido(compacto: string): readonly number[] {
     if (compacto.length < 3) return []
-    return this.codigosQue(codigo => codigo.startsWith(compacto))
+    const dentro = this.deCodigos.con(compacto)
+    if (dentro.length > 0 || compacto.length < 6) return dentro
+    // A single slip leaves one half as it is.
+    const mitad = compacto.length >> 1
+    const parece = (codigo: string) => empiezaCasiCon(codigo, compacto)
+    const halladas = [`\n${compacto.slice(0, mitad)}`, compacto.slice(mitad)]
+    return [...new Set(halladas.flatMap(pieza => this.deCodigos.con(pieza, parece)))]
   }
 
-  /** Those that have it inside a code, and then those whose code begins so but for one slip. */
-  conCodigoParecido(compacto: string): number[] {
-    if (compacto.length < 3) return []
-    const dentro = this.codigosQue(codigo => codigo.includes(compacto))
-    return dentro.length > 0 || compacto.length < 4
-      ? dentro
-      : this.codigosQue(codigo => empiezaCasiCon(codigo, compacto))
+  private get deCodigos(): TextosJuntos {
+    this.codigos ??= this.juntar(({ codigos }) => codigos)
+    return this.codigos
   }
 
-  private codigosQue(sirve: (codigo: string) => boolean): number[] {
-    this.codigos ??= this.reunirCodigos()
-    const hallados: [codigo: string, productos: readonly number[]][] = []
-    for (const [clave, productos] of this.codigos) {
-      const codigo = clave.slice(clave.indexOf(' ') + 1)
-      if (!clave.startsWith('sat') && !clave.startsWith('plu') && sirve(codigo))
-        hallados.push([codigo, productos])
-    }
-    hallados.sort(([a], [b]) => a.length - b.length || (a < b ? -1 : 1))
-    return [...new Set(hallados.flatMap(([, productos]) => productos))]
+  private get deNombres(): TextosJuntos {
+    this.nombres ??= this.juntar(({ nombreJunto }) => [nombreJunto])
+    return this.nombres
   }
 
-  private reunirCodigos(): Map<string, number[]> {
-    const codigos = new Map<string, number[]>()
-    const anotar = (tipo: string, codigo: string, i: number) => {
-      if (!codigo) return
-      const clave = `${tipo} ${codigo}`
-      const conocidos = codigos.get(clave)
-      if (!conocidos) codigos.set(clave, [i])
-      else if (conocidos.at(-1) !== i) conocidos.push(i)
-    }
+  private juntar(textosDe: (forma: FormaArticulo) => readonly string[]): TextosJuntos {
+    const textos: string[] = []
+    const duenos: number[] = []
     this.formas.forEach((forma, i) => {
-      anotar('barras', forma.codigoBarras, i)
-      anotar('sat', forma.claveSat, i)
-      anotar('plu', String(forma.articulo.plu ?? ''), i)
-      for (const codigo of forma.codigos) anotar('codigo', soloAlfanumericos(codigo), i)
+      for (const texto of textosDe(forma)) {
+        textos.push(texto)
+        duenos.push(i)
+      }
     })
-    return codigos
+    return new TextosJuntos(textos, Int32Array.from(duenos))
   }
 }
 
 /** A list of products in the form that a search runs over. */
 export class TablaBusqueda {
   readonly apariciones: Apariciones
+  /** 1 for what there is on the shelf. */
+  readonly hay: Uint8Array
 
   constructor(
     readonly articulos: readonly Articulo[],
@@ -193,5 +143,7 @@ export class TablaBusqueda {
     this.apariciones = anterior?.apariciones.sirvePara(formas)
       ? anterior.apariciones
       : new Apariciones(formas, cuantasPalabras)
+    this.hay = new Uint8Array(articulos.length)
+    for (let i = 0; i < articulos.length; i++) this.hay[i] = articulos[i]!.stock > 0 ? 1 : 0
   }
 }

@@ -40,5 +40,8 @@ export function leerCodigo(texto: string): CodigoLeido {
 }
 
 /** By a piece of the name, or the beginning of a code. */
-const suponer = (texto: string) =>
-  texto.length < 2 ? [] : obtenerIndiceBusqueda().suponer(buscar('ListaArticulos').todos, texto)
+function suponer(texto: string) {
+  if (texto.length < 2) return []
+  const { articulos, como } = obtenerIndiceBusqueda().buscar(buscar('ListaArticulos').todos, texto)
+  return como === 'codigo' || como === 'palabras' ? articulos : []
+}

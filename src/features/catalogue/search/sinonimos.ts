@@ -1,94 +1,136 @@
-/** Trade words and sizes that mean the same. The order of the entries decides ties; all are in normalised form. */
+import { NOMBRES_DE_PIEZAS } from '#features/autoparts/textos'
+import { terminosDeConsulta } from './leerPalabras'
+import { raizDe } from './textosBusqueda'
 
-const tabla = (texto: string): Map<string, string[]> =>
-  new Map(
-    texto
-      .trim()
-      .split('\n')
-      .map(linea => {
-        const [clave = '', valores = ''] = linea.split(':')
-        return [clave.trim(), valores.trim().split(' ')]
-      }),
-  )
-
-export const SINONIMOS_BASE = tabla(`
-manos: audifono diadema headset handsfree
-libres: audifono diadema headset handsfree
-camara: cam cctv domo ptz
-camaras: cam cctv domo ptz
-domo: camara cam cctv
-domos: camara cam cctv
-nvr: grabadora dvr
-dvr: grabadora nvr
-grabadora: nvr dvr
-mp: megapixel mega mpix mpx
-mpx: megapixel mega mp mpix
-radio: walkie walkietalkie kenwood baofeng
-intercom: radio walkie walkietalkie
-diadema: audifono microfono headset
-audifono: diadema headset manos libres
+/** A word, and others that it also finds. */
+const TAMBIEN = `
+camara: cctv domo ptz
+domo: camara cctv
+radio: walkie intercom
+intercom: radio walkie
 microfono: audifono diadema
 guarda: registro caja conexion electrica
 guardar: registro caja conexion electrica
-cable: registro conexion electrica caja
-cables: registro conexion electrica caja
-cableado: registro conexion electrica caja
+cable: registro caja conexion electrica
+cableado: registro caja conexion electrica
 registro: caja conexion electrica cables
-caja: registro conexion electrica cables`)
-
-export const SINONIMOS_FERRETERIA = tabla(`
-perico: llave ajustable perica
-perica: llave ajustable perico
-stilson: llave tubo plomero
-thinner: tiner adelgazador solvente
-tiner: thinner adelgazador solvente
-pija: tornillo autorroscante fijacion
-taquete: anclaje expansion plastico
+caja: registro conexion electrica cables
+stilson: plomero
+pija: tornillo autorroscante
+taquete: anclaje expansion
 cople: copla union conector
-copla: cople union conector
-esmeril: miniesmeriladora pulidora amoladora
-pulidora: miniesmeriladora esmeril amoladora
-rotomartillo: taladro percutor sds
-teflon: cinta selladora ptfe
-tablaroca: panel yeso durock
-poliducto: manguera corrugada conduit
-chalupa: caja registro rectangular`)
+poliducto: manguera corrugado conduit
+chalupa: caja registro
+rotomartillo: taladro percutor`
 
-/** A size and its other spellings, as `reescribirMedidas` writes them and as people say them. */
-const EQUIVALENCIAS_FRACCION = tabla(`
-1/8: 18pulg 0125pulg 317mm 32mm 3mm octavo
-3/16: 316pulg 01875pulg 476mm 48mm
-1/4: 14pulg 025pulg 635mm 6mm cuarto
-5/16: 516pulg 03125pulg 79mm 8mm
-3/8: 38pulg 0375pulg 95mm 952mm 10mm
-1/2: 12pulg 05pulg 127mm 13mm media
-5/8: 58pulg 0625pulg 158mm 16mm
-3/4: 34pulg 075pulg 19mm 1905mm trescuartos
-7/8: 78pulg 0875pulg 222mm 22mm
-1pulg: 254mm 25mm unapulgada
-1-1/4: 114pulg 125pulg 317mm 32mm
-1-1/2: 112pulg 15pulg 38mm 381mm
-2pulg: 508mm 50mm 51mm dospulgadas
-3pulg: 75mm 762mm trespulgadas
-4pulg: 100mm 1016mm 110mm cuatropulgadas
-4-1/2: 412pulg 45pulg 115mm`)
+/** What has several names, whichever of them stands on the shelf and which is asked for. */
+const MISMA_COSA = `
+papel higienico, papel de baño, papel sanitario, rollo de baño
+lavatrastes, jabon de trastes, jabon lavatrastes
+detergente en polvo, jabon en polvo
+detergente, jabon para ropa
+jabon de tocador, jabon de baño, jabon de manos
+suavizante, suavizante de ropa
+limpiador, limpiapisos
+fibra, estropajo
+trapeador, mechudo, mopa
+franela, trapo, jerga
+toalla femenina, toalla sanitaria
+crema dental, pasta dental, pasta de dientes
+rastrillo, rasuradora, navaja de rasurar
+cerillos, fosforos
+veladora, vela
+papas fritas, papitas, papas de bolsa
+cacahuate, mani
+leche evaporada, leche de lata
+leche condensada, leche de lata
+yogur, yogurt
+catsup, ketchup
+azucar mascabado, azucar morena
+pan de caja, pan de molde
+caldo de pollo, consome de pollo
+chocolate de mesa, chocolate de taza
+refresco, soda, gaseosa
+agua purificada, agua embotellada, agua natural
+jitomate, tomate
+elote, maiz
+chicharo, guisante
+durazno, melocoton
+platano, banana
+manos libres, audifono, diadema, headset, handsfree
+grabadora, nvr, dvr
+llave ajustable, perico, perica
+llave de nariz, llave de jardin
+thinner, tiner, adelgazador, solvente
+esmeriladora, miniesmeriladora, esmeril, pulidora, amoladora
+cinta de teflon, teflon, cinta selladora, ptfe
+tablaroca, panel de yeso, durock
+cinta metrica, flexometro, metro
+cinta de aislar, cinta aislante
+apagador, interruptor, switch
+contacto, enchufe, tomacorriente
+socket, soquet, portalampara
+foco, bombilla
+desarmador, destornillador
+pinza, alicate
+rondana, arandela, huasa
+taquete, taco, tarugo
+cerradura, chapa
+regadera, ducha
+coladera, resumidero
+cespol, sifon
+sanitario, inodoro, excusado, wc, taza de baño
+cemento para pvc, pegamento para pvc
+metal, fierro, hierro
+pintura vinilica, pintura de agua
+pintura de esmalte, pintura de aceite
+llanta, neumatico
+balata, pastilla de freno
+limpiaparabrisas, pluma limpiaparabrisas, limpiador de parabrisas
+cubeta, 19 l
+galon, 4 l
+media, 1/2
+cuarto, 1/4
+octavo, 1/8`
 
-export const MARCAS_CONOCIDAS = new Set(
-  'dahua hikvision hik axis bosch samsung tplink ubiquiti kenwood motorola baofeng icom'.split(' '),
+const enLineas = (texto: string) => texto.trim().split('\n')
+const raices = (texto: string) => terminosDeConsulta(texto).map(({ clave }) => raizDe(clave))
+
+/** Of each thing its names, and of each name its words. */
+const cosas = [...enLineas(MISMA_COSA).map(linea => linea.split(', ')), ...NOMBRES_DE_PIEZAS].map(nombres =>
+  nombres.map(raices),
 )
 
-/** Synonym → the words of the base table that name it. */
-export const SINONIMOS_INVERSOS = new Map<string, string[]>()
-for (const [clave, valores] of SINONIMOS_BASE) {
-  for (const valor of valores)
-    SINONIMOS_INVERSOS.set(valor, [...(SINONIMOS_INVERSOS.get(valor) ?? []), clave])
+const deUnaPalabra = new Map<string, Set<string>>()
+function anotar(raiz: string, otras: readonly string[]) {
+  const conocidas = deUnaPalabra.get(raiz) ?? new Set()
+  for (const otra of otras) if (otra !== raiz) conocidas.add(otra)
+  deUnaPalabra.set(raiz, conocidas)
+}
+for (const linea of enLineas(TAMBIEN)) {
+  const [palabra = '', otras = ''] = linea.split(': ')
+  anotar(raizDe(palabra), otras.split(' ').map(raizDe))
+}
+for (const nombres of cosas) {
+  const cortos = nombres.flatMap(palabras => (palabras.length === 1 ? palabras : []))
+  for (const corto of cortos) anotar(corto, cortos)
 }
 
-/** Spelling of a size → all spellings of the same size; one that stands for two sizes gets both. */
-export const GRUPOS_FRACCION = new Map<string, Set<string>>()
-for (const [clave, valores] of EQUIVALENCIAS_FRACCION) {
-  const grupo = [clave, ...valores]
-  for (const miembro of grupo) {
-    GRUPOS_FRACCION.set(miembro, new Set([...(GRUPOS_FRACCION.get(miembro) ?? []), ...grupo]))
-  }
+const NINGUNA: ReadonlySet<string> = new Set()
+
+/** Single words for the same, by their roots. */
+export const sinonimosDe = (raiz: string): ReadonlySet<string> => deUnaPalabra.get(raiz) ?? NINGUNA
+
+/** The same search in other words, where several stand for one or for several: "papel de baño", "papel higiénico". */
+export function otrasFormas(terminos: readonly string[]): string[][] {
+  const pedidas = terminos.map(raizDe)
+  return cosas.flatMap(nombres =>
+    nombres.flatMap(nombre => {
+      const lugar = pedidas.findIndex((_, i) => nombre.every((palabra, j) => palabra === pedidas[i + j]))
+      if (lugar < 0) return []
+      return nombres
+        .filter(otro => otro !== nombre && (otro.length > 1 || nombre.length > 1))
+        .map(otro => terminos.toSpliced(lugar, nombre.length, ...otro))
+    }),
+  )
 }

@@ -31,7 +31,7 @@ it.each(['bala', 'cople'])(
     const { sugerencias } = sugerir(escrito)
     expect(sugerencias).not.toEqual([])
     for (const texto of sugerencias) {
-      expect(indice.filtrarArticulos(articulos, texto), texto).not.toEqual([])
+      expect(indice.buscarYOrdenar(articulos, texto), texto).not.toEqual([])
       expect(texto).not.toMatch(/ dh\b| cam\b|9/i)
     }
   },

@@ -1,8 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
-import { pareceCodigo } from './coincidencias'
+import { empiezaAsi } from './coincidencias'
 import type { IndiceBusqueda } from './IndiceBusqueda'
-import { MARCAS_CONOCIDAS, SINONIMOS_BASE } from './sinonimos'
-import { compactarCodigo, normalizarTexto, tokenizarBusqueda } from './textosBusqueda'
+import { normalizarTexto } from './textosBusqueda'
 
 export interface ResultadoSugerencias {
   /** Completions of what was typed, the best first. */
@@ -18,7 +17,8 @@ export const SIN_SUGERENCIAS: ResultadoSugerencias = { sugerencias: [], articulo
 const MAXIMO = 6
 const CANDIDATOS = 250
 const NOMBRES = 25
-const VACIAS = new Set('de la el y con para en del los las'.split(' '))
+const PALABRAS_POR_NOMBRE = 8
+const VACIAS = new Set('de la el y con para en del los las por sin'.split(' '))
 
 interface Consulta {
   texto: string
@@ -27,109 +27,64 @@ interface Consulta {
   incluirDescripcion?: boolean
 }
 
-interface Oferta {
-  readonly puntos: number
-  /** Whose name it is. */
-  readonly articulo?: Articulo
-  readonly esReciente?: boolean
-}
-
-function buscarAciertoCodigo(articulos: readonly Articulo[], q: string): Articulo | undefined {
-  const compacta = compactarCodigo(q)
-  return articulos.find(
-    ({ codigoBarras, sku, skuProveedor, claveProveedor }) =>
-      (codigoBarras !== '' && normalizarTexto(codigoBarras) === q) ||
-      [sku, skuProveedor, claveProveedor].some(
-        codigo => codigo !== '' && compactarCodigo(codigo) === compacta,
-      ),
-  )
-}
+/** Whole words of a name as they are written: neither sizes nor pieces between dashes lead on. */
+const palabrasDe = (nombre: string) =>
+  normalizarTexto(nombre)
+    .split(/\s+/)
+    .filter(palabra => /^[a-z]{3,}$/.test(palabra) && !VACIAS.has(palabra))
 
 /** Up to six ways to go on from what was typed and, where one product clearly stands out, that product. */
-export function calcularSugerencias(indice: IndiceBusqueda, consulta: Consulta): ResultadoSugerencias {
-  const { articulos, incluirDescripcion } = consulta
-  const texto = consulta.texto.trim()
-  const q = normalizarTexto(texto)
-  const tokens = tokenizarBusqueda(q)
-  if (texto.length < 2 || articulos.length === 0 || tokens.length === 0) return SIN_SUGERENCIAS
-  const hallados = indice.buscarYOrdenar(articulos, texto, { incluirDescripcion })
-  const porCodigo = pareceCodigo(texto)
-    ? buscarAciertoCodigo(indice.filtrarArticulos(articulos, texto), q)
-    : undefined
-  if (porCodigo) return { ...SIN_SUGERENCIAS, aciertoDirecto: porCodigo }
-  // Nothing leads on from a search that finds nothing.
-  if (hallados.length === 0) return SIN_SUGERENCIAS
-  return {
-    aciertoDirecto: indice.mejorCoincidencia(hallados, texto),
-    ...construirSugerencias(indice, consulta, texto, q, tokens),
-  }
-}
-
-function construirSugerencias(
+export function calcularSugerencias(
   indice: IndiceBusqueda,
-  { articulos, recientes = [] }: Consulta,
-  texto: string,
-  q: string,
-  tokens: readonly string[],
-): Omit<ResultadoSugerencias, 'aciertoDirecto'> {
-  const ofertas = new Map<string, Oferta>()
+  { articulos, recientes = [], texto: escrito, incluirDescripcion }: Consulta,
+): ResultadoSugerencias {
+  const texto = escrito.trim()
+  const q = normalizarTexto(texto)
+  if (q.length < 2) return SIN_SUGERENCIAS
+  const { articulos: hallados, como, claro } = indice.buscar(articulos, texto, { incluirDescripcion })
+  if (como === 'codigo') return { ...SIN_SUGERENCIAS, aciertoDirecto: claro ? hallados[0] : undefined }
+  // Nothing leads on from what nothing has.
+  if (como !== 'palabras') return SIN_SUGERENCIAS
+
+  const puntos = new Map<string, number>()
+  const deQuien = new Map<string, Articulo>()
   const vistos = new Set<string>()
-  const ofrecer = (propuesta: string, puntos: number, deDonde: Omit<Oferta, 'puntos'> = {}) => {
-    const s = propuesta.trim().replace(/\s+/g, ' ')
-    const n = normalizarTexto(s)
-    if (s.length < 2 || n === q || vistos.has(n) || !n.startsWith(q)) return
+  const ofrecer = (propuesta: string, valen: number, articulo?: Articulo) => {
+    const n = normalizarTexto(propuesta)
+    if (n === q || vistos.has(n) || !n.startsWith(q)) return
     vistos.add(n)
-    ofertas.set(s, { puntos, ...deDonde })
+    puntos.set(propuesta, valen)
+    if (articulo) deQuien.set(propuesta, articulo)
   }
 
   for (const reciente of recientes) {
-    const n = normalizarTexto(reciente)
-    const sirve =
-      n.startsWith(q) && n.length > q.length && indice.filtrarArticulos(articulos, reciente).length > 0
-    if (sirve) ofrecer(reciente, 12, { esReciente: true })
+    const sigue = normalizarTexto(reciente).startsWith(q)
+    if (sigue && indice.buscar(articulos, reciente).como === 'palabras') ofrecer(reciente.trim(), 12)
   }
 
-  const candidatos = indice.candidatos(articulos, tokens, CANDIDATOS)
-  const frecuencias = new Map<string, number>()
-  for (const { nombre } of candidatos) {
-    for (const palabra of tokenizarBusqueda(nombre)) {
-      if (palabra.length < 2 || VACIAS.has(palabra) || tokens.includes(palabra)) continue
-      // How a search spells 1 1/2": nobody else does.
-      if (/^\d+pulg$/.test(palabra)) continue
-      frecuencias.set(palabra, (frecuencias.get(palabra) ?? 0) + 1)
-    }
+  // What a synonym finds isn't also what was typed: nothing is both "cople" and "conector".
+  const candidatos = hallados.slice(0, CANDIDATOS).filter(({ nombre }) => empiezaAsi(texto, nombre))
+  const veces = new Map<string, number>()
+  const escritas = q.split(/\s+/)
+  for (const { nombre } of candidatos)
+    for (const palabra of new Set(palabrasDe(nombre)))
+      if (!escritas.includes(palabra)) veces.set(palabra, (veces.get(palabra) ?? 0) + 1)
+  const ultima = escritas.at(-1)!
+  const anteriores = texto.split(/\s+/).slice(0, -1)
+  for (const [palabra, cuantas] of veces) {
+    if (palabra.startsWith(ultima)) ofrecer([...anteriores, palabra].join(' '), cuantas + 7)
+    else ofrecer(`${texto} ${palabra}`, cuantas + 5)
   }
+  for (const articulo of candidatos.slice(0, NOMBRES))
+    ofrecer(articulo.nombre.trim().split(/\s+/).slice(0, PALABRAS_POR_NOMBRE).join(' '), 8, articulo)
 
-  const palabras = texto.split(/\s+/)
-  const ultima = normalizarTexto(palabras.at(-1)!)
-  const terminarCon = (palabra: string) => [...palabras.slice(0, -1), palabra].join(' ')
-  if (ultima.length >= 2) {
-    for (const [palabra, veces] of frecuencias) {
-      if (palabra.startsWith(ultima) && palabra !== ultima) ofrecer(terminarCon(palabra), veces + 7)
-    }
-    for (const marca of MARCAS_CONOCIDAS) {
-      if (marca.startsWith(ultima) && frecuencias.has(marca)) ofrecer(terminarCon(marca), 9)
-    }
-  }
-  for (const [palabra, veces] of frecuencias)
-    if (!palabra.startsWith(ultima)) ofrecer(`${texto} ${palabra}`, veces + 5)
-  for (const sinonimo of SINONIMOS_BASE.get(tokens.at(-1)!) ?? []) {
-    if (frecuencias.has(sinonimo)) ofrecer(`${texto} ${sinonimo}`, 4)
-  }
-  for (const articulo of candidatos.slice(0, NOMBRES)) {
-    ofrecer(articulo.nombre.trim().split(/\s+/).slice(0, 8).join(' '), 8, { articulo })
-  }
-
-  const enOrden = [...ofertas].sort(([a, { puntos: p }], [b, { puntos: r }]) => r - p || a.length - b.length)
-  const mejores: typeof enOrden = []
-  for (const oferta of enOrden) {
-    if (mejores.length === MAXIMO) break
-    const [sugerencia, { articulo, esReciente }] = oferta
-    // "Cople" finds a "conector" too, but nothing is both.
-    if (articulo || esReciente || indice.algunoTiene(candidatos, sugerencia)) mejores.push(oferta)
-  }
+  const sugerencias = [...puntos]
+    .sort(([a, p], [b, r]) => r - p || a.length - b.length)
+    .slice(0, MAXIMO)
+    .map(([sugerencia]) => sugerencia)
   return {
-    sugerencias: mejores.map(([sugerencia]) => sugerencia),
-    articuloPorSugerencia: new Map(mejores.flatMap(([s, { articulo }]) => (articulo ? [[s, articulo]] : []))),
+    sugerencias,
+    aciertoDirecto: claro ? hallados[0] : undefined,
+    articuloPorSugerencia: new Map(sugerencias.flatMap(s => (deQuien.has(s) ? [[s, deQuien.get(s)!]] : []))),
   }
 }

@@ -1,15 +1,9 @@
-import { describe, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { textoPlanoDescripcion } from '#business/article/textoDescripcion'
-import { coincidenPalabras, pareceCodigo, pareceModelo } from './coincidencias'
-import { NormalizadorBusqueda } from './NormalizadorBusqueda'
-import {
-  baseMegapixeles,
-  compactarCodigo,
-  distanciaEdicion,
-  normalizarTexto,
-  reescribirMedidas,
-  tokenizarBusqueda,
-} from './textosBusqueda'
+import { pareceCodigo } from './coincidencias'
+import { leerPalabras, terminosDeConsulta } from './leerPalabras'
+import { otrasFormas } from './sinonimos'
+import { compactarCodigo, distanciaEdicion, normalizarTexto, raizDe, singularDe } from './textosBusqueda'
 
 it.each([
   ['  ÁRBOL ', 'arbol'],
@@ -23,29 +17,53 @@ it.each([
 it('keeps letters and digits of a code', () => expect(compactarCodigo('DS-2CE16D0T')).toBe('ds2ce16d0t'))
 
 it.each([
-  ['tubo 1 1/2 pulgadas', 'tubo 112pulg'],
-  ['broca 3/8 pulg', 'broca 38pulg'],
-  ['0.5 in', '05pulg'],
-  ['disco 9.5 mm', 'disco 95mm'],
-  ['cable cal. 12', 'cable cal12'],
-  ['14 AWG', 'cal14'],
-  ['tubo ced 40', 'tubo ced40'],
-  ['sch80', 'ced80'],
-  ['disco 4"', 'disco 4pulg'],
-])('writes the sizes of %j in one way', (texto, esperado) => expect(reescribirMedidas(texto)).toBe(esperado))
+  ['Tubo 1 1/2 pulgadas', 'tubo #38.1mm'],
+  ['broca 3/8 pulg', 'broca #9.5mm'],
+  ['0.5 in', '#12.7mm'],
+  ['Disco 9.5 mm', 'disco #9.5mm'],
+  ['Tornillo 1/4" x 2"', 'tornillo #6.4mm #50.8mm'],
+  ['Codo 90° 1/2', 'codo 90 #12.7mm'],
+  ['Tornillo grado 5 1/4"', 'tornillo grado 5 #6.4mm'],
+  ['Arroz 1 kilo', 'arroz #1000g'],
+  ['ARROZ 1,000 GRS', 'arroz #1000g'],
+  ['frijol medio kilo', 'frijol #500g'],
+  ['un cuarto de litro', '#250ml'],
+  ['Refresco .6 L', 'refresco #600ml'],
+  ['Refresco 600ml', 'refresco #600ml'],
+  ['Cable cal. 12, 14 AWG', 'cable #12cal #14cal'],
+  ['Tubo ced 40 sch80', 'tubo #40ced #80ced'],
+  ['Cámara 4 MP Dahua', 'camara #4mp dahua'],
+  ['Aceite 20W50', 'aceite 20w50'],
+  ['Honda CR-V 07-09', 'honda crv @2007 @2008 @2009'],
+  ['Foco H4 60/55 W', 'foco h4 60 #55w'],
+  ['  ', ''],
+])('reads %j word by word', (texto, esperado) => {
+  expect(
+    leerPalabras(texto)
+      .map(({ clave }) => clave)
+      .join(' '),
+  ).toBe(esperado)
+})
+
+it('asks for no word that only joins others', () => {
+  const terminos = (texto: string) => terminosDeConsulta(texto).map(({ clave }) => clave)
+  expect([terminos('disco de corte'), terminos('del')]).toEqual([['disco', 'corte'], ['del']])
+})
 
 it.each([
-  ['Cámara 4 MP Dahua', 'camara 4mp dahua'],
-  ['grabadora 8 canales', 'grabadora 8 canales'],
-  ['camara 4.5 mp', 'camara 4 5mp'],
-  ['Tubo PVC 1 1/2 pulg ced 40', 'tubo pvc 112pulg ced40'],
-  ['4 megapixeles', '4megapixel'],
-  ['megapixeles 5', 'megapixeles 5'],
-  ['  ', ''],
-])('splits %j into tokens', (texto, esperado) => expect(tokenizarBusqueda(texto).join(' ')).toBe(esperado))
+  ['oyas', 'olla', true],
+  ['valbula', 'válvula', true],
+  ['asucar', 'azúcar', true],
+  ['champu', 'shampoo', true],
+  ['lapices', 'lápiz', true],
+  ['cafeses', 'queso', false],
+])('does %j sound like %j? %s', (a, b, esperado) =>
+  expect(singularDe(normalizarTexto(a)) === singularDe(normalizarTexto(b))).toBe(esperado),
+)
 
-it('reads megapixels only with their unit', () => {
-  expect(['4mp', '2megapixeles', '4', '4mm'].map(baseMegapixeles)).toEqual(['4', '2', undefined, undefined])
+it('knows a word by its root, whoever it speaks of', () => {
+  expect(['chico', 'chica', 'chicas', 'chicos'].map(raizDe)).toEqual(Array(4).fill(raizDe('chico')))
+  expect(raizDe('sal')).not.toBe(raizDe('salsa'))
 })
 
 it('counts the edits between two words', () => {
@@ -56,30 +74,14 @@ it('counts the edits between two words', () => {
   ]).toEqual([1, 2, 0])
 })
 
-describe('what a word also stands for', () => {
-  const normalizador = new NormalizadorBusqueda()
-  it.each([
-    ['camra', 'camra camara cam cctv domo ptz domos'],
-    ['cables', 'cables registro conexion electrica caja cable'],
-    ['4mp', '4mp mp megapixel mega mpix mpx 4mpx 4mpix 4mega 4megapixel 4megapixels'],
-    ['1080', '1080 1080p'],
-    ['1080p', '1080p 1080'],
-    ['dahua', 'dahua'],
-    ['axis', 'axis axi'],
-    ['m', 'm mp megapixel mega mpix mpx'],
-    ['cctv', 'cctv camara camaras domo domos'],
-    ['sds', 'sds rotomartillo'],
-    ['34pulg', '34pulg 3/4 075pulg 19mm 1905mm trescuartos'],
-    ['cal12', 'cal12 awg12 12awg thw12 c12'],
-    ['llave', 'llave perico perica stilson'],
-    ['', ''],
-  ])('%j', (termino, esperado) => expect(normalizador.expandirTermino(termino).join(' ')).toBe(esperado))
-
-  it('a size with two meanings has both', () => {
-    expect(normalizador.expandirTermino('317mm')).toEqual(
-      expect.arrayContaining(['1/8', '18pulg', '1-1/4', '125pulg']),
-    )
-  })
+it.each([
+  ['jabon de trastes', 'lavatrastes'],
+  ['papel de baño', 'papel higienico'],
+  ['pastillas freno tsuru', 'balata tsuru'],
+  ['papitas', 'papas fritas'],
+])('says %j otherwise, too', (consulta, otra) => {
+  const formas = otrasFormas(terminosDeConsulta(consulta).map(({ clave }) => clave))
+  expect(formas.map(forma => forma.map(raizDe))).toContainEqual(otra.split(' ').map(raizDe))
 })
 
 it.each([
@@ -96,23 +98,6 @@ it.each([
   ['perico', false],
   ['a-b', true],
 ])('is %j a code? %s', (texto, esperado) => expect(pareceCodigo(texto)).toBe(esperado))
-
-it.each([
-  ['ds-2ce16d0t', true],
-  ['hfw1230s 2mp', true],
-  ['camara 4mp', false],
-  ['cable 12awg', false],
-  ['43211500', false],
-])('is %j a model? %s', (texto, esperado) => expect(pareceModelo(texto)).toBe(esperado))
-
-it.each([
-  ['tornillo', 'tornilo', true],
-  ['pija', 'pila', true],
-  ['pija', 'pelo', false],
-  ['martillo', 'martillos', true],
-  ['miniesmeriladora', 'esmeriladora', true],
-  ['', 'a', false],
-])('are %j and %j the same word? %s', (a, b, esperado) => expect(coincidenPalabras(a, b)).toBe(esperado))
 
 it.each([
   ['<p>Uno</p><ul><li>Dos</li></ul><img src="x" alt="Foto">', 'Uno\n• Dos\n[Imagen: Foto]'],

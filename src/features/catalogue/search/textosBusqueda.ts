@@ -50,80 +50,33 @@ export const compactarCodigo = (texto: string): string => normalizarTexto(texto)
 /** "BAL-77" is also "bal77"; a key of signs alone is what it is. */
 export const formaClave = (clave: string): string => compactarCodigo(clave) || clave.trim()
 
-/** "1080" is a camera's "1080p". */
-export function formaResolucion(texto: string): string {
-  const limpio = normalizarTexto(texto)
-  return /^\d{3,4}$/.test(limpio) ? `${limpio}p` : limpio
+/** How a word sounds: "oya" is "olla", "valbula" "válvula", and "shampu" "champú". Of a normalised word. */
+export const sonido = (palabra: string): string =>
+  palabra
+    .replace(/ch|sh/g, 'X')
+    .replace(/ll/g, 'y')
+    .replace(/oo/g, 'u')
+    .replace(/v/g, 'b')
+    .replace(/c(?=[ei])|z/g, 's')
+    .replace(/g(?=[ei])/g, 'j')
+    .replace(/qu|c/g, 'k')
+    .replace(/h/g, '')
+    .replace(/n(?=[bp])/g, 'm')
+    .replace(/([a-zX])\1/g, '$1')
+
+/** "oyas" and "olla" are one thing. Words with other signs than letters are what they are. */
+export function singularDe(palabra: string): string {
+  if (palabra.length < 3 || /[^a-z]/.test(palabra)) return palabra
+  const oido = sonido(palabra)
+  return /[aeiou]s$/.test(palabra) ? oido.replace(/(?<=[^aeiou])es$|s$/, '') : oido
 }
 
-const sinPunto = (numero: string) => numero.replace('.', '')
-
-/**
- * Sizes, gauges and schedules in one spelling: "1 1/2 pulgadas" → "112pulg", "cal. 12" → "cal12". Each rule reads
- * what the one before it wrote, so their order counts.
- */
-export function reescribirMedidas(texto: string): string {
-  let t = normalizarTexto(texto)
-  if (!/\d/.test(t)) return t
-  if (t.includes('/')) {
-    t = t
-      .replace(/\b(\d+)[\s-]+(\d+)\s*\/\s*(\d+)(?:\s*(?:"|pulg(?:adas?)?\b|in\b))?/g, '$1$2$3pulg')
-      .replace(/(?<![\d/])(\d+)\s*\/\s*(\d+)(?:\s*(?:"|pulg(?:adas?)?\b|in\b))?(?!\d)/g, '$1$2pulg')
-  }
-  return t
-    .replace(/\b(\d+(?:\.\d+)?)\s*(?:"|pulg(?:adas?)?\b|in\b)/g, (_, n: string) => `${sinPunto(n)}pulg`)
-    .replace(/\b(\d+(?:\.\d+)?)\s*mm\b/g, (_, n: string) => `${sinPunto(n)}mm`)
-    .replace(/\b(?:cal(?:ibre)?\.?\s*)(\d{1,2})\b/g, 'cal$1')
-    .replace(/\b(\d{1,2})\s*awg\b/g, 'cal$1')
-    .replace(/\b(?:ced(?:ula)?|sch)\.?\s*(40|80)\b/g, 'ced$1')
+/** What "chico", "chica" and "chicas" have in common. */
+export function raizDe(palabra: string): string {
+  const singular = singularDe(palabra)
+  const raiz = /\d/.test(singular) ? singular : singular.replace(/[aeo]$/, '')
+  return raiz.length >= 3 ? raiz : singular
 }
-
-export const UNIDADES_MEGAPIXEL = ['mp', 'mpx', 'mpix', 'mega', 'megapixel', 'megapixels'] as const
-const unidades = new Set<string>(UNIDADES_MEGAPIXEL)
-
-/** The unit word, its misspellings mended; any other word as it is. */
-function unidadMegapixel(texto: string): string {
-  const limpio = normalizarTexto(texto)
-  return !unidades.has(limpio) && limpio.startsWith('megapix') ? 'megapixel' : limpio
-}
-
-export const esUnidadMegapixel = (texto: string): boolean => unidades.has(unidadMegapixel(texto))
-
-/** "4mp" → "4". */
-export function baseMegapixeles(texto: string): string | undefined {
-  const partes = /^(\d+(?:\.\d+)?)([a-z]+)$/.exec(normalizarTexto(texto))
-  return partes?.[2] && esUnidadMegapixel(partes[2]) ? partes[1] : undefined
-}
-
-export function variantesMegapixeles(texto: string): string[] {
-  const base = baseMegapixeles(texto)
-  return base === undefined ? [] : UNIDADES_MEGAPIXEL.map(unidad => base + unidad)
-}
-
-export function tokenizarBusqueda(texto: string): string[] {
-  const piezas = reescribirMedidas(texto)
-    .split(/[^a-z0-9]+/)
-    .filter(Boolean)
-  const tokens: string[] = []
-  for (let i = 0; i < piezas.length; i++) {
-    const pieza = piezas[i]!
-    const siguiente = piezas[i + 1]
-    if (siguiente?.startsWith('m') && /^\d+$/.test(pieza) && esUnidadMegapixel(siguiente)) {
-      tokens.push(pieza + unidadMegapixel(siguiente))
-      i++
-    } else tokens.push(pieza)
-  }
-  return tokens
-}
-
-const ENLACES = new Set('de del para por con la el las los un una'.split(' '))
-
-/**
- * The words that a product must have. "Disco de corte" is also the "DISCO CORTE": a word that only joins two others
- * isn't asked for. The last one may be the beginning of a longer word that is still being typed.
- */
-export const terminosDeConsulta = (texto: string): string[] =>
-  tokenizarBusqueda(texto).filter((termino, i, todos) => i === todos.length - 1 || !ENLACES.has(termino))
 
 /** Levenshtein over code units. */
 export function distanciaEdicion(a: string, b: string): number {
