@@ -19,6 +19,8 @@ export interface PropsEncabezado {
   acciones?: readonly AccionEncabezado[] | ReactNode
   /** How many buttons a phone keeps outside the menu. */
   enLinea?: number
+  /** What has to be seen on every screen; it stands before the buttons. */
+  aviso?: ReactNode
   /** In place of the button that leads back or home; null for none. */
   inicio?: ReactNode
   /** A strip of tabs under the bar. */
@@ -103,6 +105,7 @@ export function EncabezadoPagina({
   icono,
   acciones,
   enLinea,
+  aviso,
   inicio = <BotonRegreso />,
   pestanas,
   fondo,
@@ -124,6 +127,7 @@ export function EncabezadoPagina({
           )}
         </div>
         <div className="acciones">
+          {aviso}
           {sonAcciones(acciones) ? <AccionesEncabezado acciones={acciones} enLinea={enLinea} /> : acciones}
         </div>
       </div>

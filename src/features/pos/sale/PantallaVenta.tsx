@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { puedeCobrar } from '#features/sales/cash/puedeCobrar'
 import { registrarGasto } from '#features/sales/puertas'
+import { SinConexion } from '#features/sync-status/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { obtenerControladorVenta } from '../puertas'
@@ -15,6 +16,7 @@ const PantallaVenta = observer(() => {
       <EncabezadoPagina
         titulo={documento?.folio.trim() || 'Nueva venta'}
         icono="point_of_sale"
+        aviso={<SinConexion />}
         acciones={[
           ...(puedeCobrar() ? [{ icono: 'money_off', etiqueta: 'Gasto', alPresionar: registrarGasto }] : []),
           { icono: 'cleaning_services_outlined', etiqueta: 'Limpiar', alPresionar: caja.limpiarVenta },

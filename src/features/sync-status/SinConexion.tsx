@@ -1,0 +1,68 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { marca } from '#nav/keyboard/marcas'
+import { abrirRuta } from '#nav/routes/navegador'
+import { buscarOpcional } from '#registry'
+import { pista } from '#ui/pistas'
+import { Icono } from '#ui/text/Icono'
+import { TONOS_AVISO } from '#ui/tonos'
+
+const Falta = styled('button')(({ theme: { palette } }) => ({
+  display: 'flex',
+  alignItems: 'center',
+  gap: 6,
+  minHeight: 32,
+  padding: '4px 10px',
+  border: 0,
+  borderRadius: 16,
+  background: `color-mix(in srgb, ${TONOS_AVISO.aviso.color} 16%, ${palette.background.paper})`,
+  color: palette.warning.main,
+  font: 'inherit',
+  fontSize: 13,
+  fontWeight: 700,
+  cursor: 'pointer',
+  '&:focus-visible': { outline: '2px solid currentColor' },
+  '@media (pointer: coarse)': { minHeight: 44 },
+  '@media (max-width: 599.95px)': {
+    minWidth: 44,
+    justifyContent: 'center',
+    '& .rotulo': { display: 'none' },
+  },
+}))
+
+/** What a till can't reach now; nothing where it reaches all that it has. */
+function faltas() {
+  const nube = buscarOpcional('MonitorConexion')
+  const conCuenta = Boolean(buscarOpcional('EstadoSesion')?.token)
+  const sinNube = conCuenta && nube?.activo && nube.revisada && !nube.enLinea
+  const sinServidor = buscarOpcional('EnlaceLan')?.conectado === false
+  return [
+    ...(sinServidor ? [{ texto: 'Sin Servidor Local', icono: 'lan', ruta: '/configuracion-red-local' }] : []),
+    ...(sinNube
+      ? [
+          {
+            texto: nube.conFallas ? 'Nube con fallas' : 'Sin internet',
+            icono: 'cloud_off_outlined',
+            ruta: '/sincronizacion',
+          },
+        ]
+      : []),
+  ]
+}
+
+/** Selling goes on, and whoever sells knows that the others don't hear of it yet. */
+export const SinConexion = observer(() =>
+  faltas().map(({ texto, icono, ruta }) => (
+    <Falta
+      key={texto}
+      type="button"
+      {...marca('botonIcono', texto, icono)}
+      {...pista(`${texto}: lo que vendes se guarda aquí y sube después`)}
+      aria-label={texto}
+      onClick={() => void abrirRuta(ruta)}
+    >
+      <Icono nombre={icono} tamano={18} />
+      <span className="rotulo">{texto}</span>
+    </Falta>
+  )),
+)

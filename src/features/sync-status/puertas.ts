@@ -1,0 +1,2 @@
+/** What other features may ask of the synchronisation. */
+export { SinConexion } from './SinConexion'
