@@ -3,12 +3,16 @@
  * It is for the eye alone: whoever has a tooltip also has a name.
  */
 const ESPERA_MS = 450
+const VIGILA_MS = 300
 const MARGEN = 6
 
 let globo: HTMLElement | undefined
 let ancla: Element | undefined
 let reloj: ReturnType<typeof setTimeout> | undefined
 let ocultadoMs = 0
+/** Who has been pressed needs no more telling what it is, until the mouse has been elsewhere. */
+let pulsada: Element | null = null
+let ultimaTecla = ''
 
 const estilo = `position:fixed;z-index:1600;max-width:280px;padding:5px 9px;border-radius:6px;background:#082545;
 color:#fff;font:500 12.5px/1.35 Roboto,system-ui,sans-serif;pointer-events:none;white-space:pre-line;
@@ -30,6 +34,13 @@ function mostrar() {
   const cabeAbajo = lugar.bottom + MARGEN + alto < innerHeight
   globo.style.left = `${Math.max(MARGEN, Math.min(izquierda, innerWidth - ancho - MARGEN))}px`
   globo.style.top = `${cabeAbajo ? lugar.bottom + MARGEN : lugar.top - alto - MARGEN}px`
+  reloj = setTimeout(vigilar, VIGILA_MS)
+}
+
+/** Its control may go while nothing moves. */
+function vigilar() {
+  if (ancla?.isConnected) reloj = setTimeout(vigilar, VIGILA_MS)
+  else ocultar()
 }
 
 function ocultar() {
@@ -42,9 +53,13 @@ function ocultar() {
 
 function seguir(evento: Event) {
   const nueva = evento.target instanceof Element ? evento.target.closest('[data-pista]') : null
-  if (nueva === (ancla ?? null)) return
+  if (nueva === (ancla ?? null) || (nueva && nueva === pulsada)) return
   ocultar()
-  if (!nueva || (evento.type === 'focusin' && !nueva.matches(':focus-visible'))) return
+  pulsada = null
+  // A dialog that closes gives the focus back: nobody went there.
+  const llego =
+    evento.type !== 'focusin' || (/^(Tab|Arrow)/.test(ultimaTecla) && nueva?.matches(':focus-visible'))
+  if (!nueva || !llego) return
   ancla = nueva
   // Somebody who reads one tooltip after the other doesn't wait again.
   reloj = setTimeout(mostrar, Date.now() - ocultadoMs < 300 ? 50 : ESPERA_MS)
@@ -52,13 +67,25 @@ function seguir(evento: Event) {
 
 let instaladas = false
 
+function pulsar({ target }: Event) {
+  ocultar()
+  pulsada = target instanceof Element ? target.closest('[data-pista]') : null
+}
+
+function teclear({ key }: KeyboardEvent) {
+  ocultar()
+  ultimaTecla = key
+}
+
 /** Spread onto an element, gives it a tooltip. */
 export function pista(texto: string) {
   if (!instaladas && typeof document !== 'undefined') {
     instaladas = true
     document.addEventListener('pointerover', seguir)
     document.addEventListener('focusin', seguir)
-    for (const fin of ['pointerdown', 'keydown', 'scroll']) document.addEventListener(fin, ocultar, true)
+    document.addEventListener('pointerdown', pulsar, true)
+    document.addEventListener('keydown', teclear, true)
+    document.addEventListener('scroll', ocultar, true)
   }
   return { 'data-pista': texto }
 }
