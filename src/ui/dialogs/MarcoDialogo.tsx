@@ -9,6 +9,7 @@ import { enfocarFaltante } from '../fields/enfocarSiguiente'
 import { useOcupado } from '../fields/useOcupado'
 import type { AccionEncabezado } from '../pages/accionesEncabezado'
 import { Icono } from '../text/Icono'
+import { desplazarConTeclas } from './desplazarConTeclas'
 import { MenuMasOpciones } from './MenuMasOpciones'
 
 interface AccionDialogo {
@@ -171,6 +172,7 @@ export function MarcoDialogo({
       open
       className={hoja ? 'hoja' : ''}
       aria-labelledby={id}
+      onKeyDown={desplazarConTeclas}
       onClose={() => {
         if (!principal) cerrar()
       }}

@@ -6,6 +6,7 @@ import { useAlRegresar } from '#nav/routes/pagina'
 import { BotonIcono } from '../fields/BotonIcono'
 import { useOcupado } from '../fields/useOcupado'
 import { EncabezadoPagina, type PropsEncabezado } from '../pages/EncabezadoPagina'
+import { desplazarConTeclas } from './desplazarConTeclas'
 
 interface PropsModal extends Pick<PropsEncabezado, 'titulo' | 'icono' | 'acciones'> {
   cerrar: (resultado?: unknown) => void
@@ -55,7 +56,7 @@ export function ModalPantallaCompleta({
     return true
   })
   return (
-    <Marco open fullScreen slotProps={{ paper: { 'aria-label': titulo } }}>
+    <Marco open fullScreen onKeyDown={desplazarConTeclas} slotProps={{ paper: { 'aria-label': titulo } }}>
       <EncabezadoPagina
         {...encabezado}
         titulo={titulo}

@@ -5,6 +5,7 @@ import { observable, runInAction } from 'mobx'
 import { afterEach, expect, test, vi } from 'vitest'
 import { temaClaro } from '../temas'
 import { ListaVirtual } from './ListaVirtual'
+import { MotorLista } from './MotorLista'
 import { type ColumnaTabla, TablaVirtual } from './TablaVirtual'
 
 interface Cosa {
@@ -112,4 +113,21 @@ test('a table marks rows one by one, up to another one, and all', () => {
   expect(marcar('Cosa 3')).toEqual([2, 4, 5])
   fireEvent.click(screen.getByRole('button', { name: 'Marcar todo' }))
   expect(alCambiar.mock.lastCall![0].size).toBe(6)
+})
+
+test('where nothing opens, Enter marks as the blank key does', () => {
+  const marcar = vi.fn()
+  const elementos = cosas(3)
+  mostrar(
+    <MotorLista
+      {...comunes}
+      elementos={elementos}
+      alto={60}
+      dibujar={cosa => cosa.nombre}
+      alMarcar={marcar}
+    />,
+  )
+  for (const key of ['Enter', ' '])
+    fireEvent.keyDown(screen.getByRole('gridcell', { name: 'Cosa 2' }), { key })
+  expect(marcar.mock.calls).toHaveLength(2)
 })

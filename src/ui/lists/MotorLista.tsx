@@ -29,7 +29,7 @@ import { useAlto, useColumnas } from './medidasLista'
 type ClaveElemento = string | number
 
 export interface PropsMotor<T> extends PropsListaVirtual<T> {
-  /** Blank on an element, and a click with Shift or Ctrl. */
+  /** Blank on an element, and a click with Shift or Ctrl; where nothing opens, Enter and any click. */
   alMarcar?: (elemento: T, hasta: boolean) => void
   marcado?: (elemento: T) => boolean
   /** The elements are rows of a table: header and footer stay in view, and take this much room. */
@@ -231,8 +231,9 @@ function Motor<T>({
     tecla(evento) {
       const elemento = elementos[indice]
       if (evento.key === 'Enter') {
-        if (!guiada || elemento === undefined || !alAbrir) return false
-        alAbrir(elemento)
+        const hacer = alAbrir ?? alMarcar
+        if (!guiada || elemento === undefined || !hacer) return false
+        hacer(elemento, false)
         return true
       }
       const nuevo = /^(ArrowLeft|ArrowRight)$/.test(evento.key) ? undefined : destino(evento.key)
@@ -272,7 +273,7 @@ function Motor<T>({
     if (enElemento && (tecla === 'Enter' || tecla === ' ')) {
       const dato = elementos[indice]
       if (dato === undefined) return
-      if (tecla === ' ' && alMarcar) alMarcar(dato, evento.shiftKey)
+      if (alMarcar && (tecla === ' ' || !alAbrir)) alMarcar(dato, evento.shiftKey)
       else if (alAbrir) void intentar(alAbrir, dato)
       else return
       evento.preventDefault()

@@ -177,6 +177,14 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
     return <div className="cabeza">{grupos.dibujar(registro)}</div>
   }
 
+  /** Enter in the search field: opens the first one, or marks it where rows are being marked. */
+  const enviar = (texto: string) => {
+    const primero = visibles[0]
+    if (!primero) return undefined
+    if (!marcando) return alAbrir?.(primero)
+    return texto.trim() ? lista.marcar(primero) : undefined
+  }
+
   const comunes = {
     ref: manejo,
     etiqueta: registros[1],
@@ -238,7 +246,7 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
               <CampoBuscador
                 valor={lista.busqueda}
                 alCambiar={lista.buscar}
-                alEnviar={props.alEnviar ?? (() => visibles[0] && alAbrir?.(visibles[0]))}
+                alEnviar={props.alEnviar ?? enviar}
                 pista={pista}
                 lista={manejo}
                 autoFocus={!angosta}

@@ -87,6 +87,7 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
   const llegando = avisoCatalogo()
 
   const abrir = (articulo: Articulo) => {
+    if (lista.marcando) return lista.marcar(articulo)
     articulos.elegir(articulo)
     if (articulos.editando) return abrirFormularioArticulo({ articulo })
     if (!ancha) return abrirDetalleArticulo(articulo)
