@@ -23,8 +23,7 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   // The way back stays free …
   left: 56,
   right: 12,
-  maxWidth: 560,
-  margin: '0 auto',
+  maxWidth: 440,
   display: 'grid',
   gridTemplateColumns: 'auto 1fr auto auto',
   alignItems: 'center',

@@ -33,10 +33,13 @@ const Area = styled('main')({
     '& .columnas': { display: 'grid', gridTemplateColumns: 'var(--pesos)', alignItems: 'start', gap: 12 },
   },
   [`@media (min-width: ${ANCHO_TRES}px)`]: {
-    '&.dos > .centro, &.dos + footer > div': { maxWidth: ANCHO_MAXIMO_TRES },
-    '&.dos .columnas': { display: 'block', columns: 3, columnGap: 12 },
-    '&.dos .columna': { display: 'contents' },
-    '&.dos .columna > *': { breakInside: 'avoid', marginBottom: 12 },
+    // With one section in each column there is nothing for a third one.
+    '&.dos:has(.columna > :nth-child(2))': {
+      '& > .centro, & + footer > div': { maxWidth: ANCHO_MAXIMO_TRES },
+      '& .columnas': { display: 'block', columns: 3, columnGap: 12 },
+      '& .columna': { display: 'contents' },
+      '& .columna > *': { breakInside: 'avoid', marginBottom: 12 },
+    },
   },
 })
 
