@@ -1,7 +1,9 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useRef } from 'react'
+import { hayUrlLogin } from '#data/cloud/urls'
 import { useAtajos } from '#nav/keyboard/useAtajos'
+import { abrirRuta } from '#nav/routes/navegador'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Casilla } from '#ui/fields/Casilla'
@@ -56,6 +58,10 @@ export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
   const campos = useRef<HTMLDivElement>(null)
   const terminos = useRef<HTMLDivElement>(null)
 
+  // A further till of a shop gets all of this from its account.
+  const conCuenta = hayUrlLogin() && !asistente.reabrir
+  const entrar = () => abrirRuta('/auth-usuarios')
+
   const continuar = () => {
     asistente.continuarBienvenida()
     if (asistente.errorDatos) mostrarCampoInvalido(asistente.errorDatos.campo)
@@ -77,6 +83,7 @@ export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
     { tecla: 'F3', accion: mostrarTerminos, etiqueta: 'Ver términos' },
     { tecla: 'F4', accion: continuar, etiqueta: 'Continuar' },
     { tecla: 'F6', accion: omitir, etiqueta: 'Omitir' },
+    ...(conCuenta ? [{ tecla: 'F7', accion: entrar, etiqueta: 'Ya tengo cuenta' }] : []),
     {
       tecla: 'Enter',
       accion: seguir,
@@ -102,6 +109,15 @@ export const PasoBienvenida = observer(({ asistente, omitir }: PropsPaso) => {
           </span>
           <h1>¡Bienvenido a Tiendora!</h1>
           <p>En menos de 1 minuto dejamos tu caja lista.</p>
+          {conCuenta && (
+            <Boton
+              variante="tonal"
+              icono="login"
+              etiqueta="Ya tengo cuenta"
+              deshabilitado={ocupado}
+              alPresionar={entrar}
+            />
+          )}
         </Saludo>
         <Campos ref={campos}>
           <div className="ancho">

@@ -14,6 +14,7 @@ import {
 import { puedeSerServidor as hayServidor } from '#data/lan/ServicioRedLocal'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
+import { servidorConocido } from './servidorCompartido'
 
 const puertoDeUsuario = (puerto: number) => puerto >= 1024 && puerto <= 65535
 
@@ -75,7 +76,11 @@ export class ControladorRedLocal {
       return
     }
     // The key that this device made up opens no other one.
-    if (modo === 'estacionLan' && buscar('ServicioRedLocal').config.modo !== modo) this.campos.clave = ''
+    if (modo === 'estacionLan' && buscar('ServicioRedLocal').config.modo !== modo) {
+      const { host, puerto } = servidorConocido() ?? {}
+      const conocido = !this.campos.host.trim() && host && { host, puerto: String(puerto) }
+      this.campos = { ...this.campos, ...conocido, clave: '' }
+    }
     this.config = { ...this.config, modo, claveLan: this.leerClave(modo) }
     this.resultadoPrueba = undefined
     this.mensaje = ''

@@ -7,25 +7,39 @@ import { buscarOpcional } from '#registry'
 import { avisoExito } from '#ui/dialogs/avisos'
 import { abrirDialogo, type Cerrar } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { type ServidorConocido, servidorConocido } from './servidorCompartido'
 
 const CLAVE = 'onboarding.rol_red_local_v1'
 
 type Eleccion = ModoConexionRed | 'ninguna'
 
-function DialogoRolRed({ cerrar }: { cerrar: Cerrar<Eleccion> }) {
+interface PropsDialogo {
+  servidor: ServidorConocido | undefined
+  cerrar: Cerrar<Eleccion>
+}
+
+/** Enter does what is likely: joins the server that there is, or leaves a till without one as it is. */
+function DialogoRolRed({ servidor, cerrar }: PropsDialogo) {
   const esPc = puedeSerServidor()
-  const servidor = { etiqueta: 'Ser Servidor Local', alPresionar: () => cerrar('servidorLocal') }
+  const sinRed = { etiqueta: 'Ahora no (solo nube)', alPresionar: () => cerrar('ninguna') }
+  const unirse = {
+    etiqueta: esPc ? 'Ser Estación LAN' : 'Conectar a Servidor',
+    alPresionar: () => cerrar('estacionLan'),
+  }
+  const servir = esPc ? [{ etiqueta: 'Ser Servidor Local', alPresionar: () => cerrar('servidorLocal') }] : []
   return (
     <MarcoDialogo
       titulo="¿Cómo trabaja este equipo?"
       cerrar={() => cerrar('ninguna')}
-      cancelar="Ahora no (solo nube)"
-      principal={{
-        etiqueta: esPc ? 'Ser Estación LAN' : 'Conectar a Servidor',
-        alPresionar: () => cerrar('estacionLan'),
-      }}
-      otras={esPc ? [servidor] : []}
+      {...(servidor
+        ? { principal: unirse, cancelar: sinRed.etiqueta, otras: servir }
+        : { principal: sinRed, sinSalida: true, otras: [...servir, unirse] })}
     >
+      {servidor && (
+        <p style={{ marginTop: 0 }}>
+          En tu tienda «{servidor.nombre}» ya es el Servidor Local: te faltará escribir su clave.
+        </p>
+      )}
       <p style={{ marginTop: 0 }}>
         Elige el rol de este equipo (puedes cambiarlo después en Configuración → Red local).
       </p>
@@ -40,17 +54,25 @@ export async function preguntarRolRed(): Promise<void> {
   const red = buscarOpcional('ServicioRedLocal')
   if (!red || preferencias.leer(CLAVE) === true) return
   if (red.config.modo !== 'nubeDirecto') return preferencias.guardar(CLAVE, true)
-  const modo = await abrirDialogo<Eleccion>(cerrar => <DialogoRolRed cerrar={cerrar} />)
+  const servidor = servidorConocido()
+  const modo = await abrirDialogo<Eleccion>(cerrar => <DialogoRolRed servidor={servidor} cerrar={cerrar} />)
   // Only an answer settles it.
   if (!modo) return
   await preferencias.guardar(CLAVE, true)
   if (modo === 'ninguna') return
-  await red.guardar({ ...red.config, modo, ...(modo === 'estacionLan' && { claveLan: '' }) })
+  const { host: hostServidor = '', puerto = red.config.puerto } = servidor ?? {}
+  await red.guardar({
+    ...red.config,
+    modo,
+    ...(modo === 'estacionLan' && { claveLan: '', hostServidor, puerto }),
+  })
   recordarRutaPendiente('/configuracion-red-local')
   await avisoExito(
     modo === 'servidorLocal'
       ? 'Este equipo quedó como Servidor Local. Completa puerto y clave en Red local.'
-      : 'Este equipo quedó como Estación. Indica la IP del Servidor Local.',
+      : servidor
+        ? `Este equipo quedó como Estación. Escribe la clave que muestra «${servidor.nombre}».`
+        : 'Este equipo quedó como Estación. Indica la IP del Servidor Local.',
     { titulo: 'Red local' },
   )
 }
