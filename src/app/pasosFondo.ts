@@ -41,7 +41,6 @@ async function empezarSincronizacion() {
   buscar('ServicioSincronizacion').iniciar()
   buscar('ConfiguracionNegocio').compartirPreferencias()
   ;(await import('#features/sync-status/avisarPerdidas')).avisarPerdidas()
-  ;(await import('#features/sales/avisarCoincidencias')).avisarCoincidencias()
   ;(await import('#features/sync-status/network/servidorCompartido')).compartirServidor()
 }
 
