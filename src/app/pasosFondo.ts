@@ -41,6 +41,8 @@ async function empezarSincronizacion() {
   buscar('ServicioSincronizacion').iniciar()
   buscar('ConfiguracionNegocio').compartirPreferencias()
   ;(await import('#features/sync-status/avisarPerdidas')).avisarPerdidas()
+  ;(await import('#features/sales/avisarCoincidencias')).avisarCoincidencias()
+  ;(await import('#features/sales/avisarCoincidencias')).avisarCoincidencias()
   ;(await import('#features/sync-status/network/servidorCompartido')).compartirServidor()
 }
 

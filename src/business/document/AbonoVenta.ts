@@ -13,6 +13,8 @@ export interface AbonoVenta {
   readonly tipoMovimiento: string
   readonly montoDescuento: number
   readonly motivoAjuste: string
+  /** Who agreed to an adjustment. */
+  readonly constancia?: string
   /** "S" once it was annulled. */
   readonly eliminado: string
   /** When that was, and who agreed. */
@@ -52,6 +54,7 @@ export function leerAbonoVenta(json: Record<string, unknown>): AbonoVenta {
     tipoMovimiento: leerTexto(json.tipoMovimiento ?? 'ABONO'),
     montoDescuento: leerCantidad(json.montoDescuento),
     motivoAjuste: leerTexto(json.motivoAjuste),
+    constancia: textoONulo(json.constancia),
     eliminado: leerTexto(json.eliminado ?? 'N'),
     anulacion: textoONulo(json.anulacion),
     fechaAbono: leerFechaFlexible(json.fechaAbono),

@@ -24,6 +24,8 @@ export class ListaPagosVentas {
     return this.coleccion.todos
   }
 
+  porUuid = (uuid: string): AbonoCobrado | undefined => this.coleccion.porUuid(uuid)
+
   de({ idVenta, folio }: Identidad): AbonoCobrado[] {
     const deFolio = folio.trim() ? this.coleccion.por('venta', folio.trim()) : []
     return [...this.coleccion.por('venta', idVenta), ...deFolio]

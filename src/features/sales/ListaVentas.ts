@@ -1,11 +1,12 @@
 import { computed, makeObservable, observable, observableRef, runInAction } from 'mobx'
 import type { AbonoCobrado } from '#business/document/AbonoVenta'
+import { fiado } from '#business/document/cobros'
 import { conPagos, type ResumenVenta, seFio } from '#business/document/DocumentoVenta'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { enTurno } from '#data/database/enTurno'
 import { buscarLocalId, fechaDeUuid } from '#data/database/ids'
 import { leerDocumento } from '#data/database/leerDocumento'
-import { leerTexto } from '#data/database/valores'
+import { leerTexto, redondear2 } from '#data/database/valores'
 import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
 import type { CambiosTabla } from '#data/sync/Cambios'
 import type { Claves, Coleccion } from '#data/sync/Coleccion'
@@ -143,6 +144,16 @@ export class ListaVentas extends ListaEnMemoria<ResumenVenta> {
   abonosDe(venta: Pick<ResumenVenta, 'idVenta' | 'folio'>): AbonoCobrado[] {
     void this.abonos
     return this.otros.pagos.de(venta)
+  }
+
+  abono(uuid: string): AbonoCobrado | undefined {
+    return this.otros.pagos.porUuid(uuid)
+  }
+
+  /** What came in on a credit sale beyond what was owed. */
+  pagadoDeMas(venta: ResumenVenta): number {
+    void this.abonos
+    return Math.max(0, redondear2(this.otros.pagos.pagado(venta) - fiado(venta)))
   }
 
   protected override vaciar() {

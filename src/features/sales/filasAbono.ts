@@ -1,5 +1,4 @@
 import { type AbonoCobrado, type AbonoVenta, leerAbonoVenta } from '#business/document/AbonoVenta'
-import { normalizarFormaPago } from '#business/document/DocumentoVenta'
 import { asignarNumero, buscarLocalId, uuidONulo } from '#data/database/ids'
 import {
   leerCantidad,
@@ -54,6 +53,9 @@ export function abonoDesdeFilaLocal(fila: FilaSql): AbonoCobrado {
   }
 }
 
+/** Cash has two names there, and one here. */
+const metodoDeNube = (forma: string) => (/^(contado)?$/i.test(forma) ? 'EFECTIVO' : forma.toUpperCase())
+
 /** From a row of the cloud table "abonos". */
 export function abonoDesdeFila(fila: Json): AbonoVenta {
   const texto = (...claves: string[]) => claves.map(c => leerTexto(fila[c]).trim()).find(Boolean) ?? ''
@@ -67,11 +69,12 @@ export function abonoDesdeFila(fila: Json): AbonoVenta {
     idVentaAbono: asignarNumero('abono', texto('id')),
     idVenta: asignarNumero('venta', texto('id_venta')),
     tipoMovimiento: ajuste ? 'AJUSTE' : tipo,
-    metodoPago: normalizarFormaPago(texto('forma_pago')),
+    metodoPago: metodoDeNube(texto('forma_pago')),
     montoAbono: sinDinero ? 0 : monto,
     montoDescuento: sinDinero ? monto : 0,
     nota: ajuste ? '' : texto('nota'),
     motivoAjuste: ajuste ? texto('nota') : '',
+    constancia: texto('constancia') || undefined,
     fechaAbono: leerFechaFlexible(fila.fecha_abono),
     uuidCfdiPago: texto('uuid_cfdi_pago', 'uuidCfdiPago'),
     estadoFacturaPago: texto('estado_factura_pago', 'estadoFacturaPago').toUpperCase(),

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { dineroDe } from '#business/document/AbonoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { nuevoUuid } from '#data/database/ids'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { guardarDeNube } from '#data/sync/operaciones'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
@@ -8,6 +9,7 @@ import { abrirCaja } from '#features/pos/pruebas'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar } from '#registry'
 import { anularAbono } from './changes/anularAbono'
+import { abonoDesdeFila } from './filasAbono'
 import { registrarAbono } from './registrarAbono'
 
 const deNube = (filas: Parameters<typeof guardarDeNube>[0]) =>
@@ -95,3 +97,13 @@ test('an adjustment tells what there was and what there is', async () => {
     { stockAntes: 5, stockDespues: 7 },
   ])
 })
+
+test.each([
+  ['efectivo', 'EFECTIVO'],
+  ['contado', 'EFECTIVO'],
+  [undefined, 'EFECTIVO'],
+  ['tarjeta', 'TARJETA'],
+  ['saldo_favor', 'SALDO_FAVOR'],
+])('a payment taken elsewhere in "%s" reads as one taken here: %s', (forma_pago, metodo) =>
+  expect(abonoDesdeFila({ id: nuevoUuid(), tipo: 'abono', monto: 5, forma_pago }).metodoPago).toBe(metodo),
+)

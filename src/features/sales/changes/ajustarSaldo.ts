@@ -20,7 +20,7 @@ interface AjusteSaldo {
 export async function ajustarSaldo(
   venta: ResumenVenta,
   { monto, sube, motivo }: AjusteSaldo,
-  _permiso: Permiso<'acc.ventas.ajustar_saldo'>,
+  { constancia }: Permiso<'acc.ventas.ajustar_saldo'>,
 ): Promise<void> {
   const actual = buscar('ListaVentas').porUuid(venta.idUuid) ?? venta
   const importe = redondear2(monto)
@@ -37,6 +37,7 @@ export async function ajustarSaldo(
       idVenta,
       tipoMovimiento: 'AJUSTE',
       motivoAjuste: motivo.trim(),
+      constancia,
       ...(sube ? { montoAbono: importe } : { montoDescuento: importe }),
     }),
     idVentaAbono: asignarNumero('abono', idUuid),
@@ -63,6 +64,7 @@ export async function ajustarSaldo(
           tipo: sube ? 'cargo' : 'ajuste',
           monto: importe,
           nota: motivo.trim(),
+          constancia,
           fecha_abono: isoUtc(abono.fechaAbono),
         },
       },

@@ -29,7 +29,8 @@ export function fallaAlCancelar(venta: DetalleVenta): string | undefined {
     : undefined
 }
 
-const DEVUELTO: Record<FormaCobro, string> = {
+/** How money goes back to a customer. */
+export const DEVUELTO: Readonly<Record<FormaCobro, string>> = {
   EFECTIVO: 'en efectivo',
   TARJETA: 'a su tarjeta',
   TRANSFERENCIA: 'por transferencia',

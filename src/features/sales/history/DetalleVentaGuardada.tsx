@@ -27,7 +27,7 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   '& .tenue, & small': { color: palette.text.secondary },
   '& table': { width: '100%', borderCollapse: 'collapse' },
   '& td': { padding: '7px 0', borderTop: `1px solid ${palette.divider}`, verticalAlign: 'top' },
-  '& td:last-child': {
+  '& td + td': {
     paddingLeft: 14,
     textAlign: 'right',
     whiteSpace: 'nowrap',
@@ -127,6 +127,23 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
             <p>{texto}</p>
           </div>
         ))}
+        {venta.cambios && (
+          <div>
+            <h3>Cambios</h3>
+            <table>
+              <tbody>
+                {venta.cambios.map(({ fecha, que, constancia }) => (
+                  <tr key={fecha + que}>
+                    <td>
+                      {que}
+                      <small>{[formatearFechaHora(fecha), constancia].filter(Boolean).join(' · ')}</small>
+                    </td>
+                  </tr>
+                ))}
+              </tbody>
+            </table>
+          </div>
+        )}
         {pagos.length > 0 && (
           <div>
             <h3>Pagos</h3>

@@ -11,6 +11,7 @@ import { PanelLista } from '#ui/lists/PanelLista'
 import { usePantallaAngosta } from '#ui/pantalla'
 import { fechaConAnio, fechaConDia, formatearDinero } from '#ui/text/formato'
 import { fallaAlUnir, unirNotas } from '../changes/unirNotas'
+import { porCobrar } from '../porCobrar'
 import { mostrarDetalleDocumento } from '../puertas'
 import { sumarVentas } from '../sumarVentas'
 import { obtenerHistorialVentas } from './ControladorHistorialVentas'
@@ -166,7 +167,7 @@ export const PanelHistorialVentas = observer(() => {
       }
       pie={documentos =>
         lista.tieneFiltro('credito')
-          ? `Por cobrar ${formatearDinero(documentos.reduce((suma, venta) => suma + venta.saldoPendiente, 0))}`
+          ? `Por cobrar ${formatearDinero(porCobrar(documentos))}`
           : veTodasLasVentas() && `Total ${formatearDinero(sumarVentas(documentos).total)}`
       }
       vacio={{

@@ -8,9 +8,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
-
-const deben = (ventas: readonly ResumenVenta[]) =>
-  formatearDinero(ventas.reduce((suma, venta) => suma + venta.saldoPendiente, 0))
+import { porCobrar } from '../porCobrar'
 
 /** The sales on which something is owed, by everybody or by one customer (UUID): the way to pay one of them. */
 export const ListaPorCobrar = observer(({ cliente }: { cliente?: string }) => {
@@ -59,7 +57,7 @@ export const ListaPorCobrar = observer(({ cliente }: { cliente?: string }) => {
         />
       )}
       alAbrir={venta => void abrirRegistro('/abonos-venta', venta)}
-      pie={ventas => `Por cobrar ${deben(ventas)}`}
+      pie={ventas => `Por cobrar ${formatearDinero(porCobrar(ventas))}`}
       vacio={{
         icono: 'task_alt',
         titulo: 'Nadie debe nada',

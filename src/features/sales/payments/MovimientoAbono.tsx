@@ -1,14 +1,17 @@
-import { type AbonoVenta, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
+import { type AbonoVenta, dineroDe, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
+import { formaDeCobro } from '#business/document/cobros'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { anularAbono, complementoTimbrado } from '../changes/anularAbono'
+import { DEVUELTO } from '../changes/cancelarVenta'
 
 export const entregarComprobante = async (
   venta: ResumenVenta,
@@ -21,6 +24,16 @@ export const entregarComprobante = async (
 
 async function eliminar(venta: ResumenVenta, abono: AbonoVenta): Promise<void> {
   const importe = formatearDinero(abono.montoAbono + abono.montoDescuento)
+  const dinero = dineroDe(abono)
+  const devolver = dinero
+    ? ` Devuélvele ${formatearDinero(dinero)} ${DEVUELTO[formaDeCobro(abono.metodoPago)]}.`
+    : ''
+  const acepta = await confirmar(
+    'Eliminar abono',
+    `${importe} de la venta ${venta.folio} se volverán a deber.${devolver}`,
+    { confirmar: 'Eliminar', destructiva: true },
+  )
+  if (!acepta) return
   const lineas = ['Eliminar abono', `Venta ${venta.folio} · ${importe}`]
   const permiso = await pedirPermiso('acc.ventas.eliminar_abono', { titulo: 'Eliminar abono', lineas })
   if (!permiso) return
@@ -45,6 +58,8 @@ export const MovimientoAbono = ({ venta, abono, numero }: PropsMovimiento) => {
           abono.montoAbono > 0 && abono.tipoMovimiento !== 'AJUSTE' && textoMetodoPago(abono),
           abono.motivoAjuste,
           abono.nota,
+          abono.constancia,
+          abono.anulacion,
         ]}
         cifra={importeMovimiento(abono)}
         estado={anulado ? 'Anulado' : complementoTimbrado(abono) ? 'CFDI P timbrado' : undefined}

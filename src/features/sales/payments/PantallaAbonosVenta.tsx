@@ -8,6 +8,7 @@ import { pedirPermiso } from '#features/access/pedirPermiso'
 import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
@@ -21,6 +22,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { useRegistro } from '#ui/pages/useRegistro'
 import { formatearDinero, formatearFechaHora, leerDinero } from '#ui/text/formato'
 import { ajustarSaldo } from '../changes/ajustarSaldo'
+import { porCobrar } from '../porCobrar'
 import { mostrarDetalleDocumento } from '../puertas'
 import { aFavorDe, formularioAbono, METODOS, SIN_DATOS } from './formularioAbono'
 import { ListaPorCobrar } from './ListaPorCobrar'
@@ -89,6 +91,7 @@ const Abonos = observer(({ venta }: { venta: ResumenVenta }) => {
     .map(({ abono }) => abono)
     .sort((a, b) => Number(a.fechaAbono ?? 0) - Number(b.fechaAbono ?? 0))
   const debe = seDebe(venta)
+  const enTotal = porCobrar([venta])
   const liquidar = () => formulario.cambiar('monto', venta.saldoPendiente.toFixed(2))
   const aFavor = aFavorDe(venta)
   const metodos =
@@ -123,6 +126,11 @@ const Abonos = observer(({ venta }: { venta: ResumenVenta }) => {
               <span>Saldo pendiente</span>
               <output>{formatearDinero(venta.saldoPendiente)}</output>
             </Cifra>
+            {debe && enTotal < venta.saldoPendiente - 0.009 && (
+              <CajaAviso tono="aviso">
+                {`En total sólo debe ${formatearDinero(enTotal)}: pagó de más otra venta. Elimina allá lo que sobra y regístralo aquí.`}
+              </CajaAviso>
+            )}
             <Cifra>
               <span className="tenue">{`De ${formatearDinero(venta.total)} · ${formatearFechaHora(venta.fechaDocumento)}`}</span>
               {debe && (

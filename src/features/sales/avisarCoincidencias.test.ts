@@ -1,0 +1,78 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { nuevoUuid } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
+import { escribirFilas } from '#data/sync/Bajada'
+import type { CambioFila } from '#data/sync/filasPendientes'
+import { guardarDeNube } from '#data/sync/operaciones'
+import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
+import { buscar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
+import { avisarCoincidencias } from './avisarCoincidencias'
+import { porCobrar } from './porCobrar'
+import { registrarAbono } from './registrarAbono'
+
+let caja: Awaited<ReturnType<typeof abrirCaja>>
+beforeEach(async () => {
+  caja = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', creditoCliente: 300 }] })
+  avisos.vaciar()
+})
+
+const fiar = (total: number) =>
+  buscar('ServicioVentas').crearVenta({
+    uuid: nuevoUuid(),
+    lineas: [],
+    totales: { subtotal: total, tasaIva: 0, iva: 0, descuento: 0, total } as never,
+    idCliente: caja.cliente('Ana').idCliente,
+    nombreCliente: 'Ana',
+    descripcion: '',
+    notas: '',
+    aCredito: true,
+  })
+const deOtra = async (tabla: string, campos: CambioFila['campos']) => {
+  const suyos = { id_cliente: caja.cliente('Ana').idUuid, nombre_cliente: 'Ana', ...campos }
+  await guardarDeNube([{ tabla, id: nuevoUuid(), campos: suyos }], (tx, filas) =>
+    escribirFilas(tx, filas, {}),
+  )
+}
+const cobradoAlla = ({ idUuid, folio }: ResumenVenta, monto: number) =>
+  deOtra('abonos', { id_venta: idUuid, folio_venta: folio, tipo: 'abono', forma_pago: 'efectivo', monto })
+
+test('a note that two tills collect: both hear of it, and all pages ask her for the same', async () => {
+  const soltar = avisarCoincidencias()
+  const [una, otra] = [await fiar(200), await fiar(51)]
+  await cobradoAlla(otra, 1)
+  await registrarAbono(una, { monto: 200, metodoPago: 'EFECTIVO' })
+  await cobradoAlla(una, 200)
+  await expect.poll(ultimoAviso).toContain(`Ana pagó $200.00 de más en la venta ${una.folio}`)
+  expect(caja.cliente('Ana').deudaCliente).toBe(0)
+  await fiar(251)
+  expect([caja.cliente('Ana').deudaCliente, porCobrar(caja.ventas.todos)]).toEqual([101, 101])
+  soltar()
+})
+
+test('credit that two tills give up to one limit', async () => {
+  const soltar = avisarCoincidencias()
+  const alla = (pago_credito: number) =>
+    deOtra('ventas', {
+      folio: 'B-1',
+      estado: 'cerrada',
+      forma_pago: 'credito',
+      total: pago_credito,
+      pago_credito,
+      fecha_venta: isoUtc(),
+    })
+  await alla(51)
+  await fiar(200)
+  await alla(49)
+  await vi.waitFor(() => expect(caja.cliente('Ana').deudaCliente).toBe(300))
+  expect(ultimoAviso()).toBeUndefined()
+  await alla(20)
+  await expect.poll(ultimoAviso).toContain('Ana debe $320.00 y su límite es $300.00')
+  // Beyond it anyhow: nobody needs to hear it again.
+  avisos.vaciar()
+  await alla(5)
+  await new Promise(seguir => setTimeout(seguir, 700))
+  expect(ultimoAviso()).toBeUndefined()
+  soltar()
+})

@@ -1,0 +1,91 @@
+import { estaAnulado } from '#business/document/AbonoVenta'
+import { fiado } from '#business/document/cobros'
+import { estaCancelada, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { leerTexto } from '#data/database/valores'
+import { alCambiarTabla } from '#data/sync/Cambios'
+import { abrirRuta } from '#nav/routes/navegador'
+import { buscar } from '#registry'
+import { mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { formatearDinero } from '#ui/text/formato'
+
+/** Debts follow a moment after the rows. */
+const PAUSA_MS = 500
+const UN_DIA = 86_400_000
+const MINIMO = 0.009
+
+interface Coincidencia {
+  titulo: string
+  mensaje: string
+  /** The sale whose payments tell the rest. */
+  venta: ResumenVenta
+}
+
+/** A note whose money two tills have taken, this one among them. */
+function cobradaDosVeces(uuidAbono: string): Coincidencia | undefined {
+  const ventas = buscar('ListaVentas')
+  const pago = ventas.abono(uuidAbono)
+  const venta = pago?.deNube && ventas.porUuid(pago.uuidVenta)
+  if (!venta || estaCancelada(venta)) return undefined
+  const deMas = ventas.pagadoDeMas(venta)
+  const aqui = ventas.abonosDe(venta).some(({ deNube, abono }) => !deNube && !estaAnulado(abono))
+  if (deMas <= MINIMO || !aqui) return undefined
+  return {
+    titulo: 'Cobrada en dos cajas',
+    mensaje: `${venta.nombreCliente} pagó ${formatearDinero(deMas)} de más en la venta ${venta.folio}: también se la cobraron en otra caja.`,
+    venta,
+  }
+}
+
+/** Credit that went beyond its limit because another till gave some at the same time. */
+function fiadaDosVeces(uuidVenta: string): Coincidencia | undefined {
+  const ventas = buscar('ListaVentas')
+  const venta = ventas.porUuid(uuidVenta)
+  const cliente = buscar('ListaClientes').porNumero(venta?.idCliente ?? 0)
+  if (!venta || !cliente || venta.guardadaAqui || estaCancelada(venta)) return undefined
+  const { deudaCliente, creditoCliente, saldoFavor, idCliente } = cliente
+  const limite = Math.max(0, creditoCliente) + saldoFavor
+  // Without that sale he was within it.
+  const porElla = deudaCliente > limite + MINIMO && deudaCliente - fiado(venta) <= limite + MINIMO
+  const aqui = ventas
+    .deCliente(idCliente)
+    .some(otra => otra.guardadaAqui && fiado(otra) > 0 && Number(otra.fechaDocumento) > Date.now() - UN_DIA)
+  if (!porElla || !aqui) return undefined
+  return {
+    titulo: 'Pasó su límite de crédito',
+    mensaje: `${venta.nombreCliente} debe ${formatearDinero(deudaCliente)} y su límite es ${formatearDinero(creditoCliente)}: le fiaron aquí y en otra caja.`,
+    venta,
+  }
+}
+
+/**
+ * Two tills without a line between them may collect one note, or give credit up to the same limit. Nobody can keep them from
+ * it; each of them is told as soon as it hears of the other. The answer ends it.
+ */
+export function avisarCoincidencias(): () => void {
+  const vistas = new Set<string>()
+  const revisar = (tabla: string, id: string) => {
+    const coincidencia = tabla === 'abonos' ? cobradaDosVeces(id) : fiadaDosVeces(id)
+    if (!coincidencia || vistas.has(id)) return
+    vistas.add(id)
+    const { venta, ...aviso } = coincidencia
+    mostrarBannerAviso({
+      ...aviso,
+      tono: 'aviso',
+      segundos: 15,
+      insiste: true,
+      accion: {
+        etiqueta: 'Ver',
+        alPresionar: () => abrirRuta('/abonos-venta', { consulta: { id: venta.idUuid } }),
+      },
+    })
+  }
+  return alCambiarTabla('sync_hecho', ({ guardadas }) => {
+    const filas = guardadas
+      .filter(({ tabla, borradoEn }) => (tabla === 'ventas' || tabla === 'abonos') && !borradoEn)
+      .map(({ tabla, id }) => [leerTexto(tabla), leerTexto(id)] as const)
+    if (!filas.length) return
+    setTimeout(() => {
+      for (const [tabla, id] of filas) revisar(tabla, id)
+    }, PAUSA_MS)
+  })
+}
