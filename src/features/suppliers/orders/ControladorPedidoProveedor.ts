@@ -7,7 +7,7 @@ import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { leerDinero } from '#ui/text/formato'
 import { cantidadPedir, hayQuePedir } from '../reabasto'
 import { agruparPorProveedor, contarMarcadas, type GrupoProveedorPedido } from './grupos'
-import type { EstadoPedidoProveedor, LineaPedido, PedidoProveedor } from './PedidoProveedor'
+import type { LineaPedido, PedidoProveedor } from './PedidoProveedor'
 import type { EntradaPedido } from './ServicioPedidosProveedor'
 
 const RESULTADOS = 15
@@ -109,10 +109,6 @@ export class ControladorPedidoProveedor {
 
   quitar(linea: LineaPedido): Promise<void> {
     return this.servicio.quitar(this.pedido, linea)
-  }
-
-  cambiarEstado(estado: EstadoPedidoProveedor): Promise<void> {
-    return this.servicio.cambiar(this.pedido, { estado })
   }
 
   cambiarDatos(datos: Pick<PedidoProveedor, 'titulo' | 'notas'>): Promise<void> {

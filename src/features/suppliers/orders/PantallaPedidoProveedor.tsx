@@ -18,8 +18,9 @@ import { AvisoSinSenal } from './AvisoSinSenal'
 import { ControladorPedidoProveedor } from './ControladorPedidoProveedor'
 import { editarDatosPedido } from './editarDatosPedido'
 import { enviarPedidoPorCorreo, enviarPedidoPorWhatsApp, guardarTxtPedido } from './enviarPedido'
+import { estadosPedido } from './estadosPedido'
 import { costoEstimado } from './grupos'
-import { type EstadoPedidoProveedor, nombrePedido } from './PedidoProveedor'
+import { nombrePedido } from './PedidoProveedor'
 import { TarjetaGrupoProveedor } from './TarjetaGrupoProveedor'
 
 const Cuerpo = styled('main')(
@@ -50,12 +51,6 @@ const Pie = styled('footer')(({ theme: { palette } }) => ({
   background: palette.background.paper,
 }))
 
-const ESTADOS: { estado: EstadoPedidoProveedor; etiqueta: string; icono: string }[] = [
-  { estado: 'COMPLETADO', etiqueta: 'Marcar pedido como completado', icono: 'task_alt' },
-  { estado: 'ABIERTO', etiqueta: 'Reabrir pedido', icono: 'lock_open' },
-  { estado: 'CANCELADO', etiqueta: 'Cancelar pedido', icono: 'cancel' },
-]
-
 const Editor = observer(({ uuid }: { uuid: string }) => {
   const c = useControlador('ControladorPedidoProveedor', () => new ControladorPedidoProveedor(uuid))
   const { pedido, lineas, marcadas } = c
@@ -84,11 +79,7 @@ const Editor = observer(({ uuid }: { uuid: string }) => {
                 etiqueta: 'Enviar completo por correo',
                 alPresionar: () => enviarPedidoPorCorreo(envio),
               },
-              ...ESTADOS.filter(({ estado }) => estado !== pedido.estado).map(({ estado, ...accion }, n) => ({
-                ...accion,
-                separadorAntes: n === 0,
-                alPresionar: () => c.cambiarEstado(estado),
-              })),
+              ...estadosPedido.acciones(pedido).map((accion, n) => ({ ...accion, separadorAntes: n === 0 })),
             ]}
           />
         }
@@ -113,7 +104,9 @@ const Editor = observer(({ uuid }: { uuid: string }) => {
               value={lineas.length ? (marcadas / lineas.length) * 100 : 0}
             />
             {marcadas}/{lineas.length}
-            {pedido.estado !== 'ABIERTO' && <EtiquetaEstado texto={pedido.estado} activa />}
+            {pedido.estado !== 'ABIERTO' && (
+              <EtiquetaEstado texto={estadosPedido.fila(pedido).estado} activa />
+            )}
           </div>
           <AvisoSinSenal idPedido={pedido.idUuid} marcadas={marcadas} />
           {c.editable && <AgregarAlPedido pedido={c} />}

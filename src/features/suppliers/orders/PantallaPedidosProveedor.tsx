@@ -4,20 +4,13 @@ import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
 import { FilaLista } from '#ui/lists/FilaLista'
-import { type FiltroLista, ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { estadosPedido } from './estadosPedido'
 import { contarMarcadas, costoEstimado } from './grupos'
-import { type EstadoPedidoProveedor, nombrePedido, type PedidoProveedor } from './PedidoProveedor'
-
-const en = (estado: EstadoPedidoProveedor, etiqueta: string): FiltroLista<PedidoProveedor> => ({
-  clave: estado,
-  grupo: 'estado',
-  etiqueta,
-  pasa: pedido => pedido.estado === estado,
-})
-const ABIERTOS = en('ABIERTO', 'Abiertos')
+import { nombrePedido, type PedidoProveedor } from './PedidoProveedor'
 
 function nuevaLista() {
   const servicio = buscar('ServicioPedidosProveedor')
@@ -29,14 +22,10 @@ function nuevaLista() {
     }),
     texto: pedido => [nombrePedido(pedido), pedido.notas, ...servicio.lineasDe(pedido).map(l => l.nombre)],
     ordenes: { fecha: { etiqueta: 'Más recientes', por: ({ creadoEn }) => creadoEn, descendente: true } },
-    filtros: [
-      ABIERTOS,
-      en('COMPLETADO', 'Completados'),
-      en('CANCELADO', 'Cancelados'),
-      { clave: 'todos', grupo: 'estado', etiqueta: 'Todos' },
-    ],
+    filtros: [...estadosPedido.filtros, { clave: 'todos', grupo: 'estado', etiqueta: 'Todos' }],
   })
-  lista.alternar(ABIERTOS)
+  // Mostly somebody goes on with one.
+  lista.alternar(estadosPedido.filtros[0]!)
   return lista
 }
 
@@ -71,9 +60,16 @@ const Fila = observer(({ pedido }: { pedido: PedidoProveedor }) => {
         seVeCosto() && `Est. ${formatearDinero(costoEstimado(lineas))} sin IVA`,
       ]}
       cifra={`${contarMarcadas(lineas)}/${lineas.length}`}
-      estado={pedido.estado}
-      tono={pedido.estado === 'COMPLETADO' ? 'exito' : 'normal'}
-      menu={[{ icono: 'visibility_off', etiqueta: 'Ocultar', alPresionar: () => ocultar(pedido) }]}
+      {...estadosPedido.fila(pedido)}
+      menu={[
+        ...estadosPedido.acciones(pedido),
+        {
+          icono: 'visibility_off',
+          etiqueta: 'Ocultar',
+          separadorAntes: true,
+          alPresionar: () => ocultar(pedido),
+        },
+      ]}
     />
   )
 })

@@ -10,6 +10,7 @@ import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { formatearFechaHora } from '#ui/text/formato'
 import { alcanceConteo, type Conteo } from './Conteo'
 import { DialogoNuevoConteo, type NuevoConteo } from './DialogoNuevoConteo'
+import { estadosConteo } from './estadosConteo'
 import { obtenerConteos } from './ListaConteos'
 
 const nuevaLista = () =>
@@ -17,10 +18,7 @@ const nuevaLista = () =>
     fuente: obtenerConteos,
     texto: conteo => [String(conteo.idConteo), alcanceConteo(conteo), conteo.observaciones],
     ordenes: { fecha: { etiqueta: 'Más recientes', por: ({ creadoEn }) => creadoEn, descendente: true } },
-    filtros: [
-      { clave: 'abiertos', grupo: 'estado', etiqueta: 'Abiertos', pasa: c => c.estado === 'ABIERTO' },
-      { clave: 'cerrados', grupo: 'estado', etiqueta: 'Cerrados', pasa: c => c.estado === 'CERRADO' },
-    ],
+    filtros: estadosConteo.filtros,
   })
 
 const abrir = (conteo: Conteo) => abrirRegistro('/almacen/conteo-detalle', conteo)
@@ -53,7 +51,7 @@ export default observer(function PantallaConteos() {
       alAbrir={abrir}
       dibujar={conteo => (
         <FilaLista
-          icono={conteo.estado === 'ABIERTO' ? 'fact_check_outlined' : 'lock_outlined'}
+          {...estadosConteo.fila(conteo)}
           titulo={`Conteo #${conteo.idConteo} · ${alcanceConteo(conteo)}`}
           datos={[
             conteo.creadoEn && formatearFechaHora(conteo.creadoEn),
@@ -61,10 +59,6 @@ export default observer(function PantallaConteos() {
             conteo.cerradoEn && `Cerrado ${formatearFechaHora(conteo.cerradoEn)}`,
           ]}
           cifra={`${conteo.contados} de ${conteo.totalLineas}`}
-          estado={
-            conteo.estado === 'ABIERTO' ? `Abierto · ${conteo.conDiferencia} con diferencia` : 'Cerrado'
-          }
-          tono={conteo.estado === 'ABIERTO' ? 'aviso' : 'normal'}
         />
       )}
       vacio={{

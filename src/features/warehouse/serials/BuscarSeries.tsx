@@ -3,18 +3,18 @@ import { folioDeUuid } from '#data/database/ids'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
-import { opcionesDe } from '#ui/fields/opcionesDe'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { fechaCorta } from '#ui/text/formato'
+import { estadosSerie } from './estadosSerie'
 import { obtenerSeries } from './ListaSeries'
-import { ESTADOS_SERIE, garantiaVence, type Serie } from './Serie'
+import { garantiaVence, type Serie } from './Serie'
 
 const articuloDe = ({ idArticulo }: Serie) => buscar('ListaArticulos').porUuid(idArticulo)
 const ventaDe = ({ idVenta }: Serie) => (idVenta ? buscar('ListaVentas').porUuid(idVenta) : undefined)
 const ingresoDe = ({ idIngreso }: Serie) => idIngreso && `Ingreso #${folioDeUuid(idIngreso)}`
-const estados = opcionesDe(ESTADOS_SERIE)
+const estados = estadosSerie.filtros.map(({ clave, etiqueta }) => ({ valor: clave, etiqueta }))
 
 const nuevaLista = () =>
   new ListaFiltrada<Serie>({
@@ -27,12 +27,7 @@ const nuevaLista = () =>
       articuloDe(serie)?.sku,
       ventaDe(serie)?.nombreCliente,
     ],
-    filtros: estados.map(({ valor: clave, etiqueta }) => ({
-      clave,
-      grupo: 'estado',
-      etiqueta,
-      pasa: ({ estado }) => estado === clave,
-    })),
+    filtros: estadosSerie.filtros,
   })
 
 async function cambiarEstado(serie: Serie) {
@@ -72,8 +67,7 @@ export const BuscarSeries = observer(() => {
             garantia(serie),
             serie.nota,
           ]}
-          estado={ESTADOS_SERIE[serie.estado]}
-          tono={serie.estado === 'EN_STOCK' ? 'exito' : 'normal'}
+          {...estadosSerie.fila(serie)}
         />
       )}
       vacio={{

@@ -1,12 +1,6 @@
 import { leerFechaFlexible, leerRealFlexible, leerTexto } from '#data/database/valores'
 
-export const ESTADOS_SERIE = {
-  EN_STOCK: 'En almacén',
-  VENDIDA: 'Vendida',
-  DEVUELTA_PROVEEDOR: 'Devuelta a proveedor',
-  BAJA: 'Baja',
-} as const
-export type EstadoSerie = keyof typeof ESTADOS_SERIE
+export type EstadoSerie = 'EN_STOCK' | 'VENDIDA' | 'DEVUELTA_PROVEEDOR' | 'BAJA'
 
 /** One unit of a product that is known by its number. */
 export interface Serie {

@@ -1,0 +1,15 @@
+import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
+import type { Conteo } from './Conteo'
+
+export const estadosConteo = new EstadosRegistro<Conteo, Conteo['estado']>({
+  de: ({ estado }) => estado,
+  estados: {
+    ABIERTO: {
+      etiqueta: ({ conDiferencia }) => `Abierto · ${conDiferencia} con diferencia`,
+      filtro: 'Abiertos',
+      icono: 'fact_check_outlined',
+      tono: 'aviso',
+    },
+    CERRADO: { etiqueta: 'Cerrado', filtro: 'Cerrados', icono: 'lock_outlined' },
+  },
+})

@@ -1,0 +1,12 @@
+import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
+import type { EstadoSerie, Serie } from './Serie'
+
+export const estadosSerie = new EstadosRegistro<Serie, EstadoSerie>({
+  de: ({ estado }) => estado,
+  estados: {
+    EN_STOCK: { etiqueta: 'En almacén', filtro: 'En almacén', tono: 'exito' },
+    VENDIDA: { etiqueta: 'Vendida', filtro: 'Vendida' },
+    DEVUELTA_PROVEEDOR: { etiqueta: 'Devuelta a proveedor', filtro: 'Devuelta a proveedor' },
+    BAJA: { etiqueta: 'Baja', filtro: 'Baja' },
+  },
+})

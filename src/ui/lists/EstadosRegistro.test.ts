@@ -1,0 +1,57 @@
+import { expect, it, vi } from 'vitest'
+import { avisoError } from '../dialogs/avisos'
+import { EstadosRegistro } from './EstadosRegistro'
+import { ListaFiltrada } from './ListaFiltrada'
+
+vi.mock('../dialogs/avisos')
+
+interface Reparacion {
+  idUuid: string
+  entregada: boolean
+  debe: number
+}
+const reparacion = (idUuid: string, entregada = false, debe = 0): Reparacion => ({ idUuid, entregada, debe })
+
+it('gives chips, rows and buttons from one table', async () => {
+  const entregar = vi.fn()
+  const estados = new EstadosRegistro<Reparacion, 'taller' | 'lista', string>({
+    de: ({ entregada }) => (entregada ? 'lista' : 'taller'),
+    estados: {
+      taller: { etiqueta: 'En taller', filtro: 'En taller', tono: 'aviso' },
+      lista: { etiqueta: ({ debe }) => (debe ? `Debe ${debe}` : 'Entregada'), icono: 'done' },
+    },
+    acciones: [
+      { en: ['taller'], etiqueta: 'Entregar', icono: 'done', hacer: entregar },
+      {
+        visible: ({ debe }) => debe > 0,
+        etiqueta: ({ debe }) => `Cobrar ${debe}`,
+        icono: 'pay',
+        hacer: vi.fn(),
+      },
+    ],
+    cargar: async ({ idUuid }) => `detalle de ${idUuid}`,
+    titulo: 'Taller',
+  })
+  const [a, b, c] = [reparacion('a'), reparacion('b', true, 50), reparacion('c', true)]
+
+  const lista = new ListaFiltrada<Reparacion>({
+    fuente: () => [a, b, c],
+    texto: () => [],
+    filtros: estados.filtros,
+  })
+  expect(estados.filtros.map(({ etiqueta }) => etiqueta)).toEqual(['En taller'])
+  lista.alternar(estados.filtros[0]!)
+  expect(lista.visibles).toEqual([a])
+
+  expect([a, b, c].map(una => estados.fila(una).estado)).toEqual(['En taller', 'Debe 50', 'Entregada'])
+  expect([a, b, c].map(una => estados.acciones(una).map(({ etiqueta }) => etiqueta))).toEqual([
+    ['Entregar'],
+    ['Cobrar 50'],
+    [],
+  ])
+  await estados.acciones(a)[0]!.alPresionar!()
+  expect(entregar).toHaveBeenCalledWith('detalle de a')
+  entregar.mockRejectedValue(new Error('Falta la firma.'))
+  await estados.acciones(a)[0]!.alPresionar!()
+  expect(avisoError).toHaveBeenCalledWith('Falta la firma.', expect.objectContaining({ titulo: 'Taller' }))
+})

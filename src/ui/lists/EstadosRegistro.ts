@@ -1,0 +1,87 @@
+import { mensajeDeError } from '#data/cloud/errores'
+import { avisoError } from '../dialogs/avisos'
+import type { AccionEncabezado } from '../pages/accionesEncabezado'
+import type { PropsFilaLista } from './FilaLista'
+import type { FiltroLista } from './ListaFiltrada'
+
+/** A function where it isn't the same for all. */
+type Texto<T> = string | ((registro: T) => string)
+const leer = <T>(texto: Texto<T>, registro: T) => (typeof texto === 'string' ? texto : texto(registro))
+
+/** One way in which a record can stand. */
+interface EstadoRegistro<T> extends Pick<PropsFilaLista, 'icono' | 'tono' | 'anulada'> {
+  /** What its row says. */
+  etiqueta: Texto<T>
+  /** "Abiertos": the chip that finds those that stand so. */
+  filtro?: string
+}
+
+/** What can be done with a record. */
+interface AccionRegistro<T, E, D> {
+  etiqueta: Texto<T>
+  icono: string
+  /** The states in which it is offered; in all, where missing … */
+  en?: readonly E[]
+  /** … and what else it depends on, as a right. */
+  visible?: (registro: T) => boolean
+  hacer: (registro: D) => unknown
+  /** Begins another group of the menu. */
+  separadorAntes?: boolean
+}
+
+interface OpcionesEstados<T, E extends string, D> {
+  /** How a record stands. */
+  de: (registro: T) => E
+  estados: Readonly<Record<E, EstadoRegistro<T>>>
+  /** In the order of the menu. */
+  acciones?: readonly AccionRegistro<T, E, D>[]
+  /** Reads anew what an action works with; without it that is the record as the list has it. */
+  cargar?: (registro: T) => Promise<D>
+  /** Stands over what went wrong: "Ventas". */
+  titulo?: string
+}
+
+/**
+ * How records of one kind can stand, in one table: the chips of their list, what their rows say, and the buttons that
+ * follow the state.
+ */
+export class EstadosRegistro<T extends object, E extends string, D = T> {
+  constructor(private readonly tabla: OpcionesEstados<T, E, D>) {}
+
+  /** For `ListaFiltrada`. */
+  get filtros(): (FiltroLista<T> & { clave: E })[] {
+    const { de, estados } = this.tabla
+    return (Object.keys(estados) as E[]).flatMap(clave => {
+      const etiqueta = estados[clave].filtro
+      return etiqueta
+        ? { clave, grupo: 'estado', etiqueta, pasa: (registro: T) => de(registro) === clave }
+        : []
+    })
+  }
+
+  /** For `FilaLista`. */
+  fila(registro: T): Pick<PropsFilaLista, 'icono' | 'tono' | 'anulada'> & { estado: string } {
+    const { etiqueta, icono, tono, anulada } = this.tabla.estados[this.tabla.de(registro)]
+    return { estado: leer(etiqueta, registro), tono, anulada, ...(icono && { icono }) }
+  }
+
+  /** What this user can do with it now: for a menu, or as buttons. */
+  acciones(registro: T): AccionEncabezado[] {
+    const { de, acciones = [], cargar, titulo } = this.tabla
+    const estado = de(registro)
+    return acciones
+      .filter(({ en, visible }) => (!en || en.includes(estado)) && (visible?.(registro) ?? true))
+      .map(({ etiqueta, icono, separadorAntes, hacer }) => ({
+        etiqueta: leer(etiqueta, registro),
+        icono,
+        separadorAntes,
+        alPresionar: async () => {
+          try {
+            await hacer(cargar ? await cargar(registro) : (registro as unknown as D))
+          } catch (error) {
+            await avisoError(mensajeDeError(error), { titulo, error })
+          }
+        },
+      }))
+  }
+}
