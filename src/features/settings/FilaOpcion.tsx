@@ -58,11 +58,11 @@ export function FilaOpcion({ titulo, detalle, icono, inicio, alPresionar }: Prop
       </span>
     </>
   )
-  if (!alPresionar) return <Fila className="renglon">{contenido}</Fila>
+  if (!alPresionar) return <Fila className="fila-seccion">{contenido}</Fila>
   return (
     <Fila
       as="button"
-      className="renglon"
+      className="fila-seccion"
       {...marca('tarjeta', titulo, icono)}
       onClick={() => void intentar(alPresionar)}
     >

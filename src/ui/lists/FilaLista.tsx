@@ -111,7 +111,7 @@ export function FilaLista({
     color && 'pintada',
     anulada && 'anulada',
     elegida && 'elegida',
-    completa && 'renglon completa',
+    completa && 'fila-seccion completa',
   ]
   const detalle = datos.filter(Boolean).join(' · ')
   return (

@@ -31,7 +31,7 @@ const Fila = styled('label')(
 /** A row whose whole surface belongs to the box or switch in it. */
 export function FilaMarcable({ etiqueta, detalle, icono, deshabilitada, inicio, final }: PropsFila) {
   return (
-    <Fila className={deshabilitada ? 'renglon deshabilitada' : 'renglon'}>
+    <Fila className={deshabilitada ? 'fila-seccion deshabilitada' : 'fila-seccion'}>
       {inicio}
       {icono && <Icono nombre={icono} tamano={22} />}
       <span className="texto">

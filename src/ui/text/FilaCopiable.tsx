@@ -64,7 +64,7 @@ export function FilaCopiable({
     <Fila
       {...marca('tarjeta', `Copiar ${etiqueta}`, icono)}
       type="button"
-      className="renglon"
+      className="fila-seccion"
       onClick={() => void copiarCampo(etiqueta, valor)}
     >
       {icono && <Icono nombre={icono} tamano={16} />}
