@@ -15,7 +15,7 @@ import { hayImpresoraTickets, imprimirTicketVenta } from '#features/printing/pue
 import { buscarOpcional } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { cantidadPesada, formatearDinero, formatearFechaHora } from '#ui/text/formato'
-import { accionesDocumento } from './accionesDocumento'
+import { estadosDocumento } from './estadosDocumento'
 import { cajaDe, estadoVenta, pagosDe, vendedor } from './textosHistorial'
 
 const Cuerpo = styled('div')(({ theme: { palette } }) => ({
@@ -68,7 +68,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
       cancelar="Cerrar"
       ancho={600}
       hoja
-      menu={accionesDocumento(venta)}
+      menu={estadosDocumento.acciones(venta)}
       otras={imprimible ? [{ etiqueta: 'Ver ticket', icono: 'visibility_outlined', alPresionar: ver }] : []}
       principal={
         imprimible

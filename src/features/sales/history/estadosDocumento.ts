@@ -1,0 +1,190 @@
+import { formaDeCobro } from '#business/document/cobros'
+import {
+  type DetalleVenta,
+  esCredito,
+  estaCancelada,
+  estaTimbrada,
+  esVenta,
+  type ResumenVenta,
+  seDebe,
+  seFio,
+} from '#business/document/DocumentoVenta'
+import { pedirPermiso } from '#features/access/pedirPermiso'
+import { elegirFormaPago } from '#features/card-terminal/puertas'
+import {
+  compartirDocumento,
+  imprimirCartaVenta,
+  mostrarCartaVenta,
+  mostrarPdfDocumento,
+} from '#features/documents/puertas'
+import { abrirDocumentoEnVenta, fallaAlRetomar } from '#features/pos/abrirDocumento'
+import { esEnEspera } from '#features/pos/enEspera'
+import {
+  describirDestino,
+  hayImpresoraTickets,
+  imprimirTicketTexto,
+  imprimirTicketVenta,
+} from '#features/printing/puertas'
+import { guardarTxtPedido } from '#features/suppliers/guardarTxtPedido'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { perfilActual, tienePermiso } from '#nav/access/permisos'
+import { paginaLista } from '#nav/routes/lugares'
+import { abrirRuta } from '#nav/routes/navegador'
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
+import { formatearDinero } from '#ui/text/formato'
+import { cambiarFormaPago, fallaAlCambiarPago } from '../changes/cambiarFormaPago'
+import { cancelarConPermiso } from '../changes/cancelarConPermiso'
+import { creditoEditable } from '../changes/guardarCredito'
+import { estadoVenta, formaDePago } from './textosHistorial'
+
+const vende = () => tienePermiso('pag.ventas.crear')
+
+async function imprimir(venta: DetalleVenta): Promise<void> {
+  const forma = await elegirOpcion(`Imprimir venta ${venta.folio}`, [
+    {
+      valor: 'ticket',
+      etiqueta: `Ticket ${buscar('PreferenciasApp').impresoraAnchoMm === 80 ? 80 : 58} mm`,
+      detalle: describirDestino(),
+      icono: 'receipt_long_outlined',
+    },
+    {
+      valor: 'hoja',
+      etiqueta: 'Hoja (carta)',
+      detalle: 'Diálogo de impresión del sistema',
+      icono: 'description_outlined',
+    },
+  ])
+  if (forma === 'hoja') await imprimirCartaVenta(venta)
+  if (forma === 'ticket') await imprimirTicketVenta(venta)
+}
+
+async function corregirPago(venta: DetalleVenta): Promise<void> {
+  const falla = fallaAlCambiarPago(venta)
+  if (falla) return mostrarAviso('Ventas', falla)
+  const pago = await elegirFormaPago({ inicial: venta })
+  if (!pago) return
+  const sera = pago.partes ? 'MIXTO' : formaDeCobro(pago.tipoCobro)
+  const permiso = await pedirPermiso('acc.ventas.cancelar', {
+    titulo: 'Cambiar forma de pago',
+    lineas: [
+      `Venta ${venta.folio} · ${formatearDinero(venta.total)}`,
+      `De ${formaDePago(venta)} a ${formaDePago({ ...venta, formaPago: sera })}`,
+    ],
+  })
+  if (!permiso) return
+  await cambiarFormaPago(venta, pago, permiso)
+  mostrarAviso('Ventas', 'Forma de pago actualizada')
+}
+
+async function guardarTxtProveedor({ items, folio }: DetalleVenta): Promise<void> {
+  if (items.length === 0) return mostrarAviso('Proveedor', 'Este documento no tiene artículos')
+  const entradas = items.map(({ cantidad, sku, skuProveedor = '' }) => ({ cantidad, sku, skuProveedor }))
+  await guardarTxtPedido(entradas, folio.trim() || undefined)
+}
+
+type EstadoDocumento = 'cancelado' | 'cotizacion' | 'porCobrar' | 'fiado' | 'pagado'
+
+function comoEsta(venta: ResumenVenta): EstadoDocumento {
+  if (estaCancelada(venta)) return 'cancelado'
+  if (!esVenta(venta)) return 'cotizacion'
+  if (seDebe(venta)) return 'porCobrar'
+  return esCredito(venta) ? 'fiado' : 'pagado'
+}
+
+/** How sales and quotes stand, and all that can be done with them. */
+export const estadosDocumento = new EstadosRegistro<ResumenVenta, EstadoDocumento, DetalleVenta>({
+  titulo: 'Ventas',
+  de: comoEsta,
+  estados: {
+    cancelado: { etiqueta: estadoVenta, icono: 'block', tono: 'error', anulada: true },
+    cotizacion: { etiqueta: estadoVenta, icono: 'request_quote_outlined' },
+    porCobrar: { etiqueta: estadoVenta, icono: 'credit_score_outlined', tono: 'aviso' },
+    fiado: { etiqueta: estadoVenta, icono: 'credit_score_outlined' },
+    pagado: { etiqueta: estadoVenta, icono: 'receipt_long_outlined' },
+  },
+  // The list may be behind.
+  cargar: async ({ idUuid, folio }) => {
+    const venta = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
+    if (!venta) throw new Error(`La venta ${folio} no está en este equipo.`)
+    return venta
+  },
+  acciones: [
+    {
+      etiqueta: venta =>
+        esEnEspera(venta.descripcion) ? 'Continuar en espera' : 'Retomar cotización (completa)',
+      icono: 'edit_document',
+      visible: venta => vende() && !fallaAlRetomar(venta, 'continuar'),
+      hacer: venta => abrirDocumentoEnVenta(venta, 'continuar'),
+    },
+    {
+      etiqueta: 'Editar artículos (crédito)',
+      icono: 'edit_outlined',
+      visible: venta => vende() && moduloEnUso('credito') && creditoEditable(venta),
+      hacer: venta => abrirDocumentoEnVenta(venta, 'credito'),
+    },
+    {
+      etiqueta: 'Retomar solo artículos',
+      icono: 'playlist_add',
+      visible: vende,
+      hacer: venta => abrirDocumentoEnVenta(venta, 'articulos'),
+    },
+    {
+      etiqueta: 'Abonos / Cobrar',
+      icono: 'payments_outlined',
+      visible: venta =>
+        esVenta(venta) && seFio(venta) && paginaLista('/abonos-venta') && perfilActual().cobra,
+      hacer: ({ idUuid }) => abrirRuta('/abonos-venta', { consulta: { id: idUuid } }),
+    },
+    {
+      etiqueta: 'Imprimir venta…',
+      icono: 'print_outlined',
+      visible: esVenta,
+      hacer: imprimir,
+      separadorAntes: true,
+    },
+    // With the printer's own letters: the quickest.
+    {
+      etiqueta: 'Generar ticket',
+      icono: 'receipt_outlined',
+      visible: venta => esVenta(venta) && hayImpresoraTickets(),
+      hacer: imprimirTicketTexto,
+    },
+    {
+      etiqueta: 'Crear PDF y abrir',
+      icono: 'picture_as_pdf_outlined',
+      hacer: mostrarPdfDocumento,
+    },
+    {
+      etiqueta: 'Crear PDF carta',
+      icono: 'description_outlined',
+      visible: esVenta,
+      hacer: mostrarCartaVenta,
+    },
+    {
+      etiqueta: venta => `Enviar ${esVenta(venta) ? 'comprobante' : 'cotización'} por WhatsApp`,
+      icono: 'share_outlined',
+      hacer: compartirDocumento,
+    },
+    {
+      etiqueta: 'Generar TXT proveedor',
+      icono: 'local_shipping_outlined',
+      hacer: guardarTxtProveedor,
+    },
+    {
+      etiqueta: 'Cambiar forma de pago',
+      icono: 'credit_card_outlined',
+      visible: venta => vende() && !fallaAlCambiarPago(venta),
+      hacer: corregirPago,
+      separadorAntes: true,
+    },
+    {
+      etiqueta: 'Cancelar venta',
+      icono: 'block',
+      visible: venta => vende() && esVenta(venta) && !estaCancelada(venta) && !estaTimbrada(venta),
+      hacer: venta => cancelarConPermiso(venta),
+    },
+  ],
+})
