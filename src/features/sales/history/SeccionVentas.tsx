@@ -9,6 +9,7 @@ import type { VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar } from '#registry'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
+import { RADIO_CONTROL, RADIO_TARJETA } from '#ui/temas'
 import { formatearDinero } from '#ui/text/formato'
 import { Icono } from '#ui/text/Icono'
 import { sumarVentas } from '../sumarVentas'
@@ -16,7 +17,6 @@ import { PanelHistorialVentas } from './PanelHistorialVentas'
 
 interface EntradaLanzador {
   titulo: string
-  subtitulo: string
   icono: string
   ruta?: string
   tab?: VentasShellTab
@@ -26,11 +26,11 @@ interface EntradaLanzador {
 
 // biome-ignore format: a table
 const ENTRADAS: readonly EntradaLanzador[] = [
-  { titulo: 'Nueva venta', subtitulo: 'Crear documento', icono: 'add_shopping_cart_outlined', tab: 'crearVenta', destacada: true, visible: () => tienePermiso('pag.ventas.crear') },
-  { titulo: 'Productos', subtitulo: 'Catálogo y carrito', icono: 'search', tab: 'productos', visible: () => puedeVer('articulos') },
-  { titulo: 'Abonos', subtitulo: 'Notas y pagos a crédito', icono: 'payments_outlined', ruta: '/abonos-venta', visible: () => moduloEnUso('cobranza') && (perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza'])) },
-  { titulo: 'Más vendidos', subtitulo: 'Analítica básica', icono: 'trending_up', ruta: '/mas-vendidos', visible: () => puedeVer('ventas') },
-  { titulo: 'Configuración', subtitulo: 'Inventario, pie y colores', icono: 'tune', ruta: '/configuracion-ventas' },
+  { titulo: 'Nueva venta', icono: 'add_shopping_cart_outlined', tab: 'crearVenta', destacada: true, visible: () => tienePermiso('pag.ventas.crear') },
+  { titulo: 'Productos', icono: 'search', tab: 'productos', visible: () => puedeVer('articulos') },
+  { titulo: 'Abonos', icono: 'payments_outlined', ruta: '/abonos-venta', visible: () => moduloEnUso('cobranza') && (perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza'])) },
+  { titulo: 'Más vendidos', icono: 'trending_up', ruta: '/mas-vendidos', visible: () => puedeVer('ventas') },
+  { titulo: 'Configuración', icono: 'tune', ruta: '/configuracion-ventas' },
 ]
 
 /** What a user may do here, and what opens. */
@@ -70,26 +70,20 @@ const Area = styled('main')(({ theme: { palette } }) => ({
     background: palette.primary.main,
     color: palette.primary.contrastText,
   },
-  '& .entrada small, & .entrada .flecha': { display: 'none' },
   '& .folio': { flexShrink: 0, paddingRight: 6 },
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
     gridTemplateRows: 'minmax(0, 1fr)',
-    gridTemplateColumns: 'minmax(240px, 320px) minmax(0, 1fr)',
-    gap: 20,
-    maxWidth: 1240,
-    width: '100%',
-    margin: '0 auto',
-    padding: '16px 20px 0',
+    gridTemplateColumns: '220px minmax(0, 1fr)',
+    gap: 16,
+    padding: '10px 16px 0',
     '& .lanzador': { flexDirection: 'column', alignItems: 'stretch', overflowY: 'auto' },
-    '& .entrada': { minHeight: 60, borderRadius: 16, gap: 12 },
-    '& .entrada small': { display: 'block', fontWeight: 400, opacity: 0.92 },
-    '& .entrada .flecha': { display: 'block', marginLeft: 'auto' },
+    '& .entrada': { borderRadius: RADIO_CONTROL, gap: 10 },
   },
 }))
 
 const Hoy = styled('div')(({ theme: { palette } }) => ({
   padding: '12px 16px',
-  borderRadius: 16,
+  borderRadius: RADIO_TARJETA,
   border: `1px solid ${palette.marca.contorno}`,
   background: palette.marca.suave,
   color: palette.marca.enSuave,
@@ -133,11 +127,7 @@ export const SeccionVentas = observer(() => {
               onClick={() => abrir(entrada)}
             >
               <Icono nombre={entrada.icono} tamano={22} />
-              <span>
-                {entrada.titulo}
-                <small>{entrada.subtitulo}</small>
-              </span>
-              <Icono nombre="chevron_right" tamano={20} className="flecha" />
+              {entrada.titulo}
             </button>
           ))}
         </div>
