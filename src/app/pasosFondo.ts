@@ -22,6 +22,10 @@ export const pasosFondo: readonly PasoArranque[] = [
   { nombre: 'búsqueda de productos', hacer: prepararBusqueda, esperar: true },
   { nombre: 'diálogos', hacer: precargarVistas, esperar: true },
   { nombre: 'ventas', hacer: () => buscar('ListaVentas').precargar(), esperar: true },
+  {
+    nombre: 'caja nueva',
+    hacer: async () => void (await import('#features/sales/cash/avisarCajaNueva')).avisarCajaNueva(),
+  },
   // Asked before the first customer comes, not when he pays.
   {
     nombre: 'hora del equipo',

@@ -15,10 +15,12 @@ import type { Permiso } from '#features/access/pedirPermiso'
 import { leerPdf } from '#features/documents/pruebas'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { buscar, registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { cancelarVenta } from '../changes/cancelarVenta'
 import { ListaVentas } from '../ListaVentas'
 import { ServicioVentas } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
+import { avisarCajaNueva } from './avisarCajaNueva'
 import { leerCorteCaja } from './CorteCaja'
 import { movimientoDesdeFila } from './MovimientoCaja'
 import { pdfCorte } from './pdfCorte'
@@ -156,6 +158,25 @@ it('what another station took is in its own drawer', async () => {
   )
   expect(buscar('ListaVentas').todos).toHaveLength(1)
   expect(caja()).toMatchObject({ documentos: 0, cobrado: 0 })
+})
+
+it('says once that a till which was set up anew has its sales, but not their money', async () => {
+  const deOtra = () => {
+    const fila = { id: nuevoUuid(), folio: 'B-1', estado: 'cerrada', total: 500, fecha_venta: isoUtc(hoy(7)) }
+    return guardarEnEquipo(tx =>
+      tx.guardar('sync_hecho', { tabla: 'ventas', id: fila.id, json: JSON.stringify(fila), updatedAt: '' }),
+    )
+  }
+  for (const espera of ['Esta caja empieza en $0.00', undefined]) {
+    avisos.vaciar()
+    const soltar = avisarCajaNueva()
+    await deOtra()
+    await (espera
+      ? vi.waitFor(() => expect(avisos.banner?.titulo).toBe(espera))
+      : new Promise(seguir => setTimeout(seguir, 50)))
+    expect(avisos.banner?.titulo).toBe(espera)
+    soltar()
+  }
 })
 
 describe('a day and its cuts', () => {
