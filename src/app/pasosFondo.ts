@@ -46,7 +46,6 @@ async function empezarSincronizacion() {
   buscar('ConfiguracionNegocio').compartirPreferencias()
   ;(await import('#features/sync-status/avisarPerdidas')).avisarPerdidas()
   ;(await import('#features/sales/avisarCoincidencias')).avisarCoincidencias()
-  ;(await import('#features/sales/avisarCoincidencias')).avisarCoincidencias()
   ;(await import('#features/sync-status/network/servidorCompartido')).compartirServidor()
 }
 
