@@ -10,6 +10,9 @@ export const IGUAL = 57
 /** What stands first in a name tells what it is. */
 export const PRIMERA = 16
 
+/** A piece of a code, or of words that are written apart. */
+const PIEZA = 4
+
 /** By `NIVEL` and `LUGAR`. */
 const PUNTOS = Uint8Array.from(
   PUNTOS_DE_NIVEL.flatMap(puntos => [puntos >> 1, puntos, puntos && puntos + PRIMERA, 0]),
@@ -32,7 +35,7 @@ class Apariciones {
   private readonly desde: Int32Array
   private readonly productos: Int32Array
   private readonly puntos = new WeakMap<TerminoBuscado, Uint8Array>()
-  private codigos: TextosJuntos | undefined
+  private codigos: { textos: TextosJuntos; duenos: readonly number[] } | undefined
   private nombres: TextosJuntos | undefined
 
   constructor(
@@ -64,12 +67,10 @@ class Apariciones {
     const conocidos = this.puntos.get(termino)
     if (conocidos) return conocidos
     const puntos = new Uint8Array(this.formas.length)
-    const { niveles } = termino
     const { desde, productos } = this
-    for (let palabra = 0; palabra < desde.length - 1; palabra++) {
-      const nivel = niveles[palabra]!
-      if (nivel === 0) continue
-      for (let j = desde[palabra]!; j < desde[palabra + 1]!; j++) {
+    for (const [palabra, nivel] of termino.niveles) {
+      // Another list may have brought words that this one hasn't got.
+      for (let j = desde[palabra] ?? 0; j < (desde[palabra + 1] ?? 0); j++) {
         const lugar = productos[j]!
         const valen = PUNTOS[(nivel << 2) | (lugar & 3)]!
         if (valen > puntos[lugar >>> 2]!) puntos[lugar >>> 2] = valen
@@ -83,47 +84,46 @@ class Apariciones {
   /** Nothing has the word: it may be a piece of a code, or written apart in a name. */
   private sumarPiezas(clave: string, puntos: Uint8Array) {
     if (clave.length < 3 || /[^a-z0-9]/.test(clave)) return
-    const enCodigos = /\d/.test(clave) ? this.deCodigos.con(clave) : this.deCodigos.con(`\n${clave}`)
-    for (const i of [...enCodigos, ...this.deNombres.con(clave)]) puntos[i] ||= 4
+    this.nombres ??= new TextosJuntos(this.formas.map(({ nombreJunto }) => nombreJunto))
+    for (const i of this.nombres.con(clave)) puntos[i] = PIEZA
+    const { textos, duenos } = this.deCodigos
+    for (const i of textos.con(/\d/.test(clave) ? clave : `\n${clave}`)) puntos[duenos[i]!] = PIEZA
   }
 
   /** The products with a code that begins like this one, the shortest code first. */
   conInicioDeCodigo(compacto: string): readonly number[] {
-    return compacto.length < 3 ? [] : this.deCodigos.con(`\n${compacto}`)
+    return compacto.length < 3 ? [] : this.conCodigos(this.deCodigos.textos.con(`\n${compacto}`))
   }
 
   /** Those that have it inside a code or, without any, those whose code begins so but for one slip. */
   conCodigoParecido(compacto: string): readonly number[] {
     if (compacto.length < 3) return []
-    const dentro = this.deCodigos.con(compacto)
-    if (dentro.length > 0 || compacto.length < 6) return dentro
+    const { textos } = this.deCodigos
+    const dentro = textos.con(compacto)
+    if (dentro.length > 0 || compacto.length < 6) return this.conCodigos(dentro)
     // A single slip leaves one half as it is.
     const mitad = compacto.length >> 1
-    const parece = (codigo: string) => empiezaCasiCon(codigo, compacto)
-    const halladas = [`\n${compacto.slice(0, mitad)}`, compacto.slice(mitad)]
-    return [...new Set(halladas.flatMap(pieza => this.deCodigos.con(pieza, parece)))]
+    const posibles = [...textos.con(`\n${compacto.slice(0, mitad)}`), ...textos.con(compacto.slice(mitad))]
+    return this.conCodigos(posibles.filter(i => empiezaCasiCon(textos.textos[i]!, compacto)))
   }
 
-  private get deCodigos(): TextosJuntos {
-    this.codigos ??= this.juntar(({ codigos }) => codigos)
+  /** Whose codes these are. Nobody reads thousands of them: so many stay in the order of the list. */
+  private conCodigos(cuales: number[]): readonly number[] {
+    const { textos, duenos } = this.deCodigos
+    const largoYTexto = (a: number, b: number) => {
+      const [uno, otro] = [textos.textos[a]!, textos.textos[b]!]
+      return uno.length - otro.length || (uno < otro ? -1 : 1)
+    }
+    if (cuales.length < 1000) cuales.sort(largoYTexto)
+    return [...new Set(cuales.map(i => duenos[i]!))]
+  }
+
+  private get deCodigos() {
+    if (!this.codigos) {
+      const duenos = this.formas.flatMap(({ codigos }, i) => codigos.map(() => i))
+      this.codigos = { textos: new TextosJuntos(this.formas.flatMap(({ codigos }) => codigos)), duenos }
+    }
     return this.codigos
-  }
-
-  private get deNombres(): TextosJuntos {
-    this.nombres ??= this.juntar(({ nombreJunto }) => [nombreJunto])
-    return this.nombres
-  }
-
-  private juntar(textosDe: (forma: FormaArticulo) => readonly string[]): TextosJuntos {
-    const textos: string[] = []
-    const duenos: number[] = []
-    this.formas.forEach((forma, i) => {
-      for (const texto of textosDe(forma)) {
-        textos.push(texto)
-        duenos.push(i)
-      }
-    })
-    return new TextosJuntos(textos, Int32Array.from(duenos))
   }
 }
 

@@ -1,5 +1,6 @@
 import { leerUnidad, MEDIDAS_IGUALES } from './leerPalabras'
 import { sinonimosDe } from './sinonimos'
+import { TextosJuntos } from './TextosJuntos'
 import { distanciaEdicion, raizDe, singularDe, sonido } from './textosBusqueda'
 
 /** How well a word of a product fits a word of a search, the best last. */
@@ -34,6 +35,8 @@ export class Vocabulario {
   readonly raices: string[] = []
   readonly mascaras: number[] = []
   private numeros = new Map<string, number>()
+  private porRaiz = new Map<string, number[]>()
+  private juntas: { palabras: TextosJuntos; raices: TextosJuntos } | undefined
 
   numero(palabra: string): number {
     const conocido = this.numeros.get(palabra)
@@ -44,7 +47,21 @@ export class Vocabulario {
     this.palabras.push(palabra)
     this.raices.push(raiz)
     this.mascaras.push(mascaraDe(raiz))
+    this.porRaiz.set(raiz, [...this.conRaiz(raiz), numero])
+    this.juntas = undefined
     return numero
+  }
+
+  conRaiz(raiz: string): readonly number[] {
+    return this.porRaiz.get(raiz) ?? []
+  }
+
+  get textos() {
+    this.juntas ??= {
+      palabras: new TextosJuntos([...this.palabras]),
+      raices: new TextosJuntos([...this.raices]),
+    }
+    return this.juntas
   }
 }
 
@@ -55,10 +72,6 @@ const esSigno = (palabra: string) => /^[#@*]/.test(palabra)
 const sigueCifra = (palabra: string, inicio: string) =>
   /\d$/.test(inicio) && /\d/.test(palabra.charAt(inicio.length))
 
-/** "cortar" and "corte". */
-const terminaDistinto = (uno: string, otro: string) =>
-  uno.length >= 4 && otro.startsWith(uno) && otro.length - uno.length <= 2
-
 /** What a number may stand for: the year of a car, a PLU, a key of the SAT. */
 function comoNumero(clave: string): string[] {
   if (!/^\d{1,8}$/.test(clave)) return []
@@ -66,72 +79,80 @@ function comoNumero(clave: string): string[] {
   return [`@${anio}`, `*${clave}`]
 }
 
-/** One word of a search, judged against every word of the products once and remembered between keystrokes. */
+/** One word of a search, with all words of the products that it may mean; remembered between keystrokes. */
 export class TerminoBuscado {
-  /** One of `NIVEL` for each word of the vocabulary; 0 where it is another one. */
-  niveles = new Uint8Array(0)
-  private juzgadas = 0
-  private readonly raiz: string
-  private readonly oido: string
-  private readonly mascara: number
-  private readonly iguales: ReadonlySet<string>
-  private readonly unidad: string | undefined
-  private readonly sinonimos: ReadonlySet<string>
+  /** By the number of the word, one of `NIVEL`. */
+  niveles: ReadonlyMap<number, number> = new Map()
+  private conocidas = -1
 
   constructor(
     private readonly vocabulario: Vocabulario,
     readonly clave: string,
     /** Also a slip, or a piece of something longer: for when nothing has the word itself. */
     readonly perdona: boolean,
-  ) {
-    const unidad = leerUnidad(clave)
-    this.raiz = raizDe(clave)
-    this.oido = /^[a-z]{3,}$/.test(clave) ? sonido(clave) : clave
-    this.mascara = mascaraDe(this.raiz)
-    this.iguales = new Set(unidad ? [unidad.clave] : (MEDIDAS_IGUALES.get(clave) ?? comoNumero(clave)))
-    this.unidad = unidad?.corto
-    this.sinonimos = sinonimosDe(this.raiz)
-  }
+  ) {}
 
-  /** Judges the words that came since the last search. */
+  /** Products may have brought new words. */
   actualizar(): this {
-    const { palabras } = this.vocabulario
-    if (this.juzgadas === palabras.length) return this
-    const niveles = new Uint8Array(palabras.length)
-    niveles.set(this.niveles)
-    for (let i = this.juzgadas; i < palabras.length; i++) niveles[i] = this.juzgar(i)
-    this.niveles = niveles
-    this.juzgadas = palabras.length
+    const cuantas = this.vocabulario.palabras.length
+    if (this.conocidas !== cuantas) this.niveles = this.juzgar()
+    this.conocidas = cuantas
     return this
   }
 
-  private juzgar(i: number): number {
-    const { clave, raiz, oido, sinonimos } = this
-    const palabra = this.vocabulario.palabras[i]!
-    const suya = this.vocabulario.raices[i]!
-    if (palabra === clave) return NIVEL.EXACTA
-    if (this.iguales.has(palabra)) return NIVEL.IGUAL
-    if (sinonimos.has(suya)) return NIVEL.SINONIMO
+  private juzgar(): Map<number, number> {
+    const { clave, vocabulario } = this
+    const { palabras, textos } = vocabulario
+    const raiz = raizDe(clave)
+    const niveles = new Map<number, number>()
+    const anotar = (numeros: readonly number[], nivel: number) => {
+      for (const numero of numeros) if (nivel > (niveles.get(numero) ?? 0)) niveles.set(numero, nivel)
+    }
+
+    const unidad = leerUnidad(clave)
+    const iguales = unidad ? [unidad.clave] : (MEDIDAS_IGUALES.get(clave) ?? comoNumero(clave))
+    for (const igual of iguales) anotar(vocabulario.conRaiz(igual), NIVEL.IGUAL)
+    if (unidad) anotar(vocabulario.conRaiz(unidad.corto), NIVEL.EMPIEZA)
+    for (const numero of vocabulario.conRaiz(raiz)) {
+      const palabra = palabras[numero]!
+      const igual = singularDe(palabra) === singularDe(clave)
+      anotar([numero], palabra === clave ? NIVEL.EXACTA : igual ? NIVEL.IGUAL : NIVEL.RAIZ)
+    }
+    for (const sinonimo of sinonimosDe(raiz)) anotar(vocabulario.conRaiz(sinonimo), NIVEL.SINONIMO)
+    if (esSigno(clave)) return niveles
+
+    const empiezan = textos.palabras.con(`\n${clave}`)
+    anotar(
+      empiezan.filter(numero => !sigueCifra(palabras[numero]!, clave)),
+      NIVEL.EMPIEZA,
+    )
     // "201" on the way to 2012.
-    if (/^(19|20)\d$/.test(clave) && palabra.startsWith(`@${clave}`)) return NIVEL.EMPIEZA
-    if (esSigno(palabra) || esSigno(clave)) return 0
-    if (suya === raiz) return singularDe(palabra) === singularDe(clave) ? NIVEL.IGUAL : NIVEL.RAIZ
-    if (palabra === this.unidad) return NIVEL.EMPIEZA
-    if (palabra.startsWith(clave) ? !sigueCifra(palabra, clave) : suya.startsWith(oido)) return NIVEL.EMPIEZA
-    if (clave.length >= 4 && (palabra.includes(clave) || terminaDistinto(suya, raiz))) return NIVEL.DENTRO
-    return this.perdona && this.esError(i) ? NIVEL.ERROR : 0
+    if (/^(19|20)\d$/.test(clave)) anotar(textos.palabras.con(`\n@${clave}`), NIVEL.EMPIEZA)
+    if (/^[a-z]{3,}$/.test(clave)) anotar(textos.raices.con(`\n${sonido(clave)}`), NIVEL.EMPIEZA)
+    if (clave.length >= 4) anotar(textos.palabras.con(clave), NIVEL.DENTRO)
+    // "cortar" and "corte".
+    for (let largo = Math.max(4, raiz.length - 2); largo < raiz.length; largo++)
+      anotar(vocabulario.conRaiz(raiz.slice(0, largo)), NIVEL.DENTRO)
+    if (this.perdona) anotar(this.errores(raiz), NIVEL.ERROR)
+    return niveles
   }
 
   /** A letter wrong, missing or too many; two in a long word. What has a digit in it is no slip: 12 isn't 14. */
-  private esError(i: number): boolean {
-    const { clave, raiz, mascara } = this
+  private errores(raiz: string): number[] {
+    const { clave } = this
     const { palabras, raices, mascaras } = this.vocabulario
     const maximo = clave.length >= 8 ? 2 : 1
-    const suya = raices[i]!
-    if (clave.length < 4 || palabras[i]!.length < 4 || Math.abs(raiz.length - suya.length) > maximo)
-      return false
-    if (cuantosBits(mascara ^ mascaras[i]!) > 2 * maximo) return false
-    if (/\d/.test(clave + suya) || distanciaEdicion(raiz, suya) > maximo) return false
-    return distanciaEdicion(singularDe(clave), singularDe(palabras[i]!)) <= maximo
+    const mascara = mascaraDe(raiz)
+    const hallados: number[] = []
+    if (clave.length < 4 || /\d/.test(clave)) return hallados
+    for (let i = 0; i < palabras.length; i++) {
+      const suya = raices[i]!
+      if (Math.abs(raiz.length - suya.length) > maximo || cuantosBits(mascara ^ mascaras[i]!) > 2 * maximo)
+        continue
+      const palabra = palabras[i]!
+      if (palabra.length < 4 || /[^a-z]/.test(palabra) || distanciaEdicion(raiz, suya) > maximo) continue
+      if (distanciaEdicion(singularDe(clave), singularDe(palabra)) <= maximo) hallados.push(i)
+    }
+    return hallados
   }
 }
