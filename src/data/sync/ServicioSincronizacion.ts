@@ -55,7 +55,9 @@ export class ServicioSincronizacion {
   ultimaDescarga: Date | undefined
   /** So many products have come to a till that had none, and there are more. */
   catalogoLlegando: number | undefined
-  /** The cloud has told all that it had, since the line came. */
+  /** The cloud has told the settings of the business … */
+  conAjustes = false
+  /** … and all that it had, since the line came. */
   alDia = false
   private readonly dueno = nuevoUuid()
   private corrida: Promise<void> | undefined
@@ -117,6 +119,7 @@ export class ServicioSincronizacion {
         () => [monitor.enLinea && this.puedeSincronizar, baseLocalAbierta()] as const,
         ([puede]) => {
           this.alDia = false
+          this.conAjustes = false
           if (puede) void this.sincronizar()
         },
         { fireImmediately: true, equals: compareShallow },
@@ -315,6 +318,7 @@ export class ServicioSincronizacion {
         seguir,
         avanzar: (filas: number, tabla: string, suyas: number, completa: boolean) => {
           monitor?.reportarProgreso('descargando', filas)
+          if (tabla === 'configuracion' && completa) this.anotarAjustes()
           if (tabla === 'productos' && this.catalogoLlegando !== undefined)
             this.contarCatalogo(completa ? undefined : suyas)
         },
@@ -349,6 +353,10 @@ export class ServicioSincronizacion {
       })
     }
     return this.ultimoError
+  }
+
+  private anotarAjustes() {
+    this.conAjustes = true
   }
 
   private contarCatalogo(productos?: number) {

@@ -1,15 +1,18 @@
+import { when } from 'mobx'
 import { agregarPistaRouter } from '#data/lan/ClienteLan'
 import type { ModoConexionRed } from '#data/lan/ConfigRedLocal'
 import { puedeSerServidor } from '#data/lan/ServicioRedLocal'
+import { sinConexion } from '#data/sync/MonitorConexion'
 import { recordarRutaPendiente } from '#nav/routes/guardias'
 import { plataforma } from '#platform/Plataforma'
-import { buscarOpcional } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { avisoExito } from '#ui/dialogs/avisos'
 import { abrirDialogo, type Cerrar } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { type ServidorConocido, servidorConocido } from './servidorCompartido'
 
 const CLAVE = 'onboarding.rol_red_local_v1'
+const MS_DE_AJUSTES = 5000
 
 type Eleccion = ModoConexionRed | 'ninguna'
 
@@ -54,6 +57,10 @@ export async function preguntarRolRed(): Promise<void> {
   const red = buscarOpcional('ServicioRedLocal')
   if (!red || preferencias.leer(CLAVE) === true) return
   if (red.config.modo !== 'nubeDirecto') return preferencias.guardar(CLAVE, true)
+  // Whoever has just signed in gets the settings of his business in a moment, and among them where its server is.
+  await when(() => !sinConexion() && buscar('ServicioSincronizacion').conAjustes, {
+    timeout: MS_DE_AJUSTES,
+  }).catch(() => {})
   const servidor = servidorConocido()
   const modo = await abrirDialogo<Eleccion>(cerrar => <DialogoRolRed servidor={servidor} cerrar={cerrar} />)
   // Only an answer settles it.
