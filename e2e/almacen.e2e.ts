@@ -23,17 +23,17 @@ test('what is scanned is received, owed and counted, and every page tells the sa
   tienda,
 }) => {
   await ir(page, '/ingreso-mercancia')
-  await expect(page.getByPlaceholder('Buscar artículo por nombre')).toBeFocused()
+  await expect(page.getByPlaceholder('Buscar o escanear artículo')).toBeFocused()
   // A whole box of it, typed before its code is read.
   await page.getByLabel('Cantidad', { exact: true }).fill('2')
   await teclado.escanear(codigoBarras)
   await page.getByRole('combobox', { name: 'Proveedor' }).click()
   await page.getByRole('option', { name: 'FERRETERA LÓPEZ' }).click()
   for (let i = 0; i < 3; i++) await teclado.escanear(codigoBarras)
-  await expect(page.getByRole('button', { name: /^Cantidad de .*: 5$/ })).toBeVisible()
+  await expect(page.getByLabel(/^Cantidad de /)).toHaveValue('5')
   await expect(page.getByRole('option')).toHaveCount(0)
   await page.getByText('Compra a crédito').click()
-  await page.getByPlaceholder('Costo unitario de').fill('1,250')
+  await page.getByLabel(/^Costo con IVA de /).fill('1,250')
   await teclado.pulsar('F2', 'F2')
   await expect(page.getByText('Detalle de ingreso')).toBeVisible()
   await tienda.reiniciar('SIGKILL')
@@ -75,8 +75,7 @@ test('the power goes out while goods come, go back or are counted: the stock cha
   tienda,
 }) => {
   test.slow()
-  const cantidad = (piezas: number) =>
-    page.getByRole('button', { name: new RegExp(`^Cantidad de .*: ${piezas}$`) })
+  const cantidad = page.getByLabel(/^Cantidad de /)
   const abrir = async (ruta: string, titulo: string) => {
     // A page that has just loaded doesn't follow its address yet.
     await expect(page.getByRole('heading').first()).toBeVisible()
@@ -104,7 +103,10 @@ test('the power goes out while goods come, go back or are counted: the stock cha
     await teclado.pulsar('F2')
     await cortar(espera, espera === 20)
     await abrir(ruta, titulo)
-    if (!(await cantidad(piezas).count())) return
+    // Whether what comes back had been saved is known a moment later.
+    await page.waitForTimeout(500)
+    if (!(await cantidad.count())) return
+    await expect(cantidad).toHaveValue(String(piezas))
     await teclado.pulsar('F2')
     await expect(page.getByText(hecho)).toBeVisible()
     await page.reload()
@@ -117,7 +119,7 @@ test('the power goes out while goods come, go back or are counted: the stock cha
     await abrir(...ingreso)
     await elegirProveedor()
     for (let i = 0; i < 3; i++) await teclado.escanear(codigoBarras)
-    await expect(cantidad(3)).toBeVisible()
+    await expect(cantidad).toHaveValue('3')
     await guardarConCorte(ingreso, { espera, piezas: 3, hecho: 'Detalle de ingreso' })
     hay += 3
     expect(existencia(tienda)).toBe(hay)
@@ -125,7 +127,7 @@ test('the power goes out while goods come, go back or are counted: the stock cha
     await abrir(...devolucion)
     await elegirProveedor()
     for (let i = 0; i < 2; i++) await teclado.escanear(codigoBarras)
-    await expect(cantidad(2)).toBeVisible()
+    await expect(cantidad).toHaveValue('2')
     await guardarConCorte(devolucion, { espera, piezas: 2, hecho: 'devolucion_proveedor_' })
     hay -= 2
     expect(existencia(tienda)).toBe(hay)
@@ -184,11 +186,10 @@ test('fruit is received by weight, tells how fresh it is, and leaves the stock w
   await expect(page.getByText('El producto FRESA ya está')).toBeVisible()
 
   await ir(page, '/ingreso-mercancia')
-  await page.getByPlaceholder('Buscar artículo por nombre').fill('fresa')
+  await page.getByPlaceholder('Buscar o escanear artículo').fill('fresa')
   await page.getByText('FRESA', { exact: true }).first().click()
-  await page.getByLabel('Cantidad').first().fill('10.5')
-  await teclado.pulsar('Enter')
-  await expect(page.getByRole('button', { name: 'Cantidad de FRESA: 10.5' })).toBeVisible()
+  await expect(page.getByLabel('Cantidad de FRESA')).toBeFocused()
+  await teclado.escribir('10.5')
   await page.getByRole('combobox', { name: 'Proveedor' }).click()
   await page.getByRole('option', { name: 'FERRETERA LÓPEZ' }).click()
   await teclado.pulsar('F2')

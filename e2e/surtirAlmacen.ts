@@ -22,7 +22,7 @@ export async function surtirAlmacen(carpeta: string): Promise<Record<string, str
     'Surtido semanal',
     surtidos.map(articulo => ({ articulo, cantidad: 12 })),
   )
-  const ingreso = await obtenerIngresos().crearIngreso({
+  const recibido = {
     idProveedor: norte.idUuid,
     referencia: 'F-1024',
     observaciones: '',
@@ -32,7 +32,8 @@ export async function surtirAlmacen(carpeta: string): Promise<Record<string, str
     conIva: false,
     fecha: new Date(),
     lineas: surtidos.map(articulo => ({ articulo, cantidad: 6, costo: articulo.precioCompra, nota: '' })),
-  })
+  }
+  const ingreso = await obtenerIngresos().crearIngreso(recibido, { via: 'derecho' } as never)
   const conteo = await obtenerConteos().crear('', 'Cierre de mes')
   await obtenerSeries().altaSeries({ articulo: surtidos[0]!, series: ['SN-0001'], mesesGarantia: 12 })
   vaciarRegistro()

@@ -45,7 +45,7 @@ it.each([
     () => new ControladorIngreso().f,
     (f: Formulario<object>) => {
       const c = new ControladorIngreso()
-      c.agregar(clavo, 3)
+      c.renglones.agregar(clavo, 3)
       llenar(f, { proveedor: norte.idUuid, lineas: c.f.datos.lineas })
     },
     () => obtenerIngresos().ingresos.todos,
@@ -55,7 +55,10 @@ it.each([
     'return',
     () => new ControladorNuevaDevolucion().f,
     (f: Formulario<object>) =>
-      llenar(f, { proveedor: norte.idUuid, lineas: [{ articulo: clavo.idUuid, cantidad: 2, series: [] }] }),
+      llenar(f, {
+        proveedor: norte.idUuid,
+        lineas: [{ clave: 'a', articulo: clavo.idUuid, cantidad: 2, series: [] }],
+      }),
     () => obtenerDevoluciones().todas,
     false,
   ],

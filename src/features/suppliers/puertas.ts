@@ -228,6 +228,17 @@ export async function recepcionCancelada(
   return pedido && buscar('ServicioPedidosProveedor').recepcionCancelada(pedido, sumarPiezas(lineas))
 }
 
+/** The receipt that this invoice, or one with the same number of the same supplier, came in with already. */
+export async function facturaIngresada(
+  { uuidCfdi: uuid, folioProveedor }: Pick<VinculoPrecarga, 'uuidCfdi' | 'folioProveedor'>,
+  idProveedor: string,
+): Promise<{ readonly idUuid: string; readonly fecha?: Date } | undefined> {
+  const { facturasCapturadas } = await import('./review/ListaFacturasCapturadas')
+  const capturadas = facturasCapturadas()
+  await capturadas.carga
+  return capturadas.misma({ uuid }) ?? capturadas.conFolio({ folio: folioProveedor }, idProveedor)
+}
+
 interface IngresoHecho {
   /** UUID of the receipt. */
   idIngreso: string

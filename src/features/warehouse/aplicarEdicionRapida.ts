@@ -6,6 +6,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { cambioArticulo } from '#features/catalogue/ServicioArticulos'
 import { formatearCantidad } from '#ui/text/formato'
 import { gastarLotes } from './lots/cambiosLotes'
+import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 
 /** Receives, corrects and changes one product, all of it or nothing. */
@@ -20,7 +21,9 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<void
     { enEquipo: await gastarLotes([{ articulo, cantidad: -correccion }]), filas: [] },
   ])
   if (recibidas > 0) {
-    await obtenerIngresos().crearIngreso({
+    const permiso = await pedirIngreso([`${formatearCantidad(recibidas)} de ${articulo.nombre}`])
+    if (!permiso) throw new Error('Nadie autorizó ingresar mercancía')
+    const ingreso = {
       idUuid,
       idProveedor: edicion.idProveedor,
       referencia: `Ingreso rápido ${articulo.sku}`.trim(),
@@ -32,7 +35,8 @@ export async function aplicarEdicionRapida(edicion: EdicionRapida): Promise<void
       conIva: false,
       lineas: [{ articulo, cantidad: recibidas, costo: edicion.costo, nota: 'Ingreso rápido' }],
       ademas: parte,
-    })
+    }
+    await obtenerIngresos().crearIngreso(ingreso, permiso)
   } else if (parte.filas.length || Object.keys(cambios).length) {
     await registrarOperacion({
       uuid: idUuid,

@@ -5,6 +5,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
@@ -18,6 +19,7 @@ import {
 } from './containers/envases'
 import { cambiarCalidadLote, reclasificarLote, registrarMermaLote } from './lots/cambiosLotes'
 import { calcularFrescura } from './lots/frescura'
+import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { registrarAjusteStock } from './registrarAjusteStock'
 
@@ -25,6 +27,7 @@ let base: BaseAbierta
 beforeEach(async () => {
   ;({ base } = await abrirBaseDePrueba())
   await registrar('ListaArticulos', new ListaArticulos()).carga
+  registrar('ListaProveedores', new ListaProveedores())
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
 })
 
@@ -51,7 +54,7 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
     { nombre: 'FRESA', perecedero: true, permiteDecimales: true, precioCompra: 30 },
     { deltaStock: 0 },
   )
-  await obtenerIngresos().crearIngreso({
+  const ingreso = {
     idProveedor: '',
     referencia: '',
     observaciones: '',
@@ -60,7 +63,8 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
     conIva: false,
     aCredito: false,
     lineas: [{ articulo: fresa, cantidad: 10, costo: 28, nota: '' }],
-  })
+  }
+  await obtenerIngresos().crearIngreso(ingreso, (await pedirIngreso([]))!)
   const stock = () => buscar('ListaArticulos').porUuid(fresa.idUuid)!.stock
   const [lote] = await lotesActivosLocales()
   expect(lote).toMatchObject({ idArticulo: fresa.idArticulo, existencia: 10, costoUnitario: 28 })

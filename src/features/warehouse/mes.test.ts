@@ -19,6 +19,7 @@ import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { buscar, registrar } from '#registry'
 import { ListaConteos } from './counts/ListaConteos'
 import type { Ingreso } from './receipts/Ingreso'
+import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { registrarAjusteStock } from './registrarAjusteStock'
 import { ServicioDevoluciones } from './returns/ServicioDevoluciones'
@@ -96,7 +97,7 @@ test('after weeks of everything that moves goods, list, kardex and a plain sum a
       if (!venta) return
       const anterior = await entera(venta)
       const documento = nueva()
-      await guardarCredito(anterior, documento)
+      await guardarCredito(anterior, documento, {} as never)
       moverLineas(anterior.items, 1)
       moverLineas(documento.lineas, -1)
     },
@@ -115,7 +116,7 @@ test('after weeks of everything that moves goods, list, kardex and a plain sum a
         costo: azar.entero(1, 9),
         nota: '',
       }))
-      const ingreso = await obtenerIngresos().crearIngreso({
+      const datos = {
         idProveedor: proveedor.idUuid,
         aCredito: azar.siguiente() < 0.5,
         lineas,
@@ -124,7 +125,8 @@ test('after weeks of everything that moves goods, list, kardex and a plain sum a
         folioProveedor: '',
         uuidCfdi: '',
         conIva: true,
-      })
+      }
+      const ingreso = await obtenerIngresos().crearIngreso(datos, (await pedirIngreso([]))!)
       for (const linea of lineas) mover(linea.articulo, linea.cantidad)
       ingresos.push(ingreso)
     },

@@ -11,6 +11,7 @@ import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
+import { pedirIngreso } from './receipts/permisoIngreso'
 import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { ControladorNuevaDevolucion } from './returns/ControladorNuevaDevolucion'
 import { reporteDevolucion } from './returns/Devolucion'
@@ -88,7 +89,7 @@ test('a return that a restart brought back is whole, once, and its units went wi
 })
 
 test('units of a cancelled receipt can be entered again, those already sold stay sold', async () => {
-  const ingreso = await obtenerIngresos().crearIngreso({
+  const datos = {
     idProveedor: '',
     referencia: '',
     observaciones: '',
@@ -97,7 +98,8 @@ test('units of a cancelled receipt can be entered again, those already sold stay
     conIva: true,
     aCredito: false,
     lineas: [{ articulo: radio, cantidad: 2, costo: 100, nota: '' }],
-  })
+  }
+  const ingreso = await obtenerIngresos().crearIngreso(datos, (await pedirIngreso([]))!)
   const alta = { articulo: radio, series: ['A1', 'B2'], mesesGarantia: 0, idIngreso: ingreso.idUuid }
   await obtenerSeries().altaSeries(alta)
   const venta = { idUuid: 'v', folio: 'V-7' } as ResumenVenta

@@ -56,7 +56,7 @@ const Marco = styled('div')(
     overflowAnchor: 'none',
     '&.crece': { flex: 'none', height: 'auto' },
     '& .lienzo': { position: 'relative', width: '100%' },
-    '& .renglon': {
+    '& .lienzo > .renglon': {
       position: 'absolute',
       left: 0,
       right: 0,

@@ -72,6 +72,9 @@ export const CapturaRenglones = observer(function Captura<R extends Renglon>({
   useLayoutEffect(() => {
     if (enfocado && todos.length) lista.current?.mostrar(enfocado)
   }, [enfocado, todos.length])
+  useLayoutEffect(() => {
+    if (falla && de.defectuoso) lista.current?.mostrar(de.defectuoso.clave)
+  }, [falla, de])
   const cabeza = (renglon: R, lugar: number) =>
     grupos && (lugar === 0 || grupos.de(todos[lugar - 1]!) !== grupos.de(renglon)) && grupos.dibujar(renglon)
   const soltarSobre = (renglon: R) => (evento: React.DragEvent) => {

@@ -28,8 +28,13 @@ const Barra = styled('div')(
     gap: 8,
     '& > search': { flex: '1 1 0', minWidth: 0 },
     '& > .cantidad': { width: 96 },
-    '& > .precio': { width: 112 },
-    '@media (max-width: 767.95px)': { gap: 6, '& > .cantidad': { width: 84 }, '& > .precio': { width: 88 } },
+    '& > .precio': { width: 136 },
+    // There it is typed in its line.
+    '@media (max-width: 767.95px)': {
+      gap: 6,
+      '& > .cantidad': { width: 84 },
+      '& > .precio': { display: 'none' },
+    },
     '& .hallados': {
       position: 'absolute',
       insetInline: 0,

@@ -25,7 +25,10 @@ const Fila = styled('div')(
     '& .textos': { flex: '1 1 0', minWidth: 0, lineHeight: 1.25 },
     '& .nombre': { display: 'block', fontSize: 14, fontWeight: 600, overflowWrap: 'anywhere' },
     '& .datos': { display: 'block', fontSize: 13, color: palette.text.secondary },
-    '& .falla': { display: 'block', fontSize: 13, fontWeight: 600, color: palette.error.main },
+    '& .falla': { fontSize: 13, fontWeight: 600, color: palette.error.main },
+    // Brought into view, it stands there with its name.
+    '& [data-campo]': { scrollMarginTop: 44 },
+    '& .falla .MuiButton-root': { minHeight: 30, margin: '0 6px', padding: '2px 10px' },
     '&.hecho .nombre': { textDecoration: 'line-through', color: palette.text.secondary, fontWeight: 500 },
     '& .cifras, & .pasos, & .acciones': { display: 'flex', alignItems: 'center' },
     '& .cifras': { gap: 8 },
@@ -52,6 +55,8 @@ const Fila = styled('div')(
 export interface PropsRenglon<R extends Renglon> {
   /** What else a line tells under its name … */
   datos?: (renglon: R, articulo?: Articulo) => readonly (string | false | undefined)[]
+  /** … under that, what is to be done about it … */
+  detalle?: (renglon: R) => ReactNode
   /** … what stands before it, as a box to tick … */
   inicio?: (renglon: R) => ReactNode
   /** … and what can be done with it, beside taking it away. */
@@ -79,6 +84,7 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
   de,
   renglon,
   datos,
+  detalle,
   inicio,
   final,
   hecho,
@@ -92,7 +98,9 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
   const articulo = de.articuloDe(renglon)
   const nombre = de.nombreDe(renglon)
   const falla = de.defectoDe(renglon)
-  const detalle = datos?.(renglon, articulo) ?? [articulo?.sku && `SKU ${articulo.sku}`]
+  // Where the cursor goes when somebody wants to save it like this.
+  const deCodigo = renglon.codigo !== undefined && (de.entran || de.seConoce(renglon))
+  const textos = datos?.(renglon, articulo) ?? [articulo?.sku && `SKU ${articulo.sku}`]
   const conPrecio = precio !== undefined && renglon.precio !== undefined
   const quitar = () => de.quitar(renglon)
   return (
@@ -113,21 +121,25 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
         </span>
         <span className="textos">
           <span className="nombre">{nombre}</span>
-          {renglon.articulo && <span className="datos">{detalle.filter(Boolean).join(' · ')}</span>}
-          {falla && <span className="falla">{falla[0]!.toUpperCase() + falla.slice(1)}</span>}
-          {renglon.codigo !== undefined && (de.entran || de.seConoce(renglon)) && (
-            <Boton
-              variante="tonal"
-              icono={de.seConoce(renglon) ? 'manage_search' : 'add'}
-              etiqueta={de.seConoce(renglon) ? 'Elegir' : 'Dar de alta'}
-              alPresionar={() => de.resolver(renglon)}
-            />
+          {renglon.articulo && <span className="datos">{textos.filter(Boolean).join(' · ')}</span>}
+          {detalle?.(renglon)}
+          {falla && (
+            <span className="falla" data-campo={deCodigo ? 'lineas' : undefined}>
+              {falla[0]!.toUpperCase() + falla.slice(1)}
+              {deCodigo && (
+                <Boton
+                  variante="tonal"
+                  etiqueta={de.seConoce(renglon) ? 'Elegir' : 'Dar de alta'}
+                  alPresionar={() => de.resolver(renglon)}
+                />
+              )}
+            </span>
           )}
         </span>
         {soloLectura ? (
           <span className="fija">x {formatearCantidad(renglon.cantidad)}</span>
         ) : (
-          <span className="cifras">
+          <span className="cifras" data-campo={falla && !deCodigo ? 'lineas' : undefined}>
             <CampoCantidad
               de={de}
               renglon={renglon}

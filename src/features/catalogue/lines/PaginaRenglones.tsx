@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useEffect } from 'react'
+import type { ReactNode } from 'react'
 import type { Formulario } from '#ui/forms/Formulario'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { contar } from '#ui/lists/NombreRegistros'
@@ -26,9 +26,9 @@ const Area = styled('main')(
       padding: '10px 12px',
     },
     '& .documento': { display: 'flex', flexDirection: 'column', gap: 12, minWidth: 0 },
-    '& .documento.aparte': { flex: '2 1 0', minHeight: 0, overflowY: 'auto' },
+    '& .documento.aparte': { flex: '0 0 372px', minHeight: 0, overflowY: 'auto' },
     '& .documento:not(.aparte)': { paddingBottom: 10 },
-    '& .lineas': { flex: '3 1 0', display: 'flex', minWidth: 0, minHeight: 0 },
+    '& .lineas': { flex: '1 1 0', display: 'flex', minWidth: 0, minHeight: 0 },
     '& .lineas.tarjeta': {
       padding: 12,
       border: `1px solid ${palette.marca.contorno}`,
@@ -39,7 +39,8 @@ const Area = styled('main')(
 )
 const Suma = styled('span')({
   display: 'grid',
-  minWidth: 0,
+  // Beside two buttons on a phone.
+  maxWidth: '36vw',
   lineHeight: 1.2,
   '& small': {
     overflow: 'hidden',
@@ -81,10 +82,6 @@ export const PaginaRenglones = observer(function Pagina<D extends object, G, R e
   const { de, titulo } = captura
   const { marco, guardar, salir } = useFormulario(formulario, { etiqueta, titulo, alGuardar, sinFin: true })
   const { falla } = formulario
-  const deLineas = falla?.campo === 'lineas' ? falla : undefined
-  useEffect(() => {
-    if (deLineas) de.mostrarFalta()
-  }, [deLineas, de])
   const ancha = usePantallaAncha()
   return (
     <>
@@ -95,7 +92,7 @@ export const PaginaRenglones = observer(function Pagina<D extends object, G, R e
           <div className={ancha ? 'lineas tarjeta' : 'lineas'}>
             <CapturaRenglones
               {...captura}
-              falla={deLineas?.mensaje}
+              falla={falla?.campo === 'lineas' ? falla.mensaje : undefined}
               encabezado={!ancha && <div className="documento">{children}</div>}
             />
           </div>

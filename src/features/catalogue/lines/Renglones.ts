@@ -9,7 +9,7 @@ import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
 import { buscarArticulos } from '../search/buscarArticulos'
 import { cargarCodigos, hallarEntero, partirLectura, separarCantidad } from '../search/codigoEntero'
-import { pareceCodigo } from '../search/coincidencias'
+import { pareceCodigo, seRefiereA } from '../search/coincidencias'
 import { leerCodigo } from '../search/leerCodigo'
 import type { Renglon } from './Renglon'
 
@@ -43,8 +43,8 @@ export class Renglones<R extends Renglon> {
   precio = ''
   /** The line whose quantity takes the cursor as soon as it is there. */
   enfocado: string | undefined
-  /** Counted piece by piece: the same code again is one more. A quantity that was typed stands. */
-  private contados = new Set<string>()
+  /** How many of each line were counted piece by piece: the same code again is one more. A quantity that was typed stands. */
+  private contados = new Map<string, number>()
   private enCurso: Promise<unknown> | undefined
 
   constructor(private readonly opciones: OpcionesRenglones<R>) {
@@ -140,20 +140,20 @@ export class Renglones<R extends Renglon> {
       const contado = renglones.findLast(
         otro =>
           otro.articulo === articulo.idUuid &&
-          this.contados.has(otro.clave) &&
+          this.contados.get(otro.clave) === otro.cantidad &&
           (precio === undefined || precio === otro.precio),
       )
       const renglon = contado
         ? { ...contado, cantidad: redondear3(contado.cantidad + cantidad) }
-        : this.nuevo({ articulo: articulo.idUuid, nombre: articulo.nombre, cantidad }, precio)
-      this.contados.add(renglon.clave)
+        : this.nuevo({ articulo: articulo.idUuid, nombre: articulo.nombre, cantidad }, precio, articulo)
+      this.contados.set(renglon.clave, renglon.cantidad)
       if (enfocar) this.enfocado = renglon.clave
       return contado ? reemplazar(renglones, renglon) : [...renglones, renglon]
     })
   }
 
-  private nuevo(datos: Omit<Renglon, 'clave' | 'precio'>, precio?: string): R {
-    const propio = this.opciones.nuevo?.(this.articuloDe(datos), precio)
+  private nuevo(datos: Omit<Renglon, 'clave' | 'precio'>, precio?: string, articulo?: Articulo): R {
+    const propio = this.opciones.nuevo?.(articulo, precio)
     return { clave: nuevoUuid(), ...datos, ...propio } as unknown as R
   }
 
@@ -203,11 +203,14 @@ export class Renglones<R extends Renglon> {
     return partirLectura(this.busqueda).codigo
   }
 
-  /** A whole code finds its product alone. */
+  /** A whole code finds its product alone, and half of one only those that begin so: Enter takes the first. */
   get resultados(): readonly Articulo[] {
     const { buscado } = this
     if (!buscado) return []
-    const hallados = hallarEntero(buscado)?.articulos ?? buscarArticulos(buscado, RESULTADOS)
+    const deCodigo = pareceCodigo(buscado) && !/^\d{1,5}$/.test(buscado)
+    const hallados =
+      hallarEntero(buscado)?.articulos ??
+      buscarArticulos(buscado, RESULTADOS).filter(uno => !deCodigo || seRefiereA(buscado, uno, 1))
     return hallados.filter(({ esServicio }) => !esServicio || this.opciones.conServicios)
   }
 
@@ -270,15 +273,14 @@ export class Renglones<R extends Renglon> {
     })
   }
 
-  /** As it is typed: such a quantity stands, and more of the same goods is a line of its own. */
   escribirCantidad(renglon: R, texto: string): unknown {
-    this.contados.delete(renglon.clave)
     return this.cambiar(renglon, { cantidad: leerDinero(texto) ?? 0 } as Partial<R>)
   }
 
   /** One more or less; with none left the line goes. */
   sumar(renglon: R, piezas: number): unknown {
     const cantidad = redondear3(renglon.cantidad + piezas)
+    this.contados.set(renglon.clave, cantidad)
     return cantidad > 0 ? this.cambiar(renglon, { cantidad } as Partial<R>) : this.quitar(renglon)
   }
 
@@ -296,11 +298,6 @@ export class Renglones<R extends Renglon> {
         ? renglones.filter(otro => otro !== llevado).toSpliced(lugar, 0, llevado)
         : renglones
     })
-  }
-
-  /** The cursor goes to what keeps the document from being saved. */
-  mostrarFalta() {
-    this.enfocado = this.defectuoso?.clave
   }
 
   alEnfocar() {

@@ -90,6 +90,15 @@ export async function saldosEnvasesDe({ columna, id }: ParteEnvase): Promise<Sal
   return saldos ?? []
 }
 
+/** Whether containers have ever gone to them or come from them. */
+export async function huboEnvases({ columna, id }: ParteEnvase): Promise<boolean> {
+  const filas = await baseLocalAbierta()?.consultar(
+    `SELECT 1 FROM movimientos_envases WHERE ${columna} = ? LIMIT 1`,
+    [id],
+  )
+  return Boolean(filas?.length)
+}
+
 /** The branch of the movements; a device without branches has one of its own. */
 function sucursalEnvases(): string {
   const deNube = uuidONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa)

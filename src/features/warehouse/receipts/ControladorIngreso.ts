@@ -3,33 +3,37 @@ import type { Articulo } from '#business/article/Articulo'
 import { ivaDeCompra } from '#business/price/precioConIva'
 import type { PistaSat } from '#business/supplier/datosSat'
 import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#business/supplier/recepcion'
-import { leerFechaFlexible, redondear2, redondear3 } from '#data/database/valores'
-import { alGuardarIngreso, descartarPrecarga, recepcionDePedido } from '#features/suppliers/puertas'
+import { nuevoUuid } from '#data/database/ids'
+import { leerFechaFlexible, redondear2 } from '#data/database/valores'
+import type { Renglon } from '#features/catalogue/lines/Renglon'
+import { Renglones } from '#features/catalogue/puertas'
+import {
+  alGuardarIngreso,
+  descartarPrecarga,
+  facturaIngresada,
+  recepcionDePedido,
+} from '#features/suppliers/puertas'
 import { guardarPreferenciaIva, leerRegistrarConIva } from '#features/suppliers/review/preferenciaIva'
 import { tieneAlguno } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { ingresarTexto } from '#ui/dialogs/dialogos'
+import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
-import { leerDinero } from '#ui/text/formato'
-import { leerCantidadArticulo } from '../cantidadArticulo'
+import { fechaCorta, formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { type Ingreso, sumarLineas } from './Ingreso'
+import { pedirIngreso } from './permisoIngreso'
 import { obtenerIngresos } from './ServicioIngresos'
 
-export interface LineaCaptura {
-  clave: number
-  /** UUID of the product. */
-  articulo: string
-  cantidad: number
-  /** As it stands there. */
-  costo: string
-  conIva: boolean
-  /** What it is without VAT, as long as nobody has typed it. */
-  neto?: number
-  iva: number
-  nota: string
+export interface RenglonIngreso extends Renglon {
+  /** What one costs, as the paper has it: with VAT or without. */
+  readonly precio: string
+  readonly conIva: boolean
+  /** What it is known to cost without VAT, to the ten-thousandth: as long as its price reads so, this counts. */
+  readonly neto: number
+  readonly iva: number
+  readonly nota: string
   /** What the supplier's invoice calls it for the tax authority. */
-  sat?: PistaSat
+  readonly sat?: PistaSat
 }
 
 interface DatosIngreso {
@@ -38,7 +42,7 @@ interface DatosIngreso {
   fecha: Date | undefined
   referencia: string
   observaciones: string
-  lineas: readonly LineaCaptura[]
+  lineas: readonly RenglonIngreso[]
   vinculo: VinculoPrecarga | null
 }
 
@@ -46,89 +50,57 @@ interface DatosIngreso {
 export const proveedoresDisponibles = (): boolean =>
   tieneAlguno(['mod.proveedores', 'pag.proveedores.listar'])
 
-/** How many have come, more than none. */
-export const leerPiezas = (
-  texto: string,
-  articulo: Pick<Articulo, 'permiteDecimales'> = { permiteDecimales: false },
-): number | undefined => leerCantidadArticulo(texto, articulo) || undefined
+/** In cents; screws cost less than one: below a peso up to four decimals stay. */
+function escribirCosto(neto: number, iva: number, conIva: boolean): string {
+  const costo = redondear4(neto * (conIva ? 1 + iva : 1))
+  return costo >= 1 || redondear2(costo) === costo ? costo.toFixed(2) : String(costo)
+}
+const redondear4 = (costo: number) => Math.round(costo * 10_000) / 10_000
 
-export function leerCosto(texto: string): number | undefined {
-  const costo = texto.trim() ? leerDinero(texto) : 0
-  return costo !== undefined && costo >= 0 ? costo : undefined
+const sinTocar = ({ neto, iva, conIva, precio }: RenglonIngreso) =>
+  precio === escribirCosto(neto, iva, conIva)
+
+/** What one costs: a price that still reads as it was shown keeps its last decimals. */
+export function costoDe(renglon: RenglonIngreso): number {
+  const { neto, iva, conIva, precio } = renglon
+  return sinTocar(renglon) ? redondear4(neto * (conIva ? 1 + iva : 1)) : (leerDinero(precio) ?? 0)
 }
 
-export const articuloDe = ({ articulo }: Pick<LineaCaptura, 'articulo'>): Articulo | undefined =>
-  buscar('ListaArticulos').porUuid(articulo)
-
 /** Costs of one receipt are all typed alike. */
-const conIvaDe = (lineas: readonly LineaCaptura[]) => lineas[0]?.conIva ?? true
+const conIvaDe = (lineas: readonly RenglonIngreso[]) => lineas[0]?.conIva ?? true
 
 /** As it will be saved. */
 export const totalesCaptura = ({ lineas, vinculo }: Pick<DatosIngreso, 'lineas' | 'vinculo'>) =>
   sumarLineas(
-    lineas.map(linea => ({ ...linea, costo: leerCosto(linea.costo) ?? 0 })),
+    lineas.map(linea => ({ cantidad: linea.cantidad, iva: linea.iva, costo: costoDe(linea) })),
     conIvaDe(lineas),
     vinculo?.totalDocumento,
   )
 
-function revisar({ proveedor, lineas, aCredito, vinculo }: DatosIngreso): Falla<DatosIngreso> | undefined {
-  const falta = (campo: keyof DatosIngreso, mensaje: string) => ({ campo, mensaje, titulo: 'Validación' })
-  if (proveedoresDisponibles() && !proveedor) return falta('proveedor', 'Selecciona un proveedor')
-  if (!lineas.length) return falta('lineas', 'Agrega al menos una línea')
-  if (lineas.some(({ costo }) => leerCosto(costo) === undefined))
-    return falta('lineas', 'El costo unitario debe ser un número mayor o igual a 0')
-  if (aCredito && totalesCaptura({ lineas, vinculo }).totalCosto === 0)
-    return falta('lineas', 'Escribe lo que costó: a crédito, el total se suma a lo que debes')
-  // Right after the start nobody knows yet: saving waits for the catalogue.
-  const perdida = buscar('ListaArticulos').cargada && lineas.find(linea => !articuloDe(linea))
-  if (perdida) return falta('lineas', 'Un artículo de la lista ya no está en el catálogo: quítalo')
+/** A line as older programs kept it. */
+interface RenglonAnterior extends Omit<RenglonIngreso, 'clave' | 'precio' | 'neto' | 'conIva' | 'iva'> {
+  clave: number
+  costo: string
+  neto?: number
+  conIva?: boolean
+  iva?: number
 }
 
 /**
- * A receipt once didn't say whether its costs have VAT. They had none, or their line told its rate; what was owed beyond them
- * stood with the paper.
+ * What an older program left half typed. It once didn't say whether its costs have VAT: they had none, or their line told
+ * its rate; what was owed beyond them stood with the paper.
  */
 function actualizar(escrito: Partial<DatosIngreso>): Partial<DatosIngreso> {
   const { porPagar = 1 } = { ...escrito.vinculo } as { porPagar?: number }
-  const lineas = escrito.lineas?.map((linea: Omit<LineaCaptura, 'iva'> & { iva?: number }) => {
-    if (linea.conIva !== undefined) return linea as LineaCaptura
-    const { iva = porPagar - 1, costo } = linea
-    const neto = (leerCosto(costo) ?? 0) / (linea.iva ? 1 + iva : 1)
-    return { ...linea, conIva: false, iva, costo: escribirCosto(neto, iva, false) }
+  const lineas = escrito.lineas?.map((linea: RenglonIngreso | RenglonAnterior): RenglonIngreso => {
+    if (!('costo' in linea)) return linea
+    const { costo, iva = porPagar - 1, conIva, ...igual } = linea
+    const clave = String(linea.clave)
+    if (conIva !== undefined) return { ...igual, clave, conIva, iva, neto: linea.neto ?? 0, precio: costo }
+    const neto = (leerDinero(costo) ?? 0) / (linea.iva ? 1 + iva : 1)
+    return { ...igual, clave, conIva: false, iva, neto, precio: escribirCosto(neto, iva, false) }
   })
   return lineas ? { ...escrito, lineas } : escrito
-}
-
-async function guardar(datos: DatosIngreso, idUuid: string): Promise<Ingreso> {
-  const { vinculo, proveedor } = datos
-  await buscar('ListaArticulos').carga
-  const llegadas = datos.lineas.map(linea => ({
-    idArticulo: articuloDe(linea)!.idArticulo,
-    cantidad: linea.cantidad,
-  }))
-  const ingreso = await obtenerIngresos().crearIngreso({
-    idUuid,
-    ademas: await recepcionDePedido(vinculo?.idPedido, llegadas),
-    idProveedor: proveedor,
-    referencia: datos.referencia.trim(),
-    observaciones: datos.observaciones.trim(),
-    fecha: leerFechaFlexible(datos.fecha) ?? new Date(),
-    folioProveedor: vinculo?.folioProveedor ?? '',
-    uuidCfdi: vinculo?.uuidCfdi ?? '',
-    idPedido: vinculo?.idPedido,
-    totalDocumento: vinculo?.totalDocumento,
-    conIva: conIvaDe(datos.lineas),
-    aCredito: datos.aCredito && proveedor !== '',
-    lineas: datos.lineas.map(linea => ({
-      articulo: articuloDe(linea)!,
-      cantidad: linea.cantidad,
-      costo: leerCosto(linea.costo)!,
-      iva: linea.iva,
-      nota: linea.nota.trim(),
-    })),
-  })
-  await guardarPapel(ingreso.idUuid, datos)
-  return ingreso
 }
 
 /** The receipt is saved by then: what fails here is no failure of it. */
@@ -147,8 +119,17 @@ async function yaGuardado(idUuid: string, datos: DatosIngreso): Promise<boolean>
   return esta
 }
 
-/** What is known of a line that nobody typed. */
-type LineaConocida = Partial<Pick<LineaCaptura, 'costo' | 'neto' | 'iva' | 'nota' | 'sat'>>
+/** One invoice brings its goods once, however often somebody presses F2. */
+async function esOtraVez(idUuid: string, { vinculo, proveedor }: DatosIngreso): Promise<boolean> {
+  const antes = vinculo && (await facturaIngresada(vinculo, proveedor))
+  if (!antes || antes.idUuid === idUuid) return false
+  const cuando = antes.fecha ? ` el ${fechaCorta(antes.fecha)}` : ''
+  return !(await confirmar(
+    'Esta factura ya se ingresó',
+    `La factura ${vinculo.folioProveedor ?? ''} ya entró${cuando}. Si la guardas otra vez, su mercancía y su deuda se cuentan dos veces.`,
+    { confirmar: 'Ingresar otra vez', cancelar: 'No guardar', destructiva: true },
+  ))
+}
 
 /** Writes down what has arrived. */
 export class ControladorIngreso {
@@ -163,11 +144,96 @@ export class ControladorIngreso {
       lineas: [],
       vinculo: null,
     },
-    { revisar, guardar, yaGuardado, actualizar, alFallar: 'No se pudo guardar el ingreso' },
+    {
+      revisar: datos => this.revisar(datos),
+      guardar: (datos, idUuid) => this.guardar(datos, idUuid),
+      yaGuardado,
+      actualizar,
+      alFallar: 'No se pudo guardar el ingreso',
+    },
   )
+  readonly renglones = new Renglones<RenglonIngreso>({
+    leer: () => this.f.datos.lineas,
+    poner: lineas => this.f.cambiar('lineas', lineas),
+    nuevo: (articulo, precio) => this.conCosto({ articulo, precio }),
+    valor: costoDe,
+    entran: true,
+  })
 
   constructor() {
-    makeAutoObservable(this, { f: false }, { autoBind: true })
+    makeAutoObservable(this, { f: false, renglones: false }, { autoBind: true })
+  }
+
+  private conCosto({ articulo, precio, ...conocido }: Conocido) {
+    const { conIva } = this
+    const neto = conocido.neto ?? articulo?.precioCompra ?? 0
+    const iva = conocido.iva ?? (articulo ? ivaDeCompra(articulo) : 0)
+    return {
+      conIva,
+      neto,
+      iva,
+      precio: precio ?? (articulo ? escribirCosto(neto, iva, conIva) : ''),
+      nota: conocido.nota ?? '',
+      sat: conocido.sat,
+    }
+  }
+
+  private revisar({ proveedor, lineas, aCredito, vinculo }: DatosIngreso): Falla<DatosIngreso> | undefined {
+    const falta = (campo: keyof DatosIngreso, mensaje: string) => ({ campo, mensaje, titulo: 'Validación' })
+    const { falta: defecto } = this.renglones
+    if (proveedoresDisponibles() && !proveedor) return falta('proveedor', 'Selecciona un proveedor')
+    if (!lineas.length) return falta('lineas', 'Agrega al menos una línea')
+    if (defecto) return falta('lineas', defecto)
+    if (aCredito && totalesCaptura({ lineas, vinculo }).totalCosto === 0)
+      return falta('lineas', 'Escribe lo que costó: a crédito, el total se suma a lo que debes')
+  }
+
+  private async guardar(datos: DatosIngreso, idUuid: string): Promise<Ingreso | undefined> {
+    const { vinculo, proveedor, lineas } = datos
+    await Promise.all([buscar('ListaArticulos').carga, buscar('ListaProveedores').carga])
+    // Right after the start nobody knew yet what there is.
+    const falla = this.revisar(datos)
+    if (falla) {
+      this.f.marcar(falla)
+      return undefined
+    }
+    if (await esOtraVez(idUuid, datos)) return undefined
+    const { totalPiezas, totalCosto } = totalesCaptura(datos)
+    const permiso = await pedirIngreso([
+      `${formatearCantidad(totalPiezas)} piezas de ${buscar('ListaProveedores').porUuid(proveedor)?.nombre ?? 'mercancía'}`,
+      `Costo ${formatearDinero(totalCosto)}`,
+    ])
+    if (!permiso) return undefined
+    const recibidas = lineas.map(linea => ({
+      articulo: this.renglones.articuloDe(linea)!,
+      cantidad: linea.cantidad,
+      costo: costoDe(linea),
+      iva: linea.iva,
+      nota: linea.nota.trim(),
+    }))
+    const ingreso = await obtenerIngresos().crearIngreso(
+      {
+        idUuid,
+        ademas: await recepcionDePedido(
+          vinculo?.idPedido,
+          recibidas.map(({ articulo, cantidad }) => ({ idArticulo: articulo.idArticulo, cantidad })),
+        ),
+        idProveedor: proveedor,
+        referencia: datos.referencia.trim(),
+        observaciones: datos.observaciones.trim(),
+        fecha: leerFechaFlexible(datos.fecha) ?? new Date(),
+        folioProveedor: vinculo?.folioProveedor ?? '',
+        uuidCfdi: vinculo?.uuidCfdi ?? '',
+        idPedido: vinculo?.idPedido,
+        totalDocumento: vinculo?.totalDocumento,
+        conIva: conIvaDe(lineas),
+        aCredito: datos.aCredito && proveedor !== '',
+        lineas: recibidas,
+      },
+      permiso,
+    )
+    await guardarPapel(ingreso.idUuid, datos)
+    return ingreso
   }
 
   /** Whether costs are typed with VAT, as the paper has them: all of one receipt alike, and the next one as the last. */
@@ -179,77 +245,22 @@ export class ControladorIngreso {
   cambiarConIva(conIva: boolean) {
     this.comoSiempre = conIva
     guardarPreferenciaIva(conIva)
+    const cambiado = (linea: RenglonIngreso) =>
+      sinTocar(linea) ? escribirCosto(linea.neto, linea.iva, conIva) : linea.precio
     this.f.cambiar(
       'lineas',
-      this.f.datos.lineas.map(linea => ({
-        ...linea,
-        conIva,
-        ...(linea.neto !== undefined && { costo: escribirCosto(linea.neto, linea.iva, conIva) }),
-      })),
+      this.f.datos.lineas.map(linea => ({ ...linea, conIva, precio: cambiado(linea) })),
     )
   }
 
-  /** What a product costs by its record, as this receipt shows costs. */
-  costoDe(articulo: Articulo): string {
-    return escribirCosto(articulo.precioCompra, ivaDeCompra(articulo), this.conIva)
-  }
-
-  agregar(articulo: Articulo, cantidad: number, conocida: LineaConocida = {}) {
-    const { lineas } = this.f.datos
-    const { conIva } = this
-    const { iva = ivaDeCompra(articulo), neto = articulo.precioCompra, costo } = conocida
-    const nueva: LineaCaptura = {
-      clave: Math.max(0, ...lineas.map(linea => linea.clave)) + 1,
-      articulo: articulo.idUuid,
-      cantidad,
-      conIva,
-      iva,
-      nota: conocida.nota ?? '',
-      sat: conocida.sat,
-      ...(costo === undefined ? { neto, costo: escribirCosto(neto, iva, conIva) } : { costo }),
-    }
-    this.f.cambiar('lineas', [...lineas, nueva])
-  }
-
-  escribirCosto(clave: number, costo: string) {
-    this.cambiarLinea(clave, { costo, neto: undefined })
-  }
-
-  cambiarLinea(clave: number, cambios: Partial<LineaCaptura>) {
-    this.f.cambiar(
-      'lineas',
-      this.f.datos.lineas.map(linea => (linea.clave === clave ? { ...linea, ...cambios } : linea)),
-    )
-  }
-
-  /** With none left the line goes. */
-  ponerCantidad({ clave }: LineaCaptura, cantidad: number) {
-    if (cantidad > 0) this.cambiarLinea(clave, { cantidad: redondear3(cantidad) })
-    else this.quitar(clave)
-  }
-
-  async escribirNota({ clave, nota, ...linea }: LineaCaptura) {
+  async escribirNota(linea: RenglonIngreso) {
     const escrita = await ingresarTexto({
-      titulo: articuloDe(linea)?.nombre ?? 'Nota',
+      titulo: this.renglones.nombreDe(linea),
       etiqueta: 'Nota línea',
-      inicial: nota,
+      inicial: linea.nota,
       maximo: 250,
     })
-    if (escrita !== undefined) this.cambiarLinea(clave, { nota: escrita.trim() })
-  }
-
-  mover(clave: number, lugar: number) {
-    const { lineas } = this.f.datos
-    const llevada = lineas.find(linea => linea.clave === clave)
-    if (llevada)
-      this.f.cambiar('lineas', lineas.filter(linea => linea !== llevada).toSpliced(lugar, 0, llevada))
-  }
-
-  quitar(clave: number) {
-    this.f.cambiar(
-      'lineas',
-      this.f.datos.lineas.filter(linea => linea.clave !== clave),
-    )
+    if (escrita !== undefined) this.renglones.cambiar(linea, { nota: escrita.trim() })
   }
 
   /** The lines stay, but nothing is learnt of the paper they came from, nor is it kept. */
@@ -265,19 +276,19 @@ export class ControladorIngreso {
   }
 
   /** What was ordered but isn't on the paper that came with the goods; nothing without an order. */
-  sinPapel(leido: ResultadoRevisionPrecarga): readonly LineaCaptura[] | undefined {
+  sinPapel(leido: ResultadoRevisionPrecarga): readonly RenglonIngreso[] | undefined {
     return !leido.vinculo.idPedido && this.f.datos.vinculo?.idPedido ? this.otrasQue(leido) : undefined
   }
 
   /** What was typed or scanned of goods that the paper, now applied, brought once more. */
-  escritasAparte(leido: ResultadoRevisionPrecarga): readonly LineaCaptura[] {
+  escritasAparte(leido: ResultadoRevisionPrecarga): readonly RenglonIngreso[] {
     const otras = this.otrasQue(leido)
     return this.f.datos.lineas.filter(linea => !linea.sat && !otras.includes(linea))
   }
 
-  private otrasQue({ lineas }: ResultadoRevisionPrecarga): readonly LineaCaptura[] {
+  private otrasQue({ lineas }: ResultadoRevisionPrecarga): readonly RenglonIngreso[] {
     const leidas = new Set(lineas.map(({ idArticulo }) => idArticulo))
-    return this.f.datos.lineas.filter(linea => !leidas.has(articuloDe(linea)?.idArticulo ?? 0))
+    return this.f.datos.lineas.filter(linea => !leidas.has(this.renglones.articuloDe(linea)?.idArticulo ?? 0))
   }
 
   /**
@@ -293,28 +304,33 @@ export class ControladorIngreso {
     this.f.cambiar('aCredito', leido.aCredito && this.f.datos.proveedor !== '')
     if (leido.referencia && !this.f.datos.referencia.trim()) this.f.cambiar('referencia', leido.referencia)
     if (leido.fecha) this.f.cambiar('fecha', leido.fecha)
-    const conocidas = leido.lineas.flatMap(linea => {
-      const articulo = buscar('ListaArticulos').porNumero(linea.idArticulo)
-      return articulo ? [{ ...linea, articulo }] : []
-    })
+
     // What is typed already keeps its meaning.
-    const escrita = this.f.datos.lineas.some(({ neto }) => neto === undefined)
-    if (leido.conIva !== undefined && !escrita) this.cambiarConIva(leido.conIva)
-    for (const {
-      articulo,
-      cantidad,
-      costoUnitario: neto,
-      iva,
-      nota,
-      claveProdServ,
-      claveUnidad,
-    } of conocidas)
-      this.agregar(articulo, cantidad, { neto, iva, nota, sat: { claveProdServ, claveUnidad } })
+    if (leido.conIva !== undefined && this.f.datos.lineas.every(sinTocar)) this.cambiarConIva(leido.conIva)
+    const nuevas = leido.lineas.flatMap(linea => {
+      const articulo = buscar('ListaArticulos').porNumero(linea.idArticulo)
+      if (!articulo) return []
+      const { claveProdServ, claveUnidad, costoUnitario: neto, iva, nota } = linea
+      return {
+        clave: nuevoUuid(),
+        articulo: articulo.idUuid,
+        nombre: articulo.nombre,
+        cantidad: linea.cantidad,
+        ...this.conCosto({ articulo, neto, iva, nota, sat: { claveProdServ, claveUnidad } }),
+      }
+    })
+    this.f.cambiar('lineas', [...this.f.datos.lineas, ...nuevas])
+
     const { vinculo: antes } = this.f.datos
     const nuevo = otraVez ? { ...leido.vinculo, idPedido: antes?.idPedido } : unir(antes, leido.vinculo)
     this.f.cambiar('vinculo', nuevo)
-    return conocidas.length
+    return nuevas.length
   }
+}
+
+/** What is known of a line: what was typed, what a paper says, and else what the product costs by its record. */
+interface Conocido extends Partial<Pick<RenglonIngreso, 'precio' | 'neto' | 'iva' | 'nota' | 'sat'>> {
+  articulo?: Articulo
 }
 
 const sumar = (a?: number, b?: number) => (a === undefined ? b : a + (b ?? 0))
@@ -328,9 +344,3 @@ const unir = (antes: VinculoPrecarga | null, leido: VinculoPrecarga): VinculoPre
   alias: [...(antes?.alias ?? []), ...leido.alias],
   idsDocumentos: [...(antes?.idsDocumentos ?? []), ...(leido.idsDocumentos ?? [])],
 })
-
-/** Screws cost less than a cent: up to four decimals stay. */
-function escribirCosto(neto: number, iva: number, conIva: boolean): string {
-  const costo = Math.round(neto * (conIva ? 1 + iva : 1) * 10_000) / 10_000
-  return redondear2(costo) === costo ? costo.toFixed(2) : String(costo)
-}

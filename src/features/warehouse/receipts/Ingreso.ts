@@ -14,6 +14,11 @@ export interface Ingreso {
   readonly idIngreso: number
   /** UUID; empty where nobody keeps suppliers. */
   readonly idProveedor: string
+  /** As he was called then; older receipts don't say. */
+  readonly nombreProveedor: string
+  /** Who wrote it down, and who agreed where he may not by himself. */
+  readonly usuario: string
+  readonly autorizacion: string
   readonly referencia: string
   readonly observaciones: string
   readonly fecha?: Date
@@ -60,6 +65,9 @@ export const ingresoDesdeFila = (fila: Fila, idIngreso: number): Ingreso => ({
   idUuid: leerTexto(fila.id),
   idIngreso,
   idProveedor: leerTexto(fila.id_proveedor),
+  nombreProveedor: leerTexto(fila.nombre_proveedor),
+  usuario: leerTexto(fila.nombre_usuario),
+  autorizacion: leerTexto(fila.autorizacion),
   referencia: leerTexto(fila.folio),
   observaciones: leerTexto(fila.nota),
   fecha: leerFechaFlexible(fila.fecha_compra),
@@ -77,6 +85,9 @@ export const ingresoDesdeFila = (fila: Fila, idIngreso: number): Ingreso => ({
 
 export const ingresoAFila = (ingreso: Ingreso) => ({
   id_proveedor: ingreso.idProveedor || null,
+  nombre_proveedor: ingreso.nombreProveedor,
+  nombre_usuario: ingreso.usuario,
+  autorizacion: ingreso.autorizacion,
   folio: ingreso.referencia,
   nota: ingreso.observaciones,
   fecha_compra: ingreso.fecha?.toISOString(),

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
+import { proveedorDe } from '#business/supplier/proveedorDe'
 import { textoSinCompra } from '#business/supplier/saldoProveedor'
 import { folioDeUuid } from '#data/database/ids'
 import { leerSaldosDocumento } from '#data/ledger/leerLibro'
@@ -36,8 +37,8 @@ export default observer(function PantallaDetalleIngreso() {
 
 async function cancelar(ingreso: Ingreso) {
   const { idUuid, idProveedor, aCredito, montoCredito, totalPiezas, idPedido } = ingreso
-  const { nombre: proveedor = 'el proveedor', deuda = montoCredito } =
-    buscar('ListaProveedores').porUuid(idProveedor) ?? {}
+  const proveedor = proveedorDe(ingreso) || 'el proveedor'
+  const { deuda = montoCredito } = buscar('ListaProveedores').porUuid(idProveedor) ?? {}
   const lineas = obtenerIngresos().lineasDe(ingreso)
   const devueltas = await obtenerDevoluciones().devueltasTras(ingreso, lineas)
   const vendidos = lineas.filter(
@@ -90,12 +91,8 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
     )
   }
   const costo = (monto: number) => seVeCosto() && formatearDinero(monto)
-  const proveedores = buscar('ListaProveedores')
   const datos: [string, string | false | undefined][] = [
-    [
-      'Proveedor',
-      proveedores.porUuid(ingreso.idProveedor)?.nombre ?? (proveedores.cargada ? '-' : 'Cargando…'),
-    ],
+    ['Proveedor', proveedorDe(ingreso) || (buscar('ListaProveedores').cargada ? '-' : 'Cargando…')],
     ['Fecha', ingreso.fecha ? fechaCorta(ingreso.fecha) : '-'],
     ['Referencia', ingreso.referencia || '-'],
     ['Observaciones', ingreso.observaciones || '-'],
@@ -106,6 +103,8 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
     ['IVA', ivaAparte && costo(ingreso.totalCosto - subtotal)],
     ['Total costo', costo(ingreso.totalCosto)],
     ['Compra a crédito', ingreso.aCredito && !ingreso.cancelado && (costo(ingreso.montoCredito) || 'Sí')],
+    ['Capturó', ingreso.usuario],
+    ['Autorización', ingreso.autorizacion],
     ['Cancelado', ingreso.canceladoEn && formatearFechaHora(ingreso.canceladoEn)],
   ]
   return (

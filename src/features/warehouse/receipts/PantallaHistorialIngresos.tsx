@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
+import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import { accionesReporte } from '#features/documents/puertas'
 import { reporteDeLista } from '#features/documents/reporteDeLista'
 import { useControlador } from '#nav/routes/pagina'
-import { buscar } from '#registry'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
@@ -12,9 +12,6 @@ import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import type { Ingreso } from './Ingreso'
 import { obtenerIngresos } from './ServicioIngresos'
-
-const proveedorDe = ({ idProveedor }: Ingreso) =>
-  buscar('ListaProveedores').porUuid(idProveedor)?.nombre ?? ''
 
 const nuevaLista = () =>
   new ListaFiltrada<Ingreso>({

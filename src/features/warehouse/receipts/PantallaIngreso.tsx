@@ -2,40 +2,35 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
+import { PaginaRenglones } from '#features/catalogue/puertas'
 import {
   ingresoDePedido,
   precargarIngreso,
   retomarPrecarga,
   SelectorProveedor,
 } from '#features/suppliers/puertas'
-import { ofrecerEnvases } from '#features/warehouse/puertas'
 import { abrirRuta, reemplazarRuta } from '#nav/routes/navegador'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoFecha } from '#ui/fields/CampoFecha'
 import { Interruptor } from '#ui/fields/Interruptor'
+import { InterruptorConIva } from '#ui/fields/InterruptorConIva'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
-import { useFormulario } from '#ui/forms/useFormulario'
-import { BarraGuardar } from '#ui/pages/BarraGuardar'
-import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
-import { ANCHO_PAGINA, usePantallaAncha } from '#ui/pantalla'
+import { usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
-import { AgregarLinea } from './AgregarLinea'
+import { ofrecerEnvases } from '../containers/ofrecerEnvases'
 import { ControladorIngreso, proveedoresDisponibles, totalesCaptura } from './ControladorIngreso'
-import { LineasIngreso } from './LineasIngreso'
+import { DatosSatLinea } from './DatosSatLinea'
+import type { Ingreso } from './Ingreso'
 
 const Botones = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 8 })
 const Par = styled('div')({ display: 'grid', gridTemplateColumns: '1fr 1fr', gap: 10 })
-/** However long the invoice, its next line is typed where the last one was. */
-const ALaMano = styled('div')({
-  [`@media (min-width: ${ANCHO_PAGINA}px)`]: { position: 'sticky', top: 0, zIndex: 2 },
-})
-const Resumen = styled('p')({ margin: 0, fontSize: 15, fontVariantNumeric: 'tabular-nums' })
 
 const ORIGENES = [
   { origen: 'camara', etiqueta: 'Cámara', icono: 'photo_camera_outlined' },
@@ -59,7 +54,7 @@ async function aplicar(
       `${sinPapel.length} artículo(s) del pedido no vienen en el documento. Si no llegaron, quítalos: siguen pendientes en el pedido.`,
       { confirmar: 'Quitarlos', cancelar: 'Sí llegaron' },
     ))
-  if (quitar) for (const { clave } of sinPapel) ingreso.quitar(clave)
+  if (quitar) ingreso.renglones.quitar(...sinPapel)
 
   const escritas = ingreso.escritasAparte(leido)
   const repetidas =
@@ -69,7 +64,7 @@ async function aplicar(
       `${escritas.length} artículo(s) del documento ya los habías agregado. Si es la misma entrega, quita los tuyos para que no entren dos veces.`,
       { confirmar: 'Quitar los míos', cancelar: 'Llegaron aparte' },
     ))
-  if (repetidas) for (const { clave } of escritas) ingreso.quitar(clave)
+  if (repetidas) ingreso.renglones.quitar(...escritas)
 }
 
 /** An order that has arrived, or a paper that was left half read. */
@@ -124,33 +119,29 @@ const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
   )
 })
 
+async function alGuardar({ idUuid, idProveedor }: Ingreso) {
+  avisarHecho('Ingreso guardado correctamente', 'Ingreso')
+  void ofrecerEnvases({ idProveedor: buscar('ListaProveedores').porUuid(idProveedor)?.idProveedor })
+  await reemplazarRuta('/detalle-ingreso-mercancia', { consulta: { id: idUuid } })
+}
+
 /** Goods have arrived: from whom, what, how many and what they cost. */
 export default observer(function PantallaIngreso() {
   const { pedido, proveedor } = useRuta().consulta
   const ingreso = useControlador('ControladorIngreso', () => new ControladorIngreso())
-  const { f } = ingreso
-  const { marco, guardar, salir } = useFormulario(f, {
-    etiqueta: 'Guardar ingreso',
-    titulo: 'Ingresar mercancía',
-    alGuardar: ({ idUuid, idProveedor }) => {
-      avisarHecho('Ingreso guardado correctamente', 'Ingreso')
-      void ofrecerEnvases({ idProveedor: buscar('ListaProveedores').porUuid(idProveedor)?.idProveedor })
-      void reemplazarRuta('/detalle-ingreso-mercancia', { consulta: { id: idUuid } })
-    },
-  })
+  const { f, renglones, conIva } = ingreso
   useEffect(() => void empezar(ingreso, pedido, proveedor), [ingreso, pedido, proveedor])
   const { datos } = f
-  const { totalPiezas, subtotal, totalCosto } = totalesCaptura(datos)
+  const { subtotal, totalCosto } = totalesCaptura(datos)
   // Whoever holds the paper and a phone begins with its picture.
   const alPrincipio = !usePantallaAncha()
   const papeles = <Papeles ingreso={ingreso} />
   return (
-    <PaginaColumnas
+    <PaginaRenglones
+      formulario={f}
+      de={renglones}
       titulo="Ingresar mercancía"
       icono="move_to_inbox_outlined"
-      marco={marco}
-      peso1={2}
-      peso2={3}
       acciones={[
         {
           icono: 'history',
@@ -158,79 +149,67 @@ export default observer(function PantallaIngreso() {
           alPresionar: () => abrirRuta('/historial-ingresos-mercancia'),
         },
       ]}
-      columna1={
-        <>
-          {alPrincipio && papeles}
-          <Seccion titulo="Datos del ingreso" icono="receipt_long_outlined">
-            {proveedoresDisponibles() && (
-              <>
-                <MarcoDeCampo de={f} campo="proveedor">
-                  {campo => <SelectorProveedor {...campo} alCambiar={ingreso.elegirProveedor} />}
-                </MarcoDeCampo>
-                <Interruptor
-                  etiqueta="Compra a crédito"
-                  detalle="Al guardar, el total se suma a la deuda con el proveedor."
-                  valor={datos.aCredito}
-                  deshabilitado={!datos.proveedor}
-                  alCambiar={valor => f.cambiar('aCredito', valor)}
-                />
-              </>
-            )}
-            <Par>
-              <Campo de={f} campo="referencia" etiqueta="Referencia" pista="Ref. (opcional)" />
-              <CampoFecha
-                etiqueta="Fecha"
-                valor={datos.fecha}
-                hasta={new Date()}
-                alCambiar={fecha => f.cambiar('fecha', fecha)}
-              />
-            </Par>
-            <Campo de={f} campo="observaciones" etiqueta="Observaciones" pista="Observaciones (opcional)" />
-          </Seccion>
-          {!alPrincipio && papeles}
-        </>
-      }
-      columna2={
-        <>
-          <ALaMano>
-            <Seccion
-              titulo="Agregar línea"
-              icono="add_box_outlined"
-              subtitulo="Busca el artículo, define cantidad y costo unitario."
-            >
-              <AgregarLinea ingreso={ingreso} />
-            </Seccion>
-          </ALaMano>
-          <MarcoDeCampo de={f} campo="lineas">
-            {({ error }) => (
-              <Seccion titulo="Líneas del ingreso" icono="list_alt_outlined">
-                <Resumen>
-                  Resumen: <b>{totalPiezas}</b> piezas |{' '}
-                  {!ingreso.conIva && totalCosto !== subtotal && (
-                    <>
-                      Subtotal: {formatearDinero(subtotal)} | IVA: {formatearDinero(totalCosto - subtotal)} |{' '}
-                    </>
-                  )}
-                  Total costo: <b>{formatearDinero(totalCosto)}</b> con IVA
-                </Resumen>
-                {datos.lineas.length ? (
-                  <LineasIngreso ingreso={ingreso} />
-                ) : (
-                  <p style={{ margin: 0 }}>{error ?? 'Aún no hay líneas agregadas'}</p>
-                )}
-              </Seccion>
-            )}
-          </MarcoDeCampo>
-        </>
-      }
-      barra={
-        <BarraGuardar
-          guardar={guardar}
-          salir={salir}
-          etiqueta="Guardar ingreso"
-          total={totalCosto > 0 && formatearDinero(totalCosto)}
+      etiqueta="Guardar ingreso"
+      alGuardar={alGuardar}
+      quien={[buscar('ListaProveedores').porUuid(datos.proveedor)?.nombre, datos.aCredito && 'a crédito']
+        .filter(Boolean)
+        .join(', ')}
+      total={formatearDinero(totalCosto)}
+      precio={`Costo ${conIva ? 'con' : 'sin'} IVA`}
+      juntoAEntrada={!alPrincipio && <InterruptorConIva conIva={conIva} alCambiar={ingreso.cambiarConIva} />}
+      conImporte
+      datos={({ nota }, articulo) => [articulo?.sku && `SKU ${articulo.sku}`, nota]}
+      detalle={linea => <DatosSatLinea linea={linea} />}
+      final={linea => (
+        <BotonIcono
+          icono="sticky_note_2_outlined"
+          etiqueta={`Nota de ${renglones.nombreDe(linea)}`}
+          tamano={20}
+          alPresionar={() => ingreso.escribirNota(linea)}
         />
+      )}
+      vacio="Aún no hay líneas agregadas"
+      pie={
+        !conIva &&
+        totalCosto !== subtotal && (
+          <>
+            <span>Subtotal {formatearDinero(subtotal)}</span>
+            <span>IVA {formatearDinero(totalCosto - subtotal)}</span>
+          </>
+        )
       }
-    />
+    >
+      {alPrincipio && papeles}
+      <Seccion titulo="Datos del ingreso" icono="receipt_long_outlined">
+        {proveedoresDisponibles() && (
+          <>
+            <MarcoDeCampo de={f} campo="proveedor">
+              {campo => <SelectorProveedor {...campo} alCambiar={ingreso.elegirProveedor} />}
+            </MarcoDeCampo>
+            <Interruptor
+              etiqueta="Compra a crédito"
+              detalle="Al guardar, el total se suma a la deuda con el proveedor."
+              valor={datos.aCredito}
+              deshabilitado={!datos.proveedor}
+              alCambiar={valor => f.cambiar('aCredito', valor)}
+            />
+          </>
+        )}
+        <Par>
+          <Campo de={f} campo="referencia" etiqueta="Referencia" pista="Ref. (opcional)" />
+          <CampoFecha
+            etiqueta="Fecha"
+            valor={datos.fecha}
+            hasta={new Date()}
+            alCambiar={fecha => f.cambiar('fecha', fecha)}
+          />
+        </Par>
+        <Campo de={f} campo="observaciones" etiqueta="Observaciones" pista="Observaciones (opcional)" />
+        {alPrincipio && (
+          <Interruptor etiqueta="Costos con IVA" valor={conIva} alCambiar={ingreso.cambiarConIva} />
+        )}
+      </Seccion>
+      {!alPrincipio && papeles}
+    </PaginaRenglones>
   )
 })

@@ -4,13 +4,14 @@ import { asignarNumero, folioDeUuid, nuevoUuid } from '#data/database/ids'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
+import { nombreUsuario } from '#data/session/nombreUsuario'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Permiso } from '#features/access/pedirPermiso'
 import { cambioArticulo } from '#features/catalogue/ServicioArticulos'
 import { esLineaDePedido, esPedido } from '#features/suppliers/orders/PedidoProveedor'
 import { recepcionCancelada } from '#features/suppliers/puertas'
-import { obtener } from '#registry'
-import { crearLote, vaciarLotesDe } from '../lots/cambiosLotes'
+import { buscar, obtener } from '#registry'
+import { recibirLotes, vaciarLotesDe } from '../lots/cambiosLotes'
 import { obtenerSeries } from '../serials/ListaSeries'
 import {
   type Ingreso,
@@ -21,6 +22,7 @@ import {
   lineaDesdeFila,
   sumarLineas,
 } from './Ingreso'
+import type { PermisoIngreso } from './permisoIngreso'
 
 declare module '#registry' {
   interface Servicios {
@@ -39,10 +41,20 @@ interface LineaNueva {
 
 const redondear4 = (costo: number) => Math.round(costo * 10_000) / 10_000
 
-type IngresoNuevo = Omit<
-  Ingreso,
-  'idUuid' | 'idIngreso' | 'totalPiezas' | 'totalCosto' | 'montoCredito' | 'cancelado' | 'canceladoEn'
-> & {
+/** What follows from the rest of a receipt, or from who saves it. */
+type Deducido =
+  | 'idUuid'
+  | 'idIngreso'
+  | 'nombreProveedor'
+  | 'usuario'
+  | 'autorizacion'
+  | 'totalPiezas'
+  | 'totalCosto'
+  | 'montoCredito'
+  | 'cancelado'
+  | 'canceladoEn'
+
+type IngresoNuevo = Omit<Ingreso, Deducido> & {
   /** What the paper that came with it comes to. */
   readonly totalDocumento?: number
   /** Of the operation and its receipt: saved again after a doubtful failure it counts once. */
@@ -98,14 +110,11 @@ export class ServicioIngresos {
   }
 
   /** Stock, what the goods cost from now on, and what is owed for them change together with it. */
-  async crearIngreso({
-    idUuid = nuevoUuid(),
-    ademas,
-    totalDocumento,
-    lineas: llegadas,
-    ...datos
-  }: IngresoNuevo): Promise<Ingreso> {
-    await Promise.all([this.ingresos.carga, this.lineas.carga])
+  async crearIngreso(
+    { idUuid = nuevoUuid(), ademas, totalDocumento, lineas: llegadas, ...datos }: IngresoNuevo,
+    permiso: PermisoIngreso,
+  ): Promise<Ingreso> {
+    await Promise.all([this.ingresos.carga, this.lineas.carga, buscar('ListaProveedores').carga])
     const guardado = this.ingresos.porUuid(idUuid)
     if (guardado) {
       exigirMismasLineas(
@@ -119,8 +128,12 @@ export class ServicioIngresos {
     /** Products and batches keep what they cost without VAT. */
     const neto = ({ costo, iva }: (typeof lineas)[number]) => redondear4(costo / (conIva ? 1 + iva : 1))
     const { totalPiezas, totalCosto } = sumarLineas(lineas, conIva, totalDocumento)
+    const proveedor = buscar('ListaProveedores').porUuid(datos.idProveedor)
     const ingreso: Ingreso = {
       ...datos,
+      nombreProveedor: proveedor?.nombre ?? '',
+      usuario: nombreUsuario(),
+      autorizacion: permiso.via === 'derecho' ? '' : permiso.constancia,
       totalPiezas,
       totalCosto,
       montoCredito: datos.aCredito ? totalCosto : 0,
@@ -141,16 +154,22 @@ export class ServicioIngresos {
           sku: articulo.sku,
         }),
       ),
-      // The last line of a product tells what it costs now.
-      ...[...new Map(lineas.map(linea => [linea.articulo.idUuid, linea])).values()]
-        .map(linea => ({ articulo: linea.articulo, precioCompra: neto(linea) }))
-        .filter(
-          ({ articulo, precioCompra }) =>
-            precioCompra > 0 && precioCompra !== redondear4(articulo.precioCompra),
-        )
-        .map(({ articulo, precioCompra }) => cambioArticulo(articulo, { precioCompra })),
+      // The last line of a product tells what it costs now, and who first brings it is asked for more of it.
+      ...[...new Map(lineas.map(linea => [linea.articulo.idUuid, linea])).values()].map(linea => {
+        const { articulo } = linea
+        const costo = neto(linea)
+        return cambioArticulo(articulo, {
+          ...(costo > 0 && costo !== redondear4(articulo.precioCompra) && { precioCompra: costo }),
+          ...(proveedor && !articulo.idProveedorPreferido && { idProveedorPreferido: proveedor.idProveedor }),
+        })
+      }),
     ]
     const parte = unirPartes(partes.flatMap(cambio => cambio ?? []))
+    const perecederas = lineas.filter(({ articulo }) => articulo.perecedero)
+    const ponerLotes = await recibirLotes(
+      perecederas.map(linea => ({ ...linea, costo: neto(linea) })),
+      idUuid,
+    )
     await registrarOperacion({
       uuid: idUuid,
       registro: idUuid,
@@ -159,14 +178,7 @@ export class ServicioIngresos {
       ...parte,
       enEquipo: tx => {
         parte.enEquipo(tx)
-        for (const linea of lineas)
-          if (linea.articulo.perecedero)
-            crearLote(tx, {
-              idArticulo: linea.articulo.idArticulo,
-              costoUnitario: neto(linea),
-              existencia: linea.cantidad,
-              idIngreso: idUuid,
-            })
+        ponerLotes(tx)
       },
     })
     return ingreso

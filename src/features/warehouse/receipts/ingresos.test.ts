@@ -1,5 +1,6 @@
-import { beforeEach, expect, it, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
+import { proveedorDe } from '#business/supplier/proveedorDe'
 import { nuevoUuid } from '#data/database/ids'
 import { leerKardex, leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
@@ -11,14 +12,17 @@ import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
+import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
-import { ControladorIngreso, leerCosto, leerPiezas, totalesCaptura } from './ControladorIngreso'
+import { ControladorIngreso, type RenglonIngreso, totalesCaptura } from './ControladorIngreso'
+import { pedirIngreso } from './permisoIngreso'
 import { obtenerIngresos, ServicioIngresos } from './ServicioIngresos'
 
 let clavo: Articulo
 let tornillo: Articulo
 beforeEach(async () => {
+  navegador.retirar([...navegador.pila])
   await abrirBaseDePrueba()
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
   await registrar('ListaArticulos', new ListaArticulos()).carga
@@ -41,27 +45,29 @@ test('what arrives on credit is in stock, costs what it cost, and is owed, also 
   const proveedores = buscar('ListaProveedores')
   const norte = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
   const c = new ControladorIngreso()
-  const { f } = c
+  const { f, renglones } = c
+  const cambiar = (lugar: number, cambios: Partial<RenglonIngreso>) =>
+    renglones.cambiar(f.datos.lineas[lugar]!, cambios)
   void f.guardar()
   expect(f.falla?.campo).toBe('proveedor')
   c.elegirProveedor(norte.idUuid)
   f.cambiar('aCredito', true)
   // That of the invoice, older than all that happened here.
   f.cambiar('fecha', new Date('2020-01-01'))
-  c.agregar(clavo, 3, { neto: 0 })
+  renglones.agregar(clavo, 3, { precio: '' })
   void f.guardar()
   expect(f.falla).toMatchObject({ campo: 'lineas', mensaje: expect.stringContaining('Escribe lo que costó') })
-  c.cambiarLinea(1, { costo: '2' })
-  c.agregar(tornillo, 1000)
-  c.cambiarLinea(2, { costo: '0.0045' })
-  c.agregar(clavo, 1)
-  c.ponerCantidad(f.datos.lineas[2]!, 2)
-  c.cambiarLinea(3, { costo: '2,5' })
-  const orden = () => f.datos.lineas.map(({ clave }) => clave).join()
-  c.mover(2, 0)
-  expect(orden()).toBe('2,1,3')
-  c.mover(2, 1)
-  expect(orden()).toBe('1,2,3')
+  cambiar(0, { precio: '2' })
+  renglones.agregar(tornillo, 1000)
+  cambiar(1, { precio: '0.0045' })
+  // The same nails, at another cost.
+  renglones.agregar(clavo, 2, { precio: '2,5' })
+  const orden = () => f.datos.lineas.map(({ cantidad }) => cantidad).join()
+  const claves = f.datos.lineas.map(({ clave }) => clave)
+  renglones.mover(claves[1]!, claves[0]!)
+  expect(orden()).toBe('1000,3,2')
+  renglones.mover(claves[1]!, claves[0]!)
+  expect(orden()).toBe('3,1000,2')
   const ingreso = (await f.guardar())!
   expect(ingreso).toMatchObject({ totalPiezas: 1005, totalCosto: 15.5, aCredito: true })
   expect([ahora(clavo), ahora(tornillo)]).toMatchObject([
@@ -104,12 +110,12 @@ test.each([
   c.elegirProveedor(idProveedor)
   c.f.cambiar('aCredito', true)
   c.f.cambiar('vinculo', { alias: [], ...papel })
-  c.agregar(cable, 5)
+  c.renglones.agregar(cable, 5)
   c.cambiarConIva(!conIva)
   c.cambiarConIva(conIva)
   // Nobody has typed it yet: it says the same either way.
-  expect(c.f.datos.lineas[0]?.costo).toBe(conIva ? '104.40' : '90.00')
-  c.escribirCosto(1, costo)
+  expect(c.f.datos.lineas[0]?.precio).toBe(conIva ? '104.40' : '90.00')
+  c.renglones.cambiar(c.f.datos.lineas[0]!, { precio: costo })
   expect(totalesCaptura(c.f.datos).totalCosto).toBe(total)
   expect(await c.f.guardar()).toMatchObject({ totalCosto: total, montoCredito: total })
   expect(proveedores.porUuid(idProveedor)?.deuda).toBe(total)
@@ -165,7 +171,7 @@ test.each([
 
 test('a typed cost is taken at its word when the paper turns out to be without VAT', () => {
   const c = new ControladorIngreso()
-  c.agregar({ ...clavo, tasaIva: '16' }, 1, { costo: '100' })
+  c.renglones.agregar({ ...clavo, tasaIva: '16' }, 1, { precio: '100' })
   expect(totalesCaptura(c.f.datos).totalCosto).toBe(100)
   c.cambiarConIva(false)
   expect(totalesCaptura(c.f.datos)).toMatchObject({ subtotal: 100, totalCosto: 116 })
@@ -185,12 +191,13 @@ test('what was saved, although nobody heard of it, is no second receipt', async 
     aCredito: false,
     lineas: [{ articulo: clavo, cantidad: 3, costo: 2, nota: '' }],
   }
-  const primero = await obtenerIngresos().crearIngreso(datos)
-  expect(await obtenerIngresos().crearIngreso(datos)).toEqual(primero)
+  const permiso = (await pedirIngreso([]))!
+  const primero = await obtenerIngresos().crearIngreso(datos, permiso)
+  expect(await obtenerIngresos().crearIngreso(datos, permiso)).toEqual(primero)
   expect(ahora(clavo).stock).toBe(8)
   // With more pieces it is another one, and nobody is told that these were saved.
   const mas = { ...datos, lineas: [{ ...datos.lineas[0]!, cantidad: 5 }] }
-  await expect(obtenerIngresos().crearIngreso(mas)).rejects.toThrow('ya se había guardado')
+  await expect(obtenerIngresos().crearIngreso(mas, permiso)).rejects.toThrow('ya se había guardado')
   expect(ahora(clavo).stock).toBe(8)
 })
 
@@ -230,7 +237,7 @@ test('the invoice of an order says how much of it has come, and what it cost', (
     vinculo: { idPedido: 'p', folioProveedor: 'A9' },
     lineas: [
       { articulo: tornillo.idUuid, cantidad: 10 },
-      { articulo: clavo.idUuid, cantidad: 8, costo: '2.1234' },
+      { articulo: clavo.idUuid, cantidad: 8, precio: '2.12' },
     ],
   })
 })
@@ -238,7 +245,7 @@ test('the invoice of an order says how much of it has come, and what it cost', (
 test('the same invoice read twice into a receipt counts once', () => {
   const c = new ControladorIngreso()
   const lineas = [{ idArticulo: clavo.idArticulo, cantidad: 8, nota: '' }]
-  c.agregar(tornillo, 1)
+  c.renglones.agregar(tornillo, 1)
   for (let i = 0; i < 2; i++)
     c.aplicar({ referencia: '', aCredito: false, lineas, vinculo: { uuidCfdi: 'u', alias: [] } })
   expect(c.f.datos.lineas.map(({ cantidad }) => cantidad)).toEqual([1, 8])
@@ -247,8 +254,8 @@ test('the same invoice read twice into a receipt counts once', () => {
 test('an invoice whose costs are kept with VAT leaves the product its cost without', async () => {
   const c = new ControladorIngreso()
   c.elegirProveedor('norte')
-  c.agregar(clavo, 12)
-  c.agregar(tornillo, 1)
+  c.renglones.agregar(clavo, 12)
+  c.renglones.agregar(tornillo, 1)
   const papel = {
     ...{ referencia: '', aCredito: false, conIva: true, vinculo: { alias: [] } },
     lineas: [{ idArticulo: clavo.idArticulo, cantidad: 12, costoUnitario: 65, iva: 0.16, nota: '' }],
@@ -256,28 +263,41 @@ test('an invoice whose costs are kept with VAT leaves the product its cost witho
   c.aplicar(papel)
   // One delivery, scanned and read from its invoice.
   expect(c.escritasAparte(papel)).toEqual([c.f.datos.lineas[0]])
-  expect(c.f.datos.lineas.at(-1)?.costo).toBe('75.40')
-  c.quitar(1)
+  expect(c.f.datos.lineas.at(-1)?.precio).toBe('75.40')
+  c.renglones.quitar(c.f.datos.lineas[0]!)
   expect(c.escritasAparte(papel)).toEqual([])
   expect(await c.f.guardar()).toMatchObject({ totalPiezas: 13, totalCosto: 905.8 })
   expect(ahora(clavo)).toMatchObject({ stock: 17, precioCompra: 65 })
   expect(obtenerIngresos().cobrado(ahora(clavo), 'norte')).toBe(75.4)
 })
 
-it.each([
-  ['3', 3],
-  ['0', undefined],
-  ['-1', undefined],
-  ['1.5', undefined],
-  ['1,250', 1250],
-  ['tres', undefined],
-])('%s pieces are %s', (texto, piezas) => expect(leerPiezas(texto)).toBe(piezas))
+test('a receipt tells who brought it when his record is gone, and he is asked for more of it', async () => {
+  const proveedores = buscar('ListaProveedores')
+  const norte = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
+  const c = new ControladorIngreso()
+  c.elegirProveedor(norte.idUuid)
+  c.renglones.agregar(clavo)
+  const { idUuid } = (await c.f.guardar())!
+  expect(ahora(clavo).idProveedorPreferido).toBe(norte.idProveedor)
+  await proveedores.borrar([norte])
+  expect(proveedorDe(obtenerIngresos().ingresos.porUuid(idUuid)!)).toBe('NORTE')
+})
 
-test('what is weighed comes in parts of a kilo', () =>
-  expect(leerPiezas('12,5', { permiteDecimales: true })).toBe(12.5))
-
-it.each([
-  ['12,5', 12.5],
-  ['', 0],
-  ['-3', undefined],
-])('a cost of %s is %s', (texto, costo) => expect(leerCosto(texto)).toBe(costo))
+test.each([
+  ['a seller', 'VENDEDOR', { alias: [] }],
+  ['an invoice that is in the stock already', 'ADMINISTRADOR', { alias: [], uuidCfdi: 'u' }],
+])('%s receives nothing unless somebody says so', async (_, rol, vinculo) => {
+  const recibir = () => {
+    const c = new ControladorIngreso()
+    c.elegirProveedor('norte')
+    c.f.cambiar('vinculo', vinculo)
+    c.renglones.agregar(clavo, 4)
+    return c.f.guardar()
+  }
+  await recibir()
+  buscar('RolActual').fijarPerfil(perfilDeRol(rol))
+  const dudoso = recibir()
+  navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), false)
+  expect(await dudoso).toBeUndefined()
+  expect(ahora(clavo).stock).toBe(9)
+})

@@ -1,0 +1,25 @@
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { paginaLista } from '#nav/routes/lugares'
+import { abrirRuta } from '#nav/routes/navegador'
+import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+
+/**
+ * After goods went to a customer or came from a supplier: their containers may have, too. Most suppliers have none: only
+ * those with whom some have changed hands before are asked about.
+ */
+export async function ofrecerEnvases(de: { idCliente?: number; idProveedor?: number }): Promise<void> {
+  const { idCliente: idClienteUi, idProveedor: idProveedorUi } = de
+  if (!idClienteUi && !idProveedorUi) return
+  if (!moduloEnUso('envases_retornables') || !paginaLista('/envases')) return
+  const { huboEnvases, listarEnvases } = await import('./envases')
+  const proveedor = idProveedorUi && buscar('ListaProveedores').porNumero(idProveedorUi)
+  if (proveedor && !(await huboEnvases({ columna: 'id_proveedor', id: proveedor.idUuid }))) return
+  if (!(await listarEnvases()).length) return
+  mostrarAviso('Envases', 'Registra el préstamo de envases si aplica', {
+    accion: {
+      etiqueta: 'Abrir',
+      alPresionar: () => abrirRuta('/envases', { argumentos: { idClienteUi, idProveedorUi } }),
+    },
+  })
+}
