@@ -1,4 +1,6 @@
+import type { DocumentoVenta } from './DocumentoVenta'
 import type { ComponenteKit, LineaDocumento } from './LineaDocumento'
+import { IVA_GENERAL } from './totales'
 
 interface AlVender {
   /** What a piece of an article costs the shop now; nothing where nobody knows. */
@@ -30,3 +32,33 @@ export function lineaVendida(linea: LineaDocumento, { costoDe, vendedor, equipo 
     equipo: linea.equipo ?? (equipo || undefined),
   }
 }
+
+/** What is sold anew is sold by somebody else, out of other batches, and for what it costs now. */
+export const sinVender = (linea: LineaDocumento): LineaDocumento => ({
+  ...linea,
+  componentesKit: linea.componentesKit?.map(parte => ({ ...parte, idLote: undefined, costo: undefined })),
+  idLote: undefined,
+  costoLote: undefined,
+  costoUnitario: undefined,
+  vendedor: undefined,
+  equipo: undefined,
+})
+
+/** The lines of a sale, each with who sold it: others may come to them. */
+export const lineasConVendedor = ({
+  items,
+  nombreUsuarioCreador,
+  origenNombre,
+}: DocumentoVenta): LineaDocumento[] =>
+  items.map(linea => ({
+    ...linea,
+    vendedor: linea.vendedor ?? (nombreUsuarioCreador || undefined),
+    equipo: linea.equipo ?? (origenNombre || undefined),
+  }))
+
+/** The same for a note that holds the lines of several: each also keeps the rate that it had in its own. */
+export const lineasParaUnir = (documento: DocumentoVenta): LineaDocumento[] =>
+  lineasConVendedor(documento).map(linea => {
+    const { tasaIva = documento.ivaPorcentaje } = linea
+    return { ...linea, tasaIva: tasaIva === IVA_GENERAL ? undefined : tasaIva }
+  })

@@ -4,6 +4,7 @@ import {
   normalizarFormaPago,
   type ResumenVenta,
 } from '#business/document/DocumentoVenta'
+import { lineasConVendedor, sinVender } from '#business/document/lineaVendida'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'
 import { baseGravada } from '#business/document/totales'
 import { creditoEditable } from '#features/sales/changes/guardarCredito'
@@ -42,7 +43,7 @@ function pestanaDe(documento: DetalleVenta, modo: ModoDocumento): PestanaVenta {
     idCliente: documento.idCliente ?? 0,
     descripcionDocumento: sinMarcaEspera(documento.descripcion),
     formaPago: normalizarFormaPago(documento.formaPago) === 'CREDITO' ? 'CREDITO' : 'CONTADO',
-    lineas: documento.items,
+    lineas: modo === 'credito' ? lineasConVendedor(documento) : documento.items.map(sinVender),
   })
   if (otra) return pestana
   pestana.fijarDescuento(String(documento.descuentoMonto))

@@ -3,7 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { cobradoEn } from '#business/document/cobros'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
-import { importesDeLineas } from '#business/document/totales'
+import { baseGravada, importesDeLineas } from '#business/document/totales'
 import { precioSinIva } from '#business/price/precioConIva'
 import { redondear2 } from '#data/database/valores'
 import { escribirFilas } from '#data/sync/Bajada'
@@ -62,11 +62,11 @@ async function llenar(azar: Azar, caja: ControladorVenta, articulos: readonly Ar
     if (azar.uno(6))
       await lineas.cambiarPrecio(lineas.todas.at(-1)!, azar.uno(3) ? precio : precioSinIva(precio))
   }
-  const { subtotal } = pestana.totales
+  const gravado = baseGravada(pestana.lineas)
   if (azar.uno(5)) pestana.cambiarIva(false)
-  // Notes with VAT and without it that were joined.
-  else if (azar.uno(6))
-    pestana.aplicarIvaUnion(redondear2(subtotal * azar.de([0.11, 0.04, 0.157])), 16, subtotal)
+  // Notes with VAT and without it that were joined, before each line had a rate of its own.
+  else if (gravado > 0 && azar.uno(6))
+    pestana.aplicarIvaUnion(redondear2(gravado * azar.de([0.11, 0.04, 0.157])), 16, gravado)
   if (azar.uno(4))
     pestana.fijarDescuento(redondear2(pestana.totales.total * azar.de([0.03, 0.1, 0.5])).toFixed(2))
 }

@@ -2,6 +2,7 @@ import { conPagos, type DetalleVenta, leerDocumentoVenta } from '#business/docum
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { folioCortoOffline } from '#business/document/folioCortoOffline'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { lineaVendida } from '#business/document/lineaVendida'
 import { consumirLotes } from '#business/document/lotesDeLineas'
 import type { TotalesDocumento } from '#business/document/totales'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
@@ -68,13 +69,17 @@ function origen(uuid: string) {
   return { folio, origenCanal, ramaVersion, origenEquipoId, origenNombre }
 }
 
+/** What a product without a cost had cost, nobody knows. */
+const costoDe = (idArticulo: number) =>
+  buscarOpcional('ListaArticulos')?.porNumero(idArticulo)?.precioCompra || undefined
+
 /** A document as it is stored, from what is on the counter. */
 export function armarDocumento(
   nuevo: NuevoDocumento,
   tipo: 'VENTA' | 'COTIZACION',
   pago?: FormaPagoElegida,
 ): DetalleVenta {
-  const { uuid, totales } = nuevo
+  const { uuid, totales, lineas } = nuevo
   const base = leerDocumentoVenta({
     idVenta: asignarNumero('venta', uuid),
     idUuid: uuid,
@@ -84,6 +89,7 @@ export function armarDocumento(
     ...autor(),
     ...pago,
   })
+  const alVender = { vendedor: base.nombreUsuarioCreador, equipo: base.origenNombre, costoDe }
   return conPagos(
     {
       ...base,
@@ -100,7 +106,7 @@ export function armarDocumento(
       fechaDocumento: new Date(),
       // Quotes have no table in the cloud.
       pendienteSubir: tipo === 'VENTA',
-      items: nuevo.lineas,
+      items: tipo === 'VENTA' ? lineas.map(linea => lineaVendida(linea, alVender)) : lineas,
     },
     0,
   )

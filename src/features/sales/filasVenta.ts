@@ -6,6 +6,7 @@ import { asignarNumero, buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { textoONulo } from '#data/database/valores'
 import type { CambioFila } from '#data/sync/filasPendientes'
+import type { FilaSql } from '#platform/BaseSqlite'
 import { buscarOpcional } from '#registry'
 
 const formaNube = (formaPago: string) => {
@@ -48,6 +49,8 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
       estado: estaCancelada(venta) ? 'cancelada' : 'cerrada',
       forma_pago: formaNube(venta.formaPago),
       ...deVenta,
+      // Of those lines that have none of their own: a ticket of food may have its VAT on, too.
+      tasa_iva: venta.ivaPorcentaje,
       ...pagosNube(venta),
       id_cliente: (venta.idCliente && buscarLocalId('cliente', venta.idCliente)) || null,
       nombre_cliente: venta.nombreCliente,
@@ -80,15 +83,21 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
       clave_unidad: linea.claveUnidad,
       precio_unitario: linea.precioUnitario,
       cantidad: linea.cantidad,
-      tasa_iva: venta.ivaPorcentaje,
+      tasa_iva: venta.ivaPorcentaje > 0 ? (linea.tasaIva ?? venta.ivaPorcentaje) : 0,
       importe: importes[i],
-      costo_unitario: linea.costoVariante ?? linea.costoLote,
+      precio_lista: linea.precioLista,
+      id_promocion: linea.idPromocion,
+      costo_unitario: linea.costoUnitario,
+      id_lote: linea.idLote,
       id_variante: linea.idVariante,
       talla: linea.tallaVariante,
       color: linea.colorVariante,
+      nombre_usuario: linea.vendedor,
+      origen_nombre: linea.equipo,
+      id_sucursal: textoONulo(idSucursal),
     },
   }))
-  return [cabecera, ...lineas, ...filasDeKits(venta)]
+  return [cabecera, ...lineas, ...filasDeKits(venta, idSucursal)]
 }
 
 /** Always the same for the same part: sent twice it is still one movement. */
@@ -96,22 +105,51 @@ const idDeParte = (venta: ConRenglones, linea: number, parte: number) =>
   uuidDeNombre(`kit:${version(venta)}:${linea}:${parte}`)
 
 /** A line of the cloud has one product: what is in a kit goes out as movements. */
-const filasDeKits = (venta: DetalleVenta): CambioFila[] =>
+const filasDeKits = (venta: DetalleVenta, idSucursal?: string): CambioFila[] =>
   venta.items.flatMap(({ componentesKit = [], nombreArticulo }, i) =>
-    componentesKit.flatMap(({ idArticulo, cantidad }, j) => {
+    componentesKit.flatMap(({ idArticulo, cantidad, costo, idLote }, j) => {
       const id_producto = idArticulo && buscarLocalId('articulo', idArticulo)
       if (!id_producto) return []
       const campos = {
-        ...{ id_producto, cantidad: -cantidad, motivo: 'KIT', nota: `${venta.folio} · ${nombreArticulo}` },
+        id_producto,
+        cantidad: -cantidad,
+        motivo: 'KIT',
+        nota: `${venta.folio} · ${nombreArticulo}`,
         nombre_usuario: venta.nombreUsuarioCreador,
-        fecha_movimiento: isoUtc(venta.fechaDocumento),
+        // Other lines for an old note go out now.
+        fecha_movimiento: isoUtc(venta.edicion ? new Date() : venta.fechaDocumento),
         id_venta: venta.idUuid,
         de_kit: -cantidad,
+        costo_unitario: costo,
+        id_lote: idLote,
+        id_sucursal: textoONulo(idSucursal),
         ...(venta.edicion && { edicion: venta.edicion }),
       }
       return { tabla: 'movimientos_inventario', id: idDeParte(venta, i, j), campos, nueva: true as const }
     }),
   )
+
+/**
+ * A part of a kit that comes back is a movement of its own: yesterday's kardex stays as it was printed. `parte` is the row with
+ * which it went out; where that counts after all, `vuelve` is nothing.
+ */
+export const vueltaDeParte = (id: string, parte: CambioFila['campos'], vuelve: number): CambioFila => ({
+  tabla: 'movimientos_inventario',
+  id: uuidDeNombre(`vuelta:${id}`),
+  campos: {
+    id_producto: parte.id_producto,
+    cantidad: vuelve,
+    motivo: 'KIT',
+    nota: `Regresa: ${parte.nota}`,
+    nombre_usuario: buscarOpcional('EstadoSesion')?.usuarioActual.nombreCompleto,
+    fecha_movimiento: isoUtc(),
+    id_venta: parte.id_venta,
+    edicion: parte.edicion ?? null,
+    parte: id,
+    costo_unitario: parte.costo_unitario,
+    id_sucursal: parte.id_sucursal,
+  },
+})
 
 /** What the cloud learns of a sale that is taken back now. */
 export const filaCancelada = (id: string, campos?: CambioFila['campos']): CambioFila => ({
@@ -122,31 +160,43 @@ export const filaCancelada = (id: string, campos?: CambioFila['campos']): Cambio
 
 const PARTES = 30
 
-/** What went out in the kits of a sale, wherever it was made. */
+interface ParteEnLibro {
+  id: string
+  de: string
+  cantidad: number
+  nota: string
+  costo: number | null
+  sucursal: string | null
+}
+
+/** What went out in the kits of a sale, wherever it was made; `fuera` where it hasn't come back. */
 async function partesDeKits(venta: DetalleVenta) {
   const posibles = venta.items.flatMap(({ idArticulo }, linea) =>
     idArticulo ? [] : Array.from({ length: PARTES }, (_, j) => ({ id: idDeParte(venta, linea, j), linea })),
   )
   if (!posibles.length) return []
-  const filas = await exigirBase().consultar<{ id: string; de: string; cantidad: number }>(
-    'SELECT id, de, cantidad FROM libro WHERE cantidad <> 0 AND id IN (SELECT value FROM json_each(?))',
-    [JSON.stringify(posibles.map(({ id }) => id))],
+  const ids = posibles.flatMap(({ id }) => [id, vueltaDeParte(id, {}, 0).id])
+  const filas = await exigirBase().consultar<ParteEnLibro & FilaSql>(
+    `SELECT id, de, cantidad, nota, costo, sucursal FROM libro
+     WHERE cantidad <> 0 AND id IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(ids)],
   )
-  const salieron = new Map(filas.map(fila => [fila.id, fila]))
+  const enLibro = new Map(filas.map(fila => [fila.id, fila]))
   return posibles.flatMap(({ id, linea }) => {
-    const fila = salieron.get(id)
-    return fila ? [{ id, linea, articulo: fila.de, cantidad: -fila.cantidad }] : []
+    const fila = enLibro.get(id)
+    return fila ? [{ ...fila, linea, fuera: !enLibro.has(vueltaDeParte(id, {}, 0).id) }] : []
   })
 }
 
 /** It comes back. */
 export const devolverKits = async (venta: DetalleVenta): Promise<CambioFila[]> =>
-  (await partesDeKits(venta)).map(({ id, cantidad }) => ({
-    tabla: 'movimientos_inventario',
-    id,
-    campos: { cantidad: 0 },
-    antes: { cantidad: -cantidad },
-  }))
+  (await partesDeKits(venta))
+    .filter(({ fuera }) => fuera)
+    .map(({ id, de, cantidad, nota, costo, sucursal }) => {
+      const campos = { id_producto: de, nota, costo_unitario: costo, id_sucursal: sucursal }
+      const suya = { id_venta: venta.idUuid, edicion: venta.edicion }
+      return vueltaDeParte(id, { ...campos, ...suya }, -cantidad)
+    })
 
 /** Lines of the cloud don't tell what is in a kit: whoever changes the sale, or sells the same again, must know. */
 export async function conPartesDeKits(venta: DetalleVenta): Promise<DetalleVenta> {
@@ -154,9 +204,15 @@ export async function conPartesDeKits(venta: DetalleVenta): Promise<DetalleVenta
   const de = (linea: number) =>
     partes
       .filter(parte => parte.linea === linea)
-      .map(({ articulo, cantidad }) => {
-        const { nombre = 'Artículo', sku = '' } = buscarOpcional('ListaArticulos')?.porUuid(articulo) ?? {}
-        return { idArticulo: asignarNumero('articulo', articulo), nombre, sku, cantidad }
+      .map(({ de, cantidad, costo }) => {
+        const { nombre = 'Artículo', sku = '' } = buscarOpcional('ListaArticulos')?.porUuid(de) ?? {}
+        return {
+          idArticulo: asignarNumero('articulo', de),
+          nombre,
+          sku,
+          cantidad: -cantidad,
+          costo: costo ?? undefined,
+        }
       })
   const items = venta.items.map((linea, i) =>
     linea.idArticulo ? linea : { ...linea, componentesKit: de(i) },

@@ -13,6 +13,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import { buscarOpcional } from '#registry'
 import { anotarCambio } from './cash/anotarEnCaja'
 import { anularGuardado } from './changes/anularAbono'
+import { vueltaDeParte } from './filasVenta'
 import { cabeceraDeFilaNube } from './ventaGuardada'
 
 const enPartes = (forma: FormaCobro) =>
@@ -110,7 +111,7 @@ interface Descolocada {
 
 /**
  * Lines that are there though the sale's own row names another version than theirs, or are gone though it names this one;
- * and what was in kits, also of sales that were cancelled before it was known.
+ * and what was in kits, also of sales that were cancelled before it was known: what went out and hasn't come back.
  */
 const DESCOLOCADAS = `WITH tocadas AS MATERIALIZED (
     SELECT id venta, json ->> '$.folio' folio, json ->> '$.estado' estado, ${edicionDeFila} edicion FROM sync_hecho
@@ -119,16 +120,24 @@ const DESCOLOCADAS = `WITH tocadas AS MATERIALIZED (
     WHERE +tabla = 'ventas' AND ${esCancelada})
   SELECT venta, folio, edicion, tabla, id, json, ${edicionDeFila} IS edicion vale FROM tocadas CROSS JOIN sync_hecho
   WHERE edicion IS NOT NULL AND tabla = 'venta_detalle' AND ${ventaDeRenglon} = +venta AND (borradoEn IS NULL) <> vale
-  UNION ALL SELECT venta, folio, edicion, tabla, id, json, ${edicionDeFila} IS edicion AND estado <> 'cancelada' vale
-  FROM tocadas CROSS JOIN sync_hecho
-  WHERE tabla = 'movimientos_inventario' AND ${ventaDeRenglon} IS NOT NULL AND ${ventaDeRenglon} = +venta
-    AND (json ->> '$.cantidad' <> 0) <> vale`
+  UNION ALL SELECT venta, folio, edicion, tabla, coalesce(parte, id) id, max(iif(parte IS NULL, json, NULL)) json, vale
+  FROM (SELECT venta, folio, edicion, tabla, id, json, json ->> '$.parte' parte,
+      ${edicionDeFila} IS edicion AND estado <> 'cancelada' vale
+    FROM tocadas CROSS JOIN sync_hecho
+    WHERE tabla = 'movimientos_inventario' AND ${ventaDeRenglon} IS NOT NULL AND ${ventaDeRenglon} = +venta)
+  GROUP BY venta, coalesce(parte, id)
+  HAVING SUM(parte IS NULL) > 0 AND (ROUND(SUM(json ->> '$.cantidad'), 6) <> 0) <> vale`
 
 const descolocadas = () => exigirBase().consultar<Descolocada>(DESCOLOCADAS)
 
 function colocar({ tabla, id, json, vale }: Descolocada): CambioFila {
-  const { cantidad, de_kit, id_producto } = leerObjeto(leerJson(json))
-  if (tabla !== 'venta_detalle') return { tabla, id, campos: { id_producto, cantidad: vale ? de_kit : 0 } }
+  const campos = leerObjeto(leerJson(json))
+  const { cantidad, de_kit, id_producto } = campos
+  if (tabla !== 'venta_detalle') {
+    // Once, such a part was taken back by making it nothing.
+    if (vale && !cantidad) return { tabla, id, campos: { id_producto, cantidad: de_kit } }
+    return vueltaDeParte(id, campos, vale ? 0 : -Number(cantidad))
+  }
   return { tabla, id, campos: vale ? { id_producto, cantidad, borrado_en: null } : { borrado_en: isoUtc() } }
 }
 

@@ -1,4 +1,6 @@
 import { type DetalleVenta, esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { lineasParaUnir } from '#business/document/lineaVendida'
+import { IVA_GENERAL } from '#business/document/totales'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { registrarOperacion } from '#data/sync/operaciones'
@@ -51,14 +53,15 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
   const uuid = nuevoUuid()
   const subtotal = sumar(actuales, d => d.subtotal)
   const iva = sumar(actuales, d => d.ivaMonto)
+  const lineas = actuales.flatMap(lineasParaUnir)
   const nueva = armarDocumento(
     {
       uuid,
-      lineas: actuales.flatMap(documento => documento.items),
+      lineas,
       totales: {
         subtotal,
         iva,
-        tasaIva: subtotal > 0 ? (iva / subtotal) * 100 : 0,
+        tasaIva: actuales.some(({ ivaPorcentaje }) => ivaPorcentaje > 0) ? IVA_GENERAL : 0,
         descuento: sumar(actuales, d => d.descuentoMonto),
         total: sumar(actuales, d => d.total),
       },
@@ -72,7 +75,7 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
   )
   // Nothing is sold by it: the days of these keep what they sold, and no drawer hears of it.
   const unionDe = actuales.flatMap(documento => documento.unionDe ?? [documento.idUuid])
-  const unida = deVentas ? { ...nueva, unionDe } : nueva
+  const unida = deVentas ? { ...nueva, items: lineas, unionDe } : nueva
   const kits = deVentas ? (await Promise.all(actuales.map(documento => devolverKits(documento)))).flat() : []
   await registrarOperacion({
     tipo: 'venta.crear',

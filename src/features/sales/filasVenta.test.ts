@@ -1,0 +1,96 @@
+import { expect, it } from 'vitest'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { calcularTotales } from '#business/document/totales'
+import { nuevoUuid } from '#data/database/ids'
+import { leerKardex } from '#data/ledger/leerLibro'
+import type { Permiso } from '#features/access/pedirPermiso'
+import { abrirCaja } from '#features/pos/pruebas'
+import { buscar } from '#registry'
+import { cancelarVenta } from './changes/cancelarVenta'
+import type { NuevoDocumento } from './ServicioVentas'
+import { documentoDesdeFilaVentas } from './ventaGuardada'
+
+const permiso = {} as Permiso<'acc.ventas.cancelar'>
+
+function nuevo(lineas: NuevoDocumento['lineas']): NuevoDocumento {
+  const totales = calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 })
+  const cliente = { nombreCliente: 'Ana', descripcion: '', notas: '', aCredito: false }
+  return { uuid: nuevoUuid(), lineas, totales, ...cliente }
+}
+
+const filas = async (base: Awaited<ReturnType<typeof abrirCaja>>['base'], tabla: string) => {
+  const entradas = await base.consultar<{ json: string }>(
+    `SELECT f.value ->> 'campos' json FROM outbox o, json_each(o.payloadJson, '$.filas') f
+     WHERE f.value ->> 'tabla' = ? ORDER BY o.id`,
+    [tabla],
+  )
+  return entradas.map(({ json }) => JSON.parse(json) as Record<string, unknown>)
+}
+
+it('each line keeps what the goods cost when they were sold, who sold them, and its rate, here and for other tills', async () => {
+  const { base, articulo } = await abrirCaja({
+    articulos: [
+      { nombre: 'Huevo', precioCompra: 38, tasaIva: '0' },
+      { nombre: 'Foco', precioCompra: 9 },
+    ],
+  })
+  const [huevo, foco] = [articulo('Huevo').idArticulo, articulo('Foco').idArticulo]
+  const linea = (campos: object) => leerLineaDocumento({ nombreArticulo: 'X', cantidad: 2, ...campos })
+  const partes = [
+    { idArticulo: huevo, cantidad: 2 },
+    { idArticulo: foco, cantidad: 4, costo: 10, idLote: 'l2' },
+  ]
+  const venta = await buscar('ServicioVentas').crearVenta(
+    nuevo([
+      linea({ idArticulo: huevo, precioUnitario: 42, tasaIva: 0, precio_lista: 42 }),
+      linea({ idArticulo: foco, precioUnitario: 20, id_lote: 'l1', costo_lote: 8, id_promocion: 'p' }),
+      linea({ precioUnitario: 100, componentesKit: partes }),
+      linea({ precioUnitario: 5 }),
+    ]),
+  )
+  expect(venta.items.map(({ costoUnitario, vendedor }) => [costoUnitario, vendedor])).toEqual([
+    [38, 'Dueño'],
+    [8, 'Dueño'],
+    // One kit: 1 of the first and 2 of the other.
+    [58, 'Dueño'],
+    [undefined, 'Dueño'],
+  ])
+
+  const detalle = await filas(base, 'venta_detalle')
+  expect(detalle).toMatchObject([
+    { costo_unitario: 38, tasa_iva: 0, precio_lista: 42, importe: 84 },
+    { costo_unitario: 8, tasa_iva: 16, id_lote: 'l1', id_promocion: 'p', importe: 46.4 },
+    { costo_unitario: 58, nombre_usuario: 'Dueño' },
+    {},
+  ])
+  const [cabecera] = await filas(base, 'ventas')
+  const alla = documentoDesdeFilaVentas({ ...cabecera, id: venta.idUuid, detalle })
+  expect(alla).toMatchObject({ subtotal: venta.subtotal, ivaMonto: venta.ivaMonto, ivaPorcentaje: 16 })
+  expect(alla.items).toMatchObject([{ tasaIva: 0, costoUnitario: 38 }, { idLote: 'l1' }, {}, {}])
+
+  const enLibro = await base.consultar(
+    'SELECT tipo, cantidad, costo FROM libro WHERE costo > 0 ORDER BY costo',
+  )
+  expect(enLibro).toEqual([
+    { tipo: 'SALIDA_VENTA', cantidad: -2, costo: 8 },
+    { tipo: 'AJUSTE_MENOS', cantidad: -4, costo: 10 },
+    { tipo: 'SALIDA_VENTA', cantidad: -2, costo: 38 },
+    { tipo: 'AJUSTE_MENOS', cantidad: -2, costo: 38 },
+  ])
+})
+
+it('what was in a kit comes back as a movement of its own: the kardex of before stays as it was', async () => {
+  const { articulo } = await abrirCaja({ articulos: [{ nombre: 'Foco', stock: 50, precioCompra: 9 }] })
+  const { idArticulo } = articulo('Foco')
+  const kit = { nombreArticulo: 'Juego', precioUnitario: 10, cantidad: 1 }
+  const linea = leerLineaDocumento({ ...kit, componentesKit: [{ idArticulo, cantidad: 4, nombre: 'Foco' }] })
+  const kardex = async () => (await leerKardex(idArticulo)).map(({ cantidad, saldo }) => [cantidad, saldo])
+  const venta = await buscar('ServicioVentas').crearVenta(nuevo([linea]))
+  const antes = await kardex()
+  expect(antes).toEqual([
+    [50, 50],
+    [-4, 46],
+  ])
+  await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!, permiso)
+  expect(await kardex()).toEqual([...antes, [4, 50]])
+})
