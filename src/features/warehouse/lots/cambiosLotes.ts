@@ -23,7 +23,7 @@ type LoteNuevo = Pick<LoteStock, 'idArticulo' | 'costoUnitario' | 'existencia' |
 }
 
 /** What arrived, or what was sorted out, as a batch of its own. */
-export function crearLote(tx: Cambios, { existencia, vendidoAntes = 0, caducaEn, ...lote }: LoteNuevo): void {
+function crearLote(tx: Cambios, { existencia, vendidoAntes = 0, caducaEn, ...lote }: LoteNuevo): void {
   const id = nuevoUuid()
   const ahora = isoUtc()
   tx.guardar('lotes_local', {
