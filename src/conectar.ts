@@ -1,4 +1,4 @@
-import { avisarConexion, avisarFalla, CLAVE_RELEVAR } from '#platform/host/avisoConexion'
+import { avisarConexion, avisarFalla, CLAVE_RELEVAR, volverACargar } from '#platform/host/avisoConexion'
 import { conectarPuertos } from '#platform/host/conectarPuertos'
 import { PermisosNavegador } from '#platform/host/PermisosNavegador'
 import { SistemaNavegador } from '#platform/host/SistemaNavegador'
@@ -46,6 +46,8 @@ async function principal({ argumentos, llave, conLlave }: Llamada, programa: Pro
       // At once: who has to try again has used up his ticket.
       if (estado === 'conectada') localStorage.setItem('llave', llave)
       if (estado !== 'conectando') limpiarDireccion()
+      // The page before this one was let in as it was being loaded again: its key is here.
+      if (estado === 'rechazada' && conLlave && localStorage.getItem('llave')) return volverACargar()
       avisarConexion(estado)
     },
   })

@@ -58,6 +58,11 @@ export function avisarFalla(error: unknown): void {
   if (!cuadro) mostrar({ titulo: 'Tiendora no pudo abrir', detalle, boton: 'Volver a intentar' })
 }
 
+export function volverACargar(): void {
+  sessionStorage.setItem(CLAVE_RELEVAR, '')
+  location.reload()
+}
+
 function mostrar(aviso?: Aviso) {
   cuadro?.remove()
   cuadro = undefined
@@ -68,10 +73,7 @@ function mostrar(aviso?: Aviso) {
   document.body.append(cuadro)
   if (!aviso.boton) return
   const boton = crear('button', estilo.boton, aviso.boton)
-  boton.addEventListener('click', () => {
-    sessionStorage.setItem(CLAVE_RELEVAR, '')
-    location.reload()
-  })
+  boton.addEventListener('click', volverACargar)
   cuadro.append(boton)
   boton.focus()
 }
