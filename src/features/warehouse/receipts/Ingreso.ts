@@ -51,6 +51,9 @@ export interface LineaIngreso {
   readonly costo: number
   /** The rate of that VAT. */
   readonly iva: number
+  /** The same cost without VAT, and the branch (UUID) that received it: the ledger keeps both. */
+  readonly costoNeto?: number
+  readonly idSucursal?: string
   readonly nota: string
 }
 
@@ -114,6 +117,8 @@ export const lineaDesdeFila = (fila: Fila): LineaIngreso => {
     cantidad,
     costo: fila.costo === undefined ? numero(fila.costo_total) / (cantidad || 1) : numero(fila.costo),
     iva: numero(fila.tasa_iva) / 100,
+    costoNeto: leerRealFlexible(fila.costo_unitario),
+    idSucursal: textoONulo(fila.id_sucursal),
     nota: leerTexto(fila.nota),
   }
 }
@@ -127,6 +132,8 @@ export const lineaAFila = (linea: LineaIngreso) => ({
   costo: linea.costo,
   costo_total: costoLinea(linea),
   tasa_iva: linea.iva * 100,
+  costo_unitario: linea.costoNeto,
+  id_sucursal: linea.idSucursal,
   nota: linea.nota,
 })
 

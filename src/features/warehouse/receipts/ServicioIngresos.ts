@@ -1,6 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { ivaDeCompra } from '#business/price/precioConIva'
 import { asignarNumero, folioDeUuid, nuevoUuid } from '#data/database/ids'
+import { textoONulo } from '#data/database/valores'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
@@ -10,7 +11,7 @@ import type { Permiso } from '#features/access/pedirPermiso'
 import { cambioArticulo } from '#features/catalogue/ServicioArticulos'
 import { esLineaDePedido, esPedido } from '#features/suppliers/orders/PedidoProveedor'
 import { recepcionCancelada } from '#features/suppliers/puertas'
-import { buscar, obtener } from '#registry'
+import { buscar, buscarOpcional, obtener } from '#registry'
 import { recibirLotes, vaciarLotesDe } from '../lots/cambiosLotes'
 import { obtenerSeries } from '../serials/ListaSeries'
 import {
@@ -126,7 +127,8 @@ export class ServicioIngresos {
     const lineas = llegadas.map(linea => ({ ...linea, iva: linea.iva ?? ivaDeCompra(linea.articulo) }))
     const { conIva } = datos
     /** Products and batches keep what they cost without VAT. */
-    const neto = ({ costo, iva }: (typeof lineas)[number]) => redondear4(costo / (conIva ? 1 + iva : 1))
+    const neto = ({ costo, iva }: Pick<LineaIngreso, 'costo' | 'iva'>) =>
+      redondear4(costo / (conIva ? 1 + iva : 1))
     const { totalPiezas, totalCosto } = sumarLineas(lineas, conIva, totalDocumento)
     const proveedor = buscar('ListaProveedores').porUuid(datos.idProveedor)
     const ingreso: Ingreso = {
@@ -152,6 +154,8 @@ export class ServicioIngresos {
           idArticulo: articulo.idUuid,
           nombre: articulo.nombre,
           sku: articulo.sku,
+          costoNeto: neto(linea),
+          idSucursal: textoONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa),
         }),
       ),
       // The last line of a product tells what it costs now, and who first brings it is asked for more of it.
