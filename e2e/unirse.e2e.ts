@@ -40,7 +40,6 @@ test('a second till joins its shop with the account and the key of the network a
     await page.keyboard.press('Escape')
     await expect(page.getByText('«Bodega» ya es el Servidor Local')).toBeVisible()
     await teclado.pulsar('Enter')
-    await page.getByRole('button', { name: 'Aceptar' }).click()
     await page.getByLabel('Clave compartida LAN').fill('miclave2')
     await teclado.pulsar('F2')
     await expect(page.getByText('Guardado: estación conectada')).toBeVisible()

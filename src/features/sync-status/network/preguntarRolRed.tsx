@@ -6,7 +6,7 @@ import { sinConexion } from '#data/sync/MonitorConexion'
 import { recordarRutaPendiente } from '#nav/routes/guardias'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { avisoExito } from '#ui/dialogs/avisos'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, type Cerrar } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { type ServidorConocido, servidorConocido } from './servidorCompartido'
@@ -74,12 +74,12 @@ export async function preguntarRolRed(): Promise<void> {
     ...(modo === 'estacionLan' && { claveLan: '', hostServidor, puerto }),
   })
   recordarRutaPendiente('/configuracion-red-local')
-  await avisoExito(
+  const faltaClave = servidor && `Escribe la clave que muestra «${servidor.nombre}».`
+  mostrarAviso(
+    'Red local',
     modo === 'servidorLocal'
       ? 'Este equipo quedó como Servidor Local. Completa puerto y clave en Red local.'
-      : servidor
-        ? `Este equipo quedó como Estación. Escribe la clave que muestra «${servidor.nombre}».`
-        : 'Este equipo quedó como Estación. Indica la IP del Servidor Local.',
-    { titulo: 'Red local' },
+      : `Este equipo quedó como Estación. ${faltaClave ?? 'Indica la IP del Servidor Local.'}`,
+    { segundos: 8 },
   )
 }
