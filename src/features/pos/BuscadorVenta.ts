@@ -2,13 +2,15 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import type { Kit } from '#business/article/Kit'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
-import { redondear3 } from '#data/database/valores'
+import { redondear6 } from '#data/database/valores'
 import { hallarCodigoSinLista, hallarSinLista } from '#features/catalogue/hallarSinLista'
-import { avisarDesconocido } from '#features/catalogue/picker/avisarDesconocido'
 import {
   abrirFormularioArticulo,
+  avisarDesconocido,
+  buscarEscrito,
   cargarCodigos,
   leerCodigo,
+  notaDeResultados,
   precargaDeTexto,
   separarCantidad,
   seRefiereA,
@@ -31,9 +33,6 @@ const VISIBLES = 6
 const PAUSA_MS = 70
 /** Within this time the next letter comes, or the answer is drawn. */
 const ENTRE_LETRAS_MS = 400
-
-const articulos = () => buscar('ListaArticulos').todos
-const sugerir = (texto: string) => obtenerIndiceBusqueda().buscar(articulos(), texto).articulos
 
 const respondeLaLista = () => {
   const lista = buscar('ListaArticulos')
@@ -87,9 +86,16 @@ export class BuscadorVenta {
   get resultados(): readonly ResultadoBusquedaVenta[] {
     if (!this.consulta) return []
     const kits = this.conjuntos.buscarKits(this.consulta).map(kit => ({ kit }))
-    const hallados = respondeLaLista() ? sugerir(this.consulta) : this.provisionales
+    const hallados = respondeLaLista() ? buscarEscrito(this.consulta).articulos : this.provisionales
     const articulos = hallados.slice(0, VISIBLES - Math.min(kits.length, 2))
     return [...articulos.map(articulo => ({ articulo })), ...kits].slice(0, VISIBLES)
+  }
+
+  /** Where they aren't what was asked for. */
+  get nota(): string | undefined {
+    return this.consulta && respondeLaLista() && this.resultados.some(({ articulo }) => articulo)
+      ? notaDeResultados(this.consulta, buscarEscrito(this.consulta))
+      : undefined
   }
 
   get sinCoincidencias(): boolean {
@@ -166,7 +172,7 @@ export class BuscadorVenta {
 
   private async agregar({ articulo, kit, variante, kilos }: Hallado, veces: number, para?: PestanaVenta) {
     if (!articulo) return this.conjuntos.aplicarKit(kit, veces, para)
-    const cantidad = kilos ? redondear3(veces * kilos) : veces
+    const cantidad = kilos ? redondear6(veces * kilos) : veces
     if (!(await this.lineas.agregarArticulo(articulo, cantidad, { variante, para }))) return
     const cuanto = kilos ? `${cantidad.toFixed(3)} kg de ` : veces > 1 ? `${formatearCantidad(veces)}x ` : ''
     this.avisar('Artículo', `${cuanto}${articulo.nombre} agregado a la venta`)

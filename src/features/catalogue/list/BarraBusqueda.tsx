@@ -120,6 +120,7 @@ export const Continuar = observer(({ lista }: { lista: ControladorListaArticulos
   const recientes = obtenerBusquedasRecientes().textos
   const sigue = sugerencias.length > 0
   const [titulo, textos] = sigue ? ['Sigue con', sugerencias] : ['Búsquedas recientes', recientes]
+  if (lista.nota) return <Linea role="status">{lista.nota}</Linea>
   if (!sigue && recientes.length === 0) return null
   // Its room is kept, or the list would jump with the first letters.
   if (!sigue && lista.textoEscrito.trim()) return <Linea />

@@ -9,6 +9,7 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { obtenerCarritoLocal } from '../CarritoLocal'
 import { type ClaveOrden, FILTROS_STOCK, type FiltroStock, ORDENES } from '../consultaLista'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
+import { buscarEscrito, notaDeResultados } from '../search/buscarEscrito'
 import { obtenerIndiceBusqueda } from '../search/IndiceBusqueda'
 import { calcularSugerencias, type ResultadoSugerencias, SIN_SUGERENCIAS } from '../search/sugerencias'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
@@ -39,6 +40,8 @@ export class ControladorListaArticulos {
   incluirDescripcion = false
   /** Descriptions are being read for the first search in them. */
   preparando = false
+  /** A whole code was scanned that nothing has: what only looks like it isn't shown. */
+  soloEntero = false
   /** Tags of which a product must have one. */
   etiquetas: ReadonlyMap<number, EtiquetaArticulo> = new Map()
   menuEtiquetasAbierto = false
@@ -128,19 +131,22 @@ export class ControladorListaArticulos {
   private coincidencias(todos: readonly Articulo[], consulta: string): readonly Articulo[] {
     const { refacciones } = this
     const indice = obtenerIndiceBusqueda()
-    const opciones = { incluirDescripcion: this.incluirDescripcion, desempate: relevancia.comparar }
+    const opciones = this.opcionesBusqueda
     if (!refacciones.vacio) {
       const porTexto = indice.buscarYOrdenar(todos, consulta, opciones)
       const hallados = new Set([...porTexto, ...buscarPorCodigo(todos, consulta, refacciones)])
       if (hallados.size > 0) return [...hallados]
     }
-    return indice.buscar(todos, consulta, opciones).articulos
+    return this.soloEntero ? [] : buscarEscrito(consulta, opciones).articulos
+  }
+
+  private get opcionesBusqueda() {
+    return { incluirDescripcion: this.incluirDescripcion, desempate: relevancia.comparar }
   }
 
   get mejorCoincidencia(): Articulo | undefined {
     if (!this.consulta.trim()) return undefined
-    const opciones = { incluirDescripcion: this.incluirDescripcion, desempate: relevancia.comparar }
-    const { articulos, claro } = obtenerIndiceBusqueda().buscar(this.catalogo, this.consulta, opciones)
+    const { articulos, claro } = buscarEscrito(this.consulta, this.opcionesBusqueda)
     return claro ? articulos[0] : undefined
   }
 
@@ -194,6 +200,18 @@ export class ControladorListaArticulos {
     this.textoEscrito = texto
     this.fijarConsulta(texto)
     obtenerBusquedasRecientes().agregar(texto)
+  }
+
+  /** Of a code that nobody knows: another product in its place would be taken for it. */
+  descartarParecidos() {
+    this.soloEntero = true
+  }
+
+  /** Where the list shows something else than what was asked for. */
+  get nota(): string | undefined {
+    const { consulta } = this
+    if (!consulta.trim() || this.soloEntero || this.lista.visibles.length === 0) return undefined
+    return notaDeResultados(consulta, buscarEscrito(consulta, this.opcionesBusqueda))
   }
 
   cerrarSugerencias() {
@@ -270,6 +288,7 @@ export class ControladorListaArticulos {
   }
 
   private fijarConsulta(texto: string) {
+    this.soloEntero = false
     const nueva = texto.trim()
     if (nueva === this.consulta.trim()) return
     // Whoever looks for something else doesn't mean the tags of before.

@@ -14,12 +14,9 @@ import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { conDedo, usePantallaAncha, usePantallaAngosta } from '#ui/pantalla'
 import { obtenerListaVariantes } from '../ListaVariantes'
-import {
-  abrirDetalleArticulo,
-  abrirFormularioArticulo,
-  ofrecerAltaPorCodigo,
-  precargaDeTexto,
-} from '../puertas'
+import { abrirDetalleArticulo, abrirFormularioArticulo, avisarDesconocido, precargaDeTexto } from '../puertas'
+import { cargarCodigos } from '../search/codigoEntero'
+import { pareceCodigo } from '../search/coincidencias'
 import { leerCodigo } from '../search/leerCodigo'
 import { BotonesBusqueda, CampoListaArticulos, Continuar } from './BarraBusqueda'
 import { type ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
@@ -93,12 +90,21 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
     if (!ancha) return abrirDetalleArticulo(articulo)
   }
 
-  /** Enter. A whole code is one product, and whoever scanned it wants to see that one. */
+  /** Whoever scans a code, or types it and presses Enter, wants to see the one product that has it. */
   const enviar = async (texto: string) => {
-    articulos.buscarTexto(texto)
-    const { exacto, articulos: hallados } = leerCodigo(texto)
-    if (exacto && hallados.length === 1) return abrir(hallados[0]!)
-    if (lista.visibles.length === 0 && /^\d{6,}$/.test(texto.trim())) await ofrecerAltaPorCodigo(texto.trim())
+    await cargarCodigos()
+    const { codigo, exacto, articulos: hallados } = leerCodigo(texto)
+    articulos.buscarTexto(codigo)
+    const [hallado, otro] = hallados
+    if (exacto && hallado && !otro) {
+      articulos.elegir(hallado)
+      return articulos.editando
+        ? abrirFormularioArticulo({ articulo: hallado })
+        : abrirDetalleArticulo(hallado)
+    }
+    if (hallado || !pareceCodigo(codigo)) return
+    articulos.descartarParecidos()
+    avisarDesconocido(codigo, abrirDetalleArticulo)
   }
 
   return (
@@ -137,6 +143,7 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
         )}
         alto={angosta ? (compacta ? 48 : 70) : conDedo() ? 46 : 38}
         alAbrir={abrir}
+        alEscanear={enviar}
         alRecorrer={articulos.elegir}
         accionesMarcados={tienePermiso('acc.articulos.eliminar') ? [ELIMINAR] : undefined}
         pie={registros => (registros === lista.visibles ? articulos.resumen : undefined)}

@@ -3,15 +3,22 @@ import { observer } from 'mobx-react-lite'
 import { useRef, useState } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
-import { buscar } from '#registry'
+import { puedeEditarArticulos } from '#nav/access/permisos'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Boton } from '#ui/fields/Boton'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { porTema } from '#ui/porTema'
 import { formatearCantidad } from '#ui/text/formato'
-import { obtenerIndiceBusqueda } from '../search/IndiceBusqueda'
+import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
+import { precargaDeTexto } from '../editor/precargaDeTexto'
+import { buscarEscrito, notaDeResultados } from '../search/buscarEscrito'
+import { hallarEntero, partirLectura } from '../search/codigoEntero'
+import { seRefiereA } from '../search/coincidencias'
+import { leerCodigo } from '../search/leerCodigo'
 import { TextoResaltado } from '../search/TextoResaltado'
 
 const MAXIMO = 40
@@ -32,20 +39,29 @@ const Fila = styled('div')(
     '& .stock': { fontVariantNumeric: 'tabular-nums' },
   })),
 )
-const Busqueda = styled('div')({ padding: '0 20px 10px' })
-const Nada = styled('p')(({ theme }) => ({
-  margin: 0,
-  padding: 32,
+const Busqueda = styled('div')(({ theme }) => ({
+  padding: '0 20px 10px',
+  '& p': { margin: '8px 0 0', fontSize: 13.5, color: theme.palette.text.secondary },
+}))
+const Nada = styled('div')(({ theme }) => ({
+  padding: 24,
   textAlign: 'center',
   color: theme.palette.text.secondary,
+  overflowWrap: 'anywhere',
+  '& p': { margin: '0 0 12px' },
 }))
 
-/** Services have no stock to adjust, count or give back. */
-const hallar = (consulta: string): readonly Articulo[] =>
-  obtenerIndiceBusqueda()
-    .buscar(buscar('ListaArticulos').todos, consulta)
-    .articulos.filter(articulo => !articulo.esServicio)
-    .slice(0, MAXIMO)
+/** What is listed for this text, and whether Enter may take the first one: it was meant, and not only guessed. */
+function hallar(texto: string) {
+  const resultado = buscarEscrito(texto)
+  // Services have no stock to adjust, count or give back.
+  const articulos = resultado.articulos.filter(articulo => !articulo.esServicio).slice(0, MAXIMO)
+  const { codigo, nombre } = partirLectura(texto)
+  const [primero] = articulos
+  const entero = hallarEntero(codigo)?.articulos
+  const seguro = entero ? entero.length === 1 : primero && seRefiereA(nombre, primero, articulos.length)
+  return { articulos, nota: notaDeResultados(texto, resultado), seguro: Boolean(codigo && seguro) }
+}
 
 interface PropsSelector {
   titulo: string
@@ -53,11 +69,29 @@ interface PropsSelector {
   cerrar: (articulo?: Articulo) => void
 }
 
-/** Picks one product: type or scan, Enter takes the one that is marked. */
+/**
+ * Picks one product: type or scan. Enter takes the one that is marked, and what was only guessed is marked by the arrows
+ * alone.
+ */
 export const SelectorArticulo = observer(({ titulo, busqueda, cerrar }: PropsSelector) => {
-  const [consulta, setConsulta] = useState(busqueda)
+  const [texto, setTexto] = useState(busqueda)
   const lista = useRef<ManejoLista>(null)
-  const resultados = hallar(consulta)
+  const campo = useRef<HTMLInputElement>(null)
+  const { articulos, nota, seguro } = hallar(texto)
+  const buscado = partirLectura(texto).codigo
+  const crear = async () => {
+    const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(buscado) })
+    if (articulo) cerrar(articulo)
+  }
+  /** A scan takes the place of what stood in the field. */
+  const escanear = (leido: string) => {
+    setTexto(leido)
+    const { exacto, articulos } = leerCodigo(leido)
+    const [articulo, otro] = articulos.filter(({ esServicio }) => !esServicio)
+    if (exacto && articulo && !otro) cerrar(articulo)
+    else campo.current?.select()
+  }
+  useAtajos(25, [], { titulo, alEscanear: escanear })
   return (
     <MarcoDialogo
       titulo={titulo}
@@ -67,33 +101,37 @@ export const SelectorArticulo = observer(({ titulo, busqueda, cerrar }: PropsSel
       cancelar="Cancelar"
       cerrar={() => cerrar()}
     >
-      <Busqueda>
+      <Busqueda data-enter-propio>
         <CampoBuscador
-          valor={consulta}
-          alCambiar={setConsulta}
+          valor={texto}
+          alCambiar={setTexto}
+          // Nothing is marked: the next text takes the place of this one.
+          alEnviar={() => campo.current?.select()}
           pista="Nombre, SKU o código"
           lista={lista}
+          refCampo={campo}
           autoFocus
         />
+        {nota && <p role="status">{nota}</p>}
       </Busqueda>
       <ListaVirtual
         ref={lista}
         etiqueta={titulo}
-        guiada
-        elementos={resultados}
+        guiada={seguro}
+        elementos={articulos}
         clave={articulo => articulo.idUuid}
         nombre={articulo => articulo.nombre}
         alto={60}
         separacion={0}
         altoMaximo="min(420px, 55dvh)"
-        reiniciarCon={consulta}
+        reiniciarCon={texto}
         alAbrir={cerrar}
         dibujar={articulo => (
           <Fila>
             <MiniaturaArticulo url={imagenesArticulo(articulo)[0]} lado={40} />
             <div className="ficha">
               <div className="nombre">
-                <TextoResaltado texto={articulo.nombre} busqueda={consulta} />
+                <TextoResaltado texto={articulo.nombre} busqueda={texto} />
               </div>
               <div className="datos">
                 {[articulo.sku, articulo.nombreDepartamento].filter(dato => dato?.trim()).join(' · ')}
@@ -103,7 +141,12 @@ export const SelectorArticulo = observer(({ titulo, busqueda, cerrar }: PropsSel
           </Fila>
         )}
         vacio={
-          <Nada>{consulta.trim() ? `Ningún artículo con "${consulta.trim()}".` : 'Sin resultados'}</Nada>
+          <Nada>
+            <p>{buscado ? `Ningún artículo con «${buscado}».` : 'Sin resultados'}</p>
+            {buscado && puedeEditarArticulos() && (
+              <Boton variante="tonal" icono="add" etiqueta={`Agregar «${buscado}»`} alPresionar={crear} />
+            )}
+          </Nada>
         }
       />
     </MarcoDialogo>

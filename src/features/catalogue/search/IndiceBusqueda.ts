@@ -16,7 +16,7 @@ declare module '#registry' {
   }
 }
 
-interface OpcionesBusqueda {
+export interface OpcionesBusqueda {
   incluirDescripcion?: boolean
   /** The order of equally good products; by name unless given. Pass the same function each time. */
   desempate?: Comparador

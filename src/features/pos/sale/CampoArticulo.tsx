@@ -64,6 +64,7 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
   '& .precio': { fontSize: 16, fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
   // On a phone the results take the whole width.
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: { position: 'relative', '& .resultados': { left: 0, right: 0 } },
+  '& .nota': { margin: '4px 8px 6px', fontSize: 13.5, color: palette.text.secondary },
   '& .vacio': { display: 'grid', gap: 10, justifyItems: 'start', padding: 12 },
 }))
 
@@ -161,6 +162,7 @@ export const CampoArticulo = observer(({ buscador, precioDe, refCampo, alTeclear
       />
       {consulta && (
         <div className="resultados" role="listbox" aria-label="Resultados de búsqueda">
+          {buscador.nota && <p className="nota">{buscador.nota}</p>}
           {resultados.map((resultado, i) => (
             <Resultado
               key={resultado.articulo?.idUuid ?? `kit-${resultado.kit?.idKit}`}

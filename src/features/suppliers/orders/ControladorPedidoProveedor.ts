@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
-import { buscarArticulos, elegirEscaneado } from '#features/catalogue/puertas'
+import { buscarArticulos, escanearArticulo } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { avisoValidacion, mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
@@ -67,9 +67,8 @@ export class ControladorPedidoProveedor {
     this.escribirCantidad('1')
   }
 
-  async escanear(codigo: string) {
-    const articulo = await elegirEscaneado('Artículo a pedir', codigo)
-    if (articulo) await this.agregar(articulo)
+  escanear(codigo: string) {
+    return escanearArticulo('Artículo a pedir', codigo, this.agregar)
   }
 
   /** What runs short and isn't on the list already. */

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
-import { escanearRecibido } from '#features/catalogue/puertas'
+import { escanearArticulo } from '#features/catalogue/puertas'
 import { buscarOpcional } from '#registry'
 import { avisarHecho, avisoAdvertencia } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
@@ -159,9 +159,11 @@ export class ControladorRevisionPrecarga {
   }
 
   /** What is in the hand: its line is right, or it is what one of those without a product stands for. */
-  async escanear(codigo: string) {
-    const articulo = await escanearRecibido(codigo)
-    if (!articulo) return
+  escanear(codigo: string) {
+    return escanearArticulo('Artículo recibido', codigo, this.recibir)
+  }
+
+  private async recibir(articulo: Articulo) {
     const suya = this.lineas.find(linea => linea.articulo?.idArticulo === articulo.idArticulo)
     if (suya) {
       this.confirmar(suya)

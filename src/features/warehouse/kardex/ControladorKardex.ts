@@ -2,7 +2,7 @@ import { autorun, makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { mensajeDeError } from '#data/cloud/errores'
 import { leerKardex, type MovimientoLibro } from '#data/ledger/leerLibro'
-import { elegirArticulo, elegirEscaneado } from '#features/catalogue/puertas'
+import { elegirArticulo, escanearArticulo } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { motivoAjuste, tipoMovimiento } from '../motivos'
@@ -59,9 +59,8 @@ export class ControladorKardex {
     if (articulo) this.elegir(articulo)
   }
 
-  async escanear(codigo: string) {
-    const articulo = await elegirEscaneado('Kardex de…', codigo)
-    if (articulo) this.elegir(articulo)
+  escanear(codigo: string) {
+    return escanearArticulo('Kardex de…', codigo, this.elegir)
   }
 
   private elegir({ idUuid }: Articulo) {
