@@ -1,4 +1,4 @@
-import { redondear3 } from '#data/database/valores'
+import { redondear6 } from '#data/database/valores'
 import { buscar } from '#registry'
 import { digitoControl } from './codigoBascula'
 import { type CodigoEntero, hallarEntero, partirLectura } from './codigoEntero'
@@ -32,7 +32,7 @@ export function leerCodigo(texto: string): CodigoLeido {
   return {
     texto,
     codigo,
-    cantidad: kilos === undefined ? cantidad : redondear3(cantidad * kilos),
+    cantidad: kilos === undefined ? cantidad : redondear6(cantidad * kilos),
     cantidadDada: dada || kilos !== undefined,
     exacto: entero !== undefined,
     ...(entero ?? { articulos: esBarrasEntero(nombre) ? [] : suponer(nombre) }),
