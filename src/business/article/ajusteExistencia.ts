@@ -12,10 +12,11 @@ export function ajusteExistencia(
   delta: number,
   nota: string,
   motivo = 'CORRECCION',
+  /** Of its movement: written again, it counts once. */
+  uuid = nuevoUuid(),
 ): Required<Pick<Operacion, 'enEquipo' | 'existencias' | 'filas'>> {
   if (delta === 0) return { enEquipo: () => {}, existencias: [], filas: [] }
   const { idArticulo, idUuid, nombre } = articulo
-  const uuid = nuevoUuid()
   const descripcion = `${nombre} (${delta > 0 ? '+' : ''}${formatearCantidad(delta)})`
   const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
   return {

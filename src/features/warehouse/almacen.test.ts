@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, test, vi } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
+import { nuevoUuid } from '#data/database/ids'
 import { leerKardex } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -13,7 +14,7 @@ import { leerCantidadArticulo } from './cantidadArticulo'
 import { CONTEO_CERRADO, ListaConteos } from './counts/ListaConteos'
 import { reporteDiferenciasConteo } from './counts/reportesConteo'
 import { reporteKardex } from './kardex/reporteKardex'
-import { registrarAjusteStock } from './registrarAjusteStock'
+import { ajusteRegistrado, registrarAjusteStock } from './registrarAjusteStock'
 
 let articulos: Articulo[]
 let conteos: ListaConteos
@@ -114,29 +115,37 @@ test('goods sold while people count aren’t missing, and a gap that two of them
 
 test('an adjustment asks for a whole number of pieces, and stands in the kardex with its reason', async () => {
   const [aceite] = articulos as [Articulo]
-  const c = new ControladorAjusteStock(aceite.idUuid)
-  c.cantidad = '2.5'
-  void c.guardar()
-  expect(stock()[0]).toBe(10)
+  const c = new ControladorAjusteStock()
+  const { f, renglones } = c
+  await c.empezar(aceite.idUuid)
+  const guardar = (cantidad: string) => {
+    renglones.escribirCantidad(f.datos.lineas[0]!, cantidad)
+    return f.guardar()
+  }
+  void guardar('2.5')
+  expect(f.falla?.mensaje).toBe('ACEITE: escribe una cantidad entera mayor a cero')
+  navegador.retirar([...navegador.pila])
   c.cambiarDireccion('entrada')
-  expect(c.motivo).toBe('HALLAZGO')
+  expect(f.datos.motivo).toBe('HALLAZGO')
   c.cambiarDireccion('salida')
-  // Thirty where three were meant.
-  c.cantidad = '30'
-  const dudosa = c.guardar()
+  // Thirty where three were meant, in two boxes.
+  renglones.agregar(aceite, 27)
+  const dudosa = guardar('3')
   navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), false)
   await dudosa
-  expect([stock()[0], c.cantidad]).toEqual([10, '30'])
-  c.cantidad = '3'
-  c.nota = 'se cayó la caja'
-  await c.guardar()
-  expect([stock()[0], c.cantidad, c.nota, c.hechos[0]?.texto]).toEqual([7, '1', '', 'ACEITE: 10 → 7 (Merma)'])
+  expect(stock()[0]).toBe(10)
+  renglones.quitar(f.datos.lineas[1]!)
+  renglones.agregar(articulos[2]!, 1)
+  f.cambiar('nota', 'se cayó la caja')
+  c.alGuardar((await guardar('3'))!)
+  expect([stock(), f.datos.lineas, f.datos.nota]).toEqual([[7, 5.5, 2], [], ''])
+  expect(c.hechos.map(({ texto }) => texto)).toEqual(['ACEITE: 10 → 7 (Merma)', 'GALLETA: 3 → 2 (Merma)'])
 
   const movimientos = await leerKardex(aceite.idArticulo)
   expect(
     movimientos.map(({ cantidad, saldo, motivo, nota }) => [cantidad, saldo, motivo, nota]).at(-1),
   ).toEqual([-3, 7, 'MERMA', 'se cayó la caja'])
-  const reporte = reporteKardex(c.articulo!, movimientos, undefined)
+  const reporte = reporteKardex(buscar('ListaArticulos').porUuid(aceite.idUuid)!, movimientos, undefined)
   expect([reporte.nombreArchivo, reporte.resumen]).toEqual([
     'kardex_ACEITE_1',
     [
@@ -146,4 +155,13 @@ test('an adjustment asks for a whole number of pieces, and stands in the kardex 
       ['Saldo final', '7'],
     ],
   ])
+})
+
+test('an adjustment that is saved once more counts once', async () => {
+  const uuid = nuevoUuid()
+  expect(await ajusteRegistrado(uuid)).toBe(false)
+  for (let vez = 0; vez < 2; vez++)
+    await registrarAjusteStock([{ articulo: articulos[0]!, delta: -3 }], 'MERMA', { uuid })
+  expect([await ajusteRegistrado(uuid), stock()[0]]).toEqual([true, 7])
+  expect(await revisarLibro()).toEqual([])
 })

@@ -1,6 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { ajusteExistencia } from '#business/article/ajusteExistencia'
-import { nuevoUuid } from '#data/database/ids'
+import { exigirBase } from '#data/database/BaseLocal'
+import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { redondear3 } from '#data/database/valores'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { buscar } from '#registry'
@@ -19,6 +20,15 @@ export interface ResultadoAjuste {
   readonly stockDespues: number
 }
 
+/** The UUID of a movement follows from that of its operation, so that it is known again. */
+const uuidMovimiento = (uuid: string, lugar: number) => uuidDeNombre(`ajuste:${uuid}:${lugar}`)
+
+/** Whether that operation came about: the power may go out before anybody learns of it. */
+export async function ajusteRegistrado(uuid: string): Promise<boolean> {
+  const filas = await exigirBase().consultar('SELECT 1 FROM libro WHERE id = ?', [uuidMovimiento(uuid, 0)])
+  return filas.length > 0
+}
+
 /**
  * Changes the stock of one or several products for one reason ("MERMA", "CONTEO" …), all or none. The answer tells of each
  * line what there was before and what there is now.
@@ -31,8 +41,8 @@ export async function registrarAjusteStock(
   const stock = () =>
     lineas.map(({ articulo }) => buscar('ListaArticulos').porUuid(articulo.idUuid)?.stock ?? 0)
   const antes = stock()
-  const ajustes = lineas.map(({ articulo, delta, nota = '' }) =>
-    ajusteExistencia(articulo, redondear3(delta), nota, motivo),
+  const ajustes = lineas.map(({ articulo, delta, nota = '' }, lugar) =>
+    ajusteExistencia(articulo, redondear3(delta), nota, motivo, uuidMovimiento(uuid, lugar)),
   )
   const [primera] = lineas
   const filas = ajustes.flatMap(ajuste => ajuste.filas)

@@ -120,8 +120,8 @@ it('loses none of the pieces that are scanned while a store is still saving', as
 })
 
 it.each<[string, Partial<Renglon>, string | undefined]>([
-  ['half a brush', { cantidad: 2.5 }, 'Brocha: se cuenta en piezas enteras, sin decimales'],
-  ['none', { cantidad: 0 }, 'Brocha: escribe la cantidad'],
+  ['half a brush', { cantidad: 2.5 }, 'Brocha: escribe una cantidad entera mayor a cero'],
+  ['none', { cantidad: 0 }, 'Brocha: escribe una cantidad entera mayor a cero'],
   ['a cost that is none', { precio: 'dos' }, 'Brocha: el costo debe ser un número mayor o igual a 0'],
   ['no cost', { precio: '' }, undefined],
   ['a product that is gone', { articulo: 'x' }, 'Brocha: ya no está en el catálogo, quítalo'],

@@ -109,9 +109,9 @@ export class Renglones<R extends Renglon> {
     if (texto === undefined && !articulo)
       return buscar('ListaArticulos').cargada ? 'ya no está en el catálogo, quítalo' : undefined
     if (articulo?.esServicio && !this.opciones.conServicios) return 'es un servicio y no lleva existencia'
-    if (!(cantidad > 0)) return 'escribe la cantidad'
-    if (articulo && !articulo.permiteDecimales && !Number.isInteger(cantidad))
-      return 'se cuenta en piezas enteras, sin decimales'
+    const entera = articulo && !articulo.permiteDecimales
+    if (!(cantidad > 0) || (entera && !Number.isInteger(cantidad)))
+      return `escribe una cantidad ${entera ? 'entera ' : ''}mayor a cero`
     if (precio !== undefined && !((precio.trim() ? (leerDinero(precio) ?? -1) : 0) >= 0))
       return 'el costo debe ser un número mayor o igual a 0'
   }

@@ -1,95 +1,95 @@
 import { makeAutoObservable } from 'mobx'
-import type { Articulo } from '#business/article/Articulo'
-import { mensajeDeError } from '#data/cloud/errores'
-import { redondear3 } from '#data/database/valores'
-import { elegirArticulo, elegirEscaneado } from '#features/catalogue/puertas'
+import { nuevoUuid } from '#data/database/ids'
+import type { Renglon } from '#features/catalogue/lines/Renglon'
+import { Renglones } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
-import { avisarHecho, avisoError, avisoValidacion } from '#ui/dialogs/avisos'
-import { confirmarSiNo } from '#ui/dialogs/dialogos'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { type Falla, Formulario } from '#ui/forms/Formulario'
+import { contar } from '#ui/lists/NombreRegistros'
 import { formatearCantidad } from '#ui/text/formato'
-import { leerCantidadArticulo } from '../cantidadArticulo'
+import { confirmarSalida } from '../excedidos'
 import { motivoAjuste, motivosDe } from '../motivos'
-import { registrarAjusteStock } from '../registrarAjusteStock'
+import { ajusteRegistrado, registrarAjusteStock } from '../registrarAjusteStock'
 
-/** Takes goods out of the stock or puts them in, one article at a time, and says why. */
+interface DatosAjuste {
+  direccion: 'salida' | 'entrada'
+  motivo: string
+  nota: string
+  lineas: readonly Renglon[]
+}
+
+const VACIO: DatosAjuste = { direccion: 'salida', motivo: 'MERMA', nota: '', lineas: [] }
+
+/** Takes goods out of the stock or puts them in, and says why. */
 export class ControladorAjusteStock {
-  private elegido: string | undefined
-  direccion: 'salida' | 'entrada' = 'salida'
-  motivo = 'MERMA'
-  cantidad = '1'
-  nota = ''
-  guardando = false
+  readonly f = new Formulario<DatosAjuste, readonly string[]>(VACIO, {
+    revisar: () => this.revisar(),
+    guardar: (datos, uuid) => this.guardar(datos, uuid),
+    yaGuardado: ajusteRegistrado,
+    alFallar: 'No se pudo ajustar: inténtalo otra vez',
+  })
+  readonly renglones = new Renglones<Renglon>({
+    leer: () => this.f.datos.lineas,
+    poner: lineas => this.f.cambiar('lineas', lineas),
+  })
   /** What was done since the page opened, newest first. */
-  hechos: readonly { id: number; texto: string }[] = []
+  hechos: readonly { id: string; texto: string }[] = []
 
-  constructor(articulo?: string) {
-    this.elegido = articulo
-    makeAutoObservable(this, {}, { autoBind: true })
+  constructor() {
+    makeAutoObservable(this, { f: false, renglones: false }, { autoBind: true })
   }
 
-  /** As it is now: its stock follows each movement. */
-  get articulo(): Articulo | undefined {
-    return this.elegido ? buscar('ListaArticulos').porUuid(this.elegido) : undefined
-  }
-
-  elegir({ idUuid }: Articulo) {
-    this.elegido = idUuid
-  }
-
-  async buscarArticulo() {
-    const articulo = await elegirArticulo('Artículo a ajustar')
-    if (articulo) this.elegir(articulo)
-  }
-
-  async escanear(codigo: string) {
-    const articulo = await elegirEscaneado('Artículo a ajustar', codigo)
-    if (articulo) this.elegir(articulo)
+  /** With the product that another page named; what was half done goes on instead. */
+  async empezar(articulo = '') {
+    await buscar('ListaArticulos').carga
+    const { idUuid, nombre } = buscar('ListaArticulos').porUuid(articulo) ?? {}
+    if (idUuid) this.f.completar('lineas', [{ clave: nuevoUuid(), articulo: idUuid, nombre, cantidad: 1 }])
   }
 
   cambiarDireccion(direccion: 'salida' | 'entrada') {
-    this.direccion = direccion
+    const { datos, cambiar } = this.f
+    cambiar('direccion', direccion)
     const motivos = motivosDe(direccion)
-    if (!motivos.some(({ valor }) => valor === this.motivo)) this.motivo = motivos[0]!.valor
+    if (!motivos.some(({ valor }) => valor === datos.motivo)) cambiar('motivo', motivos[0]!.valor)
   }
 
-  async guardar() {
-    const { articulo, motivo, nota } = this
-    if (this.guardando) return
-    if (!articulo) return avisoValidacion('Elige el artículo.')
-    const cantidad = leerCantidadArticulo(this.cantidad, articulo)
-    if (!cantidad)
-      return avisoValidacion(
-        articulo.permiteDecimales
-          ? 'Escribe una cantidad mayor a cero.'
-          : 'Escribe una cantidad entera mayor a cero.',
-      )
-    const delta = this.direccion === 'salida' ? -cantidad : cantidad
-    const quedan = redondear3(articulo.stock + delta)
-    const escrito = `Hay ${formatearCantidad(articulo.stock)} de ${articulo.nombre} y quedarían ${formatearCantidad(quedan)}.`
-    if (delta < 0 && quedan < 0 && !(await confirmarSiNo('¿Salen más de las que hay?', escrito))) return
-    this.guardando = true
-    try {
-      const [hecho] = await registrarAjusteStock([{ articulo, delta, nota: nota.trim() }], motivo)
-      this.alGuardar(articulo, hecho!, motivo)
-    } catch (error) {
-      await avisoError(`No se pudo ajustar: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })
-    } finally {
-      this.terminar()
+  private revisar(): Falla<DatosAjuste> | undefined {
+    const { todos, falta } = this.renglones
+    const mensaje = todos.length ? falta : 'Elige el artículo.'
+    return mensaje === undefined ? undefined : { campo: 'lineas', mensaje, titulo: 'Validación' }
+  }
+
+  private async guardar(datos: DatosAjuste, uuid: string): Promise<readonly string[] | undefined> {
+    const { direccion, motivo, nota, lineas } = datos
+    await buscar('ListaArticulos').carga
+    // Right after the start nobody knew yet what there is.
+    const falla = this.revisar()
+    if (falla) {
+      this.f.marcar(falla)
+      return undefined
     }
+    const sale = direccion === 'salida'
+    if (sale && !(await confirmarSalida(lineas))) return undefined
+    const ajustes = lineas.map(linea => ({
+      articulo: this.renglones.articuloDe(linea)!,
+      delta: sale ? -linea.cantidad : linea.cantidad,
+      nota: nota.trim(),
+    }))
+    const hechos = await registrarAjusteStock(ajustes, motivo, { uuid })
+    return hechos.map(({ stockAntes, stockDespues }, lugar) => {
+      const cambio = [stockAntes, stockDespues].map(formatearCantidad).join(' → ')
+      return `${ajustes[lugar]!.articulo.nombre}: ${cambio} (${motivoAjuste(motivo)})`
+    })
   }
 
-  private alGuardar({ nombre }: Articulo, { stockAntes, stockDespues }: Hecho, motivo: string) {
-    const [antes, despues] = [stockAntes, stockDespues].map(formatearCantidad)
-    const texto = `${nombre}: ${antes} → ${despues} (${motivoAjuste(motivo)})`
-    this.hechos = [{ id: this.hechos.length, texto }, ...this.hechos]
-    this.cantidad = '1'
-    this.nota = ''
-    avisarHecho(`Stock de ${nombre}: ${despues}`, 'Ajuste guardado')
-  }
-
-  private terminar() {
-    this.guardando = false
+  /** The next one mostly has the same reason. */
+  alGuardar(hechos: readonly string[]) {
+    this.hechos = [...hechos.map(texto => ({ id: nuevoUuid(), texto })), ...this.hechos]
+    this.f.reiniciar({ ...this.f.datos, nota: '', lineas: [] })
+    const [uno, ...otros] = hechos
+    avisarHecho(
+      otros.length ? contar(hechos.length, ['artículo', 'artículos']) : uno!.replace(/ \(.*$/, ''),
+      'Ajuste guardado',
+    )
   }
 }
-
-type Hecho = Awaited<ReturnType<typeof registrarAjusteStock>>[number]

@@ -1,19 +1,19 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useAtajos } from '#nav/keyboard/useAtajos'
-import { abrirRuta } from '#nav/routes/navegador'
+import { useEffect } from 'react'
+import { PaginaRenglones } from '#features/catalogue/puertas'
 import { useControlador, useRuta } from '#nav/routes/pagina'
-import { Boton } from '#ui/fields/Boton'
-import { CampoTexto } from '#ui/fields/CampoTexto'
+import { BotonIcono } from '#ui/fields/BotonIcono'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
-import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
+import { Campo } from '#ui/forms/Campo'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { Seccion } from '#ui/pages/Seccion'
+import { formatearCantidad } from '#ui/text/formato'
 import { motivosDe } from '../motivos'
-import { TarjetaArticuloElegido } from '../TarjetaArticuloElegido'
 import { ControladorAjusteStock } from './ControladorAjusteStock'
 
-const Botones = styled('div')({ display: 'flex', flexWrap: 'wrap', gap: 10 })
 const Hechos = styled('ol')({
   display: 'grid',
   gap: 6,
@@ -29,89 +29,58 @@ const DIRECCIONES = [
 ] as const
 
 export default observer(function PantallaAjusteStock() {
-  const { id } = useRuta().consulta
-  const c = useControlador('ControladorAjusteStock', () => new ControladorAjusteStock(id))
-  const { articulo, direccion, hechos } = c
-  const verKardex = () => abrirRuta('/almacen/kardex', { consulta: { id: articulo!.idUuid } })
-  useAtajos(
-    10,
-    [
-      { tecla: 'F2', etiqueta: 'Guardar ajuste', accion: c.guardar },
-      { tecla: 'F3', etiqueta: 'Elegir artículo', accion: c.buscarArticulo },
-    ],
-    { titulo: 'Ajuste de stock', alEscanear: c.escanear },
-  )
+  const { id: pedido } = useRuta().consulta
+  const c = useControlador('ControladorAjusteStock', () => new ControladorAjusteStock())
+  const { f, renglones, hechos } = c
+  const { direccion } = f.datos
+  useEffect(() => void c.empezar(pedido), [c, pedido])
   return (
-    <PaginaColumnas
+    <PaginaRenglones
+      formulario={f}
+      de={renglones}
       titulo="Ajuste de stock"
       icono="tune"
-      introduccion="Usa esto para merma, robo, desecho o correcciones. Queda en el kardex con tu usuario."
-      peso1={3}
-      peso2={2}
-      columna1={
-        <Seccion titulo="Entradas y salidas con motivo" icono="tune">
-          <TarjetaArticuloElegido articulo={articulo} alElegir={c.buscarArticulo} />
-          <SelectorSegmentos
-            etiqueta="Entra o sale"
-            valor={direccion}
-            opciones={DIRECCIONES}
-            alCambiar={c.cambiarDireccion}
-          />
-          <CampoTexto
-            tipo={articulo?.permiteDecimales ? 'decimal' : 'entero'}
-            etiqueta="Cantidad"
-            valor={c.cantidad}
-            alCambiar={texto => {
-              c.cantidad = texto
-            }}
-            alEnviar={c.guardar}
-          />
-          <Desplegable
-            etiqueta="Motivo"
-            valor={c.motivo}
-            opciones={motivosDe(direccion)}
-            alCambiar={motivo => {
-              c.motivo = motivo
-            }}
-          />
-          <CampoTexto
-            etiqueta="Nota (opcional)"
-            maximo={200}
-            valor={c.nota}
-            alCambiar={texto => {
-              c.nota = texto
-            }}
-            alEnviar={c.guardar}
-          />
-          <Botones>
-            <Boton
-              variante="relleno"
-              icono="save_rounded"
-              etiqueta="Guardar ajuste"
-              deshabilitado={c.guardando}
-              alPresionar={c.guardar}
-            />
-            <Boton
-              variante="tonal"
-              icono="swap_vert"
-              etiqueta="Ver kardex"
-              deshabilitado={!articulo}
-              alPresionar={verKardex}
-            />
-          </Botones>
+      etiqueta="Guardar ajuste"
+      alGuardar={c.alGuardar}
+      datos={({ cantidad }, articulo) => {
+        if (!articulo) return []
+        const queda = articulo.stock + (direccion === 'salida' ? -cantidad : cantidad)
+        return [articulo.sku, `Stock ${formatearCantidad(articulo.stock)} → ${formatearCantidad(queda)}`]
+      }}
+      final={linea => (
+        <BotonIcono
+          icono="swap_vert"
+          etiqueta={`Ver kardex de ${renglones.nombreDe(linea)}`}
+          tamano={20}
+          alPresionar={() => abrirRegistro('/almacen/kardex', { idUuid: linea.articulo ?? '' })}
+        />
+      )}
+    >
+      <Seccion
+        titulo="Entradas y salidas con motivo"
+        icono="tune"
+        subtitulo="Usa esto para merma, robo, desecho o correcciones. Queda en el kardex con tu usuario."
+      >
+        <SelectorSegmentos
+          etiqueta="Entra o sale"
+          valor={direccion}
+          opciones={DIRECCIONES}
+          alCambiar={c.cambiarDireccion}
+        />
+        <MarcoDeCampo de={f} campo="motivo">
+          {campo => <Desplegable {...campo} etiqueta="Motivo" opciones={motivosDe(direccion)} />}
+        </MarcoDeCampo>
+        <Campo de={f} campo="nota" etiqueta="Nota (opcional)" maximo={200} />
+      </Seccion>
+      {hechos.length > 0 && (
+        <Seccion titulo="Ajustes de esta sesión" icono="check_circle_outlined">
+          <Hechos>
+            {hechos.map(({ id, texto }) => (
+              <li key={id}>{texto}</li>
+            ))}
+          </Hechos>
         </Seccion>
-      }
-      columna2={
-        hechos.length > 0 && (
-          <Seccion titulo="Ajustes de esta sesión" icono="check_circle_outlined">
-            <Hechos>
-              {hechos.map(({ id, texto }) => (
-                <li key={id}>{texto}</li>
-              ))}
-            </Hechos>
-          </Seccion>
-        )
-      }
-    />
+      )}
+    </PaginaRenglones>
   )
 })

@@ -4,7 +4,7 @@ import { Renglones } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
-import { excedido } from '../excedido'
+import { excedidos } from '../excedidos'
 import { obtenerIngresos } from '../receipts/ServicioIngresos'
 import { leerSeriesCapturadas } from '../series'
 import type { Devolucion } from './Devolucion'
@@ -63,7 +63,7 @@ export class ControladorNuevaDevolucion {
     if (!proveedor) return falta('proveedor', 'Elige el proveedor.')
     if (!todos.length) return falta('lineas', 'Agrega al menos un artículo.')
     if (defecto) return falta('lineas', defecto)
-    const corto = permitirNegativo ? undefined : excedido(todos)
+    const corto = permitirNegativo ? undefined : excedidos(todos)[0]?.articulo
     if (corto)
       return falta(
         'lineas',
