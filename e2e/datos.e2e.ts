@@ -39,6 +39,15 @@ test('a shop whose data are gone goes on with its copy, and the user knows', asy
   await expect(page.getByRole('alertdialog')).toContainText('La tienda está como en la copia')
   await teclado.pulsar('Enter')
   await expect(page.getByText('$105.56').first()).toBeVisible()
+
+  // Neither data nor copies: nobody takes it for a new device.
+  await page.goto('about:blank')
+  await tienda.detener()
+  for (const carpeta of ['bases', 'bases-copias'])
+    fs.rmSync(path.join(tienda.carpeta, carpeta), { recursive: true })
+  await tienda.iniciar()
+  await page.goto(tienda.direccion)
+  await expect(page.getByRole('alertdialog')).toContainText('En este equipo ya había una tienda')
 })
 
 test('a backup file brings the sales of one device to another', async ({

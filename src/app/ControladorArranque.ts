@@ -50,6 +50,7 @@ export class ControladorArranque {
         void limpiarYAbrirRuta(destino)
         if (destino === '/') abrirPendientesDeEntrada()
       })
+      if (primerDia) void avisarTiendaPerdida()
     } catch (error) {
       const remedio = error instanceof ErrorBaseDanada ? await explicarRecuperacion() : undefined
       runInAction(() => {
@@ -86,6 +87,10 @@ export class ControladorArranque {
 
 async function explicarRecuperacion() {
   return (await import('#features/settings/backup/recuperarDatos')).explicarRecuperacion()
+}
+
+async function avisarTiendaPerdida() {
+  return (await import('#features/settings/backup/tiendaPerdida')).avisarTiendaPerdida()
 }
 
 /** The first-run wizard on a new device, else the page that somebody asked for before they were in. */

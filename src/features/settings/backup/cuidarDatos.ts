@@ -1,5 +1,6 @@
 import { reaction, runInAction } from 'mobx'
 import { mensajeDeError } from '#data/cloud/errores'
+import { requiereAsistenteInicial } from '#data/settings/requiereAsistenteInicial'
 import { plataforma } from '#platform/Plataforma'
 import { CLAVE_RECUPERADAS } from '#platform/PreferenciasSqlite'
 import { buscar } from '#registry'
@@ -7,6 +8,7 @@ import { avisoAdvertencia, avisoError, avisoExito, mostrarBannerAviso } from '#u
 import { confirmar } from '#ui/dialogs/dialogos'
 import { fechaCorta } from '#ui/text/formato'
 import { explicarRecuperacion, recuperarDatos } from './recuperarDatos'
+import { anotarTienda } from './tiendaPerdida'
 
 const MS_ENTRE_RECORDATORIOS = 600_000
 
@@ -28,6 +30,7 @@ export function cuidarDatos(): void {
   )
   avisarPreferenciasRecuperadas()
   avisarSinGuardar()
+  if (!requiereAsistenteInicial()) void anotarTienda()
 }
 
 async function ofrecerReparar() {
