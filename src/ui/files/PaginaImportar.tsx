@@ -7,6 +7,7 @@ import { Boton } from '../fields/Boton'
 import { CuerpoPagina } from '../pages/CuerpoPagina'
 import { EncabezadoPagina } from '../pages/EncabezadoPagina'
 import { Seccion } from '../pages/Seccion'
+import { ANCHO_PAGINA } from '../pantalla'
 import { ControladorImportar } from './ControladorImportar'
 import type { Importacion } from './importacion'
 
@@ -17,8 +18,9 @@ const Columnas = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',
   gridTemplateColumns: 'repeat(auto-fit, minmax(min(100%, 380px), 1fr))',
   alignItems: 'start',
-  gap: 14,
+  gap: 12,
   padding: 12,
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: { padding: 0 },
   '& .botones': { display: 'flex', flexWrap: 'wrap', gap: 8 },
   '& p': { margin: 0 },
   '& ul': { margin: 0, padding: 0, listStyle: 'none' },

@@ -42,6 +42,7 @@ export default observer(function PantallaDispositivos() {
           datos={[textoEquipo(sesion), textoInicio(sesion), sesion.ip && `IP ${sesion.ip}`]}
           tono={sesion.enLinea ? 'exito' : 'normal'}
           estado={sesion.propia ? 'Este equipo' : textoActividad(sesion)}
+          botonesFijos
           botones={
             sesion.propia
               ? []

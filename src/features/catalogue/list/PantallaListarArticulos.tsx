@@ -33,7 +33,8 @@ export default observer(function PantallaListarArticulos() {
           {
             icono: 'add',
             etiqueta: 'Agregar artículo',
-            estilo: 'principal' as const,
+            // An empty catalogue has this button in its middle.
+            estilo: lista.sinNada ? ('destacado' as const) : ('principal' as const),
             alPresionar: () => void abrirFormularioArticulo(),
           },
           {

@@ -46,7 +46,7 @@ export default observer(function PantallaEliminarClientes() {
       registros={['cliente', 'clientes']}
       pista="Buscar por nombre, teléfono o RFC"
       nombre={nombreVisible}
-      dibujar={cliente => <FilaCliente cliente={cliente} botones={botones(cliente)} />}
+      dibujar={cliente => <FilaCliente cliente={cliente} botones={botones(cliente)} botonesFijos />}
       accionesMarcados={[
         { icono: 'visibility_off', etiqueta: 'Ocultar', alPresionar: ocultarClientes },
         { icono: 'visibility', etiqueta: 'Mostrar', alPresionar: mostrarClientes },

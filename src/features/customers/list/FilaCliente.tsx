@@ -23,7 +23,7 @@ const Retrato = styled('span')(({ theme: { palette } }) => ({
 
 const notas = (cuantas: number) => cuantas > 0 && (cuantas === 1 ? '1 nota' : `${cuantas} notas`)
 
-interface PropsFila extends Pick<PropsFilaLista, 'botones' | 'menu'> {
+interface PropsFila extends Pick<PropsFilaLista, 'botones' | 'botonesFijos' | 'menu'> {
   cliente: Cliente
   /** What he has of the shop's containers. */
   envases?: string

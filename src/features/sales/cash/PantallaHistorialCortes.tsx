@@ -65,13 +65,8 @@ export default observer(function PantallaHistorialCortes() {
       registros={['corte', 'cortes']}
       pista="Buscar por folio, fecha o usuario…"
       nombre={corte => `Corte ${corte.folio}`}
+      alta={veTodasLasVentas() ? { etiqueta: 'Realizar corte', alPresionar: realizarCorte } : undefined}
       acciones={[
-        veTodasLasVentas() && {
-          icono: 'add',
-          etiqueta: 'Realizar corte',
-          estilo: 'principal' as const,
-          alPresionar: realizarCorte,
-        },
         puedeCobrar() && {
           icono: 'payments_outlined',
           etiqueta: 'Entregar dinero',
@@ -84,7 +79,6 @@ export default observer(function PantallaHistorialCortes() {
         icono: 'point_of_sale',
         titulo: 'No hay cortes registrados',
         mensaje: 'Cuando realices un corte de caja aparecerá aquí con su total y PDF listo para imprimir.',
-        ...(veTodasLasVentas() && { textoBoton: 'Realizar corte', alPulsar: realizarCorte }),
       }}
       pie={cortes => `Cobrado ${formatearDinero(cortes.reduce((suma, corte) => suma + corte.cobrado, 0))}`}
       alto={50}

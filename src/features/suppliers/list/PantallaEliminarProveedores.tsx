@@ -23,6 +23,7 @@ export default observer(function PantallaEliminarProveedores() {
           titulo={proveedor.nombre}
           datos={[proveedor.oculto && 'Oculto', textoSaldo(proveedor.deuda)]}
           botones={depuradorProveedores.botones(proveedor)}
+          botonesFijos
         />
       )}
       vacio={{ titulo: 'No hay proveedores', mensaje: 'Nada que depurar.' }}

@@ -10,6 +10,7 @@ import { Casilla } from '#ui/fields/Casilla'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { useRegistro } from '#ui/pages/useRegistro'
+import { ANCHO_MAXIMO } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { formatearDinero } from '#ui/text/formato'
@@ -32,9 +33,9 @@ const Cuerpo = styled('main')(
       display: 'flex',
       flexDirection: 'column',
       gap: 10,
-      maxWidth: 1240,
+      maxWidth: ANCHO_MAXIMO,
       margin: '0 auto',
-      padding: '8px 12px 16px',
+      padding: '8px 16px 16px',
     },
     '& .avance': { display: 'flex', alignItems: 'center', gap: 8, fontVariantNumeric: 'tabular-nums' },
     '& .avance > .barra': { flex: 1, height: 6, borderRadius: 3 },

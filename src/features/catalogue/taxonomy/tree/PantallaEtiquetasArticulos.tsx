@@ -8,6 +8,7 @@ import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
+import { ANCHO_MAXIMO } from '#ui/pantalla'
 import {
   crearEnCatalogo,
   crearNodo,
@@ -27,11 +28,12 @@ const Area = styled('main')({
   minHeight: 0,
   display: 'flex',
   flexDirection: 'column',
-  gap: 10,
+  gap: 6,
   width: '100%',
-  maxWidth: 1240,
+  maxWidth: ANCHO_MAXIMO,
   margin: '0 auto',
-  padding: 12,
+  padding: '8px 10px 0',
+  '@media (min-width: 768px)': { padding: '10px 16px 0' },
   '& .lista': { flex: '1 1 0', minHeight: 0, display: 'flex', ['--redondeo' as string]: '8px' },
 })
 
