@@ -290,6 +290,7 @@ export class ControladorLogin {
     if (!id) return mostrarAviso('Nube borrada', SIN_NUBE)
     if (!(await ofrecerRecuperar(nombreNegocio))) return
     if (!(await buscar('ServicioSesion').entrarANegocio(eleccion, id, { reactivar: true }))) return
+    await (await import('#features/sync-status/puertas')).recuperarNube()
     await this.trasLoginExitoso(eleccion.correo)
     mostrarAviso('Negocio recuperado', 'Lo que hay en este equipo vuelve a subirse a la nube.')
   }
