@@ -98,6 +98,15 @@ export class MediaLocalStore {
     return this.porUrl.get(urlNube)
   }
 
+  /** The cloud has lost them: those that are here go there again. */
+  async volverASubir(): Promise<void> {
+    await this.fijar(
+      this.entradas.map(una =>
+        una.estado === 'en_nube' ? { ...una, estado: 'pendiente_nube' as const } : una,
+      ),
+    )
+  }
+
   async anotarEnNube(entrada: EntradaMedia, urlNube: string): Promise<void> {
     // Another picture may have taken its place meanwhile.
     const subida = { ...entrada, urlNube, estado: 'en_nube' as const }

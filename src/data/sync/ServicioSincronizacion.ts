@@ -24,6 +24,7 @@ import { type NubeSync, NubeSyncApi } from './NubeSync'
 import { guardarEnEquipo } from './operaciones'
 import { cerrarVacias } from './resultadosCola'
 import { nadaPasaria, Subida } from './Subida'
+import { faltaSubirTodo, pedirSubirTodo, subirTodo } from './subirTodo'
 
 declare module '#registry' {
   interface Servicios {
@@ -180,6 +181,15 @@ export class ServicioSincronizacion {
     return this.corrida
   }
 
+  /** The cloud of this business had been deleted: what this device holds goes there again. */
+  async volverASubirTodo(): Promise<void> {
+    const base = baseLocalAbierta()
+    if (!base) return
+    await this.corrida
+    await pedirSubirTodo(base)
+    void this.sincronizar({ forzar: true })
+  }
+
   /** All rows once more, from the first one. */
   async bajarCatalogoCompleto(): Promise<boolean> {
     const base = baseLocalAbierta()
@@ -276,6 +286,13 @@ export class ServicioSincronizacion {
   private async subir(base: BaseAbierta, seguir: () => Promise<boolean>): Promise<string | undefined> {
     const monitor = buscarOpcional('MonitorConexion')
     const { nube, receptores } = this
+    try {
+      const avanzar = (filas: number) => monitor?.reportarProgreso('subiendo_catalogo', filas)
+      await subirTodo({ base, nube, receptores, seguir, avanzar })
+    } catch (error) {
+      if (baseLocalAbierta() !== base) throw error
+      return mensajeDeError(error)
+    }
     // Each by itself: one that can't be read keeps neither the others nor a sale from the cloud.
     const ilegibles: string[] = []
     for (const tabla of await tablasDisputadas(base))
@@ -380,7 +397,8 @@ export class ServicioSincronizacion {
     // The first failure may be chance.
     const pronto = fallo ? Math.min(5000 * this.fallosSeguidos, MINUTO / 2) : MS_DE_CALMA
     const falta = fila?.cuando ? new Date(fila.cuando).getTime() - Date.now() : ENTRE_BAJADAS
-    this.volverEn(fila?.ya ? pronto : Math.min(Math.max(falta, MINUTO / 6), ENTRE_BAJADAS))
+    const queda = fila?.ya || (await faltaSubirTodo(base))
+    this.volverEn(queda ? pronto : Math.min(Math.max(falta, MINUTO / 6), ENTRE_BAJADAS))
   }
 
   private volverEn(ms: number) {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { subir, vivas } from '#cloud/filas'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
@@ -284,6 +284,29 @@ describe('with a cloud', () => {
     // Whoever lost is told, once.
     const perdidas = [await tomarPerdidas(), await tomarPerdidas()].map(({ length }) => length)
     expect(perdidas).toEqual([ganador === 'servidor' ? 1 : 0, 0])
+  })
+
+  it('a business whose cloud was deleted has all of it there again, also after an interruption', async () => {
+    await equipo()
+    const base = buscar('BaseLocal').base!
+    const servicio = buscar('ServicioSincronizacion')
+    const nombres = Array.from({ length: 450 }, (_, i) => `P${i}`)
+    for (const nombre of nombres) await guardar(nombre)
+    const { almacen } = servidor.nube
+    const { id_negocio } = almacen.una<{ id_negocio: string }>('SELECT id id_negocio FROM negocios')!
+    await servicio.sincronizar({ forzar: true })
+    const enNube = () => vivas(almacen, id_negocio, 'proveedores').map(fila => fila.nombre)
+    expect(enNube()).toHaveLength(450)
+    almacen.hacer('DELETE FROM filas')
+    servidor.fallar({ ruta: 'POST /v1/sync/subir', veces: 2, estado: 500 })
+    await servicio.volverASubirTodo()
+    await servicio.sincronizar()
+    await vi.waitFor(async () => {
+      await servicio.sincronizar()
+      expect(enNube().sort()).toEqual(nombres.sort())
+    })
+    expect(await base.consultar("SELECT 1 FROM sync_estado WHERE clave = 'sync.subir_todo'")).toEqual([])
+    servicio.alCerrar()
   })
 
   it('a page of a proxy is no answer: the tables go on from where they were', async () => {

@@ -10,6 +10,7 @@ interface TipoOperacion {
 const OTRA = 'Operación pendiente'
 
 const tipos: Record<string, TipoOperacion> = {
+  'nube.recuperar': { nombre: 'Lo que la nube había perdido', prioridad: 1 },
   'configuracion.negocio': { nombre: 'Datos del negocio', prioridad: 5 },
   'articulo.crear': { nombre: 'Alta de artículo', prioridad: 10 },
   'articulo.actualizar': { nombre: 'Edición de artículo', prioridad: 11 },

@@ -6,6 +6,10 @@ import { filaDeFicha } from './fichaArticulo'
 const MARCA = 'articulos.fichas'
 const POR_LOTE = 500
 
+/** The cloud has lost them: they are told again. */
+export const volverAPublicarFichas = (): Promise<void> =>
+  buscar('RepositorioLocal').guardarEstadoSync(MARCA, '')
+
 /** Once for each business: products from before their departments and notes travelled tell the other stations of them. */
 export async function publicarFichas(): Promise<void> {
   const repositorio = buscar('RepositorioLocal')

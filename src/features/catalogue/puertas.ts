@@ -9,6 +9,7 @@ import { Renglones } from './lines/Renglones'
 import { avisarDesconocido } from './picker/avisarDesconocido'
 import { elegirArticulo } from './picker/elegirArticulo'
 import { escanearArticulo } from './picker/escanearArticulo'
+import { volverAPublicarFichas } from './publicarFichas'
 import { buscarArticulos } from './search/buscarArticulos'
 import { buscarEscrito, notaDeResultados } from './search/buscarEscrito'
 import { cargarCodigos, leerCodigoDeProveedor, separarCantidad } from './search/codigoEntero'
@@ -30,6 +31,7 @@ export {
   Renglones,
   separarCantidad,
   seRefiereA,
+  volverAPublicarFichas,
 }
 
 /** The lines of a document, and how they are entered … */

@@ -27,7 +27,13 @@ async function subirFoto(entrada: EntradaMedia): Promise<string | undefined> {
 /** Sends photos that were taken here, and has their products name them as all stations can see them. */
 export async function subirFotosPendientes(): Promise<void> {
   const medios = buscar('MediaLocalStore')
-  const pendientes = new Map(medios.pendientes('productos').map(entrada => [rutaMedia(entrada), entrada]))
+  // One that the cloud has lost is still known by its address there.
+  const pendientes = new Map(
+    medios
+      .pendientes('productos')
+      .flatMap(entrada => [rutaMedia(entrada), entrada.urlNube ?? ''].map(foto => [foto, entrada] as const))
+      .filter(([foto]) => foto !== ''),
+  )
   if (!pendientes.size) return
   const lista = buscar('ListaArticulos')
   await lista.carga

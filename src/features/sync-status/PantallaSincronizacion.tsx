@@ -70,7 +70,7 @@ const LineaEstado = ({ tono, icono, titulo, detalle }: PropsEstado) => (
 const FASES: Record<FaseSync, { titulo: string; unidad: string; empieza: string }> = {
   subiendo_catalogo: {
     titulo: 'Subiendo catálogo a la nube',
-    unidad: 'productos',
+    unidad: 'registros',
     empieza: 'Preparando lotes de productos…',
   },
   subiendo_cola: {

@@ -17,7 +17,7 @@ import type { MonitorConexion } from '#data/sync/MonitorConexion'
 import type { NubeSync } from '#data/sync/NubeSync'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
-import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
+import { reembolsable, registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { recibirArticulos, recibirConfiguracion } from '#features/catalogue/recibirArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
@@ -213,8 +213,9 @@ export class CajaSimulada {
       return registrarAbono(venta, { monto, metodoPago: saldoFavor >= monto ? 'SALDO_FAVOR' : 'EFECTIVO' })
     }
     if (tarea === 13) {
-      const tipo = cliente.saldoFavor > 0 && this.n(2) ? 'REEMBOLSO' : 'DEPOSITO'
-      const monto = tipo === 'DEPOSITO' ? this.n(20) + 1 : cliente.saldoFavor
+      const libre = reembolsable(cliente)
+      const tipo = libre > 0 && this.n(2) ? 'REEMBOLSO' : 'DEPOSITO'
+      const monto = tipo === 'DEPOSITO' ? this.n(20) + 1 : libre
       return registrarSaldoFavor(cliente, { tipo, monto, metodoPago: 'EFECTIVO', nota: '' })
     }
     if (tarea === 19) return this.mover(articulo)
@@ -238,17 +239,20 @@ export class CajaSimulada {
         descontarDeuda: false,
         lineas: [{ articulo, cantidad, series: [] }],
       })
-    return obtenerIngresos().crearIngreso({
-      idProveedor: proveedor.idUuid,
-      aCredito: false,
-      fecha: new Date(),
-      referencia: '',
-      observaciones: '',
-      folioProveedor: '',
-      uuidCfdi: '',
-      conIva: true,
-      lineas: [{ articulo, cantidad, costo: this.n(9) + 1, nota: '' }],
-    })
+    return obtenerIngresos().crearIngreso(
+      {
+        idProveedor: proveedor.idUuid,
+        aCredito: false,
+        fecha: new Date(),
+        referencia: '',
+        observaciones: '',
+        folioProveedor: '',
+        uuidCfdi: '',
+        conIva: true,
+        lineas: [{ articulo, cantidad, costo: this.n(9) + 1, nota: '' }],
+      },
+      { via: 'derecho' } as never,
+    )
   }
 
   private documento(idCliente: number, aCredito = this.n(2) === 1): NuevoDocumento {
@@ -287,7 +291,7 @@ export class CajaSimulada {
     const permiso = {} as never
     if (!venta) return
     if (abono && this.n(3) === 0) return anularAbono(abono, permiso)
-    if (this.n(2)) return guardarCredito(venta, this.documento(venta.idCliente ?? 0, true))
+    if (this.n(2)) return guardarCredito(venta, this.documento(venta.idCliente ?? 0, true), permiso)
     return cancelarVenta(venta, permiso)
   }
 

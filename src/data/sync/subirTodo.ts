@@ -1,0 +1,101 @@
+import { leerDocumento } from '#data/database/leerDocumento'
+import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
+import type { BaseAbierta, FilaSql } from '#platform/BaseSqlite'
+import { ceder } from '#platform/ceder'
+import { olvidarCursores, type Receptores, receptorDe } from './Bajada'
+import type { CambioFila } from './filasPendientes'
+import type { NubeSync } from './NubeSync'
+import { registrarOperacion } from './operaciones'
+import { tablasDeSync } from './tablas'
+
+const CLAVE = 'sync.subir_todo'
+const FILAS_POR_ENVIO = 200
+/** Of this device, or the cloud's own. */
+const SOBRAN = ['id', 'actualizado_en', 'updated_at', 'pendiente_sync']
+
+interface OpcionesSubirTodo {
+  base: BaseAbierta
+  nube: NubeSync
+  receptores: Receptores
+  seguir: () => Promise<boolean>
+  avanzar: (filas: number) => void
+}
+
+const anotarLugar = (base: BaseAbierta, tabla: string, id = '') =>
+  base.ejecutar('INSERT OR REPLACE INTO sync_estado (clave, valor) VALUES (?, ?)', [
+    CLAVE,
+    JSON.stringify({ tabla, id }),
+  ])
+
+/** The cloud has nothing of this business any more: all that this device holds goes there again, with the next run. */
+export async function pedirSubirTodo(base: BaseAbierta): Promise<void> {
+  await anotarLugar(base, tablasDeSync[0]!)
+  await olvidarCursores(base)
+}
+
+export const faltaSubirTodo = async (base: BaseAbierta): Promise<boolean> =>
+  (await base.consultar('SELECT 1 FROM sync_estado WHERE clave = ?', [CLAVE])).length > 0
+
+/** Goes on where it was interrupted. What waits in the queue follows, onto rows that are there again. */
+export async function subirTodo(opciones: OpcionesSubirTodo): Promise<void> {
+  const { base, nube, seguir, avanzar } = opciones
+  const [fila] = await base.consultar<{ valor: string }>('SELECT valor FROM sync_estado WHERE clave = ?', [
+    CLAVE,
+  ])
+  if (!fila) return
+  const lugar = leerObjeto(leerJson(fila.valor))
+  let desde = leerTexto(lugar.id)
+  let cuantas = 0
+  for (const tabla of tablasDeSync.slice(Math.max(0, tablasDeSync.indexOf(leerTexto(lugar.tabla))))) {
+    for (;;) {
+      const { filas, ultima } = await leerFilas(opciones, tabla, desde)
+      if (!ultima) break
+      if (!(await seguir())) return
+      const respuestas = await nube.subir(filas)
+      await encolarRechazadas(filas.filter((_, i) => respuestas[i]?.estado === 'rechazado'))
+      desde = ultima
+      await anotarLugar(base, tabla, desde)
+      cuantas += filas.length
+      avanzar(cuantas)
+      await ceder()
+    }
+    desde = ''
+  }
+  await base.ejecutar('DELETE FROM sync_estado WHERE clave = ?', [CLAVE])
+}
+
+/** The user gets to see them, as any others that the cloud doesn't take. */
+async function encolarRechazadas(filas: readonly CambioFila[]) {
+  for (const fila of filas)
+    await registrarOperacion({
+      tipo: 'nube.recuperar',
+      descripcion: leerTexto(fila.campos.nombre) || leerTexto(fila.campos.folio) || fila.tabla,
+      filas: [fila],
+    })
+}
+
+/** Rows of a table as the cloud had them, wherever this device keeps them. */
+async function leerFilas({ base, receptores }: OpcionesSubirTodo, tabla: string, desde: string) {
+  const receptor = receptorDe(receptores, tabla)
+  await receptor?.preparar?.()
+  const propia = receptor && receptor.tabla !== 'sync_hecho' ? receptor.tabla : undefined
+  const clave = receptor?.fila ? 'localId' : 'id'
+  const leidas = await base.consultar<FilaSql>(
+    propia
+      ? `SELECT ${clave} clave, * FROM ${propia} WHERE ${clave} > ? ORDER BY ${clave} LIMIT ${FILAS_POR_ENVIO}`
+      : `SELECT id clave, json FROM sync_hecho
+         WHERE tabla = ? AND id > ? AND borradoEn IS NULL ORDER BY id LIMIT ${FILAS_POR_ENVIO}`,
+    propia ? [desde] : [tabla, desde],
+  )
+  const filas = leidas.flatMap(({ clave, ...columnas }): CambioFila | [] => {
+    const id = leerTexto(clave)
+    const campos = propia ? (receptor!.fila?.(id) ?? columnas) : leerDocumento(tabla, id, columnas.json)
+    if (!campos || (receptor?.fila && !receptor.fila(id))) return []
+    return {
+      tabla,
+      id,
+      campos: Object.fromEntries(Object.entries(campos).filter(([c]) => !SOBRAN.includes(c))),
+    }
+  })
+  return { filas, ultima: leidas.length ? leerTexto(leidas.at(-1)!.clave) : undefined }
+}
