@@ -1,10 +1,10 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { AlmacenInstalacion } from '#data/cloud/AlmacenInstalacion'
 import { exigirBase } from '#data/database/BaseLocal'
 import { revisarLibro } from '#data/ledger/revisarLibro'
-import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { abrirBaseDePrueba, entrarDePrueba } from '#data/sync/pruebas'
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { registrar, vaciarRegistro } from '#registry'
@@ -70,4 +70,17 @@ it('never gives its key to another host', async () => {
   await expect(respaldarEnNube()).rejects.toThrow()
   await plataforma().preferencias.guardar('respaldo_ligero.ultima_url_storage', 'http://127.0.0.1:1/x')
   expect((await restaurarDeNube()).deNube).toBe(true)
+})
+
+it('is known to the account from the first copy on, for whoever loses the device', async () => {
+  await entrarDePrueba(nube.url)
+  registrar('AlmacenInstalacion', new AlmacenInstalacion())
+  const pedidas = vi.spyOn(plataforma().http, 'pedir')
+  for (let i = 0; i < 2; i++) expect((await respaldarEnNube()).cifradoEnNube).toBe(true)
+  const rutas = pedidas.mock.calls.map(([{ url }]) => new URL(url).pathname)
+  expect(rutas.filter(ruta => /vincular|upload/.test(ruta))).toEqual([
+    '/v1/instalacion/storage/vincular',
+    '/api/files/upload',
+    '/api/files/upload',
+  ])
 })

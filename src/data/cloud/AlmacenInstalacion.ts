@@ -27,6 +27,8 @@ const urlStorage = () => plataforma().nube.direcciones.storage
 /** The space that this installation has in the storage service, and the key to it. */
 export class AlmacenInstalacion {
   private noAntesDe = 0
+  /** With this session the account has been told, or couldn't be. */
+  private tokenAvisado = ''
 
   /** Its key, asked for where there is none yet; empty where none can be had now. */
   async llave(): Promise<string> {
@@ -47,10 +49,12 @@ export class AlmacenInstalacion {
     }
   }
 
-  /** The account learns that this space is its own; once is enough. */
-  async vincular(): Promise<void> {
+  /** The account learns that this space is its own: whoever loses the device finds his backup by it. */
+  private async vincular(): Promise<void> {
     const token = buscarOpcional('EstadoSesion')?.token
-    if (!token || !(await this.llave()) || (await leerCifrado(VINCULADO)) === '1') return
+    if (!token || token === this.tokenAvisado) return
+    this.tokenAvisado = token
+    if (!(await this.llave()) || (await leerCifrado(VINCULADO)) === '1') return
     try {
       const cuerpo = { id_instalacion: await idDispositivo() }
       await pedirLogin('POST', '/v1/instalacion/storage/vincular', { cuerpo, token, limite: MS_DE_ALTA })
@@ -62,6 +66,7 @@ export class AlmacenInstalacion {
 
   /** Whether the service took it. Of a backup, the address to fetch it from is remembered. */
   async subir(ruta: string, valor: Uint8Array, { recordar = false } = {}): Promise<boolean> {
+    await this.vincular()
     const archivo = ruta.split('/').at(-1)!
     const respuesta = await plataforma().http.pedir({
       metodo: 'POST',

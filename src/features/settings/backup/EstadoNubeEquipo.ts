@@ -6,6 +6,7 @@ import { idDispositivo } from '#data/cloud/idDispositivo'
 import { leerEnteroFlexible, leerObjeto, leerTexto } from '#data/database/valores'
 import { pedirLogin } from '#data/session/ClienteLogin'
 import { obtenerPrimerosPasos } from '#features/onboarding/first-steps/PrimerosPasos'
+import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { avisoError, avisoExito, avisoValidacion, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -35,6 +36,8 @@ export class EstadoNubeEquipo {
   puedeRespaldar = false
   puedeRestaurar = false
   estadoRespaldo = ''
+  /** Whether there is room for backups of this device; empty where no service keeps any. */
+  espacio = ''
   private api = new ClienteApi({ conexion: 8000, recepcion: 20_000 })
 
   constructor() {
@@ -50,7 +53,21 @@ export class EstadoNubeEquipo {
       : `Nube Lite en otro equipo (${this.nombrePrincipal || 'principal'})`
   }
 
+  private async prepararEspacio(): Promise<void> {
+    if (!plataforma().nube.direcciones.storage) return
+    const decir = (espacio: string) =>
+      runInAction(() => {
+        this.espacio = espacio
+      })
+    decir('Preparando el espacio de este equipo…')
+    const llave = await buscar('AlmacenInstalacion')
+      .llave()
+      .catch(() => '')
+    decir(llave ? 'Espacio de este equipo listo' : 'Revisa tu conexión o vuelve a intentar')
+  }
+
   async refrescar(): Promise<void> {
+    void this.prepararEspacio()
     const encabezados = await cabecerasInstalacion()
     const leida = await this.api.get('/v1/nube/nivel', encabezados).catch(() => undefined)
     const { nivel, equipo_nube_ligera: equipo } = leerObjeto(leida)
