@@ -31,7 +31,7 @@ const reporte: DocumentoReporte = {
       totales: { total: 2 },
     },
   ],
-  resumen: [['Total', '$2.00']],
+  resumen: [['Faltante', '-$1,235.05']],
 }
 
 test('a report as CSV has plain numbers, and no text that would run', () => {
@@ -44,7 +44,7 @@ test('a report as CSV has plain numbers, and no text that would run', () => {
     '05/03/2024,"\'=Ana, S.A.",-1234.50,12.3,3',
     ',,2.00,,',
     '',
-    'Total,$2.00',
+    'Faltante,-1235.05',
     '',
   ])
   expect(generarCsvReporte({ titulo: 'A', nombreArchivo: 'a', secciones: [] })).toBe('\uFEFFA\r\n')

@@ -6,6 +6,7 @@ import type { ArchivoElegido } from '#platform/Sistema'
 import { type CeldaCsv, TIPO_CSV, textoCsv } from '#ui/files/escribirCsv'
 import { escribirXlsx, type FormatoXlsx, type HojaXlsx, TIPO_XLSX } from '#ui/files/escribirXlsx'
 import { type FormatoColumna, type SeccionReporte, textoCelda } from '#ui/lists/celdas'
+import { leerDinero } from '#ui/text/formato'
 
 const visibles = ({ columnas }: SeccionReporte) => columnas.filter(({ formato }) => formato !== 'enBlanco')
 const renglones = ({ filas, totales }: SeccionReporte) => (totales ? [...filas, totales] : filas)
@@ -18,6 +19,9 @@ function celdaCsvReporte(valor: unknown, formato: FormatoColumna): CeldaCsv {
   const texto = textoCelda(valor, formato)
   return formato === 'entero' || formato === 'cantidad' ? { cifra: texto.replaceAll(',', '') } : texto
 }
+
+/** Money of the summary, which is written for paper: a spreadsheet goes on calculating with it. */
+const importeDe = (valor: string) => (/^-?\$[\d,.]+$/.test(valor) ? leerDinero(valor) : undefined)
 
 export function generarCsvReporte(reporte: DocumentoReporte): string {
   const { titulo, subtitulo = '', encabezados = [], secciones, resumen = [] } = reporte
@@ -35,7 +39,11 @@ export function generarCsvReporte(reporte: DocumentoReporte): string {
         ),
       ]
     }),
-    ...(resumen.length ? [[], ...resumen] : []),
+    ...(resumen.length ? [[]] : []),
+    ...resumen.map(([etiqueta, valor]) => {
+      const importe = importeDe(valor)
+      return [etiqueta, importe === undefined ? valor : { cifra: importe.toFixed(2) }]
+    }),
   ])
 }
 
@@ -81,7 +89,12 @@ export function xlsxReporte(reporte: DocumentoReporte): Uint8Array {
     ...hojas,
     {
       nombre: 'Resumen',
-      filas: [[titulo], ...[subtitulo, ...encabezados].filter(Boolean).map(linea => [linea]), [], ...resumen],
+      filas: [
+        [titulo],
+        ...[subtitulo, ...encabezados].filter(Boolean).map(linea => [linea]),
+        [],
+        ...resumen.map(([etiqueta, valor]) => [etiqueta, importeDe(valor) ?? valor]),
+      ],
       anchosColumna: [40, 20],
     },
   ])

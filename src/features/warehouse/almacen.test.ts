@@ -105,9 +105,9 @@ test('goods sold while people count aren’t missing, and a gap that two of them
 
   // What stands on a sheet was counted before the shop went on selling.
   const enHoja = await conteos.crear('', '')
-  await conteos.imprimirHoja(enHoja)
+  await conteos.anotarHoja(enHoja)
   await registrarAjusteStock([{ articulo: aceite, delta: -1 }], 'MERMA')
-  await conteos.contar(enHoja, aceite.idUuid, 3, cuentas)
+  await conteos.contar(enHoja, aceite.idUuid, 3, cuentas, { deHoja: true })
   await conteos.cerrar(enHoja)
   expect(stock()[0]).toBe(2)
   expect(await revisarLibro()).toEqual([])

@@ -43,6 +43,8 @@ export function CampoBuscador({ lista, ocupado, alCambiar, ...campo }: PropsCamp
       icono="search"
       control="buscador"
       sinCorreccion
+      // Whoever comes back from what was found looks for something else.
+      deNuevo
       final={
         ocupado ? (
           <CircularProgress size={18} thickness={5} aria-label="Buscando" sx={{ margin: 1 }} />

@@ -234,11 +234,17 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     const { enVigor, filtros } = this
     const cuentas = new Map(filtros.map(({ clave }) => [clave, 0]))
     for (const registro of this.hallados) {
+      let fuera: string | undefined
+      let grupos = 0
+      for (const [grupo, pasa] of enVigor)
+        if (!pasa(registro)) {
+          fuera = grupo
+          grupos++
+        }
       // Kept out by one group alone, it still counts for the other filters of that group.
-      const fuera = enVigor.filter(([, pasa]) => !pasa(registro))
-      if (fuera.length > 1) continue
+      if (grupos > 1) continue
       for (const filtro of filtros)
-        if ((!fuera[0] || fuera[0][0] === grupoDe(filtro)) && (filtro.pasa?.(registro) ?? true))
+        if ((grupos === 0 || fuera === grupoDe(filtro)) && (filtro.pasa?.(registro) ?? true))
           cuentas.set(filtro.clave, cuentas.get(filtro.clave)! + 1)
     }
     return cuentas

@@ -35,10 +35,7 @@ export const CampoListaArticulos = observer(({ lista, resultados, angosta, alEnv
     requestAnimationFrame(() => campo.current?.select())
   }
   return (
-    <search
-      // Whoever comes back wants something else.
-      onFocus={({ target }) => target === campo.current && campo.current.select()}
-    >
+    <search>
       <CampoBuscador
         valor={lista.textoEscrito}
         alCambiar={lista.escribir}

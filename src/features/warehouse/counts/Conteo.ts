@@ -12,8 +12,15 @@ export const COLUMNAS = {
   totalLineas: columna.numero(),
   contados: columna.numero(),
   conDiferencia: columna.numero(),
-  /** Its sheet was printed: what is typed in later was counted when the count began, not now. */
+  /** Its sheet was printed: what is copied from it was counted when the count began, not now. */
   conHoja: columna.siNo(),
+  /** What was scanned and isn't in it, so that nobody forgets those goods. */
+  desconocidos: columna.lista({
+    codigo: columna.texto(),
+    /** Of the product, where the catalogue knows it. */
+    nombre: columna.texto(),
+    veces: columna.numero(),
+  }),
 }
 
 /** A count of the goods on the shelves, against what the system knows. */
@@ -29,6 +36,9 @@ export interface LineaConteo {
   readonly ubicacion: string
   readonly precioCompra: number
   readonly permiteDecimales: boolean
+  /** What there was when the count began … */
+  readonly stockInicial: number
+  /** … and what there should have been when it was counted. */
   readonly stockSistema: number
   /** Missing: not counted yet. */
   readonly stockContado?: number

@@ -1,10 +1,14 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { mensajeDeError } from '#data/cloud/errores'
+import { redondear3 } from '#data/database/valores'
+import { cargarCodigos, leerCodigo } from '#features/catalogue/puertas'
 import { generarPdfYAbrir } from '#features/documents/puertas'
+import { plataforma } from '#platform/Plataforma'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion, mostrarBannerAviso } from '#ui/dialogs/avisos'
-import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
+import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { ordenarFilas } from '#ui/lists/ordenarFilas'
 import { formatearCantidad } from '#ui/text/formato'
 import { leerCantidadArticulo } from '../cantidadArticulo'
 import { type Conteo, diferenciaConteo, type LineaConteo } from './Conteo'
@@ -13,6 +17,13 @@ import { reporteHojaConteo } from './reportesConteo'
 
 const contada = ({ stockContado }: LineaConteo) => stockContado !== undefined
 const difiere = (linea: LineaConteo) => Boolean(diferenciaConteo(linea))
+
+const SUMA_UNO = 'conteo.sumaUno'
+
+const porNombre = (lineas: readonly LineaConteo[]) => ordenarFilas(lineas, linea => linea.nombreArticulo)
+/** As one walks: aisle 2 before aisle 10, and what has no place at the end. */
+const porUbicacion = (lineas: readonly LineaConteo[]) =>
+  ordenarFilas(porNombre(lineas), ({ ubicacion }) => ubicacion.replace(/\d+/g, n => n.padStart(6, '0')))
 
 /** Walks the shelves with one count: by scanner, by search, line by line. */
 export class ControladorConteo {
@@ -24,29 +35,40 @@ export class ControladorConteo {
   cerrando = false
   falla: string | undefined
   /** A scan means one more piece; otherwise it asks how many there are. */
-  sumaUno = false
-  readonly lista = new ListaFiltrada<LineaConteo>({
+  sumaUno = plataforma().preferencias.leer(SUMA_UNO) === true
+  /** What is typed is copied from the printed sheet; unknown until the user has said so. */
+  copiaHoja: boolean | undefined
+  readonly lista = new ListaFiltrada<LineaConteo, 'ubicacion' | 'nombre'>({
     fuente: () => ({ todos: this.lineas, cargada: this.cargada, falla: this.falla }),
+    clave: ({ idUuid }) => idUuid,
     texto: linea => [linea.nombreArticulo, linea.sku, linea.codigoBarras, linea.ubicacion],
     filtros: [
       { clave: 'todas', grupo: 'estado', etiqueta: 'Todos' },
       { clave: 'pendientes', grupo: 'estado', etiqueta: 'Sin contar', pasa: linea => !contada(linea) },
       { clave: 'diferencias', grupo: 'estado', etiqueta: 'Con diferencia', pasa: difiere },
     ],
-    ordenes: {
-      ubicacion: { etiqueta: 'Por ubicación', por: ({ ubicacion }) => ubicacion || '\uffff' },
-      nombre: { etiqueta: 'Nombre A-Z', por: ({ nombreArticulo }) => nombreArticulo },
-    },
+    // Names and places don't change while one counts: the lines are put in order once, and not after each scan.
+    ordenes: { ubicacion: { etiqueta: 'Por ubicación' }, nombre: { etiqueta: 'Nombre A-Z' } },
     recuerda: 'conteo',
   })
+  private anotando: Promise<unknown> = Promise.resolve()
+  private readonly soltar: () => void
 
   constructor(readonly uuid: string) {
-    makeAutoObservable<this, 'lineas' | 'lugares'>(
+    makeAutoObservable<this, 'lineas' | 'lugares' | 'anotando' | 'soltar'>(
       this,
-      { lista: false, lineas: observableRef, lugares: false, uuid: false },
+      { lista: false, lineas: observableRef, lugares: false, uuid: false, anotando: false, soltar: false },
       { autoBind: true },
     )
+    this.soltar = reaction(
+      () => this.lista.orden,
+      () => this.fijarLineas(this.lineas),
+    )
     void this.cargar()
+  }
+
+  alCerrar() {
+    this.soltar()
   }
 
   get conteo(): Conteo {
@@ -65,8 +87,7 @@ export class ControladorConteo {
     try {
       const lineas = await obtenerConteos().leerLineas(this.conteo)
       runInAction(() => {
-        this.lineas = lineas
-        this.lugares = new Map(lineas.map(({ idUuid }, lugar) => [idUuid, lugar]))
+        this.fijarLineas(lineas)
         this.contadas = lineas.filter(contada).length
         this.distintas = lineas.filter(difiere).length
         this.cargada = true
@@ -78,58 +99,94 @@ export class ControladorConteo {
     }
   }
 
-  /** The line of a scanned code: its barcode or SKU, whole. */
-  private porCodigo(codigo: string): LineaConteo | undefined {
-    const buscado = codigo.trim().toUpperCase()
-    return this.lineas.find(
-      ({ codigoBarras, sku }) => codigoBarras.toUpperCase() === buscado || sku.toUpperCase() === buscado,
-    )
+  private fijarLineas(lineas: readonly LineaConteo[]) {
+    this.lineas = this.lista.orden === 'nombre' ? porNombre(lineas) : porUbicacion(lineas)
+    this.lugares = new Map(this.lineas.map(({ idUuid }, lugar) => [idUuid, lugar]))
   }
 
-  async escanear(codigo: string) {
+  private lineaDe(idUuid: string): LineaConteo | undefined {
+    return this.lineas[this.lugares.get(idUuid) ?? -1]
+  }
+
+  fijarSumaUno(suma: boolean) {
+    this.sumaUno = suma
+    void plataforma().preferencias.guardar(SUMA_UNO, suma)
+  }
+
+  fijarCopiaHoja(copia: boolean) {
+    this.copiaHoja = copia
+  }
+
+  async escanear(texto: string) {
     if (!this.abierto) return avisoValidacion(CONTEO_CERRADO)
-    const linea = this.porCodigo(codigo)
-    if (!linea) {
-      return mostrarBannerAviso({
-        titulo: 'No encontrado',
-        mensaje: `El código "${codigo}" no está en este conteo.`,
-        tono: 'error',
-        segundos: 6,
-      })
-    }
-    if (!this.sumaUno) return this.preguntar(linea)
-    const cantidad = (linea.stockContado ?? 0) + 1
-    if (await this.contar(linea, cantidad)) avisarHecho(linea.nombreArticulo, formatearCantidad(cantidad))
+    await cargarCodigos()
+    const { codigo, exacto, articulos, cantidad, cantidadDada } = leerCodigo(texto)
+    const suyos = exacto ? articulos : []
+    const lineas = suyos.flatMap(({ idUuid }) => this.lineaDe(idUuid) ?? [])
+    if (lineas.length === 0) return this.anotarDesconocido(codigo, suyos[0]?.nombre)
+    const linea = lineas.length === 1 ? lineas[0] : await elegirLinea(codigo, lineas)
+    if (!linea) return
+    const total = redondear3((this.lineaDe(linea.idUuid)?.stockContado ?? 0) + cantidad)
+    if (!this.sumaUno || !(linea.permiteDecimales || Number.isInteger(total)))
+      return this.preguntar(linea, cantidadDada ? cantidad : undefined)
+    if (await this.contar(linea, total)) avisarHecho(linea.nombreArticulo, formatearCantidad(total))
+  }
+
+  /** It stays with the count until it is closed, or somebody has seen to it. */
+  private anotarDesconocido(codigo: string, nombre = '') {
+    mostrarBannerAviso({
+      titulo: 'No encontrado',
+      mensaje: `${nombre ? `${nombre}: el` : 'El'} código "${codigo}" no está en este conteo.`,
+      tono: 'error',
+      segundos: 6,
+    })
+    return this.cambiarDesconocidos(otros => {
+      const { veces = 0 } = otros.find(otro => otro.codigo === codigo) ?? {}
+      return [...otros.filter(otro => otro.codigo !== codigo), { codigo, nombre, veces: veces + 1 }]
+    })
+  }
+
+  quitarDesconocido(codigo: string) {
+    return this.cambiarDesconocidos(todos => todos.filter(otro => otro.codigo !== codigo))
+  }
+
+  /** One after the other: the next scan doesn't wait for the last one to be kept. */
+  private cambiarDesconocidos(cambio: (todos: Conteo['desconocidos']) => Conteo['desconocidos']) {
+    this.anotando = this.anotando.then(() => {
+      const { conteo } = this
+      return obtenerConteos().guardar({ ...conteo, desconocidos: cambio(conteo.desconocidos) }, conteo)
+    })
+    return this.anotando
   }
 
   /** Asks how many there are. */
-  async preguntar(linea: LineaConteo) {
+  async preguntar(linea: LineaConteo, leidos = linea.stockContado) {
     if (!this.abierto) return
-    const { stockContado, sku, ubicacion, permiteDecimales, nombreArticulo } = linea
+    const deHoja = this.conteo.conHoja && (this.copiaHoja ?? (await preguntarHoja()))
+    if (deHoja === undefined) return
+    if (this.conteo.conHoja) this.fijarCopiaHoja(deHoja)
+    const { sku, ubicacion, permiteDecimales, nombreArticulo } = linea
     const texto = await ingresarTexto({
       titulo: nombreArticulo,
-      etiqueta: '¿Cuántos hay?',
+      etiqueta: deHoja ? '¿Cuántos dice la hoja?' : '¿Cuántos hay?',
       pista: [sku, ubicacion && `Ubic. ${ubicacion}`].filter(Boolean).join(' · '),
-      inicial: stockContado === undefined ? '' : formatearCantidad(stockContado),
+      inicial: leidos === undefined ? '' : formatearCantidad(leidos),
       tipo: permiteDecimales ? 'decimal' : 'entero',
       validar: escrito =>
         leerCantidadArticulo(escrito, linea) === undefined ? 'Escribe cuántos hay; 0 si no hay.' : undefined,
     })
-    if (texto !== undefined) await this.contar(linea, leerCantidadArticulo(texto, linea)!)
+    if (texto !== undefined) await this.contar(linea, leerCantidadArticulo(texto, linea)!, deHoja)
   }
 
   /** Shown at once, and taken back where it can't be kept. */
-  private async contar(vista: LineaConteo, cantidad: number): Promise<boolean> {
-    const anterior = this.lineas[this.lugares.get(vista.idUuid)!]!
-    // The shop goes on selling: what counts is the stock of this moment.
-    const articulo = this.conteo.conHoja ? undefined : buscar('ListaArticulos').porUuid(vista.idUuid)
-    const stockSistema = articulo?.stock ?? anterior.stockSistema
+  private async contar({ idUuid }: LineaConteo, cantidad: number, deHoja = false): Promise<boolean> {
+    const anterior = this.lineaDe(idUuid)!
+    const ahora = buscar('ListaArticulos').porUuid(idUuid)?.stock ?? anterior.stockSistema
+    const stockSistema = deHoja ? anterior.stockInicial : ahora
     this.poner({ ...anterior, stockSistema, stockContado: cantidad })
     try {
-      await obtenerConteos().contar(this.conteo, vista.idUuid, cantidad, {
-        contados: this.contadas,
-        conDiferencia: this.distintas,
-      })
+      const cuentas = { contados: this.contadas, conDiferencia: this.distintas }
+      await obtenerConteos().contar(this.conteo, idUuid, cantidad, cuentas, { deHoja })
       return true
     } catch (error) {
       this.poner(anterior)
@@ -147,18 +204,20 @@ export class ControladorConteo {
   }
 
   async imprimirHoja() {
-    await obtenerConteos().imprimirHoja(this.conteo)
-    await generarPdfYAbrir(reporteHojaConteo(this.conteo, this.lineas))
+    await obtenerConteos().anotarHoja(this.conteo)
+    await generarPdfYAbrir(reporteHojaConteo(this.conteo, porUbicacion(this.lineas)))
   }
 
   async cerrar() {
     if (!this.abierto || this.cerrando) return
     const sinContar = this.lineas.length - this.contadas
+    const { desconocidos } = this.conteo
     const seguro = await confirmar(
       'Cerrar conteo',
       [
         `Se ajustará el stock de ${this.distintas} artículo(s) con diferencia.`,
         sinContar > 0 && `${sinContar} artículo(s) sin contar se quedan como están.`,
+        desconocidos.length > 0 && `${desconocidos.length} código(s) que escaneaste no están en este conteo.`,
         'Esto no se puede deshacer.',
       ]
         .filter(Boolean)
@@ -179,3 +238,25 @@ export class ControladorConteo {
     }
   }
 }
+
+/** Several products have this code. */
+const elegirLinea = (codigo: string, lineas: readonly LineaConteo[]) =>
+  elegirOpcion(
+    codigo,
+    lineas.map(linea => ({
+      valor: linea,
+      etiqueta: linea.nombreArticulo,
+      detalle: [linea.sku, linea.ubicacion].filter(Boolean).join(' · '),
+    })),
+  )
+
+/** The shop sold on since the sheet was printed: only the user knows when this was counted. */
+const preguntarHoja = () =>
+  elegirOpcion('¿Cuándo se contó?', [
+    { valor: false, etiqueta: 'Ahora, en el anaquel', detalle: 'Se compara con el stock de este momento' },
+    {
+      valor: true,
+      etiqueta: 'Antes: lo copio de la hoja',
+      detalle: 'Se compara con el stock de cuando empezó el conteo',
+    },
+  ])

@@ -23,6 +23,9 @@ const MOTIVO = 'CONTEO'
 
 export const CONTEO_CERRADO = 'El conteo ya no está abierto'
 
+/** As the count found it when it began. */
+type LineaGuardada = Omit<LineaConteo, 'stockInicial' | 'stockContado'>
+
 interface Contado {
   articulo: string
   cantidad: number
@@ -63,7 +66,7 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
           !articulo.esServicio && (!nombreDepartamento || articulo.nombreDepartamento === nombreDepartamento),
       )
       .map(
-        (articulo): LineaConteo => ({
+        (articulo): LineaGuardada => ({
           idUuid: articulo.idUuid,
           nombreArticulo: articulo.nombre,
           sku: articulo.sku,
@@ -85,6 +88,7 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
       contados: 0,
       conDiferencia: 0,
       conHoja: false,
+      desconocidos: [],
     }
     const { enEquipo } = this.cambio(conteo)!
     await guardarEnEquipo(tx => {
@@ -103,25 +107,33 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
     )
     if (!foto) throw new Error('Este conteo no está en este equipo')
     const contados = new Map((await leerContados(idUuid)).map(contado => [contado.articulo, contado]))
-    return (JSON.parse(foto.json) as LineaConteo[]).map(linea => {
+    return (JSON.parse(foto.json) as LineaGuardada[]).map(linea => {
       const contado = contados.get(linea.idUuid)
-      return { ...linea, stockSistema: contado?.stock ?? linea.stockSistema, stockContado: contado?.cantidad }
+      return {
+        ...linea,
+        stockInicial: linea.stockSistema,
+        stockSistema: contado?.stock ?? linea.stockSistema,
+        stockContado: contado?.cantidad,
+      }
     })
   }
 
-  /** Keeps how many there are. `cuentas` is how the count stands with it. */
+  /**
+   * Keeps how many there are. `cuentas` is how the count stands with it. The shop goes on selling: what is counted at the
+   * shelf is compared with the stock of this moment, what is copied from the sheet with that of the beginning.
+   */
   async contar(
     { idUuid }: Conteo,
     articulo: string,
     cantidad: number,
     cuentas: Pick<Conteo, 'contados' | 'conDiferencia'>,
+    { deHoja = false } = {},
   ): Promise<void> {
     const conteo = this.porUuid(idUuid)
     if (conteo?.estado !== 'ABIERTO') throw new Error(CONTEO_CERRADO)
     const { enEquipo } = this.cambio({ ...conteo, ...cuentas }, conteo) ?? { enEquipo: () => {} }
-    // A sheet was filled in when the count began.
-    const { conHoja, creadoEn } = conteo
-    const hasta = conHoja && creadoEn ? isoUtc(creadoEn) : 'Z'
+    const { creadoEn } = conteo
+    const hasta = deHoja && creadoEn ? isoUtc(creadoEn) : 'Z'
     await guardarEnEquipo(tx => {
       const ahora = isoLocal()
       tx.sql({
@@ -131,7 +143,7 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
             'previa', (SELECT id FROM libro WHERE de = ? AND cuenta = 'articulo' AND motivo = '${MOTIVO}' AND fecha < ?
               ORDER BY rowid DESC LIMIT 1)), ?, ?`,
         args: [
-          ...[CONTADO, `${idUuid}/${articulo}`, cantidad, Number(conHoja)],
+          ...[CONTADO, `${idUuid}/${articulo}`, cantidad, Number(deHoja)],
           ...[articulo, articulo, hasta, ahora, ahora],
         ],
       })
@@ -139,9 +151,9 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
     })
   }
 
-  /** The sheet goes along the shelves: what is written on it doesn't know of later sales. */
-  async imprimirHoja(conteo: Conteo): Promise<void> {
-    if (conteo.estado === 'ABIERTO') await this.guardar({ ...conteo, conHoja: true }, conteo)
+  async anotarHoja(conteo: Conteo): Promise<void> {
+    if (conteo.estado === 'ABIERTO' && !conteo.conHoja)
+      await this.guardar({ ...conteo, conHoja: true }, conteo)
   }
 
   /**

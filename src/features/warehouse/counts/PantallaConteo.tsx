@@ -1,10 +1,15 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { abrirFormularioArticulo, precargaDeTexto } from '#features/catalogue/puertas'
 import { archivarReporte, generarPdfYAbrir } from '#features/documents/puertas'
+import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { Interruptor } from '#ui/fields/Interruptor'
+import { Tira } from '#ui/lists/BarraFiltros'
+import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
@@ -45,6 +50,36 @@ export default observer(function PantallaConteo() {
   return <Captura uuid={conteo.idUuid} />
 })
 
+/** Goods that stand on the shelf and not in the count: they would be forgotten. */
+const Desconocidos = observer(({ de }: { de: ControladorConteo }) => {
+  const atender = async (codigo: string, nombre: string) => {
+    const opciones = [
+      { valor: 'quitar', etiqueta: 'Quitar de la lista', icono: 'done' },
+      ...(nombre || !puedeEditarArticulos()
+        ? []
+        : [{ valor: 'alta', etiqueta: 'Dar de alta el artículo', icono: 'add' }]),
+    ]
+    const eleccion = await elegirOpcion(nombre || codigo, opciones)
+    const creado =
+      eleccion === 'alta' && (await abrirFormularioArticulo({ precarga: precargaDeTexto(codigo) }))
+    if (eleccion === 'quitar' || creado) await de.quitarDesconocido(codigo)
+  }
+  return (
+    <Tira aria-label="Códigos que no están en este conteo">
+      <span>No están en este conteo</span>
+      {de.conteo.desconocidos.map(({ codigo, nombre, veces }) => (
+        <FichaFiltro
+          key={codigo}
+          etiqueta={nombre || codigo}
+          cuenta={veces}
+          activo={false}
+          alCambiar={() => atender(codigo, nombre)}
+        />
+      ))}
+    </Tira>
+  )
+})
+
 const Captura = observer(({ uuid }: { uuid: string }) => {
   const c = useControlador('ControladorConteo', () => new ControladorConteo(uuid))
   const { conteo, abierto, lista, todas } = c
@@ -76,7 +111,12 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
             alPresionar: () => archivarReporte(reporteDiferenciasConteo(conteo, todas), 'csv'),
           },
         ]}
-        bajoBuscador={abierto ? undefined : 'Conteo cerrado: solo lectura.'}
+        bajoBuscador={
+          <>
+            {!abierto && 'Conteo cerrado: solo lectura.'}
+            {conteo.desconocidos.length > 0 && <Desconocidos de={c} />}
+          </>
+        }
         nombre={({ nombreArticulo }) => nombreArticulo}
         alEscanear={c.escanear}
         alAbrir={c.preguntar}
@@ -105,13 +145,14 @@ const Captura = observer(({ uuid }: { uuid: string }) => {
         </span>
         {abierto && (
           <div>
-            <Interruptor
-              etiqueta="Escaneo suma 1"
-              valor={c.sumaUno}
-              alCambiar={valor => {
-                c.sumaUno = valor
-              }}
-            />
+            {conteo.conHoja && (
+              <Interruptor
+                etiqueta="Copio de la hoja"
+                valor={c.copiaHoja === true}
+                alCambiar={c.fijarCopiaHoja}
+              />
+            )}
+            <Interruptor etiqueta="Escaneo suma 1" valor={c.sumaUno} alCambiar={c.fijarSumaUno} />
             <Boton
               variante="relleno"
               icono="lock_outlined"

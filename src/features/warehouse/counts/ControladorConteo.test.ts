@@ -1,0 +1,86 @@
+import { beforeEach, expect, it } from 'vitest'
+import { leerVariante } from '#business/article/VarianteProducto'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { digitoControl } from '#features/catalogue/search/codigoBascula'
+import { abrirCaja, responder } from '#features/pos/pruebas'
+import { buscar, registrar } from '#registry'
+import { registrarAjusteStock } from '../registrarAjusteStock'
+import { ControladorConteo } from './ControladorConteo'
+import { ListaConteos } from './ListaConteos'
+
+let tienda: Awaited<ReturnType<typeof abrirCaja>>
+let c: ControladorConteo
+const contados = () =>
+  Object.fromEntries(
+    c.todas.flatMap(l => (l.stockContado === undefined ? [] : [[l.nombreArticulo, l.stockContado]])),
+  )
+
+beforeEach(async () => {
+  tienda = await abrirCaja({
+    modulos: { variantes: true },
+    articulos: [
+      { nombre: 'Aceite', codigoBarras: '012345678905', sku: 'ACE-1', ubicacion: 'Pasillo 10', stock: 10 },
+      { nombre: 'Queso', plu: 43, permiteDecimales: true, ubicacion: 'Pasillo 2' },
+      { nombre: 'Playera', sku: 'PLA' },
+      { nombre: 'Flete', sku: 'FLE', esServicio: true },
+    ],
+  })
+  const playera = { ...leerVariante({}), idProducto: tienda.articulo('Playera').idUuid }
+  await obtenerListaVariantes().guardar({
+    ...playera,
+    ...obtenerListaVariantes().nuevo(),
+    idProducto: playera.idProducto,
+    codigoBarras: '7503000000017',
+  })
+  const conteos = registrar('ListaConteos', new ListaConteos())
+  const { idUuid } = await conteos.crear('', '')
+  c = new ControladorConteo(idUuid)
+  await expect.poll(() => c.cargada).toBe(true)
+  c.fijarSumaUno(true)
+})
+
+const delQueso = `200004301250${digitoControl('200004301250')}`
+
+it('counts by whatever code stands on the goods', async () => {
+  for (const codigo of [
+    '12345678905',
+    '0012345678905',
+    'ace1',
+    'Aceite|ACE-1',
+    '3*ACE-1',
+    '7503000000017',
+    delQueso,
+  ])
+    await c.escanear(codigo)
+  expect(contados()).toEqual({ Aceite: 6, Playera: 1, Queso: 1.25 })
+})
+
+it('keeps in view what isn’t in the count, until somebody sees to it', async () => {
+  await Promise.all(['7509999999999', 'FLE', '7509999999999'].map(codigo => c.escanear(codigo)))
+  expect(c.conteo.desconocidos).toEqual([
+    { codigo: 'FLE', nombre: 'Flete', veces: 1 },
+    { codigo: '7509999999999', nombre: '', veces: 2 },
+  ])
+  await c.quitarDesconocido('FLE')
+  expect(c.conteo.desconocidos).toHaveLength(1)
+  expect(contados()).toEqual({})
+})
+
+it('goes along the shelves, and remembers what a scan means', () => {
+  expect(c.todas.map(({ nombreArticulo }) => nombreArticulo)).toEqual(['Queso', 'Aceite', 'Playera'])
+  c.lista.ordenar('nombre')
+  expect(c.todas.map(({ nombreArticulo }) => nombreArticulo)).toEqual(['Aceite', 'Playera', 'Queso'])
+  expect(new ControladorConteo(c.uuid).sumaUno).toBe(true)
+})
+
+it('compares a scan with the stock of now, and what is copied from the sheet with that of then', async () => {
+  const aceite = tienda.articulo('Aceite')
+  await buscar('ListaConteos').anotarHoja(c.conteo)
+  await registrarAjusteStock([{ articulo: aceite, delta: -3 }], 'MERMA')
+  const linea = () => c.todas.find(({ idUuid }) => idUuid === aceite.idUuid)!
+  await c.escanear('7*ACE-1')
+  expect(linea()).toMatchObject({ stockContado: 7, stockSistema: 7 })
+  void c.preguntar(linea())
+  await responder(['dialogo', true], ['dialogo', '10'])
+  await expect.poll(() => linea()).toMatchObject({ stockContado: 10, stockSistema: 10 })
+})
