@@ -99,6 +99,7 @@ export class CobroVenta {
         return
       }
       if (!(await revisarReloj())) return
+      await pestana.repartirLotes()
       if (!(await verificarExistencias(pestana)) || !(await verificarPrecios(pestana))) return
       if (!(await confirmarTipoDeVenta(pestana.comprador.formaPago))) return
       if (!(await this.permiteCredito(pestana)) || !(await permiteListaSat(pestana))) return
@@ -126,6 +127,7 @@ export class CobroVenta {
       const pestana = this.caja.actual
       const { documento } = pestana
       if (!documento || !descuentoLegible(pestana) || !hayLineas(pestana)) return
+      await pestana.repartirLotes()
       if (!(await autorizarDescuento(pestana)) || !(await this.permiteCredito(pestana))) return
       const venta = await guardarCreditoConPermiso(documento, this.hacerCuenta(pestana))
       if (!venta) return

@@ -118,6 +118,12 @@ export class PestanaVenta {
     this.lineas = lineas
   }
 
+  /** Once more before it is charged: another ticket may have taken goods out of the same batches. */
+  async repartirLotes() {
+    await cargarCondiciones()
+    runInAction(() => this.fijarLineas(acomodarLineas(this.lineas, this)))
+  }
+
   fijarNota(nota: string) {
     this.nota = nota
   }

@@ -48,8 +48,8 @@ export async function permitePrecio(linea: LineaAbierta, venta: EnVenta): Promis
   const { precioUnitario: establecido, idPromocion } = hoy.deLinea
   if (linea.precioFijo && !(await permiteBajoLista(linea, establecido))) return false
   // Whoever made an offer below cost knew it.
-  const deOferta = linea.idPromocion ? linea.precioUnitario : idPromocion ? establecido : hoy.costo
-  return permiteBajoCosto(linea, Math.min(hoy.costo, deOferta))
+  const seSabe = linea.idPromocion || (idPromocion && establecido < hoy.costo)
+  return Boolean(seSabe) || permiteBajoCosto(linea, hoy.costo)
 }
 
 export async function verificarPrecios(venta: PestanaVenta): Promise<boolean> {

@@ -11,7 +11,7 @@ import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirAltaRapidaCliente, elegirCliente } from '#features/customers/puertas'
 import { mostrarAviso, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialogos'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { cantidadPesada, formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { ProductoLibre } from './dialogs/DialogoProductoLibre'
 import type { CondicionPago } from './InstantaneaVenta'
@@ -124,7 +124,9 @@ export async function editarCantidad(lineas: LineasVenta, linea: LineaAbierta): 
     inicial: linea.cantidad,
     decimales: true,
   })
-  if (cantidad !== undefined) lineas.cambiarCantidad(linea, cantidad)
+  // What stands in the field is rounded: whoever only looked at it changes nothing.
+  if (cantidad !== undefined && cantidadPesada(cantidad) !== cantidadPesada(linea.cantidad))
+    lineas.cambiarCantidad(linea, cantidad)
 }
 
 export const editarPrecio = (lineas: LineasVenta, linea: LineaAbierta) =>

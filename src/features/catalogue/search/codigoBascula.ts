@@ -1,6 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import { precioConIva } from '#business/price/precioConIva'
-import { leerObjeto, leerTexto, redondear3 } from '#data/database/valores'
+import { leerObjeto, leerTexto, redondear6 } from '#data/database/valores'
 
 /** How the scale writes weight or price into the bar codes that it prints. */
 export interface ConfigEtiquetaBascula {
@@ -56,8 +56,11 @@ export function leerCodigoBascula(config: ConfigEtiquetaBascula, codigo: string)
   return config.modo === 'peso' ? { plu, peso: valor } : { plu, importe: valor }
 }
 
-/** How much a label says there is of an article; its price is what the customer pays. */
+/**
+ * How much a label says there is of an article; its price is what the customer pays. To the gram, $25.00 of a cheese at $289.00
+ * would be charged as $25.14.
+ */
 export function kilosDe({ peso, importe = 0 }: CodigoBascula, { precioVenta }: Articulo): number {
   const precio = precioConIva(precioVenta)
-  return peso ?? (precio > 0 ? redondear3(importe / precio) : 0)
+  return peso ?? (precio > 0 ? redondear6(importe / precio) : 0)
 }

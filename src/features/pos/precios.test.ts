@@ -1,0 +1,215 @@
+import { describe, expect, it } from 'vitest'
+import { lotesActivosLocales } from '#business/article/lotes'
+import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
+import { SIN_PAGO } from '#business/document/FormaPagoElegida'
+import { precioSinIva } from '#business/price/precioConIva'
+import { nuevoUuid } from '#data/database/ids'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import type { Permiso } from '#features/access/pedirPermiso'
+import { obtenerListaKits } from '#features/catalogue/ListaKits'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
+import { digitoControl } from '#features/catalogue/search/codigoBascula'
+import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { navegador } from '#nav/routes/navegador'
+import { buscar } from '#registry'
+import { ponerDocumento } from './abrirDocumento'
+import { abrirCaja, responder } from './pruebas'
+
+const efectivo = { ...SIN_PAGO, formaPagoSat: '01', tipoCobro: 'EFECTIVO' }
+const alContado: [string, unknown][] = [
+  ['tipo-de-venta', true],
+  ['forma-de-pago', efectivo],
+]
+const modulos = { promociones: true, lotes: true, niveles_precio_cliente: true, variantes: true }
+const balata = { nombre: 'Balata', precioVenta: precioSinIva(100), precioCompra: 40, stock: 50 }
+const clientes = [{ nombreCliente: 'Taller Ruiz' }, { nombreCliente: 'Ana' }]
+
+async function abrir(tienda: Parameters<typeof abrirCaja>[0]) {
+  const abierta = await abrirCaja({ modulos, clientes, ...tienda })
+  const perfiles = obtenerPerfilesTaller()
+  await perfiles.carga
+  const taller = abierta.cliente('Taller Ruiz')
+  await perfiles.guardar({ ...perfiles.deCliente(taller), nivelPrecio: 'taller' })
+  const elegir = async (nombre: string) => {
+    await abierta.caja.seleccionarCliente(abierta.cliente(nombre))
+    await abierta.caja.actual.comprador.perfilListo
+  }
+  /** For all articles; none where it is nothing. */
+  const promocion = (valor: number) =>
+    guardarEnEquipo(tx => {
+      const extra = { tipo: 'porcentaje', valor, activa: valor > 0 }
+      const json = JSON.stringify({ id: 'p', titulo: 'Hoy', extra })
+      tx.guardar('promociones_local', { id: 'p', json, updatedAt: '' })
+    })
+  const totales = () => abierta.caja.actual.totales.total
+  return { ...abierta, elegir, promocion, totales }
+}
+
+it('a trade price comes and goes with its customer, and a typed one stays', async () => {
+  const { caja, articulo, elegir, totales } = await abrir({
+    articulos: [balata, { ...balata, nombre: 'Disco' }],
+  })
+  await caja.agregarArticulo(articulo('Balata'))
+  await caja.agregarArticulo(articulo('Disco'))
+  await caja.lineas.cambiarPrecio(caja.actual.lineas[1]!, precioSinIva(97))
+  const vistos = [totales()]
+  for (const nombre of ['Taller Ruiz', 'Ana', 'Taller Ruiz']) {
+    await elegir(nombre)
+    vistos.push(totales())
+  }
+  caja.actual.comprador.fijarPublicoGeneral()
+  expect([...vistos, totales()]).toEqual([197, 182, 197, 182, 197])
+})
+
+describe('a seller', () => {
+  it('needs nobody for the shop’s own offer and trade price, and one consent for less', async () => {
+    const { caja, articulo, elegir, promocion, ventas } = await abrir({
+      rol: 'VENDEDOR',
+      articulos: [balata],
+    })
+    // Below cost: whoever made the offer knew it.
+    for (const oferta of [20, 70]) {
+      await promocion(oferta)
+      await elegir('Taller Ruiz')
+      await caja.agregarArticulo(articulo('Balata'))
+      await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    }
+    expect(ventas.todos.map(({ total }) => total).sort()).toEqual([30, 80])
+
+    await caja.agregarArticulo(articulo('Balata'))
+    const linea = caja.actual.lineas[0]!
+    await Promise.all([caja.lineas.cambiarPrecio(linea, precioSinIva(25)), responder(['autorizacion', true])])
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    expect(ventas.todos.map(({ total }) => total)).toContain(25)
+  })
+
+  it('needs somebody to sell a kit below what is in it, as he does for any article', async () => {
+    const { caja, articulo, ventas } = await abrir({ rol: 'VENDEDOR', articulos: [balata] })
+    await obtenerListaKits().carga
+    const componentes = [{ id_producto: articulo('Balata').idUuid, cantidad: 2 }]
+    await guardarEnEquipo(tx => {
+      for (const [id, precio] of [
+        ['caro', 90],
+        ['regalado', 1],
+      ]) {
+        const json = JSON.stringify({ id, nombre: id, sku: id, precio, componentes })
+        tx.guardar('sync_hecho', { tabla: 'kits', id: String(id), json, updatedAt: '' })
+      }
+    })
+    const vender = async (sku: string, ...antes: [string, unknown][]) => {
+      caja.conjuntos.aplicarKit(caja.conjuntos.kitPorSku(sku)!)
+      await Promise.all([
+        caja.cobrarVenta(),
+        responder(...antes, ...(antes[0]?.[1] === false ? [] : alContado)),
+      ])
+      expect(navegador.pila).toEqual([])
+      caja.limpiarDocumento()
+      return ventas.todos.length
+    }
+    expect(await vender('caro')).toBe(1)
+    expect(await vender('regalado', ['autorizacion', false])).toBe(1)
+    expect(await vender('regalado', ['autorizacion', true])).toBe(2)
+  })
+})
+
+it('charges what a label of the scale says, and another one of the same with it', async () => {
+  const { caja, totales } = await abrir({
+    articulos: [{ nombre: 'Queso', precioVenta: precioSinIva(289), plu: 42, stock: 10, tasaIva: '0' }],
+  })
+  await buscar('PreferenciasApp').cambiar({ configBascula: { etiqueta: { modo: 'precio' } } })
+  const escanear = (doce: string) => caja.buscador.escanear(doce + digitoControl(doce))
+  await escanear('200004202500')
+  expect(totales()).toBe(25)
+  await escanear('200004205050')
+  expect(caja.actual.lineas).toHaveLength(1)
+  expect(totales()).toBe(75.5)
+})
+
+it('another size is chosen in the line, for its own price', async () => {
+  const { caja, articulo, totales } = await abrir({ articulos: [balata] })
+  const comun = { idProducto: articulo('Balata').idUuid, color: '', stock: 0, nombre: '', codigoBarras: '' }
+  const lista = obtenerListaVariantes()
+  await lista.carga
+  const chica = await lista.guardar({ ...comun, idUuid: nuevoUuid(), talla: 'CH', sku: '' })
+  const grande = {
+    ...comun,
+    idUuid: nuevoUuid(),
+    talla: 'G',
+    sku: 'B-G',
+    precio: precioSinIva(130),
+    costo: 60,
+  }
+  await lista.guardar(grande)
+  await caja.agregarArticulo(articulo('Balata'), 2, { variante: chica })
+  expect(totales()).toBe(200)
+  const [linea] = caja.actual.lineas
+  await Promise.all([caja.lineas.cambiarVariante(linea!), responder(['dialogo', grande])])
+  expect(caja.actual.lineas).toMatchObject([
+    { clave: linea!.clave, tallaVariante: 'G', sku: 'B-G', costoVariante: 60 },
+  ])
+  expect(totales()).toBe(260)
+})
+
+it('a quote keeps the price that was promised; one that is still today’s follows the quantity', async () => {
+  const mayoreo = { precioMayoreo: precioSinIva(80), cantidadMinMayoreo: 10 }
+  const { caja, articulo, promocion, totales } = await abrir({ articulos: [{ ...balata, ...mayoreo }] })
+  const cotizar = async () => {
+    await caja.agregarArticulo(articulo('Balata'), 9)
+    return (await caja.cobro.accionCotizar())!
+  }
+  const continuar = async (cotizacion: Awaited<ReturnType<typeof cotizar>>) => {
+    await ponerDocumento(caja, cotizacion, 'continuar')
+    await expect.poll(() => caja.actual.lineas[0]?.precioFijo).not.toBe('guardado')
+    caja.lineas.incrementar(caja.actual.lineas[0]!)
+    return totales()
+  }
+  const deHoy = await cotizar()
+  await promocion(10)
+  const conOferta = await cotizar()
+  await promocion(0)
+  expect(await continuar(deHoy)).toBe(800)
+  caja.limpiarDocumento()
+  expect(await continuar(conOferta)).toBe(900)
+})
+
+it('batches are shared out over all of a ticket and the next one, and get back what was theirs', async () => {
+  const { caja, articulo, base } = await abrir({ articulos: [{ ...balata, stock: 12 }] })
+  const { idArticulo } = articulo('Balata')
+  await guardarEnEquipo(tx => {
+    for (const [id, existencia] of [
+      ['a', 4],
+      ['b', 8],
+    ] as const) {
+      const json = JSON.stringify({
+        id,
+        idArticulo,
+        costoUnitario: 40,
+        existencia,
+        fechaEntrada: `2026-01-0${existencia}`,
+      })
+      tx.guardar('lotes_local', { id, json, updatedAt: '' })
+    }
+  })
+  const quedan = async () => (await lotesActivosLocales('ORDER BY id')).map(({ existencia }) => existencia)
+  const partes = () => caja.actual.lineas.map(({ idLote, cantidad }) => `${cantidad} ${idLote}`)
+  const cobrar = async () => (await Promise.all([caja.cobrarVenta(), responder(...alContado)]))[0]!
+
+  for (let vez = 0; vez < 6; vez++) await caja.agregarArticulo(articulo('Balata'))
+  caja.nuevaPestana()
+  await caja.agregarArticulo(articulo('Balata'), 5)
+  expect(caja.pestanas.map(({ lineas }) => lineas.map(l => `${l.cantidad} ${l.idLote}`))).toEqual([
+    ['4 a', '2 b'],
+    ['4 a', '1 b'],
+  ])
+  const segunda = await cobrar()
+  expect(await quedan()).toEqual([0, 7])
+  const primera = await cobrar()
+  expect([await quedan(), articulo('Balata').stock, partes()]).toEqual([[0, 1], 1, []])
+
+  for (const venta of [segunda, primera]) {
+    const guardada = (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!
+    await cancelarVenta(guardada, {} as Permiso<'acc.ventas.cancelar'>)
+  }
+  expect([await quedan(), articulo('Balata').stock]).toEqual([[4, 8], 12])
+  expect(await base.consultar('SELECT COUNT(*) n FROM lotes_local')).toEqual([{ n: 2 }])
+})
