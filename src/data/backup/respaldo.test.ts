@@ -67,7 +67,7 @@ describe('a backup of one device', () => {
     expect((await plataforma().bases.listar()).map(b => b.archivo)).toEqual(['orvan_offline_local.db'])
   })
 
-  it('brings back what documents print of the business, its logo too', async () => {
+  it('brings back settings, logo and photos, which lie outside the database', async () => {
     const conEmpresa = () => ({
       preferencias: registrar('PreferenciasApp', new PreferenciasApp()),
       medios: registrar('MediaLocalStore', new MediaLocalStore()),
@@ -75,20 +75,25 @@ describe('a backup of one device', () => {
     const antes = conEmpresa()
     const datos = {
       empresaWeb: 'ana.mx',
-      empresaClabeFiscal: '012345678901234567',
       empresaLogoUrl: 'local:logo',
-    }
-    await antes.preferencias.cambiar(datos)
-    await antes.medios.guardarMedioLocal('logo', 'negocio', 'png', new Uint8Array([137, 80, 78, 71]))
+      corteModo: 'semanal',
+      pieLineasAzules: ['Precios con IVA'],
+    } as const
+    const foto = new Uint8Array([137, 80, 78, 71])
+    await antes.preferencias.cambiar({ ...datos, impresoraIp: '10.0.0.7' })
+    await antes.medios.guardarMedioLocal('logo', 'negocio', 'png', foto)
+    await plataforma().archivos.guardar('media/productos/clavo.jpg', foto)
     const archivo = await cifrarRespaldoLocal(clave)
 
     await abrirEquipo()
     const { preferencias, medios } = conEmpresa()
-    await aplicarRespaldoLocal(await abrirRespaldoLocal(archivo, clave))
-    expect(preferencias).toMatchObject(datos)
-    const bytes = await plataforma().archivos.leer(rutaMedia(medios.entrada('logo', 'negocio')!))
-    expect([...bytes!]).toEqual([137, 80, 78, 71])
+    expect(await aplicarRespaldoLocal(await abrirRespaldoLocal(archivo, clave))).toEqual([])
+    // Another machine has printers of its own.
+    expect(preferencias).toMatchObject({ ...datos, impresoraIp: '' })
+    for (const ruta of [rutaMedia(medios.entrada('logo', 'negocio')!), 'media/productos/clavo.jpg'])
+      expect([...(await plataforma().archivos.leer(ruta))!]).toEqual([...foto])
     expect(await exigirBase().consultar('SELECT * FROM sync_hecho')).toEqual([])
+    expect(await plataforma().archivos.listar('restauracion')).toEqual([])
   })
 
   it.each(['fails', 'is interrupted'])('leaves nothing of the business behind where that %s', async como => {

@@ -11,7 +11,8 @@ import { buscar } from '#registry'
 import { ARCHIVO_NUEVO } from './archivoNuevo'
 import { CortadorRespaldo, type FilaRespaldo } from './CortadorRespaldo'
 import { comprimir, descomprimir } from './comprimir'
-import { empresaParaRespaldo, reponerEmpresa, TABLA_EMPRESA } from './empresaRespaldada'
+import { apartarDeLaBase, empresaParaRespaldo, reponerEmpresa, TABLA_EMPRESA } from './empresaRespaldada'
+import { olvidarMedios } from './mediosRespaldados'
 import { APP, abrirSobre, cerrarSobre, ErrorRespaldoCifrado } from './sobreCifrado'
 
 export interface ManifiestoRespaldo {
@@ -44,7 +45,7 @@ const SIN_RESPALDO = ['libro_sumas', 'sync_estado', 'http_cache']
 
 const codificador = new TextEncoder()
 
-/** Everything that this device keeps of the open business, as a file that only the password opens. */
+/** Everything that this device keeps of the open business, its photos and settings too, as a file that only the password opens. */
 export async function cifrarRespaldoLocal(
   contrasena: string,
   alAvanzar?: AlAvanzar,
@@ -115,8 +116,7 @@ async function* leerFilas(base: BaseAbierta, tabla: string): AsyncGenerator<stri
   const sql = `SELECT rowid clave, ${columnas.map(c => c.sql).join()} FROM ${citar(tabla)} WHERE rowid > ? ORDER BY rowid`
   for await (const filas of base.recorrer<Record<string, ValorSql>>(sql, 0))
     yield filas.map(fila => `{${columnas.map(c => c.clave + c.texto(fila[c.alias]!)).join()}}`)
-  const empresa = tabla === TABLA_EMPRESA ? await empresaParaRespaldo() : []
-  if (empresa.length) yield empresa
+  if (tabla === TABLA_EMPRESA) for await (const fila of empresaParaRespaldo()) yield [fila]
 }
 
 /** A whole number in a column for fractions keeps its ".0". */
@@ -192,6 +192,7 @@ export async function aplicarRespaldoLocal(
     return conEmpresa ? fallidas : [...fallidas, 'datos de la empresa']
   } finally {
     await bases.borrar(ARCHIVO_NUEVO)
+    await olvidarMedios()
   }
 }
 
@@ -229,6 +230,10 @@ async function llenar(
   const cortador = new CortadorRespaldo()
   for await (const trozo of descomprimir(contenido))
     for (const parte of cortador.cortar(trozo)) {
+      if ('tabla' in parte && (await apartarDeLaBase(parte.tabla, parte.fila))) {
+        alAvanzar(++hechas / total)
+        continue
+      }
       const sentencia = 'tabla' in parte && insertar.get(parte.tabla)?.(parte.fila)
       if (sentencia) juntas.push({ tabla: parte.tabla, sentencia })
       if (juntas.length === filasJuntas) await guardar()

@@ -57,8 +57,7 @@ function leerEntrada(guardada: unknown): EntradaMedia | [] {
   }
 }
 
-const leerIndice = (): EntradaMedia[] =>
-  leerLista(leerJson(plataforma().preferencias.leer(CLAVE))).flatMap(leerEntrada)
+const leerIndice = (indice: unknown): EntradaMedia[] => leerLista(indice).flatMap(leerEntrada)
 
 const entradaAJson = (entrada: EntradaMedia) => ({
   categoria: entrada.categoria,
@@ -73,10 +72,24 @@ const entradaAJson = (entrada: EntradaMedia) => ({
 
 /** The pictures that this device keeps, and what the cloud has of them. */
 export class MediaLocalStore {
-  private entradas: readonly EntradaMedia[] = leerIndice()
+  private entradas: readonly EntradaMedia[] = leerIndice(leerJson(plataforma().preferencias.leer(CLAVE)))
 
   constructor() {
     makeAutoObservable<this, 'entradas'>(this, { entradas: observableRef }, { autoBind: true })
+  }
+
+  /** What there is to know of them, as it is stored. */
+  get indice(): readonly object[] {
+    return this.entradas.map(entradaAJson)
+  }
+
+  /** Those of a backup have come to their places. */
+  async adoptar(indice: unknown): Promise<void> {
+    const nuevas = leerIndice(indice)
+    const quedan = this.entradas.filter(
+      una => !nuevas.some(otra => otra.categoria === una.categoria && otra.idRecurso === una.idRecurso),
+    )
+    await this.fijar([...quedan, ...nuevas])
   }
 
   private get porUrl(): ReadonlyMap<string, EntradaMedia> {
@@ -148,6 +161,6 @@ export class MediaLocalStore {
 
   private fijar(entradas: readonly EntradaMedia[]): Promise<void> {
     this.entradas = entradas
-    return plataforma().preferencias.guardar(CLAVE, JSON.stringify(entradas.map(entradaAJson)))
+    return plataforma().preferencias.guardar(CLAVE, JSON.stringify(this.indice))
   }
 }

@@ -3,6 +3,7 @@ import { leerJson, leerLista } from '#data/database/valores'
 import type { ValorPreferencia } from '#platform/AlmacenClaveValor'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
+import { ajustes, nombresAjustes } from './ajustes'
 
 declare module '#registry' {
   interface Servicios {
@@ -55,6 +56,20 @@ function releer() {
   buscarOpcional('ServicioModulos')?.cargar()
   buscarOpcional('PrimerosPasos')?.recargar()
   void buscarOpcional('EmpresaActiva')?.olvidar()
+}
+
+const suyos = nombresAjustes.filter(nombre => !DEL_EQUIPO.test(ajustes[nombre].clave))
+
+/** The settings of the business by the keys under which they are stored, for a backup. */
+export function ajustesDelNegocio(): Record<string, unknown> {
+  const preferencias = buscarOpcional('PreferenciasApp')
+  return Object.fromEntries(suyos.map(nombre => [ajustes[nombre].clave, preferencias?.[nombre]]))
+}
+
+export async function adoptarAjustes(guardados: Readonly<Record<string, unknown>>): Promise<void> {
+  const conocidos = suyos.filter(nombre => ajustes[nombre].clave in guardados)
+  const cambios = Object.fromEntries(conocidos.map(nombre => [nombre, guardados[ajustes[nombre].clave]]))
+  await buscarOpcional('PreferenciasApp')?.cambiar(cambios)
 }
 
 /** The settings go along with the work: they are the new business's from now on. */

@@ -1,3 +1,4 @@
+import { mediosPorRespaldar } from '#data/backup/mediosRespaldados'
 import {
   abrirRespaldoLocal,
   aplicarRespaldoLocal,
@@ -12,6 +13,7 @@ import { cumple } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { avisoAdvertencia, avisoError, avisoExito, avisoValidacion } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
+import { contar } from '#ui/lists/NombreRegistros'
 import { fechaIso, formatearFechaHora } from '#ui/text/formato'
 import { DialogoContrasenaRespaldo } from './DialogoContrasenaRespaldo'
 import { enviarMetricasCatalogo } from './enviarMetricasCatalogo'
@@ -43,7 +45,9 @@ export async function crearRespaldoPortable(): Promise<void> {
     if (!(await plataforma().sistema.guardarArchivo(nombre, archivo, 'application/octet-stream'))) return
     obtenerPrimerosPasos().marcar('respaldo')
     void enviarMetricasCatalogo()
-    await avisoExito('Archivo cifrado guardado. Conserva la contraseña.', { titulo })
+    const { sinLugar } = await mediosPorRespaldar()
+    const faltan = sinLugar ? ` No cupieron ${contar(sinLugar, ['foto', 'fotos'])}.` : ''
+    await avisoExito(`Archivo cifrado guardado. Conserva la contraseña.${faltan}`, { titulo })
   } catch (error) {
     await avisoError('No se pudo crear el respaldo', { titulo, error })
   }

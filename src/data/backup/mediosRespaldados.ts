@@ -1,0 +1,55 @@
+import { leerTexto } from '#data/database/valores'
+import { aBase64, deBase64 } from '#data/secure/base64'
+import { plataforma } from '#platform/Plataforma'
+import type { FilaRespaldo } from './CortadorRespaldo'
+
+const CARPETA = 'media'
+/** Where they wait until the restored shop is in its place. */
+const LLEGADOS = 'restauracion'
+/** A backup is made and opened in memory. */
+const BYTES_MAXIMOS = 400 * 1024 * 1024
+
+async function* listarArchivos(carpeta: string): AsyncGenerator<{ ruta: string; bytes: number }> {
+  for (const { nombre, carpeta: esCarpeta, bytes } of await plataforma().archivos.listar(carpeta)) {
+    const ruta = `${carpeta}/${nombre}`
+    if (esCarpeta) yield* listarArchivos(ruta)
+    else yield { ruta, bytes }
+  }
+}
+
+/** Photos and papers that a backup takes along, and how many it has no room for. */
+export async function mediosPorRespaldar(): Promise<{ rutas: string[]; sinLugar: number }> {
+  const rutas: string[] = []
+  let quedan = BYTES_MAXIMOS
+  let sinLugar = 0
+  for await (const { ruta, bytes } of listarArchivos(CARPETA))
+    if (bytes <= quedan) {
+      quedan -= bytes
+      rutas.push(ruta)
+    } else sinLugar++
+  return { rutas, sinLugar }
+}
+
+/** Each of them as the row of a backup. */
+export async function* filasDeMedios(tabla: string): AsyncGenerator<string> {
+  for (const ruta of (await mediosPorRespaldar()).rutas) {
+    const bytes = await plataforma().archivos.leer(ruta)
+    if (bytes) yield JSON.stringify({ tabla, id: ruta, json: aBase64(bytes), updatedAt: '' })
+  }
+}
+
+/** Puts it by, where the row is one. */
+export async function apartarMedio({ id, json }: FilaRespaldo): Promise<boolean> {
+  const ruta = leerTexto(id)
+  if (!ruta.startsWith(`${CARPETA}/`)) return false
+  await plataforma().archivos.guardar(`${LLEGADOS}/${ruta}`, deBase64(leerTexto(json)) ?? new Uint8Array())
+  return true
+}
+
+/** In the place of those that bear the same name. Whatever cuts this off, it can be done again. */
+export async function colocarMedios(): Promise<void> {
+  for await (const { ruta } of listarArchivos(LLEGADOS))
+    await plataforma().archivos.mover(ruta, ruta.slice(LLEGADOS.length + 1))
+}
+
+export const olvidarMedios = (): Promise<void> => plataforma().archivos.borrar(LLEGADOS)
