@@ -24,8 +24,10 @@ export const fechaDocumento = (fecha: Date | undefined): string => fechaCorta(fe
 const fechaHoraMovimiento = (fecha: Date | undefined) =>
   fecha ? `${fechaCorta(fecha)} ${formatearHora(fecha)}` : ''
 
+type TextoLinea = Pick<LineaDocumento, 'nombreArticulo' | 'nombreArticuloEsHtml'>
+
 /** What a line says, without markup. */
-export function textoVisibleLinea({ nombreArticulo, nombreArticuloEsHtml }: LineaDocumento): string {
+export function textoVisibleLinea({ nombreArticulo, nombreArticuloEsHtml }: TextoLinea): string {
   if (nombreArticuloEsHtml) return textoPlanoDescripcion(nombreArticulo).trim()
   if (!nombreArticulo.includes('&')) return nombreArticulo.trim()
   return textoPlanoDescripcion(`<p>${nombreArticulo.replaceAll('<', '&lt;')}</p>`).trim()

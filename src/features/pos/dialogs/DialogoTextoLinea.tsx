@@ -1,13 +1,18 @@
-import { useRef, useState } from 'react'
+import { lazy, Suspense, useRef, useState } from 'react'
 import { textoVisibleLinea } from '#business/document/textosDocumento'
 import { avisoValidacion, mostrarAviso } from '#ui/dialogs/avisos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Interruptor } from '#ui/fields/Interruptor'
 import type { LineasVenta } from '../LineasVenta'
 import type { LineaAbierta } from '../lineas'
+import { conFormato, faltaEnTexto, sinFormato } from './textoConFormato'
 
-const MAXIMO = 600
+/** Its code is heavy, and few lines have a format. */
+const EditorHtml = lazy(async () => ({
+  default: (await import('#system/rich-text/EditorDescripcionHtml')).EditorDescripcionHtml,
+}))
 
 /** Ends in "S/N " with the cursor where the number goes. */
 function conMarcaSerie(texto: string): string {
@@ -24,7 +29,11 @@ interface PropsTexto {
 
 /** Name or description of a line as this document prints it. */
 export function DialogoTextoLinea({ lineas, linea, cerrar }: PropsTexto) {
+  const [esHtml, setEsHtml] = useState(linea.nombreArticuloEsHtml)
+  const [html, setHtml] = useState(esHtml ? linea.nombreArticulo : '')
   const [texto, setTexto] = useState(() => textoVisibleLinea(linea).toUpperCase())
+  /** The editor reads its text once: another one brings another editor. */
+  const [editor, setEditor] = useState(0)
   const [error, setError] = useState<string>()
   const campo = useRef<HTMLTextAreaElement>(null)
   const catalogo = linea.nombreArticuloCatalogo?.trim()
@@ -33,24 +42,30 @@ export function DialogoTextoLinea({ lineas, linea, cerrar }: PropsTexto) {
     setTexto(nuevo)
     setError(undefined)
   }
+  const cambiarFormato = (si: boolean) => {
+    setEsHtml(si)
+    setError(undefined)
+    if (!si) setTexto(sinFormato(html))
+    // Whoever only had a look at the plain text finds the format again.
+    else if (sinFormato(html) !== texto.trim()) setHtml(conFormato(texto))
+  }
   const ponerSerie = () => {
     escribir(conMarcaSerie(texto))
     campo.current?.focus()
   }
   const restaurar = () => {
-    if (catalogo) escribir(catalogo.toUpperCase())
-    else mostrarAviso('Catálogo', 'No hay nombre de catálogo guardado en esta línea')
+    if (!catalogo) mostrarAviso('Catálogo', 'No hay nombre de catálogo guardado en esta línea')
+    else if (esHtml) {
+      setHtml(conFormato(catalogo))
+      setEditor(editor + 1)
+    } else escribir(catalogo.toUpperCase())
   }
   const guardar = async () => {
-    const limpio = texto.trim().toUpperCase()
-    const falta = !limpio
-      ? 'El texto no puede quedar vacío'
-      : limpio.length > MAXIMO
-        ? `Máximo ${MAXIMO} caracteres`
-        : undefined
+    const nombreArticulo = esHtml ? html.trim() : texto.trim().toUpperCase()
+    const falta = faltaEnTexto(nombreArticulo, esHtml)
     setError(falta)
     if (falta) return avisoValidacion(falta)
-    lineas.cambiar(linea, { nombreArticulo: limpio, nombreArticuloEsHtml: false })
+    lineas.cambiar(linea, { nombreArticulo, nombreArticuloEsHtml: esHtml })
     cerrar()
   }
 
@@ -64,23 +79,43 @@ export function DialogoTextoLinea({ lineas, linea, cerrar }: PropsTexto) {
       principal={{ etiqueta: 'Guardar', alPresionar: guardar }}
       otras={[{ etiqueta: 'Restaurar del catálogo', alPresionar: restaurar }]}
     >
-      <div style={{ display: 'flex', alignItems: 'center', gap: 8, marginBottom: 8 }}>
-        <Boton variante="texto" icono="qr_code_2" etiqueta="+ Serie (S/N)" alPresionar={ponerSerie} />
-        <small>Para rastrear garantías desde el Historial</small>
-      </div>
-      <CampoTexto
-        etiqueta="Nombre o descripción en PDF / ticket"
-        pista="Nombre, número de serie (ej. S/N 65265424) o anotación en PDF / ticket"
-        valor={texto}
-        alCambiar={escribir}
-        mayusculas="todas"
-        tipo="codigo"
-        lineas={2}
-        lineasMaximas={6}
-        error={error}
-        refCampo={campo}
-        autoFocus
+      <Interruptor
+        etiqueta="Usar formato HTML"
+        detalle={esHtml ? 'Editor enriquecido (como hoja de trabajo)' : 'Texto normal, máximo 600 caracteres'}
+        valor={esHtml}
+        alCambiar={cambiarFormato}
       />
+      {esHtml ? (
+        <Suspense fallback={<p>Abriendo el editor…</p>}>
+          <EditorHtml
+            key={editor}
+            inicial={html}
+            alCambiar={setHtml}
+            etiqueta="Nombre o descripción en PDF / ticket"
+            autoFocus
+          />
+        </Suspense>
+      ) : (
+        <>
+          <div style={{ display: 'flex', alignItems: 'center', gap: 8, marginBottom: 8 }}>
+            <Boton variante="texto" icono="qr_code_2" etiqueta="+ Serie (S/N)" alPresionar={ponerSerie} />
+            <small>Para rastrear garantías desde el Historial</small>
+          </div>
+          <CampoTexto
+            etiqueta="Nombre o descripción en PDF / ticket"
+            pista="Nombre, número de serie (ej. S/N 65265424) o anotación en PDF / ticket"
+            valor={texto}
+            alCambiar={escribir}
+            mayusculas="todas"
+            tipo="codigo"
+            lineas={2}
+            lineasMaximas={6}
+            error={error}
+            refCampo={campo}
+            autoFocus
+          />
+        </>
+      )}
     </MarcoDialogo>
   )
 }
