@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { resolverFila } from './disputas'
+import { resolverFila, trasDisputas } from './disputas'
+import { soloCambios } from './filasPendientes'
 
 const linea = { cantidad: 2, edicion: 'b' }
 const tarde = { actualizado_en: '2026-01-02T00:00:00.000Z' }
@@ -33,4 +34,11 @@ test.each([
   const perdidas = disputas.filter(d => d.ganador === 'servidor').map(d => d.campo)
   const faltan = Object.entries(linea).filter(([campo]) => ![...sobran, ...perdidas].includes(campo))
   expect([Object.fromEntries(faltan), disputas.map(d => d.campo)]).toEqual([quedan, disputadas])
+})
+
+test('what was changed here stays a change, also where the cloud has nothing in its place yet', () => {
+  const fila = { tabla: 'ventas', id: '1', nueva: true as const, campos: linea, antes: { edicion: 'a' } }
+  const resuelta = resolverFila({ ...fila, campos: {} }, [{ fila, ms: 0 }])
+  const guardada = JSON.parse(JSON.stringify(trasDisputas(fila, resuelta)))
+  expect(soloCambios(guardada)).toEqual({ edicion: 'b' })
 })

@@ -79,7 +79,8 @@ export function trasDisputas(fila: CambioFila, resuelta?: Resuelta): CambioFila 
   for (const campo of resuelta.sobran) delete campos[campo]
   for (const { campo, ganador, valorServidor } of resuelta.disputas) {
     if (ganador === 'servidor') delete campos[campo]
-    if (campo in antes) antes[campo] = valorServidor
+    // Stored as JSON, nothing would be no change at all.
+    if (campo in antes) antes[campo] = valorServidor ?? null
   }
   return { ...fila, campos, antes }
 }
