@@ -17,7 +17,7 @@ import { formaDePago } from '../history/textosHistorial'
 import { mostrarDetalleDocumento } from '../puertas'
 import { CajaPorUsuario } from './CajaPorUsuario'
 import { FilasCaja, Tocable } from './FilasCaja'
-import type { MovimientoCaja, TipoMovimiento } from './MovimientoCaja'
+import type { MovimientoCaja } from './MovimientoCaja'
 import { type DeQuien, nombreDePersona } from './PersonaCaja'
 import { hayDinero, type RenglonCaja, renglonesCaja } from './renglonesCaja'
 import { TablaRenglones } from './TablaRenglones'
@@ -112,18 +112,18 @@ function porFormaDePago(ventas: readonly ResumenVenta[]): RenglonCaja[] {
   return [...montos].map(([etiqueta, monto]) => ({ etiqueta, monto })).sort((a, b) => b.monto - a.monto)
 }
 
-const TITULOS: Record<TipoMovimiento, string> = {
-  venta: 'Cambio en una venta',
-  abono: 'Abono',
-  devolucion: 'Devolución',
-  entrada: 'Entrada de efectivo',
-  salida: 'Gasto',
-  entrega: 'Entrega',
+/** What it was, and what more there is to say of it. */
+function textosDe({ tipo, categoria, concepto }: MovimientoCaja): [titulo: string, detalle: string] {
+  if (tipo === 'entrega') return ['Entrega', concepto]
+  if (tipo === 'entrada') return ['Entrada de efectivo', concepto]
+  if (tipo === 'salida') return [`Gasto · ${categoria || concepto}`, concepto === categoria ? '' : concepto]
+  return [concepto, '']
 }
 
 /** Money that moved without a new sale or payment. */
 function FilaMovimiento({ movimiento }: { movimiento: MovimientoCaja }) {
-  const { tipo, categoria, concepto, fecha, efectivo, tarjeta, transferencia, credito, reserva } = movimiento
+  const { fecha, efectivo, tarjeta, transferencia, credito, reserva } = movimiento
+  const [titulo, detalle] = textosDe(movimiento)
   const partes = [
     ['efectivo', efectivo],
     ['tarjeta', tarjeta],
@@ -133,9 +133,9 @@ function FilaMovimiento({ movimiento }: { movimiento: MovimientoCaja }) {
   const formas = partes.filter(([, monto]) => hayDinero(monto))
   return (
     <FilaLista
-      titulo={tipo === 'salida' && categoria ? `Gasto · ${categoria}` : TITULOS[tipo]}
+      titulo={titulo}
       datos={[
-        concepto !== categoria && concepto,
+        detalle,
         formas.length > 1 && formas.map(([forma, monto]) => `${forma} ${formatearDinero(monto)}`).join(', '),
         hayDinero(reserva) && `Reserva ${formatearDinero(reserva)}`,
         formatearHora(fecha),

@@ -48,10 +48,11 @@ function porEntregar(corte: CorteCaja): { estado: string; tono: 'aviso' | 'norma
       estado: hayDinero(corte.pendiente) ? `Dejó ${formatearDinero(corte.pendiente)}` : '',
       tono: 'normal',
     }
-  const queda = corte.pendiente - caja.resumen(new Date()).entregado
+  const { entregado, pendiente } = caja.resumen(new Date())
+  const queda = Math.min(corte.pendiente - entregado, pendiente)
   return queda > 0.009
     ? { estado: `A entregar ${formatearDinero(queda)}`, tono: 'aviso' }
-    : { estado: 'Entregado', tono: 'normal' }
+    : { estado: 'Nada por entregar', tono: 'normal' }
 }
 
 /** All cuts of this device; each opens as a PDF. */

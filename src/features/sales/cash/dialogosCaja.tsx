@@ -13,7 +13,7 @@ import { useFormulario } from '#ui/forms/useFormulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { type DeQuien, nombreDePersona } from './PersonaCaja'
-import { hayDinero, renglonesCaja } from './renglonesCaja'
+import { renglonesCaja, renglonesCajon } from './renglonesCaja'
 import { ErrorCaja } from './ServicioCaja'
 import { TablaRenglones } from './TablaRenglones'
 
@@ -112,16 +112,7 @@ export const DialogoEntrega = observer(({ quien, cerrar }: PropsDialogo & { quie
       principal={{ etiqueta: 'Registrar', alPresionar: guardar }}
     >
       <div ref={marco} style={columna}>
-        <TablaRenglones
-          renglones={[
-            ...(hayDinero(caja.anterior)
-              ? [{ etiqueta: 'Quedó del corte anterior', monto: caja.anterior }]
-              : []),
-            { etiqueta: 'Cobrado en efectivo', monto: caja.efectivo },
-            { etiqueta: 'Ya entregado', monto: caja.entregado },
-            { etiqueta: 'En reserva', monto: caja.reserva },
-          ]}
-        />
+        <TablaRenglones renglones={renglonesCajon(caja)} />
         <Campo
           de={de}
           campo="monto"
@@ -189,7 +180,10 @@ function nuevoGasto() {
     alFallar: 'No se pudo registrar el gasto.',
     guardar: async ({ monto: texto, ...gasto }) => {
       const monto = leerDinero(texto) ?? 0
-      if (!(await alcanza(monto))) return undefined
+      if (!(await alcanza(monto))) {
+        formulario.marcar({ campo: 'monto', mensaje: 'Corrige el monto' })
+        return undefined
+      }
       return oFalla(formulario, 'monto', () => caja.registrarGasto({ ...gasto, monto }))
     },
   })

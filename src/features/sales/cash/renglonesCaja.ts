@@ -9,24 +9,29 @@ export interface RenglonCaja {
 
 export const hayDinero = (monto: number): boolean => Math.abs(monto) > 0.009
 
+const siHay = (etiqueta: string, monto: number): RenglonCaja[] =>
+  hayDinero(monto) ? [{ etiqueta, monto }] : []
+
+/** What came into the drawer and left it. */
+export const renglonesCajon = (caja: ResumenCaja): RenglonCaja[] => [
+  { etiqueta: 'En efectivo', monto: caja.efectivo },
+  ...siHay('Quedó del corte anterior', caja.anterior),
+  ...siHay('Entradas de efectivo', caja.entradas),
+  ...siHay('Gastos', caja.gastos),
+  ...siHay('Devoluciones', caja.devoluciones),
+  { etiqueta: 'Entregado', monto: caja.entregado },
+  { etiqueta: 'Reserva', monto: caja.reserva },
+]
+
 /** The cash of a period from what was sold to what is left to hand over, in the words of every screen and paper. */
-export function renglonesCaja(caja: ResumenCaja): RenglonCaja[] {
-  const si = (etiqueta: string, monto: number) => (hayDinero(monto) ? [{ etiqueta, monto }] : [])
-  return [
-    { etiqueta: 'Contado', monto: caja.contado },
-    { etiqueta: 'Crédito', monto: caja.credito },
-    { etiqueta: 'Abonos', monto: caja.abonos },
-    { etiqueta: 'Real (cobrado)', monto: caja.cobrado, fuerte: true },
-    ...si('Con tarjeta', caja.tarjeta),
-    ...si('Por transferencia', caja.transferencia),
-    ...si('Devuelto por el banco', caja.devueltoBanco),
-    ...si('Quedó del corte anterior', caja.anterior),
-    { etiqueta: 'En efectivo', monto: caja.efectivo },
-    ...si('Entradas de efectivo', caja.entradas),
-    ...si('Gastos', caja.gastos),
-    ...si('Devoluciones', caja.devoluciones),
-    { etiqueta: 'Entregado', monto: caja.entregado },
-    { etiqueta: 'Reserva', monto: caja.reserva },
-    { etiqueta: 'A entregar (efectivo)', monto: caja.pendiente, fuerte: true },
-  ]
-}
+export const renglonesCaja = (caja: ResumenCaja): RenglonCaja[] => [
+  { etiqueta: 'Contado', monto: caja.contado },
+  { etiqueta: 'Crédito', monto: caja.credito },
+  { etiqueta: 'Abonos', monto: caja.abonos },
+  { etiqueta: 'Real (cobrado)', monto: caja.cobrado, fuerte: true },
+  ...siHay('Con tarjeta', caja.tarjeta),
+  ...siHay('Por transferencia', caja.transferencia),
+  ...siHay('Devuelto por el banco', caja.devueltoBanco),
+  ...renglonesCajon(caja),
+  { etiqueta: 'A entregar (efectivo)', monto: caja.pendiente, fuerte: true },
+]
