@@ -1,80 +1,19 @@
 import { expect, it } from 'vitest'
-import type { Articulo } from '#business/article/Articulo'
+import { Azar } from '#bench/Azar'
 import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { precioSinIva } from '#business/price/precioConIva'
 import { redondear2, redondear3 } from '#data/database/valores'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import type { ControladorVenta } from './ControladorVenta'
-import { abrirCaja } from './pruebas'
+import { abrirCaja, type Paso, type Pedido, teclear } from './pruebas'
 
 /** `CESTAS=5000 SEMILLA=7 npx vitest run mismaCesta` fills others, and as many as one has time for. */
 const CESTAS = Number(process.env.CESTAS ?? 40)
 const CAMINOS = 5
 
-let semilla = Number(process.env.SEMILLA ?? 20261231)
-const n = (hasta: number) => {
-  semilla = (Math.imul(semilla, 1664525) + 1013904223) >>> 0
-  return Math.floor((semilla / 2 ** 32) * hasta)
-}
-const una = <T>(lista: readonly T[]): T => lista[n(lista.length)]!
-
-interface Pedido {
-  readonly articulo: Articulo
-  readonly cantidad: number
-  /** Typed by the cashier. */
-  readonly precio?: number
-}
-type Paso = (caja: ControladorVenta) => unknown
-
-const suyas = (caja: ControladorVenta, { idArticulo }: Articulo) =>
-  caja.actual.lineas.filter(linea => linea.idArticulo === idArticulo)
-const hay = (caja: ControladorVenta, articulo: Articulo) => caja.actual.cantidadDe(articulo.idArticulo)
-
-/** Keys that end with so many pieces of an article. */
-const TECLAS: Record<string, (pedido: Pedido) => Paso[]> = {
-  'at once': ({ articulo, cantidad }) => [caja => caja.agregarArticulo(articulo, cantidad)],
-  'one by one': ({ articulo, cantidad }) =>
-    Array.from(
-      { length: Math.ceil(cantidad) },
-      (_, i) => caja => caja.agregarArticulo(articulo, Math.min(1, cantidad - i)),
-    ),
-  'one, and its quantity typed': ({ articulo, cantidad }) => [
-    caja => caja.agregarArticulo(articulo, 1),
-    caja => {
-      const linea = una(suyas(caja, articulo))
-      caja.lineas.cambiarCantidad(linea, linea.cantidad + cantidad - hay(caja, articulo))
-    },
-  ],
-  'too many, and some taken off': ({ articulo, cantidad }) => [
-    caja => caja.agregarArticulo(articulo, cantidad + 4),
-    ...Array.from(
-      { length: 4 },
-      (): Paso => caja => {
-        const enteras = suyas(caja, articulo).filter(linea => linea.cantidad >= 1)
-        caja.lineas.decrementar(una(enteras))
-      },
-    ),
-  ],
-  'taken away once': ({ articulo, cantidad }) => [
-    caja => caja.agregarArticulo(articulo, cantidad + 9),
-    caja => {
-      for (let [linea] = suyas(caja, articulo); linea; [linea] = suyas(caja, articulo))
-        caja.lineas.eliminar(linea)
-    },
-    caja => caja.agregarArticulo(articulo, cantidad),
-  ],
-}
-
-/** The steps of several articles mixed, each one's in their order. */
-function mezclar(porArticulo: readonly Paso[][]): Paso[] {
-  const quedan = porArticulo.map(pasos => [...pasos])
-  const todos: Paso[] = []
-  while (quedan.some(pasos => pasos.length > 0)) {
-    const siguiente = una(quedan.filter(pasos => pasos.length > 0)).shift()!
-    todos.push(siguiente)
-  }
-  return todos
-}
+const azar = new Azar(Number(process.env.SEMILLA ?? 20261231))
+/** A whole number below this one. */
+const n = (hasta: number) => azar.entero(0, hasta - 1)
 
 function resultado({ actual: { lineas, totales } }: ControladorVenta) {
   const porArticulo: Record<string, number> = {}
@@ -128,36 +67,27 @@ it(`${CESTAS} baskets cost the same whichever way they were filled`, async () =>
   })
 
   for (let cesta = 0; cesta < CESTAS; cesta++) {
-    const pedidos: Pedido[] = [...new Set(Array.from({ length: 1 + n(4) }, () => una(enLista)))].map(
+    const pedidos: Pedido[] = [...new Set(Array.from({ length: 1 + n(4) }, () => azar.uno(enLista)))].map(
       articulo => ({
         articulo,
         cantidad: n(4) ? 1 + n(12) : (1 + n(9000)) / 1000,
         ...(n(5) === 0 && { precio: 1 + n(9000) / 100 }),
       }),
     )
-    const comprador = una([undefined, ...clientes.map(({ nombreCliente }) => cliente(nombreCliente))])
+    const comprador = azar.uno([undefined, ...clientes.map(({ nombreCliente }) => cliente(nombreCliente))])
 
     let primero: ReturnType<typeof resultado> | undefined
     for (let camino = 0; camino < CAMINOS; camino++) {
-      const nombres = pedidos.map(() => una(Object.keys(TECLAS)))
-      const pasos = pedidos.map((pedido, i): Paso[] => {
-        const { articulo, precio } = pedido
-        const teclas = TECLAS[nombres[i]!]!(pedido)
-        if (precio === undefined) return teclas
-        // As soon as there is a line, or in the end.
-        const despues = nombres[i] === 'taken away once' ? teclas.length : 1 + n(teclas.length)
-        const teclear: Paso = caja => caja.lineas.cambiarPrecio(una(suyas(caja, articulo)), precio)
-        return teclas.toSpliced(despues, 0, teclear)
-      })
       const deCliente: Paso[] = [
-        ...(n(2) ? [() => caja.seleccionarCliente(cliente(una(clientes).nombreCliente))] : []),
+        ...(n(2) ? [() => caja.seleccionarCliente(cliente(azar.uno(clientes).nombreCliente))] : []),
         () => (comprador ? caja.seleccionarCliente(comprador) : caja.actual.comprador.fijarPublicoGeneral()),
       ]
-      for (const paso of mezclar([...pasos, deCliente])) await paso(caja)
+      const { como, pasos } = teclear(pedidos, azar, deCliente)
+      for (const paso of pasos) await paso(caja)
       await caja.actual.comprador.perfilListo
       const visto = resultado(caja)
       primero ??= visto
-      expect(visto, `basket ${cesta}: ${nombres}`).toEqual(primero)
+      expect(visto, `basket ${cesta}: ${como}`).toEqual(primero)
       caja.limpiarDocumento()
     }
   }

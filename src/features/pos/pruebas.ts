@@ -1,4 +1,5 @@
 import { vi } from 'vitest'
+import type { Azar } from '#bench/Azar'
 import { type Articulo, articuloACacheJson, leerArticuloJson } from '#business/article/Articulo'
 import { type Cliente, clienteAJson, leerCliente } from '#business/customer/Cliente'
 import { nuevoUuid } from '#data/database/ids'
@@ -93,3 +94,70 @@ export async function responder(...respuestas: [nombre: string, respuesta?: unkn
 
 /** What the banner says. */
 export const ultimoAviso = () => avisos.banner && `${avisos.banner.titulo}: ${avisos.banner.mensaje}`
+
+/** What a customer brings to the counter. */
+export interface Pedido {
+  readonly articulo: Articulo
+  readonly cantidad: number
+  /** Typed by the cashier, without VAT. */
+  readonly precio?: number
+}
+export type Paso = (caja: ControladorVenta) => unknown
+
+const suyas = (caja: ControladorVenta, { idArticulo }: Articulo) =>
+  caja.actual.lineas.filter(linea => linea.idArticulo === idArticulo)
+
+/** Keys that end with so many pieces of an article. */
+const TECLAS: Record<string, (pedido: Pedido, azar: Azar) => Paso[]> = {
+  'at once': ({ articulo, cantidad }) => [caja => caja.agregarArticulo(articulo, cantidad)],
+  'one by one': ({ articulo, cantidad }) =>
+    Array.from(
+      { length: Math.ceil(cantidad) },
+      (_, i) => caja => caja.agregarArticulo(articulo, Math.min(1, cantidad - i)),
+    ),
+  'one, and its quantity typed': ({ articulo, cantidad }, azar) => [
+    caja => caja.agregarArticulo(articulo, 1),
+    caja => {
+      const linea = azar.uno(suyas(caja, articulo))
+      const hay = caja.actual.cantidadDe(articulo.idArticulo)
+      caja.lineas.cambiarCantidad(linea, linea.cantidad + cantidad - hay)
+    },
+  ],
+  'too many, and some taken off': ({ articulo, cantidad }, azar) => [
+    caja => caja.agregarArticulo(articulo, cantidad + 4),
+    ...Array.from(
+      { length: 4 },
+      (): Paso => caja => {
+        const enteras = suyas(caja, articulo).filter(linea => linea.cantidad >= 1)
+        caja.lineas.decrementar(azar.uno(enteras))
+      },
+    ),
+  ],
+  'taken away once': ({ articulo, cantidad }) => [
+    caja => caja.agregarArticulo(articulo, cantidad + 9),
+    caja => {
+      for (let [linea] = suyas(caja, articulo); linea; [linea] = suyas(caja, articulo))
+        caja.lineas.eliminar(linea)
+    },
+    caja => caja.agregarArticulo(articulo, cantidad),
+  ],
+}
+
+/** Some way to a ticket with all that; `ademas` happens in between. `como` names it. */
+export function teclear(pedidos: readonly Pedido[], azar: Azar, ademas: readonly Paso[] = []) {
+  const como = pedidos.map(() => azar.uno(Object.keys(TECLAS)))
+  const porArticulo = pedidos.map((pedido, i) => {
+    const { articulo, precio } = pedido
+    const teclas = TECLAS[como[i]!]!(pedido, azar)
+    if (precio === undefined) return teclas
+    // As soon as there is a line, or in the end.
+    const lugar = como[i] === 'taken away once' ? teclas.length : azar.entero(1, teclas.length)
+    const alPrecio: Paso = caja => caja.lineas.cambiarPrecio(azar.uno(suyas(caja, articulo)), precio)
+    return teclas.toSpliced(lugar, 0, alPrecio)
+  })
+  const quedan = [...porArticulo, [...ademas]]
+  const pasos: Paso[] = []
+  while (quedan.some(suyos => suyos.length > 0))
+    pasos.push(azar.uno(quedan.filter(suyos => suyos.length > 0)).shift()!)
+  return { como, pasos }
+}
