@@ -71,7 +71,7 @@ const Marco = styled('div')(
       content: '""',
       position: 'absolute',
       inset: 0,
-      borderRadius: 'var(--redondeo, 16px)',
+      borderRadius: 'var(--redondeo, 8px)',
       boxShadow: `inset 0 0 0 2px ${palette.marca.acento}`,
       pointerEvents: 'none',
     },

@@ -4,6 +4,7 @@ import { type ReactNode, useRef } from 'react'
 import { MarcoDialogo } from '../dialogs/MarcoDialogo'
 import { Boton } from '../fields/Boton'
 import { CampoBuscador } from '../fields/CampoBuscador'
+import { conDedo } from '../pantalla'
 import { BarraFiltros } from './BarraFiltros'
 import type { ListaFiltrada } from './ListaFiltrada'
 import { ListaVirtual } from './ListaVirtual'
@@ -31,7 +32,7 @@ const Nada = styled('div')(({ theme }) => ({
   color: theme.palette.text.secondary,
   '& p': { margin: '0 0 12px' },
 }))
-const Fila = styled('div')({ height: 46, padding: '0 16px' })
+const Fila = styled('div')({ height: '100%', padding: '0 16px' })
 
 /** Picks one record: type, and Enter takes the one that is marked. */
 export const SelectorRegistro = observer(function Selector<T extends object>({
@@ -79,7 +80,7 @@ export const SelectorRegistro = observer(function Selector<T extends object>({
         elementos={lista.visibles}
         clave={lista.clave}
         nombre={nombre}
-        alto={46}
+        alto={conDedo() ? 54 : 46}
         separacion={0}
         altoMaximo="min(420px, 55dvh)"
         reiniciarCon={lista.vuelta}

@@ -1,25 +1,10 @@
-import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { bloqueadoPorListaSat, type Cliente, estaOculto } from '#business/customer/Cliente'
-import { facturacionVisible, inicialesCliente, nombreVisible } from '#business/customer/textosCliente'
+import { facturacionVisible, nombreVisible } from '#business/customer/textosCliente'
 import { FilaLista, type PropsFilaLista } from '#ui/lists/FilaLista'
 import { formatearDinero } from '#ui/text/formato'
-import { Icono } from '#ui/text/Icono'
 import { notasActivas } from '../notasActivas'
-
-const Retrato = styled('span')(({ theme: { palette } }) => ({
-  display: 'grid',
-  placeItems: 'center',
-  flexShrink: 0,
-  width: 32,
-  height: 32,
-  borderRadius: '50%',
-  background: palette.marca.suave,
-  color: palette.marca.enSuave,
-  fontSize: 13,
-  fontWeight: 700,
-  '&.bloqueado': { background: palette.error.main, color: palette.error.contrastText },
-}))
+import { RetratoCliente } from '../RetratoCliente'
 
 const notas = (cuantas: number) => cuantas > 0 && (cuantas === 1 ? '1 nota' : `${cuantas} notas`)
 
@@ -37,11 +22,7 @@ export const FilaCliente = observer(({ cliente, envases, ...acciones }: PropsFil
   const cifra = deudaCliente > 0 ? formatearDinero(deudaCliente) : conFavor
   return (
     <FilaLista
-      inicio={
-        <Retrato className={bloqueado ? 'bloqueado' : undefined} aria-hidden>
-          {bloqueado ? <Icono nombre="gpp_maybe" tamano={18} /> : inicialesCliente(nombreVisible(cliente))}
-        </Retrato>
-      }
+      inicio={<RetratoCliente nombre={nombreVisible(cliente)} bloqueado={bloqueado} />}
       titulo={nombreVisible(cliente)}
       datos={[
         bloqueado && 'EFOS/EDOS',

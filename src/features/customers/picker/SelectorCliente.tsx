@@ -13,7 +13,7 @@ import { useOcupado } from '#ui/fields/useOcupado'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
-import { usePantallaAngosta } from '#ui/pantalla'
+import { conDedo, usePantallaAngosta } from '#ui/pantalla'
 import { filtrarClientes, prepararBusqueda } from '../buscarClientes'
 import { abrirAltaRapidaCliente } from '../puertas'
 import { obtenerServicioClientes } from '../ServicioClientes'
@@ -109,8 +109,8 @@ export const SelectorCliente = observer(
           elementos={hallados}
           clave={cliente => cliente.idUuid}
           nombre={nombreVisible}
-          alto={76}
-          medir
+          alto={conDedo() ? 54 : 46}
+          separacion={0}
           reiniciarCon={texto}
           alAbrir={elegir}
           dibujar={(cliente, actual) => <TarjetaClienteSelector cliente={cliente} seleccionada={actual} />}
