@@ -4,7 +4,8 @@ export const cuerpoSeccion = {
   flexDirection: 'column',
   gap: 12,
   // A frame may stand around the row, as that of a wrong field.
-  '& > :is(.fila-seccion, :has(> .fila-seccion:last-child)) + :is(.fila-seccion, :has(> .fila-seccion:first-child))': {
-    marginTop: -12,
-  },
+  '& > :is(.fila-seccion, :has(> .fila-seccion:last-child)) + :is(.fila-seccion, :has(> .fila-seccion:first-child))':
+    {
+      marginTop: -12,
+    },
 } as const

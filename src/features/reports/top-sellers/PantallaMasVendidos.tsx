@@ -7,6 +7,7 @@ import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
+import { ANCHO_PAGINA } from '#ui/pantalla'
 import { articulosMasVendidos, type ProductoMasVendido } from './articulosMasVendidos'
 import { FilaMasVendido } from './FilaMasVendido'
 
@@ -15,8 +16,9 @@ const TOPE = 20
 
 const Lista = styled('ol')({
   margin: 0,
-  padding: 0,
+  padding: '8px 10px 0',
   listStyle: 'none',
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: { padding: 0 },
   '& > li': { height: 42, '@media (pointer: coarse)': { height: 54 } },
 })
 
