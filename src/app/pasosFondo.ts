@@ -46,6 +46,7 @@ async function empezarSincronizacion() {
   buscar('ConfiguracionNegocio').compartirPreferencias()
   ;(await import('#features/sync-status/avisarPerdidas')).avisarPerdidas()
   ;(await import('#features/sales/avisarCoincidencias')).avisarCoincidencias()
+  ;(await import('#features/catalogue/duplicates/avisarRepetidos')).avisarRepetidos()
   ;(await import('#features/sync-status/network/servidorCompartido')).compartirServidor()
 }
 

@@ -1,9 +1,9 @@
 import { type Articulo, articuloACacheJson, leerArticuloCache } from '#business/article/Articulo'
 import { ajusteExistencia } from '#business/article/ajusteExistencia'
-import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { asignarNumero, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { redondear3 } from '#data/database/valores'
-import type { ParteOperacion } from '#data/records/Registros'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
@@ -256,20 +256,49 @@ export class ServicioArticulos {
     if (!puedeEditarArticulos() && !tienePermiso('acc.articulos.eliminar')) {
       throw new ErrorSinPermiso('No tienes permiso para eliminar artículos.')
     }
-    const borrado_en = isoUtc()
     for (let i = 0; i < articulos.length; i += POR_LOTE) {
       const lote = articulos.slice(i, i + POR_LOTE)
       await registrarOperacion({
         tipo: 'articulo.eliminar',
         descripcion: lote.length === 1 ? lote[0]!.nombre : `${lote.length} artículos`,
-        enEquipo: tx => {
-          for (const { idUuid } of lote) {
-            tx.actualizar('articulo_cache', { pendingDelete: 1, updatedAt: isoLocal() }, { localId: idUuid })
-          }
-        },
-        filas: lote.map(({ idUuid }) => ({ tabla: 'productos', id: idUuid, campos: { borrado_en } })),
+        ...unirPartes(lote.map(baja)),
       })
     }
+  }
+
+  /**
+   * Two records of one product become one: `queda` takes over the stock of `sobra`, which leaves the catalogue, and goes by
+   * name and prices of `datos`, one of the two. Done at two tills at once, it counts once.
+   */
+  async unirArticulos(queda: Articulo, sobra: Articulo, datos: Articulo): Promise<void> {
+    exigirEdicion()
+    const { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo } = datos
+    const pasan = (articulo: Articulo, delta: number, otro: Articulo) =>
+      ajusteExistencia(
+        articulo,
+        delta,
+        `Unido con ${otro.nombre}`,
+        'CORRECCION',
+        uuidDeNombre(`tiendorapv:union:${articulo.idUuid}:${otro.idUuid}`),
+      )
+    const cambio = cambioArticulo(queda, {
+      nombre,
+      precioVenta,
+      precioCompra,
+      precioMayoreo,
+      cantidadMinMayoreo,
+    })
+    await registrarOperacion({
+      tipo: 'articulo.actualizar',
+      descripcion: nombre,
+      registro: queda.idUuid,
+      ...unirPartes([
+        ...(cambio ? [cambio] : []),
+        pasan(queda, sobra.stock, sobra),
+        pasan(sobra, -sobra.stock, queda),
+        baja(sobra),
+      ]),
+    })
   }
 }
 
@@ -278,6 +307,12 @@ function exigirEdicion() {
     throw new ErrorSinPermiso('No tienes permiso para alta o edición de artículos.')
   }
 }
+
+const baja = ({ idUuid }: Articulo): ParteOperacion => ({
+  enEquipo: tx =>
+    tx.actualizar('articulo_cache', { pendingDelete: 1, updatedAt: isoLocal() }, { localId: idUuid }),
+  filas: [{ tabla: 'productos', id: idUuid, campos: { borrado_en: isoUtc() } }],
+})
 
 /** The product as the list has it now, with its stock. */
 const vigente = (articulo: Articulo) => buscarOpcional('ListaArticulos')?.porUuid(articulo.idUuid) ?? articulo

@@ -7,6 +7,7 @@ import { hallarCodigoSinLista, hallarSinLista } from '#features/catalogue/hallar
 import {
   abrirFormularioArticulo,
   avisarDesconocido,
+  avisarRepetido,
   buscarEscrito,
   cargarCodigos,
   leerCodigo,
@@ -238,6 +239,7 @@ export class BuscadorVenta {
       return
     }
     const articulo = await elegirArticuloEscaneado(posibles)
+    if (articulo) avisarRepetido(articulo)
     return articulo && { articulo }
   }
 

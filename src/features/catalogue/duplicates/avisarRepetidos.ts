@@ -1,0 +1,56 @@
+import type { Articulo } from '#business/article/Articulo'
+import { normalizarCodigo } from '#business/article/normalizarCodigo'
+import { fechaDeUuid } from '#data/database/ids'
+import { leerTexto } from '#data/database/valores'
+import { alCambiarTabla } from '#data/sync/Cambios'
+import { puedeEditarArticulos } from '#nav/access/permisos'
+import { buscar } from '#registry'
+import { mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { resolverRepetidos } from './resolverRepetidos'
+
+/** The list follows a moment after the rows. */
+const PAUSA_MS = 500
+/** Whoever has lived with two products of one code for longer means it. */
+const RECIENTE_MS = 30 * 86_400_000
+
+const avisados = new Set<string>()
+
+/** Tells whoever may change products of another one with the same code, once while the program runs. */
+export function avisarRepetido(articulo: Articulo): void {
+  const lista = buscar('ListaArticulos')
+  const [otro, codigo] =
+    [articulo.codigoBarras, articulo.sku]
+      .filter(normalizarCodigo)
+      .flatMap(suyo => lista.conCodigo(suyo).map(hallado => [hallado, suyo] as const))
+      .find(([hallado]) => hallado.idUuid !== articulo.idUuid) ?? []
+  if (!otro || !puedeEditarArticulos()) return
+  // Whichever till decides, the one that was there first stays.
+  const [antiguo, nuevo] = articulo.idUuid < otro.idUuid ? [articulo, otro] : [otro, articulo]
+  const par = `${antiguo.idUuid}:${nuevo.idUuid}`
+  if (avisados.has(par) || Date.now() - Number(fechaDeUuid(nuevo.idUuid)) > RECIENTE_MS) return
+  avisados.add(par)
+  mostrarBannerAviso({
+    titulo: 'Dos artículos con un código',
+    mensaje: `${antiguo.nombre} y ${nuevo.nombre} tienen el código ${codigo}.`,
+    tono: 'aviso',
+    segundos: 15,
+    insiste: true,
+    accion: { etiqueta: 'Resolver', alPresionar: () => void resolverRepetidos(antiguo, nuevo) },
+  })
+}
+
+/**
+ * Two tills without a line between them may register one product twice, or give two products one code; from then on each scan
+ * would ask which is meant. It is told as soon as the other till's arrives. The answer ends it.
+ */
+export const avisarRepetidos = (): (() => void) =>
+  alCambiarTabla('articulo_cache', ({ guardadas }) => {
+    const llegados = guardadas.filter(({ dirty, pendingDelete }) => !dirty && !pendingDelete)
+    if (!llegados.length) return
+    setTimeout(() => {
+      for (const { localId } of llegados) {
+        const articulo = buscar('ListaArticulos').porUuid(leerTexto(localId))
+        if (articulo) avisarRepetido(articulo)
+      }
+    }, PAUSA_MS)
+  })

@@ -1,0 +1,64 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
+import { escribirFilas } from '#data/sync/Bajada'
+import type { CambioFila } from '#data/sync/filasPendientes'
+import { guardarDeNube } from '#data/sync/operaciones'
+import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
+import { buscar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
+import type { OpcionLista } from '#ui/dialogs/dialogos'
+import { recibirArticulos } from '../recibirArticulos'
+import { avisarRepetidos } from './avisarRepetidos'
+
+const elegir = vi.hoisted(() => vi.fn())
+vi.mock(import('#ui/dialogs/dialogos'), async original => ({ ...(await original()), elegirOpcion: elegir }))
+
+let caja: Awaited<ReturnType<typeof abrirCaja>>
+beforeEach(async () => {
+  caja = await abrirCaja({ articulos: [{ nombre: 'Jabón Zote', sku: 'ZOTE1', precioVenta: 20, stock: 10 }] })
+  avisos.vaciar()
+})
+
+const deOtra = (...filas: CambioFila[]) =>
+  guardarDeNube(filas, (tx, vigentes) => escribirFilas(tx, vigentes, { productos: recibirArticulos }))
+
+/** The other till's product, and its stock; then the answer whose text says `palabras`. */
+async function resolver(nombre: string, palabras: string) {
+  const soltar = avisarRepetidos()
+  const id = nuevoUuid()
+  await deOtra(
+    { tabla: 'productos', id, campos: { nombre, sku: 'ZOTE1', precio: 21 } },
+    { tabla: 'movimientos_inventario', id: nuevoUuid(), campos: { id_producto: id, cantidad: 5 } },
+  )
+  await expect.poll(ultimoAviso).toContain(`Jabón Zote y ${nombre} tienen el código ZOTE1`)
+  elegir.mockImplementation(
+    async (_, opciones: OpcionLista<unknown>[]) =>
+      opciones.find(({ etiqueta }) => etiqueta.startsWith(palabras))?.valor,
+  )
+  avisos.banner?.accion?.alPresionar()
+  await expect.poll(() => avisos.banner?.tono).toBe('exito')
+  soltar()
+  return id
+}
+
+test('a product that two tills registered becomes one, with the price chosen and the stock of both', async () => {
+  const antes = caja.articulo('Jabón Zote')
+  const id = await resolver('Zote rosa', 'Son el mismo: Zote rosa')
+  const lista = buscar('ListaArticulos')
+  expect(lista.conCodigo('ZOTE1')).toMatchObject([
+    { idUuid: antes.idUuid, nombre: 'Zote rosa', precioVenta: 21, stock: 15 },
+  ])
+  // The other till joined them too, before it heard of this one.
+  const [{ payloadJson } = { payloadJson: '' }] = await caja.base.consultar<{ payloadJson: string }>(
+    'SELECT payloadJson FROM outbox ORDER BY id DESC LIMIT 1',
+  )
+  await deOtra(...(JSON.parse(payloadJson) as { filas: CambioFila[] }).filas)
+  expect(lista.porUuid(antes.idUuid)?.stock).toBe(15)
+  expect(lista.porUuid(id)).toBeUndefined()
+})
+
+test('two products that got the same key: the newer one has another', async () => {
+  const id = await resolver('Jerga', 'Son distintos')
+  expect(buscar('ListaArticulos').porUuid(id)).toMatchObject({ sku: 'JERGA1', stock: 5 })
+  expect(buscar('ListaArticulos').conCodigo('ZOTE1')).toHaveLength(1)
+})
