@@ -33,6 +33,10 @@ export const pasosFondo: readonly PasoArranque[] = [
   },
   { nombre: 'clientes', hacer: () => buscar('ListaClientes').precargar(), esperar: true },
   {
+    nombre: 'perfiles de antes',
+    hacer: async () => (await import('#business/customer/tomarPerfilesDeAntes')).tomarPerfilesDeAntes(),
+  },
+  {
     nombre: 'búsqueda de ventas',
     hacer: async () => (await import('#features/sales/IndiceVentas')).obtenerIndiceVentas(),
   },

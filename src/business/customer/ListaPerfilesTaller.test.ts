@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest'
-import { nuevoUuid } from '#data/database/ids'
+import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import type { CargaOperacion } from '#data/sync/EntradaOutbox'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { registrar } from '#registry'
 import { ListaPerfilesTaller } from './ListaPerfilesTaller'
 import { SIN_PERFIL } from './PerfilTallerCliente'
+import { tomarPerfilesDeAntes } from './tomarPerfilesDeAntes'
 
 test('a trade profile goes to all tills by column, so that two may change one each', async () => {
   const { base } = await abrirBaseDePrueba()
@@ -31,4 +33,30 @@ test('a trade profile goes to all tills by column, so that two may change one ea
   // Opened before that, and saved after it.
   expect((await guardar({ diasCredito: 30 }, visto)).campos).toEqual({ dias_credito: 30 })
   expect(perfiles.deCliente(ana)).toMatchObject({ mecanicosAutorizados: 'Luis', diasCredito: 30 })
+})
+
+test('what an early version kept on this device goes to all tills, but for what they know already', async () => {
+  const { base } = await abrirBaseDePrueba()
+  const perfiles = registrar('ListaPerfilesTaller', new ListaPerfilesTaller())
+  await perfiles.carga
+  const [ana, luis] = [{ idUuid: nuevoUuid() }, { idUuid: nuevoUuid() }]
+  const deLuis = perfiles.cambioDe(luis, { ...SIN_PERFIL, diasCredito: 30 }, SIN_PERFIL)
+  await registrarOperacion({ tipo: 'cliente.actualizar', descripcion: 'Luis', ...deLuis })
+  for (const { idUuid } of [ana, luis])
+    await base.ejecutar(
+      `INSERT INTO cliente_refac_local (idCliente, nivelPrecio, esTaller, jsonVehiculos, updatedAt) VALUES (?, 'taller', 1, ?, '')`,
+      [
+        asignarNumero('cliente', idUuid),
+        JSON.stringify([{ id: 'v', aliasUnidad: 'Camioneta', placa: 'ABC' }]),
+      ],
+    )
+  await tomarPerfilesDeAntes()
+  expect(perfiles.deCliente(ana)).toMatchObject({
+    nivelPrecio: 'taller',
+    esTaller: true,
+    diasCredito: 15,
+    vehiculos: [{ aliasUnidad: 'Camioneta', placa: 'ABC' }],
+  })
+  expect(perfiles.deCliente(luis)).toMatchObject({ nivelPrecio: 'publico', diasCredito: 30 })
+  expect(await base.consultar('SELECT * FROM cliente_refac_local')).toEqual([])
 })
