@@ -46,3 +46,45 @@ test('a half-filled form left for another tab waits in the background, also over
   await enRuta(page, '/agregar-cliente')
   await expect(alias).toHaveValue('DON CHUY')
 })
+
+test.describe('with products', () => {
+  test.use({ surtida: true })
+
+  test('what is typed in a dialog waits too, through a restart, and is gone once thrown away', async ({
+    page,
+    teclado,
+    tienda,
+  }) => {
+    await enRuta(page, '/')
+    await teclado.pulsar('Control+3')
+    await expect(page.getByRole('button', { name: 'F4 Nuevo artículo' })).toBeVisible()
+    await teclado.pulsar('F4')
+    const nombre = page.getByRole('textbox', { name: /^Nombre/ })
+    await expect(nombre).toBeFocused()
+    await teclado.escribir('Pala redonda')
+    // A customer is waiting.
+    await teclado.pulsar('Control+4')
+    await expect(page.getByPlaceholder('Buscar artículo')).toBeFocused()
+    await teclado.escribir('x')
+    await expect(page.getByPlaceholder('Buscar artículo')).toHaveValue('x')
+
+    const hoja = page.getByRole('dialog', { name: 'Pantallas en segundo plano' })
+    await teclado.pulsar('F12')
+    await expect(hoja).toContainText('Pala redonda')
+    await teclado.pulsar('Enter')
+    await expect(nombre).toHaveValue('Pala redonda')
+    await expect(nombre).toBeFocused()
+
+    await tienda.reiniciar()
+    await page.goto(tienda.direccion)
+    await enRuta(page, '/')
+    await teclado.pulsar('F12')
+    await expect(hoja).toContainText('Pala redonda')
+    await teclado.pulsar('Delete')
+    await page.getByRole('button', { name: 'Descartar', exact: true }).last().press('Enter')
+    await expect(hoja).toContainText('No hay pantallas')
+    await ir(page, '/agregar-articulo')
+    await expect(nombre).toBeVisible()
+    await expect(nombre).toHaveValue('')
+  })
+})

@@ -69,7 +69,7 @@ export class EstadoPestanasVentas {
     return pestanaPermitida(pestanasVentas[this.indice] ?? 'inicio')
   }
 
-  /** Shows a tab from wherever the user is: what is open above the shell closes. */
+  /** Shows a tab from wherever the user is: what is open above the shell closes, and what is half done there waits. */
   irAPestanaShell(pedida: VentasShellTab) {
     if (!buscarOpcional('EstadoSesion')?.tieneSesion) return void limpiarYAbrirRuta('/auth-usuarios')
     const tab = pestanaPermitida(pedida)
@@ -77,6 +77,7 @@ export class EstadoPestanasVentas {
     if (!shell) {
       return void limpiarYAbrirRuta('/', { consulta: tab === 'inicio' ? {} : { tab: nombreEnConsulta(tab) } })
     }
+    ejecutarTrasCuadro(() => buscarOpcional('ServicioPendientes')?.dejarEnSegundoPlano())
     cerrarEncimaDelShell()
     ejecutarTrasCuadro(() => {
       shell.fijarDestino(tab === 'inicio' ? {} : { tab: nombreEnConsulta(tab) }, undefined)
@@ -84,9 +85,8 @@ export class EstadoPestanasVentas {
     })
   }
 
-  /** Another tab chosen from within a page: a half-done page stays in the background. */
+  /** By its place in the bar. */
   cambiarSeccionShell(indice: number) {
-    ejecutarTrasCuadro(() => buscarOpcional('ServicioPendientes')?.dejarEnSegundoPlano())
     this.irAPestanaShell(pestanasVentas[Math.max(0, Math.min(3, indice))]!)
   }
 

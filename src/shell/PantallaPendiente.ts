@@ -2,6 +2,9 @@ import { leerJson, leerObjetos } from '#data/database/valores'
 import type { Entrada } from '#nav/routes/Entrada'
 import { tituloDeRuta } from '#nav/routes/lugares'
 import { esRutaModalCompleta, esRutaRaiz, leerRuta, rutaBase } from '#nav/routes/rutas'
+import { plataforma } from '#platform/Plataforma'
+import { claveBorrador } from '#ui/forms/borradores'
+import { nombreDeBorrador } from '#ui/forms/Formulario'
 
 /** A half-done screen that the user left to come back to it later. */
 export interface PantallaPendiente {
@@ -9,7 +12,7 @@ export interface PantallaPendiente {
   readonly tipo: string
   readonly titulo: string
   readonly subtitulo: string
-  /** Path, without query. */
+  /** Path, without query. None: a dialog, which waits only as long as the program runs. */
   readonly ruta: string
   /** Which record it works on. */
   readonly claveRecurso: string
@@ -56,7 +59,7 @@ function argumentosSimples(argumentos: unknown): Record<string, unknown> {
 /** How a screen enters the list: as it describes itself, and for the rest by its route. */
 export function pendienteDeEntrada(entrada: Entrada): Omit<PantallaPendiente, 'id' | 'actualizadoEnMs'> {
   const propio = entrada.alDejarPendiente?.() ?? {}
-  const ruta = rutaBase(propio.ruta ?? entrada.nombre)
+  const ruta = rutaBase(propio.ruta ?? (entrada.esPagina ? entrada.nombre : ''))
   const { consulta } = entrada
   const args = {
     ...(propio.args ?? argumentosSimples(entrada.argumentos)),
@@ -102,7 +105,7 @@ export function pendienteDeBorrador(direccion: string): Omit<PantallaPendiente, 
   return {
     tipo: TIPO_FORMULARIO,
     titulo: tituloDeRuta(nombre),
-    subtitulo: 'Sin guardar',
+    subtitulo: nombreDeBorrador(plataforma().preferencias.leer(claveBorrador(direccion))) || 'Sin guardar',
     ruta: nombre,
     claveRecurso: direccion,
     args: { consulta, restaurarPendiente: true },

@@ -12,7 +12,7 @@ import { esRutaRaiz, rutaConservable } from '#nav/routes/rutas'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { formulariosGuardados } from '#ui/forms/borradores'
+import { claveBorrador, formulariosGuardados } from '#ui/forms/borradores'
 import {
   leerPendientes,
   MAXIMO_PENDIENTES,
@@ -51,17 +51,23 @@ export class ServicioPendientes {
     return `app.tareas_pendientes.${claveUsuarioEmpresa()}`
   }
 
-  /** Puts the screen that is open above the shell aside. False when there is none that can wait. */
+  /** Puts what is half done above the shell aside, dialogs too. False when there is nothing that can wait. */
   dejarEnSegundoPlano(): boolean {
     // A page that was merely looked at is no pending work.
-    const entrada = navegador.pila.findLast(({ alDejarPendiente }) => alDejarPendiente)
-    if (!entrada) return false
+    const aMedias = navegador.pila.filter(({ alDejarPendiente }) => alDejarPendiente)
+    return aMedias.filter(entrada => this.apartar(entrada)).length > 0
+  }
+
+  private apartar(entrada: Entrada): boolean {
     try {
-      const id = this.registrarTareaPendiente(pendienteDeEntrada(entrada))
+      const pendiente = pendienteDeEntrada(entrada)
+      const id = this.registrarTareaPendiente(pendiente)
       if (!id) return false
       this.soltar(id)
       navegador.apartar(entrada)
       this.vivas.set(id, entrada)
+      // No draft tells when a dialog has been saved or given up.
+      if (!pendiente.ruta) void entrada.resultado.then(() => this.quitar(id))
       return true
     } catch (error) {
       this.anotar('dejar', error)
@@ -72,7 +78,7 @@ export class ServicioPendientes {
 
   /** Enters a screen at the head of the list and gives its id; one already there is brought up to date. */
   registrarTareaPendiente(nueva: Omit<PantallaPendiente, 'id' | 'actualizadoEnMs'>): string | undefined {
-    if (!rutaConservable(nueva.ruta)) return
+    if (nueva.ruta && !rutaConservable(nueva.ruta)) return
     const ahora = Date.now()
     const anterior = this.lista.find(pendiente => mismaClavePendiente(pendiente, nueva))
     const id = anterior?.id ?? `${nueva.tipo}_${nueva.claveRecurso}_${ahora}`
@@ -86,9 +92,10 @@ export class ServicioPendientes {
 
   /** Opens a screen again, as it was left. It stays in the list until it is finished or discarded. */
   retomar(pendiente: PantallaPendiente) {
-    if (esRutaRaiz(pendiente.ruta)) return mostrarAviso('Pendiente', 'No se puede retomar esa pantalla.')
     ejecutarTrasCuadro(() => {
       const viva = this.vivas.get(pendiente.id)
+      if (!viva && esRutaRaiz(pendiente.ruta))
+        return mostrarAviso('Pendiente', 'No se puede retomar esa pantalla.')
       if (viva && navegador.pila.includes(viva)) return
       this.registrarTareaPendiente(pendiente)
       this.dejarEnSegundoPlano()
@@ -108,10 +115,9 @@ export class ServicioPendientes {
     })
   }
 
+  /** Saved, or given up: what was typed is gone with it. */
   quitar(id: string) {
-    this.soltar(id)
-    this.lista = this.lista.filter(pendiente => pendiente.id !== id)
-    this.guardar()
+    this.quitarVarias(this.lista.filter(pendiente => pendiente.id === id))
   }
 
   /** The form at that address was saved or given up. */
@@ -123,8 +129,15 @@ export class ServicioPendientes {
   }
 
   quitarTodas() {
-    for (const { id } of this.lista) this.soltar(id)
-    this.lista = []
+    this.quitarVarias(this.lista)
+  }
+
+  private quitarVarias(pendientes: readonly PantallaPendiente[]) {
+    for (const { id, tipo, claveRecurso } of pendientes) {
+      this.soltar(id)
+      if (tipo === TIPO_FORMULARIO) void plataforma().preferencias.quitar(claveBorrador(claveRecurso))
+    }
+    this.lista = this.lista.filter(pendiente => !pendientes.includes(pendiente))
     this.guardar()
   }
 

@@ -6,7 +6,7 @@ import { abrirEmergente, abrirRuta, limpiarYAbrirRuta, navegador } from '#nav/ro
 import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
 import { instalarPlataforma, plataforma } from '#platform/Plataforma'
 import { buscar, registrar, vaciarRegistro } from '#registry'
-import { claveBorrador } from '#ui/forms/borradores'
+import { claveBorrador, formulariosGuardados } from '#ui/forms/borradores'
 import { EstadoPestanasVentas, pestanaDeTexto } from './EstadoPestanasVentas'
 import { clavePantallaPendiente } from './PantallaPendiente'
 import { antiguedadPendiente } from './pendientes'
@@ -100,6 +100,36 @@ describe('screens in the background', () => {
     expect(navegador.rutaActual).toBe(direccion)
     servicio.terminarFormulario(direccion)
     expect(titulos()).toEqual([])
+  })
+
+  it('that were thrown away are gone with all that was typed there, and stay so after a restart', async () => {
+    const direcciones = ['/actualizar-cliente?id=7', '/agregar-cliente', '/perfil']
+    for (const direccion of direcciones)
+      await plataforma().preferencias.guardar(claveBorrador(direccion), '{"alias":"ANA","#nombre":"ANA"}')
+    const servicio = registrar('ServicioPendientes', new ServicioPendientes())
+    expect(servicio.lista.map(({ subtitulo }) => subtitulo)).toEqual(['ANA', 'ANA', 'ANA'])
+    servicio.quitar(servicio.lista[0]!.id)
+    expect(formulariosGuardados()).toHaveLength(2)
+    servicio.quitarTodas()
+    expect([formulariosGuardados(), registrar('ServicioPendientes', new ServicioPendientes()).lista]).toEqual(
+      [[], []],
+    )
+  })
+
+  it('may be dialogs, each with the page that it belongs to, and end with them', async () => {
+    void empezar('/ingreso-mercancia')
+    const elegido = abrirEmergente(() => null, { tipo: 'dialogo' })
+    const dialogo = navegador.tope!
+    dialogo.alDejarPendiente = () => ({ titulo: 'Nuevo proveedor', claveRecurso: dialogo.id })
+    dejar()
+    expect([pila(), titulos()]).toEqual([['/'], ['Nuevo proveedor', 'Ingreso mercancía']])
+    const servicio = buscar('ServicioPendientes')
+    servicio.retomar(servicio.lista[0]!)
+    expect(navegador.tope).toBe(dialogo)
+    navegador.cerrarEntrada(dialogo, 'guardado')
+    expect(await elegido).toBe('guardado')
+    await Promise.resolve()
+    expect(titulos()).toEqual(['Ingreso mercancía'])
   })
 
   it('wait as they were left, and go on for whoever opened them', async () => {

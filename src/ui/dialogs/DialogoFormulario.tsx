@@ -20,7 +20,11 @@ export const DialogoFormulario = observer(function Dialogo<D extends object, R>(
   children,
   ...dialogo
 }: PropsDialogo<D, R>) {
-  const { marco, guardar, salir } = useFormulario(de, { alGuardar: cerrar, cerrar: () => cerrar() })
+  const { marco, guardar, salir } = useFormulario(de, {
+    alGuardar: cerrar,
+    cerrar: () => cerrar(),
+    titulo: dialogo.titulo,
+  })
   return (
     <MarcoDialogo hoja {...dialogo} cerrar={salir} principal={{ etiqueta, alPresionar: guardar }}>
       <div ref={marco} style={{ display: 'grid', gap: 12 }}>

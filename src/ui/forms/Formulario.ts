@@ -1,6 +1,6 @@
 import { compareStructural, makeAutoObservable, observableRef, reaction, runInAction, toJS } from 'mobx'
 import { nuevoUuid } from '#data/database/ids'
-import { leerObjeto, leerTexto } from '#data/database/valores'
+import { leerJson, leerObjeto, leerTexto } from '#data/database/valores'
 import { ErrorGuardadoDistinto } from '#data/records/ErrorGuardadoDistinto'
 import { plataforma } from '#platform/Plataforma'
 import type { Soltar } from '#platform/Sistema'
@@ -39,7 +39,11 @@ interface OpcionesFormulario<D, R> {
 
 /** Beside the fields of a draft; no field is called so. */
 const IDENTIDAD = '#identidad'
+const NOMBRE = '#nombre'
 const FECHA = '#fecha'
+
+/** Fields by which people know what a form is about, the best first. */
+const CON_NOMBRE = ['alias', 'nombre', 'referencia', 'concepto', 'nombreEmpresa']
 
 /** What a form holds while somebody fills it in: fields as they are typed, what is wrong, whether it was touched. */
 export class Formulario<D extends object, R = unknown> {
@@ -87,6 +91,14 @@ export class Formulario<D extends object, R = unknown> {
       ([campo, valor]) => !compareStructural(valor, this.inicial[campo as keyof D]),
     )
     return Object.fromEntries(campos) as Partial<D>
+  }
+
+  /** What tells this half-filled form from others of its kind. */
+  get nombre(): string {
+    const datos = this.datos as Record<string, unknown>
+    const nombre = CON_NOMBRE.map(campo => leerTexto(datos[campo]).trim()).find(Boolean)
+    const { lineas } = datos
+    return nombre ?? (Array.isArray(lineas) && lineas.length ? `${lineas.length} línea(s)` : 'Sin guardar')
   }
 
   cambiar<C extends keyof D>(campo: C, valor: D[C]) {
@@ -171,7 +183,10 @@ export class Formulario<D extends object, R = unknown> {
     this.borrador = Promise.resolve()
     if (this.identidad && !this.guardando) this.revision = this.soltarGuardado()
     return reaction(
-      () => (this.tocado ? escribirBorrador({ ...this.cambios, [IDENTIDAD]: this.identidad }) : ''),
+      () =>
+        this.tocado
+          ? escribirBorrador({ ...this.cambios, [IDENTIDAD]: this.identidad, [NOMBRE]: this.nombre })
+          : '',
       texto => {
         const escrito = texto ? preferencias.guardar(clave, texto) : preferencias.quitar(clave)
         this.borrador = escrito.catch(error =>
@@ -223,6 +238,10 @@ const escribirBorrador = (campos: object): string =>
   JSON.stringify(campos, function (this: Record<string, unknown>, nombre, valor) {
     return this[nombre] instanceof Date ? { [FECHA]: valor } : valor
   })
+
+/** What the draft's form was about. */
+export const nombreDeBorrador = (texto: unknown): string => leerTexto(leerObjeto(leerJson(texto))[NOMBRE])
+
 const leerBorrador = (texto: string): unknown =>
   JSON.parse(texto, (_, valor) => (valor?.[FECHA] ? new Date(valor[FECHA]) : valor))
 

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useLayoutEffect, useRef } from 'react'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { regresar } from '#nav/routes/navegador'
 import { useAlRegresar, useDejarPendiente, useEntrada } from '#nav/routes/pagina'
+import { leerRuta } from '#nav/routes/rutas'
 import { buscarOpcional } from '#registry'
 import { mostrarBannerAviso } from '../dialogs/avisos'
 import { preguntarSalida } from '../dialogs/preguntarSalida'
@@ -22,6 +23,8 @@ interface OpcionesUso<R> {
   titulo?: string
   /** False: what is typed is gone with the program, as secrets should be. Only pages keep it. */
   recordar?: boolean
+  /** Of a dialog: the address at which the same form is a page. There it is again after a restart. */
+  pagina?: string
   /** A document that grows by lines has no last field: Enter never saves it. */
   sinFin?: boolean
 }
@@ -35,7 +38,7 @@ const PRIORIDAD = { pagina: 10, modal: 21, dialogo: 26, hoja: 26 }
  */
 export function useFormulario<D extends object, R>(
   formulario: Formulario<D, R>,
-  { alGuardar, cerrar, etiqueta = 'Guardar', titulo, recordar = true, sinFin }: OpcionesUso<R> = {},
+  { alGuardar, cerrar, etiqueta = 'Guardar', titulo, recordar = true, pagina, sinFin }: OpcionesUso<R> = {},
 ) {
   const marco = useRef<HTMLDivElement>(null)
   const entrada = useEntrada()
@@ -83,7 +86,8 @@ export function useFormulario<D extends object, R>(
   }, [])
   useAlRegresar(entrada.esPagina && formulario.tocado ? alRegresar : undefined)
 
-  const direccion = recordar && entrada.esPagina && entrada.nombre ? entrada.ruta : undefined
+  const suya = pagina ?? (entrada.esPagina && entrada.nombre ? entrada.ruta : undefined)
+  const direccion = recordar ? suya : undefined
   // Before the first drawing: what was typed is there from the start.
   useLayoutEffect(() => {
     if (!direccion) return
@@ -91,11 +95,18 @@ export function useFormulario<D extends object, R>(
       buscarOpcional('ServicioPendientes')?.terminarFormulario(direccion),
     )
   }, [formulario, direccion])
-  const alDejar = useCallback(
-    () => ({ tipo: 'formulario', subtitulo: 'Sin guardar', claveRecurso: direccion }),
-    [direccion],
-  )
-  useDejarPendiente(direccion && formulario.tocado ? alDejar : undefined)
+  const alDejar = useCallback(() => {
+    const { nombre = '', consulta } = direccion ? leerRuta(direccion) : {}
+    return {
+      tipo: 'formulario',
+      titulo,
+      subtitulo: formulario.nombre,
+      claveRecurso: direccion ?? entrada.id,
+      ruta: nombre,
+      args: consulta && { consulta },
+    }
+  }, [direccion, entrada, formulario, titulo])
+  useDejarPendiente(recordar && formulario.tocado ? alDejar : undefined)
   useEffect(() => {
     const avisar = async () => {
       await formulario.revision

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { useControlador } from '#nav/routes/pagina'
+import { escribirRuta } from '#nav/routes/rutas'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { useFormulario } from '#ui/forms/useFormulario'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
@@ -26,12 +27,20 @@ interface PropsFormulario {
   cerrar: (articulo?: Articulo) => void
 }
 
+/** What else is known of a new one has no place in an address: then there is no such page. */
+function paginaDe(articulo?: Articulo, { datos, ...conocido }: PrecargaArticulo = {}): string | undefined {
+  if (datos) return undefined
+  return escribirRuta('/agregar-articulo', articulo ? { id: articulo.idUuid } : conocido)
+}
+
 /** Adds or changes a product while the customer waits; all the rest of it is one key away. */
 export const FormularioArticulo = observer(({ articulo, precarga, cerrar }: PropsFormulario) => {
   const editor = useControlador('EditorArticulo', () => new EditorArticulo(articulo, precarga))
   const { marco, guardar, salir } = useFormulario(editor.formulario, {
     alGuardar: cerrar,
     cerrar: () => cerrar(),
+    titulo: editor.titulo,
+    pagina: paginaDe(articulo, precarga),
   })
   const { completo, verTodo, titulo } = editor
   return (
