@@ -18,6 +18,8 @@ export const lugares: readonly Lugar[] = [
     { titulo: 'Almacenamiento y caché de mapas', seccion: 'Configuración', icono: 'map_outlined', ajuste: 'mapas', palabras: 'espacio memoria limpiar disco descargados' },
     { titulo: 'Búsqueda inteligente automática', seccion: 'Configuración', icono: 'manage_search_outlined', ajuste: 'busqueda', palabras: 'buscador sugerencias sinonimos ia' },
     { titulo: 'GPS obligatorio (monitoreo)', seccion: 'Configuración', icono: 'location_on_outlined', ajuste: 'gps', palabras: 'ubicacion rastreo empleados obligar' },
+    { titulo: 'Exportar respaldo cifrado', seccion: 'Configuración', icono: 'lock_outlined', ajuste: 'respaldo', palabras: 'respaldo respaldar copia seguridad backup guardar datos archivo' },
+    { titulo: 'Importar respaldo cifrado', seccion: 'Configuración', icono: 'lock_open_outlined', ajuste: 'restaurar', palabras: 'respaldo restaurar recuperar copia seguridad backup datos otro equipo' },
     { seccion: 'Configuración', icono: 'tune_outlined', palabras: 'preferencias opciones decimales moneda impuestos iva' },
   ] },
   { ruta: '/modulos-vavo', abre: 'mod.empresa pag.empresa.datos', icono: 'extension_outlined', mosaico: { orden: 40, titulo: 'Módulos', color: '#009688' }, pagina: () => import('#features/settings/modules/PantallaModulos'), busqueda: { titulo: 'Módulos del negocio', seccion: 'Configuración', palabras: 'vavo activar apagar modulos giro negocio quitar tarjetas ferreteria refaccionaria abarrotes' } },

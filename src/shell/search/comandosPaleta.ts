@@ -1,3 +1,4 @@
+import { puedeCobrar } from '#features/sales/cash/puedeCobrar'
 import { perfilActual } from '#nav/access/permisos'
 import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
 import { buscar, buscarOpcional } from '#registry'
@@ -47,8 +48,17 @@ const comandosFijos = (): ComandoPaleta[] => [
 const abrirEntradaPaleta = ({ ruta, tab, ajuste }: EntradaPaleta): unknown =>
   tab ? irAPestana(tab) : abrirLugar(ruta, ajuste)
 
-const comandosDeEntradas = (): ComandoPaleta[] =>
-  entradasVisiblesPaleta(perfilActual(), buscarOpcional('ServicioModulos')?.interruptores ?? {}).map(
+/** What is done in a dialog, and so has no place of its own. */
+const GASTO: ComandoPaleta = {
+  titulo: 'Gasto de caja',
+  seccion: 'Ventas',
+  icono: 'money_off',
+  palabrasClave: 'gasto gastos retiro salida dinero efectivo pagar flete',
+  accion: async () => (await import('#features/sales/cash/abrirCaja')).registrarGastoDialogo(),
+}
+
+const comandosDeEntradas = (): ComandoPaleta[] => [
+  ...entradasVisiblesPaleta(perfilActual(), buscarOpcional('ServicioModulos')?.interruptores ?? {}).map(
     entrada => ({
       titulo: entrada.titulo,
       seccion: entrada.seccion,
@@ -56,7 +66,9 @@ const comandosDeEntradas = (): ComandoPaleta[] =>
       icono: entrada.icono,
       accion: () => abrirEntradaPaleta(entrada),
     }),
-  )
+  ),
+  ...(puedeCobrar() ? [GASTO] : []),
+]
 
 /** For the search of the home screen: nothing until something is typed. */
 export const opcionesBuscador = (texto: string): ComandoPaleta[] =>

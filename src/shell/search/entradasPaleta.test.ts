@@ -4,6 +4,7 @@ import { seccionesGenerales } from '#features/settings/general/ajustesGenerales'
 import { catalogoModulos } from '#nav/access/modulos'
 import { perfilDeJson, perfilDeRol } from '#nav/access/PerfilAcceso'
 import * as lugares from '#nav/routes/lugares'
+import { registrar } from '#registry'
 import { buscarEnPaleta } from './buscarEnPaleta'
 import { type EntradaPaleta, entradasVisiblesPaleta } from './entradasPaleta'
 
@@ -81,4 +82,14 @@ it('opens every page within three presses after the first letters of a word for 
 it.each([['corte'], ['cortes'], ['entregar']])('leads to the cuts first by "%s"', palabra => {
   const [primera] = buscarEnPaleta(entradasVisiblesPaleta(jefe, TODO), palabra, 1).entradas
   expect(primera?.ruta).toBe('/historial-cortes')
+})
+
+it.each([
+  ['restaurar', 'Importar respaldo cifrado'],
+  ['copia de seguridad', 'Exportar respaldo cifrado'],
+  ['traspaso', 'Traspasos entre sucursales'],
+  ['caducidad', 'Perecederos'],
+])('%s leads to %s', (dicho, titulo) => {
+  registrar('RolActual', { perfil: jefe } as never)
+  expect(buscarEnPaleta(entradasVisiblesPaleta(jefe, TODO), dicho, 3).entradas[0]?.titulo).toBe(titulo)
 })
