@@ -50,6 +50,18 @@ test('a report as CSV has plain numbers, and no text that would run', () => {
   expect(generarCsvReporte({ titulo: 'A', nombreArchivo: 'a', secciones: [] })).toBe('\uFEFFA\r\n')
 })
 
+test('a list as CSV is a table for other programs, and nothing around it', () => {
+  const [seccion] = reporte.secciones
+  const columnas = seccion!.columnas.slice(1, 3)
+  const csv = generarCsvReporte({
+    ...reporte,
+    encabezados: [],
+    resumen: [],
+    secciones: [{ ...seccion!, columnas }],
+  })
+  expect(csv).toBe('\uFEFFCliente,Total\r\n"\'=Ana, S.A.",-1234.50\r\n')
+})
+
 test('as a workbook it can be sorted and summed at once', () => {
   const bytes = xlsxReporte(reporte)
   const [, fila, totales] = leerTabla(bytes, 'a.xlsx')

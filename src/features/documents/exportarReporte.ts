@@ -23,22 +23,28 @@ function celdaCsvReporte(valor: unknown, formato: FormatoColumna): CeldaCsv {
 /** Money of the summary, which is written for paper: a spreadsheet goes on calculating with it. */
 const importeDe = (valor: string) => (/^-?\$[\d,.]+$/.test(valor) ? leerDinero(valor) : undefined)
 
+const tablaCsv = (seccion: SeccionReporte, filas = renglones(seccion)): CeldaCsv[][] => {
+  const columnas = visibles(seccion)
+  return [
+    columnas.map(({ etiqueta }) => etiqueta),
+    ...filas.map(fila => columnas.map(({ clave, formato }) => celdaCsvReporte(fila[clave], formato))),
+  ]
+}
+
 export function generarCsvReporte(reporte: DocumentoReporte): string {
   const { titulo, subtitulo = '', encabezados = [], secciones, resumen = [] } = reporte
+  const [lista] = secciones
+  // Other programs expect the names of the columns first, and only records below them.
+  if (lista && secciones.length + encabezados.length + resumen.length === 1)
+    return textoCsv(tablaCsv(lista, lista.filas))
   return textoCsv([
     [`${titulo} ${subtitulo}`.trim()],
     ...encabezados.map(linea => [linea]),
-    ...secciones.flatMap(seccion => {
-      const columnas = visibles(seccion)
-      return [
-        [],
-        ...(seccion.titulo ? [[seccion.titulo]] : []),
-        columnas.map(({ etiqueta }) => etiqueta),
-        ...renglones(seccion).map(fila =>
-          columnas.map(({ clave, formato }) => celdaCsvReporte(fila[clave], formato)),
-        ),
-      ]
-    }),
+    ...secciones.flatMap(seccion => [
+      [],
+      ...(seccion.titulo ? [[seccion.titulo]] : []),
+      ...tablaCsv(seccion),
+    ]),
     ...(resumen.length ? [[]] : []),
     ...resumen.map(([etiqueta, valor]) => {
       const importe = importeDe(valor)

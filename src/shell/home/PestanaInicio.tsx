@@ -99,6 +99,16 @@ const Mosaicos = styled(RejillaMosaicos)(({ theme: { palette } }) => ({
   '&& > :hover .asa, && > :focus-within .asa': { opacity: 0.7 },
 }))
 
+/** A finger rests on no tile before it presses: nothing would tell it. */
+const ParaDedos = styled('p')(({ theme: { palette } }) => ({
+  display: 'none',
+  margin: '12px 0 0',
+  textAlign: 'center',
+  fontSize: 13,
+  color: palette.text.secondary,
+  '@media (pointer: coarse)': { display: 'block' },
+}))
+
 const TarjetasInicio = observer(({ inicio }: { inicio: ControladorInicio }) => {
   const reordenar = useReordenar<HTMLDivElement>(inicio.mover)
   return (
@@ -118,6 +128,7 @@ const TarjetasInicio = observer(({ inicio }: { inicio: ControladorInicio }) => {
           </div>
         ))}
       </Mosaicos>
+      <ParaDedos>Mantén pulsado para reordenar</ParaDedos>
     </AreaMosaicos>
   )
 })

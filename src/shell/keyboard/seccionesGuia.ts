@@ -31,6 +31,7 @@ const fijas = (enPestana: boolean): SeccionGuiaAtajos[] => [
       ['Guardar / Confirmar', 'Ctrl+S / F2'],
       ['Mover foco entre controles', 'Tab / Shift+Tab'],
       ['Activar control enfocado', 'Enter / Espacio'],
+      ['Cambiar de lugar una tarjeta de Inicio', 'Shift + flechas'],
     ],
   },
 ]

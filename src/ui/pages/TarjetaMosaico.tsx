@@ -142,7 +142,7 @@ export function TarjetaMosaico({
   return (
     <Loseta
       {...marca('tarjeta', titulo, icono)}
-      {...pista(descripcion || titulo)}
+      {...pista(movible ? 'Arrastra para reordenar' : descripcion || titulo)}
       className={principal ? 'principal' : destacada ? 'destacada' : undefined}
       style={{ ['--color' as string]: color }}
       aria-busy={ocupado || undefined}
