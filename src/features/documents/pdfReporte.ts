@@ -1,7 +1,7 @@
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { alineacionColumna, type SeccionReporte, textoCelda } from '#ui/lists/celdas'
 import { fechaCorta } from '#ui/text/formato'
-import { datosEmpresaDocumento, logoNegocioPdf } from './pdf/base'
+import { type DatosEmpresaDocumento, datosEmpresaDocumento, logoNegocioPdf } from './pdf/base'
 import type { ImagenPdf } from './pdf/imagenes'
 import { CARTA, documento, type Pieza } from './pdf/motor'
 import { anchosPorPeso, caja, centrado, espacio, renglon } from './pdf/piezas'
@@ -11,9 +11,16 @@ const GRIS = '#424242'
 const REJILLA = '#757575'
 const CELESTE = '#E3F2FD'
 
+/** All that a report is drawn from: it may be drawn where nothing of the shop is known. */
+export interface DatosReporte {
+  readonly reporte: DocumentoReporte
+  readonly empresa: DatosEmpresaDocumento
+  readonly logo: ImagenPdf | undefined
+}
+
 /** Who, what and when, on every page. */
-function encabezado({ titulo, subtitulo = '' }: DocumentoReporte, logo: ImagenPdf | undefined): Pieza {
-  const { nombre, direccion, telefono, email, web } = datosEmpresaDocumento()
+function encabezado({ reporte: { titulo, subtitulo = '' }, empresa, logo }: DatosReporte): Pieza {
+  const { nombre, direccion, telefono, email, web } = empresa
   const datos = [
     direccion,
     telefono && `Tel: ${telefono}`,
@@ -150,9 +157,8 @@ const resumen = (filas: NonNullable<DocumentoReporte['resumen']>): Pieza => ({
 })
 
 /** A report on letter pages. */
-export async function pdfReporte(reporte: DocumentoReporte): Promise<Uint8Array> {
-  const { encabezados = [], secciones, resumen: cifras = [], compacto } = reporte
-  const logo = await logoNegocioPdf()
+export function dibujarReporte(datos: DatosReporte): Promise<Uint8Array> {
+  const { encabezados = [], secciones, resumen: cifras = [], compacto } = datos.reporte
   const cuerpo: Pieza[] = [
     ...(encabezados.length
       ? [{ text: encabezados.join('   ·   '), fontSize: 9, color: GRIS, margin: [0, 0, 0, 6] } as Pieza]
@@ -160,5 +166,14 @@ export async function pdfReporte(reporte: DocumentoReporte): Promise<Uint8Array>
     ...secciones.flatMap(una => seccion(una, compacto ? 6.5 : 8)),
     ...(cifras.length ? [resumen(cifras)] : []),
   ]
-  return documento(HOJA, { encabezado: () => encabezado(reporte, logo), pie, cuerpo })
+  return documento(HOJA, { encabezado: () => encabezado(datos), pie, cuerpo })
 }
+
+export const datosReporte = async (reporte: DocumentoReporte): Promise<DatosReporte> => ({
+  reporte,
+  empresa: datosEmpresaDocumento(),
+  logo: await logoNegocioPdf(),
+})
+
+export const pdfReporte = async (reporte: DocumentoReporte): Promise<Uint8Array> =>
+  dibujarReporte(await datosReporte(reporte))

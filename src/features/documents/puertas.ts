@@ -1,5 +1,6 @@
 /** What other features may ask for on paper. */
 
+import { when } from 'mobx'
 import { createElement } from 'react'
 import type { AbonoVenta } from '#business/document/AbonoVenta'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
@@ -17,6 +18,7 @@ import { avisoError } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso, elegirOpcion, mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
+import { partirReporte } from './partirReporte'
 import type { RemisionTaller } from './pdfRemisionTaller'
 import { type OpcionesReporteLista, reporteDeLista } from './reporteDeLista'
 
@@ -194,18 +196,41 @@ export const compartirDocumento = (documento: DetalleVenta): Promise<void> =>
     await compartirPdfConPrevio(bytes, nombreArchivoDocumento(documento))
   })
 
-const generarReporte = (reporte: DocumentoReporte) =>
-  ejecutarConProgreso('Generando PDF…', async () => (await import('./pdfReporte')).pdfReporte(reporte))
+/** Thousands of rows come in parts, one at a time. */
+async function elegirParte(reporte: DocumentoReporte): Promise<DocumentoReporte | undefined> {
+  const partes = partirReporte(reporte)
+  if (partes.length === 1) return reporte
+  return elegirOpcion(
+    '¿Qué parte?',
+    partes.map(({ de, reporte }, i) => ({ valor: reporte, etiqueta: `Parte ${i + 1}`, detalle: de })),
+  )
+}
+
+const conPdfDeReporte = (
+  pedido: DocumentoReporte,
+  entregar: (bytes: Uint8Array, nombre: string) => Promise<void>,
+): Promise<void> =>
+  conAviso('No se pudo generar el PDF', async () => {
+    const reporte = await elegirParte(pedido)
+    if (!reporte) return
+    const { pdfAparte } = await import('./pdfAparte')
+    const bytes = await ejecutarConProgreso(
+      'Generando PDF…',
+      progreso =>
+        pdfAparte(
+          reporte,
+          when(() => progreso.cancelado),
+        ),
+      { cancelable: true },
+    )
+    if (bytes) await entregar(bytes, `${reporte.nombreArchivo}.pdf`)
+  })
 
 export const generarPdfYAbrir = (reporte: DocumentoReporte): Promise<void> =>
-  conAviso('No se pudo generar el PDF', async () =>
-    abrirPdfEnVisor(await generarReporte(reporte), `${reporte.nombreArchivo}.pdf`),
-  )
+  conPdfDeReporte(reporte, abrirPdfEnVisor)
 
 export const generarPdfYCompartir = (reporte: DocumentoReporte): Promise<void> =>
-  conAviso('No se pudo generar el PDF', async () =>
-    compartirPdfConPrevio(await generarReporte(reporte), `${reporte.nombreArchivo}.pdf`),
-  )
+  conPdfDeReporte(reporte, compartirPdfConPrevio)
 
 type FormaReporte = 'pdf' | 'xlsx' | 'csv'
 
