@@ -61,7 +61,7 @@ const Chip = styled('button')({
   border: '0.8px solid',
   borderRadius: 16,
   font: 'inherit',
-  fontSize: 12.5,
+  fontSize: 13,
   fontWeight: 700,
   cursor: 'pointer',
   '& > .rotulo': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },

@@ -31,7 +31,7 @@ const Ficha = styled('button')(({ theme: { palette } }) => ({
   background: palette.background.paper,
   color: palette.text.primary,
   font: 'inherit',
-  fontSize: 12,
+  fontSize: 13,
   fontWeight: 600,
   whiteSpace: 'nowrap',
   cursor: 'pointer',

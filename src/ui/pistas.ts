@@ -15,7 +15,7 @@ let pulsada: Element | null = null
 let ultimaTecla = ''
 
 const estilo = `position:fixed;z-index:1600;max-width:280px;padding:5px 9px;border-radius:6px;background:#082545;
-color:#fff;font:500 12.5px/1.35 Roboto,system-ui,sans-serif;pointer-events:none;white-space:pre-line;
+color:#fff;font:500 13px/1.35 Roboto,system-ui,sans-serif;pointer-events:none;white-space:pre-line;
 box-shadow:0 2px 8px #0004`
 
 function mostrar() {

@@ -161,7 +161,7 @@ function crearTema(modo: 'light' | 'dark'): Theme {
       subtitle2: { fontSize: 14, fontWeight: 600, lineHeight: 1.25, letterSpacing: 0 },
       body1: { fontSize: 15, lineHeight: 1.35, letterSpacing: 0 },
       body2: { fontSize: 14, lineHeight: 1.35, letterSpacing: 0 },
-      caption: { fontSize: 12, lineHeight: 1.3, letterSpacing: 0, color: c.textoTenue },
+      caption: { fontSize: 13, lineHeight: 1.3, letterSpacing: 0, color: c.textoTenue },
       button: { fontSize: 14, fontWeight: 600, lineHeight: 1.25, letterSpacing: 0.1, textTransform: 'none' },
     },
     components: {
@@ -237,7 +237,7 @@ function crearTema(modo: 'light' | 'dark'): Theme {
           root: {
             height: 30,
             borderRadius: 20,
-            fontSize: 12,
+            fontSize: 13,
             fontWeight: 500,
             backgroundColor: modo === 'light' ? c.campo : '#232d38',
             border: `1px solid ${modo === 'light' ? c.contorno : c.divisor}`,
@@ -267,7 +267,7 @@ function crearTema(modo: 'light' | 'dark'): Theme {
           input: { paddingTop: 12, paddingBottom: 12 },
         },
       },
-      MuiFormHelperText: { styleOverrides: { root: { fontSize: 12.5, marginLeft: 14, marginRight: 14 } } },
+      MuiFormHelperText: { styleOverrides: { root: { fontSize: 13, marginLeft: 14, marginRight: 14 } } },
       MuiListItemIcon: { styleOverrides: { root: { minWidth: 38, color: c.textoTenue } } },
       MuiDivider: { styleOverrides: { root: { borderColor: c.divisor } } },
       MuiDialog: {
@@ -288,7 +288,7 @@ function crearTema(modo: 'light' | 'dark'): Theme {
       },
       MuiTooltip: {
         defaultProps: { enterDelay: 500, disableInteractive: true },
-        styleOverrides: { tooltip: { backgroundColor: '#082545', color: '#ffffff', fontSize: 12.5 } },
+        styleOverrides: { tooltip: { backgroundColor: '#082545', color: '#ffffff', fontSize: 13 } },
       },
       MuiTab: { styleOverrides: { root: { minHeight: 44, ...foco(2, c.acento, -3) } } },
       MuiTabs: { styleOverrides: { root: { minHeight: 44 } } },

@@ -17,7 +17,7 @@ const Chip = styled('button')(({ theme: { palette } }) => ({
   background: palette.action.selected,
   color: 'inherit',
   font: 'inherit',
-  fontSize: 12,
+  fontSize: 13,
   fontWeight: 600,
   cursor: 'pointer',
   '&:disabled': { cursor: 'default' },

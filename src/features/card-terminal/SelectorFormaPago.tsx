@@ -27,7 +27,7 @@ const Marco = styled('div')(({ theme: { palette, breakpoints } }) => ({
     display: 'flex',
     alignItems: 'center',
     gap: 8,
-    fontSize: 12,
+    fontSize: 13,
     fontWeight: 600,
     color: palette.text.secondary,
   },
@@ -77,7 +77,7 @@ const Marco = styled('div')(({ theme: { palette, breakpoints } }) => ({
     fontVariantNumeric: 'tabular-nums',
   },
   '& .cambio.falta': { backgroundColor: velo(palette.warning.main, 0.16), color: palette.warning.main },
-  '& .cambio span': { display: 'block', fontSize: 12.5, fontWeight: 600 },
+  '& .cambio span': { display: 'block', fontSize: 13, fontWeight: 600 },
   '& .cambio output': { fontSize: 34, fontWeight: 800, lineHeight: 1.1, letterSpacing: -0.5 },
   [breakpoints.down('sm')]: { '& .ayuda': { display: 'none' }, '& .cambio output': { fontSize: 28 } },
 }))

@@ -15,7 +15,7 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   fontSize: 14,
   '& p': { margin: 0, color: palette.text.secondary },
   '& h3': { display: 'flex', justifyContent: 'space-between', margin: '6px 0 0', fontSize: 14 },
-  '& h3 small': { fontSize: 12, fontWeight: 400, color: palette.text.secondary },
+  '& h3 small': { fontSize: 13, fontWeight: 400, color: palette.text.secondary },
   '& ol': { display: 'grid', gap: 6, margin: 0, padding: 0, listStyle: 'none' },
   '& li': {
     display: 'flex',

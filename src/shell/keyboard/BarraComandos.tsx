@@ -22,7 +22,7 @@ const Barra = styled('nav')(({ theme: { palette } }) => ({
     height: ALTO_BARRA,
     padding: '0 10px',
     overflow: 'hidden',
-    '& button': { height: ALTO_BARRA - 1, fontSize: 13 },
+    '& button': { height: ALTO_BARRA - 1 },
   },
   '& button': {
     display: 'flex',
@@ -34,7 +34,7 @@ const Barra = styled('nav')(({ theme: { palette } }) => ({
     background: 'none',
     color: palette.text.secondary,
     font: 'inherit',
-    fontSize: 12,
+    fontSize: 13,
     cursor: 'pointer',
   },
   '& button:hover': { color: palette.text.primary, background: palette.action.hover },

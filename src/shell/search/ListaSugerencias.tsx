@@ -41,7 +41,7 @@ const Lista = styled('div')(({ theme: { palette } }) => ({
     whiteSpace: 'nowrap',
   },
   '& .titulo': { fontWeight: 600 },
-  '& small': { fontSize: 12, opacity: 0.8 },
+  '& small': { fontSize: 13, opacity: 0.8 },
   '& p': { margin: 0, padding: '18px 14px', textAlign: 'center' },
   '& p small': { display: 'block' },
   '& kbd': {

@@ -20,7 +20,7 @@ const Marco = styled(Dialog)(({ theme: { palette } }) => ({
   '& .leyenda': {
     padding: '8px 14px',
     borderTop: `1px solid ${palette.divider}`,
-    fontSize: 12,
+    fontSize: 13,
     color: palette.text.secondary,
     textAlign: 'center',
   },

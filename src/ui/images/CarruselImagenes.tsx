@@ -34,7 +34,7 @@ const Marco = styled('div')(
     },
     '& .antes': { left: 2 },
     '& .despues': { right: 2 },
-    '& .pie': { marginTop: 6, textAlign: 'center', fontSize: 12.5, color: palette.text.secondary },
+    '& .pie': { marginTop: 6, textAlign: 'center', fontSize: 13, color: palette.text.secondary },
     '& .puntos': {
       display: 'flex',
       justifyContent: 'center',

@@ -67,7 +67,7 @@ const Loseta = styled(ButtonBase)(
       fontSize: 28,
     },
     '& .signo .icono': { fontSize: 'inherit' },
-    '& .titulo': { fontSize: 12.8, fontWeight: 600, lineHeight: 1.2, overflowWrap: 'anywhere' },
+    '& .titulo': { fontSize: 13, fontWeight: 600, lineHeight: 1.2, overflowWrap: 'anywhere' },
     '& .titulo, & .descripcion': {
       display: '-webkit-box',
       WebkitBoxOrient: 'vertical',

@@ -10,7 +10,7 @@ const Pildora = styled('span')(
     border: `1px solid ${palette.marca.contorno}`,
     background: palette.marca.campo,
     color: palette.text.secondary,
-    fontSize: 12,
+    fontSize: 13,
     fontWeight: 500,
     lineHeight: 1.2,
     overflow: 'hidden',

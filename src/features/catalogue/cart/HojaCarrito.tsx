@@ -41,7 +41,7 @@ const Linea = styled('div')(
       WebkitBoxOrient: 'vertical',
       WebkitLineClamp: 2,
     },
-    '& .datos': { fontSize: 12.5, color: palette.text.secondary },
+    '& .datos': { fontSize: 13, color: palette.text.secondary },
     '& button.cantidad': {
       padding: '4px 2px',
       border: 0,

@@ -51,7 +51,7 @@ const Tarjeta = styled('article')(
     '&:not(.angosta) .datos > span': { paddingBlock: 0, lineHeight: '16px', verticalAlign: 'top' },
     '& .precio': { minWidth: 100, textAlign: 'right', lineHeight: 1.1, fontVariantNumeric: 'tabular-nums' },
     '& .precio strong': { display: 'block', fontSize: 15.5, fontWeight: 700 },
-    '& .precio span': { fontSize: 12.5, color: palette.text.secondary },
+    '& .precio span': { fontSize: 13, color: palette.text.secondary },
     '& .stock': { fontSize: 13, textAlign: 'right', fontVariantNumeric: 'tabular-nums' },
     '& .acciones': { display: 'flex', alignItems: 'center', gap: 2 },
     '& .acciones button': { padding: 6 },

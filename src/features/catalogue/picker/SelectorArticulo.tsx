@@ -35,7 +35,7 @@ const Fila = styled('div')(
     '& .ficha > *': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
     '& .nombre': { fontSize: 14.5, fontWeight: 600 },
     '& mark': { backgroundColor: 'transparent', color: palette.primary.main, fontWeight: 800 },
-    '& .datos, & .stock': { fontSize: 12.5, color: palette.text.secondary },
+    '& .datos, & .stock': { fontSize: 13, color: palette.text.secondary },
     '& .stock': { fontVariantNumeric: 'tabular-nums' },
   })),
 )

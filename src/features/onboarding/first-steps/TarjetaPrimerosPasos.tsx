@@ -36,7 +36,7 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
   },
   '& .paso .icono': { color: palette.primary.main },
   '& .titulo': { fontWeight: 600, fontSize: 14, lineHeight: 1.3 },
-  '& .descripcion': { fontSize: 12.5, lineHeight: 1.3, color: palette.text.secondary },
+  '& .descripcion': { fontSize: 13, lineHeight: 1.3, color: palette.text.secondary },
 })) as typeof Card
 
 /** What a new business does first, each with the way to it. Nothing once it is done. */

@@ -56,7 +56,7 @@ const Tarjeta = styled('label')(
     '& .lema': {
       display: 'block',
       marginTop: 3,
-      fontSize: 12.5,
+      fontSize: 13,
       lineHeight: 1.2,
       color: palette.text.secondary,
     },

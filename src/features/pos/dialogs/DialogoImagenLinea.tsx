@@ -18,7 +18,7 @@ const Fotos = styled('div')(({ theme: { palette } }) => ({
     background: 'none',
     color: 'inherit',
     font: 'inherit',
-    fontSize: 12.5,
+    fontSize: 13,
     cursor: 'pointer',
   },
   '& [aria-pressed=true]': {

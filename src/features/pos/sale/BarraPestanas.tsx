@@ -40,7 +40,7 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
   },
   '& .pestana span:last-of-type': { minWidth: 0 },
   '& .titulo': { display: 'block', overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
-  '& small': { display: 'block', fontSize: 11.5, fontWeight: 500, whiteSpace: 'nowrap' },
+  '& small': { display: 'block', fontSize: 13, fontWeight: 500, whiteSpace: 'nowrap' },
 }))
 
 /** The open documents: one customer goes for his wallet, the next one is served. */

@@ -59,7 +59,7 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
     WebkitLineClamp: 2,
     WebkitBoxOrient: 'vertical',
   },
-  '& .datos': { fontSize: 12.5, opacity: 0.8 },
+  '& .datos': { fontSize: 13, opacity: 0.8 },
   '& .agotado': { color: palette.error.main, fontWeight: 600, opacity: 1 },
   '& .precio': { fontSize: 16, fontWeight: 700, fontVariantNumeric: 'tabular-nums' },
   // On a phone the results take the whole width.

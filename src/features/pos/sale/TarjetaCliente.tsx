@@ -49,7 +49,7 @@ const Marco = styled('section')(({ theme: { palette, zIndex } }) => ({
   },
   '& .hallado:hover': { backgroundColor: palette.action.hover },
   '& .hallado[aria-selected=true]': { backgroundColor: palette.marca.suave, color: palette.marca.enSuave },
-  '& small': { display: 'block', fontSize: 12.5, color: palette.text.secondary },
+  '& small': { display: 'block', fontSize: 13, color: palette.text.secondary },
   '& .pago': { display: 'flex', alignItems: 'center', gap: 10, flexWrap: 'wrap' },
   '& .pago button': { minHeight: 40, textTransform: 'none' },
 }))

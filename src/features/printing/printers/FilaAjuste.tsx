@@ -14,7 +14,7 @@ const Fila = styled('div')(({ theme: { palette } }) => ({
   gap: 12,
   flexWrap: 'wrap',
   '& > [role=radiogroup]': { minWidth: 150 },
-  '& small': { display: 'block', fontSize: 12.5, color: palette.text.secondary },
+  '& small': { display: 'block', fontSize: 13, color: palette.text.secondary },
 }))
 
 /** A setting whose control stands beside its name. */

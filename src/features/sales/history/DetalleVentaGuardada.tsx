@@ -34,7 +34,7 @@ const Cuerpo = styled('div')(({ theme: { palette } }) => ({
     fontWeight: 600,
     fontVariantNumeric: 'tabular-nums',
   },
-  '& td small': { display: 'block', fontSize: 12.5 },
+  '& td small': { display: 'block', fontSize: 13 },
   '& .totales td': { padding: '3px 0', border: 0, fontWeight: 400 },
   '& .totales tr.total td': { paddingTop: 6, fontSize: 22, fontWeight: 800, letterSpacing: -0.4 },
   '& .totales tr.debe td': { color: palette.warning.main, fontWeight: 700 },

@@ -30,7 +30,7 @@ const Tarjeta = styled('div')(({ theme: { palette } }) => ({
     transition: 'width 180ms, height 180ms',
   },
   '& .cargar': { display: 'grid', justifyItems: 'start', gap: 6, flex: '1 1 220px' },
-  '& small': { fontSize: 12.5, color: palette.text.secondary },
+  '& small': { fontSize: 13, color: palette.text.secondary },
 }))
 
 const Rotulo = styled('div')(({ theme: { palette } }) => ({

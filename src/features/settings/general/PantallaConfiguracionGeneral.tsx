@@ -35,7 +35,7 @@ const Tema = observer(() => {
 })
 
 const ConTitulo = styled('div')(({ theme: { palette } }) => ({
-  '& > small': { display: 'block', margin: '2px 0 10px', fontSize: 12.5, color: palette.text.secondary },
+  '& > small': { display: 'block', margin: '2px 0 10px', fontSize: 13, color: palette.text.secondary },
 }))
 
 const ColoresPdf = ({ titulo, detalle }: FilaAjustes) => (

@@ -31,7 +31,7 @@ const Marco = styled('div')(
     '& .icono-nivel': { color: 'var(--color)' },
     '& .nombre': { overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
     '& .nombre.lugar': { fontWeight: 600 },
-    '& small': { flexShrink: 0, fontSize: 12.5, color: palette.text.secondary },
+    '& small': { flexShrink: 0, fontSize: 13, color: palette.text.secondary },
     '& .acciones': { display: 'flex', marginLeft: 'auto', flexShrink: 0 },
     '& .acciones button': { padding: 6 },
     '&.oculta': { opacity: 0.62 },
