@@ -39,13 +39,13 @@ export function identidadDe({ idUsuario, usuario, nombreCompleto = '', email = '
 export class EstadoBloqueo {
   identidad = leerIdentidad()
   foto: Uint8Array | undefined
-  /** Where he was when he locked the till. */
-  private dejada: { idUsuario: number; ruta: string } | undefined
+  /** Where each was when he locked the till. */
+  private readonly dejadas = new Map<number, string>()
 
   constructor() {
-    makeAutoObservable<this, 'dejada'>(
+    makeAutoObservable<this, 'dejadas'>(
       this,
-      { identidad: observableRef, foto: observableRef, dejada: false },
+      { identidad: observableRef, foto: observableRef, dejadas: false },
       { autoBind: true },
     )
   }
@@ -62,14 +62,14 @@ export class EstadoBloqueo {
   }
 
   dejarPagina(idUsuario: number, ruta: string) {
-    this.dejada = { idUsuario, ruta }
+    this.dejadas.set(idUsuario, ruta)
   }
 
   /** Once, and for nobody else. */
   tomarPagina(idUsuario: number): string | undefined {
-    const { dejada } = this
-    this.dejada = undefined
-    return dejada?.idUsuario === idUsuario ? dejada.ruta : undefined
+    const ruta = this.dejadas.get(idUsuario)
+    this.dejadas.delete(idUsuario)
+    return ruta
   }
 
   /** On screen and in the store. */

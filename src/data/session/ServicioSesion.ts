@@ -81,6 +81,8 @@ export class ServicioSesion {
   private rechazada = false
   /** Whoever works here has typed his PIN. */
   private conPin = false
+  /** He gets back in by it once the till is locked. */
+  tienePin = false
   /** Somebody is signing out: nothing else may end or renew the session. */
   cerrandoSesion = false
   /** What the user is asked before a business comes into this device; whoever can ask sets it. */
@@ -134,14 +136,12 @@ export class ServicioSesion {
     const prueba = enEquipo.bien || enEquipo.espera ? enEquipo : await this.probarPinNuevo(nombre, pin)
     if (!prueba.bien) return prueba
     const { cuenta, vendedor } = prueba
-    if (vendedor) {
-      const { id, usuario, rol } = vendedor
-      await this.trabajarComo({ idUsuario: id, usuario, rol })
-      return prueba
-    }
-    const conSesion = Boolean(cuenta.token) && hayUrlLogin()
-    await (conSesion ? this.abrirSesion(cuenta) : this.trabajarComo(perfilDeCuenta(cuenta), cuenta.permisos))
+    const conSesion = Boolean(cuenta?.token) && hayUrlLogin()
+    if (vendedor) await this.trabajarComo({ ...vendedor, idUsuario: vendedor.id })
+    else if (conSesion) await this.abrirSesion(cuenta)
+    else await this.trabajarComo(perfilDeCuenta(cuenta), cuenta.permisos)
     this.conPin = true
+    this.tienePin = true
     if (conSesion) void this.revisarEntrada(pin).catch(() => {})
     return prueba
   }
@@ -192,6 +192,7 @@ export class ServicioSesion {
       const pinPorSubir = !(token && cuentaPropia && (await subirPinCuenta(token, nuevo)))
       await guardarClaveDe(quien, nuevo, { rol, pinPorSubir })
     }
+    this.tienePin = true
     await olvidarFallosPin(esVendedor ? usuario : correo || ADMINISTRADOR)
     return undefined
   }
@@ -311,6 +312,7 @@ export class ServicioSesion {
     await buscar('BaseLocal').abrir(cuenta.idTenant)
     this.empezarTurno()
     this.conPin = false
+    this.tienePin = cuenta.pin !== ''
     buscar('EstadoSesion').abrirSesionNube(cuenta.token, perfilDeCuenta(cuenta))
     this.aplicarPermisos(cuenta)
     this.conectar(cuenta)
@@ -342,6 +344,7 @@ export class ServicioSesion {
     this.empezarTurno()
     this.enlace = undefined
     this.conPin = false
+    this.tienePin = false
     fijarUrlNegocio()
     buscarOpcional('MonitorConexion')?.detener()
     buscarOpcional('CanalPresencia')?.detener()
@@ -454,9 +457,9 @@ export class ServicioSesion {
   }
 
   private async seguirComo(perfil: PerfilUsuario, permisos: string, turno: number) {
-    const { conPin } = this
+    const { conPin, tienePin } = this
     await this.trabajarComo(perfil, permisos, turno)
-    this.conPin = conPin
+    Object.assign(this, { conPin, tienePin })
   }
 
   /** Signs out, here and in the cloud. What waits for its upload stays on the device. */

@@ -19,10 +19,6 @@ export async function cuentaActual(): Promise<CuentaDelEquipo | undefined> {
     : (await leerCuentas()).find(({ correo }) => correo === email)
 }
 
-/** Whether he gets back in by a PIN once the till is locked. */
-export const tienePinPropio = async () =>
-  buscar('EstadoSesion').usuarioActual.idUsuario < 0 || Boolean((await cuentaActual())?.pin)
-
 /** From now on this PIN opens the device for him. */
 export async function guardarClaveDe(
   quien: Pick<CuentaDelEquipo, 'correo' | 'idTenant'>,

@@ -9,6 +9,7 @@ const INTENTOS = 5
 const PRONTO = { conexion: 8000, recepcion: 15_000 }
 
 const FALLAS: Record<string, string> = {
+  sin_destinos: 'La nube aún no sabe a dónde enviarlo. Inténtalo otra vez en un momento.',
   avisos_no_disponibles: 'WhatsApp o correo de la plataforma no está disponible.',
   sin_consentimiento: 'El número de autorización no tiene consentimiento de WhatsApp.',
   sin_mensajes: 'No hay saldo de mensajes de WhatsApp.',
@@ -43,7 +44,7 @@ export class CodigoEnviado {
     return destino && buscarOpcional('EstadoSesion')?.token ? new CodigoEnviado(destino) : undefined
   }
 
-  /** Nothing where there turns out to be no way to anybody. */
+  /** Nothing where the internet has gone meanwhile. */
   async enviar(lineas: readonly string[]): Promise<Envio | undefined> {
     try {
       const codigo = String(this.#codigo)
@@ -55,7 +56,10 @@ export class CodigoEnviado {
       return { bien: true, texto }
     } catch (error) {
       const { falla, codigo } = error instanceof ErrorApi ? error : { falla: undefined, codigo: '' }
-      if (falla || codigo === 'sin_destinos') return undefined
+      if (falla) return undefined
+      // The owner has named one here a moment ago.
+      if (codigo === 'sin_destinos')
+        void buscarOpcional('ServicioSincronizacion')?.sincronizar({ bajar: false })
       return { bien: false, texto: FALLAS[codigo] ?? 'No se pudo enviar el código.' }
     }
   }

@@ -1,4 +1,4 @@
-import { compareStructural, reaction } from 'mobx'
+import { reaction } from 'mobx'
 import { rutaMedia } from '#data/media/MediaLocalStore'
 import { identidadDe } from '#data/session/EstadoBloqueo'
 import type { MotivoCierre } from '#data/session/EstadoSesion'
@@ -28,7 +28,6 @@ const enEntrada = () => ENTRADAS.includes(navegador.pagina?.nombre ?? '')
 
 /** What follows from who is signed in, wherever that changes: by the user, by the owner elsewhere, or by the cloud. */
 export class VigiaSesion {
-  private legalRevisado = false
   private readonly finales = [
     // Whoever was signed out sees nothing any more, whatever page was open.
     reaction(
@@ -66,18 +65,16 @@ export class VigiaSesion {
         mostrarAviso('Permiso requerido', 'El dueño cambió tus permisos: esa pantalla se cerró.')
       },
     ),
-    // New terms are asked about once, when he is at work, and neither over a form nor over another question.
     reaction(
-      () => ({ cuenta: buscar('EstadoSesion').cuentaPropia, libre: navegador.tope === navegador.shell }),
-      ({ cuenta, libre }) => {
-        if (!cuenta) buscar('ServicioLegal').reiniciarLegales()
-        else if (libre && !this.legalRevisado)
+      () => buscar('EstadoSesion').cuentaPropia,
+      conCuenta => {
+        if (conCuenta)
           buscar('ServicioLegal')
             .revisarLegales()
             .catch(() => {})
-        this.legalRevisado = cuenta && (libre || this.legalRevisado)
+        else buscar('ServicioLegal').reiniciarLegales()
       },
-      { equals: compareStructural },
+      { fireImmediately: true },
     ),
     reaction(
       () => buscar('EstadoSesion').tieneSesion && buscar('EstadoSesion').usuarioActual,

@@ -1,6 +1,5 @@
 /** The ways out. */
 
-import { hayClaveCuentaLocal, tienePinPropio } from '#data/session/claveCuenta'
 import { abrirRuta, limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
@@ -25,8 +24,8 @@ async function confirmarPendientes(): Promise<boolean> {
  */
 export async function cerrarSesionOBloquear(): Promise<void> {
   const { usuarioActual } = buscar('EstadoSesion')
-  const conPin = await tienePinPropio()
-  if (!conPin && !usuarioActual.email && !(await hayClaveCuentaLocal()))
+  const { tienePin: conPin } = buscar('ServicioSesion')
+  if (!conPin && !usuarioActual.email)
     return mostrarAviso('Bloqueo', 'Este equipo no tiene PIN. Créalo en Perfil para poder bloquearlo.', {
       accion: { etiqueta: 'Ir a Perfil', alPresionar: () => void abrirRuta('/perfil') },
     })

@@ -2,13 +2,12 @@ import '#app/lugares'
 import { afterEach, expect, it, vi } from 'vitest'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
 import { EstadoSesion } from '#data/session/EstadoSesion'
+import { ServicioSesion } from '#data/session/ServicioSesion'
 import { moduloActivo } from '#nav/access/modulos'
 import { RolActual } from '#nav/access/RolActual'
 import type { ServicioModulos } from '#nav/access/ServicioModulos'
 import { type AmbitoTeclado, type AtajoTeclado, ControladorTeclado } from '#nav/keyboard/ControladorTeclado'
 import { abrirEmergente, cerrarTope } from '#nav/routes/navegador'
-import { plataformaDePrueba } from '#platform/node/plataformaDePrueba'
-import { instalarPlataforma } from '#platform/Plataforma'
 import { registrar, vaciarRegistro } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { bloqueoRapido } from './bloqueoRapido'
@@ -76,7 +75,7 @@ it.each([
 })
 
 it('locks nothing where there is no PIN, and says where to make one', async () => {
-  instalarPlataforma(await plataformaDePrueba())
+  registrar('ServicioSesion', new ServicioSesion())
   const sesion = registrar('EstadoSesion', new EstadoSesion())
   registrar('EstadoAcceso', new EstadoAcceso())
   expect(bloqueoRapido()).toBe(false)

@@ -1,6 +1,8 @@
+import { when } from 'mobx'
 import { ClienteApi } from '#data/cloud/ClienteApi'
 import { esCodigoLegal } from '#data/cloud/errores'
 import { leerObjeto } from '#data/database/valores'
+import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { type DocumentoLegal, leerDocumentosLegales } from './DocumentoLegal'
@@ -57,6 +59,8 @@ export class ServicioLegal {
     }
     this.estadoLegal = pendientes.length ? 'pendiente' : 'alDia'
     if (!pendientes.length) return
+    await momentoLibre()
+    if (!buscar('EstadoSesion').cuentaPropia) return
     const { preguntarPoliticas } = await import('./DialogoPoliticasNuevas')
     if (!(await preguntarPoliticas(pendientes))) return
     try {
@@ -69,4 +73,18 @@ export class ServicioLegal {
     this.reiniciarLegales()
     mostrarAviso('Políticas', 'Documentos aceptados. Ya puedes sincronizar con la nube.')
   }
+}
+
+const enInicio = () => navegador.shell !== undefined && navegador.tope === navegador.shell
+
+/** Nothing opens over what somebody is typing: he is asked on the home page, or when he wants to. */
+async function momentoLibre(): Promise<void> {
+  await when(() => navegador.shell !== undefined)
+  if (enInicio()) return
+  await new Promise<void>(seguir => {
+    void when(enInicio).then(seguir)
+    mostrarAviso('Políticas', 'Hay documentos nuevos por aceptar para seguir sincronizando con la nube.', {
+      accion: { etiqueta: 'Revisar', alPresionar: () => seguir() },
+    })
+  })
 }

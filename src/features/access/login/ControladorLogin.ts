@@ -62,16 +62,21 @@ export class ControladorLogin {
   /** Why it didn't work, at the field where the next try begins. */
   falla = ''
   private intento = 0
+  private readonly lectura: Promise<void>
 
   /** `pinOlvidado`: he comes in with the account to choose another PIN. */
   constructor(
     readonly modoVincular = false,
     public pinOlvidado = false,
   ) {
-    makeAutoObservable<this, 'intento'>(this, { intento: false, modoVincular: false }, { autoBind: true })
+    makeAutoObservable<this, 'intento' | 'lectura'>(
+      this,
+      { intento: false, lectura: false, modoVincular: false },
+      { autoBind: true },
+    )
     buscar('ServicioSesion').preguntas = preguntasCuenta
     this.llenarCampos()
-    void this.conocerPersonas()
+    this.lectura = this.conocerPersonas()
     if (this.modos.modoNube) void this.comprobarConexion()
   }
 
@@ -134,6 +139,7 @@ export class ControladorLogin {
 
   /** Somebody else than the one whose name stands there. */
   async noSoyYo(): Promise<void> {
+    await this.lectura
     const otras = this.personas?.filter(({ usuario }) => usuario !== this.identidad?.usuario) ?? []
     const quien = otras.length > 1 ? await elegirPersona(otras) : otras[0]
     if (!quien && otras.length) return
@@ -281,7 +287,7 @@ export class ControladorLogin {
     const cuentaNueva = esDueno && eleccion.correo === correoRegistradoAqui()
     if (!(await sesion.entrarANegocio(eleccion, id, { cuentaNueva }))) return
     if (this.pinOlvidado) await cambiarPinOlvidado()
-    await this.trasLoginExitoso(quien.correo, { cuentaNueva, foto: fotoDeGoogle(quien) })
+    await this.trasLoginExitoso(quien.correo, { cuentaNueva, urlGoogle: fotoDeGoogle(quien) })
   }
 
   private async recuperarNegocio(eleccion: EleccionNegocio) {
@@ -297,14 +303,14 @@ export class ControladorLogin {
 
   private async registrar(datos: DatosRegistro) {
     if (await buscar('ServicioSesion').registrarNegocio(datos))
-      await this.trasLoginExitoso(datos.correo, { cuentaNueva: true, foto: fotoDeGoogle(datos) })
+      await this.trasLoginExitoso(datos.correo, { cuentaNueva: true, urlGoogle: fotoDeGoogle(datos) })
   }
 
-  private async trasLoginExitoso(correo: string, { cuentaNueva = false, foto = '' } = {}) {
+  private async trasLoginExitoso(correo: string, { cuentaNueva = false, urlGoogle = '' } = {}) {
     await this.ocultarPorConfirmar()
     await guardarCorreoRegistrado('')
     await recordarDatos(this.recordar, correo)
-    void estrenarFoto(foto).catch(() => {})
+    void estrenarFoto({ urlGoogle, cuentaNueva }).catch(() => {})
     await asegurarPinCuenta()
     // The business has been set up on another device.
     if (cuentaNueva) await buscar('ConfiguracionNegocio').publicarModulos()

@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { hayUrlLogin } from '#data/cloud/urls'
-import { tienePinPropio } from '#data/session/claveCuenta'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { plataforma } from '#platform/Plataforma'
@@ -144,27 +143,21 @@ const EditorDatos = observer(({ formulario }: { formulario: FormularioDatos }) =
 })
 
 const PinEquipo = observer(() => {
-  const [tiene, setTiene] = useState<boolean>()
-  useEffect(() => void tienePinPropio().then(setTiene), [])
+  const [tiene, setTiene] = useState(buscar('ServicioSesion').tienePin)
   const cambiar = async () => {
-    if (await abrirPinPropio(tiene === true)) setTiene(true)
+    if (await abrirPinPropio(tiene)) setTiene(true)
   }
   return (
     <Seccion
       titulo="PIN de este equipo"
       icono="pin_outlined"
       subtitulo={
-        tiene === false
-          ? 'Aún no tienes PIN. Con él entras sin internet: la app te lo pedirá al abrir.'
-          : 'Con él entras a este equipo, también sin internet.'
+        tiene
+          ? 'Con él entras a este equipo, también sin internet.'
+          : 'Aún no tienes PIN. Con él entras sin internet: la app te lo pedirá al abrir.'
       }
     >
-      <Boton
-        icono="password"
-        etiqueta={tiene === false ? 'Crear PIN' : 'Cambiar PIN'}
-        deshabilitado={tiene === undefined}
-        alPresionar={cambiar}
-      />
+      <Boton icono="password" etiqueta={tiene ? 'Cambiar PIN' : 'Crear PIN'} alPresionar={cambiar} />
       {tiene && buscar('EstadoSesion').cuentaPropia && (
         <Boton
           variante="texto"

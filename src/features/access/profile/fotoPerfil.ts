@@ -45,8 +45,8 @@ export async function traerFoto(idUsuario: number, url: string): Promise<void> {
   await buscar('MediaLocalStore').anotarEnNube(fotoDe(idUsuario)!, url)
 }
 
-/** Whoever comes in for the first time has the picture that he had here without an account, or Google's. */
-export async function estrenarFoto(urlGoogle = ''): Promise<void> {
+/** Whoever has none yet begins with Google's, or with that which he had here before he made his account. */
+export async function estrenarFoto({ urlGoogle = '', cuentaNueva = false } = {}): Promise<void> {
   const yo = buscar('EstadoSesion').usuarioActual.idUsuario
   // Until the cloud has told what it has, he may have chosen one on another device.
   const nube = buscarOpcional('ServicioSincronizacion')
@@ -54,7 +54,7 @@ export async function estrenarFoto(urlGoogle = ''): Promise<void> {
   await fotosPerfil().carga
   const sigue = buscar('EstadoSesion').usuarioActual.idUsuario === yo
   if (!sigue || fotoDe(yo) || fotosPerfil().urlDe(yo)) return
-  const deAntes = fotoDe(0)
+  const deAntes = cuentaNueva && fotoDe(0)
   const bytes = deAntes ? await plataforma().archivos.leer(rutaMedia(deAntes)) : await bajarImagen(urlGoogle)
   if (bytes) await guardarFotoPropia(bytes)
 }
