@@ -124,9 +124,11 @@ const Conexion = observer(({ c }: { c: ControladorEstadoSync }) => {
 })
 
 const Subida = observer(({ c }: { c: ControladorEstadoSync }) => {
-  const { estado, pendientes, mensaje } = c.monitor
+  const { estado, pendientes, mensaje, enLinea } = c.monitor
   const { abiertas } = c.cola
-  const fallo = estado === 'error' && mensaje
+  // Without a line nothing has gone wrong: it only waits.
+  const fallo = enLinea && estado === 'error' && mensaje
+  const espera = !enLinea && pendientes > 0
   return (
     <Seccion
       titulo="Dispositivo → nube"
@@ -137,7 +139,12 @@ const Subida = observer(({ c }: { c: ControladorEstadoSync }) => {
         tono={fallo ? 'mal' : pendientes ? 'falta' : 'bien'}
         icono={fallo ? 'error_outline' : pendientes ? 'schedule' : 'check_circle'}
         titulo={fallo ? 'Error al subir' : pendientes ? `${pendientes} pendiente(s)` : 'Al día'}
-        detalle={fallo || 'Ventas, cobros, inventario, caja, clientes y productos'}
+        detalle={
+          fallo ||
+          (espera
+            ? 'Subirán solos al volver la conexión'
+            : 'Ventas, cobros, inventario, caja, clientes y productos')
+        }
       />
       {abiertas.length > 0 && (
         <Entradas aria-label="Cola (máx. 10)">

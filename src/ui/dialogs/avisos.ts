@@ -88,6 +88,12 @@ class Avisos {
     this.debajo = this.debajo.slice(0, -1)
   }
 
+  /** Somebody else has dealt with it. */
+  retirar(mensaje: string) {
+    this.debajo = this.debajo.filter(otro => otro.mensaje !== mensaje)
+    if (this.banner?.mensaje === mensaje) this.quitar(this.banner.id)
+  }
+
   /** What was said to one isn't for whoever comes next. */
   vaciar() {
     this.banner = undefined

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
 import { escribirFilas } from '#data/sync/Bajada'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube } from '#data/sync/operaciones'
@@ -17,27 +18,32 @@ let caja: Awaited<ReturnType<typeof abrirCaja>>
 beforeEach(async () => {
   caja = await abrirCaja({ articulos: [{ nombre: 'Jabón Zote', sku: 'ZOTE1', precioVenta: 20, stock: 10 }] })
   avisos.vaciar()
+  return avisarRepetidos()
 })
 
 const deOtra = (...filas: CambioFila[]) =>
   guardarDeNube(filas, (tx, vigentes) => escribirFilas(tx, vigentes, { productos: recibirArticulos }))
 
-/** The other till's product, and its stock; then the answer whose text says `palabras`. */
-async function resolver(nombre: string, palabras: string) {
-  const soltar = avisarRepetidos()
+/** The other till's product, and its stock. */
+async function llegar(nombre: string) {
   const id = nuevoUuid()
   await deOtra(
     { tabla: 'productos', id, campos: { nombre, sku: 'ZOTE1', precio: 21 } },
     { tabla: 'movimientos_inventario', id: nuevoUuid(), campos: { id_producto: id, cantidad: 5 } },
   )
   await expect.poll(ultimoAviso).toContain(`Jabón Zote y ${nombre} tienen el código ZOTE1`)
+  return id
+}
+
+/** It comes, and the answer is the one whose text says `palabras`. */
+async function resolver(nombre: string, palabras: string) {
+  const id = await llegar(nombre)
   elegir.mockImplementation(
     async (_, opciones: OpcionLista<unknown>[]) =>
       opciones.find(({ etiqueta }) => etiqueta.startsWith(palabras))?.valor,
   )
   avisos.banner?.accion?.alPresionar()
   await expect.poll(() => avisos.banner?.tono).toBe('exito')
-  soltar()
   return id
 }
 
@@ -61,4 +67,10 @@ test('two products that got the same key: the newer one has another', async () =
   const id = await resolver('Jerga', 'Son distintos')
   expect(buscar('ListaArticulos').porUuid(id)).toMatchObject({ sku: 'JERGA1', stock: 5 })
   expect(buscar('ListaArticulos').conCodigo('ZOTE1')).toHaveLength(1)
+})
+
+test('what the other till has settled asks for nobody here', async () => {
+  const id = await llegar('Zote azul')
+  await deOtra({ tabla: 'productos', id, campos: { borrado_en: isoUtc() } })
+  await expect.poll(ultimoAviso).toBeUndefined()
 })

@@ -29,6 +29,7 @@ const Saludo = styled('header')(({ theme: { palette } }) => ({
     background: palette.marca.suave,
     color: palette.marca.enSuave,
   },
+  '& button': { marginTop: 10 },
 }))
 
 const Campos = styled('div')({

@@ -46,7 +46,7 @@ const Ficha = styled('label')(
 )
 
 function estado({ clave, tarjetaInicio }: ModuloCatalogo, encendido: boolean): string {
-  if (!moduloListo(clave)) return 'Aún no está lista'
+  if (!moduloListo(clave)) return 'Aún no disponible'
   if (!encendido) return 'Apagado'
   return tarjetaInicio && tieneMosaico(clave) ? 'Visible en inicio' : 'Activo'
 }
