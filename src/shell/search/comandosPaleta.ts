@@ -1,3 +1,4 @@
+import { registrarGastoDialogo } from '#features/sales/cash/abrirCaja'
 import { puedeCobrar } from '#features/sales/cash/puedeCobrar'
 import { perfilActual } from '#nav/access/permisos'
 import { pestanasVentas, type VentasShellTab } from '#nav/routes/pestanasVentas'
@@ -54,7 +55,7 @@ const GASTO: ComandoPaleta = {
   seccion: 'Ventas',
   icono: 'money_off',
   palabrasClave: 'gasto gastos retiro salida dinero efectivo pagar flete',
-  accion: async () => (await import('#features/sales/cash/abrirCaja')).registrarGastoDialogo(),
+  accion: registrarGastoDialogo,
 }
 
 const comandosDeEntradas = (): ComandoPaleta[] => [

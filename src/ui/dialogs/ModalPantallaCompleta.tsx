@@ -7,10 +7,11 @@ import { BotonIcono } from '../fields/BotonIcono'
 import { useOcupado } from '../fields/useOcupado'
 import { EncabezadoPagina, type PropsEncabezado } from '../pages/EncabezadoPagina'
 import { desplazarConTeclas } from './desplazarConTeclas'
+import { QUEDARSE } from './quedarse'
 
 interface PropsModal extends Pick<PropsEncabezado, 'titulo' | 'icono' | 'acciones'> {
   cerrar: (resultado?: unknown) => void
-  /** Asked when the user leaves; what it answers is the result. */
+  /** Asked when the user leaves; what it answers is the result, and `QUEDARSE` keeps the page. */
   alCerrar?: () => unknown
   /** Buttons at the lower edge; the body above them then scrolls and has margins. */
   barra?: ReactNode
@@ -49,7 +50,10 @@ export function ModalPantallaCompleta({
   titulo,
   ...encabezado
 }: PropsModal) {
-  const [, salir] = useOcupado(async () => cerrar(await alCerrar?.()))
+  const [, salir] = useOcupado(async () => {
+    const resultado = await alCerrar?.()
+    if (resultado !== QUEDARSE) cerrar(resultado)
+  })
   useAtajos(20, [{ tecla: 'Escape', accion: salir, etiqueta: 'Cerrar', alEscribir: true }], { titulo })
   useAlRegresar(() => {
     void salir()

@@ -6,6 +6,7 @@ import type { AccionEncabezado } from '../pages/accionesEncabezado'
 import { vistaPerezosa } from '../vistaPerezosa'
 import { ContenidoEmergente } from './ContenidoEmergente'
 import { Progreso } from './Progreso'
+import type { QUEDARSE } from './quedarse'
 
 export type Cerrar<R> = (resultado?: R) => void
 type Dibujar<R> = (cerrar: Cerrar<R>) => ReactNode
@@ -21,11 +22,13 @@ export interface OpcionesConfirmar {
   detalles?: readonly string[]
 }
 
+type Salida<R> = R | undefined | typeof QUEDARSE
+
 interface OpcionesModal<R> {
   icono?: string
   acciones?: (cerrar: Cerrar<R>) => readonly AccionEncabezado[]
-  /** Asked when the user leaves without a result; what it answers becomes the result. */
-  alCerrar?: () => R | undefined | Promise<R | undefined>
+  /** Asked when the user leaves without a result; what it answers becomes the result, and `QUEDARSE` keeps the page. */
+  alCerrar?: () => Salida<R> | Promise<Salida<R>>
   /** At the lower edge; the body above them then scrolls. */
   botones?: (cerrar: Cerrar<R>) => ReactNode
 }

@@ -4,7 +4,7 @@ import { MarcoDialogo } from './MarcoDialogo'
 type Salida = 'guardar' | 'salir'
 
 /** Asked of whoever leaves a form with something typed; nothing means that he stays. */
-export const preguntarSalida = (): Promise<Salida | undefined> =>
+export const preguntarSalida = (hecho = 'lo que escribiste'): Promise<Salida | undefined> =>
   abrirDialogo<Salida>(cerrar => (
     <MarcoDialogo
       titulo="Hay cambios sin guardar"
@@ -19,6 +19,6 @@ export const preguntarSalida = (): Promise<Salida | undefined> =>
         { etiqueta: 'Salir sin guardar', alPresionar: () => cerrar('salir'), destructiva: true },
       ]}
     >
-      Si sales ahora se pierde lo que escribiste.
+      Si sales ahora se pierde {hecho}.
     </MarcoDialogo>
   ))

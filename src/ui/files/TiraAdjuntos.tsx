@@ -10,7 +10,7 @@ import { confirmar, ejecutarConProgreso, elegirOpcion, ingresarTexto } from '../
 import { intentar } from '../dialogs/intentar'
 import { anotarImagen } from '../images/evidencias'
 import { Imagen } from '../images/Imagen'
-import { reducirImagen } from '../images/reducirImagen'
+import { LADO_FOTO, reducirImagen } from '../images/reducirImagen'
 import { abrirVisorImagen } from '../images/visores'
 import { conDedo } from '../pantalla'
 import { porTema } from '../porTema'
@@ -24,7 +24,6 @@ declare module '#registry' {
   }
 }
 
-const LADO_FOTO = 2000
 const PAPELES = ['.pdf', '.xml', '.doc', '.docx', '.xls', '.xlsx', '.csv', '.txt']
 
 interface PropsTira {
@@ -58,7 +57,7 @@ const Marco = styled('ul')(
       backgroundColor: palette.marca.campo,
       color: palette.text.secondary,
       font: 'inherit',
-      fontSize: 12,
+      fontSize: 13,
       cursor: 'pointer',
       '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, outlineOffset: 1 },
     },
@@ -67,7 +66,7 @@ const Marco = styled('ul')(
     '& .pie': {
       display: 'block',
       marginTop: 2,
-      fontSize: 12,
+      fontSize: 13,
       color: palette.text.secondary,
       overflow: 'hidden',
       textOverflow: 'ellipsis',

@@ -1,4 +1,6 @@
 const CALIDAD = 0.85
+/** The longer side of a photo that is kept with a record. */
+export const LADO_FOTO = 2000
 
 /**
  * The picture, no larger than that on its longer side: as JPEG on white, or as PNG, which keeps what is transparent.

@@ -1,9 +1,10 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { plataforma } from '#platform/Plataforma'
 import { mostrarAviso } from '../../dialogs/avisos'
+import { LADO_FOTO } from '../reducirImagen'
 import { entre, type Punto } from '../zoom'
 import { componerFoto, continuar, type HerramientaDibujo, type TrazoAnotacion } from './anotaciones'
-import { areaRecorte, rectanguloRecorte } from './recorte'
+import { type AreaRecorte, areaRecorte, rectanguloRecorte } from './recorte'
 
 export const COLORES = ['#f15a24', '#e53935', '#ffeb3b', '#1e88e5', '#43a047', '#ffffff', '#000000'] as const
 
@@ -24,6 +25,7 @@ export class EditorAnotacion {
   grosor = 4
   panelVisible = false
   ocupado = false
+  private recortada = false
 
   constructor() {
     makeAutoObservable(
@@ -43,6 +45,16 @@ export class EditorAnotacion {
   /** The dragged box, in pixels of the photo. */
   get recorte() {
     return rectanguloRecorte(this.inicioRecorte, this.finRecorte)
+  }
+
+  /** Whether leaving would lose something. */
+  get tocado(): boolean {
+    return this.recortada || this.trazos.length > 0 || this.areaMarcada !== undefined
+  }
+
+  private get areaMarcada(): AreaRecorte | undefined {
+    const { foto, recorte } = this
+    return foto && recorte && areaRecorte(recorte, foto.width, foto.height)
   }
 
   async abrir(bytes: Uint8Array): Promise<void> {
@@ -109,15 +121,15 @@ export class EditorAnotacion {
 
   /** Cuts the photo with its marks, which become part of it. */
   async aplicarRecorte(): Promise<void> {
-    const { foto, recorte, trazos } = this
+    const { foto, recorte, trazos, areaMarcada } = this
     if (!foto || !recorte || this.ocupado) return
-    const area = areaRecorte(recorte, foto.width, foto.height)
-    if (!area) return mostrarAviso('Recorte', 'Arrastra un área más grande para recortar')
+    if (!areaMarcada) return mostrarAviso('Recorte', 'Arrastra un área más grande para recortar')
     this.ocupado = true
     try {
-      const nueva = await createImageBitmap(componerFoto(foto, trazos), area.x, area.y, area.ancho, area.alto)
+      const nueva = await createImageBitmap(componerFoto(foto, trazos, areaMarcada))
       runInAction(() => {
         this.foto = nueva
+        this.recortada = true
         this.borrar()
         this.olvidarRecorte()
         this.herramienta = 'lapiz'
@@ -132,12 +144,17 @@ export class EditorAnotacion {
     }
   }
 
-  /** The finished picture as JPEG; nothing, and a notice, when it can't be made. */
+  /**
+   * The finished picture as JPEG, cut to the area that is marked, and no larger than a new photo: one that is drawn on
+   * again and again would grow. Nothing, and a notice, when it can't be made.
+   */
   async exportar(): Promise<Uint8Array | undefined> {
-    if (!this.foto || this.ocupado) return undefined
+    const { foto, trazos, areaMarcada } = this
+    if (!foto || this.ocupado) return undefined
     this.ocupado = true
     try {
-      const jpeg = await componerFoto(this.foto, this.trazos, 1.5).convertToBlob({
+      const entera = { x: 0, y: 0, ancho: foto.width, alto: foto.height }
+      const jpeg = await componerFoto(foto, trazos, areaMarcada ?? entera, LADO_FOTO).convertToBlob({
         type: 'image/jpeg',
         quality: 0.85,
       })

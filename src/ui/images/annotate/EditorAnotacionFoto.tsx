@@ -13,9 +13,10 @@ import { GiroImagen } from '../GiroImagen'
 import { useGestosZoom } from '../useGestosZoom'
 import { type Punto, SIN_ZOOM } from '../zoom'
 import { dibujarAnotaciones } from './anotaciones'
-import { COLORES, EditorAnotacion } from './EditorAnotacion'
+import { COLORES, type EditorAnotacion } from './EditorAnotacion'
 
 interface PropsEditor {
+  editor: EditorAnotacion
   bytes: Uint8Array
   /** With the finished picture as JPEG, or with nothing. */
   cerrar: (jpeg?: Uint8Array) => void
@@ -78,8 +79,7 @@ const Marco = styled('div')(
 )
 
 /** Marks a photo with lines, arrows and circles, and crops it. */
-export const EditorAnotacionFoto = observer(({ bytes, cerrar }: PropsEditor) => {
-  const [editor] = useState(() => new EditorAnotacion())
+export const EditorAnotacionFoto = observer(({ editor, bytes, cerrar }: PropsEditor) => {
   const [zoom, setZoom] = useState(SIN_ZOOM)
   const [mesa, setMesa] = useState({ ancho: 0, alto: 0 })
   const lugar = useRef<HTMLDivElement>(null)

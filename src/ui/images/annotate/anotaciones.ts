@@ -1,4 +1,5 @@
 import type { Punto } from '../zoom'
+import type { AreaRecorte } from './recorte'
 
 export type HerramientaDibujo = 'lapiz' | 'flecha' | 'circulo'
 
@@ -70,15 +71,21 @@ export function dibujarAnotaciones(lienzo: Lienzo, trazos: readonly TrazoAnotaci
   }
 }
 
-/** The photo with its marks, larger or smaller by `escala`. */
+/** That part of the photo with its marks, its longer side no longer than this. */
 export function componerFoto(
   foto: ImageBitmap,
   trazos: readonly TrazoAnotacion[],
-  escala = 1,
+  { x, y, ancho, alto }: AreaRecorte,
+  ladoMayor = Number.POSITIVE_INFINITY,
 ): OffscreenCanvas {
-  const imagen = new OffscreenCanvas(Math.round(foto.width * escala), Math.round(foto.height * escala))
+  const escala = Math.min(1, ladoMayor / Math.max(ancho, alto))
+  const imagen = new OffscreenCanvas(
+    Math.max(1, Math.round(ancho * escala)),
+    Math.max(1, Math.round(alto * escala)),
+  )
   const lienzo = imagen.getContext('2d')!
   lienzo.scale(escala, escala)
+  lienzo.translate(-x, -y)
   lienzo.drawImage(foto, 0, 0)
   dibujarAnotaciones(lienzo, trazos)
   return imagen

@@ -9,7 +9,7 @@ interface Rectangulo {
 }
 
 /** Whole pixels, inside the picture. */
-interface AreaRecorte {
+export interface AreaRecorte {
   readonly x: number
   readonly y: number
   readonly ancho: number
