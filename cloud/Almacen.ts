@@ -32,6 +32,14 @@ CREATE TABLE IF NOT EXISTS medios (
 CREATE TABLE IF NOT EXISTS aceptados (
   id_cuenta TEXT NOT NULL, documento TEXT NOT NULL, fecha TEXT NOT NULL, PRIMARY KEY (id_cuenta, documento)
 ) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS facturacion (id_negocio TEXT PRIMARY KEY, json TEXT NOT NULL) WITHOUT ROWID;
+CREATE TABLE IF NOT EXISTS facturas (
+  uuid TEXT PRIMARY KEY, id_negocio TEXT NOT NULL, id_venta TEXT NOT NULL, estado TEXT NOT NULL, xml TEXT NOT NULL
+);
+CREATE TABLE IF NOT EXISTS operaciones (
+  id_negocio TEXT NOT NULL, clave TEXT NOT NULL, pedido TEXT NOT NULL, respuesta TEXT NOT NULL,
+  PRIMARY KEY (id_negocio, clave)
+) WITHOUT ROWID;
 `
 
 type Valor = string | number | null | Uint8Array

@@ -8,8 +8,10 @@ import { Rechazo } from './Rechazo'
 import type { Abiertas, ConSesion, Pedido } from './rutas'
 import { rutasCompras } from './rutasCompras'
 import { rutasCuenta, rutasLegales } from './rutasCuenta'
+import { rutasFacturas } from './rutasFacturas'
 import { rutasPersonal, sesionesDe } from './rutasPersonal'
 import { rutasInstalacion, rutasRespaldo } from './rutasRespaldo'
+import { rutasSat } from './rutasSat'
 import { rutasSesion } from './rutasSesion'
 import { rutasMedios, rutasSync } from './rutasSync'
 
@@ -41,6 +43,8 @@ const conSesion: ConSesion = {
   ...rutasSync,
   ...rutasCompras,
   ...rutasCuenta,
+  ...rutasFacturas,
+  ...rutasSat,
   ...rutasPersonal,
   ...rutasRespaldo,
 }
@@ -139,6 +143,7 @@ export class ServidorNube {
       partes: {},
       ip: peticion.socket.remoteAddress ?? '',
       token: (peticion.headers.authorization ?? '').replace(/^Bearer /, ''),
+      idempotencia: String(peticion.headers['idempotency-key'] ?? ''),
       enLinea: familia => this.enLinea(familia),
     }
     const abierta = hallar(abiertas, ruta)

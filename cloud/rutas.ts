@@ -9,6 +9,8 @@ export interface Pedido {
   partes: Record<string, string>
   ip: string
   token: string
+  /** The same change sent twice has the same. */
+  idempotencia: string
   /** Whether a session keeps its presence channel open. */
   enLinea: (familia: string) => boolean
 }

@@ -1,10 +1,12 @@
 import { randomInt } from 'node:crypto'
 import { esClave, sellarClave } from './claves'
+import { Facturacion } from './Facturacion'
 import { vivas } from './filas'
 import { legales } from './legales'
 import type { Cuenta, Nube, Sesion } from './Nube'
 import { Rechazo } from './Rechazo'
 import type { Abiertas, ConSesion } from './rutas'
+import { servicioFacturacion } from './rutasFacturas'
 import { aceptar, leerTokenGoogle } from './rutasSesion'
 
 const DIA = 86_400_000
@@ -80,11 +82,17 @@ export const rutasCuenta: ConSesion = {
     return {}
   },
 
-  'GET /v1/servicios': () => ({
-    servicios: ['whatsapp', 'correo'].map(servicio => ({ servicio, estado: 'activo', datos: {} })),
+  'GET /v1/servicios': ({ nube }, { id_negocio }) => ({
+    servicios: [
+      ...['whatsapp', 'correo'].map(servicio => ({ servicio, estado: 'activo', datos: {} })),
+      servicioFacturacion(nube, id_negocio),
+    ],
   }),
   'GET /v1/mensajes': () => ({ saldo: 100 }),
-  'GET /v1/timbres/movimientos': () => ({ movimientos: [], resumen: { disponibles: 25 } }),
+  'GET /v1/timbres/movimientos': ({ nube }, { id_negocio }) => ({
+    movimientos: [],
+    resumen: { disponibles: new Facturacion(nube.almacen, id_negocio).ajustes.timbres },
+  }),
   'GET /v1/consulta/categorias-gasto': ({ nube }, { id_negocio }) => ({
     items: [...new Set(vivas(nube.almacen, id_negocio, 'movimientos_caja').map(fila => fila.categoria))],
   }),

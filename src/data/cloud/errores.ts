@@ -41,7 +41,8 @@ export class ErrorApi extends Error {
   /** What the cloud calls this refusal. */
   get codigo(): string {
     const { error, codigo } = leerObjeto(this.cuerpo)
-    const texto = error ?? codigo
+    // Invoicing wraps it: `{ error: { codigo } }`.
+    const texto = leerObjeto(error).codigo ?? error ?? codigo
     return texto == null ? '' : String(texto)
   }
 }
