@@ -7,6 +7,7 @@ import { pestanaPermitida } from '#shell/EstadoPestanasVentas'
 import { abrirPantallasSegundoPlano } from '#shell/pendientes'
 import { abrirLugar } from '#ui/pages/abrirLugar'
 import { buscarEnPaleta, type TextosPaleta } from './buscarEnPaleta'
+import { comandosCodigo } from './comandosCodigo'
 import { type EntradaPaleta, entradasVisiblesPaleta } from './entradasPaleta'
 
 /** Something that the searches offer, and what happens when it is chosen. */
@@ -72,11 +73,13 @@ const comandosDeEntradas = (): ComandoPaleta[] => [
 ]
 
 /** For the search of the home screen: nothing until something is typed. */
-export const opcionesBuscador = (texto: string): ComandoPaleta[] =>
-  buscarEnPaleta(comandosDeEntradas(), texto, 12).entradas
+export const opcionesBuscador = (texto: string): ComandoPaleta[] => [
+  ...comandosCodigo(texto),
+  ...buscarEnPaleta(comandosDeEntradas(), texto, 12).entradas,
+]
 
 /** For the palette: everything until something is typed. */
 export function entradasPaletaComandos(texto: string): ComandoPaleta[] {
   const todos = [...comandosFijos(), ...comandosDeEntradas()]
-  return texto.trim() ? buscarEnPaleta(todos, texto, 25).entradas : todos
+  return texto.trim() ? [...comandosCodigo(texto), ...buscarEnPaleta(todos, texto, 25).entradas] : todos
 }

@@ -11,18 +11,25 @@ interface OpcionesTeclas extends OpcionesAmbito {
 
 /** The keys that move through what a search found, while the cursor stays in its field. */
 export function useTeclasSugerencias(
-  { mover, elegido }: Sugerencias,
+  sugerencias: Sugerencias,
   { alElegir, alSalir, salida, ...ambito }: OpcionesTeclas,
 ): void {
+  const { mover } = sugerencias
   const comun = { enBarra: false, alEscribir: true }
+  const elegir = () => sugerencias.elegido && alElegir(sugerencias.elegido)
+  /** A scan takes the place of what was typed. */
+  const alEscanear = (codigo: string) => {
+    sugerencias.escribir(codigo)
+    elegir()
+  }
   useAtajos(
     30,
     [
       { tecla: 'ArrowDown', etiqueta: 'Siguiente', accion: () => mover(1), ...comun },
       { tecla: 'ArrowUp', etiqueta: 'Anterior', accion: () => mover(-1), ...comun },
-      { tecla: 'Enter', etiqueta: 'Abrir', accion: () => elegido && alElegir(elegido), ...comun },
+      { tecla: 'Enter', etiqueta: 'Abrir', accion: elegir, ...comun },
       { tecla: 'Escape', etiqueta: salida, accion: alSalir, ...comun },
     ],
-    ambito,
+    { ...ambito, alEscanear },
   )
 }
