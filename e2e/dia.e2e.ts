@@ -221,9 +221,15 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   const escrito = (await papel.getAttribute('aria-label'))?.replace(/\s+/g, ' ')
   for (const [nombre, monto] of Object.entries(esperadas)) expect(escrito).toContain(`${nombre} ${monto}`)
 
-  // The next day begins at zero.
+  // The next day begins at zero, but for what still lies in the drawer.
   await teclado.pulsar('Escape')
   await expect(cifra('Real (cobrado)')).toHaveText('$0.00')
+  await expect(cifra('A entregar (efectivo)')).toHaveText('$55.40')
+  await teclado.ir('Entregar dinero')
+  await teclado.pulsar('Enter')
+  await expect(page.getByLabel('Monto a entregar')).toHaveValue('55.40')
+  await teclado.pulsar('Enter')
+  await expect(cifra('A entregar (efectivo)')).toHaveText('$0.00')
   await teclado.pulsar('Escape')
   await expect(tarjeta).toContainText('0 doc.')
   await ir(page, '/historial-cortes')

@@ -77,15 +77,15 @@ export const anotarVenta = (tx: Cambios, venta: ResumenVenta): void =>
   })
 
 /**
- * The sale is worth more or less, or was paid in another way. The money is still that of who sold it; what a cut has counted
- * stays as it was.
+ * The sale is worth more or less, or was paid in another way. What it brought in here is still in the hands of who sold it;
+ * what a cut has counted stays as it was.
  */
 export const anotarCambio = (tx: Cambios, uuid: string, antes: ResumenVenta, ahora: ResumenVenta): void =>
   anotar(tx, uuid, {
     tipo: 'venta',
     concepto: `Cambio en ${ahora.folio}`,
     documento: antes.idUuid,
-    quien: vendedor(antes),
+    quien: antes.guardadaAqui ? vendedor(antes) : personaActual(),
     ...menos(importesDe(ahora), importesDe(antes)),
   })
 

@@ -13,6 +13,8 @@ import { abrirCaja } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
 import { ServicioCaja } from '../cash/ServicioCaja'
 import { filasDeVenta } from '../filasVenta'
+import { ControladorHistorialVentas } from '../history/ControladorHistorialVentas'
+import { estadosDocumento } from '../history/estadosDocumento'
 import { cajaDe, vendedor } from '../history/textosHistorial'
 import { recibirVentas } from '../recibirVentas'
 import { registrarAbono } from '../registrarAbono'
@@ -93,6 +95,23 @@ test('asks to give back in cash only what was paid in cash', async () => {
     { formaPagoSat: '04', tipoCobro: 'TARJETA_CREDITO', monto: 96 },
   ]
   expect(consecuencias({ ...venta, partes })).toContain('Devuelve $20.00 en efectivo y $96.00 a su tarjeta.')
+})
+
+test('a sale that was paid in part and owed in part is collected, and taken back, like any credit sale', async () => {
+  const id = nuevoUuid()
+  const pagos = { pago_tarjeta: 60, pago_credito: 40 }
+  const campos = { folio: 'B-1', estado: 'cerrada', forma_pago: 'mixto', total: 100, ...pagos }
+  await llegar([{ tabla: 'ventas', id, campos: { ...campos, id_cliente: caja.cliente('Ana').idUuid } }])
+  const venta = (await buscar('ServicioVentas').cargarVentaLocal(id))!
+  await buscar('ServicioModulos').guardar({ credito: true })
+  const { lista } = new ControladorHistorialVentas()
+  lista.alternar(lista.filtros.find(({ clave }) => clave === 'credito')!)
+  expect(lista.visibles.map(({ folio }) => folio)).toEqual(['B-1'])
+  const opciones = estadosDocumento.acciones(venta).map(({ etiqueta }) => etiqueta)
+  expect(opciones).toContain('Cancelar venta')
+  expect(opciones).not.toContain('Cambiar forma de pago')
+  expect(consecuencias(venta)).toContain('se restará $40.00 de la deuda')
+  expect(consecuencias(venta)).toContain('devuelve $60.00 a su tarjeta')
 })
 
 test('a cancelled sale gives stock, debt and payments back, once', async () => {
