@@ -70,7 +70,7 @@ const Marco = styled('div')(({ theme: { palette, breakpoints } }) => ({
   '& .billetes > *': { flex: 1, minWidth: 0 },
   '& .cambio': {
     padding: '8px 14px',
-    borderRadius: 14,
+    borderRadius: 12,
     backgroundColor: velo(palette.success.main, 0.14),
     color: palette.success.main,
     textAlign: 'right',

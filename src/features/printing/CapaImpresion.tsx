@@ -25,7 +25,7 @@ const Barra = styled('div')(({ theme: { zIndex, palette } }) => ({
   alignItems: 'center',
   gap: 12,
   padding: '8px 8px 8px 14px',
-  borderRadius: 14,
+  borderRadius: 12,
   border: `1px solid ${palette.divider}`,
   background: palette.background.paper,
   boxShadow: '0 8px 24px #0004',

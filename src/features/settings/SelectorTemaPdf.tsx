@@ -33,7 +33,7 @@ const Grupo = styled('fieldset')(({ theme: { palette } }) => ({
   },
   '& .automatica': {
     flexBasis: '100%',
-    borderRadius: 14,
+    borderRadius: 12,
     padding: '10px 14px',
     '& .icono': { marginLeft: 'auto' },
   },

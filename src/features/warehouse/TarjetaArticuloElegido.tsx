@@ -17,7 +17,7 @@ const Tarjeta = styled('button')(
     minHeight: 56,
     padding: '8px 14px',
     border: `1px solid ${palette.marca.contornoCampo}`,
-    borderRadius: 14,
+    borderRadius: 12,
     background: palette.background.paper,
     color: 'inherit',
     font: 'inherit',

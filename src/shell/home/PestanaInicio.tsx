@@ -90,7 +90,7 @@ const Mosaicos = styled(RejillaMosaicos)(({ theme: { palette } }) => ({
     content: '""',
     position: 'absolute',
     inset: -3,
-    borderRadius: 18,
+    borderRadius: 12,
     border: `2px solid ${palette.marca.acento}`,
     pointerEvents: 'none',
   },

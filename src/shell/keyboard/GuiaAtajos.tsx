@@ -7,7 +7,7 @@ const Seccion = styled('section')(({ theme: { palette } }) => ({
   marginBottom: 12,
   padding: '12px 14px',
   border: `1px solid ${palette.marca.contorno}`,
-  borderRadius: 14,
+  borderRadius: 12,
   background: palette.background.paper,
   '& h3': { margin: '0 0 8px', fontSize: 14 },
   '& dl': { display: 'grid', gap: 7, margin: 0, fontSize: 14 },

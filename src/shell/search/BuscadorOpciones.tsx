@@ -29,7 +29,7 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
     flexDirection: 'column',
     maxHeight: 340,
     border: `1px solid ${palette.marca.contorno}`,
-    borderRadius: 14,
+    borderRadius: 12,
     background: palette.marca.dialogo,
     color: palette.text.primary,
     boxShadow: '0 12px 32px #0003',

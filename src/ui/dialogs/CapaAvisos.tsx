@@ -31,7 +31,7 @@ const Tarjeta = styled('div')(({ theme: { zIndex, breakpoints } }) => ({
   minHeight: 50,
   padding: '2px 8px 4px 14px',
   overflow: 'hidden',
-  borderRadius: 14,
+  borderRadius: 12,
   border: '1px solid #ffffff14',
   boxShadow: '0 10px 24px #00000047',
   touchAction: 'none',

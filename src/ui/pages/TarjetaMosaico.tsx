@@ -40,7 +40,7 @@ const Loseta = styled(ButtonBase)(
     height: '100%',
     gap: 7,
     padding: '8px 6px',
-    borderRadius: 14,
+    borderRadius: 12,
     border: `1px solid ${palette.marca.contorno}`,
     background: palette.background.paper,
     font: 'inherit',
@@ -61,7 +61,7 @@ const Loseta = styled(ButtonBase)(
       placeItems: 'center',
       width: 50,
       height: 50,
-      borderRadius: 14,
+      borderRadius: 12,
       background: 'var(--tinte)',
       color: 'var(--vivo)',
       fontSize: 28,
@@ -100,7 +100,7 @@ const Loseta = styled(ButtonBase)(
     '@container mosaicos (min-width: 768px)': {
       gap: 10,
       padding: 12,
-      borderRadius: 16,
+      borderRadius: 12,
       '& .signo': { width: 58, height: 58, fontSize: 32 },
       '& .titulo': { fontSize: 14.5 },
       '.descrita &': {

@@ -41,7 +41,13 @@ const Linea = styled('div')(
       WebkitBoxOrient: 'vertical',
       WebkitLineClamp: 2,
     },
-    '& .datos': { fontSize: 13, color: palette.text.secondary },
+    '& .datos': {
+      overflow: 'hidden',
+      textOverflow: 'ellipsis',
+      whiteSpace: 'nowrap',
+      fontSize: 13,
+      color: palette.text.secondary,
+    },
     '& button.cantidad': {
       padding: '4px 2px',
       border: 0,

@@ -43,7 +43,7 @@ const Campos = styled('div')({
 
 const Terminos = styled('div')(({ theme: { palette } }) => ({
   padding: '4px 14px 8px',
-  borderRadius: 14,
+  borderRadius: 12,
   border: `1px solid ${palette.marca.contorno}`,
   background: palette.background.paper,
 }))

@@ -27,7 +27,7 @@ const Tarjeta = styled('label')(
     gap: 10,
     minHeight: 136,
     padding: 12,
-    borderRadius: 14,
+    borderRadius: 12,
     boxShadow: `inset 0 0 0 1px ${palette.marca.contorno}`,
     background: palette.background.paper,
     cursor: 'pointer',

@@ -9,7 +9,7 @@ import { CuerpoPaso, PiePaso } from './piezas'
 
 const Resumen = styled('dl')(({ theme: { palette } }) => ({
   margin: 0,
-  borderRadius: 14,
+  borderRadius: 12,
   border: `1px solid ${palette.marca.contorno}`,
   background: palette.background.paper,
   '& > div': { display: 'flex', alignItems: 'center', gap: 12, minHeight: 52, padding: '6px 16px' },

@@ -18,7 +18,7 @@ import { CuerpoPaso, PiePaso } from './piezas'
 
 const Tarjeta = styled('section')(({ theme: { palette } }) => ({
   padding: 14,
-  borderRadius: 14,
+  borderRadius: 12,
   border: `1px solid ${palette.marca.contorno}`,
   background: palette.background.paper,
   '&.catalogo': { borderColor: palette.marca.acento, padding: '6px 14px' },

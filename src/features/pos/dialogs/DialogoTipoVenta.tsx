@@ -4,7 +4,7 @@ import type { CondicionPago } from '../InstantaneaVenta'
 
 const Aviso = styled('div')({
   padding: '18px 20px',
-  borderRadius: 16,
+  borderRadius: 12,
   color: '#ffffff',
   fontSize: 19,
   fontWeight: 700,

@@ -22,7 +22,7 @@ const Marco = styled('div')(({ theme: { palette } }) => ({
     maxWidth: 220,
     minHeight: 44,
     padding: '4px 14px 4px 10px',
-    borderRadius: 14,
+    borderRadius: 12,
     border: `1px solid ${palette.marca.contorno}`,
     backgroundColor: palette.marca.campo,
     color: palette.text.secondary,

@@ -29,7 +29,7 @@ const Marco = styled('div')(({ theme: { palette, zIndex } }) => ({
     maxHeight: '60vh',
     overflowY: 'auto',
     padding: 6,
-    borderRadius: 16,
+    borderRadius: 12,
     border: `1px solid ${palette.marca.contorno}`,
     backgroundColor: palette.marca.dialogo,
     boxShadow: '0 12px 32px #00000033',

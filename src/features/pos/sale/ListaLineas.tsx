@@ -35,7 +35,7 @@ const Tabla = styled('ul')(({ theme: { palette } }) => ({
   listStyle: 'none',
   containerType: 'inline-size',
   overflow: 'clip',
-  borderRadius: 16,
+  borderRadius: 12,
   border: `1px solid ${palette.marca.contorno}`,
   backgroundColor: palette.background.paper,
   '& .fila, & .cabeza': {
@@ -132,7 +132,7 @@ const Vacia = styled('div')(({ theme: { palette } }) => ({
   minHeight: 160,
   padding: 24,
   textAlign: 'center',
-  borderRadius: 16,
+  borderRadius: 12,
   border: `2px dashed ${palette.marca.contorno}`,
   color: palette.text.secondary,
 }))

@@ -29,7 +29,7 @@ const Marco = styled('section')(({ theme: { palette, zIndex } }) => ({
     left: 0,
     right: 0,
     padding: 6,
-    borderRadius: 14,
+    borderRadius: 12,
     border: `1px solid ${palette.marca.contorno}`,
     backgroundColor: palette.marca.dialogo,
     boxShadow: '0 12px 32px #00000033',

@@ -18,7 +18,7 @@ const Tarjeta = styled(ButtonBase)(({ theme: { palette } }) => ({
   gap: 2,
   width: '100%',
   padding: '10px 12px 10px 16px',
-  borderRadius: 16,
+  borderRadius: 12,
   border: `1px solid ${velo(palette.marca.acento, 0.35)}`,
   background: `linear-gradient(110deg, ${velo(palette.marca.acento, 0.16)}, ${velo(palette.marca.acento, 0.05)})`,
   font: 'inherit',

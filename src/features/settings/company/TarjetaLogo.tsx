@@ -25,7 +25,7 @@ const Tarjeta = styled('div')(({ theme: { palette } }) => ({
     display: 'grid',
     placeItems: 'center',
     border: `1px solid ${palette.marca.contorno}`,
-    borderRadius: 14,
+    borderRadius: 12,
     color: palette.text.secondary,
     transition: 'width 180ms, height 180ms',
   },
