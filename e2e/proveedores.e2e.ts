@@ -25,7 +25,7 @@ test('what runs short is ordered, ticked off and kept through a power cut, witho
   const grupo = page.getByText('palomeados')
   await expect(grupo).toContainText(`0/${cuantos}`)
 
-  await expect(page.getByPlaceholder('Buscar artículo por nombre')).toBeFocused()
+  await expect(page.getByPlaceholder('Buscar o escanear artículo')).toBeFocused()
   await teclado.ir(/^Toda la lista/)
   await teclado.pulsar('Space')
   await expect(grupo).toContainText(`${cuantos}/${cuantos}`)

@@ -21,6 +21,7 @@ export async function surtirAlmacen(carpeta: string): Promise<Record<string, str
   const pedido = await registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor()).crear(
     'Surtido semanal',
     surtidos.map(articulo => ({ articulo, cantidad: 12 })),
+    {} as never,
   )
   const recibido = {
     idProveedor: norte.idUuid,

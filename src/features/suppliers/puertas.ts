@@ -25,6 +25,7 @@ import {
 import { formatearCantidad } from '#ui/text/formato'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { nombrePedido, type PedidoProveedor, porLlegar } from './orders/PedidoProveedor'
+import { pedirPedido } from './orders/permisoPedido'
 import type { EntradaPedido } from './orders/ServicioPedidosProveedor'
 import type { OrigenArchivoPrecarga } from './review/elegirArchivosPrecarga'
 import type { PropsRevision } from './review/RevisionPrecarga'
@@ -51,8 +52,9 @@ async function agregarAPedido(entradas: readonly EntradaPedido[]): Promise<Pedid
   ])
   const pedido = elegido && servicio.pedidos.porUuid(elegido)
   if (pedido) {
-    await servicio.agregar(pedido, entradas)
-    return pedido
+    const permiso = await pedirPedido(nombrePedido(pedido))
+    if (permiso) await servicio.agregar(pedido, entradas, permiso)
+    return permiso && pedido
   }
   if (elegido !== NUEVO) return undefined
   const titulo = await ingresarTexto({
@@ -61,7 +63,8 @@ async function agregarAPedido(entradas: readonly EntradaPedido[]): Promise<Pedid
     pista: 'Ej. Surtido semanal',
     guardar: 'Crear',
   })
-  return titulo === undefined ? undefined : servicio.crear(titulo, entradas)
+  const permiso = titulo === undefined ? undefined : await pedirPedido(titulo)
+  return permiso && servicio.crear(titulo!, entradas, permiso)
 }
 
 /** One article, as many as are missing or as the user says. */

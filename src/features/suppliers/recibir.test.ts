@@ -15,6 +15,7 @@ import { navegador } from '#nav/routes/navegador'
 import { buscar, registrar } from '#registry'
 import { ListaProveedores } from './ListaProveedores'
 import { ControladorPedidoProveedor } from './orders/ControladorPedidoProveedor'
+import { pedirPedido } from './orders/permisoPedido'
 import { ServicioPedidosProveedor } from './orders/ServicioPedidosProveedor'
 import { alGuardarIngreso, ingresoDePedido, recepcionDePedido } from './puertas'
 import { leerBorradorPrecarga } from './review/borradorPrecarga'
@@ -40,12 +41,13 @@ test('an order that arrives bit by bit asks for the rest, and is done with the l
   const clavo = await crear('Clavo', { precioCompra: 2.5, idProveedorPreferido: norte.idProveedor })
   const cable = await crear('Cable')
   const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
-  const { idUuid } = await servicio.crear('', [
+  const pedidas = [
     { articulo: clavo, cantidad: 3 },
     { articulo: cable, cantidad: 1.5 },
-  ])
+  ]
+  const { idUuid } = await servicio.crear('', pedidas, (await pedirPedido(''))!)
   // Ordered by telephone: ticked off, but nothing has come.
-  await servicio.cambiarLineas(servicio.pedidos.porUuid(idUuid)!, servicio.lineas.todos, { marcado: true })
+  await new ControladorPedidoProveedor(idUuid).marcar(servicio.lineas.todos, true)
   const recibir = async (idProveedor: string, llegan?: number) => {
     const { lineas, vinculo } = (await ingresoDePedido(idUuid, idProveedor))!
     const llegadas = lineas.map(linea => ({ ...linea, cantidad: llegan ?? linea.cantidad }))
@@ -66,7 +68,7 @@ test('half of what was ordered is ticked off with the other half', async () => {
   registrar('ListaProveedores', new ListaProveedores())
   const clavo = await crear('Clavo')
   const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
-  const pedido = await servicio.crear('', [{ articulo: clavo, cantidad: 3 }])
+  const pedido = await servicio.crear('', [{ articulo: clavo, cantidad: 3 }], (await pedirPedido(''))!)
   for (const [llegan, marcado] of [
     [1, false],
     [2, true],
@@ -172,7 +174,7 @@ test('sixty lines made of what runs short are ticked off, received on credit, an
   for (let i = 0; i < 62; i++)
     await crear(`A${i}`, { precioCompra: 2, stockMinimo: i < 60 ? 3 : 0, idProveedorPreferido: numero })
   const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
-  const { idUuid } = await servicio.crear('Lunes')
+  const { idUuid } = await servicio.crear('Lunes', [], (await pedirPedido(''))!)
   const pedido = new ControladorPedidoProveedor(idUuid)
   await pedido.agregarVarios(pedido.faltantes)
   expect(pedido.lineas).toHaveLength(60)
@@ -198,4 +200,19 @@ test('sixty lines made of what runs short are ticked off, received on credit, an
   expect(buscar('ListaArticulos').todos.every(({ stock }) => stock === 0)).toBe(true)
   expect(proveedores.porUuid(idProveedor)?.deuda).toBe(0)
   expect(await revisarLibro()).toEqual([])
+})
+
+test('an order takes scans faster than they are saved, and ticks in between', async () => {
+  registrar('ListaProveedores', new ListaProveedores())
+  for (const nombre of ['Clavo', 'Cable']) await crear(nombre)
+  const servicio = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
+  const { idUuid } = await servicio.crear('', [], (await pedirPedido(''))!)
+  const { renglones } = new ControladorPedidoProveedor(idUuid)
+  const guardado = ['Clavo', 'Cable', 'Clavo', 'XYZ-99', 'Clavo'].map(codigo => renglones.escanear(codigo))
+  await Promise.all(guardado)
+  expect(servicio.lineas.todos.map(({ nombre, cantidad }) => [nombre, cantidad])).toEqual([
+    ['Clavo', 3],
+    ['Cable', 1],
+  ])
+  expect(renglones.falta).toBe('XYZ-99: no está en el catálogo, dalo de alta o quítalo')
 })

@@ -118,11 +118,11 @@ test('an adjustment asks for a whole number of pieces, and stands in the kardex 
   const c = new ControladorAjusteStock()
   const { f, renglones } = c
   await c.empezar(aceite.idUuid)
-  const guardar = (cantidad: string) => {
-    renglones.escribirCantidad(f.datos.lineas[0]!, cantidad)
+  const guardar = (cantidad: number) => {
+    renglones.escribir(f.datos.lineas[0]!, { cantidad })
     return f.guardar()
   }
-  void guardar('2.5')
+  void guardar(2.5)
   expect(f.falla?.mensaje).toBe('ACEITE: escribe una cantidad entera mayor a cero')
   navegador.retirar([...navegador.pila])
   c.cambiarDireccion('entrada')
@@ -130,14 +130,14 @@ test('an adjustment asks for a whole number of pieces, and stands in the kardex 
   c.cambiarDireccion('salida')
   // Thirty where three were meant, in two boxes.
   renglones.agregar(aceite, 27)
-  const dudosa = guardar('3')
+  const dudosa = guardar(3)
   navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), false)
   await dudosa
   expect(stock()[0]).toBe(10)
   renglones.quitar(f.datos.lineas[1]!)
   renglones.agregar(articulos[2]!, 1)
   f.cambiar('nota', 'se cayó la caja')
-  c.alGuardar((await guardar('3'))!)
+  c.alGuardar((await guardar(3))!)
   expect([stock(), f.datos.lineas, f.datos.nota]).toEqual([[7, 5.5, 2], [], ''])
   expect(c.hechos.map(({ texto }) => texto)).toEqual(['ACEITE: 10 → 7 (Merma)', 'GALLETA: 3 → 2 (Merma)'])
 

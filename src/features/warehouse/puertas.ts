@@ -4,5 +4,12 @@ export { leerCantidadArticulo } from './cantidadArticulo'
 export { ofrecerEnvases } from './containers/ofrecerEnvases'
 export { repartirExistencia } from './repartirExistencia'
 
+/** From then on `buscar('ServicioIngresos')` knows who brought what. */
+export async function cargarIngresos(): Promise<void> {
+  const { obtenerIngresos } = await import('./receipts/ServicioIngresos')
+  const { ingresos, lineas } = obtenerIngresos()
+  await Promise.all([ingresos.carga, lineas.carga])
+}
+
 export const aplicarEdicionRapida = async (edicion: EdicionRapida): Promise<void> =>
   (await import('./aplicarEdicionRapida')).aplicarEdicionRapida(edicion)

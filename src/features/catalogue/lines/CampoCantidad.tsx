@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useLayoutEffect, useRef, useState } from 'react'
+import { intentar } from '#ui/dialogs/intentar'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
@@ -33,8 +34,11 @@ export const CampoCantidad = observer(function Cantidad<R extends Renglon>({
     de.alEnfocar()
   }, [esperada, de])
   const salir = () => {
-    if (escrito?.trim() && leerDinero(escrito) === 0) return de.quitar(renglon)
-    if (cantidad > 0) setEscrito(undefined)
+    if (escrito === undefined) return
+    const escrita = leerDinero(escrito)
+    if (escrita === 0) return de.quitar(renglon)
+    if (escrita) setEscrito(undefined)
+    return de.asentar()
   }
   const sumar = (piezas: number) => {
     setEscrito(undefined)
@@ -59,9 +63,9 @@ export const CampoCantidad = observer(function Cantidad<R extends Renglon>({
           valor={escrito ?? (cantidad > 0 ? formatearCantidad(cantidad) : '')}
           alCambiar={texto => {
             setEscrito(texto)
-            void de.escribirCantidad(renglon, texto)
+            void de.escribir(renglon, { cantidad: leerDinero(texto) ?? 0 } as Partial<R>)
           }}
-          alSalir={salir}
+          alSalir={() => void intentar(salir)}
           alEnviar={alSeguir}
         />
       </span>

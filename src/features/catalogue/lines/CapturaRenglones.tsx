@@ -76,7 +76,12 @@ export const CapturaRenglones = observer(function Captura<R extends Renglon>({
     if (falla && de.defectuoso) lista.current?.mostrar(de.defectuoso.clave)
   }, [falla, de])
   const cabeza = (renglon: R, lugar: number) =>
-    grupos && (lugar === 0 || grupos.de(todos[lugar - 1]!) !== grupos.de(renglon)) && grupos.dibujar(renglon)
+    grupos &&
+    (lugar === 0 || grupos.de(todos[lugar - 1]!) !== grupos.de(renglon)) && (
+      // biome-ignore lint/a11y/noStaticElementInteractions: only so that a click there opens no line
+      // biome-ignore lint/a11y/useKeyWithClickEvents: only so that a click there opens no line
+      <div onClick={evento => evento.stopPropagation()}>{grupos.dibujar(renglon)}</div>
+    )
   const soltarSobre = (renglon: R) => (evento: React.DragEvent) => {
     if (!arrastrado) return
     evento.preventDefault()

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
+import { intentar } from '#ui/dialogs/intentar'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
@@ -153,7 +154,8 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
                   pista={`${precio} de ${nombre}`}
                   refCampo={campoPrecio}
                   valor={renglon.precio!}
-                  alCambiar={texto => void de.cambiar(renglon, { precio: texto } as Partial<R>)}
+                  alCambiar={texto => void de.escribir(renglon, { precio: texto } as Partial<R>)}
+                  alSalir={() => void intentar(de.asentar)}
                   alEnviar={alTerminar}
                 />
               </span>

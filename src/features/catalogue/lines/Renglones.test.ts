@@ -20,20 +20,11 @@ beforeAll(async () => {
   articulo = tienda.articulo
 })
 
-/** Lines in a form, or in a store that takes a moment to save them. */
-function documento({ entran = true, lento = false } = {}) {
+function documento({ entran = true } = {}) {
   const lineas = observable.box<readonly Renglon[]>([], { deep: false })
   const de = new Renglones<Renglon>({
     leer: () => lineas.get(),
-    poner: nuevas => {
-      if (!lento) return lineas.set(nuevas)
-      return new Promise<void>(listo =>
-        setTimeout(() => {
-          lineas.set(nuevas)
-          listo()
-        }, 5),
-      )
-    },
+    poner: nuevas => lineas.set(nuevas),
     nuevo: (_, precio = '2.00') => ({ precio }),
     entran,
     conTextos: true,
@@ -86,7 +77,7 @@ it.each<[string, (documento: Documento) => unknown, string[]]>([
     'a quantity typed after the scan; the next box of it is a line of its own',
     async ({ de }) => {
       await de.escanear(CLAVO)
-      de.escribirCantidad(de.todos[0]!, '12')
+      de.escribir(de.todos[0]!, { cantidad: 12 })
       await de.escanear(CLAVO)
     },
     ['Clavo 12 a 2.00', 'Clavo 1 a 2.00'],
@@ -108,15 +99,6 @@ it.each<[string, (documento: Documento) => unknown, string[]]>([
   const uno = documento()
   await hacer(uno)
   expect(uno.texto()).toEqual(renglones)
-  const lento = documento({ lento: true })
-  await hacer(lento)
-  await expect.poll(lento.texto).toEqual(renglones)
-})
-
-it('loses none of the pieces that are scanned while a store is still saving', async () => {
-  const { de, texto } = documento({ lento: true })
-  await Promise.all([CLAVO, BROCHA, CLAVO, CLAVO].map(codigo => de.escanear(codigo)))
-  expect(texto()).toEqual(['Clavo 3 a 2.00', 'Brocha 1 a 2.00'])
 })
 
 it.each<[string, Partial<Renglon>, string | undefined]>([

@@ -19,12 +19,16 @@ type Propio<R extends Renglon> = Omit<R, Exclude<keyof Renglon, 'precio'>>
 interface OpcionesRenglones<R extends Renglon> {
   /** The lines as the document holds them … */
   leer: () => readonly R[]
-  /** … and what becomes of `antes`: put into a form's field, or saved at once. */
+  /** … and what becomes of `antes`: `leer` answers them from then on, also where a store still has to save them. */
   poner: (renglones: readonly R[], antes: readonly R[]) => unknown
+  /** Each change is saved at once: what is typed counts when somebody has done with it. */
+  guarda?: boolean
   /** What a new line begins with; a price that was typed before it stays. Without a product it is a text or a code. */
   nuevo?: (articulo?: Articulo, precio?: string) => Propio<R>
   /** What one of it is worth, where no price is typed. */
   valor?: (renglon: R, articulo?: Articulo) => number
+  /** Whether more of the same product belongs into that line; else only while its pieces are counted one by one. */
+  seSuma?: (renglon: R) => boolean
   /** Goods come in: one that the catalogue hasn't got yet may be added to it. */
   entran?: boolean
   /** Lines may be texts without a product, as labour. */
@@ -45,12 +49,13 @@ export class Renglones<R extends Renglon> {
   enfocado: string | undefined
   /** How many of each line were counted piece by piece: the same code again is one more. A quantity that was typed stands. */
   private contados = new Map<string, number>()
-  private enCurso: Promise<unknown> | undefined
+  /** What is being typed into a line whose changes are saved at once. */
+  private escrito: (Pick<Renglon, 'clave'> & { cambios: Partial<R> }) | undefined
 
   constructor(private readonly opciones: OpcionesRenglones<R>) {
-    makeAutoObservable<this, 'opciones' | 'contados' | 'enCurso'>(
+    makeAutoObservable<this, 'opciones' | 'contados' | 'escrito'>(
       this,
-      { opciones: false, contados: false, enCurso: false },
+      { opciones: false, contados: false, escrito: false },
       { autoBind: true },
     )
   }
@@ -116,22 +121,11 @@ export class Renglones<R extends Renglon> {
       return 'el costo debe ser un número mayor o igual a 0'
   }
 
-  /** A store saves one change before the next one is made, of what it then holds. */
   private hacer(cambio: (renglones: readonly R[]) => readonly R[]): unknown {
-    const aplicar = () =>
-      runInAction(() => {
-        const antes = this.todos
-        return this.opciones.poner(cambio(antes), antes)
-      })
-    const hecho = this.enCurso ? this.enCurso.then(aplicar) : aplicar()
-    if (!(hecho instanceof Promise)) return hecho
-    const fin = hecho
-      .catch(() => {})
-      .then(() => {
-        if (this.enCurso === fin) this.enCurso = undefined
-      })
-    this.enCurso = fin
-    return hecho
+    void this.asentar()
+    const antes = this.todos
+    const ahora = cambio(antes)
+    return ahora === antes ? undefined : this.opciones.poner(ahora, antes)
   }
 
   /** More of it where pieces are being counted one by one; else a line of its own, whose quantity can be typed at once. */
@@ -140,7 +134,7 @@ export class Renglones<R extends Renglon> {
       const contado = renglones.findLast(
         otro =>
           otro.articulo === articulo.idUuid &&
-          this.contados.get(otro.clave) === otro.cantidad &&
+          this.seSuma(otro) &&
           (precio === undefined || precio === otro.precio),
       )
       const renglon = contado
@@ -150,6 +144,11 @@ export class Renglones<R extends Renglon> {
       if (enfocar) this.enfocado = renglon.clave
       return contado ? reemplazar(renglones, renglon) : [...renglones, renglon]
     })
+  }
+
+  private seSuma(renglon: R): boolean {
+    const contado = this.contados.get(renglon.clave) === renglon.cantidad
+    return this.opciones.seSuma?.(renglon) ?? contado
   }
 
   private nuevo(datos: Omit<Renglon, 'clave' | 'precio'>, precio?: string, articulo?: Articulo): R {
@@ -269,12 +268,22 @@ export class Renglones<R extends Renglon> {
   cambiar({ clave }: Pick<Renglon, 'clave'>, cambios: Partial<R>): unknown {
     return this.hacer(renglones => {
       const renglon = renglones.find(otro => otro.clave === clave)
-      return renglon ? reemplazar(renglones, { ...renglon, ...cambios }) : renglones
+      const igual = Object.entries(cambios).every(([campo, valor]) => renglon?.[campo as keyof R] === valor)
+      return renglon && !igual ? reemplazar(renglones, { ...renglon, ...cambios }) : renglones
     })
   }
 
-  escribirCantidad(renglon: R, texto: string): unknown {
-    return this.cambiar(renglon, { cantidad: leerDinero(texto) ?? 0 } as Partial<R>)
+  /** With every key; see `asentar`. */
+  escribir({ clave }: R, cambios: Partial<R>): unknown {
+    if (!this.opciones.guarda) return this.cambiar({ clave }, cambios)
+    this.escrito = { clave, cambios }
+  }
+
+  /** What was typed is done. */
+  asentar(): unknown {
+    const { escrito } = this
+    this.escrito = undefined
+    return escrito && this.cambiar(escrito, escrito.cambios)
   }
 
   /** One more or less; with none left the line goes. */

@@ -1,24 +1,80 @@
-import { makeAutoObservable } from 'mobx'
-import type { Articulo } from '#business/article/Articulo'
-import { buscarArticulos, escanearArticulo } from '#features/catalogue/puertas'
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { Renglon } from '#features/catalogue/lines/Renglon'
+import { Renglones } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
-import { avisoValidacion, mostrarAviso } from '#ui/dialogs/avisos'
+import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
-import { leerDinero } from '#ui/text/formato'
+import { cargarProveedoresUsuales } from '../proveedorUsual'
 import { cantidadPedir, hayQuePedir } from '../reabasto'
 import { agruparPorProveedor, contarMarcadas, type GrupoProveedorPedido } from './grupos'
-import type { LineaPedido, PedidoProveedor } from './PedidoProveedor'
+import { type LineaPedido, nombrePedido, type PedidoProveedor } from './PedidoProveedor'
+import { type PermisoPedido, pedirPedido } from './permisoPedido'
 import type { EntradaPedido } from './ServicioPedidosProveedor'
 
-const RESULTADOS = 15
+/** A line of the order as it is entered. */
+export interface RenglonPedido extends Renglon {
+  readonly linea: LineaPedido
+}
 
-/** One supplier order on screen. */
+const aRenglon = (linea: LineaPedido): RenglonPedido => ({
+  clave: linea.idUuid,
+  articulo: linea.idArticulo,
+  nombre: linea.nombre,
+  cantidad: linea.cantidad,
+  linea,
+})
+
+/** One that nobody changed stays the very same. */
+const aLineas = (renglones: readonly RenglonPedido[]): LineaPedido[] =>
+  renglones.flatMap(({ clave, cantidad, codigo, linea }) => {
+    if (codigo !== undefined) return []
+    const igual = linea.idUuid === clave && linea.cantidad === cantidad
+    return igual ? linea : { ...linea, idUuid: clave, cantidad }
+  })
+
+/** Of what nobody knows yet. */
+const SIN_LINEAS: GrupoProveedorPedido = {
+  idProveedor: '',
+  nombre: 'Sin proveedor',
+  telefono: '',
+  lineas: [],
+}
+
+/** One supplier order on screen: each line is saved as soon as it is there. */
 export class ControladorPedidoProveedor {
-  busqueda = ''
-  cantidad = '1'
+  /** Scanned codes that nobody knows yet: no line of an order before they are a product. */
+  private sueltos: readonly RenglonPedido[] = []
+  /** As the lines will be once they are saved: nobody waits for the disk between two scans. */
+  private previstas: readonly LineaPedido[] | undefined
+  private porGuardar = 0
+  private enCurso: Promise<unknown> = Promise.resolve()
+  readonly renglones = new Renglones<RenglonPedido>({
+    leer: () => this.enOrden,
+    poner: (renglones, antes) => {
+      this.sueltos = renglones.filter(({ codigo }) => codigo !== undefined)
+      return this.guardarEntrada(aLineas(renglones), aLineas(antes))
+    },
+    guarda: true,
+    nuevo: articulo => ({ linea: this.servicio.lineaNueva(this.pedido, articulo) }),
+    valor: ({ linea }) => linea.costoUnitario ?? 0,
+    seSuma: ({ linea }) => !linea?.marcado,
+    entran: true,
+  })
 
   constructor(private readonly uuid: string) {
-    makeAutoObservable<this, 'uuid'>(this, { uuid: false }, { autoBind: true })
+    makeAutoObservable<this, 'uuid' | 'sueltos' | 'previstas' | 'porGuardar' | 'enCurso'>(
+      this,
+      {
+        uuid: false,
+        renglones: false,
+        porGuardar: false,
+        enCurso: false,
+        sueltos: observableRef,
+        previstas: observableRef,
+      },
+      { autoBind: true },
+    )
+    void cargarProveedoresUsuales()
   }
 
   private get servicio() {
@@ -30,11 +86,20 @@ export class ControladorPedidoProveedor {
   }
 
   get lineas(): readonly LineaPedido[] {
-    return this.servicio.lineasDe({ idUuid: this.uuid })
+    return this.previstas ?? this.servicio.lineasDe({ idUuid: this.uuid })
   }
 
   get grupos(): readonly GrupoProveedorPedido[] {
     return agruparPorProveedor(this.lineas, uuid => buscar('ListaProveedores').porUuid(uuid))
+  }
+
+  grupoDe(idProveedor: string): GrupoProveedorPedido {
+    return this.grupos.find(grupo => grupo.idProveedor === idProveedor) ?? SIN_LINEAS
+  }
+
+  /** By supplier, as they are asked. */
+  private get enOrden(): readonly RenglonPedido[] {
+    return [...this.grupos.flatMap(({ lineas }) => lineas.map(aRenglon)), ...this.sueltos]
   }
 
   get editable(): boolean {
@@ -45,30 +110,26 @@ export class ControladorPedidoProveedor {
     return contarMarcadas(this.lineas)
   }
 
-  get resultados(): readonly Articulo[] {
-    return this.busqueda.trim()
-      ? buscarArticulos(this.busqueda, RESULTADOS).filter(({ esServicio }) => !esServicio)
-      : []
+  /** One change after the other. Whoever may not order needs somebody who agrees. */
+  private enTurno(hacer: (permiso: PermisoPedido) => Promise<unknown>): Promise<void> {
+    const hecho = this.enCurso.then(async () => {
+      const permiso = await pedirPedido(nombrePedido(this.pedido))
+      if (permiso) await hacer(permiso)
+    })
+    this.enCurso = Promise.allSettled([hecho])
+    return hecho
   }
 
-  escribirBusqueda(texto: string) {
-    this.busqueda = texto
-  }
-
-  escribirCantidad(texto: string) {
-    this.cantidad = texto
-  }
-
-  async agregar(articulo: Articulo) {
-    const cantidad = leerDinero(this.cantidad) ?? 0
-    if (cantidad <= 0) return avisoValidacion('La cantidad debe ser mayor a 0')
-    await this.servicio.agregar(this.pedido, [{ articulo, cantidad }])
-    this.escribirBusqueda('')
-    this.escribirCantidad('1')
-  }
-
-  escanear(codigo: string) {
-    return escanearArticulo('Artículo a pedir', codigo, this.agregar)
+  private async guardarEntrada(lineas: readonly LineaPedido[], antes: readonly LineaPedido[]): Promise<void> {
+    this.previstas = lineas
+    this.porGuardar++
+    try {
+      await this.enTurno(permiso => this.servicio.guardarLineas(this.pedido, lineas, antes, permiso))
+    } finally {
+      runInAction(() => {
+        if (--this.porGuardar === 0) this.previstas = undefined
+      })
+    }
   }
 
   /** What runs short and isn't on the list already. */
@@ -80,37 +141,36 @@ export class ControladorPedidoProveedor {
   }
 
   agregarVarios(entradas: readonly EntradaPedido[]): Promise<void> {
-    return this.servicio.agregar(this.pedido, entradas)
+    return this.enTurno(permiso => this.servicio.agregar(this.pedido, entradas, permiso))
   }
 
   /** Ticks off or back: one line, a supplier's, or all. */
   marcar(lineas: readonly LineaPedido[], marcado: boolean): Promise<void> {
-    return this.servicio.cambiarLineas(this.pedido, lineas, { marcado })
+    return this.cambiarLineas(lineas, { marcado })
   }
 
-  /** One less of the last one takes it off the list. */
-  async fijarCantidad(linea: LineaPedido, cantidad: number) {
-    if (cantidad > 0) await this.servicio.cambiarLineas(this.pedido, [linea], { cantidad })
-    else await this.quitar(linea)
+  private cambiarLineas(lineas: readonly LineaPedido[], cambios: Partial<LineaPedido>): Promise<void> {
+    return this.enTurno(permiso => {
+      const vistas = lineas.flatMap(({ idUuid }) => this.servicio.lineas.porUuid(idUuid) ?? [])
+      const cambiadas = vistas.map(linea => ({ ...linea, ...cambios }))
+      return this.servicio.guardarLineas(this.pedido, cambiadas, vistas, permiso)
+    })
   }
 
   async moverAProveedor(linea: LineaPedido) {
-    const { opciones } = buscar('ListaProveedores')
-    if (!opciones.length) return mostrarAviso('Proveedor', 'No hay proveedores disponibles')
+    const proveedores = buscar('ListaProveedores')
+    if (!proveedores.opciones.length) return mostrarAviso('Proveedor', 'No hay proveedores disponibles')
     const idProveedor = await elegirOpcion(
       'Mover a proveedor',
-      [...opciones, { valor: '', etiqueta: 'Sin proveedor' }],
+      [...proveedores.opciones, { valor: '', etiqueta: 'Sin proveedor' }],
       linea.idProveedor,
     )
-    if (idProveedor !== undefined && idProveedor !== linea.idProveedor)
-      await this.servicio.cambiarLineas(this.pedido, [linea], { idProveedor })
-  }
-
-  quitar(linea: LineaPedido): Promise<void> {
-    return this.servicio.quitar(this.pedido, linea)
+    if (idProveedor === undefined || idProveedor === linea.idProveedor) return
+    const nombreProveedor = proveedores.porUuid(idProveedor)?.nombre ?? ''
+    await this.cambiarLineas([linea], { idProveedor, nombreProveedor })
   }
 
   cambiarDatos(datos: Pick<PedidoProveedor, 'titulo' | 'notas'>): Promise<void> {
-    return this.servicio.cambiar(this.pedido, datos)
+    return this.enTurno(permiso => this.servicio.cambiar(this.pedido, datos, permiso))
   }
 }

@@ -1,47 +1,46 @@
 import LinearProgress from '@mui/material/LinearProgress'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import type { Articulo } from '#business/article/Articulo'
 import { seVeCosto } from '#business/article/visibilidad'
+import { CapturaRenglones } from '#features/catalogue/puertas'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
 import { Casilla } from '#ui/fields/Casilla'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { useRegistro } from '#ui/pages/useRegistro'
-import { ANCHO_MAXIMO } from '#ui/pantalla'
-import { porTema } from '#ui/porTema'
+import { ANCHO_MAXIMO, useCabenEtiquetas } from '#ui/pantalla'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
-import { formatearDinero } from '#ui/text/formato'
-import { AgregarAlPedido } from './AgregarAlPedido'
+import { formatearCosto } from '#ui/text/formatearCosto'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { AvisoSinSenal } from './AvisoSinSenal'
-import { ControladorPedidoProveedor } from './ControladorPedidoProveedor'
+import { agregarFaltantes } from './agregarFaltantes'
+import { CabezaGrupoProveedor } from './CabezaGrupoProveedor'
+import { ControladorPedidoProveedor, type RenglonPedido } from './ControladorPedidoProveedor'
 import { editarDatosPedido } from './editarDatosPedido'
 import { enviarPedidoPorCorreo, enviarPedidoPorWhatsApp, guardarTxtPedido } from './enviarPedido'
 import { estadosPedido } from './estadosPedido'
 import { costoEstimado } from './grupos'
-import { nombrePedido } from './PedidoProveedor'
-import { TarjetaGrupoProveedor } from './TarjetaGrupoProveedor'
+import { nombrePedido, porLlegar } from './PedidoProveedor'
 
-const Cuerpo = styled('main')(
-  porTema(({ palette }) => ({
-    flex: '1 1 0',
-    minHeight: 0,
-    overflowY: 'auto',
-    '& > div': {
-      display: 'flex',
-      flexDirection: 'column',
-      gap: 10,
-      maxWidth: ANCHO_MAXIMO,
-      margin: '0 auto',
-      padding: '8px 16px 16px',
-    },
-    '& .avance': { display: 'flex', alignItems: 'center', gap: 8, fontVariantNumeric: 'tabular-nums' },
-    '& .avance > .barra': { flex: 1, height: 6, borderRadius: 3 },
-    '& .nada': { padding: 24, textAlign: 'center', color: palette.text.secondary },
-  })),
-)
+const Cuerpo = styled('main')({
+  flex: '1 1 0',
+  display: 'flex',
+  flexDirection: 'column',
+  gap: 8,
+  minHeight: 0,
+  width: '100%',
+  maxWidth: ANCHO_MAXIMO,
+  margin: '0 auto',
+  padding: '8px 12px',
+  '& .avance': { display: 'flex', alignItems: 'center', gap: 8, fontVariantNumeric: 'tabular-nums' },
+  '& .avance > .barra': { flex: 1, height: 6, borderRadius: 3 },
+})
 const Pie = styled('footer')(({ theme: { palette } }) => ({
   display: 'flex',
   alignItems: 'center',
@@ -52,11 +51,28 @@ const Pie = styled('footer')(({ theme: { palette } }) => ({
   background: palette.background.paper,
 }))
 
+function datosDeLinea({ linea }: RenglonPedido, articulo?: Articulo) {
+  const { sku, costoUnitario = 0, recibida } = linea
+  const minimo = articulo && articulo.stockMinimo >= 1 ? `/${formatearCantidad(articulo.stockMinimo)}` : ''
+  const faltan = porLlegar(linea)
+  return [
+    articulo?.skuProveedor || articulo?.sku || sku || 'Sin SKU',
+    articulo && `Stock ${formatearCantidad(articulo.stock)}${minimo}`,
+    seVeCosto() && costoUnitario > 0 && formatearCosto(costoUnitario),
+    recibida > 0 && `Recibido ${formatearCantidad(recibida)}`,
+    recibida > 0 && faltan > 0 && `Faltan ${formatearCantidad(faltan)}`,
+  ]
+}
+
 const Editor = observer(({ uuid }: { uuid: string }) => {
   const c = useControlador('ControladorPedidoProveedor', () => new ControladorPedidoProveedor(uuid))
-  const { pedido, lineas, marcadas } = c
+  const { pedido, lineas, marcadas, renglones } = c
   const envio = { pedido, lineas }
   const todas = lineas.length > 0 && marcadas === lineas.length
+  const faltantes = () => agregarFaltantes(c)
+  const conEtiqueta = useCabenEtiquetas()
+  const accion = { etiqueta: 'Faltantes', icono: 'playlist_add_check', alPresionar: faltantes }
+  useAtajos(10, [{ tecla: 'F4', accion: faltantes, etiqueta: 'Faltantes' }], { activo: c.editable })
   return (
     <>
       <EncabezadoPagina
@@ -86,38 +102,61 @@ const Editor = observer(({ uuid }: { uuid: string }) => {
         }
       />
       <Cuerpo>
-        <div>
-          {pedido.notas && <div>{pedido.notas}</div>}
-          <div className="avance">
+        {pedido.notas && <div>{pedido.notas}</div>}
+        <div className="avance">
+          <Casilla
+            solo
+            etiqueta="Toda la lista"
+            valor={todas}
+            parcial={marcadas > 0 && !todas}
+            deshabilitado={!lineas.length}
+            alCambiar={() => c.marcar(lineas, !todas)}
+          />
+          Toda la lista
+          <LinearProgress
+            className="barra"
+            variant="determinate"
+            aria-label="Palomeados"
+            value={lineas.length ? (marcadas / lineas.length) * 100 : 0}
+          />
+          {marcadas}/{lineas.length}
+          {pedido.estado !== 'ABIERTO' && <EtiquetaEstado texto={estadosPedido.fila(pedido).estado} activa />}
+        </div>
+        <AvisoSinSenal idPedido={pedido.idUuid} marcadas={marcadas} />
+        <CapturaRenglones
+          de={renglones}
+          titulo="Pedido"
+          juntoAEntrada={
+            conEtiqueta ? <Boton variante="tonal" {...accion} /> : <BotonIcono estilo="tonal" {...accion} />
+          }
+          grupos={{
+            de: ({ linea }) => linea.idProveedor,
+            dibujar: ({ linea }) => <CabezaGrupoProveedor grupo={c.grupoDe(linea.idProveedor)} pedido={c} />,
+          }}
+          inicio={({ linea }) => (
             <Casilla
               solo
-              etiqueta="Toda la lista"
-              valor={todas}
-              parcial={marcadas > 0 && !todas}
-              deshabilitado={!lineas.length}
-              alCambiar={() => c.marcar(lineas, !todas)}
+              etiqueta={linea.nombre}
+              valor={linea.marcado}
+              alCambiar={marcado => c.marcar([linea], marcado)}
             />
-            Toda la lista
-            <LinearProgress
-              className="barra"
-              variant="determinate"
-              aria-label="Palomeados"
-              value={lineas.length ? (marcadas / lineas.length) * 100 : 0}
-            />
-            {marcadas}/{lineas.length}
-            {pedido.estado !== 'ABIERTO' && (
-              <EtiquetaEstado texto={estadosPedido.fila(pedido).estado} activa />
-            )}
-          </div>
-          <AvisoSinSenal idPedido={pedido.idUuid} marcadas={marcadas} />
-          {c.editable && <AgregarAlPedido pedido={c} />}
-          {!lineas.length && (
-            <div className="nada">Busca artículos o usa «Faltantes» para llenar el pedido.</div>
           )}
-          {c.grupos.map(grupo => (
-            <TarjetaGrupoProveedor key={grupo.idProveedor} grupo={grupo} pedido={c} />
-          ))}
-        </div>
+          datos={datosDeLinea}
+          hecho={({ linea }) => linea.marcado && !(linea.recibida > 0 && porLlegar(linea) > 0)}
+          final={({ linea }) =>
+            c.editable && (
+              <BotonIcono
+                icono="local_shipping_outlined"
+                etiqueta={`Cambiar proveedor de ${linea.nombre}`}
+                tamano={20}
+                alPresionar={() => c.moverAProveedor(linea)}
+              />
+            )
+          }
+          alAbrir={({ linea }) => c.marcar([linea], !linea.marcado)}
+          soloLectura={!c.editable}
+          vacio="Busca artículos o usa «Faltantes» para llenar el pedido."
+        />
       </Cuerpo>
       <Pie>
         <b>

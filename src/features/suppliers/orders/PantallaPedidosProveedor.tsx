@@ -11,6 +11,7 @@ import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { estadosPedido } from './estadosPedido'
 import { contarMarcadas, costoEstimado } from './grupos'
 import { nombrePedido, type PedidoProveedor } from './PedidoProveedor'
+import { pedirPedido } from './permisoPedido'
 
 function nuevaLista() {
   const servicio = buscar('ServicioPedidosProveedor')
@@ -38,12 +39,15 @@ async function nuevo() {
     pista: 'Ej. Surtido semanal',
     guardar: 'Crear',
   })
-  if (titulo !== undefined) await abrir(await buscar('ServicioPedidosProveedor').crear(titulo))
+  const permiso = titulo !== undefined && (await pedirPedido(titulo))
+  if (permiso) await abrir(await buscar('ServicioPedidosProveedor').crear(titulo, [], permiso))
 }
 
 async function ocultar(pedido: PedidoProveedor) {
-  if (await confirmar('Ocultar pedido', `¿Ocultar "${nombrePedido(pedido)}"?`, { confirmar: 'Ocultar' }))
-    await buscar('ServicioPedidosProveedor').borrar(pedido)
+  const nombre = nombrePedido(pedido)
+  if (!(await confirmar('Ocultar pedido', `¿Ocultar "${nombre}"?`, { confirmar: 'Ocultar' }))) return
+  const permiso = await pedirPedido(nombre)
+  if (permiso) await buscar('ServicioPedidosProveedor').borrar(pedido, permiso)
 }
 
 const Fila = observer(({ pedido }: { pedido: PedidoProveedor }) => {

@@ -40,6 +40,8 @@ export const COLUMNAS_LINEA = {
   idPedido: columna.referencia('id_compra'),
   idArticulo: columna.referencia('id_producto'),
   idProveedor: columna.referencia('id_proveedor'),
+  /** As he was called when it was ordered from him. */
+  nombreProveedor: columna.texto('nombre_proveedor'),
   /** As the product was called then, for when it is gone. */
   nombre: columna.texto(),
   sku: columna.texto(),

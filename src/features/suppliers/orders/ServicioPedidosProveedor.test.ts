@@ -8,13 +8,16 @@ import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { buscar, registrar } from '#registry'
 import { ListaProveedores } from '../ListaProveedores'
+import { type PermisoPedido, pedirPedido } from './permisoPedido'
 import { ServicioPedidosProveedor } from './ServicioPedidosProveedor'
 
+let permiso: PermisoPedido
 let tienda: Awaited<ReturnType<typeof abrirBaseDePrueba>>
 beforeEach(async () => {
   tienda = await abrirBaseDePrueba()
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('ADMINISTRADOR'))
   await registrar('ListaArticulos', new ListaArticulos()).carga
+  permiso = (await pedirPedido(''))!
 })
 
 test('an order is made, ticked off and changed as one thing for the cloud, and moves no stock', async () => {
@@ -28,19 +31,21 @@ test('an order is made, ticked off and changed as one thing for the cloud, and m
   const pija = await articulos.crearArticuloLocal({ nombre: 'Pija', sku: 'P' }, { deltaStock: 4 })
 
   const servicio = new ServicioPedidosProveedor()
-  const pedido = await servicio.crear(' Surtido ', [{ articulo: clavo, cantidad: 3 }])
-  await servicio.agregar(pedido, [
+  const pedido = await servicio.crear(' Surtido ', [{ articulo: clavo, cantidad: 3 }], permiso)
+  const mas = [
     { articulo: clavo, cantidad: 2 },
     { articulo: pija, cantidad: 1 },
-  ])
+  ]
+  await servicio.agregar(pedido, mas, permiso)
   const stock = () => [clavo, pija].map(({ idUuid }) => buscar('ListaArticulos').porUuid(idUuid)?.stock)
   expect(stock()).toEqual([7, 4])
   const [primera, segunda] = servicio.lineasDe(pedido)
   expect(primera).toMatchObject({ cantidad: 5, idProveedor: norte.idUuid, costoUnitario: 2.5 })
   expect(segunda).toMatchObject({ nombre: 'Pija', idProveedor: '', costoUnitario: undefined })
-  await servicio.cambiarLineas(pedido, servicio.lineasDe(pedido), { marcado: true })
-  await servicio.quitar(pedido, segunda!)
-  await servicio.cambiar(pedido, { estado: 'COMPLETADO' })
+  const marcadas = servicio.lineasDe(pedido).map(linea => ({ ...linea, marcado: true }))
+  await servicio.guardarLineas(pedido, marcadas, servicio.lineasDe(pedido), permiso)
+  await servicio.guardarLineas(pedido, [marcadas[0]!], servicio.lineasDe(pedido), permiso)
+  await servicio.cambiar(pedido, { estado: 'COMPLETADO' }, permiso)
 
   const cola = await tienda.base.consultar<{ payloadJson: string }>(
     "SELECT payloadJson FROM outbox WHERE op = 'pedido.guardar'",
@@ -64,7 +69,7 @@ test('an order is made, ticked off and changed as one thing for the cloud, and m
   expect(await revisarLibro()).toEqual([])
   expect(stock()).toEqual([7, 4])
 
-  await servicio.borrar(pedido)
+  await servicio.borrar(pedido, permiso)
   expect([servicio.pedidos, servicio.lineas].map(({ todos }) => todos)).toEqual([[], []])
 })
 
@@ -72,7 +77,7 @@ test('an order of 800 g is done when 100 and 700 have come', async () => {
   registrar('ListaProveedores', new ListaProveedores())
   const queso = await new ServicioArticulos().crearArticuloLocal({ nombre: 'Queso', permiteDecimales: true })
   const servicio = new ServicioPedidosProveedor()
-  const { idUuid } = await servicio.crear('', [{ articulo: queso, cantidad: 0.8 }])
+  const { idUuid } = await servicio.crear('', [{ articulo: queso, cantidad: 0.8 }], permiso)
   const pedido = () => servicio.pedidos.porUuid(idUuid)!
   for (const llega of [0.1, 0.7]) {
     expect(pedido().estado).toBe('ABIERTO')

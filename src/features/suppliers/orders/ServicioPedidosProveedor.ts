@@ -5,7 +5,7 @@ import { describir } from '#data/records/columna'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { buscar } from '#registry'
+import { cargarProveedoresUsuales, proveedorUsual } from '../proveedorUsual'
 import {
   COLUMNAS_LINEA,
   COLUMNAS_PEDIDO,
@@ -16,6 +16,7 @@ import {
   type PedidoProveedor,
   porLlegar,
 } from './PedidoProveedor'
+import type { PermisoPedido } from './permisoPedido'
 
 declare module '#registry' {
   interface Servicios {
@@ -67,7 +68,11 @@ export class ServicioPedidosProveedor {
     return this.lineas.por('pedido', idUuid).sort((a, b) => (a.idUuid < b.idUuid ? -1 : 1))
   }
 
-  async crear(titulo: string, entradas: readonly EntradaPedido[] = []): Promise<PedidoProveedor> {
+  async crear(
+    titulo: string,
+    entradas: readonly EntradaPedido[],
+    permiso: PermisoPedido,
+  ): Promise<PedidoProveedor> {
     const idUuid = nuevoUuid()
     const pedido: PedidoProveedor = {
       idUuid,
@@ -78,56 +83,79 @@ export class ServicioPedidosProveedor {
       creadoEn: new Date(),
     }
     await this.pedidos.carga
-    await this.registrar(pedido, [this.pedidos.cambio(pedido), ...(await this.altas(pedido, entradas))])
+    await this.registrar(
+      pedido,
+      [this.pedidos.cambio(pedido), ...(await this.altas(pedido, entradas))],
+      permiso,
+    )
     return pedido
   }
 
   /** What is on the list already and not ticked off isn't listed twice: there will be more of it. */
-  async agregar(pedido: PedidoProveedor, entradas: readonly EntradaPedido[]): Promise<void> {
-    await this.registrar(pedido, await this.altas(pedido, entradas))
+  async agregar(
+    pedido: PedidoProveedor,
+    entradas: readonly EntradaPedido[],
+    permiso: PermisoPedido,
+  ): Promise<void> {
+    await this.registrar(pedido, await this.altas(pedido, entradas), permiso)
+  }
+
+  /** How a line begins; without a product it is only a code yet. */
+  lineaNueva(pedido: PedidoProveedor, articulo?: Articulo): LineaPedido {
+    const proveedor = articulo && proveedorUsual(articulo)
+    return {
+      idUuid: nuevoUuid(),
+      idPedido: pedido.idUuid,
+      idArticulo: articulo?.idUuid ?? '',
+      idProveedor: proveedor?.idUuid ?? '',
+      nombreProveedor: proveedor?.nombre ?? '',
+      nombre: articulo?.nombre ?? '',
+      sku: articulo?.sku ?? '',
+      cantidad: 0,
+      costoUnitario: articulo?.precioCompra || undefined,
+      marcado: false,
+      recibida: 0,
+    }
   }
 
   private async altas(pedido: PedidoProveedor, entradas: readonly EntradaPedido[]) {
-    await Promise.all([this.lineas.carga, buscar('ListaProveedores').carga])
-    const lineas = new Map(this.lineasDe(pedido).map(linea => [linea.idUuid, linea]))
-    const nuevas = new Map<string, LineaPedido>()
+    await Promise.all([this.lineas.carga, cargarProveedoresUsuales()])
+    const porMarcar = this.lineasDe(pedido).filter(({ marcado }) => !marcado)
+    const deArticulo = new Map(porMarcar.map(linea => [linea.idArticulo, linea]))
+    const cambiadas = new Map<string, LineaPedido>()
     for (const { articulo, cantidad } of entradas) {
-      const { idUuid: idArticulo, nombre, sku, precioCompra } = articulo
-      const igual = [...lineas.values()].find(l => l.idArticulo === idArticulo && !l.marcado)
+      const igual = deArticulo.get(articulo.idUuid)
       const linea: LineaPedido = igual
         ? { ...igual, cantidad: redondear3(igual.cantidad + cantidad) }
-        : {
-            idUuid: nuevoUuid(),
-            idPedido: pedido.idUuid,
-            idArticulo,
-            nombre,
-            sku,
-            cantidad,
-            idProveedor: proveedorPreferido(articulo),
-            costoUnitario: precioCompra > 0 ? precioCompra : undefined,
-            marcado: false,
-            recibida: 0,
-          }
-      lineas.set(linea.idUuid, linea)
-      nuevas.set(linea.idUuid, linea)
+        : { ...this.lineaNueva(pedido, articulo), cantidad }
+      deArticulo.set(articulo.idUuid, linea)
+      cambiadas.set(linea.idUuid, linea)
     }
-    return [...nuevas.values()].map(linea => this.lineas.cambio(linea))
+    return [...cambiadas.values()].map(linea => this.lineas.cambio(linea))
   }
 
   async cambiar(
     pedido: PedidoProveedor,
     cambios: Partial<Pick<PedidoProveedor, 'titulo' | 'notas' | 'estado'>>,
+    permiso: PermisoPedido,
   ): Promise<void> {
-    await this.registrar(pedido, [this.pedidos.cambio({ ...pedido, ...cambios }, pedido)])
+    await this.registrar(pedido, [this.pedidos.cambio({ ...pedido, ...cambios }, pedido)], permiso)
   }
 
-  async cambiarLineas(
+  /** Its lines are now these; `vistas` are those that somebody had before him when he changed, added or took away some. */
+  async guardarLineas(
     pedido: PedidoProveedor,
     lineas: readonly LineaPedido[],
-    cambios: Partial<Pick<LineaPedido, 'cantidad' | 'idProveedor' | 'marcado'>>,
+    vistas: readonly LineaPedido[],
+    permiso: PermisoPedido,
   ): Promise<void> {
-    const partes = lineas.map(linea => this.lineas.cambio({ ...linea, ...cambios }, linea))
-    await this.registrar(pedido, partes)
+    const quedan = new Map(vistas.map(vista => [vista.idUuid, vista]))
+    const partes = lineas.map(linea => {
+      const vista = quedan.get(linea.idUuid)
+      quedan.delete(linea.idUuid)
+      return vista === linea ? undefined : this.lineas.cambio(linea, vista)
+    })
+    await this.registrar(pedido, [...partes, this.lineas.baja([...quedan.values()])], permiso)
   }
 
   /**
@@ -168,16 +196,17 @@ export class ServicioPedidosProveedor {
     return unirPartes(partes.filter(una => una !== undefined))
   }
 
-  async quitar(pedido: PedidoProveedor, linea: LineaPedido): Promise<void> {
-    await this.registrar(pedido, [this.lineas.baja([linea])])
-  }
-
   /** Out of all lists, with its lines. */
-  async borrar(pedido: PedidoProveedor): Promise<void> {
-    await this.registrar(pedido, [this.pedidos.baja([pedido]), this.lineas.baja(this.lineasDe(pedido))])
+  async borrar(pedido: PedidoProveedor, permiso: PermisoPedido): Promise<void> {
+    const partes = [this.pedidos.baja([pedido]), this.lineas.baja(this.lineasDe(pedido))]
+    await this.registrar(pedido, partes, permiso)
   }
 
-  private async registrar(pedido: PedidoProveedor, partes: readonly (ParteOperacion | undefined)[]) {
+  private async registrar(
+    pedido: PedidoProveedor,
+    partes: readonly (ParteOperacion | undefined)[],
+    _permiso: PermisoPedido,
+  ) {
     const parte = unirPartes(partes.filter(una => una !== undefined))
     if (parte.filas.length)
       await registrarOperacion({
@@ -187,8 +216,4 @@ export class ServicioPedidosProveedor {
         ...parte,
       })
   }
-}
-
-function proveedorPreferido({ idProveedorPreferido = 0 }: Articulo): string {
-  return buscar('ListaProveedores').porNumero(idProveedorPreferido)?.idUuid ?? ''
 }

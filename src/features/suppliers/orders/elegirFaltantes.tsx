@@ -1,12 +1,12 @@
 import { styled } from '@mui/material/styles'
 import { useState } from 'react'
-import { buscar } from '#registry'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { Boton } from '#ui/fields/Boton'
 import { Casilla } from '#ui/fields/Casilla'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { formatearCantidad } from '#ui/text/formato'
+import { proveedorUsual } from '../proveedorUsual'
 import type { EntradaPedido } from './ServicioPedidosProveedor'
 
 interface PropsSelector {
@@ -21,6 +21,7 @@ const Fila = styled('div')({
   '& .texto': { whiteSpace: 'nowrap', overflow: 'hidden', textOverflow: 'ellipsis' },
 })
 
+const enEspanol = new Intl.Collator('es')
 const claveDe = ({ articulo }: EntradaPedido) => articulo.idUuid
 
 function SelectorFaltantes({ faltantes, cerrar }: PropsSelector) {
@@ -32,10 +33,13 @@ function SelectorFaltantes({ faltantes, cerrar }: PropsSelector) {
       if (!ahora.delete(clave)) ahora.add(clave)
       return ahora
     })
-  const proveedorDe = ({ articulo }: EntradaPedido) =>
-    buscar('ListaProveedores').porNumero(articulo.idProveedorPreferido ?? 0)?.nombre ?? 'Sin proveedor'
+  const [proveedores] = useState(
+    () =>
+      new Map(faltantes.map(uno => [claveDe(uno), proveedorUsual(uno.articulo)?.nombre ?? 'Sin proveedor'])),
+  )
+  const proveedorDe = (uno: EntradaPedido) => proveedores.get(claveDe(uno)) ?? ''
   const [ordenados] = useState(() =>
-    [...faltantes].sort((a, b) => proveedorDe(a).localeCompare(proveedorDe(b), 'es')),
+    [...faltantes].sort((a, b) => enEspanol.compare(proveedorDe(a), proveedorDe(b))),
   )
   return (
     <MarcoDialogo

@@ -1,9 +1,12 @@
 import { buscar } from '#registry'
 import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
-import type { EstadoPedidoProveedor, PedidoProveedor } from './PedidoProveedor'
+import { type EstadoPedidoProveedor, nombrePedido, type PedidoProveedor } from './PedidoProveedor'
+import { pedirPedido } from './permisoPedido'
 
-const pasarA = (estado: EstadoPedidoProveedor) => (pedido: PedidoProveedor) =>
-  buscar('ServicioPedidosProveedor').cambiar(pedido, { estado })
+const pasarA = (estado: EstadoPedidoProveedor) => async (pedido: PedidoProveedor) => {
+  const permiso = await pedirPedido(nombrePedido(pedido))
+  if (permiso) await buscar('ServicioPedidosProveedor').cambiar(pedido, { estado }, permiso)
+}
 
 /** How an order stands, and how it gets from one state into the other. */
 export const estadosPedido = new EstadosRegistro<PedidoProveedor, EstadoPedidoProveedor>({

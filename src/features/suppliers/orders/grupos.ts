@@ -16,10 +16,14 @@ export function agruparPorProveedor(
   proveedor: (uuid: string) => Proveedor | undefined,
 ): GrupoProveedorPedido[] {
   const grupos = new Map<string, LineaPedido[]>()
-  for (const linea of lineas) grupos.set(linea.idProveedor, [...(grupos.get(linea.idProveedor) ?? []), linea])
+  for (const linea of lineas) {
+    const suyas = grupos.get(linea.idProveedor)
+    if (suyas) suyas.push(linea)
+    else grupos.set(linea.idProveedor, [linea])
+  }
   return [...grupos]
     .map(([idProveedor, suyas]) => {
-      const { nombre = '', telefono = '' } = proveedor(idProveedor) ?? {}
+      const { nombre = suyas[0]!.nombreProveedor, telefono = '' } = proveedor(idProveedor) ?? {}
       return {
         idProveedor,
         nombre: idProveedor ? nombre || 'Proveedor eliminado' : 'Sin proveedor',

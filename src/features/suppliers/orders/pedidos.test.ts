@@ -11,6 +11,7 @@ const linea = (datos: Partial<LineaPedido>): LineaPedido => ({
   idPedido: 'p',
   idArticulo: 'a',
   idProveedor: '',
+  nombreProveedor: '',
   nombre: 'A',
   sku: 'S',
   cantidad: 1,

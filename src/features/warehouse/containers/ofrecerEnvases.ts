@@ -3,6 +3,7 @@ import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
+import { huboEnvases, listarEnvases } from './envases'
 
 /**
  * After goods went to a customer or came from a supplier: their containers may have, too. Most suppliers have none: only
@@ -12,7 +13,6 @@ export async function ofrecerEnvases(de: { idCliente?: number; idProveedor?: num
   const { idCliente: idClienteUi, idProveedor: idProveedorUi } = de
   if (!idClienteUi && !idProveedorUi) return
   if (!moduloEnUso('envases_retornables') || !paginaLista('/envases')) return
-  const { huboEnvases, listarEnvases } = await import('./envases')
   const proveedor = idProveedorUi && buscar('ListaProveedores').porNumero(idProveedorUi)
   if (proveedor && !(await huboEnvases({ columna: 'id_proveedor', id: proveedor.idUuid }))) return
   if (!(await listarEnvases()).length) return

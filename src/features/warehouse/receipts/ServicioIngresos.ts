@@ -94,6 +94,16 @@ export class ServicioIngresos {
     return this.lineas.por('ingreso', idUuid).sort((a, b) => (a.idUuid < b.idUuid ? -1 : 1))
   }
 
+  /** Who brought a product the last time: his UUID, or nothing where nobody knows. */
+  ultimoProveedor({ idUuid }: Pick<Articulo, 'idUuid'>): string {
+    const lineas = this.lineas.por('articulo', idUuid).sort((a, b) => (a.idUuid < b.idUuid ? 1 : -1))
+    for (const { idIngreso } of lineas) {
+      const ingreso = this.ingresos.porUuid(idIngreso)
+      if (ingreso?.idProveedor && !ingreso.cancelado) return ingreso.idProveedor
+    }
+    return ''
+  }
+
   /** What the supplier charged for a piece the last time, VAT included; else what it costs by its record. */
   cobrado(articulo: Articulo, idProveedor: string): number {
     const { idUuid, precioCompra } = articulo
