@@ -76,7 +76,9 @@ const Tarjeta = styled('article')(
     },
     '&.angosta .datos': { gridColumn: 2 },
     '&.angosta .precio': { minWidth: 0 },
-    '&.angosta .acciones button': { minHeight: 30, minWidth: 40, padding: '2px 8px' },
+    '&.angosta .acciones button': { position: 'relative', minHeight: 30, minWidth: 44, padding: '2px 8px' },
+    // A finger may miss it by as much as the name leaves free.
+    '&.angosta .acciones button::before': { content: '""', position: 'absolute', inset: '-11px 0 -3px' },
     '&.compacta': { gridTemplateColumns: 'minmax(0, 1fr) auto auto', gridTemplateRows: 'minmax(0, 1fr)' },
     '&.compacta h2': { gridColumn: 1 },
   })),
