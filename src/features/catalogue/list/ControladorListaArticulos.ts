@@ -8,9 +8,13 @@ import { buscar, buscarOpcional, obtener } from '#registry'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { obtenerCarritoLocal } from '../CarritoLocal'
 import { type ClaveOrden, FILTROS_STOCK, type FiltroStock, ORDENES } from '../consultaLista'
+import { abrirDetalleArticulo, abrirFormularioArticulo, avisarDesconocido } from '../puertas'
 import { obtenerBusquedasRecientes } from '../search/BusquedasRecientes'
 import { buscarEscrito, notaDeResultados } from '../search/buscarEscrito'
+import { cargarCodigos } from '../search/codigoEntero'
+import { pareceCodigo } from '../search/coincidencias'
 import { obtenerIndiceBusqueda } from '../search/IndiceBusqueda'
+import { leerCodigo } from '../search/leerCodigo'
 import { calcularSugerencias, type ResultadoSugerencias, SIN_SUGERENCIAS } from '../search/sugerencias'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { eleccionesArticulos, filtrosPropios, filtrosStock } from './filtrosArticulos'
@@ -202,9 +206,21 @@ export class ControladorListaArticulos {
     obtenerBusquedasRecientes().agregar(texto)
   }
 
-  /** Of a code that nobody knows: another product in its place would be taken for it. */
-  descartarParecidos() {
-    this.soloEntero = true
+  /** Whoever scans a code, or types it and presses Enter, wants to see the one product that has it. */
+  async enviar(texto: string) {
+    await cargarCodigos()
+    const { codigo, exacto, articulos } = leerCodigo(texto)
+    const [articulo, otro] = articulos
+    this.buscarTexto(codigo)
+    if (exacto && articulo && !otro) {
+      this.elegir(articulo)
+      return this.editando ? abrirFormularioArticulo({ articulo }) : abrirDetalleArticulo(articulo)
+    }
+    if (articulo || !pareceCodigo(codigo)) return
+    runInAction(() => {
+      this.soloEntero = true
+    })
+    avisarDesconocido(codigo, abrirDetalleArticulo)
   }
 
   /** Where the list shows something else than what was asked for. */

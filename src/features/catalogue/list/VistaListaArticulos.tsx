@@ -14,10 +14,7 @@ import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { conDedo, usePantallaAncha, usePantallaAngosta } from '#ui/pantalla'
 import { obtenerListaVariantes } from '../ListaVariantes'
-import { abrirDetalleArticulo, abrirFormularioArticulo, avisarDesconocido, precargaDeTexto } from '../puertas'
-import { cargarCodigos } from '../search/codigoEntero'
-import { pareceCodigo } from '../search/coincidencias'
-import { leerCodigo } from '../search/leerCodigo'
+import { abrirDetalleArticulo, abrirFormularioArticulo, precargaDeTexto } from '../puertas'
 import { BotonesBusqueda, CampoListaArticulos, Continuar } from './BarraBusqueda'
 import { type ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
 import { eliminarArticulos } from './eliminarArticulos'
@@ -90,23 +87,6 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
     if (!ancha) return abrirDetalleArticulo(articulo)
   }
 
-  /** Whoever scans a code, or types it and presses Enter, wants to see the one product that has it. */
-  const enviar = async (texto: string) => {
-    await cargarCodigos()
-    const { codigo, exacto, articulos: hallados } = leerCodigo(texto)
-    articulos.buscarTexto(codigo)
-    const [hallado, otro] = hallados
-    if (exacto && hallado && !otro) {
-      articulos.elegir(hallado)
-      return articulos.editando
-        ? abrirFormularioArticulo({ articulo: hallado })
-        : abrirDetalleArticulo(hallado)
-    }
-    if (hallado || !pareceCodigo(codigo)) return
-    articulos.descartarParecidos()
-    avisarDesconocido(codigo, abrirDetalleArticulo)
-  }
-
   return (
     <Marco className={ancha ? `ancha ${conEtiquetas ? 'con-etiquetas' : ''}` : undefined}>
       {conEtiquetas && <MenuEtiquetasLateral lista={articulos} />}
@@ -121,7 +101,7 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
             lista={articulos}
             resultados={resultados}
             angosta={angosta}
-            alEnviar={enviar}
+            alEnviar={articulos.enviar}
           />
         }
         juntoABuscador={
@@ -143,7 +123,7 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
         )}
         alto={angosta ? (compacta ? 48 : 70) : conDedo() ? 46 : 38}
         alAbrir={abrir}
-        alEscanear={enviar}
+        alEscanear={articulos.enviar}
         alRecorrer={articulos.elegir}
         accionesMarcados={tienePermiso('acc.articulos.eliminar') ? [ELIMINAR] : undefined}
         pie={registros => (registros === lista.visibles ? articulos.resumen : undefined)}
