@@ -120,3 +120,25 @@ test.describe('on a tablet', () => {
     await expect(barra(page)).toBeVisible()
   })
 })
+
+test('a long dialog is read to its end without a mouse, and a notice leaves the way back free', async ({
+  page,
+  teclado,
+}) => {
+  await enInicio(page)
+  await page.setViewportSize({ width: 390, height: 400 })
+  await teclado.pulsar('F1')
+  const ultima = page.getByRole('dialog').locator('dl > div').last()
+  await expect(page.getByRole('button', { name: 'Cerrar (Esc)' })).toBeFocused()
+  await expect(ultima).not.toBeInViewport()
+  await teclado.pulsar('End')
+  await expect(ultima).toBeInViewport()
+  await teclado.pulsar('Escape')
+
+  await page.evaluate(() => location.assign('#/configuracion'))
+  await expect(page.getByRole('heading', { name: 'Configuración' })).toBeVisible()
+  await teclado.pulsar('Control+Shift+L')
+  await expect(page.getByText('no tiene PIN')).toBeVisible()
+  await page.getByRole('button', { name: 'Volver (Esc)' }).click()
+  await enRuta(page, '/')
+})
