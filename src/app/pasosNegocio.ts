@@ -15,6 +15,9 @@ import { subirFotosPendientes } from '#features/catalogue/subirFotos'
 import { ListaTaxonomia } from '#features/catalogue/taxonomy/ListaTaxonomia'
 import { ListaClientes } from '#features/customers/ListaClientes'
 import { ServicioClientes } from '#features/customers/ServicioClientes'
+import { EmisorFacturas } from '#features/invoicing/EmisorFacturas'
+import { ClavesSat } from '#features/invoicing/keys/ClavesSat'
+import { IntentosFactura } from '#features/invoicing/stamp/IntentosFactura'
 import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
 import { ListaVentas } from '#features/sales/ListaVentas'
 import { ServicioVentas } from '#features/sales/ServicioVentas'
@@ -41,6 +44,9 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('ListaProveedores', () => new ListaProveedores()),
   servicio('ServicioPedidosProveedor', () => new ServicioPedidosProveedor()),
   servicio('ConfiguracionNegocio', () => new ConfiguracionNegocio()),
+  servicio('EmisorFacturas', () => new EmisorFacturas()),
+  servicio('ClavesSat', () => new ClavesSat()),
+  servicio('IntentosFactura', () => new IntentosFactura()),
   servicio('ServicioLegal', () => new ServicioLegal()),
   servicio('VigiaSesion', () => new VigiaSesion()),
   servicio('VisorPdf', () => abrirPdf),

@@ -23,6 +23,8 @@ export interface OpcionesPdf {
   negritas?: boolean
   titulo?: string
   autor?: string
+  /** Across every page, pale: "PREVIA". */
+  marcaAgua?: string
 }
 
 /** Letters stand in the middle of their line, so that boxes around them look even. */
@@ -67,7 +69,7 @@ export const prepararMotorPdf = async (): Promise<void> => void (await cargarMot
 async function crear(
   definicion: Pick<TDocumentDefinitions, 'pageSize' | 'pageMargins' | 'header' | 'footer'>,
   cuerpo: Pieza,
-  { negritas, titulo, autor }: OpcionesPdf,
+  { negritas, titulo, autor, marcaAgua }: OpcionesPdf,
 ): Promise<Uint8Array> {
   const pdfmake = await cargarMotor()
   let faltan = false
@@ -80,6 +82,9 @@ async function crear(
     ...definicion,
     content,
     defaultStyle: { font: negritas ? 'Negritas' : 'Helvetica', fontSize: 12, ...INTERLINEA },
+    ...(marcaAgua && {
+      watermark: { text: marcaAgua, color: '#3D4F63', opacity: 0.12, bold: true, angle: -32 },
+    }),
     info: { title: titulo, author: autor, creator: 'Tiendora', producer: 'Tiendora' },
   })
   return new Uint8Array(await pdf.getBuffer())

@@ -11,6 +11,7 @@ import type { Permiso } from '#features/access/pedirPermiso'
 import type { FilaSql } from '#platform/BaseSqlite'
 import { buscar } from '#registry'
 import { fechaIso, formatearDinero } from '#ui/text/formato'
+import { anotarEntrada } from './anotarEnCaja'
 import { type CorteCaja, corteDesdeFilaLocal, leerCorteCaja, quedoEnCorte } from './CorteCaja'
 import { categoriasGasto, traerCategoriasGasto } from './categoriasGasto'
 import { entregaDesdeFila, type MovimientoCaja, movimientoDesdeFila } from './MovimientoCaja'
@@ -151,14 +152,8 @@ export class ServicioCaja {
     const descripcion = `Entrega $${montoEntregado.toFixed(2)}`
     await guardarEnEquipo(tx => {
       // What nobody had noted was there all the same: without it today's sales would have to make up for it.
-      if (suma > hay + MINIMO) {
-        const monto = redondear2(suma - hay)
-        const concepto = 'Efectivo que no estaba anotado'
-        tx.guardar(
-          'caja_mov_local',
-          documentoLocal('entrada', nuevoUuid(), concepto, { monto, concepto, ...autor }),
-        )
-      }
+      if (suma > hay + MINIMO)
+        anotarEntrada(tx, nuevoUuid(), redondear2(suma - hay), 'Efectivo que no estaba anotado')
       tx.guardar('entrega_local', documentoLocal('caja.entrega', nuevoUuid(), descripcion, documento))
     })
   }

@@ -113,3 +113,10 @@ export const anotarAbono = (tx: Cambios, { idUuid, abono, folioVenta }: AbonoCob
 
 export const anotarAbonoEliminado = (tx: Cambios, abono: AbonoVenta, folio: string): void =>
   devolver(tx, abono.idUuid, importesDeAbono(abono), `Abono devuelto de ${folio}`)
+
+/** Cash that came in without a sale or payment of its own. */
+export const anotarEntrada = (tx: Cambios, uuid: string, monto: number, concepto: string): void =>
+  tx.insertarSiFalta(
+    'caja_mov_local',
+    documentoLocal('entrada', uuid, concepto, { monto, concepto, ...personaActual() }),
+  )

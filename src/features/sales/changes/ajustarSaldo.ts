@@ -14,12 +14,14 @@ interface AjusteSaldo {
   /** More is owed; else less. */
   readonly sube: boolean
   readonly motivo: string
+  /** Its identity: made a second time, it is still one. */
+  readonly uuid?: string
 }
 
 /** Puts right what is owed on a sale, without any money changing hands. */
 export async function ajustarSaldo(
   venta: ResumenVenta,
-  { monto, sube, motivo }: AjusteSaldo,
+  { monto, sube, motivo, uuid: idUuid = nuevoUuid() }: AjusteSaldo,
   { constancia }: Permiso<'acc.ventas.ajustar_saldo'>,
 ): Promise<void> {
   const actual = buscar('ListaVentas').porUuid(venta.idUuid) ?? venta
@@ -29,7 +31,12 @@ export async function ajustarSaldo(
   if (!esVenta(actual) || estaCancelada(actual)) throw new Error('Esta venta ya no tiene saldo que ajustar.')
   if (!sube && importe > actual.saldoPendiente + 0.009)
     throw new Error(`${actual.folio} sólo debe ${formatearDinero(actual.saldoPendiente)}.`)
-  const idUuid = nuevoUuid()
+  if (
+    buscar('ListaVentas')
+      .abonosDe(actual)
+      .some(abono => abono.idUuid === idUuid)
+  )
+    return
   const { idVenta, idUuid: uuidVenta, folio: folioVenta, idCliente, nombreCliente } = actual
   const abono = {
     ...leerAbonoVenta({

@@ -2,7 +2,6 @@ import { COLUMNAS_PAGO, textoFormaPago } from '#business/document/cobros'
 import {
   type DetalleVenta,
   estaCancelada,
-  estaTimbrada,
   esVenta,
   type ResumenVenta,
   seFio,
@@ -11,6 +10,7 @@ import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { nuevoUuid } from '#data/database/ids'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Permiso } from '#features/access/pedirPermiso'
+import { tieneFactura } from '#features/invoicing/puertas'
 import { anotarCambio } from '../cash/anotarEnCaja'
 import { filasDeVenta } from '../filasVenta'
 import { formaDePago } from '../history/textosHistorial'
@@ -19,7 +19,7 @@ import { cambiarGuardada } from './cambiarGuardada'
 import { conCambio } from './conCambio'
 
 export function fallaAlCambiarPago(venta: ResumenVenta): string | undefined {
-  if (estaTimbrada(venta))
+  if (tieneFactura(venta))
     return 'Cancele el CFDI, cancele la venta y cree una nueva para cambiar la forma de pago'
   if (!esVenta(venta) || estaCancelada(venta) || seFio(venta))
     return 'No se puede cambiar la forma de pago de este documento'

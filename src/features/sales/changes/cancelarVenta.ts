@@ -1,15 +1,10 @@
 import { dineroDe, estaAnulado } from '#business/document/AbonoVenta'
 import { COLUMNAS_PAGO, cobradoEn, type FormaCobro } from '#business/document/cobros'
-import {
-  type DetalleVenta,
-  estaCancelada,
-  estaTimbrada,
-  esVenta,
-  seFio,
-} from '#business/document/DocumentoVenta'
+import { type DetalleVenta, estaCancelada, esVenta, seFio } from '#business/document/DocumentoVenta'
 import { devolverLotes } from '#business/document/lotesDeLineas'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Permiso } from '#features/access/pedirPermiso'
+import { tieneFactura } from '#features/invoicing/puertas'
 import { formatearDinero } from '#ui/text/formato'
 import { anotarCancelacion } from '../cash/anotarEnCaja'
 import { devolverKits, filaCancelada } from '../filasVenta'
@@ -23,7 +18,7 @@ const vivos = ({ abonos }: DetalleVenta) => abonos.filter(abono => !estaAnulado(
 export function fallaAlCancelar(venta: DetalleVenta): string | undefined {
   if (!esVenta(venta)) return 'Solo se pueden cancelar ventas confirmadas'
   if (estaCancelada(venta)) return 'Solo se pueden cancelar ventas cerradas desde el historial'
-  if (estaTimbrada(venta)) return 'Cancele el CFDI antes de cancelar la venta'
+  if (tieneFactura(venta)) return 'Cancele el CFDI antes de cancelar la venta'
   return vivos(venta).some(complementoTimbrado)
     ? 'Un abono de esta venta tiene complemento de pago timbrado: cancélelo primero'
     : undefined

@@ -3,12 +3,11 @@ import {
   type DetalleVenta,
   esCredito,
   estaCancelada,
-  estaTimbrada,
   esVenta,
   type ResumenVenta,
   seDebe,
 } from '#business/document/DocumentoVenta'
-import { consumirLotes, devolverLotes } from '#business/document/lotesDeLineas'
+import { cambiarLotes } from '#business/document/lotesDeLineas'
 import { exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
@@ -17,6 +16,7 @@ import { abrirEnEspejo } from '#data/sync/espejo'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Permiso } from '#features/access/pedirPermiso'
+import { tieneFactura } from '#features/invoicing/puertas'
 import { buscar } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { anotarCambio } from '../cash/anotarEnCaja'
@@ -27,7 +27,7 @@ import { conCambio } from './conCambio'
 
 /** A credit sale that still can be changed: something is owed on it, and no invoice tells what it was. */
 export const creditoEditable = (venta: ResumenVenta): boolean =>
-  esVenta(venta) && esCredito(venta) && seDebe(venta) && !estaCancelada(venta) && !estaTimbrada(venta)
+  esVenta(venta) && esCredito(venta) && seDebe(venta) && !estaCancelada(venta) && !tieneFactura(venta)
 
 /** A sale of another till may be here before its lines: then these don't come to its total, and changing it would lose some. */
 export function exigirRenglones({ guardadaAqui, folio, total, ...venta }: DetalleVenta): void {
@@ -107,8 +107,7 @@ export async function guardarCredito(
     descripcion: `${folio} · ${venta.nombreCliente}`,
     registro: uuid,
     enEquipo: tx => {
-      devolverLotes(tx, anterior.items)
-      consumirLotes(tx, venta.items)
+      cambiarLotes(tx, anterior.items, venta.items)
       tx.guardar('venta_local', documentoAFilaLocal(venta))
       anotarCambio(tx, edicion, actual, venta)
       abrirEnEspejo(tx, filas)

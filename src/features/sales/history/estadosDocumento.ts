@@ -17,6 +17,20 @@ import {
   mostrarCartaVenta,
   mostrarPdfDocumento,
 } from '#features/documents/puertas'
+import {
+  abrirFactura,
+  cancelarCfdiVenta,
+  compartirFactura,
+  facturarDocumento,
+  imprimirFactura,
+  previaFactura,
+  recuperarCfdiVenta,
+  seFactura,
+  sePuedeFacturar,
+  tieneCfdiDescargable,
+  tieneFactura,
+  verEstadoCfdi,
+} from '#features/invoicing/puertas'
 import { abrirDocumentoEnVenta, fallaAlRetomar } from '#features/pos/abrirDocumento'
 import { esEnEspera } from '#features/pos/enEspera'
 import {
@@ -174,6 +188,56 @@ export const estadosDocumento = new EstadosRegistro<ResumenVenta, EstadoDocument
       hacer: guardarTxtProveedor,
     },
     {
+      etiqueta: 'Facturar',
+      icono: 'receipt_long_outlined',
+      visible: sePuedeFacturar,
+      hacer: ({ idUuid }) => facturarDocumento(idUuid),
+      separadorAntes: true,
+    },
+    {
+      etiqueta: 'Previa factura (PDF)',
+      icono: 'preview_outlined',
+      visible: venta => seFactura() && !estaCancelada(venta) && !venta.uuidCfdi.trim(),
+      hacer: previaFactura,
+    },
+    {
+      etiqueta: 'Ver factura (PDF)',
+      icono: 'verified_outlined',
+      visible: tieneCfdiDescargable,
+      hacer: abrirFactura,
+      separadorAntes: true,
+    },
+    {
+      etiqueta: 'Imprimir factura…',
+      icono: 'print_outlined',
+      visible: tieneCfdiDescargable,
+      hacer: imprimirFactura,
+    },
+    {
+      etiqueta: 'Compartir factura…',
+      icono: 'share_outlined',
+      visible: tieneCfdiDescargable,
+      hacer: compartirFactura,
+    },
+    {
+      etiqueta: 'Ver estado CFDI',
+      icono: 'fact_check_outlined',
+      visible: venta => seFactura() && tieneFactura(venta),
+      hacer: verEstadoCfdi,
+    },
+    {
+      etiqueta: 'Recuperar CFDI',
+      icono: 'restore_page_outlined',
+      visible: venta => seFactura() && tieneCfdiDescargable(venta),
+      hacer: recuperarCfdiVenta,
+    },
+    {
+      etiqueta: 'Cancelar factura',
+      icono: 'block',
+      visible: venta => seFactura() && estaTimbrada(venta),
+      hacer: cancelarCfdiVenta,
+    },
+    {
       etiqueta: 'Cambiar forma de pago',
       icono: 'credit_card_outlined',
       visible: venta => vende() && !fallaAlCambiarPago(venta),
@@ -183,7 +247,7 @@ export const estadosDocumento = new EstadosRegistro<ResumenVenta, EstadoDocument
     {
       etiqueta: 'Cancelar venta',
       icono: 'block',
-      visible: venta => vende() && esVenta(venta) && !estaCancelada(venta) && !estaTimbrada(venta),
+      visible: venta => vende() && esVenta(venta) && !estaCancelada(venta) && !tieneFactura(venta),
       hacer: venta => cancelarConPermiso(venta),
     },
   ],

@@ -1,0 +1,42 @@
+import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
+
+/** What the invoicing service knows of the shop. */
+export interface ConfiguracionFacturacion {
+  readonly configurada: boolean
+  readonly ambiente: string
+  readonly serie: string
+  /** "activo", "pendiente" while the certificate is taken up, or whatever the service says. */
+  readonly servicioEstado: string
+  readonly rfc: string
+  readonly razonSocial: string
+  readonly regimenFiscal: string
+  readonly codigoPostal: string
+}
+
+type Json = Record<string, unknown>
+
+export const configuracionDesdeMapa = (json: Json): ConfiguracionFacturacion => ({
+  configurada: json.configurada === true,
+  ambiente: leerTexto(json.ambiente),
+  serie: leerTexto(json.serie),
+  servicioEstado: leerTexto(json.servicio_estado),
+  rfc: leerTexto(json.rfc),
+  razonSocial: leerTexto(json.razon_social),
+  regimenFiscal: leerTexto(json.regimen_fiscal),
+  codigoPostal: leerTexto(json.codigo_postal),
+})
+
+/** Two answers tell it together; what one of them lacks stays empty. */
+export function unirConfiguracion(facturacion: unknown, servicios: unknown): ConfiguracionFacturacion {
+  const base = leerObjeto(facturacion)
+  const suyos = leerObjetos(leerObjeto(servicios).servicios).filter(uno => uno.servicio === 'facturacion')
+  const estado = leerTexto(suyos.at(-1)?.estado)
+  const datos = leerObjeto(suyos.findLast(({ datos }) => Object.keys(leerObjeto(datos)).length)?.datos)
+  return configuracionDesdeMapa({
+    ...base,
+    ...datos,
+    serie: leerTexto(base.serie) || datos.serie,
+    servicio_estado: estado,
+    configurada: base.configurada === true || estado === 'activo',
+  })
+}

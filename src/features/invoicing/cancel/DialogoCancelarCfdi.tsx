@@ -1,0 +1,69 @@
+import { motivosCancelacion } from '#business/sat/CatalogosSat'
+import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { Campo } from '#ui/forms/Campo'
+import { Formulario } from '#ui/forms/Formulario'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import type { CancelacionCfdi } from '../ApiFacturacion'
+
+const FOLIO_FISCAL = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/i
+
+/** Asks why an invoice is cancelled; `documento` names it. */
+export function pedirMotivoCancelacion(
+  documento: string,
+  folioFiscal: string,
+): Promise<CancelacionCfdi | undefined> {
+  const formulario = new Formulario<CancelacionCfdi, CancelacionCfdi>(
+    { motivo: '02', folioSustitucion: '' },
+    {
+      revisar: ({ motivo, folioSustitucion }) =>
+        motivo === '01' && !FOLIO_FISCAL.test(folioSustitucion.trim())
+          ? { campo: 'folioSustitucion', mensaje: 'Capture un folio fiscal válido (36 caracteres).' }
+          : undefined,
+      guardar: async ({ motivo, folioSustitucion }) => ({
+        motivo,
+        folioSustitucion: motivo === '01' ? folioSustitucion.trim() : '',
+      }),
+    },
+  )
+  return abrirDialogo<CancelacionCfdi>(
+    cerrar => (
+      <DialogoFormulario
+        de={formulario}
+        titulo="Cancelar CFDI"
+        subtitulo={`${documento} · Folio fiscal ${folioFiscal}`}
+        etiqueta="Cancelar CFDI"
+        cancelar="Cerrar"
+        cerrar={cerrar}
+      >
+        <MarcoDeCampo de={formulario} campo="motivo">
+          {campo => (
+            <>
+              <Desplegable
+                {...campo}
+                etiqueta="Motivo de cancelación"
+                opciones={motivosCancelacion.map(({ clave, descripcion }) => ({
+                  valor: clave,
+                  etiqueta: `${clave} — ${descripcion}`,
+                }))}
+              />
+              {campo.valor === '01' && (
+                <Campo
+                  de={formulario}
+                  campo="folioSustitucion"
+                  etiqueta="Folio fiscal del CFDI que lo sustituye"
+                  pista="xxxxxxxx-xxxx-xxxx-xxxx-xxxxxxxxxxxx"
+                  ayuda="Motivo 01 exige el folio fiscal del comprobante que sustituye a este."
+                  sinCorreccion
+                  maximo={36}
+                />
+              )}
+            </>
+          )}
+        </MarcoDeCampo>
+      </DialogoFormulario>
+    ),
+    'cancelar-cfdi',
+  )
+}

@@ -1,0 +1,61 @@
+import type { AbonoVenta } from '#business/document/AbonoVenta'
+import { type DetalleVenta, estaTimbrada } from '#business/document/DocumentoVenta'
+import { pedirPermiso } from '#features/access/pedirPermiso'
+import { buscar } from '#registry'
+import { avisarHecho, avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
+import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
+import { ApiFacturacion, type CancelacionCfdi } from '../ApiFacturacion'
+import { mensajeFalla } from '../mensajeErrorFacturacion'
+import { aplicarFactura } from '../stamp/timbrarVenta'
+import { pedirMotivoCancelacion } from './DialogoCancelarCfdi'
+
+const corto = (folioFiscal: string) => (folioFiscal.length > 13 ? `${folioFiscal.slice(0, 8)}…` : folioFiscal)
+
+/** Who may cancel a sale may cancel its invoice; others need consent. */
+const pedirConsentimiento = (documento: string, { motivo }: CancelacionCfdi, folioFiscal: string) =>
+  pedirPermiso('acc.ventas.cancelar', {
+    titulo: 'Cancelar CFDI',
+    lineas: [`Cancelar CFDI ${documento}`, `Motivo ${motivo} · Folio ${corto(folioFiscal)}`],
+  })
+
+/** Cancels a sale's invoice before the tax authority. The sale itself stays. */
+export async function cancelarCfdiVenta(venta: DetalleVenta): Promise<void> {
+  const titulo = 'Factura'
+  if (!estaTimbrada(venta))
+    return avisoAdvertencia('Solo se puede cancelar un CFDI en estado timbrada.', { titulo })
+  const documento = `venta ${venta.folio}`
+  const folioFiscal = venta.uuidCfdi
+  const cancelacion = await pedirMotivoCancelacion(`Venta ${venta.folio}`, folioFiscal)
+  if (!cancelacion || !(await pedirConsentimiento(documento, cancelacion, folioFiscal))) return
+  try {
+    // An answer that gets lost and a second try are one cancellation.
+    const clave = `venta-factura-cancelar-${folioFiscal}-${cancelacion.motivo}-${cancelacion.folioSustitucion}`
+    const hecha = await ejecutarConProgreso('Cancelando factura…', () =>
+      ApiFacturacion.cancelar(venta.idUuid, cancelacion, clave),
+    )
+    await aplicarFactura(venta, hecha)
+    avisarHecho(`Motivo ${cancelacion.motivo} · ${documento}`, 'Cancelación enviada')
+  } catch (error) {
+    await avisoError(mensajeFalla(error), { titulo, error })
+  }
+}
+
+/** Cancels the complement of a payment. */
+export async function cancelarComplementoPago(
+  { idUuid, uuidCfdiPago }: AbonoVenta,
+  folio: string,
+): Promise<void> {
+  const documento = `complemento de la venta ${folio}`
+  const cancelacion = await pedirMotivoCancelacion(`Abono a ${folio}`, uuidCfdiPago)
+  if (!cancelacion || !(await pedirConsentimiento(documento, cancelacion, uuidCfdiPago))) return
+  try {
+    const clave = `abono-cfdi-p-cancelar-${uuidCfdiPago}-${cancelacion.motivo}-${cancelacion.folioSustitucion}`
+    await ejecutarConProgreso('Cancelando complemento…', () =>
+      ApiFacturacion.cancelarComplemento(idUuid, cancelacion, clave),
+    )
+    void buscar('ServicioSincronizacion').sincronizar({ forzar: true })
+    avisarHecho(`Motivo ${cancelacion.motivo}`, 'Cancelación enviada')
+  } catch (error) {
+    await avisoError(mensajeFalla(error), { titulo: 'Complemento de pago', error })
+  }
+}

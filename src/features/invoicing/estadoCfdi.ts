@@ -1,0 +1,56 @@
+import { type DetalleVenta, folioCfdiTexto } from '#business/document/DocumentoVenta'
+import { avisarHecho, avisoError, mostrarDialogoAviso } from '#ui/dialogs/avisos'
+import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
+import { ApiFacturacion } from './ApiFacturacion'
+import { mensajeFalla } from './mensajeErrorFacturacion'
+import { aplicarFactura } from './stamp/timbrarVenta'
+import { refrescarXmlFactura } from './xmlFactura'
+
+const ESTADOS: Readonly<Record<string, string>> = {
+  PENDIENTE: 'CFDI pendiente',
+  TIMBRADA: 'CFDI timbrada',
+  CANCELADA: 'CFDI cancelada',
+  ERROR: 'CFDI error',
+}
+
+export const etiquetaEstadoCfdi = (estado: string): string =>
+  ESTADOS[estado.trim().toUpperCase()] ?? estado.trim().toUpperCase()
+
+/** What the cloud says of a sale's invoice now; this device then knows it, too. */
+export async function verEstadoCfdi(venta: DetalleVenta): Promise<void> {
+  try {
+    const factura = await ejecutarConProgreso('Consultando factura…', () =>
+      ApiFacturacion.consultar(venta.idUuid),
+    )
+    if (factura.uuid && factura.estado.toUpperCase() !== venta.estadoFactura.toUpperCase())
+      await aplicarFactura(venta, factura)
+    const folio = folioCfdiTexto(venta)
+    await mostrarDialogoAviso(
+      `Venta ${venta.folio}`,
+      [
+        folio && `Factura ${folio}`,
+        `UUID: ${factura.uuid || '(sin UUID — aún no timbrada)'}`,
+        `Estado: ${etiquetaEstadoCfdi(factura.estado) || 'sin factura'}`,
+      ]
+        .filter(Boolean)
+        .join('\n'),
+    )
+  } catch (error) {
+    await avisoError(mensajeFalla(error), { titulo: 'Factura', error })
+  }
+}
+
+/** Brings back an invoice whose file was lost. */
+export async function recuperarCfdiVenta(venta: DetalleVenta): Promise<void> {
+  const titulo = 'Factura SAT'
+  try {
+    const { mensaje, uuid } = await ejecutarConProgreso('Recuperando CFDI…', async () => {
+      const hecha = await ApiFacturacion.recuperar(venta.idUuid)
+      await refrescarXmlFactura(venta, hecha.uuid)
+      return hecha
+    })
+    avisarHecho(mensaje || `CFDI recuperado (${uuid || venta.uuidCfdi})`, titulo)
+  } catch (error) {
+    await avisoError(mensajeFalla(error), { titulo, error })
+  }
+}

@@ -1,0 +1,131 @@
+import { ObservableMap } from 'mobx'
+import type { ClaveSat } from '#business/sat/CatalogosSat'
+import { ClienteApi } from '#data/cloud/ClienteApi'
+import { ErrorApi } from '#data/cloud/errores'
+import { leerObjeto, leerObjetos, leerTexto } from '#data/database/valores'
+import type { Json, Registros } from '#data/records/Registros'
+import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
+import { sinAcentos } from '#ui/text/sinAcentos'
+
+declare module '#registry' {
+  interface Servicios {
+    ClavesSat: ClavesSat
+  }
+}
+
+/** Products and services, or units. */
+export type CatalogoSat = 'prodServ' | 'unidad'
+
+const RUTAS: Readonly<Record<CatalogoSat, string>> = {
+  prodServ: '/v1/sat/clave-prod-serv',
+  unidad: '/v1/sat/clave-unidad',
+}
+const RESULTADOS = 30
+/** After a failure the cloud is left alone for a while. */
+const PAUSA = 60_000
+
+interface ClaveConocida extends ClaveSat {
+  readonly idUuid: string
+  readonly numero: number
+  readonly catalogo: CatalogoSat
+}
+
+/** Nobody has it any more. */
+const NO_VIGENTE = 'no vigente'
+
+const leerClave = (json: Json): ClaveSat => ({
+  clave: leerTexto(json.clave).trim().toUpperCase(),
+  descripcion: leerTexto(json.descripcion).trim(),
+})
+
+export const textoClaveSat = ({ clave, descripcion }: ClaveSat): string =>
+  descripcion ? `${clave} - ${descripcion}` : clave
+
+/**
+ * The tax authority's keys by words and by name. Those that were found once stay on this device, so that products can be
+ * given theirs without internet, too.
+ */
+export class ClavesSat {
+  private readonly conocidas: Registros<ClaveConocida> = new RegistrosEquipo<ClaveConocida>({
+    tipo: 'clave_sat',
+    nombre: textoClaveSat,
+    leer: (campos, numero) => ({
+      ...leerClave(campos),
+      idUuid: leerTexto(campos.id),
+      numero,
+      catalogo: campos.catalogo === 'unidad' ? 'unidad' : 'prodServ',
+    }),
+    escribir: ({ catalogo, clave, descripcion }) => ({ catalogo, clave, descripcion }),
+    claves: { clave: ({ catalogo, clave }) => [`${catalogo}:${clave}`] },
+  })
+  /** Keys that the catalogue hasn't, since the start. */
+  private readonly inexistentes = new ObservableMap<string, true>()
+  private readonly enCurso = new Map<string, Promise<void>>()
+  private esperarHasta = 0
+
+  /** The name of a key; "no vigente" where nobody has it, nothing while it isn't known. */
+  nombreDe(catalogo: CatalogoSat, clave: string): string | undefined {
+    const igual = clave.trim().toUpperCase()
+    if (!igual) return undefined
+    if (this.inexistentes.has(`${catalogo}:${igual}`)) return NO_VIGENTE
+    return this.conocidas.por('clave', `${catalogo}:${igual}`)[0]?.descripcion
+  }
+
+  noExiste(catalogo: CatalogoSat, clave: string): boolean {
+    return this.nombreDe(catalogo, clave) === NO_VIGENTE
+  }
+
+  /** Finds out the name of a key that nobody has looked up yet; one request, however many ask. */
+  preguntar(catalogo: CatalogoSat, clave: string): Promise<void> {
+    const igual = clave.trim().toUpperCase()
+    const llave = `${catalogo}:${igual}`
+    const yaVa = this.enCurso.get(llave)
+    if (yaVa) return yaVa
+    const pregunta = this.buscarNombre(catalogo, igual, llave).finally(() => this.enCurso.delete(llave))
+    this.enCurso.set(llave, pregunta)
+    return pregunta
+  }
+
+  private async buscarNombre(catalogo: CatalogoSat, clave: string, llave: string) {
+    await this.conocidas.carga
+    if (!clave || this.nombreDe(catalogo, clave) !== undefined || Date.now() < this.esperarHasta) return
+    try {
+      const hallada = leerClave(
+        leerObjeto(await new ClienteApi().get(`${RUTAS[catalogo]}/${encodeURIComponent(clave)}`)),
+      )
+      if (hallada.clave) await this.recordar(catalogo, [hallada])
+    } catch (error) {
+      if (error instanceof ErrorApi && error.estado === 404) this.inexistentes.set(llave, true)
+      else this.esperarHasta = Date.now() + PAUSA
+    }
+  }
+
+  /** Those that fit what was typed: first of this device, then all that the cloud knows. */
+  async buscar(catalogo: CatalogoSat, texto: string): Promise<readonly ClaveSat[]> {
+    await this.conocidas.carga
+    const palabras = sinAcentos(texto).toLowerCase().split(/\s+/).filter(Boolean)
+    const propias = this.conocidas.todos.filter(
+      una =>
+        una.catalogo === catalogo &&
+        palabras.every(palabra => sinAcentos(textoClaveSat(una)).toLowerCase().includes(palabra)),
+    )
+    const deNube = await this.buscarEnNube(catalogo, texto.trim()).catch(() => [])
+    const vistas = new Set(deNube.map(({ clave }) => clave))
+    return [...deNube, ...propias.filter(({ clave }) => !vistas.has(clave))].slice(0, RESULTADOS)
+  }
+
+  private async buscarEnNube(catalogo: CatalogoSat, q: string): Promise<ClaveSat[]> {
+    const consulta = { q, limite: RESULTADOS }
+    const { items } = leerObjeto(await new ClienteApi().get(RUTAS[catalogo], { consulta }))
+    return leerObjetos(items)
+      .map(leerClave)
+      .filter(({ clave }) => clave)
+  }
+
+  /** What was chosen is known from then on. */
+  async recordar(catalogo: CatalogoSat, claves: readonly ClaveSat[]): Promise<void> {
+    await this.conocidas.carga
+    const nuevas = claves.filter(({ clave }) => !this.conocidas.por('clave', `${catalogo}:${clave}`).length)
+    await this.conocidas.guardarVarios(nuevas.map(clave => this.conocidas.nuevo({ ...clave, catalogo })))
+  }
+}

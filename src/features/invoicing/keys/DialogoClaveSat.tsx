@@ -1,0 +1,107 @@
+import { makeAutoObservable, runInAction } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { useRef, useState } from 'react'
+import type { ClaveSat } from '#business/sat/CatalogosSat'
+import { buscar } from '#registry'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoBuscador } from '#ui/fields/CampoBuscador'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaVirtual } from '#ui/lists/ListaVirtual'
+import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { type CatalogoSat, textoClaveSat } from './ClavesSat'
+
+const MS_DE_PAUSA = 350
+
+/** Looks up keys while somebody types; an answer that comes late counts for nothing. */
+class BusquedaClave {
+  texto = ''
+  claves: readonly ClaveSat[] = []
+  ocupada = false
+  private espera: ReturnType<typeof setTimeout> | undefined
+
+  constructor(
+    private readonly catalogo: CatalogoSat,
+    inicial: string,
+  ) {
+    makeAutoObservable<this, 'catalogo' | 'espera'>(
+      this,
+      { catalogo: false, espera: false },
+      { autoBind: true },
+    )
+    this.texto = inicial
+    void this.buscar()
+  }
+
+  escribir(texto: string) {
+    this.texto = texto
+    clearTimeout(this.espera)
+    this.espera = setTimeout(() => void this.buscar(), MS_DE_PAUSA)
+  }
+
+  private async buscar() {
+    const { texto } = this
+    this.ocupada = true
+    const claves = await buscar('ClavesSat').buscar(this.catalogo, texto)
+    runInAction(() => {
+      if (texto !== this.texto) return
+      this.claves = claves
+      this.ocupada = false
+    })
+  }
+}
+
+interface PropsDialogo {
+  catalogo: CatalogoSat
+  inicial: string
+  cerrar: (clave?: ClaveSat) => void
+}
+
+/** Finds a key of the tax authority by the words that people use for the thing. */
+export const DialogoClaveSat = observer(({ catalogo, inicial, cerrar }: PropsDialogo) => {
+  const [busqueda] = useState(() => new BusquedaClave(catalogo, inicial))
+  const manejo = useRef<ManejoLista>(null)
+  const { texto, claves, ocupada } = busqueda
+  return (
+    <MarcoDialogo
+      titulo={catalogo === 'prodServ' ? 'Clave SAT del producto' : 'Clave SAT de la unidad'}
+      icono="receipt_long_outlined"
+      ancho={560}
+      sinMargen
+      hoja
+      cancelar="Cancelar"
+      cerrar={() => cerrar()}
+    >
+      <div style={{ padding: '0 20px 10px' }}>
+        <CampoBuscador
+          valor={texto}
+          alCambiar={busqueda.escribir}
+          pista="Buscar clave o descripción…"
+          lista={manejo}
+          ocupado={ocupada}
+          autoFocus
+        />
+      </div>
+      <ListaVirtual
+        ref={manejo}
+        etiqueta="Claves SAT"
+        guiada
+        elementos={claves}
+        clave={({ clave }) => clave}
+        nombre={textoClaveSat}
+        alto={46}
+        separacion={0}
+        altoMaximo="min(420px, 55dvh)"
+        reiniciarCon={claves}
+        alAbrir={cerrar}
+        dibujar={({ clave, descripcion }) => <FilaLista titulo={descripcion || clave} cifra={clave} />}
+        vacio={
+          <p style={{ padding: '0 20px' }}>
+            {texto.trim() && !ocupada
+              ? 'Ninguna clave tiene esas palabras. Prueba con una más general: "refresco", "tornillo".'
+              : 'Escribe qué es: "refresco", "tornillo", "aceite".'}
+          </p>
+        }
+      />
+    </MarcoDialogo>
+  )
+})

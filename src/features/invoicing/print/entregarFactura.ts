@@ -1,0 +1,90 @@
+import { zipSync } from 'fflate'
+import { type DetalleVenta, folioCfdiTexto } from '#business/document/DocumentoVenta'
+import { limpiarNombreArchivo } from '#business/document/textosDocumento'
+import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
+import { mensajeDeError } from '#data/cloud/errores'
+import { abrirPdfEnVisor, compartirPdfConPrevio } from '#features/documents/puertas'
+import { describirDestino, imprimirPdfComoTicket, imprimirPdfSistema } from '#features/printing/puertas'
+import { buscar } from '#registry'
+import { avisoError } from '#ui/dialogs/avisos'
+import { ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
+import { entregarArchivo } from '#ui/files/entregarArchivo'
+import { obtenerXmlFactura } from '../xmlFactura'
+
+const nombreDe = (venta: DetalleVenta) =>
+  `factura_${limpiarNombreArchivo(folioCfdiTexto(venta) || venta.uuidCfdi, venta.idVenta)}`
+
+const estaCancelado = ({ estadoFactura }: DetalleVenta) => estadoFactura.toUpperCase() === 'CANCELADA'
+
+async function leer(venta: DetalleVenta) {
+  const xml = await obtenerXmlFactura(venta)
+  return { xml, cfdi: leerCfdiXml(xml) }
+}
+
+async function hoja(venta: DetalleVenta): Promise<{ xml: string; pdf: Uint8Array }> {
+  const { xml, cfdi } = await leer(venta)
+  const { pdfFactura } = await import('./pdfFactura')
+  return { xml, pdf: await pdfFactura(cfdi, { venta, cancelada: estaCancelado(venta) }) }
+}
+
+/** What was asked for is there in the end, or the user reads why not. */
+async function conAviso(accion: () => Promise<unknown>): Promise<void> {
+  try {
+    await accion()
+  } catch (error) {
+    await avisoError(mensajeDeError(error, 'No se pudo generar la factura.'), { titulo: 'Factura', error })
+  }
+}
+
+const generar = (venta: DetalleVenta) => ejecutarConProgreso('Generando factura PDF…', () => hoja(venta))
+
+export const abrirFactura = (venta: DetalleVenta): Promise<void> =>
+  conAviso(async () => abrirPdfEnVisor((await generar(venta)).pdf, `${nombreDe(venta)}.pdf`))
+
+/** Its PDF for a chat, its XML for an accountant's program, or both in one file. */
+export const compartirFactura = (venta: DetalleVenta): Promise<void> =>
+  conAviso(async () => {
+    const forma = await elegirOpcion(`Factura de ${venta.folio}`, [
+      { valor: 'pdf', etiqueta: 'PDF', icono: 'picture_as_pdf_outlined' },
+      { valor: 'xml', etiqueta: 'XML', icono: 'code' },
+      { valor: 'zip', etiqueta: 'PDF y XML (ZIP)', icono: 'folder_zip_outlined' },
+    ])
+    if (!forma) return
+    const nombre = nombreDe(venta)
+    if (forma === 'xml') {
+      const bytes = new TextEncoder().encode(await obtenerXmlFactura(venta))
+      await entregarArchivo({ nombre: `${nombre}.xml`, tipo: 'application/xml', bytes })
+      return
+    }
+    const { pdf, xml } = await generar(venta)
+    if (forma === 'pdf') return compartirPdfConPrevio(pdf, `${nombre}.pdf`)
+    const bytes = zipSync({ [`${nombre}.pdf`]: pdf, [`${nombre}.xml`]: new TextEncoder().encode(xml) })
+    await entregarArchivo({ nombre: `${nombre}.zip`, tipo: 'application/zip', bytes })
+  })
+
+/** On a sheet, or on the roll of the ticket printer. */
+export const imprimirFactura = (venta: DetalleVenta): Promise<void> =>
+  conAviso(async () => {
+    const ancho = buscar('PreferenciasApp').impresoraAnchoMm === 80 ? 80 : 58
+    const forma = await elegirOpcion(`Imprimir factura ${venta.folio}`, [
+      {
+        valor: 'hoja',
+        etiqueta: 'Hoja (carta)',
+        detalle: 'Diálogo de impresión del sistema',
+        icono: 'description_outlined',
+      },
+      {
+        valor: 'ticket',
+        etiqueta: `Ticket ${ancho} mm`,
+        detalle: describirDestino(),
+        icono: 'receipt_long_outlined',
+      },
+    ])
+    if (!forma) return
+    if (forma === 'hoja') return imprimirPdfSistema((await generar(venta)).pdf, nombreDe(venta))
+    const pdf = await ejecutarConProgreso('Generando ticket de factura…', async () => {
+      const { pdfTicketFactura } = await import('./pdfTicketFactura')
+      return pdfTicketFactura((await leer(venta)).cfdi, { venta, ancho })
+    })
+    await imprimirPdfComoTicket(pdf, `${nombreDe(venta)}_ticket.pdf`)
+  })

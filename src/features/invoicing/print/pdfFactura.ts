@@ -1,0 +1,218 @@
+import type { DocumentoVenta } from '#business/document/DocumentoVenta'
+import type { CfdiLeido } from '#business/invoice/CfdiLeido'
+import { datosEmpresaDocumento, logoNegocioPdf } from '#features/documents/pdf/base'
+import { bloqueParte, encabezadoDocumento, franjaPiePagina } from '#features/documents/pdf/encabezado'
+import { documento, HOJA_CARTA, type Pieza } from '#features/documents/pdf/motor'
+import { bloqueTotales, type FilaTotal } from '#features/documents/pdf/partidas'
+import { colores, espacio, regla, tablaPdf, textoPdf } from '#features/documents/pdf/piezas'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import {
+  cadenaOriginalTimbre,
+  etiquetaFormaPagoPdf,
+  etiquetaMetodoPago,
+  etiquetaMoneda,
+  etiquetaRegimen,
+  etiquetaTipoComprobante,
+  etiquetaUsoCfdi,
+  fechaLegible,
+  notaCobroFactura,
+  serieFolioCfdi,
+  urlVerificacionSat,
+} from './textosCfdi'
+
+const LEYENDA =
+  'Este documento es una representación impresa de un CFDI. La versión electrónica del comprobante es el XML firmado y timbrado conforme a las disposiciones del SAT. El nombre comercial es solo para presentación; la razón social fiscal del emisor es la del XML. Conserve el XML y esta representación para efectos fiscales.'
+const LEYENDA_PREVIA =
+  'DOCUMENTO PREVIO SIN VALIDEZ FISCAL. Sin folio UUID, sellos ni cadena SAT. Solo para que el cliente autorice que sus datos están correctos antes de timbrar.'
+
+const partes = (cfdi: CfdiLeido): Pieza => ({
+  columns: [
+    bloqueParte({
+      titulo: 'EMISOR',
+      nombre: cfdi.nombreEmisor,
+      lineas: [
+        `RFC: ${cfdi.rfcEmisor}`,
+        `Régimen: ${etiquetaRegimen(cfdi.regimenFiscalEmisor)}`,
+        `Lugar de expedición (C.P.): ${cfdi.lugarExpedicion}`,
+        ...(cfdi.noCertificado ? [`No. certificado CSD: ${cfdi.noCertificado}`] : []),
+      ],
+    }),
+    bloqueParte({
+      titulo: 'RECEPTOR',
+      nombre: cfdi.nombreReceptor,
+      lineas: [
+        `RFC: ${cfdi.rfcReceptor}`,
+        `Régimen: ${etiquetaRegimen(cfdi.regimenFiscalReceptor)}`,
+        `Domicilio fiscal (C.P.): ${cfdi.domicilioFiscalReceptor}`,
+        `Uso CFDI: ${etiquetaUsoCfdi(cfdi.usoCfdi)}`,
+      ],
+      acento: true,
+    }),
+  ],
+  columnGap: 8,
+})
+
+const conceptos = ({ conceptos }: CfdiLeido): Pieza =>
+  tablaPdf(
+    [
+      ['CLAVE SAT', 1.1],
+      ['Cant.', 0.7, 'right'],
+      ['Unidad', 0.8],
+      ['Descripción', 3.4],
+      ['P. unitario', 1.1, 'right'],
+      ['Importe', 1.1, 'right'],
+    ],
+    conceptos.map(uno => [
+      uno.claveProdServ,
+      formatearCantidad(uno.cantidad),
+      uno.unidad || uno.claveUnidad,
+      uno.descripcion,
+      formatearDinero(uno.valorUnitario),
+      formatearDinero(uno.importe),
+    ]),
+  )
+
+const pago = (cfdi: CfdiLeido, nota: string): Pieza => ({
+  stack: [
+    ['Forma de pago', etiquetaFormaPagoPdf(cfdi.formaPago)],
+    ['Referencia de pago', nota],
+    ['Método de pago', etiquetaMetodoPago(cfdi.metodoPago)],
+    ['Moneda', etiquetaMoneda(cfdi.moneda)],
+    ['Tipo', etiquetaTipoComprobante(cfdi.tipoDeComprobante)],
+  ]
+    .filter(([, valor]) => valor)
+    .map(
+      ([etiqueta, valor]): Pieza => ({
+        text: [{ text: `${etiqueta}: `, bold: true, color: colores().principal }, valor!],
+        fontSize: 7.5,
+        margin: [0, 0, 0, 2],
+      }),
+    ),
+})
+
+function totales({
+  subTotal,
+  descuento,
+  traslados,
+  totalImpuestosTrasladados,
+  total,
+}: CfdiLeido): FilaTotal[] {
+  const conIva = traslados.filter(({ importe }) => importe > 0)
+  const ivas = conIva.map(({ tasa, base, importe }) => ({
+    etiqueta: `IVA ${tasa}% sobre ${formatearDinero(base)}`,
+    valor: formatearDinero(importe),
+  }))
+  const iva = { etiqueta: 'IVA', valor: formatearDinero(totalImpuestosTrasladados) }
+  return [
+    { etiqueta: 'SUBTOTAL', valor: formatearDinero(subTotal) },
+    ...(descuento > 0 ? [{ etiqueta: 'DESCUENTO', valor: formatearDinero(descuento) }] : []),
+    ...(ivas.length || totalImpuestosTrasladados <= 0 ? ivas : [iva]),
+    { etiqueta: 'TOTAL', valor: formatearDinero(total), destacada: true },
+  ]
+}
+
+function timbre(cfdi: CfdiLeido): Pieza[] {
+  if (!cfdi.timbre) return []
+  const { uuid, selloCfd, selloSat, fechaTimbrado, rfcProvCertif, noCertificadoSat } = cfdi.timbre
+  const url = urlVerificacionSat(cfdi)
+  const { acento, principal } = colores()
+  const sello = (etiqueta: string, valor: string): Pieza => ({
+    stack: [
+      textoPdf(etiqueta, { tamano: 5.2, negrita: true, color: acento }),
+      // A seal has no blanks at which it could be broken.
+      textoPdf(valor.replace(/(.{12})/g, '$1\u200b'), { tamano: 4.4 }),
+    ],
+    margin: [0, 0, 0, 2],
+  })
+  return [
+    regla(1.2, acento),
+    espacio(5),
+    {
+      unbreakable: true,
+      columns: [
+        ...(url ? [{ qr: url, fit: 84, eccLevel: 'L' as const, width: 84 }] : []),
+        {
+          width: '*',
+          stack: [
+            textoPdf('TIMBRE FISCAL DIGITAL', { tamano: 6.4, negrita: true, color: principal }),
+            textoPdf(`Folio fiscal: ${uuid}`, { tamano: 6.6, negrita: true }),
+            textoPdf(
+              `Fecha timbrado: ${fechaLegible(fechaTimbrado)}  ·  RFC PAC: ${rfcProvCertif}  ·  No. certificado SAT: ${noCertificadoSat}`,
+              { tamano: 5.8 },
+            ),
+            espacio(3),
+            sello('Sello digital del CFDI', selloCfd),
+            sello('Sello del SAT', selloSat),
+            sello(
+              'Cadena original del complemento de certificación digital del SAT',
+              cadenaOriginalTimbre(cfdi.timbre),
+            ),
+          ],
+        },
+      ],
+      columnGap: 8,
+    },
+  ]
+}
+
+interface OpcionesFactura {
+  /** How it was collected stands on the paper, too. */
+  venta?: DocumentoVenta
+  cancelada?: boolean
+}
+
+/** An invoice on a sheet, from its XML; without a stamp it says on every page that it is a preview. */
+export async function pdfFactura(
+  cfdi: CfdiLeido,
+  { venta, cancelada = false }: OpcionesFactura = {},
+): Promise<Uint8Array> {
+  const empresa = datosEmpresaDocumento()
+  const esPrevia = !cfdi.timbre
+  const folio = serieFolioCfdi(cfdi) || '—'
+  const nombre = empresa.tieneNombre ? empresa.nombre : cfdi.nombreEmisor
+  const nota = venta ? notaCobroFactura(venta, cfdi.formaPago) : ''
+  return documento(
+    HOJA_CARTA,
+    {
+      pie: franjaPiePagina(`${nombre || cfdi.rfcEmisor}  ·  Factura ${folio}`),
+      cuerpo: [
+        encabezadoDocumento({
+          empresa: { ...empresa, nombre, rfc: cfdi.rfcEmisor },
+          logo: await logoNegocioPdf(),
+          folio,
+          titulo: esPrevia ? 'PREVIA' : cancelada ? 'CANCELADA' : 'FACTURA',
+          campos: [
+            { etiqueta: 'Fecha', valor: fechaLegible(cfdi.fecha) },
+            { etiqueta: 'Versión CFDI', valor: cfdi.version },
+          ],
+        }),
+        espacio(12),
+        partes(cfdi),
+        espacio(10),
+        conceptos(cfdi),
+        espacio(10),
+        {
+          unbreakable: true,
+          columns: [
+            { width: '*', stack: [pago(cfdi, nota)] },
+            { width: 230, stack: [bloqueTotales(totales(cfdi))] },
+          ],
+          columnGap: 10,
+        },
+        espacio(6),
+        ...timbre(cfdi),
+        espacio(8),
+        textoPdf(esPrevia ? LEYENDA_PREVIA : LEYENDA, {
+          tamano: esPrevia ? 8 : 6.4,
+          color: '#616161',
+          alineacion: esPrevia ? 'center' : 'justify',
+        }),
+      ],
+    },
+    {
+      titulo: `Factura ${folio}`,
+      autor: cfdi.nombreEmisor,
+      marcaAgua: esPrevia ? 'PREVIA' : cancelada ? 'CANCELADA' : undefined,
+    },
+  )
+}

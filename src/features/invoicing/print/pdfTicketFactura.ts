@@ -1,0 +1,97 @@
+import type { DocumentoVenta } from '#business/document/DocumentoVenta'
+import type { CfdiLeido } from '#business/invoice/CfdiLeido'
+import { type AnchoPapel, formatoRollo, logoNegocioPdf, temaTicket } from '#features/documents/pdf/base'
+import { type Pieza, paginaUnica } from '#features/documents/pdf/motor'
+import { centrado, espacio, regla, renglon } from '#features/documents/pdf/piezas'
+import { empresa } from '#features/documents/pdfTicketVenta'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import {
+  etiquetaFormaPagoPdf,
+  etiquetaMetodoPago,
+  etiquetaRegimen,
+  etiquetaUsoCfdi,
+  fechaLegible,
+  notaCobroFactura,
+  serieFolioCfdi,
+  urlVerificacionSat,
+} from './textosCfdi'
+
+interface OpcionesTicket {
+  ancho: AnchoPapel
+  venta?: DocumentoVenta
+}
+
+const linea = (text: string, fontSize = 8): Pieza => ({ text, fontSize, margin: [0, 0, 0, 2] })
+const divisor = (): Pieza => ({ stack: [regla(1)], margin: [0, 6] })
+
+const conceptos = ({ conceptos }: CfdiLeido): Pieza[] =>
+  conceptos.map(uno => ({
+    unbreakable: true,
+    margin: [0, 0, 0, 4],
+    stack: [
+      linea(uno.descripcion, 8.5),
+      renglon(
+        `${formatearCantidad(uno.cantidad)} ${uno.unidad || uno.claveUnidad} × ${formatearDinero(uno.valorUnitario)}`,
+        formatearDinero(uno.importe),
+        { fontSize: 8 },
+      ),
+      linea(`Clave SAT ${uno.claveProdServ}`, 6.5),
+    ],
+  }))
+
+function totales({ subTotal, descuento, traslados, total }: CfdiLeido): Pieza[] {
+  return [
+    renglon('Subtotal', formatearDinero(subTotal), { fontSize: 9 }),
+    ...(descuento > 0 ? [renglon('Descuento', formatearDinero(-descuento), { fontSize: 9 })] : []),
+    ...traslados
+      .filter(({ importe }) => importe > 0)
+      .map(({ tasa, base, importe }) =>
+        renglon(`IVA ${tasa}% sobre ${formatearDinero(base)}`, formatearDinero(importe), { fontSize: 8 }),
+      ),
+    espacio(3),
+    renglon('TOTAL', formatearDinero(total), { fontSize: 13, bold: true }),
+  ]
+}
+
+/** An invoice on the roll of the ticket printer, with the code that shows whether it is genuine. */
+export async function pdfTicketFactura(
+  cfdi: CfdiLeido,
+  { ancho, venta }: OpcionesTicket,
+): Promise<Uint8Array> {
+  const formato = formatoRollo(ancho)
+  const nota = venta ? notaCobroFactura(venta, cfdi.formaPago) : ''
+  const url = urlVerificacionSat(cfdi)
+  const lado = Math.min(120, formato.contenido * 0.7)
+  return paginaUnica(
+    formato,
+    [
+      ...empresa(await logoNegocioPdf(), formato.escala),
+      centrado(`FACTURA ${serieFolioCfdi(cfdi)}`, 13, true),
+      espacio(4),
+      linea(cfdi.nombreEmisor, 8.5),
+      linea(`RFC: ${cfdi.rfcEmisor}`),
+      linea(`Régimen: ${etiquetaRegimen(cfdi.regimenFiscalEmisor)}`, 7),
+      linea(`Expedición C.P. ${cfdi.lugarExpedicion} · ${fechaLegible(cfdi.fecha)}`, 7),
+      divisor(),
+      linea(cfdi.nombreReceptor, 8.5),
+      linea(`RFC: ${cfdi.rfcReceptor} · C.P. ${cfdi.domicilioFiscalReceptor}`),
+      linea(`Régimen: ${etiquetaRegimen(cfdi.regimenFiscalReceptor)}`, 7),
+      linea(`Uso: ${etiquetaUsoCfdi(cfdi.usoCfdi)}`, 7),
+      divisor(),
+      ...conceptos(cfdi),
+      divisor(),
+      ...totales(cfdi),
+      divisor(),
+      linea(`Forma de pago: ${etiquetaFormaPagoPdf(cfdi.formaPago)}`),
+      ...(nota ? [linea(nota)] : []),
+      linea(`Método: ${etiquetaMetodoPago(cfdi.metodoPago)}`),
+      ...(cfdi.timbre ? [linea(`Folio fiscal: ${cfdi.timbre.uuid}`, 7)] : []),
+      ...(url
+        ? [espacio(6), { qr: url, fit: lado, eccLevel: 'L' as const, alignment: 'center' as const }]
+        : []),
+      espacio(6),
+      centrado('Representación impresa de un CFDI', 7),
+    ],
+    { ...temaTicket(), titulo: `Factura ${serieFolioCfdi(cfdi)}` },
+  )
+}

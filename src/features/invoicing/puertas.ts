@@ -1,0 +1,57 @@
+/** What other features may ask of invoicing. */
+import type { AbonoVenta } from '#business/document/AbonoVenta'
+import {
+  type DetalleVenta,
+  estaCancelada,
+  estaTimbrada,
+  esVenta,
+  type ResumenVenta,
+} from '#business/document/DocumentoVenta'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { buscarOpcional } from '#registry'
+import type { PreajusteFactura } from './stamp/PreajusteFactura'
+
+/** Without an account nobody stamps anything, and nobody is offered it. */
+export const seFactura = (): boolean => moduloEnUso('cfdi') && Boolean(buscarOpcional('EstadoSesion')?.token)
+
+/** A live invoice, or one whose answer was lost: nobody may change what it says. */
+export const tieneFactura = (venta: ResumenVenta): boolean =>
+  estaTimbrada(venta) || buscarOpcional('IntentosFactura')?.de(venta) !== undefined
+
+export const sePuedeFacturar = (venta: ResumenVenta): boolean =>
+  seFactura() && esVenta(venta) && !estaCancelada(venta) && !venta.uuidCfdi.trim()
+
+/** There is an invoice to open, also a cancelled one. */
+export const tieneCfdiDescargable = (venta: ResumenVenta): boolean =>
+  venta.uuidCfdi.trim() !== '' && ['TIMBRADA', 'CANCELADA'].includes(venta.estadoFactura.trim().toUpperCase())
+
+/** Makes the invoice of a sale, with all questions on the way; true when there is one in the end. */
+export const facturarDocumento = async (idUuid: string, preajuste?: PreajusteFactura): Promise<boolean> =>
+  (await import('./stamp/facturarDocumento')).facturarDocumento(idUuid, { preajuste })
+
+export const previaFactura = async (venta: DetalleVenta): Promise<void> =>
+  (await import('./stamp/previaFactura')).previaFactura(venta)
+
+export const abrirFactura = async (venta: DetalleVenta): Promise<void> =>
+  (await import('./print/entregarFactura')).abrirFactura(venta)
+
+export const compartirFactura = async (venta: DetalleVenta): Promise<void> =>
+  (await import('./print/entregarFactura')).compartirFactura(venta)
+
+export const imprimirFactura = async (venta: DetalleVenta): Promise<void> =>
+  (await import('./print/entregarFactura')).imprimirFactura(venta)
+
+export const verEstadoCfdi = async (venta: DetalleVenta): Promise<void> =>
+  (await import('./estadoCfdi')).verEstadoCfdi(venta)
+
+export const recuperarCfdiVenta = async (venta: DetalleVenta): Promise<void> =>
+  (await import('./estadoCfdi')).recuperarCfdiVenta(venta)
+
+export const cancelarCfdiVenta = async (venta: DetalleVenta): Promise<void> =>
+  (await import('./cancel/cancelarCfdi')).cancelarCfdiVenta(venta)
+
+export const timbrarComplementoPago = async (idAbono: string): Promise<void> =>
+  (await import('./stamp/liquidarTrasFactura')).timbrarComplementoPago(idAbono)
+
+export const cancelarComplementoPago = async (abono: AbonoVenta, folio: string): Promise<void> =>
+  (await import('./cancel/cancelarCfdi')).cancelarComplementoPago(abono, folio)

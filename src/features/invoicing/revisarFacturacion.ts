@@ -1,0 +1,236 @@
+import type { Cliente } from '#business/customer/Cliente'
+import { esRfcGenerico } from '#business/customer/publicoGeneral'
+import { type DetalleVenta, estaCancelada, estaTimbrada, esVenta } from '#business/document/DocumentoVenta'
+import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { textoVisibleLinea } from '#business/document/textosDocumento'
+import {
+  type ClaveSat,
+  enCatalogoSat,
+  etiquetaFormaPago,
+  objetosImpuesto,
+  regimenesFiscales,
+  usoCfdiCompatible,
+  usosCfdi,
+} from '#business/sat/CatalogosSat'
+import type { ConfiguracionFacturacion } from './ConfiguracionFacturacion'
+
+export interface RevisionConcepto {
+  readonly titulo: string
+  /** What is wrong with it, in words. */
+  readonly faltantes: readonly string[]
+  /** Only SAT keys are missing: they can be given on the spot. */
+  readonly capturable: boolean
+  readonly resumen: string
+  readonly renglon: LineaDocumento
+  /** Its place in the document. */
+  readonly lugar: number
+}
+
+/** Whether a sale can be invoiced, and all that its invoice will say of receiver and issuer. */
+export interface RevisionFacturacion {
+  /** What is wrong with document, customer and issuer. */
+  readonly faltantes: readonly string[]
+  readonly receptor: readonly (readonly [etiqueta: string, valor: string])[]
+  readonly datos: readonly (readonly [etiqueta: string, valor: string])[]
+  readonly conceptos: readonly RevisionConcepto[]
+}
+
+export const RFC_PUBLICO = 'XAXX010101000'
+const RFC = /^[A-ZÑ&]{3,4}\d{6}[A-Z0-9]{3}$/
+const CORREO = /^[a-z0-9._%+-]+@[a-z0-9.-]+\.[a-z]{2,}$/
+
+export const esRfcValido = (rfc: string): boolean => RFC.test(rfc.trim().toUpperCase())
+
+const cortar = (texto: string, largo: number) => (texto.length > largo ? `${texto.slice(0, largo)}…` : texto)
+const etiquetaSat = (catalogo: readonly ClaveSat[], clave: string) =>
+  `${clave} — ${catalogo.find(una => una.clave === clave)?.descripcion ?? ''}`
+
+function revisarDocumento(venta: DetalleVenta): string[] {
+  const fallas: [boolean, string][] = [
+    [estaCancelada(venta), 'Documento: está cancelado'],
+    [estaTimbrada(venta) || venta.uuidCfdi.trim() !== '', 'Documento: ya tiene CFDI timbrado'],
+    [!esVenta(venta), 'Documento: solo se facturan ventas (confirma la cotización antes)'],
+    [venta.items.length === 0, 'Artículos: el documento no tiene conceptos'],
+  ]
+  return fallas.flatMap(([falla, texto]) => (falla ? [texto] : []))
+}
+
+type Persona = Pick<RevisionFacturacion, 'faltantes' | 'receptor'>
+
+function revisarCorreo({ emailCliente, enviarFacturaEmail }: Cliente): Persona {
+  const correo = emailCliente.trim().toLowerCase()
+  if (!correo)
+    return {
+      receptor: [],
+      faltantes: enviarFacturaEmail ? ['Cliente: email obligatorio porque está activo "Enviar factura"'] : [],
+    }
+  if (!CORREO.test(correo))
+    return {
+      receptor: [],
+      faltantes: [
+        enviarFacturaEmail ? 'Cliente: email inválido para envío de factura' : 'Cliente: email inválido',
+      ],
+    }
+  return { receptor: [['Email', correo]], faltantes: [] }
+}
+
+/** Whoever gives no RFC of his own is the general public, whatever else is known of him. */
+function revisarPublico(codigoPostal: string): Persona {
+  return {
+    faltantes: [],
+    receptor: [
+      ['Nombre (factura)', 'PUBLICO EN GENERAL'],
+      ['RFC', RFC_PUBLICO],
+      ['Régimen', etiquetaSat(regimenesFiscales, '616')],
+      ['Uso CFDI', etiquetaSat(usosCfdi, 'S01')],
+      [
+        'CP fiscal',
+        codigoPostal ? `${codigoPostal} (lugar de expedición)` : 'lugar de expedición del emisor',
+      ],
+    ],
+  }
+}
+
+function revisarCliente(cliente: Cliente): Persona {
+  const faltantes: string[] = []
+  const receptor: [string, string][] = []
+  const revisar = (etiqueta: string, valor: string, falla: string | false, mostrado = valor) => {
+    if (falla) faltantes.push(`Cliente: ${falla}`)
+    else receptor.push([etiqueta, mostrado])
+  }
+  const nombre = cliente.nombreFacturacion.trim()
+  revisar('Nombre (factura)', nombre, !nombre && 'falta nombre / razón social para CFDI', cortar(nombre, 48))
+
+  const rfc = cliente.rfcCliente.trim().toUpperCase()
+  revisar('RFC', rfc, rfc ? !RFC.test(rfc) && 'RFC inválido (12 o 13 caracteres SAT)' : 'falta RFC')
+
+  const regimen = cliente.regimenFiscalCliente.trim()
+  const regimenConocido = enCatalogoSat(regimenesFiscales, regimen)
+  revisar(
+    'Régimen',
+    regimen,
+    !regimen
+      ? 'falta régimen fiscal'
+      : !/^\d{3}$/.test(regimen)
+        ? 'régimen fiscal debe ser 3 dígitos'
+        : !regimenConocido && `régimen fiscal ${regimen} no está en catálogo SAT`,
+    etiquetaSat(regimenesFiscales, regimen),
+  )
+
+  const postal = cliente.codigoPostalFiscal.trim()
+  revisar(
+    'CP fiscal',
+    postal,
+    postal
+      ? !/^\d{5}$/.test(postal) && 'código postal fiscal debe ser 5 dígitos'
+      : 'falta código postal fiscal',
+  )
+
+  const uso = cliente.usoCfdiCliente.trim().toUpperCase()
+  const usoConocido = enCatalogoSat(usosCfdi, uso)
+  revisar(
+    'Uso CFDI',
+    uso,
+    uso ? !usoConocido && `uso CFDI ${uso} no está en catálogo SAT` : 'falta uso CFDI',
+    etiquetaSat(usosCfdi, uso),
+  )
+  if (regimenConocido && usoConocido && !usoCfdiCompatible(uso, regimen))
+    faltantes.push(`Cliente: uso CFDI ${uso} no es compatible con régimen ${regimen}`)
+  return { faltantes, receptor }
+}
+
+interface Receptor {
+  readonly cliente?: Cliente
+  readonly publico: boolean
+}
+
+function revisarReceptor({ cliente, publico }: Receptor, codigoPostal: string): Persona {
+  if (publico && !cliente) return revisarPublico(codigoPostal)
+  if (!cliente) return { receptor: [], faltantes: ['Cliente: asigna un cliente al documento'] }
+  const datos = esRfcGenerico(cliente.rfcCliente) ? revisarPublico(codigoPostal) : revisarCliente(cliente)
+  const correo = revisarCorreo(cliente)
+  return {
+    receptor: [...datos.receptor, ...correo.receptor],
+    faltantes: [...datos.faltantes, ...correo.faltantes],
+  }
+}
+
+/** What the cloud never told is its own affair: it will refuse, and say why. */
+function revisarEmisor(
+  emisor: ConfiguracionFacturacion | undefined,
+  formaPago: string,
+): Pick<RevisionFacturacion, 'faltantes' | 'datos'> {
+  const datos: [string, string][] = formaPago ? [['Forma de pago', etiquetaFormaPago(formaPago)]] : []
+  if (!emisor) return { faltantes: [], datos }
+  const { configurada, ambiente, serie, rfc, razonSocial } = emisor
+  return {
+    faltantes: configurada ? [] : ['Facturación: sube tu certificado (CSD) en SAT y facturación'],
+    datos: [
+      ...(razonSocial ? [['Emisor', `${razonSocial} · ${rfc}`] as [string, string]] : []),
+      ...(configurada && ambiente && ambiente !== 'produccion'
+        ? [['Ambiente', ambiente] as [string, string]]
+        : []),
+      ...(serie ? [['Serie', serie] as [string, string]] : []),
+      ...datos,
+    ],
+  }
+}
+
+function revisarConcepto(renglon: LineaDocumento, lugar: number): RevisionConcepto {
+  const nombre = textoVisibleLinea(renglon)
+  const sku = renglon.sku.trim()
+  const unidad = renglon.claveUnidad.trim().toUpperCase()
+  const otras: [boolean, string][] = [
+    [!nombre, 'Falta descripción del concepto'],
+    [renglon.cantidad <= 0, 'Cantidad debe ser mayor a 0'],
+    [renglon.precioUnitario < 0, 'Precio unitario no puede ser negativo'],
+  ]
+  const deClaves: [boolean, string][] = [
+    [!/^\d{8}$/.test(renglon.claveProdServ.trim()), 'Falta ClaveProdServ SAT válida (8 dígitos)'],
+    [!/^[A-Z0-9]{1,20}$/.test(unidad), 'Falta ClaveUnidad SAT (ej. H87)'],
+    [!enCatalogoSat(objetosImpuesto, renglon.objetoImp.trim()), 'ObjetoImp debe ser 01, 02, 03 o 04'],
+  ]
+  const textos = (fallas: [boolean, string][]) => fallas.flatMap(([falla, texto]) => (falla ? [texto] : []))
+  const faltantes = [...textos(otras), ...textos(deClaves)]
+  return {
+    titulo: nombre ? cortar(nombre, 80) : sku ? `SKU ${sku}` : `Artículo #${lugar + 1}`,
+    faltantes,
+    capturable: textos(otras).length === 0 && faltantes.length > 0,
+    resumen: `${renglon.claveProdServ} · ${unidad} · ${etiquetaSat(objetosImpuesto, renglon.objetoImp)} · cant ${renglon.cantidad}`,
+    renglon,
+    lugar,
+  }
+}
+
+export interface DatosRevision {
+  readonly venta: DetalleVenta
+  readonly cliente?: Cliente
+  /** The invoice names nobody. */
+  readonly publico: boolean
+  readonly emisor?: ConfiguracionFacturacion
+}
+
+/** Looks at all that the tax authority would refuse, before anything is sent. */
+export function revisarFacturacion({ venta, cliente, publico, emisor }: DatosRevision): RevisionFacturacion {
+  const persona = revisarReceptor({ cliente, publico }, emisor?.codigoPostal ?? '')
+  const datos = revisarEmisor(emisor, venta.formaPagoSat)
+  return {
+    faltantes: [...revisarDocumento(venta), ...persona.faltantes, ...datos.faltantes],
+    receptor: persona.receptor,
+    datos: datos.datos,
+    // What was given away stands on no invoice.
+    conceptos: venta.items
+      .map(revisarConcepto)
+      .filter(({ renglon }) => renglon.precioUnitario !== 0 || venta.total === 0),
+  }
+}
+
+export const conceptosPendientes = ({ conceptos }: RevisionFacturacion): readonly RevisionConcepto[] =>
+  conceptos.filter(({ faltantes }) => faltantes.length > 0)
+
+/** Nothing is missing but SAT keys of lines: the dialog itself can ask for them. */
+export const soloFaltanClaves = (revision: RevisionFacturacion): boolean =>
+  revision.faltantes.length === 0 && conceptosPendientes(revision).every(({ capturable }) => capturable)
+
+export const revisionLista = (revision: RevisionFacturacion): boolean =>
+  revision.faltantes.length === 0 && conceptosPendientes(revision).length === 0

@@ -1,0 +1,170 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { Cliente } from '#business/customer/Cliente'
+import { esRfcGenerico } from '#business/customer/publicoGeneral'
+import { type DetalleVenta, seDebe, seFio } from '#business/document/DocumentoVenta'
+import type { LineaDocumento } from '#business/document/LineaDocumento'
+import { importesDeVenta } from '#business/invoice/importesDeVenta'
+import type { ModoIva } from '#business/invoice/ModoIva'
+import type { ImportesFactura, SolicitudTimbrado } from '#business/invoice/SolicitudTimbrado'
+import { esFormaPagoCatalogo, usosCfdiParaRegimen } from '#business/sat/CatalogosSat'
+import { buscar } from '#registry'
+import type { ConfiguracionFacturacion } from '../ConfiguracionFacturacion'
+import { type RevisionFacturacion, revisarFacturacion, revisionLista } from '../revisarFacturacion'
+import { eligeMonto, modoIvaDe, opcionesIva, pistaIva } from './opcionesIva'
+import type { PreajusteFactura } from './PreajusteFactura'
+import { solicitudDe } from './solicitudDe'
+
+export interface DatosFactura {
+  readonly venta: DetalleVenta
+  /** Nobody: the general public. */
+  readonly cliente?: Cliente
+  readonly emisor?: ConfiguracionFacturacion
+  readonly preajuste?: PreajusteFactura
+}
+
+/** What the user chose of an invoice. */
+export interface EleccionFactura {
+  readonly metodoPago: string
+  readonly formaPago: string
+  readonly usoCfdi: string
+  readonly modoIva?: ModoIva
+}
+
+/** Goods themselves know whether they are exempt: their lines only tell that they had no VAT. */
+export const esExento = ({ idArticulo }: LineaDocumento): boolean =>
+  idArticulo !== undefined && buscar('ListaArticulos').porNumero(idArticulo)?.tasaIva === 'exento'
+
+/** The last look at an invoice before it is stamped. */
+export class ControladorFactura {
+  venta: DetalleVenta
+  metodoPago: 'PUE' | 'PPD'
+  private formaElegida: string
+  usoCfdi: string
+  opcionIva: ReturnType<typeof opcionesIva>[number]['valor'] | undefined
+  /** Chosen by the user where a part has been paid already: nothing yet. */
+  soloSaldo: boolean | undefined
+
+  constructor(private readonly datos: DatosFactura) {
+    const { venta, preajuste = {} } = datos
+    this.venta = venta
+    const metodo = preajuste.metodoPagoSat?.trim().toUpperCase()
+    const sugerido = seFio(venta) && seDebe(venta) ? 'PPD' : 'PUE'
+    this.metodoPago = this.esPublico ? 'PUE' : metodo === 'PUE' || metodo === 'PPD' ? metodo : sugerido
+    this.formaElegida =
+      [preajuste.formaPagoSat, venta.formaPagoSat]
+        .find(forma => forma && esFormaPagoCatalogo(forma))
+        ?.trim() ?? (seFio(venta) ? '03' : '01')
+    this.usoCfdi = this.esPublico
+      ? 'S01'
+      : (preajuste.usoCfdi || (datos.cliente?.usoCfdiCliente ?? '')).trim().toUpperCase()
+    this.opcionIva = opcionesIva(venta)[0]?.valor
+    makeAutoObservable<this, 'datos'>(this, { datos: false, venta: observableRef }, { autoBind: true })
+  }
+
+  get esPublico(): boolean {
+    const { cliente } = this.datos
+    return !cliente || esRfcGenerico(cliente.rfcCliente)
+  }
+
+  get revision(): RevisionFacturacion {
+    const { cliente, emisor } = this.datos
+    return revisarFacturacion({ venta: this.venta, cliente, publico: !cliente, emisor })
+  }
+
+  /** With "to be paid later" the form isn't known yet. */
+  get formaPago(): string {
+    return this.metodoPago === 'PPD' ? '99' : this.formaElegida
+  }
+
+  get usos() {
+    const regimen = this.esPublico ? '616' : (this.datos.cliente?.regimenFiscalCliente ?? '')
+    return usosCfdiParaRegimen(regimen, this.usoCfdi)
+  }
+
+  get opcionesIva() {
+    return opcionesIva(this.venta)
+  }
+
+  get eligeMonto(): boolean {
+    return eligeMonto(this.venta, this.opcionIva)
+  }
+
+  get modoIva(): ModoIva | undefined {
+    return modoIvaDe(this.opcionIva, this.eligeMonto && this.soloSaldo === true)
+  }
+
+  get importes(): ImportesFactura {
+    return importesDeVenta(this.venta, { modoIva: this.modoIva, paraPublico: this.esPublico, esExento })
+  }
+
+  get pistaMetodo(): string {
+    const credito = seFio(this.venta)
+    if (credito && seDebe(this.venta))
+      return this.metodoPago === 'PPD'
+        ? ''
+        : 'La venta tiene saldo pendiente: con PUE no se podrán emitir complementos de pago por los abonos.'
+    if (this.metodoPago === 'PPD') return 'Con PPD cada cobro requerirá complemento de pago.'
+    return credito ? 'Crédito ya liquidado sin CFDI: normalmente se factura como PUE.' : ''
+  }
+
+  get pistaIva(): string {
+    if (this.eligeMonto && this.soloSaldo === undefined)
+      return 'La venta ya tiene abonos: elige si se factura el total o solo el saldo.'
+    return pistaIva(this.venta, this.modoIva, this.importes.total)
+  }
+
+  /** Why it can't be stamped yet. */
+  get falta(): string | undefined {
+    if (!revisionLista(this.revision))
+      return 'Captura las claves SAT de los conceptos marcados antes de timbrar'
+    if (this.eligeMonto && this.soloSaldo === undefined)
+      return 'Elige si se factura el total de la venta o solo el saldo'
+    return undefined
+  }
+
+  get eleccion(): EleccionFactura {
+    return {
+      metodoPago: this.metodoPago,
+      formaPago: this.formaPago,
+      usoCfdi: this.usoCfdi,
+      modoIva: this.modoIva,
+    }
+  }
+
+  /** The whole invoice, as it would be stamped now. */
+  get solicitud(): SolicitudTimbrado {
+    const { cliente, emisor } = this.datos
+    return solicitudDe({
+      venta: this.venta,
+      cliente,
+      emisor,
+      eleccion: this.eleccion,
+      importes: this.importes,
+    })
+  }
+
+  elegirMetodo(metodo: 'PUE' | 'PPD') {
+    this.metodoPago = metodo
+  }
+  elegirForma(forma: string) {
+    this.formaElegida = forma
+  }
+  elegirUso(uso: string) {
+    this.usoCfdi = uso
+  }
+  elegirIva(opcion: NonNullable<ControladorFactura['opcionIva']>) {
+    this.opcionIva = opcion
+  }
+  elegirMonto(soloSaldo: boolean) {
+    this.soloSaldo = soloSaldo
+  }
+
+  /** The lines got other keys. */
+  async releer() {
+    const venta = await buscar('ServicioVentas').cargarVentaLocal(this.venta.idUuid)
+    if (venta)
+      runInAction(() => {
+        this.venta = venta
+      })
+  }
+}

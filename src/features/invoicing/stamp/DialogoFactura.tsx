@@ -1,0 +1,198 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { formasPagoCobro, metodosPago } from '#business/sat/CatalogosSat'
+import { avisoValidacion } from '#ui/dialogs/avisos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
+import { formatearDinero } from '#ui/text/formato'
+import { ConceptosFactura } from './ConceptosFactura'
+import { ControladorFactura, type DatosFactura, type EleccionFactura } from './ControladorFactura'
+import { capturarClavesRenglon } from './capturarClavesRenglon'
+import { verPrevia } from './verPrevia'
+
+/** What the user wants of the review: to stamp, or another receiver first. */
+export type RespuestaFactura = EleccionFactura | 'otroReceptor'
+
+const Datos = styled('dl')(({ theme: { palette } }) => ({
+  display: 'grid',
+  gridTemplateColumns: 'minmax(96px, auto) 1fr',
+  gap: '4px 12px',
+  margin: 0,
+  fontSize: 14,
+  '& dt': { color: palette.text.secondary },
+  '& dd': { margin: 0, fontWeight: 500, overflowWrap: 'anywhere' },
+}))
+
+const Importes = styled('div')(({ theme: { palette } }) => ({
+  display: 'grid',
+  gridTemplateColumns: '1fr auto',
+  gap: '2px 16px',
+  fontSize: 14,
+  fontVariantNumeric: 'tabular-nums',
+  '& span:nth-of-type(even)': { textAlign: 'right' },
+  '& .total': { fontSize: 22, fontWeight: 800, letterSpacing: -0.4 },
+  '& .tenue': { color: palette.text.secondary },
+}))
+
+const Pista = styled('p')(({ theme: { palette } }) => ({
+  margin: 0,
+  fontSize: 13,
+  lineHeight: 1.35,
+  color: palette.text.secondary,
+}))
+
+const conClave = (claves: readonly { clave: string; descripcion: string }[]) =>
+  claves.map(({ clave, descripcion }) => ({ valor: clave, etiqueta: `${clave} — ${descripcion}` }))
+
+const etiquetaTasa = (tasa: number | 'exento') => (tasa === 'exento' ? 'Exento' : `IVA ${tasa}%`)
+
+const ListaDatos = ({ datos }: { datos: readonly (readonly [string, string])[] }) => (
+  <Datos>
+    {datos.map(([etiqueta, valor]) => (
+      <div key={etiqueta} style={{ display: 'contents' }}>
+        <dt>{etiqueta}</dt>
+        <dd>{valor}</dd>
+      </div>
+    ))}
+  </Datos>
+)
+
+const Cuentas = observer(({ de }: { de: ControladorFactura }) => {
+  const { subTotal, descuento, traslados, total } = de.importes
+  return (
+    <Importes>
+      <span>Subtotal</span>
+      <span>{formatearDinero(subTotal)}</span>
+      {descuento > 0 && (
+        <>
+          <span>Descuento</span>
+          <span>−{formatearDinero(descuento)}</span>
+        </>
+      )}
+      {traslados
+        .filter(({ importe }) => importe > 0)
+        .map(({ tasa, base, importe }) => (
+          <div key={tasa} style={{ display: 'contents' }}>
+            <span className="tenue">
+              {etiquetaTasa(tasa)} sobre {formatearDinero(base)}
+            </span>
+            <span>{formatearDinero(importe)}</span>
+          </div>
+        ))}
+      <span className="total">Total</span>
+      <span className="total">{formatearDinero(total)}</span>
+    </Importes>
+  )
+})
+
+/** How it is paid, what it is for, and what becomes of the VAT. */
+const Elecciones = observer(({ de }: { de: ControladorFactura }) => (
+  <>
+    {de.esPublico && (
+      <Pista>
+        Público en general: RFC XAXX010101000, régimen 616, uso S01 y PUE fijos. Elige la forma real en que
+        pagó.
+      </Pista>
+    )}
+    <Desplegable
+      etiqueta="Método de pago"
+      valor={de.metodoPago}
+      opciones={conClave(de.esPublico ? metodosPago.slice(0, 1) : metodosPago)}
+      alCambiar={metodo => de.elegirMetodo(metodo as 'PUE' | 'PPD')}
+      deshabilitado={de.esPublico}
+      ayuda={de.pistaMetodo}
+    />
+    <Desplegable
+      etiqueta="Forma de pago"
+      valor={de.formaPago}
+      opciones={
+        de.metodoPago === 'PPD' ? [{ valor: '99', etiqueta: '99 — Por definir' }] : conClave(formasPagoCobro)
+      }
+      alCambiar={de.elegirForma}
+      deshabilitado={de.metodoPago === 'PPD'}
+      ayuda={de.metodoPago === 'PPD' ? 'Con PPD la forma es siempre 99' : undefined}
+    />
+    <Desplegable
+      etiqueta="Uso CFDI (solo esta factura)"
+      valor={de.usoCfdi}
+      opciones={conClave(de.usos)}
+      alCambiar={de.elegirUso}
+      deshabilitado={de.esPublico}
+    />
+    {de.opcionesIva.length > 0 && (
+      <Desplegable
+        etiqueta="IVA"
+        valor={de.opcionIva}
+        opciones={de.opcionesIva}
+        alCambiar={de.elegirIva}
+        ayuda={de.pistaIva}
+      />
+    )}
+    {de.eligeMonto && (
+      <SelectorSegmentos
+        etiqueta="Monto a facturar"
+        valor={de.soloSaldo === undefined ? '' : de.soloSaldo ? 'saldo' : 'total'}
+        opciones={[
+          { valor: 'total', etiqueta: `Total ${formatearDinero(de.venta.total)}` },
+          { valor: 'saldo', etiqueta: `Saldo ${formatearDinero(de.venta.saldoPendiente)}` },
+        ]}
+        alCambiar={monto => de.elegirMonto(monto === 'saldo')}
+      />
+    )}
+  </>
+))
+
+interface PropsDialogo {
+  datos: DatosFactura
+  /** Of a cash sale the receiver may still be changed. */
+  otroReceptor: boolean
+  cerrar: (respuesta?: RespuestaFactura) => void
+}
+
+/** The last look at an invoice: who gets it, what it says and what it comes to. */
+export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDialogo) => {
+  const [de] = useState(() => new ControladorFactura(datos))
+  const { revision, venta } = de
+  const timbrar = () => {
+    const { falta } = de
+    if (falta) return avisoValidacion(falta, { titulo: 'Facturar' })
+    cerrar(de.eleccion)
+  }
+  return (
+    <MarcoDialogo
+      titulo="Revisión previa"
+      subtitulo={`Venta ${venta.folio} · El folio fiscal se asigna al timbrar`}
+      icono="receipt_long_outlined"
+      ancho={560}
+      hoja
+      cerrar={() => cerrar()}
+      otras={[{ etiqueta: 'Previa', icono: 'picture_as_pdf_outlined', alPresionar: () => verPrevia(de) }]}
+      menu={
+        otroReceptor
+          ? [
+              {
+                etiqueta: 'Facturar a otro cliente…',
+                icono: 'person_search_outlined',
+                alPresionar: () => cerrar('otroReceptor'),
+              },
+            ]
+          : []
+      }
+      principal={{ etiqueta: 'Timbrar CFDI', icono: 'verified_user_outlined', alPresionar: timbrar }}
+    >
+      <div style={{ display: 'grid', gap: 14 }}>
+        <ListaDatos datos={[...revision.receptor, ...revision.datos]} />
+        <ConceptosFactura
+          conceptos={revision.conceptos}
+          alCapturar={async concepto => {
+            if (await capturarClavesRenglon(venta, concepto)) await de.releer()
+          }}
+        />
+        <Elecciones de={de} />
+        <Cuentas de={de} />
+      </div>
+    </MarcoDialogo>
+  )
+})

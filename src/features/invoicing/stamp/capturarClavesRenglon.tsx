@@ -1,0 +1,62 @@
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { objetosImpuesto } from '#business/sat/CatalogosSat'
+import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { Formulario } from '#ui/forms/Formulario'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { CampoClaveSat } from '../keys/CampoClaveSat'
+import type { RevisionConcepto } from '../revisarFacturacion'
+import { type ClavesRenglon, guardarClavesRenglon } from './guardarClavesRenglon'
+
+/** Asks for the SAT keys of one line; the answer tells whether it has them now. */
+export async function capturarClavesRenglon(
+  venta: DetalleVenta,
+  { renglon, lugar, titulo }: RevisionConcepto,
+): Promise<boolean> {
+  const { claveProdServ, claveUnidad, objetoImp } = renglon
+  const formulario = new Formulario<ClavesRenglon, true>(
+    { claveProdServ, claveUnidad: claveUnidad || 'H87', objetoImp: objetoImp || '02' },
+    {
+      revisar(datos) {
+        if (!/^\d{8}$/.test(datos.claveProdServ.trim()))
+          return { campo: 'claveProdServ', mensaje: 'La clave del producto tiene 8 dígitos' }
+        if (!/^[A-Z0-9]{2,3}$/.test(datos.claveUnidad.trim().toUpperCase()))
+          return { campo: 'claveUnidad', mensaje: 'Elige la unidad, como H87 (pieza)' }
+        return undefined
+      },
+      async guardar(datos) {
+        await guardarClavesRenglon(venta, lugar, {
+          claveProdServ: datos.claveProdServ.trim(),
+          claveUnidad: datos.claveUnidad.trim().toUpperCase(),
+          objetoImp: datos.objetoImp,
+        })
+        return true
+      },
+      alFallar: 'No se pudieron guardar las claves SAT.',
+    },
+  )
+  const hecho = await abrirDialogo<true>(cerrar => (
+    <DialogoFormulario de={formulario} titulo="Claves SAT" subtitulo={titulo} cerrar={cerrar}>
+      <MarcoDeCampo de={formulario} campo="claveProdServ">
+        {campo => <CampoClaveSat {...campo} catalogo="prodServ" titulo={titulo} autoFocus />}
+      </MarcoDeCampo>
+      <MarcoDeCampo de={formulario} campo="claveUnidad">
+        {campo => <CampoClaveSat {...campo} catalogo="unidad" />}
+      </MarcoDeCampo>
+      <MarcoDeCampo de={formulario} campo="objetoImp">
+        {campo => (
+          <Desplegable
+            {...campo}
+            etiqueta="Objeto de impuesto"
+            opciones={objetosImpuesto.map(({ clave, descripcion }) => ({
+              valor: clave,
+              etiqueta: `${clave} — ${descripcion}`,
+            }))}
+          />
+        )}
+      </MarcoDeCampo>
+    </DialogoFormulario>
+  ))
+  return hecho === true
+}

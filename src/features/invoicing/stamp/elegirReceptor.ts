@@ -1,0 +1,28 @@
+import type { Cliente } from '#business/customer/Cliente'
+import { elegirCliente } from '#features/customers/puertas'
+import { elegirOpcion } from '#ui/dialogs/dialogos'
+
+/** Who gets an invoice: nobody by name, or a customer of the catalogue. */
+export type Receptor = { readonly cliente?: Cliente }
+
+/** Of a sale without a customer nobody knows yet. Nothing where the user leaves it. */
+export async function elegirReceptor(folio: string): Promise<Receptor | undefined> {
+  const quien = await elegirOpcion(`¿A quién se factura la venta ${folio}?`, [
+    {
+      valor: 'publico',
+      etiqueta: 'Público en general',
+      detalle: 'RFC XAXX010101000',
+      icono: 'storefront',
+    },
+    {
+      valor: 'catalogo',
+      etiqueta: 'Elegir cliente del catálogo',
+      detalle: 'Con sus datos fiscales; la venta no cambia',
+      icono: 'person_search_outlined',
+    },
+  ])
+  if (quien === 'publico') return {}
+  if (quien !== 'catalogo') return undefined
+  const cliente = await elegirCliente({ titulo: 'Cliente a facturar' })
+  return cliente && { cliente }
+}

@@ -1,0 +1,143 @@
+import { observer, useLocalObservable } from 'mobx-react-lite'
+import { estaAnulado } from '#business/document/AbonoVenta'
+import { type DetalleVenta, folioCfdiTexto, seDebe, seFio } from '#business/document/DocumentoVenta'
+import { formasPagoCobro } from '#business/sat/CatalogosSat'
+import { complementoTimbrado } from '#features/sales/changes/anularAbono'
+import { METODOS } from '#features/sales/payments/formularioAbono'
+import { registrarAbono } from '#features/sales/registrarAbono'
+import { buscar } from '#registry'
+import { avisarHecho, avisoError, avisoValidacion } from '#ui/dialogs/avisos'
+import { abrirDialogo, confirmar, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { ApiFacturacion, type ResultadoFactura } from '../ApiFacturacion'
+import { mensajeFalla } from '../mensajeErrorFacturacion'
+import type { EleccionFactura } from './ControladorFactura'
+
+/** The method of collecting that a payment form of the tax authority stands for. */
+const METODO_DE_FORMA: Readonly<Record<string, string>> = {
+  '01': 'EFECTIVO',
+  '03': 'TRANSFERENCIA',
+  '04': 'TARJETA',
+  '28': 'TARJETA',
+}
+
+interface Cobro {
+  monto: number
+  metodoPago: string
+}
+
+interface PropsLiquidar {
+  folio: string
+  saldo: number
+  eleccion: EleccionFactura
+  cerrar: (cobro?: Cobro) => void
+}
+
+const DialogoLiquidar = observer(({ folio, saldo, eleccion, cerrar }: PropsLiquidar) => {
+  const datos = useLocalObservable(() => ({
+    monto: saldo.toFixed(2),
+    metodoPago: METODO_DE_FORMA[eleccion.formaPago] ?? 'EFECTIVO',
+  }))
+  const cobrar = () => {
+    const monto = leerDinero(datos.monto) ?? 0
+    if (!(monto > 0)) return avisoValidacion('Escribe cuánto se cobra.')
+    if (monto > saldo + 0.009) return avisoValidacion(`Esta venta sólo debe ${formatearDinero(saldo)}.`)
+    cerrar({ monto, metodoPago: datos.metodoPago })
+  }
+  return (
+    <MarcoDialogo
+      titulo={`Factura ${folio} timbrada`}
+      subtitulo="¿Cobrar ahora lo facturado, una parte, o dejarlo para después?"
+      icono="payments_outlined"
+      hoja
+      cerrar={() => cerrar()}
+      cancelar="Dejar para después"
+      principal={{ etiqueta: 'Cobrar ahora', alPresionar: cobrar }}
+    >
+      <div style={{ display: 'grid', gap: 12 }}>
+        <CampoTexto
+          etiqueta="Monto"
+          tipo="dinero"
+          valor={datos.monto}
+          alCambiar={monto => {
+            datos.monto = monto
+          }}
+          ayuda={`Debe ${formatearDinero(saldo)}`}
+          deNuevo
+          autoFocus
+        />
+        <Desplegable
+          etiqueta="Método de cobro"
+          valor={datos.metodoPago}
+          opciones={METODOS}
+          alCambiar={metodo => {
+            datos.metodoPago = metodo
+          }}
+          ayuda={
+            eleccion.metodoPago === 'PUE'
+              ? 'Con PUE el SAT considera la factura pagada; si cobrarás después conviene PPD.'
+              : undefined
+          }
+        />
+      </div>
+    </MarcoDialogo>
+  )
+})
+
+/** Offers to collect a credit sale that was just invoiced; an invoice to be paid later then gets its complement. */
+export async function liquidarTrasFactura(
+  venta: DetalleVenta,
+  eleccion: EleccionFactura,
+  { serie, folio }: ResultadoFactura,
+): Promise<void> {
+  const actual = buscar('ListaVentas').porUuid(venta.idUuid) ?? venta
+  if (!seFio(actual) || !seDebe(actual)) return
+  const cfdi = folioCfdiTexto({ ...actual, serieFactura: serie, folioCfdi: folio }) || actual.folio
+  const cobro = await abrirDialogo<Cobro>(cerrar => (
+    <DialogoLiquidar folio={cfdi} saldo={actual.saldoPendiente} eleccion={eleccion} cerrar={cerrar} />
+  ))
+  if (!cobro) return
+  try {
+    const abono = await registrarAbono(actual, { ...cobro, nota: `Cobro tras CFDI ${cfdi}` })
+    avisarHecho(`${formatearDinero(cobro.monto)} a la venta ${actual.folio}`, 'Cobro registrado')
+    if (eleccion.metodoPago === 'PPD') await ofrecerComplemento(abono.idUuid)
+  } catch (error) {
+    await avisoError('No se pudo registrar el cobro.', { titulo: 'Liquidar', error })
+  }
+}
+
+async function ofrecerComplemento(idAbono: string): Promise<void> {
+  const si = await confirmar(
+    'Complemento de pago',
+    'La venta ya tiene CFDI PPD. ¿Timbrar complemento de pago (CFDI tipo P) de este cobro?',
+    { confirmar: 'Timbrar', cancelar: 'Después', icono: 'receipt_long_outlined' },
+  )
+  if (si) await timbrarComplementoPago(idAbono)
+}
+
+/** Has the complement of a payment stamped; a second time it answers the same. */
+export async function timbrarComplementoPago(idAbono: string): Promise<void> {
+  const cobrado = buscar('ListaVentas').abono(idAbono)
+  if (!cobrado || estaAnulado(cobrado.abono) || complementoTimbrado(cobrado.abono)) return
+  const forma = await elegirOpcion(
+    'Forma de pago del cobro (SAT)',
+    formasPagoCobro.map(({ clave, descripcion }) => ({
+      valor: clave,
+      etiqueta: `${clave} — ${descripcion}`,
+    })),
+  )
+  if (!forma) return
+  try {
+    const uuid = await ejecutarConProgreso('Timbrando complemento…', async () => {
+      await buscar('ServicioSincronizacion').sincronizar({ bajar: false, forzar: true })
+      return ApiFacturacion.timbrarComplemento(idAbono, forma, `abono-cfdi-p-${idAbono}`)
+    })
+    void buscar('ServicioSincronizacion').sincronizar({ forzar: true })
+    avisarHecho(uuid ? `UUID: ${uuid}` : 'Complemento timbrado', 'CFDI P')
+  } catch (error) {
+    await avisoError(mensajeFalla(error), { titulo: 'Complemento de pago', error })
+  }
+}

@@ -1,0 +1,27 @@
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { buscar } from '#registry'
+import { avisoAdvertencia } from '#ui/dialogs/avisos'
+import { conceptosPendientes } from '../revisarFacturacion'
+import { ControladorFactura } from './ControladorFactura'
+import { verPrevia } from './verPrevia'
+
+const NOMBRADOS = 3
+
+/** Shows what the invoice of a sale or quote would say, and names what is still missing for it. */
+export async function previaFactura(venta: DetalleVenta): Promise<void> {
+  const cliente = venta.idCliente ? buscar('ListaClientes').porNumero(venta.idCliente) : undefined
+  const factura = new ControladorFactura({ venta, cliente, emisor: await buscar('EmisorFacturas').leer() })
+  const { revision } = factura
+  const faltan = [
+    ...revision.faltantes.filter(falta => !falta.startsWith('Documento')),
+    ...conceptosPendientes(revision).map(({ titulo, faltantes }) => `${titulo}: ${faltantes.join(', ')}`),
+  ]
+  if (faltan.length) {
+    const nombrados = faltan.slice(0, NOMBRADOS)
+    const mas = faltan.length - nombrados.length
+    void avisoAdvertencia([...nombrados, ...(mas > 0 ? [`… y ${mas} más`] : [])].join('\n'), {
+      titulo: `Previa: faltan ${faltan.length} dato(s) para timbrar`,
+    })
+  }
+  await verPrevia(factura)
+}

@@ -1,0 +1,66 @@
+import type { Cliente } from '#business/customer/Cliente'
+import { esRfcGenerico } from '#business/customer/publicoGeneral'
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import type { ImportesFactura, SolicitudTimbrado } from '#business/invoice/SolicitudTimbrado'
+import { datosEmpresaDocumento } from '#features/documents/pdf/base'
+import type { ConfiguracionFacturacion } from '../ConfiguracionFacturacion'
+import { RFC_PUBLICO } from '../revisarFacturacion'
+import type { EleccionFactura } from './ControladorFactura'
+
+interface DatosSolicitud {
+  readonly venta: DetalleVenta
+  readonly cliente?: Cliente
+  readonly emisor?: ConfiguracionFacturacion
+  readonly eleccion: EleccionFactura
+  readonly importes: ImportesFactura
+}
+
+function receptorDe(cliente: Cliente | undefined, lugar: string, usoCfdi: string) {
+  if (!cliente || esRfcGenerico(cliente.rfcCliente))
+    return {
+      rfc: RFC_PUBLICO,
+      nombre: 'PUBLICO EN GENERAL',
+      regimenFiscal: '616',
+      codigoPostal: lugar,
+      usoCfdi: 'S01',
+    }
+  return {
+    rfc: cliente.rfcCliente.trim().toUpperCase(),
+    nombre: cliente.nombreFacturacion.trim(),
+    regimenFiscal: cliente.regimenFiscalCliente.trim(),
+    codigoPostal: cliente.codigoPostalFiscal.trim(),
+    usoCfdi,
+  }
+}
+
+/** The invoice that would be stamped, as this device knows it: for a preview. */
+export function solicitudDe({
+  venta,
+  cliente,
+  emisor,
+  eleccion,
+  importes,
+}: DatosSolicitud): SolicitudTimbrado {
+  const { nombre, rfc } = datosEmpresaDocumento()
+  const codigoPostal = emisor?.codigoPostal ?? ''
+  const fecha = venta.fechaDocumento ?? new Date()
+  const receptor = receptorDe(cliente, codigoPostal, eleccion.usoCfdi)
+  return {
+    ...importes,
+    serie: emisor?.serie || 'A',
+    folio: `PREVIA (${venta.folio})`,
+    fecha: new Date(),
+    formaPago: eleccion.formaPago,
+    metodoPago: eleccion.metodoPago,
+    lugarExpedicion: codigoPostal,
+    emisor: {
+      rfc: emisor?.rfc || rfc,
+      nombre: emisor?.razonSocial || nombre,
+      regimenFiscal: emisor?.regimenFiscal ?? '',
+      codigoPostal,
+    },
+    receptor,
+    global:
+      receptor.rfc === RFC_PUBLICO ? { mes: fecha.getMonth() + 1, anio: fecha.getFullYear() } : undefined,
+  }
+}

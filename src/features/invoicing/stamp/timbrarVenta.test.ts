@@ -1,0 +1,141 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { calcularTotales } from '#business/document/totales'
+import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
+import { precioSinIva } from '#business/price/precioConIva'
+import { crearCuenta } from '#cloud/rutasSesion'
+import { ServidorNube } from '#cloud/ServidorNube'
+import { BaseLocal } from '#data/database/BaseLocal'
+import { nuevoUuid } from '#data/database/ids'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
+import { entrarDePrueba } from '#data/sync/pruebas'
+import { ServicioSincronizacion } from '#data/sync/ServicioSincronizacion'
+import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { ListaClientes } from '#features/customers/ListaClientes'
+import { fallaAlCancelar } from '#features/sales/changes/cancelarVenta'
+import { ListaVentas } from '#features/sales/ListaVentas'
+import { ServicioVentas } from '#features/sales/ServicioVentas'
+import { ServicioModulos } from '#nav/access/ServicioModulos'
+import { buscar, registrar } from '#registry'
+import { ApiFacturacion } from '../ApiFacturacion'
+import { obtenerXmlFactura, refrescarXmlFactura } from '../xmlFactura'
+import { IntentosFactura } from './IntentosFactura'
+import { terminarIntento, timbrarVenta } from './timbrarVenta'
+
+let nube: ServidorNube
+let ahora = Date.UTC(2026, 11, 31, 18)
+
+beforeEach(async () => {
+  nube = new ServidorNube({ reloj: () => ahora })
+  await nube.escuchar()
+  crearCuenta(nube.nube, { correo: 'ana@x.mx', contrasena: 'secreta123', negocio: 'Abarrotes Ana' })
+  await entrarDePrueba(nube.url)
+  registrar('PreferenciasApp', new PreferenciasApp())
+  registrar('ServicioModulos', new ServicioModulos())
+  registrar('ServicioVentas', new ServicioVentas())
+  registrar('ListaArticulos', new ListaArticulos())
+  registrar('ListaClientes', new ListaClientes())
+  await registrar('ListaVentas', new ListaVentas()).carga
+  registrar('IntentosFactura', new IntentosFactura())
+  registrar('ServicioSincronizacion', new ServicioSincronizacion([]))
+  const csd = { cer: new Uint8Array([1]), key: new Uint8Array([2]), contrasena: 'x' }
+  await ApiFacturacion.enviarCsd(
+    {
+      rfc: 'EKU9003173C9',
+      razonSocial: 'ESCUELA KEMPER URGATE',
+      regimenFiscal: '601',
+      codigoPostal: '72000',
+    },
+    csd,
+  )
+  ahora += 3000
+})
+afterEach(() => nube.cerrar())
+
+/** A soft drink at $18.00 and eggs at $42.00, up in the cloud. */
+async function vender() {
+  const linea = { claveProdServ: '50202306', claveUnidad: 'H87', cantidad: 1 }
+  const lineas = [
+    leerLineaDocumento({ ...linea, nombreArticulo: 'Refresco', precioUnitario: precioSinIva(18) }),
+    leerLineaDocumento({ ...linea, nombreArticulo: 'Huevo', precioUnitario: 42, tasaIva: 0 }),
+  ]
+  const venta = await buscar('ServicioVentas').crearVenta({
+    uuid: nuevoUuid(),
+    lineas,
+    totales: calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }),
+    nombreCliente: '',
+    descripcion: '',
+    notas: '',
+    aCredito: false,
+  })
+  await buscar('ServicioSincronizacion').sincronizar({ bajar: false, forzar: true })
+  return venta
+}
+
+const pedido = { forma_pago: '01', global: true as const }
+const facturas = (idVenta: string) =>
+  nube.nube.almacen.todas('SELECT uuid FROM facturas WHERE id_venta = ?', idVenta).length
+
+it('stands on the sale at once, and can be read without internet', async () => {
+  const venta = await vender()
+  const { uuid } = await timbrarVenta(venta, pedido)
+  expect(buscar('ListaVentas').porUuid(venta.idUuid)).toMatchObject({
+    estadoFactura: 'TIMBRADA',
+    uuidCfdi: uuid,
+    serieFactura: 'A',
+    folioCfdi: 1,
+  })
+  await refrescarXmlFactura(venta)
+  const xml = await obtenerXmlFactura(venta)
+  expect(leerCfdiXml(xml)).toMatchObject({ total: 60, traslados: [{ tasa: 16 }, { tasa: 0 }] })
+  nube.fallar({ estado: 500 })
+  expect(await obtenerXmlFactura(venta)).toBe(xml)
+  expect(fallaAlCancelar((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!)).toContain('CFDI')
+})
+
+/** The program starts again: only what was written down is known. */
+async function reiniciar() {
+  const local = buscar('BaseLocal')
+  expect(local).toBeInstanceOf(BaseLocal)
+  registrar('IntentosFactura', new IntentosFactura())
+  await buscar('IntentosFactura').carga
+}
+
+const RUTA = 'POST /v1/facturas'
+it.each<[string, Parameters<ServidorNube['fallar']>[0]]>([
+  ['the answer is lost', { ruta: RUTA, veces: 1, trasHacer: true, respuesta: 'cortada' }],
+  ['the request is lost', { ruta: RUTA, veces: 1, respuesta: 'cortada' }],
+  ['a proxy gives up first', { ruta: RUTA, veces: 1, trasHacer: true, estado: 504 }],
+  [
+    'it is still being stamped',
+    { ruta: RUTA, veces: 1, estado: 409, cuerpo: { error: { codigo: 'idempotency_in_progress' } } },
+  ],
+])('makes one invoice where %s', async (_caso, falla) => {
+  const venta = await vender()
+  nube.fallar(falla)
+  await expect(timbrarVenta(venta, pedido)).rejects.toThrow()
+  await reiniciar()
+  // Nobody knows whether there is one: until then nothing may change what it says.
+  expect(buscar('IntentosFactura').de(venta)).toBeDefined()
+  expect(fallaAlCancelar(venta)).toContain('CFDI')
+  // Whatever is chosen now, the first request is finished as it was.
+  const { uuid } = await timbrarVenta(venta, { forma_pago: '03', global: true })
+  expect([uuid.length, facturas(venta.idUuid)]).toEqual([36, 1])
+  await refrescarXmlFactura(venta)
+  expect(leerCfdiXml(await obtenerXmlFactura(venta)).formaPago).toBe('01')
+  expect(buscar('IntentosFactura').de(venta)).toBeUndefined()
+})
+
+it('makes one invoice of two presses, and none that was refused', async () => {
+  const venta = await vender()
+  const dos = await Promise.allSettled([timbrarVenta(venta, pedido), timbrarVenta(venta, pedido)])
+  expect(dos.some(({ status }) => status === 'fulfilled')).toBe(true)
+  expect(facturas(venta.idUuid)).toBe(1)
+
+  const otra = await vender()
+  await expect(timbrarVenta(otra, { forma_pago: '99', global: true })).rejects.toThrow()
+  expect([buscar('IntentosFactura').de(otra), facturas(otra.idUuid)]).toEqual([undefined, 0])
+  await expect(terminarIntento(otra)).rejects.toThrow('ninguna')
+  await timbrarVenta(otra, pedido)
+  expect(facturas(otra.idUuid)).toBe(1)
+})

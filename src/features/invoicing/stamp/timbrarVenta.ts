@@ -1,0 +1,83 @@
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { ErrorApi } from '#data/cloud/errores'
+import { nuevoUuid } from '#data/database/ids'
+import { abrirEnEspejo, ponerEnEspejo } from '#data/sync/espejo'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import { buscar } from '#registry'
+import { ApiFacturacion, type PedidoTimbrado, type ResultadoFactura } from '../ApiFacturacion'
+import { refrescarXmlFactura } from '../xmlFactura'
+
+/** Always the same for the same sale: sent twice it is one invoice. */
+const claveDe = ({ idUuid }: Pick<ResumenVenta, 'idUuid'>) => `orvan-venta-${idUuid}`
+
+/** Whether the cloud looked at the request and wants nothing of it: only then another one may follow. */
+const estaRechazado = (error: unknown) =>
+  error instanceof ErrorApi &&
+  error.estado !== undefined &&
+  error.estado >= 400 &&
+  error.estado < 500 &&
+  ![401, 408, 409, 425, 428, 429].includes(error.estado)
+
+/** Nothing was sent at all. A broken line may have broken after the request got there. */
+const noSalio = (error: unknown) => error instanceof ErrorApi && error.causa !== undefined
+
+/** What the cloud says of a sale's invoice stands here at once: in the lists, and on paper without internet. */
+export async function aplicarFactura(venta: ResumenVenta, resultado: ResultadoFactura): Promise<void> {
+  const { uuid, estado, serie, folio } = resultado
+  const fila = {
+    tabla: 'ventas',
+    id: venta.idUuid,
+    campos: {
+      estado_factura: estado,
+      ...(uuid && { uuid_fiscal: uuid }),
+      ...(serie && { serie_factura: serie }),
+      ...(folio && { folio_cfdi: folio }),
+    },
+  }
+  await guardarEnEquipo(tx => {
+    abrirEnEspejo(tx, [fila])
+    ponerEnEspejo(tx, [fila])
+    buscar('IntentosFactura').baja(venta)(tx)
+  })
+  void refrescarXmlFactura(venta, uuid)
+}
+
+async function olvidarIntento(venta: ResumenVenta) {
+  await guardarEnEquipo(buscar('IntentosFactura').baja(venta))
+}
+
+async function enviar(venta: ResumenVenta, pedido: PedidoTimbrado): Promise<ResultadoFactura> {
+  try {
+    const resultado = await ApiFacturacion.timbrar(pedido, claveDe(venta))
+    await aplicarFactura(venta, resultado)
+    return resultado
+  } catch (error) {
+    if (estaRechazado(error) || noSalio(error)) await olvidarIntento(venta)
+    throw error
+  }
+}
+
+/** Has the cloud stamp the invoice of a sale. */
+export async function timbrarVenta(
+  venta: ResumenVenta,
+  pedido: Omit<PedidoTimbrado, 'id' | 'id_venta'>,
+): Promise<ResultadoFactura> {
+  const intentos = buscar('IntentosFactura')
+  await intentos.carga
+  if (intentos.de(venta)) return terminarIntento(venta)
+  const completo = { id: nuevoUuid(), id_venta: venta.idUuid, ...pedido }
+  await intentos.anotar(venta, completo)
+  return enviar(venta, completo)
+}
+
+/** An answer was lost: the invoice may be there already. If it isn't, the very same request goes out again. */
+export async function terminarIntento(venta: ResumenVenta): Promise<ResultadoFactura> {
+  const pedido = buscar('IntentosFactura').de(venta)
+  const hecha = await ApiFacturacion.consultar(venta.idUuid)
+  if (hecha.uuid) {
+    await aplicarFactura(venta, hecha)
+    return hecha
+  }
+  if (!pedido) throw new Error('Esta venta no tiene ninguna factura en curso.')
+  return enviar(venta, pedido)
+}
