@@ -37,7 +37,7 @@ beforeEach(async () => {
   registrar('ListaClientes', new ListaClientes())
   await registrar('ListaVentas', new ListaVentas()).carga
   registrar('IntentosFactura', new IntentosFactura())
-  registrar('ServicioSincronizacion', new ServicioSincronizacion([]))
+  registrar('ServicioSincronizacion', new ServicioSincronizacion({}))
   const csd = { cer: new Uint8Array([1]), key: new Uint8Array([2]), contrasena: 'x' }
   await ApiFacturacion.enviarCsd(
     {
