@@ -1,0 +1,72 @@
+/** What a number looks like at the start of a text: "1,250.50", "12,5", "3". A comma before three digits groups thousands. */
+const NUMERO = /^\d{1,3}(?:,\d{3})+(?!\d)(?:\.\d+)?|^\d+(?:[.,]\d+)?/
+const LETRA = /^[A-Za-zÁÉÍÓÚÜÑáéíóúüñ_]/
+
+type Operar = (a: number, b: number) => number
+const SUMAS: Record<string, Operar> = { '+': (a, b) => a + b, '-': (a, b) => a - b }
+const PRODUCTOS: Record<string, Operar> = { '*': (a, b) => a * b, '/': (a, b) => a / b }
+
+/** Why a text has no amount at its start. */
+export class ErrorFormula extends Error {}
+
+/** Reads the sum at the beginning of a text as an adding machine would: "(100+50)/3 luz" is 50, and "luz" is left. */
+export class EvaluadorFormula {
+  private lugar = 0
+
+  constructor(private readonly texto: string) {}
+
+  /** What follows the sum. */
+  get resto(): string {
+    return this.texto.slice(this.lugar).trim()
+  }
+
+  leer(): number {
+    return this.cadena(SUMAS, () => this.cadena(PRODUCTOS, () => this.factor()))
+  }
+
+  private get siguiente(): string {
+    while (this.texto[this.lugar] === ' ') this.lugar++
+    return this.texto[this.lugar] ?? ''
+  }
+
+  /** Operators of one rank, from left to right. A letter begins the words. */
+  private cadena(operadores: Record<string, Operar>, leerParte: () => number): number {
+    let valor = leerParte()
+    for (;;) {
+      const signo = this.siguiente
+      const operar = LETRA.test(signo) ? undefined : operadores[signo]
+      if (!operar) return valor
+      this.lugar++
+      const parte = leerParte()
+      if (signo === '/' && parte === 0) throw new ErrorFormula('No se puede dividir entre 0.')
+      valor = operar(valor, parte)
+    }
+  }
+
+  private factor(): number {
+    const signo = this.siguiente
+    if (signo === '+' || signo === '-') {
+      this.lugar++
+      return signo === '-' ? -this.factor() : this.factor()
+    }
+    if (signo !== '(') return this.numero()
+    this.lugar++
+    const valor = this.leer()
+    if (this.siguiente !== ')') throw new ErrorFormula('Falta cerrar el paréntesis.')
+    this.lugar++
+    return valor
+  }
+
+  private numero(): number {
+    const [leido] = NUMERO.exec(this.texto.slice(this.lugar)) ?? []
+    if (!leido)
+      throw new ErrorFormula(
+        this.lugar === 0
+          ? 'Escribe primero el monto, como "200 recarga".'
+          : `Falta un número después de "${this.texto.slice(0, this.lugar).trim()}".`,
+      )
+    this.lugar += leido.length
+    const enGrupos = /^\d{1,3}(,\d{3})+/.test(leido)
+    return Number(enGrupos ? leido.replaceAll(',', '') : leido.replace(',', '.'))
+  }
+}

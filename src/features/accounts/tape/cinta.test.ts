@@ -1,0 +1,89 @@
+import { describe, expect, it } from 'vitest'
+import { cargosEntre, primerCargo, siguienteCargo } from '../charges/fechasCargo'
+import { cantidadDeCaptura, conceptoVisible, fecharCaptura, leerCargo } from './leerCargo'
+import { renglonesSaldados } from './renglonesSaldados'
+
+describe('what is typed on a tape', () => {
+  it.each<[string, number, string]>([
+    ['200 recarga', 200, 'recarga'],
+    ['300', 300, ''],
+    ['-50 abono', -50, 'abono'],
+    ['1,500 renta', 1500, 'renta'],
+    ['1,234,567.50 casa', 1234567.5, 'casa'],
+    ['12,5 luz', 12.5, 'luz'],
+    ['6*300 archivos', 1800, 'X 6 $300.00 C/U archivos'],
+    ['6 * 1,300', 7800, 'X 6 $1,300.00 C/U'],
+    ['1*50 renta', 50, 'renta'],
+    ['2.5*40 cable', 100, 'X 2.5 $40.00 C/U cable'],
+    ['2*3+4 luz', 10, 'luz'],
+    ['(100+50)/3 luz', 50, 'luz'],
+    ['3*-150 renta', -450, 'X 3 $150.00 C/U renta'],
+    ['2 x 3', 2, 'x 3'],
+    ['10/3', 3.33, ''],
+    ['100 7up', 100, '7up'],
+  ])('%s', (captura, monto, concepto) => {
+    expect(leerCargo(captura)).toMatchObject({ monto, concepto })
+  })
+
+  it.each([
+    ['recarga 200', 'primero el monto'],
+    ['', 'primero el monto'],
+    ['100 + renta', 'después de "100 +"'],
+    ['(10+5 x', 'paréntesis'],
+    ['10/0 x', 'entre 0'],
+  ])('%s: says what is wrong', (captura, dicho) => {
+    expect(() => leerCargo(captura)).toThrow(dicho)
+  })
+
+  it('gets the day, unless it has one', () => {
+    const hoy = new Date(2026, 2, 2)
+    expect(
+      ['-50 abono', '200', '200 renta 5 mar', '200 renta 5 de Marzo', '200 a 3/12', 'renta'].map(texto =>
+        fecharCaptura(texto, hoy),
+      ),
+    ).toEqual(['-50 abono 2 mar', '200', '200 renta 5 mar', '200 renta 5 de Marzo', '200 a 3/12', 'renta'])
+  })
+
+  it('tells later what it was about, and how many', () => {
+    expect(conceptoVisible('X 3 $150.00 C/U renta', '3*150 renta')).toBe('renta')
+    expect(conceptoVisible('X 3 $150.00 C/U', '3*150')).toBe('')
+    expect(conceptoVisible('alquiler', '')).toBe('alquiler')
+    expect([cantidadDeCaptura('3*150 renta', 450), cantidadDeCaptura('3*150+1 renta', 451)]).toEqual([3, 1])
+  })
+})
+
+describe('paid lines', () => {
+  const en = (...montos: number[]) => montos.map((monto, i) => ({ id: `${monto}:${i}`, monto }))
+  it.each<[string, ReturnType<typeof en>[], number]>([
+    ['of one subgroup, from its first one on', [en(100, -100, 50)], 2],
+    ['over several subgroups', [en(100, 50), en(-150)], 3],
+    ['to the cent', [en(0.1, 0.2, -0.3)], 3],
+    ['none in between', [en(50, 100, -100)], 0],
+  ])('%s', (_caso, subgrupos, cuantos) => {
+    expect(renglonesSaldados(subgrupos).size).toBe(cuantos)
+  })
+})
+
+describe('charges that come by themselves', () => {
+  const fecha = (texto: string) => new Date(`${texto}T00:00`)
+  const mensual = (diaMes: number) => ({ frecuencia: 'MENSUAL' as const, diaMes, diaSemana: 1 })
+  const textos = (fechas: Date[]) => fechas.map(una => `${una.getMonth() + 1}-${una.getDate()}`)
+
+  it('fall on the last day of a short month, and on their own day again after it', () => {
+    expect(textos(cargosEntre(mensual(31), fecha('2027-01-15'), fecha('2027-04-30')))).toEqual([
+      '1-31',
+      '2-28',
+      '3-31',
+      '4-30',
+    ])
+    expect(siguienteCargo(mensual(15), fecha('2026-12-15'))).toEqual(fecha('2027-01-15'))
+  })
+
+  it('begin with the next day that fits', () => {
+    expect(primerCargo(mensual(10), fecha('2026-03-15'))).toEqual(fecha('2026-04-10'))
+    const semanal = (diaSemana: number) => ({ frecuencia: 'SEMANAL' as const, diaMes: 1, diaSemana })
+    // A Wednesday.
+    expect(primerCargo(semanal(3), fecha('2026-12-30'))).toEqual(fecha('2026-12-30'))
+    expect(primerCargo(semanal(2), fecha('2026-12-30'))).toEqual(fecha('2027-01-05'))
+  })
+})

@@ -1,0 +1,98 @@
+import { redondear2 } from '#data/database/valores'
+import { formatearDinero } from '#ui/text/formato'
+import { ErrorFormula, EvaluadorFormula } from './EvaluadorFormula'
+
+/** A line of a tape as somebody typed it. */
+export interface CargoCapturado {
+  readonly monto: number
+  readonly concepto: string
+  /** All of it, to be corrected later. */
+  readonly texto: string
+}
+
+interface Multiplicacion {
+  readonly cantidad: number
+  readonly precio: number
+  readonly concepto: string
+}
+
+const POR = /^([+-]?)([\d.,]+)\s*\*\s*([+-]?)([\d.,]+)\s*(.*)$/
+const SIGUE_LA_CUENTA = /^[\d*/+\-(.]/
+
+const numero = (texto: string): number | undefined => {
+  const formula = new EvaluadorFormula(texto)
+  try {
+    const valor = formula.leer()
+    return formula.resto ? undefined : valor
+  } catch {
+    return undefined
+  }
+}
+
+/** "6*300 archivos" are six of something, not just 1,800 pesos. */
+export function leerMultiplicacion(texto: string): Multiplicacion | undefined {
+  const [, , piezas = '', signo = '', unitario = '', resto = ''] = POR.exec(texto.trim()) ?? []
+  const concepto = resto.trim()
+  const [cantidad, precio] = [numero(piezas), numero(signo + unitario)]
+  if (cantidad === undefined || precio === undefined || SIGUE_LA_CUENTA.test(concepto)) return undefined
+  return { cantidad, precio, concepto }
+}
+
+/** "X 6 $300.00 C/U archivos" */
+function describirMultiplicacion(texto: string): string | undefined {
+  const por = leerMultiplicacion(texto)
+  if (!por || por.cantidad <= 1.0001) return undefined
+  const cantidad =
+    Math.abs(por.cantidad - Math.round(por.cantidad)) < 1e-4 ? Math.round(por.cantidad) : por.cantidad
+  return `X ${cantidad} ${formatearDinero(Math.abs(por.precio))} C/U ${por.concepto}`.trim()
+}
+
+/** How many a line speaks of; 1 where its amount isn't just quantity times price. */
+export function cantidadDeCaptura(texto: string, monto: number): number {
+  const { cantidad = 0, precio = 0 } = leerMultiplicacion(texto) ?? {}
+  return cantidad > 0 && precio > 0 && redondear2(cantidad * precio) === Math.abs(monto) ? cantidad : 1
+}
+
+/** Amount and concept of "200 recarga" or "6*300 archivos"; fails with what is wrong, in words. */
+export function leerCargo(captura: string): CargoCapturado {
+  const texto = captura.trim()
+  const formula = new EvaluadorFormula(texto)
+  const monto = redondear2(formula.leer())
+  if (!Number.isFinite(monto) || Math.abs(monto) > 1e9)
+    throw new ErrorFormula('Ese monto es demasiado grande.')
+  return { monto, concepto: describirMultiplicacion(texto) ?? formula.resto, texto }
+}
+
+/** The same while somebody is still typing: nothing where it can't be read. */
+export function leerCargoCapturado(captura: string): CargoCapturado | undefined {
+  try {
+    return leerCargo(captura)
+  } catch (error) {
+    if (error instanceof ErrorFormula) return undefined
+    throw error
+  }
+}
+
+const CUENTA = /^[\s\d+\-*/().,$]+/
+const DESCRITA = /^\s*X\s+[\d.,]+\s+\$?[\d.,]+\s+C\/U\s*/i
+
+/** What a stored line is about, without its sum. */
+export const conceptoVisible = (concepto: string, captura: string): string =>
+  captura.replace(CUENTA, '').trim() || concepto.replace(DESCRITA, '').trim()
+
+const MESES = ['ene', 'feb', 'mar', 'abr', 'may', 'jun', 'jul', 'ago', 'sep', 'oct', 'nov', 'dic']
+const CON_FECHA = new RegExp(`(^|[^\\d])(\\d{1,2}\\s*(de\\s+)?(${MESES.join('|')})|\\d{1,2}/\\d{1,2})`, 'i')
+
+/** A new line tells its day, unless one was typed or it has no words at all. */
+export function fecharCaptura(captura: string, hoy: Date): string {
+  const texto = captura.trim()
+  const formula = new EvaluadorFormula(texto)
+  try {
+    formula.leer()
+  } catch {
+    return texto
+  }
+  const { resto } = formula
+  if (!resto || CON_FECHA.test(resto)) return texto
+  return `${texto} ${hoy.getDate()} ${MESES[hoy.getMonth()]}`
+}
