@@ -13,7 +13,7 @@ import { cargaDe, type OperacionLan } from './diario'
 /** Only rows that the cloud might bring as well. */
 export const filasDe = (operacion: OperacionLan): CambioFila[] => {
   const { filas } = cargaDe(operacion)
-  return leerObjetos(filas).flatMap(({ tabla, id, campos, antes, nueva }) => {
+  return leerObjetos(filas).flatMap(({ tabla, id, campos, antes, nueva, sola }) => {
     const clave = leerTexto(id).trim()
     return clave && tablasDeSync.includes(leerTexto(tabla))
       ? {
@@ -22,6 +22,7 @@ export const filasDe = (operacion: OperacionLan): CambioFila[] => {
           campos: leerObjeto(campos),
           ...(antes ? { antes: leerObjeto(antes) } : {}),
           ...(nueva === true && { nueva }),
+          ...(sola === true && { sola }),
         }
       : []
   })

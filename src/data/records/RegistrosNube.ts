@@ -22,6 +22,8 @@ interface OpcionesNube<T> extends OpcionesRegistros<T> {
   es?: (campos: Json) => boolean
   /** … and the same as a condition in SQL, so that the others aren't even read. */
   donde?: string
+  /** Lines of a record that change one by one, and may be thousands: each goes up by itself. */
+  solas?: true
 }
 
 /** Nobody else can have made this record; one whose UUID follows from a name may be made on several stations. */
@@ -40,7 +42,7 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
   }
 
   override cambio(registro: T, visto?: T): ParteOperacion | undefined {
-    const { tabla, escribir, nombre } = this.nube
+    const { tabla, escribir, nombre, solas } = this.nube
     const id = registro.idUuid
     const actual = this.porUuid(id)
     if (!actual && visto) throw new ErrorRegistroBorrado(nombre(visto))
@@ -50,6 +52,7 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
       : [{ tabla, id, campos: escribir(registro), ...(esUnico(id) && { nueva: true as const }) }]
     if (!fila) return undefined
     const { campos } = fila
+    if (solas) fila.sola = true
     return {
       // A row that is there already follows by itself.
       enEquipo: tx => {
@@ -68,10 +71,15 @@ export class RegistrosNube<T extends Registro> extends Registros<T> {
 
   override baja(registros: readonly T[]): ParteOperacion {
     const borrado_en = isoUtc()
-    const { tabla } = this.nube
+    const { tabla, solas } = this.nube
     return {
       enEquipo: () => {},
-      filas: registros.map(({ idUuid }) => ({ tabla, id: idUuid, campos: { borrado_en } })),
+      filas: registros.map(({ idUuid }) => ({
+        tabla,
+        id: idUuid,
+        campos: { borrado_en },
+        ...(solas && { sola: solas }),
+      })),
     }
   }
 

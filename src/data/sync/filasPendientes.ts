@@ -12,6 +12,8 @@ export interface CambioFila {
    * but the columns that `antes` names, which were changed before it left.
    */
   nueva?: true
+  /** One of thousands that belong to a record and change one by one: it waits by itself, not with the record. */
+  sola?: true
 }
 
 /** What is changed where the row is known already. */
@@ -30,7 +32,7 @@ export function cambioDeFila(
   return columnas.length ? [{ tabla, id, campos, antes: previos }] : []
 }
 
-const misma = (a: CambioFila) => (b: CambioFila) => a.tabla === b.tabla && a.id === b.id
+const clave = ({ tabla, id }: CambioFila) => `${tabla} ${id}`
 
 /** Rows that are written once, together with the record that the operation speaks of. */
 const RENGLONES = ['venta_detalle', 'compra_detalle', 'movimientos_inventario', 'historial_precios']
@@ -43,19 +45,21 @@ export const registrosDe = ({ id, campos }: CambioFila): string[] =>
 export function repartirFilas(registro: string, filas: readonly CambioFila[]) {
   const porRegistro = new Map<string, CambioFila[]>([[registro, []]])
   for (const fila of filas) {
-    const localId = RENGLONES.includes(fila.tabla) ? registro : fila.id
-    porRegistro.set(localId, [...(porRegistro.get(localId) ?? []), fila])
+    const localId = RENGLONES.includes(fila.tabla) && !fila.sola ? registro : fila.id
+    const suyas = porRegistro.get(localId)
+    if (suyas) suyas.push(fila)
+    else porRegistro.set(localId, [fila])
   }
   return [...porRegistro].flatMap(([localId, suyas]) => (suyas.length ? { localId, filas: suyas } : []))
 }
 
 /** Both changes as one: of each column the newest value, and no column lost. */
 export function unirFilas(previas: readonly CambioFila[], nuevas: readonly CambioFila[]): CambioFila[] {
-  const unidas = previas.map(fila => ({ ...fila, campos: { ...fila.campos } }))
-  for (const nueva of nuevas) {
-    const previa = unidas.find(misma(nueva))
+  const unidas = new Map<string, CambioFila>()
+  for (const nueva of [...previas, ...nuevas]) {
+    const previa = unidas.get(clave(nueva))
     if (!previa) {
-      unidas.push({ ...nueva, campos: { ...nueva.campos } })
+      unidas.set(clave(nueva), { ...nueva, campos: { ...nueva.campos } })
       continue
     }
     const cambios = soloCambios(nueva)
@@ -65,7 +69,7 @@ export function unirFilas(previas: readonly CambioFila[], nuevas: readonly Cambi
     if (previa.antes || antes) previa.antes = { ...antes, ...previa.antes }
     previa.campos = { ...nueva.campos, ...previa.campos, ...cambios }
   }
-  return unidas
+  return [...unidas.values()]
 }
 
 /**
@@ -77,8 +81,9 @@ export function ponerAlDia(
   nuevas: readonly CambioFila[],
 ): CambioFila[] | undefined {
   let cambio = false
+  const porClave = new Map(unirFilas([], nuevas).map(fila => [clave(fila), fila]))
   const filas = previas.map(fila => {
-    const nueva = nuevas.find(misma(fila))
+    const nueva = porClave.get(clave(fila))
     const cambios = nueva ? soloCambios(nueva) : {}
     const comunes = Object.keys(fila.campos).filter(campo => campo in cambios)
     if (!comunes.length) return fila

@@ -122,7 +122,7 @@ const Editor = observer(({ uuid }: { uuid: string }) => {
           {marcadas}/{lineas.length}
           {pedido.estado !== 'ABIERTO' && <EtiquetaEstado texto={estadosPedido.fila(pedido).estado} activa />}
         </div>
-        <AvisoSinSenal idPedido={pedido.idUuid} marcadas={marcadas} />
+        <AvisoSinSenal lineas={lineas} />
         <CapturaRenglones
           de={renglones}
           titulo="Pedido"

@@ -20,7 +20,7 @@ beforeEach(async () => {
   permiso = (await pedirPedido(''))!
 })
 
-test('an order is made, ticked off and changed as one thing for the cloud, and moves no stock', async () => {
+test('an order is made, ticked off and changed, each line waits by itself for the cloud, and no stock moves', async () => {
   const proveedores = registrar('ListaProveedores', new ListaProveedores())
   const norte = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
   const articulos = new ServicioArticulos()
@@ -50,8 +50,10 @@ test('an order is made, ticked off and changed as one thing for the cloud, and m
   const cola = await tienda.base.consultar<{ payloadJson: string }>(
     "SELECT payloadJson FROM outbox WHERE op = 'pedido.guardar'",
   )
-  expect(cola).toHaveLength(1)
-  const filas = JSON.parse(cola[0]!.payloadJson).filas as { tabla: string; campos: object }[]
+  expect(cola).toHaveLength(3)
+  const filas: { tabla: string; campos: object }[] = cola.flatMap(
+    ({ payloadJson }) => JSON.parse(payloadJson).filas,
+  )
   expect(filas.find(({ tabla }) => tabla === 'compras')?.campos).toMatchObject({
     estado: 'pedido_completado',
   })

@@ -45,6 +45,7 @@ export class ServicioPedidosProveedor {
     nombre: ({ nombre }) => nombre,
     es: esLineaDePedido,
     ...describir(COLUMNAS_LINEA),
+    solas: true,
     claves: { pedido: ({ idPedido }) => [idPedido] },
   })
 
