@@ -4,6 +4,7 @@ import { isoUtc } from '#data/database/tiempo'
 import { leerRealFlexible, leerTexto, redondear2, textoONulo } from '#data/database/valores'
 import type { Receptor } from '#data/sync/Bajada'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
+import { personaActual } from '#features/sales/cash/PersonaCaja'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 
@@ -150,7 +151,6 @@ export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad,
     categoria: 'Envases',
     fecha_movimiento: fecha,
   }
-  const { idUsuario, usuario } = buscarOpcional('EstadoSesion')?.usuarioActual ?? {}
   await registrarOperacion({
     uuid: id,
     registro: id,
@@ -161,7 +161,7 @@ export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad,
       if (monto > 0)
         tx.guardar(
           'caja_mov_local',
-          documentoLocal(caja.tipo, idCaja, caja.concepto, { ...caja, idUsuario, usuario }),
+          documentoLocal(caja.tipo, idCaja, caja.concepto, { ...caja, ...personaActual() }),
         )
     },
     filas: [
