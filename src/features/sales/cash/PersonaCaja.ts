@@ -19,8 +19,10 @@ export type DeQuien = Pick<PersonaCaja, 'idUsuario' | 'usuario'>
 export function personaActual(): PersonaCaja {
   const sesion = buscarOpcional('EstadoSesion')
   const { idUsuario = 0, usuario = '', nombreCompleto = '' } = sesion?.usuarioActual ?? {}
-  const suya = sesion?.token && leerClaimsJwt(sesion.token)?.rol === 'dueno'
-  return { idUsuario, usuario, nombre: nombreCompleto, ...(suya && { dueno: true }) }
+  // A seller's sales may go to the cloud through the owner's session.
+  const propia = sesion?.cuentaPropia ? sesion.token : undefined
+  const dueno = propia !== undefined && leerClaimsJwt(propia)?.rol === 'dueno'
+  return { idUsuario, usuario, nombre: nombreCompleto, ...(dueno && { dueno }) }
 }
 
 const DUENO = 'dueño'

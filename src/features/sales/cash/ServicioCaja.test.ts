@@ -151,6 +151,29 @@ it('tells a seller what he took himself, whatever names him', async () => {
   ])
 })
 
+it('knows the owner again once he has an account, and nobody else by his session', async () => {
+  const token = `.${btoa(JSON.stringify({ rol: 'dueno' }))}.`
+  await vender(100)
+  buscar('EstadoSesion').abrirSesionNube(token, {
+    idUsuario: 9,
+    usuario: 'juan@x.mx',
+    nombreCompleto: 'Juan',
+    rol: 'ADMINISTRADOR',
+  })
+  await vender(20)
+  const lupita = { idUsuario: -1, usuario: 'lupita', nombreCompleto: 'Lupita', rol: 'VENDEDOR' }
+  buscar('EstadoSesion').activarUsuarioLocal(lupita, token)
+  await vender(3)
+  expect(
+    buscar('ServicioCaja')
+      .cuentas(new Date())
+      .personas.map(({ nombre, pendiente }) => [nombre, pendiente]),
+  ).toEqual([
+    ['Juan', 120],
+    ['Lupita', 3],
+  ])
+})
+
 it('what another station took is in its own drawer', async () => {
   const fila = { id: nuevoUuid(), folio: 'B-1', estado: 'cerrada', total: 500, fecha_venta: isoUtc(hoy(9)) }
   await guardarEnEquipo(tx =>
