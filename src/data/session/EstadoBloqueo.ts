@@ -39,13 +39,15 @@ export function identidadDe({ idUsuario, usuario, nombreCompleto = '', email = '
 export class EstadoBloqueo {
   identidad = leerIdentidad()
   foto: Uint8Array | undefined
+  /** Everybody who can come in with a PIN, whoever came in last first; nothing while that isn't known. */
+  personas: readonly IdentidadBloqueo[] | undefined
   /** Where each was when he locked the till. */
   private readonly dejadas = new Map<number, string>()
 
   constructor() {
     makeAutoObservable<this, 'dejadas'>(
       this,
-      { identidad: observableRef, foto: observableRef, dejadas: false },
+      { identidad: observableRef, foto: observableRef, personas: observableRef, dejadas: false },
       { autoBind: true },
     )
   }
@@ -55,6 +57,10 @@ export class EstadoBloqueo {
       this.identidad = identidad
     })
     await plataforma().preferencias.guardar(CLAVE, JSON.stringify(identidad))
+  }
+
+  fijarPersonas(personas: readonly IdentidadBloqueo[]) {
+    this.personas = personas
   }
 
   fijarFoto(foto?: Uint8Array) {

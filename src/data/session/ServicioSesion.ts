@@ -173,6 +173,15 @@ export class ServicioSesion {
     this.bloquear('cambioPin')
   }
 
+  /** The PIN that his account has already opens this device, too. Fails where the cloud doesn't agree. */
+  async traerPin(pin: string): Promise<void> {
+    const cuenta = await cuentaActual()
+    if (!cuenta) throw new ErrorLogin('sin_sesion', 'No hay sesión para verificar el PIN')
+    await pedirLogin('POST', '/v1/cuenta/pin/verificar', { cuerpo: { pin }, token: cuenta.token })
+    await guardarClaveDe(cuenta, pin)
+    this.tienePin = true
+  }
+
   /**
    * Another PIN for whoever works here. `actual`: the one he has. Only who has just proved by his account who he is may
    * do without, and a first one needs none.

@@ -2,6 +2,7 @@ import { reaction } from 'mobx'
 import { rutaMedia } from '#data/media/MediaLocalStore'
 import { identidadDe } from '#data/session/EstadoBloqueo'
 import type { MotivoCierre } from '#data/session/EstadoSesion'
+import { personasConPin } from '#data/session/personasConPin'
 import { rutaPermitidaPorGuardas } from '#nav/routes/lugares'
 import { limpiarYAbrirRuta, navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
@@ -78,7 +79,12 @@ export class VigiaSesion {
     ),
     reaction(
       () => buscar('EstadoSesion').tieneSesion && buscar('EstadoSesion').usuarioActual,
-      quien => quien && void buscar('EstadoBloqueo').recordar(identidadDe(quien)),
+      quien => {
+        if (!quien) return
+        void buscar('EstadoBloqueo').recordar(identidadDe(quien))
+        // At hand when he locks the till: the next one needn't wait for it.
+        void personasConPin().then(buscar('EstadoBloqueo').fijarPersonas, () => {})
+      },
       { fireImmediately: true },
     ),
     reaction(

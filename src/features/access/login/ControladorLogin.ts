@@ -54,13 +54,13 @@ export class ControladorLogin {
   porConfirmar = correoPorConfirmar()
   /** Who is asked for his PIN only; nothing: he writes his name, too. */
   identidad: IdentidadBloqueo | undefined
-  /** Everybody who can come in with a PIN; nothing while that isn't known. */
-  personas: readonly IdentidadBloqueo[] | undefined
   /** Something is being done; "Cancelar" drops its result. */
   ocupado = false
   sinInternet = false
   /** Why it didn't work, at the field where the next try begins. */
   falla = ''
+  /** What opens this device is lost: no PIN does any more. */
+  private sinLlaves = buscar('EstadoAcceso').sellado
   private intento = 0
   private readonly lectura: Promise<void>
 
@@ -80,17 +80,16 @@ export class ControladorLogin {
     if (this.modos.modoNube) void this.comprobarConexion()
   }
 
-  /** What opens this device is lost: no PIN does any more. */
-  get sinLlaves() {
-    const { sellado, tieneClaveLocal } = buscar('EstadoAcceso')
-    return sellado || (tieneClaveLocal && this.personas?.length === 0)
+  private get personas() {
+    return buscar('EstadoBloqueo').personas
   }
 
   private async conocerPersonas() {
     // What can't be opened lets nobody in.
     const personas = await personasConPin().catch(() => [])
+    buscar('EstadoBloqueo').fijarPersonas(personas)
     runInAction(() => {
-      this.personas = personas
+      this.sinLlaves ||= buscar('EstadoAcceso').tieneClaveLocal && personas.length === 0
       const { identidad } = this
       if (identidad && !personas.some(({ usuario }) => usuario === identidad.usuario))
         this.identificar(personas[0])
@@ -139,7 +138,7 @@ export class ControladorLogin {
 
   /** Somebody else than the one whose name stands there. */
   async noSoyYo(): Promise<void> {
-    await this.lectura
+    if (!this.personas) await this.lectura
     const otras = this.personas?.filter(({ usuario }) => usuario !== this.identidad?.usuario) ?? []
     const quien = otras.length > 1 ? await elegirPersona(otras) : otras[0]
     if (!quien && otras.length) return

@@ -1,5 +1,5 @@
-import { ErrorLogin, pedirLogin } from '#data/session/ClienteLogin'
-import { cuentaActual, guardarClaveDe } from '#data/session/claveCuenta'
+import { ErrorLogin } from '#data/session/ClienteLogin'
+import { cuentaActual } from '#data/session/claveCuenta'
 import { tienePinLaCuenta } from '#data/session/pinDeLaCuenta'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
@@ -58,11 +58,9 @@ async function escribirPinExistente(): Promise<void> {
         'Ya tienes un PIN en tu cuenta. Escríbelo una vez en este equipo para entrar sin internet. No crees uno nuevo.',
       existente: true,
     })
-    const cuenta = await cuentaActual()
-    if (!pin || !cuenta) return
+    if (!pin) return
     try {
-      await pedirLogin('POST', '/v1/cuenta/pin/verificar', { cuerpo: { pin }, token: cuenta.token })
-      return await guardarClaveDe(cuenta, pin)
+      return await buscar('ServicioSesion').traerPin(pin)
     } catch (error) {
       if (!(error instanceof ErrorLogin))
         return mostrarAviso('Sin conexión', 'No se pudo comprobar el PIN. Inténtalo cuando haya internet.')
