@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx'
 import { plataforma } from '#platform/Plataforma'
 import { hoy } from '../hoy'
 import { compararNombres } from '../text/compararNombres'
-import { ordenarFilas } from './ordenarFilas'
+import { type OrdenRecordado, ordenRecordado } from './OrdenRecordado'
 import { type ClavePeriodo, rangoPeriodo } from './periodosLista'
 import { prepararBusqueda, textoBuscable } from './textoBuscable'
 
@@ -117,6 +117,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
   /** … and chosen value. */
   private elegidos = new Map<string, string>()
   private textos = new WeakMap<T, string>()
+  private readonly recordado: OrdenRecordado<T>
   readonly opciones: OpcionesLista<T, O>
   readonly clave: Clave<T>
 
@@ -124,13 +125,21 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     opciones: OpcionesLista<T, O> & (T extends { idUuid: string } ? unknown : { clave: Clave<T> }),
   ) {
     this.opciones = opciones
+    this.recordado = ordenRecordado(opciones.recuerda)
     this.clave = opciones.clave ?? (registro => (registro as T & { idUuid: string }).idUuid)
     const guardado = memoriaDe(opciones.recuerda)?.leer()
     const ordenes = Object.keys(opciones.ordenes ?? {}) as O[]
     this.orden = ordenes.find(orden => orden === guardado) ?? ordenes[0] ?? ('' as O)
-    makeAutoObservable<this, 'textos'>(
+    makeAutoObservable<this, 'textos' | 'recordado'>(
       this,
-      { opciones: false, clave: false, textos: false, fechas: observableRef, marcados: observableRef },
+      {
+        opciones: false,
+        clave: false,
+        textos: false,
+        recordado: false,
+        fechas: observableRef,
+        marcados: observableRef,
+      },
       { autoBind: true },
     )
   }
@@ -163,7 +172,7 @@ export class ListaFiltrada<T extends object, O extends string = string> {
 
   private get ordenados(): readonly T[] {
     const { por, descendente } = this.opciones.ordenes?.[this.orden] ?? {}
-    return por ? ordenarFilas(this.todos, por, descendente) : this.todos
+    return por ? this.recordado.ordenar(this.orden, this.todos, por, descendente) : this.todos
   }
 
   private get buscados(): readonly T[] {

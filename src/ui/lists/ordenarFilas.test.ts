@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { OrdenRecordado } from './OrdenRecordado'
 import { ordenarFilas } from './ordenarFilas'
 
 const orden = (valores: unknown[], descendente?: boolean) =>
@@ -21,4 +22,16 @@ test('numbers and dates sort by size', () => {
   expect(orden([10, 9, -1])).toEqual([-1, 9, 10])
   const [antes, despues] = [new Date(2024, 0, 1), new Date(2025, 0, 1)]
   expect(orden([antes, despues], true)).toEqual([despues, antes])
+})
+
+test('an order is remembered until a row counts for something else', () => {
+  const recordado = new OrdenRecordado<{ n: number; nota?: string }>()
+  const valor = ({ n }: { n: number }) => n
+  const ordenar = (filas: { n: number; nota?: string }[], como = 'n', descendente = false) =>
+    recordado.ordenar(como, filas, valor, descendente).map(({ n, nota = '' }) => `${n}${nota}`)
+  expect(ordenar([{ n: 3 }, { n: 1 }, { n: 2 }])).toEqual(['1', '2', '3'])
+  expect(ordenar([{ n: 3 }, { n: 1, nota: 'x' }, { n: 2 }])).toEqual(['1x', '2', '3'])
+  expect(ordenar([{ n: 3 }, { n: 9 }, { n: 2 }])).toEqual(['2', '3', '9'])
+  expect(ordenar([{ n: 3 }, { n: 9 }, { n: 2 }], 'al revés', true)).toEqual(['9', '3', '2'])
+  expect(ordenar([{ n: 3 }, { n: 9 }])).toEqual(['3', '9'])
 })
