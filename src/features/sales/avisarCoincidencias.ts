@@ -65,8 +65,8 @@ export function avisarCoincidencias(): () => void {
   const vistas = new Set<string>()
   const revisar = (tabla: string, id: string) => {
     const coincidencia = tabla === 'abonos' ? cobradaDosVeces(id) : fiadaDosVeces(id)
-    if (!coincidencia || vistas.has(id)) return
-    vistas.add(id)
+    if (!coincidencia || vistas.has(coincidencia.mensaje)) return
+    vistas.add(coincidencia.mensaje)
     const { venta, ...aviso } = coincidencia
     mostrarBannerAviso({
       ...aviso,
