@@ -17,11 +17,6 @@ export function useTeclasSugerencias(
   const { mover } = sugerencias
   const comun = { enBarra: false, alEscribir: true }
   const elegir = () => sugerencias.elegido && alElegir(sugerencias.elegido)
-  /** A scan takes the place of what was typed. */
-  const alEscanear = (codigo: string) => {
-    sugerencias.escribir(codigo)
-    elegir()
-  }
   useAtajos(
     30,
     [
@@ -30,6 +25,6 @@ export function useTeclasSugerencias(
       { tecla: 'Enter', etiqueta: 'Abrir', accion: elegir, ...comun },
       { tecla: 'Escape', etiqueta: salida, accion: alSalir, ...comun },
     ],
-    { ...ambito, alEscanear },
+    ambito,
   )
 }
