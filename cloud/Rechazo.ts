@@ -12,3 +12,7 @@ export class Rechazo extends Error {
     return { error: this.codigo, ...this.datos }
   }
 }
+
+/** Invoices and card charges wrap their codes: `{ error: { codigo }, mensaje }`. */
+export const negar = (estado: number, codigo: string, mensaje = '') =>
+  new Rechazo(estado, codigo, { error: { codigo }, mensaje })

@@ -2,6 +2,7 @@ import http, { type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
+import { Cobros } from './Cobros'
 import { EspacioArchivos } from './EspacioArchivos'
 import { Nube, type OpcionesNube, type Sesion } from './Nube'
 import { Rechazo } from './Rechazo'
@@ -14,6 +15,7 @@ import { rutasInstalacion, rutasRespaldo } from './rutasRespaldo'
 import { rutasSat } from './rutasSat'
 import { rutasSesion } from './rutasSesion'
 import { rutasMedios, rutasSync } from './rutasSync'
+import { rutasTerminal } from './rutasTerminal'
 
 /** How the next requests go wrong. */
 interface Falla {
@@ -45,6 +47,7 @@ const conSesion: ConSesion = {
   ...rutasCuenta,
   ...rutasFacturas,
   ...rutasSat,
+  ...rutasTerminal,
   ...rutasPersonal,
   ...rutasRespaldo,
 }
@@ -98,6 +101,16 @@ export class ServidorNube {
     this.fallas = []
   }
 
+  /** How a card charge ends: `{ id, estado }`, by itself the latest one and approved. */
+  terminarCobro({ id, estado = 'APROBADO', ...datos }: Record<string, unknown> = {}) {
+    const ultimo = this.nube.almacen.una<{ id: number; id_negocio: string }>(
+      'SELECT id, id_negocio FROM cobros WHERE id = coalesce(?, (SELECT max(id) FROM cobros))',
+      id === undefined ? null : Number(id),
+    )
+    if (!ultimo) throw new Rechazo(404, 'no_encontrado')
+    return new Cobros(this.nube.almacen, ultimo.id_negocio).terminar(ultimo.id, String(estado), datos)
+  }
+
   /** Drops the live channels, as a lost connection does. */
   cortarCanales() {
     for (const { socket } of this.canales) socket.terminate()
@@ -134,6 +147,7 @@ export class ServidorNube {
   private contestar(ruta: string, url: URL, peticion: IncomingMessage, cuerpo: Pedido['cuerpo']): unknown {
     if (ruta === 'POST /prueba/fallas') return this.fallar(cuerpo as Falla)
     if (ruta === 'DELETE /prueba/fallas') return this.sinFallas()
+    if (ruta === 'POST /prueba/cobro') return this.terminarCobro(cuerpo)
     if (ruta === 'GET /prueba/buzon') return { cartas: this.nube.buzon }
     if (peticion.method === 'HEAD' || url.pathname === '/salud') return { ok: true }
     const pedido: Pedido = {

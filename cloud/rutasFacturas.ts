@@ -9,8 +9,9 @@ import { clavesProdServ, clavesUnidad } from './clavesSat'
 import { Facturacion } from './Facturacion'
 import { subir, vivas } from './filas'
 import type { Nube, Sesion } from './Nube'
-import { Rechazo } from './Rechazo'
+import { negar, Rechazo } from './Rechazo'
 import type { ConSesion, Pedido } from './rutas'
+import { unaVez } from './unaVez'
 import { ventaNube } from './ventaNube'
 
 const RFC = /^[A-ZÑ&]{3,4}\d{6}[A-Z0-9]{3}$/
@@ -19,38 +20,7 @@ const EN_LISTA_NEGRA = 'EFO690101AB1'
 
 const texto = (valor: unknown) => String(valor ?? '').trim()
 
-/** Invoicing wraps its codes. */
-const negar = (estado: number, codigo: string, mensaje = '') =>
-  new Rechazo(estado, codigo, { error: { codigo }, mensaje })
 const noCumple = (mensaje: string) => negar(422, 'sat_validation', mensaje)
-
-/** The same key does a thing once, and gives the same answer again. */
-function unaVez(
-  { nube, idempotencia, cuerpo }: Pedido,
-  { id_negocio }: Sesion,
-  hacer: () => object,
-): unknown {
-  if (!idempotencia) throw negar(400, 'idempotency_key_required')
-  const pedido = JSON.stringify(cuerpo)
-  const hecha = nube.almacen.una<{ pedido: string; respuesta: string }>(
-    'SELECT pedido, respuesta FROM operaciones WHERE id_negocio = ? AND clave = ?',
-    id_negocio,
-    idempotencia,
-  )
-  if (hecha && hecha.pedido !== pedido) throw negar(409, 'idempotency_conflict')
-  if (hecha) return JSON.parse(hecha.respuesta)
-  return nube.almacen.junto(() => {
-    const respuesta = hacer()
-    nube.almacen.hacer(
-      'INSERT INTO operaciones VALUES (?, ?, ?, ?)',
-      id_negocio,
-      idempotencia,
-      pedido,
-      JSON.stringify(respuesta),
-    )
-    return respuesta
-  })
-}
 
 function cambiarFila(nube: Nube, { id_negocio }: Sesion, tabla: string, id: string, campos: object) {
   subir(nube.almacen, id_negocio, 'dueno', [{ tabla, id, campos }])

@@ -1,0 +1,97 @@
+import {
+  leerEnteroFlexible,
+  leerFechaFlexible,
+  leerRealFlexible,
+  leerTexto,
+  textoONulo,
+} from '#data/database/valores'
+
+/** A charge by card terminal or payment link, as the cloud tells of it. */
+export interface CobroTerminal {
+  readonly idPagoTerminal: number
+  /** "VENTA" or "ABONO": what it pays. */
+  readonly origen: string
+  /** "POINT" for a terminal. */
+  readonly canal: string
+  readonly monto: number
+  readonly terminalId: string
+  readonly estado: string
+  /** Tied to what it pays. */
+  readonly aplicado: boolean
+  readonly montoReembolsado: number
+  readonly folioVenta?: string
+  readonly aliasTerminal?: string
+  readonly mpOrderId?: string
+  readonly mpPreferenceId?: string
+  /** Of a payment link. */
+  readonly initPoint?: string
+  readonly mpPaymentId?: string
+  /** Why it was refused. */
+  readonly detalleEstadoMp?: string
+  readonly tipoTarjeta?: string
+  readonly marcaTarjeta?: string
+  readonly last4?: string
+  readonly comision?: number
+  readonly neto?: number
+  readonly nombreUsuario?: string
+  readonly fechaCreacion?: Date
+  readonly fechaAprobacion?: Date
+}
+
+type Json = Record<string, unknown>
+
+const textoCon = (valor: unknown, siFalta = '') => (valor == null ? siFalta : leerTexto(valor))
+
+export const leerCobro = (json: Json): CobroTerminal => ({
+  idPagoTerminal: leerEnteroFlexible(json.idPagoTerminal) ?? 0,
+  origen: textoCon(json.origen, 'VENTA'),
+  canal: textoCon(json.canal, 'POINT'),
+  monto: leerRealFlexible(json.monto) ?? 0,
+  terminalId: textoCon(json.terminalId),
+  estado: textoCon(json.estado, 'PENDIENTE'),
+  aplicado: json.aplicado === true,
+  montoReembolsado: leerRealFlexible(json.montoReembolsado) ?? 0,
+  folioVenta: textoONulo(json.folioVenta),
+  aliasTerminal: textoONulo(json.aliasTerminal),
+  mpOrderId: textoONulo(json.mpOrderId),
+  mpPreferenceId: textoONulo(json.mpPreferenceId),
+  initPoint: textoONulo(json.initPoint),
+  mpPaymentId: textoONulo(json.mpPaymentId),
+  detalleEstadoMp: textoONulo(json.detalleEstadoMp),
+  tipoTarjeta: textoONulo(json.tipoTarjeta),
+  marcaTarjeta: textoONulo(json.marcaTarjeta),
+  last4: textoONulo(json.last4),
+  comision: leerRealFlexible(json.comision),
+  neto: leerRealFlexible(json.neto),
+  nombreUsuario: textoONulo(json.nombreUsuario),
+  fechaCreacion: leerFechaFlexible(json.fechaCreacion),
+  fechaAprobacion: leerFechaFlexible(json.fechaAprobacion),
+})
+
+const ESTADOS: Readonly<Record<string, string>> = {
+  PENDIENTE: 'Esperando pago',
+  APROBADO: 'Aprobado',
+  RECHAZADO: 'Rechazado',
+  CANCELADO: 'Cancelado',
+  EXPIRADO: 'Expirado',
+  REEMBOLSADO: 'Reembolsado',
+  REEMBOLSO_PARCIAL: 'Reembolso parcial',
+}
+
+export const etiquetaEstadoCobro = (estado: string): string => ESTADOS[estado] ?? estado
+
+/** The money was received. */
+export const esCobroEfectivo = ({ estado }: Pick<CobroTerminal, 'estado'>): boolean =>
+  ['APROBADO', 'REEMBOLSO_PARCIAL', 'REEMBOLSADO'].includes(estado)
+
+export const tieneTerminacionValida = ({ last4 = '' }: Pick<CobroTerminal, 'last4'>): boolean =>
+  /^\d{4}$/.test(last4)
+
+/** How people name it. */
+export const referenciaCobro = (cobro: CobroTerminal): string =>
+  cobro.mpPaymentId ?? cobro.mpOrderId ?? cobro.mpPreferenceId ?? `#${cobro.idPagoTerminal}`
+
+const esDebito = ({ tipoTarjeta }: CobroTerminal) => tipoTarjeta === 'debit'
+export const formaPagoSatDeTarjeta = (cobro: CobroTerminal): string => (esDebito(cobro) ? '28' : '04')
+export const tipoCobroDeTarjeta = (cobro: CobroTerminal): string =>
+  esDebito(cobro) ? 'TARJETA_DEBITO' : 'TARJETA_CREDITO'

@@ -1,0 +1,150 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { ClienteApi } from '#data/cloud/ClienteApi'
+import {
+  leerEnteroFlexible,
+  leerObjeto,
+  leerObjetos,
+  leerRealFlexible,
+  leerTexto,
+  redondear2,
+} from '#data/database/valores'
+import { fechaIso } from '#ui/text/formato'
+import { type CobroTerminal, leerCobro } from './CobroTerminal'
+import { type ConfigMercadoPago, leerConfigMp, leerTerminales, type TerminalPoint } from './ConfigMercadoPago'
+
+declare module '#registry' {
+  interface Servicios {
+    ServicioMercadoPago: ServicioMercadoPago
+  }
+}
+
+export interface NuevoCobro {
+  /** "VENTA" or "ABONO". */
+  readonly origen: string
+  readonly monto: number
+  /** Missing: by a payment link. */
+  readonly terminalId?: string
+}
+
+export interface TotalesCobros {
+  readonly cobros: number
+  readonly totalTerminalMp: number
+  readonly comisionTerminalMp: number
+  readonly netoTerminalMp: number
+  readonly sinAplicar: number
+}
+
+export interface CredencialesMp {
+  readonly accessToken: string
+  readonly webhookSecret: string
+  readonly activo: boolean
+  readonly modoPrueba: boolean
+}
+
+const RUTA = '/v1/mercadopago'
+const cliente = () => new ClienteApi({ conexion: 15_000, recepcion: 30_000 })
+const deTerminal = (terminalId: string) => `${RUTA}/terminales/${encodeURIComponent(terminalId)}`
+
+function cobroDe(respuesta: unknown): CobroTerminal {
+  const { cobro, initPoint } = leerObjeto(respuesta)
+  const leido = leerObjeto(cobro)
+  if (!Object.keys(leido).length) throw new Error('Respuesta sin cobro')
+  return leerCobro({ ...leido, initPoint: initPoint ?? leido.initPoint })
+}
+
+/** Card charges. The cloud holds the keys and talks to the terminal; none of this waits in the queue. */
+export class ServicioMercadoPago {
+  /** As the cloud last told it; nothing while it hasn't. */
+  config: ConfigMercadoPago | undefined
+
+  constructor() {
+    makeAutoObservable(this, { config: observableRef }, { autoBind: true })
+  }
+
+  private recordar(respuesta: unknown): ConfigMercadoPago | undefined {
+    const config = leerObjeto(leerObjeto(respuesta).config)
+    const leida = Object.keys(config).length ? leerConfigMp(config) : undefined
+    runInAction(() => {
+      this.config = leida
+    })
+    return leida
+  }
+
+  async leerConfig(): Promise<ConfigMercadoPago | undefined> {
+    return this.recordar(await cliente().get(`${RUTA}/config`))
+  }
+
+  async guardarConfig(credenciales: CredencialesMp): Promise<ConfigMercadoPago | undefined> {
+    return this.recordar(await cliente().put(`${RUTA}/config`, credenciales))
+  }
+
+  /** The address at which the owner allows it. */
+  async iniciarOAuth(): Promise<string> {
+    const url = leerTexto(leerObjeto(await cliente().post(`${RUTA}/oauth/iniciar`)).urlAutorizacion)
+    if (!url) throw new Error('El servidor no devolvió URL de autorización')
+    return url
+  }
+
+  async desconectar(): Promise<ConfigMercadoPago | undefined> {
+    return this.recordar(await cliente().post(`${RUTA}/oauth/desconectar`))
+  }
+
+  async buscarTerminales(): Promise<TerminalPoint[]> {
+    return leerTerminales(leerObjeto(await cliente().post(`${RUTA}/terminales/buscar`)).terminales)
+  }
+
+  async cambiarTerminal(terminalId: string, cambios: { alias?: string; activo?: boolean }): Promise<void> {
+    await cliente().patch(deTerminal(terminalId), cambios)
+  }
+
+  async cambiarModo(terminalId: string, modo: 'PDV' | 'STANDALONE'): Promise<string> {
+    const { mensaje } = leerObjeto(await cliente().post(`${deTerminal(terminalId)}/modo`, { modo }))
+    return leerTexto(mensaje) || 'Modo actualizado'
+  }
+
+  /** The same key charges once, however often it is sent. */
+  async crearCobro({ monto, ...datos }: NuevoCobro, clave: string): Promise<CobroTerminal> {
+    const ruta = datos.terminalId ? 'cobros' : 'checkout/preferencias'
+    const cuerpo = { ...datos, monto: redondear2(monto) }
+    const cobro = cobroDe(await cliente().post(`${RUTA}/${ruta}`, cuerpo, { idempotencia: clave }))
+    if (!datos.terminalId && !cobro.initPoint) throw new Error('Mercado Pago no devolvió el link de pago')
+    return cobro
+  }
+
+  /** With `refrescar` the cloud asks anew how it stands. */
+  async obtenerCobro(id: number, { refrescar = false } = {}): Promise<CobroTerminal> {
+    const consulta = refrescar ? { refrescar: '1' } : undefined
+    return cobroDe(await cliente().get(`${RUTA}/cobros/${id}`, { consulta }))
+  }
+
+  /** The answer tells whether the customer was quicker. */
+  async cancelarCobro(id: number): Promise<CobroTerminal> {
+    return cobroDe(await cliente().post(`${RUTA}/cobros/${id}/cancelar`))
+  }
+
+  async reembolsarCobro(id: number, monto: number, clave: string): Promise<CobroTerminal> {
+    const cuerpo = { monto: redondear2(monto) }
+    return cobroDe(await cliente().post(`${RUTA}/cobros/${id}/reembolsar`, cuerpo, { idempotencia: clave }))
+  }
+
+  /** Ties it to the sale that it paid. */
+  async aplicarCobro(id: number, folio: string): Promise<CobroTerminal> {
+    return cobroDe(await cliente().post(`${RUTA}/cobros/${id}/aplicar`, { folio: folio.trim() }))
+  }
+
+  async listarCobros(desde: Date, hasta: Date): Promise<{ cobros: CobroTerminal[]; totales: TotalesCobros }> {
+    const consulta = { desde: fechaIso(desde), hasta: fechaIso(hasta) }
+    const { cobros, totales } = leerObjeto(await cliente().get(`${RUTA}/cobros`, { consulta }))
+    const suma = leerObjeto(totales)
+    return {
+      cobros: leerObjetos(cobros).map(leerCobro),
+      totales: {
+        cobros: leerEnteroFlexible(suma.cobros) ?? 0,
+        totalTerminalMp: leerRealFlexible(suma.totalTerminalMp) ?? 0,
+        comisionTerminalMp: leerRealFlexible(suma.comisionTerminalMp) ?? 0,
+        netoTerminalMp: leerRealFlexible(suma.netoTerminalMp) ?? 0,
+        sinAplicar: leerEnteroFlexible(suma.sinAplicar) ?? 0,
+      },
+    }
+  }
+}
