@@ -64,7 +64,9 @@ describe('mostrarAviso', () => {
     }
     for (const mensaje of ['No existe A', 'No existe B', 'No existe A'])
       avisos.poner({ titulo: '', mensaje, tono: 'aviso', segundos: 60, insiste: true })
+    avisos.poner({ titulo: '', mensaje: 'No existe C', tono: 'aviso', segundos: 60, insiste: true })
     mostrarAviso('Artículo', 'Agregado')
+    avisos.retirar('No existe C')
     mostrarAviso('Artículo', 'Otro')
     expect([dicho(), dicho(), dicho(), avisos.banner]).toEqual([
       'Otro',

@@ -1,6 +1,8 @@
+import { when } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { puedeEditarArticulos } from '#nav/access/permisos'
-import { type Banner, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { navegador } from '#nav/routes/navegador'
+import { avisos, type Banner, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
 
@@ -18,14 +20,18 @@ export function avisarDesconocido(
     if (articulo) await alCrear(articulo)
   }
   const edita = puedeEditarArticulos()
+  const mensaje = `No existe ningún artículo con el código: ${codigo}${edita ? '' : sinPermiso}`
   const accion = edita ? { etiqueta: 'Dar de alta', alPresionar: crear } : undefined
   mostrarBannerAviso({
     titulo: 'Artículo no encontrado',
-    mensaje: `No existe ningún artículo con el código: ${codigo}${edita ? '' : sinPermiso}`,
+    mensaje,
     tono: 'aviso',
     segundos: 60,
     insiste: true,
     accion,
   })
+  // It belongs to the page on which the code was scanned.
+  const { pagina } = navegador
+  void when(() => navegador.pagina !== pagina).then(() => avisos.retirar(mensaje))
   return accion
 }
