@@ -117,15 +117,15 @@ it('keeps what happened since: whoever owes stays hidden, a change by hand stays
 })
 
 it.each([
-  ['xlsx', 3],
-  ['csv', 6],
-] as const)('reads the list that was exported as %s, and nothing changes', async (forma, filaTotal) => {
+  ['xlsx', [{ fila: 3, mensaje: 'Es el total de la lista, no un cliente' }]],
+  ['csv', []],
+] as const)('reads the list that was exported as %s, and nothing changes', async (forma, avisos) => {
   const lupe = { aliasCliente: 'DOÑA LUPE', nombreCliente: 'GUADALUPE PÉREZ', telefonoCliente: '9511234567' }
   await servicio.crearClienteLocal({ ...lupe, creditoCliente: 1500 })
   const antes = todos()
   const { nombre, bytes } = archivoReporte(reporteDeLista(lista.todos, exportacionClientes), forma)
   const { filas, errores } = leerFilasClientes(leerTabla(bytes, nombre))
-  expect(errores).toEqual([{ fila: filaTotal, mensaje: 'Es el total de la lista, no un cliente' }])
+  expect(errores).toEqual(avisos)
   await new ImportacionClientes().importar(filas, () => {})
   expect(todos()).toEqual(antes)
 })
