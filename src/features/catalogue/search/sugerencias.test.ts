@@ -37,6 +37,19 @@ it.each(['bala', 'cople'])(
   },
 )
 
+it('goes on in whole words that aren’t there yet', () => {
+  const balatas = ['Balata delantera CR-V 07-11', 'Balata izquierda Tsuru 10-16'].map(nombre =>
+    articulo({ nombre }),
+  )
+  const seguir = (texto: string) => calcularSugerencias(indice, { texto, articulos: balatas }).sugerencias
+  expect(seguir('balata').filter(s => s.split(' ').length === 2)).toEqual([
+    'balata tsuru',
+    'balata delantera',
+    'balata izquierda',
+  ])
+  expect(seguir('balatas izq tsuru')).toEqual([])
+})
+
 it('prefers recent searches that still find something', () => {
   const { sugerencias } = sugerir('domo', ['domo xyz', 'Domo dahua'])
   expect(sugerencias[0]).toBe('Domo dahua')

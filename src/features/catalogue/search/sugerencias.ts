@@ -1,7 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { empiezaAsi } from './coincidencias'
 import type { IndiceBusqueda } from './IndiceBusqueda'
-import { normalizarTexto } from './textosBusqueda'
+import { normalizarTexto, raizDe } from './textosBusqueda'
 
 export interface ResultadoSugerencias {
   /** Completions of what was typed, the best first. */
@@ -66,12 +66,17 @@ export function calcularSugerencias(
   const candidatos = hallados.slice(0, CANDIDATOS).filter(({ nombre }) => empiezaAsi(texto, nombre))
   const veces = new Map<string, number>()
   const escritas = q.split(/\s+/)
-  for (const { nombre } of candidatos)
-    for (const palabra of new Set(palabrasDe(nombre)))
-      if (!escritas.includes(palabra)) veces.set(palabra, (veces.get(palabra) ?? 0) + 1)
   const ultima = escritas.at(-1)!
+  /** "izq" is "izquierdo" already, and "oya" the "olla". */
+  const yaEsta = (palabra: string) =>
+    escritas.some(
+      escrita => raizDe(escrita) === raizDe(palabra) || (escrita !== ultima && palabra.startsWith(escrita)),
+    )
+  for (const { nombre } of candidatos)
+    for (const palabra of new Set(palabrasDe(nombre))) veces.set(palabra, (veces.get(palabra) ?? 0) + 1)
   const anteriores = texto.split(/\s+/).slice(0, -1)
   for (const [palabra, cuantas] of veces) {
+    if (yaEsta(palabra)) continue
     if (palabra.startsWith(ultima)) ofrecer([...anteriores, palabra].join(' '), cuantas + 7)
     else ofrecer(`${texto} ${palabra}`, cuantas + 5)
   }
