@@ -1,0 +1,43 @@
+import { beforeAll, expect, it } from 'vitest'
+import { navegador } from '#nav/routes/navegador'
+import { abrirCaja, ultimoAviso } from './pruebas'
+
+let caja: Awaited<ReturnType<typeof abrirCaja>>['caja']
+beforeAll(async () => {
+  const nombres = ['Jamón de pavo', 'Aceite de motor 20W50 1 L', 'Codo de PVC 1/2"', 'Foco 50 W']
+  ;({ caja } = await abrirCaja({
+    articulos: [
+      ...nombres.map(nombre => ({ nombre })),
+      { nombre: 'Agua mineral', codigoBarras: '7506195000005' },
+      { nombre: 'Pan de caja', codigoBarras: '7501000111222' },
+      { nombre: 'Pan dulce', codigoBarras: '7501000111239' },
+    ],
+  }))
+})
+
+it.each([
+  ['aceite', 'ACEITE DE MOTOR 20W50 1 L'],
+  ['codo 1/2', 'CODO DE PVC 1/2"'],
+  ['oya', 'desconocido'],
+  ['pan', 'PAN DE CAJA'],
+  // The beginning of one barcode; and of two.
+  ['7506195', 'AGUA MINERAL'],
+  ['7501000', 'pregunta'],
+  // A slip, and the money in somebody's hand.
+  ['jabon', 'pregunta'],
+  ['50', 'pregunta'],
+  ['pan de mesa', 'pregunta'],
+])('who saw what "%s" finds and presses Enter gets: %s', async (texto, esperado) => {
+  const { buscador } = caja
+  buscador.escribir(texto)
+  await expect.poll(() => buscador.consulta).toBe(texto)
+  const fin = buscador.enviar()
+  const abierto = () => navegador.tope?.tipo === 'dialogo'
+  await Promise.race([fin, expect.poll(abierto).toBe(true)]).catch(() => {})
+  const [linea] = caja.actual.lineas
+  const pasa = abierto() ? 'pregunta' : (linea?.nombreArticulo ?? (ultimoAviso() && 'desconocido'))
+  expect(pasa).toBe(esperado)
+  if (abierto()) navegador.cerrarEntrada(navegador.tope!)
+  if (linea) caja.lineas.eliminar(linea)
+  await fin
+})
