@@ -236,7 +236,12 @@ export class ControladorLogin {
       return this.ponerModo(true)
     }
     const { recuperarPin } = await import('../pin/DialogoRecuperarPin')
-    if (await recuperarPin()) runInAction(this.llenarCampos)
+    if (!(await recuperarPin())) return
+    runInAction(() => {
+      this.sinLlaves = false
+    })
+    await this.conocerPersonas()
+    runInAction(this.llenarCampos)
   }
 
   async reenviarLiga(correo = this.porConfirmar): Promise<void> {

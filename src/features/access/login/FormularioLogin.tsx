@@ -1,6 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { type FormEvent, useRef } from 'react'
+import { type FormEvent, type RefObject, useRef } from 'react'
 import type { IdentidadBloqueo } from '#data/session/EstadoBloqueo'
 import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { limpiarYAbrirRuta } from '#nav/routes/navegador'
@@ -80,7 +80,6 @@ export const FormularioLogin = observer(({ login }: Props) => {
       secreto.current?.focus()
     else void login.enviar()
   }
-  const hayUsuario = login.usuario !== ''
   return (
     <Formulario onSubmit={enviar} noValidate>
       {login.porConfirmar && <PorConfirmar login={login} />}
@@ -91,6 +90,22 @@ export const FormularioLogin = observer(({ login }: Props) => {
           <Boton variante="texto" icono="refresh" etiqueta="Revisar" alPresionar={login.comprobarConexion} />
         </div>
       )}
+      {modos.sinLlaves ? <SinLlaves login={login} /> : <Campos login={login} secreto={secreto} />}
+      {ocupado && <Boton ancho etiqueta="Cancelar" alPresionar={login.cancelar} />}
+      {!ocupado && <OtrosCaminos login={login} />}
+    </Formulario>
+  )
+})
+
+interface PropsCampos extends Props {
+  secreto: RefObject<HTMLInputElement | null>
+}
+
+const Campos = observer(({ login, secreto }: PropsCampos) => {
+  const { modos, ocupado } = login
+  const hayUsuario = login.usuario !== ''
+  return (
+    <>
       {login.identidad && modos.modoDesbloqueo ? (
         <Identidad identidad={login.identidad} />
       ) : (
@@ -143,11 +158,22 @@ export const FormularioLogin = observer(({ login }: Props) => {
         etiqueta={modos.modoPin ? 'Entrar' : 'Iniciar sesión'}
         ocupado={ocupado}
       />
-      {ocupado && <Boton ancho etiqueta="Cancelar" alPresionar={login.cancelar} />}
-      {!ocupado && <OtrosCaminos login={login} />}
-    </Formulario>
+    </>
   )
 })
+
+/** No PIN opens this device any more; the text above says what does. */
+const SinLlaves = observer(({ login }: Props) =>
+  login.modos.recuperaConSoporte ? (
+    <Boton
+      ancho
+      variante="relleno"
+      icono="support_agent"
+      etiqueta="Crear otro PIN con soporte"
+      alPresionar={login.olvideMiPin}
+    />
+  ) : null,
+)
 
 const OtrosCaminos = observer(({ login }: Props) => {
   const { modos } = login

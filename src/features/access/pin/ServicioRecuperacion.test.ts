@@ -1,0 +1,61 @@
+import fs from 'node:fs'
+import { expect, it } from 'vitest'
+import { aBase64 } from '#data/secure/base64'
+import { EstadoAcceso } from '#data/session/EstadoAcceso'
+import { EstadoSesion } from '#data/session/EstadoSesion'
+import { ServicioSesion } from '#data/session/ServicioSesion'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { RolActual } from '#nav/access/RolActual'
+import { buscar, registrar } from '#registry'
+import { ServicioRecuperacion } from './ServicioRecuperacion'
+
+const ALFABETO = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ234567'
+const enBase32 = (bytes: Uint8Array) => {
+  const bits = [...bytes].map(byte => byte.toString(2).padStart(8, '0')).join('')
+  return bits.replace(/.{1,5}/g, grupo => ALFABETO[Number.parseInt(grupo.padEnd(5, '0'), 2)]!)
+}
+
+/** As support does it, once it knows that he is the owner. */
+async function soporte() {
+  const { privateKey, publicKey } = (await crypto.subtle.generateKey('Ed25519', true, [
+    'sign',
+    'verify',
+  ])) as CryptoKeyPair
+  const llave = aBase64(new Uint8Array(await crypto.subtle.exportKey('raw', publicKey)))
+  const firmar = async (solicitud: string) => {
+    const texto = `tiendora-recuperar-pin-v1:${solicitud.replaceAll('-', '')}`
+    return enBase32(
+      new Uint8Array(await crypto.subtle.sign('Ed25519', privateKey, new TextEncoder().encode(texto))),
+    )
+  }
+  return { llave, firmar }
+}
+
+async function arrancar(carpeta?: string) {
+  const { plataforma } = await abrirBaseDePrueba({ carpeta })
+  registrar('EstadoAcceso', new EstadoAcceso())
+  registrar('EstadoSesion', new EstadoSesion())
+  registrar('RolActual', new RolActual())
+  const sesion = registrar('ServicioSesion', new ServicioSesion())
+  return { carpeta: plataforma.carpeta, entrada: await sesion.arranqueSesion() }
+}
+
+it('opens a shop without an account again whose secrets are gone, and nobody can use the code twice', async () => {
+  const { llave, firmar } = await soporte()
+  const { carpeta } = await arrancar()
+  const sesion = () => buscar('ServicioSesion')
+  await sesion().cambiarPin('2468')
+  sesion().bloquear()
+  for (const secretos of ['secretos', 'secretos-copia'])
+    fs.rmSync(`${carpeta}/${secretos}`, { recursive: true })
+  expect((await arrancar(carpeta)).entrada).toBe('/auth-usuarios')
+
+  const recuperacion = new ServicioRecuperacion(llave)
+  const solicitud = await recuperacion.codigoSolicitud()
+  const codigo = await firmar(solicitud)
+  expect(await recuperacion.restablecerPinAdmin('1357', await firmar('OTRA'))).toBe('codigoInvalido')
+  expect(await recuperacion.restablecerPinAdmin('1357', codigo)).toBe('ok')
+  expect((await sesion().entrarConPin('administrador', '1357')).bien).toBe(true)
+  expect(buscar('EstadoSesion').usuarioActual.rol).toBe('ADMINISTRADOR')
+  expect(await recuperacion.restablecerPinAdmin('9999', codigo)).toBe('sinSolicitud')
+})
