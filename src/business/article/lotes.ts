@@ -24,7 +24,7 @@ export interface LoteStock {
   readonly idConsignacion?: string
 }
 
-export interface ConsumoLote {
+interface ConsumoLote {
   readonly idLote: string
   readonly cantidad: number
   readonly costoUnitario: number
@@ -76,37 +76,6 @@ export async function lotesActivosLocales(ademas = ''): Promise<LoteStock[]> {
      WHERE idEmpresa = 0 AND estado = 'activo' AND borradoEn IS NULL AND json_valid(json) ${ademas}`,
   )
   return (filas ?? []).flatMap(fila => loteDesdeMapa(JSON.parse(fila.json)) ?? [])
-}
-
-/** The same batches after that. */
-export const sinConsumos = (lotes: readonly LoteStock[], consumos: readonly ConsumoLote[]): LoteStock[] =>
-  lotes.map(lote => {
-    const suyos = consumos.filter(({ idLote }) => idLote === lote.id)
-    return suyos.length > 0
-      ? { ...lote, existencia: redondear6(suyos.reduce((queda, c) => queda - c.cantidad, lote.existencia)) }
-      : lote
-  })
-
-/** The same batches once these pieces of an article are back in them. One that was used up is there again, and the oldest. */
-export function conDevueltos(
-  lotes: readonly LoteStock[],
-  idArticulo: number,
-  vuelven: readonly ConsumoLote[],
-): LoteStock[] {
-  const usados = [...new Map(vuelven.map(vuelve => [vuelve.idLote, vuelve])).values()]
-    .filter(({ idLote }) => !lotes.some(({ id }) => id === idLote))
-    .map(({ idLote: id, costoUnitario }) => ({
-      id,
-      idArticulo,
-      costoUnitario,
-      cantidadEntrada: 0,
-      existencia: 0,
-      fechaEntrada: new Date(0),
-    }))
-  return sinConsumos(
-    [...usados, ...lotes],
-    vuelven.map(vuelve => ({ ...vuelve, cantidad: -vuelve.cantidad })),
-  )
 }
 
 /**

@@ -1,4 +1,5 @@
 import { isoUtc } from '#data/database/tiempo'
+import { redondear6 } from '#data/database/valores'
 import type { Cambios } from '#data/sync/Cambios'
 import type { LineaDocumento } from './LineaDocumento'
 
@@ -15,19 +16,21 @@ const piezas = (lineas: readonly ConPartes[]): Pieza[] =>
     .flatMap((linea): readonly Pieza[] => linea.componentesKit ?? [linea])
     .filter(({ cantidad }) => cantidad > 0)
 
-function cambiarLote(tx: Cambios, idLote: string, cantidad: number) {
+/** `vendidoAntes` are pieces without a batch that are now known to have come out of this one. */
+export function moverLote(tx: Cambios, idLote: string, cantidad: number, vendidoAntes = 0): void {
   tx.actualizarCon(
     'lotes_local',
-    `UPDATE lotes_local SET updatedAt = ?, json = json_set(json, '$.existencia',
-       round(coalesce(json ->> 'existencia', json ->> 'cantidadEntrada', 0) + ?, 6))
+    `UPDATE lotes_local SET updatedAt = ?, json = json_set(json,
+       '$.existencia', round(coalesce(json ->> 'existencia', json ->> 'cantidadEntrada', 0) + ?, 6),
+       '$.vendidoAntes', round(coalesce(json ->> 'vendidoAntes', 0) + ?, 6))
      WHERE id = ?`,
-    [isoUtc(), cantidad, idLote],
+    [isoUtc(), cantidad, vendidoAntes, idLote],
   )
 }
 
 /** Batches shrink with the sale, so that the next one takes the next batch and its cost … */
 export function consumirLotes(tx: Cambios, lineas: readonly ConPartes[]): void {
-  for (const { idLote, cantidad } of piezas(lineas)) if (idLote) cambiarLote(tx, idLote, -cantidad)
+  for (const { idLote, cantidad } of piezas(lineas)) if (idLote) moverLote(tx, idLote, -cantidad)
 }
 
 /**
@@ -36,7 +39,7 @@ export function consumirLotes(tx: Cambios, lineas: readonly ConPartes[]): void {
  */
 export function devolverLotes(tx: Cambios, lineas: readonly ConPartes[]): void {
   for (const { idArticulo, idLote, cantidad } of piezas(lineas)) {
-    if (idLote) cambiarLote(tx, idLote, cantidad)
+    if (idLote) moverLote(tx, idLote, cantidad)
     else if (idArticulo)
       tx.actualizarCon(
         'lotes_local',
@@ -51,4 +54,24 @@ export function devolverLotes(tx: Cambios, lineas: readonly ConPartes[]): void {
         [isoUtc(), cantidad, idArticulo, cantidad],
       )
   }
+}
+
+/** Other lines for the same sale: what stays sold stays out of its batch. */
+export function cambiarLotes(tx: Cambios, antes: readonly ConPartes[], ahora: readonly ConPartes[]): void {
+  const vuelven = new Map<string, Pieza>()
+  const contar = (lineas: readonly ConPartes[], signo: 1 | -1) => {
+    for (const pieza of piezas(lineas)) {
+      const clave = `${pieza.idArticulo} ${pieza.idLote}`
+      const cantidad = (vuelven.get(clave)?.cantidad ?? 0) + signo * pieza.cantidad
+      vuelven.set(clave, { ...pieza, cantidad: redondear6(cantidad) })
+    }
+  }
+  contar(antes, 1)
+  contar(ahora, -1)
+  const netas = [...vuelven.values()]
+  devolverLotes(tx, netas)
+  consumirLotes(
+    tx,
+    netas.map(pieza => ({ ...pieza, cantidad: -pieza.cantidad })),
+  )
 }

@@ -275,6 +275,7 @@ function datosDocumento(pestana: PestanaVenta): NuevoDocumento {
     descripcion: pestana.nota,
     notas: pestana.notas,
     aCredito: comprador.esCredito,
+    autorizaciones: pestana.autorizaciones,
   }
 }
 

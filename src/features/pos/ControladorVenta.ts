@@ -3,6 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import type { Cliente } from '#business/customer/Cliente'
 import { politicaListaSat } from '#business/sat/listaSat'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { cargarCodigos, conoceCodigo } from '#features/catalogue/search/codigoEntero'
 import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { BorradorVenta } from './BorradorVenta'
@@ -78,9 +79,8 @@ export class ControladorVenta {
   /** Puts the kept documents on screen. */
   private async abrir() {
     const { borrador } = this
-    const articulos = buscar('ListaArticulos')
-    // The first scan finds the index of codes made.
-    void articulos.carga.then(() => articulos.porCodigo(''))
+    // The first scan finds the indices of codes made.
+    void cargarCodigos().then(() => conoceCodigo('0'))
     if (!borrador) return
     this.reiniciar([])
     const { ventas, indice } = await borrador.leer()

@@ -1,5 +1,6 @@
 import { PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
 import { leerPaisTelefono } from '#business/customer/telefono'
+import { type CambioDocumento, leerCambios } from '#business/document/CambioDocumento'
 import { type LineaDocumento, leerLineaDocumento, lineaAJson } from '#business/document/LineaDocumento'
 import { IVA_GENERAL } from '#business/document/totales'
 import type { VehiculoVenta } from '#business/document/VehiculoVenta'
@@ -37,6 +38,7 @@ export interface InstantaneaVenta {
   readonly datosBancarios?: 'normal' | 'fiscal'
   readonly deshabilitarImpresion: boolean
   readonly vehiculo: VehiculoVenta
+  readonly autorizaciones: readonly CambioDocumento[]
 }
 
 export const instantaneaNueva = (): InstantaneaVenta => ({
@@ -59,6 +61,7 @@ export const instantaneaNueva = (): InstantaneaVenta => ({
   pieNotas: '',
   deshabilitarImpresion: false,
   vehiculo: SIN_VEHICULO,
+  autorizaciones: [],
 })
 
 export const instantaneaAJson = (venta: InstantaneaVenta) => ({
@@ -83,6 +86,7 @@ export const instantaneaAJson = (venta: InstantaneaVenta) => ({
   ivaFijo: venta.ivaFijo,
   pieNotas: venta.pieNotas,
   datosBancarios: venta.datosBancarios,
+  autorizaciones: venta.autorizaciones,
 })
 
 const tieneCifras = (valor: unknown) => {
@@ -119,5 +123,6 @@ export function leerInstantanea(valor: unknown): InstantaneaVenta | undefined {
       json.datosBancarios === 'normal' || json.datosBancarios === 'fiscal' ? json.datosBancarios : undefined,
     deshabilitarImpresion: json.deshabilitarImpresion === true,
     vehiculo: leerVehiculoVenta(json.unidadTicket),
+    autorizaciones: leerCambios(json.autorizaciones),
   }
 }

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
+import type { CambioDocumento } from '#business/document/CambioDocumento'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { escribirPieCotizacion } from '#business/document/PieCotizacion'
 import { notasConVehiculo } from '#business/document/textosDocumento'
@@ -7,6 +8,7 @@ import { calcularTotales, IVA_GENERAL, type TotalesDocumento } from '#business/d
 import { tieneDatosVehiculo, type VehiculoVenta } from '#business/document/VehiculoVenta'
 import { generarIdLocal } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
+import type { Permiso } from '#features/access/pedirPermiso'
 import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -37,6 +39,8 @@ export class PestanaVenta {
   /** The stored quote or credit sale that is being worked on. */
   documento: DetalleVenta | undefined
   notaCredito = false
+  /** What somebody had to agree to by a code. */
+  autorizaciones: readonly CambioDocumento[] = []
 
   constructor(venta: InstantaneaVenta = instantaneaNueva()) {
     makeAutoObservable(
@@ -47,6 +51,7 @@ export class PestanaVenta {
         lineas: observableRef,
         vehiculo: observableRef,
         documento: observableRef,
+        autorizaciones: observableRef,
       },
       { autoBind: true },
     )
@@ -114,7 +119,10 @@ export class PestanaVenta {
 
   fijarLineas(lineas: readonly LineaAbierta[]) {
     // What was taken off for these isn't taken off for the next customer.
-    if (this.lineas.length > 0 && lineas.length === 0) this.textoDescuento = '0'
+    if (this.lineas.length > 0 && lineas.length === 0) {
+      this.textoDescuento = '0'
+      this.autorizaciones = []
+    }
     this.lineas = lineas
   }
 
@@ -122,6 +130,11 @@ export class PestanaVenta {
   async repartirLotes() {
     await cargarCondiciones()
     runInAction(() => this.fijarLineas(acomodarLineas(this.lineas, this)))
+  }
+
+  /** Who has the right himself stands on the sale already, as its seller. */
+  anotarPermiso(que: string, { via, fecha, constancia }: Permiso) {
+    if (via !== 'derecho') this.autorizaciones = [...this.autorizaciones, { fecha, que, constancia }]
   }
 
   fijarNota(nota: string) {
@@ -209,6 +222,7 @@ export class PestanaVenta {
       datosBancarios: pie.incluirBanco ? pie.cuenta : undefined,
       deshabilitarImpresion: this.sinImpresion,
       vehiculo: this.vehiculo,
+      autorizaciones: this.autorizaciones,
     }
   }
 
@@ -222,6 +236,7 @@ export class PestanaVenta {
     this.ivaFijo = venta.ivaFijo
     this.lineas = venta.lineas.map(linea => ({ ...abrirLinea(linea), precioFijo: 'guardado' }))
     this.vehiculo = venta.vehiculo
+    this.autorizaciones = venta.autorizaciones
     this.sinImpresion = venta.deshabilitarImpresion
     this.documento = undefined
     this.notaCredito = false

@@ -1,5 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
-import { type ConsumoLote, conDevueltos, lotesPorArticulo } from '#business/article/lotes'
+import { lotesPorArticulo } from '#business/article/lotes'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { IVA_GENERAL } from '#business/document/totales'
 import { cargarCampanas } from '#business/price/campanas'
@@ -8,7 +8,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { articuloDeLinea } from './articuloDeLinea'
 import { cantidadDe, type LineaAbierta } from './lineas'
 import { type EnVenta, precioDeLinea } from './precioDeLinea'
-import { type LotesPorArticulo, repartirLotes } from './repartirLotes'
+import { type Porcion, repartirLotes } from './repartirLotes'
 
 type Lineas = readonly LineaAbierta[]
 
@@ -24,20 +24,16 @@ export interface DocumentoAbierto extends Pick<EnVenta, 'comprador'> {
 /** Ends when offers and batches are at hand; the till does without what can't be read. */
 export const cargarCondiciones = () => Promise.allSettled([cargarCampanas(), lotesPorArticulo()])
 
-/** The batches that a document may take from: what it took before comes back first. */
-function lotesPara({ documento, notaCredito }: DocumentoAbierto): LotesPorArticulo {
-  const lotes = new Map((moduloEnUso('lotes') && lotesPorArticulo.ahora()) || [])
-  const vendidas = notaCredito ? (documento?.items ?? []) : []
-  const salidas = vendidas.flatMap(linea => [
-    { ...linea, costo: linea.costoLote },
-    ...(linea.componentesKit ?? []),
-  ])
-  for (const { idArticulo, idLote, cantidad, costo: costoUnitario = 0 } of salidas) {
-    if (!idArticulo || !idLote) continue
-    const vuelve: ConsumoLote = { idLote, cantidad, costoUnitario }
-    lotes.set(idArticulo, conDevueltos(lotes.get(idArticulo) ?? [], idArticulo, [vuelve]))
-  }
-  return lotes
+/** What a credit sale took off the shelf before it was opened again, by article. */
+function yaVendidas({ documento, notaCredito }: DocumentoAbierto): ReadonlyMap<number, readonly Porcion[]> {
+  const porArticulo = new Map<number, Porcion[]>()
+  for (const linea of (notaCredito && documento?.items) || [])
+    for (const pieza of linea.componentesKit ?? [{ ...linea, costo: linea.costoLote }]) {
+      const { idArticulo, idLote, cantidad, costo } = pieza
+      if (idArticulo === undefined) continue
+      porArticulo.set(idArticulo, [...(porArticulo.get(idArticulo) ?? []), { idLote, cantidad, costo }])
+    }
+  return porArticulo
 }
 
 interface Opciones {
@@ -56,7 +52,8 @@ export function acomodarLineas(
   documento: DocumentoAbierto,
   { todas = false, articulo: conocido }: Opciones = {},
 ): Lineas {
-  const lineas = repartirLotes(nuevas, lotesPara(documento))
+  const lotes = (moduloEnUso('lotes') && lotesPorArticulo.ahora()) || new Map()
+  const lineas = repartirLotes(nuevas, lotes, yaVendidas(documento))
   const articuloDe = (linea: LineaAbierta) =>
     articuloDeLinea(linea) ?? (linea.idArticulo === conocido?.idArticulo ? conocido : undefined)
   const cambio = (id: number) =>

@@ -1,6 +1,6 @@
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { puedeSinAutorizacion } from '#features/access/facultades'
-import { pedirPermiso } from '#features/access/pedirPermiso'
+import { pedirPermiso, type SolicitudPermiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -9,18 +9,27 @@ import { articuloDeLinea } from './articuloDeLinea'
 import { revisarExistencias } from './existencias'
 import type { LineaAbierta } from './lineas'
 import type { PestanaVenta } from './PestanaVenta'
-import { type EnVenta, precioDeLinea } from './precioDeLinea'
+import { precioDeLinea } from './precioDeLinea'
 import { avisarFaltante } from './preguntas'
 
 const bajoDe = (precio: number, minimo: number) => minimo > 0 && minimo > precio + 0.009
 const pesos = (monto: number) => `$${monto.toFixed(2)}`
 
+/** `que` stays agreed for this document, however often it is charged, and stands in its record. */
+async function consentir(venta: PestanaVenta, que: string, clave: string, solicitud: SolicitudPermiso) {
+  if (venta.autorizaciones.some(hecha => hecha.que === que)) return true
+  const permiso = await pedirPermiso(clave, solicitud)
+  if (permiso) venta.anotarPermiso(que, permiso)
+  return permiso !== undefined
+}
+
 /** Below the established price somebody must agree, if this device allows it at all. */
-async function permiteBajoLista({ nombreArticulo, precioUnitario }: LineaDocumento, lista: number) {
+async function permiteBajoLista(linea: LineaDocumento, lista: number, venta: PestanaVenta) {
+  const { nombreArticulo, precioUnitario } = linea
   if (!bajoDe(precioUnitario, lista) || puedeSinAutorizacion()) return true
   if (buscar('PreferenciasApp').permitirPrecioMenorCatalogo) {
     const lineas = [`Bajar precio de ${nombreArticulo}`, `Lista ${pesos(lista)} → ${pesos(precioUnitario)}`]
-    return Boolean(await pedirPermiso('acc.ventas.precio_bajo_catalogo', { lineas }))
+    return consentir(venta, lineas.join('. '), 'acc.ventas.precio_bajo_catalogo', { lineas })
   }
   mostrarAviso(
     'Precio',
@@ -29,27 +38,28 @@ async function permiteBajoLista({ nombreArticulo, precioUnitario }: LineaDocumen
   return false
 }
 
-async function permiteBajoCosto({ nombreArticulo, precioUnitario }: LineaDocumento, costo: number) {
+async function permiteBajoCosto(linea: LineaDocumento, costo: number, venta: PestanaVenta) {
+  const { nombreArticulo, precioUnitario } = linea
   if (!bajoDe(precioUnitario, costo) || puedeSinAutorizacion()) return true
   const lineas = [
     `Vender ${nombreArticulo} bajo costo`,
     `Costo ${pesos(costo)} → PU ${pesos(precioUnitario)}`,
   ]
-  return Boolean(await pedirPermiso('acc.inventario.cambio_costo', { lineas }))
+  return consentir(venta, lineas.join('. '), 'acc.inventario.cambio_costo', { lineas })
 }
 
 /**
  * Whether a line may be sold at its price. What the shop itself has set needs nobody: wholesale, offers, the customer's level.
  * Free lines are sold for what was typed.
  */
-export async function permitePrecio(linea: LineaAbierta, venta: EnVenta): Promise<boolean> {
+export async function permitePrecio(linea: LineaAbierta, venta: PestanaVenta): Promise<boolean> {
   const hoy = precioDeLinea(linea, venta)
   if (!hoy || linea.precioAcordado === linea.precioUnitario) return true
   const { precioUnitario: establecido, idPromocion } = hoy.deLinea
-  if (linea.precioFijo && !(await permiteBajoLista(linea, establecido))) return false
+  if (linea.precioFijo && !(await permiteBajoLista(linea, establecido, venta))) return false
   // Whoever made an offer below cost knew it.
   const seSabe = linea.idPromocion || (idPromocion && establecido < hoy.costo)
-  return Boolean(seSabe) || permiteBajoCosto(linea, hoy.costo)
+  return Boolean(seSabe) || permiteBajoCosto(linea, hoy.costo, venta)
 }
 
 export async function verificarPrecios(venta: PestanaVenta): Promise<boolean> {
@@ -83,9 +93,11 @@ export async function verificarExistencias(pestana: PestanaVenta): Promise<boole
   )
 }
 
-export async function autorizarDescuento({ descuento, documento, comprador }: PestanaVenta) {
+export async function autorizarDescuento(venta: PestanaVenta): Promise<boolean> {
+  const { descuento, documento, comprador, totales } = venta
   if (descuento <= 0) return true
-  const permiso = await pedirPermiso('acc.ventas.descuento', {
+  const que = `Descuento de ${formatearDinero(descuento)} en ${formatearDinero(totales.total + descuento)}`
+  return consentir(venta, que, 'acc.ventas.descuento', {
     titulo: 'Descuento · autorización',
     lineas: [
       `Aplicar descuento ${formatearDinero(descuento)}`,
@@ -94,19 +106,20 @@ export async function autorizarDescuento({ descuento, documento, comprador }: Pe
     mensaje:
       'Solo el administrador puede autorizar sin código. Como usuario normal necesitas un código enviado al destino de Configuración de ventas (o el código local si no hay red).',
   })
-  return permiso !== undefined
 }
 
-export async function autorizarCreditoExcedido({ comprador, totales }: PestanaVenta): Promise<boolean> {
-  const permiso = await pedirPermiso('acc.ventas.credito_especial', {
-    lineas: [
-      `Cliente: ${comprador.nombre.trim() || 'Cliente'}`,
-      `Total venta: ${formatearDinero(totales.total)}`,
-      `Crédito disponible: ${formatearDinero(comprador.creditoDisponible)}`,
-    ],
+export async function autorizarCreditoExcedido(venta: PestanaVenta): Promise<boolean> {
+  const { comprador, totales } = venta
+  const lineas = [
+    `Cliente: ${comprador.nombre.trim() || 'Cliente'}`,
+    `Total venta: ${formatearDinero(totales.total)}`,
+    `Crédito disponible: ${formatearDinero(comprador.creditoDisponible)}`,
+  ]
+  const permitido = await consentir(venta, lineas.join('. '), 'acc.ventas.credito_especial', {
+    lineas,
     mensaje:
       'El taller/cliente supera su crédito disponible o tiene saldo vencido. Requiere autorización del encargado o dueño.',
   })
-  if (!permiso) mostrarAviso('Crédito', 'Venta detenida: supera el crédito disponible y no fue autorizada.')
-  return permiso !== undefined
+  if (!permitido) mostrarAviso('Crédito', 'Venta detenida: supera el crédito disponible y no fue autorizada.')
+  return permitido
 }

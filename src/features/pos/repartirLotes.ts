@@ -1,13 +1,13 @@
-import { asignarConsumoFifo, type LoteStock, sinConsumos } from '#business/article/lotes'
+import { type LoteStock, lotesDisponiblesFifo } from '#business/article/lotes'
 import type { ComponenteKit } from '#business/document/LineaDocumento'
 import { redondear6 } from '#data/database/valores'
 import { abrirLinea, type LineaAbierta, mismaPartida } from './lineas'
 
 type Lineas = readonly LineaAbierta[]
-export type LotesPorArticulo = ReadonlyMap<number, readonly LoteStock[]>
+type PorArticulo<T> = ReadonlyMap<number, readonly T[]>
 
 /** What goes out of one batch; what no batch has is sold without one. */
-interface Porcion {
+export interface Porcion {
   readonly cantidad: number
   readonly idLote?: string
   readonly costo?: number
@@ -18,25 +18,44 @@ const sumar = (partes: readonly { readonly cantidad: number }[]) =>
 
 /** Gives out what there is, the oldest first: nobody gets what another line has taken. */
 class Reparto {
-  private readonly quedan = new Map<number, readonly LoteStock[]>()
+  private readonly quedan = new Map<number, readonly Porcion[]>()
 
-  constructor(private readonly lotes: LotesPorArticulo) {}
+  constructor(
+    private readonly lotes: PorArticulo<LoteStock>,
+    private readonly vendidas: PorArticulo<Porcion>,
+  ) {}
 
   tiene(idArticulo: number | undefined): idArticulo is number {
-    return idArticulo !== undefined && this.lotes.has(idArticulo)
+    if (idArticulo === undefined) return false
+    return this.lotes.has(idArticulo) || Boolean(this.vendidas.get(idArticulo)?.some(({ idLote }) => idLote))
+  }
+
+  /** What was sold out of a batch before stays so. */
+  private hay(idArticulo: number): readonly Porcion[] {
+    const deLotes = lotesDisponiblesFifo(this.lotes.get(idArticulo) ?? [])
+    return [
+      ...(this.vendidas.get(idArticulo) ?? []),
+      ...deLotes.map(({ id, existencia, costoUnitario }) => ({
+        idLote: id,
+        cantidad: existencia,
+        costo: costoUnitario,
+      })),
+    ]
   }
 
   tomar(idArticulo: number, cantidad: number): Porcion[] {
-    const suyos = this.quedan.get(idArticulo) ?? this.lotes.get(idArticulo) ?? []
-    const consumos = asignarConsumoFifo(suyos, cantidad)
-    this.quedan.set(idArticulo, sinConsumos(suyos, consumos))
-    const resto = redondear6(cantidad - sumar(consumos))
-    const porciones = consumos.map(({ idLote, cantidad, costoUnitario: costo }) => ({
-      idLote,
-      cantidad,
-      costo,
-    }))
-    return resto > 0 ? [...porciones, { cantidad: resto }] : porciones
+    const tomadas = new Map<string | undefined, Porcion>()
+    let falta = cantidad
+    const tomar = (porcion: Porcion): Porcion => {
+      const tomada = Math.min(falta, porcion.cantidad)
+      const antes = tomadas.get(porcion.idLote)?.cantidad ?? 0
+      if (tomada > 0) tomadas.set(porcion.idLote, { ...porcion, cantidad: redondear6(antes + tomada) })
+      falta = redondear6(falta - tomada)
+      return { ...porcion, cantidad: redondear6(porcion.cantidad - tomada) }
+    }
+    this.quedan.set(idArticulo, (this.quedan.get(idArticulo) ?? this.hay(idArticulo)).map(tomar))
+    tomar({ cantidad: falta })
+    return [...tomadas.values()]
   }
 }
 
@@ -56,9 +75,16 @@ function repartirPartes(partes: readonly ComponenteKit[], reparto: Reparto): rea
   })
 }
 
-/** Shares the batches of all articles out over the whole document, however its lines came about. */
-export function repartirLotes(lineas: Lineas, lotes: LotesPorArticulo): Lineas {
-  const reparto = new Reparto(lotes)
+/**
+ * Shares the batches of all articles out over the whole document, however its lines came about. `vendidas` has left the shelf
+ * with it already.
+ */
+export function repartirLotes(
+  lineas: Lineas,
+  lotes: PorArticulo<LoteStock>,
+  vendidas: PorArticulo<Porcion> = new Map(),
+): Lineas {
+  const reparto = new Reparto(lotes, vendidas)
   const hechas = new Set<LineaAbierta>()
   return lineas.flatMap(linea => {
     if (hechas.has(linea)) return []

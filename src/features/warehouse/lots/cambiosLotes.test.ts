@@ -34,15 +34,19 @@ it.each<[string, LoteStock[], number, number[], [string[], [number, number][]]]>
     [lote('a', 2), lote('b', 5)],
     4,
     [10],
-    [['a -2', 'b -1'], [[10, 0]]],
+    [['a -2 (2)', 'b -1 (1)'], [[10, 0]]],
   ],
-  ['more are gone than they tell', [lote('a', 2)], -1, [10], [['a -2'], [[9, 1]]]],
-  ['a batch gave more than it held', [lote('a', -4)], -4, [10], [['a +4'], [[6, 0]]]],
-])('goods come in, and %s', (_caso, lotes, stock, llegan, [cambios, esperados]) => {
-  const { salen, vuelven, nuevos } = saldarLotes(lotes, stock, llegan)
-  const vistos = [
-    ...salen.map(({ idLote, cantidad }) => `${idLote} -${cantidad}`),
-    ...vuelven.map(({ idLote, cantidad }) => `${idLote} +${cantidad}`),
-  ]
-  expect([vistos, nuevos.map(nuevo => [nuevo.existencia, nuevo.vendidoAntes])]).toEqual([cambios, esperados])
+  ['more are gone than they tell', [lote('a', 2)], -1, [10], [['a -2 (2)'], [[9, 1]]]],
+  ['a batch gave more than it held', [lote('a', -4)], -4, [10], [['a 4 (0)'], [[6, 0]]]],
+  [
+    'another one did what that should have',
+    [lote('a', -3), lote('b', 5)],
+    1,
+    [10],
+    [['b -4 (1)', 'a 3 (0)'], [[10, 0]]],
+  ],
+])('goods come in, and %s', (_caso, lotes, stock, llegan, [esperados, deNuevos]) => {
+  const { cambios, nuevos } = saldarLotes(lotes, stock, llegan)
+  const vistos = cambios.map(({ id, cambio, vendidoAntes }) => `${id} ${cambio} (${vendidoAntes})`)
+  expect([vistos, nuevos.map(nuevo => [nuevo.existencia, nuevo.vendidoAntes])]).toEqual([esperados, deNuevos])
 })

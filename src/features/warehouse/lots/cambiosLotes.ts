@@ -1,7 +1,12 @@
 import type { Articulo } from '#business/article/Articulo'
 import { ajusteExistencia } from '#business/article/ajusteExistencia'
-import { asignarConsumoFifo, type LoteStock, lotesPorArticulo } from '#business/article/lotes'
-import { consumirLotes, devolverLotes } from '#business/document/lotesDeLineas'
+import {
+  asignarConsumoFifo,
+  type LoteStock,
+  lotesDisponiblesFifo,
+  lotesPorArticulo,
+} from '#business/article/lotes'
+import { consumirLotes, moverLote } from '#business/document/lotesDeLineas'
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear3, redondear6 } from '#data/database/valores'
@@ -18,12 +23,14 @@ const TOLERANCIA = 0.0005
 type LoteNuevo = Pick<LoteStock, 'idArticulo' | 'costoUnitario' | 'existencia' | 'caducaEn' | 'calidad'> & {
   /** UUID of the goods receipt that brought it. */
   idIngreso?: string
-  /** How much of it was sold before it was received. */
+  /** All of it; some may be sold already. */
+  cantidadEntrada?: number
+  /** How much of it was sold without a batch, before it was received. */
   vendidoAntes?: number
 }
 
 /** What arrived, or what was sorted out, as a batch of its own. */
-function crearLote(tx: Cambios, { existencia, vendidoAntes = 0, caducaEn, ...lote }: LoteNuevo): void {
+function crearLote(tx: Cambios, { caducaEn, ...lote }: LoteNuevo): void {
   const id = nuevoUuid()
   const ahora = isoUtc()
   tx.guardar('lotes_local', {
@@ -31,11 +38,9 @@ function crearLote(tx: Cambios, { existencia, vendidoAntes = 0, caducaEn, ...lot
     idEmpresa: 0,
     estado: 'activo',
     json: JSON.stringify({
+      cantidadEntrada: lote.existencia,
       ...lote,
       id,
-      existencia,
-      cantidadEntrada: redondear6(existencia + vendidoAntes),
-      vendidoAntes: vendidoAntes || undefined,
       fechaEntrada: ahora,
       caducaEn: caducaEn?.toISOString(),
     }),
@@ -50,29 +55,37 @@ interface Llegada {
   readonly costo: number
 }
 
+const sumar = (lotes: readonly LoteStock[]) =>
+  redondear6(lotes.reduce((suma, { existencia }) => suma + existencia, 0))
+
 /**
  * More may have been sold than the batches tell: 12 pieces are there, in batches 15. Those 3 went out of the oldest batches or,
- * where these are empty, out of what comes now. A batch out of which more was sold than it held is settled first.
+ * where these are empty, out of what comes now. First they make up for batches out of which more was sold than they held.
  */
 export function saldarLotes(lotes: readonly LoteStock[], stock: number, llegan: readonly number[]) {
-  const hay = lotes.reduce((suma, { existencia }) => suma + Math.max(existencia, 0), 0)
-  const debidas = Math.max(0, redondear6(hay - stock))
-  const salen = asignarConsumoFifo(lotes, debidas)
-  let faltan = redondear6(salen.reduce((resto, { cantidad }) => resto - cantidad, debidas))
-  let cubiertas = Math.min(faltan, redondear6(llegan.reduce((suma, cantidad) => suma + cantidad, 0)))
-  const vuelven = lotes.flatMap(({ id: idLote, existencia }) => {
-    const cantidad = Math.min(Math.max(-existencia, 0), cubiertas)
-    cubiertas = redondear6(cubiertas - cantidad)
-    return cantidad > 0 ? [{ idLote, cantidad }] : []
-  })
+  const llenos = lotesDisponiblesFifo(lotes)
+  const deben = lotes.filter(({ existencia }) => existencia < 0)
+  let faltan = Math.max(0, redondear6(sumar(llenos) - stock))
+  let porSaldar = -sumar(deben)
+  const gastar = (existencia: number) => {
+    const sale = Math.min(existencia, faltan)
+    faltan = redondear6(faltan - sale)
+    const vendidoAntes = Math.max(0, redondear6(sale - porSaldar))
+    porSaldar = redondear6(porSaldar - sale + vendidoAntes)
+    return { cambio: -sale, vendidoAntes }
+  }
+  const salen = llenos.map(({ id, existencia }) => ({ id, ...gastar(existencia) }))
   const nuevos = llegan.map(cantidad => {
-    const gastada = Math.min(cantidad, faltan)
-    const vendidoAntes = Math.min(gastada, cubiertas)
-    faltan = redondear6(faltan - gastada)
-    cubiertas = redondear6(cubiertas - vendidoAntes)
-    return { existencia: redondear6(cantidad - gastada), vendidoAntes }
+    const { cambio, vendidoAntes } = gastar(cantidad)
+    return { existencia: redondear6(cantidad + cambio), vendidoAntes }
   })
-  return { salen, vuelven, nuevos }
+  let saldado = redondear6(-sumar(deben) - porSaldar)
+  const vuelven = deben.map(({ id, existencia }) => {
+    const cambio = Math.min(-existencia, saldado)
+    saldado = redondear6(saldado - cambio)
+    return { id, cambio, vendidoAntes: 0 }
+  })
+  return { cambios: [...salen, ...vuelven].filter(({ cambio }) => cambio !== 0), nuevos }
 }
 
 /** What a receipt brings, a batch for each line. */
@@ -86,11 +99,16 @@ export async function recibirLotes(
       const suyas = llegadas.filter(({ articulo }) => articulo.idArticulo === idArticulo)
       const cantidades = suyas.map(({ cantidad }) => cantidad)
       const { stock = 0 } = buscar('ListaArticulos').porNumero(idArticulo) ?? {}
-      const { salen, vuelven, nuevos } = saldarLotes(lotes.get(idArticulo) ?? [], stock, cantidades)
-      consumirLotes(tx, salen)
-      devolverLotes(tx, vuelven)
+      const { cambios, nuevos } = saldarLotes(lotes.get(idArticulo) ?? [], stock, cantidades)
+      for (const { id, cambio, vendidoAntes } of cambios) moverLote(tx, id, cambio, vendidoAntes)
       for (const [i, nuevo] of nuevos.entries())
-        crearLote(tx, { idArticulo, costoUnitario: suyas[i]!.costo, idIngreso, ...nuevo })
+        crearLote(tx, {
+          ...nuevo,
+          idArticulo,
+          idIngreso,
+          costoUnitario: suyas[i]!.costo,
+          cantidadEntrada: cantidades[i],
+        })
     }
   }
 }
