@@ -34,7 +34,8 @@ export function avisarRepetido(articulo: Articulo): void {
   // Whichever till decides, the one that was there first stays.
   const [antiguo, nuevo] = articulo.idUuid < otro.idUuid ? [articulo, otro] : [otro, articulo]
   const mensaje = `${antiguo.nombre} y ${nuevo.nombre} tienen el código ${codigoComun(antiguo, nuevo)}.`
-  if (avisados.has(mensaje) || Date.now() - Number(fechaDeUuid(nuevo.idUuid)) > RECIENTE_MS) return
+  const edad = Math.abs(Date.now() - Number(fechaDeUuid(nuevo.idUuid)))
+  if (edad > RECIENTE_MS || avisados.has(mensaje)) return
   avisados.set(mensaje, [antiguo, nuevo])
   mostrarBannerAviso({
     titulo: 'Dos artículos con un código',
