@@ -1,9 +1,25 @@
+import type { Page } from '@playwright/test'
 import { expect as comprobar, test } from './prueba'
 import { articulos } from './surtir'
+import type { Teclado } from './Teclado'
 import { ir } from './vender'
 
 const expect = comprobar.configure({ timeout: 20_000 })
 test.use({ surtida: true, actionTimeout: 20_000 })
+
+/** Whoever types takes the scanner in his hand again first. */
+async function escanear(teclado: Teclado, codigo: string) {
+  await new Promise(seguir => setTimeout(seguir, 110))
+  await teclado.escanear(codigo)
+}
+
+async function empezarIngreso(page: Page, teclado: Teclado) {
+  await ir(page, '/ingreso-mercancia')
+  await expect(page.getByPlaceholder('Buscar o escanear artículo')).toBeFocused()
+  await teclado.ir('Proveedor')
+  await teclado.escribir('ferretera')
+  await teclado.pulsar('Enter')
+}
 
 test('a receipt of thirty lines with different quantities and costs takes no click', async ({
   page,
@@ -11,19 +27,10 @@ test('a receipt of thirty lines with different quantities and costs takes no cli
 }) => {
   const recibidos = articulos.filter(({ codigoBarras }) => codigoBarras).slice(0, 30)
   const costo = (lugar: number) => (lugar + 1) * 1.5
-  /** Whoever types takes the scanner in his hand again first. */
-  const escanear = async (codigo: string) => {
-    await page.waitForTimeout(110)
-    await teclado.escanear(codigo)
-  }
-  await ir(page, '/ingreso-mercancia')
-  await expect(page.getByPlaceholder('Buscar o escanear artículo')).toBeFocused()
-  await teclado.ir('Proveedor')
-  await teclado.escribir('ferretera')
-  await teclado.pulsar('Enter')
+  await empezarIngreso(page, teclado)
 
   for (const [lugar, articulo] of recibidos.entries()) {
-    await escanear(articulo.codigoBarras)
+    await escanear(teclado, articulo.codigoBarras)
     await expect(page.getByLabel(`Cantidad de ${articulo.nombre}`)).toBeFocused()
     await teclado.escribir(String(lugar + 2))
     // Most go on with the next one; every third cost is another one.
@@ -40,4 +47,38 @@ test('a receipt of thirty lines with different quantities and costs takes no cli
   await expect(page.getByText('30 artículo(s) recibido(s)')).toBeVisible()
   await expect(page.getByText('Cant: 29')).toBeVisible()
   await expect(page.getByText(`Costo: $${costo(27).toFixed(2)}`)).toBeVisible()
+})
+
+test('what comes for the first time is added in passing, and its pieces are counted once', async ({
+  page,
+  teclado,
+}) => {
+  await empezarIngreso(page, teclado)
+  await escanear(teclado, '7509998887771')
+  await expect(page.getByLabel('Cantidad de 7509998887771')).toBeFocused()
+  await teclado.escribir('12')
+  await teclado.pulsar('F2')
+  await expect(page.getByRole('alertdialog')).toContainText('7509998887771: no está en el catálogo')
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('button', { name: 'Dar de alta' })).toBeFocused()
+  await teclado.pulsar('Enter')
+  const alta = page.getByRole('dialog', { name: 'Nuevo artículo' })
+  await expect(alta.getByLabel('Nombre')).toBeFocused()
+  await expect(alta.getByLabel('Existencia')).toBeHidden()
+  await teclado.escribir('Segueta bimetal')
+  await teclado.pulsar('Enter')
+  await expect(alta.getByLabel(/^Precio/)).toBeFocused()
+  await teclado.escribir('58')
+  await teclado.pulsar('Enter')
+  await expect(alta.getByLabel('Costo con IVA')).toBeFocused()
+  await teclado.escribir('34.80')
+  await teclado.pulsar('F2')
+  await expect(alta).toBeHidden()
+  await expect(page.getByLabel('Costo con IVA de Segueta bimetal')).toHaveValue('34.80')
+  await teclado.pulsar('F2')
+  await expect(page.getByText('1 artículo(s) recibido(s)')).toBeVisible()
+
+  await ir(page, '/ingreso-mercancia')
+  await teclado.escribir('segueta')
+  await expect(page.getByRole('grid', { name: 'Artículos' })).toContainText(/Segueta bimetal.*12Stock/)
 })

@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { createRef } from 'react'
 import { afterEach, beforeAll, expect, it } from 'vitest'
 import { leerArticuloCache } from '#business/article/Articulo'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import { registrar } from '#registry'
@@ -17,14 +18,17 @@ afterEach(cleanup)
 
 it.each([
   ['a new product', undefined, 'Existencia'],
+  ['one whose pieces a document counts', undefined, 'Costo sin IVA'],
   ['one that waits for its price', { precioVenta: 0 }, 'Existencia'],
   ['one that has run out', { precioVenta: 10 }, 'Precio con IVA'],
 ])('Enter in the price of %s leads to what is still missing', async (_caso, datos, destino) => {
   await abrirBaseDePrueba()
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
+  registrar('PreferenciasApp', new PreferenciasApp())
   registrar('ServicioModulos', { activo: () => false } as never)
   registrar('ListaArticulos', new ListaArticulos())
-  const editor = new EditorArticulo(datos && leerArticuloCache({ nombre: 'Huevo', ...datos }))
+  const articulo = datos && leerArticuloCache({ nombre: 'Huevo', ...datos })
+  const editor = new EditorArticulo(articulo, { deRenglon: destino.startsWith('Costo') })
   const marco = createRef<HTMLDivElement>()
   render(
     <div ref={marco}>

@@ -1,12 +1,14 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type RefObject, useState } from 'react'
+import { seVeCosto } from '#business/article/visibilidad'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
 import { InterruptorConIva } from '#ui/fields/InterruptorConIva'
 import { Campo } from '#ui/forms/Campo'
 import { formatearDinero } from '#ui/text/formato'
+import { CampoCosto } from './CampoCosto'
 import type { EditorArticulo } from './EditorArticulo'
 import { margenDe } from './revisarArticulo'
 
@@ -48,20 +50,26 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
   const [enPrecio, setEnPrecio] = useState(false)
   /** Also one of the starter catalogue, that waits for its price. */
   const esNuevo = !articulo || (!articulo.precioVenta && !articulo.stock)
-  const faltaExistencia = esNuevo && !datos.esServicio && /^0?$/.test(datos.existencia.trim())
-  // Without a stock every sale of it would ask whether to sell below zero.
+  const conCosto = editor.deRenglon && !editor.completo && seVeCosto()
+  const trasPrecio = editor.deRenglon ? 'costo' : 'existencia'
+  const falta =
+    esNuevo &&
+    !datos.esServicio &&
+    (trasPrecio !== 'costo' || conCosto) &&
+    /^0?$/.test(datos[trasPrecio].trim())
+  // Without a stock every sale of it would ask whether to sell below zero, and without a cost nobody knows what it earns.
   useAtajos(
     27,
     [
       {
         tecla: 'Enter',
-        accion: () => enfocarCampo(marco.current, 'existencia'),
+        accion: () => enfocarCampo(marco.current, trasPrecio),
         etiqueta: 'Siguiente campo',
         alEscribir: true,
         enBarra: false,
       },
     ],
-    { activo: enPrecio && faltaExistencia && Boolean(datos.precio.trim()) },
+    { activo: enPrecio && falta && Boolean(datos.precio.trim()) },
   )
   // A code scanned into a name or a price is meant for neither.
   useAtajos(27, [], {
@@ -137,7 +145,8 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
           )
         }
       />
-      {!datos.esServicio && (
+      {conCosto && <CampoCosto editor={editor} />}
+      {!datos.esServicio && !editor.deRenglon && (
         <Campo
           de={f}
           campo="existencia"

@@ -18,6 +18,8 @@ export interface PrecargaArticulo {
   nombre?: string
   /** What else is known of it. */
   datos?: Partial<DatosArticulo>
+  /** The document in hand counts its pieces: a stock typed here would be counted twice. */
+  deRenglon?: boolean
 }
 
 /** A product as its form has it: texts as they are typed, records of the taxonomy by UUID, '' for none. */
@@ -34,6 +36,8 @@ export interface DatosArticulo {
   notasInternas: string
   urlWeb: string
   fotos: readonly FotoArticulo[]
+  /** Whom it is mostly bought from. */
+  proveedor: string
   skuProveedor: string
   claveProveedor: string
   claveProdServ: string
@@ -106,6 +110,7 @@ export const datosDeArticulo = (a: Articulo, variantes: readonly VarianteProduct
     { url: a.imagenUrl3, idRecurso: a.idRecursoImagen3 },
     ...a.imagenesExtra,
   ]),
+  proveedor: buscarLocalId('proveedor', a.idProveedorPreferido ?? 0) ?? '',
   skuProveedor: a.skuProveedor,
   claveProveedor: a.claveProveedor,
   claveProdServ: a.claveProdServ,

@@ -64,6 +64,7 @@ async function productoLleno() {
     notasInternas: 'pedir en mayo',
     urlWeb: 'tienda.mx/p',
     fotos: [1, 2, 3, 4, 5].map(n => ({ url: `media/productos/${n}.jpg` })),
+    proveedor: '019b0000-0000-7000-8000-000000000009',
     skuProveedor: 'x9',
     claveProveedor: 'b2',
     claveProdServ: '53101602',

@@ -31,6 +31,8 @@ export class EditorArticulo {
   readonly formulario: Formulario<DatosArticulo, Articulo>
   /** All cards, not only the few fields that the counter needs. */
   completo: boolean
+  /** Its stock comes with a document; what it cost is asked instead. */
+  readonly deRenglon: boolean
   /** A size and colour as somebody types it. */
   nuevaVariante = SIN_VARIANTE
   private readonly variantesVistas: readonly VarianteProducto[]
@@ -41,6 +43,7 @@ export class EditorArticulo {
     { completo = false } = {},
   ) {
     this.completo = completo
+    this.deRenglon = precarga?.deRenglon ?? false
     const variantes = articulo ? obtenerListaVariantes().deArticulo(articulo.idUuid) : []
     this.variantesVistas = variantes
     this.formulario = new Formulario<DatosArticulo, Articulo>(

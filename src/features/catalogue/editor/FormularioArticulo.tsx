@@ -28,8 +28,11 @@ interface PropsFormulario {
 }
 
 /** What else is known of a new one has no place in an address: then there is no such page. */
-function paginaDe(articulo?: Articulo, { datos, ...conocido }: PrecargaArticulo = {}): string | undefined {
-  if (datos) return undefined
+function paginaDe(
+  articulo?: Articulo,
+  { datos, deRenglon, ...conocido }: PrecargaArticulo = {},
+): string | undefined {
+  if (datos || deRenglon) return undefined
   return escribirRuta('/agregar-articulo', articulo ? { id: articulo.idUuid } : conocido)
 }
 

@@ -1,5 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { seVeProveedor } from '#business/article/visibilidad'
+import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
+import { SelectorProveedor } from '#features/suppliers/puertas'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { Campo } from '#ui/forms/Campo'
@@ -49,6 +51,13 @@ export const SeccionInventario = observer(({ editor }: { editor: EditorArticulo 
         </div>
         {seVeProveedor() && (
           <>
+            {proveedoresDisponibles() && (
+              <div className="entera">
+                <MarcoDeCampo de={f} campo="proveedor">
+                  {campo => <SelectorProveedor {...campo} etiqueta="Proveedor preferido" />}
+                </MarcoDeCampo>
+              </div>
+            )}
             <Campo
               de={f}
               campo="skuProveedor"

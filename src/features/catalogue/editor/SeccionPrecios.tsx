@@ -2,11 +2,11 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
 import { Interruptor } from '#ui/fields/Interruptor'
-import { InterruptorConIva } from '#ui/fields/InterruptorConIva'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero } from '#ui/text/formato'
+import { CampoCosto } from './CampoCosto'
 import { Pareja } from './CamposPrincipales'
 import type { DatosArticulo } from './DatosArticulo'
 import type { EditorArticulo } from './EditorArticulo'
@@ -43,29 +43,11 @@ export const SeccionPrecios = observer(({ editor }: { editor: EditorArticulo }) 
   const { formulario: f } = editor
   const { datos } = f
   const conCosto = !datos.esServicio && seVeCosto()
-  const { costo } = margenDe(datos)
   return (
     <Seccion titulo={datos.esServicio ? 'Precio' : 'Precios y margen'} icono="sell_outlined">
       {conCosto && (
         <>
-          <Campo
-            de={f}
-            campo="costo"
-            etiqueta={datos.costoConIva ? 'Costo con IVA' : 'Costo sin IVA'}
-            pista="Lo que pagas al proveedor"
-            tipo="dinero"
-            ayuda={
-              datos.costoConIva && costo && datos.tasaIva === '16'
-                ? `Se guarda ${formatearDinero(costo)} sin IVA`
-                : undefined
-            }
-            final={
-              <InterruptorConIva
-                conIva={datos.costoConIva}
-                alCambiar={() => editor.alternarIva('costoConIva')}
-              />
-            }
-          />
+          <CampoCosto editor={editor} />
           <Margen datos={datos} />
         </>
       )}

@@ -1,5 +1,6 @@
 import type { Articulo, EtiquetaArticulo } from '#business/article/Articulo'
 import { ivaDeCompra, listaDeNeto, precioSinIva } from '#business/price/precioConIva'
+import { asignarNumero } from '#data/database/ids'
 import { redondear3, textoONulo } from '#data/database/valores'
 import { leerDinero } from '#ui/text/formato'
 import type { CambiosArticulo } from '../ServicioArticulos'
@@ -85,6 +86,7 @@ const ESCRITORES: { readonly [C in keyof DatosArticulo]?: Escritor } = {
   nombre: d => ({ nombre: d.nombre.trim() }),
   codigoBarras: d => ({ codigoBarras: enMayusculas(d.codigoBarras) }),
   sku: d => ({ sku: enMayusculas(d.sku) }),
+  proveedor: d => ({ idProveedorPreferido: d.proveedor ? asignarNumero('proveedor', d.proveedor) : null }),
   skuProveedor: d => ({ skuProveedor: enMayusculas(d.skuProveedor) }),
   claveProveedor: d => ({ claveProveedor: enMayusculas(d.claveProveedor) }),
   precio: precioVenta,
@@ -132,6 +134,7 @@ const ESCRITORES: { readonly [C in keyof DatosArticulo]?: Escritor } = {
 
 /** A service has no stock, and nobody supplies it. */
 const DE_SERVICIO: CambiosArticulo = {
+  idProveedorPreferido: null,
   skuProveedor: '',
   claveProveedor: '',
   codigoBarras: '',

@@ -27,6 +27,8 @@ interface OpcionesRenglones<R extends Renglon> {
   nuevo?: (articulo?: Articulo, precio?: string) => Propio<R>
   /** What one of it is worth, where no price is typed. */
   valor?: (renglon: R, articulo?: Articulo) => number
+  /** Whether prices are typed with VAT. */
+  conIva?: () => boolean
   /** Whether more of the same product belongs into that line; else only while its pieces are counted one by one. */
   seSuma?: (renglon: R) => boolean
   /** Goods come in: one that the catalogue hasn't got yet may be added to it. */
@@ -232,13 +234,15 @@ export class Renglones<R extends Renglon> {
   async crear(): Promise<void> {
     const { buscado } = this
     const { cantidad, precio } = this.tomarEntrada()
-    const articulo = await this.darDeAlta(buscado, { precio })
-    if (articulo) await this.agregar(articulo, cantidad, { precio })
+    const articulo = await this.darDeAlta(buscado, precio)
+    if (articulo) await this.agregar(articulo, cantidad)
   }
 
-  private darDeAlta(texto: string, { precio }: Pick<Renglon, 'precio'>) {
+  /** What it costs is known from there on. */
+  private darDeAlta(texto: string, costo = '') {
+    const costoConIva = this.opciones.conIva?.() ?? false
     return abrirFormularioArticulo({
-      precarga: { ...precargaDeTexto(texto), datos: { costo: precio ?? '' } },
+      precarga: { ...precargaDeTexto(texto), datos: { costo, costoConIva }, deRenglon: true },
     })
   }
 
@@ -251,9 +255,9 @@ export class Renglones<R extends Renglon> {
   async resolver(renglon: R): Promise<void> {
     const { codigo = '', precio } = renglon
     const conocidos = hallarEntero(codigo)?.articulos
-    const articulo = conocidos ? await elegirEntre(codigo, conocidos) : await this.darDeAlta(codigo, renglon)
+    const articulo = conocidos ? await elegirEntre(codigo, conocidos) : await this.darDeAlta(codigo, precio)
     if (!articulo) return
-    const propio = this.opciones.nuevo?.(articulo, precio?.trim() || undefined)
+    const propio = this.opciones.nuevo?.(articulo, (conocidos && precio?.trim()) || undefined)
     await this.cambiar(renglon, {
       ...propio,
       articulo: articulo.idUuid,

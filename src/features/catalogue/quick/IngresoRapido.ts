@@ -1,7 +1,8 @@
 import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import { aplicarEdicionRapida, leerCantidadArticulo, repartirExistencia } from '#features/warehouse/puertas'
-import { puedeEditarArticulos, tieneAlguno } from '#nav/access/permisos'
+import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { avisarHecho } from '#ui/dialogs/avisos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
@@ -52,7 +53,7 @@ export class IngresoRapido {
   }
 
   get conProveedores(): boolean {
-    return tieneAlguno(['mod.proveedores', 'pag.proveedores.listar'])
+    return proveedoresDisponibles()
   }
 
   /** Whom nobody has to choose: the one it mostly comes from, or the only one there is. */

@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
-import { tieneAlguno } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -66,8 +66,6 @@ const Marco = styled('div')(
 )
 
 type DeRevision = { revision: ControladorRevisionPrecarga }
-
-const veProveedores = () => tieneAlguno(['mod.proveedores', 'pag.proveedores.listar'])
 
 const Proveedor = observer(({ revision }: DeRevision) => {
   const { proveedorTexto, rfcEmisor = '' } = revision.documento
@@ -140,7 +138,7 @@ const Datos = observer(({ revision }: DeRevision) => {
           </CajaAviso>
         ))}
         <Duplicada revision={revision} />
-        {veProveedores() && <Proveedor revision={revision} />}
+        {proveedoresDisponibles() && <Proveedor revision={revision} />}
         <div className="par">
           <CampoTexto
             etiqueta="Referencia / folio"
@@ -164,7 +162,7 @@ const Datos = observer(({ revision }: DeRevision) => {
           valor={revision.registrarConIva}
           alCambiar={revision.cambiarRegistrarConIva}
         />
-        {veProveedores() && (
+        {proveedoresDisponibles() && (
           <Interruptor
             etiqueta="Compra a crédito"
             detalle="Suma el total a la deuda con el proveedor al guardar."

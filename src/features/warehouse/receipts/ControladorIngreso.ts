@@ -2,6 +2,7 @@ import { makeAutoObservable } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { ivaDeCompra } from '#business/price/precioConIva'
 import type { PistaSat } from '#business/supplier/datosSat'
+import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#business/supplier/recepcion'
 import { nuevoUuid } from '#data/database/ids'
 import { leerFechaFlexible, redondear2 } from '#data/database/valores'
@@ -14,7 +15,6 @@ import {
   recepcionDePedido,
 } from '#features/suppliers/puertas'
 import { guardarPreferenciaIva, leerRegistrarConIva } from '#features/suppliers/review/preferenciaIva'
-import { tieneAlguno } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
@@ -45,10 +45,6 @@ interface DatosIngreso {
   lineas: readonly RenglonIngreso[]
   vinculo: VinculoPrecarga | null
 }
-
-/** Whether receipts name a supplier here. */
-export const proveedoresDisponibles = (): boolean =>
-  tieneAlguno(['mod.proveedores', 'pag.proveedores.listar'])
 
 /** In cents; screws cost less than one: below a peso up to four decimals stay. */
 function escribirCosto(neto: number, iva: number, conIva: boolean): string {
@@ -157,6 +153,7 @@ export class ControladorIngreso {
     poner: lineas => this.f.cambiar('lineas', lineas),
     nuevo: (articulo, precio) => this.conCosto({ articulo, precio }),
     valor: costoDe,
+    conIva: () => this.conIva,
     entran: true,
   })
 

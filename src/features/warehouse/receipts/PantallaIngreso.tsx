@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
+import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import type { ResultadoRevisionPrecarga } from '#business/supplier/recepcion'
 import { PaginaRenglones } from '#features/catalogue/puertas'
 import {
@@ -25,7 +26,7 @@ import { Seccion } from '#ui/pages/Seccion'
 import { usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import { ofrecerEnvases } from '../containers/ofrecerEnvases'
-import { ControladorIngreso, proveedoresDisponibles, totalesCaptura } from './ControladorIngreso'
+import { ControladorIngreso, totalesCaptura } from './ControladorIngreso'
 import { DatosSatLinea } from './DatosSatLinea'
 import type { Ingreso } from './Ingreso'
 
