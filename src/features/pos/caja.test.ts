@@ -383,6 +383,20 @@ describe('before charging', () => {
     expect([cambiado, caja.actual.lineas[0]!.precioUnitario]).toEqual([false, 100])
   })
 
+  it('what was agreed to isn’t asked again while it stays the same, and is on the record', async () => {
+    const { caja, ventas, articulo } = await abrirCaja({ rol: 'VENDEDOR', articulos: [queso] })
+    await caja.agregarArticulo(articulo('Queso'))
+    caja.actual.fijarDescuento('5')
+    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', true], ['tipo-de-venta', false])])
+    caja.actual.fijarDescuento('6')
+    await Promise.all([caja.cobrarVenta(), responder(['autorizacion', false])])
+    caja.actual.fijarDescuento('5')
+    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+    expect(ventas.todos[0]?.cambios).toMatchObject([
+      { que: 'Descuento de $5.00 en $116.00', constancia: expect.stringContaining('código local') },
+    ])
+  })
+
   it('a clock that was set back is asked about, once', async () => {
     const { caja, ventas, articulo } = await abrirCaja({ articulos: [refresco] })
     const vender = async (...antes: [string, unknown][]) => {

@@ -1,3 +1,4 @@
+import type { CambioDocumento } from '#business/document/CambioDocumento'
 import { conPagos, type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { folioCortoOffline } from '#business/document/folioCortoOffline'
@@ -35,6 +36,8 @@ export interface NuevoDocumento {
   readonly descripcion: string
   readonly notas: string
   readonly aCredito: boolean
+  /** To what somebody had to agree: a discount, a lower price, credit. */
+  readonly autorizaciones?: readonly CambioDocumento[]
 }
 
 const FORMA_DE_COBRO: Record<string, string> = {
@@ -98,6 +101,7 @@ export function armarDocumento(
       nombreCliente: nuevo.nombreCliente,
       descripcion: nuevo.descripcion.trim().toUpperCase(),
       notas: nuevo.notas,
+      ...(nuevo.autorizaciones?.length && { cambios: nuevo.autorizaciones }),
       subtotal: totales.subtotal,
       ivaPorcentaje: totales.tasaIva,
       ivaMonto: totales.iva,

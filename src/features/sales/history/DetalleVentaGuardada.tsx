@@ -129,7 +129,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
         ))}
         {venta.cambios && (
           <div>
-            <h3>Cambios</h3>
+            <h3>Cambios y autorizaciones</h3>
             <table>
               <tbody>
                 {venta.cambios.map(({ fecha, que, constancia }) => (
