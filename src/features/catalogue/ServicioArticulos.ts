@@ -49,6 +49,13 @@ export interface ArticuloImportado {
   readonly deltaStock?: number
 }
 
+/** `queda` takes over the stock of `sobra`, and goes by name and prices of `datos`, which is one of the two. */
+interface UnionArticulos {
+  readonly queda: Articulo
+  readonly sobra: Articulo
+  readonly datos: Articulo
+}
+
 /** A right that the user lacks; its message is for him. */
 export class ErrorSinPermiso extends Error {}
 
@@ -266,39 +273,17 @@ export class ServicioArticulos {
     }
   }
 
-  /**
-   * Two records of one product become one: `queda` takes over the stock of `sobra`, which leaves the catalogue, and goes by
-   * name and prices of `datos`, one of the two. Done at two tills at once, it counts once.
-   */
-  async unirArticulos(queda: Articulo, sobra: Articulo, datos: Articulo): Promise<void> {
+  /** Two records of one product become one. Done at two tills at once, it counts once. */
+  async unirArticulos(uniones: readonly UnionArticulos[]): Promise<void> {
     exigirEdicion()
-    const { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo } = datos
-    const pasan = (articulo: Articulo, delta: number, otro: Articulo) =>
-      ajusteExistencia(
-        articulo,
-        delta,
-        `Unido con ${otro.nombre}`,
-        'CORRECCION',
-        uuidDeNombre(`tiendorapv:union:${articulo.idUuid}:${otro.idUuid}`),
-      )
-    const cambio = cambioArticulo(queda, {
-      nombre,
-      precioVenta,
-      precioCompra,
-      precioMayoreo,
-      cantidadMinMayoreo,
-    })
-    await registrarOperacion({
-      tipo: 'articulo.actualizar',
-      descripcion: nombre,
-      registro: queda.idUuid,
-      ...unirPartes([
-        ...(cambio ? [cambio] : []),
-        pasan(queda, sobra.stock, sobra),
-        pasan(sobra, -sobra.stock, queda),
-        baja(sobra),
-      ]),
-    })
+    for (let i = 0; i < uniones.length; i += POR_LOTE) {
+      const lote = uniones.slice(i, i + POR_LOTE)
+      await registrarOperacion({
+        tipo: 'articulo.actualizar',
+        descripcion: lote.length === 1 ? lote[0]!.datos.nombre : `${lote.length} artículos`,
+        ...unirPartes(lote.flatMap(union)),
+      })
+    }
   }
 }
 
@@ -313,6 +298,25 @@ const baja = ({ idUuid }: Articulo): ParteOperacion => ({
     tx.actualizar('articulo_cache', { pendingDelete: 1, updatedAt: isoLocal() }, { localId: idUuid }),
   filas: [{ tabla: 'productos', id: idUuid, campos: { borrado_en: isoUtc() } }],
 })
+
+function union({ queda, sobra, datos }: UnionArticulos): ParteOperacion[] {
+  const pasan = (articulo: Articulo, delta: number, otro: Articulo) =>
+    ajusteExistencia(
+      articulo,
+      delta,
+      `Unido con ${otro.nombre}`,
+      'CORRECCION',
+      uuidDeNombre(`tiendorapv:union:${articulo.idUuid}:${otro.idUuid}`),
+    )
+  const { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo } = datos
+  const nuevos = { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo }
+  return [
+    cambioArticulo(queda, nuevos) ?? [],
+    pasan(queda, sobra.stock, sobra),
+    pasan(sobra, -sobra.stock, queda),
+    baja(sobra),
+  ].flat()
+}
 
 /** The product as the list has it now, with its stock. */
 const vigente = (articulo: Articulo) => buscarOpcional('ListaArticulos')?.porUuid(articulo.idUuid) ?? articulo

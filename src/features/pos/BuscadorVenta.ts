@@ -7,7 +7,7 @@ import { hallarCodigoSinLista, hallarSinLista } from '#features/catalogue/hallar
 import {
   abrirFormularioArticulo,
   avisarDesconocido,
-  avisarRepetido,
+  avisarRepetidosDe,
   buscarEscrito,
   cargarCodigos,
   leerCodigo,
@@ -239,7 +239,7 @@ export class BuscadorVenta {
       return
     }
     const articulo = await elegirArticuloEscaneado(posibles)
-    if (articulo) avisarRepetido(articulo)
+    if (articulo) avisarRepetidosDe([articulo])
     return articulo && { articulo }
   }
 

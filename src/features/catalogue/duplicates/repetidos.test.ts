@@ -9,10 +9,15 @@ import { buscar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import type { OpcionLista } from '#ui/dialogs/dialogos'
 import { recibirArticulos } from '../recibirArticulos'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { avisarRepetidos } from './avisarRepetidos'
 
 const elegir = vi.hoisted(() => vi.fn())
-vi.mock(import('#ui/dialogs/dialogos'), async original => ({ ...(await original()), elegirOpcion: elegir }))
+vi.mock(import('#ui/dialogs/dialogos'), async original => ({
+  ...(await original()),
+  elegirOpcion: elegir,
+  confirmar: async () => true,
+}))
 
 let caja: Awaited<ReturnType<typeof abrirCaja>>
 beforeEach(async () => {
@@ -73,4 +78,30 @@ test('what the other till has settled asks for nobody here', async () => {
   const id = await llegar('Zote azul')
   await deOtra({ tabla: 'productos', id, campos: { borrado_en: isoUtc() } })
   await expect.poll(ultimoAviso).toBeUndefined()
+})
+
+test('two tills that had a catalogue each join all at once', async () => {
+  const suyos = await obtenerServicioArticulos().crearArticulosLocales(
+    ['Bolillo', 'Concha', 'Dona'].map((nombre, i) => ({
+      nombre,
+      codigoBarras: `750000${i}`,
+      precioVenta: 5,
+    })),
+  )
+  await deOtra(
+    ...['BOLILLO', 'Concha', 'Pastel'].map((nombre, i) => ({
+      tabla: 'productos',
+      id: nuevoUuid(),
+      campos: { nombre, codigo_barras: `750000${i}`, precio: 6 },
+    })),
+  )
+  await expect.poll(ultimoAviso).toContain('2 artículos se dieron de alta en dos cajas')
+  avisos.banner?.accion?.alPresionar()
+  await expect.poll(ultimoAviso).toContain('2 artículos quedaron en uno')
+  const lista = buscar('ListaArticulos')
+  expect([0, 1, 2].map(i => lista.conCodigo(`750000${i}`).map(({ idUuid }) => idUuid))).toEqual([
+    [suyos[0]!.idUuid],
+    [suyos[1]!.idUuid],
+    [suyos[2]!.idUuid, expect.any(String)],
+  ])
 })

@@ -1,29 +1,28 @@
 import type { Articulo } from '#business/article/Articulo'
 import { precioConIva } from '#business/price/precioConIva'
-import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
-import { elegirOpcion } from '#ui/dialogs/dialogos'
+import { confirmar, ejecutarConProgreso, elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { sugerirSku } from '../editor/sugerirSku'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
+import { type Repetidos, seDejaUnir, siguenRepetidos } from './repetidos'
 
-/** Its sizes, batches and serial numbers would be left behind. */
-const seDejaUnir = ({ idUuid, perecedero, controlaSerie }: Articulo) =>
-  !perecedero && !controlaSerie && obtenerListaVariantes().deArticulo(idUuid).length === 0
+const yaResuelto = () => avisarHecho('Ya se resolvió en otra caja.')
+const fallar = (error: unknown) => avisoError('No se pudo guardar', { error })
 
 /** Two products with one code: they are one, with name and price of either, or the newer one gets a code of its own. */
-export async function resolverRepetidos(antiguo: Articulo, nuevo: Articulo): Promise<void> {
+export async function resolverRepetidos(par: Repetidos): Promise<void> {
   await obtenerListaVariantes().carga
-  const lista = buscar('ListaArticulos')
-  const [queda, sobra] = [lista.porUuid(antiguo.idUuid), lista.porUuid(nuevo.idUuid)]
-  if (!queda || !sobra) return avisarHecho('Ya se resolvió en otra caja.')
-  const hacer = await elegirOpcion('Dos artículos con un código', opciones(queda, sobra))
-  await hacer?.().catch((error: unknown) => avisoError('No se pudo guardar', { error }))
+  const ahora = siguenRepetidos(par)
+  if (!ahora) return yaResuelto()
+  const hacer = await elegirOpcion('Dos artículos con un código', opciones(ahora))
+  await hacer?.().catch(fallar)
 }
 
-function opciones(queda: Articulo, sobra: Articulo) {
+function opciones(par: Repetidos) {
+  const { queda, sobra } = par
   const servicio = obtenerServicioArticulos()
   const precio = ({ precioVenta }: Articulo) => formatearDinero(precioConIva(precioVenta))
   const existencia = formatearCantidad(queda.stock + sobra.stock)
@@ -31,7 +30,7 @@ function opciones(queda: Articulo, sobra: Articulo) {
     etiqueta: `Son el mismo: ${datos.nombre} a ${precio(datos)}`,
     detalle: `Quedan en uno, con existencia ${existencia}`,
     valor: async () => {
-      await servicio.unirArticulos(queda, sobra, datos)
+      await servicio.unirArticulos([{ queda, sobra, datos }])
       avisarHecho(`${datos.nombre} quedó en uno, con existencia ${existencia}.`)
     },
   })
@@ -51,6 +50,24 @@ function opciones(queda: Articulo, sobra: Articulo) {
           avisarHecho(`${sobra.nombre} tiene ahora la clave ${sku}.`)
         },
       }
-  const unidos = seDejaUnir(sobra) ? [unir(queda), ...(iguales ? [] : [unir(sobra)])] : []
+  const unidos = seDejaUnir(par) ? [unir(queda), ...(iguales ? [] : [unir(sobra)])] : []
   return [...unidos, separar]
+}
+
+/** Two tills had a catalogue each before they worked together. */
+export async function unirTodos(pares: readonly Repetidos[]): Promise<void> {
+  await obtenerListaVariantes().carga
+  const ahora = pares.flatMap(par => siguenRepetidos(par) ?? []).filter(seDejaUnir)
+  if (ahora.length === 0) return yaResuelto()
+  const acepta = await confirmar(
+    'Unir artículos repetidos',
+    `${ahora.length} artículos están dos veces, con el mismo código y el mismo nombre.\n\nDe cada uno queda el que ` +
+      'estaba primero, con su precio y la existencia de los dos.',
+    { confirmar: 'Unir' },
+  )
+  if (!acepta) return
+  const uniones = ahora.map(({ queda, sobra }) => ({ queda, sobra, datos: queda }))
+  await ejecutarConProgreso('Uniendo artículos…', () => obtenerServicioArticulos().unirArticulos(uniones))
+    .then(() => avisarHecho(`${ahora.length} artículos quedaron en uno.`))
+    .catch(fallar)
 }
