@@ -11,7 +11,7 @@ interface PropsCampoBuscador {
   /** What is sought: "Buscar cliente". */
   pista: string
   /** Arrow keys, page keys and Enter work on this list while the cursor stays in the field. */
-  lista?: RefObject<ManejoLista | null>
+  lista?: RefObject<Pick<ManejoLista, 'tecla'> | null>
   /** Enter where the list takes none. */
   alEnviar?: (valor: string) => unknown
   autoFocus?: boolean

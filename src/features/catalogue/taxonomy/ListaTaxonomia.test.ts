@@ -4,6 +4,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
 import { registrar } from '#registry'
+import { ListaArticulos } from '../ListaArticulos'
 import { obtenerListaTaxonomia } from './ListaTaxonomia'
 import type { NodoTaxonomia } from './NodoTaxonomia'
 import { ServicioTaxonomia } from './ServicioTaxonomia'
@@ -15,6 +16,7 @@ async function abrir() {
   ;({ base } = await abrirBaseDePrueba())
   registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   await obtenerListaTaxonomia().carga
+  await registrar('ListaArticulos', new ListaArticulos()).carga
 }
 
 beforeEach(async () => {
@@ -148,8 +150,13 @@ test('who may not, does not; a group with subgroups becomes none', async () => {
   expect(ahora(ferreteria)).toBeTruthy()
 })
 
-test('the group for the tags of a whole place is made once', async () => {
+test('the group for the tags of a whole place is one, also where two ask at once or it was deleted before', async () => {
   const { ferreteria } = await surtir()
-  const globales = await servicio.globalesDe(ferreteria)
-  expect(await servicio.globalesDe(ferreteria)).toEqual(globales)
+  const globales = () => obtenerListaTaxonomia().todos.filter(nodo => nodo.nombre === 'Globales')
+  await Promise.all([servicio.globalesDe(ferreteria), servicio.globalesDe(ferreteria)])
+  expect(globales()).toHaveLength(1)
+  await servicio.eliminar(globales()[0]!)
+  await servicio.globalesDe(ferreteria)
+  await enOtraEstacion()
+  expect(globales()).toHaveLength(1)
 })

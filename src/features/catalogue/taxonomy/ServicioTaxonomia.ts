@@ -2,15 +2,17 @@ import { makeObservable, observable, runInAction } from 'mobx'
 import { CLAVE_SIN_CUENTA } from '#data/database/archivosBase'
 import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { puedeEditarArticulos, tieneAlguno } from '#nav/access/permisos'
 import { buscar, buscarOpcional, obtener } from '#registry'
-import { GLOBALES, normalizar } from './ArbolTaxonomia'
+import { cambioArticulo } from '../ServicioArticulos'
+import { esGlobales, GLOBALES, normalizar } from './ArbolTaxonomia'
 import { numeroDeNodo, obtenerListaTaxonomia } from './ListaTaxonomia'
 import { lugarEn, type NivelArbol, type NodoTaxonomia, nodoAFila, tablaDe } from './NodoTaxonomia'
-import { TEXTOS } from './textosTaxonomia'
+import { delNivel, TEXTOS } from './textosTaxonomia'
 
 declare module '#registry' {
   interface Servicios {
@@ -27,6 +29,8 @@ interface DatosNodo {
   padre?: NodoTaxonomia
   orden?: number
   permiteMultiples?: boolean
+  /** Only of what must be one, whoever makes it first. */
+  idUuid?: string
 }
 
 /** A record as it is to be from now on; without `ahora` it goes. */
@@ -67,9 +71,12 @@ export class ServicioTaxonomia {
     makeObservable(this, { completa: observable })
   }
 
-  async crear(nivel: NivelArbol, { nombre, padre, orden = 0, permiteMultiples }: DatosNodo) {
+  async crear(
+    nivel: NivelArbol,
+    { nombre, padre, orden = 0, permiteMultiples, idUuid = nuevoUuid() }: DatosNodo,
+  ) {
     const nuevo: NodoTaxonomia = {
-      idUuid: nuevoUuid(),
+      idUuid,
       nivel,
       nombre: nombre.trim(),
       en: lugarEn(nivel, padre),
@@ -82,7 +89,7 @@ export class ServicioTaxonomia {
     return nuevo
   }
 
-  /** `padre` given as null hangs a group in no department. */
+  /** `padre` given as null hangs a group in no department. The products of a category go where it goes. */
   async actualizar(
     nodo: NodoTaxonomia,
     {
@@ -93,7 +100,10 @@ export class ServicioTaxonomia {
     const en = padre === undefined ? nodo.en : lugarEn(nodo.nivel, padre ?? undefined)
     const ahora = { ...nodo, ...datos, en, nombre: (datos.nombre ?? nodo.nombre).trim() }
     revisar(ahora)
-    await escribir([{ antes: nodo, ahora }, ...(padre === undefined ? [] : arrastrados(nodo, ahora))])
+    await escribir(
+      [{ antes: nodo, ahora }, ...(padre === undefined ? [] : arrastrados(nodo, ahora))],
+      nodo.nivel === 'categoria' && padre ? await llevarArticulos(nodo, padre) : undefined,
+    )
     return ahora
   }
 
@@ -158,13 +168,20 @@ export class ServicioTaxonomia {
     const numeros = Array.from(sueltos, nombre => [nombre, numeroDeNodo(nuevos.get(normalizar(nombre))!)])
     const cambios = Array.from(nuevos.values(), ahora => ({ ahora }))
     // The list has them by their names already: nobody needs to be told.
-    await escribir(cambios, tx => tx.sql({ sql: NUMERAR, args: [JSON.stringify(numeros)] }))
+    await escribir(cambios, {
+      enEquipo: tx => tx.sql({ sql: NUMERAR, args: [JSON.stringify(numeros)] }),
+      filas: [],
+    })
   }
 
-  /** The group for tags of a whole department, category or subcategory; made when it is first needed. */
+  /**
+   * The group for tags of a whole department, category or subcategory; made when it is first needed, and the same one
+   * wherever that is.
+   */
   async globalesDe(lugar: NodoTaxonomia): Promise<NodoTaxonomia> {
     const hay = obtenerListaTaxonomia().arbol.globales(lugar)
-    return hay ?? this.crear('grupo', { nombre: GLOBALES, padre: lugar, orden: 9999, permiteMultiples: true })
+    const idUuid = uuidDeNombre(`tiendorapv:globales:${lugar.idUuid}`)
+    return hay ?? this.crear('grupo', { nombre: GLOBALES, padre: lugar, orden: 9999, idUuid })
   }
 }
 
@@ -182,6 +199,7 @@ export function puedeSerSubgrupo(grupo: NodoTaxonomia, destino: NodoTaxonomia): 
   return (
     destino.nivel === 'grupo' &&
     destino.idUuid !== grupo.idUuid &&
+    !esGlobales(destino) &&
     !grupo.oculto &&
     !destino.oculto &&
     obtenerListaTaxonomia().arbol.de(grupo, 'subgrupo').length === 0
@@ -206,8 +224,8 @@ async function convertir(nodo: NodoTaxonomia, nivel: 'grupo' | 'subgrupo', padre
 }
 
 function revisar(nodo: NodoTaxonomia) {
-  const { conArticulo, repetido } = TEXTOS[nodo.nivel]
-  if (!nodo.nombre) throw new ErrorTaxonomia(`Escribe el nombre de ${conArticulo}`.replace('de el ', 'del '))
+  const { repetido } = TEXTOS[nodo.nivel]
+  if (!nodo.nombre) throw new ErrorTaxonomia(`Escribe el nombre ${delNivel(nodo.nivel)}`)
   if (repetido && obtenerListaTaxonomia().arbol.repetido(nodo)) throw new ErrorTaxonomia(repetido)
 }
 
@@ -222,11 +240,17 @@ function arrastrados(antes: NodoTaxonomia, ahora: NodoTaxonomia): Cambio[] {
     })
 }
 
+async function llevarArticulos(categoria: NodoTaxonomia, { idUuid, nombre }: NodoTaxonomia) {
+  await buscar('ListaArticulos').carga
+  const lugar = { idDepartamento: numeroDeNodo({ idUuid }), nombreDepartamento: nombre, categoria: nombre }
+  return unirPartes(articulosEn(categoria).flatMap(articulo => cambioArticulo(articulo, lugar) ?? []))
+}
+
 const PERMISOS = ['pag.articulos.menu', 'pag.articulos.departamentos']
 
 const puedeOrdenar = () => puedeEditarArticulos() || tieneAlguno(PERMISOS)
 
-async function escribir(cambios: readonly Cambio[], ademas?: (tx: Cambios) => void) {
+async function escribir(cambios: readonly Cambio[], ademas?: ParteOperacion) {
   if (!puedeOrdenar()) {
     throw new ErrorTaxonomia('No tienes permiso para cambiar departamentos y etiquetas.')
   }
@@ -239,12 +263,15 @@ async function escribir(cambios: readonly Cambio[], ademas?: (tx: Cambios) => vo
     enEquipo: tx => {
       // Rows that are there already follow by themselves.
       for (const { antes, ahora } of cambios) if (ahora && !antes) guardarNueva(tx, ahora)
-      ademas?.(tx)
+      ademas?.enEquipo(tx)
     },
-    filas: cambios.map(({ antes, ahora }) => {
-      const { nivel, idUuid: id } = (ahora ?? antes)!
-      return { tabla: tablaDe(nivel), id, campos: ahora ? columnasNuevas(ahora, antes) : { borrado_en } }
-    }),
+    filas: [
+      ...cambios.map(({ antes, ahora }) => {
+        const { nivel, idUuid: id } = (ahora ?? antes)!
+        return { tabla: tablaDe(nivel), id, campos: ahora ? columnasNuevas(ahora, antes) : { borrado_en } }
+      }),
+      ...(ademas?.filas ?? []),
+    ],
   })
 }
 
@@ -254,7 +281,8 @@ function columnasNuevas(ahora: NodoTaxonomia, antes?: NodoTaxonomia) {
   const conValor = Object.entries(nodoAFila(ahora)).filter(
     ([columna, v]) => v !== null && columna !== 'activo',
   )
-  return Object.fromEntries(conValor)
+  // It may have been there before, and deleted.
+  return { ...Object.fromEntries(conValor), ...(esGlobales(ahora) && { borrado_en: null }) }
 }
 
 function guardarNueva(tx: Cambios, nodo: NodoTaxonomia) {

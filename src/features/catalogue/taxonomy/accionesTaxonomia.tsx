@@ -1,5 +1,6 @@
 import { avisoError, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
+import { contar } from '#ui/lists/NombreRegistros'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { compararNatural } from './ArbolTaxonomia'
 import type { DatosNuevo } from './DialogoNodo'
@@ -120,23 +121,58 @@ export async function eliminarNodo(nodo: NodoTaxonomia): Promise<void> {
 
 /** What dropping a record on another one does; the same for "Mover a…". */
 export async function ponerEn(nodo: NodoTaxonomia, destino: NodoTaxonomia | undefined): Promise<void> {
-  const efecto = efectoDe(nodo, destino, obtenerListaTaxonomia().arbol)
+  const { arbol } = obtenerListaTaxonomia()
+  const efecto = efectoDe(nodo, destino, arbol)
   if (!efecto) return
+  const antes = arbol.padre(nodo)
+  const conEl = nodo.nivel === 'categoria' ? articulosEn(nodo).length : 0
   const servicio = obtenerServicioTaxonomia()
-  const tareas: Record<Efecto, () => Promise<unknown>> = {
+  const tareas: Record<Efecto, () => Promise<NodoTaxonomia>> = {
     mover: () => servicio.actualizar(nodo, { padre: destino ?? null }),
     aSubgrupo: () => servicio.convertirEnSubgrupo(nodo, destino!),
     aGrupo: () => servicio.convertirEnGrupo(nodo),
   }
-  const movido = participio(nodo.nivel, 'movid')
-  const conTodo = nodo.nivel === 'categoria' ? ' (con sus grupos y etiquetas)' : ''
-  const textos: Record<Efecto, string> = {
-    mover: `«${nodo.nombre}» ${movido} a ${destino?.nombre ?? TODOS_LOS_DEPARTAMENTOS}${conTodo}`,
-    aSubgrupo: 'Grupo convertido en subgrupo',
-    aGrupo: 'Subgrupo convertido en grupo',
+  const falla = `No se pudo mover ${TEXTOS[nodo.nivel].conArticulo}`
+  const movido = await hacer(tareas[efecto], falla)
+  if (!movido) return
+
+  const vueltas: Record<Efecto, (ahora: NodoTaxonomia) => Promise<NodoTaxonomia>> = {
+    mover: ahora => servicio.actualizar(ahora, { padre: antes ?? null }),
+    aSubgrupo: async ahora => {
+      const { permiteMultiples } = nodo
+      return servicio.actualizar(await servicio.convertirEnGrupo(ahora), {
+        padre: antes ?? null,
+        permiteMultiples,
+      })
+    },
+    aGrupo: ahora => servicio.convertirEnSubgrupo(ahora, antes!),
   }
-  if (await hacer(tareas[efecto], `No se pudo mover ${TEXTOS[nodo.nivel].conArticulo}`))
-    avisarHecho(textos[efecto])
+  const deshacer = async () => {
+    const ahora = obtenerListaTaxonomia().porUuid(movido.idUuid)
+    if (ahora && (await hacer(() => vueltas[efecto](ahora), falla)))
+      avisarHecho(`«${nodo.nombre}» está otra vez donde estaba`)
+  }
+  mostrarBannerAviso({
+    titulo: 'Listo',
+    mensaje: textoMovido(efecto, nodo, destino, conEl),
+    tono: 'exito',
+    segundos: 8,
+    accion: { etiqueta: 'Deshacer', alPresionar: deshacer },
+  })
+}
+
+function textoMovido(
+  efecto: Efecto,
+  nodo: NodoTaxonomia,
+  destino: NodoTaxonomia | undefined,
+  articulos: number,
+): string {
+  if (efecto === 'aSubgrupo') return 'Grupo convertido en subgrupo'
+  if (efecto === 'aGrupo') return 'Subgrupo convertido en grupo'
+  const lugar = `«${nodo.nombre}» ${participio(nodo.nivel, 'movid')} a ${destino?.nombre ?? TODOS_LOS_DEPARTAMENTOS}`
+  if (nodo.nivel !== 'categoria') return lugar
+  if (!articulos) return `${lugar} (con sus grupos y etiquetas)`
+  return `${lugar} (con sus grupos, etiquetas y ${contar(articulos, ['artículo', 'artículos'])})`
 }
 
 const EFECTO: Record<Efecto, string | undefined> = {

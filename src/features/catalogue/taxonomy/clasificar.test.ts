@@ -63,6 +63,20 @@ test('products follow the names of their department and tags, now and after a re
   ])
 })
 
+test('products go where their category goes, and stay there without it', async () => {
+  const { orden, depto, clavo } = await surtir()
+  const jardin = await orden.crear('departamento', { nombre: 'JARDÍN' })
+  const clavos = await orden.crear('categoria', { nombre: 'Clavos', padre: depto })
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(clavo, {
+    idCategoriaArticulo: numeroDeNodo(clavos),
+  })
+  await orden.actualizar(clavos, { padre: jardin })
+  expect([resumen()[0], ahora().nombreCategoriaArticulo]).toEqual(['JARDÍN', 'Clavos'])
+  await orden.eliminar(obtenerListaTaxonomia().arbol.nodo(clavos.idUuid)!)
+  expect([resumen()[0], (await trasReiniciar())[0]]).toEqual(['JARDÍN', 'JARDÍN'])
+  expect(ahora().nombreCategoriaArticulo).toBeUndefined()
+})
+
 test('a tag that another station takes off or puts on shows here', async () => {
   const { clavo, mate, negro } = await surtir()
   const enlace = (id: string, etiqueta: string, borradoEn: string | null) =>

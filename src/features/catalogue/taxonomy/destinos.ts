@@ -1,4 +1,4 @@
-import type { ArbolTaxonomia } from './ArbolTaxonomia'
+import { type ArbolTaxonomia, esGlobales } from './ArbolTaxonomia'
 import { LUGARES, type NivelArbol, type NodoTaxonomia } from './NodoTaxonomia'
 import { puedeSerSubgrupo } from './ServicioTaxonomia'
 
@@ -17,12 +17,15 @@ export function efectoDe(
   if (!destino) return nodo.nivel === 'grupo' ? 'mover' : undefined
   if (nodo.nivel === 'grupo' && destino.nivel === 'grupo')
     return puedeSerSubgrupo(nodo, destino) ? 'aSubgrupo' : undefined
-  return cabeEn(nodo.nivel, destino.nivel) ? 'mover' : undefined
+  return cabeEn(nodo.nivel, destino) ? 'mover' : undefined
 }
 
-/** A subcategory hangs in a category, never right in a department. */
-const cabeEn = (nivel: NivelArbol, en: NivelArbol): boolean =>
-  nivel === 'subcategoria' ? en === 'categoria' : LUGARES[nivel].some(lugar => lugar === en)
+/** A subcategory hangs in a category, never right in a department; what is for a whole place has tags and no subgroups. */
+function cabeEn(nivel: NivelArbol, destino: NodoTaxonomia): boolean {
+  if (nivel === 'subcategoria') return destino.nivel === 'categoria'
+  if (nivel === 'subgrupo' && esGlobales(destino)) return false
+  return LUGARES[nivel].some(lugar => lugar === destino.nivel)
+}
 
 export const nombreRuta = (nodo: NodoTaxonomia, arbol: ArbolTaxonomia): string =>
   arbol
@@ -37,6 +40,6 @@ export function lugaresPara(nivel: NivelArbol, arbol: ArbolTaxonomia): NodoTaxon
   const recorrer = (nodos: readonly NodoTaxonomia[]): NodoTaxonomia[] =>
     nodos
       .filter(nodo => !nodo.oculto)
-      .flatMap(nodo => [...(cabeEn(nivel, nodo.nivel) ? [nodo] : []), ...recorrer(arbol.de(nodo))])
+      .flatMap(nodo => [...(cabeEn(nivel, nodo) ? [nodo] : []), ...recorrer(arbol.de(nodo))])
   return recorrer([...arbol.departamentos, ...arbol.gruposDeTodos])
 }

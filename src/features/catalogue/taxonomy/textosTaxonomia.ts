@@ -73,5 +73,8 @@ export const EJEMPLOS: Record<NivelArbol, string> = {
   etiqueta: 'Ej. Hikvision',
 }
 
+/** "del grupo", "de la etiqueta" */
+export const delNivel = (nivel: NivelArbol) => `de ${TEXTOS[nivel].conArticulo}`.replace(/^de el /, 'del ')
+
 /** "creada", "movido": as the word for the level asks. */
 export const participio = (nivel: NivelArbol, raiz: string) => `${raiz}${TEXTOS[nivel].femenino ? 'a' : 'o'}`

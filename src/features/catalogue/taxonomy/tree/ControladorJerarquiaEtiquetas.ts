@@ -92,9 +92,9 @@ export class ControladorJerarquiaEtiquetas {
 
   /** Opens all that is above it. */
   mostrar(nodo: NodoTaxonomia) {
-    const ruta = this.arbol.ruta(nodo).slice(0, -1)
-    if (this.arbol.gruposDeTodos.includes(ruta[0] ?? nodo)) this.abrir(RAIZ)
-    for (const lugar of ruta) this.abrir(lugar.idUuid)
+    const ruta = this.arbol.ruta(nodo)
+    if (ruta[0]?.nivel === 'grupo') this.abrir(RAIZ)
+    for (const lugar of ruta.slice(0, -1)) this.abrir(lugar.idUuid)
   }
 
   arrastrar(nodo: NodoTaxonomia | undefined) {

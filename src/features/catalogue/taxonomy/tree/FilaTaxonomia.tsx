@@ -1,6 +1,6 @@
 import { styled, useTheme } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { type DragEvent, useEffect, useState } from 'react'
 import { intentar } from '#ui/dialogs/intentar'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -9,7 +9,7 @@ import { velo } from '#ui/temas'
 import { Icono } from '#ui/text/Icono'
 import { esGlobales } from '../ArbolTaxonomia'
 import { ponerEn } from '../accionesTaxonomia'
-import { TODOS_LOS_DEPARTAMENTOS } from '../destinos'
+import { type Efecto, TODOS_LOS_DEPARTAMENTOS } from '../destinos'
 import { TEXTOS } from '../textosTaxonomia'
 import type { ControladorJerarquiaEtiquetas, FilaArbol } from './ControladorJerarquiaEtiquetas'
 import { agregarEn, opcionesDe } from './opcionesFila'
@@ -39,6 +39,7 @@ const Marco = styled('div')(
     '&.arrastrada': { opacity: 0.35 },
     '&.recibe': { outline: '1.5px dashed var(--color)', outlineOffset: -2 },
     '&.recibe.encima': { backgroundColor: velo(palette.marca.acento, 0.22), outlineStyle: 'solid' },
+    '&.recibe.encima small': { color: palette.text.primary, fontWeight: 700 },
   })),
 )
 
@@ -49,22 +50,42 @@ interface PropsFila {
 
 const cuenta = (n: number) => (n ? ` · ${n}` : '')
 
+const AL_SOLTAR: Record<Efecto, (lugar: string) => string> = {
+  mover: lugar => lugar,
+  aSubgrupo: lugar => `subgrupo de ${lugar}`,
+  aGrupo: () => 'convertir en grupo',
+}
+
+/** Whoever only passes over a row on the way to another one wants the tree to stay as it is. */
+const ESPERA_MS = 700
+
 /** A record of the tree: drag it onto another one, or do the same by its menu. */
 export const FilaTaxonomia = observer(({ fila, jerarquia }: PropsFila) => {
   const { nodo, clave, nivel, hijos, abierta } = fila
   const [encima, setEncima] = useState(false)
   const noche = useTheme().palette.mode === 'dark'
   const textos = TEXTOS[nodo?.nivel ?? 'departamento']
-  const recibe = jerarquia.efectoSobre(fila) !== undefined
+  const nombre = nodo?.nombre ?? TODOS_LOS_DEPARTAMENTOS
+  const { arrastrado } = jerarquia
+  const arrastrada = nodo !== undefined && arrastrado === nodo
+  const efecto = jerarquia.efectoSobre(fila)
   const clases = [
     nodo?.oculto && 'oculta',
-    nodo && jerarquia.arrastrado === nodo && 'arrastrada',
-    recibe && 'recibe',
+    arrastrada && 'arrastrada',
+    efecto && 'recibe',
     encima && 'encima',
   ]
+  const seAbre = encima && arrastrado !== undefined && !arrastrada && !abierta && hijos > 0
+  useEffect(() => {
+    if (!seAbre) return
+    const espera = setTimeout(() => jerarquia.abrir(clave), ESPERA_MS)
+    return () => clearTimeout(espera)
+  }, [seAbre, jerarquia, clave])
   const estilo = { ['--nivel' as string]: nivel, ['--color' as string]: textos.color[noche ? 1 : 0] }
+  const salir = (evento: DragEvent) => {
+    if (!evento.currentTarget.contains(evento.relatedTarget as Node | null)) setEncima(false)
+  }
   const soltar = () => {
-    const { arrastrado } = jerarquia
     setEncima(false)
     jerarquia.arrastrar(undefined)
     if (arrastrado) void intentar(ponerEn, arrastrado, nodo)
@@ -81,12 +102,10 @@ export const FilaTaxonomia = observer(({ fila, jerarquia }: PropsFila) => {
       }}
       onDragEnd={() => jerarquia.arrastrar(undefined)}
       onDragOver={evento => {
-        if (!recibe) return
-        evento.preventDefault()
+        if (efecto) evento.preventDefault()
         setEncima(true)
       }}
-      onDragEnter={() => hijos > 0 && jerarquia.arrastrado && jerarquia.abrir(clave)}
-      onDragLeave={() => setEncima(false)}
+      onDragLeave={salir}
       onDrop={evento => {
         evento.preventDefault()
         soltar()
@@ -105,19 +124,21 @@ export const FilaTaxonomia = observer(({ fila, jerarquia }: PropsFila) => {
         tamano={18}
         className="icono-nivel"
       />
-      <span className={nodo?.nivel === 'etiqueta' ? 'nombre' : 'nombre lugar'}>
-        {nodo?.nombre ?? TODOS_LOS_DEPARTAMENTOS}
-      </span>
-      <small>
-        {nodo ? textos.etiqueta : 'Grupos globales'}
-        {cuenta(hijos)}
-        {nodo?.oculto && ' · Oculto'}
-      </small>
+      <span className={nodo?.nivel === 'etiqueta' ? 'nombre' : 'nombre lugar'}>{nombre}</span>
+      {efecto && encima ? (
+        <small>Suelta aquí → {AL_SOLTAR[efecto](nombre)}</small>
+      ) : (
+        <small>
+          {nodo ? textos.etiqueta : 'Grupos globales'}
+          {cuenta(hijos)}
+          {nodo?.oculto && ' · Oculto'}
+        </small>
+      )}
       <span className="acciones">
         {nodo?.nivel !== 'etiqueta' && !nodo?.oculto && (
           <BotonIcono
             icono="add"
-            etiqueta={`Agregar en ${nodo?.nombre ?? TODOS_LOS_DEPARTAMENTOS}`}
+            etiqueta={`Agregar en ${nombre}`}
             tamano={20}
             alPresionar={() => agregarEn(jerarquia, nodo)}
           />

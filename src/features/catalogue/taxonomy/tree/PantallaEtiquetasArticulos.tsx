@@ -8,7 +8,7 @@ import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
-import { ANCHO_MAXIMO } from '#ui/pantalla'
+import { ANCHO_MAXIMO, usePantallaAngosta } from '#ui/pantalla'
 import {
   crearEnCatalogo,
   crearNodo,
@@ -44,26 +44,41 @@ export default observer(function PantallaEtiquetasArticulos() {
   const jerarquia = useControlador('ControladorJerarquiaEtiquetas', () => new ControladorJerarquiaEtiquetas())
   const lista = useRef<ManejoLista>(null)
   const actual = useRef('')
+  const angosta = usePantallaAngosta()
   const { filas } = jerarquia
 
+  const filaActual = () => filas.find(fila => fila.clave === actual.current)
   const conActual = (accion: (nodo: NodoTaxonomia) => unknown) => () => {
-    const nodo = filas.find(fila => fila.clave === actual.current)?.nodo
+    const nodo = filaActual()?.nodo
     return nodo && accion(nodo)
+  }
+  const agregarDentro = () => {
+    const fila = filaActual()
+    return fila && agregarEn(jerarquia, fila.nodo)
   }
   useAtajos(10, [
     { tecla: 'F2', accion: crearEnCatalogo, etiqueta: 'Crear' },
-    { tecla: '+', accion: conActual(nodo => agregarEn(jerarquia, nodo)), etiqueta: 'Agregar dentro' },
+    { tecla: '+', accion: agregarDentro, etiqueta: 'Agregar dentro' },
     { tecla: 'e', accion: conActual(editarNodo), etiqueta: 'Editar' },
     { tecla: 'm', accion: conActual(moverNodo), etiqueta: 'Mover a…' },
     { tecla: 'Delete', accion: conActual(eliminarNodo), etiqueta: 'Eliminar' },
   ])
+
+  /** From the search the keys lead into the tree: each record in it has keys of its own. */
+  const alArbol = useRef({
+    tecla({ key }: KeyboardEvent) {
+      if (key !== 'ArrowDown' && key !== 'Enter') return false
+      lista.current?.enfocar()
+      return true
+    },
+  })
 
   const alternar = ({ clave, abierta, hijos, nodo }: FilaArbol) =>
     hijos ? jerarquia.abrir(clave, !abierta) : nodo && editarNodo(nodo)
 
   /** As in any tree: right opens, left closes and then leads up. */
   const teclear = (evento: KeyboardEvent) => {
-    const fila = filas.find(una => una.clave === actual.current)
+    const fila = filaActual()
     if (!fila || (evento.target as HTMLElement).dataset.indice === undefined) return
     if (evento.key === 'ArrowRight' && fila.hijos) jerarquia.abrir(fila.clave)
     else if (evento.key === 'ArrowLeft') {
@@ -115,7 +130,8 @@ export default observer(function PantallaEtiquetasArticulos() {
               valor={jerarquia.texto}
               alCambiar={jerarquia.buscar}
               pista="Buscar en todo el directorio"
-              lista={lista}
+              lista={alArbol}
+              autoFocus={!angosta}
               compacto
             />
             {/* biome-ignore lint/a11y/noStaticElementInteractions: keys that the list in it leaves */}

@@ -1,5 +1,6 @@
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import { esGlobales } from '../ArbolTaxonomia'
 import {
   crearEtiquetaGlobal,
   crearNodo,
@@ -41,7 +42,11 @@ const CABEN: Record<NivelArbol, readonly NivelArbol[]> = {
 
 /** Asks what, where several kinds fit, and shows the new one in its place. */
 export async function agregarEn(jerarquia: ControladorJerarquiaEtiquetas, lugar: NodoTaxonomia | undefined) {
-  const niveles = lugar ? CABEN[lugar.nivel] : (['grupo'] as const)
+  const niveles = !lugar
+    ? (['grupo'] as const)
+    : esGlobales(lugar)
+      ? (['etiqueta'] as const)
+      : CABEN[lugar.nivel]
   const enGrupo = lugar?.nivel === 'grupo' || lugar?.nivel === 'subgrupo'
   const nivel =
     niveles.length === 1
