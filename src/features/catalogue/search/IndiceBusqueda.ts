@@ -104,23 +104,22 @@ export class IndiceBusqueda {
     const formas = [terminos, ...otrasFormas(terminos)]
     // A long number is a code and nothing else.
     const soloCodigo = /^\d{9,}$/.test(codigo)
-    const puntajes = soloCodigo ? undefined : this.sumar(tabla, formas, false)
-    if (puntajes) return this.ordenar(tabla, puntajes, 'palabras', desempate)
+    if (!soloCodigo && this.sumar(tabla, formas, false)) return this.ordenar(tabla, 'palabras', desempate)
     const parecidos = codigo ? apariciones.conCodigoParecido(codigo) : []
     if (parecidos.length > 0 || soloCodigo) return porCodigo(parecidos, 'parecido')
-    const flojos = this.sumar(tabla, [...formas, piezas], true)
-    if (flojos) return this.ordenar(tabla, flojos, 'parecido', desempate)
-    return this.ordenar(tabla, this.sumarLosMas(tabla, terminos), 'cerca', desempate)
+    if (this.sumar(tabla, [...formas, piezas], true)) return this.ordenar(tabla, 'parecido', desempate)
+    this.sumarLosMas(tabla, terminos)
+    return this.ordenar(tabla, 'cerca', desempate)
   }
 
-  /** How well each product has all words of one of these searches; nothing where none has. */
+  /** How well each product has all words of one of these searches. Answers whether any has. */
   private sumar(
-    { hay, apariciones }: TablaBusqueda,
+    { hay, apariciones, puntajes }: TablaBusqueda,
     busquedas: readonly (readonly string[])[],
     perdona: boolean,
-  ): Int32Array | undefined {
+  ): boolean {
     const { largos } = apariciones
-    const puntajes = new Int32Array(hay.length)
+    puntajes.fill(0)
     let hallados = 0
     for (const terminos of busquedas) {
       const puntos = terminos.map(termino => apariciones.puntosDe(this.termino(termino, perdona)))
@@ -144,12 +143,12 @@ export class IndiceBusqueda {
         hallados++
       }
     }
-    return hallados > 0 ? puntajes : undefined
+    return hallados > 0
   }
 
   /** Nothing has every word: what has most of them. The first one mostly says what it is, and a rare one tells more. */
-  private sumarLosMas({ hay, apariciones }: TablaBusqueda, terminos: readonly string[]): Int32Array {
-    const puntajes = new Int32Array(hay.length)
+  private sumarLosMas({ hay, apariciones, puntajes }: TablaBusqueda, terminos: readonly string[]) {
+    puntajes.fill(0)
     const tienen = new Uint8Array(hay.length)
     let mas = Math.max(1, Math.ceil(terminos.length / 2))
     terminos.forEach((termino, t) => {
@@ -164,13 +163,11 @@ export class IndiceBusqueda {
       }
     })
     for (let i = 0; i < hay.length; i++) if (tienen[i]! < mas) puntajes[i] = 0
-    return puntajes
   }
 
   /** By score, and equal ones in the order of the list: as there are few scores, nothing has to be compared. */
   private ordenar(
-    { articulos }: TablaBusqueda,
-    puntajes: Int32Array,
+    { articulos, puntajes }: TablaBusqueda,
     como: ResultadoBusqueda['como'],
     desempate: Comparador,
   ): ResultadoBusqueda {
@@ -214,8 +211,10 @@ export class IndiceBusqueda {
     }
     // Gathers names and codes as well, and lets the browser see which code is used much.
     for (const { nombre } of lista.slice(0, CALENTAMIENTO)) {
-      this.buscar(lista, `${nombre.slice(0, 9)} xq9z`, { incluirDescripcion })
-      await new Promise(resolver => setTimeout(resolver))
+      for (const consulta of [nombre.slice(0, 1), `${nombre.slice(0, 6)}q`, `${nombre.slice(0, 9)} xq9z`]) {
+        this.buscar(lista, consulta, { incluirDescripcion })
+        await new Promise(resolver => setTimeout(resolver))
+      }
     }
     runInAction(() => this.preparado.set(true))
   }

@@ -132,6 +132,8 @@ export class TablaBusqueda {
   readonly apariciones: Apariciones
   /** 1 for what there is on the shelf. */
   readonly hay: Uint8Array
+  /** What the search under way adds up for each product. */
+  readonly puntajes: Int32Array
 
   constructor(
     readonly articulos: readonly Articulo[],
@@ -143,6 +145,7 @@ export class TablaBusqueda {
     this.apariciones = anterior?.apariciones.sirvePara(formas)
       ? anterior.apariciones
       : new Apariciones(formas, cuantasPalabras)
+    this.puntajes = new Int32Array(articulos.length)
     this.hay = new Uint8Array(articulos.length)
     for (let i = 0; i < articulos.length; i++) this.hay[i] = articulos[i]!.stock > 0 ? 1 : 0
   }

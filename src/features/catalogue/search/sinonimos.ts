@@ -121,16 +121,21 @@ const NINGUNA: ReadonlySet<string> = new Set()
 /** Single words for the same, by their roots. */
 export const sinonimosDe = (raiz: string): ReadonlySet<string> => deUnaPalabra.get(raiz) ?? NINGUNA
 
+/** By its first word, each name with what stands for it; word by word is known already. */
+const porPrimera = new Map<string, { nombre: readonly string[]; otros: readonly string[][] }[]>()
+for (const nombres of cosas)
+  for (const nombre of nombres) {
+    const otros = nombres.filter(otro => otro !== nombre && otro.length + nombre.length > 2)
+    const [primera = ''] = nombre
+    if (otros.length > 0) porPrimera.set(primera, [...(porPrimera.get(primera) ?? []), { nombre, otros }])
+  }
+
 /** The same search in other words, where several stand for one or for several: "papel de baño", "papel higiénico". */
 export function otrasFormas(terminos: readonly string[]): string[][] {
   const pedidas = terminos.map(raizDe)
-  return cosas.flatMap(nombres =>
-    nombres.flatMap(nombre => {
-      const lugar = pedidas.findIndex((_, i) => nombre.every((palabra, j) => palabra === pedidas[i + j]))
-      if (lugar < 0) return []
-      return nombres
-        .filter(otro => otro !== nombre && (otro.length > 1 || nombre.length > 1))
-        .map(otro => terminos.toSpliced(lugar, nombre.length, ...otro))
-    }),
+  return pedidas.flatMap((pedida, i) =>
+    (porPrimera.get(pedida) ?? [])
+      .filter(({ nombre }) => nombre.every((palabra, j) => palabra === pedidas[i + j]))
+      .flatMap(({ nombre, otros }) => otros.map(otro => terminos.toSpliced(i, nombre.length, ...otro))),
   )
 }
