@@ -1,4 +1,8 @@
 import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { ControladorPedidoProveedor } from '#features/suppliers/orders/ControladorPedidoProveedor'
+import { pedirPedido } from '#features/suppliers/orders/permisoPedido'
+import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
 import { ControladorAjusteStock } from '#features/warehouse/adjustment/ControladorAjusteStock'
 import { ControladorConteo } from '#features/warehouse/counts/ControladorConteo'
 import { ListaConteos } from '#features/warehouse/counts/ListaConteos'
@@ -49,6 +53,12 @@ const LUGARES: Record<string, Lugar> = {
   'a return': porLineas(() => new ControladorNuevaDevolucion()),
   'an adjustment': porLineas(() => new ControladorAjusteStock()),
   'a transfer': porLineas(() => new ControladorTraspaso()),
+  'an order': async () => {
+    registrar('ListaProveedores', new ListaProveedores())
+    const pedidos = registrar('ServicioPedidosProveedor', new ServicioPedidosProveedor())
+    const { idUuid } = await pedidos.crear('Surtido', [], (await pedirPedido(''))!)
+    return porLineas(() => new ControladorPedidoProveedor(idUuid))()
+  },
   'a count': async () => {
     const { idUuid } = await registrar('ListaConteos', new ListaConteos()).crear('', '')
     const conteo = new ControladorConteo(idUuid)
