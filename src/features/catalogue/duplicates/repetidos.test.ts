@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { escribirFilas } from '#data/sync/Bajada'
+import { releerTablas } from '#data/sync/Cambios'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { guardarDeNube } from '#data/sync/operaciones'
 import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
@@ -26,8 +27,13 @@ beforeEach(async () => {
   return avisarRepetidos()
 })
 
-const deOtra = (...filas: CambioFila[]) =>
-  guardarDeNube(filas, (tx, vigentes) => escribirFilas(tx, vigentes, { productos: recibirArticulos }))
+const guardar = (filas: CambioFila[], opciones?: { callado: boolean }) =>
+  guardarDeNube(
+    filas,
+    (tx, vigentes) => escribirFilas(tx, vigentes, { productos: recibirArticulos }),
+    opciones,
+  )
+const deOtra = (...filas: CambioFila[]) => guardar(filas)
 
 /** The other till's product, and its stock. */
 async function llegar(nombre: string) {
@@ -80,7 +86,10 @@ test('what the other till has settled asks for nobody here', async () => {
   await expect.poll(ultimoAviso).toBeUndefined()
 })
 
-test('two tills that had a catalogue each join all at once', async () => {
+test.each([
+  ['a few rows', false],
+  ['so many that the list is read anew', true],
+])('two tills that had a catalogue each join all at once: %s', async (_, callado) => {
   const suyos = await obtenerServicioArticulos().crearArticulosLocales(
     ['Bolillo', 'Concha', 'Dona'].map((nombre, i) => ({
       nombre,
@@ -88,13 +97,13 @@ test('two tills that had a catalogue each join all at once', async () => {
       precioVenta: 5,
     })),
   )
-  await deOtra(
-    ...['BOLILLO', 'Concha', 'Pastel'].map((nombre, i) => ({
-      tabla: 'productos',
-      id: nuevoUuid(),
-      campos: { nombre, codigo_barras: `750000${i}`, precio: 6 },
-    })),
-  )
+  const llegan = ['BOLILLO', 'Concha', 'Pastel'].map((nombre, i) => ({
+    tabla: 'productos',
+    id: nuevoUuid(),
+    campos: { nombre, codigo_barras: `750000${i}`, precio: 6 },
+  }))
+  await guardar(llegan, { callado })
+  if (callado) releerTablas(new Set(['articulo_cache']))
   await expect.poll(ultimoAviso).toContain('2 artículos se dieron de alta en dos cajas')
   avisos.banner?.accion?.alPresionar()
   await expect.poll(ultimoAviso).toContain('2 artículos quedaron en uno')
