@@ -213,18 +213,16 @@ it(`${PASOS} steps of a day agree with a notebook: prices, VAT, costs, stock, ba
   }
   const enVenta = () => PRODUCTOS.filter(que => que !== 'Queso' || hay.Queso > 0)
 
+  const completa = async (uuid: string) => (await buscar('ServicioVentas').cargarVentaLocal(uuid))!
   const revisar = async (venta: Pick<DetalleVenta, 'idUuid'>, nota: Nota) => {
-    const guardada = (await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!
-    const { total, ivaMonto, items } = guardada
+    const { total, ivaMonto, items } = await completa(venta.idUuid)
     const costos = items.map(({ cantidad, costoUnitario = 0 }) => cantidad * costoUnitario)
     expect({ total, ivaMonto, costo: redondear2(sumar(costos)) }).toEqual({
       total: nota.total,
       ivaMonto: nota.iva,
       costo: costoDe(nota),
     })
-    return guardada
   }
-  const completa = async (uuid: string) => (await buscar('ServicioVentas').cargarVentaLocal(uuid))!
   const deCredito = () => ventas.todos.filter(venta => creditoEditable(venta) && notas.has(venta.idUuid))
 
   const enLotes = async (que: Producto) =>
@@ -250,16 +248,12 @@ it(`${PASOS} steps of a day agree with a notebook: prices, VAT, costs, stock, ba
         renglones.push({ que: 'Kit', cantidad: 1, paga: KIT.paga, iva: KIT.iva })
         ademas.push(() => caja.conjuntos.aplicarKit(caja.conjuntos.kitPorSku('KIT')!))
       }
-      for (const paso of teclear(
-        pedidos.map(({ pedido }) => pedido),
-        azar,
-        ademas,
-      ).pasos)
-        await paso(caja)
+      const deMostrador = pedidos.map(({ pedido }) => pedido)
+      for (const paso of teclear(deMostrador, azar, ademas).pasos) await paso(caja)
       await caja.actual.comprador.perfilListo
       const conIva = !uno(8)
       if (!conIva) caja.actual.cambiarIva(false)
-      const descuento = uno(8) ? 5 : 0
+      const descuento = uno(8) ? 1.5 : 0
       caja.actual.fijarDescuento(String(descuento))
       const aCredito = quien !== undefined && uno(2)
       if (aCredito) await caja.cambiarFormaPago('CREDITO')
