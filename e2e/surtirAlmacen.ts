@@ -6,6 +6,7 @@ import { obtenerConteos } from '#features/warehouse/counts/ListaConteos'
 import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { obtenerSeries } from '#features/warehouse/serials/ListaSeries'
 import { registrar, vaciarRegistro } from '#registry'
+import { surtirJornada } from './surtirJornada'
 
 /** Suppliers, an order, a receipt on credit and a count for the shop in that folder; the answer is the record of each page. */
 export async function surtirAlmacen(carpeta: string): Promise<Record<string, string>> {
@@ -37,6 +38,7 @@ export async function surtirAlmacen(carpeta: string): Promise<Record<string, str
   const ingreso = await obtenerIngresos().crearIngreso(recibido, { via: 'derecho' } as never)
   const conteo = await obtenerConteos().crear('', 'Cierre de mes')
   await obtenerSeries().altaSeries({ articulo: surtidos[0]!, series: ['SN-0001'], mesesGarantia: 12 })
+  await surtirJornada()
   vaciarRegistro()
   await plataforma.cerrar()
   return {

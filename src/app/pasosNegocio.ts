@@ -25,6 +25,7 @@ import { ConfiguracionNegocio } from '#features/settings/ConfiguracionNegocio'
 import { subirLogoPendiente } from '#features/settings/company/logoCompartido'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { ServicioPedidosProveedor } from '#features/suppliers/orders/ServicioPedidosProveedor'
+import { RelojChecador } from '#features/time-clock/RelojChecador'
 import { buscar, type Servicios } from '#registry'
 import { type PasoArranque, servicio } from './darPasos'
 import { fuenteImagenes } from './fuenteImagenes'
@@ -47,6 +48,7 @@ export const pasosNegocio: readonly PasoArranque[] = [
   servicio('EmisorFacturas', () => new EmisorFacturas()),
   servicio('ClavesSat', () => new ClavesSat()),
   servicio('IntentosFactura', () => new IntentosFactura()),
+  servicio('RelojChecador', () => new RelojChecador()),
   servicio('ServicioLegal', () => new ServicioLegal()),
   servicio('VigiaSesion', () => new VigiaSesion()),
   servicio('VisorPdf', () => abrirPdf),

@@ -1,0 +1,130 @@
+import { observer } from 'mobx-react-lite'
+import { perfilActual } from '#nav/access/permisos'
+import { buscar } from '#registry'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
+import { ListaVirtual } from '#ui/lists/ListaVirtual'
+import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
+import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
+import { Seccion } from '#ui/pages/Seccion'
+import { fechaCorta, formatearHora } from '#ui/text/formato'
+import { agregarEmpleado, cambiarPin, checar, verMisHoras } from './dialogosJornada'
+import type { EmpleadoJornada } from './EmpleadoJornada'
+import { ETIQUETA_PRESENCIA, presenciaDe, type Turno } from './turnos'
+
+const ULTIMOS = 40
+const FILA = 56
+
+const tono = { presente: 'exito', salio: 'normal', sin_registro: 'normal' } as const
+
+/** Everybody finds himself here, and comes or goes with his PIN. */
+const Empleados = observer(({ turnos }: { turnos: readonly Turno[] }) => {
+  const { activos } = buscar('RelojChecador').empleados
+  const administra = perfilActual().administraUsuarios
+  const ahora = new Date()
+  if (!activos.length)
+    return (
+      <TarjetaEstadoVacio
+        icono="how_to_reg_outlined"
+        titulo="Empleados"
+        mensaje="Aún no hay empleados de jornada."
+        {...(administra && { textoBoton: 'Alta de empleado', alPulsar: agregarEmpleado })}
+      />
+    )
+  const menu = (empleado: EmpleadoJornada) => [
+    { icono: 'schedule', etiqueta: 'Mis horas de la semana', alPresionar: () => verMisHoras(empleado) },
+    ...(administra
+      ? [{ icono: 'pin_outlined', etiqueta: 'Nuevo PIN', alPresionar: () => cambiarPin(empleado) }]
+      : []),
+  ]
+  return (
+    <ListaVirtual
+      etiqueta="Empleados"
+      elementos={activos}
+      clave={({ idUuid }) => idUuid}
+      nombre={({ nombre }) => nombre}
+      alto={FILA}
+      separacion={0}
+      altoMaximo="60dvh"
+      alAbrir={checar}
+      dibujar={empleado => {
+        const presencia = presenciaDe(empleado.idUuid, turnos, ahora)
+        return (
+          <FilaLista
+            icono="person"
+            titulo={empleado.nombre}
+            estado={administra || presencia === 'presente' ? ETIQUETA_PRESENCIA[presencia] : undefined}
+            tono={tono[presencia]}
+            menu={menu(empleado)}
+          />
+        )
+      }}
+    />
+  )
+})
+
+const minutosDesfase = ({ entrada: { horaEquipo, horaServidor } }: Turno) =>
+  horaEquipo && horaServidor ? Math.abs(horaServidor.getTime() - horaEquipo.getTime()) / 60_000 : 0
+
+const Ultimos = observer(({ turnos }: { turnos: readonly Turno[] }) => {
+  const { empleados } = buscar('RelojChecador')
+  if (!turnos.length) return <p>Sin checadas todavía.</p>
+  return (
+    <ListaVirtual
+      etiqueta="Últimas checadas"
+      elementos={turnos.slice(0, ULTIMOS)}
+      clave={({ entrada }) => entrada.idUuid}
+      nombre={({ idEmpleado }) => empleados.porUuid(idEmpleado)?.nombre ?? 'Empleado dado de baja'}
+      alto={FILA}
+      separacion={0}
+      altoMaximo="60dvh"
+      dibujar={({ idEmpleado, entrada, salida, olvidada }) => (
+        <FilaLista
+          titulo={empleados.porUuid(idEmpleado)?.nombre ?? 'Empleado dado de baja'}
+          datos={[
+            fechaCorta(entrada.horaEquipo),
+            [entrada, salida].flatMap(una => (una ? formatearHora(una.horaEquipo) : [])).join(' – '),
+          ]}
+          estado={olvidada ? 'Olvidó su salida' : salida ? undefined : 'Trabajando'}
+          tono={olvidada ? 'aviso' : salida ? 'normal' : 'exito'}
+        />
+      )}
+    />
+  )
+})
+
+/** The time clock on the counter. */
+export default observer(function PantallaJornada() {
+  const reloj = buscar('RelojChecador')
+  const { empleados, checadas } = reloj
+  const leido = empleados.cargada && checadas.cargada
+  const { turnos } = reloj
+  const conRelojMalo = turnos.slice(0, ULTIMOS).some(turno => minutosDesfase(turno) > 10)
+  const acciones =
+    perfilActual().administraUsuarios && empleados.activos.length
+      ? [{ icono: 'person_add_outlined', etiqueta: 'Alta de empleado', alPresionar: agregarEmpleado }]
+      : []
+  return (
+    <PaginaColumnas
+      titulo="Registro de jornada"
+      icono="how_to_reg_outlined"
+      acciones={acciones}
+      columna1={
+        <Seccion titulo="Checar" icono="touch_app" subtitulo="Toca tu nombre y escribe tu PIN.">
+          {leido ? <Empleados turnos={turnos} /> : <ListaEsqueleto />}
+        </Seccion>
+      }
+      columna2={
+        <Seccion
+          titulo="Últimas checadas"
+          icono="history"
+          subtitulo={
+            conRelojMalo ? 'El reloj de un equipo no coincide con el de la nube: revísalo.' : undefined
+          }
+        >
+          {leido ? <Ultimos turnos={turnos} /> : <ListaEsqueleto />}
+        </Seccion>
+      }
+    />
+  )
+})

@@ -1,0 +1,74 @@
+import { describe, expect, it } from 'vitest'
+import type { Checada } from './Checada'
+import {
+  estadoLimiteLegal,
+  horasTrabajadas,
+  limiteLegalSemanal,
+  presenciaDe,
+  turnosDe,
+  turnosDeSemana,
+} from './turnos'
+
+let n = 0
+/** Days of January 2027: the 4th is a Monday. */
+const checada = (momento: string, tipo: Checada['tipo'] = 'entrada', idEmpleado = 'ana'): Checada => ({
+  idUuid: `c${n++}`,
+  idEmpleado,
+  idSucursal: '',
+  tipo,
+  horaEquipo: new Date(`2027-01-${momento}`),
+  horaServidor: undefined,
+})
+const ahora = new Date('2027-01-08T12:00')
+
+describe('working hours', () => {
+  it('are those between coming and going, whatever the tills took them for', () => {
+    const turnos = turnosDe([checada('05T08:00'), checada('05T16:30'), checada('04T08:00', 'salida')], ahora)
+    expect(turnos.map(({ salida, olvidada }) => [Boolean(salida), olvidada])).toEqual([
+      [true, false],
+      [false, true],
+    ])
+    expect(horasTrabajadas(turnos)).toBe(8.5)
+  })
+
+  it('of a night belong to the week in which it began', () => {
+    const turnos = turnosDe([checada('10T22:00'), checada('11T06:00')], new Date('2027-01-12T12:00'))
+    expect(horasTrabajadas(turnosDeSemana(turnos, new Date('2027-01-10T12:00')))).toBe(8)
+    expect(turnosDeSemana(turnos, new Date('2027-01-12T12:00'))).toEqual([])
+  })
+
+  it('end where somebody forgot to say that he went: the next morning he comes', () => {
+    const turnos = turnosDe([checada('07T08:00'), checada('08T08:00')], ahora)
+    expect(horasTrabajadas(turnos)).toBe(0)
+    expect(turnos.map(({ olvidada }) => olvidada)).toEqual([false, true])
+    expect(presenciaDe('ana', turnos, ahora)).toBe('presente')
+  })
+
+  it('are held against what the law allows that year', () => {
+    expect([2025, 2026, 2027, 2030, 2040].map(limiteLegalSemanal)).toEqual([48, 48, 46, 40, 40])
+    expect([41.5, 43.2, 48, 48.02].map(horas => estadoLimiteLegal(2026, horas))).toEqual([
+      'normal',
+      'cerca_limite',
+      'cerca_limite',
+      'limite_excedido',
+    ])
+  })
+})
+
+it('who is here today', () => {
+  const turnos = turnosDe(
+    [
+      checada('08T08:00'),
+      checada('08T11:00'),
+      checada('07T23:00', 'entrada', 'luis'),
+      checada('05T08:00', 'entrada', 'eva'),
+    ],
+    ahora,
+  )
+  expect(['ana', 'luis', 'eva', 'raul'].map(quien => presenciaDe(quien, turnos, ahora))).toEqual([
+    'salio',
+    'presente',
+    'sin_registro',
+    'sin_registro',
+  ])
+})

@@ -1,0 +1,103 @@
+import type { Checada } from './Checada'
+
+/** From coming to going. */
+export interface Turno {
+  readonly idEmpleado: string
+  readonly entrada: Checada
+  /** Nothing while somebody is here, or where he forgot it. */
+  readonly salida?: Checada
+  /** Nobody works so long: he forgot to say that he went. It counts no hours. */
+  readonly olvidada: boolean
+}
+
+const MINUTO = 60_000
+/** After that an arrival isn't a late departure. */
+const MAXIMO = 16 * 60 * MINUTO
+
+const hora = ({ horaEquipo }: Checada) => horaEquipo?.getTime() ?? 0
+
+/** Whether somebody who came then may still be here. */
+export const sigueAbierto = (entrada: Checada, ahora: Date): boolean =>
+  ahora.getTime() - hora(entrada) <= MAXIMO
+
+/**
+ * Punches by turns come and go. What a till wrote with each isn't asked: two of them without a line to each other may both
+ * have taken the same person for arriving.
+ */
+export function turnosDe(checadas: readonly Checada[], ahora = new Date()): Turno[] {
+  const abiertas = new Map<string, Checada>()
+  const turnos: Turno[] = []
+  const olvidar = (entrada: Checada) =>
+    turnos.push({ idEmpleado: entrada.idEmpleado, entrada, olvidada: !sigueAbierto(entrada, ahora) })
+  const enOrden = [...checadas].sort((a, b) => hora(a) - hora(b) || (a.idUuid < b.idUuid ? -1 : 1))
+  for (const checada of enOrden) {
+    const { idEmpleado } = checada
+    const entrada = abiertas.get(idEmpleado)
+    if (entrada && hora(checada) - hora(entrada) <= MAXIMO) {
+      turnos.push({ idEmpleado, entrada, salida: checada, olvidada: false })
+      abiertas.delete(idEmpleado)
+    } else {
+      if (entrada) turnos.push({ idEmpleado, entrada, olvidada: true })
+      abiertas.set(idEmpleado, checada)
+    }
+  }
+  for (const entrada of abiertas.values()) olvidar(entrada)
+  return turnos.sort((a, b) => hora(b.entrada) - hora(a.entrada))
+}
+
+/** Monday at midnight. */
+export function inicioSemana(fecha: Date): Date {
+  const dia = fecha.getDay() || 7
+  return new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate() - dia + 1)
+}
+
+/** Whole minutes, as hours with two decimals. */
+export function horasTrabajadas(turnos: readonly Turno[]): number {
+  const minutos = turnos.reduce(
+    (suma, { entrada, salida }) => suma + (salida ? Math.trunc((hora(salida) - hora(entrada)) / MINUTO) : 0),
+    0,
+  )
+  return Math.round((minutos / 60) * 100) / 100
+}
+
+/** A night shift belongs to the week in which it began. */
+export const turnosDeSemana = (turnos: readonly Turno[], fecha: Date): Turno[] => {
+  const desde = inicioSemana(fecha)
+  const hasta = new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() + 7)
+  return turnos.filter(
+    ({ entrada: { horaEquipo } }) => horaEquipo && horaEquipo >= desde && horaEquipo < hasta,
+  )
+}
+
+/** Hours a week that the law allows: two less each year until 2030. */
+export const limiteLegalSemanal = (anio: number): number => Math.min(48, Math.max(40, 48 - (anio - 2026) * 2))
+
+export type EstadoLimite = 'normal' | 'cerca_limite' | 'limite_excedido'
+
+export function estadoLimiteLegal(anio: number, horas: number): EstadoLimite {
+  const limite = limiteLegalSemanal(anio)
+  if (horas > limite) return 'limite_excedido'
+  return horas >= 0.9 * limite ? 'cerca_limite' : 'normal'
+}
+
+export const AVISO_LIMITE: Readonly<Record<EstadoLimite, string>> = {
+  normal: 'Dentro del límite legal',
+  cerca_limite: 'Cerca del límite legal de la semana',
+  limite_excedido: 'Pasó el límite legal de la semana',
+}
+
+export type Presencia = 'presente' | 'salio' | 'sin_registro'
+
+export const ETIQUETA_PRESENCIA: Readonly<Record<Presencia, string>> = {
+  presente: 'Llegó, no ha salido',
+  salio: 'Ya salió',
+  sin_registro: 'Sin registro hoy',
+}
+
+/** Who came last night and is still here is here. */
+export function presenciaDe(idEmpleado: string, turnos: readonly Turno[], ahora: Date): Presencia {
+  const [ultimo] = turnos.filter(turno => turno.idEmpleado === idEmpleado)
+  if (!ultimo || ultimo.olvidada) return 'sin_registro'
+  if (!ultimo.salida) return 'presente'
+  return ultimo.salida.horaEquipo?.toDateString() === ahora.toDateString() ? 'salio' : 'sin_registro'
+}
