@@ -6,6 +6,7 @@ import { createPortal } from 'react-dom'
 import { modoTeclas } from '#nav/keyboard/ModoTeclas'
 import { ALTO_INSIGNIA, colocarInsignias } from '#nav/keyboard/pistasTeclado'
 import { navegador } from '#nav/routes/navegador'
+import { recogerBotones } from './alternarLetras'
 
 const Capa = styled('div')({
   position: 'fixed',
@@ -47,13 +48,11 @@ const Letras = observer(() => {
   const { letras, posibles } = modoTeclas
   useEffect(() => {
     const { salir } = modoTeclas
-    // Buttons that show only under the pointer have their letters, too.
-    document.body.classList.add('con-letras')
     for (const evento of QUE_LO_CIERRA) window.addEventListener(evento, salir, true)
     const soltar = reaction(() => [navegador.tope, navegador.rutaActual], salir)
     return () => {
       soltar()
-      document.body.classList.remove('con-letras')
+      recogerBotones()
       for (const evento of QUE_LO_CIERRA) window.removeEventListener(evento, salir, true)
     }
   }, [])

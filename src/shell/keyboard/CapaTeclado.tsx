@@ -4,6 +4,7 @@ import { modoTeclas } from '#nav/keyboard/ModoTeclas'
 import { abrirPaleta } from '#shell/search/abrirPaleta'
 import { abrirGuia } from './abrirGuia'
 import { accionBuscar, accionGuardar, accionNuevo, accionRefrescar } from './accionesRapidas'
+import { alternarLetras } from './alternarLetras'
 import { BarraComandos } from './BarraComandos'
 import { bloqueoRapido } from './bloqueoRapido'
 import { CapaModoTeclas } from './CapaModoTeclas'
@@ -14,7 +15,7 @@ export function CapaTeclado() {
     Object.assign(teclado.ganchos, {
       abrirIrA: abrirPaleta,
       abrirGuia,
-      alternarPistas: modoTeclas.alternar,
+      alternarPistas: alternarLetras,
       teclaEnPistas: modoTeclas.tecla,
       cerrarPistas: modoTeclas.salir,
       buscar: accionBuscar,

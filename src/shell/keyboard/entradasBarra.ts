@@ -1,7 +1,7 @@
 import { type AmbitoTeclado, type AtajoTeclado, teclado } from '#nav/keyboard/ControladorTeclado'
-import { modoTeclas } from '#nav/keyboard/ModoTeclas'
 import { textoTecla } from '#nav/keyboard/textoTecla'
 import { navegador } from '#nav/routes/navegador'
+import { alternarLetras } from './alternarLetras'
 
 interface EntradaBarra {
   tecla: string
@@ -32,7 +32,7 @@ export function entradasBarra({ ambitosVigentes, hayEmergente, ganchos } = tecla
   const todas: EntradaBarra[] = [
     ...propios.map(entrada),
     { tecla: 'F1', descripcion: 'Ayuda', accion: () => ganchos.abrirGuia?.() },
-    { tecla: 'F8', descripcion: 'Teclas', accion: modoTeclas.alternar },
+    { tecla: 'F8', descripcion: 'Teclas', accion: alternarLetras },
     ...(delShell
       ? [
           { tecla: 'F9', descripcion: 'Ir a…', accion: () => ganchos.abrirIrA?.() },

@@ -135,7 +135,8 @@ export function FilaLista({
           ))}
         </span>
       )}
-      {(cifra || estado) && (
+      {/* Without a figure it keeps the buttons in line with those of the other rows. */}
+      {(cifra || estado || botones.length > 0) && (
         <span className="lado">
           <span className="cifra">{cifra}</span>
           {estado && <span className="estado">{estado}</span>}
