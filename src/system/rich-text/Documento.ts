@@ -42,6 +42,10 @@ export const videoValido = (url: string | undefined): string | undefined =>
   url !== undefined && VIDEO.test(url.trim()) ? url.trim() : undefined
 
 const IMAGEN = /^(https?:\/\/|data:image\/(png|jpe?g|gif|webp|avif|bmp);base64,)/i
-/** Of the web, or the picture itself; anything else could be a path into this machine. */
-export const imagenValida = (src: string | undefined): string | undefined =>
-  src !== undefined && IMAGEN.test(src.trim()) ? src.trim() : undefined
+/** A product's picture that this device keeps. */
+export const esImagenDelEquipo = (src: string): boolean => /^media\/productos\/[\w-][\w.-]*$/.test(src)
+/** Of the web, one that is kept here, or the picture itself; anything else could be a path into this machine. */
+export const imagenValida = (src: string | undefined): string | undefined => {
+  const limpio = src?.trim() ?? ''
+  return IMAGEN.test(limpio) || esImagenDelEquipo(limpio) ? limpio : undefined
+}

@@ -3,6 +3,7 @@ import Quill from 'quill'
 import 'quill/dist/quill.core.css'
 import { useEffect, useId, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
+import { aBase64 } from '#data/secure/base64'
 import { marca } from '#nav/keyboard/marcas'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { ingresarTexto } from '#ui/dialogs/dialogos'
@@ -16,13 +17,16 @@ import { type Documento, videoValido } from './Documento'
 import { documentoAHtml } from './documentoAHtml'
 import { elegirImagenDescripcion } from './elegirImagenDescripcion'
 import { htmlADocumento } from './htmlADocumento'
+import { ImagenEnTexto } from './ImagenEnTexto'
 import { VideoEnlazado } from './VideoEnlazado'
 
 interface PropsEditorHtml {
-  /** Read once: whoever brings another text gives the editor another key. */
-  inicial: string | undefined
+  /** It belongs to whoever shows it: another text than the last one told shows here, too. */
+  valor: string | undefined
   /** The whole text after every change, as HTML. */
   alCambiar: (html: string) => void
+  /** Keeps a picture, and answers what the text is to name it by. Without it the picture is part of the text. */
+  guardarImagen?: (bytes: Uint8Array) => Promise<string | undefined>
   etiqueta: string
   pista?: string
   altura?: number
@@ -91,12 +95,13 @@ const FORMATOS = [
   ],
   ...['align', 'direction', 'indent', 'header', 'list', 'blockquote', 'code-block', 'image', 'video'],
 ]
-Quill.register('formats/video', VideoEnlazado as never, true)
+Quill.register({ 'formats/video': VideoEnlazado, 'formats/image': ImagenEnTexto } as never, true)
 
 /** The editor of long texts that are kept as HTML: as they will look, or as they are written. */
 export function EditorDescripcionHtml({
-  inicial,
+  valor = '',
   alCambiar,
+  guardarImagen = async bytes => `data:image/jpeg;base64,${aBase64(bytes)}`,
   etiqueta,
   pista = 'Describe el artículo. Puedes pegar desde Word.',
   altura = 200,
@@ -107,9 +112,15 @@ export function EditorDescripcionHtml({
   const lugar = useRef<HTMLDivElement>(null)
   const [quill, setQuill] = useState<Quill>()
   const [fuente, setFuente] = useState<string>()
-  const avisos = useRef({ alCambiar, alSalir })
+  /** The text as it was told last. */
+  const dicho = useRef(valor)
+  const decir = (html: string) => {
+    dicho.current = html
+    alCambiar(html)
+  }
+  const avisos = useRef({ decir, alSalir })
   useLayoutEffect(() => {
-    avisos.current = { alCambiar, alSalir }
+    avisos.current = { decir, alSalir }
   })
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: made once
@@ -120,8 +131,7 @@ export function EditorDescripcionHtml({
       placeholder: pista,
       modules: { toolbar: false, uploader: { handler: () => {} } },
     })
-    nuevo.setContents(htmlADocumento(inicial) as never, 'silent')
-    nuevo.history.clear()
+    mostrar(nuevo, valor)
     nuevo.root.setAttribute('aria-label', etiqueta)
     nuevo.root.setAttribute('role', 'textbox')
     nuevo.root.setAttribute('aria-multiline', 'true')
@@ -129,7 +139,7 @@ export function EditorDescripcionHtml({
       nuevo.root.setAttribute(nombre, String(valor))
     // A description of several lines: Tab leads on to the next field.
     delete nuevo.keyboard.bindings.Tab
-    nuevo.on('text-change', () => avisos.current.alCambiar(htmlDe(nuevo)))
+    nuevo.on('text-change', () => avisos.current.decir(htmlDe(nuevo)))
     nuevo.on('selection-change', lugarActual => {
       if (!lugarActual) avisos.current.alSalir?.()
     })
@@ -137,6 +147,13 @@ export function EditorDescripcionHtml({
     setQuill(nuevo)
     return () => marco.replaceChildren()
   }, [])
+
+  useEffect(() => {
+    if (!quill || valor === dicho.current) return
+    dicho.current = valor
+    mostrar(quill, valor)
+    setFuente(antes => (antes === undefined ? undefined : valor))
+  }, [quill, valor])
 
   const verFuente = (si: boolean) => {
     if (!quill) return
@@ -152,8 +169,11 @@ export function EditorDescripcionHtml({
     quill.insertEmbed(index, tipo, valor, 'user')
     quill.setSelection(index + 1)
   }
-  const insertarImagen = async () => incrustar('image', await elegirImagenDescripcion())
-  const tomarFoto = async () => incrustar('image', await elegirImagenDescripcion({ camara: true }))
+  const insertarImagen = async (opciones?: { camara: boolean }) => {
+    const bytes = await elegirImagenDescripcion(opciones)
+    if (bytes) incrustar('image', await guardarImagen(bytes))
+  }
+  const tomarFoto = () => insertarImagen({ camara: true })
   const insertarVideo = async () => {
     const url = await ingresarTexto({
       titulo: 'Video',
@@ -176,7 +196,7 @@ export function EditorDescripcionHtml({
       <div className="cabeza">
         {quill && fuente === undefined && (
           <BarraFormato quill={quill}>
-            <BotonIcono icono="image" etiqueta="Imagen" tamano={20} alPresionar={insertarImagen} />
+            <BotonIcono icono="image" etiqueta="Imagen" tamano={20} alPresionar={() => insertarImagen()} />
             {conDedo() && (
               <BotonIcono icono="photo_camera" etiqueta="Tomar foto" tamano={20} alPresionar={tomarFoto} />
             )}
@@ -210,12 +230,18 @@ export function EditorDescripcionHtml({
           value={fuente}
           onChange={({ target }) => {
             setFuente(target.value)
-            alCambiar(target.value)
+            decir(target.value)
           }}
         />
       )}
     </Marco>
   )
+}
+
+/** From the start: nothing leads back to the text that stood there before. */
+function mostrar(quill: Quill, html: string) {
+  quill.setContents(htmlADocumento(html) as never, 'silent')
+  quill.history.clear()
 }
 
 /** A text without anything in it is no text. */

@@ -81,7 +81,7 @@ test.each([
   ],
   [
     'what would run',
-    `<p onclick="x()">a<script>alert(1)</script><a href="javascript:x()">b</a><img src="file:///etc/passwd" onerror="x()">
+    `<p onclick="x()">a<script>alert(1)</script><a href="javascript:x()">b</a><img src="file:///etc/passwd" onerror="x()"><img src="media/productos/../../llave">
       <iframe src="https://x"></iframe></p>`,
     [{ insert: 'ab\n' }],
   ],

@@ -1,0 +1,112 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useEffect, useRef, useState } from 'react'
+import { urlBaseNube } from '#data/cloud/urls'
+import { buscar } from '#registry'
+import { avisarHecho, copiarCampo } from '#ui/dialogs/avisos'
+import { entregarArchivo } from '#ui/files/entregarArchivo'
+import { contar } from '#ui/lists/NombreRegistros'
+import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
+import { type AppConsoleEntry, formatEntry } from './AppConsoleEntry'
+
+const COLORES = { error: '#EF5350', warning: '#FFB74D', info: '#4FC3F7' } as const
+/** Nearer to the end than this one reads along. */
+const CERCA = 80
+
+const Terminal = styled('main')({
+  flex: '1 1 0',
+  minHeight: 0,
+  display: 'flex',
+  flexDirection: 'column',
+  background: '#0C0C0C',
+  color: '#CCCCCC',
+  font: '13px/1.35 ui-monospace, Consolas, monospace',
+  '& .estado': { padding: '8px 12px', color: '#00FF41', borderBottom: '1px solid #2A2A2A' },
+  '& .renglones': { flex: '1 1 0', minHeight: 0, overflowY: 'auto', padding: 10 },
+  '& pre': { margin: '0 0 2px', font: 'inherit', whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' },
+  '& .vacia': { display: 'grid', placeContent: 'center', height: '100%', textAlign: 'center' },
+})
+
+/** What kind of entry it is stands out; the text behind it may say "[ERROR]", too. */
+function Renglon({ entrada }: { entrada: AppConsoleEntry }) {
+  const [, hora = '', etiqueta = '', resto = ''] = /^(\S+ )(\[\w+\])(.*)$/s.exec(formatEntry(entrada)) ?? []
+  return (
+    <pre>
+      {hora}
+      <strong style={{ color: COLORES[entrada.level] }}>{etiqueta}</strong>
+      {resto}
+    </pre>
+  )
+}
+
+const dosCifras = (n: number) => String(n).padStart(2, '0')
+const nombreArchivo = (t: Date) =>
+  `tiendora_consola_${t.getFullYear()}${dosCifras(t.getMonth() + 1)}${dosCifras(t.getDate())}_${[t.getHours(), t.getMinutes(), t.getSeconds()].map(dosCifras).join('')}.txt`
+
+async function descargar() {
+  const nombre = nombreArchivo(new Date())
+  const bytes = new TextEncoder().encode(buscar('ConsolaSistema').fullText)
+  if (await entregarArchivo({ nombre, tipo: 'text/plain', bytes }))
+    avisarHecho(`Archivo listo: ${nombre}`, 'Consola')
+}
+
+/** What failed, now and in earlier runs, for whoever has to find out why. */
+export default observer(function PantallaConsola() {
+  const consola = buscar('ConsolaSistema')
+  const { entries } = consola
+  const lista = useRef<HTMLDivElement>(null)
+  const [sigue, setSigue] = useState(true)
+  const irAlFinal = () => lista.current?.scrollTo({ top: lista.current.scrollHeight })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new entry is read along
+  useEffect(() => {
+    if (sigue) irAlFinal()
+  }, [entries, sigue])
+  const alDesplazar = () => {
+    const { scrollHeight = 0, scrollTop = 0, clientHeight = 0 } = lista.current ?? {}
+    setSigue(scrollHeight - scrollTop - clientHeight < CERCA)
+  }
+  return (
+    <>
+      <EncabezadoPagina
+        titulo="Consola del sistema"
+        icono="terminal_outlined"
+        acciones={[
+          { icono: 'download', etiqueta: 'Descargar TXT', estilo: 'destacado', alPresionar: descargar },
+          {
+            icono: 'content_copy',
+            etiqueta: 'Copiar todo',
+            alPresionar: () => copiarCampo('Consola completa', consola.fullText),
+          },
+          {
+            icono: 'vertical_align_top',
+            etiqueta: 'Ir al inicio',
+            alPresionar: () => lista.current?.scrollTo({ top: 0 }),
+          },
+          { icono: 'vertical_align_bottom', etiqueta: 'Ir al final', alPresionar: irAlFinal },
+          { icono: 'delete_outline', etiqueta: 'Limpiar', alPresionar: () => consola.clear() },
+        ]}
+      />
+      <Terminal>
+        <div className="estado">
+          Tiendora&gt; consola | API: {urlBaseNube() || 'sin nube'} |{' '}
+          {contar(entries.length, ['línea', 'líneas'])} | auto-scroll: {sigue ? 'ON' : 'OFF'}
+        </div>
+        <div
+          className="renglones"
+          ref={lista}
+          onScroll={alDesplazar}
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+          tabIndex={0}
+          role="log"
+          aria-label="Registros"
+        >
+          {entries.length ? (
+            entries.map(entrada => <Renglon key={entrada.id} entrada={entrada} />)
+          ) : (
+            <div className="vacia">Sin fallos registrados</div>
+          )}
+        </div>
+      </Terminal>
+    </>
+  )
+})
