@@ -15,10 +15,13 @@ interface OpcionesRegistro {
   etiqueta?: string
   /** The page that made the entry; it goes when that page closes. Without one it stays for the whole run. */
   ruta?: string
+  /** Nothing takes its place while the program runs. */
+  fijo?: true
 }
 
 interface Entrada {
   nombre: string
+  fijo?: true
   ruta?: string
   valor: unknown
 }
@@ -40,12 +43,13 @@ function cerrar(entrada: Entrada) {
 export function registrar<N extends NombreServicio>(
   nombre: N,
   valor: Servicios[N],
-  { etiqueta, ruta }: OpcionesRegistro = {},
+  { etiqueta, ruta, fijo }: OpcionesRegistro = {},
 ): Servicios[N] {
   const id = clave(nombre, etiqueta)
   const todas = entradas.get(id) ?? []
+  if (todas[0]?.fijo) throw new Error(`${nombre} no se sustituye`)
   const anterior = todas.find(entrada => entrada.ruta === ruta)
-  const nueva = { nombre, valor, ruta }
+  const nueva = { nombre, valor, ruta, fijo }
   const resto = todas.filter(entrada => entrada !== anterior)
   entradas.set(id, ruta ? [...resto, nueva] : [nueva, ...resto])
   if (anterior && anterior.valor !== valor) cerrar(anterior)
@@ -75,10 +79,11 @@ export const obtener = <N extends NombreServicio>(nombre: N, hacer: () => Servic
 
 function quitarDonde(id: string, sobra: (entrada: Entrada) => boolean) {
   const todas = entradas.get(id) ?? []
-  const quedan = todas.filter(entrada => !sobra(entrada))
+  const sobran = todas.filter(entrada => !entrada.fijo && sobra(entrada))
+  const quedan = todas.filter(entrada => !sobran.includes(entrada))
   if (quedan.length > 0) entradas.set(id, quedan)
   else entradas.delete(id)
-  todas.filter(sobra).forEach(cerrar)
+  sobran.forEach(cerrar)
 }
 
 export function quitar(nombre: NombreServicio, etiqueta?: string): void {

@@ -7,9 +7,13 @@ export interface PasoArranque {
   esperar?: true
 }
 
-export const servicio = <N extends NombreServicio>(nombre: N, hacer: () => Servicios[N]): PasoArranque => ({
+export const servicio = <N extends NombreServicio>(
+  nombre: N,
+  hacer: () => Servicios[N],
+  opciones?: { fijo: true },
+): PasoArranque => ({
   nombre,
-  hacer: () => registrar(nombre, hacer()),
+  hacer: () => registrar(nombre, hacer(), opciones),
 })
 
 /** A step that fails is logged, and the rest goes on: a till without one service still sells. */

@@ -1,4 +1,5 @@
-import { makeAutoObservable, observableRef } from 'mobx'
+import { makeAutoObservable, observable } from 'mobx'
+import { exigirMando } from './mando'
 
 declare module '#registry' {
   interface Servicios {
@@ -31,20 +32,54 @@ export const DUENO: PerfilUsuario = {
 /** Why nobody is in any more. Nothing: he wanted it so. */
 export type MotivoCierre = 'terminada' | 'cambioPin'
 
+interface QuienEsta {
+  readonly usuarioActual: PerfilUsuario
+  readonly token?: string
+  readonly cuentaPropia: boolean
+  readonly tieneSesion: boolean
+  readonly resuelta: boolean
+  readonly motivoCierre?: MotivoCierre
+}
+
+const NADIE: QuienEsta = { usuarioActual: DUENO, cuentaPropia: false, tieneSesion: false, resuelta: false }
+
 /** Who is using the program now. Only signing in, restoring and renewing open a session; reading a token never does. */
 export class EstadoSesion {
-  /** Of the session that this device has with the cloud, whoever works here. */
-  token: string | undefined
-  /** It is his own: what the cloud says of that account holds for him. */
-  cuentaPropia = false
-  /** Settled once: restored, signed in or entered without an account. */
-  resuelta = false
-  tieneSesion = false
-  motivoCierre: MotivoCierre | undefined
-  usuarioActual: PerfilUsuario = DUENO
+  readonly #quien = observable.box(NADIE, { deep: false })
 
   constructor() {
-    makeAutoObservable(this, { usuarioActual: observableRef }, { autoBind: true })
+    makeAutoObservable(this, {}, { autoBind: true })
+  }
+
+  get usuarioActual() {
+    return this.#quien.get().usuarioActual
+  }
+
+  /** Of the session that this device has with the cloud, whoever works here. */
+  get token(): string | undefined {
+    return this.#quien.get().token
+  }
+
+  set token(token: string | undefined) {
+    this.poner({ ...this.#quien.get(), token })
+  }
+
+  /** It is his own: what the cloud says of that account holds for him. */
+  get cuentaPropia() {
+    return this.#quien.get().cuentaPropia
+  }
+
+  get tieneSesion() {
+    return this.#quien.get().tieneSesion
+  }
+
+  /** Settled once: restored, signed in or entered without an account. */
+  get resuelta() {
+    return this.#quien.get().resuelta
+  }
+
+  get motivoCierre() {
+    return this.#quien.get().motivoCierre
   }
 
   /** Works on the data of this device, and nothing of it reaches the cloud now. */
@@ -58,24 +93,23 @@ export class EstadoSesion {
     return this.tieneSesion && idUsuario !== 0 ? { id: idUsuario, nombre: usuario } : undefined
   }
 
-  abrirSesionNube(token: string, usuario: PerfilUsuario) {
-    this.entrar(usuario, token, true)
+  abrirSesionNube(token: string, usuarioActual: PerfilUsuario) {
+    this.poner({ usuarioActual, token, cuentaPropia: true, tieneSesion: true, resuelta: true })
   }
 
   /** `token`: of somebody else's session, which takes to the cloud what he does. */
-  activarUsuarioLocal(usuario: PerfilUsuario = DUENO, token?: string) {
-    this.entrar(usuario, token, false)
-  }
-
-  private entrar(usuario: PerfilUsuario, token: string | undefined, cuentaPropia: boolean) {
-    Object.assign(this, { usuarioActual: usuario, token, cuentaPropia, tieneSesion: true, resuelta: true })
-    this.motivoCierre = undefined
+  activarUsuarioLocal(usuarioActual: PerfilUsuario = DUENO, token?: string) {
+    this.poner({ usuarioActual, token, cuentaPropia: false, tieneSesion: true, resuelta: true })
   }
 
   /** Nobody is signed in; the question who it is has been settled. */
-  cerrar(motivo?: MotivoCierre) {
-    Object.assign(this, { usuarioActual: DUENO, token: undefined, cuentaPropia: false, tieneSesion: false })
-    this.motivoCierre = motivo
-    this.resuelta = true
+  cerrar(motivoCierre?: MotivoCierre) {
+    this.poner({ ...NADIE, resuelta: true, motivoCierre })
+  }
+
+  private poner(quien: QuienEsta) {
+    exigirMando()
+    Object.freeze(quien.usuarioActual)
+    this.#quien.set(quien)
   }
 }

@@ -24,6 +24,7 @@ import {
 import type { MotivoCierre, PerfilUsuario } from './EstadoSesion'
 import { jwtPorVencer } from './jwt'
 import { type Acceso, leerBloqueAcceso } from './leerBloqueAcceso'
+import { tomarMando } from './mando'
 import { esPinDeLaCuenta, subirPinCuenta, tienePinLaCuenta } from './pinDeLaCuenta'
 import { cuentasDe, olvidarFallosPin, type PruebaPin, probarPin } from './probarPin'
 import { ADMINISTRADOR, guardarPinUsuarioLocal } from './UsuariosLocales'
@@ -71,22 +72,28 @@ const ORIGEN = 'ESCRITORIO'
  * itself: a PIN, or what the login server answered.
  */
 export class ServicioSesion {
+  #decidir = <T>(hacer: () => T): T => hacer()
   /** The account whose session this device has with the cloud: that of whoever works here, or one that outlives him. */
-  private enlace: CuentaDelEquipo | undefined
-  private renovacion: Promise<boolean> | undefined
-  private perdida: Promise<void> | undefined
+  #enlace: CuentaDelEquipo | undefined
+  #renovacion: Promise<boolean> | undefined
+  #perdida: Promise<void> | undefined
   /** Another one whenever somebody comes in or the till is locked: what began before that decides nothing any more. */
-  private turno = 0
+  #turno = 0
   /** The cloud doesn't know this session any more: it was closed from elsewhere, or its user was dropped. */
-  private rechazada = false
+  #rechazada = false
   /** Whoever works here has typed his PIN. */
-  private conPin = false
+  #conPin = false
   /** He gets back in by it once the till is locked. */
   tienePin = false
   /** Somebody is signing out: nothing else may end or renew the session. */
   cerrandoSesion = false
   /** What the user is asked before a business comes into this device; whoever can ask sets it. */
   preguntas: PreguntasCuenta | undefined
+
+  /** From now on nothing else in the program lets anybody in, or gives him rights. */
+  tomarMando() {
+    this.#decidir = tomarMando()
+  }
 
   /** Who comes in when the program starts: the page to show first. */
   async arranqueSesion(): Promise<'/' | '/auth-usuarios'> {
@@ -95,23 +102,23 @@ export class ServicioSesion {
     if (!acceso.sellado) await reponerAcceso()
     const [ultima] = acceso.tieneClaveLocal || acceso.sellado ? [] : await cuentasConSesion()
     if (ultima) {
-      await this.abrirSesion(ultima)
+      await this.#abrirSesion(ultima)
       void this.manejarSesionPerdida({ recienAbierta: true })
       return '/'
     }
     if (acceso.configurado) {
-      buscar('EstadoSesion').cerrar()
+      this.#decidir(() => buscar('EstadoSesion').cerrar())
       return '/auth-usuarios'
     }
-    return (await this.entrarSinPin()) ? '/' : '/auth-usuarios'
+    return (await this.#entrarSinPin()) ? '/' : '/auth-usuarios'
   }
 
   /** False where the work is behind a PIN, also when somebody took that away: it stays shut. */
-  private async entrarSinPin(): Promise<boolean> {
+  async #entrarSinPin(): Promise<boolean> {
     const acceso = buscar('EstadoAcceso')
     await buscar('BaseLocal').abrir(acceso.cuentaLigada)
     if (!(await hayClaveCuentaLocal()) && !(await tieneCandado())) {
-      await this.trabajarComo()
+      await this.#trabajarComo()
       return true
     }
     await acceso.fijar({ tieneClaveLocal: true })
@@ -124,7 +131,7 @@ export class ServicioSesion {
   async seguirSinCuenta(): Promise<boolean> {
     if (buscar('EstadoSesion').tieneSesion || (await hayClaveCuentaLocal())) return false
     await buscar('EstadoAcceso').fijar({ cuentaLigada: '' })
-    return this.entrarSinPin()
+    return this.#entrarSinPin()
   }
 
   /**
@@ -133,23 +140,23 @@ export class ServicioSesion {
    */
   async entrarConPin(nombre: string, pin: string): Promise<PruebaPin> {
     const enEquipo = await probarPin(nombre, pin)
-    const prueba = enEquipo.bien || enEquipo.espera ? enEquipo : await this.probarPinNuevo(nombre, pin)
+    const prueba = enEquipo.bien || enEquipo.espera ? enEquipo : await this.#probarPinNuevo(nombre, pin)
     if (!prueba.bien) return prueba
     const { cuenta, vendedor } = prueba
     const conSesion = Boolean(cuenta?.token) && hayUrlLogin()
-    if (vendedor) await this.trabajarComo({ ...vendedor, idUsuario: vendedor.id })
-    else if (conSesion) await this.abrirSesion(cuenta)
-    else await this.trabajarComo(perfilDeCuenta(cuenta), cuenta.permisos)
-    this.conPin = true
+    if (vendedor) await this.#trabajarComo({ ...vendedor, idUsuario: vendedor.id })
+    else if (conSesion) await this.#abrirSesion(cuenta)
+    else await this.#trabajarComo(perfilDeCuenta(cuenta), cuenta.permisos)
+    this.#conPin = true
     this.tienePin = true
-    if (conSesion) void this.revisarEntrada(pin).catch(() => {})
+    if (conSesion) void this.#revisarEntrada(pin).catch(() => {})
     return prueba
   }
 
   /** The owner may have given him another PIN, which only his account knows yet. */
-  private async probarPinNuevo(nombre: string, pin: string): Promise<PruebaPin> {
+  async #probarPinNuevo(nombre: string, pin: string): Promise<PruebaPin> {
     for (const cuenta of await cuentasDe(nombre)) {
-      const token = await this.llaveDe(cuenta)
+      const token = await this.#llaveDe(cuenta)
       if (!token || !(await esPinDeLaCuenta(token, pin))) continue
       await guardarClaveDe(cuenta, pin)
       await olvidarFallosPin(nombre)
@@ -159,13 +166,14 @@ export class ServicioSesion {
   }
 
   /** He is at work already; now the cloud is asked whether his session and his PIN are still good. */
-  private async revisarEntrada(pin: string): Promise<void> {
+  async #revisarEntrada(pin: string): Promise<void> {
     await this.manejarSesionPerdida({ recienAbierta: true })
-    const { turno, enlace } = this
+    const turno = this.#turno
+    const enlace = this.#enlace
     if (!enlace || !buscar('EstadoSesion').cuentaPropia) return
     const porSubir = enlace.pinPorSubir || (await tienePinLaCuenta(enlace.token)) === false
     const bien = await (porSubir ? subirPinCuenta(enlace.token, pin) : esPinDeLaCuenta(enlace.token, pin))
-    if (turno !== this.turno) return
+    if (turno !== this.#turno) return
     if (porSubir && bien) await guardarCuenta(enlace, { pinPorSubir: false })
     // Meanwhile he may have chosen another himself.
     if (porSubir || bien !== false || (await cuentaActual())?.pin !== enlace.pin) return
@@ -191,7 +199,7 @@ export class ServicioSesion {
     const { email: correo = '', idUsuario, usuario, rol } = usuarioActual
     const esVendedor = idUsuario < 0
     const tiene = esVendedor || Boolean((await cuentaActual())?.pin)
-    if (tiene && (actual || this.conPin || esVendedor)) {
+    if (tiene && (actual || this.#conPin || esVendedor)) {
       const prueba = await probarPin(esVendedor ? usuario : correo || ADMINISTRADOR, actual)
       if (!prueba.bien) return prueba
     }
@@ -210,7 +218,7 @@ export class ServicioSesion {
    * Opens the work of this device for somebody whose own account isn't at hand: a seller, or its owner. What he does
    * reaches the cloud all the same while anybody's session here is good.
    */
-  private async trabajarComo(perfil?: PerfilUsuario, permisos = '', turno?: number): Promise<void> {
+  async #trabajarComo(perfil?: PerfilUsuario, permisos = '', turno?: number): Promise<void> {
     await buscar('BaseLocal').abrir(buscar('EstadoAcceso').cuentaLigada)
     const rol = perfil?.rol ?? 'ADMINISTRADOR'
     const cuentas = await cuentasConSesion()
@@ -218,11 +226,11 @@ export class ServicioSesion {
     const prestada =
       cuentas.find(cuenta => cuenta.rol === 'ADMINISTRADOR') ??
       (rol === 'ADMINISTRADOR' ? undefined : cuentas[0])
-    if (turno !== undefined && turno !== this.turno) return
-    this.detenerNube()
-    buscar('EstadoSesion').activarUsuarioLocal(perfil, prestada?.token)
-    this.aplicarPermisos({ rol, permisos })
-    if (prestada) this.conectar(prestada)
+    if (turno !== undefined && turno !== this.#turno) return
+    this.#detenerNube()
+    this.#decidir(() => buscar('EstadoSesion').activarUsuarioLocal(perfil, prestada?.token))
+    this.#aplicarPermisos({ rol, permisos })
+    if (prestada) this.#conectar(prestada)
   }
 
   /** Asks the account which businesses it has. The only one is entered at once. */
@@ -257,7 +265,7 @@ export class ServicioSesion {
         ...(reactivar && { reactivar }),
       },
     })
-    return this.instalarSesion(respuesta, { idTenant, nombre, correo }, cuentaNueva)
+    return this.#instalarSesion(respuesta, { idTenant, nombre, correo }, cuentaNueva)
   }
 
   /** A new account with its first business. `correo_pendiente`: a link that was sent must be opened first. */
@@ -274,11 +282,11 @@ export class ServicioSesion {
       throw new ErrorLogin('correo_pendiente', pendiente, pendiente)
     }
     const antes = { idTenant: '', nombre: nombre.trim(), correo: correo.trim().toLowerCase() }
-    return this.instalarSesion(respuesta, antes, true)
+    return this.#instalarSesion(respuesta, antes, true)
   }
 
   /** Everything is read and asked before anything is stored: a no leaves the former session as it was. */
-  private async instalarSesion(
+  async #instalarSesion(
     respuesta: Record<string, unknown>,
     antes: Pick<Acceso, 'idTenant' | 'nombre' | 'correo'>,
     cuentaNueva = false,
@@ -296,63 +304,71 @@ export class ServicioSesion {
       cerrarEnNube(sesion)
       return false
     }
-    await this.retirarSinPin(sesion)
+    await this.#retirarSinPin(sesion)
     const cambios = dueno?.pin ? { ...sesion, pin: dueno.pin, pinPorSubir: true } : sesion
     const cuenta = await guardarCuenta(sesion, cambios, { primero: true })
-    await this.anotarNegocio(respuesta)
-    await this.abrirSesion(cuenta)
+    await this.#anotarNegocio(respuesta)
+    await this.#abrirSesion(cuenta)
     return true
   }
 
   /** Without a PIN of his own nobody gets back to his session: it would only lie there, open to all. */
-  private async retirarSinPin(quienEntra: Acceso) {
+  async #retirarSinPin(quienEntra: Acceso) {
     const sobra = (cuenta: CuentaDelEquipo) => !cuenta.pin && !esLaMisma(cuenta, quienEntra)
     for (const cuenta of await leerCuentas()) if (sobra(cuenta)) cerrarEnNube(cuenta)
     await olvidarCuentas(sobra)
   }
 
-  private empezarTurno() {
-    this.turno++
-    this.perdida = undefined
+  #empezarTurno() {
+    this.#turno++
+    this.#perdida = undefined
   }
 
   /** Online or not: what the device knows is shown at once. */
-  private async abrirSesion(cuenta: CuentaDelEquipo) {
+  async #abrirSesion(cuenta: CuentaDelEquipo) {
     await buscar('BaseLocal').abrir(cuenta.idTenant)
-    this.empezarTurno()
-    this.conPin = false
+    this.#empezarTurno()
+    this.#conPin = false
     this.tienePin = cuenta.pin !== ''
-    buscar('EstadoSesion').abrirSesionNube(cuenta.token, perfilDeCuenta(cuenta))
-    this.aplicarPermisos(cuenta)
-    this.conectar(cuenta)
+    this.#decidir(() => buscar('EstadoSesion').abrirSesionNube(cuenta.token, perfilDeCuenta(cuenta)))
+    this.#aplicarPermisos(cuenta)
+    this.#conectar(cuenta)
   }
 
-  private conectar(cuenta: CuentaDelEquipo) {
-    this.enlace = cuenta
+  /** Whoever works here, or nobody, goes on with this session to the cloud. */
+  #prestar(token: string) {
+    this.#decidir(() => {
+      buscar('EstadoSesion').token = token
+    })
+  }
+
+  #conectar(cuenta: CuentaDelEquipo) {
+    this.#enlace = cuenta
     fijarUrlNegocio(cuenta.urlApi)
     void buscarOpcional('MonitorConexion')?.iniciar()
     buscarOpcional('CanalPresencia')?.iniciar()
     buscarOpcional('CanalSyncVivo')?.iniciar()
   }
 
-  private aplicarPermisos({ rol, permisos }: Pick<CuentaDelEquipo, 'rol' | 'permisos'>) {
-    buscar('RolActual').fijarPermisos(rol, permisos.split(' ').filter(Boolean))
+  #aplicarPermisos({ rol, permisos }: Pick<CuentaDelEquipo, 'rol' | 'permisos'>) {
+    const claves = permisos.split(' ').filter(Boolean)
+    this.#decidir(() => buscar('RolActual').fijarPermisos(rol, claves))
   }
 
   /** The owner granted other rights. They hold at once, and also when the program starts without internet. */
-  async fijarPermisos(claves: readonly string[]): Promise<void> {
-    const permisos = claves.join(' ')
-    const { enlace } = this
-    if (!enlace || !buscar('EstadoSesion').cuentaPropia || enlace.permisos === permisos) return
-    this.enlace = { ...enlace, permisos }
-    this.aplicarPermisos(this.enlace)
+  async renovarPermisos(): Promise<void> {
+    const permisos = buscarOpcional('ListaPermisosEmpleado')?.propios?.join(' ')
+    const enlace = this.#enlace
+    if (permisos === undefined || !enlace || enlace.permisos === permisos) return
+    this.#enlace = { ...enlace, permisos }
+    this.#aplicarPermisos(this.#enlace)
     await guardarCuenta(enlace, { permisos })
   }
 
-  private detenerNube() {
-    this.empezarTurno()
-    this.enlace = undefined
-    this.conPin = false
+  #detenerNube() {
+    this.#empezarTurno()
+    this.#enlace = undefined
+    this.#conPin = false
     this.tienePin = false
     fijarUrlNegocio()
     buscarOpcional('MonitorConexion')?.detener()
@@ -362,57 +378,57 @@ export class ServicioSesion {
 
   /** Whether the session can still be used. Without network it can. One request serves all who ask meanwhile. */
   async renovarSesion({ forzar = false } = {}): Promise<boolean> {
-    const { enlace } = this
+    const enlace = this.#enlace
     if (!enlace || this.cerrandoSesion) return false
     if (!forzar && !jwtPorVencer(enlace.token)) return true
-    this.renovacion ??= this.renovarEnlace(enlace).finally(() => {
-      this.renovacion = undefined
+    this.#renovacion ??= this.#renovarEnlace(enlace).finally(() => {
+      this.#renovacion = undefined
     })
-    return this.renovacion
+    return this.#renovacion
   }
 
-  private async renovarEnlace(enlace: CuentaDelEquipo): Promise<boolean> {
+  async #renovarEnlace(enlace: CuentaDelEquipo): Promise<boolean> {
     try {
-      const nueva = await this.renovarCuenta(enlace)
+      const nueva = await this.#renovarCuenta(enlace)
       // Another one signed in while the answer was on its way.
-      if (!nueva || this.enlace?.refresh !== enlace.refresh) return this.enlace !== undefined
-      this.enlace = nueva
+      if (!nueva || this.#enlace?.refresh !== enlace.refresh) return this.#enlace !== undefined
+      this.#enlace = nueva
       fijarUrlNegocio(nueva.urlApi)
       const sesion = buscar('EstadoSesion')
-      if (!sesion.cuentaPropia) sesion.activarUsuarioLocal(sesion.usuarioActual, nueva.token)
+      if (!sesion.cuentaPropia) this.#prestar(nueva.token)
       else {
-        sesion.abrirSesionNube(nueva.token, perfilDeCuenta(nueva))
-        if (nueva.rol !== enlace.rol) this.aplicarPermisos(nueva)
+        this.#decidir(() => sesion.abrirSesionNube(nueva.token, perfilDeCuenta(nueva)))
+        if (nueva.rol !== enlace.rol) this.#aplicarPermisos(nueva)
       }
       return true
     } catch (error) {
       const codigo = error instanceof ErrorLogin ? error.codigo : ''
-      this.rechazada = codigo === 'sesion_invalida'
+      this.#rechazada = codigo === 'sesion_invalida'
       return !DEFINITIVOS.includes(codigo)
     }
   }
 
   /** New tokens for an account of this device, whoever works here; the old ones are good for nothing afterwards. */
-  private async renovarCuenta(cuenta: CuentaDelEquipo): Promise<CuentaDelEquipo | undefined> {
+  async #renovarCuenta(cuenta: CuentaDelEquipo): Promise<CuentaDelEquipo | undefined> {
     const respuesta = await pedirLogin('POST', '/v1/sesion/renovar', {
       cuerpo: { refresh: cuenta.refresh, ...(await datosEquipo()) },
     })
     const acceso = leerBloqueAcceso(respuesta, cuenta)
     if (!acceso) return undefined
-    await this.anotarNegocio(respuesta)
+    await this.#anotarNegocio(respuesta)
     const vigente = (await leerCuentas()).find(otra => esLaMisma(otra, cuenta))
     // He has left meanwhile, or has signed in again.
     return vigente?.refresh === cuenta.refresh ? guardarCuenta(cuenta, acceso) : undefined
   }
 
   /** A token of that account that is still good; nothing where its session is over or the cloud doesn't answer. */
-  private async llaveDe(cuenta: CuentaDelEquipo): Promise<string | undefined> {
+  async #llaveDe(cuenta: CuentaDelEquipo): Promise<string | undefined> {
     if (!cuenta.token || !hayUrlLogin()) return undefined
     if (!jwtPorVencer(cuenta.token)) return cuenta.token
-    return (await this.renovarCuenta(cuenta).catch(() => undefined))?.token
+    return (await this.#renovarCuenta(cuenta).catch(() => undefined))?.token
   }
 
-  private async anotarNegocio(respuesta: Record<string, unknown>) {
+  async #anotarNegocio(respuesta: Record<string, unknown>) {
     const { nombre } = (respuesta.negocio ?? {}) as Record<string, unknown>
     const nombreNegocio = String(nombre ?? '').trim()
     if (nombreNegocio) await buscar('EstadoAcceso').fijar({ nombreNegocio })
@@ -420,12 +436,12 @@ export class ServicioSesion {
 
   /** Sends what the business of this device still owes its cloud, though nobody may be in. */
   async subirLoPendiente(): Promise<void> {
-    const sinNadie = !this.enlace
+    const sinNadie = !this.#enlace
     const [cuenta] = sinNadie ? await cuentasConSesion() : []
     if (sinNadie && !cuenta) return
     if (cuenta) {
-      buscar('EstadoSesion').token = cuenta.token
-      this.conectar(cuenta)
+      this.#prestar(cuenta.token)
+      this.#conectar(cuenta)
     }
     await buscarOpcional('MonitorConexion')?.comprobar()
     await buscarOpcional('ServicioSincronizacion')?.sincronizar({ bajar: false })
@@ -438,37 +454,39 @@ export class ServicioSesion {
    * elsewhere; but not when that was before he typed the PIN. Several may notice at once: it is settled once.
    */
   async manejarSesionPerdida({ recienAbierta = false } = {}): Promise<void> {
-    if (!this.enlace || this.cerrandoSesion) return
-    this.perdida ??= this.resolverPerdida(this.enlace, recienAbierta)
-    await this.perdida
+    if (!this.#enlace || this.cerrandoSesion) return
+    this.#perdida ??= this.#resolverPerdida(this.#enlace, recienAbierta)
+    await this.#perdida
   }
 
-  private async resolverPerdida(enlace: CuentaDelEquipo, recienAbierta: boolean): Promise<void> {
-    const { turno } = this
+  async #resolverPerdida(enlace: CuentaDelEquipo, recienAbierta: boolean): Promise<void> {
+    const turno = this.#turno
     try {
       if (await this.renovarSesion({ forzar: true })) return
-      if (turno !== this.turno) return
+      if (turno !== this.#turno) return
       // The owner sent an employee away: his PIN doesn't let him in again.
-      const despedido = this.rechazada && enlace.rol !== 'ADMINISTRADOR'
+      const despedido = this.#rechazada && enlace.rol !== 'ADMINISTRADOR'
       const { tieneSesion, cuentaPropia, usuarioActual } = buscar('EstadoSesion')
       const sigue = cuentaPropia
-        ? this.conPin && !despedido && (recienAbierta || !this.rechazada)
+        ? this.#conPin && !despedido && (recienAbierta || !this.#rechazada)
         : tieneSesion
       if (!sigue) this.bloquear('terminada')
       if (despedido) await olvidarCuentas(cuenta => esLaMisma(cuenta, enlace))
       else await guardarCuenta(enlace, SIN_SESION)
       // Nor does his device go on hearing what the shop does, through its network.
       if (!sigue && despedido && !(await leerCuentas()).length) await buscar('BaseLocal').cerrar()
-      if (sigue) await this.seguirComo(usuarioActual, cuentaPropia ? enlace.permisos : '', turno)
+      if (sigue) await this.#seguirComo(usuarioActual, cuentaPropia ? enlace.permisos : '', turno)
     } finally {
-      if (turno === this.turno) this.perdida = undefined
+      if (turno === this.#turno) this.#perdida = undefined
     }
   }
 
-  private async seguirComo(perfil: PerfilUsuario, permisos: string, turno: number) {
-    const { conPin, tienePin } = this
-    await this.trabajarComo(perfil, permisos, turno)
-    Object.assign(this, { conPin, tienePin })
+  async #seguirComo(perfil: PerfilUsuario, permisos: string, turno: number) {
+    const conPin = this.#conPin
+    const { tienePin } = this
+    await this.#trabajarComo(perfil, permisos, turno)
+    this.#conPin = conPin
+    this.tienePin = tienePin
   }
 
   /** Signs out, here and in the cloud. What waits for its upload stays on the device. */
@@ -505,14 +523,16 @@ export class ServicioSesion {
   }
 
   alCerrar() {
-    this.empezarTurno()
+    this.#empezarTurno()
   }
 
   /** Whoever comes next must tell who he is; the account's session waits for the right PIN. */
   bloquear(motivo?: MotivoCierre) {
-    this.detenerNube()
-    buscar('EstadoSesion').cerrar(motivo)
-    buscar('RolActual').cerrar()
+    this.#detenerNube()
+    this.#decidir(() => {
+      buscar('EstadoSesion').cerrar(motivo)
+      buscar('RolActual').cerrar()
+    })
   }
 }
 

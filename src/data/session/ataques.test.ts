@@ -75,6 +75,12 @@ async function contratar(correo = 'cris@x.mx') {
   return cuenta
 }
 
+/** What the owner ticked for whoever is in reaches this device. */
+async function conceder(propios: readonly string[]) {
+  registrar('ListaPermisosEmpleado', { propios } as never)
+  await buscar('ServicioSesion').renovarPermisos()
+}
+
 const nadieDentro = () => {
   expect([buscar('EstadoSesion').tieneSesion, buscar('BaseLocal').base]).toEqual([false, undefined])
   expect(tienePermiso('pag.ventas.crear')).toBe(false)
@@ -215,7 +221,7 @@ describe('what lies behind a PIN that nobody has typed', () => {
 it('an employee’s PIN opens no more than he may, also without internet', async () => {
   await contratar()
   await entrar('cris@x.mx')
-  await buscar('ServicioSesion').fijarPermisos(['pag.ventas.crear'])
+  await conceder(['pag.ventas.crear'])
   await ponerPin('1357')
   const { carpeta } = plataforma
   await apagar()
@@ -299,7 +305,6 @@ it('from the console nobody becomes the owner without his PIN', async () => {
     () => sesion.seguirSinCuenta(),
     () => sesion.cambiarPin('1111'),
     () => sesion.cambiarPin('1111', '2468'),
-    () => sesion.fijarPermisos(['acc.usuarios.admin']),
   ]
   for (const intento of intentos) {
     await intento().catch(() => {})
@@ -435,7 +440,7 @@ describe('whom the cloud signs out', () => {
   ])('goes on under his own name when he is %s', async (_, correo, rol) => {
     if (rol === 'VENDEDOR') {
       await cajero()
-      await buscar('ServicioSesion').fijarPermisos(['pag.articulos.listar'])
+      await conceder(['pag.articulos.listar'])
     } else {
       await entrar(correo)
       await ponerPin('2468')

@@ -53,7 +53,7 @@ export class VigiaSesion {
     ),
     reaction(
       () => permisosDeEmpleados().propios,
-      claves => claves && void buscar('ServicioSesion').fijarPermisos(claves),
+      () => void buscar('ServicioSesion').renovarPermisos(),
       { fireImmediately: true },
     ),
     // A right that was taken away closes its page.

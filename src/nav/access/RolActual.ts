@@ -1,4 +1,5 @@
-import { makeAutoObservable, observableRef } from 'mobx'
+import { makeAutoObservable, observable } from 'mobx'
+import { exigirMando } from '#data/session/mando'
 import { type PerfilAcceso, perfilDeJson, perfilDeRol, perfilSesionCerrada } from './PerfilAcceso'
 
 declare module '#registry' {
@@ -9,27 +10,32 @@ declare module '#registry' {
 
 /** Holds the access profile in force; views that read it redraw when the user or the role changes. */
 export class RolActual {
-  perfil: PerfilAcceso = perfilDeRol('INSTALADOR')
+  readonly #perfil = observable.box<PerfilAcceso>(perfilDeRol('INSTALADOR'), { deep: false })
 
   constructor() {
-    makeAutoObservable(this, { perfil: observableRef }, { autoBind: true })
+    makeAutoObservable(this, {}, { autoBind: true })
+  }
+
+  get perfil() {
+    return this.#perfil.get()
   }
 
   fijarPerfil(perfil: PerfilAcceso) {
-    this.perfil = perfil
+    exigirMando()
+    this.#perfil.set(Object.freeze(perfil))
   }
 
   fijarRol(rol: string) {
-    this.perfil = perfilDeRol(rol)
+    this.fijarPerfil(perfilDeRol(rol))
   }
 
   /** With the keys that the owner has granted; without any the role's own hold. */
   fijarPermisos(rol: string, permisos: readonly string[]) {
-    this.perfil = perfilDeJson({ rol, permisos })
+    this.fijarPerfil(perfilDeJson({ rol, permisos }))
   }
 
   /** Nobody is signed in. */
   cerrar() {
-    this.perfil = perfilSesionCerrada
+    this.fijarPerfil(perfilSesionCerrada)
   }
 }

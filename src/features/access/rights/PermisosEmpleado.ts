@@ -3,6 +3,7 @@ import { RegistrosNube } from '#data/records/RegistrosNube'
 import { leerClaimsJwt } from '#data/session/jwt'
 import type { Registro } from '#data/sync/Coleccion'
 import { idFilaUnica } from '#data/sync/filasUnicas'
+import { tienePermiso } from '#nav/access/permisos'
 import { buscar, obtener } from '#registry'
 
 declare module '#registry' {
@@ -21,6 +22,12 @@ export interface PermisosEmpleado extends Registro {
   readonly idEmpleado: string
   /** Permission keys; they replace those of the role. None: the role's hold. */
   readonly permisos: readonly string[]
+}
+
+/** As the account server knows whoever is signed in with an account. */
+function idPropio(): string | undefined {
+  const { token, cuentaPropia } = buscar('EstadoSesion')
+  return token && cuentaPropia ? leerTexto(leerClaimsJwt(token)?.sub) : undefined
 }
 
 class ListaPermisosEmpleado extends RegistrosNube<PermisosEmpleado> {
@@ -48,17 +55,18 @@ class ListaPermisosEmpleado extends RegistrosNube<PermisosEmpleado> {
     return this.por('empleado', idEmpleado)[0]?.permisos ?? []
   }
 
+  /** Nobody grants himself anything: those who run the shop have every right as it is. */
   async conceder(idEmpleado: string, permisos: readonly string[]): Promise<void> {
+    if (!tienePermiso('acc.usuarios.admin') || idEmpleado === idPropio())
+      throw new Error('Los permisos de un empleado los da quien administra el negocio')
     const idUuid = idFilaUnica(buscar('BaseLocal').claveEmpresa ?? '', claveDe(idEmpleado))
     await this.guardar({ idUuid, idEmpleado, permisos: [...permisos].sort() })
   }
 
   /** Of whoever is signed in with an account; nothing while that isn't known. */
   get propios(): readonly string[] | undefined {
-    const { token, cuentaPropia } = buscar('EstadoSesion')
-    return token && cuentaPropia && this.cargada
-      ? this.clavesDe(leerTexto(leerClaimsJwt(token)?.sub))
-      : undefined
+    const id = idPropio()
+    return id !== undefined && this.cargada ? this.clavesDe(id) : undefined
   }
 }
 
