@@ -4,8 +4,8 @@ import { ADMINISTRADOR } from '#data/session/UsuariosLocales'
 import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
+import { pedirPinEquipo } from '#ui/dialogs/questions/DialogoPin'
 import { preguntarSinSubir } from './DialogoSinSubir'
-import { pedirPinEquipo } from './pin/DialogoPin'
 
 /** Until it is right, locked or given up. */
 async function pedirPinDueno(): Promise<boolean> {

@@ -4,9 +4,9 @@ import { buscar } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
+import { CampoPin } from '#ui/dialogs/questions/DialogoPin'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { CampoPin } from './DialogoPin'
 import { type ResultadoRecuperacion, ServicioRecuperacion, soporte } from './ServicioRecuperacion'
 
 const TEXTOS: Record<Exclude<ResultadoRecuperacion, 'ok'>, string> = {

@@ -3,7 +3,7 @@ import { cuentaActual } from '#data/session/claveCuenta'
 import { tienePinLaCuenta } from '#data/session/pinDeLaCuenta'
 import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
-import { pedirPinEquipo } from './DialogoPin'
+import { pedirPinEquipo } from '#ui/dialogs/questions/DialogoPin'
 
 const INTENTOS = 5
 
