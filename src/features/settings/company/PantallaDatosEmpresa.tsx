@@ -12,6 +12,7 @@ import { BarraGuardar } from '#ui/pages/BarraGuardar'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { FilaOpcion } from '../FilaOpcion'
+import { enviarDatosTransferencia } from './enviarDatosTransferencia'
 import { type FormularioEmpresa, nuevoFormularioEmpresa } from './formularioEmpresa'
 import { TarjetaLogo } from './TarjetaLogo'
 
@@ -138,16 +139,22 @@ export default observer(function PantallaDatosEmpresa() {
         <>
           <Cuenta de={de} tipo="Normal" />
           <Cuenta de={de} tipo="Fiscal" />
-          {paginaLista('/configuracion-sat') && (
-            <Seccion titulo="Compartir y facturación" icono="share_outlined">
+          <Seccion titulo="Compartir y facturación" icono="share_outlined">
+            <FilaOpcion
+              icono="account_balance_wallet_outlined"
+              titulo="Enviar datos de transferencia"
+              detalle="Una hoja con tu cuenta, para el chat de un cliente."
+              alPresionar={() => enviarDatosTransferencia(de.datos)}
+            />
+            {paginaLista('/configuracion-sat') && (
               <FilaOpcion
                 icono="receipt_long_outlined"
                 titulo="SAT y facturación CFDI"
                 detalle="Serie, CSD y claves CFDI se configuran en ese módulo."
                 alPresionar={() => abrirRuta('/configuracion-sat')}
               />
-            </Seccion>
-          )}
+            )}
+          </Seccion>
         </>
       }
       barra={

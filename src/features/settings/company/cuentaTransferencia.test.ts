@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest'
+import { leerPdf, tiendaDePrueba } from '#features/documents/pruebas'
+import { faltaParaTransferir } from './cuentaTransferencia'
+import { nuevoFormularioEmpresa } from './formularioEmpresa'
+import { pdfTransferencia } from './pdfTransferencia'
+
+it('tells a customer one account, and the shop what is missing of the other', async () => {
+  await tiendaDePrueba({
+    empresaNombre: 'La Esquina',
+    empresaBancoNormal: 'BANCO DEL BAJÍO',
+    empresaTitularNormal: 'Ana Torres',
+    empresaClabeNormal: '012345678901234567',
+    empresaBancoFiscal: 'OTRO BANCO',
+  })
+  const { datos } = nuevoFormularioEmpresa()
+  expect(faltaParaTransferir(datos, 'Normal')).toBeUndefined()
+  expect(faltaParaTransferir(datos, 'Fiscal')).toContain('cuenta fiscal: Titular, CLABE')
+  const [hoja, otra] = await leerPdf(await pdfTransferencia(datos, 'Normal'))
+  expect(hoja!.texto).toContain('012345678901234567')
+  expect([hoja!.texto.includes('OTRO BANCO'), otra]).toEqual([false, undefined])
+})
