@@ -1,0 +1,253 @@
+import { reaction } from 'mobx'
+import {
+  type BaseAbierta,
+  ErrorBaseDanada,
+  type EsquemaSqlite,
+  type FilaSql,
+  type Sentencia,
+} from '#platform/BaseSqlite'
+import { ceder } from '#platform/ceder'
+import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
+import { alCambiarTabla, type CambiosTabla } from '../sync/Cambios'
+import { baseLocalAbierta } from './BaseLocal'
+import { nuevoUuid } from './ids'
+import { leerTexto } from './valores'
+
+/** Where records come from: a query up to its WHERE, with at least one condition, and the key that it calls `clave`. */
+interface Fuente {
+  readonly sql: string
+  readonly clave: string
+}
+
+export interface OpcionesDerivado<F, T extends string> {
+  /** Its file, beside that of the business. */
+  archivo: (deNegocio: string) => string
+  /** What it makes besides its own table of progress. With another version all is made anew. */
+  version: number
+  crear: readonly string[]
+  fuentes: Readonly<Record<T, Fuente>>
+  /** Takes one record in, also where it is there already. */
+  poner: (fila: F) => Sentencia[]
+  /** Which records a change touches, in which sources. */
+  tocados: (
+    tabla: string,
+    cambios: CambiosTabla,
+  ) => readonly (readonly [fuente: T, claves: readonly unknown[]])[]
+  /** The tables whose changes are followed. */
+  tablas: readonly string[]
+  /** What to say where it fails: "la búsqueda de ventas". */
+  nombre: string
+}
+
+/** So many records are read at a time: nobody who sells meanwhile notices. */
+const LOTE = 500
+const PAUSA_MS = 1500
+/** The first filling in a large shop takes longer than anybody waits for an answer. */
+const PACIENCIA_MS = 3000
+const paciencia = () => new Promise<void>(seguir => setTimeout(seguir, PACIENCIA_MS))
+
+const avance = (tabla: string, hasta: string): Sentencia => ({
+  sql: 'INSERT OR REPLACE INTO avance (tabla, hasta) VALUES (?, ?)',
+  args: [tabla, hasta],
+})
+
+/** One of an older version is begun anew. */
+function esquemaDe({
+  crear,
+  version,
+}: Pick<OpcionesDerivado<never, never>, 'crear' | 'version'>): EsquemaSqlite {
+  const tablas = [...crear, 'CREATE TABLE avance (tabla TEXT PRIMARY KEY, hasta TEXT NOT NULL) WITHOUT ROWID']
+  const hacer = tablas.map(sql => ({ sql }))
+  const quitar = tablas.flatMap(sql => {
+    const [, nombre] = /^CREATE (?:VIRTUAL )?TABLE (\w+)/.exec(sql) ?? []
+    return nombre ? { sql: `DROP TABLE IF EXISTS ${nombre}` } : []
+  })
+  const pasos = Object.fromEntries(
+    Array.from({ length: version - 1 }, (_, i) => [i + 2, i + 2 === version ? [...quitar, ...hacer] : []]),
+  )
+  return { version, renovable: true, crear: hacer, pasos }
+}
+
+/**
+ * A file beside that of the business with what follows from it, for questions that would take long there. It fills by
+ * itself, a little at a time, follows what changes, and is made anew where it is damaged, gone or of another time.
+ */
+export class ArchivoDerivado<F extends { clave: string }, T extends string = string> {
+  private base: Promise<BaseAbierta> | undefined
+  private de: BaseAbierta | undefined
+  private porPoner = new Map<T, Set<string>>()
+  private reloj: ReturnType<typeof setTimeout> | undefined
+  private comienzo: ReturnType<typeof setTimeout> | undefined
+  private completo: Promise<void> | undefined
+  private trabajo: Promise<void> = Promise.resolve()
+  private readonly esquema: EsquemaSqlite
+  private readonly soltar: (() => void)[]
+
+  constructor(private readonly opciones: OpcionesDerivado<F, T>) {
+    this.esquema = esquemaDe(opciones)
+    this.soltar = [
+      reaction(
+        () => baseLocalAbierta(),
+        base => this.cambiar(base),
+        { fireImmediately: true },
+      ),
+      ...opciones.tablas.map(tabla =>
+        alCambiarTabla(tabla, cambios => {
+          for (const [fuente, claves] of opciones.tocados(tabla, cambios)) this.anotar(fuente, claves)
+        }),
+      ),
+    ]
+  }
+
+  /** Asks it, once what was saved until now is in it. */
+  async consultar<R extends FilaSql>(sql: string, args: Sentencia['args'] = []): Promise<R[]> {
+    const { de } = this
+    if (!de) return []
+    // Who asks right after the start hears of what was there before it.
+    await Promise.race([this.empezar(de), paciencia()])
+    await this.alDia()
+    return this.enArchivo(de, derivada => derivada.consultar<R>(sql, args))
+  }
+
+  /** Ends when it holds all that there is. */
+  async lleno(): Promise<void> {
+    const { de } = this
+    if (de) await this.empezar(de)
+    await this.alDia()
+  }
+
+  /** Ends when what was saved until now is in it. */
+  async alDia(): Promise<void> {
+    clearTimeout(this.reloj)
+    this.reloj = undefined
+    this.trabajo = this.trabajo.then(() => this.ponerAnotados()).catch(traza => this.noSePudo(traza))
+    await this.trabajo
+  }
+
+  alCerrar() {
+    clearTimeout(this.reloj)
+    for (const soltar of this.soltar) soltar()
+    this.cambiar(undefined)
+  }
+
+  private noSePudo(traza: unknown) {
+    const mensaje = `No se pudo preparar ${this.opciones.nombre}.`
+    buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Ventas', mensaje, traza })
+  }
+
+  private cambiar(base: BaseAbierta | undefined) {
+    const anterior = this.base
+    this.de = base
+    this.base = undefined
+    this.porPoner.clear()
+    void anterior?.then(abierta => abierta.cerrar()).catch(() => {})
+    this.completo = undefined
+    clearTimeout(this.comienzo)
+    if (base) this.comienzo = setTimeout(() => void this.empezar(base), PAUSA_MS)
+  }
+
+  private empezar(de: BaseAbierta): Promise<void> {
+    clearTimeout(this.comienzo)
+    this.completo ??= this.completar(de)
+    return this.completo
+  }
+
+  private abrir(de: BaseAbierta): Promise<BaseAbierta> {
+    this.base ??= plataforma().bases.abrir(this.opciones.archivo(de.archivo), this.esquema)
+    return this.base
+  }
+
+  private async enArchivo<R>(de: BaseAbierta, hacer: (derivada: BaseAbierta) => Promise<R>): Promise<R> {
+    const abierta = this.abrir(de)
+    try {
+      return await hacer(await abierta)
+    } catch (error) {
+      if (!(error instanceof ErrorBaseDanada) || de !== this.de) throw error
+      // Of several that notice it one is enough.
+      if (this.base === abierta) {
+        this.vaciar(de, abierta)
+        this.completo = undefined
+      }
+      await Promise.race([this.empezar(de), paciencia()])
+      return hacer(await this.abrir(de))
+    }
+  }
+
+  private vaciar(de: BaseAbierta, abierta: Promise<BaseAbierta>) {
+    const { bases } = plataforma()
+    const archivo = this.opciones.archivo(de.archivo)
+    this.base = abierta
+      .then(derivada => derivada.cerrar())
+      .catch(() => {})
+      .then(() => bases.borrar(archivo))
+      .then(() => bases.abrir(archivo, this.esquema))
+  }
+
+  private anotar(fuente: T, claves: readonly unknown[]) {
+    if (!claves.length) return
+    const pendientes = this.porPoner.get(fuente) ?? new Set()
+    this.porPoner.set(fuente, pendientes)
+    for (const clave of claves) pendientes.add(leerTexto(clave))
+    this.reloj ??= setTimeout(() => void this.alDia(), PAUSA_MS)
+  }
+
+  private async ponerAnotados() {
+    const { de } = this
+    if (!de) return
+    for (const [fuente, claves] of this.porPoner) {
+      this.porPoner.delete(fuente)
+      const { sql, clave } = this.opciones.fuentes[fuente]
+      const filas = await de.consultar<F & FilaSql>(
+        `${sql} AND ${clave} IN (SELECT value FROM json_each(?))`,
+        [JSON.stringify([...claves])],
+      )
+      if (filas.length && de === this.de)
+        await this.enArchivo(de, derivada => derivada.transaccion(filas.flatMap(this.opciones.poner)))
+    }
+  }
+
+  /** Takes in what there was before it, oldest first, and goes on where it was interrupted. */
+  private async completar(de: BaseAbierta) {
+    try {
+      await this.reconocer(de)
+      for (const fuente of Object.keys(this.opciones.fuentes) as T[]) await this.llenarDe(de, fuente)
+    } catch (traza) {
+      if (de === this.de) this.noSePudo(traza)
+    }
+  }
+
+  private async llenarDe(de: BaseAbierta, fuente: T) {
+    const { sql, clave } = this.opciones.fuentes[fuente]
+    for (let hasta = (await this.leerAvance(de, fuente)) ?? ''; ; ) {
+      const filas = await de.consultar<F & FilaSql>(
+        `${sql} AND ${clave} > ? ORDER BY ${clave} LIMIT ${LOTE}`,
+        [hasta],
+      )
+      if (!filas.length || de !== this.de) return
+      hasta = filas.at(-1)!.clave
+      await this.enArchivo(de, derivada =>
+        derivada.transaccion([...filas.flatMap(this.opciones.poner), avance(fuente, hasta)]),
+      )
+      await ceder()
+    }
+  }
+
+  private async leerAvance(de: BaseAbierta, tabla: string): Promise<string | undefined> {
+    const sql = 'SELECT hasta FROM avance WHERE tabla = ?'
+    const [fila] = await this.enArchivo(de, derivada => derivada.consultar<{ hasta: string }>(sql, [tabla]))
+    return fila?.hasta
+  }
+
+  /** Business and file bear the same mark: one that came back from a backup holds other records. */
+  private async reconocer(de: BaseAbierta) {
+    const clave = this.opciones.archivo('marca')
+    const sql = 'SELECT valor FROM sync_estado WHERE clave = ?'
+    const [fila] = await de.consultar<{ valor: string }>(sql, [clave])
+    if (fila && fila.valor === (await this.leerAvance(de, clave))) return
+    const marca = nuevoUuid()
+    this.vaciar(de, this.abrir(de))
+    await (await this.abrir(de)).transaccion([avance(clave, marca)])
+    await de.ejecutar('INSERT OR REPLACE INTO sync_estado (clave, valor) VALUES (?, ?)', [clave, marca])
+  }
+}
