@@ -36,6 +36,8 @@ export interface OpcionesDerivado<F, T extends string> {
   ) => readonly (readonly [fuente: T, claves: readonly unknown[]])[]
   /** The tables whose changes are followed. */
   tablas: readonly string[]
+  /** What must have been read before anything can be taken in. */
+  antes?: () => Promise<unknown> | undefined
   /** What to say where it fails: "la búsqueda de ventas". */
   nombre: string
 }
@@ -194,7 +196,8 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
 
   private async ponerAnotados() {
     const { de } = this
-    if (!de) return
+    if (!de || !this.porPoner.size) return
+    await this.opciones.antes?.()
     for (const [fuente, claves] of this.porPoner) {
       this.porPoner.delete(fuente)
       const { sql, clave } = this.opciones.fuentes[fuente]
@@ -210,6 +213,7 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
   /** Takes in what there was before it, oldest first, and goes on where it was interrupted. */
   private async completar(de: BaseAbierta) {
     try {
+      await this.opciones.antes?.()
       await this.reconocer(de)
       for (const fuente of Object.keys(this.opciones.fuentes) as T[]) await this.llenarDe(de, fuente)
     } catch (traza) {

@@ -5,7 +5,7 @@ import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional } from '#registry'
 import {
   ARCHIVO_HEREDADO,
-  archivoBusqueda,
+  archivosDerivados,
   CLAVE_SIN_CUENTA,
   esArchivoBase,
   nombreArchivoBase,
@@ -118,7 +118,7 @@ export class BaseLocal {
       for (const archivo of sobran) {
         try {
           await bases.borrar(archivo)
-          await bases.borrar(archivoBusqueda(archivo))
+          for (const derivado of archivosDerivados(archivo)) await bases.borrar(derivado)
         } catch (traza) {
           anotar(`No se pudo borrar ${archivo}`, traza)
         }

@@ -22,3 +22,9 @@ export const esArchivoBase = (archivo: string) =>
 
 /** By which the sales of that file are found. It holds nothing that can't be made again. */
 export const archivoBusqueda = (archivo: string) => `busqueda_${archivo}`
+
+/** What was sold, line by line, for reports. */
+export const archivoLineas = (archivo: string) => `lineas_${archivo}`
+
+/** They follow from the file of a business, and go with it. */
+export const archivosDerivados = (archivo: string) => [archivoBusqueda(archivo), archivoLineas(archivo)]

@@ -1,0 +1,106 @@
+import { expect, it } from 'vitest'
+import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { calcularTotales } from '#business/document/totales'
+import { nuevoUuid } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { filasDeVenta } from './filasVenta'
+import { LineasVendidas, utilidadDe } from './LineasVendidas'
+import { lineasDeVenta } from './lineasDeVenta'
+import { documentoAFilaLocal } from './ventaGuardada'
+
+let semilla = 3
+const azar = (hasta: number) => {
+  semilla = (semilla * 48271) % 2147483647
+  return semilla % hasta
+}
+
+/** Goods with and without VAT, some of unknown cost, and a discount on the ticket. */
+function ventaAlAzar(fecha: Date, campos: Partial<DetalleVenta> = {}): DetalleVenta {
+  const items = Array.from({ length: 1 + azar(5) }, () =>
+    leerLineaDocumento({
+      nombreArticulo: `Artículo ${azar(6)}`,
+      cantidad: azar(3) ? 1 + azar(4) : (1 + azar(3000)) / 1000,
+      precioUnitario: (1 + azar(20_000)) / 100,
+      tasaIva: azar(2) ? 0 : undefined,
+      costoUnitario: azar(4) ? (1 + azar(5000)) / 100 : undefined,
+      vendedor: azar(2) ? 'Ana' : 'Luis',
+    }),
+  )
+  const sinRebaja = calcularTotales(items, { aplicaIva: true, tasaIva: 16 })
+  const { subtotal, iva, descuento, total } = calcularTotales(
+    items,
+    { aplicaIva: true, tasaIva: 16 },
+    azar(3) ? 0 : azar(Math.ceil(sinRebaja.total * 40)) / 100,
+  )
+  return {
+    ...leerDocumentoVenta({ tipoDocumento: 'VENTA', estadoDocumento: 'CERRADA', ivaPorcentaje: 16 }),
+    idUuid: nuevoUuid(),
+    folio: `V-${azar(100_000)}`,
+    fechaDocumento: fecha,
+    items,
+    subtotal,
+    ivaMonto: iva,
+    descuentoMonto: descuento,
+    total,
+    ...campos,
+  }
+}
+
+const guardarAqui = (...ventas: DetalleVenta[]) =>
+  guardarEnEquipo(tx => {
+    for (const una of ventas) tx.guardar('venta_local', documentoAFilaLocal(una))
+  })
+const llegar = (...ventas: DetalleVenta[]) =>
+  guardarEnEquipo(tx => {
+    for (const { tabla, id, campos } of ventas.flatMap(venta => filasDeVenta(venta)))
+      tx.guardar('sync_hecho', { tabla, id, json: JSON.stringify({ id, ...campos }), updatedAt: '' })
+  })
+
+const suma = (ventas: readonly DetalleVenta[]) => redondear2(ventas.reduce((s, { total }) => s + total, 0))
+
+it('the lines of a sale come to what was charged, whatever was in it', () => {
+  const distintas = Array.from({ length: 500 }, () => ventaAlAzar(new Date())).filter(
+    venta => redondear2(lineasDeVenta(venta).reduce((s, { pagado }) => s + pagado, 0)) !== venta.total,
+  )
+  expect(distintas).toEqual([])
+})
+
+it('adds up the same however it is grouped, for the sales of all tills that count', async () => {
+  await abrirBaseDePrueba()
+  const ultimoDia = new Date(2026, 11, 31, 19, 30)
+  const propias = Array.from({ length: 30 }, () => ventaAlAzar(new Date(2026, 11, 1 + azar(31), 12)))
+  const ajenas = Array.from({ length: 20 }, () => ventaAlAzar(ultimoDia))
+  await guardarAqui(...propias, ventaAlAzar(new Date(2027, 0, 1)))
+  await llegar(...ajenas)
+  const lineas = new LineasVendidas()
+  await lineas.lleno()
+  const diciembre = { desde: new Date(2026, 11, 1), hasta: new Date(2026, 11, 31) }
+
+  const comprobar = async (ventas: readonly DetalleVenta[]) => {
+    const total = await lineas.total(diciembre)
+    expect([total.pagado, total.ventas]).toEqual([suma(ventas), ventas.length])
+    for (const grupo of ['dia', 'articulo', 'vendedor'] as const) {
+      const partes = await lineas.sumar(diciembre, grupo)
+      const juntar = (de: (una: (typeof partes)[number]) => number) =>
+        redondear2(partes.reduce((s, una) => s + de(una), 0))
+      expect([juntar(una => una.pagado), juntar(utilidadDe)]).toEqual([total.pagado, utilidadDe(total)])
+    }
+  }
+  await comprobar([...propias, ...ajenas])
+
+  // Cancelled here, one of ours cancelled elsewhere, one edited.
+  const [una, otra, cambiada, ...resto] = propias as [
+    DetalleVenta,
+    DetalleVenta,
+    DetalleVenta,
+    ...DetalleVenta[],
+  ]
+  const ahora = { ...ventaAlAzar(cambiada.fechaDocumento!), idUuid: cambiada.idUuid }
+  await guardarAqui({ ...una, estadoDocumento: 'CANCELADA' }, ahora)
+  await llegar({ ...otra, estadoDocumento: 'CANCELADA' })
+  await comprobar([ahora, ...resto, ...ajenas])
+  lineas.alCerrar()
+})

@@ -1,0 +1,199 @@
+import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { ArchivoDerivado } from '#data/database/ArchivoDerivado'
+import { archivoLineas } from '#data/database/archivosBase'
+import { ventaDeRenglon } from '#data/database/indices'
+import { leerJson, leerLista, leerObjeto, redondear2 } from '#data/database/valores'
+import type { FilaSql, Sentencia } from '#platform/BaseSqlite'
+import { buscarOpcional, obtener } from '#registry'
+import { fechaIso } from '#ui/text/formato'
+import { ventasTocadas } from './IndiceVentas'
+import { lineasDeVenta } from './lineasDeVenta'
+import { resumenDesdeFilaVentas, unirConNube } from './resumenNube'
+import { documentoDesdeFilaVentas, documentoDesdeVentaLocal } from './ventaGuardada'
+
+declare module '#registry' {
+  interface Servicios {
+    LineasVendidas: LineasVendidas
+  }
+}
+
+/** Local days, both counted. */
+export interface DiasVendidos {
+  readonly desde: Date
+  readonly hasta: Date
+}
+
+export interface SumaVendida {
+  /** What they are grouped by. */
+  readonly clave: string
+  readonly nombre: string
+  /** Sales, not lines. */
+  readonly ventas: number
+  readonly cantidad: number
+  readonly pagado: number
+  readonly iva: number
+  readonly costo: number
+  /** Paid for goods of which nobody knows what they had cost: all of it would look like profit. */
+  readonly sinCosto: number
+  readonly deLista: number
+}
+
+type Grupo = 'dia' | 'articulo' | 'vendedor' | 'promocion' | 'lote' | 'todo'
+
+const GRUPOS: Readonly<Record<Grupo, string>> = {
+  dia: 'dia',
+  articulo: "iif(articulo = '', upper(nombre), articulo)",
+  vendedor: 'vendedor',
+  promocion: 'promocion',
+  lote: 'lote',
+  todo: "''",
+}
+
+interface Fila {
+  clave: string
+  /** The row of `venta_local`, or that of the cloud. */
+  propia: string | null
+  nube: string | null
+  detalle: string | null
+}
+
+const PROPIAS = `SELECT localId clave, json_object('localId', localId, 'uuid', uuid, 'serverId', serverId, 'folio', folio,
+      'tipoDocumento', tipoDocumento, 'estadoSync', estadoSync, 'createdAt', createdAt, 'payloadJson', payloadJson) propia,
+    (SELECT json FROM sync_hecho WHERE tabla = 'ventas' AND id = localId) nube, NULL detalle
+  FROM venta_local WHERE tipoDocumento = 'VENTA'`
+
+const AJENAS = `SELECT id clave, NULL propia, json nube,
+    (SELECT json_group_array(json) FROM sync_hecho
+      WHERE tabla = 'venta_detalle' AND borradoEn IS NULL AND ${ventaDeRenglon} = v.id) detalle
+  FROM sync_hecho v WHERE tabla = 'ventas' AND json_valid(json) AND id NOT IN (SELECT localId FROM venta_local)`
+
+function documentoDe({ propia, nube, detalle }: Fila): DetalleVenta | undefined {
+  const deNube = leerObjeto(leerJson(nube))
+  if (propia) {
+    const suya = documentoDesdeVentaLocal(leerObjeto(leerJson(propia)) as FilaSql)
+    return { ...suya, ...unirConNube(suya, nube ? resumenDesdeFilaVentas(deNube) : undefined) }
+  }
+  if (deNube.borrado_en) return undefined
+  const edicion = deNube.edicion ?? null
+  const renglones = leerLista(leerJson(detalle))
+    .map(linea => leerObjeto(leerJson(linea)))
+    .filter(linea => (linea.edicion ?? null) === edicion)
+  return documentoDesdeFilaVentas({ ...deNube, detalle: renglones })
+}
+
+const costoDeHoy = (idArticulo: number) =>
+  buscarOpcional('ListaArticulos')?.porNumero(idArticulo)?.precioCompra || undefined
+
+function poner(fila: Fila): Sentencia[] {
+  const quitar = { sql: 'DELETE FROM lineas WHERE venta = ?', args: [fila.clave] }
+  const venta = documentoDe(fila)
+  const dia = fechaIso(venta?.fechaDocumento)
+  const lineas = venta && dia ? lineasDeVenta(venta, costoDeHoy) : []
+  return [
+    quitar,
+    ...lineas.map(linea => ({
+      sql: `INSERT INTO lineas (venta, dia, articulo, nombre, cantidad, pagado, iva, costo, deLista, promocion, lote, vendedor)
+        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      args: [
+        fila.clave,
+        dia,
+        linea.articulo,
+        linea.nombre,
+        linea.cantidad,
+        linea.pagado,
+        linea.iva,
+        linea.costo ?? null,
+        linea.deLista,
+        linea.promocion,
+        linea.lote,
+        linea.vendedor,
+      ],
+    })),
+  ]
+}
+
+/** Every line that was sold, here and at other tills: what all reports add up. */
+export class LineasVendidas {
+  private readonly archivo = new ArchivoDerivado<Fila, 'venta_local' | 'sync_hecho'>({
+    nombre: 'los reportes de ventas',
+    archivo: archivoLineas,
+    version: 1,
+    crear: [
+      `CREATE TABLE lineas (venta TEXT NOT NULL, dia TEXT NOT NULL, articulo TEXT NOT NULL, nombre TEXT NOT NULL,
+        cantidad REAL NOT NULL, pagado REAL NOT NULL, iva REAL NOT NULL, costo REAL, deLista REAL NOT NULL,
+        promocion TEXT NOT NULL, lote TEXT NOT NULL, vendedor TEXT NOT NULL)`,
+      'CREATE INDEX lineas_dia ON lineas (dia)',
+      'CREATE INDEX lineas_venta ON lineas (venta)',
+    ],
+    fuentes: {
+      venta_local: { sql: PROPIAS, clave: 'localId' },
+      sync_hecho: { sql: AJENAS, clave: 'id' },
+    },
+    poner,
+    antes: () => buscarOpcional('ListaArticulos')?.carga,
+    tablas: ['venta_local', 'sync_hecho'],
+    tocados: (tabla, cambios) => {
+      if (tabla === 'venta_local') return [['venta_local', cambios.guardadas.map(fila => fila.localId)]]
+      // Another till may have cancelled one of ours.
+      const ventas = ventasTocadas(cambios)
+      return [
+        ['venta_local', ventas],
+        ['sync_hecho', ventas],
+      ]
+    },
+  })
+
+  /** The largest amount first. */
+  async sumar({ desde, hasta }: DiasVendidos, por: Grupo, vendedor?: string): Promise<SumaVendida[]> {
+    const deQuien = vendedor === undefined ? '' : 'AND vendedor = ?'
+    const filas = await this.archivo.consultar<FilaSql & SumaVendida>(
+      `SELECT ${GRUPOS[por]} clave, max(nombre) nombre, count(DISTINCT venta) ventas, sum(cantidad) cantidad,
+         sum(pagado) pagado, sum(iva) iva, coalesce(sum(costo), 0) costo, sum(iif(costo IS NULL, pagado, 0)) sinCosto,
+         sum(deLista) deLista
+       FROM lineas WHERE dia BETWEEN ? AND ? ${deQuien} GROUP BY 1 ORDER BY sum(pagado) DESC`,
+      [fechaIso(desde), fechaIso(hasta), ...(vendedor === undefined ? [] : [vendedor])],
+    )
+    return filas.map(fila => ({
+      ...fila,
+      pagado: redondear2(fila.pagado),
+      iva: redondear2(fila.iva),
+      costo: redondear2(fila.costo),
+      sinCosto: redondear2(fila.sinCosto),
+      deLista: redondear2(fila.deLista),
+    }))
+  }
+
+  /** All of these days together. */
+  async total(dias: DiasVendidos, vendedor?: string): Promise<SumaVendida> {
+    const [total] = await this.sumar(dias, 'todo', vendedor)
+    return total ?? NADA
+  }
+
+  /** Ends when it holds all sales that there are. */
+  lleno(): Promise<void> {
+    return this.archivo.lleno()
+  }
+
+  alCerrar() {
+    this.archivo.alCerrar()
+  }
+}
+
+const NADA: SumaVendida = {
+  clave: '',
+  nombre: '',
+  ventas: 0,
+  cantidad: 0,
+  pagado: 0,
+  iva: 0,
+  costo: 0,
+  sinCosto: 0,
+  deLista: 0,
+}
+
+/** Profit without VAT. */
+export const utilidadDe = ({ pagado, iva, costo }: Pick<SumaVendida, 'pagado' | 'iva' | 'costo'>): number =>
+  redondear2(pagado - iva - costo)
+
+export const obtenerLineasVendidas = (): LineasVendidas =>
+  obtener('LineasVendidas', () => new LineasVendidas())
