@@ -1,6 +1,10 @@
-import { expect, test } from '@playwright/test'
+import fs from 'node:fs'
+import path from 'node:path'
+import { expect, type Page, test } from '@playwright/test'
 import { WebSocket } from 'ws'
 import { conectarPuertos } from '#platform/host/conectarPuertos'
+import { prepararDatos } from './prueba'
+import { articulos, surtir } from './surtir'
 import { Tienda } from './Tienda'
 
 const caidas = 100
@@ -72,4 +76,56 @@ async function venderEntreCaidas(cortes: number) {
 test('a hundred power cuts during writes lose nothing that was confirmed', async () => {
   test.setTimeout(300_000)
   await Promise.all(Array.from({ length: tiendas }, () => venderEntreCaidas(caidas / tiendas)))
+})
+
+async function abrirTienda(page: Page, tienda: Tienda) {
+  await tienda.iniciar()
+  await page.goto('about:blank')
+  await page.goto(tienda.direccion)
+}
+
+async function cortar(page: Page, tienda: Tienda, espera: number) {
+  await page.waitForTimeout(espera)
+  await tienda.detener('SIGKILL')
+}
+
+test('a first start that is cut off, whenever that is, locks no shop', async ({ page }) => {
+  test.setTimeout(240_000)
+  for (const espera of [0, 60, 120, 250, 500, 900]) {
+    const tienda = new Tienda()
+    await prepararDatos(tienda.carpeta)
+    await tienda.iniciar()
+    void page.goto(tienda.direccion).catch(() => {})
+    await cortar(page, tienda, espera)
+    await abrirTienda(page, tienda)
+    await expect(page.locator('[data-lugar]').first()).toBeVisible()
+    await tienda.borrar()
+  }
+})
+
+test('a recovery that is cut off goes on at the next start, and nothing is lost', async ({ page }) => {
+  test.setTimeout(240_000)
+  const tienda = new Tienda()
+  await surtir(tienda.carpeta)
+  const base = path.join(tienda.carpeta, 'bases', 'orvan_offline_local.db')
+  const copias = path.join(tienda.carpeta, 'bases-copias', 'orvan_offline_local.db')
+  await abrirTienda(page, tienda)
+  await expect.poll(() => fs.readdirSync(copias), { timeout: 60_000 }).toHaveLength(1)
+  for (const espera of [0, 30, 80]) {
+    await page.goto('about:blank')
+    await tienda.detener()
+    fs.writeFileSync(base, 'x'.repeat(9000))
+    await abrirTienda(page, tienda)
+    await page.getByRole('button', { name: 'Recuperar los datos' }).press('Enter')
+    await cortar(page, tienda, espera)
+    await abrirTienda(page, tienda)
+    const recuperar = page.getByRole('button', { name: 'Recuperar los datos' })
+    const inicio = page.locator('[data-lugar]').first()
+    await expect(recuperar.or(inicio).first()).toBeVisible()
+    if (await recuperar.count()) await recuperar.press('Enter')
+    await expect(inicio).toBeVisible()
+    await page.evaluate(() => location.assign('#/?tab=productos'))
+    await expect(page.getByRole('button', { name: `Todos ${articulos.length}` })).toBeVisible()
+  }
+  await tienda.borrar()
 })
