@@ -7,6 +7,7 @@ export interface VarianteProducto {
   readonly idProducto: string
   readonly talla: string
   readonly color: string
+  /** The sum of its movements. */
   readonly stock: number
   readonly sku: string
   readonly codigoBarras: string
@@ -24,7 +25,7 @@ export const leerVariante = (fila: Fila): VarianteProducto => ({
   idProducto: leerTexto(fila.id_producto).trim().toLowerCase(),
   talla: leerTexto(fila.talla),
   color: leerTexto(fila.color),
-  stock: leerRealFlexible(fila.stock) ?? 0,
+  stock: 0,
   sku: leerTexto(fila.sku),
   codigoBarras: leerTexto(fila.codigo_barras),
   costo: leerRealFlexible(fila.costo ?? fila.costo_producto),
@@ -36,7 +37,6 @@ export const varianteAFila = (variante: VarianteProducto): Fila => ({
   id_producto: variante.idProducto,
   talla: variante.talla.trim(),
   color: variante.color.trim(),
-  stock: variante.stock,
   activo: true,
   ...sinHuecos({
     sku: textoONulo(variante.sku),

@@ -6,14 +6,20 @@ import { formatearCantidad } from '#ui/text/formato'
 import type { Articulo } from './Articulo'
 import { costoYSucursal } from './costoYSucursal'
 
+interface OpcionesAjuste {
+  /** Of its movement: written again, it counts once. */
+  uuid?: string
+  /** UUID of the size or colour whose pieces these are. */
+  variante?: string
+}
+
 /** What an operation needs to change a product's stock, and to keep the reason for it in the kardex. */
 export function ajusteExistencia(
   articulo: Pick<Articulo, 'idArticulo' | 'idUuid' | 'nombre'> & Partial<Pick<Articulo, 'precioCompra'>>,
   delta: number,
   nota: string,
   motivo = 'CORRECCION',
-  /** Of its movement: written again, it counts once. */
-  uuid = nuevoUuid(),
+  { uuid = nuevoUuid(), variante }: OpcionesAjuste = {},
 ): Required<Pick<Operacion, 'enEquipo' | 'existencias' | 'filas'>> {
   if (delta === 0) return { enEquipo: () => {}, existencias: [], filas: [] }
   const { idArticulo, idUuid, nombre } = articulo
@@ -32,6 +38,7 @@ export function ajusteExistencia(
         id: uuid,
         campos: {
           id_producto: idUuid,
+          id_variante: variante,
           cantidad: delta,
           motivo,
           nota,

@@ -5,7 +5,7 @@ import type { Cambios } from '../sync/Cambios'
 import type { CambioFila } from '../sync/filasPendientes'
 import {
   type Asiento,
-  asientoDeFila,
+  asientosDeFila,
   type DetalleAsiento,
   documentos,
   type EstadoDocumento,
@@ -79,7 +79,7 @@ const valenLineas = ({ documento, vale, fecha, cancelado, canceladoEn }: EstadoD
 })
 
 function leer(filas: readonly CambioFila[]) {
-  const asientos = filas.flatMap(({ tabla, id, campos }) => asientoDeFila(tabla, id, campos) ?? [])
+  const asientos = filas.flatMap(({ tabla, id, campos }) => asientosDeFila(tabla, id, campos))
   const estados = filas.flatMap(({ tabla, id, campos }) => estadoDocumento(tabla, id, campos) ?? [])
   return { asientos, estados }
 }

@@ -1,6 +1,7 @@
 import { uuidONulo } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
+import type { CambioFila } from '../sync/filasPendientes'
 
 type Campos = Readonly<Record<string, unknown>>
 
@@ -192,10 +193,23 @@ export function estadoDocumento(tabla: string, id: string, campos: Campos): Esta
   }
 }
 
+/** What a row may say of its goods beside their product: each has an account with a stock of its own. */
+const PARTES: Record<string, string> = { variante: 'id_variante' }
+
 /** What a row, or the changed columns of one, change; nothing when rows of that table don't count. */
-export function asientoDeFila(tabla: string, id: string, campos: Campos): Asiento | undefined {
+export function asientosDeFila(tabla: string, id: string, campos: Campos): Asiento[] {
   const regla = buscarEn(reglas, tabla)
-  if (!regla) return undefined
+  const asiento = regla && asientoSegun(regla, { tabla, id, campos })
+  if (asiento?.cuenta !== 'articulo') return asiento ? [asiento] : []
+  const partes = Object.entries(PARTES).flatMap(([cuenta, columna]) => {
+    const de = uuidONulo(campos[columna])
+    // Changed columns don't tell what the row says of the others: its entry, if there is one, changes with them.
+    return de || asiento.de === undefined ? { ...asiento, cuenta, de } : []
+  })
+  return [asiento, ...partes]
+}
+
+function asientoSegun(regla: Regla, { tabla, id, campos }: CambioFila): Asiento {
   const conMonto = regla.monto.some(columna => columna in campos)
   const conBorrado = 'borrado_en' in campos
   const borrado = conBorrado && !sinBorrar(campos)

@@ -24,6 +24,7 @@ export class ListaVariantes extends RegistrosNube<VarianteProducto> {
       nombre: v => detalleVariante(v.talla, v.color),
       leer: leerVariante,
       escribir: varianteAFila,
+      saldos: { stock: 'variante' },
       claves: {
         producto: v => [v.idProducto],
         codigo: v => (v.codigoBarras.trim() ? [normalizarCodigo(v.codigoBarras)] : []),

@@ -85,7 +85,11 @@ test('a change writes only what it names: missing stays, null empties', async ()
 
 test('what a product was sold for and had cost is kept with each change of it, and not with others', async () => {
   const clavo = await servicio.crearArticuloLocal({ nombre: 'Clavo', precioVenta: 10, precioCompra: 5 })
-  for (const cambios of [{ precioVenta: 12 }, { nombre: 'Clavo 2' }, { precioVenta: 12.001, precioCompra: 6 }])
+  for (const cambios of [
+    { precioVenta: 12 },
+    { nombre: 'Clavo 2' },
+    { precioVenta: 12.001, precioCompra: 6 },
+  ])
     await servicio.actualizarArticuloSinConexion(buscar('ListaArticulos').porUuid(clavo.idUuid)!, cambios)
   const filas = await base.consultar<{ json: string }>(
     "SELECT json FROM sync_hecho WHERE tabla = 'historial_precios' ORDER BY id",

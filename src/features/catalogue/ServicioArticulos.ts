@@ -301,13 +301,9 @@ const baja = ({ idUuid }: Articulo): ParteOperacion => ({
 
 function union({ queda, sobra, datos }: UnionArticulos): ParteOperacion[] {
   const pasan = (articulo: Articulo, delta: number, otro: Articulo) =>
-    ajusteExistencia(
-      articulo,
-      delta,
-      `Unido con ${otro.nombre}`,
-      'CORRECCION',
-      uuidDeNombre(`tiendorapv:union:${articulo.idUuid}:${otro.idUuid}`),
-    )
+    ajusteExistencia(articulo, delta, `Unido con ${otro.nombre}`, 'CORRECCION', {
+      uuid: uuidDeNombre(`tiendorapv:union:${articulo.idUuid}:${otro.idUuid}`),
+    })
   const { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo } = datos
   const nuevos = { nombre, precioVenta, precioCompra, precioMayoreo, cantidadMinMayoreo }
   return [

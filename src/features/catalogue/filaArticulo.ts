@@ -70,9 +70,9 @@ const siEsDe = (
 
 const recortarUbicacion = (texto?: string) => textoONulo(textoONulo(texto)?.slice(0, UBICACION))
 
-/** Pictures inside the text would fill the row many times over. */
+/** Pictures inside the text would fill the row many times over, and those of this device nobody else has yet. */
 export const sinImagenes = (texto?: string) =>
-  textoONulo(texto)?.replace(/<img\b[^>]*\bsrc="data:[^>]*>/gi, '')
+  textoONulo(texto)?.replace(/<img\b[^>]*\bsrc="(?!https?:)[^>]*>/gi, '')
 
 /** A tag that is cut in two would show. */
 function recortarDescripcion(texto?: string) {

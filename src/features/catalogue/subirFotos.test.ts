@@ -44,6 +44,28 @@ test('a photo taken here goes up once, and its product names it as others can se
   expect(JSON.parse(entrada!.payloadJson).filas[0].campos).toEqual({ imagen_url: url })
 })
 
+test('a picture in a description goes up like a photo; until then nobody else is told of it', async () => {
+  const { base } = await entrarDePrueba(servidor.url)
+  const lista = registrar('ListaArticulos', new ListaArticulos())
+  const medios = registrar('MediaLocalStore', new MediaLocalStore())
+  await lista.carga
+  await medios.guardarMedioLocal('productos', 'd1', 'jpg', new Uint8Array([255, 216, 255]))
+  const ruta = rutaMedia(medios.entrada('productos', 'd1')!)
+  const descripcion = `<p>Así<img class="ql-image" src="${ruta}" width="80"/></p>`
+  const dichas = async () => {
+    const cola = await base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox')
+    const filas = cola.flatMap(({ payloadJson }) => JSON.parse(payloadJson).filas)
+    return new Set(filas.flatMap(({ campos }) => campos.descripcion ?? []))
+  }
+  await new ServicioArticulos().crearArticuloLocal({ nombre: 'Café', descripcion })
+  expect(await dichas()).toEqual(new Set(['<p>Así</p>']))
+  await subirFotosPendientes()
+  const subida = lista.todos[0]?.descripcion ?? ''
+  const url = /src="(http[^"]+)" width="80"/.exec(subida)?.[1]
+  expect((await fetch(url!)).status).toBe(200)
+  expect(await dichas()).toEqual(new Set([subida]))
+})
+
 test('a photo that the user takes away while it goes up stays away', async () => {
   await entrarDePrueba(servidor.url)
   const lista = registrar('ListaArticulos', new ListaArticulos())

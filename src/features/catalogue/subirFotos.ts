@@ -8,6 +8,8 @@ import { buscar, buscarOpcional } from '#registry'
 import { cambioArticulo } from './ServicioArticulos'
 
 const PRIMERAS = ['imagenUrl', 'imagenUrl2', 'imagenUrl3'] as const
+/** The pictures that a description names. */
+const EN_TEXTO = /(?<=<img\b[^>]*\ssrc=")[^"]+/gi
 const PESO_MAXIMO = 1_200_000
 
 /** The address under which the cloud has the photo now; nothing where it couldn't be sent. */
@@ -37,7 +39,11 @@ export async function subirFotosPendientes(): Promise<void> {
   if (!pendientes.size) return
   const lista = buscar('ListaArticulos')
   await lista.carga
-  const fotosDe = (a: Articulo) => [...PRIMERAS.map(campo => a[campo]), ...a.imagenesExtra.map(i => i.url)]
+  const fotosDe = (a: Articulo) => [
+    ...PRIMERAS.map(campo => a[campo]),
+    ...a.imagenesExtra.map(i => i.url),
+    ...(a.descripcion?.match(EN_TEXTO) ?? []),
+  ]
   for (const visto of lista.todos.filter(a => fotosDe(a).some(foto => pendientes.has(foto ?? '')))) {
     const enNube = new Map<string, string>()
     for (const foto of fotosDe(visto)) {
@@ -54,6 +60,7 @@ export async function subirFotosPendientes(): Promise<void> {
     const cambio = cambioArticulo(articulo, {
       ...Object.fromEntries(PRIMERAS.map(campo => [campo, articulo[campo] && subida(articulo[campo])])),
       imagenesExtra: articulo.imagenesExtra.map(imagen => ({ ...imagen, url: subida(imagen.url) })),
+      descripcion: articulo.descripcion?.replace(EN_TEXTO, subida),
     })
     if (!cambio) continue
     await registrarOperacion({

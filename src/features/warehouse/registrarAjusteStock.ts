@@ -42,7 +42,7 @@ export async function registrarAjusteStock(
     lineas.map(({ articulo }) => buscar('ListaArticulos').porUuid(articulo.idUuid)?.stock ?? 0)
   const antes = stock()
   const ajustes = lineas.map(({ articulo, delta, nota = '' }, lugar) =>
-    ajusteExistencia(articulo, redondear3(delta), nota, motivo, uuidMovimiento(uuid, lugar)),
+    ajusteExistencia(articulo, redondear3(delta), nota, motivo, { uuid: uuidMovimiento(uuid, lugar) }),
   )
   const [primera] = lineas
   const filas = ajustes.flatMap(ajuste => ajuste.filas)

@@ -27,6 +27,8 @@ interface OpcionesUso<R> {
   pagina?: string
   /** A document that grows by lines has no last field: Enter never saves it. */
   sinFin?: boolean
+  /** Of a dialog as long as a page: Enter leads from field to field in it, too. */
+  porPasos?: boolean
 }
 
 /** In a dialog one hand is at the counter: Enter finishes as soon as nothing is missing. */
@@ -38,11 +40,21 @@ const PRIORIDAD = { pagina: 10, modal: 21, dialogo: 26, hoja: 26 }
  */
 export function useFormulario<D extends object, R>(
   formulario: Formulario<D, R>,
-  { alGuardar, cerrar, etiqueta = 'Guardar', titulo, recordar = true, pagina, sinFin }: OpcionesUso<R> = {},
+  {
+    alGuardar,
+    cerrar,
+    etiqueta = 'Guardar',
+    titulo,
+    recordar = true,
+    pagina,
+    sinFin,
+    porPasos,
+  }: OpcionesUso<R> = {},
 ) {
   const marco = useRef<HTMLDivElement>(null)
   const entrada = useEntrada()
   const enDialogo = PRIORIDAD[entrada.tipo] === PRIORIDAD.dialogo
+  const deUnaVez = enDialogo && !porPasos
 
   const guardar = async (): Promise<void> => {
     if (!cifrasLegibles(marco.current)) return
@@ -61,10 +73,10 @@ export function useFormulario<D extends object, R>(
     cerrarlo()
   }
   useEffect(() => {
-    if (!enDialogo) marco.current?.setAttribute('data-pasos', '')
+    if (!deUnaVez) marco.current?.setAttribute('data-pasos', '')
   })
   const siguiente = () => {
-    const sigue = enDialogo ? enfocarFaltante(marco.current) : enfocarSiguiente(marco.current)
+    const sigue = deUnaVez ? enfocarFaltante(marco.current) : enfocarSiguiente(marco.current)
     return sigue || (sinFin ? enfocarPrimero(marco.current) : guardar())
   }
 

@@ -1,7 +1,8 @@
 import { styled } from '@mui/material/styles'
 import { type MouseEvent, useEffect, useMemo, useRef } from 'react'
-import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
 import { mostrarAviso } from '../dialogs/avisos'
+import { ponerImagenLocal } from '../images/ponerImagenLocal'
 import { porTema } from '../porTema'
 import { abrirEnlaceExterno } from './abrirEnlaceExterno'
 import { pareceHtml } from './pareceHtml'
@@ -64,21 +65,9 @@ export function TextoHtml({ texto, alTocar, className = '' }: PropsTextoHtml) {
   // Pictures that lie on this device are read from there.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the pictures are those of `html`
   useEffect(() => {
-    const hechas: string[] = []
-    let vigente = true
-    for (const imagen of marco.current?.querySelectorAll<HTMLImageElement>('img[data-ruta]') ?? []) {
-      void plataforma()
-        .archivos.leer(imagen.dataset.ruta!)
-        .catch(() => undefined)
-        .then(bytes => {
-          if (!vigente || !bytes) return
-          hechas.push(URL.createObjectURL(new Blob([bytes as Uint8Array<ArrayBuffer>])))
-          imagen.src = hechas.at(-1)!
-        })
-    }
-    return () => {
-      vigente = false
-      for (const url of hechas) URL.revokeObjectURL(url)
+    for (const imagen of marco.current?.querySelectorAll('img') ?? []) {
+      const ruta = imagen.dataset.ruta ?? buscarOpcional('FuenteImagenes')?.copiaLocal(imagen.src)
+      if (ruta) void ponerImagenLocal(imagen, ruta)
     }
   }, [html])
 

@@ -7,7 +7,7 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
 import { InterruptorConIva } from '#ui/fields/InterruptorConIva'
 import { Campo } from '#ui/forms/Campo'
-import { formatearDinero } from '#ui/text/formato'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { CampoCosto } from './CampoCosto'
 import type { EditorArticulo } from './EditorArticulo'
 import { margenDe } from './revisarArticulo'
@@ -88,7 +88,15 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
   return (
     <Pareja>
       <div className="entera">
-        <Campo de={f} campo="nombre" etiqueta="Nombre" requerido autoFocus={!articulo} maximo={200} />
+        <Campo
+          de={f}
+          campo="nombre"
+          etiqueta="Nombre"
+          requerido
+          autoFocus={!articulo}
+          maximo={200}
+          ayuda={<Tocayo editor={editor} />}
+        />
       </div>
       {!datos.esServicio && (
         <Campo
@@ -154,6 +162,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
           pista="0"
           tipo={datos.permiteDecimales || !articulo ? 'decimal' : 'entero'}
           negativos={(articulo?.stock ?? 0) < 0}
+          ayuda={datos.variantes.length > 0 ? 'Con todas sus tallas y colores' : undefined}
         />
       )}
     </Pareja>
@@ -161,6 +170,22 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
 })
 
 const Ocupado = styled('b')(({ theme: { palette } }) => ({ color: palette.error.main }))
+
+/** A hint, no more: two things may have one name. */
+const Tocayo = observer(({ editor: { tocayo } }: { editor: EditorArticulo }) =>
+  tocayo ? (
+    <span>
+      Ya hay un artículo con este nombre:{' '}
+      {[
+        tocayo.sku && `SKU ${tocayo.sku}`,
+        tocayo.codigoBarras,
+        `existencia ${formatearCantidad(tocayo.stock)}`,
+      ]
+        .filter(Boolean)
+        .join(' · ')}
+    </span>
+  ) : null,
+)
 
 /** Tells at once whose a code is already: a product that comes in may be an old one. */
 const DuenoDeCodigo = observer(

@@ -1,16 +1,24 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
+import type { VarianteProducto } from '#business/article/VarianteProducto'
+import { nuevoUuid } from '#data/database/ids'
+import { revisarLibro } from '#data/ledger/revisarLibro'
+import { MediaLocalStore } from '#data/media/MediaLocalStore'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
 import type { BaseAbierta } from '#platform/BaseSqlite'
+import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { leerCodigo } from '../search/leerCodigo'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
+import type { CampoVariante } from './CapturaVariante'
 import type { DatosArticulo } from './DatosArticulo'
 import { EditorArticulo } from './EditorArticulo'
+import { existenciaConVariantes } from './existenciaConVariantes'
 import { limpiarUrlWeb } from './limpiarUrlWeb'
 import { margenDe } from './revisarArticulo'
 import { prefijoSku, sugerirSku } from './sugerirSku'
@@ -148,6 +156,17 @@ test('every field of the form reads as it was written', async () => {
   expect(await releer(lleno)).toEqual(lleno)
 })
 
+test('a pasted picture leaves the text of the description, and becomes a file of this device', async () => {
+  registrar('MediaLocalStore', new MediaLocalStore())
+  const pegada = '<p><img src="data:image/png;base64,AQID"/>fuerte<img src="https://a.mx/f.png"/></p>'
+  const { descripcion = '' } = await guardar({ nombre: 'Taladro', precio: '900', descripcion: pegada })
+  const ruta =
+    /^<p><img src="(media\/productos\/[^"]+)"\/>fuerte<img src="https:\/\/a.mx\/f.png"\/><\/p>$/.exec(
+      descripcion,
+    )
+  expect([...(await plataforma().archivos.leer(ruta![1]!))!]).toEqual([1, 2, 3])
+})
+
 test('a variant taken off is gone, and the next product starts empty in the same department', async () => {
   const lleno = await productoLleno()
   const [primera] = obtenerListaVariantes().deArticulo(lleno.idUuid)
@@ -160,16 +179,18 @@ test('a variant taken off is gone, and the next product starts empty in the same
   expect(editor.formulario.tocado).toBe(false)
 })
 
+const escribirVariante = ({ variante }: EditorArticulo, datos: Partial<Record<CampoVariante, string>>) => {
+  for (const [campo, valor] of Object.entries(datos)) variante.escribir(campo as CampoVariante, valor)
+}
+
 test('a size that was only typed is saved too, and its barcode finds the product', async () => {
   const editor = llenar(new EditorArticulo(), { nombre: 'Bota', precio: '500', codigoBarras: '7777' })
-  const escribir = (datos: Record<string, string>) => {
-    for (const [campo, valor] of Object.entries(datos)) editor.escribirVariante(campo as 'talla', valor)
-  }
-  escribir({ talla: '27', codigoBarras: '7777' })
-  expect([editor.agregarVariante(), editor.fallaVariante.codigoBarras]).toEqual([false, 'Ya lo usa «Bota»'])
-  escribir({ codigoBarras: '888827' })
-  expect(editor.agregarVariante()).toBe(true)
-  escribir({ talla: '28', codigoBarras: '888828' })
+  const { variante } = editor
+  escribirVariante(editor, { talla: '27', codigoBarras: '7777' })
+  expect([variante.agregar(), variante.falla]).toEqual([false, 'Ya lo usa «Bota»'])
+  escribirVariante(editor, { codigoBarras: '888827' })
+  expect(variante.agregar()).toBe(true)
+  escribirVariante(editor, { talla: '28', codigoBarras: '888828' })
   const bota = await editor.formulario.guardar()
   expect(
     obtenerListaVariantes()
@@ -180,6 +201,61 @@ test('a size that was only typed is saved too, and its barcode finds the product
   const { formulario } = llenar(new EditorArticulo(), { nombre: 'Otra', precio: '1', codigoBarras: '888828' })
   void formulario.guardar()
   expect(formulario.falla?.mensaje).toContain('Bota')
+})
+
+test('each size has a stock of its own, and the product what they come to', async () => {
+  const existencias = async ({ idUuid }: Articulo) => {
+    await Promise.all([obtenerListaVariantes().recargar(), buscar('ListaArticulos').recargar()])
+    const tallas = obtenerListaVariantes().deArticulo(idUuid)
+    return [buscar('ListaArticulos').porUuid(idUuid)?.stock, ...tallas.map(v => `${v.talla} ${v.stock}`)]
+  }
+  const editor = llenar(new EditorArticulo(), { nombre: 'Playera', precio: '90' })
+  for (const [talla, existencia] of [
+    ['S', '5'],
+    ['M', '3'],
+  ]) {
+    escribirVariante(editor, { talla: talla!, existencia: existencia! })
+    editor.variante.agregar()
+  }
+  const playera = (await editor.formulario.guardar())!
+  expect(await existencias(playera)).toEqual([8, 'S 5', 'M 3'])
+
+  // Sold by its size: the line names it.
+  const [s, m] = obtenerListaVariantes().deArticulo(playera.idUuid)
+  const id_venta = nuevoUuid()
+  const linea = { id_venta, id_producto: playera.idUuid, id_variante: s!.idUuid, cantidad: 2 }
+  const vender = (estado: string) =>
+    registrarOperacion({
+      tipo: 'venta.crear',
+      descripcion: '',
+      filas: [
+        { tabla: 'ventas', id: id_venta, campos: { estado } },
+        ...(estado === 'cerrada' ? [{ tabla: 'venta_detalle', id: nuevoUuid(), campos: linea }] : []),
+      ],
+    })
+  await vender('cerrada')
+  expect(await existencias(playera)).toEqual([6, 'S 3', 'M 3'])
+  await vender('cancelada')
+  expect(await existencias(playera)).toEqual([8, 'S 5', 'M 3'])
+
+  // One M less than the list says; the other sizes stay.
+  const otro = new EditorArticulo(buscar('ListaArticulos').porUuid(playera.idUuid))
+  otro.variante.corregir(m!)
+  escribirVariante(otro, { existencia: '2' })
+  await otro.formulario.guardar()
+  expect(await existencias(playera)).toEqual([7, 'S 5', 'M 2'])
+  expect(await revisarLibro()).toEqual([])
+})
+
+test.each([
+  ['a new product', 0, [], [4], 4],
+  ['pieces that had no size', 10, [], [4], 10],
+  ['more than there were', 10, [8], [12], 12],
+  ['fewer of a size', 10, [8], [6], 8],
+  ['sold without a size, counted since', 8, [5, 5], [3, 5], 8],
+])('%s: %d with %o of each size is, with %o, %d', (_, existencia, antes, ahora, esperada) => {
+  const tallas = (cuantas: readonly number[]) => cuantas.map(stock => ({ stock }) as VarianteProducto)
+  expect(existenciaConVariantes(existencia, tallas(antes), tallas(ahora))).toBe(esperada)
 })
 
 describe('refuses, and says where', () => {

@@ -1,30 +1,31 @@
 import { action, makeAutoObservable, toJS } from 'mobx'
 import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
-import { normalizarCodigo } from '#business/article/normalizarCodigo'
+import { ajusteExistencia } from '#business/article/ajusteExistencia'
 import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
-import { nuevoUuid } from '#data/database/ids'
+import { redondear3 } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { avisoValidacion, mostrarBannerAviso } from '#ui/dialogs/avisos'
-import { fallaDeNumero } from '#ui/fields/textoCampo'
 import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero } from '#ui/text/formato'
 import { obtenerListaVariantes } from '../ListaVariantes'
 import { articuloConCodigo, obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
-import { cambiosDeDatos, deltaExistencia, leerCosto, leerPrecio } from './cambiosArticulo'
+import { CapturaVariante } from './CapturaVariante'
+import { cambiosDeDatos, deltaExistencia } from './cambiosArticulo'
+import { confirmarFracciones } from './confirmarFracciones'
 import { confirmarSinPrecio } from './confirmarSinPrecio'
 import type { PrecargaArticulo } from './DatosArticulo'
 import { type DatosArticulo, datosDeArticulo, datosNuevos, textoCosto, textoPrecio } from './DatosArticulo'
+import { sacarImagenes } from './imagenesDescripcion'
 import { revisarArticulo } from './revisarArticulo'
 import { sugerirSku } from './sugerirSku'
 
 const VACIO = leerArticuloCache({})
-const SIN_VARIANTE = { talla: '', color: '', codigoBarras: '', costo: '', precio: '' }
 
 /** One product while somebody adds or changes it, in a page or in a dialog. */
 export class EditorArticulo {
@@ -33,8 +34,7 @@ export class EditorArticulo {
   completo: boolean
   /** Its stock comes with a document; what it cost is asked instead. */
   readonly deRenglon: boolean
-  /** A size and colour as somebody types it. */
-  nuevaVariante = SIN_VARIANTE
+  readonly variante: CapturaVariante
   private readonly variantesVistas: readonly VarianteProducto[]
 
   constructor(
@@ -58,9 +58,10 @@ export class EditorArticulo {
         puedeEditar: puedeEditarArticulos,
       },
     )
+    this.variante = new CapturaVariante(this.formulario, articulo)
     makeAutoObservable<this, 'variantesVistas'>(
       this,
-      { formulario: false, articulo: false, variantesVistas: false },
+      { formulario: false, articulo: false, variante: false, variantesVistas: false },
       { autoBind: true },
     )
     if (completo) void this.ubicar()
@@ -82,6 +83,18 @@ export class EditorArticulo {
   duenoDe(campo: 'codigoBarras' | 'sku'): Articulo | undefined {
     const { falla, datos, guardando } = this.formulario
     return guardando || falla?.campo === campo ? undefined : articuloConCodigo(datos[campo], this.articulo)
+  }
+
+  /** Another product of the same name: mostly it is the same one. */
+  get tocayo(): Articulo | undefined {
+    const nombre = this.formulario.datos.nombre.trim().toLowerCase()
+    if (!nombre || this.formulario.guardando) return undefined
+    return buscar('ListaArticulos').todos.find(
+      otro =>
+        otro.nombre.length === nombre.length &&
+        otro.nombre.toLowerCase() === nombre &&
+        otro.idUuid !== this.articulo?.idUuid,
+    )
   }
 
   verTodo() {
@@ -133,62 +146,19 @@ export class EditorArticulo {
     cambiar(campo, ahora)
   }
 
-  /** What keeps the size and colour that is being typed from being one. */
-  get fallaVariante(): Partial<typeof SIN_VARIANTE> {
-    const { codigoBarras, costo, precio } = this.nuevaVariante
-    const { datos } = this.formulario
-    const codigo = normalizarCodigo(codigoBarras)
-    const hermana = datos.variantes.find(v => codigo && normalizarCodigo(v.codigoBarras) === codigo)
-    const propio = codigo && normalizarCodigo(datos.codigoBarras) === codigo
-    const dueno = hermana
-      ? detalleVariante(hermana.talla, hermana.color)
-      : propio
-        ? datos.nombre
-        : articuloConCodigo(codigo, this.articulo)?.nombre
-    return {
-      codigoBarras: dueno && `Ya lo usa «${dueno}»`,
-      costo: fallaDeNumero(costo),
-      precio: fallaDeNumero(precio),
-    }
-  }
-
-  get varianteEmpezada() {
-    const { talla, color } = this.nuevaVariante
-    return Boolean(talla.trim() || color.trim())
-  }
-
-  escribirVariante(campo: keyof typeof SIN_VARIANTE, valor: string) {
-    this.nuevaVariante = { ...this.nuevaVariante, [campo]: valor }
-  }
-
-  /** False while there is nothing to add, or something wrong in it. */
-  agregarVariante(): boolean {
-    const { datos, cambiar } = this.formulario
-    const { nuevaVariante: nueva } = this
-    if (!this.varianteEmpezada || Object.values(this.fallaVariante).some(Boolean)) return false
-    const [talla, color] = [nueva.talla.trim().toUpperCase(), nueva.color.trim()]
-    const variante: VarianteProducto = {
-      idUuid: nuevoUuid(),
-      idProducto: '',
-      talla,
-      color,
-      stock: 0,
-      sku: '',
-      nombre: '',
-      codigoBarras: nueva.codigoBarras.trim(),
-      costo: datos.mismoCosto ? undefined : leerCosto(nueva.costo, datos),
-      precio: datos.mismoPrecio ? undefined : leerPrecio(nueva.precio, datos),
-    }
-    cambiar('variantes', [...datos.variantes, variante])
-    this.nuevaVariante = { ...nueva, talla: '', color: '', codigoBarras: '' }
-    return true
+  quitarVariante(variante: VarianteProducto) {
+    this.variante.quitar(
+      variante,
+      this.variantesVistas.some(({ idUuid }) => idUuid === variante.idUuid),
+    )
   }
 
   /** Empties a new product; what was typed can be had back for a moment. */
   limpiar() {
-    const { formulario, nuevaVariante } = this
+    const { formulario, variante } = this
     const { cambios } = formulario
-    this.nuevaVariante = SIN_VARIANTE
+    const { datos } = variante
+    variante.vaciar()
     formulario.reiniciar(datosNuevos(VACIO, {}, { porPeso: this.porPeso }))
     mostrarBannerAviso({
       titulo: 'Campos limpios',
@@ -198,7 +168,7 @@ export class EditorArticulo {
         etiqueta: 'Deshacer',
         alPresionar: action(() => {
           Object.assign(formulario.datos, cambios)
-          this.nuevaVariante = nuevaVariante
+          variante.vaciar(datos)
         }),
       },
     })
@@ -207,30 +177,45 @@ export class EditorArticulo {
   /** After a new product: the next one, in the same department. */
   otro() {
     const { datos } = this.formulario
-    this.nuevaVariante = SIN_VARIANTE
+    this.variante.vaciar()
     this.formulario.reiniciar(datosNuevos(VACIO, {}, { porPeso: this.porPeso, deAntes: datos }))
   }
 
   private async escribir(tecleados: DatosArticulo, idUuid: string): Promise<Articulo | undefined> {
-    const { articulo, formulario } = this
+    const { articulo, formulario, variante } = this
     // A size that was typed is meant, also by whoever saves without adding it first.
-    if (this.conVariantes && this.varianteEmpezada && !this.agregarVariante()) {
-      const falla = Object.values(this.fallaVariante).find(Boolean)
-      await avisoValidacion(`La talla o color que escribiste no se pudo agregar: ${falla}`)
+    if (this.conVariantes && variante.empezada && !variante.agregar()) {
+      await avisoValidacion(`La talla o color que escribiste no se pudo agregar: ${variante.falla}`)
       return undefined
     }
-    const datos = { ...tecleados, variantes: toJS(formulario.datos.variantes) }
+    const datos = {
+      ...tecleados,
+      descripcion: await sacarImagenes(tecleados.descripcion),
+      existencia: formulario.datos.existencia,
+      variantes: toJS(formulario.datos.variantes),
+    }
     const tocados = Object.keys(articulo ? formulario.cambios : datos) as (keyof DatosArticulo)[]
     const cambios = cambiosDeDatos(datos, tocados, articulo)
     if (articulo && !(await this.costoAutorizado(articulo, cambios.precioCompra ?? articulo.precioCompra)))
       return undefined
-    if (!(await confirmarSinPrecio(datos.nombre, cambios))) return undefined
+    if (!(await confirmarSinPrecio(datos.nombre, cambios)))
+      return this.corregir('precio', 'Escribe el precio')
+    if (!articulo && !(await confirmarFracciones(datos)))
+      return this.corregir('existencia', 'Escribe cuántas piezas hay')
     if (this.conVariantes) await obtenerListaVariantes().carga
     const servicio = obtenerServicioArticulos()
+    const deVariantes = this.conVariantes ? deltasVariantes(datos.variantes, this.variantesVistas) : []
+    const delta = !articulo || tocados.includes('existencia') ? deltaExistencia(datos, articulo) : 0
     const opciones = {
-      deltaStock: !articulo || tocados.includes('existencia') ? deltaExistencia(datos, articulo) : 0,
+      // What no size accounts for.
+      deltaStock: deVariantes.reduce((resto, una) => resto - una.delta, delta),
       ademas: (guardado: Articulo) =>
-        this.conVariantes ? partesVariantes(datos, guardado, this.variantesVistas) : [],
+        this.conVariantes
+          ? [
+              ...partesVariantes(datos, guardado, this.variantesVistas),
+              ...moverVariantes(deVariantes, guardado),
+            ]
+          : [],
     }
     const guardado = articulo
       ? await servicio.actualizarArticuloSinConexion(articulo, cambios, opciones)
@@ -247,6 +232,10 @@ export class EditorArticulo {
       segundos: 3,
     })
     return guardado
+  }
+
+  private corregir(campo: 'precio' | 'existencia', mensaje: string): undefined {
+    this.formulario.marcar({ campo, mensaje })
   }
 
   private async costoAutorizado({ nombre, precioCompra }: Articulo, nuevo: number): Promise<boolean> {
@@ -278,3 +267,27 @@ function partesVariantes(
     ...datos.variantes.flatMap(variante => lista.cambio(alDia(variante)) ?? []),
   ]
 }
+
+interface DeltaVariante {
+  variante: VarianteProducto
+  delta: number
+}
+
+/** How much more or less there is of each size than the user was shown. */
+function deltasVariantes(
+  variantes: readonly VarianteProducto[],
+  vistas: readonly VarianteProducto[],
+): DeltaVariante[] {
+  return variantes.flatMap(variante => {
+    const antes = vistas.find(({ idUuid }) => idUuid === variante.idUuid)?.stock ?? 0
+    const delta = redondear3(variante.stock - antes)
+    return delta ? { variante, delta } : []
+  })
+}
+
+const moverVariantes = (deltas: readonly DeltaVariante[], articulo: Articulo): ParteOperacion[] =>
+  deltas.map(({ variante: { idUuid, talla, color }, delta }) =>
+    ajusteExistencia(articulo, delta, `Existencia de ${detalleVariante(talla, color)}`, 'CORRECCION', {
+      variante: idUuid,
+    }),
+  )

@@ -44,6 +44,7 @@ export const FormularioArticulo = observer(({ articulo, precarga, cerrar }: Prop
     cerrar: () => cerrar(),
     titulo: editor.titulo,
     pagina: paginaDe(articulo, precarga),
+    porPasos: editor.completo,
   })
   const { completo, verTodo, titulo } = editor
   return (

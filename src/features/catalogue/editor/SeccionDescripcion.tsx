@@ -5,6 +5,7 @@ import { Boton } from '#ui/fields/Boton'
 import { Seccion } from '#ui/pages/Seccion'
 import { TextoHtml } from '#ui/text/TextoHtml'
 import type { EditorArticulo } from './EditorArticulo'
+import { guardarImagen } from './imagenesDescripcion'
 
 /** Its code is heavy, and most products are saved without a word about them. */
 const EditorHtml = lazy(async () => ({
@@ -29,8 +30,9 @@ export const SeccionDescripcion = observer(({ editor: { formulario: f } }: { edi
       {editando ? (
         <Suspense fallback={<p>Abriendo el editor…</p>}>
           <EditorHtml
-            inicial={descripcion}
+            valor={descripcion}
             alCambiar={html => f.cambiar('descripcion', html)}
+            guardarImagen={guardarImagen}
             etiqueta="Descripción"
             autoFocus
           />

@@ -1,15 +1,17 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useRef } from 'react'
+import { useRef, useState } from 'react'
 import { detalleVariante } from '#business/article/VarianteProducto'
+import { useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
-import { formatearDinero } from '#ui/text/formato'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { Pareja } from './CamposPrincipales'
+import type { CampoVariante } from './CapturaVariante'
 import type { EditorArticulo } from './EditorArticulo'
 
 const Lista = styled('ul')(({ theme: { palette } }) => ({
@@ -21,26 +23,43 @@ const Lista = styled('ul')(({ theme: { palette } }) => ({
     alignItems: 'center',
     gap: 8,
     borderTop: `1px solid ${palette.divider}`,
-    '& small': { color: palette.text.secondary },
-    '& button': { marginLeft: 'auto' },
+    '& small': { flex: '1 1 0', minWidth: 0, fontSize: 13, color: palette.text.secondary },
+    '& b': { fontWeight: 600 },
+    '&.corregida': { backgroundColor: palette.marca.suave },
   },
 }))
 
-/** Sizes and colours, each with a code of its own where it has one. */
+/** Sizes and colours, each with a stock, and with a code of its own where it has one. */
 export const SeccionVariantes = observer(({ editor }: { editor: EditorArticulo }) => {
-  const { formulario: f, nuevaVariante, fallaVariante } = editor
-  const primero = useRef<HTMLInputElement>(null)
-  const { variantes, mismoCosto, mismoPrecio } = f.datos
-  const campo = (clave: keyof typeof nuevaVariante) => ({
-    valor: nuevaVariante[clave],
-    alCambiar: (valor: string) => editor.escribirVariante(clave, valor),
-    error: fallaVariante[clave],
-    // With nothing typed Enter leads on.
-    alEnviar: editor.varianteEmpezada ? agregar : undefined,
-  })
-  function agregar() {
-    if (editor.agregarVariante()) primero.current?.focus()
+  const { formulario: f, variante: captura, deRenglon } = editor
+  const { datos, fallas, corregida } = captura
+  const { variantes, mismoCosto, mismoPrecio, permiteDecimales } = f.datos
+  const campos = useRef<HTMLDivElement>(null)
+  const talla = useRef<HTMLInputElement>(null)
+  const [dentro, setDentro] = useState(false)
+  const agregar = () => {
+    const falta = captura.agregar()
+      ? undefined
+      : campos.current?.querySelector<HTMLElement>('[aria-invalid=true]')
+    ;(falta ?? talla.current)?.focus()
   }
+
+  useAtajos(28, [], {
+    activo: dentro,
+    alEscanear: codigo => {
+      captura.escribir('codigoBarras', codigo)
+      agregar()
+    },
+  })
+
+  const campo = (clave: CampoVariante) => ({
+    valor: datos[clave],
+    alCambiar: (valor: string) => captura.escribir(clave, valor),
+    error: fallas[clave],
+    alEntrar: () => setDentro(true),
+    alSalir: () => setDentro(false),
+    alEnviar: agregar,
+  })
   return (
     <Seccion
       titulo="Tallas y colores"
@@ -53,47 +72,77 @@ export const SeccionVariantes = observer(({ editor }: { editor: EditorArticulo }
       <MarcoDeCampo de={f} campo="mismoPrecio">
         {comun => <Interruptor {...comun} etiqueta="Mismo precio en todas las variantes" />}
       </MarcoDeCampo>
-      <Pareja>
-        <CampoTexto {...campo('talla')} etiqueta="Talla" mayusculas="todas" refCampo={primero} />
-        <CampoTexto {...campo('color')} etiqueta="Color" />
-        {!mismoCosto && <CampoTexto {...campo('costo')} etiqueta="Costo de esta variante" tipo="dinero" />}
-        {!mismoPrecio && <CampoTexto {...campo('precio')} etiqueta="Precio de esta variante" tipo="dinero" />}
-        <div className="entera">
+      {/* The next size comes before the next field; with nothing typed Enter leads on. */}
+      <div ref={campos} data-enter-propio={captura.escrita ? '' : undefined}>
+        <Pareja>
+          <CampoTexto {...campo('talla')} etiqueta="Talla" mayusculas="todas" refCampo={talla} />
+          <CampoTexto {...campo('color')} etiqueta="Color" />
+          {!mismoCosto && <CampoTexto {...campo('costo')} etiqueta="Costo de esta variante" tipo="dinero" />}
+          {!mismoPrecio && (
+            <CampoTexto {...campo('precio')} etiqueta="Precio de esta variante" tipo="dinero" />
+          )}
+          {!deRenglon && (
+            <CampoTexto
+              {...campo('existencia')}
+              etiqueta="Existencia de esta variante"
+              pista="0"
+              tipo={permiteDecimales ? 'decimal' : 'entero'}
+            />
+          )}
           <CampoTexto
             {...campo('codigoBarras')}
             etiqueta="Código de barras de esta variante"
             pista="Opcional"
             tipo="codigo"
           />
-        </div>
-      </Pareja>
-      <Boton icono="add" etiqueta="Agregar variante" alPresionar={agregar} />
+        </Pareja>
+      </div>
+      <div style={{ display: 'flex', gap: 8 }}>
+        <Boton
+          icono={corregida ? 'check' : 'add'}
+          etiqueta={corregida ? 'Corregir variante' : 'Agregar variante'}
+          alPresionar={agregar}
+        />
+        {corregida && (
+          <Boton variante="texto" etiqueta="Dejarla igual" alPresionar={() => captura.vaciar()} />
+        )}
+      </div>
       {variantes.length > 0 && (
         <Lista>
-          {variantes.map(variante => (
-            <li key={variante.idUuid}>
-              <span>{detalleVariante(variante.talla, variante.color)}</span>
-              <small>
-                {[
-                  variante.precio !== undefined && `Precio ${formatearDinero(variante.precio)} sin IVA`,
-                  variante.codigoBarras,
-                ]
-                  .filter(Boolean)
-                  .join('  ')}
-              </small>
-              <BotonIcono
-                icono="close"
-                etiqueta={`Quitar variante ${detalleVariante(variante.talla, variante.color)}`}
-                tamano={18}
-                alPresionar={() =>
-                  f.cambiar(
-                    'variantes',
-                    variantes.filter(otra => otra.idUuid !== variante.idUuid),
-                  )
-                }
-              />
-            </li>
-          ))}
+          {variantes.map(variante => {
+            const nombre = detalleVariante(variante.talla, variante.color)
+            return (
+              <li key={variante.idUuid} className={corregida === variante.idUuid ? 'corregida' : undefined}>
+                <b>{nombre}</b>
+                <small>
+                  {[
+                    !deRenglon && `Exist. ${formatearCantidad(variante.stock)}`,
+                    !mismoPrecio &&
+                      variante.precio !== undefined &&
+                      `Precio ${formatearDinero(variante.precio)} sin IVA`,
+                    variante.codigoBarras,
+                  ]
+                    .filter(Boolean)
+                    .join('  ')}
+                </small>
+                <BotonIcono
+                  icono="edit_outlined"
+                  etiqueta={`Corregir variante ${nombre}`}
+                  tamano={18}
+                  alPresionar={() => {
+                    captura.corregir(variante)
+                    talla.current?.focus()
+                  }}
+                />
+                <BotonIcono
+                  icono="close"
+                  etiqueta={`Quitar variante ${nombre}`}
+                  tamano={18}
+                  alPresionar={() => editor.quitarVariante(variante)}
+                />
+              </li>
+            )
+          })}
         </Lista>
       )}
     </Seccion>

@@ -16,7 +16,7 @@ const LADO = 1600
 
 const ILEGIBLE = 'No se pudo leer la imagen. Si pesa más de 1 MB, elige otra.'
 
-async function guardarFoto({ nombre, bytes }: { nombre: string; bytes: Uint8Array }) {
+export async function guardarFoto({ nombre, bytes }: { nombre: string; bytes: Uint8Array }) {
   const reducida = bytes.length > PESO ? await reducirImagen(bytes, LADO) : bytes
   if (!reducida?.length) return undefined
   const menor = reducida.length < bytes.length ? reducida : bytes

@@ -32,8 +32,6 @@ export function DialogoTextoLinea({ lineas, linea, cerrar }: PropsTexto) {
   const [esHtml, setEsHtml] = useState(linea.nombreArticuloEsHtml)
   const [html, setHtml] = useState(esHtml ? linea.nombreArticulo : '')
   const [texto, setTexto] = useState(() => textoVisibleLinea(linea).toUpperCase())
-  /** The editor reads its text once: another one brings another editor. */
-  const [editor, setEditor] = useState(0)
   const [error, setError] = useState<string>()
   const campo = useRef<HTMLTextAreaElement>(null)
   const catalogo = linea.nombreArticuloCatalogo?.trim()
@@ -55,10 +53,8 @@ export function DialogoTextoLinea({ lineas, linea, cerrar }: PropsTexto) {
   }
   const restaurar = () => {
     if (!catalogo) mostrarAviso('Catálogo', 'No hay nombre de catálogo guardado en esta línea')
-    else if (esHtml) {
-      setHtml(conFormato(catalogo))
-      setEditor(editor + 1)
-    } else escribir(catalogo.toUpperCase())
+    else if (esHtml) setHtml(conFormato(catalogo))
+    else escribir(catalogo.toUpperCase())
   }
   const guardar = async () => {
     const nombreArticulo = esHtml ? html.trim() : texto.trim().toUpperCase()
@@ -88,8 +84,7 @@ export function DialogoTextoLinea({ lineas, linea, cerrar }: PropsTexto) {
       {esHtml ? (
         <Suspense fallback={<p>Abriendo el editor…</p>}>
           <EditorHtml
-            key={editor}
-            inicial={html}
+            valor={html}
             alCambiar={setHtml}
             etiqueta="Nombre o descripción en PDF / ticket"
             autoFocus

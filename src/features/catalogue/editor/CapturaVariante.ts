@@ -1,0 +1,136 @@
+import { makeAutoObservable } from 'mobx'
+import type { Articulo } from '#business/article/Articulo'
+import { normalizarCodigo } from '#business/article/normalizarCodigo'
+import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { nuevoUuid } from '#data/database/ids'
+import { fallaDeNumero } from '#ui/fields/textoCampo'
+import type { Formulario } from '#ui/forms/Formulario'
+import { formatearCantidad, leerDinero } from '#ui/text/formato'
+import { articuloConCodigo } from '../ServicioArticulos'
+import { leerCosto, leerPrecio } from './cambiosArticulo'
+import { type DatosArticulo, textoCosto, textoPrecio } from './DatosArticulo'
+import { existenciaConVariantes } from './existenciaConVariantes'
+
+const VACIA = { talla: '', color: '', existencia: '', codigoBarras: '', costo: '', precio: '' }
+export type CampoVariante = keyof typeof VACIA
+
+/** A size and colour of the product as somebody types it: a new one, or one of the list that is put right. */
+export class CapturaVariante {
+  datos = VACIA
+  /** UUID of the one that is put right. */
+  corregida: string | undefined
+
+  constructor(
+    private readonly formulario: Formulario<DatosArticulo, Articulo>,
+    private readonly articulo?: Articulo,
+  ) {
+    makeAutoObservable<this, 'formulario' | 'articulo'>(
+      this,
+      { formulario: false, articulo: false },
+      { autoBind: true },
+    )
+  }
+
+  get empezada(): boolean {
+    return Boolean(this.datos.talla.trim() || this.datos.color.trim())
+  }
+
+  get escrita(): boolean {
+    return this.empezada || this.datos.codigoBarras.trim() !== ''
+  }
+
+  /** What keeps it from being one of the list. */
+  get fallas(): Partial<Record<CampoVariante, string>> {
+    const { codigoBarras, costo, precio, existencia } = this.datos
+    const dueno = this.duenoDe(normalizarCodigo(codigoBarras))
+    return {
+      codigoBarras: dueno && `Ya lo usa «${dueno}»`,
+      existencia: fallaDeNumero(existencia, { entero: !this.formulario.datos.permiteDecimales }),
+      costo: fallaDeNumero(costo),
+      precio: fallaDeNumero(precio),
+    }
+  }
+
+  get falla(): string | undefined {
+    return Object.values(this.fallas).find(Boolean)
+  }
+
+  private duenoDe(codigo: string): string | undefined {
+    if (!codigo) return undefined
+    const { variantes, codigoBarras, nombre } = this.formulario.datos
+    const hermana = variantes.find(
+      v => v.idUuid !== this.corregida && normalizarCodigo(v.codigoBarras) === codigo,
+    )
+    if (hermana) return detalleVariante(hermana.talla, hermana.color)
+    return normalizarCodigo(codigoBarras) === codigo
+      ? nombre
+      : articuloConCodigo(codigo, this.articulo)?.nombre
+  }
+
+  escribir(campo: CampoVariante, valor: string) {
+    this.datos = { ...this.datos, [campo]: valor }
+  }
+
+  /** False while there is nothing to add, or something wrong in it. */
+  agregar(): boolean {
+    if (!this.empezada || this.falla) return false
+    const { datos } = this.formulario
+    const { talla, color, codigoBarras, existencia, costo, precio } = this.datos
+    const anterior = datos.variantes.find(({ idUuid }) => idUuid === this.corregida)
+    const variante: VarianteProducto = {
+      idUuid: nuevoUuid(),
+      idProducto: '',
+      sku: '',
+      nombre: '',
+      ...anterior,
+      talla: talla.trim().toUpperCase(),
+      color: color.trim(),
+      codigoBarras: codigoBarras.trim(),
+      stock: leerDinero(existencia) ?? 0,
+      costo: datos.mismoCosto ? anterior?.costo : leerCosto(costo, datos),
+      precio: datos.mismoPrecio ? anterior?.precio : leerPrecio(precio, datos),
+    }
+    this.poner(
+      anterior
+        ? datos.variantes.map(otra => (otra === anterior ? variante : otra))
+        : [...datos.variantes, variante],
+    )
+    this.vaciar(anterior ? VACIA : { ...VACIA, costo, precio })
+    return true
+  }
+
+  private poner(variantes: readonly VarianteProducto[]) {
+    const { datos, cambiar } = this.formulario
+    const antes = leerDinero(datos.existencia) ?? 0
+    const ahora = existenciaConVariantes(antes, datos.variantes, variantes)
+    if (ahora !== antes) cambiar('existencia', formatearCantidad(ahora))
+    cambiar('variantes', variantes)
+  }
+
+  corregir(variante: VarianteProducto) {
+    const { datos } = this.formulario
+    this.corregida = variante.idUuid
+    this.datos = {
+      talla: variante.talla,
+      color: variante.color,
+      existencia: formatearCantidad(variante.stock),
+      codigoBarras: variante.codigoBarras,
+      costo: variante.costo ? textoCosto(variante.costo, datos.costoConIva, datos) : '',
+      precio: textoPrecio(variante.precio, datos.conIva, datos),
+    }
+  }
+
+  /** The pieces of a size that was there before are still there. */
+  quitar({ idUuid }: VarianteProducto, estaba: boolean) {
+    const { datos, cambiar } = this.formulario
+    const quedan = datos.variantes.filter(otra => otra.idUuid !== idUuid)
+    if (estaba) cambiar('variantes', quedan)
+    else this.poner(quedan)
+    if (this.corregida === idUuid) this.vaciar()
+  }
+
+  vaciar(datos = VACIA) {
+    this.datos = datos
+    this.corregida = undefined
+  }
+}
