@@ -11,6 +11,8 @@ const arranque = `process.stdin.resume().on('close', () => process.exit())
 export class Tienda {
   /** What opens the program, its secret included. */
   direccion = ''
+  /** The page from before would find the program again and load itself anew: it is left before that. */
+  entreArranques?: () => Promise<unknown>
   private host?: ChildProcess
   private argumentos: string[] = []
 
@@ -47,6 +49,7 @@ export class Tienda {
   /** The same shop, opened again: the data stay. */
   async reiniciar(senal?: NodeJS.Signals): Promise<void> {
     await this.detener(senal)
+    await this.entreArranques?.()
     await this.iniciar()
   }
 

@@ -89,10 +89,9 @@ test('the power goes out while goods come, go back or are counted: the stock cha
   /** The whole machine, or only the browser. */
   const cortar = async (espera: number, soloPagina = false) => {
     await new Promise(seguir => setTimeout(seguir, espera))
-    if (soloPagina) return page.reload()
+    // The way back to the page before, when it has just begun, calls the first one off.
+    if (soloPagina) return page.reload().catch(() => page.reload())
     await tienda.reiniciar('SIGKILL')
-    // The page from before would find the program again and load itself anew, under the next key.
-    await page.goto('about:blank')
     await page.goto(tienda.direccion)
   }
   /** Saves, and is cut off; whoever then finds his form again saves once more. */

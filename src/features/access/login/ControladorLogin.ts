@@ -138,7 +138,8 @@ export class ControladorLogin {
 
   /** Somebody else than the one whose name stands there. */
   async noSoyYo(): Promise<void> {
-    if (!this.personas) await this.lectura
+    // What was known when the till was locked may lack somebody who is new.
+    await this.lectura
     const otras = this.personas?.filter(({ usuario }) => usuario !== this.identidad?.usuario) ?? []
     const quien = otras.length > 1 ? await elegirPersona(otras) : otras[0]
     if (!quien && otras.length) return
