@@ -79,8 +79,10 @@ test('a hundred power cuts during writes lose nothing that was confirmed', async
 })
 
 async function abrirTienda(page: Page, tienda: Tienda) {
+  // Before the program runs again: the page from before would find it, and load itself anew.
+  // One that was still being loaded ends in an error, which may come in between.
+  await expect(async () => void (await page.goto('about:blank'))).toPass()
   await tienda.iniciar()
-  await page.goto('about:blank')
   await page.goto(tienda.direccion)
 }
 

@@ -15,7 +15,7 @@ test('a customer is found, corrected, given his advance and his statement withou
   await teclado.escribir('zuniga carlos')
   await expect(page.getByText('1 cliente', { exact: true })).toBeVisible()
   await teclado.pulsar('Enter')
-  await expect(page.getByLabel('Alias')).toBeVisible()
+  await expect(page.getByLabel(/^Alias/)).toBeVisible()
   await teclado.ir(/^RFC$/)
   await teclado.escribir('zucc800101')
   await teclado.pulsar('F2')

@@ -52,7 +52,12 @@ export const test = base.extend<Piezas>({
     page.on('pageerror', error => errores.push(error.stack ?? error.message))
     // The dialog that asks where to save can't be driven; without it the file is a download.
     await page.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker'))
-    tienda.entreArranques = () => page.goto('about:blank')
+    tienda.entreArranques = async () => {
+      const hasta = errores.length
+      await page.goto('about:blank')
+      // What a page still asks for while it is left gets no answer, and nobody waits for one.
+      errores.length = hasta
+    }
     await page.goto(tienda.direccion)
     await use(page)
     if (errores.length) throw new Error(`The page threw:\n${errores.join('\n')}`)
