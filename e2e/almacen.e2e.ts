@@ -86,11 +86,16 @@ test('the power goes out while goods come, go back or are counted: the stock cha
     await page.getByRole('combobox', { name: 'Proveedor' }).click()
     await page.getByRole('option', { name: 'FERRETERA LÓPEZ' }).click()
   }
+  /** As if the browser had gone: a way back that has just begun calls a plain reload off, or goes on after it. */
+  const recargar = () =>
+    expect(async () => {
+      await page.goto('about:blank')
+      await page.goto(new URL(tienda.direccion).origin)
+    }).toPass()
   /** The whole machine, or only the browser. */
   const cortar = async (espera: number, soloPagina = false) => {
     await new Promise(seguir => setTimeout(seguir, espera))
-    // The way back to the page before, when it has just begun, calls the first one off.
-    if (soloPagina) return page.reload().catch(() => page.reload())
+    if (soloPagina) return recargar()
     await tienda.reiniciar('SIGKILL')
     await page.goto(tienda.direccion)
   }
@@ -108,7 +113,7 @@ test('the power goes out while goods come, go back or are counted: the stock cha
     await expect(cantidad).toHaveValue(String(piezas))
     await teclado.pulsar('F2')
     await expect(page.getByText(hecho)).toBeVisible()
-    await page.reload()
+    await recargar()
   }
 
   const ingreso: [string, string] = ['/ingreso-mercancia', 'Ingresar mercancía']

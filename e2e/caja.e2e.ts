@@ -279,7 +279,7 @@ test('the power goes out while charging: no sale, or the whole sale once', async
     expect(ventas.map(venta => venta.items.length)).toEqual(ventas.map(() => 1))
     expect(piezas).toBe(24 - ventas.length)
 
-    await tienda.iniciar()
+    await tienda.reiniciar()
     await page.goto(tienda.direccion)
     await abrirCaja(page, teclado)
     const cobrada = ventas.length > vendidas

@@ -42,7 +42,7 @@ test('a start that fails says why, and can be tried again', async ({ page, tiend
   const ajustes = path.join(tienda.carpeta, 'bases', '_preferencias.db')
   fs.renameSync(ajustes, `${ajustes}.aparte`)
   fs.mkdirSync(ajustes)
-  await tienda.iniciar()
+  await tienda.reiniciar()
   await page.goto(tienda.direccion)
   await expect(page.getByRole('alertdialog')).toContainText('El disco de este equipo no respondió')
   fs.rmdirSync(ajustes)

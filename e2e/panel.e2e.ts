@@ -114,7 +114,7 @@ test('whoever accepted older terms is asked for the new ones, once', async ({ pa
     `UPDATE preferencia SET valor = '"2025"' WHERE clave = 'legal.terminos_aceptados_version'`,
   )
   preferencias.close()
-  await tienda.iniciar()
+  await tienda.reiniciar()
   await page.goto(tienda.direccion)
 
   const dialogo = page.getByRole('dialog', { name: 'Términos de uso' })
