@@ -1,3 +1,5 @@
+import { retenerTeclas } from '#nav/keyboard/retenerTeclas'
+
 const PRIMERO = '[aria-invalid=true], [type=radio]:checked'
 const ENFOCABLE = 'input:not([disabled]), textarea:not([disabled]), [role=combobox], button:not([disabled])'
 
@@ -6,8 +8,11 @@ const ENFOCABLE = 'input:not([disabled]), textarea:not([disabled]), [role=combob
  * it after the notice.
  */
 export function mostrarCampoInvalido(clave: string): void {
+  // A quick hand types on: that is for the field it is led to.
+  const soltarTeclas = retenerTeclas()
   // After the next drawing, when a section that holds it has opened.
   requestAnimationFrame(() => {
+    soltarTeclas()
     const marco = [...document.querySelectorAll<HTMLElement>(`[data-campo="${CSS.escape(clave)}"]`)].at(-1)
     marco?.scrollIntoView({ behavior: 'smooth', block: 'start' })
     const invalido = marco?.querySelector<HTMLElement>(PRIMERO)

@@ -15,6 +15,7 @@ function DialogoPinPropio({ tiene, cerrar }: PropsPinPropio) {
   const secreto = {
     de: formulario,
     tipo: 'secreto',
+    requerido: true,
     autocompletar: 'off',
     filtro: (texto: string) => texto.replace(/\D/g, '').slice(0, 6),
   } as const
