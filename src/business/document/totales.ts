@@ -64,6 +64,10 @@ export const importesDeLineas = (lineas: readonly Importe[]): number[] =>
 export const precioVisto = ({ cantidad, precioUnitario }: Importe, importe = precioUnitario): number =>
   cantidad === 1 ? importe : precioUnitario
 
+/** What the customer pays for one piece of it. */
+export const precioPagado = ({ precioUnitario, tasaIva = IVA_GENERAL }: Omit<Importe, 'cantidad'>): number =>
+  redondear2(precioUnitario * (1 + tasaIva / 100))
+
 /** On how much of it there is VAT, in the figures that its lines show. */
 export function baseGravada(lineas: readonly Importe[]): number {
   const importes = importesDeLineas(lineas)

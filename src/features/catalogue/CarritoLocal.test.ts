@@ -31,6 +31,25 @@ test('keeps two baskets, and forgets a product that left both', () => {
   })
 })
 
+test('charges what was promised, whatever the rate, and nothing for what was deleted since', () => {
+  const huevo = leerArticuloJson({ idArticulo: 9, nombre: 'Huevo', precioVenta: 36.206897, tasaIva: '0' })
+  registrar('ListaArticulos', {
+    cargada: true,
+    porNumero: (numero: number) => [clavo, huevo].find(a => a.idArticulo === numero),
+  } as never)
+  const carrito = new CarritoLocal()
+  for (const articulo of [clavo, huevo, pinza]) carrito.agregar(articulo, 1.5)
+  carrito.fijarPrecio(clavo, 50)
+  expect(carrito.total).toBe(75 + 63)
+  carrito.fijarPrecio(huevo, 40)
+  expect(carrito.total).toBe(75 + 60)
+  expect(new CarritoLocal().lineas.map(l => [l.articulo.nombre, l.cantidadVenta, l.yaNoEsta])).toEqual([
+    ['Clavo', 1.5, undefined],
+    ['Pinza', 1.5, true],
+    ['Huevo', 1.5, undefined],
+  ])
+})
+
 test('comes back after a restart, each user with his own', () => {
   const sesion = registrar('EstadoSesion', new EstadoSesion())
   const carrito = new CarritoLocal()

@@ -2,8 +2,9 @@ import { compareStructural, makeAutoObservable, observableRef, reaction } from '
 import { type Articulo, imagenArticuloAJson, leerArticuloJson } from '#business/article/Articulo'
 import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { cargarCampanas, promocionesEnUso } from '#business/price/campanas'
+import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
 import { precioDeVenta } from '#business/price/precioDeVenta'
-import { leerEnteroFlexible, leerJson, leerObjeto, leerRealFlexible, leerTexto } from '#data/database/valores'
+import { leerJson, leerObjeto, leerRealFlexible, leerTexto, redondear3 } from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional, obtener } from '#registry'
@@ -28,6 +29,8 @@ export interface LineaCarrito extends Ajuste {
   readonly articulo: Articulo
   readonly cantidadVenta: number
   readonly cantidadCotizacion: number
+  /** It was deleted since: the cart shows it, and nobody sells it. */
+  readonly yaNoEsta?: true
 }
 
 /** A product of the cart as a line of the document that it is meant for. */
@@ -81,7 +84,7 @@ function leerCarrito(texto: unknown): Map<number, Guardado> {
   const json = leerObjeto(leerJson(texto))
   const [venta, cotizacion, config] = [json.venta, json.cotizacion, json.config].map(leerObjeto)
   const unidades = (cesta: Record<string, unknown> | undefined, id: number) =>
-    Math.max(leerEnteroFlexible(cesta?.[id]) ?? 0, 0)
+    Math.max(leerRealFlexible(cesta?.[id]) ?? 0, 0)
   for (const valor of Object.values(leerObjeto(json.articulos))) {
     const articulo = leerArticuloJson(leerObjeto(valor))
     const id = articulo.idArticulo
@@ -123,22 +126,32 @@ export class CarritoLocal {
   /** With the products as they are today: a price that changed since is the price that counts. */
   get lineas(): LineaCarrito[] {
     const lista = buscarOpcional('ListaArticulos')
-    return [...this.guardadas.values()].map(({ articulo, venta, cotizacion, ajuste }) => ({
-      articulo: lista?.porNumero(articulo.idArticulo) ?? articulo,
-      cantidadVenta: venta,
-      cantidadCotizacion: cotizacion,
-      ...ajuste,
-    }))
+    return [...this.guardadas.values()].map(({ articulo, venta, cotizacion, ajuste }) => {
+      const deHoy = lista?.porNumero(articulo.idArticulo)
+      return {
+        articulo: deHoy ?? articulo,
+        cantidadVenta: venta,
+        cantidadCotizacion: cotizacion,
+        ...ajuste,
+        ...(!deHoy && lista?.cargada && { yaNoEsta: true }),
+      }
+    })
+  }
+
+  /** Those that can be sold. */
+  get vendibles(): LineaCarrito[] {
+    return this.lineas.filter(linea => !linea.yaNoEsta)
   }
 
   /** Of both baskets. */
   get unidades() {
-    return sumar(this.guardadas, linea => linea.venta + linea.cotizacion)
+    const unidades = [...this.guardadas.values()].map(({ venta, cotizacion }) => venta + cotizacion)
+    return redondear3(unidades.reduce((suma, uno) => suma + uno, 0))
   }
 
   /** What anybody would pay for it, with VAT. */
   get total() {
-    return calcularTotales(this.lineas.map(comoLinea), { aplicaIva: true, tasaIva: IVA_GENERAL }).total
+    return calcularTotales(this.vendibles.map(comoLinea), { aplicaIva: true, tasaIva: IVA_GENERAL }).total
   }
 
   unidadesDe(idArticulo: number): number {
@@ -161,6 +174,13 @@ export class CarritoLocal {
   ajustar(idArticulo: number, ajuste: Ajuste): void {
     const linea = this.guardadas.get(idArticulo)
     if (linea) this.poner({ ...linea, ajuste: { ...linea.ajuste, ...ajuste } })
+  }
+
+  /** What the customer pays for a piece of it; without an amount what the till would charge. */
+  fijarPrecio(articulo: Articulo, pagado?: number): void {
+    this.ajustar(articulo.idArticulo, {
+      precioUnitario: pagado === undefined ? undefined : netoDeLista(precioSinIva(pagado), articulo),
+    })
   }
 
   quitar(idArticulo: number): void {
@@ -203,8 +223,5 @@ export class CarritoLocal {
     void plataforma().preferencias.guardar(this.clave, JSON.stringify(json))
   }
 }
-
-const sumar = (lineas: ReadonlyMap<number, Guardado>, unidades: (linea: Guardado) => number) =>
-  [...lineas.values()].reduce((suma, linea) => suma + unidades(linea), 0)
 
 export const obtenerCarritoLocal = (): CarritoLocal => obtener('CarritoLocal', () => new CarritoLocal())

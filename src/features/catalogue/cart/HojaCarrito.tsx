@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { imagenesArticulo } from '#business/article/imagenesArticulo'
-import { IVA_GENERAL } from '#business/document/totales'
+import { precioPagado } from '#business/document/totales'
 import { agregarVariosAPedido, seHacenPedidos } from '#features/suppliers/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { ingresarCantidad, ingresarTexto } from '#ui/dialogs/dialogos'
@@ -12,7 +12,7 @@ import { FilaDeslizable } from '#ui/lists/FilaDeslizable'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { porTema } from '#ui/porTema'
-import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import {
   type CarritoLocal,
   comoLinea,
@@ -48,6 +48,7 @@ const Linea = styled('div')(
       fontSize: 13,
       color: palette.text.secondary,
     },
+    '& .falta': { color: palette.error.main },
     '& button.cantidad': {
       padding: '4px 2px',
       border: 0,
@@ -76,27 +77,30 @@ const destinoDe = ({ cantidadVenta, cantidadCotizacion }: LineaCarrito): Destino
 async function editarCantidad(carrito: CarritoLocal, linea: LineaCarrito, destino = destinoDe(linea)) {
   const { articulo } = linea
   const actual = destino === 'venta' ? linea.cantidadVenta : linea.cantidadCotizacion
-  const nueva = await ingresarCantidad({ subtitulo: articulo.nombre, inicial: actual > 0 ? actual : 1 })
+  const nueva = await ingresarCantidad({
+    subtitulo: articulo.nombre,
+    inicial: actual > 0 ? actual : 1,
+    decimales: articulo.permiteDecimales,
+  })
   if (nueva !== undefined) carrito.fijarCantidad(articulo.idArticulo, nueva, destino)
 }
 
+/** What somebody promises at the shelf is what the customer will pay. */
 async function editarPrecio(carrito: CarritoLocal, linea: LineaCarrito) {
   const { articulo } = linea
-  const inicial = comoLinea(linea).precioUnitario.toFixed(2)
-  const deCatalogo = comoLinea({ ...linea, precioUnitario: undefined }).precioUnitario.toFixed(2)
+  const inicial = precioPagado(comoLinea(linea))
+  const deCatalogo = precioPagado(comoLinea({ ...linea, precioUnitario: undefined }))
   const texto = await ingresarTexto({
-    titulo: 'Costo para retomar',
-    etiqueta: 'Costo unitario sin IVA',
-    inicial,
-    valorCatalogo: deCatalogo,
-    tipo: 'decimal',
-    validar: valor => ((leerDinero(valor) ?? 0) > 0 ? undefined : 'Ingresa un costo válido mayor a 0'),
+    titulo: 'Precio en el documento',
+    etiqueta: 'Precio unitario c/IVA: lo que paga el cliente',
+    inicial: inicial.toFixed(2),
+    valorCatalogo: deCatalogo.toFixed(2),
+    tipo: 'dinero',
+    validar: valor => ((leerDinero(valor) ?? 0) > 0 ? undefined : 'Ingresa un precio mayor a 0'),
   })
-  // The field shows two decimals; who leaves them alone keeps the others.
-  if (texto === undefined || (texto === inicial && texto !== deCatalogo)) return
-  carrito.ajustar(articulo.idArticulo, {
-    precioUnitario: texto === deCatalogo ? undefined : leerDinero(texto),
-  })
+  const pagado = texto === undefined ? undefined : leerDinero(texto)
+  if (pagado === undefined || (pagado === inicial && pagado !== deCatalogo)) return
+  carrito.fijarPrecio(articulo, pagado === deCatalogo ? undefined : pagado)
 }
 
 function validarTexto(texto: string) {
@@ -118,8 +122,7 @@ async function editarTexto(carrito: CarritoLocal, { articulo, texto: actual }: L
 }
 
 const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea: LineaCarrito }) => {
-  const { articulo, texto, cantidadVenta, cantidadCotizacion } = linea
-  const { precioUnitario, tasaIva = IVA_GENERAL } = comoLinea(linea)
+  const { articulo, texto, cantidadVenta, cantidadCotizacion, yaNoEsta } = linea
   const cantidad = (rotulo: string, unidades: number, destino: DestinoCarrito) => (
     <button
       type="button"
@@ -127,7 +130,7 @@ const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea
       title="Tocar para cambiar cantidad"
       onClick={() => void editarCantidad(carrito, linea, destino)}
     >
-      {rotulo}: {unidades}
+      {rotulo}: {formatearCantidad(unidades)}
     </button>
   )
   return (
@@ -135,24 +138,32 @@ const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea
       <MiniaturaArticulo url={imagenesArticulo(articulo)[0]} lado={48} />
       <div className="ficha">
         <div className="nombre">{texto ?? articulo.nombre}</div>
-        <div className="datos">
-          {cantidad('Venta', cantidadVenta, 'venta')}
-          {cantidadCotizacion > 0 && <> · {cantidad('Cotiz.', cantidadCotizacion, 'cotizacion')}</>} ·{' '}
-          {formatearDinero(precioUnitario * (1 + tasaIva / 100))} c/IVA
-        </div>
+        {yaNoEsta ? (
+          <div className="datos falta">Ya no está en el catálogo: no se venderá</div>
+        ) : (
+          <div className="datos">
+            {cantidad('Venta', cantidadVenta, 'venta')}
+            {cantidadCotizacion > 0 && <> · {cantidad('Cotiz.', cantidadCotizacion, 'cotizacion')}</>} ·{' '}
+            {formatearDinero(precioPagado(comoLinea(linea)))} c/IVA
+          </div>
+        )}
       </div>
-      <BotonIcono
-        icono="attach_money"
-        etiqueta="Editar costo"
-        tamano={20}
-        alPresionar={() => editarPrecio(carrito, linea)}
-      />
-      <BotonIcono
-        icono="edit_note"
-        etiqueta="Editar texto"
-        tamano={20}
-        alPresionar={() => editarTexto(carrito, linea)}
-      />
+      {!yaNoEsta && (
+        <>
+          <BotonIcono
+            icono="attach_money"
+            etiqueta="Editar precio"
+            tamano={20}
+            alPresionar={() => editarPrecio(carrito, linea)}
+          />
+          <BotonIcono
+            icono="edit_note"
+            etiqueta="Editar texto"
+            tamano={20}
+            alPresionar={() => editarTexto(carrito, linea)}
+          />
+        </>
+      )}
       <BotonIcono
         icono="delete_outline"
         etiqueta="Quitar del carrito"
@@ -163,8 +174,8 @@ const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea
   )
 })
 
-const paraPedir = ({ lineas }: CarritoLocal) =>
-  lineas.map(({ articulo, cantidadVenta, cantidadCotizacion }) => ({
+const paraPedir = ({ vendibles }: CarritoLocal) =>
+  vendibles.map(({ articulo, cantidadVenta, cantidadCotizacion }) => ({
     articulo,
     cantidad: cantidadVenta || cantidadCotizacion || 1,
   }))

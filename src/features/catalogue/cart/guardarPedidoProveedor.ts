@@ -4,7 +4,7 @@ import type { CarritoLocal } from '../CarritoLocal'
 /** The cart as a text file for the supplier. */
 export const guardarPedidoProveedor = (carrito: CarritoLocal): Promise<void> =>
   guardarTxtPedido(
-    carrito.lineas.map(({ articulo: { sku, skuProveedor }, cantidadVenta, cantidadCotizacion }) => ({
+    carrito.vendibles.map(({ articulo: { sku, skuProveedor }, cantidadVenta, cantidadCotizacion }) => ({
       cantidad: cantidadVenta || cantidadCotizacion,
       sku,
       skuProveedor,

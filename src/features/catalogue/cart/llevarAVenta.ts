@@ -1,13 +1,22 @@
 import { obtenerControladorVenta } from '#features/pos/puertas'
+import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import type { CarritoLocal } from '../CarritoLocal'
 
-/** Into the open ticket or a new one; what doesn't go in stays in the cart. Answers false when nobody chose. */
+/**
+ * Into the open ticket or a new one; what doesn't go in stays in the cart, as what was deleted since. Answers false when
+ * nobody chose, or there is nothing to sell.
+ */
 export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
   const caja = obtenerControladorVenta()
-  await caja.abierta
+  await Promise.all([caja.abierta, buscar('ListaArticulos').carga])
+  const { vendibles } = carrito
+  if (vendibles.length === 0) {
+    mostrarAviso('Carrito', 'Lo que hay en el carrito ya no está en el catálogo.')
+    return false
+  }
   const { lineas, comprador, totales, notaCredito, documento } = caja.actual
   if (lineas.length > 0) {
     const destino = await elegirOpcion('¿Dónde agregar los artículos?', [
@@ -30,7 +39,7 @@ export async function llevarAVenta(carrito: CarritoLocal): Promise<boolean> {
     }
     if (destino === 'nueva') caja.nuevaPestana()
   }
-  for (const { articulo, cantidadVenta, cantidadCotizacion, precioUnitario, texto } of carrito.lineas) {
+  for (const { articulo, cantidadVenta, cantidadCotizacion, precioUnitario, texto } of vendibles) {
     const cantidad = cantidadVenta + cantidadCotizacion
     const entro = await caja.agregarArticulo(articulo, cantidad, { precio: precioUnitario, nombre: texto })
     if (entro) carrito.quitar(articulo.idArticulo)
