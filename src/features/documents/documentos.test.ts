@@ -150,7 +150,7 @@ it('lays a quote out on letter pages', async () => {
     'CANT.  SKU  DESCRIPCIÓN  P. UNITARIO  IMPORTE',
   ])
   for (const texto of [
-    '3  S49  CABLE <B> · 12 · ROJO  $10.00  $25.00',
+    '2.50  S49  CABLE <B> · 12 · ROJO  $10.00  $25.00',
     'NOTAS: URGE',
     'CLABE: 0123',
     '$14,300.00',
@@ -204,6 +204,10 @@ it('a sale on a sheet tells its account; the receipt of a payment what is left t
     '[ANULADO]',
   ])
     expect(carta!.texto).toContain(texto)
+  const [deContado] = await leerPdf(await pdfCartaVenta(leerDocumentoVenta(venta)))
+  expect(deContado!.texto).toContain('2.50  CAB')
+  // Nor what the cashier noted for the shop.
+  expect(deContado!.texto).not.toMatch(/cr[eé]dito|PAGA TARDE/i)
   const [recibo] = await leerPdf(await pdfComprobanteAbono(credito, credito.abonos[0]!))
   expect(recibo!.texto).toContain('COMPROBANTE DE ABONO')
   expect(recibo!.texto).toMatch(/Total aplicado:\s+\$300\.00/)

@@ -30,8 +30,9 @@ function totales(venta: DetalleVenta): FilaTotal[] {
 export async function pdfCartaVenta(venta: DetalleVenta): Promise<Uint8Array> {
   const logo = await logoNegocioPdf()
   const empresa = datosEmpresaDocumento()
-  const { folio, descripcion } = venta
-  const franja = `${empresa.nombre.toUpperCase()}  ·  Compra a crédito ${folio}`
+  const { folio } = venta
+  const documentoDe = `${esCredito(venta) ? 'Compra a crédito' : 'Venta'} ${folio}`
+  const franja = `${empresa.nombre.toUpperCase()}  ·  ${documentoDe}`
   const cuerpo = [
     encabezadoDocumento({
       empresa,
@@ -49,7 +50,8 @@ export async function pdfCartaVenta(venta: DetalleVenta): Promise<Uint8Array> {
     bloqueParte({
       titulo: 'CLIENTE',
       nombre: venta.nombreCliente.trim() || 'PUBLICO GENERAL',
-      lineas: descripcion.trim() ? [descripcion.trim()] : [],
+      // Never the description: what the cashier writes there is for the shop alone.
+      lineas: [],
       acento: true,
     }),
     espacio(10),
@@ -68,6 +70,6 @@ export async function pdfCartaVenta(venta: DetalleVenta): Promise<Uint8Array> {
   return documento(
     HOJA_CARTA,
     { encabezado: franjaEncabezadoPagina(franja), pie: franjaPiePagina(franja), cuerpo },
-    { titulo: `Compra a crédito ${folio}`, autor: empresa.nombre },
+    { titulo: documentoDe, autor: empresa.nombre },
   )
 }

@@ -1,4 +1,4 @@
-import { fechaCorta } from '#ui/text/formato'
+import { cantidadPesada, fechaCorta } from '#ui/text/formato'
 import { datosEmpresaDocumento } from './pdf/base'
 import { CARTA, documento } from './pdf/motor'
 import { caja, espacio, regla, tablaPdf } from './pdf/piezas'
@@ -67,7 +67,7 @@ export function pdfRemisionTaller(remision: RemisionTaller): Promise<Uint8Array>
         ['Descripción técnica', 4],
       ],
       piezas.map(pieza => [
-        Number.isInteger(pieza.cantidad) ? String(pieza.cantidad) : pieza.cantidad.toFixed(2),
+        cantidadPesada(pieza.cantidad),
         pieza.unidad || 'PZA',
         pieza.numeroParte,
         pieza.marca,

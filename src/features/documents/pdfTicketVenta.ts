@@ -16,7 +16,7 @@ import {
 } from '#business/document/textosDocumento'
 import { importesDeLineas, precioVisto } from '#business/document/totales'
 import { buscarOpcional } from '#registry'
-import { cantidadDosDecimales, formatearDinero } from '#ui/text/formato'
+import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import {
   type AnchoPapel,
   datosEmpresaDocumento,
@@ -144,7 +144,7 @@ function partidas(
             fila(
               [
                 { text: linea.sku.trim(), fontSize: tamanoSku(linea.sku.trim()), color: '#424242' },
-                { text: cantidadDosDecimales(linea.cantidad), fontSize: 9, alignment: 'center' },
+                { text: cantidadPesada(linea.cantidad), fontSize: 9, alignment: 'center' },
                 { text: unitarios[i]!, fontSize: tamanoUnitario, alignment: 'right' },
                 { text: importes[i]!, fontSize: tamanoImporte, bold: true, alignment: 'right' },
               ],

@@ -4,7 +4,7 @@ import { when } from 'mobx'
 import { createElement } from 'react'
 import type { AbonoVenta } from '#business/document/AbonoVenta'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
 import {
   esCotizacion,
   limpiarNombreArchivo,
@@ -151,7 +151,7 @@ export const mostrarCartaVenta = (venta: DetalleVenta): Promise<void> =>
       (await import('./pdfCartaVenta')).pdfCartaVenta(venta),
     )
     const folio = limpiarNombreArchivo(venta.folio, venta.idVenta)
-    await abrirPdfEnVisor(bytes, `compra_credito_${folio}.pdf`)
+    await abrirPdfEnVisor(bytes, `${esCredito(venta) ? 'compra_credito' : 'venta'}_${folio}.pdf`)
   })
 
 /** Prints a sale on a sheet, by the system's own dialog. */

@@ -5,7 +5,10 @@ import { leerBloque } from './pruebas'
 import { ticketTexto } from './ticketTexto'
 
 it('a sale in the printer’s letters keeps its columns, and no name gives it orders', async () => {
-  const { preferencias } = await tiendaDePrueba({ empresaNombre: 'El Martillo', impresoraAnchoMm: 58 })
+  const { preferencias } = await tiendaDePrueba({
+    empresaNombre: 'Ferretería y Materiales El Martillo',
+    impresoraAnchoMm: 58,
+  })
   const venta = leerDocumentoVenta({
     folio: 'V-1',
     tipoDocumento: 'VENTA',
@@ -20,7 +23,8 @@ it('a sale in the printer’s letters keeps its columns, and no name gives it or
     ].map(linea => ({ ...linea, cantidad: 2.5, precioUnitario: 10 })),
   })
   expect(ticketTexto(venta, preferencias).slice(0, -1).map(leerBloque)).toEqual([
-    'El Martillo',
+    'Ferretería y Materiales El',
+    'Martillo',
     '-'.repeat(32),
     'TICKET VENTA',
     'Folio: V-1',
@@ -32,10 +36,29 @@ it('a sale in the printer’s letters keeps its columns, and no name gives it or
     '-'.repeat(32),
     'Cablep calibre 12 rojo por metro',
     'para uso rudo en exteriores',
-    'CABLE-122.50    $10.00    $25.00',
+    'CABLE-12-ROJO',
+    '        2.50    $10.00    $25.00',
     '-'.repeat(32),
     'Subtotal: $25.00',
     'PRECIOS SIN IVA',
     'TOTAL: $25.00',
   ])
 })
+
+it.each([
+  [58, 'REF-00071', 1, ['REF-00071 1     $10.00    $10.00']],
+  [58, 'CABLE-12', 12.5, ['CABLE-12', '        12.50   $10.00   $125.00']],
+  [58, 'JAMON', 2.375, ['JAMON   2.375   $10.00    $23.75']],
+  [80, 'CABLE-12-ROJO-MT', 12.5, ['CABLE-12-ROJO-MT        12.50   $10.00   $125.00']],
+] as const)(
+  'on %d mm %s keeps its whole code, apart from its quantity',
+  async (ancho, sku, cantidad, filas) => {
+    const { preferencias } = await tiendaDePrueba({ impresoraAnchoMm: ancho })
+    const items = [{ nombreArticulo: 'Uno', sku, cantidad, precioUnitario: 10 }]
+    const textos = ticketTexto(leerDocumentoVenta({ tipoDocumento: 'VENTA', items }), preferencias).map(
+      leerBloque,
+    )
+    const desde = textos.indexOf('Uno') + 1
+    expect(textos.slice(desde, desde + filas.length)).toEqual(filas)
+  },
+)

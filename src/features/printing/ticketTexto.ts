@@ -10,15 +10,15 @@ import {
 import { importesDeLineas, precioVisto } from '#business/document/totales'
 import type { Ajustes } from '#data/settings/ajustes'
 import { datosEmpresaDocumento } from '#features/documents/pdf/base'
-import { formatearDinero } from '#ui/text/formato'
+import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import type { Bloque } from './escpos'
 import { caracteresPorLinea } from './impresora'
 
 interface Estilo {
   centrada?: boolean
   negrita?: boolean
-  /** 0 normal, 1 higher, 2 twice. */
-  tamano?: number
+  /** 1 is twice as high, 17 as wide, too. */
+  tamano?: 1 | 17
 }
 
 const REEMPLAZOS: Record<string, string> = {
@@ -41,7 +41,7 @@ const limpiar = (texto: string): string =>
 
 const codificar = (texto: string): number[] => Array.from(limpiar(texto), letra => letra.charCodeAt(0))
 
-const linea = (texto: string, { centrada, negrita, tamano = 0 }: Estilo = {}): Bloque =>
+const linea = (texto: string, { centrada, negrita, tamano }: Estilo = {}): Bloque =>
   Uint8Array.from([
     ...[27, 116, 16, 27, 97, centrada ? 1 : 0],
     ...(negrita ? [27, 69, 1] : []),
@@ -50,26 +50,7 @@ const linea = (texto: string, { centrada, negrita, tamano = 0 }: Estilo = {}): B
     ...[10, 27, 64],
   ])
 
-const anchosColumnas = (letras: number): [number, number, number, number] => {
-  if (letras >= 32) return [8, 5, 9, 10]
-  if (letras >= 28) return [7, 4, 8, 9]
-  const cuarto = Math.floor(letras / 4)
-  return [cuarto, cuarto, cuarto, cuarto + (letras % 4)]
-}
-
-/** A figure that was cut would be read as another one: a long one takes its room from the code. */
-function renglon([sku, cant, ...cifras]: readonly [string, string, string, string], letras: number): string {
-  const [a, b, ...anchos] = anchosColumnas(letras)
-  const antes = Math.max(Math.floor((b - cant.length) / 2), 0)
-  const resto = [
-    ' '.repeat(antes) + cant.padEnd(b - antes),
-    ...cifras.map((cifra, i) => ` ${cifra}`.padStart(anchos[i]!)),
-  ].join('')
-  const lugar = Math.max(Math.min(a, letras - resto.length), 0)
-  return sku.slice(0, lugar).padEnd(lugar) + resto
-}
-
-/** At most two lines; what is longer ends in dots. */
+/** Rows of so many letters, broken between words. */
 function envolver(texto: string, letras: number): string[] {
   const filas: string[] = []
   for (const palabra of texto.split(/\s+/).filter(Boolean)) {
@@ -78,25 +59,41 @@ function envolver(texto: string, letras: number): string[] {
       filas[filas.length - 1] = `${ultima} ${palabra}`
     else for (let i = 0; i < palabra.length; i += letras) filas.push(palabra.slice(i, i + letras))
   }
-  if (filas.length < 3) return filas.length ? filas : ['']
-  return [
-    filas[0]!,
-    `${filas
-      .slice(1)
-      .join(' ')
-      .slice(0, letras - 3)}...`,
-  ]
+  return filas
 }
 
-const cantidadTexto = (cantidad: number) =>
-  Math.abs(cantidad - Math.round(cantidad)) < 1e-6 ? String(Math.round(cantidad)) : cantidad.toFixed(2)
+/** At most two rows; what is longer ends in dots. */
+function enDosFilas(texto: string, letras: number): string[] {
+  const [primera = '', ...otras] = envolver(texto, letras)
+  return otras.length < 2 ? [primera, ...otras] : [primera, `${otras.join(' ').slice(0, letras - 3)}...`]
+}
+
+/**
+ * The figures stand under each other at the right; the code has all that is left. Cut, it would be that of another article:
+ * one that is too long has a row of its own.
+ */
+function renglon(
+  [sku, cant, ...cifras]: readonly [string, string, string, string],
+  letras: number,
+): string[] {
+  const [ancho, ...anchos] = letras < 32 ? [4, 8, 9] : [5, 9, 10]
+  const antes = Math.max(Math.floor((ancho! - cant.length) / 2), 0)
+  const resto = [
+    cant.padEnd(ancho! - antes),
+    ...cifras.map((cifra, i) => ` ${cifra}`.padStart(anchos[i]!)),
+  ].join('')
+  const cabe = sku.length < letras - resto.length
+  return cabe
+    ? [sku + resto.padStart(letras - sku.length)]
+    : [...envolver(sku, letras), resto.padStart(letras)]
+}
 
 const partida = (uno: LineaDocumento, importe: number, letras: number): string[] => [
-  ...envolver(limpiar(nombreLineaConDetalle(uno)), letras),
-  renglon(
+  ...enDosFilas(limpiar(nombreLineaConDetalle(uno)), letras),
+  ...renglon(
     [
-      uno.sku.trim(),
-      cantidadTexto(uno.cantidad),
+      limpiar(uno.sku.trim()),
+      cantidadPesada(uno.cantidad),
       formatearDinero(precioVisto(uno, importe)),
       formatearDinero(importe),
     ],
@@ -109,13 +106,15 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
   const perfil = p.impresoraDriverPerfil.trim().toUpperCase()
   const letras = caracteresPorLinea(p.impresoraAnchoMm, perfil)
   const separador = linea('-'.repeat(letras))
+  const parrafo = (texto: string, estilo?: Estilo) =>
+    envolver(limpiar(texto), letras).map(fila => linea(fila, estilo))
   const { nombre, tieneNombre, telefono, direccion, email, web } = datosEmpresaDocumento()
   const empresa = [
-    tieneNombre && linea(nombre, { centrada: true, negrita: true }),
-    ...[telefono && `Tel: ${telefono}`, direccion, email && `email: ${email}`, web && `web: ${web}`].map(
-      texto => texto && linea(texto, { centrada: true }),
+    ...(tieneNombre ? parrafo(nombre, { centrada: true, negrita: true }) : []),
+    ...[telefono && `Tel: ${telefono}`, direccion, email && `email: ${email}`, web && `web: ${web}`].flatMap(
+      texto => parrafo(texto, { centrada: true }),
     ),
-  ].filter(fila => typeof fila === 'object')
+  ]
   const importes = importesDeLineas(venta.items)
   const nota = notaCoberturaFactura(venta)
   const avance = perfil === 'EPSON_TM_P20' ? 2 : /^(EPSON_TM_M30|XPRINTER_GENERIC)$/.test(perfil) ? 4 : 3
@@ -125,14 +124,14 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
     linea(`TICKET ${venta.tipoDocumento}`, {
       centrada: true,
       negrita: true,
-      tamano: perfil === 'EPSON_TM_P20' ? 1 : 2,
+      tamano: perfil === 'EPSON_TM_P20' ? 1 : 17,
     }),
-    linea(`Folio: ${venta.folio}`),
-    linea(`Cliente: ${venta.nombreCliente}`),
-    linea(`Forma pago: ${textoFormaPago(venta)}`),
-    linea(`Estado cobro: ${venta.estadoCobro}`),
+    ...parrafo(`Folio: ${venta.folio}`),
+    ...parrafo(`Cliente: ${venta.nombreCliente}`),
+    ...parrafo(`Forma pago: ${textoFormaPago(venta)}`),
+    ...parrafo(`Estado cobro: ${venta.estadoCobro}`),
     separador,
-    linea(renglon(['SKU', 'CANT', 'P.UNIT', 'IMPORTE'], letras), { negrita: true }),
+    ...renglon(['SKU', 'CANT', 'P.UNIT', 'IMPORTE'], letras).map(texto => linea(texto, { negrita: true })),
     separador,
     ...venta.items.flatMap((uno, i) => [
       ...(i ? [separador] : []),
@@ -145,7 +144,7 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
       : linea('PRECIOS SIN IVA', { negrita: true }),
     ...(venta.descuentoMonto > 0 ? [linea(`Descuento: ${formatearDinero(venta.descuentoMonto)}`)] : []),
     linea(`TOTAL: ${formatearDinero(venta.total)}`, { negrita: true }),
-    ...(nota ? [separador, linea(`NOTA: ${nota}`)] : []),
+    ...(nota ? [separador, ...parrafo(`NOTA: ${nota}`)] : []),
     Uint8Array.of(27, 100, avance, 29, 86, 0),
   ]
 }

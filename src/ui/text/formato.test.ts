@@ -1,6 +1,5 @@
 import { describe, expect, it } from 'vitest'
 import {
-  cantidadDosDecimales,
   cantidadPesada,
   fechaCorta,
   fechaDiaMes,
@@ -74,17 +73,15 @@ describe('money', () => {
 it.each([
   [3, '3', '3'],
   [2.5, '2.5', '2.50'],
-  [0.1234, '0.123', '0.12'],
-  [2.0004, '2', '2.00'],
+  [0.735, '0.735', '0.735'],
+  [0.1 + 0.2, '0.3', '0.30'],
+  [0.1234, '0.123', '0.123'],
+  [2.0004, '2', '2'],
   [-1.5, '-1.5', '-1.50'],
-  [-0.0001, '0', '-0.00'],
+  [-0.0001, '0', '0'],
 ])('writes the quantity %s as %s, and %s in documents', (cantidad, texto, documento) => {
   expect(formatearCantidad(cantidad)).toBe(texto)
-  expect(cantidadDosDecimales(cantidad)).toBe(documento)
-})
-
-it('keeps the third decimal of a weight', () => {
-  expect([3, 2.5, 0.735, 0.1 + 0.2].map(cantidadPesada)).toEqual(['3', '2.50', '0.735', '0.30'])
+  expect(cantidadPesada(cantidad)).toBe(documento)
 })
 
 describe('dates and times', () => {

@@ -22,17 +22,9 @@ export function formatearCantidad(cantidad: number): string {
   return String(Number(cantidad.toFixed(3)) + 0)
 }
 
-/** 3, 2.50: for the lines of documents and tickets. */
-export function cantidadDosDecimales(cantidad: number): string {
-  const entero = Math.round(cantidad)
-  return Math.abs(cantidad - entero) < 0.000001 ? String(entero + 0) : cantidad.toFixed(2)
-}
-
-/** The same, but what a scale weighed keeps its third decimal: 0.735. */
-export function cantidadPesada(cantidad: number): string {
-  const texto = cantidadDosDecimales(cantidad)
-  return Math.abs(Number(texto) - cantidad) < 0.0005 ? texto : cantidad.toFixed(3)
-}
+/** 3, 2.50, and what a scale weighed 0.735: for the lines of documents and tickets. */
+export const cantidadPesada = (cantidad: number): string =>
+  formatearCantidad(cantidad).replace(/\.\d$/, '$&0')
 
 const dos = (n: number) => String(n).padStart(2, '0')
 

@@ -3,7 +3,7 @@ import type { DocumentoVenta } from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { importesDeLineas, precioVisto } from '#business/document/totales'
-import { formatearDinero } from '#ui/text/formato'
+import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import { bloquesDesdeHtml } from './html'
 import type { ImagenPdf } from './imagenes'
 import type { Pieza } from './motor'
@@ -26,7 +26,7 @@ export const listaIncluye = ({ componentesKit }: LineaDocumento, estilo: EstiloT
         { stack: [textoPdf('Incluye:', { ...estilo, negrita: true })], margin: [0, 2, 0, 0] },
         ...componentesKit.map(
           ({ cantidad, nombre }): Pieza => ({
-            stack: [textoPdf(`• ${cantidad}× ${nombre}`, estilo)],
+            stack: [textoPdf(`• ${cantidadPesada(cantidad)}× ${nombre}`, estilo)],
             margin: [8, 1, 0, 0],
           }),
         ),
@@ -84,7 +84,7 @@ export function tablaPartidas(
           celdaEncabezado('IMPORTE', 'right'),
         ],
         ...items.map((linea, i) => [
-          cifra(String(Math.round(linea.cantidad))),
+          cifra(cantidadPesada(linea.cantidad)),
           ...conFoto(foto(fotos?.get(i))),
           textoPdf(linea.sku, { tamano: 8 }),
           celdaDescripcion(linea),
