@@ -3,8 +3,9 @@ import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { PreferenciasNegocio } from '#data/settings/PreferenciasNegocio'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
-import { abrirCaja } from '#features/pos/pruebas'
+import { abrirCaja, ultimoAviso } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
+import { avisos } from '#ui/dialogs/avisos'
 import { PrimerosPasos } from './PrimerosPasos'
 
 it('ticks off what the shop has done, and remembers it', async () => {
@@ -37,4 +38,18 @@ it('begins anew with another business, and goes on with the first one', async ()
   expect([...pasos.hechos]).toEqual([])
   await local.abrir('A')
   expect([...pasos.hechos]).toEqual(['respaldo'])
+})
+
+it('praises the first article, and no shop that has long been selling', async () => {
+  for (const nombres of [['Clavo'], ['Clavo', 'Pija']]) {
+    const { caja } = await abrirCaja({ articulos: nombres.map(nombre => ({ nombre, precioVenta: 5 })) })
+    avisos.vaciar()
+    const pasos = new PrimerosPasos()
+    // The tests before this one have left theirs on this device.
+    pasos.hechos = new Set(['datos_negocio'])
+    const dejar = pasos.seguir()
+    expect(ultimoAviso()).toBe(nombres.length === 1 ? '¡Listo!: Ya agregaste tu primer artículo.' : undefined)
+    dejar()
+    caja.alCerrar()
+  }
 })

@@ -27,12 +27,15 @@ interface Paso {
   abrir?: () => unknown
   /** Whether what the shop holds shows that it is done. */
   hecho?: () => boolean
-  /** What its owner reads then. */
+  /** What its owner reads then, unless there is more than the first one already. */
   hito?: string
+  cuantos?: () => number
 }
 
 /** Loaded when it is wanted: the home screen, where the steps stand, comes first. */
 const altaProducto = async () => (await import('#features/catalogue/puertas')).abrirFormularioArticulo()
+
+const conPrecio = ({ precioVenta }: { precioVenta: number }) => precioVenta > 0
 
 const primerosPasos = [
   {
@@ -53,8 +56,9 @@ const primerosPasos = [
       buscar('EstadoPestanasVentas').irAPestanaShell('productos')
       return altaProducto()
     },
-    hecho: () => buscar('ListaArticulos').todos.some(({ precioVenta }) => precioVenta > 0),
+    hecho: () => buscar('ListaArticulos').todos.some(conPrecio),
     hito: 'Ya agregaste tu primer artículo.',
+    cuantos: () => buscar('ListaArticulos').todos.filter(conPrecio).length,
   },
   {
     clave: 'impresora',
@@ -73,6 +77,7 @@ const primerosPasos = [
     abrir: () => buscar('EstadoPestanasVentas').irAPestanaShell('crearVenta'),
     hecho: () => buscar('ListaVentas').todos.some(esVenta),
     hito: 'Ya sabes hacer tu primera venta.',
+    cuantos: () => buscar('ListaVentas').todos.filter(esVenta).length,
   },
   {
     clave: 'respaldo',
@@ -137,7 +142,8 @@ export class PrimerosPasos {
   /** Done by now, and not marked yet. */
   private get logrados(): readonly (Paso & { clave: ClavePaso })[] {
     if (!this.visible) return []
-    return primerosPasos.filter(paso => !this.hechos.has(paso.clave) && 'hecho' in paso && paso.hecho())
+    const pasos: readonly (Paso & { clave: ClavePaso })[] = primerosPasos
+    return pasos.filter(({ clave, hecho }) => !this.hechos.has(clave) && hecho?.())
   }
 
   /** Marks what gets done, for as long as somebody looks at the steps. */
@@ -146,9 +152,10 @@ export class PrimerosPasos {
       () => this.logrados,
       logrados => {
         for (const { clave } of logrados) this.marcar(clave)
-        // Several at once: a shop that has long been at work.
-        const hito = logrados.length === 1 && logrados[0]!.hito
-        if (hito) mostrarBannerAviso({ titulo: '¡Listo!', mensaje: hito, tono: 'exito', segundos: 3 })
+        const [{ hito, cuantos } = {} as Paso, ...otros] = logrados
+        // A shop that has long been at work needs no praise for its first sale.
+        if (hito && !otros.length && (cuantos?.() ?? 1) === 1)
+          mostrarBannerAviso({ titulo: '¡Listo!', mensaje: hito, tono: 'exito', segundos: 3 })
       },
       { fireImmediately: true },
     )
