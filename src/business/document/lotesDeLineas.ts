@@ -11,7 +11,7 @@ interface Pieza {
 type ConPartes = Pieza & Pick<LineaDocumento, 'componentesKit'>
 
 /** All that went out with these lines, the parts of kits too. */
-const piezas = (lineas: readonly ConPartes[]): Pieza[] =>
+export const piezas = (lineas: readonly ConPartes[]): Pieza[] =>
   lineas
     .flatMap((linea): readonly Pieza[] => linea.componentesKit ?? [linea])
     .filter(({ cantidad }) => cantidad > 0)

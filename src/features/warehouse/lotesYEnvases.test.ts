@@ -11,7 +11,8 @@ import type { BaseAbierta } from '#platform/BaseSqlite'
 import { buscar, registrar } from '#registry'
 import { aplicarEdicionRapida } from './aplicarEdicionRapida'
 import {
-  crearEnvase,
+  eliminarEnvase,
+  guardarEnvase,
   listarEnvases,
   type ParteEnvase,
   registrarMovimientoEnvase,
@@ -90,17 +91,23 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
 })
 
 test('nobody brings back more containers than he took, and the deposit goes through the drawer', async () => {
-  await crearEnvase({ nombre: 'REJA', codigo: '', deposito: 25.5, stockPropio: 40 })
+  const reja = { nombre: 'REJA', codigo: '', deposito: 25.5, stockPropio: 40 }
+  await guardarEnvase(reja)
   const [envase] = await listarEnvases()
   const parte: ParteEnvase = { columna: 'id_cliente', id: nuevoUuid() }
-  const mover = (tipo: 'prestamo' | 'devolucion' | 'cobro_perdida', cantidad: number) =>
-    registrarMovimientoEnvase({ envase: envase!, parte, tipo, cantidad, nota: '' })
+  const mover = async (tipo: 'prestamo' | 'devolucion' | 'cobro_perdida', cantidad: number) =>
+    registrarMovimientoEnvase({ envase: (await listarEnvases())[0]!, parte, tipo, cantidad, nota: '' })
   await expect(mover('devolucion', 1)).rejects.toThrow('Solo tiene 0')
   await mover('prestamo', 3)
+  await guardarEnvase({ ...reja, deposito: 40 }, envase)
+  expect(await listarEnvases()).toMatchObject([{ id: envase!.id, deposito: 40 }])
   await mover('devolucion', 2)
   expect(await saldosEnvasesDe(parte)).toMatchObject([{ nombre: 'REJA', cantidad: 1 }])
+  await expect(eliminarEnvase(envase!)).rejects.toThrow('Aún hay 1 de REJA')
   await mover('cobro_perdida', 1)
   expect(await saldosEnvasesDe(parte)).toEqual([])
+  await eliminarEnvase(envase!)
+  expect(await listarEnvases()).toEqual([])
   const caja = await base.consultar<{ tipo: string; monto: number }>(
     "SELECT tipo, payloadJson ->> 'monto' monto FROM caja_mov_local ORDER BY createdAt",
   )

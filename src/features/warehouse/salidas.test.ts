@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, test } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
-import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import type { DetalleVenta, ResumenVenta } from '#business/document/DocumentoVenta'
+import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -16,8 +17,10 @@ import { obtenerIngresos } from './receipts/ServicioIngresos'
 import { ControladorNuevaDevolucion } from './returns/ControladorNuevaDevolucion'
 import { reporteDevolucion } from './returns/Devolucion'
 import { obtenerDevoluciones, ServicioDevoluciones } from './returns/ServicioDevoluciones'
+import { ControladorSeries } from './serials/ControladorSeries'
 import { ListaSeries, obtenerSeries } from './serials/ListaSeries'
 import { garantiaVence, type Serie } from './serials/Serie'
+import { dudasDeSeries } from './serials/seriesDeVenta'
 import { leerSeriesCapturadas } from './series'
 
 let radio: Articulo
@@ -108,6 +111,67 @@ test('units of a cancelled receipt can be entered again, those already sold stay
   expect(await obtenerSeries().altaSeries(alta)).toEqual({ agregadas: ['A1'], repetidas: ['B2'] })
 })
 
+test('the barcode of a product chooses it, all else that is scanned are its numbers', async () => {
+  registrar('ServicioModulos', { activo: () => false } as never)
+  const taladro = await new ServicioArticulos().crearArticuloLocal({
+    nombre: 'TALADRO',
+    codigoBarras: '7501',
+  })
+  const c = new ControladorSeries()
+  for (const codigo of ['7501', 'bx-1', 'BX-2']) await c.escanear(codigo)
+  expect([c.articulo?.idUuid, c.series]).toEqual([taladro.idUuid, 'BX-1\nBX-2'])
+})
+
+test('units that a receipt names came with it, also one that had gone back to the supplier', async () => {
+  const series = obtenerSeries()
+  await series.altaSeries({ articulo: radio, series: ['A1'], mesesGarantia: 6 })
+  await series.cambiarEstado(series.todos[0]!, 'DEVUELTA_PROVEEDOR')
+  const ingreso = await obtenerIngresos().crearIngreso(
+    {
+      idProveedor: '',
+      referencia: '',
+      observaciones: '',
+      folioProveedor: '',
+      uuidCfdi: '',
+      conIva: true,
+      aCredito: false,
+      lineas: [{ articulo: radio, cantidad: 2, costo: 100, nota: '', series: ['A1', 'B2'] }],
+    },
+    (await pedirIngreso([]))!,
+  )
+  const comun = { estado: 'EN_STOCK', idIngreso: ingreso.idUuid }
+  expect(series.todos).toMatchObject([
+    { serie: 'A1', mesesGarantia: 6, ...comun },
+    { serie: 'B2', ...comun },
+  ])
+})
+
+test.each<[string, string[], Partial<DetalleVenta>, string[]]>([
+  ['all is well', ['A1'], {}, []],
+  ['one of a kit', ['A1'], { items: [{ componentesKit: [{ cantidad: 1 }] }] as never }, []],
+  ['another product', ['A1'], { items: [] }, ['no lleva RADIO']],
+  ['more numbers than pieces', ['A1', 'B2'], {}, ['serían 2 series']],
+  ['a slip in the number', ['A7'], {}, ['Sin registrar en almacén: A7']],
+  ['one that somebody else bought', ['C3'], {}, ['C3 (venta V-1)']],
+  ['a cancelled sale', ['A1'], { estadoDocumento: 'CANCELADA' }, ['cancelada']],
+])('what speaks against joining units to a sale: %s', async (_caso, escritas, distinta, esperadas) => {
+  const series = obtenerSeries()
+  await series.altaSeries({ articulo: radio, series: ['A1', 'B2', 'C3'], mesesGarantia: 0 })
+  const otra = { idUuid: 'otra', folio: 'V-1' } as ResumenVenta
+  await series.vender({ articulo: radio, series: ['C3'], mesesGarantia: 0 }, otra)
+  const { idArticulo } = radio
+  const lineas = distinta.items ?? ([{ cantidad: 1 }] as LineaDocumento[])
+  const items = lineas.map(linea => ({
+    ...linea,
+    idArticulo,
+    componentesKit: linea.componentesKit?.map(parte => ({ ...parte, idArticulo })),
+  }))
+  const venta = { idUuid: 'v', folio: 'V-2', estadoDocumento: 'ACTIVA', ...distinta, items } as DetalleVenta
+  const dudas = dudasDeSeries(radio, escritas, venta)
+  expect(dudas).toHaveLength(esperadas.length)
+  for (const [i, duda] of dudas.entries()) expect(duda).toContain(esperadas[i])
+})
+
 test('a unit is entered once, sold with its sale, and its warranty runs from that day', async () => {
   const series = new ListaSeries()
   const alta = { articulo: radio, series: ['A1', 'B2'], mesesGarantia: 0 }
@@ -118,6 +182,8 @@ test('a unit is entered once, sold with its sale, and its warranty runs from tha
   })
   const venta = { idUuid: 'v', folio: 'V-7', fechaDocumento: new Date(2026, 0, 31) } as ResumenVenta
   await series.vender({ articulo: radio, series: ['B2', 'Z9'], mesesGarantia: 1 }, venta)
+  // Written down again by somebody who says nothing of the warranty.
+  await series.vender({ articulo: radio, series: ['B2'], mesesGarantia: 0 }, venta)
   const vendidas = series.todos.filter(({ estado }) => estado === 'VENDIDA')
   expect(vendidas.map(({ serie, folioVenta }) => [serie, folioVenta])).toEqual([
     ['B2', 'V-7'],

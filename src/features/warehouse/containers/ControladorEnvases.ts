@@ -2,10 +2,11 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { mensajeDeError } from '#data/cloud/errores'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { leerDinero } from '#ui/text/formato'
 import {
-  crearEnvase,
   type Envase,
+  eliminarEnvase,
   listarEnvases,
   type ParteEnvase,
   registrarMovimientoEnvase,
@@ -13,8 +14,6 @@ import {
   saldosEnvasesDe,
   type TipoMovimientoEnvase,
 } from './envases'
-
-const VACIO = { nombre: '', codigo: '', deposito: '0', stock: '0', tara: '' }
 
 interface Inicial {
   idCliente?: number
@@ -28,7 +27,6 @@ export class ControladorEnvases {
   cargado = false
   private abierto: boolean | undefined
   private ocupado = false
-  nuevo = { ...VACIO }
   elegido = ''
   conProveedor = false
   cliente = ''
@@ -77,7 +75,7 @@ export class ControladorEnvases {
     runInAction(() => {
       this.envases = envases
       this.saldos = saldos
-      this.elegido ||= envases[0]?.id ?? ''
+      if (!envases.some(({ id }) => id === this.elegido)) this.elegido = envases[0]?.id ?? ''
       this.cargado = true
     })
   }
@@ -103,21 +101,16 @@ export class ControladorEnvases {
     }
   }
 
-  async guardarEnvase() {
-    const { nombre, codigo, deposito, stock, tara } = this.nuevo
-    await this.hacer(async () => {
-      const id = await crearEnvase({
-        nombre,
-        codigo,
-        deposito: leerDinero(deposito) ?? 0,
-        stockPropio: Math.trunc(leerDinero(stock) ?? 0),
-        taraKg: leerDinero(tara),
-      })
-      runInAction(() => {
-        this.elegido = id
-        this.nuevo = { ...VACIO }
-      })
-    }, 'Envase guardado')
+  /** The one that was just entered is mostly the one that goes out now. */
+  async elegirGuardado(id: string) {
+    this.elegido = id
+    await this.recargar()
+  }
+
+  async eliminar(envase: Envase) {
+    const pregunta = `¿Eliminar ${envase.nombre}?`
+    if (!(await confirmar(pregunta, 'Ya no se podrá prestar.', { destructiva: true }))) return
+    await this.hacer(() => eliminarEnvase(envase), 'Envase eliminado')
   }
 
   async registrarMovimiento() {

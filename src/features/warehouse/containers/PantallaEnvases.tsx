@@ -5,10 +5,11 @@ import { SelectorProveedor } from '#features/suppliers/puertas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador, useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { cifrasLegibles } from '#ui/fields/cifrasLegibles'
 import { Desplegable } from '#ui/fields/Desplegable'
+import { enfocarSiguiente } from '#ui/fields/enfocarSiguiente'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { opcionesDe } from '#ui/fields/opcionesDe'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -17,7 +18,8 @@ import { Seccion } from '#ui/pages/Seccion'
 import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
 import { formatearDinero } from '#ui/text/formato'
 import { ControladorEnvases } from './ControladorEnvases'
-import { TIPOS_MOVIMIENTO } from './envases'
+import { DialogoEnvase } from './DialogoEnvase'
+import { type Envase, TIPOS_MOVIMIENTO } from './envases'
 
 const tipos = opcionesDe(TIPOS_MOVIMIENTO)
 
@@ -50,19 +52,22 @@ export default observer(function PantallaEnvases() {
         idProveedor: Number(idProveedorUi) || undefined,
       }),
   )
-  const { nuevo } = c
   const marco = useRef<HTMLDivElement>(null)
-  const guardarEnvase = async () => cifrasLegibles(marco.current) && (await c.guardarEnvase())
-  useAtajos(10, [{ tecla: 'F2', etiqueta: 'Registrar movimiento', accion: c.registrarMovimiento }], {
-    titulo: 'Envases',
-  })
-  const campo = (nombre: keyof typeof nuevo) => ({
-    valor: nuevo[nombre],
-    alCambiar: (texto: string) => {
-      nuevo[nombre] = texto
-    },
-    alEnviar: guardarEnvase,
-  })
+  const abrirEnvase = async (envase?: Envase) => {
+    const id = await abrirDialogo<string>(
+      cerrar => <DialogoEnvase envase={envase} cerrar={cerrar} />,
+      'envase',
+    )
+    if (id) await c.elegirGuardado(id)
+  }
+  useAtajos(
+    10,
+    [
+      { tecla: 'F2', etiqueta: 'Registrar movimiento', accion: c.registrarMovimiento },
+      { tecla: 'F4', etiqueta: 'Nuevo envase', accion: () => abrirEnvase() },
+    ],
+    { titulo: 'Envases' },
+  )
   return (
     <PaginaColumnas
       marco={marco}
@@ -105,7 +110,7 @@ export default observer(function PantallaEnvases() {
             alCambiar={texto => {
               c.cantidad = texto
             }}
-            alEnviar={c.registrarMovimiento}
+            alEnviar={() => void enfocarSiguiente(marco.current)}
           />
           <CampoTexto
             etiqueta="Nota"
@@ -143,24 +148,36 @@ export default observer(function PantallaEnvases() {
             expandida={c.catalogoAbierto}
             alAlternar={c.alternarCatalogo}
           >
-            {c.envases.map(({ id, nombre, deposito, stockPropio, taraKg }) => (
-              <FilaLista
-                key={id}
-                icono="propane_tank_outlined"
-                titulo={nombre}
-                datos={[
-                  `Depósito ${formatearDinero(deposito)}`,
-                  `stock ${stockPropio}`,
-                  taraKg !== undefined && `tara ${taraKg} kg`,
-                ]}
-              />
-            ))}
-            <CampoTexto etiqueta="Nombre" {...campo('nombre')} />
-            <CampoTexto etiqueta="Código" {...campo('codigo')} />
-            <CampoTexto tipo="dinero" etiqueta="Depósito por pieza" {...campo('deposito')} />
-            <CampoTexto tipo="entero" etiqueta="Stock propio" {...campo('stock')} />
-            <CampoTexto tipo="decimal" etiqueta="Tara kg (opcional)" {...campo('tara')} />
-            <Boton variante="tonal" icono="add" etiqueta="Guardar envase" alPresionar={guardarEnvase} />
+            {c.envases.map(envase => {
+              const { id, nombre, deposito, stockPropio, taraKg } = envase
+              return (
+                <FilaLista
+                  key={id}
+                  completa
+                  icono="propane_tank_outlined"
+                  titulo={nombre}
+                  datos={[
+                    `Depósito ${formatearDinero(deposito)}`,
+                    `stock ${stockPropio}`,
+                    taraKg !== undefined && `tara ${taraKg} kg`,
+                  ]}
+                  botonesFijos
+                  botones={[
+                    {
+                      icono: 'edit_outlined',
+                      etiqueta: `Editar ${nombre}`,
+                      alPresionar: () => abrirEnvase(envase),
+                    },
+                    {
+                      icono: 'delete_outline',
+                      etiqueta: `Eliminar ${nombre}`,
+                      alPresionar: () => c.eliminar(envase),
+                    },
+                  ]}
+                />
+              )
+            })}
+            <Boton variante="tonal" icono="add" etiqueta="Nuevo envase" alPresionar={() => abrirEnvase()} />
           </SeccionPlegable>
         </>
       }

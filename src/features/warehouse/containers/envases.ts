@@ -1,8 +1,9 @@
-import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidONulo } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { leerRealFlexible, leerTexto, redondear2, textoONulo } from '#data/database/valores'
 import type { Receptor } from '#data/sync/Bajada'
+import { cambioDeFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
 import { personaActual } from '#features/sales/cash/PersonaCaja'
 import { plataforma } from '#platform/Plataforma'
@@ -36,6 +37,8 @@ export interface SaldoEnvase {
   readonly idEnvase: string
   readonly nombre: string
   readonly cantidad: number
+  /** What was left for them, as far as it wasn't given back. */
+  readonly deposito: number
 }
 
 const texto = (valor: string) => valor.trim() || undefined
@@ -54,35 +57,63 @@ export async function listarEnvases(): Promise<Envase[]> {
   }))
 }
 
-export async function crearEnvase(envase: Omit<Envase, 'id'>): Promise<string> {
+const camposDe = ({ nombre, codigo, deposito, stockPropio, taraKg }: Omit<Envase, 'id'>) => ({
+  nombre: nombre.trim(),
+  codigo: textoONulo(codigo) ?? null,
+  importe_deposito: redondear2(deposito),
+  stock_propio: stockPropio,
+  tara_kg: taraKg ?? null,
+})
+
+/** A new one, or `visto` put right; the answer is its UUID. */
+export async function guardarEnvase(envase: Omit<Envase, 'id'>, visto?: Envase): Promise<string> {
   const nombre = envase.nombre.trim()
   if (!nombre || nombre.length > 100) throw new Error('El envase necesita un nombre de 1 a 100 letras')
   if (envase.deposito < 0 || envase.stockPropio < 0)
     throw new Error('Depósito y stock no pueden ser negativos')
   if ((envase.taraKg ?? 0) < 0) throw new Error('La tara no puede ser negativa')
-  const id = nuevoUuid()
-  const campos = {
-    nombre,
-    codigo: texto(envase.codigo),
-    importe_deposito: redondear2(envase.deposito),
-    stock_propio: envase.stockPropio,
-    tara_kg: envase.taraKg,
-  }
+  const id = visto?.id ?? nuevoUuid()
+  const campos = camposDe(envase)
+  const tabla = 'envases_retornables'
   await registrarOperacion({
     tipo: 'envase.sync',
     descripcion: `Envase ${nombre}`,
     enEquipo: tx => tx.guardar('envases', { ...campos, id, activo: 1, updated_at: isoUtc() }),
-    filas: [{ tabla: 'envases_retornables', id, campos: { ...campos, activo: true } }],
+    filas: visto
+      ? cambioDeFila({ tabla, id }, camposDe(visto), campos)
+      : [{ tabla, id, campos: { ...campos, activo: true } }],
   })
   return id
 }
 
+/** Nobody could bring back what has no name any more. */
+export async function eliminarEnvase({ id, nombre }: Envase): Promise<void> {
+  const prestados = await exigirBase().consultar<{ saldo: number }>(
+    `SELECT ${SALDO} saldo FROM movimientos_envases m WHERE id_envase = ?
+     GROUP BY id_cliente, id_proveedor HAVING saldo <> 0`,
+    [id],
+  )
+  const fuera = prestados.reduce((suma, { saldo }) => suma + saldo, 0)
+  if (prestados.length)
+    throw new Error(`Aún hay ${fuera} de ${nombre} prestados: registra primero su devolución o su pérdida`)
+  const borrado_en = isoUtc()
+  await registrarOperacion({
+    tipo: 'envase.sync',
+    descripcion: `Eliminar envase ${nombre}`,
+    enEquipo: tx => tx.actualizar('envases', { borrado_en, updated_at: borrado_en }, { id }),
+    filas: [{ tabla: 'envases_retornables', id, campos: { borrado_en } }],
+  })
+}
+
+const SALDO = "SUM(iif(m.tipo = 'prestamo', m.cantidad, -m.cantidad))"
+
 /** What somebody has of ours, kind by kind; nothing he has none of. */
 export async function saldosEnvasesDe({ columna, id }: ParteEnvase): Promise<SaldoEnvase[]> {
   if (!uuidONulo(id)) return []
-  const saldos = await baseLocalAbierta()?.consultar<{ idEnvase: string; nombre: string; cantidad: number }>(
-    `SELECT idEnvase, nombre, saldo cantidad FROM (
-       SELECT m.id_envase idEnvase, e.nombre, SUM(iif(m.tipo = 'prestamo', m.cantidad, -m.cantidad)) saldo
+  const saldos = await baseLocalAbierta()?.consultar<SaldoEnvase>(
+    `SELECT idEnvase, nombre, saldo cantidad, deposito FROM (
+       SELECT m.id_envase idEnvase, e.nombre, ${SALDO} saldo,
+         SUM(iif(m.tipo = 'prestamo', m.deposito_monto, -m.deposito_monto)) deposito
        FROM movimientos_envases m JOIN envases e ON e.id = m.id_envase
        WHERE m.${columna} = ? AND e.borrado_en IS NULL GROUP BY m.id_envase)
      WHERE saldo <> 0 ORDER BY nombre`,
@@ -126,19 +157,24 @@ interface MovimientoEnvase {
 export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad, nota }: MovimientoEnvase) {
   if (!uuidONulo(parte.id)) throw new Error('El movimiento es de un cliente o de un proveedor')
   if (!(cantidad >= 1)) throw new Error('La cantidad debe ser mayor que cero')
-  const tiene = (await saldosEnvasesDe(parte)).find(({ idEnvase }) => idEnvase === envase.id)?.cantidad ?? 0
+  const saldo = (await saldosEnvasesDe(parte)).find(({ idEnvase }) => idEnvase === envase.id)
+  const tiene = saldo?.cantidad ?? 0
   if (tipo !== 'prestamo' && cantidad > tiene)
     throw new Error(`Solo tiene ${tiene} de ${envase.nombre}: no puede ser más`)
   const id = nuevoUuid()
   const fecha = isoUtc()
-  const monto = tipo === 'cobro_perdida' ? 0 : redondear2(envase.deposito * cantidad)
+  // Who left $25 for one gets $25 back, whatever it costs by then.
+  const deposito = redondear2(
+    tipo === 'prestamo' ? envase.deposito * cantidad : ((saldo?.deposito ?? 0) * cantidad) / tiene,
+  )
+  const enCaja = tipo === 'cobro_perdida' ? 0 : deposito
   const campos = {
     id_sucursal: sucursalEnvases(),
     id_envase: envase.id,
     [parte.columna]: parte.id,
     tipo,
     cantidad,
-    deposito_monto: monto,
+    deposito_monto: deposito,
     nota: texto(nota),
     fecha_movimiento: fecha,
   }
@@ -146,7 +182,7 @@ export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad,
   const caja = {
     id_sucursal: campos.id_sucursal,
     tipo: tipo === 'prestamo' ? 'entrada' : 'salida',
-    monto,
+    monto: enCaja,
     concepto: `Depósito envase: ${envase.nombre}`,
     categoria: 'Envases',
     fecha_movimiento: fecha,
@@ -158,7 +194,7 @@ export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad,
     descripcion: `${TIPOS_MOVIMIENTO[tipo]} ${cantidad} ${envase.nombre}`,
     enEquipo: tx => {
       tx.guardar('movimientos_envases', { ...campos, id, updated_at: fecha })
-      if (monto > 0)
+      if (enCaja > 0)
         tx.guardar(
           'caja_mov_local',
           documentoLocal(caja.tipo, idCaja, caja.concepto, { ...caja, ...personaActual() }),
@@ -166,7 +202,7 @@ export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad,
     },
     filas: [
       { tabla: 'movimientos_envases', id, campos },
-      ...(monto > 0 ? [{ tabla: 'movimientos_caja', id: idCaja, campos: caja }] : []),
+      ...(enCaja > 0 ? [{ tabla: 'movimientos_caja', id: idCaja, campos: caja }] : []),
     ],
   })
 }

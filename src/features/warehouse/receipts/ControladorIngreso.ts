@@ -6,7 +6,6 @@ import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponible
 import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#business/supplier/recepcion'
 import { nuevoUuid } from '#data/database/ids'
 import { leerFechaFlexible, redondear2 } from '#data/database/valores'
-import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { Renglones } from '#features/catalogue/puertas'
 import {
   alGuardarIngreso,
@@ -20,11 +19,13 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { fechaCorta, formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
+import { obtenerSeries } from '../serials/ListaSeries'
+import { completarSeries, type RenglonConSeries } from '../serials/pedirSeries'
 import { type Ingreso, sumarLineas } from './Ingreso'
 import { pedirIngreso } from './permisoIngreso'
 import { obtenerIngresos } from './ServicioIngresos'
 
-export interface RenglonIngreso extends Renglon {
+export interface RenglonIngreso extends RenglonConSeries {
   /** What one costs, as the paper has it: with VAT or without. */
   readonly precio: string
   readonly conIva: boolean
@@ -115,6 +116,11 @@ async function yaGuardado(idUuid: string, datos: DatosIngreso): Promise<boolean>
   return esta
 }
 
+const yaVendida = (articulo: Articulo, serie: string) => {
+  const { estado, folioVenta } = obtenerSeries().buscarSerie(articulo, serie) ?? {}
+  return estado === 'VENDIDA' ? `${serie} ya se vendió${folioVenta ? ` con ${folioVenta}` : ''}` : undefined
+}
+
 /** One invoice brings its goods once, however often somebody presses F2. */
 async function esOtraVez(idUuid: string, { vinculo, proveedor }: DatosIngreso): Promise<boolean> {
   const antes = vinculo && (await facturaIngresada(vinculo, proveedor))
@@ -186,7 +192,7 @@ export class ControladorIngreso {
   }
 
   private async guardar(datos: DatosIngreso, idUuid: string): Promise<Ingreso | undefined> {
-    const { vinculo, proveedor, lineas } = datos
+    const { vinculo, proveedor } = datos
     await Promise.all([buscar('ListaArticulos').carga, buscar('ListaProveedores').carga])
     // Right after the start nobody knew yet what there is.
     const falla = this.revisar(datos)
@@ -195,6 +201,8 @@ export class ControladorIngreso {
       return undefined
     }
     if (await esOtraVez(idUuid, datos)) return undefined
+    if (!(await completarSeries(this.renglones, yaVendida))) return undefined
+    const lineas = this.renglones.todos
     const { totalPiezas, totalCosto } = totalesCaptura(datos)
     const permiso = await pedirIngreso([
       `${formatearCantidad(totalPiezas)} piezas de ${buscar('ListaProveedores').porUuid(proveedor)?.nombre ?? 'mercancía'}`,
@@ -207,6 +215,7 @@ export class ControladorIngreso {
       costo: costoDe(linea),
       iva: linea.iva,
       nota: linea.nota.trim(),
+      series: linea.series,
     }))
     const ingreso = await obtenerIngresos().crearIngreso(
       {

@@ -38,6 +38,8 @@ interface LineaNueva {
   /** Where missing, that of the product. */
   readonly iva?: number
   readonly nota: string
+  /** Numbers of its units, where they are known by them. */
+  readonly series?: readonly string[]
 }
 
 const redondear4 = (costo: number) => Math.round(costo * 10_000) / 10_000
@@ -125,7 +127,13 @@ export class ServicioIngresos {
     { idUuid = nuevoUuid(), ademas, totalDocumento, lineas: llegadas, ...datos }: IngresoNuevo,
     permiso: PermisoIngreso,
   ): Promise<Ingreso> {
-    await Promise.all([this.ingresos.carga, this.lineas.carga, buscar('ListaProveedores').carga])
+    const conSeries = llegadas.some(({ series }) => series?.length)
+    await Promise.all([
+      this.ingresos.carga,
+      this.lineas.carga,
+      buscar('ListaProveedores').carga,
+      conSeries && obtenerSeries().carga,
+    ])
     const guardado = this.ingresos.porUuid(idUuid)
     if (guardado) {
       exigirMismasLineas(
@@ -134,7 +142,10 @@ export class ServicioIngresos {
       )
       return guardado
     }
-    const lineas = llegadas.map(linea => ({ ...linea, iva: linea.iva ?? ivaDeCompra(linea.articulo) }))
+    const lineas = llegadas.map(({ series, ...linea }) => ({
+      ...linea,
+      iva: linea.iva ?? ivaDeCompra(linea.articulo),
+    }))
     const { conIva } = datos
     /** Products and batches keep what they cost without VAT. */
     const neto = ({ costo, iva }: Pick<LineaIngreso, 'costo' | 'iva'>) =>
@@ -168,6 +179,7 @@ export class ServicioIngresos {
           idSucursal: textoONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa),
         }),
       ),
+      ...llegadas.flatMap(({ articulo, series = [] }) => obtenerSeries().recibir(articulo, series, idUuid)),
       // The last line of a product tells what it costs now, and who first brings it is asked for more of it.
       ...[...new Map(lineas.map(linea => [linea.articulo.idUuid, linea])).values()].map(linea => {
         const { articulo } = linea

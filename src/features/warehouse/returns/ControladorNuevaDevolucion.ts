@@ -1,16 +1,14 @@
 import { makeAutoObservable } from 'mobx'
-import type { Renglon } from '#features/catalogue/lines/Renglon'
 import { Renglones } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
-import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { excedidos } from '../excedidos'
 import { obtenerIngresos } from '../receipts/ServicioIngresos'
-import { leerSeriesCapturadas } from '../series'
+import { completarSeries, pedirSeries, type RenglonConSeries } from '../serials/pedirSeries'
 import type { Devolucion } from './Devolucion'
 import { obtenerDevoluciones } from './ServicioDevoluciones'
 
-export interface RenglonDevolucion extends Renglon {
+export interface RenglonDevolucion extends RenglonConSeries {
   readonly series: readonly string[]
 }
 
@@ -79,25 +77,21 @@ export class ControladorNuevaDevolucion {
       this.f.marcar(falla)
       return undefined
     }
-    const { proveedor, motivo, referencia, descontarDeuda, lineas } = datos
+    if (!(await completarSeries(this.renglones))) return undefined
+    const { proveedor, motivo, referencia, descontarDeuda } = datos
     return obtenerDevoluciones().registrar({
       idUuid,
       proveedor: buscar('ListaProveedores').porUuid(proveedor)!,
       motivo: motivo.trim(),
       referencia: referencia.trim(),
       descontarDeuda,
-      lineas: lineas.map(linea => ({ ...linea, articulo: this.renglones.articuloDe(linea)! })),
+      lineas: this.renglones.todos.map(linea => ({ ...linea, articulo: this.renglones.articuloDe(linea)! })),
     })
   }
 
   async capturarSeries(renglon: RenglonDevolucion) {
-    const texto = await ingresarTexto({
-      titulo: `Series de ${this.renglones.nombreDe(renglon)}`,
-      pista: 'Una serie por renglón (o separadas por coma)',
-      inicial: renglon.series.join('\n'),
-      lineas: 8,
-      guardar: 'Listo',
-    })
-    if (texto !== undefined) this.renglones.cambiar(renglon, { series: leerSeriesCapturadas(texto) })
+    const { cantidad, series: escritas } = renglon
+    const series = await pedirSeries({ nombre: this.renglones.nombreDe(renglon) }, cantidad, { escritas })
+    if (series) this.renglones.cambiar(renglon, { series })
   }
 }

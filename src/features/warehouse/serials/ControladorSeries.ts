@@ -2,13 +2,35 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { mensajeDeError } from '#data/cloud/errores'
 import { folioDeUuid } from '#data/database/ids'
-import { elegirArticulo } from '#features/catalogue/puertas'
+import { cargarCodigos, elegirArticulo, leerCodigo } from '#features/catalogue/puertas'
 import { buscar } from '#registry'
 import { avisarHecho, avisoError, avisoValidacion } from '#ui/dialogs/avisos'
-import { leerDinero } from '#ui/text/formato'
+import { confirmar } from '#ui/dialogs/dialogos'
+import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import { obtenerIngresos } from '../receipts/ServicioIngresos'
 import { leerSeriesCapturadas } from '../series'
 import { obtenerSeries } from './ListaSeries'
+import { ligarSeries } from './seriesDeVenta'
+
+/** More numbers than pieces: mostly one was scanned twice, or its box too. */
+async function caben({
+  articulo,
+  series,
+}: {
+  articulo: Articulo
+  series: readonly string[]
+}): Promise<boolean> {
+  const lista = obtenerSeries()
+  await lista.carga
+  const stock = buscar('ListaArticulos').porUuid(articulo.idUuid)?.stock ?? articulo.stock
+  const habria = lista.enAlmacen(articulo).length + series.filter(s => !lista.buscarSerie(articulo, s)).length
+  if (habria <= stock) return true
+  return confirmar(
+    'Más series que piezas',
+    `Hay ${formatearCantidad(stock)} de ${articulo.nombre}, y con estas serían ${habria} series en almacén.`,
+    { confirmar: 'Registrarlas', cancelar: 'Corregir' },
+  )
+}
 
 /** Enters numbered units, or joins them to the sale with which they left. */
 export class ControladorSeries {
@@ -33,9 +55,22 @@ export class ControladorSeries {
       })
   }
 
-  /** One number below the other. */
-  escanear(codigo: string) {
-    this.series = [this.series.trim(), codigo.trim().toUpperCase()].filter(Boolean).join('\n')
+  /** The barcode of a product chooses it; all else are numbers, one below the other. */
+  async escanear(codigo: string) {
+    await cargarCodigos()
+    const { exacto, articulos } = leerCodigo(codigo)
+    const [articulo, otro] = exacto ? articulos : []
+    if (!articulo || otro) {
+      runInAction(() => {
+        this.series = [this.series.trim(), codigo.trim().toUpperCase()].filter(Boolean).join('\n')
+      })
+    } else if (this.articulo && this.articulo.idUuid !== articulo.idUuid && this.series.trim()) {
+      await avisoValidacion(`Guarda primero las series de ${this.articulo.nombre}.`)
+    } else {
+      runInAction(() => {
+        this.articulo = articulo
+      })
+    }
   }
 
   private get datos() {
@@ -48,6 +83,7 @@ export class ControladorSeries {
     const { datos } = this
     if (!datos) return avisoValidacion('Elige el artículo y captura al menos una serie.')
     await this.hacer('No se pudieron registrar', async () => {
+      if (!(await caben(datos))) return
       const idIngreso = await this.buscarIngreso()
       const deAlta = { ...datos, idIngreso, nota: this.nota.trim() }
       const { agregadas, repetidas } = await obtenerSeries().altaSeries(deAlta)
@@ -76,16 +112,19 @@ export class ControladorSeries {
         otra => otra.tipoDocumento === 'VENTA' && otra.folio.toUpperCase() === folio.toUpperCase(),
       )
       if (!venta) throw new Error(`no hay una venta con el folio ${folio}`)
-      await obtenerSeries().vender(datos, venta)
+      const completa = await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid)
+      if (!completa) throw new Error(`la venta ${venta.folio} no está en este equipo`)
+      if (!(await ligarSeries(datos, completa))) return
       return `${datos.series.length} serie(s) ligadas a la venta ${venta.folio}`
     })
   }
 
-  private async hacer(alFallar: string, accion: () => Promise<string>) {
+  private async hacer(alFallar: string, accion: () => Promise<string | undefined>) {
     if (this.ocupado) return
     this.ocupado = true
     try {
       const hecho = await accion()
+      if (!hecho) return
       runInAction(() => {
         this.series = ''
       })

@@ -29,12 +29,23 @@ export class ListaSeries extends RegistrosNube<Serie> {
       nombre: ({ serie }) => serie,
       leer: serieDesdeFila,
       escribir: serieAFila,
-      claves: { serie: ({ idArticulo, serie }) => [clave(idArticulo, serie)] },
+      claves: {
+        serie: ({ idArticulo, serie }) => [clave(idArticulo, serie)],
+        articulo: ({ idArticulo }) => [idArticulo],
+      },
     })
   }
 
-  private buscarSerie({ idUuid }: Articulo, serie: string): Serie | undefined {
+  buscarSerie({ idUuid }: Articulo, serie: string): Serie | undefined {
     return this.por('serie', clave(idUuid, serie))[0]
+  }
+
+  deArticulo({ idUuid }: Articulo): Serie[] {
+    return this.por('articulo', idUuid)
+  }
+
+  enAlmacen(articulo: Articulo): Serie[] {
+    return this.deArticulo(articulo).filter(({ estado }) => estado === 'EN_STOCK')
   }
 
   /** A number that is there already isn't entered twice; the answer tells both kinds apart. */
@@ -46,18 +57,32 @@ export class ListaSeries extends RegistrosNube<Serie> {
     return { agregadas, repetidas }
   }
 
-  /** Sold with that sale: from its day on the warranty runs. One that nobody had entered is entered now. */
+  /** What changes when they come with a receipt. One that the supplier had taken back may come again. */
+  recibir(articulo: Articulo, series: readonly string[], idIngreso: string): ParteOperacion[] {
+    return series.flatMap(serie => {
+      const actual = this.buscarSerie(articulo, serie) ?? nueva(articulo, serie, {})
+      return this.cambio({ ...actual, ...EN_ALMACEN, idIngreso }) ?? []
+    })
+  }
+
+  /**
+   * Sold with that sale: from its day on the warranty runs, as long as was said when they came unless somebody says otherwise.
+   * One that nobody had entered is entered now.
+   */
   async vender({ articulo, series, mesesGarantia }: DatosSeries, venta: ResumenVenta): Promise<void> {
     await this.carga
     await this.guardarVarios(
-      series.map(serie => ({
-        ...(this.buscarSerie(articulo, serie) ?? nueva(articulo, serie, {})),
-        estado: 'VENDIDA',
-        idVenta: venta.idUuid,
-        folioVenta: venta.folio,
-        fechaVenta: venta.fechaDocumento ?? new Date(),
-        mesesGarantia,
-      })),
+      series.map(serie => {
+        const actual = this.buscarSerie(articulo, serie) ?? nueva(articulo, serie, {})
+        return {
+          ...actual,
+          estado: 'VENDIDA',
+          idVenta: venta.idUuid,
+          folioVenta: venta.folio,
+          fechaVenta: venta.fechaDocumento ?? new Date(),
+          mesesGarantia: mesesGarantia || actual.mesesGarantia,
+        }
+      }),
     )
   }
 
@@ -76,20 +101,24 @@ export class ListaSeries extends RegistrosNube<Serie> {
 
   /** What is back on the shelf belongs to no sale and no return. */
   cambiarEstado(serie: Serie, estado: EstadoSerie): Promise<Serie> {
-    const sinVenta = { idVenta: '', folioVenta: '', fechaVenta: undefined, idDevolucion: '' }
-    return this.guardar({ ...serie, ...(estado === 'EN_STOCK' && sinVenta), estado }, serie)
+    return this.guardar({ ...serie, ...(estado === 'EN_STOCK' ? EN_ALMACEN : { estado }) }, serie)
   }
 }
+
+const EN_ALMACEN = {
+  estado: 'EN_STOCK',
+  idVenta: '',
+  folioVenta: '',
+  fechaVenta: undefined,
+  idDevolucion: '',
+} as const
 
 const nueva = ({ idUuid }: Articulo, serie: string, datos: Partial<Serie>): Serie => ({
   idUuid: nuevoUuid(),
   idArticulo: idUuid,
   serie,
-  estado: 'EN_STOCK',
-  idVenta: '',
-  folioVenta: '',
+  ...EN_ALMACEN,
   idIngreso: '',
-  idDevolucion: '',
   mesesGarantia: 0,
   nota: '',
   ...datos,
