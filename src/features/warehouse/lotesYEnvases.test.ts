@@ -63,12 +63,17 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
     uuidCfdi: '',
     conIva: false,
     aCredito: false,
-    lineas: [{ articulo: fresa, cantidad: 10, costo: 28, nota: '' }],
+    lineas: [{ articulo: fresa, cantidad: 10, costo: 28, nota: '', caducaEn: hace(-3) }],
   }
   await obtenerIngresos().crearIngreso(ingreso, (await pedirIngreso([]))!)
   const stock = () => buscar('ListaArticulos').porUuid(fresa.idUuid)!.stock
   const [lote] = await lotesActivosLocales()
-  expect(lote).toMatchObject({ idArticulo: fresa.idArticulo, existencia: 10, costoUnitario: 28 })
+  expect(lote).toMatchObject({
+    idArticulo: fresa.idArticulo,
+    existencia: 10,
+    costoUnitario: 28,
+    caducaEn: hace(-3),
+  })
   await expect(registrarMermaLote(lote!, fresa, 10.001)).rejects.toThrow('No hay tanta existencia')
   await registrarMermaLote(lote!, fresa, 1.5)
   await expect(cambiarCalidadLote(lote!, 'mala')).rejects.toThrow('Calidad no válida')

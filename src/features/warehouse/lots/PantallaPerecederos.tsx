@@ -5,12 +5,18 @@ import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
-import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { abrirDialogo, elegirFecha } from '#ui/dialogs/dialogos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { fechaCorta } from '#ui/text/formato'
 import { ControladorPerecederos, type LotePerecedero } from './ControladorPerecederos'
-import { CALIDADES, cambiarCalidadLote, reclasificarLote, registrarMermaLote } from './cambiosLotes'
+import {
+  CALIDADES,
+  cambiarCaducidadLote,
+  cambiarCalidadLote,
+  reclasificarLote,
+  registrarMermaLote,
+} from './cambiosLotes'
 import { DialogoLote, type RespuestaLote } from './DialogoLote'
 import { FRESCURAS } from './frescura'
 
@@ -53,6 +59,13 @@ const calidad = ({ lote, articulo }: LotePerecedero) =>
     respuesta => cambiarCalidadLote(lote, respuesta.calidad),
     'Calidad actualizada',
   )
+
+async function caducidad({ lote, articulo }: LotePerecedero) {
+  const dia = await elegirFecha({ titulo: `Caducidad de ${articulo.nombre}`, inicial: lote.caducaEn })
+  if (!dia) return
+  await cambiarCaducidadLote(lote, dia)
+  avisarHecho('Caducidad actualizada')
+}
 
 const reclasificar = ({ lote, articulo }: LotePerecedero) =>
   preguntar(
@@ -102,6 +115,7 @@ export default observer(function PantallaPerecederos() {
             tono={TONO[frescura]}
             menu={[
               { icono: 'delete_sweep_outlined', etiqueta: 'Merma', alPresionar: () => merma(fila) },
+              { icono: 'event_outlined', etiqueta: 'Caducidad', alPresionar: () => caducidad(fila) },
               { icono: 'grade_outlined', etiqueta: 'Calidad', alPresionar: () => calidad(fila) },
               { icono: 'call_split', etiqueta: 'Reclasificar', alPresionar: () => reclasificar(fila) },
             ]}

@@ -53,6 +53,7 @@ interface Llegada {
   readonly cantidad: number
   /** Of one piece, without VAT. */
   readonly costo: number
+  readonly caducaEn?: Date
 }
 
 const sumar = (lotes: readonly LoteStock[]) =>
@@ -107,6 +108,7 @@ export async function recibirLotes(
           idArticulo,
           idIngreso,
           costoUnitario: suyas[i]!.costo,
+          caducaEn: suyas[i]!.caducaEn,
           cantidadEntrada: cantidades[i],
         })
     }
@@ -167,6 +169,10 @@ export async function cambiarCalidadLote(lote: LoteStock, calidad: string) {
   exigirCalidad(calidad)
   await guardarEnEquipo(tx => cambiarLote(tx, lote, 'calidad', calidad))
 }
+
+/** The last day on which it may be sold, as its boxes say. */
+export const cambiarCaducidadLote = (lote: LoteStock, caducaEn: Date) =>
+  guardarEnEquipo(tx => cambiarLote(tx, lote, 'caducaEn', caducaEn.toISOString()))
 
 /** A part of the batch is worth less from now on: it becomes a batch of its own, and the stock stays what it was. */
 export async function reclasificarLote(lote: LoteStock, articulo: Articulo, calidad: string, kilos: number) {

@@ -16,7 +16,7 @@ import {
 import { guardarPreferenciaIva, leerRegistrarConIva } from '#features/suppliers/review/preferenciaIva'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
+import { confirmar, elegirFecha, ingresarTexto } from '#ui/dialogs/dialogos'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { fechaCorta, formatearCantidad, formatearDinero, leerDinero } from '#ui/text/formato'
 import { obtenerSeries } from '../serials/ListaSeries'
@@ -33,6 +33,8 @@ export interface RenglonIngreso extends RenglonConSeries {
   readonly neto: number
   readonly iva: number
   readonly nota: string
+  /** The last day of goods that don't keep, where their boxes tell it. */
+  readonly caduca?: string
   /** What the supplier's invoice calls it for the tax authority. */
   readonly sat?: PistaSat
 }
@@ -216,6 +218,7 @@ export class ControladorIngreso {
       iva: linea.iva,
       nota: linea.nota.trim(),
       series: linea.series,
+      caducaEn: leerFechaFlexible(linea.caduca),
     }))
     const ingreso = await obtenerIngresos().crearIngreso(
       {
@@ -257,6 +260,14 @@ export class ControladorIngreso {
       'lineas',
       this.f.datos.lineas.map(linea => ({ ...linea, conIva, precio: cambiado(linea) })),
     )
+  }
+
+  async escribirCaducidad(linea: RenglonIngreso) {
+    const dia = await elegirFecha({
+      titulo: `Caducidad de ${this.renglones.nombreDe(linea)}`,
+      inicial: leerFechaFlexible(linea.caduca),
+    })
+    if (dia) this.renglones.cambiar(linea, { caduca: dia.toISOString() })
   }
 
   async escribirNota(linea: RenglonIngreso) {

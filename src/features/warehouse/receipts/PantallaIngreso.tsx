@@ -24,7 +24,7 @@ import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
 import { usePantallaAncha } from '#ui/pantalla'
-import { formatearDinero } from '#ui/text/formato'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { ofrecerEnvases } from '../containers/ofrecerEnvases'
 import { ControladorIngreso, totalesCaptura } from './ControladorIngreso'
 import { DatosSatLinea } from './DatosSatLinea'
@@ -159,15 +159,29 @@ export default observer(function PantallaIngreso() {
       precio={`Costo ${conIva ? 'con' : 'sin'} IVA`}
       juntoAEntrada={!alPrincipio && <InterruptorConIva conIva={conIva} alCambiar={ingreso.cambiarConIva} />}
       conImporte
-      datos={({ nota }, articulo) => [articulo?.sku && `SKU ${articulo.sku}`, nota]}
+      datos={({ nota, caduca }, articulo) => [
+        articulo?.sku && `SKU ${articulo.sku}`,
+        caduca && `Caduca ${fechaCorta(new Date(caduca))}`,
+        nota,
+      ]}
       detalle={linea => <DatosSatLinea linea={linea} />}
       final={linea => (
-        <BotonIcono
-          icono="sticky_note_2_outlined"
-          etiqueta={`Nota de ${renglones.nombreDe(linea)}`}
-          tamano={20}
-          alPresionar={() => ingreso.escribirNota(linea)}
-        />
+        <>
+          {renglones.articuloDe(linea)?.perecedero && (
+            <BotonIcono
+              icono="event_outlined"
+              etiqueta={`Caducidad de ${renglones.nombreDe(linea)}`}
+              tamano={20}
+              alPresionar={() => ingreso.escribirCaducidad(linea)}
+            />
+          )}
+          <BotonIcono
+            icono="sticky_note_2_outlined"
+            etiqueta={`Nota de ${renglones.nombreDe(linea)}`}
+            tamano={20}
+            alPresionar={() => ingreso.escribirNota(linea)}
+          />
+        </>
       )}
       vacio="Aún no hay líneas agregadas"
       pie={

@@ -40,6 +40,8 @@ interface LineaNueva {
   readonly nota: string
   /** Numbers of its units, where they are known by them. */
   readonly series?: readonly string[]
+  /** The last day of goods that don't keep. */
+  readonly caducaEn?: Date
 }
 
 const redondear4 = (costo: number) => Math.round(costo * 10_000) / 10_000
