@@ -87,7 +87,7 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   await expect(page.getByRole('dialog', { name: /Continuar en espera/ })).toBeVisible()
   await teclado.pulsar('Enter')
   await total(page, '$63.40')
-  await teclado.pulsar('Shift+F2')
+  await teclado.pulsar('F2')
   await pagar(page, teclado, '100')
   await cobrar(page, teclado)
   await expect(page.getByText('$36.60')).toBeVisible()
@@ -102,7 +102,7 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   await pagar(page, teclado, '20')
   await teclado.pulsar('F3')
   await page.getByLabel('28 — Tarjeta de débito').waitFor()
-  await teclado.pulsar('Alt+4')
+  await teclado.pulsar('Alt+5')
   await teclado.escribir('4321')
   await cobrar(page, teclado)
 

@@ -56,7 +56,7 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
   await expect(page.getByText('1 documento', { exact: true })).toBeVisible()
   await pedir(page, 'Retomar cotización (completa)')
   await expect(page.getByRole('button', { name: 'Actualizar Cotizacion', exact: true })).toBeVisible()
-  await teclado.pulsar('Shift+F2')
+  await teclado.pulsar('F2')
   await cobrar(page, teclado)
   await aviso(page, 'recibido $986.00')
 

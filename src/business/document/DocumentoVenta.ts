@@ -1,5 +1,6 @@
 import { uuidONulo } from '#data/database/ids'
 import {
+  esObjeto,
   leerCantidad,
   leerEnteroFlexible,
   leerFechaFlexible,
@@ -58,6 +59,8 @@ export interface ResumenVenta {
   /** The sale that a quote became. */
   readonly idVentaGenerada?: number
   readonly folioVentaGenerada: string
+  /** The quote whose articles were sold with this one. */
+  readonly deCotizacion?: string
   /** The document that this one was joined into. */
   readonly idVentaUnion?: number
   readonly folioUnion: string
@@ -97,6 +100,8 @@ export interface DocumentoVenta extends ResumenVenta {
 /** A sale in full, for views and prints: also its notes, in which a quote keeps its footer. */
 export interface DetalleVenta extends DocumentoVenta {
   readonly notas: string
+  /** Of a quote: all else that the till showed with it, so that it goes on as it was. */
+  readonly mostrador?: Readonly<Record<string, unknown>>
 }
 
 type Json = Record<string, unknown>
@@ -149,6 +154,7 @@ export function leerCabeceraVenta(json: Json): ResumenVenta {
     ...leerPartes(json.partes),
     idVentaGenerada: positivo(json.idVentaGenerada),
     folioVentaGenerada: leerTexto(json.folioVentaGenerada),
+    ...(typeof json.deCotizacion === 'string' && { deCotizacion: json.deCotizacion }),
     idVentaUnion: positivo(json.idVentaUnion),
     folioUnion: leerTexto(json.folioUnion),
     ...leerHistoria(json),
@@ -177,6 +183,7 @@ export const leerDocumentoVenta = (json: Json): DetalleVenta => ({
   descuentoMonto: leerCantidad(json.descuentoMonto),
   metodoPagoSat: leerTexto(json.metodoPagoSat),
   notas: leerTexto(json.notas),
+  ...(esObjeto(json.mostrador) && { mostrador: json.mostrador }),
   items: leerObjetos(json.items).map(leerLineaDocumento),
   abonos: leerObjetos(json.abonos).map(leerAbonoVenta),
 })

@@ -52,7 +52,10 @@ describe('cash', () => {
     eleccion.recibir('100')
     eleccion.pagarResto()
     expect([eleccion.porPagar, eleccion.claves]).toEqual([82, ['03', '03D', '04', '28']])
-    eleccion.elegir('28')
+    // By the number that it had before.
+    eleccion.elegirNumero(5)
+    expect(eleccion.clave).toBe('28')
+    eleccion.elegirNumero(1)
     expect(eleccion.confirmar()).toBeUndefined()
     expect(eleccion.error).toContain('4 dígitos')
     eleccion.escribirVoucher('12-345')

@@ -50,20 +50,25 @@ export class EleccionPago {
     makeAutoObservable<this, 'opciones'>(this, { opciones: false }, { autoBind: true })
   }
 
-  get formas(): readonly FormaPagoVenta[] {
-    return this.parteEfectivo > 0
-      ? formasPagoVenta.filter(forma => forma.clave !== EFECTIVO)
-      : formasPagoVenta
+  /** What there is to choose from at first: the place in it is its number for as long as the window is open. */
+  private get todas(): readonly string[] {
+    const { ofreceTerminal, ofreceLink } = this.opciones
+    return [
+      ...formasPagoVenta.map(forma => forma.clave),
+      ...(ofreceTerminal ? ['MP'] : []),
+      ...(ofreceLink ? ['MP_LINK'] : []),
+    ]
   }
 
   /** All that can be chosen, in the order of the arrow keys. */
   get claves(): readonly string[] {
-    const { ofreceTerminal, ofreceLink } = this.opciones
-    const mercadoPago = this.parteEfectivo > 0 ? [] : [ofreceTerminal && 'MP', ofreceLink && 'MP_LINK']
-    return [
-      ...this.formas.map(forma => forma.clave),
-      ...mercadoPago.filter(clave => typeof clave === 'string'),
-    ]
+    if (this.parteEfectivo === 0) return this.todas
+    return this.todas.filter(clave => clave !== EFECTIVO && formaPagoPorClave(clave))
+  }
+
+  /** The key that chooses it. */
+  numeroDe(clave: string): number {
+    return this.todas.indexOf(clave) + 1
   }
 
   /** The chosen payment form; nothing for terminal and link. */
@@ -102,9 +107,8 @@ export class EleccionPago {
     this.error = undefined
   }
 
-  /** By number key. */
   elegirNumero(numero: number) {
-    const clave = this.claves[numero - 1]
+    const clave = this.claves.find(una => this.numeroDe(una) === numero)
     if (clave) this.elegir(clave)
   }
 

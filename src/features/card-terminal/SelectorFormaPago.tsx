@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
+import { formaPagoPorClave } from '#business/document/FormaPagoElegida'
 import { teclado } from '#nav/keyboard/ControladorTeclado'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -148,7 +149,8 @@ interface PropsSelector {
 
 /** How a customer paid: one of the forms, and what belongs to it. */
 export const SelectorFormaPago = observer(({ eleccion, texto }: PropsSelector) => {
-  const { clave, claves, forma, elegir, mover, elegirNumero, cuentaEfectivo, parteEfectivo } = eleccion
+  const { clave, claves, forma, elegir, mover, elegirNumero, numeroDe, cuentaEfectivo, parteEfectivo } =
+    eleccion
   const campo = useRef<HTMLInputElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each choice has a field of its own
   useEffect(() => campo.current?.focus(), [clave])
@@ -167,7 +169,7 @@ export const SelectorFormaPago = observer(({ eleccion, texto }: PropsSelector) =
       alEscribir: true,
       enBarra: false,
     },
-    ...[1, 2, 3, 4, 5, 6].flatMap(numero =>
+    ...[1, 2, 3, 4, 5, 6, 7].flatMap(numero =>
       [false, true].map(alt => ({
         tecla: String(numero),
         alt,
@@ -193,12 +195,13 @@ export const SelectorFormaPago = observer(({ eleccion, texto }: PropsSelector) =
       {texto?.trim() && <p className="tenue">{texto}</p>}
       <div className="ayuda">
         <Icono nombre="keyboard_outlined" tamano={18} />
-        Usa [{conCampo && 'Alt + '}1 al {claves.length}] o [↑ / ↓] para seleccionar · [Enter] Continuar ·
+        Usa [{conCampo && 'Alt + '}
+        {numeroDe(claves[0]!)} al {numeroDe(claves.at(-1)!)}] o [↑ / ↓] para seleccionar · [Enter] Continuar ·
         [Esc] Cancelar
       </div>
       <div className="opciones" role="radiogroup" aria-label="Forma de pago">
-        {claves.map((opcion, i) => {
-          const [titulo, detalle, icono] = MERCADO_PAGO[opcion] ?? [eleccion.formas[i]?.etiqueta ?? '']
+        {claves.map(opcion => {
+          const [titulo, detalle, icono] = MERCADO_PAGO[opcion] ?? [formaPagoPorClave(opcion)?.etiqueta ?? '']
           return (
             <label key={opcion} className="opcion">
               <input
@@ -208,7 +211,7 @@ export const SelectorFormaPago = observer(({ eleccion, texto }: PropsSelector) =
                 onChange={() => elegir(opcion)}
                 {...marca('casilla', titulo, icono)}
               />
-              <span className="tecla">{i + 1}</span>
+              <span className="tecla">{numeroDe(opcion)}</span>
               <span>
                 {titulo}
                 {detalle && <small>{detalle}</small>}

@@ -12,12 +12,14 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso, type OpcionesAviso } from '#ui/dialogs/avisos'
 import { despuesDeVender } from './despuesDeVender'
+import { conMarcaEspera } from './enEspera'
 import {
   autorizarCreditoExcedido,
   autorizarDescuento,
   verificarExistencias,
   verificarPrecios,
 } from './guardias'
+import { instantaneaAJson } from './InstantaneaVenta'
 import type { PestanaVenta } from './PestanaVenta'
 import { avisarListaSat, confirmarTipoDeVenta } from './preguntas'
 import { revisarReloj } from './revisarReloj'
@@ -81,11 +83,11 @@ export class CobroVenta {
     return !hoja || (hoja.cerrada && !hoja.esCotizacion)
   }
 
-  /** What the charge key does: finishes the document as what it is. */
+  /** What the charge key does: whoever presses it wants to be paid, also for what was a quote until now. */
   async accionCobrar(): Promise<void> {
     if (this.caja.actual.notaCredito) await this.guardarNotaCredito()
-    else if (this.caja.actual.esCotizacion || !this.ventaPermitida) await this.accionCotizar()
-    else await this.cobrarVenta()
+    else if (this.ventaPermitida) await this.cobrarVenta()
+    else await this.accionCotizar()
   }
 
   /** Charges the document on screen. Nothing when somebody went back; then the document is as it was. */
@@ -94,10 +96,6 @@ export class CobroVenta {
       const pestana = this.caja.actual
       if (!descuentoLegible(pestana) || !(await autorizarDescuento(pestana))) return
       if (!hayLineas(pestana)) return
-      if (pestana.totales.total < 0) {
-        mostrarAviso('Ventas', 'El descuento es mayor que la venta')
-        return
-      }
       if (!(await revisarReloj())) return
       await pestana.repartirLotes()
       if (!(await verificarExistencias(pestana)) || !(await verificarPrecios(pestana))) return
@@ -159,6 +157,16 @@ export class CobroVenta {
     return this.unaVez(() => this.guardarCotizacion(this.caja.actual, avisar))
   }
 
+  /** Puts the document aside as it is: what it takes to sell it is asked when it is charged. */
+  guardarEnEspera(): Promise<DetalleVenta | undefined> {
+    return this.unaVez(async () => {
+      const pestana = this.caja.actual
+      const cuenta = this.hacerCuenta(pestana)
+      const descripcion = conMarcaEspera(pestana.nota)
+      return buscar('ServicioVentas').guardarCotizacion({ ...cuenta, descripcion }, pestana.documento)
+    })
+  }
+
   private async guardarCotizacion(pestana: PestanaVenta, avisar: boolean): Promise<DetalleVenta | undefined> {
     const { comprador, totales, documento } = pestana
     if (!hayLineas(pestana)) return
@@ -166,7 +174,7 @@ export class CobroVenta {
     if (comprador.esCredito && totales.total > comprador.creditoDisponible)
       return void mostrarAviso('Credito', 'La cotizacion supera el credito disponible')
     if (!descuentoLegible(pestana) || !(await permiteListaSat(pestana))) return
-    runInAction(() => pestana.fijarTipo('COTIZACION'))
+    runInAction(() => pestana.hacerCotizacion())
     const cotizacion = await buscar('ServicioVentas').guardarCotizacion(this.hacerCuenta(pestana), documento)
     runInAction(() => pestana.fijarDocumento(cotizacion))
     const { folio } = cotizacion
@@ -180,13 +188,13 @@ export class CobroVenta {
   private async guardar(pestana: PestanaVenta, nuevo: NuevoDocumento, pago: FormaPagoElegida) {
     const { documento } = pestana
     const ventas = buscar('ServicioVentas')
-    if (documento) {
-      const venta = await ventas.confirmarCotizacion(documento, nuevo, pago)
-      this.decir('Cotización convertida a venta')
-      return venta
-    }
-    const venta = await ventas.crearVenta(nuevo, pago)
-    this.decir(textoGuardada(venta.folio), verDocumento('Ver ticket', venta))
+    const venta = documento
+      ? await ventas.confirmarCotizacion(documento, nuevo, pago)
+      : await ventas.crearVenta(nuevo, pago)
+    const hecho = pestana.esCotizacion
+      ? `Cotización convertida a venta: ${venta.folio}`
+      : textoGuardada(venta.folio)
+    this.decir(hecho, verDocumento('Ver ticket', venta))
     return venta
   }
 
@@ -276,6 +284,9 @@ function datosDocumento(pestana: PestanaVenta): NuevoDocumento {
     notas: pestana.notas,
     aCredito: comprador.esCredito,
     autorizaciones: pestana.autorizaciones,
+    deCotizacion: pestana.deCotizacion,
+    // The lines are kept with the document itself.
+    mostrador: instantaneaAJson({ ...pestana.instantanea, lineas: [] }),
   }
 }
 

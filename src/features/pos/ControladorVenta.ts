@@ -10,7 +10,7 @@ import { BorradorVenta } from './BorradorVenta'
 import { BuscadorVenta } from './BuscadorVenta'
 import { CobroVenta, type Hecho, type HojaVinculada } from './CobroVenta'
 import { ConjuntosVenta } from './ConjuntosVenta'
-import { dejarEnEspera } from './enEspera'
+import { dejarEnEspera, descartarEnEspera } from './enEspera'
 import type { CondicionPago } from './InstantaneaVenta'
 import { LineasVenta, type OpcionesAgregar } from './LineasVenta'
 import { PestanaVenta, tituloPestana } from './PestanaVenta'
@@ -162,16 +162,18 @@ export class ControladorVenta {
     if (eleccion !== 'limpiar') return
     const antes = this.actual
     this.limpiarDocumento()
+    const reponer = await descartarEnEspera(antes)
     mostrarAviso('Nueva venta', 'Venta limpiada para una nueva venta', {
       accion: antes.tieneContenido
-        ? { etiqueta: 'Deshacer', alPresionar: () => this.recuperar(antes) }
+        ? { etiqueta: 'Deshacer', alPresionar: () => this.recuperar(antes, reponer) }
         : undefined,
     })
   }
 
   /** What was cleared is back on screen; what came in since then stays open beside it. */
-  private recuperar(pestana: PestanaVenta) {
+  private recuperar(pestana: PestanaVenta, reponer: () => Promise<void>) {
     if (this.cobro.ocupado || this.pestanas.includes(pestana)) return
+    void reponer()
     const otras = this.pestanas.filter(otra => otra !== this.actual || otra.tieneContenido)
     this.reiniciar([...otras, pestana], otras.length)
     this.buscador.limpiar()

@@ -39,6 +39,8 @@ export interface InstantaneaVenta {
   readonly deshabilitarImpresion: boolean
   readonly vehiculo: VehiculoVenta
   readonly autorizaciones: readonly CambioDocumento[]
+  /** UUID of the open quote whose articles these are. */
+  readonly deCotizacion: string
 }
 
 export const instantaneaNueva = (): InstantaneaVenta => ({
@@ -62,6 +64,7 @@ export const instantaneaNueva = (): InstantaneaVenta => ({
   deshabilitarImpresion: false,
   vehiculo: SIN_VEHICULO,
   autorizaciones: [],
+  deCotizacion: '',
 })
 
 export const instantaneaAJson = (venta: InstantaneaVenta) => ({
@@ -87,6 +90,7 @@ export const instantaneaAJson = (venta: InstantaneaVenta) => ({
   pieNotas: venta.pieNotas,
   datosBancarios: venta.datosBancarios,
   autorizaciones: venta.autorizaciones,
+  deCotizacion: venta.deCotizacion,
 })
 
 const tieneCifras = (valor: unknown) => {
@@ -124,5 +128,6 @@ export function leerInstantanea(valor: unknown): InstantaneaVenta | undefined {
     deshabilitarImpresion: json.deshabilitarImpresion === true,
     vehiculo: leerVehiculoVenta(json.unidadTicket),
     autorizaciones: leerCambios(json.autorizaciones),
+    deCotizacion: leerTexto(json.deCotizacion),
   }
 }

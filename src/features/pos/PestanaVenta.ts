@@ -5,7 +5,7 @@ import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { escribirPieCotizacion } from '#business/document/PieCotizacion'
 import { notasConVehiculo } from '#business/document/textosDocumento'
 import { calcularTotales, IVA_GENERAL, type TotalesDocumento } from '#business/document/totales'
-import { tieneDatosVehiculo, type VehiculoVenta } from '#business/document/VehiculoVenta'
+import { SIN_VEHICULO, tieneDatosVehiculo, type VehiculoVenta } from '#business/document/VehiculoVenta'
 import { generarIdLocal } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import type { Permiso } from '#features/access/pedirPermiso'
@@ -13,7 +13,7 @@ import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { fallaDeNumero } from '#ui/fields/textoCampo'
-import { leerDinero } from '#ui/text/formato'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { acomodarLineas, cargarCondiciones, reconocerPrecios } from './acomodarLineas'
 import { CompradorVenta } from './CompradorVenta'
 import { type InstantaneaVenta, instantaneaNueva, type TipoDocumento } from './InstantaneaVenta'
@@ -34,22 +34,24 @@ export class PestanaVenta {
   aplicaIva = true
   tasaIva = IVA_GENERAL
   ivaFijo: number | undefined
-  vehiculo!: VehiculoVenta
+  private elegido = { vehiculo: SIN_VEHICULO, idCliente: 0 }
   sinImpresion = false
   /** The stored quote or credit sale that is being worked on. */
   documento: DetalleVenta | undefined
   notaCredito = false
   /** What somebody had to agree to by a code. */
   autorizaciones: readonly CambioDocumento[] = []
+  /** The open quote whose articles these are. */
+  deCotizacion = ''
 
   constructor(venta: InstantaneaVenta = instantaneaNueva()) {
-    makeAutoObservable(
+    makeAutoObservable<this, 'elegido'>(
       this,
       {
         comprador: false,
         pie: false,
         lineas: observableRef,
-        vehiculo: observableRef,
+        elegido: observableRef,
         documento: observableRef,
         autorizaciones: observableRef,
       },
@@ -70,12 +72,19 @@ export class PestanaVenta {
   }
 
   get descuento(): number {
+    return this.fallaDescuento || this.lineas.length === 0 ? 0 : this.descuentoTecleado
+  }
+
+  private get descuentoTecleado(): number {
     return Math.max(leerDinero(this.textoDescuento) ?? 0, 0)
   }
 
   /** Why the typed discount can't be taken off; until it is put right nothing is. */
   get fallaDescuento(): string | undefined {
-    return fallaDeNumero(this.textoDescuento)
+    const falla = fallaDeNumero(this.textoDescuento)
+    if (falla || this.lineas.length === 0) return falla
+    const { total } = calcularTotales(this.lineas, this, 0)
+    return this.descuentoTecleado > total ? `Es más que la venta: ${formatearDinero(total)}` : undefined
   }
 
   /** What the customer pays for something at that price; `tasa` is that of a line which has its own. */
@@ -91,6 +100,12 @@ export class PestanaVenta {
     // What the customer owes holds the note that is being changed already.
     const nuevo = this.totales.total - (this.notaCredito ? (this.documento?.total ?? 0) : 0)
     return this.comprador.esCredito && nuevo > 0 && nuevo > this.comprador.creditoDisponible
+  }
+
+  /** Another customer comes with another one. */
+  get vehiculo(): VehiculoVenta {
+    const { vehiculo, idCliente } = this.elegido
+    return idCliente === this.comprador.idCliente ? vehiculo : SIN_VEHICULO
   }
 
   /** A customer with vehicles, and none chosen. */
@@ -122,6 +137,7 @@ export class PestanaVenta {
     if (this.lineas.length > 0 && lineas.length === 0) {
       this.textoDescuento = '0'
       this.autorizaciones = []
+      this.deCotizacion = ''
     }
     this.lineas = lineas
   }
@@ -146,17 +162,17 @@ export class PestanaVenta {
   }
 
   fijarVehiculo(vehiculo: VehiculoVenta) {
-    this.vehiculo = vehiculo
+    this.elegido = { vehiculo, idCliente: this.comprador.idCliente }
   }
 
   fijarSinImpresion(sinImpresion: boolean) {
     this.sinImpresion = sinImpresion
   }
 
-  fijarTipo(tipo: TipoDocumento) {
-    if (tipo === this.tipo) return
-    this.tipo = tipo
-    this.pie.ajustarAlTipo(tipo)
+  hacerCotizacion() {
+    if (this.esCotizacion) return
+    this.tipo = 'COTIZACION'
+    this.pie.completar()
   }
 
   /** What the document is saved as from now on. */
@@ -223,6 +239,7 @@ export class PestanaVenta {
       deshabilitarImpresion: this.sinImpresion,
       vehiculo: this.vehiculo,
       autorizaciones: this.autorizaciones,
+      deCotizacion: this.deCotizacion,
     }
   }
 
@@ -235,8 +252,9 @@ export class PestanaVenta {
     this.tasaIva = venta.tasaIva
     this.ivaFijo = venta.ivaFijo
     this.lineas = venta.lineas.map(linea => ({ ...abrirLinea(linea), precioFijo: 'guardado' }))
-    this.vehiculo = venta.vehiculo
+    this.elegido = { vehiculo: venta.vehiculo, idCliente: venta.idCliente }
     this.autorizaciones = venta.autorizaciones
+    this.deCotizacion = venta.deCotizacion
     this.sinImpresion = venta.deshabilitarImpresion
     this.documento = undefined
     this.notaCredito = false

@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx'
 import type { DatosBancariosPie, PieCotizacion } from '#business/document/PieCotizacion'
 import { buscar } from '#registry'
-import type { InstantaneaVenta, TipoDocumento } from './InstantaneaVenta'
+import type { InstantaneaVenta } from './InstantaneaVenta'
 
 type CuentaBancaria = 'normal' | 'fiscal'
 
@@ -82,21 +82,11 @@ export class PieDocumento {
     if (!conservarNotas) this.notas = ''
   }
 
-  vaciar() {
-    Object.assign(this, {
-      incluir: false,
-      factura: '',
-      advertencia: '',
-      notas: '',
-      lineasAzules: [],
-      incluirBanco: false,
-      cuenta: 'normal',
-    })
-  }
-
-  ajustarAlTipo(tipo: TipoDocumento) {
-    if (tipo === 'COTIZACION') this.cargarPredeterminado()
-    else this.vaciar()
+  /** A quote has the usual footer, unless somebody has written or switched one. */
+  completar() {
+    const { incluir, factura, advertencia, notas, lineasAzules } = this
+    if (!incluir && !factura && !advertencia && !notas && lineasAzules.length === 0)
+      this.cargarPredeterminado()
   }
 
   /** Switched on while it has nothing to say, it starts with the usual texts. */

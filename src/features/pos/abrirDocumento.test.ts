@@ -1,7 +1,12 @@
 import { expect, test, vi } from 'vitest'
+import { leerPieCotizacion } from '#business/document/PieCotizacion'
+import { leerVehiculoVenta } from '#business/document/VehiculoVenta'
+import { pedirPermiso } from '#features/access/pedirPermiso'
+import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
 import { navegador } from '#nav/routes/navegador'
 import { buscar } from '#registry'
-import { ponerDocumento } from './abrirDocumento'
+import { avisos } from '#ui/dialogs/avisos'
+import { fallaAlRetomar, ponerDocumento } from './abrirDocumento'
 import { continuarEnEspera, dejarEnEspera, esEnEspera, opcionPorContinuar, sinMarcaEspera } from './enEspera'
 import { abrirCaja, responder, ultimoAviso } from './pruebas'
 
@@ -36,10 +41,16 @@ test('a quote comes back to the till and becomes a sale, once', async () => {
   expect([ventas.todos.length, articulo('Clavo').stock]).toEqual([1, 97])
 })
 
+const camioneta = leerVehiculoVenta({ etiquetaVehiculo: 'Camioneta 3', placa: 'ABC123' })
+const moto = leerVehiculoVenta({ etiquetaVehiculo: 'Moto' })
+
 test('a sale put on hold leaves the till free, and goes on as it was', async () => {
   const { caja, ventas, clavos } = await abrir()
   await clavos(2)
   caja.actual.fijarNota('Regresa a las 5')
+  caja.actual.fijarVehiculo(camioneta)
+  caja.actual.comprador.fijarTelefono('5551234567')
+  caja.actual.pie.cambiar('notas', 'Entregar por atrás')
   await dejarEnEspera(caja)
   expect([caja.pestanas.length, caja.actual.tieneContenido]).toEqual([1, false])
   expect(ventas.todos[0]!.descripcion).toBe('EN_ESPERA REGRESA A LAS 5')
@@ -49,17 +60,70 @@ test('a sale put on hold leaves the till free, and goes on as it was', async () 
   const fin = continuarEnEspera(caja)
   navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope, { interval: 1 }), ventas.todos[0])
   await fin
-  expect(caja.actual).toMatchObject({ tipo: 'VENTA', nota: 'REGRESA A LAS 5', totales: { total: 23.2 } })
+  expect(caja.actual).toMatchObject({
+    tipo: 'VENTA',
+    nota: 'Regresa a las 5',
+    vehiculo: camioneta,
+    totales: { total: 23.2 },
+    comprador: { telefono: '5551234567' },
+    pie: { notas: 'Entregar por atrás', incluir: false },
+  })
+
+  // The customer changes his mind, and then once more.
+  await Promise.all([caja.limpiarVenta(), responder(['limpiar-venta', 'limpiar'])])
+  expect(ventas.todos).toMatchObject([{ estadoDocumento: 'CANCELADA' }])
+  avisos.banner!.accion!.alPresionar()
+  await vi.waitUntil(() => ventas.todos[0]!.estadoDocumento === 'ABIERTA')
+  const cobro = caja.cobro.accionCobrar()
+  await responder(['tipo-de-venta', true], ['forma-de-pago', EFECTIVO])
+  await cobro
+  expect(ultimoAviso()).toMatch(/Venta guardada/)
+  expect(ventas.todos).toMatchObject([{ tipoDocumento: 'VENTA', total: 23.2 }])
 })
 
-test('one that can not wait stays open as it was, and the cashier reads why', async () => {
-  const { caja, cliente, clavos } = await abrir()
+test('whoever is over his limit may wait for the money; he is asked when he is charged', async () => {
+  const { caja, cliente, clavos, ventas } = await abrir()
   await clavos(99)
   await caja.seleccionarCliente(cliente('Ana'))
   await caja.cambiarFormaPago('CREDITO')
   await dejarEnEspera(caja)
-  expect(ultimoAviso()).toContain('supera el credito disponible')
-  expect(caja.actual).toMatchObject({ tipo: 'VENTA', nota: '', totales: { total: 1148.4 } })
+  expect([ventas.todos[0]!.total, caja.actual.tieneContenido]).toEqual([1148.4, false])
+  await dejarEnEspera(caja)
+  expect(ventas.todos).toHaveLength(1)
+})
+
+test('a quote prints the footer that was written for it, and names one vehicle, however often it is opened', async () => {
+  const { caja, clavos } = await abrir()
+  await clavos(1)
+  caja.actual.pie.cambiarIncluir(true)
+  caja.actual.pie.cambiar('advertencia', 'Solo hoy')
+  caja.actual.pie.cambiar('notas', 'Incluye envío')
+  caja.actual.fijarVehiculo(camioneta)
+  const { idUuid, notas } = (await caja.cobro.accionCotizar())!
+  expect(leerPieCotizacion(notas)).toMatchObject({
+    advertencia: 'SOLO HOY',
+    notas: 'INCLUYE ENVÍO\nVehículo: Camioneta 3 · Placa: ABC123',
+  })
+  await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, 'continuar')
+  caja.actual.fijarVehiculo(moto)
+  const otra = (await caja.cobro.accionCotizar())!
+  expect(leerPieCotizacion(otra.notas).notas).toBe('INCLUYE ENVÍO\nVehículo: Moto')
+})
+
+test('a quote whose articles were sold is no longer offered, until that sale is cancelled', async () => {
+  const { caja, clavos, ventas } = await abrir()
+  await clavos(3)
+  const { idUuid } = (await caja.cobro.accionCotizar())!
+  const cotizacion = () => ventas.porUuid(idUuid)!
+  await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, 'articulos')
+  const cobro = caja.cobrarVenta()
+  await responder(['tipo-de-venta', true], ['forma-de-pago', EFECTIVO])
+  const venta = (await cobro)!
+  expect(cotizacion().folioVentaGenerada).toBe(venta.folio)
+  expect(fallaAlRetomar(cotizacion(), 'continuar')).toBe(`Ya se vendió: ${venta.folio}`)
+  const permiso = (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!
+  await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!, permiso)
+  expect(fallaAlRetomar(cotizacion(), 'continuar')).toBeUndefined()
 })
 
 test.each([

@@ -1,5 +1,6 @@
 import {
   type DetalleVenta,
+  estaCancelada,
   esVenta,
   normalizarFormaPago,
   type ResumenVenta,
@@ -7,12 +8,13 @@ import {
 import { lineasConVendedor, sinVender } from '#business/document/lineaVendida'
 import { leerPieCotizacion } from '#business/document/PieCotizacion'
 import { baseGravada } from '#business/document/totales'
+import { sigueAbierta } from '#features/sales/changes/cotizacionAbierta'
 import { creditoEditable } from '#features/sales/changes/guardarCredito'
 import { buscar } from '#registry'
 import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import type { ControladorVenta } from './ControladorVenta'
-import { sinMarcaEspera } from './enEspera'
-import { instantaneaNueva } from './InstantaneaVenta'
+import { esEnEspera, sinMarcaEspera } from './enEspera'
+import { instantaneaNueva, leerInstantanea } from './InstantaneaVenta'
 import { PestanaVenta } from './PestanaVenta'
 import { obtenerControladorVenta } from './puertas'
 
@@ -25,30 +27,43 @@ export function fallaAlRetomar(documento: ResumenVenta, modo: ModoDocumento): st
   if (modo === 'credito')
     return creditoEditable(documento) ? undefined : 'Solo notas a crédito con saldo y sin facturar'
   if (esVenta(documento)) return 'Solo se retoman cotizaciones'
-  return documento.estadoDocumento.trim().toUpperCase() === 'ABIERTA'
-    ? undefined
-    : 'La cotizacion esta cancelada'
+  if (estaCancelada(documento)) return 'La cotizacion esta cancelada'
+  return sigueAbierta(documento) ? undefined : `Ya se vendió: ${documento.folioVentaGenerada}`
+}
+
+/** What was quoted or put aside, with all that the till showed of it. */
+function pestanaGuardada(documento: DetalleVenta): PestanaVenta | undefined {
+  const venta = documento.mostrador && leerInstantanea(documento.mostrador)
+  if (!venta) return undefined
+  const lineas = documento.items.map(sinVender)
+  const pestana = new PestanaVenta({ ...venta, uuid: documento.idUuid, lineas })
+  pestana.fijarDocumento(documento)
+  return pestana
 }
 
 /** A stored document as an open one of the till. */
 function pestanaDe(documento: DetalleVenta, modo: ModoDocumento): PestanaVenta {
+  const guardada = modo === 'continuar' && pestanaGuardada(documento)
+  if (guardada) return guardada
   const otra = modo === 'articulos'
+  const enEspera = esEnEspera(documento.descripcion)
   const nueva = instantaneaNueva()
   const pestana = new PestanaVenta({
     ...nueva,
     // Saved under its own identity, it is still one document.
     uuid: otra ? nueva.uuid : documento.idUuid,
-    tipo: modo === 'continuar' ? 'COTIZACION' : 'VENTA',
+    tipo: modo === 'continuar' && !enEspera ? 'COTIZACION' : 'VENTA',
     nombreCliente: documento.nombreCliente,
     idCliente: documento.idCliente ?? 0,
     descripcionDocumento: sinMarcaEspera(documento.descripcion),
     formaPago: normalizarFormaPago(documento.formaPago) === 'CREDITO' ? 'CREDITO' : 'CONTADO',
+    deCotizacion: otra && sigueAbierta(documento) ? documento.idUuid : '',
     lineas: modo === 'credito' ? lineasConVendedor(documento) : documento.items.map(sinVender),
   })
   if (otra) return pestana
   pestana.fijarDescuento(String(documento.descuentoMonto))
   pestana.aplicarIvaUnion(documento.ivaMonto, documento.ivaPorcentaje, baseGravada(documento.items))
-  pestana.pie.fijarPie(leerPieCotizacion(documento.notas))
+  if (!enEspera) pestana.pie.fijarPie(leerPieCotizacion(documento.notas))
   pestana.fijarDocumento(documento, modo === 'credito')
   return pestana
 }

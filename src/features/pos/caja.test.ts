@@ -262,7 +262,6 @@ describe('what a restart finds', () => {
 
     const { caja, ventas } = await abrirCaja({ carpeta: antes.plataforma.carpeta })
     expect(caja.actual.lineas).toHaveLength(2)
-    caja.actual.fijarTipo('VENTA')
     await Promise.all([caja.cobrarVenta(), responder(...alContado)])
     expect(ventas.todos).toMatchObject([{ idUuid: cotizacion!.idUuid, tipoDocumento: 'VENTA' }])
 
@@ -424,6 +423,10 @@ describe('before charging', () => {
     expect(caja.actual.totales.total).toBe(23.2)
     await caja.cobrarVenta()
     expect(ultimoAviso()).toBe('Descuento: “10%”: Escribe solo un número, como 1,250.50')
+    caja.actual.fijarDescuento('23.21')
+    expect(caja.actual.totales.total).toBe(23.2)
+    await caja.cobrarVenta()
+    expect(ultimoAviso()).toBe('Descuento: “23.21”: Es más que la venta: $23.20')
     expect(ventas.todos).toEqual([])
   })
 

@@ -1,9 +1,11 @@
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
-import { buscar } from '#registry'
+import { cambiarEstadoCotizacion, sigueAbierta } from '#features/sales/changes/cotizacionAbierta'
+import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { fechaDiaMes, formatearDinero, formatearHora } from '#ui/text/formato'
 import type { ControladorVenta } from './ControladorVenta'
+import type { PestanaVenta } from './PestanaVenta'
 
 /** A sale on hold is an open quote whose description begins with this word. */
 const MARCA = 'EN_ESPERA'
@@ -19,6 +21,8 @@ export const sinMarcaEspera = (descripcion: string): string =>
         .replace(/^[ ·]+/, '')
     : descripcion
 
+export const conMarcaEspera = (nota: string): string => `${MARCA} ${sinMarcaEspera(nota)}`.trim()
+
 /** Puts the document on screen aside: it is safe, and the next customer has the till. */
 export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {
   const { actual, cobro } = caja
@@ -26,30 +30,26 @@ export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {
   if (!actual.tieneContenido) return caja.limpiarDocumento()
   if (actual.lineas.length === 0)
     return mostrarAviso('En espera', 'Agrega al menos un artículo para dejarla en espera')
-  const { nota, tipo } = actual
-  actual.fijarNota(esEnEspera(nota) ? nota : `${MARCA} ${nota}`.trim())
-  const guardada = await cobro.generarCotizacion({ avisar: false })
-  if (!guardada) {
-    actual.fijarNota(nota)
-    actual.fijarTipo(tipo)
-    return
-  }
+  const guardada = await cobro.guardarEnEspera()
+  if (!guardada) return
   const mensaje = `${guardada.nombreCliente} · ${formatearDinero(guardada.total)}`
   const accion = { etiqueta: 'Continuar', alPresionar: () => void continuar(caja, guardada) }
   mostrarAviso('Venta en espera', mensaje, { accion })
   caja.terminar(actual, { mensaje: `En espera: ${mensaje}`, accion })
 }
 
+/** What was put aside and is thrown away now needn't be offered again. Answers how to take that back. */
+export async function descartarEnEspera({ uuid }: PestanaVenta): Promise<() => Promise<void>> {
+  const guardada = buscarOpcional('ListaVentas')?.porUuid(uuid)
+  if (!guardada || !sigueAbierta(guardada) || !esEnEspera(guardada.descripcion)) return async () => {}
+  await cambiarEstadoCotizacion(uuid, 'CANCELADA')
+  return () => cambiarEstadoCotizacion(uuid, 'ABIERTA')
+}
+
 /** Those on hold first, then the other open quotes; the newest of each before. */
 const porContinuar = (documentos: readonly ResumenVenta[]): ResumenVenta[] =>
   documentos
-    .filter(
-      ({ tipoDocumento, estadoDocumento, idVentaGenerada, folioVentaGenerada }) =>
-        tipoDocumento === 'COTIZACION' &&
-        estadoDocumento === 'ABIERTA' &&
-        !idVentaGenerada &&
-        !folioVentaGenerada,
-    )
+    .filter(sigueAbierta)
     .sort((a, b) => Number(esEnEspera(b.descripcion)) - Number(esEnEspera(a.descripcion)))
 
 async function continuar(caja: ControladorVenta, { idUuid }: Pick<ResumenVenta, 'idUuid'>): Promise<void> {
@@ -57,8 +57,6 @@ async function continuar(caja: ControladorVenta, { idUuid }: Pick<ResumenVenta, 
   const documento = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
   if (!documento) return mostrarAviso('En espera', 'Esa nota ya no está en este equipo.')
   await ponerDocumento(caja, documento, 'continuar')
-  // What was only put aside goes on as the sale that it was.
-  if (esEnEspera(documento.descripcion)) caja.actual.fijarTipo('VENTA')
 }
 
 /** Most of those who come back are "Público general": when they left and what they chose tells them apart. */

@@ -15,6 +15,7 @@ import { registrarOperacion } from '#data/sync/operaciones'
 import type { Sentencia } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { anotarVenta } from './cash/anotarEnCaja'
+import { marcarVendida } from './changes/cotizacionAbierta'
 import { abonosDelEquipo, listarDocumentosVenta } from './consultasVentas'
 import { conPartesDeKits, filasDeVenta, idsDeRenglones } from './filasVenta'
 import { documentoAFilaLocal, documentoDesdeFilaVentas, documentoDesdeVentaLocal } from './ventaGuardada'
@@ -38,6 +39,10 @@ export interface NuevoDocumento {
   readonly aCredito: boolean
   /** To what somebody had to agree: a discount, a lower price, credit. */
   readonly autorizaciones?: readonly CambioDocumento[]
+  /** The open quote from which its articles were taken. */
+  readonly deCotizacion?: string
+  /** What a quote needs to come back to the till as it was. */
+  readonly mostrador?: DetalleVenta['mostrador']
 }
 
 const FORMA_DE_COBRO: Record<string, string> = {
@@ -110,6 +115,9 @@ export function armarDocumento(
       fechaDocumento: new Date(),
       // Quotes have no table in the cloud.
       pendienteSubir: tipo === 'VENTA',
+      ...(tipo === 'VENTA'
+        ? nuevo.deCotizacion && { deCotizacion: nuevo.deCotizacion }
+        : nuevo.mostrador && { mostrador: nuevo.mostrador }),
       items: tipo === 'VENTA' ? lineas.map(linea => lineaVendida(linea, alVender)) : lineas,
     },
     0,
@@ -188,6 +196,7 @@ export class ServicioVentas {
         enEquipo: tx => {
           tx.sql(antes)
           tx.insertar('venta_local', documentoAFilaLocal(venta))
+          if (venta.deCotizacion) marcarVendida(tx, venta.deCotizacion, venta)
           anotarVenta(tx, venta)
           consumirLotes(tx, venta.items)
         },

@@ -69,6 +69,7 @@ export const PanelTotales = observer(({ pestana }: { pestana: PestanaVenta }) =>
             compacto
             valor={pestana.textoDescuento === '0' ? '' : pestana.textoDescuento}
             alCambiar={pestana.fijarDescuento}
+            error={pestana.fallaDescuento}
           />
         </span>
       </div>

@@ -3,7 +3,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { etiquetaUnidad, type VehiculoFlotaCliente } from '#business/customer/PerfilTallerCliente'
-import { leerVehiculoVenta, tieneDatosVehiculo } from '#business/document/VehiculoVenta'
+import { leerVehiculoVenta, SIN_VEHICULO, tieneDatosVehiculo } from '#business/document/VehiculoVenta'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { marca } from '#nav/keyboard/marcas'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
@@ -58,11 +58,16 @@ export const SelectorUnidadFlota = observer(({ venta }: { venta: PestanaVenta })
       </Banda>
     )
   const elegir = async () => {
-    const unidad = await elegirOpcion(
-      'Desde flota del cliente',
-      unidades.map(una => ({ valor: una, etiqueta: etiquetaUnidad(una), icono: 'garage_outlined' })),
-    )
-    if (unidad) usar(unidad)
+    const unidad = await elegirOpcion<VehiculoFlotaCliente | 'ninguna'>('Desde flota del cliente', [
+      ...unidades.map(una => ({ valor: una, etiqueta: etiquetaUnidad(una), icono: 'garage_outlined' })),
+      ...(tieneDatosVehiculo(vehiculo)
+        ? [{ valor: 'ninguna', etiqueta: 'Sin vehículo', icono: 'block' } as const]
+        : []),
+    ])
+    if (unidad === 'ninguna') {
+      setDescartadoPara(comprador.idCliente)
+      venta.fijarVehiculo(SIN_VEHICULO)
+    } else if (unidad) usar(unidad)
   }
   return (
     <div>

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { esCredito } from '#business/document/DocumentoVenta'
 import { mostrarCartaVenta, mostrarPdfDocumento } from '#features/documents/puertas'
+import { formaDePago } from '#features/sales/history/textosHistorial'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
@@ -133,12 +134,13 @@ const UltimoCambio = observer(({ caja }: { caja: ControladorVenta }) => {
   const { venta, pago } = ultimo
   const { cambio = 0, recibido = 0 } = pago
   const fiada = esCredito(venta)
+  const enEfectivo = pago.tipoCobro === 'EFECTIVO'
   return (
     <div className="cambio" role="status">
       <span>
-        <strong>{fiada ? 'A crédito' : 'Cambio'}</strong>
+        <strong>{fiada ? 'A crédito' : enEfectivo ? 'Cambio' : formaDePago(venta)}</strong>
         <br />
-        {fiada ? venta.nombreCliente : formatearDinero(venta.total)}
+        {enEfectivo ? formatearDinero(venta.total) : venta.nombreCliente}
         {recibido > 0 && ` · recibido ${formatearDinero(recibido)}`}
       </span>
       {fiada && (
@@ -147,7 +149,7 @@ const UltimoCambio = observer(({ caja }: { caja: ControladorVenta }) => {
           <Boton variante="texto" etiqueta="Carta" alPresionar={() => mostrarCartaVenta(venta)} />
         </span>
       )}
-      <output>{formatearDinero(fiada ? venta.total : cambio)}</output>
+      <output>{formatearDinero(enEfectivo ? cambio : venta.total)}</output>
     </div>
   )
 })
@@ -210,20 +212,19 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
 
   const rotuloCobro = actual.notaCredito
     ? 'Guardar cambios'
-    : actual.esCotizacion
-      ? actual.documento
-        ? 'Actualizar Cotizacion'
-        : 'Guardar Cotizacion'
+    : !cobro.ventaPermitida
+      ? 'Guardar Cotizacion'
       : comprador.esCredito
         ? 'Generar Venta'
         : 'Cobrar'
-  const cobraCotizacion = actual.esCotizacion && !actual.notaCredito && cobro.ventaPermitida
+  const seCotiza = !actual.notaCredito && cobro.ventaPermitida
+  const rotuloCotizar = actual.esCotizacion ? 'Actualizar Cotizacion' : 'Generar Cotizacion'
   useAtajos(
     10,
     [
       { tecla: 'F2', accion: cobro.accionCobrar, etiqueta: rotuloCobro },
-      ...(cobraCotizacion
-        ? [{ tecla: 'F2', shift: true, accion: () => cobro.cobrarVenta(), etiqueta: 'Cobrar' }]
+      ...(seCotiza && actual.esCotizacion
+        ? [{ tecla: 'F2', shift: true, accion: cobro.accionCotizar, etiqueta: rotuloCotizar }]
         : []),
       { tecla: 'F3', accion: enfocar, etiqueta: 'Buscar artículo' },
       {
@@ -317,34 +318,24 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
     !ancha && { icono: 'post_add', etiqueta: 'Otro ticket', alPresionar: caja.nuevaPestana },
   ].filter(otra => otra !== false)
 
-  // The big button does what the charge key does: finish the document as what it is.
+  // The big button does what the charge key does.
   const botonCobrar = (
     <div className="cobrar">
       <Boton
         ancho
         variante="relleno"
-        icono={actual.esCotizacion ? 'request_quote_outlined' : 'point_of_sale'}
+        icono={cobro.ventaPermitida ? 'point_of_sale' : 'request_quote_outlined'}
         etiqueta={rotuloCobro}
         ocupado={cobro.ocupado}
         alPresionar={cobro.accionCobrar}
       />
     </div>
   )
-  const segundoBoton = actual.notaCredito ? null : actual.esCotizacion ? (
-    cobraCotizacion && (
-      <Boton
-        ancho
-        icono="point_of_sale"
-        etiqueta="Cobrar"
-        deshabilitado={cobro.ocupado}
-        alPresionar={() => cobro.cobrarVenta()}
-      />
-    )
-  ) : (
+  const segundoBoton = seCotiza && (
     <Boton
       ancho
       icono="request_quote_outlined"
-      etiqueta="Generar Cotizacion"
+      etiqueta={rotuloCotizar}
       deshabilitado={cobro.ocupado}
       alPresionar={cobro.accionCotizar}
     />

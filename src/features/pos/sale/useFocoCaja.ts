@@ -34,8 +34,9 @@ export function useFocoCaja(
     }
     const alTeclear = ({ key, ctrlKey, altKey, metaKey, defaultPrevented }: KeyboardEvent) => {
       const { activeElement } = document
-      if (key === 'Enter' && !defaultPrevented && activeElement?.matches('main input[type=text]'))
-        soltarCampo(campo.current)
+      // What it can't take is put right where it stands.
+      const escrito = activeElement?.matches('main input[type=text]:not([aria-invalid=true])')
+      if (key === 'Enter' && !defaultPrevented && escrito) soltarCampo(campo.current)
       const presiona = key === ' ' && activeElement?.matches('button, input, [tabindex="0"]')
       if (key.length === 1 && !presiona && !ctrlKey && !altKey && !metaKey) volver()
     }

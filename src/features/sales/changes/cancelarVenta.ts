@@ -11,6 +11,7 @@ import { devolverKits, filaCancelada } from '../filasVenta'
 import { alAnular, complementoTimbrado } from './anularAbono'
 import { cambiarGuardada } from './cambiarGuardada'
 import { conCambio } from './conCambio'
+import { marcarVendida } from './cotizacionAbierta'
 
 const vivos = ({ abonos }: DetalleVenta) => abonos.filter(abono => !estaAnulado(abono))
 
@@ -74,6 +75,7 @@ export async function cancelarVenta(
       anotarCancelacion(tx, venta)
       abonos.enEquipo(tx)
       devolverLotes(tx, venta.items)
+      if (venta.deCotizacion) marcarVendida(tx, venta.deCotizacion)
       // What it stood for was sold once, and is so no longer.
       for (const uuid of venta.unionDe ?? [])
         cambiarGuardada(tx, uuid, { folioUnion: '', idVentaUnion: null })

@@ -9,6 +9,7 @@ import { devolverKits, filaCancelada, filasDeVenta } from '../filasVenta'
 import { armarDocumento, listasLeidas } from '../ServicioVentas'
 import { documentoAFilaLocal } from '../ventaGuardada'
 import { cambiarGuardada } from './cambiarGuardada'
+import { sigueAbierta } from './cotizacionAbierta'
 import { creditoEditable, exigirRenglones } from './guardarCredito'
 
 const sinPagos = ({ saldoPendiente, total }: ResumenVenta) => Math.abs(saldoPendiente - total) <= 0.01
@@ -17,9 +18,7 @@ const sinPagos = ({ saldoPendiente, total }: ResumenVenta) => Math.abs(saldoPend
 const sePuedeUnir = (documento: ResumenVenta): boolean =>
   esVenta(documento)
     ? creditoEditable(documento) && !documento.uuidCfdi.trim() && sinPagos(documento)
-    : documento.estadoDocumento.trim().toUpperCase() === 'ABIERTA' &&
-      !documento.idVentaGenerada &&
-      !documento.folioVentaGenerada.trim()
+    : sigueAbierta(documento)
 
 /** Why these can't become one document, in words. */
 export function fallaAlUnir(documentos: readonly ResumenVenta[]): string | undefined {

@@ -51,6 +51,7 @@ import { EstadosRegistro } from '#ui/lists/EstadosRegistro'
 import { formatearDinero } from '#ui/text/formato'
 import { cambiarFormaPago, fallaAlCambiarPago } from '../changes/cambiarFormaPago'
 import { cancelarConPermiso } from '../changes/cancelarConPermiso'
+import { cambiarEstadoCotizacion, sigueAbierta } from '../changes/cotizacionAbierta'
 import { creditoEditable } from '../changes/guardarCredito'
 import { estadoVenta, formaDePago } from './textosHistorial'
 
@@ -91,6 +92,14 @@ async function corregirPago(venta: DetalleVenta): Promise<void> {
   if (!permiso) return
   await cambiarFormaPago(venta, pago, permiso)
   mostrarAviso('Ventas', 'Forma de pago actualizada')
+}
+
+/** Neither stock nor money hangs on it: one way back is enough. */
+async function cancelarCotizacion({ idUuid, folio }: DetalleVenta): Promise<void> {
+  await cambiarEstadoCotizacion(idUuid, 'CANCELADA')
+  mostrarAviso('Ventas', `${folio} cancelada`, {
+    accion: { etiqueta: 'Deshacer', alPresionar: () => cambiarEstadoCotizacion(idUuid, 'ABIERTA') },
+  })
 }
 
 async function guardarTxtProveedor({ items, folio }: DetalleVenta): Promise<void> {
@@ -249,6 +258,13 @@ export const estadosDocumento = new EstadosRegistro<ResumenVenta, EstadoDocument
       icono: 'block',
       visible: venta => vende() && esVenta(venta) && !estaCancelada(venta) && !tieneFactura(venta),
       hacer: venta => cancelarConPermiso(venta),
+    },
+    {
+      etiqueta: venta => (esEnEspera(venta.descripcion) ? 'Quitar de espera' : 'Cancelar cotización'),
+      icono: 'block',
+      visible: venta => vende() && sigueAbierta(venta),
+      hacer: cancelarCotizacion,
+      separadorAntes: true,
     },
   ],
 })
