@@ -6,6 +6,8 @@ export interface ManejoLista {
   mostrar(clave: string | number): boolean
   /** Gives the list the keyboard. */
   enfocar(): void
+  /** Shows which one Enter would take next; false where there is none. */
+  senalar(): boolean
   /** For a key pressed elsewhere, as in a search field; true when the list used it. */
   tecla(evento: KeyboardEvent): boolean
 }

@@ -228,6 +228,10 @@ function Motor<T>({
       return lugar >= 0
     },
     enfocar: () => irA(Math.max(indice, 0)),
+    senalar() {
+      setGuiada(true)
+      return total > 0
+    },
     tecla(evento) {
       const elemento = elementos[indice]
       if (evento.key === 'Enter') {

@@ -29,6 +29,16 @@ const Barra = styled('div')(
     '& > search': { flex: '1 1 0', minWidth: 0 },
     '& > .cantidad': { width: 96 },
     '& > .precio': { width: 136 },
+    // Narrow fields: a note is wider than they are, and moves nothing.
+    '& > span .nota': {
+      position: 'absolute',
+      right: 0,
+      top: '100%',
+      padding: '6px 10px',
+      borderRadius: 8,
+      background: palette.background.paper,
+      boxShadow: '0 4px 14px #0000003d',
+    },
     // There it is typed in its line.
     '@media (max-width: 767.95px)': {
       gap: 6,
@@ -45,7 +55,9 @@ const Barra = styled('div')(
       background: palette.background.paper,
       boxShadow: '0 10px 28px #0000003d',
     },
-    '& .nada': { display: 'grid', justifyItems: 'start', gap: 8, padding: 8 },
+    '& .hallados > p': { margin: '4px 8px 8px', fontSize: 13.5, color: palette.text.secondary },
+    '& .nada': { display: 'flex', flexWrap: 'wrap', gap: 8, padding: 8 },
+    '& .nada > span': { flexBasis: '100%' },
   })),
 )
 
@@ -72,6 +84,7 @@ export const EntradaRenglones = observer(function Entrada<R extends Renglon>({
   const cantidad = useRef<HTMLInputElement>(null)
   const costo = useRef<HTMLInputElement>(null)
   const buscarOtro = () => refBuscador.current?.select()
+  const { articulos, nota, seguro } = de.ofrecidos
   const escanear = async (codigo: string) => {
     // Whoever types the quantity first does so again for the next one.
     const antes = [cantidad.current, costo.current].includes(document.activeElement as HTMLInputElement)
@@ -88,7 +101,8 @@ export const EntradaRenglones = observer(function Entrada<R extends Renglon>({
         <CampoBuscador
           valor={de.busqueda}
           alCambiar={de.escribirBusqueda}
-          alEnviar={de.enviar}
+          // What was only guessed is marked first: Enter once more takes it.
+          alEnviar={() => de.enviar() ?? lista.current?.senalar()}
           pista="Buscar o escanear artículo"
           lista={lista}
           refCampo={refBuscador}
@@ -124,11 +138,12 @@ export const EntradaRenglones = observer(function Entrada<R extends Renglon>({
       {children}
       {de.buscado && (
         <div className="hallados">
+          {nota && <p role="status">{nota}</p>}
           <ListaVirtual
             ref={lista}
             etiqueta="Artículos"
-            guiada
-            elementos={de.resultados}
+            guiada={seguro}
+            elementos={articulos}
             clave={({ idUuid }) => idUuid}
             nombre={({ nombre }) => nombre}
             alto={46}
@@ -137,8 +152,9 @@ export const EntradaRenglones = observer(function Entrada<R extends Renglon>({
             reiniciarCon={de.buscado}
             alAbrir={de.elegir}
             dibujar={articulo => <Hallado articulo={articulo} />}
-            vacio={<Nada de={de} />}
+            vacio={null}
           />
+          {!seguro && <Nada de={de} />}
         </div>
       )}
     </Barra>
@@ -158,13 +174,16 @@ const Hallado = observer(({ articulo }: { articulo: Articulo }) => {
   )
 })
 
+/** For what isn't there, though something like it may be. */
 const Nada = observer(function Nada<R extends Renglon>({ de }: { de: Renglones<R> }) {
   if (!buscar('ListaArticulos').cargada) return <div className="nada">Leyendo el catálogo…</div>
-  const { buscado } = de
+  const { buscado, ofrecidos, conTextos, entran } = de
+  const hay = ofrecidos.articulos.length > 0
+  if (hay && !conTextos && !entran) return null
   return (
     <div className="nada">
-      Sin coincidencias para «{buscado}»
-      {de.conTextos && (
+      {!hay && <span>Sin coincidencias para «{buscado}»</span>}
+      {conTextos && (
         <Boton
           variante="tonal"
           icono="notes"
@@ -172,7 +191,7 @@ const Nada = observer(function Nada<R extends Renglon>({ de }: { de: Renglones<R
           alPresionar={() => de.agregarTexto(buscado)}
         />
       )}
-      {de.entran && (
+      {entran && (
         <Boton variante="tonal" icono="add" etiqueta="Crear artículo nuevo" alPresionar={de.crear} />
       )}
     </div>

@@ -33,6 +33,8 @@ const Fila = styled('div')(
     '&.hecho .nombre': { textDecoration: 'line-through', color: palette.text.secondary, fontWeight: 500 },
     '& .cifras, & .pasos, & .acciones': { display: 'flex', alignItems: 'center' },
     '& .cifras': { gap: 8 },
+    // What is wrong with a figure stands under the name: there is room for it.
+    '& .cifras .nota': { display: 'none' },
     '& .pasos > .cantidad': { width: 62 },
     '& .pasos input': { textAlign: 'center', fontWeight: 700 },
     '& .precio': { width: 104 },

@@ -33,8 +33,8 @@ function documento({ entran = true } = {}) {
     de.todos.map(renglon => `${de.nombreDe(renglon)} ${renglon.cantidad} a ${renglon.precio}`)
   const teclear = (busqueda: string) => {
     de.escribirBusqueda(busqueda)
-    const [primero] = de.resultados
-    return primero ? de.elegir(primero) : de.enviar()
+    const { articulos, seguro } = de.ofrecidos
+    return seguro ? de.elegir(articulos[0]!) : de.enviar()
   }
   return { de, texto, teclear }
 }
@@ -86,6 +86,8 @@ it.each<[string, (documento: Documento) => unknown, string[]]>([
   ['a code typed without its dash', ({ teclear }) => teclear('cla1'), ['Clavo 1 a 2.00']],
   ['a code nobody has, though one is similar', ({ teclear }) => teclear('BRO-00099'), ['BRO-00099 1 a 2.00']],
   ['a name nobody has', ({ teclear }) => teclear('martillo'), []],
+  ['a name that is like that of another one', ({ teclear }) => teclear('brecha'), []],
+  ['half a code that two have', ({ teclear }) => teclear('7501000111'), []],
   [
     'an unknown code: named, and the next scan is the next line',
     async ({ de }) => {

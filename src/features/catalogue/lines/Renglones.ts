@@ -7,10 +7,10 @@ import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
-import { buscarArticulos } from '../search/buscarArticulos'
 import { cargarCodigos, hallarEntero, partirLectura, separarCantidad } from '../search/codigoEntero'
-import { pareceCodigo, seRefiereA } from '../search/coincidencias'
+import { pareceCodigo } from '../search/coincidencias'
 import { leerCodigo } from '../search/leerCodigo'
+import { ofrecerArticulos } from '../search/ofrecerArticulos'
 import type { Renglon } from './Renglon'
 
 /** What a document has beside that in each of its lines, and the price where one is typed. */
@@ -204,15 +204,9 @@ export class Renglones<R extends Renglon> {
     return partirLectura(this.busqueda).codigo
   }
 
-  /** A whole code finds its product alone, and half of one only those that begin so: Enter takes the first. */
-  get resultados(): readonly Articulo[] {
-    const { buscado } = this
-    if (!buscado) return []
-    const deCodigo = pareceCodigo(buscado) && !/^\d{1,5}$/.test(buscado)
-    const hallados =
-      hallarEntero(buscado)?.articulos ??
-      buscarArticulos(buscado, RESULTADOS).filter(uno => !deCodigo || seRefiereA(buscado, uno, 1))
-    return hallados.filter(({ esServicio }) => !esServicio || this.opciones.conServicios)
+  get ofrecidos() {
+    const { conServicios } = this.opciones
+    return ofrecerArticulos(this.busqueda, { maximo: RESULTADOS, conServicios })
   }
 
   elegir(articulo: Articulo): unknown {
@@ -220,9 +214,9 @@ export class Renglones<R extends Renglon> {
     return this.agregar(articulo, cantidad, { precio })
   }
 
-  /** Enter where the search finds nothing: a code is kept, a name may still be put right. */
-  enviar(): unknown {
-    if (pareceCodigo(this.buscado)) return this.escanear(this.busqueda)
+  /** Enter where nothing was plainly meant: a code that nobody has is kept, a name may still be put right. */
+  enviar(): Promise<void> | undefined {
+    return pareceCodigo(this.buscado) && !this.ofrecidos.deCodigo ? this.escanear(this.busqueda) : undefined
   }
 
   agregarTexto(texto: string): unknown {

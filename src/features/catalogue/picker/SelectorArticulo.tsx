@@ -15,10 +15,9 @@ import { porTema } from '#ui/porTema'
 import { formatearCantidad } from '#ui/text/formato'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
-import { buscarEscrito, notaDeResultados } from '../search/buscarEscrito'
-import { hallarEntero, partirLectura } from '../search/codigoEntero'
-import { seRefiereA } from '../search/coincidencias'
+import { partirLectura } from '../search/codigoEntero'
 import { leerCodigo } from '../search/leerCodigo'
+import { ofrecerArticulos } from '../search/ofrecerArticulos'
 import { TextoResaltado } from '../search/TextoResaltado'
 
 const MAXIMO = 40
@@ -51,18 +50,6 @@ const Nada = styled('div')(({ theme }) => ({
   '& p': { margin: '0 0 12px' },
 }))
 
-/** What is listed for this text, and whether Enter may take the first one: it was meant, and not only guessed. */
-function hallar(texto: string) {
-  const resultado = buscarEscrito(texto)
-  // Services have no stock to adjust, count or give back.
-  const articulos = resultado.articulos.filter(articulo => !articulo.esServicio).slice(0, MAXIMO)
-  const { codigo, nombre } = partirLectura(texto)
-  const [primero] = articulos
-  const entero = hallarEntero(codigo)?.articulos
-  const seguro = entero ? entero.length === 1 : primero && seRefiereA(nombre, primero, articulos.length)
-  return { articulos, nota: notaDeResultados(texto, resultado), seguro: Boolean(codigo && seguro) }
-}
-
 interface PropsSelector {
   titulo: string
   busqueda: string
@@ -77,7 +64,7 @@ export const SelectorArticulo = observer(({ titulo, busqueda, cerrar }: PropsSel
   const [texto, setTexto] = useState(busqueda)
   const lista = useRef<ManejoLista>(null)
   const campo = useRef<HTMLInputElement>(null)
-  const { articulos, nota, seguro } = hallar(texto)
+  const { articulos, nota, seguro } = ofrecerArticulos(texto, { maximo: MAXIMO })
   const buscado = partirLectura(texto).codigo
   const crear = async () => {
     const articulo = await abrirFormularioArticulo({ precarga: precargaDeTexto(buscado) })

@@ -1,0 +1,38 @@
+import type { Articulo } from '#business/article/Articulo'
+import { buscarEscrito, notaDeResultados } from './buscarEscrito'
+import { hallarEntero, partirLectura } from './codigoEntero'
+import { seRefiereA } from './coincidencias'
+
+interface Ofrecidos {
+  readonly articulos: readonly Articulo[]
+  /** Where they aren't what was asked for. */
+  readonly nota?: string
+  /** Enter may take the first one: it was meant, and not only guessed. */
+  readonly seguro: boolean
+  /** Codes of theirs begin like what was typed: it is no code of a new product. */
+  readonly deCodigo: boolean
+}
+
+interface Opciones {
+  maximo: number
+  /** Services have no stock to receive, adjust, count or give back. */
+  conServicios?: boolean
+}
+
+/** The products to choose from for what is typed into a field, so that every field takes the same ones by itself. */
+export function ofrecerArticulos(texto: string, { maximo, conServicios = false }: Opciones): Ofrecidos {
+  const resultado = buscarEscrito(texto)
+  const articulos = resultado.articulos
+    .filter(({ esServicio }) => conServicios || !esServicio)
+    .slice(0, maximo)
+  const { codigo, nombre } = partirLectura(texto)
+  const [primero] = articulos
+  const entero = hallarEntero(codigo)?.articulos
+  const seguro = entero ? entero.length === 1 : primero && seRefiereA(nombre, primero, articulos.length)
+  return {
+    articulos,
+    nota: notaDeResultados(texto, resultado),
+    seguro: Boolean(codigo && seguro),
+    deCodigo: articulos.length > 0 && resultado.como === 'codigo',
+  }
+}
