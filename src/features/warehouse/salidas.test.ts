@@ -59,10 +59,12 @@ test('a return takes goods and debt away, no more than there is without being to
     proveedores.porUuid(norte.idUuid)?.deuda,
   ]).toEqual([-1, 0])
   expect(await revisarLibro()).toEqual([])
+  await proveedores.borrar([norte])
   const otra = new ServicioDevoluciones()
   await otra.lineas.carga
   expect(otra.todas).toMatchObject([{ idUuid: devolucion.idUuid, totalCosto: 348 }])
-  const sinCostos = reporteDevolucion(devolucion, { proveedor: 'NORTE', conCostos: false })
+  const sinCostos = reporteDevolucion(otra.todas[0]!, { conCostos: false })
+  expect(sinCostos.encabezados?.[0]).toBe('Proveedor: NORTE')
   expect(JSON.stringify(sinCostos)).not.toMatch(/\$|Costo|deuda/)
 })
 

@@ -1,5 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import type { MovimientoLibro } from '#data/ledger/leerLibro'
 import { buscarOpcional } from '#registry'
@@ -23,17 +24,15 @@ export function sumarMovimientos(movimientos: readonly MovimientoLibro[]) {
 export const detalleMovimiento = (movimiento: MovimientoLibro) =>
   [...papelDe(movimiento), motivoAjuste(movimiento.motivo), movimiento.nota].filter(Boolean).join(' · ')
 
-const proveedor = (uuid = '') => buscarOpcional('ListaProveedores')?.porUuid(uuid)?.nombre
-
 /** From whom or to whom, and by which paper. */
 function papelDe({ id, tipo, documento = '' }: MovimientoLibro) {
   if (tipo.endsWith('_COMPRA')) {
     const ingreso = obtenerIngresos().ingresos.porUuid(documento)
-    return [proveedor(ingreso?.idProveedor), ingreso?.referencia]
+    return ingreso ? [proveedorDe(ingreso), ingreso.referencia] : []
   }
   if (tipo === 'DEVOLUCION_PROVEEDOR') {
     const linea = obtenerDevoluciones().lineas.porUuid(id)
-    return [proveedor(linea?.idProveedor), linea && `#${folioDeUuid(linea.idDevolucion)}`]
+    return linea ? [proveedorDe(linea), `#${folioDeUuid(linea.idDevolucion)}`] : []
   }
   return [documento && buscarOpcional('ListaVentas')?.porUuid(documento)?.folio]
 }

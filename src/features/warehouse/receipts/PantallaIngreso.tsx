@@ -121,7 +121,7 @@ const Papeles = observer(({ ingreso }: { ingreso: ControladorIngreso }) => {
 })
 
 async function alGuardar({ idUuid, idProveedor }: Ingreso) {
-  avisarHecho('Ingreso guardado correctamente', 'Ingreso')
+  avisarHecho('Ingreso guardado correctamente')
   void ofrecerEnvases({ idProveedor: buscar('ListaProveedores').porUuid(idProveedor)?.idProveedor })
   await reemplazarRuta('/detalle-ingreso-mercancia', { consulta: { id: idUuid } })
 }

@@ -1,4 +1,5 @@
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import { leerFechaFlexible, leerRealFlexible, leerTexto, redondear2 } from '#data/database/valores'
 import { formatearCantidad, formatearDinero, formatearFechaHora } from '#ui/text/formato'
@@ -9,6 +10,8 @@ export interface LineaDevolucion {
   /** UUID of the return. */
   readonly idDevolucion: string
   readonly idProveedor: string
+  /** As he was called then; older returns don't say. */
+  readonly nombreProveedor: string
   readonly idArticulo: string
   readonly nombre: string
   readonly sku: string
@@ -38,6 +41,7 @@ export const lineaDesdeFila = (fila: Fila): LineaDevolucion => ({
   idUuid: leerTexto(fila.id),
   idDevolucion: leerTexto(fila.id_devolucion ?? fila.id),
   idProveedor: leerTexto(fila.id_proveedor),
+  nombreProveedor: leerTexto(fila.nombre_proveedor),
   idArticulo: leerTexto(fila.id_producto),
   nombre: leerTexto(fila.nombre),
   sku: leerTexto(fila.sku),
@@ -54,6 +58,7 @@ export const lineaDesdeFila = (fila: Fila): LineaDevolucion => ({
 export const lineaAFila = (linea: LineaDevolucion) => ({
   id_devolucion: linea.idDevolucion,
   id_proveedor: linea.idProveedor,
+  nombre_proveedor: linea.nombreProveedor,
   id_producto: linea.idArticulo,
   nombre: linea.nombre,
   sku: linea.sku,
@@ -87,7 +92,7 @@ const RAYA = '_'.repeat(20)
 /** The voucher that both sides sign. Whoever may not know costs prints it without them. */
 export function reporteDevolucion(
   devolucion: Devolucion,
-  { proveedor, conCostos }: { proveedor: string; conCostos: boolean },
+  { conCostos }: { conCostos: boolean },
 ): DocumentoReporte {
   const { fecha, referencia, motivo, usuario, aplicadoDeuda } = devolucion
   const numero = folioDeUuid(devolucion.idUuid)
@@ -96,7 +101,7 @@ export function reporteDevolucion(
     subtitulo: `#${numero}`,
     nombreArchivo: `devolucion_proveedor_${numero}`,
     encabezados: [
-      `Proveedor: ${proveedor}`,
+      `Proveedor: ${proveedorDe(devolucion)}`,
       `Fecha: ${fecha ? formatearFechaHora(fecha) : ''}`,
       ...(referencia ? [`Referencia: ${referencia}`] : []),
       ...(motivo ? [`Motivo: ${motivo}`] : []),

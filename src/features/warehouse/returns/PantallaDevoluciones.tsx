@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite'
 import { seVeCosto } from '#business/article/visibilidad'
+import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import { useControlador } from '#nav/routes/pagina'
-import { buscar } from '#registry'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
@@ -10,9 +10,6 @@ import { formatearCantidad, formatearDinero, formatearFechaHora } from '#ui/text
 import type { Devolucion } from './Devolucion'
 import { imprimirDevolucion } from './imprimirDevolucion'
 import { obtenerDevoluciones } from './ServicioDevoluciones'
-
-const proveedorDe = ({ idProveedor }: Devolucion) =>
-  buscar('ListaProveedores').porUuid(idProveedor)?.nombre ?? ''
 
 const nuevaLista = () =>
   new ListaFiltrada<Devolucion>({

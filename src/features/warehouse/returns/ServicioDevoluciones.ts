@@ -98,6 +98,7 @@ export class ServicioDevoluciones {
         idUuid: nuevoUuid(),
         idDevolucion: idUuid,
         idProveedor: proveedor.idUuid,
+        nombreProveedor: proveedor.nombre,
         idArticulo: articulo.idUuid,
         nombre: articulo.nombre,
         sku: articulo.sku,
