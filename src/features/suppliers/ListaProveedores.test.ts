@@ -3,6 +3,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { responder } from '#features/pos/pruebas'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
@@ -108,4 +109,19 @@ test('one who is hidden is offered no more, comes back, and is gone once he is d
   expect(lista.activos).toEqual([ahora()])
   await pulsar(depuradorProveedores.botones(ahora()), 'Eliminar permanente')
   expect(lista.todos).toEqual([])
+})
+
+test('whoever has no right to suppliers hides and deletes none, nor what is owed to them', async () => {
+  const { idUuid } = await lista.guardar(lista.nuevo({ nombre: 'NORTE' }))
+  const intentar = async (etiqueta: string, ...respuestas: Parameters<typeof responder>) => {
+    const botones = depuradorProveedores.botones(lista.porUuid(idUuid)!)
+    void botones.find(boton => boton.etiqueta === etiqueta)!.alPresionar!()
+    await responder(...respuestas)
+  }
+  registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('VENDEDOR'))
+  await intentar('Ocultar', ['autorizacion', false])
+  await intentar('Eliminar permanente', ['autorizacion', false])
+  await pagarProveedor(lista.porUuid(idUuid)!, 300, {} as never)
+  await intentar('Eliminar permanente', ['app-modal-pantalla-completa', true], ['autorizacion', false])
+  expect(lista.activos).toMatchObject([{ nombre: 'NORTE', deuda: -300 }])
 })

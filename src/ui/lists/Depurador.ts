@@ -11,23 +11,32 @@ interface OpcionesDepurador<T extends Registro> {
   nombre: (registro: T) => string
   /** What somebody should know before he deletes it. */
   advertencia?: (registro: T) => string | false
+  /** For what not everybody may do: answers nothing where nobody agrees to it. */
+  consentir?: (registro: T, accion: 'ocultar' | 'eliminar') => Promise<unknown>
 }
 
 /** Deletes records of one kind for good, and hides those that can be hidden, each time in words. */
 export class Depurador<T extends Registro> {
   constructor(private readonly de: OpcionesDepurador<T>) {}
 
+  private async seConsiente(registro: T, accion: 'ocultar' | 'eliminar'): Promise<boolean> {
+    const { consentir } = this.de
+    return !consentir || Boolean(await consentir(registro, accion))
+  }
+
   private async fijarOculto(registro: T, oculto: boolean) {
+    if (!(await this.seConsiente(registro, 'ocultar'))) return
     await this.de.lista().guardar({ ...registro, oculto }, registro)
     this.avisar(oculto ? 'ocultad' : 'restaurad')
   }
 
   private async eliminar(registro: T) {
+    if (!(await this.seConsiente(registro, 'eliminar'))) return
     await this.de.lista().borrar([registro])
     this.avisar('eliminad')
   }
 
-  /** For a page on which somebody tidies up: done at once. */
+  /** For a page on which somebody tidies up: done at once, unless there is something to know first. */
   botones(registro: T): AccionEncabezado[] {
     return [
       {
@@ -39,7 +48,8 @@ export class Depurador<T extends Registro> {
       {
         icono: 'delete_forever',
         etiqueta: 'Eliminar permanente',
-        alPresionar: () => this.eliminar(registro),
+        alPresionar: () =>
+          this.de.advertencia?.(registro) ? this.preguntarYEliminar(registro) : this.eliminar(registro),
       },
     ]
   }

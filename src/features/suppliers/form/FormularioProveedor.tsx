@@ -1,7 +1,7 @@
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { abrirEmergente } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
-import { mostrarAviso } from '#ui/dialogs/avisos'
+import { avisarHecho } from '#ui/dialogs/avisos'
 import { Campos } from '#ui/forms/Campos'
 import { PaginaFormulario } from '#ui/pages/PaginaFormulario'
 import { Seccion } from '#ui/pages/Seccion'
@@ -24,7 +24,7 @@ export function FormularioProveedor({ proveedor, nuevo, cerrar }: PropsFormulari
       titulo={proveedor ? 'Modificar proveedor' : 'Nuevo proveedor'}
       icono="local_shipping_outlined"
       etiqueta={proveedor ? 'Guardar cambios' : 'Guardar proveedor'}
-      alGuardar={() => mostrarAviso('Proveedor', proveedor ? 'Proveedor actualizado' : 'Proveedor creado')}
+      alGuardar={() => avisarHecho(proveedor ? 'Proveedor actualizado' : 'Proveedor creado')}
       cerrar={cerrar}
       rutaAlterna="/listar-proveedores"
       columna1={

@@ -2,6 +2,8 @@ import type { Proveedor } from '#business/supplier/Proveedor'
 import { buscar } from '#registry'
 import { Depurador } from '#ui/lists/Depurador'
 import { formatearDinero } from '#ui/text/formato'
+import { pedirPermisoDeuda } from '../debt/deudas'
+import { pedirProveedores } from '../permisoProveedores'
 
 export const depuradorProveedores = new Depurador<Proveedor>({
   uno: 'proveedor',
@@ -11,4 +13,12 @@ export const depuradorProveedores = new Depurador<Proveedor>({
     deuda > 0
       ? `Este proveedor tiene un saldo pendiente de ${formatearDinero(deuda)}.`
       : deuda < 0 && `Este proveedor te debe ${formatearDinero(-deuda)}.`,
+  // What is owed goes with him.
+  consentir: ({ nombre, deuda }, accion) =>
+    accion === 'eliminar' && deuda !== 0
+      ? pedirPermisoDeuda(nombre, deuda, 0)
+      : pedirProveedores({
+          titulo: `${accion === 'eliminar' ? 'Eliminar' : 'Ocultar'} proveedor`,
+          lineas: [nombre],
+        }),
 })

@@ -1,13 +1,6 @@
-import { type Permiso, pedirPermiso } from '#features/access/pedirPermiso'
-import { tienePermiso } from '#nav/access/permisos'
+import { type PermisoProveedores, pedirProveedores } from '../permisoProveedores'
 
-/** Either lets somebody order from suppliers. */
-const CLAVES = ['mod.proveedores', 'pag.proveedores.listar'] as const
-
-export type PermisoPedido = Permiso<(typeof CLAVES)[number]>
+export type PermisoPedido = PermisoProveedores
 
 export const pedirPedido = (pedido: string): Promise<PermisoPedido | undefined> =>
-  pedirPermiso(CLAVES.find(clave => tienePermiso(clave)) ?? CLAVES[0], {
-    titulo: 'Cambiar pedidos a proveedores',
-    lineas: [pedido],
-  })
+  pedirProveedores({ titulo: 'Cambiar pedidos a proveedores', lineas: [pedido] })
