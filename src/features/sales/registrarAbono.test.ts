@@ -10,7 +10,7 @@ import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
 import { buscar } from '#registry'
 import { anularAbono } from './changes/anularAbono'
 import { abonoDesdeFila } from './filasAbono'
-import { registrarAbono } from './registrarAbono'
+import { liquidarVentas, registrarAbono } from './registrarAbono'
 
 const deNube = (filas: Parameters<typeof guardarDeNube>[0]) =>
   guardarDeNube(filas, (tx, actuales) => {
@@ -26,19 +26,20 @@ async function fiarUnTornillo() {
   })
   const { idArticulo } = caja.articulo('Tornillo')
   const { idCliente } = caja.cliente('Ana')
-  const venta = await buscar('ServicioVentas').crearVenta({
-    uuid: '0197a000-0000-7000-8000-000000000001',
-    lineas: [
-      leerLineaDocumento({ idArticulo, nombreArticulo: 'Tornillo', precioUnitario: 100, cantidad: 1 }),
-    ],
-    totales: { subtotal: 100, tasaIva: 0, iva: 0, descuento: 0, total: 100 } as never,
-    idCliente,
-    nombreCliente: 'Ana',
-    descripcion: '',
-    notas: '',
-    aCredito: true,
-  })
-  return { ...caja, venta }
+  const fiar = (total: number, uuid = nuevoUuid()) =>
+    buscar('ServicioVentas').crearVenta({
+      uuid,
+      lineas: [
+        leerLineaDocumento({ idArticulo, nombreArticulo: 'Tornillo', precioUnitario: total, cantidad: 1 }),
+      ],
+      totales: { subtotal: total, tasaIva: 0, iva: 0, descuento: 0, total } as never,
+      idCliente,
+      nombreCliente: 'Ana',
+      descripcion: '',
+      notas: '',
+      aCredito: true,
+    })
+  return { ...caja, fiar, venta: await fiar(100, '0197a000-0000-7000-8000-000000000001') }
 }
 
 test('payments lower what a sale and its customer owe, once, also after they came back from the cloud', async () => {
@@ -83,6 +84,29 @@ test('an advance pays a sale without money in the drawer, and is there again onc
   expect(ventas.abonos.reduce((suma, { abono }) => suma + dineroDe(abono), 0)).toBe(0)
   await anularAbono(abono, {} as never)
   expect(cuenta()).toEqual([100, 60])
+})
+
+test('all notes are paid at once; what two tills took twice for one of them pays for the others', async () => {
+  const { ventas, cliente, venta, fiar } = await fiarUnTornillo()
+  const otra = await fiar(151)
+  const pago = { monto: 100, tipo: 'liquidacion', forma_pago: 'efectivo', folio_venta: venta.folio }
+  const { idUuid } = cliente('Ana')
+  const deOtraCaja = [1, 2].map(() => ({
+    tabla: 'abonos',
+    id: nuevoUuid(),
+    campos: { ...pago, id_venta: venta.idUuid, id_cliente: idUuid, fecha_abono: '2026-03-05T18:00:00Z' },
+  }))
+  await deNube(deOtraCaja)
+  expect(cliente('Ana').deudaCliente).toBe(51)
+
+  const uuid = nuevoUuid()
+  const pagos = await liquidarVentas([otra, venta], { metodoPago: 'EFECTIVO', uuid })
+  expect(pagos.map(({ folioVenta, abono }) => [folioVenta, abono.montoAbono])).toEqual([[otra.folio, 51]])
+  expect(cliente('Ana').deudaCliente).toBe(0)
+  await expect(liquidarVentas([otra, venta], { metodoPago: 'EFECTIVO', uuid })).rejects.toThrow(
+    'No hay saldos',
+  )
+  expect(ventas.abonosDe(otra)).toHaveLength(1)
 })
 
 test('an adjustment tells what there was and what there is', async () => {

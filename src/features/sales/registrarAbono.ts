@@ -1,8 +1,9 @@
 import { type AbonoCobrado, leerAbonoVenta, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
-import type { ResumenVenta } from '#business/document/DocumentoVenta'
-import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
+import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { asignarNumero, buscarLocalId, nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { redondear2, textoONulo } from '#data/database/valores'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
 import { aplicarSaldoFavor } from '#features/accounts/saldoFavor'
@@ -10,6 +11,7 @@ import { buscar, buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { anotarAbono } from './cash/anotarEnCaja'
 import { cargaAbono } from './filasAbono'
+import { porCobrar } from './porCobrar'
 
 interface PagoVenta {
   /** Money that came in. */
@@ -25,36 +27,23 @@ interface PagoVenta {
   readonly last4Terminal?: string
 }
 
-/**
- * Books a payment on a sale, and a discount with it: document, customer's debt and what the cloud must learn, or nothing.
- * The answer is the payment.
- */
-export async function registrarAbono(venta: ResumenVenta, pago: PagoVenta): Promise<AbonoCobrado> {
-  const [monto, descuento] = [redondear2(pago.monto), redondear2(pago.descuento ?? 0)]
-  if (!(monto >= 0 && descuento >= 0 && monto + descuento > 0))
-    throw new Error('El monto del abono debe ser mayor a cero.')
-  const uuid = pago.uuid ?? nuevoUuid()
-  const yaEsta = buscar('ListaVentas')
-    .abonosDe(venta)
-    .find(a => a.idUuid === uuid)
-  if (yaEsta) return yaEsta
-  const actual = buscar('ListaVentas').porUuid(venta.idUuid) ?? venta
-  if (monto + descuento > actual.saldoPendiente + 0.009)
-    throw new Error(`${venta.folio} sólo debe ${formatearDinero(actual.saldoPendiente)}.`)
+type Movimientos = readonly [AbonoCobrado, ...AbonoCobrado[]]
 
+/** What a payment on a sale writes; it may be more than there is left to pay. */
+function prepararAbono(venta: ResumenVenta, pago: PagoVenta & { uuid: string }) {
+  const { uuid } = pago
+  const [monto, descuento] = [redondear2(pago.monto), redondear2(pago.descuento ?? 0)]
   const fecha = new Date()
   const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
-  const { idVenta, idUuid: uuidVenta, folio: folioVenta, idCliente, nombreCliente } = actual
-  const liquida = descuento > 0 || monto >= actual.saldoPendiente - 0.009
+  const { idVenta, idUuid: uuidVenta, folio: folioVenta, idCliente, nombreCliente } = venta
+  const liquida = descuento > 0 || monto >= venta.saldoPendiente - 0.009
   const movimiento = (idUuid: string, tipoMovimiento: string, campos: object): AbonoCobrado => ({
-    ...{
-      idUuid,
-      uuidVenta,
-      folioVenta,
-      idCliente,
-      nombreCliente,
-      idUsuario: usuario?.idUsuario || undefined,
-    },
+    idUuid,
+    uuidVenta,
+    folioVenta,
+    idCliente,
+    nombreCliente,
+    idUsuario: usuario?.idUsuario || undefined,
     abono: {
       ...leerAbonoVenta({ ...pago, ...campos, idUuid, idVenta, tipoMovimiento }),
       idVentaAbono: asignarNumero('abono', idUuid),
@@ -67,42 +56,88 @@ export async function registrarAbono(venta: ResumenVenta, pago: PagoVenta): Prom
     ...(descuento
       ? [movimiento(monto ? nuevoUuid() : uuid, 'DESCUENTO', { montoDescuento: descuento })]
       : []),
-  ]
+  ] as readonly AbonoCobrado[] as Movimientos
+
   const deSaldo = pago.metodoPago === METODO_SALDO_FAVOR && monto > 0
   const aplicado = deSaldo ? [aplicarSaldoFavor(uuid, idCliente, { monto, nota: folioVenta })] : []
   const tipo = liquida ? 'venta.liquidar' : 'venta.abono'
   const descripcion = `${liquida ? 'Liquidación' : `Abono ${formatearDinero(monto)}`} · ${folioVenta}`
-  await registrarOperacion({
-    tipo,
-    uuid,
-    registro: uuid,
-    descripcion,
+  const parte: ParteOperacion = {
     enEquipo: tx => {
       for (const una of movimientos) {
         tx.guardar('abono_local', documentoLocal(tipo, una.idUuid, descripcion, cargaAbono(una)))
         anotarAbono(tx, una)
       }
     },
-    filas: movimientos
-      .map(
-        ({ idUuid, abono }): CambioFila => ({
-          tabla: 'abonos',
-          id: idUuid,
-          campos: {
-            id_sucursal: textoONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa),
-            id_venta: uuidVenta,
-            id_cliente: (idCliente && buscarLocalId('cliente', idCliente)) || null,
-            folio_venta: folioVenta,
-            nombre_cliente: nombreCliente,
-            tipo: abono.tipoMovimiento.toLowerCase(),
-            forma_pago: abono.metodoPago.toLowerCase(),
-            monto: abono.montoAbono + abono.montoDescuento,
-            nota: abono.nota,
-            fecha_abono: isoUtc(fecha),
-          },
-        }),
-      )
-      .concat(aplicado),
-  })
-  return movimientos[0]!
+    filas: [...movimientos.map(filaDeAbono), ...aplicado],
+  }
+  return { tipo, descripcion, movimientos, parte }
 }
+
+const filaDeAbono = ({ idUuid, abono, ...de }: AbonoCobrado): CambioFila => ({
+  tabla: 'abonos',
+  id: idUuid,
+  campos: {
+    id_sucursal: textoONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa),
+    id_venta: de.uuidVenta,
+    id_cliente: (de.idCliente && buscarLocalId('cliente', de.idCliente)) || null,
+    folio_venta: de.folioVenta,
+    nombre_cliente: de.nombreCliente,
+    tipo: abono.tipoMovimiento.toLowerCase(),
+    forma_pago: abono.metodoPago.toLowerCase(),
+    monto: abono.montoAbono + abono.montoDescuento,
+    nota: abono.nota,
+    fecha_abono: isoUtc(abono.fechaAbono!),
+  },
+})
+
+/**
+ * Books a payment on a sale, and a discount with it: document, customer's debt and what the cloud must learn, or nothing.
+ * The answer is the payment.
+ */
+export async function registrarAbono(venta: ResumenVenta, pago: PagoVenta): Promise<AbonoCobrado> {
+  const { monto, descuento = 0, uuid = nuevoUuid() } = pago
+  const suma = redondear2(monto + descuento)
+  if (!(monto >= 0 && descuento >= 0 && suma > 0))
+    throw new Error('El monto del abono debe ser mayor a cero.')
+  const yaEsta = buscar('ListaVentas')
+    .abonosDe(venta)
+    .find(a => a.idUuid === uuid)
+  if (yaEsta) return yaEsta
+  const actual = buscar('ListaVentas').porUuid(venta.idUuid) ?? venta
+  if (suma > actual.saldoPendiente + 0.009)
+    throw new Error(`${actual.folio} sólo debe ${formatearDinero(actual.saldoPendiente)}.`)
+  const { parte, tipo, descripcion, movimientos } = prepararAbono(actual, { ...pago, uuid })
+  await registrarOperacion({ tipo, uuid, registro: uuid, descripcion, ...parte })
+  return movimientos[0]
+}
+
+/**
+ * Pays all that is left on these sales of one customer, the oldest first, at once or not at all. Where two tills have taken
+ * one note's money he owes less than they say: then that is enough. The answers are the payments.
+ */
+export async function liquidarVentas(
+  ventas: readonly ResumenVenta[],
+  { metodoPago, nota, uuid }: Pick<PagoVenta, 'metodoPago' | 'nota'> & { uuid: string },
+): Promise<readonly AbonoCobrado[]> {
+  const actuales = ventas.flatMap(({ idUuid }) => buscar('ListaVentas').porUuid(idUuid) ?? []).filter(seDebe)
+  let queda = porCobrar(actuales)
+  const pagos = actuales.sort(masAntigua).flatMap(venta => {
+    const monto = redondear2(Math.min(venta.saldoPendiente, queda))
+    queda = redondear2(queda - monto)
+    // The same press again makes the same payments.
+    const suyo = uuidDeNombre(`${uuid}:${venta.idUuid}`)
+    return monto > 0 ? prepararAbono(venta, { monto, metodoPago, nota, uuid: suyo }) : []
+  })
+  if (!pagos.length) throw new Error('No hay saldos pendientes.')
+  await registrarOperacion({
+    tipo: 'venta.liquidar',
+    uuid,
+    descripcion: `Liquidación · ${actuales.map(({ folio }) => folio).join(', ')}`,
+    ...unirPartes(pagos.map(({ parte }) => parte)),
+  })
+  return pagos.flatMap(({ movimientos }) => movimientos)
+}
+
+const masAntigua = (una: ResumenVenta, otra: ResumenVenta) =>
+  Number(una.fechaDocumento ?? 0) - Number(otra.fechaDocumento ?? 0)
