@@ -1,6 +1,6 @@
 import { type DetalleVenta, esCredito } from '#business/document/DocumentoVenta'
 import { mensajeDeError } from '#data/cloud/errores'
-import { ofrecerEnvases, ofrecerSeries } from '#features/warehouse/puertas'
+import { anotarSeries, ofrecerEnvases } from '#features/warehouse/puertas'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 
 /**
@@ -8,7 +8,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
  */
 export async function despuesDeVender(venta: DetalleVenta, { sinImpresion = false } = {}): Promise<void> {
   void ofrecerEnvases({ idCliente: venta.idCliente })
-  ofrecerSeries(venta)
+  void anotarSeries(venta)
   try {
     const { abrirCajon, imprimirTicketVenta } = await import('#features/printing/puertas')
     if (!sinImpresion) void imprimirTicketVenta(venta)

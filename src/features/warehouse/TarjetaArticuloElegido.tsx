@@ -52,7 +52,7 @@ export const TarjetaArticuloElegido = observer(({ articulo, alElegir }: PropsEle
         <small>
           {articulo ? (
             <>
-              {articulo.sku} · Stock <b>{formatearCantidad(articulo.stock)}</b>
+              {articulo.sku.trim() && `${articulo.sku} · `}Stock <b>{formatearCantidad(articulo.stock)}</b>
             </>
           ) : (
             'Busca por nombre, SKU o escanea'

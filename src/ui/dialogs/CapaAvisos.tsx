@@ -149,7 +149,8 @@ const BannerAviso = observer(({ banner }: { banner: Banner }) => {
         <Icono nombre={icono} tamano={20} color={color} />
       </span>
       <div className="texto">
-        {titulo && <strong>{titulo} </strong>}
+        {/* "Proveedor creado" needs no "Proveedor" before it. */}
+        {titulo && !mensaje.startsWith(titulo) && <strong>{titulo} </strong>}
         {mensaje}
       </div>
       {accion && (

@@ -93,7 +93,7 @@ export class ControladorEnvases {
     try {
       await accion()
       await this.recargar()
-      avisarHecho(hecho, 'Envases')
+      avisarHecho(hecho)
     } catch (error) {
       await avisoError(mensajeDeError(error), { error })
     } finally {
@@ -104,6 +104,7 @@ export class ControladorEnvases {
   /** The one that was just entered is mostly the one that goes out now. */
   async elegirGuardado(id: string) {
     this.elegido = id
+    this.abierto = true
     await this.recargar()
   }
 

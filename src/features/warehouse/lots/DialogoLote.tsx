@@ -38,19 +38,21 @@ export function DialogoLote({ titulo, aceptar, cerrar, ...inicial }: PropsDialog
       cerrar={() => cerrar()}
       principal={{ etiqueta: aceptar, alPresionar: terminar }}
     >
-      {inicial.calidad !== undefined && (
-        <Desplegable etiqueta="Calidad" valor={calidad} opciones={opciones} alCambiar={setCalidad} />
-      )}
-      {inicial.kilos !== undefined && (
-        <CampoTexto
-          tipo="decimal"
-          etiqueta="Kilos"
-          valor={texto}
-          alCambiar={setTexto}
-          alEnviar={terminar}
-          autoFocus
-        />
-      )}
+      <div style={{ display: 'grid', gap: 12 }}>
+        {inicial.calidad !== undefined && (
+          <Desplegable etiqueta="Calidad" valor={calidad} opciones={opciones} alCambiar={setCalidad} />
+        )}
+        {inicial.kilos !== undefined && (
+          <CampoTexto
+            tipo="decimal"
+            etiqueta="Kilos"
+            valor={texto}
+            alCambiar={setTexto}
+            alEnviar={terminar}
+            autoFocus
+          />
+        )}
+      </div>
     </MarcoDialogo>
   )
 }

@@ -23,9 +23,9 @@ export async function pedirSeries(
   const texto = await ingresarTexto({
     titulo: `Series de ${nombre}`,
     etiqueta: piezas === 1 ? 'Serie de la pieza' : `Series de las ${formatearCantidad(piezas)} piezas`,
-    pista: 'Una serie por renglón: escanéalas o escríbelas',
+    pista: piezas === 1 ? 'Escanéala o escríbela' : 'Una serie por renglón: escanéalas o escríbelas',
     inicial: escritas.join('\n'),
-    lineas: 6,
+    lineas: piezas === 1 ? undefined : 6,
     guardar: 'Listo',
     validar: capturado => {
       const series = leerSeriesCapturadas(capturado)

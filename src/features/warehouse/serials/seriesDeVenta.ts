@@ -3,7 +3,7 @@ import { type DetalleVenta, estaCancelada } from '#business/document/DocumentoVe
 import { piezas } from '#business/document/lotesDeLineas'
 import { mensajeDeError } from '#data/cloud/errores'
 import { buscar } from '#registry'
-import { avisarHecho, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, avisoError } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { formatearCantidad } from '#ui/text/formato'
 import { obtenerSeries } from './ListaSeries'
@@ -66,31 +66,22 @@ export async function ligarSeries(
   return seguir
 }
 
-async function anotar(venta: DetalleVenta, articulos: readonly Articulo[]) {
+/**
+ * After a sale of goods that are known by their number: which of them went out? Whoever has no time for it closes the question,
+ * and joins them to the sale later.
+ */
+export async function anotarSeries(venta: DetalleVenta): Promise<void> {
+  const lista = buscar('ListaArticulos')
+  const numeros = new Set(piezas(venta.items).map(({ idArticulo }) => idArticulo ?? 0))
   try {
-    await obtenerSeries().carga
-    for (const articulo of articulos) {
+    for (const numero of numeros) {
+      const articulo = lista.porNumero(numero)
+      if (!articulo?.controlaSerie) continue
       const series = await pedirSeries(articulo, vendidas(venta, articulo))
-      if (!series) return
-      if (series.length && (await ligarSeries({ articulo, series }, venta)))
-        avisarHecho(`${series.length} de ${articulo.nombre} en la venta ${venta.folio}`, 'Series')
+      if (series?.length && (await ligarSeries({ articulo, series }, venta)))
+        avisarHecho(`${series.join(', ')} en la venta ${venta.folio}`, 'Series')
     }
   } catch (error) {
     await avisoError(`No se pudieron ligar: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })
   }
-}
-
-/** After a sale of goods that are known by their number: the next customer needn't wait until it is written down. */
-export function ofrecerSeries(venta: DetalleVenta): void {
-  const lista = buscar('ListaArticulos')
-  const numeros = new Set(piezas(venta.items).map(({ idArticulo }) => idArticulo ?? 0))
-  const conSerie = [...numeros].flatMap(numero => {
-    const articulo = lista.porNumero(numero)
-    return articulo?.controlaSerie ? [articulo] : []
-  })
-  if (!conSerie.length) return
-  mostrarAviso('Números de serie', `Anota cuál salió: ${conSerie.map(({ nombre }) => nombre).join(', ')}`, {
-    segundos: 30,
-    accion: { etiqueta: 'Anotar', alPresionar: () => void anotar(venta, conSerie) },
-  })
 }
