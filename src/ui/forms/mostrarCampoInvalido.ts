@@ -1,7 +1,8 @@
 import { retenerTeclas } from '#nav/keyboard/retenerTeclas'
 
 const PRIMERO = '[aria-invalid=true], [type=radio]:checked'
-const ENFOCABLE = 'input:not([disabled]), textarea:not([disabled]), [role=combobox], button:not([disabled])'
+const ENFOCABLE =
+  'input:not([disabled]), textarea:not([disabled]), [role=combobox], button:not([disabled], [tabindex="-1"])'
 
 /**
  * Brings the field of that `MarcoResaltado`, or of another `data-campo`, into view and puts the cursor into it. Call

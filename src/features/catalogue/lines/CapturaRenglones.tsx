@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { conDedo } from '#ui/pantalla'
 import { EntradaRenglones } from './EntradaRenglones'
 import { FilaRenglon, type PropsRenglon } from './FilaRenglon'
 import type { Renglon } from './Renglon'
@@ -72,6 +73,10 @@ export const CapturaRenglones = observer(function Captura<R extends Renglon>({
   useLayoutEffect(() => {
     if (enfocado && todos.length) lista.current?.mostrar(enfocado)
   }, [enfocado, todos.length])
+  // The line that had the cursor is gone, taken away or saved: the next one begins.
+  useLayoutEffect(() => {
+    if (!todos.length && document.activeElement === document.body && !conDedo()) buscador.current?.focus()
+  }, [todos.length])
   useLayoutEffect(() => {
     if (falla && de.defectuoso) lista.current?.mostrar(de.defectuoso.clave)
   }, [falla, de])

@@ -101,8 +101,11 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
   const articulo = de.articuloDe(renglon)
   const nombre = de.nombreDe(renglon)
   const falla = de.defectoDe(renglon)
-  // Where the cursor goes when somebody wants to save it like this.
-  const deCodigo = renglon.codigo !== undefined && (de.entran || de.seConoce(renglon))
+  const deCodigo = renglon.codigo !== undefined
+  const seResuelve = deCodigo && (de.entran || de.seConoce(renglon))
+  /** The cursor goes there when somebody wants to save it like this. */
+  const remedio = falla && (seResuelve ? 'resolver' : deCodigo ? 'quitar' : 'cifras')
+  const marcaDe = (uno: typeof remedio) => (uno === remedio ? 'lineas' : undefined)
   const textos = datos?.(renglon, articulo) ?? [articulo?.sku && `SKU ${articulo.sku}`]
   const conPrecio = precio !== undefined && renglon.precio !== undefined
   const quitar = () => de.quitar(renglon)
@@ -127,9 +130,9 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
           {renglon.articulo && <span className="datos">{textos.filter(Boolean).join(' · ')}</span>}
           {detalle?.(renglon)}
           {falla && (
-            <span className="falla" data-campo={deCodigo ? 'lineas' : undefined}>
+            <span className="falla" data-campo={marcaDe('resolver')}>
               {falla[0]!.toUpperCase() + falla.slice(1)}
-              {deCodigo && (
+              {seResuelve && (
                 <Boton
                   variante="tonal"
                   etiqueta={de.seConoce(renglon) ? 'Elegir' : 'Dar de alta'}
@@ -142,7 +145,7 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
         {soloLectura ? (
           <span className="fija">x {formatearCantidad(renglon.cantidad)}</span>
         ) : (
-          <span className="cifras" data-campo={falla && !deCodigo ? 'lineas' : undefined}>
+          <span className="cifras" data-campo={marcaDe('cifras')}>
             <CampoCantidad
               de={de}
               renglon={renglon}
@@ -168,7 +171,9 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
         <span className="acciones">
           {final?.(renglon)}
           {!soloLectura && (
-            <BotonIcono icono="close" etiqueta={`Quitar ${nombre}`} tamano={20} alPresionar={quitar} />
+            <span data-campo={marcaDe('quitar')}>
+              <BotonIcono icono="close" etiqueta={`Quitar ${nombre}`} tamano={20} alPresionar={quitar} />
+            </span>
           )}
         </span>
       </Fila>

@@ -47,14 +47,16 @@ export default observer(function PantallaAjusteStock() {
         const queda = articulo.stock + (direccion === 'salida' ? -cantidad : cantidad)
         return [articulo.sku, `Stock ${formatearCantidad(articulo.stock)} → ${formatearCantidad(queda)}`]
       }}
-      final={linea => (
-        <BotonIcono
-          icono="swap_vert"
-          etiqueta={`Ver kardex de ${renglones.nombreDe(linea)}`}
-          tamano={20}
-          alPresionar={() => abrirRegistro('/almacen/kardex', { idUuid: linea.articulo ?? '' })}
-        />
-      )}
+      final={linea =>
+        linea.articulo && (
+          <BotonIcono
+            icono="swap_vert"
+            etiqueta={`Ver kardex de ${renglones.nombreDe(linea)}`}
+            tamano={20}
+            alPresionar={() => abrirRegistro('/almacen/kardex', { idUuid: linea.articulo! })}
+          />
+        )
+      }
     >
       <Seccion
         titulo="Entradas y salidas con motivo"

@@ -28,26 +28,27 @@ export function DialogoNuevoConteo({ cerrar }: { cerrar: (nuevo?: NuevoConteo) =
       cerrar={() => cerrar()}
       principal={{ etiqueta: 'Crear conteo', alPresionar: crear }}
     >
-      <Desplegable
-        etiqueta="¿Qué vas a contar?"
-        valor={nombreDepartamento}
-        opciones={[
-          { valor: '', etiqueta: 'Todo el almacén' },
-          ...departamentos.map(nombre => ({ valor: nombre, etiqueta: nombre })),
-        ]}
-        alCambiar={setDepartamento}
-      />
-      <CampoTexto
-        etiqueta="Observaciones (opcional)"
-        maximo={200}
-        valor={observaciones}
-        alCambiar={setObservaciones}
-        alEnviar={crear}
-      />
-      <small>
-        Se toma una foto del stock de este momento. Lo que se venda durante el conteo cambia el stock del
-        sistema, conviene contar con la tienda cerrada o por departamento.
-      </small>
+      <div style={{ display: 'grid', gap: 12 }}>
+        <Desplegable
+          etiqueta="¿Qué vas a contar?"
+          valor={nombreDepartamento}
+          opciones={[
+            { valor: '', etiqueta: 'Todo el almacén' },
+            ...departamentos.map(nombre => ({ valor: nombre, etiqueta: nombre })),
+          ]}
+          alCambiar={setDepartamento}
+        />
+        <CampoTexto
+          etiqueta="Observaciones (opcional)"
+          maximo={200}
+          valor={observaciones}
+          alCambiar={setObservaciones}
+          alEnviar={crear}
+        />
+        <small>
+          Puedes seguir vendiendo: lo que cuentes en el anaquel se compara con el stock de ese momento.
+        </small>
+      </div>
     </MarcoDialogo>
   )
 }
