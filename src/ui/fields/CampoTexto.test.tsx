@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it } from 'vitest'
 import { RaizInterfaz } from '../RaizInterfaz'
 import { CampoTexto, type PropsCampoTexto } from './CampoTexto'
@@ -16,4 +16,27 @@ it.each<[string, Partial<PropsCampoTexto>, string]>([
   campo.focus()
   await Promise.resolve()
   expect(campo.value.slice(campo.selectionStart!, campo.selectionEnd!)).toBe(marcado)
+})
+
+it('leads on from an address by Enter, and from a note only by Tab', () => {
+  const enter = (deCorrido: boolean, shiftKey = false) => {
+    render(
+      <div data-pasos>
+        <CampoTexto etiqueta="Dirección" valor="Calle 5" lineas={2} deCorrido={deCorrido} />
+        <CampoTexto etiqueta="Deuda" valor="" />
+      </div>,
+      { wrapper: RaizInterfaz },
+    )
+    const campo = screen.getByLabelText('Dirección')
+    campo.focus()
+    const escribe = fireEvent.keyDown(campo, { key: 'Enter', shiftKey })
+    const sigue = document.activeElement === screen.getByLabelText('Deuda')
+    cleanup()
+    return [escribe, sigue]
+  }
+  expect([enter(true), enter(true, true), enter(false)]).toEqual([
+    [false, true],
+    [true, false],
+    [true, false],
+  ])
 })

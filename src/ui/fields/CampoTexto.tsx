@@ -61,6 +61,8 @@ export interface PropsCampoTexto {
   /** From 2 lines on, Enter makes a new line; the field grows up to `lineasMaximas`. */
   lineas?: number
   lineasMaximas?: number
+  /** One text that is only long, as an address: Enter leads on from it, too, and Shift+Enter makes a new line. */
+  deCorrido?: boolean
   soloLectura?: boolean
   /** With `soloLectura`: the field opens a picker by click, Enter or blank. */
   alTocar?: () => unknown
@@ -141,6 +143,7 @@ export function CampoTexto({
   mayusculas,
   lineas = 1,
   lineasMaximas,
+  deCorrido,
   soloLectura,
   alTocar,
   deshabilitado,
@@ -194,10 +197,12 @@ export function CampoTexto({
   const teclear = (evento: KeyboardEvent<Elemento>) => {
     alTeclear?.(evento)
     if (evento.defaultPrevented || evento.nativeEvent.isComposing) return
-    if (abre && (evento.key === 'Enter' || evento.key === ' ')) {
+    const formulario = evento.currentTarget.closest<HTMLElement>('[data-pasos]')
+    if (deCorrido && evento.key === 'Enter' && !evento.shiftKey) {
+      if (enfocarSiguiente(formulario)) evento.preventDefault()
+    } else if (abre && (evento.key === 'Enter' || evento.key === ' ')) {
       evento.preventDefault()
       // In a form Enter leads on from a day that is chosen already.
-      const formulario = evento.currentTarget.closest<HTMLElement>('[data-pasos]')
       const sigue = evento.key === 'Enter' && valor !== '' && enfocarSiguiente(formulario)
       if (!sigue) void intentar(alTocar)
     } else if (alEnviar && evento.key === 'Enter' && !varias) {

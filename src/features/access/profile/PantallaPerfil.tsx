@@ -129,6 +129,7 @@ const EditorDatos = observer(({ formulario }: { formulario: FormularioDatos }) =
           etiqueta="Dirección"
           pista="Calle, número, colonia..."
           lineas={2}
+          deCorrido
           lineasMaximas={4}
         />
         <Boton

@@ -36,7 +36,7 @@ const DialogoSucursal = observer(({ cliente, sucursal, cerrar }: PropsDialogo) =
               autoFocus: true,
               maximo: 120,
             },
-            direccionTexto: { etiqueta: 'Dirección', lineas: 2, maximo: 300 },
+            direccionTexto: { etiqueta: 'Dirección', lineas: 2, deCorrido: true, maximo: 300 },
           },
           guardar: datos =>
             sucursal

@@ -40,6 +40,7 @@ const Contacto = ({ de }: De) => (
       etiqueta="Dirección"
       pista="Calle, número, colonia, ciudad, estado"
       lineas={2}
+      deCorrido
       lineasMaximas={3}
     />
     <Campo de={de} campo="webEmpresa" etiqueta="Sitio web" pista="www.minegocio.mx" tipo="web" />

@@ -46,6 +46,7 @@ export function nuevoFormularioProveedor(proveedor?: Proveedor, nuevo: Partial<P
           etiqueta: 'Dirección (opcional)',
           pista: 'Calle, número, colonia y ciudad',
           lineas: 2,
+          deCorrido: true,
         },
       },
       tituloFalla: 'Validación',
