@@ -8,6 +8,8 @@ export const COLUMNAS = {
   horaEquipo: columna.fecha('hora_equipo'),
   /** When the cloud heard of it, by its own clock. */
   horaServidor: columna.fecha('hora_servidor'),
+  /** Whoever runs the shop wrote it down for somebody who had forgotten it. */
+  anotadaPor: columna.texto('anotada_por'),
 }
 
 /** Somebody came or went. */

@@ -8,7 +8,8 @@ import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { fechaCorta, formatearHora } from '#ui/text/formato'
-import { agregarEmpleado, cambiarPin, checar, verMisHoras } from './dialogosJornada'
+import { accionesEmpleado, accionesTurno } from './corregirJornada'
+import { agregarEmpleado, checar, verMisHoras } from './dialogosJornada'
 import type { EmpleadoJornada } from './EmpleadoJornada'
 import { ETIQUETA_PRESENCIA, presenciaDe, type Turno } from './turnos'
 
@@ -31,12 +32,10 @@ const Empleados = observer(({ turnos }: { turnos: readonly Turno[] }) => {
         {...(administra && { textoBoton: 'Alta de empleado', alPulsar: agregarEmpleado })}
       />
     )
-  const menu = (empleado: EmpleadoJornada) => [
-    { icono: 'schedule', etiqueta: 'Mis horas de la semana', alPresionar: () => verMisHoras(empleado) },
-    ...(administra
-      ? [{ icono: 'pin_outlined', etiqueta: 'Nuevo PIN', alPresionar: () => cambiarPin(empleado) }]
-      : []),
-  ]
+  const menu = (empleado: EmpleadoJornada) =>
+    administra
+      ? accionesEmpleado(empleado)
+      : [{ icono: 'schedule', etiqueta: 'Mis horas de la semana', alPresionar: () => verMisHoras(empleado) }]
   return (
     <ListaVirtual
       etiqueta="Empleados"
@@ -68,6 +67,7 @@ const minutosDesfase = ({ entrada: { horaEquipo, horaServidor } }: Turno) =>
 
 const Ultimos = observer(({ turnos }: { turnos: readonly Turno[] }) => {
   const { empleados } = buscar('RelojChecador')
+  const administra = perfilActual().administraUsuarios
   if (!turnos.length) return <p>Sin checadas todavía.</p>
   return (
     <ListaVirtual
@@ -78,17 +78,23 @@ const Ultimos = observer(({ turnos }: { turnos: readonly Turno[] }) => {
       alto={FILA}
       separacion={0}
       altoMaximo="60dvh"
-      dibujar={({ idEmpleado, entrada, salida, olvidada }) => (
-        <FilaLista
-          titulo={empleados.porUuid(idEmpleado)?.nombre ?? 'Empleado dado de baja'}
-          datos={[
-            fechaCorta(entrada.horaEquipo),
-            [entrada, salida].flatMap(una => (una ? formatearHora(una.horaEquipo) : [])).join(' – '),
-          ]}
-          estado={olvidada ? 'Olvidó su salida' : salida ? undefined : 'Trabajando'}
-          tono={olvidada ? 'aviso' : salida ? 'normal' : 'exito'}
-        />
-      )}
+      dibujar={turno => {
+        const { idEmpleado, entrada, salida, olvidada } = turno
+        const anoto = entrada.anotadaPor || salida?.anotadaPor
+        return (
+          <FilaLista
+            titulo={empleados.porUuid(idEmpleado)?.nombre ?? 'Empleado dado de baja'}
+            datos={[
+              fechaCorta(entrada.horaEquipo),
+              [entrada, salida].flatMap(una => (una ? formatearHora(una.horaEquipo) : [])).join(' – '),
+              anoto && `anotó ${anoto}`,
+            ]}
+            estado={olvidada ? 'Olvidó su salida' : salida ? undefined : 'Trabajando'}
+            tono={olvidada ? 'aviso' : salida ? 'normal' : 'exito'}
+            menu={administra ? accionesTurno(turno) : []}
+          />
+        )
+      }}
     />
   )
 })

@@ -1,11 +1,13 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
-import { registrar } from '#registry'
+import { RolActual } from '#nav/access/RolActual'
+import { buscar, registrar } from '#registry'
 import { RelojChecador } from './RelojChecador'
 
 let reloj: RelojChecador
 beforeEach(async () => {
   await abrirBaseDePrueba()
+  registrar('RolActual', new RolActual()).fijarRol('ADMINISTRADOR')
   reloj = registrar('RelojChecador', new RelojChecador())
 })
 
@@ -32,4 +34,34 @@ it('opens to nobody without his own PIN, nor by trying', async () => {
   await expect(reloj.registrar(eva, '1234')).rejects.toThrow('aún no tiene PIN')
   await reloj.empleados.guardar({ ...luis, oculto: true }, luis)
   await expect(reloj.registrar(luis, '5678')).rejects.toThrow('Ya no está')
+})
+
+it('lets only whoever runs the shop put right what was forgotten or pressed by mistake', async () => {
+  const hace = (horas: number) => new Date(Date.now() - horas * 3_600_000)
+  const luis = await reloj.agregarEmpleado('Luis', '5678')
+  const horas = () => reloj.turnosDe(luis).map(({ salida, olvidada }) => (salida ? 'completo' : olvidada))
+  // He came yesterday and forgot to say that he went; today he came and pressed once too often.
+  await reloj.anotar(luis.idUuid, hace(30))
+  await reloj.anotar(luis.idUuid, hace(5))
+  const { tipo } = await reloj.anotar(luis.idUuid, hace(4))
+  expect([tipo, horas()]).toEqual(['salida', ['completo', true]])
+  expect((await reloj.anotar(luis.idUuid, hace(21))).tipo).toBe('salida')
+  await reloj.quitar([reloj.turnosDe(luis)[0]!.salida!])
+  expect(horas()).toEqual([false, 'completo'])
+  await expect(reloj.anotar(luis.idUuid, hace(-1))).rejects.toThrow('aún no llega')
+
+  buscar('RolActual').fijarRol('VENDEDOR')
+  await expect(reloj.anotar(luis.idUuid, hace(1))).rejects.toThrow('dueño')
+  await expect(reloj.quitar(reloj.checadas.todos)).rejects.toThrow('dueño')
+  await expect(reloj.cambiarPin(luis, '1111')).rejects.toThrow('dueño')
+})
+
+it('knows whoever comes back to work', async () => {
+  const ana = await reloj.agregarEmpleado('Ana', '1234')
+  await reloj.registrar(ana, '1234')
+  await expect(reloj.agregarEmpleado('ana ', '1111')).rejects.toThrow('Ya hay alguien')
+  await reloj.darDeBaja(ana)
+  await expect(reloj.registrar(ana, '1234')).rejects.toThrow('Ya no está')
+  const otraVez = await reloj.agregarEmpleado('Ana', '4321')
+  expect([reloj.turnosDe(otraVez).length, reloj.empleados.activos.length]).toEqual([1, 1])
 })

@@ -1,7 +1,10 @@
 import { uuidONulo } from '#data/database/ids'
 import { describir } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
-import { buscar, buscarOpcional } from '#registry'
+import { nombreUsuario } from '#data/session/nombreUsuario'
+import { perfilActual } from '#nav/access/permisos'
+import { buscarOpcional } from '#registry'
+import { compararNombres } from '#ui/text/compararNombres'
 import { type Checada, COLUMNAS as COLUMNAS_CHECADA } from './Checada'
 import { COLUMNAS, type EmpleadoJornada } from './EmpleadoJornada'
 import { fallaDePin, guardarPinEmpleado } from './pinJornada'
@@ -18,6 +21,10 @@ export class ErrorJornada extends Error {}
 
 /** Two presses in a row are one. */
 const REPETIDA = 60_000
+
+function exigirAdministrar() {
+  if (!perfilActual().administraUsuarios) throw new ErrorJornada('Solo el dueño puede hacerlo.')
+}
 
 const sucursal = () => uuidONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa) ?? ''
 
@@ -48,14 +55,43 @@ export class RelojChecador {
   }
 
   turnosDe({ idUuid }: EmpleadoJornada): Turno[] {
-    return turnosDe(this.checadas.por('empleado', idUuid) as Checada[])
+    return turnosDe(this.checadas.por('empleado', idUuid))
   }
 
+  /** Whoever had left and comes back finds his hours again. */
   async agregarEmpleado(nombre: string, pin: string): Promise<EmpleadoJornada> {
-    const nuevo = this.empleados.nuevo({ nombre: nombre.trim(), idSucursal: sucursal() })
+    exigirAdministrar()
+    await this.empleados.carga
+    const conocido = this.empleados.todos.find(otro => compararNombres(otro.nombre, nombre.trim()) === 0)
+    if (conocido && !conocido.oculto) throw new ErrorJornada('Ya hay alguien con ese nombre')
+    const nuevo = conocido ?? this.empleados.nuevo({ nombre: nombre.trim(), idSucursal: sucursal() })
     // First the PIN: without one nobody could come or go.
     await guardarPinEmpleado(nuevo.idUuid, pin)
-    return this.empleados.guardar(nuevo)
+    return this.empleados.guardar({ ...nuevo, oculto: false }, conocido)
+  }
+
+  async cambiarPin({ idUuid }: EmpleadoJornada, pin: string): Promise<void> {
+    exigirAdministrar()
+    await guardarPinEmpleado(idUuid, pin)
+  }
+
+  /** He doesn't work here any more; his hours stay. */
+  async darDeBaja(empleado: EmpleadoJornada): Promise<void> {
+    exigirAdministrar()
+    await this.empleados.guardar({ ...empleado, oculto: true }, empleado)
+  }
+
+  /** What somebody forgot to press; whether he came or went then follows from the rest of his day. */
+  async anotar(idEmpleado: string, horaEquipo: Date): Promise<Checada> {
+    exigirAdministrar()
+    if (horaEquipo > new Date()) throw new ErrorJornada('Esa hora aún no llega.')
+    return this.guardarChecada({ idEmpleado, horaEquipo, anotadaPor: nombreUsuario() })
+  }
+
+  /** Pressed by mistake. */
+  async quitar(checadas: readonly Checada[]): Promise<void> {
+    exigirAdministrar()
+    await this.checadas.borrar(checadas)
   }
 
   /** Somebody comes or goes; which of both, follows from the last time. One after the other: two presses are one. */
@@ -69,21 +105,22 @@ export class RelojChecador {
     await this.carga
     const falla = await fallaDePin(empleado.idUuid, pin)
     if (falla) throw new ErrorJornada(falla)
-    if (buscar('RelojChecador').empleados.porUuid(empleado.idUuid)?.oculto !== false)
+    if (this.empleados.porUuid(empleado.idUuid)?.oculto !== false)
       throw new ErrorJornada('Ya no está en la lista de empleados.')
     const ahora = new Date()
     const [ultimo] = this.turnosDe(empleado)
     const anterior = ultimo?.salida ?? ultimo?.entrada
     if (anterior?.horaEquipo && Math.abs(ahora.getTime() - anterior.horaEquipo.getTime()) < REPETIDA)
       return anterior
-    const dentro = ultimo !== undefined && !ultimo.salida && !ultimo.olvidada
-    return this.checadas.guardar(
-      this.checadas.nuevo({
-        idEmpleado: empleado.idUuid,
-        idSucursal: sucursal(),
-        tipo: dentro ? 'salida' : 'entrada',
-        horaEquipo: ahora,
-      }),
+    return this.guardarChecada({ idEmpleado: empleado.idUuid, horaEquipo: ahora })
+  }
+
+  private async guardarChecada(datos: Partial<Checada> & Pick<Checada, 'idEmpleado'>): Promise<Checada> {
+    await this.checadas.carga
+    const nueva = this.checadas.nuevo({ ...datos, idSucursal: sucursal() })
+    const llega = turnosDe([...this.checadas.por('empleado', datos.idEmpleado), nueva]).some(
+      ({ entrada }) => entrada === nueva,
     )
+    return this.checadas.guardar({ ...nueva, tipo: llega ? 'entrada' : 'salida' })
   }
 }

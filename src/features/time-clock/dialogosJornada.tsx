@@ -3,15 +3,15 @@ import { buscar } from '#registry'
 import { avisarHecho, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
-import { CampoPin, pedirPinEquipo } from '#ui/dialogs/questions/DialogoPin'
+import { CampoPin } from '#ui/dialogs/questions/DialogoPin'
 import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
-import { formatearHora } from '#ui/text/formato'
+import { fechaCorta, formatearHora } from '#ui/text/formato'
 import type { EmpleadoJornada } from './EmpleadoJornada'
-import { fallaDePin, guardarPinEmpleado } from './pinJornada'
+import { fallaDePin } from './pinJornada'
 import { ErrorJornada } from './RelojChecador'
-import { AVISO_LIMITE, estadoLimiteLegal, horasTrabajadas, turnosDeSemana } from './turnos'
+import { AVISO_LIMITE, estadoLimiteLegal, horasTrabajadas, semanaAnterior, turnosDeSemana } from './turnos'
 
 const PIN_INVALIDO = 'El PIN debe tener de 4 a 6 dígitos'
 
@@ -67,7 +67,7 @@ export const checar = (empleado: EmpleadoJornada) =>
     },
   })
 
-/** Only he himself reads how long he has worked. */
+/** Besides whoever runs the shop, only he himself reads how long he has worked. */
 export async function verMisHoras(empleado: EmpleadoJornada) {
   const bien = await conPin(empleado, {
     titulo: 'Mis horas de la semana',
@@ -77,17 +77,24 @@ export async function verMisHoras(empleado: EmpleadoJornada) {
       if (falla) throw new ErrorJornada(falla)
     },
   })
-  if (!bien) return
+  if (bien) await verHoras(empleado)
+}
+
+/** This week's, and those that are paid on Monday. */
+export function verHoras(empleado: EmpleadoJornada): Promise<void> {
   const ahora = new Date()
-  const turnos = turnosDeSemana(buscar('RelojChecador').turnosDe(empleado), ahora)
-  const horas = horasTrabajadas(turnos)
-  const olvidadas = turnos.filter(({ olvidada }) => olvidada).length
-  await mostrarDialogoAviso(
-    'Mis horas de la semana',
+  const turnos = buscar('RelojChecador').turnosDe(empleado)
+  const [estaSemana, laPasada] = [ahora, semanaAnterior(ahora)].map(dia => turnosDeSemana(turnos, dia))
+  const horas = horasTrabajadas(estaSemana!)
+  const sinSalida = [...estaSemana!, ...laPasada!].filter(({ olvidada }) => olvidada)
+  return mostrarDialogoAviso(
+    `Horas de ${empleado.nombre}`,
     [
-      `${horas.toFixed(2)} h trabajadas`,
+      `Esta semana: ${horas.toFixed(2)} h trabajadas`,
       AVISO_LIMITE[estadoLimiteLegal(ahora.getFullYear(), horas)],
-      olvidadas > 0 && `${olvidadas} entrada(s) sin salida: no cuentan horas. Avísale al dueño.`,
+      `La semana pasada: ${horasTrabajadas(laPasada!).toFixed(2)} h`,
+      sinSalida.length > 0 &&
+        `Sin salida, no cuentan horas: ${sinSalida.map(({ entrada }) => fechaCorta(entrada.horaEquipo)).join(', ')}. El dueño puede anotarla.`,
     ]
       .filter(Boolean)
       .join('\n'),
@@ -99,7 +106,7 @@ interface DatosAlta extends DatosPin {
 }
 
 export function agregarEmpleado() {
-  const formulario = new Formulario<DatosAlta, EmpleadoJornada>(
+  const formulario: Formulario<DatosAlta, EmpleadoJornada> = new Formulario<DatosAlta, EmpleadoJornada>(
     { nombre: '', pin: '' },
     {
       revisar({ nombre, pin }) {
@@ -108,7 +115,15 @@ export function agregarEmpleado() {
           return { campo: 'nombre', mensaje: 'El nombre debe tener de 1 a 80 letras' }
         return esPin(pin) ? undefined : { campo: 'pin', mensaje: PIN_INVALIDO }
       },
-      guardar: ({ nombre, pin }) => buscar('RelojChecador').agregarEmpleado(nombre, pin),
+      async guardar({ nombre, pin }) {
+        try {
+          return await buscar('RelojChecador').agregarEmpleado(nombre, pin)
+        } catch (error) {
+          if (!(error instanceof ErrorJornada)) throw error
+          formulario.marcar({ campo: 'nombre', mensaje: error.message })
+          return undefined
+        }
+      },
     },
   )
   return abrirDialogo<EmpleadoJornada>(cerrar => (
@@ -125,15 +140,4 @@ export function agregarEmpleado() {
       </MarcoDeCampo>
     </DialogoFormulario>
   ))
-}
-
-export async function cambiarPin({ idUuid, nombre }: EmpleadoJornada) {
-  const pin = await pedirPinEquipo({
-    titulo: `Nuevo PIN de ${nombre}`,
-    mensaje: 'Vale en este equipo, para registrar su entrada y salida.',
-    cancelar: 'Cancelar',
-  })
-  if (!pin) return
-  await guardarPinEmpleado(idUuid, pin)
-  avisarHecho(`PIN de ${nombre} guardado en este equipo`)
 }

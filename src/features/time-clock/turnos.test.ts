@@ -5,6 +5,8 @@ import {
   horasTrabajadas,
   limiteLegalSemanal,
   presenciaDe,
+  salidaA,
+  semanaAnterior,
   turnosDe,
   turnosDeSemana,
 } from './turnos'
@@ -18,6 +20,7 @@ const checada = (momento: string, tipo: Checada['tipo'] = 'entrada', idEmpleado 
   tipo,
   horaEquipo: new Date(`2027-01-${momento}`),
   horaServidor: undefined,
+  anotadaPor: '',
 })
 const ahora = new Date('2027-01-08T12:00')
 
@@ -35,6 +38,18 @@ describe('working hours', () => {
     const turnos = turnosDe([checada('10T22:00'), checada('11T06:00')], new Date('2027-01-12T12:00'))
     expect(horasTrabajadas(turnosDeSemana(turnos, new Date('2027-01-10T12:00')))).toBe(8)
     expect(turnosDeSemana(turnos, new Date('2027-01-12T12:00'))).toEqual([])
+  })
+
+  it('end at the hour that the owner was told, after midnight too; no shift is as long as a day', () => {
+    const [tarde, reloj] = [checada('10T18:00'), (hora: string) => new Date(`2027-02-01T${hora}`)]
+    expect(salidaA(tarde, reloj('23:15'))).toEqual(new Date('2027-01-10T23:15'))
+    expect(salidaA(tarde, reloj('02:00'))).toEqual(new Date('2027-01-11T02:00'))
+    expect(salidaA(tarde, reloj('18:00'))).toBeUndefined()
+  })
+
+  it('of last week are those until Sunday midnight', () => {
+    const turnos = turnosDe([checada('10T08:00'), checada('10T16:00'), checada('11T08:00')], ahora)
+    expect(horasTrabajadas(turnosDeSemana(turnos, semanaAnterior(new Date('2027-01-11T09:00'))))).toBe(8)
   })
 
   it('end where somebody forgot to say that he went: the next morning he comes', () => {

@@ -16,10 +16,6 @@ const MAXIMO = 16 * 60 * MINUTO
 
 const hora = ({ horaEquipo }: Checada) => horaEquipo?.getTime() ?? 0
 
-/** Whether somebody who came then may still be here. */
-export const sigueAbierto = (entrada: Checada, ahora: Date): boolean =>
-  ahora.getTime() - hora(entrada) <= MAXIMO
-
 /**
  * Punches by turns come and go. What a till wrote with each isn't asked: two of them without a line to each other may both
  * have taken the same person for arriving.
@@ -27,8 +23,6 @@ export const sigueAbierto = (entrada: Checada, ahora: Date): boolean =>
 export function turnosDe(checadas: readonly Checada[], ahora = new Date()): Turno[] {
   const abiertas = new Map<string, Checada>()
   const turnos: Turno[] = []
-  const olvidar = (entrada: Checada) =>
-    turnos.push({ idEmpleado: entrada.idEmpleado, entrada, olvidada: !sigueAbierto(entrada, ahora) })
   const enOrden = [...checadas].sort((a, b) => hora(a) - hora(b) || (a.idUuid < b.idUuid ? -1 : 1))
   for (const checada of enOrden) {
     const { idEmpleado } = checada
@@ -41,8 +35,18 @@ export function turnosDe(checadas: readonly Checada[], ahora = new Date()): Turn
       abiertas.set(idEmpleado, checada)
     }
   }
-  for (const entrada of abiertas.values()) olvidar(entrada)
+  for (const [idEmpleado, entrada] of abiertas)
+    turnos.push({ idEmpleado, entrada, olvidada: ahora.getTime() - hora(entrada) > MAXIMO })
   return turnos.sort((a, b) => hora(b.entrada) - hora(a.entrada))
+}
+
+/** The first time after he came that a clock showed this hour; nothing where nobody works so long. */
+export function salidaA({ horaEquipo }: Checada, reloj: Date): Date | undefined {
+  if (!horaEquipo) return undefined
+  const salida = new Date(horaEquipo)
+  salida.setHours(reloj.getHours(), reloj.getMinutes(), 0, 0)
+  if (salida <= horaEquipo) salida.setDate(salida.getDate() + 1)
+  return salida.getTime() - horaEquipo.getTime() <= MAXIMO ? salida : undefined
 }
 
 /** Monday at midnight. */
@@ -58,6 +62,12 @@ export function horasTrabajadas(turnos: readonly Turno[]): number {
     0,
   )
   return Math.round((minutos / 60) * 100) / 100
+}
+
+/** The first day of the week before. */
+export const semanaAnterior = (fecha: Date): Date => {
+  const lunes = inicioSemana(fecha)
+  return new Date(lunes.getFullYear(), lunes.getMonth(), lunes.getDate() - 7)
 }
 
 /** A night shift belongs to the week in which it began. */
