@@ -8,3 +8,6 @@ const MODOS: readonly string[] = ['AGREGAR', 'DESGLOSAR', 'SIN_IVA', 'AGREGAR_SA
 
 export const leerModoIva = (valor: unknown): ModoIva | undefined =>
   MODOS.includes(String(valor)) ? (valor as ModoIva) : undefined
+
+/** Whether the customer pays more than the sale came to. */
+export const agregaIva = (modo: ModoIva | undefined): boolean => modo?.startsWith('AGREGAR') === true

@@ -3,7 +3,7 @@ import type { LineaDocumento } from '../document/LineaDocumento'
 import { nombreLineaConDetalle } from '../document/textosDocumento'
 import { IVA_GENERAL } from '../document/totales'
 import { calcularFactura } from './calcularFactura'
-import type { ModoIva } from './ModoIva'
+import { agregaIva, type ModoIva } from './ModoIva'
 import type { ImportesFactura, RenglonFactura, TasaFactura } from './SolicitudTimbrado'
 
 type Venta = Pick<
@@ -50,7 +50,7 @@ export function importesDeVenta(venta: Venta, opciones: OpcionesImportes = {}): 
   const { modoIva, paraPublico } = opciones
   const cobroIva = venta.ivaPorcentaje > 0
   const seDesglosa = !cobroIva && modoIva?.startsWith('DESGLOSAR')
-  const seAgrega = !cobroIva && modoIva?.startsWith('AGREGAR')
+  const seAgrega = !cobroIva && agregaIva(modoIva)
   const facturado = !cobroIva && modoIva?.endsWith('_SALDO') ? venta.saldoPendiente : venta.total
   const parte = venta.total > 0 ? facturado / venta.total : 1
 

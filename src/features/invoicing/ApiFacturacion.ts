@@ -1,6 +1,6 @@
 import type { ModoIva } from '#business/invoice/ModoIva'
 import { ClienteApi } from '#data/cloud/ClienteApi'
-import { nuevoUuid } from '#data/database/ids'
+import { uuidDeNombre } from '#data/database/ids'
 import { leerObjeto, leerTexto, textoONulo } from '#data/database/valores'
 import { type ConfiguracionFacturacion, unirConfiguracion } from './ConfiguracionFacturacion'
 
@@ -94,12 +94,12 @@ export const ApiFacturacion = {
       'cancelada',
     ),
 
-  /** The answer is its fiscal folio. */
+  /** The answer is its fiscal folio. Sent again under the same key, the request is the same. */
   timbrarComplemento: async (idAbono: string, formaPago: string, clave: string): Promise<string> => {
     const { uuidCfdiPago, uuid } = leerObjeto(
       await cliente().post(
         `/v1/abonos/${encodeURIComponent(idAbono)}/complemento`,
-        { id: nuevoUuid(), forma_pago: formaPago },
+        { id: uuidDeNombre(clave), forma_pago: formaPago },
         { idempotencia: clave },
       ),
     )

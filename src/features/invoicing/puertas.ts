@@ -1,5 +1,5 @@
 /** What other features may ask of invoicing. */
-import type { AbonoVenta } from '#business/document/AbonoVenta'
+import { type AbonoVenta, dineroDe } from '#business/document/AbonoVenta'
 import {
   type DetalleVenta,
   estaCancelada,
@@ -14,12 +14,14 @@ import type { PreajusteFactura } from './stamp/PreajusteFactura'
 /** Without an account nobody stamps anything, and nobody is offered it. */
 export const seFactura = (): boolean => moduloEnUso('cfdi') && Boolean(buscarOpcional('EstadoSesion')?.token)
 
-/** A live invoice, or one whose answer was lost: nobody may change what it says. */
-export const tieneFactura = (venta: ResumenVenta): boolean =>
-  estaTimbrada(venta) || buscarOpcional('IntentosFactura')?.de(venta) !== undefined
+const aMedias = (venta: ResumenVenta): boolean => buscarOpcional('IntentosFactura')?.de(venta) !== undefined
 
+/** A live invoice, or one whose answer was lost: nobody may change what it says. */
+export const tieneFactura = (venta: ResumenVenta): boolean => estaTimbrada(venta) || aMedias(venta)
+
+/** Also to finish what was begun. */
 export const sePuedeFacturar = (venta: ResumenVenta): boolean =>
-  seFactura() && esVenta(venta) && !estaCancelada(venta) && !venta.uuidCfdi.trim()
+  seFactura() && esVenta(venta) && !estaCancelada(venta) && (!venta.uuidCfdi.trim() || aMedias(venta))
 
 /** There is an invoice to open, also a cancelled one. */
 export const tieneCfdiDescargable = (venta: ResumenVenta): boolean =>
@@ -49,6 +51,10 @@ export const recuperarCfdiVenta = async (venta: DetalleVenta): Promise<void> =>
 
 export const cancelarCfdiVenta = async (venta: DetalleVenta): Promise<void> =>
   (await import('./cancel/cancelarCfdi')).cancelarCfdiVenta(venta)
+
+/** Money that came in on an invoiced sale, and of which the tax authority hasn't heard yet. */
+export const admiteComplemento = (venta: ResumenVenta, abono: AbonoVenta): boolean =>
+  seFactura() && estaTimbrada(venta) && dineroDe(abono) > 0 && abono.estadoFacturaPago !== 'TIMBRADA'
 
 export const timbrarComplementoPago = async (idAbono: string): Promise<void> =>
   (await import('./stamp/liquidarTrasFactura')).timbrarComplementoPago(idAbono)

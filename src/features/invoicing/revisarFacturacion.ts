@@ -41,6 +41,10 @@ const CORREO = /^[a-z0-9._%+-]+@[a-z0-9.-]+\.[a-z]{2,}$/
 
 export const esRfcValido = (rfc: string): boolean => RFC.test(rfc.trim().toUpperCase())
 
+/** Whoever gives no RFC of his own is the general public, whatever else is known of him. */
+export const seFacturaAlPublico = (cliente: Cliente | undefined): boolean =>
+  !cliente || esRfcGenerico(cliente.rfcCliente)
+
 const cortar = (texto: string, largo: number) => (texto.length > largo ? `${texto.slice(0, largo)}…` : texto)
 const etiquetaSat = (catalogo: readonly ClaveSat[], clave: string) =>
   `${clave} — ${catalogo.find(una => una.clave === clave)?.descripcion ?? ''}`
@@ -74,7 +78,6 @@ function revisarCorreo({ emailCliente, enviarFacturaEmail }: Cliente): Persona {
   return { receptor: [['Email', correo]], faltantes: [] }
 }
 
-/** Whoever gives no RFC of his own is the general public, whatever else is known of him. */
 function revisarPublico(codigoPostal: string): Persona {
   return {
     faltantes: [],
@@ -147,7 +150,7 @@ interface Receptor {
 function revisarReceptor({ cliente, publico }: Receptor, codigoPostal: string): Persona {
   if (publico && !cliente) return revisarPublico(codigoPostal)
   if (!cliente) return { receptor: [], faltantes: ['Cliente: asigna un cliente al documento'] }
-  const datos = esRfcGenerico(cliente.rfcCliente) ? revisarPublico(codigoPostal) : revisarCliente(cliente)
+  const datos = seFacturaAlPublico(cliente) ? revisarPublico(codigoPostal) : revisarCliente(cliente)
   const correo = revisarCorreo(cliente)
   return {
     receptor: [...datos.receptor, ...correo.receptor],

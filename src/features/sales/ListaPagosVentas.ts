@@ -1,4 +1,4 @@
-import { type AbonoCobrado, efectoEnSaldo } from '#business/document/AbonoVenta'
+import { type AbonoCobrado, type AbonoVenta, efectoEnSaldo } from '#business/document/AbonoVenta'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { uuidONulo } from '#data/database/ids'
 import { leerTexto } from '#data/database/valores'
@@ -7,14 +7,15 @@ import type { FilaSql } from '#platform/BaseSqlite'
 import { abonoCobradoDesdeFila, abonoDesdeFilaLocal } from './filasAbono'
 
 type Json = Record<string, unknown>
+type Complemento = Pick<AbonoVenta, 'uuidCfdiPago' | 'estadoFacturaPago'>
 type Identidad = Pick<ResumenVenta, 'idVenta' | 'folio'>
 
 /** Payments on sales: of each one the copy made here, else the cloud's. */
 export class ListaPagosVentas {
   private locales = new Map<string, AbonoCobrado>()
   private deNube = new Map<string, AbonoCobrado>()
-  /** The fiscal folios of stamped complements, by payment and by complement: one that failed undoes no other. */
-  private complementos = new Map<string, Map<string, string>>()
+  /** Complements by payment and by their own id: one that failed undoes no other. */
+  private complementos = new Map<string, Map<string, Complemento>>()
   private coleccion = new Coleccion<AbonoCobrado>({
     // A payment that doesn't name its sale by number does so by folio.
     venta: pago => [pago.abono.idVenta || pago.folioVenta.trim()],
@@ -50,11 +51,11 @@ export class ListaPagosVentas {
   /** From a row of the cloud table "complementos_pago". */
   anotarComplemento(fila: Json): string {
     const pago = uuidONulo(fila.id_abono) ?? leerTexto(fila.id_abono).trim()
-    const timbrados = this.complementos.get(pago) ?? new Map<string, string>()
-    const id = leerTexto(fila.id)
-    if (fila.estado === 'timbrada') timbrados.set(id, leerTexto(fila.uuid_fiscal).trim())
-    else timbrados.delete(id)
-    this.complementos.set(pago, timbrados)
+    const suyos = this.complementos.get(pago) ?? new Map<string, Complemento>()
+    const uuidCfdiPago = leerTexto(fila.uuid_fiscal).trim()
+    const estadoFacturaPago = leerTexto(fila.estado).trim().toUpperCase()
+    if (uuidCfdiPago) suyos.set(leerTexto(fila.id), { uuidCfdiPago, estadoFacturaPago })
+    this.complementos.set(pago, suyos)
     return pago
   }
 
@@ -80,9 +81,8 @@ export class ListaPagosVentas {
 
   private armar(uuid: string): AbonoCobrado | undefined {
     const pago = this.locales.get(uuid) ?? this.deNube.get(uuid)
-    const uuidCfdiPago = [...(this.complementos.get(uuid)?.values() ?? [])].at(-1)
-    return pago && uuidCfdiPago !== undefined
-      ? { ...pago, abono: { ...pago.abono, uuidCfdiPago, estadoFacturaPago: 'TIMBRADA' } }
-      : pago
+    const complementos = [...(this.complementos.get(uuid)?.values() ?? [])]
+    const vigente = complementos.findLast(uno => uno.estadoFacturaPago === 'TIMBRADA') ?? complementos.at(-1)
+    return pago && vigente ? { ...pago, abono: { ...pago.abono, ...vigente } } : pago
   }
 }

@@ -167,7 +167,6 @@ export const datosNuevos = (
     usaBascula: true,
     perecedero: true,
     tasaIva: '0' as const,
-    objetoImp: '01',
   }),
   ...datos,
 })

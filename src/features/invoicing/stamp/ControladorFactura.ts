@@ -1,6 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
-import { esRfcGenerico } from '#business/customer/publicoGeneral'
 import { type DetalleVenta, seDebe, seFio } from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { importesDeVenta } from '#business/invoice/importesDeVenta'
@@ -9,7 +8,12 @@ import type { ImportesFactura, SolicitudTimbrado } from '#business/invoice/Solic
 import { esFormaPagoCatalogo, usosCfdiParaRegimen } from '#business/sat/CatalogosSat'
 import { buscar } from '#registry'
 import type { ConfiguracionFacturacion } from '../ConfiguracionFacturacion'
-import { type RevisionFacturacion, revisarFacturacion, revisionLista } from '../revisarFacturacion'
+import {
+  type RevisionFacturacion,
+  revisarFacturacion,
+  revisionLista,
+  seFacturaAlPublico,
+} from '../revisarFacturacion'
 import { eligeMonto, modoIvaDe, opcionesIva, pistaIva } from './opcionesIva'
 import type { PreajusteFactura } from './PreajusteFactura'
 import { solicitudDe } from './solicitudDe'
@@ -62,8 +66,7 @@ export class ControladorFactura {
   }
 
   get esPublico(): boolean {
-    const { cliente } = this.datos
-    return !cliente || esRfcGenerico(cliente.rfcCliente)
+    return seFacturaAlPublico(this.datos.cliente)
   }
 
   get revision(): RevisionFacturacion {

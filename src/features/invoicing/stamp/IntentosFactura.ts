@@ -1,4 +1,5 @@
-import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { estaTimbrada, type ResumenVenta } from '#business/document/DocumentoVenta'
+import { agregaIva } from '#business/invoice/ModoIva'
 import { leerObjeto } from '#data/database/valores'
 import type { ParteOperacion } from '#data/records/Registros'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
@@ -38,12 +39,21 @@ export class IntentosFactura {
     return this.lista.carga
   }
 
-  de({ idUuid }: Pick<ResumenVenta, 'idUuid'>): PedidoTimbrado | undefined {
-    return this.lista.porUuid(idUuid)?.pedido
+  /** The sale itself may have brought the answer: then only VAT that was put on top is still to be booked. */
+  de(venta: ResumenVenta): PedidoTimbrado | undefined {
+    const pedido = this.lista.porUuid(venta.idUuid)?.pedido
+    if (!venta.uuidCfdi.trim()) return pedido
+    return pedido && estaTimbrada(venta) && agregaIva(pedido.modo_iva) ? pedido : undefined
   }
 
   async anotar({ idUuid }: Pick<ResumenVenta, 'idUuid'>, pedido: PedidoTimbrado): Promise<void> {
     await this.lista.guardar({ ...this.lista.nuevo({ idUuid }), pedido })
+  }
+
+  /** The answer is here. What it asks of the customer beyond the sale is booked next, and ends it. */
+  conRespuesta({ idUuid }: ResumenVenta): ParteOperacion['enEquipo'] {
+    const intento = this.lista.porUuid(idUuid)
+    return intento && !agregaIva(intento.pedido.modo_iva) ? this.lista.baja([intento]).enEquipo : () => {}
   }
 
   /** Part of whatever ends it. */

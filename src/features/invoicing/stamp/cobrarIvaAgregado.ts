@@ -1,21 +1,24 @@
 import { type DetalleVenta, seDebe, seFio } from '#business/document/DocumentoVenta'
 import { importesDeVenta } from '#business/invoice/importesDeVenta'
+import { agregaIva } from '#business/invoice/ModoIva'
 import { uuidDeNombre } from '#data/database/ids'
 import { redondear2 } from '#data/database/valores'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { type Permiso, pedirPermiso } from '#features/access/pedirPermiso'
 import { anotarEntrada } from '#features/sales/cash/anotarEnCaja'
 import { ajustarSaldo } from '#features/sales/changes/ajustarSaldo'
+import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { formatearDinero } from '#ui/text/formato'
 import type { ResultadoFactura } from '../ApiFacturacion'
 import { type EleccionFactura, esExento } from './ControladorFactura'
 
 type PermisoSaldo = Permiso<'acc.ventas.ajustar_saldo'>
+type ConModoIva = Pick<EleccionFactura, 'modoIva'>
 
 /** What an invoice with VAT on top comes to beyond what was charged. */
-function ivaAgregado(venta: DetalleVenta, { modoIva }: EleccionFactura): number {
-  if (!modoIva?.startsWith('AGREGAR')) return 0
+function ivaAgregado(venta: DetalleVenta, { modoIva }: ConModoIva): number {
+  if (!agregaIva(modoIva)) return 0
   const facturado = modoIva === 'AGREGAR_SALDO' ? venta.saldoPendiente : venta.total
   return redondear2(importesDeVenta(venta, { modoIva, esExento }).total - facturado)
 }
@@ -25,7 +28,7 @@ const esDeuda = (venta: DetalleVenta) => seFio(venta) && seDebe(venta)
 /** A debt that grows needs somebody's consent, and before the invoice is there. False where nobody gives it. */
 export async function pedirPermisoDeIva(
   venta: DetalleVenta,
-  eleccion: EleccionFactura,
+  eleccion: ConModoIva,
 ): Promise<PermisoSaldo | undefined | false> {
   const iva = ivaAgregado(venta, eleccion)
   if (!(iva > 0) || !esDeuda(venta)) return undefined
@@ -39,7 +42,7 @@ export async function pedirPermisoDeIva(
 /** The VAT that was put on top is owed, or was paid just now; once, however often it is booked. */
 export async function cobrarIvaAgregado(
   venta: DetalleVenta,
-  eleccion: EleccionFactura,
+  eleccion: ConModoIva,
   { uuid: folioFiscal }: ResultadoFactura,
   permiso: PermisoSaldo | undefined | false,
 ): Promise<void> {
@@ -49,11 +52,17 @@ export async function cobrarIvaAgregado(
   const motivo = `IVA de la factura de ${venta.folio}`
   try {
     if (permiso) await ajustarSaldo(venta, { monto, sube: true, motivo, uuid }, permiso)
-    else await guardarEnEquipo(tx => anotarEntrada(tx, uuid, monto, motivo))
-  } catch (error) {
-    await avisoError(`La factura está lista, pero falta anotar su IVA: ${formatearDinero(monto)}.`, {
-      titulo: 'Facturar',
-      error,
+    await guardarEnEquipo(tx => {
+      if (!permiso) anotarEntrada(tx, uuid, monto, motivo)
+      buscar('IntentosFactura').baja(venta)(tx)
     })
+  } catch (error) {
+    await avisoError(
+      `La factura está lista, pero falta anotar su IVA: ${formatearDinero(monto)}. Vuelve a elegir "Facturar" en la venta.`,
+      {
+        titulo: 'Facturar',
+        error,
+      },
+    )
   }
 }

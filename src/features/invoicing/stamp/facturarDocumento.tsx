@@ -9,14 +9,13 @@ import {
 } from '#business/document/DocumentoVenta'
 import { politicaListaSat } from '#business/sat/listaSat'
 import { ErrorApi, mensajeDeError } from '#data/cloud/errores'
-import { buscarLocalId } from '#data/database/ids'
 import { sinConexion } from '#data/sync/MonitorConexion'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { avisarHecho, avisoAdvertencia, avisoError, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
-import type { ResultadoFactura } from '../ApiFacturacion'
+import type { PedidoTimbrado, ResultadoFactura } from '../ApiFacturacion'
 import { esBloqueoEfos, mensajeErrorFacturacion } from '../mensajeErrorFacturacion'
 import { revisarFacturacion, soloFaltanClaves } from '../revisarFacturacion'
 import type { EleccionFactura } from './ControladorFactura'
@@ -26,6 +25,7 @@ import { elegirReceptor, type Receptor } from './elegirReceptor'
 import { liquidarTrasFactura } from './liquidarTrasFactura'
 import { PanelFaltantes, type SalidaFaltantes } from './PanelFaltantes'
 import type { PreajusteFactura } from './PreajusteFactura'
+import { pedidoDe } from './solicitudDe'
 import { terminarIntento, timbrarVenta } from './timbrarVenta'
 
 const TITULO = { titulo: 'Facturar' }
@@ -42,7 +42,6 @@ function impedimento(venta: DetalleVenta): string | undefined {
 
 /** The cloud stamps what it has: sale, customer and keys go up first. */
 async function subirAntes(venta: DetalleVenta): Promise<boolean> {
-  if (!venta.pendienteSubir) return true
   await buscar('ServicioSincronizacion').sincronizar({ bajar: false, forzar: true })
   return buscar('ListaVentas').porUuid(venta.idUuid)?.pendienteSubir !== true
 }
@@ -69,20 +68,45 @@ async function contarFalla(venta: DetalleVenta, error: unknown): Promise<void> {
 
 function contarTimbrada(venta: DetalleVenta, { serie, folio }: ResultadoFactura) {
   const cfdi = folioCfdiTexto({ ...venta, serieFactura: serie, folioCfdi: folio })
-  avisarHecho([`Venta ${venta.folio}`, cfdi && `F ${cfdi}`].filter(Boolean).join(' · '), 'CFDI timbrado')
+  avisarHecho(
+    [`Venta ${venta.folio}`, cfdi && `Factura ${cfdi}`].filter(Boolean).join(' · '),
+    'CFDI timbrado',
+  )
 }
 
+/** What an invoice brings with it: VAT that was put on top, and the question whether it is paid now. */
+async function trasTimbrar(
+  venta: DetalleVenta,
+  eleccion: EleccionFactura,
+  resultado: ResultadoFactura,
+  permiso: Awaited<ReturnType<typeof pedirPermisoDeIva>>,
+) {
+  contarTimbrada(venta, resultado)
+  await cobrarIvaAgregado(venta, eleccion, resultado, permiso)
+  await liquidarTrasFactura(venta, eleccion, resultado)
+}
+
+const eleccionDe = ({ forma_pago, uso_cfdi = 'S01', modo_iva }: PedidoTimbrado): EleccionFactura => ({
+  metodoPago: forma_pago === '99' ? 'PPD' : 'PUE',
+  formaPago: forma_pago,
+  usoCfdi: uso_cfdi,
+  modoIva: modo_iva,
+})
+
 /** A request was lost on its way: nobody knows whether there is an invoice. That comes first. */
-async function terminarPendiente(venta: DetalleVenta): Promise<boolean> {
+async function terminarPendiente(venta: DetalleVenta, pedido: PedidoTimbrado): Promise<boolean> {
   const si = await confirmar(
     'Factura a medias',
     `La factura de ${venta.folio} se envió y no llegó respuesta. Se revisará en la nube y, si no está, se timbra tal como se pidió.`,
     { confirmar: 'Terminarla', icono: 'receipt_long_outlined' },
   )
   if (!si) return false
+  const eleccion = eleccionDe(pedido)
+  const permiso = await pedirPermisoDeIva(venta, eleccion)
+  if (permiso === false) return false
   try {
     const hecha = await ejecutarConProgreso('Revisando la factura…', () => terminarIntento(venta))
-    contarTimbrada(venta, hecha)
+    await trasTimbrar(venta, eleccion, hecha, permiso)
     return true
   } catch (error) {
     await contarFalla(venta, error)
@@ -95,16 +119,9 @@ async function timbrar(
   { cliente }: Receptor,
   eleccion: EleccionFactura,
 ): Promise<ResultadoFactura | undefined> {
-  const idCliente = cliente && buscarLocalId('cliente', cliente.idCliente)
-  const { formaPago, usoCfdi, modoIva, metodoPago } = eleccion
-  const publico = !idCliente || metodoPago === '' || usoCfdi === 'S01'
   try {
     return await ejecutarConProgreso('Timbrando factura…', () =>
-      timbrarVenta(venta, {
-        forma_pago: formaPago,
-        ...(publico ? { global: true } : { id_cliente: idCliente, uso_cfdi: usoCfdi }),
-        ...(modoIva && { modo_iva: modoIva }),
-      }),
+      timbrarVenta(venta, pedidoDe(cliente, eleccion)),
     )
   } catch (error) {
     await contarFalla(venta, error)
@@ -146,13 +163,13 @@ export async function facturarDocumento(
     return false
   }
   await buscar('IntentosFactura').carga
+  const aMedias = buscar('IntentosFactura').de(leida)
+  if (aMedias && !sinConexion()) return terminarPendiente(leida, aMedias)
   const falla = impedimento(leida)
   if (falla) {
     await avisoAdvertencia(falla, TITULO)
     return false
   }
-  if (buscar('IntentosFactura').de(leida)) return terminarPendiente(leida)
-
   const receptor = elegido ?? (await receptorDe(leida))
   if (!receptor) return false
   const { cliente } = receptor
@@ -212,8 +229,6 @@ export async function facturarDocumento(
   }
   const resultado = await timbrar(leida, receptor, respuesta)
   if (!resultado) return false
-  contarTimbrada(leida, resultado)
-  await cobrarIvaAgregado(leida, respuesta, resultado, permiso)
-  await liquidarTrasFactura(leida, respuesta, resultado)
+  await trasTimbrar(leida, respuesta, resultado, permiso)
   return true
 }

@@ -118,26 +118,43 @@ async function ofrecerComplemento(idAbono: string): Promise<void> {
   if (si) await timbrarComplementoPago(idAbono)
 }
 
-/** Has the complement of a payment stamped; a second time it answers the same. */
+const complementoDe = (idAbono: string) => {
+  const abono = buscar('ListaVentas').abono(idAbono)?.abono
+  return abono && complementoTimbrado(abono) ? abono.uuidCfdiPago : ''
+}
+
+const contarComplemento = (uuid: string) =>
+  avisarHecho(uuid ? `Folio fiscal: ${uuid}` : 'Complemento de pago listo', 'CFDI P timbrado')
+
+/** Has the complement of a payment stamped: one, however often the answer is lost. */
 export async function timbrarComplementoPago(idAbono: string): Promise<void> {
   const cobrado = buscar('ListaVentas').abono(idAbono)
   if (!cobrado || estaAnulado(cobrado.abono) || complementoTimbrado(cobrado.abono)) return
+  const { metodoPago, uuidCfdiPago: cancelado } = cobrado.abono
   const forma = await elegirOpcion(
     'Forma de pago del cobro (SAT)',
     formasPagoCobro.map(({ clave, descripcion }) => ({
       valor: clave,
       etiqueta: `${clave} — ${descripcion}`,
     })),
+    Object.keys(METODO_DE_FORMA).find(clave => METODO_DE_FORMA[clave] === metodoPago),
   )
   if (!forma) return
+  // One that was cancelled may be made anew; its answer isn't that of the new one.
+  const clave = ['abono-cfdi-p', idAbono, cancelado].filter(Boolean).join('-')
+  const sincronizacion = buscar('ServicioSincronizacion')
   try {
     const uuid = await ejecutarConProgreso('Timbrando complemento…', async () => {
-      await buscar('ServicioSincronizacion').sincronizar({ bajar: false, forzar: true })
-      return ApiFacturacion.timbrarComplemento(idAbono, forma, `abono-cfdi-p-${idAbono}`)
+      await sincronizacion.sincronizar({ bajar: false, forzar: true })
+      return ApiFacturacion.timbrarComplemento(idAbono, forma, clave)
     })
-    void buscar('ServicioSincronizacion').sincronizar({ forzar: true })
-    avisarHecho(uuid ? `UUID: ${uuid}` : 'Complemento timbrado', 'CFDI P')
+    void sincronizacion.sincronizar({ forzar: true })
+    contarComplemento(uuid)
   } catch (error) {
-    await avisoError(mensajeFalla(error), { titulo: 'Complemento de pago', error })
+    // The answer may have been lost, now or before: then it is there.
+    await ejecutarConProgreso('Revisando el complemento…', () => sincronizacion.sincronizar({ forzar: true }))
+    const uuid = complementoDe(idAbono)
+    if (uuid) contarComplemento(uuid)
+    else await avisoError(mensajeFalla(error), { titulo: 'Complemento de pago', error })
   }
 }

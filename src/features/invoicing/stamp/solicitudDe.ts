@@ -1,10 +1,10 @@
 import type { Cliente } from '#business/customer/Cliente'
-import { esRfcGenerico } from '#business/customer/publicoGeneral'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import type { ImportesFactura, SolicitudTimbrado } from '#business/invoice/SolicitudTimbrado'
 import { datosEmpresaDocumento } from '#features/documents/pdf/base'
+import type { PedidoTimbrado } from '../ApiFacturacion'
 import type { ConfiguracionFacturacion } from '../ConfiguracionFacturacion'
-import { RFC_PUBLICO } from '../revisarFacturacion'
+import { RFC_PUBLICO, seFacturaAlPublico } from '../revisarFacturacion'
 import type { EleccionFactura } from './ControladorFactura'
 
 interface DatosSolicitud {
@@ -16,7 +16,7 @@ interface DatosSolicitud {
 }
 
 function receptorDe(cliente: Cliente | undefined, lugar: string, usoCfdi: string) {
-  if (!cliente || esRfcGenerico(cliente.rfcCliente))
+  if (!cliente || seFacturaAlPublico(cliente))
     return {
       rfc: RFC_PUBLICO,
       nombre: 'PUBLICO EN GENERAL',
@@ -32,6 +32,18 @@ function receptorDe(cliente: Cliente | undefined, lugar: string, usoCfdi: string
     usoCfdi,
   }
 }
+
+/** What the cloud is asked for: whoever has an RFC gets the invoice, whatever he uses it for. */
+export const pedidoDe = (
+  cliente: Cliente | undefined,
+  { formaPago, usoCfdi, modoIva }: EleccionFactura,
+): Omit<PedidoTimbrado, 'id' | 'id_venta'> => ({
+  forma_pago: formaPago,
+  ...(!cliente || seFacturaAlPublico(cliente)
+    ? { global: true }
+    : { id_cliente: cliente.idUuid, uso_cfdi: usoCfdi }),
+  ...(modoIva && { modo_iva: modoIva }),
+})
 
 /** The invoice that would be stamped, as this device knows it: for a preview. */
 export function solicitudDe({

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
+import { leerCliente } from '#business/customer/Cliente'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
@@ -19,7 +20,9 @@ import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
 import { ApiFacturacion } from '../ApiFacturacion'
 import { obtenerXmlFactura, refrescarXmlFactura } from '../xmlFactura'
+import { cobrarIvaAgregado } from './cobrarIvaAgregado'
 import { IntentosFactura } from './IntentosFactura'
+import { pedidoDe } from './solicitudDe'
 import { terminarIntento, timbrarVenta } from './timbrarVenta'
 
 let nube: ServidorNube
@@ -53,7 +56,7 @@ beforeEach(async () => {
 afterEach(() => nube.cerrar())
 
 /** A soft drink at $18.00 and eggs at $42.00, up in the cloud. */
-async function vender() {
+async function vender({ aplicaIva = true } = {}) {
   const linea = { claveProdServ: '50202306', claveUnidad: 'H87', cantidad: 1 }
   const lineas = [
     leerLineaDocumento({ ...linea, nombreArticulo: 'Refresco', precioUnitario: precioSinIva(18) }),
@@ -62,7 +65,7 @@ async function vender() {
   const venta = await buscar('ServicioVentas').crearVenta({
     uuid: nuevoUuid(),
     lineas,
-    totales: calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }),
+    totales: calcularTotales(lineas, { aplicaIva, tasaIva: 16 }),
     nombreCliente: '',
     descripcion: '',
     notas: '',
@@ -138,4 +141,29 @@ it('makes one invoice of two presses, and none that was refused', async () => {
   await expect(terminarIntento(otra)).rejects.toThrow('ninguna')
   await timbrarVenta(otra, pedido)
   expect(facturas(otra.idUuid)).toBe(1)
+})
+
+it('books the VAT that an invoice puts on top once, also when its answer came too late', async () => {
+  const sinIva = await vender({ aplicaIva: false })
+  const alDia = async () => (await buscar('ServicioVentas').cargarVentaLocal(sinIva.idUuid))!
+  nube.fallar({ ruta: RUTA, veces: 1, trasHacer: true, respuesta: 'cortada' })
+  await expect(timbrarVenta(sinIva, { ...pedido, modo_iva: 'AGREGAR' })).rejects.toThrow()
+  // The list hears of the invoice before the user comes back to it.
+  const hecha = await terminarIntento(sinIva)
+  await reiniciar()
+  expect(buscar('IntentosFactura').de(await alDia())).toMatchObject({ modo_iva: 'AGREGAR' })
+  const entradas = () =>
+    buscar('BaseLocal').base!.consultar("SELECT payloadJson FROM caja_mov_local WHERE tipo = 'entrada'")
+  for (let vez = 0; vez < 2; vez++) await cobrarIvaAgregado(sinIva, { modoIva: 'AGREGAR' }, hecha, undefined)
+  expect((await entradas()).map(({ payloadJson }) => JSON.parse(String(payloadJson)).monto)).toEqual([2.48])
+  expect(buscar('IntentosFactura').de(await alDia())).toBeUndefined()
+})
+
+it.each([
+  ['MUHI850101AB1', { id_cliente: 'c', uso_cfdi: 'S01' }],
+  ['xaxx010101000', { global: true }],
+])('names the customer with the RFC %s, or nobody', (rfcCliente, esperado) => {
+  const cliente = leerCliente({ rfcCliente })
+  const eleccion = { metodoPago: 'PUE', formaPago: '03', usoCfdi: 'S01' }
+  expect(pedidoDe({ ...cliente, idUuid: 'c' }, eleccion)).toEqual({ forma_pago: '03', ...esperado })
 })

@@ -1,4 +1,5 @@
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
 import { ErrorApi } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirEnEspejo, ponerEnEspejo } from '#data/sync/espejo'
@@ -37,7 +38,7 @@ export async function aplicarFactura(venta: ResumenVenta, resultado: ResultadoFa
   await guardarEnEquipo(tx => {
     abrirEnEspejo(tx, [fila])
     ponerEnEspejo(tx, [fila])
-    buscar('IntentosFactura').baja(venta)(tx)
+    buscar('IntentosFactura').conRespuesta(venta)(tx)
   })
   void refrescarXmlFactura(venta, uuid)
 }
@@ -70,10 +71,18 @@ export async function timbrarVenta(
   return enviar(venta, completo)
 }
 
+/** Who asks for an invoice isn't told its number: it stands on the invoice. */
+async function conFolio(venta: ResumenVenta, hecha: ResultadoFactura): Promise<ResultadoFactura> {
+  const xml = !hecha.uuid || hecha.folio ? '' : await ApiFacturacion.xml(venta.idUuid).catch(() => '')
+  if (!xml) return hecha
+  const { serie, folio } = leerCfdiXml(xml)
+  return { ...hecha, serie, folio: Number(folio) || undefined }
+}
+
 /** An answer was lost: the invoice may be there already. If it isn't, the very same request goes out again. */
 export async function terminarIntento(venta: ResumenVenta): Promise<ResultadoFactura> {
   const pedido = buscar('IntentosFactura').de(venta)
-  const hecha = await ApiFacturacion.consultar(venta.idUuid)
+  const hecha = await conFolio(venta, await ApiFacturacion.consultar(venta.idUuid))
   if (hecha.uuid) {
     await aplicarFactura(venta, hecha)
     return hecha

@@ -4,6 +4,12 @@ import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { entregarComprobanteAbono } from '#features/documents/puertas'
+import {
+  admiteComplemento,
+  cancelarComplementoPago,
+  seFactura,
+  timbrarComplementoPago,
+} from '#features/invoicing/puertas'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
@@ -49,6 +55,7 @@ interface PropsMovimiento {
 
 export const MovimientoAbono = ({ venta, abono, numero }: PropsMovimiento) => {
   const anulado = estaAnulado(abono)
+  const timbrado = complementoTimbrado(abono)
   return (
     <div style={{ height: 46 }}>
       <FilaLista
@@ -62,7 +69,7 @@ export const MovimientoAbono = ({ venta, abono, numero }: PropsMovimiento) => {
           abono.anulacion,
         ]}
         cifra={importeMovimiento(abono)}
-        estado={anulado ? 'Anulado' : complementoTimbrado(abono) ? 'CFDI P timbrado' : undefined}
+        estado={anulado ? 'Anulado' : timbrado ? 'CFDI P timbrado' : undefined}
         tono={anulado ? 'error' : 'normal'}
         anulada={anulado}
         final={
@@ -79,7 +86,27 @@ export const MovimientoAbono = ({ venta, abono, numero }: PropsMovimiento) => {
                 etiqueta: 'Compartir comprobante',
                 alPresionar: () => entregarComprobante(venta, abono, 'compartir'),
               },
-              ...(anulado || complementoTimbrado(abono)
+              ...(admiteComplemento(venta, abono)
+                ? [
+                    {
+                      icono: 'verified_outlined',
+                      etiqueta: 'Timbrar complemento de pago',
+                      separadorAntes: true,
+                      alPresionar: () => timbrarComplementoPago(abono.idUuid),
+                    },
+                  ]
+                : []),
+              ...(timbrado && seFactura()
+                ? [
+                    {
+                      icono: 'block',
+                      etiqueta: 'Cancelar complemento de pago',
+                      separadorAntes: true,
+                      alPresionar: () => cancelarComplementoPago(abono, venta.folio),
+                    },
+                  ]
+                : []),
+              ...(anulado || timbrado
                 ? []
                 : [
                     {
