@@ -39,9 +39,8 @@ test('a product is added, found and looked at without a mouse', async ({ page, t
   // What was typed with VAT is what the customer pays.
   await expect(productos).toContainText('$7.00')
 
-  await teclado.pulsar('ArrowDown', 'Enter')
+  await teclado.pulsar('ArrowDown')
   await expect(page.getByRole('complementary')).toContainText('7501055300075')
-  await teclado.ir('Ver detalle completo')
   await teclado.pulsar('Enter')
   await expect(page.getByRole('button', { name: 'Agregar a venta' })).toBeVisible()
   await teclado.pulsar('Escape')

@@ -130,6 +130,19 @@ test('deleted products leave the catalogue and free their codes', async () => {
   expect((await filasEnCola()).at(-1)!.campos).toEqual({ borrado_en: expect.stringMatching(/Z$/) })
 })
 
+test('a deleted product comes back with its code and stock, here after a restart and elsewhere', async () => {
+  const clavo = await servicio.crearArticuloLocal({ nombre: 'Clavo', sku: 'C' }, { deltaStock: 30 })
+  await servicio.ocultarArticulos([clavo])
+  await buscar('ListaArticulos').recargar()
+  const eliminados = await servicio.eliminados()
+  expect(eliminados.map(a => a.nombre)).toEqual(['Clavo'])
+  await servicio.recuperarArticulos(eliminados)
+  expect([articuloConCodigo('c')?.stock, await servicio.eliminados()]).toEqual([30, []])
+  expect(await releer(clavo)).toEqual(clavo)
+  // Another station has let go of it: its name must come along.
+  expect((await filasEnCola()).at(-1)!.campos).toMatchObject({ nombre: 'Clavo', borrado_en: null })
+})
+
 test('asks for the right to do so', async () => {
   buscar('RolActual').fijarRol('COBRADOR')
   await expect(servicio.crearArticuloLocal({ nombre: 'Clavo' })).rejects.toThrow(ErrorSinPermiso)

@@ -1,6 +1,8 @@
 import { type Articulo, articuloACacheJson, leerArticuloCache } from '#business/article/Articulo'
 import { ajusteExistencia } from '#business/article/ajusteExistencia'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { asignarNumero, nuevoUuid, uuidDeNombre } from '#data/database/ids'
+import { documentosDe } from '#data/database/RepositorioLocal'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { redondear3 } from '#data/database/valores'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
@@ -260,17 +262,22 @@ export class ServicioArticulos {
    * again.
    */
   async ocultarArticulos(articulos: readonly Articulo[]): Promise<void> {
-    if (!puedeEditarArticulos() && !tienePermiso('acc.articulos.eliminar')) {
-      throw new ErrorSinPermiso('No tienes permiso para eliminar artículos.')
-    }
-    for (let i = 0; i < articulos.length; i += POR_LOTE) {
-      const lote = articulos.slice(i, i + POR_LOTE)
-      await registrarOperacion({
-        tipo: 'articulo.eliminar',
-        descripcion: lote.length === 1 ? lote[0]!.nombre : `${lote.length} artículos`,
-        ...unirPartes(lote.map(baja)),
-      })
-    }
+    await escribirPorLotes('articulo.eliminar', articulos, baja)
+  }
+
+  /** Those that are out of the catalogue, the last one first. */
+  async eliminados(): Promise<Articulo[]> {
+    const filas = await baseLocalAbierta()?.consultar(
+      'SELECT localId, serverId, json FROM articulo_cache WHERE pendingDelete = 1 ORDER BY updatedAt DESC',
+    )
+    return documentosDe('articulo_cache', filas ?? []).map(({ localId, serverId, datos }) =>
+      leerArticuloCache({ ...datos, idUuid: localId, idArticulo: serverId }),
+    )
+  }
+
+  /** Into the catalogue again, with the stock that they had. */
+  async recuperarArticulos(articulos: readonly Articulo[]): Promise<void> {
+    await escribirPorLotes('articulo.actualizar', articulos, regreso)
   }
 
   /** Two records of one product become one. Done at two tills at once, it counts once. */
@@ -293,10 +300,40 @@ function exigirEdicion() {
   }
 }
 
-const baja = ({ idUuid }: Articulo): ParteOperacion => ({
-  enEquipo: tx =>
-    tx.actualizar('articulo_cache', { pendingDelete: 1, updatedAt: isoLocal() }, { localId: idUuid }),
-  filas: [{ tabla: 'productos', id: idUuid, campos: { borrado_en: isoUtc() } }],
+async function escribirPorLotes(
+  tipo: string,
+  articulos: readonly Articulo[],
+  parte: (articulo: Articulo) => ParteOperacion,
+) {
+  if (!puedeEditarArticulos() && !tienePermiso('acc.articulos.eliminar')) {
+    throw new ErrorSinPermiso('No tienes permiso para eliminar artículos.')
+  }
+  for (let i = 0; i < articulos.length; i += POR_LOTE) {
+    const lote = articulos.slice(i, i + POR_LOTE)
+    await registrarOperacion({
+      tipo,
+      descripcion: lote.length === 1 ? lote[0]!.nombre : `${lote.length} artículos`,
+      ...unirPartes(lote.map(parte)),
+    })
+  }
+}
+
+const marcarBorrado =
+  ({ idUuid }: Articulo, pendingDelete: 0 | 1) =>
+  (tx: Cambios) =>
+    tx.actualizar('articulo_cache', { pendingDelete, updatedAt: isoLocal() }, { localId: idUuid })
+
+const baja = (articulo: Articulo): ParteOperacion => ({
+  enEquipo: marcarBorrado(articulo, 1),
+  filas: [{ tabla: 'productos', id: articulo.idUuid, campos: { borrado_en: isoUtc() } }],
+})
+
+/** With its whole row: other stations have let go of it. */
+const regreso = (articulo: Articulo): ParteOperacion => ({
+  enEquipo: marcarBorrado(articulo, 0),
+  filas: [
+    { tabla: 'productos', id: articulo.idUuid, campos: { ...articuloAFila(articulo), borrado_en: null } },
+  ],
 })
 
 function union({ queda, sobra, datos }: UnionArticulos): ParteOperacion[] {

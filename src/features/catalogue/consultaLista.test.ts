@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { type Articulo, leerArticuloJson } from '#business/article/Articulo'
 import { precioConIva, precioSinIva } from '#business/price/precioConIva'
-import { type ClaveOrden, claveSatValida, nivelStock, ORDENES, RANGOS_PRECIO } from './consultaLista'
+import { type ClaveOrden, claveSatValida, nivelStock, ORDENES, rangoPrecio } from './consultaLista'
 
 it.each([
   [-1, 5, 'negativo'],
@@ -14,18 +14,14 @@ it.each([
 )
 
 it.each([
-  [-3, ['0-100']],
-  [100, ['0-100']],
-  [100.01, ['101-500']],
-  [500, ['101-500']],
-  [500.01, ['501+']],
-])('a price of %d is in %j', (precioVenta, esperados) => {
-  const articulo = leerArticuloJson({ precioVenta })
-  const rangos = Object.entries(RANGOS_PRECIO).filter(
-    ([clave, { pasa }]) => clave !== 'todos' && pasa(articulo),
-  )
-  expect(rangos.map(([clave]) => clave)).toEqual(esperados)
-})
+  [-3, '$0-100'],
+  [100, '$0-100'],
+  [100.01, '$101-500'],
+  [500, '$101-500'],
+  [500.01, '$501+'],
+])('what a customer pays %d for is in %s', (pagado, rango) =>
+  expect(rangoPrecio(leerArticuloJson({ precioVenta: precioSinIva(pagado) }))).toBe(rango),
+)
 
 it.each([
   ['43211500', 'h87', true],

@@ -1,5 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import { sinCosto } from '#business/article/Articulo'
+import { precioHoy } from '#business/price/precioHoy'
 import { type Comparador, compararTextos, porNombre } from './search/OrdenesLista'
 
 /** How a product's stock stands. */
@@ -20,10 +21,8 @@ interface Filtro {
   pasa: (articulo: Articulo) => boolean
 }
 
-const todos: Filtro = { etiqueta: 'Todos', pasa: () => true }
-
 export const FILTROS_STOCK = {
-  todos,
+  todos: { etiqueta: 'Todos', pasa: () => true },
   agotados: { etiqueta: 'Agotados', pasa: a => nivelStock(a) === 'agotado' },
   negativos: { etiqueta: 'Negativos', pasa: a => nivelStock(a) === 'negativo' },
   bajos: { etiqueta: 'Bajo stock', pasa: a => nivelStock(a) === 'bajo' },
@@ -32,12 +31,12 @@ export const FILTROS_STOCK = {
 } satisfies Record<string, Filtro>
 export type FiltroStock = keyof typeof FILTROS_STOCK
 
-export const RANGOS_PRECIO = {
-  todos,
-  '0-100': { etiqueta: '$0-100', pasa: a => a.precioVenta <= 100 },
-  '101-500': { etiqueta: '$101-500', pasa: a => a.precioVenta > 100 && a.precioVenta <= 500 },
-  '501+': { etiqueta: '$501+', pasa: a => a.precioVenta > 500 },
-} satisfies Record<string, Filtro>
+/** By what the list shows as its price. */
+export function rangoPrecio(articulo: Articulo): string {
+  const { pagado } = precioHoy(articulo)
+  if (pagado <= 100) return '$0-100'
+  return pagado <= 500 ? '$101-500' : '$501+'
+}
 
 /** A UUID begins with the moment of its birth; a product's number tells nothing. */
 const masNuevo: Comparador = (a, b) => compararTextos(b.idUuid, a.idUuid)

@@ -97,6 +97,29 @@ test('an order holds during a search, and a marked record stays marked while ano
   expect(lista.marcadas.map(c => c.id)).toEqual([2, 3])
 })
 
+test('one press marks what is found beside what was marked, and where it could do harm only the next ones', () => {
+  const lista = new ListaFiltrada({
+    fuente: () => clientes,
+    clave: c => c.id,
+    texto: c => [c.nombre],
+    marcasPorVez: 2,
+  })
+  const vueltas = [1, 2].map(() => {
+    const { rotuloMarcar } = lista
+    lista.marcarTodos(true)
+    return [rotuloMarcar, lista.marcadas.length]
+  })
+  expect(vueltas).toEqual([
+    ['Marcar los siguientes 2', 2],
+    ['Marcar todos', 3],
+  ])
+  lista.marcarTodos(false)
+  lista.marcar(clientes[0]!)
+  lista.buscar('ana')
+  lista.marcarTodos(true)
+  expect(lista.marcadas.map(c => c.id)).toEqual([1, 2])
+})
+
 test.each<[ClavePeriodo, Date, string, string]>([
   ['hoy', new Date(2026, 2, 1, 23, 59), '2026-03-01', '2026-03-02'],
   ['ayer', new Date(2026, 2, 1), '2026-02-28', '2026-03-01'],

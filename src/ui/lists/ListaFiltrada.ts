@@ -88,6 +88,8 @@ interface OpcionesLista<T, O extends string> {
   fecha?: (registro: T) => Date | undefined
   /** The name under which this device keeps the chosen order, or what keeps it. */
   recuerda?: string | MemoriaOrden<O>
+  /** So many are marked by one press of "Marcar todos", where somebody could do harm to all of them. */
+  marcasPorVez?: number
   /** When everything that narrows the list is taken away: what else belongs to it. */
   alLimpiar?: () => void
   /** For a search of its own: the records found, in order. Then `texto` and the `por` of an order count for nothing. */
@@ -386,9 +388,20 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     return this.visibles.length > 0 && this.visibles.every(this.estaMarcado)
   }
 
-  /** All that are in the list now, or none. */
+  private get sinMarcar(): readonly T[] {
+    return this.visibles.filter(registro => !this.estaMarcado(registro))
+  }
+
+  /** "Marcar todos", or only the next ones. */
+  get rotuloMarcar(): string {
+    const { marcasPorVez = Number.POSITIVE_INFINITY } = this.opciones
+    return this.sinMarcar.length > marcasPorVez ? `Marcar los siguientes ${marcasPorVez}` : 'Marcar todos'
+  }
+
+  /** Those in the list now, beside what is marked already; or none at all. */
   marcarTodos(si: boolean) {
-    this.marcados = new Set(si ? this.visibles.map(this.clave) : [])
+    const nuevos = si ? this.sinMarcar.slice(0, this.opciones.marcasPorVez) : []
+    this.marcados = new Set([...(si ? this.marcados : []), ...nuevos.map(this.clave)])
   }
 
   fijarMarcados(marcados: ReadonlySet<string | number>) {

@@ -19,6 +19,8 @@ export interface PropsListaVirtual<T> {
   separacion?: number
   /** Click or Enter. Controls inside an element keep their own clicks. */
   alAbrir?: (elemento: T) => unknown
+  /** Enter, where a click only chooses. */
+  alPulsarEnter?: (elemento: T) => unknown
   /** The keyboard went to this one. */
   alRecorrer?: (elemento: T) => void
   /** A change of it, as of the search text, starts the list from its top again. */

@@ -99,6 +99,7 @@ function Motor<T>({
   anchoColumna,
   separacion = 0,
   alAbrir,
+  alPulsarEnter = alAbrir,
   alMarcar,
   alRecorrer,
   marcado,
@@ -235,7 +236,7 @@ function Motor<T>({
     tecla(evento) {
       const elemento = elementos[indice]
       if (evento.key === 'Enter') {
-        const hacer = alAbrir ?? alMarcar
+        const hacer = alPulsarEnter ?? alMarcar
         if (!guiada || elemento === undefined || !hacer) return false
         hacer(elemento, false)
         return true
@@ -277,8 +278,9 @@ function Motor<T>({
     if (enElemento && (tecla === 'Enter' || tecla === ' ')) {
       const dato = elementos[indice]
       if (dato === undefined) return
-      if (alMarcar && (tecla === ' ' || !alAbrir)) alMarcar(dato, evento.shiftKey)
-      else if (alAbrir) void intentar(alAbrir, dato)
+      const hacer = tecla === 'Enter' ? alPulsarEnter : alAbrir
+      if (alMarcar && (tecla === ' ' || !hacer)) alMarcar(dato, evento.shiftKey)
+      else if (hacer) void intentar(hacer, dato)
       else return
       evento.preventDefault()
       return

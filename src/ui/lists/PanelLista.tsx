@@ -25,6 +25,8 @@ interface PropsBase<T extends object, O extends string> {
   nombre: (registro: T) => string
   /** Click or Enter. */
   alAbrir?: (registro: T) => unknown
+  /** Enter, where a click only chooses. */
+  alPulsarEnter?: (registro: T) => unknown
   /** The keyboard went to this row: time to show it in a preview. */
   alRecorrer?: (registro: T) => void
   /** Enter in the search field where no row is chosen; without it the first row opens. */
@@ -212,6 +214,7 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
       <MotorLista
         {...comunes}
         elementos={visibles}
+        alPulsarEnter={marcando ? undefined : props.alPulsarEnter}
         alto={alto}
         medir={Boolean(props.grupos)}
         alRecorrer={props.alRecorrer}

@@ -199,7 +199,7 @@ export const HojaCarrito = observer(({ cerrar }: { cerrar: () => void }) => {
       cerrar={cerrar}
       cancelar="Cerrar"
       principal={
-        lineas.length > 0
+        carrito.vendibles.length > 0
           ? { etiqueta: 'Ir a generar venta', icono: 'point_of_sale', alPresionar: llevar }
           : undefined
       }

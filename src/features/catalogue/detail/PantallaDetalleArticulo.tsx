@@ -7,8 +7,7 @@ import { agregarArticuloAPedido, seHacenPedidos } from '#features/suppliers/puer
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { regresar } from '#nav/routes/navegador'
 import { buscar } from '#registry'
-import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
-import { confirmar } from '#ui/dialogs/dialogos'
+import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
@@ -28,11 +27,11 @@ import { abrirCarrito } from '../cart/abrirCarrito'
 import { nivelStock } from '../consultaLista'
 import { GaleriaArticulo } from '../GaleriaArticulo'
 import { obtenerListaArticulos } from '../list/ControladorListaArticulos'
+import { eliminarArticulos, puedeEliminarArticulos } from '../list/eliminarArticulos'
 import { FichasEtiquetas } from '../list/FichasEtiquetas'
 import { DatosArticulo } from '../list/PanelVistaPrevia'
 import { abrirFormularioArticulo } from '../puertas'
 import { abrirIngresoRapido } from '../quick/abrirIngresoRapido'
-import { obtenerServicioArticulos } from '../ServicioArticulos'
 
 const Marco = styled('div')({
   display: 'grid',
@@ -61,25 +60,7 @@ function agregar(articulo: Articulo, destino: DestinoCarrito) {
 }
 
 async function eliminar(articulo: Articulo) {
-  const acepta = await confirmar(
-    'Eliminar artículo',
-    `¿Eliminar ${articulo.nombre}?\n\nYa no aparecerá en el catálogo ni se podrá vender, pero las ventas, ingresos y ` +
-      'reportes anteriores lo siguen mostrando. Su SKU y código de barras quedan libres para otro artículo.',
-    { confirmar: 'Eliminar', destructiva: true },
-  )
-  if (!acepta) return
-  try {
-    await obtenerServicioArticulos().ocultarArticulos([articulo])
-  } catch (error) {
-    return avisoError('No se pudo eliminar el artículo', { error })
-  }
-  regresar(true, { rutaAlterna: '/listar-articulos' })
-  mostrarBannerAviso({
-    titulo: 'Artículos',
-    mensaje: 'Artículo eliminado',
-    tono: 'exito',
-    segundos: 3,
-  })
+  if (await eliminarArticulos([articulo])) regresar(true, { rutaAlterna: '/listar-articulos' })
 }
 
 const TITULO = { titulo: 'Detalle de artículo', icono: 'inventory_2_outlined' }
@@ -92,15 +73,14 @@ export default observer(function PantallaDetalleArticulo() {
   const conFotos = articulo && imagenesArticulo(articulo).length > 0
   const acciones: AccionEncabezado[] = []
   if (articulo && puedeEditarArticulos())
-    acciones.push(
-      {
-        icono: 'edit_outlined',
-        etiqueta: 'Editar',
-        estilo: 'destacado',
-        alPresionar: () => void abrirFormularioArticulo({ articulo }),
-      },
-      { icono: 'delete_outline', etiqueta: 'Eliminar', alPresionar: () => eliminar(articulo) },
-    )
+    acciones.push({
+      icono: 'edit_outlined',
+      etiqueta: 'Editar',
+      estilo: 'destacado',
+      alPresionar: () => void abrirFormularioArticulo({ articulo }),
+    })
+  if (articulo && puedeEliminarArticulos())
+    acciones.push({ icono: 'delete_outline', etiqueta: 'Eliminar', alPresionar: () => eliminar(articulo) })
   if (articulo && !articulo.esServicio && seHacenPedidos())
     acciones.push({
       icono: 'add_shopping_cart',

@@ -71,6 +71,7 @@ export class ControladorListaArticulos {
     elecciones: eleccionesArticulos(() => this),
     otros: () => filtrosPropios(this),
     alLimpiar: () => this.buscarTexto(''),
+    marcasPorVez: 50,
   })
   private uuidElegido = ''
   private espera: ReturnType<typeof setTimeout>[] = []

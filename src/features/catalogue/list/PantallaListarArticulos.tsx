@@ -1,12 +1,15 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { leerObjeto } from '#data/database/valores'
-import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
+import { puedeEditarArticulos } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
 import { abrirFormularioArticulo } from '../puertas'
+import { abrirEliminados } from './abrirEliminados'
 import { obtenerListaArticulos } from './ControladorListaArticulos'
+import { puedeEliminarArticulos } from './eliminarArticulos'
 import { VistaListaArticulos } from './VistaListaArticulos'
 
 export default observer(function PantallaListarArticulos() {
@@ -16,7 +19,7 @@ export default observer(function PantallaListarArticulos() {
   const modo = String(leerObjeto(useRuta().argumentos).modo ?? '').trim()
   useEffect(() => {
     articulos.fijarEditando(modo === 'editar')
-    lista.fijarMarcando(modo === 'eliminar' && tienePermiso('acc.articulos.eliminar'))
+    lista.fijarMarcando(modo === 'eliminar' && puedeEliminarArticulos())
     return () => {
       articulos.fijarEditando(false)
       lista.fijarMarcando(false)
@@ -27,23 +30,28 @@ export default observer(function PantallaListarArticulos() {
     : articulos.editando
       ? 'Editar artículos'
       : 'Inventario de artículos'
-  const acciones =
-    !lista.marcando && puedeEditarArticulos()
-      ? [
-          {
-            icono: 'add',
-            etiqueta: 'Agregar artículo',
-            // An empty catalogue has this button in its middle.
-            estilo: lista.sinNada ? ('destacado' as const) : ('principal' as const),
-            alPresionar: () => void abrirFormularioArticulo(),
-          },
-          {
-            icono: 'table_view_outlined',
-            etiqueta: 'Importar desde Excel',
-            alPresionar: () => void abrirRuta('/importar-productos'),
-          },
-        ]
-      : []
+  const acciones: AccionEncabezado[] = []
+  if (!lista.marcando && puedeEditarArticulos())
+    acciones.push(
+      {
+        icono: 'add',
+        etiqueta: 'Agregar artículo',
+        // An empty catalogue has this button in its middle.
+        estilo: lista.sinNada ? 'destacado' : 'principal',
+        alPresionar: () => void abrirFormularioArticulo(),
+      },
+      {
+        icono: 'table_view_outlined',
+        etiqueta: 'Importar desde Excel',
+        alPresionar: () => void abrirRuta('/importar-productos'),
+      },
+    )
+  if (lista.marcando)
+    acciones.push({
+      icono: 'restore_from_trash',
+      etiqueta: 'Recuperar eliminados',
+      alPresionar: abrirEliminados,
+    })
   return (
     <>
       <EncabezadoPagina titulo={titulo} icono="inventory_2_outlined" acciones={acciones} />

@@ -102,7 +102,7 @@ interface PropsTarjeta {
   articulo: Articulo
   lista: ControladorListaArticulos
   angosta: boolean
-  /** Only name and price. */
+  /** Only name, price and stock. */
   compacta: boolean
   /** Shown in the preview beside the list. */
   elegida: boolean
@@ -148,7 +148,7 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
       )}
       <div className="precio">
         <strong>{formatearDinero(pagado)}</strong>
-        {!angosta && <span>{bajoElPrecio}</span>}
+        {compacta ? <ChipStock articulo={articulo} /> : !angosta && <span>{bajoElPrecio}</span>}
       </div>
       {!marcando && (
         <div className="acciones">

@@ -4,8 +4,8 @@ import { useEffect, useRef } from 'react'
 import type { Articulo } from '#business/article/Articulo'
 import { avisoCatalogo } from '#data/sync/avisoCatalogo'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
-import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
-import { useAtajos } from '#nav/keyboard/useAtajos'
+import { puedeEditarArticulos } from '#nav/access/permisos'
+import { type AtajoTeclado, useAtajos } from '#nav/keyboard/useAtajos'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -17,7 +17,7 @@ import { obtenerListaVariantes } from '../ListaVariantes'
 import { abrirDetalleArticulo, abrirFormularioArticulo, precargaDeTexto } from '../puertas'
 import { BotonesBusqueda, CampoListaArticulos, Continuar } from './BarraBusqueda'
 import { type ControladorListaArticulos, obtenerListaArticulos } from './ControladorListaArticulos'
-import { eliminarArticulos } from './eliminarArticulos'
+import { eliminarArticulos, puedeEliminarArticulos } from './eliminarArticulos'
 import { FiltroBasculaPerecedero } from './FiltroBasculaPerecedero'
 import { FiltroEtiquetas } from './FiltroEtiquetas'
 import { FiltroTallaColor } from './FiltroTallaColor'
@@ -67,25 +67,47 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
   const edita = puedeEditarArticulos()
   const conEtiquetas = ancha && articulos.menuEtiquetasAbierto
   const nuevo = { accion: () => abrirFormularioArticulo(), etiqueta: 'Nuevo artículo' }
+  /** With the product in the preview. */
+  const conElegido = (hacer: (articulo: Articulo) => unknown) => () =>
+    articulos.elegido && hacer(articulos.elegido)
+  const alCarrito: AtajoTeclado = {
+    tecla: 'Enter',
+    ctrl: true,
+    accion: conElegido(articulo => articulos.agregarAlCarrito(articulo)),
+    etiqueta: 'Al carrito',
+    alEscribir: true,
+  }
+  const editar: AtajoTeclado = {
+    tecla: 'e',
+    ctrl: true,
+    accion: conElegido(articulo => abrirFormularioArticulo({ articulo })),
+    etiqueta: 'Editar',
+    alEscribir: true,
+  }
   useAtajos(
     10,
-    edita
-      ? [
-          { ...nuevo, tecla: 'F4' },
-          { ...nuevo, tecla: 'n', ctrl: true, enBarra: false },
-        ]
-      : [],
+    [
+      ...(edita
+        ? [
+            { ...nuevo, tecla: 'F4' },
+            { ...nuevo, tecla: 'n', ctrl: true, enBarra: false },
+          ]
+        : []),
+      ...(ancha ? [alCarrito] : []),
+      ...(ancha && edita ? [editar] : []),
+    ],
     { titulo: 'Productos', activo: !lista.marcando },
   )
   useEffect(() => () => articulos.cerrarSugerencias(), [articulos])
   const llegando = avisoCatalogo()
 
-  const abrir = (articulo: Articulo) => {
-    if (lista.marcando) return lista.marcar(articulo)
+  const abrirEntero = (articulo: Articulo) => {
     articulos.elegir(articulo)
-    if (articulos.editando) return abrirFormularioArticulo({ articulo })
-    if (!ancha) return abrirDetalleArticulo(articulo)
+    return articulos.editando ? abrirFormularioArticulo({ articulo }) : abrirDetalleArticulo(articulo)
   }
+  /** Where there is room for a preview, a click shows it there. */
+  const abrir = (articulo: Articulo) =>
+    ancha && !articulos.editando ? articulos.elegir(articulo) : abrirEntero(articulo)
 
   return (
     <Marco className={ancha ? `ancha ${conEtiquetas ? 'con-etiquetas' : ''}` : undefined}>
@@ -123,9 +145,10 @@ export const VistaListaArticulos = observer(({ embebida = false }: PropsVista) =
         )}
         alto={angosta ? (compacta ? 48 : 70) : conDedo() ? 46 : 38}
         alAbrir={abrir}
+        alPulsarEnter={abrirEntero}
         alEscanear={articulos.enviar}
         alRecorrer={articulos.elegir}
-        accionesMarcados={tienePermiso('acc.articulos.eliminar') ? [ELIMINAR] : undefined}
+        accionesMarcados={puedeEliminarArticulos() ? [ELIMINAR] : undefined}
         pie={registros => (registros === lista.visibles ? articulos.resumen : undefined)}
         sinResultados={<AgregarBuscado lista={articulos} edita={edita} />}
         vacio={

@@ -1,30 +1,80 @@
 import type { Articulo } from '#business/article/Articulo'
+import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { tienePermiso } from '#nav/access/permisos'
+import { buscar } from '#registry'
 import { avisoAdvertencia, avisoError, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
+import { contar } from '#ui/lists/NombreRegistros'
+import { formatearCantidad } from '#ui/text/formato'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
+
+export const puedeEliminarArticulos = () => tienePermiso('acc.articulos.eliminar')
+
+const cuantos = (articulos: readonly Articulo[]) => contar(articulos.length, ['artículo', 'artículos'])
+
+/** So many are named in a question. */
+const A_LA_VISTA = 10
+
+/** What is lost from sight with them: goods that are still on the shelf. */
+function conExistencia(articulos: readonly Articulo[]): string[] {
+  const hay = articulos.filter(({ stock, esServicio }) => stock !== 0 && !esServicio)
+  const textos = hay.slice(0, A_LA_VISTA).map(a => `${a.nombre}: hay ${formatearCantidad(a.stock)}`)
+  return hay.length > A_LA_VISTA ? [...textos, `y ${hay.length - A_LA_VISTA} más con existencia`] : textos
+}
 
 /** Takes products out of the catalogue, once the user has said yes and may do so; true when they are gone. */
 export async function eliminarArticulos(articulos: readonly Articulo[]): Promise<boolean> {
-  if (articulos.length === 0) return false
-  if (!tienePermiso('acc.articulos.eliminar')) {
+  const [primero, otro] = articulos
+  if (!primero) return false
+  if (!puedeEliminarArticulos()) {
     await avisoAdvertencia('No tienes permiso para eliminar artículos.', { titulo: 'Sin permiso' })
     return false
   }
-  const s = articulos.length === 1 ? '' : 's'
   const acepta = await confirmar(
-    'Eliminar artículos',
-    `¿Eliminar ${articulos.length} artículo${s}?\n\nYa no aparecerán en el catálogo ni se podrán vender, pero las ` +
-      'ventas, ingresos y reportes anteriores los siguen mostrando. Sus SKU y códigos de barras quedan libres.',
-    { confirmar: 'Eliminar', destructiva: true },
+    otro ? 'Eliminar artículos' : 'Eliminar artículo',
+    'Lo que se elimina ya no se vende, y su código queda libre. Las ventas, ingresos y reportes anteriores lo siguen mostrando.',
+    {
+      confirmar: 'Eliminar',
+      destructiva: true,
+      tituloDetalle: `¿Eliminar ${otro ? cuantos(articulos) : primero.nombre}?`,
+      detalles: conExistencia(articulos),
+    },
   )
   if (!acepta) return false
   try {
     await obtenerServicioArticulos().ocultarArticulos(articulos)
-    mostrarAviso('Artículos', s ? `${articulos.length} artículos eliminados` : 'Artículo eliminado')
-    return true
   } catch (error) {
     await avisoError('No se pudieron eliminar los artículos', { error })
     return false
   }
+  mostrarAviso('Catálogo', otro ? `${cuantos(articulos)} eliminados` : `${primero.nombre} eliminado`, {
+    segundos: 10,
+    accion: { etiqueta: 'Deshacer', alPresionar: () => recuperarArticulos(articulos) },
+  })
+  return true
+}
+
+/** Back into the catalogue. Meanwhile another product may have got the code of one: then a scan would find both. */
+export async function recuperarArticulos(articulos: readonly Articulo[]): Promise<boolean> {
+  try {
+    await obtenerServicioArticulos().recuperarArticulos(articulos)
+  } catch (error) {
+    await avisoError('No se pudieron recuperar los artículos', { error })
+    return false
+  }
+  const lista = buscar('ListaArticulos')
+  const repetidos = articulos.flatMap(({ idUuid, nombre, codigoBarras, sku }) => {
+    const otro = [codigoBarras, sku]
+      .filter(normalizarCodigo)
+      .flatMap(codigo => lista.conCodigo(codigo))
+      .find(uno => uno.idUuid !== idUuid)
+    return otro ? `${nombre} tiene el mismo código que ${otro.nombre}` : []
+  })
+  if (repetidos.length === 0) mostrarAviso('Catálogo', `${cuantos(articulos)} de vuelta en el catálogo`)
+  else
+    await avisoAdvertencia(
+      `${repetidos.slice(0, A_LA_VISTA).join('.\n')}.\n\nCambia el código de uno de los dos.`,
+      { titulo: 'Códigos repetidos' },
+    )
+  return true
 }

@@ -3,7 +3,7 @@ import { anaquelDeArticulo, pasilloDeArticulo } from '#business/article/ubicacio
 import { seVeCosto } from '#business/article/visibilidad'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import type { EleccionLista, FiltroLista, FiltroPropio } from '#ui/lists/ListaFiltrada'
-import { FILTROS_STOCK, type FiltroStock, RANGOS_PRECIO } from '../consultaLista'
+import { FILTROS_STOCK, type FiltroStock, rangoPrecio } from '../consultaLista'
 import { obtenerListaVariantes } from '../ListaVariantes'
 
 interface DatosLista {
@@ -23,8 +23,6 @@ export const filtrosStock = (datos: () => DatosLista): FiltroLista<Articulo>[] =
       clave === 'todos' || (datos().conteosStock[clave] > 0 && (clave !== 'sin_costo' || seVeCosto())),
   }))
 
-const rangos = Object.entries(RANGOS_PRECIO).filter(([clave]) => clave !== 'todos')
-
 /** Department, price, and where it lies in the shop. */
 export const eleccionesArticulos = (datos: () => DatosLista): EleccionLista<Articulo>[] => [
   {
@@ -38,7 +36,7 @@ export const eleccionesArticulos = (datos: () => DatosLista): EleccionLista<Arti
     clave: 'precio',
     etiqueta: 'Precio',
     todos: 'Precio: Todos',
-    valor: articulo => rangos.find(([, { pasa }]) => pasa(articulo))?.[1].etiqueta ?? '',
+    valor: rangoPrecio,
   },
   {
     clave: 'pasillo',
