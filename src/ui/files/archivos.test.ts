@@ -70,6 +70,13 @@ describe('a workbook', () => {
     ])
   })
 
+  it('is read with a prefix before each name, and keeps the errors of its cells', () => {
+    const celdas =
+      '<x:row r="1"><x:c r="A1" t="inlineStr"><x:is><x:t>Clavo</x:t></x:is></x:c><x:c r="B1" t="e"><x:f>1/0</x:f><x:v>#DIV/0!</x:v></x:c></x:row>'
+    const conPrefijo = `<x:worksheet><x:sheetData>${celdas}<x:row r="2102"><x:c><x:v>1</x:v></x:c></x:row></x:sheetData></x:worksheet>`
+    expect(leerTabla(libro({ 'xl/otra.xml': conPrefijo }), 'a.xlsx')).toEqual([['Clavo', '#DIV/0!']])
+  })
+
   test.each([
     ['12.0', '12'],
     ['1.0E+15', '1000000000000000.0'],
@@ -102,6 +109,9 @@ describe('a text file', () => {
   it('is read in the letters that Excel for Windows writes, too', () => {
     expect(leerTabla(Uint8Array.from([0x6e, 0x69, 0xf1, 0x6f]), 'a.txt')).toEqual([['niño']])
     expect(extensionArchivo('lista.')).toBe('')
+    // "Texto Unicode (*.txt)"
+    const utf16 = Uint8Array.from([0xff, 0xfe, 0xf1, 0, 9, 0, 0x31, 0])
+    expect(leerTabla(utf16, 'a.txt')).toEqual([['ñ', '1']])
   })
 
   test.each([
@@ -109,6 +119,7 @@ describe('a text file', () => {
     ['a,b;c', ','],
     ['"a;b";c\td\te', '\t'],
     ['a', ','],
+    ['Lista de precios, mayo, 2026\n\nNombre;Precio\nClavo;12,50\nTuerca;3', ';'],
   ])('%j is parted by %j', (linea, separador) => expect(detectarSeparador(linea)).toBe(separador))
 
   test.each([

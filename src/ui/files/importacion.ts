@@ -181,12 +181,16 @@ export function leerConPlantilla<C extends string, F>(
   return { filas, errores, columnasSinUso }
 }
 
+/** What a spreadsheet shows where it can't work out a cell, in its own language: "#N/A", "#¡DIV/0!", "#¿NOMBRE?". */
+const ERROR_DE_CELDA = /^#(N\/[AD]|[¡¿]?[A-Z]+(\/0)?[!?])$/
+
 /**
  * Text of a cell, cut to its limit. What looks like a formula is refused, as a spreadsheet would have run it; behind the
  * apostrophe that an exported list has there it is text.
  */
 export function textoCeldaImportada(celda: string, maximo: number): string {
   if (/^[=+\-@]/.test(celda)) throw new FilaInvalida('La celda empieza con = + - o @ (pega solo el valor)')
+  if (ERROR_DE_CELDA.test(celda)) throw new FilaInvalida(`Una celda tiene un error de la hoja: ${celda}`)
   return celda
     .replace(/^'(?=[=+\-@])/, '')
     .slice(0, maximo)

@@ -16,8 +16,13 @@ export const extensionArchivo = (nombre: string): string =>
 
 const empieza = (bytes: Uint8Array, ...firma: number[]) => firma.every((byte, i) => bytes[i] === byte)
 
+/** The marks with which a spreadsheet's "Texto Unicode" begins. */
+const esUtf16 = (bytes: Uint8Array) => empieza(bytes, 0xff, 0xfe) || empieza(bytes, 0xfe, 0xff)
+
 /** UTF-8, or else what Excel writes on Windows. A Mac may put an "é" together from two characters: here it is one. */
 function decodificar(bytes: Uint8Array): string {
+  if (esUtf16(bytes))
+    return new TextDecoder(bytes[0] === 0xff ? 'utf-16le' : 'utf-16be').decode(bytes).normalize()
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes).normalize()
   } catch {
@@ -41,7 +46,7 @@ export function leerTabla(
       return leerXlsx(bytes, hoja, filasMaximas)
     case 'csv':
     case 'txt':
-      if (esZip || bytes.includes(0)) throw new ArchivoIlegible('archivo_binario')
+      if (esZip || (bytes.includes(0) && !esUtf16(bytes))) throw new ArchivoIlegible('archivo_binario')
       return leerTextoSeparado(decodificar(bytes))
     case 'xls':
       throw new ArchivoIlegible('xls_no_soportado')

@@ -29,7 +29,7 @@ const textoDe = (bytes: Uint8Array) => new TextDecoder().decode(bytes).normalize
 const textoCorrido = (nodo: NodoXml): string =>
   nodo.hijos
     .filter(({ nombre }) => nombreLocal(nombre) !== 'rPh')
-    .map(hijo => (hijo.nombre === 't' ? hijo.texto : textoCorrido(hijo)))
+    .map(hijo => (nombreLocal(hijo.nombre) === 't' ? hijo.texto : textoCorrido(hijo)))
     .join('')
 
 /** "C7" is column 2; a text without letters is none. */
@@ -49,7 +49,7 @@ export function textoNumerico(texto: string): string {
 }
 
 function valorCelda(celda: NodoXml, cadenas: readonly string[]): string {
-  const hijo = (nombre: string) => celda.hijos.find(uno => uno.nombre === nombre)
+  const hijo = (nombre: string) => celda.hijos.find(uno => nombreLocal(uno.nombre) === nombre)
   const valor = hijo('v')?.texto ?? ''
   const sinValor = hijo('f') ? '=formula' : ''
   switch (celda.atributos.t) {
@@ -63,8 +63,9 @@ function valorCelda(celda: NodoXml, cadenas: readonly string[]): string {
       return valor || sinValor
     case 'b':
       return valor.trim() === '1' ? '1' : '0'
+    // "#DIV/0!": whoever reads the row says that it can't be taken.
     case 'e':
-      return ''
+      return valor
     default:
       return textoNumerico(valor.trim()) || sinValor
   }
@@ -74,7 +75,7 @@ function leerFila(fila: NodoXml, cadenas: readonly string[]): string[] {
   const celdas: string[] = []
   let siguiente = 0
   for (const celda of fila.hijos) {
-    if (celda.nombre !== 'c') continue
+    if (nombreLocal(celda.nombre) !== 'c') continue
     const columna = indiceColumna(celda.atributos.r) ?? siguiente
     if (columna >= COLUMNAS_MAXIMAS) continue
     while (celdas.length < columna) celdas.push('')
@@ -90,7 +91,7 @@ function leerHoja(xml: string, cadenas: readonly string[], filasMaximas: number)
     leerEnteroFlexible(atributos.r) ?? numero + 1
   const hoja = leerXml(xml, {
     basta: (nombre, atributos) => {
-      if (nombre !== 'row') return false
+      if (nombreLocal(nombre) !== 'row') return false
       numero = numeroDe(atributos)
       return numero > filasMaximas
     },

@@ -2,16 +2,27 @@ import type { FilasTabla } from './tabla'
 
 const SEPARADORES = [',', ';', '\t']
 
-/** Whichever stands most often in the first line, outside quotes. */
+const LINEAS_MIRADAS = 20
+
+/**
+ * Whichever stands outside quotes in most of the first lines, among equals the one that stands there most often: a title
+ * above the headers has none, or a comma of its own.
+ */
 export function detectarSeparador(texto: string): string {
-  const cuentas = SEPARADORES.map(() => 0)
+  const cuentas = SEPARADORES.map(separador => ({ separador, lineas: 0, veces: 0, enLinea: -1 }))
   let entreComillas = false
+  let linea = 0
   for (const letra of texto) {
     if (letra === '"') entreComillas = !entreComillas
-    else if (!entreComillas && letra === '\n') break
-    else if (!entreComillas && SEPARADORES.includes(letra)) cuentas[SEPARADORES.indexOf(letra)]! += 1
+    if (entreComillas) continue
+    if (letra === '\n' && ++linea === LINEAS_MIRADAS) break
+    const cuenta = cuentas.find(({ separador }) => separador === letra)
+    if (!cuenta) continue
+    cuenta.veces++
+    if (cuenta.enLinea !== linea) cuenta.lineas++
+    cuenta.enLinea = linea
   }
-  return SEPARADORES[cuentas.indexOf(Math.max(...cuentas))]!
+  return cuentas.sort((a, b) => b.lineas - a.lineas || b.veces - a.veces)[0]!.separador
 }
 
 /**

@@ -34,6 +34,8 @@ it.each([
   [['Clavo', '7 01'], 'El código de barras no es válido'],
   [['Clavo', '7.50E+12'], 'Excel acortó el código: da a la columna formato de número, sin decimales'],
   [['Clavo', '', 'diez'], 'Un número no es válido (precio, costo o existencia)'],
+  [['Clavo', '', '#DIV/0!'], 'Un número no es válido (precio, costo o existencia)'],
+  [['#N/A', '7501'], 'Una celda tiene un error de la hoja: #N/A'],
   [['Clavo', '', '1', '', '2.5'], 'La existencia debe ser entera si la unidad es pza'],
   [['Clavo', '', '1', '', '', '8'], 'IVA no válido (usa 16, 0 o exento)'],
   [['Clavo', '', '1', '', '', '', 'http://2130706433/a.jpg'], 'Esa URL de imagen no está permitida'],
@@ -75,6 +77,14 @@ it('reads what another program exported, half kilos and short codes too', () => 
   expect([errores, formato]).toEqual([[], 'Eleventa'])
   expect(filas).toMatchObject([
     { datos: { sku: '12', permiteDecimales: true }, existencia: 2.5, departamento: 'Salchichonería' },
+  ])
+})
+
+it('takes a code for the same with and without its leading zero', () => {
+  const { filas, errores } = leer(['Clavo', '750123456789'], ['Clavo 2"', '0750123456789'])
+  expect([filas.length, errores]).toEqual([
+    1,
+    [{ fila: 3, mensaje: 'Código de barras repetido en el archivo' }],
   ])
 })
 

@@ -1,4 +1,5 @@
 import type { TasaIva } from '#business/article/Articulo'
+import { normalizarCodigo } from '#business/article/normalizarCodigo'
 import { precioSinIva } from '#business/price/precioConIva'
 import {
   FilaInvalida,
@@ -202,8 +203,9 @@ export function leerFilasProductos(tabla: FilasTabla): LecturaImportacion<FilaPr
   const conUnidad = ['unidad', ...COLUMNAS.unidad.otros].some(nombre => encabezados.has(nombre))
   const vistos = { barras: new Set<string>(), sku: new Set<string>(), sinCodigo: new Set<string>() }
   const unico = (de: Set<string>, codigo: string | undefined, mensaje: string) => {
-    if (codigo && de.has(codigo)) throw new FilaInvalida(mensaje)
-    if (codigo) de.add(codigo)
+    const clave = normalizarCodigo(codigo ?? '')
+    if (clave && de.has(clave)) throw new FilaInvalida(mensaje)
+    if (clave) de.add(clave)
     return codigo
   }
 

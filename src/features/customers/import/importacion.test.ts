@@ -53,6 +53,18 @@ it('reads telephones as people write them, each once', () => {
   expect(columnasSinUso).toEqual(['Notas'])
 })
 
+it('gives a postal code its zero back that the spreadsheet took for a number', () => {
+  const tabla = [
+    ['Nombre', 'CP'],
+    ['Ana', '3100'],
+    ['Beto', '310'],
+  ]
+  expect(leerFilasClientes(tabla)).toMatchObject({
+    filas: [{ nombreCliente: 'ANA', codigoPostalFiscal: '03100' }],
+    errores: [{ fila: 3 }],
+  })
+})
+
 /** What is known of everybody, without the time of the last change. */
 const todos = () => lista.todos.map(({ lastUpdate, ...cliente }: Cliente) => cliente)
 

@@ -133,7 +133,8 @@ export function leerFilasClientes(tabla: FilasTabla): LecturaImportacion<FilaImp
       const correo = texto('email', 120).toLowerCase()
       const rfc = leerRfc(texto('rfc', 20))
       const regimen = texto('regimen_fiscal', 3)
-      const postal = texto('codigo_postal_fiscal', 5)
+      // Kept as a number, 03100 has lost its zero.
+      const postal = texto('codigo_postal_fiscal', 5).replace(/^\d{4}$/, '0$&')
       const uso = enMayusculas('uso_cfdi', 3)
       const datos: CambiosCliente = {
         nombreCliente,
