@@ -3,6 +3,7 @@ import type { Articulo } from '#business/article/Articulo'
 import { nuevoUuid } from '#data/database/ids'
 import { leerKardex } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
@@ -15,6 +16,7 @@ import { CONTEO_CERRADO, ListaConteos } from './counts/ListaConteos'
 import { reporteDiferenciasConteo } from './counts/reportesConteo'
 import { reporteKardex } from './kardex/reporteKardex'
 import { ajusteRegistrado, registrarAjusteStock } from './registrarAjusteStock'
+import { ControladorTraspaso } from './transfers/ControladorTraspaso'
 
 let articulos: Articulo[]
 let conteos: ListaConteos
@@ -163,5 +165,26 @@ test('an adjustment that is saved once more counts once', async () => {
   for (let vez = 0; vez < 2; vez++)
     await registrarAjusteStock([{ articulo: articulos[0]!, delta: -3 }], 'MERMA', { uuid })
   expect([await ajusteRegistrado(uuid), stock()[0]]).toEqual([true, 7])
+  expect(await revisarLibro()).toEqual([])
+})
+
+test('goods that go to another shop stay in the stock of the business, and the kardex tells where they went', async () => {
+  await guardarEnEquipo(tx => {
+    for (const nombre of ['Norte', 'Centro']) {
+      const json = JSON.stringify({ nombre })
+      tx.guardar('sync_hecho', { tabla: 'sucursales', id: nuevoUuid(), json, updatedAt: '' })
+    }
+  })
+  const c = new ControladorTraspaso()
+  await c.empezar({})
+  c.renglones.agregar(articulos[0]!, 4)
+  const id = (await c.f.guardar())!
+  expect(stock()).toEqual([10, 5.5, 3])
+  const [, sale, entra] = await leerKardex(articulos[0]!.idArticulo)
+  expect([sale, entra]).toMatchObject([
+    { cantidad: -4, motivo: 'TRASPASO', nota: 'A Norte' },
+    { cantidad: 4, motivo: 'TRASPASO', nota: 'De Centro' },
+  ])
+  expect(await ajusteRegistrado(id)).toBe(true)
   expect(await revisarLibro()).toEqual([])
 })

@@ -7,6 +7,7 @@ const motivos: readonly { clave: string; etiqueta: string; salida?: number; entr
   { clave: 'HALLAZGO', etiqueta: 'Hallazgo (sobrante)', entrada: 1 },
   { clave: 'CORRECCION', etiqueta: 'Corrección', salida: 5, entrada: 2 },
   { clave: 'CONTEO', etiqueta: 'Conteo físico' },
+  { clave: 'TRASPASO', etiqueta: 'Traspaso' },
   { clave: 'OTRO', etiqueta: 'Otro', salida: 6, entrada: 3 },
 ]
 

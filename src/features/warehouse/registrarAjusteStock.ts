@@ -21,9 +21,9 @@ export interface ResultadoAjuste {
 }
 
 /** The UUID of a movement follows from that of its operation, so that it is known again. */
-const uuidMovimiento = (uuid: string, lugar: number) => uuidDeNombre(`ajuste:${uuid}:${lugar}`)
+export const uuidMovimiento = (uuid: string, lugar: number) => uuidDeNombre(`ajuste:${uuid}:${lugar}`)
 
-/** Whether that operation came about: the power may go out before anybody learns of it. */
+/** Whether that operation, one with movements of its own, came about: the power may go out before anybody learns of it. */
 export async function ajusteRegistrado(uuid: string): Promise<boolean> {
   const filas = await exigirBase().consultar('SELECT 1 FROM libro WHERE id = ?', [uuidMovimiento(uuid, 0)])
   return filas.length > 0

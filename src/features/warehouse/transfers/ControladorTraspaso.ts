@@ -1,6 +1,9 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { costoYSucursal } from '#business/article/costoYSucursal'
 import { nuevoUuid } from '#data/database/ids'
+import { isoUtc } from '#data/database/tiempo'
 import { leerRealFlexible } from '#data/database/valores'
+import { nombreUsuario } from '#data/session/nombreUsuario'
 import { listarSucursales, type Sucursal } from '#data/settings/sucursales'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Renglon } from '#features/catalogue/lines/Renglon'
@@ -9,6 +12,7 @@ import { buscar } from '#registry'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { contar } from '#ui/lists/NombreRegistros'
 import { confirmarSalida } from '../excedidos'
+import { ajusteRegistrado, uuidMovimiento } from '../registrarAjusteStock'
 
 interface DatosTraspaso {
   origen: string
@@ -24,6 +28,7 @@ export class ControladorTraspaso {
     {
       revisar: datos => this.revisar(datos),
       guardar: (datos, uuid) => this.guardar(datos, uuid),
+      yaGuardado: ajusteRegistrado,
       alFallar: 'No se pudo traspasar: inténtalo otra vez',
     },
   )
@@ -84,7 +89,32 @@ export class ControladorTraspaso {
             detalle: lineas.map(({ articulo, cantidad }) => ({ id_producto: articulo, cantidad })),
           },
         },
+        ...lineas.flatMap((linea, lugar) => this.movimientos(datos, linea, lugar, id)),
       ],
     })
+  }
+
+  /** Out of one shop and into the other: the business has as many as before, and the kardex tells where they are. */
+  private movimientos({ origen, destino }: DatosTraspaso, linea: Renglon, lugar: number, id: string) {
+    const nombre = (uuid: string) => this.sucursales?.find(sucursal => sucursal.id === uuid)?.nombre ?? ''
+    const articulo = this.renglones.articuloDe(linea)!
+    const pasos = [
+      { sucursal: origen, cantidad: -linea.cantidad, nota: `A ${nombre(destino)}` },
+      { sucursal: destino, cantidad: linea.cantidad, nota: `De ${nombre(origen)}` },
+    ]
+    return pasos.map(({ sucursal, cantidad, nota }, paso) => ({
+      tabla: 'movimientos_inventario',
+      id: uuidMovimiento(id, 2 * lugar + paso),
+      campos: {
+        id_producto: articulo.idUuid,
+        cantidad,
+        motivo: 'TRASPASO',
+        nota,
+        nombre_usuario: nombreUsuario(),
+        fecha_movimiento: isoUtc(),
+        ...costoYSucursal(articulo),
+        id_sucursal: sucursal,
+      },
+    }))
   }
 }
