@@ -49,6 +49,12 @@ export const varianteAFila = (variante: VarianteProducto): Fila => ({
 const sinHuecos = (fila: Fila): Fila =>
   Object.fromEntries(Object.entries(fila).filter(([, valor]) => valor !== undefined))
 
-/** "M · ROJO", with what there is of it. */
+/** "M · ROJO". */
 export const detalleVariante = (talla?: string, color?: string) =>
   [talla, color].filter(parte => parte?.trim()).join(' · ')
+
+/** "PLAYERA · M · ROJO". */
+export const nombreConVariante = (
+  nombre: string,
+  { talla, color }: Partial<Pick<VarianteProducto, 'talla' | 'color'>> = {},
+) => [nombre, detalleVariante(talla, color)].filter(Boolean).join(' · ')

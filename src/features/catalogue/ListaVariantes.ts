@@ -6,7 +6,7 @@ import {
   varianteAFila,
 } from '#business/article/VarianteProducto'
 import { RegistrosNube } from '#data/records/RegistrosNube'
-import { obtener } from '#registry'
+import { buscar, obtener } from '#registry'
 import { formaClave } from './search/textosBusqueda'
 
 declare module '#registry' {
@@ -14,6 +14,10 @@ declare module '#registry' {
     ListaVariantes: ListaVariantes
   }
 }
+
+/** The codes of a deleted product are free for another one. */
+const seVende = ({ idProducto }: VarianteProducto) =>
+  buscar('ListaArticulos').porUuid(idProducto) !== undefined
 
 /** The sizes and colours of all products. */
 export class ListaVariantes extends RegistrosNube<VarianteProducto> {
@@ -35,11 +39,11 @@ export class ListaVariantes extends RegistrosNube<VarianteProducto> {
 
   /** The one that has this barcode of its own. */
   conBarras(codigo: string): VarianteProducto | undefined {
-    return this.por('codigo', normalizarCodigo(codigo))[0]
+    return this.por('codigo', normalizarCodigo(codigo)).find(seVende)
   }
 
   conSku(sku: string): VarianteProducto | undefined {
-    return this.por('clave', formaClave(sku))[0]
+    return this.por('clave', formaClave(sku)).find(seVende)
   }
 
   /** Those of one product. */

@@ -9,6 +9,7 @@ import { precargaDeTexto } from './editor/precargaDeTexto'
 import { Renglones } from './lines/Renglones'
 import { avisarDesconocido } from './picker/avisarDesconocido'
 import { elegirArticulo } from './picker/elegirArticulo'
+import { elegirVariante } from './picker/elegirVariante'
 import { escanearArticulo } from './picker/escanearArticulo'
 import { volverAPublicarFichas } from './publicarFichas'
 import { buscarArticulos } from './search/buscarArticulos'
@@ -25,6 +26,7 @@ export {
   buscarEscrito,
   cargarCodigos,
   elegirArticulo,
+  elegirVariante,
   escanearArticulo,
   leerCodigo,
   leerCodigoDeProveedor,

@@ -4,6 +4,7 @@ import { imagenesArticulo } from '#business/article/imagenesArticulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import { mismoMonto } from '#data/database/valores'
+import { elegirVariante } from '#features/catalogue/puertas'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
@@ -27,7 +28,7 @@ import {
 } from './lineas'
 import type { PestanaVenta } from './PestanaVenta'
 import { precioDeArticulo, precioDeLinea } from './precioDeLinea'
-import { avisarFaltante, elegirVariante } from './preguntas'
+import { avisarFaltante } from './preguntas'
 
 type Lineas = readonly LineaAbierta[]
 

@@ -1,13 +1,11 @@
 /** What the till asks the cashier. */
 import { createElement } from 'react'
 import type { Articulo } from '#business/article/Articulo'
-import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import type { Cliente } from '#business/customer/Cliente'
 import { esNombrePublicoGeneral } from '#business/customer/publicoGeneral'
 import { nombreLineaConDetalle } from '#business/document/textosDocumento'
 import { precioConIva } from '#business/price/precioConIva'
 import type { AvisoListaSat } from '#business/sat/listaSat'
-import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { abrirAltaRapidaCliente, elegirCliente } from '#features/customers/puertas'
 import { mostrarAviso, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, elegirOpcion, ingresarCantidad } from '#ui/dialogs/dialogos'
@@ -73,26 +71,6 @@ export async function elegirArticuloEscaneado(articulos: readonly Articulo[]): P
       return { valor: articulo, etiqueta: nombre, detalle: detalle.filter(Boolean).join(' · ') }
     }),
   )
-}
-
-/** Which size and colour is sold; nothing for a product that has none. */
-export async function elegirVariante({
-  idUuid,
-  nombre,
-}: Articulo): Promise<VarianteProducto | 'cancelada' | undefined> {
-  const lista = obtenerListaVariantes()
-  await lista.carga
-  const variantes = lista.deArticulo(idUuid)
-  if (variantes.length === 0) return undefined
-  const elegida = await elegirOpcion(
-    `Variante · ${nombre}`,
-    variantes.map(variante => ({
-      valor: variante,
-      etiqueta: detalleVariante(variante.talla, variante.color) || variante.sku || variante.nombre,
-      detalle: `Exist. ${formatearCantidad(variante.stock)}${variante.precio === undefined ? '' : `  ${formatearDinero(precioConIva(variante.precio))}`}`,
-    })),
-  )
-  return elegida ?? 'cancelada'
 }
 
 /** Adds a customer or finds one; `tecleado` is what stands in the document's field. */

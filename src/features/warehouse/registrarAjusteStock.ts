@@ -10,6 +10,8 @@ import { gastarLotes } from './lots/cambiosLotes'
 
 interface LineaAjuste {
   readonly articulo: Pick<Articulo, 'idArticulo' | 'idUuid' | 'nombre'>
+  /** UUID of its size or colour, where that was said. */
+  readonly variante?: string
   /** Above 0 comes in, below 0 goes out. */
   readonly delta: number
   readonly nota?: string
@@ -41,8 +43,11 @@ export async function registrarAjusteStock(
   const stock = () =>
     lineas.map(({ articulo }) => buscar('ListaArticulos').porUuid(articulo.idUuid)?.stock ?? 0)
   const antes = stock()
-  const ajustes = lineas.map(({ articulo, delta, nota = '' }, lugar) =>
-    ajusteExistencia(articulo, redondear3(delta), nota, motivo, { uuid: uuidMovimiento(uuid, lugar) }),
+  const ajustes = lineas.map(({ articulo, variante, delta, nota = '' }, lugar) =>
+    ajusteExistencia(articulo, redondear3(delta), nota, motivo, {
+      uuid: uuidMovimiento(uuid, lugar),
+      variante,
+    }),
   )
   const [primera] = lineas
   const filas = ajustes.flatMap(ajuste => ajuste.filas)

@@ -12,6 +12,7 @@ import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { ListaArticulos } from '../ListaArticulos'
 import { obtenerListaVariantes } from '../ListaVariantes'
+import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { leerCodigo } from '../search/leerCodigo'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
@@ -201,6 +202,14 @@ test('a size that was only typed is saved too, and its barcode finds the product
   const { formulario } = llenar(new EditorArticulo(), { nombre: 'Otra', precio: '1', codigoBarras: '888828' })
   void formulario.guardar()
   expect(formulario.falla?.mensaje).toContain('Bota')
+
+  // Entered anew after it was deleted: the code is that of the new one.
+  await obtenerServicioArticulos().ocultarArticulos([bota!])
+  const otra = llenar(new EditorArticulo(), { nombre: 'Bota', precio: '550' })
+  escribirVariante(otra, { talla: '28', codigoBarras: '888828' })
+  expect(leerCodigo('888828').exacto).toBe(false)
+  const nueva = await otra.formulario.guardar()
+  expect(leerCodigo('888828')).toMatchObject({ exacto: true, articulos: [nueva] })
 })
 
 test('each size has a stock of its own, and the product what they come to', async () => {

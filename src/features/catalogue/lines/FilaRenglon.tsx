@@ -129,6 +129,14 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
           <span className="nombre">{nombre}</span>
           {renglon.articulo && <span className="datos">{textos.filter(Boolean).join(' · ')}</span>}
           {detalle?.(renglon)}
+          {!soloLectura && de.llevaVariante(renglon) && (
+            <Boton
+              variante="texto"
+              icono="palette_outlined"
+              etiqueta={renglon.variante ? 'Otra talla o color' : 'Elegir talla o color'}
+              alPresionar={() => de.elegirVariante(renglon)}
+            />
+          )}
           {falla && (
             <span className="falla" data-campo={marcaDe('resolver')}>
               {falla[0]!.toUpperCase() + falla.slice(1)}

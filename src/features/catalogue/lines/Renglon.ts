@@ -4,6 +4,8 @@ export interface Renglon {
   readonly clave: string
   /** UUID of the product. */
   readonly articulo?: string
+  /** UUID of its size or colour, where that was said. */
+  readonly variante?: string
   /** As it was called then: right after a start the catalogue isn't there yet. */
   readonly nombre?: string
   /** What it is instead, as labour. */

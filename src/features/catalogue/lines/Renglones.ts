@@ -1,12 +1,16 @@
 import { makeAutoObservable, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
+import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2, redondear3 } from '#data/database/valores'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscar } from '#registry'
 import { elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearCantidad, leerDinero } from '#ui/text/formato'
 import { abrirFormularioArticulo } from '../editor/abrirFormularioArticulo'
 import { precargaDeTexto } from '../editor/precargaDeTexto'
+import { obtenerListaVariantes } from '../ListaVariantes'
+import { elegirVariante } from '../picker/elegirVariante'
 import { cargarCodigos, hallarEntero, partirLectura, separarCantidad } from '../search/codigoEntero'
 import { pareceCodigo } from '../search/coincidencias'
 import { leerCodigo } from '../search/leerCodigo'
@@ -37,6 +41,8 @@ interface OpcionesRenglones<R extends Renglon> {
   conTextos?: boolean
   /** Services are no goods: they have no stock to receive, move or give back. */
   conServicios?: boolean
+  /** The document says of which size or colour its pieces are. */
+  conVariantes?: boolean
 }
 
 const RESULTADOS = 15
@@ -102,7 +108,29 @@ export class Renglones<R extends Renglon> {
   }
 
   nombreDe(renglon: R): string {
-    return renglon.texto ?? renglon.codigo ?? this.articuloDe(renglon)?.nombre ?? renglon.nombre ?? 'Artículo'
+    const { texto, codigo, nombre = 'Artículo' } = renglon
+    return (
+      texto ??
+      codigo ??
+      nombreConVariante(this.articuloDe(renglon)?.nombre ?? nombre, this.varianteDe(renglon))
+    )
+  }
+
+  varianteDe({ variante }: Pick<Renglon, 'variante'>): VarianteProducto | undefined {
+    return variante ? obtenerListaVariantes().porUuid(variante) : undefined
+  }
+
+  /** Whether it should be said of which size or colour these pieces are. */
+  llevaVariante({ articulo }: R): boolean {
+    if (!articulo || !this.opciones.conVariantes || !moduloEnUso('variantes')) return false
+    return obtenerListaVariantes().deArticulo(articulo).length > 0
+  }
+
+  async elegirVariante(renglon: R): Promise<void> {
+    const articulo = this.articuloDe(renglon)
+    const elegida = articulo && (await elegirVariante(articulo))
+    if (elegida && elegida !== 'cancelada')
+      await this.cambiar(renglon, { variante: elegida.idUuid } as Partial<R>)
   }
 
   defectoDe(renglon: R): string | undefined {
@@ -131,17 +159,27 @@ export class Renglones<R extends Renglon> {
   }
 
   /** More of it where pieces are being counted one by one; else a line of its own, whose quantity can be typed at once. */
-  agregar(articulo: Articulo, cantidad = 1, { precio, enfocar = true }: OpcionesAgregar = {}): unknown {
+  agregar(
+    articulo: Articulo,
+    cantidad = 1,
+    { precio, variante: leida, enfocar = true }: OpcionesAgregar = {},
+  ): unknown {
+    const variante = this.opciones.conVariantes ? leida?.idUuid : undefined
     return this.hacer(renglones => {
       const contado = renglones.findLast(
         otro =>
           otro.articulo === articulo.idUuid &&
+          otro.variante === variante &&
           this.seSuma(otro) &&
           (precio === undefined || precio === otro.precio),
       )
       const renglon = contado
         ? { ...contado, cantidad: redondear3(contado.cantidad + cantidad) }
-        : this.nuevo({ articulo: articulo.idUuid, nombre: articulo.nombre, cantidad }, precio, articulo)
+        : this.nuevo(
+            { articulo: articulo.idUuid, variante, nombre: articulo.nombre, cantidad },
+            precio,
+            articulo,
+          )
       this.contados.set(renglon.clave, renglon.cantidad)
       if (enfocar) this.enfocado = renglon.clave
       return contado ? reemplazar(renglones, renglon) : [...renglones, renglon]
@@ -181,10 +219,11 @@ export class Renglones<R extends Renglon> {
   async escanear(texto: string, { enfocar = true } = {}): Promise<void> {
     const entrada = this.tomarEntrada()
     await cargarCodigos()
-    const { codigo, cantidad: leida, cantidadDada, exacto, articulos } = leerCodigo(texto)
+    const { codigo, cantidad: leida, cantidadDada, exacto, articulos, variante } = leerCodigo(texto)
     const cantidad = cantidadDada ? leida : entrada.cantidad
     const [articulo, otro] = exacto ? articulos : []
-    if (articulo && !otro) await this.agregar(articulo, cantidad, { precio: entrada.precio, enfocar })
+    if (articulo && !otro)
+      await this.agregar(articulo, cantidad, { precio: entrada.precio, variante, enfocar })
     else if (codigo) await this.agregarSuelto({ codigo, cantidad }, entrada.precio)
   }
 
@@ -210,8 +249,9 @@ export class Renglones<R extends Renglon> {
   }
 
   elegir(articulo: Articulo): unknown {
+    const { variante } = hallarEntero(this.buscado) ?? {}
     const { cantidad, precio } = this.tomarEntrada()
-    return this.agregar(articulo, cantidad, { precio })
+    return this.agregar(articulo, cantidad, { precio, variante })
   }
 
   /** Enter where nothing was plainly meant: a code that nobody has is kept, a name may still be put right. */
@@ -314,6 +354,8 @@ export class Renglones<R extends Renglon> {
 
 interface OpcionesAgregar {
   precio?: string
+  /** What its code stands for, where each size has its own. */
+  variante?: VarianteProducto
   /** False where quantities are typed before each scan: the cursor stays where it is. */
   enfocar?: boolean
 }

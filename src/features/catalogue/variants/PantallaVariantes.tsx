@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { detalleVariante, type VarianteProducto } from '#business/article/VarianteProducto'
+import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { precioConIva } from '#business/price/precioConIva'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
@@ -12,8 +12,7 @@ import { abrirFormularioArticulo } from '../puertas'
 
 const articuloDe = ({ idProducto }: VarianteProducto) => buscar('ListaArticulos').porUuid(idProducto)
 const nombreDe = (variante: VarianteProducto) => articuloDe(variante)?.nombre ?? variante.nombre
-const tituloDe = (variante: VarianteProducto) =>
-  [nombreDe(variante), detalleVariante(variante.talla, variante.color)].filter(Boolean).join(' · ')
+const tituloDe = (variante: VarianteProducto) => nombreConVariante(nombreDe(variante), variante)
 
 const nuevaLista = () =>
   new ListaFiltrada<VarianteProducto>({

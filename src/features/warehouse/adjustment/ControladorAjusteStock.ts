@@ -31,6 +31,7 @@ export class ControladorAjusteStock {
   readonly renglones = new Renglones<Renglon>({
     leer: () => this.f.datos.lineas,
     poner: lineas => this.f.cambiar('lineas', lineas),
+    conVariantes: true,
   })
   /** What was done since the page opened, newest first. */
   hechos: readonly { id: string; texto: string }[] = []
@@ -72,13 +73,14 @@ export class ControladorAjusteStock {
     if (sale && !(await confirmarSalida(lineas))) return undefined
     const ajustes = lineas.map(linea => ({
       articulo: this.renglones.articuloDe(linea)!,
+      variante: linea.variante,
       delta: sale ? -linea.cantidad : linea.cantidad,
       nota: nota.trim(),
     }))
     const hechos = await registrarAjusteStock(ajustes, motivo, { uuid })
     return hechos.map(({ stockAntes, stockDespues }, lugar) => {
       const cambio = [stockAntes, stockDespues].map(formatearCantidad).join(' → ')
-      return `${ajustes[lugar]!.articulo.nombre}: ${cambio} (${motivoAjuste(motivo)})`
+      return `${this.renglones.nombreDe(lineas[lugar]!)}: ${cambio} (${motivoAjuste(motivo)})`
     })
   }
 

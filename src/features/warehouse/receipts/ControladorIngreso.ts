@@ -161,6 +161,7 @@ export class ControladorIngreso {
     poner: lineas => this.f.cambiar('lineas', lineas),
     nuevo: (articulo, precio) => this.conCosto({ articulo, precio }),
     valor: costoDe,
+    conVariantes: true,
     conIva: () => this.conIva,
     entran: true,
   })
@@ -218,6 +219,7 @@ export class ControladorIngreso {
       iva: linea.iva,
       nota: linea.nota.trim(),
       series: linea.series,
+      variante: this.renglones.varianteDe(linea),
       caducaEn: leerFechaFlexible(linea.caduca),
     }))
     const ingreso = await obtenerIngresos().crearIngreso(

@@ -43,6 +43,8 @@ export interface LineaIngreso {
   readonly idIngreso: string
   /** UUID of the product. */
   readonly idArticulo: string
+  /** UUID of its size or colour, where that was said. */
+  readonly idVariante?: string
   /** As it was called then. */
   readonly nombre: string
   readonly sku: string
@@ -112,6 +114,7 @@ export const lineaDesdeFila = (fila: Fila): LineaIngreso => {
     idUuid: leerTexto(fila.id),
     idIngreso: leerTexto(fila.id_compra),
     idArticulo: leerTexto(fila.id_producto),
+    idVariante: textoONulo(fila.id_variante),
     nombre: leerTexto(fila.nombre ?? fila.nombre_producto),
     sku: leerTexto(fila.sku),
     cantidad,
@@ -126,6 +129,7 @@ export const lineaDesdeFila = (fila: Fila): LineaIngreso => {
 export const lineaAFila = (linea: LineaIngreso) => ({
   id_compra: linea.idIngreso,
   id_producto: linea.idArticulo,
+  id_variante: linea.idVariante,
   nombre: linea.nombre,
   sku: linea.sku,
   cantidad: linea.cantidad,

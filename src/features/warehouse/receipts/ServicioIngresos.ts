@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { ivaDeCompra } from '#business/price/precioConIva'
 import { asignarNumero, folioDeUuid, nuevoUuid } from '#data/database/ids'
 import { textoONulo } from '#data/database/valores'
@@ -42,6 +43,8 @@ interface LineaNueva {
   readonly series?: readonly string[]
   /** The last day of goods that don't keep. */
   readonly caducaEn?: Date
+  /** The size or colour that came. */
+  readonly variante?: VarianteProducto
 }
 
 const redondear4 = (costo: number) => Math.round(costo * 10_000) / 10_000
@@ -169,13 +172,14 @@ export class ServicioIngresos {
     const partes = [
       ademas,
       this.ingresos.cambio(ingreso),
-      ...lineas.map(({ articulo, ...linea }) =>
+      ...lineas.map(({ articulo, variante, ...linea }) =>
         this.lineas.cambio({
           ...linea,
+          idVariante: variante?.idUuid,
           idUuid: nuevoUuid(),
           idIngreso: idUuid,
           idArticulo: articulo.idUuid,
-          nombre: articulo.nombre,
+          nombre: nombreConVariante(articulo.nombre, variante),
           sku: articulo.sku,
           costoNeto: neto(linea),
           idSucursal: textoONulo(buscarOpcional('PreferenciasApp')?.sucursalOperativa),

@@ -4,10 +4,12 @@ import { proveedorDe } from '#business/supplier/proveedorDe'
 import { nuevoUuid } from '#data/database/ids'
 import { leerKardex, leerSaldosDocumento } from '#data/ledger/leerLibro'
 import { revisarLibro } from '#data/ledger/revisarLibro'
+import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { guardarEspejo } from '#data/sync/Bajada'
 import { guardarDeNube } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { ListaArticulos } from '#features/catalogue/ListaArticulos'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { ServicioArticulos } from '#features/catalogue/ServicioArticulos'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
@@ -15,6 +17,8 @@ import { RolActual } from '#nav/access/RolActual'
 import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
+import { ControladorAjusteStock } from '../adjustment/ControladorAjusteStock'
+import { ControladorNuevaDevolucion } from '../returns/ControladorNuevaDevolucion'
 import { ControladorIngreso, type RenglonIngreso, totalesCaptura } from './ControladorIngreso'
 import { pedirIngreso } from './permisoIngreso'
 import { obtenerIngresos, ServicioIngresos } from './ServicioIngresos'
@@ -92,6 +96,40 @@ test('what arrives on credit is in stock, costs what it cost, and is owed, also 
     ['TORNILLO', 1000],
     ['CLAVO', 2],
   ])
+})
+
+test('what comes in, goes back or breaks is of the size whose code was read', async () => {
+  registrar('ServicioModulos', { activo: (clave: string) => clave === 'variantes' } as never)
+  registrar('PreferenciasApp', new PreferenciasApp())
+  const proveedores = buscar('ListaProveedores')
+  const { idUuid: proveedor } = await proveedores.guardar(proveedores.nuevo({ nombre: 'NORTE' }))
+  const tallas = obtenerListaVariantes()
+  const [m, l] = ['M', 'L'].map(talla =>
+    tallas.nuevo({ idProducto: clavo.idUuid, talla, codigoBarras: `75${talla}` }),
+  )
+  await tallas.guardar(m!)
+  await tallas.guardar(l!)
+  const hay = () => [ahora(clavo).stock, ...[m!, l!].map(({ idUuid }) => tallas.porUuid(idUuid)!.stock)]
+
+  const entra = new ControladorIngreso()
+  entra.elegirProveedor(proveedor)
+  for (const codigo of ['75M', '75M', '75L']) await entra.renglones.escanear(codigo)
+  expect(entra.renglones.todos.map(entra.renglones.nombreDe)).toEqual(['CLAVO · M', 'CLAVO · L'])
+  const ingreso = (await entra.f.guardar())!
+  expect(hay()).toEqual([8, 2, 1])
+
+  const vuelve = new ControladorNuevaDevolucion()
+  vuelve.f.cambiar('proveedor', proveedor)
+  await vuelve.renglones.escanear('75M')
+  await vuelve.f.guardar()
+  const seRompe = new ControladorAjusteStock()
+  await seRompe.renglones.escanear('75L')
+  await seRompe.f.guardar()
+  expect(hay()).toEqual([6, 1, 0])
+
+  await obtenerIngresos().cancelarIngreso(ingreso, {} as never)
+  expect(hay()).toEqual([3, -1, -1])
+  expect(await revisarLibro()).toEqual([])
 })
 
 test.each([

@@ -43,6 +43,7 @@ export class ControladorNuevaDevolucion {
     leer: () => this.f.datos.lineas,
     poner: lineas => this.f.cambiar('lineas', lineas),
     nuevo: () => ({ series: [] }),
+    conVariantes: true,
     // The supplier gives back as much as he charged.
     valor: (_, articulo) => (articulo ? obtenerIngresos().cobrado(articulo, this.f.datos.proveedor) : 0),
   })
@@ -85,7 +86,11 @@ export class ControladorNuevaDevolucion {
       motivo: motivo.trim(),
       referencia: referencia.trim(),
       descontarDeuda,
-      lineas: this.renglones.todos.map(linea => ({ ...linea, articulo: this.renglones.articuloDe(linea)! })),
+      lineas: this.renglones.todos.map(linea => ({
+        ...linea,
+        articulo: this.renglones.articuloDe(linea)!,
+        variante: this.renglones.varianteDe(linea),
+      })),
     })
   }
 

@@ -1,7 +1,13 @@
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
-import { leerFechaFlexible, leerRealFlexible, leerTexto, redondear2 } from '#data/database/valores'
+import {
+  leerFechaFlexible,
+  leerRealFlexible,
+  leerTexto,
+  redondear2,
+  textoONulo,
+} from '#data/database/valores'
 import { formatearCantidad, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 
 /** One product that went back to whoever sold it. Those of one return share its `idDevolucion`. */
@@ -13,6 +19,8 @@ export interface LineaDevolucion {
   /** As he was called then; older returns don't say. */
   readonly nombreProveedor: string
   readonly idArticulo: string
+  /** UUID of its size or colour, where that was said. */
+  readonly idVariante?: string
   readonly nombre: string
   readonly sku: string
   readonly cantidad: number
@@ -43,6 +51,7 @@ export const lineaDesdeFila = (fila: Fila): LineaDevolucion => ({
   idProveedor: leerTexto(fila.id_proveedor),
   nombreProveedor: leerTexto(fila.nombre_proveedor),
   idArticulo: leerTexto(fila.id_producto),
+  idVariante: textoONulo(fila.id_variante),
   nombre: leerTexto(fila.nombre),
   sku: leerTexto(fila.sku),
   cantidad: numero(fila.cantidad),
@@ -60,6 +69,7 @@ export const lineaAFila = (linea: LineaDevolucion) => ({
   id_proveedor: linea.idProveedor,
   nombre_proveedor: linea.nombreProveedor,
   id_producto: linea.idArticulo,
+  id_variante: linea.idVariante,
   nombre: linea.nombre,
   sku: linea.sku,
   cantidad: linea.cantidad,

@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { nuevoUuid } from '#data/database/ids'
 import { redondear2, redondear3 } from '#data/database/valores'
@@ -32,7 +33,12 @@ interface DevolucionNueva {
   motivo: string
   referencia: string
   descontarDeuda: boolean
-  lineas: readonly { articulo: Articulo; cantidad: number; series: readonly string[] }[]
+  lineas: readonly {
+    articulo: Articulo
+    variante?: VarianteProducto
+    cantidad: number
+    series: readonly string[]
+  }[]
 }
 
 /** What went back to suppliers. */
@@ -94,13 +100,14 @@ export class ServicioDevoluciones {
     )
     const aplicadoDeuda = datos.descontarDeuda ? Math.max(0, Math.min(costo, proveedor.deuda)) : 0
     const lineas = datos.lineas.map(
-      ({ articulo, cantidad, series }): LineaDevolucion => ({
+      ({ articulo, variante, cantidad, series }): LineaDevolucion => ({
         idUuid: nuevoUuid(),
         idDevolucion: idUuid,
         idProveedor: proveedor.idUuid,
         nombreProveedor: proveedor.nombre,
         idArticulo: articulo.idUuid,
-        nombre: articulo.nombre,
+        idVariante: variante?.idUuid,
+        nombre: nombreConVariante(articulo.nombre, variante),
         sku: articulo.sku,
         cantidad,
         costo: costoDe(articulo),
