@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest'
+import { SIN_PAGO } from '#business/document/FormaPagoElegida'
+import { precioSinIva } from '#business/price/precioConIva'
+import { precioHoy } from '#business/price/precioHoy'
+import { pdfCartaVenta } from '#features/documents/pdfCartaVenta'
+import { generarPdfCotizacion } from '#features/documents/pdfCotizacion'
+import { pdfTicketVenta } from '#features/documents/pdfTicketVenta'
+import { leerPdf } from '#features/documents/pruebas'
+import { abrirCaja, responder } from '#features/pos/pruebas'
+import { leerBloque } from '#features/printing/pruebas'
+import { ticketTexto } from '#features/printing/ticketTexto'
+import { buscar } from '#registry'
+import { CarritoLocal } from '../CarritoLocal'
+import { llevarAVenta } from './llevarAVenta'
+
+const articulos = [
+  {
+    nombre: 'Refresco',
+    precioVenta: precioSinIva(18),
+    precioMayoreo: precioSinIva(15.5),
+    cantidadMinMayoreo: 6,
+  },
+  { nombre: 'Huevo', precioVenta: precioSinIva(42), tasaIva: '0' as const },
+  { nombre: 'Libro', precioVenta: precioSinIva(99.99), tasaIva: 'exento' as const },
+]
+
+it('the same goods cost the same in list, cart, till, quote, ticket and letter', async () => {
+  const { caja, articulo } = await abrirCaja({ articulos })
+  expect(articulos.map(({ nombre }) => precioHoy(articulo(nombre)).pagado)).toEqual([18, 42, 99.99])
+  const llenar = async () => {
+    const carrito = new CarritoLocal()
+    carrito.agregar(articulo('Refresco'), 7)
+    carrito.agregar(articulo('Huevo'), 1.5)
+    carrito.agregar(articulo('Libro'), 1)
+    const { total } = carrito
+    await llevarAVenta(carrito)
+    return [total, caja.actual.totales.total, carrito.unidades]
+  }
+  // 7 at 15.50, 1.5 at 42.00 and one at 99.99.
+  expect(await llenar()).toEqual([271.49, 271.49, 0])
+  const cotizacion = await caja.cobro.accionCotizar()
+  expect(await llenar()).toEqual([271.49, 271.49, 0])
+  const pago = { ...SIN_PAGO, formaPagoSat: '01', tipoCobro: 'EFECTIVO', recibido: 271.49 }
+  const [venta] = await Promise.all([
+    caja.cobrarVenta(),
+    responder(['tipo-de-venta', true], ['forma-de-pago', pago]),
+  ])
+
+  const pdfs = [
+    generarPdfCotizacion(cotizacion!),
+    pdfTicketVenta(venta!, { ancho: 80 }),
+    pdfCartaVenta(venta!),
+  ]
+  const papeles = await Promise.all(pdfs.map(async pdf => (await leerPdf(await pdf))[0]!.texto))
+  const tira = ticketTexto(venta!, buscar('PreferenciasApp')).slice(0, -1).map(leerBloque).join('\n')
+  for (const papel of [...papeles, tira])
+    for (const cifra of ['$93.53', '$63.00', '$99.99', 'IVA 16% sobre $93.53', '$14.97', '$271.49'])
+      expect(papel).toContain(cifra)
+})
