@@ -68,6 +68,17 @@ class Ventana extends EventTarget {
     go: (pasos: number) => void setTimeout(() => this.mover(this.lugar + pasos)),
     back: () => this.history.go(-1),
   }
+  navigation = {
+    ventana: this,
+    get currentEntry() {
+      return { index: this.ventana.lugar }
+    },
+    entries: () => this.niveles.map((_, lugar) => ({ key: String(lugar) })),
+    traverseTo: (clave: string) => {
+      setTimeout(() => this.mover(Number(clave)))
+      return {}
+    },
+  }
 
   private poner(lugar: number, state: unknown, hash: string) {
     this.niveles.splice(lugar, lugar === this.lugar ? 1 : Infinity, { state, hash })
@@ -134,6 +145,17 @@ describe('the browser’s history', () => {
     cerrarTope()
     await quieta()
     expect(vista()).toEqual([['/', '/flota'], '#/flota', 1])
+  })
+
+  it('stays in the program where the page before it was still on its way back when it was loaded again', async () => {
+    soltar()
+    const nivel = (nivel: number) => ({ state: { nivel }, hash: '#/' })
+    ventana.niveles = [{ state: null, hash: '#otro-sitio' }, nivel(0), nivel(1)]
+    ventana.lugar = 2
+    ventana.history.back()
+    soltar = conectarHistorial(ventana as unknown as Window)
+    await quieta()
+    expect(vista()).toEqual([['/'], '#/', 1])
   })
 
   it('takes an address typed over a question for a no', async () => {

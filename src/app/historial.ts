@@ -4,7 +4,10 @@ import { terminosVigentesAceptados } from '#data/settings/terminos'
 import { abrirRuta, ejecutarTrasCuadro, navegador } from '#nav/routes/navegador'
 import type { Soltar } from '#platform/Sistema'
 
-type Ventana = Pick<Window, 'history' | 'location' | 'addEventListener' | 'removeEventListener'>
+type Ventana = Pick<Window, 'history' | 'location' | 'addEventListener' | 'removeEventListener'> & {
+  /** Older browsers have none. */
+  navigation?: Pick<Navigation, 'entries' | 'currentEntry' | 'traverseTo'>
+}
 
 const leerNivel = (estado: unknown) => (estado as { nivel?: number } | null)?.nivel
 
@@ -13,13 +16,18 @@ const leerNivel = (estado: unknown) => (estado as { nivel?: number } | null)?.ni
  * it moves only in its own time, it is brought into line one movement after the other.
  */
 export function conectarHistorial(ventana: Ventana = window): Soltar {
-  const { history, location } = ventana
+  const { history, location, navigation } = ventana
   let nivel = leerNivel(history.state) ?? 0
   let viajando = false
 
   const viajar = (pasos: number) => {
     viajando = true
-    history.go(pasos)
+    // To a certain place, not so many steps: right after a reload the way back that the page before began may still go on.
+    const destino = navigation?.entries()[(navigation.currentEntry?.index ?? 0) + pasos]
+    if (!destino) return history.go(pasos)
+    const { committed, finished } = navigation!.traverseTo(destino.key)
+    // Another movement took its place, and is told like any other.
+    for (const fin of [committed, finished]) fin?.catch(() => {})
   }
   // A first page with a step back of its own (tabs) needs a level for it.
   const nivelDebido = () => navegador.pila.length - (navegador.pila[0]?.alRegresar ? 0 : 1)
