@@ -86,6 +86,7 @@ export class ServicioSincronizacion {
       | 'limpiada'
       | 'fallosSeguidos'
       | 'receptores'
+      | 'preparar'
       | 'nube'
     >(
       this,
@@ -96,14 +97,12 @@ export class ServicioSincronizacion {
         reloj: false,
         pausa: false,
         soltar: false,
-        ...{
-          limpiada: false,
-          fallosSeguidos: false,
-          receptores: false,
-          preparar: false,
-          nube: false,
-          ultimaDescarga: observableRef,
-        },
+        limpiada: false,
+        fallosSeguidos: false,
+        receptores: false,
+        preparar: false,
+        nube: false,
+        ultimaDescarga: observableRef,
       },
       { autoBind: true },
     )
