@@ -100,11 +100,12 @@ const cifras = (venta: DetalleVenta): Cifras => ({
   total: venta.total,
 })
 
-/** What the customer reads: the last amount of each line of the roll. */
-const enTicket = (venta: DetalleVenta) =>
-  ticketTexto(venta, buscar('PreferenciasApp')).flatMap(
-    bloque => /^(?!Forma pago).* (\$[\d.,]+)$/.exec(leerBloque(bloque))?.[1] ?? [],
-  )
+/** What the customer reads: the last amount of each line of the roll, below the heads of its columns. */
+function enTicket(venta: DetalleVenta) {
+  const renglones = ticketTexto(venta, buscar('PreferenciasApp')).map(leerBloque)
+  const cabeza = renglones.findIndex(renglon => renglon.endsWith('IMPORTE'))
+  return renglones.slice(cabeza).flatMap(renglon => / (\$[\d.,]+)$/.exec(renglon)?.[1] ?? [])
+}
 
 const impresas = ({ importes, subtotal, iva, descuento, total }: Cifras) =>
   [...importes, subtotal, ...(iva ? [iva] : []), ...(descuento ? [descuento] : []), total].map(monto =>
