@@ -12,6 +12,7 @@ import {
   usoCfdiCompatible,
   usosCfdi,
 } from '#business/sat/CatalogosSat'
+import { formatearCantidad } from '#ui/text/formato'
 import type { ConfiguracionFacturacion } from './ConfiguracionFacturacion'
 
 export interface RevisionConcepto {
@@ -179,7 +180,8 @@ function revisarEmisor(
   }
 }
 
-function revisarConcepto(renglon: LineaDocumento, lugar: number): RevisionConcepto {
+/** An invoice to the general public names no goods, so that those need no keys. */
+function revisarConcepto(renglon: LineaDocumento, lugar: number, alPublico: boolean): RevisionConcepto {
   const nombre = textoVisibleLinea(renglon)
   const sku = renglon.sku.trim()
   const unidad = renglon.claveUnidad.trim().toUpperCase()
@@ -194,12 +196,18 @@ function revisarConcepto(renglon: LineaDocumento, lugar: number): RevisionConcep
     [!enCatalogoSat(objetosImpuesto, renglon.objetoImp.trim()), 'ObjetoImp debe ser 01, 02, 03 o 04'],
   ]
   const textos = (fallas: [boolean, string][]) => fallas.flatMap(([falla, texto]) => (falla ? [texto] : []))
-  const faltantes = [...textos(otras), ...textos(deClaves)]
+  const faltantes = [...textos(otras), ...(alPublico ? [] : textos(deClaves))]
   return {
     titulo: nombre ? cortar(nombre, 80) : sku ? `SKU ${sku}` : `Artículo #${lugar + 1}`,
     faltantes,
     capturable: textos(otras).length === 0 && faltantes.length > 0,
-    resumen: `${renglon.claveProdServ} · ${unidad} · ${etiquetaSat(objetosImpuesto, renglon.objetoImp)} · cant ${renglon.cantidad}`,
+    resumen: [
+      `${formatearCantidad(renglon.cantidad)} ${unidad}`,
+      renglon.claveProdServ,
+      renglon.objetoImp !== '02' && etiquetaSat(objetosImpuesto, renglon.objetoImp),
+    ]
+      .filter(Boolean)
+      .join(' · '),
     renglon,
     lugar,
   }
@@ -217,13 +225,14 @@ export interface DatosRevision {
 export function revisarFacturacion({ venta, cliente, publico, emisor }: DatosRevision): RevisionFacturacion {
   const persona = revisarReceptor({ cliente, publico }, emisor?.codigoPostal ?? '')
   const datos = revisarEmisor(emisor, venta.formaPagoSat)
+  const alPublico = cliente ? seFacturaAlPublico(cliente) : publico
   return {
     faltantes: [...revisarDocumento(venta), ...persona.faltantes, ...datos.faltantes],
     receptor: persona.receptor,
     datos: datos.datos,
     // What was given away stands on no invoice.
     conceptos: venta.items
-      .map(revisarConcepto)
+      .map((renglon, lugar) => revisarConcepto(renglon, lugar, alPublico))
       .filter(({ renglon }) => renglon.precioUnitario !== 0 || venta.total === 0),
   }
 }

@@ -1,4 +1,5 @@
 import { motivosCancelacion } from '#business/sat/CatalogosSat'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { Desplegable } from '#ui/fields/Desplegable'
@@ -13,6 +14,8 @@ const FOLIO_FISCAL = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{
 export function pedirMotivoCancelacion(
   documento: string,
   folioFiscal: string,
+  /** What becomes of the document. */
+  consecuencia?: string,
 ): Promise<CancelacionCfdi | undefined> {
   const formulario = new Formulario<CancelacionCfdi, CancelacionCfdi>(
     { motivo: '02', folioSustitucion: '' },
@@ -62,6 +65,7 @@ export function pedirMotivoCancelacion(
             </>
           )}
         </MarcoDeCampo>
+        {consecuencia && <CajaAviso tono="aviso">{consecuencia}</CajaAviso>}
       </DialogoFormulario>
     ),
     'cancelar-cfdi',

@@ -25,7 +25,11 @@ export async function cancelarCfdiVenta(venta: DetalleVenta): Promise<void> {
     return avisoAdvertencia('Solo se puede cancelar un CFDI en estado timbrada.', { titulo })
   const documento = `venta ${venta.folio}`
   const folioFiscal = venta.uuidCfdi
-  const cancelacion = await pedirMotivoCancelacion(`Venta ${venta.folio}`, folioFiscal)
+  const cancelacion = await pedirMotivoCancelacion(
+    `Venta ${venta.folio}`,
+    folioFiscal,
+    'La venta queda cobrada, sin factura. Para facturarla otra vez habrá que cancelarla y cobrarla de nuevo.',
+  )
   if (!cancelacion || !(await pedirConsentimiento(documento, cancelacion, folioFiscal))) return
   try {
     // An answer that gets lost and a second try are one cancellation.

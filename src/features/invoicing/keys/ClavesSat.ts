@@ -100,8 +100,14 @@ export class ClavesSat {
     }
   }
 
-  /** Those that fit what was typed: first of this device, then all that the cloud knows. */
+  /** Those that fit what was typed. A product's whole name fits none: then what it is counts, its first word. */
   async buscar(catalogo: CatalogoSat, texto: string): Promise<readonly ClaveSat[]> {
+    const halladas = await this.buscarTexto(catalogo, texto)
+    const [cosa, ...detalles] = texto.trim().split(/\s+/)
+    return halladas.length || !detalles.length ? halladas : this.buscarTexto(catalogo, cosa!)
+  }
+
+  private async buscarTexto(catalogo: CatalogoSat, texto: string): Promise<readonly ClaveSat[]> {
     await this.conocidas.carga
     const palabras = sinAcentos(texto).toLowerCase().split(/\s+/).filter(Boolean)
     const propias = this.conocidas.todos.filter(

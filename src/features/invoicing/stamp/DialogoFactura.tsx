@@ -25,6 +25,13 @@ const Datos = styled('dl')(({ theme: { palette } }) => ({
   '& dd': { margin: 0, fontWeight: 500, overflowWrap: 'anywhere' },
 }))
 
+const Columnas = styled('div')({
+  display: 'grid',
+  gridTemplateColumns: 'repeat(auto-fit, minmax(min(100%, 360px), 1fr))',
+  gap: '14px 24px',
+  '& > div': { display: 'grid', alignContent: 'start', gap: 14, minWidth: 0 },
+})
+
 const Importes = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',
   gridTemplateColumns: '1fr auto',
@@ -92,18 +99,18 @@ const Elecciones = observer(({ de }: { de: ControladorFactura }) => (
   <>
     {de.esPublico && (
       <Pista>
-        Público en general: RFC XAXX010101000, régimen 616, uso S01 y PUE fijos. Elige la forma real en que
-        pagó.
+        Al público en general se factura siempre en una sola exhibición (PUE). Elige la forma en que pagó.
       </Pista>
     )}
-    <Desplegable
-      etiqueta="Método de pago"
-      valor={de.metodoPago}
-      opciones={conClave(de.esPublico ? metodosPago.slice(0, 1) : metodosPago)}
-      alCambiar={metodo => de.elegirMetodo(metodo as 'PUE' | 'PPD')}
-      deshabilitado={de.esPublico}
-      ayuda={de.pistaMetodo}
-    />
+    {!de.esPublico && (
+      <Desplegable
+        etiqueta="Método de pago"
+        valor={de.metodoPago}
+        opciones={conClave(metodosPago)}
+        alCambiar={metodo => de.elegirMetodo(metodo as 'PUE' | 'PPD')}
+        ayuda={de.pistaMetodo}
+      />
+    )}
     <Desplegable
       etiqueta="Forma de pago"
       valor={de.formaPago}
@@ -114,13 +121,14 @@ const Elecciones = observer(({ de }: { de: ControladorFactura }) => (
       deshabilitado={de.metodoPago === 'PPD'}
       ayuda={de.metodoPago === 'PPD' ? 'Con PPD la forma es siempre 99' : undefined}
     />
-    <Desplegable
-      etiqueta="Uso CFDI (solo esta factura)"
-      valor={de.usoCfdi}
-      opciones={conClave(de.usos)}
-      alCambiar={de.elegirUso}
-      deshabilitado={de.esPublico}
-    />
+    {!de.esPublico && (
+      <Desplegable
+        etiqueta="Uso CFDI (solo esta factura)"
+        valor={de.usoCfdi}
+        opciones={conClave(de.usos)}
+        alCambiar={de.elegirUso}
+      />
+    )}
     {de.opcionesIva.length > 0 && (
       <Desplegable
         etiqueta="IVA"
@@ -163,9 +171,9 @@ export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDi
   return (
     <MarcoDialogo
       titulo="Revisión previa"
-      subtitulo={`Venta ${venta.folio} · El folio fiscal se asigna al timbrar`}
+      subtitulo={`Venta ${venta.folio} · Total ${formatearDinero(de.importes.total)}`}
       icono="receipt_long_outlined"
-      ancho={560}
+      ancho={900}
       hoja
       cerrar={() => cerrar()}
       otras={[{ etiqueta: 'Previa', icono: 'picture_as_pdf_outlined', alPresionar: () => verPrevia(de) }]}
@@ -182,17 +190,21 @@ export const DialogoFactura = observer(({ datos, otroReceptor, cerrar }: PropsDi
       }
       principal={{ etiqueta: 'Timbrar CFDI', icono: 'verified_user_outlined', alPresionar: timbrar }}
     >
-      <div style={{ display: 'grid', gap: 14 }}>
-        <ListaDatos datos={[...revision.receptor, ...revision.datos]} />
-        <ConceptosFactura
-          conceptos={revision.conceptos}
-          alCapturar={async concepto => {
-            if (await capturarClavesRenglon(venta, concepto)) await de.releer()
-          }}
-        />
-        <Elecciones de={de} />
-        <Cuentas de={de} />
-      </div>
+      <Columnas>
+        <div>
+          <ListaDatos datos={[...revision.receptor, ...revision.datos]} />
+          <ConceptosFactura
+            conceptos={revision.conceptos}
+            alCapturar={async concepto => {
+              if (await capturarClavesRenglon(venta, concepto)) await de.releer()
+            }}
+          />
+        </div>
+        <div>
+          <Elecciones de={de} />
+          <Cuentas de={de} />
+        </div>
+      </Columnas>
     </MarcoDialogo>
   )
 })

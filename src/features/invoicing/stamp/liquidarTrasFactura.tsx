@@ -36,9 +36,10 @@ interface PropsLiquidar {
   cerrar: (cobro?: Cobro) => void
 }
 
+/** The amount is typed: whoever presses Enter once more than he meant to has collected nothing. */
 const DialogoLiquidar = observer(({ folio, saldo, eleccion, cerrar }: PropsLiquidar) => {
   const datos = useLocalObservable(() => ({
-    monto: saldo.toFixed(2),
+    monto: '',
     metodoPago: METODO_DE_FORMA[eleccion.formaPago] ?? 'EFECTIVO',
   }))
   const cobrar = () => {
@@ -56,6 +57,14 @@ const DialogoLiquidar = observer(({ folio, saldo, eleccion, cerrar }: PropsLiqui
       cerrar={() => cerrar()}
       cancelar="Dejar para después"
       principal={{ etiqueta: 'Cobrar ahora', alPresionar: cobrar }}
+      otras={[
+        {
+          etiqueta: `Todo: ${formatearDinero(saldo)}`,
+          alPresionar: () => {
+            datos.monto = saldo.toFixed(2)
+          },
+        },
+      ]}
     >
       <div style={{ display: 'grid', gap: 12 }}>
         <CampoTexto
@@ -66,7 +75,6 @@ const DialogoLiquidar = observer(({ folio, saldo, eleccion, cerrar }: PropsLiqui
             datos.monto = monto
           }}
           ayuda={`Debe ${formatearDinero(saldo)}`}
-          deNuevo
           autoFocus
         />
         <Desplegable

@@ -1,6 +1,12 @@
 import { compareShallow, makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Cliente } from '#business/customer/Cliente'
-import { estaTimbrada, esVenta, type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import {
+  estaTimbrada,
+  esVenta,
+  folioCfdiTexto,
+  type ResumenVenta,
+  seDebe,
+} from '#business/document/DocumentoVenta'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { plataforma } from '#platform/Plataforma'
@@ -41,7 +47,7 @@ export class ControladorHistorialVentas {
     clave: venta => venta.idUuid,
     texto: v => [
       ...[v.folio, v.nombreCliente, v.nombreClienteVenta, v.nombreUsuarioCreador, v.usuarioCreador],
-      ...[v.descripcion, v.folioCfdi && `${v.serieFactura}-${v.folioCfdi}`, v.total],
+      ...[v.descripcion, folioCfdiTexto(v), v.total],
     ],
     fecha: venta => venta.fechaDocumento,
     ordenes: {

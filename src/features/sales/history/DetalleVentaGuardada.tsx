@@ -16,7 +16,7 @@ import { buscarOpcional } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { cantidadPesada, formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { estadosDocumento } from './estadosDocumento'
-import { cajaDe, estadoVenta, pagosDe, vendedor } from './textosHistorial'
+import { cajaDe, estadoVenta, facturaDe, pagosDe, vendedor } from './textosHistorial'
 
 const Cuerpo = styled('div')(({ theme: { palette } }) => ({
   display: 'grid',
@@ -62,7 +62,9 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
   return (
     <MarcoDialogo
       titulo={`${esVenta(venta) ? 'Venta' : 'Cotización'} ${venta.folio}`}
-      subtitulo={`${formatearFechaHora(venta.fechaDocumento)} · ${estadoVenta(venta)}`}
+      subtitulo={[formatearFechaHora(venta.fechaDocumento), estadoVenta(venta), facturaDe(venta)]
+        .filter(Boolean)
+        .join(' · ')}
       icono="receipt_long_outlined"
       cerrar={cerrar}
       cancelar="Cerrar"

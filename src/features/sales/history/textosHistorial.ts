@@ -2,6 +2,7 @@ import {
   estaCancelada,
   estaTimbrada,
   esVenta,
+  folioCfdiTexto,
   type ResumenVenta,
   seDebe,
 } from '#business/document/DocumentoVenta'
@@ -52,7 +53,14 @@ export function estadoVenta(venta: ResumenVenta): string {
     return esEnEspera(venta.descripcion) ? 'En espera' : 'Cotización'
   }
   if (seDebe(venta)) return `Debe ${formatearDinero(venta.saldoPendiente)}`
-  return estaTimbrada(venta) ? `${formaDePago(venta)} · Facturada` : formaDePago(venta)
+  return formaDePago(venta)
+}
+
+/** By which invoice it is covered, if by any: "Factura A-120". */
+export function facturaDe(venta: ResumenVenta): string {
+  const cancelada = venta.estadoFactura.trim().toUpperCase() === 'CANCELADA'
+  if (!cancelada && !estaTimbrada(venta)) return ''
+  return ['Factura', folioCfdiTexto(venta), cancelada && 'cancelada'].filter(Boolean).join(' ')
 }
 
 /** With what it was paid, part by part: what a customer asks when his statement says something else. */
