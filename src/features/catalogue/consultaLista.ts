@@ -1,6 +1,6 @@
 import type { Articulo } from '#business/article/Articulo'
 import { sinCosto } from '#business/article/Articulo'
-import { precioHoy } from '#business/price/precioHoy'
+import { precioConIva } from '#business/price/precioConIva'
 import { type Comparador, compararTextos, porNombre } from './search/OrdenesLista'
 
 /** How a product's stock stands. */
@@ -31,9 +31,9 @@ export const FILTROS_STOCK = {
 } satisfies Record<string, Filtro>
 export type FiltroStock = keyof typeof FILTROS_STOCK
 
-/** By what the list shows as its price. */
-export function rangoPrecio(articulo: Articulo): string {
-  const { pagado } = precioHoy(articulo)
+/** By what stands on the shelf. Offers don't count: to look for them in 50,000 products would hold up the list. */
+export function rangoPrecio({ precioVenta }: Articulo): string {
+  const pagado = precioConIva(precioVenta)
   if (pagado <= 100) return '$0-100'
   return pagado <= 500 ? '$101-500' : '$501+'
 }
