@@ -1,16 +1,21 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
-import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { Seccion } from '#ui/pages/Seccion'
 import { crearEtiquetaGlobal, crearNodo } from '../taxonomy/accionesTaxonomia'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
-import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import type { EditorArticulo } from './EditorArticulo'
-import { alternarEtiqueta, alternarGrupo, gruposAplicables } from './etiquetasEditor'
+import { EtiquetasArticulo } from './EtiquetasArticulo'
+import {
+  etiquetasQueSiguen,
+  gruposAplicables,
+  subcategoriaDeEtiquetas,
+  subcategoriasDe,
+} from './etiquetasEditor'
 
 const Eleccion = styled('div')({
   display: 'grid',
@@ -19,35 +24,28 @@ const Eleccion = styled('div')({
   alignItems: 'end',
 })
 
-const Grupo = styled('div')(({ theme: { palette } }) => ({
-  display: 'flex',
-  flexWrap: 'wrap',
-  alignItems: 'center',
-  gap: 6,
-  '& > .nombre': { width: '100%', fontSize: 13, fontWeight: 600, color: palette.text.secondary },
-}))
-
 /** Where a product lives in the catalogue, and the tags by which it is found. */
-export const SeccionClasificacion = observer(({ editor: { formulario: f } }: { editor: EditorArticulo }) => {
+export const SeccionClasificacion = observer(({ editor }: { editor: EditorArticulo }) => {
+  const { formulario: f } = editor
   const { datos } = f
   const { arbol } = obtenerListaTaxonomia()
   const departamento = arbol.nodo(datos.departamento)
   const categoria = arbol.nodo(datos.categoria)
   const categorias = departamento ? arbol.de(departamento, 'categoria').filter(arbol.seVe) : []
-  const grupos = gruposAplicables(arbol, datos)
+  /** Only narrows the tags down: the product keeps these, and they tell it. */
+  const [elegida, setElegida] = useState(() => subcategoriaDeEtiquetas(arbol, datos))
+  const subcategorias = subcategoriasDe(arbol, datos)
+  const subcategoria = subcategorias.find(({ idUuid }) => idUuid === elegida)
+  const grupos = gruposAplicables(arbol, datos, subcategoria)
+  const lugar = subcategoria ?? categoria ?? departamento
 
   const ponerCategoria = (uuid: string) => {
     f.cambiar('categoria', uuid)
-    f.cambiar('etiquetas', [])
+    f.cambiar('etiquetas', etiquetasQueSiguen(arbol, f.datos))
   }
   const ponerDepartamento = (uuid: string) => {
     f.cambiar('departamento', uuid)
     ponerCategoria('')
-  }
-  const alternar = (etiqueta: NodoTaxonomia) => {
-    const { etiquetas, categoria: suya } = alternarEtiqueta(arbol, datos, etiqueta)
-    f.cambiar('etiquetas', etiquetas)
-    if (suya) f.cambiar('categoria', suya)
   }
   const nuevoDepartamento = async () => {
     const nuevo = await crearNodo('departamento')
@@ -59,18 +57,17 @@ export const SeccionClasificacion = observer(({ editor: { formulario: f } }: { e
     const nueva = await crearNodo('categoria', { padre: departamento })
     if (nueva) ponerCategoria(nueva.idUuid)
   }
-  const nuevaEtiqueta = async (grupo: NodoTaxonomia) => {
-    const nueva = await crearNodo('etiqueta', { padre: grupo })
-    if (nueva) f.cambiar('etiquetas', [...f.datos.etiquetas, nueva.idUuid])
+  /** The next group belongs to it. */
+  const nuevaSubcategoria = async () => {
+    const nueva = await crearNodo('subcategoria', { padre: categoria })
+    if (nueva) setElegida(nueva.idUuid)
   }
-  const nuevaSubcategoria = () => crearNodo('subcategoria', { padre: categoria })
   const nuevoSubgrupo = () => {
     const enteros = grupos.filter(({ grupo }) => grupo.nivel === 'grupo')
     return crearNodo('subgrupo', { padre: enteros.length === 1 ? enteros[0]!.grupo : undefined })
   }
-  const nuevoGrupo = () => crearNodo('grupo', { padre: categoria ?? departamento })
+  const nuevoGrupo = () => crearNodo('grupo', { padre: lugar })
   const nuevaGlobal = async () => {
-    const lugar = categoria ?? departamento
     const nueva = lugar && (await crearEtiquetaGlobal(lugar))
     if (nueva) f.cambiar('etiquetas', [...f.datos.etiquetas, nueva.idUuid])
   }
@@ -115,31 +112,18 @@ export const SeccionClasificacion = observer(({ editor: { formulario: f } }: { e
           )}
         </MarcoDeCampo>
       )}
-      {grupos.map(({ grupo, titulo, etiquetas }) => (
-        <Grupo key={grupo.idUuid} role="group" aria-label={titulo}>
-          <span className="nombre">
-            {titulo}
-            {!grupo.permiteMultiples && ' · solo una'}
-          </span>
-          {grupo.permiteMultiples && etiquetas.length > 1 && (
-            <FichaFiltro
-              etiqueta="Todas"
-              icono="done_all"
-              activo={etiquetas.every(({ idUuid }) => datos.etiquetas.includes(idUuid))}
-              alCambiar={() => f.cambiar('etiquetas', alternarGrupo(datos.etiquetas, etiquetas))}
-            />
-          )}
-          {etiquetas.map(etiqueta => (
-            <FichaFiltro
-              key={etiqueta.idUuid}
-              etiqueta={etiqueta.nombre}
-              activo={datos.etiquetas.includes(etiqueta.idUuid)}
-              alCambiar={() => alternar(etiqueta)}
-            />
-          ))}
-          <Boton icono="add" etiqueta="Nueva" variante="texto" alPresionar={() => nuevaEtiqueta(grupo)} />
-        </Grupo>
-      ))}
+      {subcategorias.length > 0 && (
+        <Desplegable
+          etiqueta="Subcategoría"
+          valor={subcategoria?.idUuid ?? ''}
+          alCambiar={setElegida}
+          opciones={[
+            { valor: '', etiqueta: 'Todas' },
+            ...subcategorias.map(una => ({ valor: una.idUuid, etiqueta: una.nombre })),
+          ]}
+        />
+      )}
+      <EtiquetasArticulo editor={editor} grupos={grupos} />
       <div style={{ display: 'flex', flexWrap: 'wrap', gap: 8 }}>
         {categoria && (
           <Boton

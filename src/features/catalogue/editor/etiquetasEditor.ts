@@ -1,10 +1,11 @@
+import { sinAcentos } from '#ui/text/sinAcentos'
 import { type ArbolTaxonomia, compararNatural, esGlobales } from '../taxonomy/ArbolTaxonomia'
 import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
 import type { DatosArticulo } from './DatosArticulo'
 
 type Lugar = Pick<DatosArticulo, 'departamento' | 'categoria' | 'etiquetas'>
 
-interface GrupoOfrecido {
+export interface GrupoOfrecido {
   /** A group, or one of its subgroups. */
   grupo: NodoTaxonomia
   titulo: string
@@ -18,12 +19,35 @@ function tituloDe(grupo: NodoTaxonomia, arbol: ArbolTaxonomia): string {
   return lugar?.nivel === 'subcategoria' ? `${lugar.nombre} › ${grupo.nombre}` : grupo.nombre
 }
 
-/** The groups whose tags a product of that place may have: those for all, of its department and of its category. */
-export function gruposAplicables(arbol: ArbolTaxonomia, { departamento, categoria, etiquetas }: Lugar) {
-  const lugares = [arbol.nodo(departamento || undefined), arbol.nodo(categoria || undefined)].filter(
+const lugaresDe = (arbol: ArbolTaxonomia, { departamento, categoria }: Lugar) =>
+  [arbol.nodo(departamento || undefined), arbol.nodo(categoria || undefined)].filter(
     lugar => lugar !== undefined,
   )
-  const subcategorias = lugares.flatMap(lugar => arbol.de(lugar, 'subcategoria'))
+
+/** Those that a product of that place may belong to. */
+export const subcategoriasDe = (arbol: ArbolTaxonomia, lugar: Lugar): readonly NodoTaxonomia[] =>
+  lugaresDe(arbol, lugar)
+    .flatMap(padre => arbol.de(padre, 'subcategoria'))
+    .filter(arbol.seVe)
+
+/** No product names its subcategory: its tags tell. */
+export const subcategoriaDeEtiquetas = (arbol: ArbolTaxonomia, { etiquetas }: Lugar): string =>
+  etiquetas
+    .map(uuid => arbol.nodo(uuid))
+    .flatMap(etiqueta => (etiqueta && arbol.arriba(etiqueta, 'subcategoria')?.idUuid) ?? [])[0] ?? ''
+
+/**
+ * The groups whose tags a product of that place may have: those for all, of its department and of its category. Of one
+ * subcategory's groups the others are left out, but for those of which it has a tag.
+ */
+export function gruposAplicables(arbol: ArbolTaxonomia, lugar: Lugar, subcategoria?: NodoTaxonomia) {
+  const { etiquetas } = lugar
+  const lugares = lugaresDe(arbol, lugar)
+  const tiene = (otra: NodoTaxonomia) =>
+    arbol.etiquetas(otra).some(({ idUuid }) => etiquetas.includes(idUuid))
+  const subcategorias = lugares
+    .flatMap(padre => arbol.de(padre, 'subcategoria'))
+    .filter(otra => !subcategoria || otra === subcategoria || tiene(otra))
   const grupos = [
     ...arbol.gruposDeTodos,
     ...[...lugares, ...subcategorias].flatMap(lugar => arbol.de(lugar, 'grupo')),
@@ -41,6 +65,27 @@ export function gruposAplicables(arbol: ArbolTaxonomia, { departamento, categori
           .toSorted((a, b) => compararNatural(a.nombre, b.nombre)),
       }),
     )
+}
+
+/** Of its tags those that a product may keep where it is put now. */
+export function etiquetasQueSiguen(arbol: ArbolTaxonomia, lugar: Lugar): string[] {
+  const posibles = new Set(
+    gruposAplicables(arbol, lugar).flatMap(({ etiquetas }) => etiquetas.map(({ idUuid }) => idUuid)),
+  )
+  return lugar.etiquetas.filter(uuid => posibles.has(uuid))
+}
+
+/** What is called so, or belongs to a group that is. */
+export function buscarEtiquetas(grupos: readonly GrupoOfrecido[], texto: string): readonly GrupoOfrecido[] {
+  const buscado = sinAcentos(texto.trim())
+  if (!buscado) return grupos
+  const coincide = (nombre: string) => sinAcentos(nombre).includes(buscado)
+  return grupos.flatMap(ofrecido => {
+    const etiquetas = coincide(ofrecido.titulo)
+      ? ofrecido.etiquetas
+      : ofrecido.etiquetas.filter(({ nombre }) => coincide(nombre))
+    return etiquetas.length ? [{ ...ofrecido, etiquetas }] : []
+  })
 }
 
 /** The tags after a tap on one; in a group for one at a time it takes the place of the other. */

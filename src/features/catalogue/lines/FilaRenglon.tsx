@@ -109,6 +109,8 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
   const textos = datos?.(renglon, articulo) ?? [articulo?.sku && `SKU ${articulo.sku}`]
   const conPrecio = precio !== undefined && renglon.precio !== undefined
   const quitar = () => de.quitar(renglon)
+  const llevaVariante = !soloLectura && de.llevaVariante(renglon)
+  const sinVariante = llevaVariante && !renglon.variante
   return (
     <FilaDeslizable
       izquierda={soloLectura ? undefined : { icono: 'delete_outline', color: '#c62828', alDeslizar: quitar }}
@@ -129,11 +131,11 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
           <span className="nombre">{nombre}</span>
           {renglon.articulo && <span className="datos">{textos.filter(Boolean).join(' · ')}</span>}
           {detalle?.(renglon)}
-          {!soloLectura && de.llevaVariante(renglon) && (
+          {sinVariante && (
             <Boton
               variante="texto"
               icono="palette_outlined"
-              etiqueta={renglon.variante ? 'Otra talla o color' : 'Elegir talla o color'}
+              etiqueta="Elegir talla o color"
               alPresionar={() => de.elegirVariante(renglon)}
             />
           )}
@@ -177,6 +179,14 @@ export const FilaRenglon = observer(function UnaFila<R extends Renglon>({
           </span>
         )}
         <span className="acciones">
+          {llevaVariante && !sinVariante && (
+            <BotonIcono
+              icono="palette_outlined"
+              etiqueta={`Otra talla o color de ${nombre}`}
+              tamano={20}
+              alPresionar={() => de.elegirVariante(renglon)}
+            />
+          )}
           {final?.(renglon)}
           {!soloLectura && (
             <span data-campo={marcaDe('quitar')}>

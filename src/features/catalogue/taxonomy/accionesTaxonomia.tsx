@@ -211,12 +211,15 @@ const elegirNivel = (titulo: string) =>
   )
 
 /** "Crear": anything, anywhere. */
-export async function crearEnCatalogo(): Promise<void> {
+export async function crearEnCatalogo(): Promise<NodoTaxonomia | undefined> {
   const nivel = await elegirNivel('Crear en el catálogo')
-  if (!nivel) return
+  if (!nivel) return undefined
   const lugares = lugaresPara(nivel, obtenerListaTaxonomia().arbol)
-  if (FALTA[nivel] && lugares.length === 0) return mostrarAviso('Catálogo', FALTA[nivel])
-  await crearNodo(nivel, { padre: lugares.length === 1 && nivel !== 'grupo' ? lugares[0] : undefined })
+  if (FALTA[nivel] && lugares.length === 0) {
+    mostrarAviso('Catálogo', FALTA[nivel])
+    return undefined
+  }
+  return crearNodo(nivel, { padre: lugares.length === 1 && nivel !== 'grupo' ? lugares[0] : undefined })
 }
 
 const ocultar = {

@@ -56,8 +56,12 @@ export default observer(function PantallaEtiquetasArticulos() {
     const fila = filaActual()
     return fila && agregarEn(jerarquia, fila.nodo)
   }
+  const crear = async () => {
+    const nuevo = await crearEnCatalogo()
+    if (nuevo) jerarquia.mostrar(nuevo)
+  }
   useAtajos(10, [
-    { tecla: 'F2', accion: crearEnCatalogo, etiqueta: 'Crear' },
+    { tecla: 'F2', accion: crear, etiqueta: 'Crear' },
     { tecla: '+', accion: agregarDentro, etiqueta: 'Agregar dentro' },
     { tecla: 'e', accion: conActual(editarNodo), etiqueta: 'Editar' },
     { tecla: 'm', accion: conActual(moverNodo), etiqueta: 'Mover a…' },
@@ -100,7 +104,7 @@ export default observer(function PantallaEtiquetasArticulos() {
         icono="sell_outlined"
         enLinea={1}
         acciones={[
-          { icono: 'add', etiqueta: 'Crear', estilo: 'principal', alPresionar: crearEnCatalogo },
+          { icono: 'add', etiqueta: 'Crear', estilo: 'principal', alPresionar: crear },
           { icono: 'remove', etiqueta: 'Quitar', alPresionar: quitarDelCatalogo },
           {
             icono: jerarquia.mostrarOcultos ? 'visibility' : 'visibility_off_outlined',

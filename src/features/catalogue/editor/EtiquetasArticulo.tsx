@@ -1,0 +1,136 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { Boton } from '#ui/fields/Boton'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import { Icono } from '#ui/text/Icono'
+import { crearNodo } from '../taxonomy/accionesTaxonomia'
+import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
+import type { NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
+import type { EditorArticulo } from './EditorArticulo'
+import { alternarEtiqueta, alternarGrupo, buscarEtiquetas, type GrupoOfrecido } from './etiquetasEditor'
+
+/** So many at a glance need neither folding nor a search. */
+const POCAS = 24
+
+const Grupo = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: 6,
+  '& > .cabeza': {
+    display: 'flex',
+    alignItems: 'center',
+    gap: 2,
+    width: '100%',
+    minHeight: 28,
+    padding: 0,
+    border: 0,
+    background: 'none',
+    font: 'inherit',
+    fontSize: 13,
+    fontWeight: 600,
+    textAlign: 'start',
+    color: palette.text.secondary,
+    cursor: 'pointer',
+    '&:focus-visible': { outline: `2px solid ${palette.marca.acento}`, borderRadius: 6 },
+    '@media (pointer: coarse)': { minHeight: 40 },
+  },
+}))
+
+interface PropsEtiquetas {
+  editor: EditorArticulo
+  grupos: readonly GrupoOfrecido[]
+}
+
+/** The tags that a product of that place may have: many of them fold, and are found by their name. */
+export const EtiquetasArticulo = observer(({ editor: { formulario: f }, grupos }: PropsEtiquetas) => {
+  const { arbol } = obtenerListaTaxonomia()
+  const [texto, setTexto] = useState('')
+  const [vueltos, setVueltos] = useState<ReadonlySet<string>>(new Set())
+  const muchas = grupos.reduce((suma, { etiquetas }) => suma + etiquetas.length, 0) > POCAS
+  const visibles = buscarEtiquetas(grupos, texto)
+  const elegida = ({ idUuid }: NodoTaxonomia) => f.datos.etiquetas.includes(idUuid)
+
+  const alternar = (etiqueta: NodoTaxonomia) => {
+    const { etiquetas, categoria } = alternarEtiqueta(arbol, f.datos, etiqueta)
+    f.cambiar('etiquetas', etiquetas)
+    if (categoria) f.cambiar('categoria', categoria)
+  }
+  const elegirPrimera = () => {
+    const primera = visibles.flatMap(({ etiquetas }) => etiquetas).find(una => !elegida(una))
+    if (primera) alternar(primera)
+    setTexto('')
+  }
+  const plegar = (uuid: string) => {
+    const otros = new Set(vueltos)
+    if (!otros.delete(uuid)) otros.add(uuid)
+    setVueltos(otros)
+  }
+  const nueva = async (grupo: NodoTaxonomia) => {
+    const etiqueta = await crearNodo('etiqueta', { padre: grupo, nombre: texto.trim() })
+    if (!etiqueta) return
+    f.cambiar('etiquetas', [...f.datos.etiquetas, etiqueta.idUuid])
+    setTexto('')
+  }
+
+  return (
+    <>
+      {muchas && (
+        <div data-enter-propio={texto.trim() ? '' : undefined}>
+          <CampoTexto
+            pista="Buscar etiqueta…"
+            icono="search"
+            valor={texto}
+            alCambiar={setTexto}
+            alEnviar={texto.trim() ? elegirPrimera : undefined}
+            compacto
+          />
+        </div>
+      )}
+      {texto.trim() && !visibles.length && <span>Ninguna etiqueta se llama «{texto.trim()}».</span>}
+      {visibles.map(({ grupo, titulo, etiquetas }) => {
+        const abierto = texto.trim() !== '' || muchas === vueltos.has(grupo.idUuid)
+        const todas = grupo.permiteMultiples && etiquetas.length > 1
+        return (
+          <Grupo key={grupo.idUuid} role="group" aria-label={titulo}>
+            <button
+              type="button"
+              className="cabeza"
+              aria-expanded={abierto}
+              onClick={() => plegar(grupo.idUuid)}
+            >
+              <Icono nombre={abierto ? 'expand_more' : 'chevron_right'} tamano={18} />
+              {titulo}
+              {!abierto && etiquetas.length > 0 && ` · ${etiquetas.length}`}
+              {!grupo.permiteMultiples && ' · solo una'}
+            </button>
+            {abierto && todas && !texto.trim() && (
+              <FichaFiltro
+                etiqueta="Todas"
+                icono="done_all"
+                activo={etiquetas.every(elegida)}
+                alCambiar={() => f.cambiar('etiquetas', alternarGrupo(f.datos.etiquetas, etiquetas))}
+              />
+            )}
+            {/* What the product has shows also where the others are folded. */}
+            {etiquetas
+              .filter(etiqueta => abierto || elegida(etiqueta))
+              .map(etiqueta => (
+                <FichaFiltro
+                  key={etiqueta.idUuid}
+                  etiqueta={etiqueta.nombre}
+                  activo={elegida(etiqueta)}
+                  alCambiar={() => alternar(etiqueta)}
+                />
+              ))}
+            {abierto && (
+              <Boton icono="add" etiqueta="Nueva" variante="texto" alPresionar={() => nueva(grupo)} />
+            )}
+          </Grupo>
+        )
+      })}
+    </>
+  )
+})

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import { ArbolTaxonomia } from '../taxonomy/ArbolTaxonomia'
+import { lugarEn, type NivelArbol, type NodoTaxonomia } from '../taxonomy/NodoTaxonomia'
+import {
+  buscarEtiquetas,
+  etiquetasQueSiguen,
+  gruposAplicables,
+  subcategoriaDeEtiquetas,
+} from './etiquetasEditor'
+
+const nodos: NodoTaxonomia[] = []
+const poner = (nivel: NivelArbol, nombre: string, padre?: NodoTaxonomia) => {
+  const nodo = { idUuid: nombre, nivel, nombre, en: lugarEn(nivel, padre), orden: 0, oculto: false }
+  nodos.push({ ...nodo, permiteMultiples: true })
+  return nodos.at(-1)!
+}
+const ropa = poner('departamento', 'Ropa')
+const playeras = poner('categoria', 'Playeras', ropa)
+const gorras = poner('categoria', 'Gorras', ropa)
+const [lisas, rayadas] = ['Lisas', 'Rayadas'].map(nombre => poner('subcategoria', nombre, playeras))
+for (const [grupo, lugar, etiqueta] of [
+  ['Marca', ropa, 'Rinbros'],
+  ['Cuello', playeras, 'Redondo'],
+  ['Tela', lisas, 'Algodón'],
+  ['Raya', rayadas, 'Ancha'],
+  ['Visera', gorras, 'Curva'],
+] as const)
+  poner('etiqueta', etiqueta, poner('grupo', grupo, lugar))
+const arbol = new ArbolTaxonomia(nodos)
+
+const playera = { departamento: 'Ropa', categoria: 'Playeras', etiquetas: ['Rinbros', 'Algodón'] }
+
+test('a subcategory shows what its products may have, and nothing that they have already is lost from view', () => {
+  const titulos = (datos: typeof playera, subcategoria?: NodoTaxonomia) =>
+    gruposAplicables(arbol, datos, subcategoria).map(({ grupo }) => grupo.nombre)
+  expect(arbol.nodo(subcategoriaDeEtiquetas(arbol, playera))).toBe(lisas)
+  expect(titulos(playera, lisas)).toEqual(['Marca', 'Cuello', 'Tela'])
+  expect(titulos(playera, rayadas)).toEqual(['Marca', 'Cuello', 'Tela', 'Raya'])
+  expect(titulos(playera)).toHaveLength(4)
+})
+
+test('in another category a product keeps the tags that are for its whole department', () => {
+  expect(etiquetasQueSiguen(arbol, { ...playera, categoria: 'Gorras' })).toEqual(['Rinbros'])
+  expect(etiquetasQueSiguen(arbol, { ...playera, categoria: '' })).toEqual(['Rinbros'])
+  expect(etiquetasQueSiguen(arbol, playera)).toEqual(playera.etiquetas)
+})
+
+test.each([
+  ['algodon', ['Algodón']],
+  ['tela', ['Algodón']],
+  ['o', ['Rinbros', 'Redondo', 'Algodón']],
+  ['seda', []],
+])('«%s» finds %o', (texto, nombres) => {
+  const hallados = buscarEtiquetas(gruposAplicables(arbol, playera, lisas), texto)
+  expect(hallados.flatMap(({ etiquetas }) => etiquetas.map(({ nombre }) => nombre))).toEqual(nombres)
+})
