@@ -53,4 +53,33 @@ test('without a printer a sale is told once where tickets come from, and opens i
   await vender(page, teclado)
   await expect(page.getByText(/Venta guardada/)).toBeVisible()
   await expect(page.getByText('aún no tiene impresora')).toHaveCount(0)
+
+  // Who asks for it himself gets an answer each time.
+  await ir(page, '/historial-ventas')
+  const pedir = async (accion: string) => {
+    await page
+      .getByRole('button', { name: /^Más de OFF/ })
+      .first()
+      .click()
+    await page.getByRole('menuitem', { name: accion }).click()
+  }
+  for (const _ of [1, 2]) {
+    await pedir('Imprimir venta…')
+    await page.getByText(/^Ticket \d\d mm/).click()
+    await expect(page.getByRole('dialog').getByText('Ver el ticket')).toBeVisible()
+    await teclado.pulsar('Escape')
+  }
+
+  // A browser that can't hand files to a chat saves them, and opens it.
+  await page.context().route('https://wa.me/**', ruta => ruta.fulfill({ body: 'chat' }))
+  const [descarga] = await Promise.all([
+    page.waitForEvent('download'),
+    pedir('Enviar comprobante por WhatsApp'),
+  ])
+  await expect(page.getByText(`Se guardó ${descarga.suggestedFilename()}`)).toBeVisible()
+  const [chat] = await Promise.all([
+    page.waitForEvent('popup'),
+    page.getByRole('button', { name: 'Abrir el chat', exact: true }).click(),
+  ])
+  expect(chat.url()).toBe('https://wa.me/')
 })

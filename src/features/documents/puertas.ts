@@ -11,11 +11,17 @@ import {
   nombreArchivoDocumento,
 } from '#business/document/textosDocumento'
 import { mensajeDeError } from '#data/cloud/errores'
+import { abrirWhatsApp } from '#features/notifications/puertas'
 import { plataforma } from '#platform/Plataforma'
 import type { ArchivoElegido } from '#platform/Sistema'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
-import { ejecutarConProgreso, elegirOpcion, mostrarModalPantallaCompleta } from '#ui/dialogs/dialogos'
+import {
+  confirmar,
+  ejecutarConProgreso,
+  elegirOpcion,
+  mostrarModalPantallaCompleta,
+} from '#ui/dialogs/dialogos'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { partirReporte } from './partirReporte'
@@ -60,8 +66,11 @@ async function jpegPrimeraPagina(pdf: Uint8Array): Promise<Uint8Array | undefine
   }
 }
 
-/** With a picture of its first page, since chats show only those. Where nothing can be shared the user saves the file. */
-export async function compartirPdfConPrevio(bytes: Uint8Array, nombre: string): Promise<void> {
+/**
+ * With a picture of its first page, since chats show only those. Where nothing can be shared the user saves the file, and
+ * attaches it himself in the chat with that number.
+ */
+export async function compartirPdfConPrevio(bytes: Uint8Array, nombre: string, telefono = ''): Promise<void> {
   const { sistema } = plataforma()
   const previo = await jpegPrimeraPagina(bytes)
   const archivos: ArchivoElegido[] = [{ nombre, tipo: TIPO, bytes }]
@@ -71,9 +80,18 @@ export async function compartirPdfConPrevio(bytes: Uint8Array, nombre: string): 
       tipo: 'image/jpeg',
       bytes: previo,
     })
-  if (!(await sistema.compartir({ titulo: nombre, archivos })))
-    await sistema.guardarArchivo(nombre, bytes, TIPO)
+  if (await sistema.compartir({ titulo: nombre, archivos })) return
+  if (!(await sistema.guardarArchivo(nombre, bytes, TIPO))) return
+  // Told before the chat covers it; and a browser opens that only for somebody who has just pressed a button.
+  const abrir = await confirmar('Enviar por WhatsApp', `Se guardó ${nombre}. Adjúntalo en el chat.`, {
+    confirmar: 'Abrir el chat',
+    cancelar: 'Ahora no',
+  })
+  if (abrir) await abrirWhatsApp(telefono)
 }
+
+const telefonoDe = ({ idCliente }: DetalleVenta): string =>
+  (idCliente && buscarOpcional('ListaClientes')?.porNumero(idCliente)?.telefonoCliente) || ''
 
 interface OpcionesVisor {
   /** A page of the roll's width, for the ticket printer. */
@@ -183,7 +201,7 @@ export const entregarComprobanteAbono = (
     const { nombreComprobante, pdfComprobanteAbono } = await import('./pdfComprobanteAbono')
     const bytes = await ejecutarConProgreso('Generando comprobante…', () => pdfComprobanteAbono(venta, abono))
     const nombre = nombreComprobante(venta, abono)
-    if (forma === 'compartir') await compartirPdfConPrevio(bytes, nombre)
+    if (forma === 'compartir') await compartirPdfConPrevio(bytes, nombre, telefonoDe(venta))
     else await abrirPdfEnVisor(bytes, nombre, { esTicket: true })
   })
 
@@ -193,7 +211,7 @@ export const compartirDocumento = (documento: DetalleVenta): Promise<void> =>
     const bytes = await ejecutarConProgreso('Preparando envío por WhatsApp…', () =>
       bytesTicketConRespaldo(documento),
     )
-    await compartirPdfConPrevio(bytes, nombreArchivoDocumento(documento))
+    await compartirPdfConPrevio(bytes, nombreArchivoDocumento(documento), telefonoDe(documento))
   })
 
 /** Thousands of rows come in parts, one at a time. */
@@ -206,10 +224,7 @@ async function elegirParte(reporte: DocumentoReporte): Promise<DocumentoReporte 
   )
 }
 
-const conPdfDeReporte = (
-  pedido: DocumentoReporte,
-  entregar: (bytes: Uint8Array, nombre: string) => Promise<void>,
-): Promise<void> =>
+export const generarPdfYAbrir = (pedido: DocumentoReporte): Promise<void> =>
   conAviso('No se pudo generar el PDF', async () => {
     const reporte = await elegirParte(pedido)
     if (!reporte) return
@@ -223,14 +238,8 @@ const conPdfDeReporte = (
         ),
       { cancelable: true },
     )
-    if (bytes) await entregar(bytes, `${reporte.nombreArchivo}.pdf`)
+    if (bytes) await abrirPdfEnVisor(bytes, `${reporte.nombreArchivo}.pdf`)
   })
-
-export const generarPdfYAbrir = (reporte: DocumentoReporte): Promise<void> =>
-  conPdfDeReporte(reporte, abrirPdfEnVisor)
-
-export const generarPdfYCompartir = (reporte: DocumentoReporte): Promise<void> =>
-  conPdfDeReporte(reporte, compartirPdfConPrevio)
 
 type FormaReporte = 'pdf' | 'xlsx' | 'csv'
 

@@ -16,6 +16,7 @@ import { faltaImpresora } from './impresora'
 /** Where tickets go, in words. */
 export function describirDestino(): string {
   const p = buscar('PreferenciasApp')
+  if (faltaImpresora(p)) return 'Aún sin impresora'
   if (p.impresoraTipo === 'RED') return `Red ${p.impresoraIp}:${p.impresoraPuerto}`
   if (p.impresoraTipo === 'BLUETOOTH') return `Bluetooth ${p.impresoraNombre || p.impresoraDireccion}`
   return p.impresoraSistemaTicketNombre || 'Diálogo del sistema'
@@ -68,7 +69,7 @@ export async function abrirCajon({ forzar = false } = {}): Promise<void> {
 }
 
 async function opcionesSinImpresora(venta: DetalleVenta) {
-  const eleccion = await elegirOpcion('Tickets', [
+  const eleccion = await elegirOpcion('Este equipo aún no tiene impresora', [
     {
       valor: 'elegir',
       etiqueta: 'Elegir impresora',
@@ -106,16 +107,20 @@ function avisarSinImpresora(venta: DetalleVenta) {
   })
 }
 
-/** After a sale. Never fails and never asks: what went wrong is a notice, and the sale is saved. */
-export async function imprimirTicketVenta(venta: DetalleVenta): Promise<void> {
+/**
+ * Never fails: what went wrong is a notice, and the sale is saved. After a sale it never asks, either; whoever asked for the
+ * ticket himself (`pedido`) chooses what to do without a printer.
+ */
+export async function imprimirTicketVenta(venta: DetalleVenta, { pedido = false } = {}): Promise<void> {
   try {
-    if (!hayImpresoraTickets()) return avisarSinImpresora(venta)
+    if (!hayImpresoraTickets()) return await (pedido ? opcionesSinImpresora : avisarSinImpresora)(venta)
     const { pdfTicketVenta } = await import('#features/documents/pdfTicketVenta')
     await imprimirPdfComoTicket(await pdfTicketVenta(venta), `ticket ${venta.folio}`)
   } catch (error) {
     const motivo = mensajeDeError(error, 'la impresora no respondió')
     buscarOpcional('ConsolaSistema')?.logError({ fuente: 'Impresión', mensaje: motivo, traza: error })
-    mostrarAviso('Impresión', `La venta ${venta.folio} se guardó, pero su ticket no se imprimió: ${motivo}`, {
+    const guardada = pedido ? 'El ticket' : `La venta ${venta.folio} se guardó, pero su ticket`
+    mostrarAviso('Impresión', `${guardada} no se imprimió: ${motivo}`, {
       segundos: 10,
       accion: { etiqueta: 'Ver ticket', alPresionar: () => void mostrarPdfDocumento(venta) },
     })

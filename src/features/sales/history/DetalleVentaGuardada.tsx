@@ -74,7 +74,11 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
       otras={imprimible ? [{ etiqueta: 'Ver ticket', icono: 'visibility_outlined', alPresionar: ver }] : []}
       principal={
         imprimible
-          ? { etiqueta: 'Imprimir', icono: 'print_outlined', alPresionar: () => imprimirTicketVenta(venta) }
+          ? {
+              etiqueta: 'Imprimir',
+              icono: 'print_outlined',
+              alPresionar: () => imprimirTicketVenta(venta, { pedido: true }),
+            }
           : {
               etiqueta: esVenta(venta) ? 'Ver ticket' : 'Ver cotización',
               icono: 'receipt_long_outlined',

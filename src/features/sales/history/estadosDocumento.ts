@@ -73,7 +73,7 @@ async function imprimir(venta: DetalleVenta): Promise<void> {
     },
   ])
   if (forma === 'hoja') await imprimirCartaVenta(venta)
-  if (forma === 'ticket') await imprimirTicketVenta(venta)
+  if (forma === 'ticket') await imprimirTicketVenta(venta, { pedido: true })
 }
 
 async function corregirPago(venta: DetalleVenta): Promise<void> {
