@@ -27,7 +27,11 @@ export function tipoImagen(contentType = ''): string {
 export const extensionDeTipo = (tipo: string): string =>
   /^image\/(png|webp|gif|heic|avif)$/.exec(tipo)?.[1] ?? 'jpg'
 
-async function descargar(referencia: string, base: string): Promise<ImagenDescargada | undefined> {
+/** The picture itself, wherever it is; nothing, and a notice, where it can't be had. */
+export async function descargarImagen(
+  referencia: string,
+  base: string,
+): Promise<ImagenDescargada | undefined> {
   const url = referencia.trim()
   const { http, archivos } = plataforma()
   try {
@@ -55,7 +59,7 @@ async function descargar(referencia: string, base: string): Promise<ImagenDescar
 }
 
 export async function guardarImagen(url: string, base: string): Promise<void> {
-  const imagen = await descargar(url, base)
+  const imagen = await descargarImagen(url, base)
   if (!imagen) return
   try {
     const guardada = await plataforma().sistema.guardarArchivo(imagen.nombre, imagen.bytes, imagen.tipo)
@@ -67,7 +71,7 @@ export async function guardarImagen(url: string, base: string): Promise<void> {
 
 /** Where the machine can't share, the user gets the file. */
 export async function compartirImagen(url: string, base: string, leyenda = ''): Promise<void> {
-  const imagen = await descargar(url, base)
+  const imagen = await descargarImagen(url, base)
   if (!imagen) return
   const { sistema } = plataforma()
   try {
@@ -81,7 +85,7 @@ export async function compartirImagen(url: string, base: string, leyenda = ''): 
 
 /** As PNG, the one kind that every clipboard takes. */
 export async function copiarImagen(url: string): Promise<void> {
-  const imagen = await descargar(url, 'imagen')
+  const imagen = await descargarImagen(url, 'imagen')
   if (!imagen) return
   try {
     const mapa = await createImageBitmap(new Blob([imagen.bytes as Uint8Array<ArrayBuffer>]))

@@ -29,9 +29,10 @@ import { GaleriaArticulo } from '../GaleriaArticulo'
 import { obtenerListaArticulos } from '../list/ControladorListaArticulos'
 import { eliminarArticulos, puedeEliminarArticulos } from '../list/eliminarArticulos'
 import { FichasEtiquetas } from '../list/FichasEtiquetas'
-import { DatosArticulo } from '../list/PanelVistaPrevia'
 import { abrirFormularioArticulo } from '../puertas'
 import { abrirIngresoRapido } from '../quick/abrirIngresoRapido'
+import { ResumenArticulo } from '../ResumenArticulo'
+import { compartirArticulo } from '../share/compartirArticulo'
 
 const Marco = styled('div')({
   display: 'grid',
@@ -78,6 +79,12 @@ export default observer(function PantallaDetalleArticulo() {
       etiqueta: 'Editar',
       estilo: 'destacado',
       alPresionar: () => void abrirFormularioArticulo({ articulo }),
+    })
+  if (articulo)
+    acciones.push({
+      icono: 'share_outlined',
+      etiqueta: 'Compartir',
+      alPresionar: () => compartirArticulo(articulo),
     })
   if (articulo && puedeEliminarArticulos())
     acciones.push({ icono: 'delete_outline', etiqueta: 'Eliminar', alPresionar: () => eliminar(articulo) })
@@ -169,7 +176,7 @@ const Venta = observer(({ articulo }: { articulo: Articulo }) => {
 const Ficha = observer(({ articulo }: { articulo: Articulo }) => (
   <div className="columna">
     <TarjetaSeccion icono="badge_outlined" titulo="Identificación">
-      <DatosArticulo articulo={articulo} />
+      <ResumenArticulo articulo={articulo} />
     </TarjetaSeccion>
     {articulo.descripcion?.trim() && (
       <TarjetaSeccion

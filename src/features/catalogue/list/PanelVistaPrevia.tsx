@@ -1,14 +1,10 @@
 import Card from '@mui/material/Card'
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import type { Articulo } from '#business/article/Articulo'
-import { seVeCosto, seVeProveedor } from '#business/article/visibilidad'
-import { costoConIva, precioConIva } from '#business/price/precioConIva'
 import { precioHoy } from '#business/price/precioHoy'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
-import { FilaCopiable } from '#ui/text/FilaCopiable'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { TextoCopiable } from '#ui/text/TextoCopiable'
 import { TextoHtml } from '#ui/text/TextoHtml'
@@ -16,6 +12,8 @@ import { ChipStock } from '../ChipStock'
 import { GaleriaArticulo } from '../GaleriaArticulo'
 import { abrirDetalleArticulo, abrirFormularioArticulo } from '../puertas'
 import { abrirIngresoRapido } from '../quick/abrirIngresoRapido'
+import { ResumenArticulo } from '../ResumenArticulo'
+import { compartirArticulo } from '../share/compartirArticulo'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 import { FichasEtiquetas } from './FichasEtiquetas'
 
@@ -38,7 +36,9 @@ const Marco = styled(Card)(({ theme: { palette } }) => ({
     gap: 8,
     padding: 12,
     borderTop: `1px solid ${palette.divider}`,
-    '& > :first-of-type': { flex: 1 },
+    flexWrap: 'wrap',
+    justifyContent: 'space-around',
+    '& > :first-of-type': { flex: '1 0 100%' },
   },
   '& .vacio': { margin: 'auto', color: palette.text.secondary },
 })) as typeof Card
@@ -78,7 +78,7 @@ export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaAr
               />
             </div>
             <div>
-              <DatosArticulo articulo={articulo} />
+              <ResumenArticulo articulo={articulo} />
             </div>
             <FichasEtiquetas articulo={articulo} lista={lista} />
             <TextoHtml texto={articulo.descripcion} />
@@ -107,6 +107,12 @@ export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaAr
               />
             )}
             <BotonIcono
+              icono="share_outlined"
+              etiqueta="Compartir con un cliente"
+              estilo="tonal"
+              alPresionar={() => compartirArticulo(articulo)}
+            />
+            <BotonIcono
               icono="open_in_new"
               etiqueta="Ver detalle completo"
               estilo="tonal"
@@ -118,44 +124,5 @@ export const PanelVistaPrevia = observer(({ lista }: { lista: ControladorListaAr
         <p className="vacio">Selecciona un artículo</p>
       )}
     </Marco>
-  )
-})
-
-/** What people ask for at the counter; a tap copies it. */
-export const DatosArticulo = observer(({ articulo }: { articulo: Articulo }) => {
-  const { skuProveedor, claveProveedor, codigoBarras, ubicacion, nombreDepartamento = '' } = articulo
-  const { precioMayoreo = 0, cantidadMinMayoreo = 0 } = articulo
-  const proveedor = seVeProveedor()
-  const costo = formatearDinero(costoConIva(articulo))
-  const mayoreo = formatearDinero(precioConIva(precioMayoreo))
-  return (
-    <>
-      {articulo.sku.trim() && <FilaCopiable etiqueta="SKU" valor={articulo.sku} icono="tag" />}
-      {codigoBarras.trim() && (
-        <FilaCopiable etiqueta="Código de barras" valor={codigoBarras} icono="barcode_reader" />
-      )}
-      {proveedor && skuProveedor.trim() && (
-        <FilaCopiable etiqueta="SKU proveedor" valor={skuProveedor} icono="local_shipping_outlined" />
-      )}
-      {proveedor && claveProveedor.trim() && (
-        <FilaCopiable etiqueta="Clave proveedor" valor={claveProveedor} icono="key" />
-      )}
-      {ubicacion.trim() && <FilaCopiable etiqueta="Ubicación" valor={ubicacion} icono="place_outlined" />}
-      <FilaCopiable
-        etiqueta="Departamento"
-        valor={nombreDepartamento.trim() || 'Sin departamento'}
-        icono="business_outlined"
-      />
-      {seVeCosto() && articulo.precioCompra > 0 && (
-        <FilaCopiable etiqueta="Costo c/IVA" valor={costo} icono="shopping_bag_outlined" />
-      )}
-      {precioMayoreo > 0 && cantidadMinMayoreo > 0 && (
-        <FilaCopiable
-          etiqueta={`Mayoreo c/IVA desde ${formatearCantidad(cantidadMinMayoreo)}`}
-          valor={mayoreo}
-          icono="local_offer_outlined"
-        />
-      )}
-    </>
   )
 })

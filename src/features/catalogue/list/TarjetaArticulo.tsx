@@ -17,6 +17,7 @@ import { ChipStock, InsigniaArticulo } from '../ChipStock'
 import { elegirCantidadRapida } from '../cart/abrirCarrito'
 import { codigosProveedor, resumenGruposEtiquetas, textoOtrasSucursales } from '../etiquetasArticulo'
 import { TextoResaltado } from '../search/TextoResaltado'
+import { compartirArticulo } from '../share/compartirArticulo'
 import type { ControladorListaArticulos } from './ControladorListaArticulos'
 import { volarAlCarrito } from './vueloCarrito'
 
@@ -169,7 +170,10 @@ export const TarjetaArticulo = observer(({ articulo, lista, angosta, compacta, e
   if (marcando || compacta) return tarjeta
   const alDeslizar = () => lista.agregarAlCarrito(articulo)
   return (
-    <FilaDeslizable derecha={{ icono: 'add_shopping_cart', color: '#2E7D32', alDeslizar }}>
+    <FilaDeslizable
+      derecha={{ icono: 'add_shopping_cart', color: '#2E7D32', alDeslizar }}
+      izquierda={{ icono: 'share', color: '#1565C0', alDeslizar: () => compartirArticulo(articulo) }}
+    >
       {tarjeta}
     </FilaDeslizable>
   )

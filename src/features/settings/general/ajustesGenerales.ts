@@ -30,16 +30,16 @@ const SECCIONES: readonly SeccionGeneral[] = [
     { clave: 'pdfTema', titulo: 'Tema de color', detalle: 'Afecta cotizaciones, facturas, cortes y estados de cuenta' },
   ] },
   { columna: 1, titulo: 'Opciones de compartir artículos', icono: 'share_outlined', subtitulo: 'Qué se incluye al enviar fichas de producto.', filas: [
-    { clave: 'compartirMostrarDescripcion', titulo: 'Incluir descripción', detalle: 'Agrega la descripción del producto al texto compartido', falta: 'compartir un producto' },
-    { clave: 'compartirMostrarDisponibilidad', titulo: 'Incluir disponibilidad', detalle: 'Agrega “Disponible: X pzas” al texto compartido', falta: 'compartir un producto' },
-    { clave: 'compartirAdjuntarImagen', titulo: 'Adjuntar imagen', detalle: 'Descarga y adjunta la imagen al compartir', falta: 'compartir un producto' },
-    { clave: 'compartirIncluirTextoPlano', titulo: 'Incluir texto con la imagen', detalle: 'Si se desactiva, solo se compartirá la imagen generada con la información', falta: 'compartir un producto' },
+    { clave: 'compartirMostrarDescripcion', titulo: 'Incluir descripción', detalle: 'Agrega la descripción del producto al texto compartido' },
+    { clave: 'compartirMostrarDisponibilidad', titulo: 'Incluir disponibilidad', detalle: 'Agrega “Disponible: X pzas” al texto compartido' },
+    { clave: 'compartirAdjuntarImagen', titulo: 'Adjuntar imagen', detalle: 'Descarga y adjunta la imagen al compartir' },
+    { clave: 'compartirIncluirTextoPlano', titulo: 'Incluir texto con la imagen', detalle: 'Si se desactiva, solo se compartirá la imagen generada con la información' },
   ] },
   { columna: 1, titulo: 'Campos visibles en artículos', icono: 'visibility_outlined', subtitulo: 'Oculta en pantalla datos sensibles sin borrarlos.', filas: [
     { clave: 'ocultar', icono: 'info_outlined', titulo: 'Ocultar al mostrar a un cliente', detalle: 'Lista, detalle y formularios de artículo. Solo se oculta en pantalla: el dato se conserva al guardar.' },
     { clave: 'verSkuProveedor', titulo: 'Código de proveedor', detalle: 'SKU / clave del proveedor' },
     { clave: 'verNotasInternas', titulo: 'Notas internas', detalle: 'Observaciones solo para el sistema' },
-    { clave: 'verUrlWeb', titulo: 'Link web', detalle: 'Botón «Web» que abre la página del producto', claves: 'campo.articulos.url_web', falta: 'el botón «Web» de un producto' },
+    { clave: 'verUrlWeb', titulo: 'Link web', detalle: 'Botón «Web» que abre la página del producto', claves: 'campo.articulos.url_web' },
     { clave: 'verPrecioCompra', titulo: 'Precio de compra', detalle: 'Costo de compra y margen de ganancia' },
   ] },
   { columna: 2, titulo: 'Impresora', icono: 'print_outlined', subtitulo: 'Impresoras térmicas, formato de ticket y pruebas.', filas: [

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { BotonIcono } from '../../fields/BotonIcono'
 import { PaginadorFotos } from '../PaginadorFotos'
 import { SIN_ZOOM } from '../zoom'
+import { BotonesImagen } from './BotonesImagen'
 import { MarcoVisor } from './MarcoVisor'
 import { MenuImagen } from './MenuImagen'
 
@@ -18,6 +19,7 @@ export function VisorFotosPantallaCompleta({ imagenes, indiceInicial, titulo, ce
   const [indice, setIndice] = useState(indiceInicial)
   const [zoom, setZoom] = useState(SIN_ZOOM)
   const varias = imagenes.length > 1
+  const nombreDe = (n: number) => (varias ? `${titulo}_${n + 1}` : titulo)
 
   const irA = (nuevo: number) => {
     if (imagenes[nuevo] === undefined) return
@@ -43,13 +45,14 @@ export function VisorFotosPantallaCompleta({ imagenes, indiceInicial, titulo, ce
           colorError="#ffffff8a"
           colorProgreso="#ffffffb3"
           envolver={(imagen, n) => (
-            <MenuImagen url={imagenes[n]!} nombre={varias ? `${titulo}_${n + 1}` : titulo}>
+            <MenuImagen url={imagenes[n]!} nombre={nombreDe(n)}>
               {imagen}
             </MenuImagen>
           )}
         />
       </div>
       <div className="barra" style={{ justifyContent: 'flex-end' }}>
+        <BotonesImagen url={imagenes[indice]!} nombre={nombreDe(indice)} leyenda={titulo} />
         <BotonIcono icono="close" etiqueta="Cerrar" alPresionar={cerrar} />
       </div>
       {varias && (

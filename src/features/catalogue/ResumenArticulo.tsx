@@ -1,0 +1,63 @@
+import { observer } from 'mobx-react-lite'
+import type { Articulo } from '#business/article/Articulo'
+import { seVeCosto, seVeProveedor, seVeUrlWeb } from '#business/article/visibilidad'
+import { costoConIva, precioConIva } from '#business/price/precioConIva'
+import { avisoAdvertencia } from '#ui/dialogs/avisos'
+import { Boton } from '#ui/fields/Boton'
+import { abrirEnlaceExterno } from '#ui/text/abrirEnlaceExterno'
+import { FilaCopiable } from '#ui/text/FilaCopiable'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { claveSatValida } from './consultaLista'
+
+async function abrirWeb(url: string) {
+  if (!(await abrirEnlaceExterno(url))) await avisoAdvertencia(`No se pudo abrir ${url}`, { titulo: 'Web' })
+}
+
+/** What people ask for at the counter; a tap copies it. */
+export const ResumenArticulo = observer(({ articulo }: { articulo: Articulo }) => {
+  const { skuProveedor, claveProveedor, codigoBarras, ubicacion, nombreDepartamento = '' } = articulo
+  const { precioMayoreo = 0, cantidadMinMayoreo = 0, urlWeb = '' } = articulo
+  const proveedor = seVeProveedor()
+  const costo = formatearDinero(costoConIva(articulo))
+  const mayoreo = formatearDinero(precioConIva(precioMayoreo))
+  return (
+    <>
+      {articulo.sku.trim() && <FilaCopiable etiqueta="SKU" valor={articulo.sku} icono="tag" />}
+      {codigoBarras.trim() && (
+        <FilaCopiable etiqueta="Código de barras" valor={codigoBarras} icono="barcode_reader" />
+      )}
+      {proveedor && skuProveedor.trim() && (
+        <FilaCopiable etiqueta="SKU proveedor" valor={skuProveedor} icono="local_shipping_outlined" />
+      )}
+      {proveedor && claveProveedor.trim() && (
+        <FilaCopiable etiqueta="Clave proveedor" valor={claveProveedor} icono="key" />
+      )}
+      {ubicacion.trim() && <FilaCopiable etiqueta="Ubicación" valor={ubicacion} icono="place_outlined" />}
+      <FilaCopiable
+        etiqueta="Departamento"
+        valor={nombreDepartamento.trim() || 'Sin departamento'}
+        icono="business_outlined"
+      />
+      {seVeCosto() && articulo.precioCompra > 0 && (
+        <FilaCopiable etiqueta="Costo c/IVA" valor={costo} icono="shopping_bag_outlined" />
+      )}
+      {precioMayoreo > 0 && cantidadMinMayoreo > 0 && (
+        <FilaCopiable
+          etiqueta={`Mayoreo c/IVA desde ${formatearCantidad(cantidadMinMayoreo)}`}
+          valor={mayoreo}
+          icono="local_offer_outlined"
+        />
+      )}
+      {claveSatValida(articulo) && (
+        <FilaCopiable
+          etiqueta="Clave y unidad SAT"
+          valor={`${articulo.claveProdServ} ${articulo.claveUnidad}`}
+          icono="receipt_long_outlined"
+        />
+      )}
+      {seVeUrlWeb() && urlWeb.trim() && (
+        <Boton variante="texto" icono="language" etiqueta="Web" alPresionar={() => abrirWeb(urlWeb)} />
+      )}
+    </>
+  )
+})

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { leerArticuloJson } from '#business/article/Articulo'
+import { partirEnRenglones } from './fotoConDatos'
+import { datosParaCompartir, textoCompartir } from './textoCompartir'
+
+const jamon = leerArticuloJson({
+  nombre: ' Jamón ',
+  sku: 'JAM',
+  descripcion: '<p>De <b>pavo</b></p>',
+  unidadMedida: 'KG',
+  stock: 2.5,
+})
+
+test.each([
+  [jamon, false, '*Jamón*\n_SKU: JAM_\n*Precio: $1,250.50*'],
+  [jamon, true, '*Jamón*\n_SKU: JAM_\n*Precio: $1,250.50*\nDe pavo\nDisponible: 2.5 kg'],
+  [{ ...jamon, sku: '', descripcion: '', esServicio: true }, true, '*Jamón*\n*Precio: $1,250.50*'],
+])('a customer reads what the shop wants to tell', (articulo, todo, texto) => {
+  const opciones = { compartirMostrarDescripcion: todo, compartirMostrarDisponibilidad: todo }
+  expect(textoCompartir(datosParaCompartir(articulo, 1250.5, opciones))).toBe(texto)
+})
+
+test('a long name is broken between words, and ends in dots where there is no more room', () => {
+  const cabe = (renglon: string) => renglon.length <= 8
+  expect(partirEnRenglones('Foco led\nde 9 watts, luz cálida', cabe)).toEqual([
+    'Foco led',
+    'de 9',
+    'watts,',
+    'luz',
+    'cálida',
+  ])
+  expect(partirEnRenglones('Foco ahorrador de 9 watts', cabe, 2)).toEqual(['Foco', 'ahorrad…'])
+})

@@ -1,0 +1,36 @@
+import type { Articulo } from '#business/article/Articulo'
+import { textoPlanoDescripcion } from '#business/article/textoDescripcion'
+import type { Ajustes } from '#data/settings/ajustes'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+
+/** What a customer reads of a product, in a chat or under its photo. What is empty is left out. */
+export interface DatosCompartir {
+  readonly nombre: string
+  readonly sku: string
+  readonly precio: string
+  readonly descripcion: string
+  readonly disponible: string
+}
+
+type Opciones = Pick<Ajustes, 'compartirMostrarDescripcion' | 'compartirMostrarDisponibilidad'>
+
+const enUnidades = ({ stock, unidadMedida }: Articulo) =>
+  `${formatearCantidad(Math.max(stock, 0))} ${unidadMedida === 'PIEZA' ? 'pzas' : unidadMedida.toLowerCase()}`
+
+/** `pagado` is what he will pay, VAT and all. */
+export const datosParaCompartir = (
+  articulo: Articulo,
+  pagado: number,
+  { compartirMostrarDescripcion, compartirMostrarDisponibilidad }: Opciones,
+): DatosCompartir => ({
+  nombre: articulo.nombre.trim(),
+  sku: articulo.sku.trim() && `SKU: ${articulo.sku.trim()}`,
+  precio: `Precio: ${formatearDinero(pagado)}`,
+  descripcion: compartirMostrarDescripcion ? textoPlanoDescripcion(articulo.descripcion) : '',
+  disponible:
+    compartirMostrarDisponibilidad && !articulo.esServicio ? `Disponible: ${enUnidades(articulo)}` : '',
+})
+
+/** With the marks that chats show as bold and italics. */
+export const textoCompartir = ({ nombre, sku, precio, descripcion, disponible }: DatosCompartir): string =>
+  [`*${nombre}*`, sku && `_${sku}_`, `*${precio}*`, descripcion, disponible].filter(Boolean).join('\n')
