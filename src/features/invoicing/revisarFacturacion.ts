@@ -62,21 +62,12 @@ function revisarDocumento(venta: DetalleVenta): string[] {
 
 type Persona = Pick<RevisionFacturacion, 'faltantes' | 'receptor'>
 
-function revisarCorreo({ emailCliente, enviarFacturaEmail }: Cliente): Persona {
+function revisarCorreo({ emailCliente }: Cliente): Persona {
   const correo = emailCliente.trim().toLowerCase()
-  if (!correo)
-    return {
-      receptor: [],
-      faltantes: enviarFacturaEmail ? ['Cliente: email obligatorio porque está activo "Enviar factura"'] : [],
-    }
-  if (!CORREO.test(correo))
-    return {
-      receptor: [],
-      faltantes: [
-        enviarFacturaEmail ? 'Cliente: email inválido para envío de factura' : 'Cliente: email inválido',
-      ],
-    }
-  return { receptor: [['Email', correo]], faltantes: [] }
+  if (!correo) return { receptor: [], faltantes: [] }
+  return CORREO.test(correo)
+    ? { receptor: [['Email', correo]], faltantes: [] }
+    : { receptor: [], faltantes: ['Cliente: email inválido'] }
 }
 
 function revisarPublico(codigoPostal: string): Persona {

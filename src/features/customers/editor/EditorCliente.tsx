@@ -10,7 +10,6 @@ import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTelefono } from '#ui/fields/CampoTelefono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
-import { Casilla } from '#ui/fields/Casilla'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Par } from '#ui/fields/Par'
 import { Campo } from '#ui/forms/Campo'
@@ -185,14 +184,6 @@ const DatosFacturar = observer(({ editor }: DeEditor) => {
         )}
       </MarcoDeCampo>
       <Campo de={de} campo="email" etiqueta="Email" pista="cliente@correo.mx" tipo="correo" />
-      <Par>
-        <MarcoDeCampo de={de} campo="enviarFactura">
-          {campo => <Casilla {...campo} etiqueta="Enviar factura" />}
-        </MarcoDeCampo>
-        <MarcoDeCampo de={de} campo="enviarVenta">
-          {campo => <Casilla {...campo} etiqueta="Enviar venta" />}
-        </MarcoDeCampo>
-      </Par>
     </Seccion>
   )
 })

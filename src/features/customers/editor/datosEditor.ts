@@ -29,8 +29,6 @@ export interface DatosEditorCliente extends DatosPerfilTaller {
   codigoPostalFiscal: string
   usoCfdi: string
   email: string
-  enviarFactura: boolean
-  enviarVenta: boolean
 }
 
 export function datosDeCliente(cliente: Cliente, perfil: DatosPerfilTaller): DatosEditorCliente {
@@ -51,8 +49,6 @@ export function datosDeCliente(cliente: Cliente, perfil: DatosPerfilTaller): Dat
     codigoPostalFiscal: cliente.codigoPostalFiscal,
     usoCfdi: cliente.usoCfdiCliente.trim().toUpperCase(),
     email: cliente.emailCliente,
-    enviarFactura: cliente.enviarFacturaEmail,
-    enviarVenta: cliente.enviarVentaEmail,
     nivelPrecio,
     descuentoFijoPct,
     esTaller,
@@ -72,8 +68,6 @@ function revisionesFiscales(datos: DatosEditorCliente): Revision<DatosEditorClie
   const uso = datos.usoCfdi.trim().toUpperCase()
   const correo = datos.email.trim().toLowerCase()
   const postal = datos.codigoPostalFiscal.trim()
-  const envia = datos.enviarFactura || datos.enviarVenta
-  const correoMal = correo !== '' && !CORREO.test(correo)
   const publico = rfc === PUBLICO_EN_GENERAL.rfc
   const [conRegimen, conUso] = [enCatalogoSat(regimenesFiscales, regimen), enCatalogoSat(usosCfdi, uso)]
   return [
@@ -91,12 +85,7 @@ function revisionesFiscales(datos: DatosEditorCliente): Revision<DatosEditorClie
       'usoCfdi',
       `Uso CFDI ${uso} no es compatible con régimen ${regimen}`,
     ],
-    [
-      envia && correo === '',
-      'email',
-      'Email obligatorio porque hay envío de factura, cotización o venta activo',
-    ],
-    [correoMal, 'email', envia ? 'Email inválido para envío por correo' : 'Email inválido'],
+    [correo !== '' && !CORREO.test(correo), 'email', 'Email inválido'],
     [
       publico && nombre !== '' && nombre !== PUBLICO_EN_GENERAL.nombre,
       'rfc',
@@ -145,6 +134,4 @@ export const clienteDeEditor = (datos: DatosEditorCliente): CambiosCliente => ({
   codigoPostalFiscal: datos.codigoPostalFiscal.trim(),
   usoCfdiCliente: datos.usoCfdi.trim().toUpperCase(),
   emailCliente: datos.email.trim().toLowerCase(),
-  enviarFacturaEmail: datos.enviarFactura,
-  enviarVentaEmail: datos.enviarVenta,
 })

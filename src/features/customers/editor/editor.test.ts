@@ -44,8 +44,8 @@ it.each<[Partial<DatosEditorCliente>, keyof DatosEditorCliente | undefined]>([
   [{ rfc: 'aaa010101aaa' }, undefined],
   [{ regimenFiscal: '999' }, 'regimenFiscal'],
   [{ regimenFiscal: '616', usoCfdi: 'G03' }, 'usoCfdi'],
-  [{ enviarFactura: true }, 'email'],
-  [{ enviarFactura: true, email: 'ana@correo.mx' }, undefined],
+  [{ email: 'ana@correo' }, 'email'],
+  [{ email: 'ana@correo.mx' }, undefined],
   [{ rfc: 'XAXX010101000', nombreFacturacion: 'JUAN PEREZ' }, 'rfc'],
   // Of several faults the first one is told.
   [{ rfc: 'X', codigoPostalFiscal: '1' }, 'rfc'],
