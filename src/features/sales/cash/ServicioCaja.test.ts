@@ -184,16 +184,28 @@ it('what another station took is in its own drawer', async () => {
 })
 
 it('says once that a till which was set up anew has its sales, but not their money', async () => {
-  const deOtra = () => {
-    const fila = { id: nuevoUuid(), folio: 'B-1', estado: 'cerrada', total: 500, fecha_venta: isoUtc(hoy(7)) }
+  const deOtra = (hora: number) => {
+    const fila = {
+      id: nuevoUuid(),
+      folio: 'B-1',
+      estado: 'cerrada',
+      total: 500,
+      fecha_venta: isoUtc(hoy(hora)),
+    }
     return guardarEnEquipo(tx =>
       tx.guardar('sync_hecho', { tabla: 'ventas', id: fila.id, json: JSON.stringify(fila), updatedAt: '' }),
     )
   }
-  for (const espera of ['Esta caja empieza en $0.00', undefined]) {
+  son(hoy(10))
+  // What another till sells from now on was never in this drawer.
+  for (const [hora, espera] of [
+    [11, undefined],
+    [7, 'Esta caja empieza en $0.00'],
+    [6, undefined],
+  ] as const) {
     avisos.vaciar()
     const soltar = avisarCajaNueva()
-    await deOtra()
+    await deOtra(hora)
     await (espera
       ? vi.waitFor(() => expect(avisos.banner?.titulo).toBe(espera))
       : new Promise(seguir => setTimeout(seguir, 50)))

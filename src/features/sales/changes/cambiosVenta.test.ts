@@ -324,6 +324,7 @@ test('the office sees who sold, and at which till', async () => {
     'Lupita',
     'Caja 2',
   ])
+  expect(vendedor({ ...alla, usuarioCreador: 'lupita@x.mx' })).toBe('Lupita')
 })
 
 test('joined credit sales are one, and owe and hold what they did', async () => {

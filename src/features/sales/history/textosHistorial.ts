@@ -32,10 +32,14 @@ export const formaDePago = (venta: ResumenVenta): string =>
 
 const numeroOFolio = (folio: string, numero: number | undefined) => folio.trim() || numero?.toString() || ''
 
+/** The address of an account names nobody. */
+const persona = (usuario: string, nombre: string) =>
+  (usuario.includes('@') && nombre.trim()) || usuario.trim() || nombre.trim()
+
 /** Who sold it: of a quote that became a sale, the one who charged it. */
 export const vendedor = (venta: ResumenVenta): string => {
-  const cerro = venta.usuarioCierre.trim() || venta.nombreUsuarioCierre.trim()
-  const creo = venta.usuarioCreador.trim() || venta.nombreUsuarioCreador.trim()
+  const cerro = persona(venta.usuarioCierre, venta.nombreUsuarioCierre)
+  const creo = persona(venta.usuarioCreador, venta.nombreUsuarioCreador)
   return esVenta(venta) ? cerro || creo : creo || cerro
 }
 
