@@ -1,7 +1,7 @@
 import { createElement } from 'react'
 import { isoUtc } from '#data/database/tiempo'
+import { nombreUsuario } from '#data/session/nombreUsuario'
 import { tienePermiso } from '#nav/access/permisos'
-import { buscarOpcional } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
@@ -62,10 +62,7 @@ const DialogoCodigoEnviado = vistaPerezosa(
   async () => (await import('./DialogoCodigoEnviado')).DialogoCodigoEnviado,
 )
 
-function nombreActual(): string {
-  const { nombreCompleto, usuario } = buscarOpcional('EstadoSesion')?.usuarioActual ?? {}
-  return nombreCompleto || usuario || 'Dueño'
-}
+const nombreActual = () => nombreUsuario() || 'Dueño'
 
 /**
  * The only way to somebody's consent; nothing when it isn't given. Who has the right himself is asked nothing. To lower

@@ -7,6 +7,7 @@ import { mostrarModalConAcciones } from '#ui/dialogs/dialogos'
 import { Boton } from '#ui/fields/Boton'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { Casilla } from '#ui/fields/Casilla'
+import { prepararBusqueda, textoBuscable } from '#ui/lists/textoBuscable'
 import { Seccion } from '#ui/pages/Seccion'
 import { catalogoPermisos, clavesConocidas, marcarPermiso } from './catalogoPermisos'
 import { EditorFacultades } from './EditorFacultades'
@@ -26,8 +27,6 @@ function deRol(rol: string): ReadonlySet<string> {
   escribirPoliticaEnClaves(politicaDesdeClaves({ has }), claves)
   return claves
 }
-
-const sinAcentos = (texto: string) => texto.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase()
 
 /** The owner ticks what an employee may do. It holds on all his devices as soon as they hear of it. */
 export async function editarPermisos({ idEmpleado, nombre, rol }: Empleado): Promise<void> {
@@ -78,9 +77,10 @@ function EditorPermisos({ claves: iniciales, alCambiar }: PropsEditor) {
     setClaves(nuevas)
     alCambiar(nuevas)
   }
-  const palabra = sinAcentos(busca.trim())
-  const visibles = catalogoPermisos.filter(({ etiqueta, entradas }) =>
-    sinAcentos([etiqueta, ...entradas.map(e => e.etiqueta)].join(' ')).includes(palabra),
+  const encuentra = prepararBusqueda(busca)
+  const visibles = catalogoPermisos.filter(
+    ({ etiqueta, entradas }) =>
+      !encuentra || encuentra(textoBuscable([etiqueta, ...entradas.map(entrada => entrada.etiqueta)])),
   )
   return (
     <div style={{ display: 'grid', gap: 14 }}>
@@ -100,7 +100,7 @@ function EditorPermisos({ claves: iniciales, alCambiar }: PropsEditor) {
             </Seccion>
           </Bloque>
         ))}
-        {!palabra && (
+        {!encuentra && (
           <Bloque>
             <Seccion titulo="Autorizaciones" icono="verified_user_outlined">
               <EditorFacultades

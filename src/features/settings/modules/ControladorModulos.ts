@@ -11,6 +11,7 @@ import {
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
+import { prepararBusqueda, textoBuscable } from '#ui/lists/textoBuscable'
 import { aplicarGiro, cambiarModulo } from './cambiarModulo'
 
 declare module '#registry' {
@@ -21,8 +22,6 @@ declare module '#registry' {
 
 export const filtrosModulos = ['todos', 'activos', 'apagados'] as const
 export type FiltroModulos = (typeof filtrosModulos)[number]
-
-const contiene = (texto: string, buscado: string) => texto.toLowerCase().includes(buscado)
 
 /** The owner's switchboard: which parts of the program this business uses. */
 export class ControladorModulos {
@@ -54,10 +53,10 @@ export class ControladorModulos {
   }
 
   get visibles(): readonly ModuloCatalogo[] {
-    const buscado = this.busqueda.trim().toLowerCase()
+    const encuentra = prepararBusqueda(this.busqueda) ?? (() => true)
     return catalogoModulos.filter(
       modulo =>
-        (contiene(modulo.titulo, buscado) || contiene(modulo.clave, buscado)) &&
+        encuentra(textoBuscable([modulo.titulo, modulo.clave])) &&
         (this.filtro === 'todos' || this.encendido(modulo) === (this.filtro === 'activos')),
     )
   }
