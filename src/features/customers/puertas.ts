@@ -3,6 +3,7 @@ import { createElement } from 'react'
 import type { Cliente } from '#business/customer/Cliente'
 import { abrirEmergente } from '#nav/routes/navegador'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { DatosConstanciaFiscal } from './editor/constanciaFiscal'
 import type { OpcionesSelector } from './picker/OpcionesSelector'
 
 const SelectorCliente = vistaPerezosa(async () => (await import('./picker/SelectorCliente')).SelectorCliente)
@@ -23,3 +24,7 @@ export const abrirAltaRapidaCliente = (texto = ''): Promise<Cliente | undefined>
     tipo: 'modal',
     nombre: 'alta-rapida-cliente',
   })
+
+/** Who somebody is for the tax authority, out of the certificate that the user picks. */
+export const pedirConstancia = async (): Promise<DatosConstanciaFiscal | undefined> =>
+  (await import('./editor/pedirConstancia')).pedirConstancia()

@@ -5,9 +5,8 @@ import { type DatosPerfilTaller, SIN_PERFIL } from '#business/customer/PerfilTal
 import { PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
 import { mismoMonto } from '#data/database/valores'
 import { puedeSinAutorizacion } from '#features/access/facultades'
-import { plataforma } from '#platform/Plataforma'
 import { buscar, buscarOpcional } from '#registry'
-import { avisarHecho, avisoAdvertencia, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisarHecho, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { PUBLICO_EN_GENERAL } from '../datosFiscales'
@@ -18,6 +17,7 @@ import {
   obtenerServicioClientes,
 } from '../ServicioClientes'
 import { clienteDeEditor, type DatosEditorCliente, datosDeCliente, revisarEditorCliente } from './datosEditor'
+import { pedirConstancia } from './pedirConstancia'
 
 const DEL_PERFIL = [
   'esTaller',
@@ -174,23 +174,15 @@ export class ControladorEditorCliente {
 
   /** Fills the fiscal data in from the customer's own tax certificate. */
   async cargarConstancia(): Promise<void> {
-    const titulo = 'Constancia fiscal'
-    const [archivo] = await plataforma().sistema.elegirArchivos({ tipos: ['.pdf'] })
+    const datos = await pedirConstancia()
     const { formulario } = this
-    if (!archivo || !formulario) return
-    const { leerConstanciaFiscalPdf } = await import('./constanciaFiscal')
-    const datos = await leerConstanciaFiscalPdf(archivo.bytes).catch(() => undefined)
-    if (!datos)
-      return avisoAdvertencia(
-        'No se encontró un RFC en ese PDF. Usa la constancia que se descarga del SAT, no una foto escaneada.',
-        { titulo },
-      )
+    if (!datos || !formulario) return
     formulario.cambiar('nombreFacturacion', datos.nombre)
     for (const campo of ['codigoPostalFiscal', 'regimenFiscal', 'email'] as const)
       if (datos[campo]) formulario.cambiar(campo, datos[campo])
     if (!formulario.datos.usoCfdi) formulario.cambiar('usoCfdi', 'G03')
     this.cambiarRfc(datos.rfc)
-    avisarHecho(`Datos cargados: ${datos.rfc}`, titulo)
+    avisarHecho(`Datos cargados: ${datos.rfc}`, 'Constancia fiscal')
   }
 
   /** Answers false where there is nothing to call it by. */

@@ -1,0 +1,101 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { ClienteApi } from '#data/cloud/ClienteApi'
+import { mensajeDeError } from '#data/cloud/errores'
+import { leerEnteroFlexible, leerFechaFlexible, leerObjeto } from '#data/database/valores'
+import { sinConexion } from '#data/sync/MonitorConexion'
+import { contar } from '#ui/lists/NombreRegistros'
+import { formatearFechaHora } from '#ui/text/formato'
+
+interface EstadoCatalogo {
+  readonly prodServ: number
+  readonly unidad: number
+  readonly automatico: boolean
+  readonly diaMes: number
+  readonly enCurso: boolean
+  readonly fecha?: Date
+}
+
+const activos = (conteos: unknown, catalogo: string) =>
+  leerEnteroFlexible(leerObjeto(leerObjeto(conteos)[catalogo]).activos) ?? 0
+
+export function leerEstadoCatalogo(respuesta: unknown): EstadoCatalogo {
+  const { conteos, autoUpdate, diaMes, sincronizacionEnCurso, ultimoSync } = leerObjeto(respuesta)
+  return {
+    prodServ: activos(conteos, 'prodServ'),
+    unidad: activos(conteos, 'unidad'),
+    automatico: autoUpdate === true,
+    diaMes: leerEnteroFlexible(diaMes) ?? 1,
+    enCurso: sincronizacionEnCurso === true,
+    fecha: leerFechaFlexible(leerObjeto(ultimoSync).fechaSync),
+  }
+}
+
+/** The cloud's own copy of the tax authority's keys: how many it knows and since when. */
+export class CatalogoSatNube {
+  estado: EstadoCatalogo | undefined
+  falla = ''
+  ocupado = false
+
+  constructor() {
+    makeAutoObservable(this, { estado: observableRef }, { autoBind: true })
+  }
+
+  private async pedir(hacer: () => Promise<void>) {
+    if (this.ocupado) return
+    this.ocupado = true
+    this.falla = ''
+    try {
+      if (sinConexion()) throw new Error('Sin internet para consultar el catálogo SAT.')
+      await hacer()
+    } catch (error) {
+      runInAction(() => {
+        this.falla = mensajeDeError(error)
+      })
+    } finally {
+      runInAction(() => {
+        this.ocupado = false
+      })
+    }
+  }
+
+  private leer = async () => {
+    const estado = leerEstadoCatalogo(await new ClienteApi().get('/v1/sat/estado-catalogo'))
+    runInAction(() => {
+      this.estado = estado
+    })
+  }
+
+  consultar(): Promise<void> {
+    return this.pedir(this.leer)
+  }
+
+  /** It is large: the cloud takes minutes for it. */
+  actualizar(): Promise<void> {
+    return this.pedir(async () => {
+      await new ClienteApi({ recepcion: 180_000 }).post('/v1/sat/actualizar-catalogo', {
+        forzarDescarga: '1',
+      })
+      await this.leer()
+    })
+  }
+
+  get titulo(): string {
+    const { estado, falla, ocupado } = this
+    if (falla) return 'No se pudo consultar'
+    if (estado?.enCurso) return 'Actualizando catálogo SAT…'
+    if (!estado) return ocupado ? 'Consultando…' : 'Sin datos del catálogo'
+    if (!estado.prodServ) return 'Catálogo vacío: actualízalo'
+    return `${contar(estado.prodServ, ['clave', 'claves'])} de producto · ${contar(estado.unidad, ['unidad', 'unidades'])}`
+  }
+
+  get detalle(): string {
+    if (this.falla || !this.estado) return this.falla
+    const { fecha, automatico, diaMes } = this.estado
+    return [
+      fecha ? `Última actualización: ${formatearFechaHora(fecha)}` : 'Nunca se ha actualizado',
+      automatico && `se actualiza solo el día ${diaMes} de cada mes`,
+    ]
+      .filter(Boolean)
+      .join(' · ')
+  }
+}

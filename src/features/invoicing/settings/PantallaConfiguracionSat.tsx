@@ -1,0 +1,206 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useId } from 'react'
+import { conValorGuardado, regimenesFiscales } from '#business/sat/CatalogosSat'
+import { pedirConstancia } from '#features/customers/puertas'
+import { perfilActual } from '#nav/access/permisos'
+import { useControlador } from '#nav/routes/pagina'
+import { plataforma } from '#platform/Plataforma'
+import type { ArchivoElegido } from '#platform/Sistema'
+import { buscar } from '#registry'
+import { avisarHecho, avisoAdvertencia } from '#ui/dialogs/avisos'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
+import { Boton } from '#ui/fields/Boton'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { MarcoCampo } from '#ui/fields/MarcoCampo'
+import { Par } from '#ui/fields/Par'
+import { Campo } from '#ui/forms/Campo'
+import { Campos } from '#ui/forms/Campos'
+import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
+import { useFormulario } from '#ui/forms/useFormulario'
+import { BarraGuardar } from '#ui/pages/BarraGuardar'
+import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
+import { Seccion } from '#ui/pages/Seccion'
+import { seFactura } from '../puertas'
+import {
+  completarEmisor,
+  esperarActivacion,
+  type FormularioEmisor,
+  nuevoFormularioEmisor,
+  olvidarSecretos,
+} from './formularioEmisor'
+import { TarjetaCatalogoSat } from './TarjetaCatalogoSat'
+
+/** Whether the shop can invoice now, and what is missing for it. */
+const EstadoServicio = observer(() => {
+  const { configurada, servicioEstado, ambiente } = buscar('EmisorFacturas').configuracion ?? {}
+  if (configurada)
+    return (
+      <CajaAviso tono="exito">
+        {ambiente && ambiente !== 'produccion'
+          ? `Listo para facturar (ambiente de ${ambiente})`
+          : 'Listo para facturar'}
+      </CajaAviso>
+    )
+  return (
+    <CajaAviso tono="aviso">
+      {servicioEstado === 'pendiente' ? 'Activando facturación…' : 'Falta subir tu certificado (CSD)'}
+    </CajaAviso>
+  )
+})
+
+interface PropsArchivo {
+  etiqueta: string
+  tipo: string
+  valor?: ArchivoElegido
+  alCambiar: (archivo: ArchivoElegido) => void
+  error?: string
+  deshabilitado?: boolean
+}
+
+function ArchivoCsd({ etiqueta, tipo, valor, alCambiar, error, deshabilitado }: PropsArchivo) {
+  const id = useId()
+  const elegir = async () => {
+    const [archivo] = await plataforma().sistema.elegirArchivos({ tipos: [tipo] })
+    if (archivo) alCambiar(archivo)
+  }
+  return (
+    <MarcoCampo id={id} error={error}>
+      <Boton
+        ancho
+        variante="contorno"
+        icono={valor ? 'check_circle_outline' : 'upload_file_outlined'}
+        etiqueta={valor?.nombre ?? etiqueta}
+        alPresionar={elegir}
+        deshabilitado={deshabilitado}
+      />
+    </MarcoCampo>
+  )
+}
+
+async function llenarConConstancia(de: FormularioEmisor) {
+  const datos = await pedirConstancia()
+  if (!datos) return
+  de.cambiar('rfc', datos.rfc)
+  de.cambiar('razonSocial', datos.nombre)
+  if (datos.regimenFiscal) de.cambiar('regimenFiscal', datos.regimenFiscal)
+  if (datos.codigoPostalFiscal) de.cambiar('codigoPostal', datos.codigoPostalFiscal)
+}
+
+async function contarGuardado(conCsd: boolean) {
+  if (!conCsd) return avisarHecho('Datos de facturación guardados', 'Facturación')
+  avisarHecho('Certificado enviado. En unos segundos quedará listo para timbrar.', 'Facturación')
+  if (await esperarActivacion()) avisarHecho('Ya puedes facturar tus ventas', 'Facturación activa')
+  else
+    await avisoAdvertencia('Tu certificado se guardó, pero aún se está activando. Vuelve en unos minutos.', {
+      titulo: 'Facturación pendiente',
+    })
+}
+
+const Emisor = observer(({ de }: { de: FormularioEmisor }) => (
+  <Seccion
+    titulo="Quién factura"
+    icono="badge_outlined"
+    subtitulo="Como en tu constancia de situación fiscal: así lo pide el SAT."
+  >
+    {de.puedeEditar && (
+      <Boton
+        variante="tonal"
+        icono="picture_as_pdf_outlined"
+        etiqueta="Llenar con mi constancia (PDF)"
+        alPresionar={() => llenarConConstancia(de)}
+      />
+    )}
+    <Campos de={de} nombres={['rfc', 'razonSocial']} />
+    <MarcoDeCampo de={de} campo="regimenFiscal">
+      {campo => (
+        <Desplegable
+          {...campo}
+          etiqueta="Régimen fiscal"
+          requerido
+          pista="Seleccionar régimen…"
+          opciones={conValorGuardado(regimenesFiscales, campo.valor).map(({ clave, descripcion }) => ({
+            valor: clave,
+            etiqueta: `${clave} — ${descripcion}`,
+          }))}
+        />
+      )}
+    </MarcoDeCampo>
+    <Par>
+      <Campos de={de} nombres={['codigoPostal', 'serie']} />
+    </Par>
+  </Seccion>
+))
+
+const Certificado = observer(({ de }: { de: FormularioEmisor }) => (
+  <Seccion
+    titulo="Certificado de sello digital (CSD)"
+    icono="verified_user_outlined"
+    subtitulo="Los dos archivos que te dio el SAT para facturar, no los de tu e.firma. Se envían cifrados y no se guardan en este equipo."
+  >
+    <EstadoServicio />
+    <Par>
+      <MarcoDeCampo de={de} campo="cer">
+        {campo => <ArchivoCsd {...campo} etiqueta="Subir CSD (.cer)" tipo=".cer" />}
+      </MarcoDeCampo>
+      <MarcoDeCampo de={de} campo="key">
+        {campo => <ArchivoCsd {...campo} etiqueta="Subir llave (.key)" tipo=".key" />}
+      </MarcoDeCampo>
+    </Par>
+    <Campo
+      de={de}
+      campo="contrasena"
+      tipo="secreto"
+      etiqueta="Contraseña del .key"
+      pista="Contraseña de tu llave privada"
+      autocompletar="off"
+    />
+  </Seccion>
+))
+
+/** Why somebody can't change anything here. */
+const Impedimento = observer(({ de }: { de: FormularioEmisor }) => {
+  if (!seFactura())
+    return (
+      <CajaAviso tono="aviso">
+        Para facturar, el negocio necesita una cuenta en la nube: entra a la tuya o crea una.
+      </CajaAviso>
+    )
+  if (de.puedeEditar) return null
+  return (
+    <CajaAviso tono="aviso">
+      Tu usuario ({perfilActual().rol || 'tu rol'}) solo puede consultar estos datos. Para editarlos, inicia
+      sesión como administrador.
+    </CajaAviso>
+  )
+})
+
+/** What the shop needs to invoice: who it is for the tax authority, its certificate, and the authority's keys. */
+export default observer(function PantallaConfiguracionSat() {
+  const de = useControlador('FormularioEmisor', nuevoFormularioEmisor)
+  const { marco, guardar, salir } = useFormulario(de, {
+    titulo: 'SAT y facturación',
+    // The key's password outlives nothing.
+    recordar: false,
+    alGuardar: ({ conCsd }) => {
+      olvidarSecretos(de)
+      void contarGuardado(conCsd)
+    },
+  })
+  useEffect(() => void completarEmisor(de), [de])
+  return (
+    <PaginaColumnas
+      titulo="SAT y facturación"
+      icono="receipt_long_outlined"
+      marco={marco}
+      introduccion={<Impedimento de={de} />}
+      columna1={<Emisor de={de} />}
+      columna2={
+        <>
+          <Certificado de={de} />
+          <TarjetaCatalogoSat />
+        </>
+      }
+      barra={<BarraGuardar guardar={guardar} salir={salir} puedeEditar={de.puedeEditar} />}
+    />
+  )
+})

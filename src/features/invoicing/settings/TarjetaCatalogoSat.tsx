@@ -1,0 +1,33 @@
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { perfilActual } from '#nav/access/permisos'
+import { Boton } from '#ui/fields/Boton'
+import { Seccion } from '#ui/pages/Seccion'
+import { CatalogoSatNube } from './CatalogoSatNube'
+
+/** How many keys of the tax authority the cloud knows, and since when. */
+export const TarjetaCatalogoSat = observer(() => {
+  const [catalogo] = useState(() => new CatalogoSatNube())
+  useEffect(() => void catalogo.consultar(), [catalogo])
+  return (
+    <Seccion
+      titulo="Catálogo SAT"
+      icono="menu_book_outlined"
+      subtitulo="Claves oficiales de productos, servicios y unidades."
+    >
+      <div role="status">
+        <strong>{catalogo.titulo}</strong>
+        <div>{catalogo.detalle}</div>
+      </div>
+      {perfilActual().rol === 'ADMINISTRADOR' && (
+        <Boton
+          variante="tonal"
+          icono="sync"
+          etiqueta="Actualizar catálogo SAT ahora"
+          alPresionar={catalogo.actualizar}
+          ocupado={catalogo.ocupado}
+        />
+      )}
+    </Seccion>
+  )
+})
