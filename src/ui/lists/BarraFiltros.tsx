@@ -98,7 +98,7 @@ export const BarraFiltros = observer(function Barra<T extends object, O extends 
       )}
       <EleccionesLista lista={lista} />
       {angosta && <PeriodoYOrden lista={lista} />}
-      {lista.filtrada && (
+      {lista.conFiltros && (
         <BotonIcono
           icono="filter_alt_off_outlined"
           etiqueta="Limpiar búsqueda y filtros"

@@ -339,9 +339,14 @@ export class ListaFiltrada<T extends object, O extends string = string> {
     return !this.fuente.todos.length && !this.fuente.hayMas
   }
 
-  /** Whether anything keeps records out of sight. */
+  /** Whether anything keeps records out of sight … */
   get filtrada(): boolean {
-    return this.busqueda.trim() !== '' || this.periodo !== 'todo' || this.enVigor.length > 0
+    return this.busqueda.trim() !== '' || this.conFiltros
+  }
+
+  /** … beside the search, which is emptied in its own field. */
+  get conFiltros(): boolean {
+    return this.periodo !== 'todo' || this.enVigor.length > 0
   }
 
   limpiar() {

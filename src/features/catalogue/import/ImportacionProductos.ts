@@ -74,6 +74,7 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
         visto,
         datos: {
           ...datos,
+          ...(visto && preciosIguales(visto, datos)),
           ...(departamento && departamentos.get(normalizar(departamento))),
           ...(idProveedor && { idProveedorPreferido: idProveedor }),
         },
@@ -136,6 +137,14 @@ export class ImportacionProductos implements Importacion<FilaProducto> {
     void reemplazarRuta('/listar-articulos')
   }
 }
+
+/** A price that a customer pays already stays as it is kept: typed without VAT it isn't in whole cents with it. */
+const preciosIguales = (visto: Articulo, datos: CambiosArticulo) =>
+  Object.fromEntries(
+    (['precioVenta', 'precioMayoreo'] as const)
+      .filter(precio => precioConIva(visto[precio] ?? 0) === precioConIva(datos[precio] ?? 0))
+      .map(precio => [precio, undefined]),
+  )
 
 const cambiaCosto = ({ visto, datos: { precioCompra } }: ArticuloImportado) =>
   visto !== undefined && precioCompra != null && !mismoMonto(precioCompra, visto.precioCompra)

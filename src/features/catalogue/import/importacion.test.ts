@@ -1,7 +1,8 @@
 import { beforeEach, expect, it } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
-import { precioConIva } from '#business/price/precioConIva'
+import { precioConIva, precioSinIva } from '#business/price/precioConIva'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { archivoReporte } from '#features/documents/exportarReporte'
 import { ListaProveedores } from '#features/suppliers/ListaProveedores'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
@@ -9,6 +10,7 @@ import { registrar } from '#registry'
 import { escribirCsv } from '#ui/files/escribirCsv'
 import { leerTabla } from '#ui/files/leerTabla'
 import { ListaArticulos } from '../ListaArticulos'
+import { reporteInventario } from '../list/exportarInventario'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { ImportacionProductos } from './ImportacionProductos'
@@ -145,6 +147,19 @@ const todos = () =>
       departamento: a.nombreDepartamento,
     }),
   )
+
+it.each(['xlsx', 'csv'] as const)('takes the exported inventory back as it was, from %s', async forma => {
+  const servicio = obtenerServicioArticulos()
+  const huevo = { nombre: 'Huevo', sku: 'H-1', precioVenta: precioSinIva(42.5), precioCompra: 38 }
+  await servicio.crearArticuloLocal({ ...huevo, tasaIva: '0', permiteDecimales: true }, { deltaStock: 2.5 })
+  await servicio.crearArticuloLocal({ nombre: 'Clavo 2"', codigoBarras: '012345678905', precioVenta: 6.03 })
+  const antes = structuredClone(lista.todos)
+  const { nombre, bytes } = archivoReporte(reporteInventario(lista.todos), forma)
+  const { filas, errores, columnasSinUso } = leerFilasProductos(leerTabla(bytes, nombre))
+  expect([errores, columnasSinUso, filas.length]).toEqual([[], [], 2])
+  await new ImportacionProductos().importar(filas, () => {})
+  expect(lista.todos).toEqual(antes)
+})
 
 it('changes only what the file tells, brings nothing in twice, and takes it back', async () => {
   const servicio = obtenerServicioArticulos()

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { leerObjeto } from '#data/database/valores'
+import { accionesReporte } from '#features/documents/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { abrirRuta } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
@@ -45,6 +46,10 @@ export default observer(function PantallaListarArticulos() {
         etiqueta: 'Importar desde Excel',
         alPresionar: () => void abrirRuta('/importar-productos'),
       },
+    )
+  if (!lista.marcando && !lista.sinNada)
+    acciones.push(
+      ...accionesReporte(async () => (await import('./exportarInventario')).pedirInventario(lista.visibles)),
     )
   if (lista.marcando)
     acciones.push({
