@@ -45,6 +45,8 @@ export interface ResumenVenta {
   /** What is still owed, payments made here included. */
   readonly saldoPendiente: number
   readonly fechaDocumento?: Date
+  /** Of a credit sale: the day on which it has to be paid. */
+  readonly vence?: Date
   /** "PENDIENTE", "TIMBRADA", "CANCELADA", "ERROR" or empty. */
   readonly estadoFactura: string
   readonly uuidCfdi: string
@@ -120,9 +122,18 @@ function leerPartes(valor: unknown): Pick<ResumenVenta, 'partes'> {
 }
 
 /** Few sales have any of these. */
-function leerHistoria({ unionDe, cambios }: Json): Pick<ResumenVenta, 'unionDe' | 'cambios'> {
+function leerHistoria({
+  unionDe,
+  cambios,
+  vence,
+}: Json): Pick<ResumenVenta, 'unionDe' | 'cambios' | 'vence'> {
   const [unidas, cambiado] = [leerLista(unionDe).map(leerTexto), leerCambios(cambios)]
-  return { ...(unidas.length && { unionDe: unidas }), ...(cambiado.length && { cambios: cambiado }) }
+  const dia = leerFechaFlexible(vence)
+  return {
+    ...(dia && { vence: dia }),
+    ...(unidas.length && { unionDe: unidas }),
+    ...(cambiado.length && { cambios: cambiado }),
+  }
 }
 
 export function leerCabeceraVenta(json: Json): ResumenVenta {

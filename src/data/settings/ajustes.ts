@@ -233,6 +233,10 @@ export const ajustes = {
     },
     'pieLineasAzules',
   ),
+  /** Who answers for a quote, his licence or post, and his signature as a data address. */
+  firmaNombre: conNube(recortado('app.cotizacion.firma.nombre'), 'firmaCotizacionNombre'),
+  firmaCedula: conNube(recortado('app.cotizacion.firma.cedula'), 'firmaCotizacionCedula'),
+  firmaImagen: conNube(recortado('app.cotizacion.firma.imagen'), 'firmaCotizacionImagen'),
 
   // Card colours of the sales history, ARGB
   colorCotizacion: conNube(

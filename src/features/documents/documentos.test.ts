@@ -1,6 +1,9 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { escribirPieCotizacion, leerPieCotizacion } from '#business/document/PieCotizacion'
+import { MediaLocalStore } from '#data/media/MediaLocalStore'
+import { registrar } from '#registry'
+import { imagenPdf } from './pdf/imagenes'
 import { pdfCartaVenta } from './pdfCartaVenta'
 import { pdfComprobanteAbono } from './pdfComprobanteAbono'
 import { generarPdfCotizacion } from './pdfCotizacion'
@@ -229,4 +232,23 @@ it('names every part to a workshop, and no price', async () => {
   expect(pagina!.texto).toContain('2  PZA  BP-1  BREMSE  BALATAS')
   expect(pagina!.texto).toContain('Unidad: TSURU  ·  Placa: ABC1')
   expect(pagina!.texto).not.toContain('$')
+})
+
+it('names on a quote who answers for it', async () => {
+  await tiendaDePrueba({ firmaNombre: 'Ing. Ana Ruiz', firmaCedula: 'Céd. 123456' })
+  const cotizacion = leerDocumentoVenta({ ...venta, tipoDocumento: 'COTIZACION' })
+  const [pagina] = await leerPdf(await generarPdfCotizacion(cotizacion))
+  expect(pagina!.texto).toMatch(/Autorizado\s[\s\S]*Ing\. Ana Ruiz\s[\s\S]*Céd\. 123456/)
+})
+
+it('prints a photo that has gone to the cloud without asking there', async () => {
+  const { plataforma } = await tiendaDePrueba()
+  const pedir = vi.spyOn(plataforma.http, 'pedir')
+  const medios = registrar('MediaLocalStore', new MediaLocalStore())
+  const foto = new Uint8Array([255, 216, 255, 1, 2, 3])
+  await medios.guardarMedioLocal('productos', 'f1', 'jpg', foto)
+  const url = 'https://fotos.example/f1.jpg'
+  await medios.anotarEnNube(medios.entrada('productos', 'f1')!, url)
+  expect(await imagenPdf(url, 96)).toBe('data:image/jpeg;base64,/9j/AQID')
+  expect(pedir).not.toHaveBeenCalled()
 })

@@ -41,6 +41,7 @@ export async function pdfCartaVenta(venta: DetalleVenta): Promise<Uint8Array> {
       titulo: 'COMPROBANTE',
       campos: [
         { etiqueta: 'Fecha', valor: fechaDocumento(venta.fechaDocumento) },
+        ...(venta.vence ? [{ etiqueta: 'Vence', valor: fechaDocumento(venta.vence) }] : []),
         { etiqueta: 'Forma pago', valor: textoFormaPago(venta) },
         { etiqueta: 'Estado cobro', valor: venta.estadoCobro },
         { etiqueta: 'Documento', valor: esCredito(venta) ? 'COMPRA A CREDITO' : 'VENTA' },

@@ -5,6 +5,7 @@ import {
   type PieCotizacion,
 } from '#business/document/PieCotizacion'
 import { cobraIva, etiquetaIva, fechaDocumento } from '#business/document/textosDocumento'
+import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { datosEmpresaDocumento, imagenPartidaPdf, logoNegocioPdf } from './pdf/base'
 import { bloqueParte, encabezadoDocumento, franjaEncabezadoPagina, franjaPiePagina } from './pdf/encabezado'
@@ -90,6 +91,7 @@ export async function generarPdfCotizacion(
       : []),
   ])
   const empresa = datosEmpresaDocumento()
+  const firma = buscarOpcional('PreferenciasApp')
   const pie = leerPieCotizacion(cotizacion.notas)
   const enCondiciones = condiciones(cotizacion, pie)
   const { folio } = cotizacion
@@ -128,7 +130,13 @@ export async function generarPdfCotizacion(
           stack: [
             bloqueTotales(totales(cotizacion)),
             espacio(4),
-            bloqueFirmaAutorizada({ etiqueta: 'Autorizado', nombre: empresa.nombre, alDerecha: true }),
+            bloqueFirmaAutorizada({
+              etiqueta: 'Autorizado',
+              nombre: firma?.firmaNombre || empresa.nombre,
+              detalle: firma?.firmaCedula,
+              firma: firma?.firmaImagen || undefined,
+              alDerecha: true,
+            }),
           ],
         },
       ],

@@ -85,6 +85,7 @@ function campos(venta: DetalleVenta, escala: number): Pieza[] {
     ['Forma pago', textoFormaPago(venta)],
     ['Estado cobro', venta.estadoCobro],
     ['Fecha', fechaDocumento(venta.fechaDocumento)],
+    ...(venta.vence ? [['Vence', fechaDocumento(venta.vence)] as const] : []),
   ] as const
   return valores.map(([etiqueta, valor]) => ({
     columns: [

@@ -283,6 +283,7 @@ function datosDocumento(pestana: PestanaVenta): NuevoDocumento {
     descripcion: pestana.nota,
     notas: pestana.notas,
     aCredito: comprador.esCredito,
+    vence: comprador.vence,
     autorizaciones: pestana.autorizaciones,
     deCotizacion: pestana.deCotizacion,
     // The lines are kept with the document itself.

@@ -69,6 +69,18 @@ export class CompradorVenta {
     return this.formaPago === 'CREDITO'
   }
 
+  /** Who else may buy on his account, as his record names them. */
+  get autorizados(): string {
+    return this.perfil?.mecanicosAutorizados.trim() ?? ''
+  }
+
+  /** The day on which he has to have paid what he takes along now. */
+  get vence(): Date | undefined {
+    const dias = this.esCredito && this.perfil?.diasCredito
+    const hoy = new Date()
+    return dias ? new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() + dias) : undefined
+  }
+
   /** The name on documents. */
   get nombreDocumento(): string {
     return this.nombre.trim() || PUBLICO_GENERAL

@@ -37,6 +37,8 @@ export interface NuevoDocumento {
   readonly descripcion: string
   readonly notas: string
   readonly aCredito: boolean
+  /** The day on which a credit sale has to be paid. */
+  readonly vence?: Date
   /** To what somebody had to agree: a discount, a lower price, credit. */
   readonly autorizaciones?: readonly CambioDocumento[]
   /** The open quote from which its articles were taken. */
@@ -106,6 +108,7 @@ export function armarDocumento(
       nombreCliente: nuevo.nombreCliente,
       descripcion: nuevo.descripcion.trim().toUpperCase(),
       notas: nuevo.notas,
+      ...(nuevo.vence && { vence: nuevo.vence }),
       ...(nuevo.autorizaciones?.length && { cambios: nuevo.autorizaciones }),
       subtotal: totales.subtotal,
       ivaPorcentaje: totales.tasaIva,

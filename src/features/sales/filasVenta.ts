@@ -59,6 +59,7 @@ export function filasDeVenta(venta: DetalleVenta, idSucursal?: string): CambioFi
       forma_pago_sat: textoONulo(venta.formaPagoSat),
       usuario: venta.usuarioCreador,
       nombre_usuario: venta.nombreUsuarioCreador,
+      ...(venta.vence && { fecha_vencimiento: isoUtc(venta.vence) }),
       ...(venta.unionDe && { union_de: venta.unionDe }),
       ...(venta.cambios && { cambios: venta.cambios }),
       origen_canal: venta.origenCanal,

@@ -107,6 +107,7 @@ export function cabeceraDeFilaNube(fila: Json): ResumenVenta {
         folioUnion: fila.folio_union,
         unionDe: fila.union_de,
         cambios: fila.cambios,
+        vence: fila.fecha_vencimiento,
       }),
       idVenta: asignarNumero('venta', id),
       idUuid: uuidONulo(id) ?? id.trim(),

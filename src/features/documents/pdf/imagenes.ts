@@ -1,5 +1,8 @@
+import { urlImagenArticulo } from '#data/cloud/urls'
+import { rutaMedia } from '#data/media/MediaLocalStore'
 import { aBase64 } from '#data/secure/base64'
 import { plataforma } from '#platform/Plataforma'
+import { buscarOpcional } from '#registry'
 import { reducirImagen } from '#ui/images/reducirImagen'
 
 /** A picture as documents take it: `{ image, fit: [width, height] }`. */
@@ -23,13 +26,24 @@ async function descargar(url: string): Promise<Uint8Array | undefined> {
   return estado >= 200 && estado < 400 ? cuerpo : undefined
 }
 
+/** What the cloud got from here is still here: quicker, and without internet. */
+async function leerCopia(url: string): Promise<Uint8Array | undefined> {
+  const copia = buscarOpcional('MediaLocalStore')?.copiaDe(urlImagenArticulo(url))
+  return (
+    copia &&
+    plataforma()
+      .archivos.leer(rutaMedia(copia))
+      .catch(() => undefined)
+  )
+}
+
 /** A picture by its address or its path among the program's files, small enough for a document. Never fails. */
 export async function imagenPdf(referencia: string, ladoMayor: number): Promise<ImagenPdf | undefined> {
   const lugar = referencia.trim()
   if (!lugar) return undefined
   try {
     const bytes = /^[a-z]+:\/\//i.test(lugar)
-      ? await descargar(lugar)
+      ? ((await leerCopia(lugar)) ?? (await descargar(lugar)))
       : await plataforma().archivos.leer(lugar)
     if (!bytes?.length) return undefined
     const jpeg = await reducirImagen(bytes, ladoMayor)

@@ -18,14 +18,16 @@ const Marco = styled('section')(({ theme: { palette } }) => ({
   },
   '& .cifra': { fontVariantNumeric: 'tabular-nums', fontWeight: 600 },
   '& .descuento': { width: 120 },
-  '& .total': {
-    alignItems: 'baseline',
-    marginTop: 6,
-    paddingTop: 8,
-    borderTop: `1px solid ${palette.divider}`,
-  },
-  '& .total span': { fontSize: 16, fontWeight: 700 },
-  '& .total output': {
+  '& .excedido': { color: palette.error.main, fontSize: 13, fontWeight: 600 },
+}))
+
+const Total = styled('div')({
+  display: 'flex',
+  alignItems: 'baseline',
+  justifyContent: 'space-between',
+  gap: 12,
+  '& span': { fontSize: 16, fontWeight: 700 },
+  '& output': {
     fontSize: 44,
     fontWeight: 800,
     lineHeight: 1.05,
@@ -34,13 +36,20 @@ const Marco = styled('section')(({ theme: { palette } }) => ({
     overflowWrap: 'anywhere',
     textAlign: 'right',
   },
-  '& .excedido': { color: palette.error.main, fontSize: 13, fontWeight: 600 },
-}))
+})
+
+/** What the customer hears. */
+export const TotalDocumento = observer(({ pestana }: { pestana: PestanaVenta }) => (
+  <Total>
+    <span>TOTAL</span>
+    <output>{formatearDinero(pestana.totales.total)}</output>
+  </Total>
+))
 
 const etiquetaAplicar = (aplica: boolean, tasa: number) =>
   `Aplicar IVA (${!aplica || Math.abs(tasa - 16) < 0.05 ? '16' : tasa.toFixed(2)}%)`
 
-/** What the document comes to. */
+/** How the document comes to its total. */
 export const PanelTotales = observer(({ pestana }: { pestana: PestanaVenta }) => {
   const { aplicaIva, lineas, totales, comprador, documento, notaCredito, esCotizacion, creditoExcedido } =
     pestana
@@ -72,10 +81,6 @@ export const PanelTotales = observer(({ pestana }: { pestana: PestanaVenta }) =>
             error={pestana.fallaDescuento}
           />
         </span>
-      </div>
-      <div className="renglon total">
-        <span>TOTAL</span>
-        <output>{formatearDinero(totales.total)}</output>
       </div>
       {!esCotizacion && comprador.esCredito && (
         <small className={creditoExcedido ? 'excedido' : undefined}>

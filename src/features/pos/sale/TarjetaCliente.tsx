@@ -12,7 +12,7 @@ import { useAtajos } from '#nav/keyboard/useAtajos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
-import { formatearDinero } from '#ui/text/formato'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import type { ControladorVenta } from '../ControladorVenta'
 import { elegirComprador } from '../preguntas'
 import { SelectorUnidadFlota } from './SelectorUnidadFlota'
@@ -198,6 +198,10 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
           <strong>Credito: {formatearDinero(comprador.creditoDisponible)}</strong>
         </div>
       )}
+      {comprador.esCredito && comprador.autorizados && (
+        <small>Pueden comprar a su cuenta: {comprador.autorizados}</small>
+      )}
+      {comprador.esCredito && comprador.vence && <small>Vence el {fechaCorta(comprador.vence)}</small>}
     </Marco>
   )
 })

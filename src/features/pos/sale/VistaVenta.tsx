@@ -1,8 +1,10 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
+import { telefonoParaGuardar } from '#business/customer/telefono'
 import { esCredito } from '#business/document/DocumentoVenta'
 import { mostrarCartaVenta, mostrarPdfDocumento } from '#features/documents/puertas'
+import { abrirWhatsApp } from '#features/notifications/puertas'
 import { formaDePago } from '#features/sales/history/textosHistorial'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
@@ -26,7 +28,7 @@ import { BarraPestanas } from './BarraPestanas'
 import { CampoArticulo } from './CampoArticulo'
 import { ListaLineas } from './ListaLineas'
 import { PanelPie } from './PanelPie'
-import { PanelTotales } from './PanelTotales'
+import { PanelTotales, TotalDocumento } from './PanelTotales'
 import { TarjetaCliente } from './TarjetaCliente'
 import { esDeTexto, useFocoCaja } from './useFocoCaja'
 
@@ -97,8 +99,6 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
     borderTop: `1px solid ${palette.divider}`,
     backgroundColor: palette.background.paper,
   },
-  // The bar under it has the total.
-  '& .cuenta:not(:has(.cobrar)) .total': { display: 'none' },
   '& .barra-cobro output': {
     display: 'block',
     fontSize: 28,
@@ -115,7 +115,10 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
     overflow: 'hidden',
     '& .buscador': { position: 'static', margin: 0, padding: 0 },
     '& .pestanas': { gridColumn: '1 / -1' },
-    '& .lado': { overflowY: 'auto', overscrollBehavior: 'contain' },
+    // What takes the cursor comes into sight under the total.
+    '& .lado': { overflowY: 'auto', overscrollBehavior: 'contain', scrollPaddingTop: 216 },
+    // Whatever is written under it: the total stays in sight, and the way to charge it.
+    '& .cierre': { position: 'sticky', top: 0, zIndex: 2 },
   },
 }))
 
@@ -379,13 +382,16 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
         <div className="cuenta">
           <TarjetaCliente caja={caja} refCampo={campoCliente} alElegir={trasCliente} />
           <PanelTotales pestana={actual} />
-          {ancha && (
+        </div>
+        {ancha && (
+          <div className="cuenta cierre">
+            <TotalDocumento pestana={actual} />
             <div className="botones">
               {botonCobrar}
               {segundoBoton}
             </div>
-          )}
-        </div>
+          </div>
+        )}
         <SeccionPlegable
           titulo="Más del documento"
           icono="tune"
@@ -406,6 +412,20 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
             alCambiar={comprador.fijarTelefono}
             pais={comprador.pais}
             alCambiarPais={comprador.fijarPais}
+            inicio={
+              comprador.telefono && (
+                <BotonIcono
+                  icono="chat_outlined"
+                  etiqueta="Abrir WhatsApp"
+                  tamano={20}
+                  alPresionar={() =>
+                    abrirWhatsApp(
+                      telefonoParaGuardar(comprador.pais, comprador.telefono) || comprador.telefono,
+                    )
+                  }
+                />
+              )
+            }
           />
           <Interruptor
             etiqueta="Deshabilitar impresión (ticket / PDF)"

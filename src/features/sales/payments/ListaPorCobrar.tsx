@@ -29,6 +29,7 @@ export const ListaPorCobrar = observer(({ cliente }: { cliente?: string }) => {
         texto: v => [v.nombreCliente, v.folio, v.descripcion, v.saldoPendiente],
         ordenes: {
           fecha: { etiqueta: 'Más antiguas', por: venta => venta.fechaDocumento },
+          vence: { etiqueta: 'Vencen primero', por: venta => venta.vence ?? new Date(8.64e15) },
           saldo: { etiqueta: 'Mayor saldo', por: venta => venta.saldoPendiente, descendente: true },
           cliente: { etiqueta: 'Cliente', por: venta => venta.nombreCliente },
         },
@@ -51,7 +52,13 @@ export const ListaPorCobrar = observer(({ cliente }: { cliente?: string }) => {
         <FilaLista
           icono="credit_score_outlined"
           titulo={venta.nombreCliente || 'Público general'}
-          datos={[fechaCorta(venta.fechaDocumento), venta.folio, venta.descripcion]}
+          datos={[
+            fechaCorta(venta.fechaDocumento),
+            venta.folio,
+            venta.vence &&
+              `${venta.vence.getTime() < new Date().setHours(0, 0, 0, 0) ? 'Venció' : 'Vence'} ${fechaCorta(venta.vence)}`,
+            venta.descripcion,
+          ]}
           cifra={formatearDinero(venta.saldoPendiente)}
           estado={`de ${formatearDinero(venta.total)}`}
         />

@@ -1,14 +1,19 @@
 import { makeAutoObservable } from 'mobx'
+import { aBase64 } from '#data/secure/base64'
 import { pieDeFabrica } from '#data/settings/ajustes'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
+import { pedirFirma } from '#ui/images/evidencias'
+import { reducirImagen } from '#ui/images/reducirImagen'
 
 declare module '#registry' {
   interface Servicios {
     ControladorPieCotizacion: ControladorPieCotizacion
   }
 }
+
+const LADO_FIRMA = 400
 
 const avisar = (mensaje: string) => mostrarAviso('Configuración de ventas', mensaje)
 const limpiar = (texto: string) => texto.trim().toUpperCase()
@@ -18,6 +23,8 @@ export class ControladorPieCotizacion {
   factura = ''
   advertencia = ''
   lineasAzules: string[] = []
+  firmaNombre = ''
+  firmaCedula = ''
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true })
@@ -25,15 +32,35 @@ export class ControladorPieCotizacion {
   }
 
   private leer() {
-    const { pieFactura, pieAdvertencia, pieLineasAzules } = buscar('PreferenciasApp')
+    const { pieFactura, pieAdvertencia, pieLineasAzules, firmaNombre, firmaCedula } =
+      buscar('PreferenciasApp')
     Object.assign(this, {
       factura: pieFactura,
       advertencia: pieAdvertencia,
       lineasAzules: [...pieLineasAzules],
+      firmaNombre,
+      firmaCedula,
     })
   }
 
-  cambiar(campo: 'factura' | 'advertencia', texto: string) {
+  get firmaImagen(): string {
+    return buscar('PreferenciasApp').firmaImagen
+  }
+
+  /** Kept at once: nobody signs twice because a text wasn't saved. */
+  async firmar() {
+    const png = await pedirFirma('Firma de quien autoriza')
+    const chica = png && ((await reducirImagen(png, LADO_FIRMA, 'image/png')) ?? png)
+    if (!chica) return
+    await buscar('PreferenciasApp').cambiar({ firmaImagen: `data:image/png;base64,${aBase64(chica)}` })
+    avisar('Firma guardada: saldrá en las cotizaciones')
+  }
+
+  quitarFirma() {
+    return buscar('PreferenciasApp').cambiar({ firmaImagen: '' })
+  }
+
+  cambiar(campo: 'factura' | 'advertencia' | 'firmaNombre' | 'firmaCedula', texto: string) {
     this[campo] = texto
   }
 
@@ -50,6 +77,8 @@ export class ControladorPieCotizacion {
   }
 
   async guardar() {
+    const { firmaNombre, firmaCedula } = this
+    await buscar('PreferenciasApp').cambiar({ firmaNombre, firmaCedula })
     await this.escribir(this.factura, this.advertencia, this.lineasAzules)
     avisar('Pie de cotización guardado como predeterminado')
   }

@@ -4,12 +4,14 @@ import { useControlador } from '#nav/routes/pagina'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Par } from '#ui/fields/Par'
 import { Seccion } from '#ui/pages/Seccion'
 import { ControladorPieCotizacion } from './ControladorPieCotizacion'
 
 const Lineas = styled('div')({
   display: 'grid',
   gap: 6,
+  '& img': { height: 44, maxWidth: 160, padding: 4, borderRadius: 8, backgroundColor: '#fff' },
   '& .cabeza': { display: 'flex', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
 })
 
@@ -71,6 +73,35 @@ export const SeccionPieCotizacion = observer(() => {
             }
           />
         ))}
+      </Lineas>
+      <Par>
+        <CampoTexto
+          etiqueta="Quién autoriza"
+          pista="El nombre del negocio"
+          valor={pie.firmaNombre}
+          alCambiar={texto => pie.cambiar('firmaNombre', texto)}
+        />
+        <CampoTexto
+          etiqueta="Cédula o puesto"
+          pista="Opcional"
+          valor={pie.firmaCedula}
+          alCambiar={texto => pie.cambiar('firmaCedula', texto)}
+        />
+      </Par>
+      <Lineas>
+        <div className="cabeza">
+          <Boton
+            icono="draw"
+            etiqueta={pie.firmaImagen ? 'Cambiar firma' : 'Agregar firma'}
+            alPresionar={pie.firmar}
+          />
+          {pie.firmaImagen && (
+            <>
+              <img src={pie.firmaImagen} alt="Firma de quien autoriza" />
+              <BotonIcono icono="delete_outline" etiqueta="Quitar firma" alPresionar={pie.quitarFirma} />
+            </>
+          )}
+        </div>
       </Lineas>
       <Botones>
         <Boton icono="restore_outlined" etiqueta="Restaurar de fábrica" alPresionar={pie.restaurar} />
