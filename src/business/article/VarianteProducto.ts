@@ -11,6 +11,7 @@ export interface VarianteProducto {
   readonly stock: number
   readonly sku: string
   readonly codigoBarras: string
+  /** Only where they aren't those of the product. */
   readonly costo?: number
   readonly precio?: number
   /** Of the product, where the cloud tells it. */

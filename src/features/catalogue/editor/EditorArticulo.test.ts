@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import type { Articulo } from '#business/article/Articulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
+import { precioDeVenta } from '#business/price/precioDeVenta'
 import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { MediaLocalStore } from '#data/media/MediaLocalStore'
@@ -121,10 +122,7 @@ test('a product with everything filled comes back whole, and one changed field c
     etiquetas: [{ nombreEtiqueta: 'Rinbros', nombreGrupo: 'Marca' }],
   })
   const variantes = obtenerListaVariantes().deArticulo(lleno.idUuid)
-  expect(variantes.map(v => [v.talla, v.precio, v.costo])).toEqual([
-    ['M', 6.034483, 3.33],
-    ['L', 6.034483, 3.33],
-  ])
+  expect(variantes.map(v => v.talla)).toEqual(['M', 'L'])
 
   await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
   const cambiado = await releer(await guardar({ notasInternas: 'pedir en junio' }, lleno))
@@ -254,6 +252,24 @@ test('each size has a stock of its own, and the product what they come to', asyn
   await otro.formulario.guardar()
   expect(await existencias(playera)).toEqual([7, 'S 5', 'M 2'])
   expect(await revisarLibro()).toEqual([])
+})
+
+test('a size without a price of its own follows that of the product, whoever changes it', async () => {
+  const editor = llenar(new EditorArticulo(), { nombre: 'Playera', precio: '90', costo: '40' })
+  escribirVariante(editor, { talla: 'S' })
+  const playera = (await editor.formulario.guardar())!
+  const [variante] = obtenerListaVariantes().deArticulo(playera.idUuid)
+  const enCaja = () => {
+    const articulo = buscar('ListaArticulos').porUuid(playera.idUuid)!
+    const { deLinea, costo } = precioDeVenta(articulo, { cantidad: 1, variante })
+    return [Math.round(deLinea.precioUnitario * 116) / 100, costo]
+  }
+  expect(enCaja()).toEqual([90, 40])
+  await obtenerServicioArticulos().actualizarArticuloSinConexion(playera, {
+    precioVenta: 100 / 1.16,
+    precioCompra: 50,
+  })
+  expect(enCaja()).toEqual([100, 50])
 })
 
 test.each([

@@ -256,11 +256,12 @@ function partesVariantes(
 ): ParteOperacion[] {
   const lista = obtenerListaVariantes()
   const quitadas = vistas.filter(v => !datos.variantes.some(otra => otra.idUuid === v.idUuid))
+  // Without one of its own it has that of the product, which others may change without a thought of sizes.
   const alDia = (variante: VarianteProducto): VarianteProducto => ({
     ...variante,
     idProducto: articulo.idUuid,
-    costo: datos.mismoCosto ? articulo.precioCompra : variante.costo,
-    precio: datos.mismoPrecio ? articulo.precioVenta : variante.precio,
+    costo: datos.mismoCosto ? undefined : variante.costo,
+    precio: datos.mismoPrecio ? undefined : variante.precio,
   })
   return [
     ...(quitadas.length ? [lista.baja(quitadas)] : []),

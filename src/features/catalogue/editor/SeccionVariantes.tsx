@@ -9,9 +9,10 @@ import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
-import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { formatearCantidad } from '#ui/text/formato'
 import { Pareja } from './CamposPrincipales'
 import type { CampoVariante } from './CapturaVariante'
+import { textoPrecio } from './DatosArticulo'
 import type { EditorArticulo } from './EditorArticulo'
 
 const Lista = styled('ul')(({ theme: { palette } }) => ({
@@ -119,11 +120,11 @@ export const SeccionVariantes = observer(({ editor }: { editor: EditorArticulo }
                     !deRenglon && `Exist. ${formatearCantidad(variante.stock)}`,
                     !mismoPrecio &&
                       variante.precio !== undefined &&
-                      `Precio ${formatearDinero(variante.precio)} sin IVA`,
+                      `Precio $${textoPrecio(variante.precio, f.datos.conIva, f.datos)} ${f.datos.conIva ? 'con' : 'sin'} IVA`,
                     variante.codigoBarras,
                   ]
                     .filter(Boolean)
-                    .join('  ')}
+                    .join(' · ')}
                 </small>
                 <BotonIcono
                   icono="edit_outlined"

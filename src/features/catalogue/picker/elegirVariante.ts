@@ -9,6 +9,7 @@ import { obtenerListaVariantes } from '../ListaVariantes'
 export async function elegirVariante({
   idUuid,
   nombre,
+  precioVenta,
 }: Articulo): Promise<VarianteProducto | 'cancelada' | undefined> {
   const lista = obtenerListaVariantes()
   await lista.carga
@@ -19,7 +20,10 @@ export async function elegirVariante({
     variantes.map(variante => ({
       valor: variante,
       etiqueta: detalleVariante(variante.talla, variante.color) || variante.sku || variante.nombre,
-      detalle: `Exist. ${formatearCantidad(variante.stock)}${variante.precio === undefined ? '' : `  ${formatearDinero(precioConIva(variante.precio))}`}`,
+      detalle: [
+        `Exist. ${formatearCantidad(variante.stock)}`,
+        formatearDinero(precioConIva(variante.precio ?? precioVenta)),
+      ].join(' · '),
     })),
   )
   return elegida ?? 'cancelada'

@@ -48,8 +48,8 @@ export default observer(function PantallaVariantes() {
           icono="checkroom"
           titulo={tituloDe(variante)}
           datos={[variante.codigoBarras, `Exist. ${formatearCantidad(variante.stock)}`]}
-          cifra={variante.precio === undefined ? undefined : formatearDinero(precioConIva(variante.precio))}
-          estado={variante.precio === undefined ? undefined : 'con IVA'}
+          cifra={formatearDinero(precioConIva(variante.precio ?? articuloDe(variante)?.precioVenta ?? 0))}
+          estado="con IVA"
         />
       )}
       alAbrir={variante => abrirFormularioArticulo({ articulo: articuloDe(variante) })}

@@ -24,13 +24,18 @@ type Campo = 'series' | 'meses' | 'folio' | 'ingreso' | 'nota'
 export const CapturaSeries = observer(({ venta = false }: { venta?: boolean }) => {
   const c = useControlador('ControladorSeries', () => new ControladorSeries())
   const columna = useRef<HTMLDivElement>(null)
+  const series = useRef<HTMLTextAreaElement>(null)
+  const elegir = async () => {
+    await c.elegirArticulo()
+    series.current?.focus()
+  }
   const guardar = async () => cifrasLegibles(columna.current) && (await (venta ? c.ligar() : c.registrar()))
   const etiqueta = venta ? 'Ligar a la venta' : 'Registrar en almacén'
   useAtajos(
     10,
     [
       { tecla: 'F2', etiqueta, accion: guardar },
-      { tecla: 'F3', etiqueta: 'Elegir artículo', accion: c.elegirArticulo },
+      { tecla: 'F3', etiqueta: 'Elegir artículo', accion: elegir },
     ],
     { titulo: 'Series', alEscanear: c.escanear },
   )
@@ -42,7 +47,7 @@ export const CapturaSeries = observer(({ venta = false }: { venta?: boolean }) =
   })
   return (
     <Columna ref={columna}>
-      <TarjetaArticuloElegido articulo={c.articulo} alElegir={c.elegirArticulo} />
+      <TarjetaArticuloElegido articulo={c.articulo} alElegir={elegir} />
       {venta && <CampoTexto etiqueta="Folio de la venta" mayusculas="todas" {...campo('folio')} />}
       <CampoTexto
         etiqueta="Series (una por renglón)"
@@ -50,6 +55,7 @@ export const CapturaSeries = observer(({ venta = false }: { venta?: boolean }) =
         lineas={4}
         lineasMaximas={12}
         sinCorreccion
+        refCampo={series}
         {...campo('series')}
       />
       <CampoTexto tipo="entero" etiqueta="Meses de garantía" {...campo('meses')} />
