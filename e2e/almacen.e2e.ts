@@ -206,3 +206,48 @@ test('fruit is received by weight, tells how fresh it is, and leaves the stock w
   await teclado.pulsar('Enter')
   await expect(page.getByText('9.000 KG')).toBeVisible()
 })
+
+test('a drill comes in and is sold by its number, so that its warranty can be found', async ({
+  page,
+  teclado,
+}) => {
+  const codigo = '7501055399991'
+  await ir(page, '/agregar-articulo')
+  await page.getByLabel('Nombre').first().fill('TALADRO')
+  await page.getByLabel('Precio por kilo con IVA').fill('1,250')
+  await page.getByLabel('Código de barras', { exact: true }).fill(codigo)
+  await page.getByText('Controla número de serie').click()
+  await teclado.pulsar('F2')
+  await expect(page.getByText('El producto TALADRO ya está')).toBeVisible()
+
+  await ir(page, '/ingreso-mercancia')
+  await expect(page.getByPlaceholder('Buscar o escanear artículo')).toBeFocused()
+  await teclado.escanear(codigo)
+  await teclado.escanear(codigo)
+  await page.getByRole('combobox', { name: 'Proveedor' }).click()
+  await page.getByRole('option', { name: 'FERRETERA LÓPEZ' }).click()
+  await teclado.pulsar('F2')
+  const series = page.getByRole('dialog', { name: 'Series de TALADRO' })
+  await expect(series.getByRole('textbox')).toBeFocused()
+  await teclado.escanear('BX-1001')
+  await teclado.escanear('BX-1002')
+  await teclado.pulsar('F2')
+  await expect(page.getByText('Detalle de ingreso')).toBeVisible()
+
+  await ir(page, '/crear-venta')
+  await expect(page.getByPlaceholder('Buscar artículo')).toBeVisible()
+  await teclado.escanear(codigo)
+  await expect(page.getByRole('button', { name: 'TALADRO', exact: true })).toBeVisible()
+  await teclado.pulsar('F2')
+  await expect(page.getByRole('button', { name: 'Confirmar contado [Enter]', exact: true })).toBeFocused()
+  await teclado.pulsar('Enter')
+  await expect(page.getByRole('dialog', { name: 'Forma de pago' })).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(series.getByRole('textbox')).toBeFocused()
+  await teclado.escanear('BX-1002')
+  await expect(series).toHaveCount(0)
+
+  await ir(page, '/almacen/series')
+  await expect(page.getByRole('gridcell', { name: 'BX-1001' })).toContainText('En almacén')
+  await expect(page.getByRole('gridcell', { name: 'BX-1002' })).toContainText('Vendida')
+})
