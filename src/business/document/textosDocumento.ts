@@ -99,10 +99,13 @@ export function notaCoberturaFactura(documento: DocumentoVenta): string {
 
 const esAjuste = ({ tipoMovimiento }: AbonoVenta) => tipoMovimiento.trim().toUpperCase() === 'AJUSTE'
 
-export function nombreMovimiento(abono: AbonoVenta): string {
-  if (esAjuste(abono)) return 'Ajuste'
-  return abono.tipoMovimiento.trim().toUpperCase() === 'LIQUIDACION' ? 'Liquidación' : 'Abono'
+const MOVIMIENTOS: Readonly<Record<string, string>> = {
+  AJUSTE: 'Ajuste',
+  LIQUIDACION: 'Liquidación',
+  DESCUENTO: 'Descuento',
 }
+export const nombreMovimiento = ({ tipoMovimiento }: AbonoVenta): string =>
+  MOVIMIENTOS[tipoMovimiento.trim().toUpperCase()] ?? 'Abono'
 
 /** With its sign: what a payment takes off the balance, or an adjustment puts on it. */
 export function importeMovimiento(abono: AbonoVenta): string {
@@ -118,7 +121,8 @@ export function lineaMovimiento(abono: AbonoVenta, numero: number, { conTerminal
   const terminal = conTerminal && (folioPagoTerminal || last4Terminal)
   return [
     `#${numero} ${nombreMovimiento(abono)}`,
-    !esAjuste(abono) && textoMetodoPago(abono),
+    // A discount brought no money in whatever form.
+    !esAjuste(abono) && (abono.montoAbono > 0 || !abono.montoDescuento) && textoMetodoPago(abono),
     terminal && 'Pagado con terminal MP',
     terminal && folioPagoTerminal && `Folio ${folioPagoTerminal}`,
     terminal && last4Terminal && `Tarjeta ****${last4Terminal}`,

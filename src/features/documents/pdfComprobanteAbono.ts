@@ -58,10 +58,10 @@ function datosMovimiento(abono: AbonoVenta): Pieza[] {
     ]
   const { montoAbono, montoDescuento, folioPagoTerminal, last4Terminal } = abono
   return [
-    dato('Efectivo', formatearDinero(montoAbono)),
+    ...(montoAbono > 0 ? [dato('Abono', formatearDinero(montoAbono))] : []),
     ...(montoDescuento > 0 ? [dato('Descuento', formatearDinero(montoDescuento))] : []),
     dato('Total aplicado', formatearDinero(montoAbono + montoDescuento), true),
-    dato('Método', textoMetodoPago(abono)),
+    ...(montoAbono > 0 ? [dato('Método', textoMetodoPago(abono))] : []),
     ...(folioPagoTerminal ? [dato('Folio MP', folioPagoTerminal)] : []),
     ...(last4Terminal ? [dato('Tarjeta', `****${last4Terminal}`)] : []),
   ]

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
 import { dineroDe } from '#business/document/AbonoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
 import { nuevoUuid } from '#data/database/ids'
 import { leerEstadoCuenta } from '#data/ledger/leerLibro'
 import { guardarDeNube } from '#data/sync/operaciones'
+import type { Permiso } from '#features/access/pedirPermiso'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
 import { abrirCaja } from '#features/pos/pruebas'
 import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
@@ -52,18 +54,38 @@ test('payments lower what a sale and its customer owe, once, also after they cam
   await expect(registrarAbono(venta, { monto: 80, metodoPago: 'EFECTIVO' })).rejects.toThrow(
     'sólo debe $70.00',
   )
-  await registrarAbono(venta, { monto: 60, descuento: 10, metodoPago: 'TARJETA' })
+  const conDescuento = { monto: 50, descuento: 10, metodoPago: 'TARJETA' }
+  await expect(registrarAbono(venta, conDescuento)).rejects.toThrow('necesita permiso')
+  const permiso = { constancia: 'Autorizó Juan' } as Permiso<'acc.ventas.ajustar_saldo'>
+  await registrarAbono(venta, { ...conDescuento, permiso })
+  await registrarAbono(venta, { monto: 10, metodoPago: 'EFECTIVO' })
   expect(debe()).toEqual([0, 0])
+  // Only what ends the debt is called its end.
+  const historial = () =>
+    ventas
+      .abonosDe(venta)
+      .map(({ abono }) => [nombreMovimiento(abono), importeMovimiento(abono), abono.constancia])
+  const esperado = [
+    ['Abono', '-$30.00', undefined],
+    ['Abono', '-$50.00', undefined],
+    ['Descuento', '-$10.00', 'Autorizó Juan'],
+    ['Liquidación', '-$10.00', undefined],
+  ]
+  expect(historial()).toEqual(esperado)
 
   const entradas = await base.consultar<{ payloadJson: string }>('SELECT payloadJson FROM outbox')
   await base.ejecutar("UPDATE outbox SET estado = 'hecho'")
   await deNube(entradas.flatMap(({ payloadJson }) => JSON.parse(payloadJson).filas))
   expect(debe()).toEqual([0, 0])
+  await base.ejecutar('DELETE FROM abono_local')
+  await ventas.recargar()
+  expect(historial()).toEqual(esperado)
   const movimientos = (await leerEstadoCuenta('cliente', cliente('Ana').idCliente)).filter(m => m.tipo !== '')
   expect(movimientos.map(m => [m.tipo, m.cantidad, m.saldo])).toEqual([
     ['VENTA', 100, 100],
     ['ABONO', -30, 70],
-    ['ABONO', -60, 10],
+    ['ABONO', -50, 20],
+    ['ABONO', -10, 10],
     ['ABONO', -10, 0],
   ])
 })

@@ -6,6 +6,7 @@ import { redondear2, textoONulo } from '#data/database/valores'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
+import type { Permiso } from '#features/access/pedirPermiso'
 import { aplicarSaldoFavor } from '#features/accounts/saldoFavor'
 import { buscar, buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
@@ -18,6 +19,8 @@ interface PagoVenta {
   readonly monto: number
   /** What he needn't pay any more. */
   readonly descuento?: number
+  /** Who agreed to that discount. */
+  readonly permiso?: Permiso<'acc.ventas.ajustar_saldo'>
   /** "EFECTIVO", "TARJETA", "TRANSFERENCIA" … */
   readonly metodoPago: string
   readonly nota?: string
@@ -36,7 +39,7 @@ function prepararAbono(venta: ResumenVenta, pago: PagoVenta & { uuid: string }) 
   const fecha = new Date()
   const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
   const { idVenta, idUuid: uuidVenta, folio: folioVenta, idCliente, nombreCliente } = venta
-  const liquida = descuento > 0 || monto >= venta.saldoPendiente - 0.009
+  const liquida = monto + descuento >= venta.saldoPendiente - 0.009
   const movimiento = (idUuid: string, tipoMovimiento: string, campos: object): AbonoCobrado => ({
     idUuid,
     uuidVenta,
@@ -54,7 +57,12 @@ function prepararAbono(venta: ResumenVenta, pago: PagoVenta & { uuid: string }) 
   const movimientos = [
     ...(monto ? [movimiento(uuid, liquida ? 'LIQUIDACION' : 'ABONO', { montoAbono: monto })] : []),
     ...(descuento
-      ? [movimiento(monto ? nuevoUuid() : uuid, 'DESCUENTO', { montoDescuento: descuento })]
+      ? [
+          movimiento(monto ? nuevoUuid() : uuid, 'DESCUENTO', {
+            montoDescuento: descuento,
+            constancia: pago.permiso?.constancia,
+          }),
+        ]
       : []),
   ] as readonly AbonoCobrado[] as Movimientos
 
@@ -87,6 +95,7 @@ const filaDeAbono = ({ idUuid, abono, ...de }: AbonoCobrado): CambioFila => ({
     forma_pago: abono.metodoPago.toLowerCase(),
     monto: abono.montoAbono + abono.montoDescuento,
     nota: abono.nota,
+    ...(abono.constancia && { constancia: abono.constancia }),
     fecha_abono: isoUtc(abono.fechaAbono!),
   },
 })
@@ -96,10 +105,12 @@ const filaDeAbono = ({ idUuid, abono, ...de }: AbonoCobrado): CambioFila => ({
  * The answer is the payment.
  */
 export async function registrarAbono(venta: ResumenVenta, pago: PagoVenta): Promise<AbonoCobrado> {
-  const { monto, descuento = 0, uuid = nuevoUuid() } = pago
+  const { monto, descuento = 0, uuid = nuevoUuid(), permiso } = pago
   const suma = redondear2(monto + descuento)
   if (!(monto >= 0 && descuento >= 0 && suma > 0))
     throw new Error('El monto del abono debe ser mayor a cero.')
+  if (descuento > 0 && !permiso)
+    throw new Error(`Descontar de lo que se debe de ${venta.folio} necesita permiso.`)
   const yaEsta = buscar('ListaVentas')
     .abonosDe(venta)
     .find(a => a.idUuid === uuid)

@@ -78,7 +78,9 @@ const Abonos = observer(({ venta }: { venta: ResumenVenta }) => {
       formulario.reiniciar(SIN_DATOS)
       // The next amount is a payment too, and no discount.
       enfocarCampo(marco.current, 'monto')
-      mostrarAviso('Abonos', `Abono registrado: ${formatearDinero(abono.montoAbono)}`, {
+      const { montoAbono, montoDescuento } = abono
+      const que = montoAbono ? 'Abono' : 'Descuento'
+      mostrarAviso('Abonos', `${que} registrado: ${formatearDinero(montoAbono || montoDescuento)}`, {
         accion: {
           etiqueta: 'Comprobante',
           alPresionar: () => void entregarComprobante(venta, abono, 'abrir'),

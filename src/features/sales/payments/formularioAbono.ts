@@ -1,5 +1,6 @@
 import { type AbonoVenta, METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
+import { pedirPermiso } from '#features/access/pedirPermiso'
 import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
@@ -26,8 +27,15 @@ export const SIN_DATOS: DatosAbono = { monto: '', descuento: '', metodoPago: 'EF
 
 const debeDe = (uuid: string) => buscar('ListaVentas').porUuid(uuid)?.saldoPendiente ?? 0
 
-export const formularioAbono = (uuid: string) =>
-  new Formulario<DatosAbono, AbonoVenta>(SIN_DATOS, {
+/** What he needn't pay any more is money that the shop gives away. */
+const permisoDescuento = ({ folio, nombreCliente }: ResumenVenta, descuento: number) =>
+  pedirPermiso('acc.ventas.ajustar_saldo', {
+    titulo: 'Descuento en un abono',
+    lineas: [`Venta ${folio} · ${nombreCliente}`, `Descontar ${formatearDinero(descuento)} de lo que debe`],
+  })
+
+export function formularioAbono(uuid: string): Formulario<DatosAbono, AbonoVenta> {
+  const formulario = new Formulario<DatosAbono, AbonoVenta>(SIN_DATOS, {
     puedeEditar: () => debeDe(uuid) > 0.009,
     revisar({ monto, descuento, metodoPago }) {
       const [pago, rebaja] = [leerDinero(monto || '0'), leerDinero(descuento || '0')]
@@ -46,7 +54,14 @@ export const formularioAbono = (uuid: string) =>
     async guardar({ monto, descuento, metodoPago, nota }) {
       const venta = buscar('ListaVentas').porUuid(uuid)!
       const pago = { monto: leerDinero(monto || '0')!, descuento: leerDinero(descuento || '0')! }
-      return (await registrarAbono(venta, { ...pago, metodoPago, nota: nota.trim() })).abono
+      const permiso = pago.descuento ? await permisoDescuento(venta, pago.descuento) : undefined
+      if (pago.descuento && !permiso) {
+        formulario.marcar({ campo: 'descuento', mensaje: 'El descuento no se autorizó' })
+        return undefined
+      }
+      return (await registrarAbono(venta, { ...pago, permiso, metodoPago, nota: nota.trim() })).abono
     },
     alFallar: 'No se pudo registrar el abono. Lo que escribiste sigue aquí.',
   })
+  return formulario
+}
