@@ -2,6 +2,7 @@ import type { ReactElement } from 'react'
 import { describe, expect, it, vi } from 'vitest'
 import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { SIN_PAGO } from '#business/document/FormaPagoElegida'
+import { precioConIva } from '#business/price/precioConIva'
 import { nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { registrarSaldoFavor } from '#features/accounts/saldoFavor'
@@ -445,14 +446,17 @@ describe('before charging', () => {
     expect(ultimoAviso()).toContain('Queso')
   })
 
-  it('nothing is given away because its price was never put in', async () => {
-    const { caja, articulo, ventas } = await abrirCaja({ articulos: [{ ...queso, precioVenta: 0 }] })
-    await caja.agregarArticulo(articulo('Queso'))
-    await Promise.all([caja.cobrarVenta(), responder(['app-modal-pantalla-completa', false])])
+  it.each([
+    ['ADMINISTRADOR', 92.8],
+    ['VENDEDOR', 0],
+  ])('nothing is given away because its price was never put in: %s says it once', async (rol, deCatalogo) => {
+    const { caja, articulo, ventas } = await abrirCaja({ rol, articulos: [{ ...queso, precioVenta: 0 }] })
+    await caja.agregarArticulo(articulo('Queso'), 2)
+    await Promise.all([caja.cobrarVenta(), responder(['dialogo'])])
     expect(ventas.todos).toHaveLength(0)
-    await caja.lineas.cambiarPrecio(caja.actual.lineas[0]!, 80)
-    await Promise.all([caja.cobrarVenta(), responder(...alContado)])
-    expect(ventas.todos).toMatchObject([{ total: 92.8 }])
+    await Promise.all([caja.cobrarVenta(), responder(['dialogo', '92.80'], ...alContado)])
+    expect(ventas.todos).toMatchObject([{ total: 185.6 }])
+    expect(precioConIva(articulo('Queso').precioVenta)).toBe(deCatalogo)
   })
 })
 

@@ -6,6 +6,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import { articuloDeLinea } from './articuloDeLinea'
+import { darPrecios } from './darPrecios'
 import { revisarExistencias } from './existencias'
 import type { LineaAbierta } from './lineas'
 import type { PestanaVenta } from './PestanaVenta'
@@ -63,15 +64,9 @@ export async function permitePrecio(linea: LineaAbierta, venta: PestanaVenta): P
 }
 
 export async function verificarPrecios(venta: PestanaVenta): Promise<boolean> {
-  const { lineas } = venta
-  for (const linea of lineas) if (!(await permitePrecio(linea, venta))) return false
-  // Nobody gives away what only waits for its price, as the starter catalogue does.
-  const sinPrecio = lineas.filter(l => l.precioUnitario <= 0 && articuloDeLinea(l)?.precioVenta === 0)
-  if (sinPrecio.length === 0) return true
-  const nombres = sinPrecio.map(linea => linea.nombreArticulo).join('\n')
-  return confirmar('Artículos sin precio', `${nombres}\n\nSe cobrarán en $0.00. ¿Continuar?`, {
-    confirmar: 'Continuar',
-  })
+  if (!(await darPrecios(venta))) return false
+  for (const linea of venta.lineas) if (!(await permitePrecio(linea, venta))) return false
+  return true
 }
 
 /** Refuses what isn't on the shelf; where the shop sells below zero it only asks. */
