@@ -2,10 +2,11 @@ import { expect, it, vi } from 'vitest'
 import { agregarPersona, crearCuenta } from '#cloud/rutasSesion'
 import { ServidorNube } from '#cloud/ServidorNube'
 import { EstadoAcceso } from '#data/session/EstadoAcceso'
-import { EstadoBloqueo } from '#data/session/EstadoBloqueo'
-import { EstadoSesion } from '#data/session/EstadoSesion'
+import { EstadoBloqueo, identidadDe } from '#data/session/EstadoBloqueo'
+import { DUENO, EstadoSesion } from '#data/session/EstadoSesion'
 import { probarPin } from '#data/session/probarPin'
 import { ServicioSesion } from '#data/session/ServicioSesion'
+import { agregarVendedorLocal } from '#data/session/UsuariosLocales'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { abrirBaseDePrueba, entrarDePrueba } from '#data/sync/pruebas'
 import { RolActual } from '#nav/access/RolActual'
@@ -14,10 +15,8 @@ import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { ControladorLogin } from './ControladorLogin'
 
-it.each([
-  ['', undefined],
-  ['A', 'Tu cuenta se cerró'],
-])('the PIN opens the till; its account «%s» without a session is told', async (cuentaLigada, titulo) => {
+/** Its owner has just locked it; he opens it with 2468. */
+async function cajaBloqueada(cuentaLigada = '') {
   await abrirBaseDePrueba({ empresa: cuentaLigada })
   registrar('PreferenciasApp', new PreferenciasApp())
   registrar('EstadoAcceso', new EstadoAcceso())
@@ -29,11 +28,29 @@ it.each([
   buscar('EstadoSesion').activarUsuarioLocal()
   await buscar('ServicioSesion').cambiarPin('2468')
   buscar('ServicioSesion').bloquear()
+}
+
+it.each([
+  ['', undefined],
+  ['A', 'Tu cuenta se cerró'],
+])('the PIN opens the till; its account «%s» without a session is told', async (cuentaLigada, titulo) => {
+  await cajaBloqueada(cuentaLigada)
   const login = new ControladorLogin()
   login.cambiar({ usuario: 'administrador', secreto: '2468' })
   await login.enviar()
   expect(buscar('EstadoSesion').tieneSesion).toBe(true)
   expect(avisos.banner?.titulo).toBe(titulo)
+})
+
+it('whoever takes over may type his PIN before his name stands there', async () => {
+  await cajaBloqueada()
+  await agregarVendedorLocal('lupita', '1357')
+  await buscar('EstadoBloqueo').recordar(identidadDe(DUENO))
+  const login = new ControladorLogin()
+  void login.noSoyYo()
+  login.cambiar({ secreto: '1357' })
+  await login.enviar()
+  expect([login.falla, buscar('EstadoSesion').usuarioActual.usuario]).toEqual(['', 'lupita'])
 })
 
 it.each([

@@ -63,15 +63,17 @@ export class ControladorLogin {
   private sinLlaves = buscar('EstadoAcceso').sellado
   private intento = 0
   private readonly lectura: Promise<void>
+  /** Somebody else takes over: until that is settled, nobody knows whose PIN is being typed. */
+  private relevo: Promise<void> | undefined
 
   /** `pinOlvidado`: he comes in with the account to choose another PIN. */
   constructor(
     readonly modoVincular = false,
     public pinOlvidado = false,
   ) {
-    makeAutoObservable<this, 'intento' | 'lectura'>(
+    makeAutoObservable<this, 'intento' | 'lectura' | 'relevo'>(
       this,
-      { intento: false, lectura: false, modoVincular: false },
+      { intento: false, lectura: false, relevo: false, modoVincular: false },
       { autoBind: true },
     )
     buscar('ServicioSesion').preguntas = preguntasCuenta
@@ -96,10 +98,10 @@ export class ControladorLogin {
     })
   }
 
-  private identificar(quien: IdentidadBloqueo | undefined) {
+  private identificar(quien: IdentidadBloqueo | undefined, secreto = '') {
     this.identidad = quien
     this.usuario = quien?.usuario ?? ''
-    this.secreto = ''
+    this.secreto = secreto
     this.falla = ''
   }
 
@@ -136,14 +138,20 @@ export class ControladorLogin {
     if (this.modos.modoNube) void this.comprobarConexion()
   }
 
-  /** Somebody else than the one whose name stands there. */
+  /** Somebody else than the one whose name stands there. What he types from now on is his. */
   async noSoyYo(): Promise<void> {
+    this.cambiar({ secreto: '' })
+    this.relevo = this.relevar()
+    await this.relevo
+  }
+
+  private async relevar(): Promise<void> {
     // What was known when the till was locked may lack somebody who is new.
     await this.lectura
     const otras = this.personas?.filter(({ usuario }) => usuario !== this.identidad?.usuario) ?? []
     const quien = otras.length > 1 ? await elegirPersona(otras) : otras[0]
     if (!quien && otras.length) return
-    runInAction(() => this.identificar(quien))
+    runInAction(() => this.identificar(quien, this.secreto))
     if (quien) await buscar('EstadoBloqueo').recordar(quien)
   }
 
@@ -171,6 +179,7 @@ export class ControladorLogin {
   }
 
   async enviar(): Promise<void> {
+    await this.relevo
     const { modoPin } = this.modos
     const [usuario, secreto] = [this.usuario.trim(), this.secreto]
     if (!usuario || !secreto)
