@@ -9,7 +9,7 @@ export interface AbonoVenta {
   readonly montoAbono: number
   readonly metodoPago: string
   readonly nota: string
-  /** "ABONO", "LIQUIDACION" or "AJUSTE". */
+  /** "ABONO", "LIQUIDACION", "DESCUENTO" or "AJUSTE". */
   readonly tipoMovimiento: string
   readonly montoDescuento: number
   readonly motivoAjuste: string
@@ -74,14 +74,17 @@ export const METODO_SALDO_FAVOR = 'SALDO_FAVOR'
 export const deSaldoFavor = ({ metodoPago, montoAbono }: AbonoVenta): boolean =>
   metodoPago === METODO_SALDO_FAVOR && montoAbono > 0
 
-export const textoMetodoPago = ({ metodoPago }: AbonoVenta): string =>
-  metodoPago === METODO_SALDO_FAVOR ? 'SALDO A FAVOR' : metodoPago
+const esCobro = ({ tipoMovimiento }: AbonoVenta) => COBROS.includes(tipoMovimiento.trim().toUpperCase())
+
+/** How it was paid; a discount or an adjustment wasn't. */
+export function textoMetodoPago(abono: AbonoVenta): string {
+  if (!esCobro(abono)) return ''
+  return abono.metodoPago === METODO_SALDO_FAVOR ? 'SALDO A FAVOR' : abono.metodoPago
+}
 
 /** The money that it brought in. An adjustment brings none, even where it raised the debt. */
 export const dineroDe = (abono: AbonoVenta): number =>
-  COBROS.includes(abono.tipoMovimiento.trim().toUpperCase()) && !estaAnulado(abono) && !deSaldoFavor(abono)
-    ? abono.montoAbono
-    : 0
+  esCobro(abono) && !estaAnulado(abono) && !deSaldoFavor(abono) ? abono.montoAbono : 0
 
 /** By how much a movement changes what is owed. An adjustment may also raise it. */
 export function efectoEnSaldo(abono: AbonoVenta): number {

@@ -121,8 +121,7 @@ export function lineaMovimiento(abono: AbonoVenta, numero: number, { conTerminal
   const terminal = conTerminal && (folioPagoTerminal || last4Terminal)
   return [
     `#${numero} ${nombreMovimiento(abono)}`,
-    // A discount brought no money in whatever form.
-    !esAjuste(abono) && (abono.montoAbono > 0 || !abono.montoDescuento) && textoMetodoPago(abono),
+    textoMetodoPago(abono),
     terminal && 'Pagado con terminal MP',
     terminal && folioPagoTerminal && `Folio ${folioPagoTerminal}`,
     terminal && last4Terminal && `Tarjeta ****${last4Terminal}`,

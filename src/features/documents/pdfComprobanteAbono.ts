@@ -57,11 +57,12 @@ function datosMovimiento(abono: AbonoVenta): Pieza[] {
       ...(abono.motivoAjuste.trim() ? [dato('Motivo', abono.motivoAjuste.trim())] : []),
     ]
   const { montoAbono, montoDescuento, folioPagoTerminal, last4Terminal } = abono
+  const metodo = textoMetodoPago(abono)
   return [
     ...(montoAbono > 0 ? [dato('Abono', formatearDinero(montoAbono))] : []),
     ...(montoDescuento > 0 ? [dato('Descuento', formatearDinero(montoDescuento))] : []),
     dato('Total aplicado', formatearDinero(montoAbono + montoDescuento), true),
-    ...(montoAbono > 0 ? [dato('Método', textoMetodoPago(abono))] : []),
+    ...(metodo ? [dato('Método', metodo)] : []),
     ...(folioPagoTerminal ? [dato('Folio MP', folioPagoTerminal)] : []),
     ...(last4Terminal ? [dato('Tarjeta', `****${last4Terminal}`)] : []),
   ]

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { dineroDe } from '#business/document/AbonoVenta'
+import { dineroDe, textoMetodoPago } from '#business/document/AbonoVenta'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { importeMovimiento, nombreMovimiento } from '#business/document/textosDocumento'
 import { nuevoUuid } from '#data/database/ids'
@@ -64,12 +64,17 @@ test('payments lower what a sale and its customer owe, once, also after they cam
   const historial = () =>
     ventas
       .abonosDe(venta)
-      .map(({ abono }) => [nombreMovimiento(abono), importeMovimiento(abono), abono.constancia])
+      .map(({ abono }) => [
+        nombreMovimiento(abono),
+        textoMetodoPago(abono),
+        importeMovimiento(abono),
+        abono.constancia,
+      ])
   const esperado = [
-    ['Abono', '-$30.00', undefined],
-    ['Abono', '-$50.00', undefined],
-    ['Descuento', '-$10.00', 'Autorizó Juan'],
-    ['Liquidación', '-$10.00', undefined],
+    ['Abono', 'EFECTIVO', '-$30.00', undefined],
+    ['Abono', 'TARJETA', '-$50.00', undefined],
+    ['Descuento', '', '-$10.00', 'Autorizó Juan'],
+    ['Liquidación', 'EFECTIVO', '-$10.00', undefined],
   ]
   expect(historial()).toEqual(esperado)
 

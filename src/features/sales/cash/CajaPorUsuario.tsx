@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Boton } from '#ui/fields/Boton'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { contar } from '#ui/lists/NombreRegistros'
 import { prepararBusqueda, textoBuscable } from '#ui/lists/textoBuscable'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero } from '#ui/text/formato'
@@ -51,7 +52,7 @@ export function CajaPorUsuario({ gente, elegido, alElegir }: PropsGente) {
             <FilaLista
               titulo={nombreDePersona(uno)}
               datos={[
-                uno.documentos > 0 && `${uno.documentos} doc${uno.documentos === 1 ? '' : 's'}`,
+                uno.documentos > 0 && contar(uno.documentos, ['doc', 'docs']),
                 `Cobrado ${formatearDinero(uno.cobrado)}`,
                 hayDinero(uno.abonos) && `Abonos ${formatearDinero(uno.abonos)}`,
               ]}

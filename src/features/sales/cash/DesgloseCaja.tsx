@@ -10,6 +10,7 @@ import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { contar } from '#ui/lists/NombreRegistros'
 import { Seccion } from '#ui/pages/Seccion'
 import { ANCHO_MAXIMO, ANCHO_PAGINA } from '#ui/pantalla'
 import { formatearDinero, formatearHora } from '#ui/text/formato'
@@ -191,7 +192,7 @@ export const DesgloseCaja = observer(() => {
         <div className="columna">
           <Seccion
             titulo={elegido ? nombreDePersona(elegido) : 'Desglose desde el último corte'}
-            subtitulo={`${textoDesde(desde, ahora)} · ${documentos.length} documento${documentos.length === 1 ? '' : 's'}`}
+            subtitulo={`${textoDesde(desde, ahora)} · ${contar(documentos.length, ['documento', 'documentos'])}`}
             icono="point_of_sale"
           >
             <TablaRenglones renglones={renglonesCaja(deQuien ? de(deQuien) : total)} />

@@ -6,6 +6,7 @@ import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { EtiquetaEstado } from '#ui/text/EtiquetaEstado'
 import { formatearDinero } from '#ui/text/formato'
@@ -90,7 +91,7 @@ export default observer(function PantallaHistorialCortes() {
           datos={[
             textoCierreCorte(corte),
             etiquetaUsuarioCorte(corte),
-            `${corte.documentos} docs`,
+            contar(corte.documentos, ['documento', 'documentos']),
             hayDinero(corte.entregado) && `Entregado ${formatearDinero(corte.entregado)}`,
             corte.observaciones,
           ]}

@@ -19,32 +19,23 @@ import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
 import { type CorteCaja, etiquetaUsuarioCorte, textoCierreCorte } from './CorteCaja'
 import { nombreDePersona } from './PersonaCaja'
-import { hayDinero, type RenglonCaja, renglonesCaja } from './renglonesCaja'
+import { type RenglonCaja, renglonesCaja, siHay } from './renglonesCaja'
 import type { ResumenCaja } from './resumirCaja'
 
 /** What the period held, and how it is shared out. */
-function renglones(corte: CorteCaja): RenglonCaja[] {
-  const { totalTerminalMp, comisionTerminalMp, netoTerminalMp } = corte
-  const ahorro = corte.ahorroDepositosCaja - corte.ahorroRetirosCaja
-  const conTerminal = totalTerminalMp > 0.004 || comisionTerminalMp > 0.004
-  return [
-    ...renglonesCaja(corte),
-    ...(hayDinero(corte.pagosDeuda) ? [{ etiqueta: 'Pagos de deudas (caja)', monto: corte.pagosDeuda }] : []),
-    ...(hayDinero(ahorro) ? [{ etiqueta: 'Ahorro (de caja)', monto: ahorro }] : []),
-    ...(conTerminal
-      ? [
-          { etiqueta: 'Terminal Mercado Pago (cobrado)', monto: totalTerminalMp },
-          { etiqueta: 'Comisión Mercado Pago', monto: comisionTerminalMp },
-          { etiqueta: 'Neto Mercado Pago', monto: netoTerminalMp },
-        ]
-      : []),
-    { etiqueta: 'Material', monto: corte.material },
-    { etiqueta: 'Reinversión', monto: corte.reinversion },
-    { etiqueta: 'Ganancia casa', monto: corte.gananciaCasa },
-    { etiqueta: 'Personal', monto: corte.personal },
-    { etiqueta: 'Importe ventas', monto: corte.totalImporte, fuerte: true },
-  ]
-}
+const renglones = (corte: CorteCaja): RenglonCaja[] => [
+  ...renglonesCaja(corte),
+  ...siHay('Pagos de deudas (caja)', corte.pagosDeuda),
+  ...siHay('Ahorro (de caja)', corte.ahorroDepositosCaja - corte.ahorroRetirosCaja),
+  ...siHay('Terminal Mercado Pago (cobrado)', corte.totalTerminalMp),
+  ...siHay('Comisión Mercado Pago', corte.comisionTerminalMp),
+  ...siHay('Neto Mercado Pago', corte.netoTerminalMp),
+  ...siHay('Material', corte.material),
+  ...siHay('Reinversión', corte.reinversion),
+  ...siHay('Ganancia casa', corte.gananciaCasa),
+  ...siHay('Personal', corte.personal),
+  { etiqueta: 'Importe ventas', monto: corte.totalImporte, fuerte: true },
+]
 
 const tablaResumen = (corte: CorteCaja): Pieza => ({
   table: {

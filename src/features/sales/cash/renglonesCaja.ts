@@ -9,7 +9,7 @@ export interface RenglonCaja {
 
 export const hayDinero = (monto: number): boolean => Math.abs(monto) > 0.009
 
-const siHay = (etiqueta: string, monto: number): RenglonCaja[] =>
+export const siHay = (etiqueta: string, monto: number): RenglonCaja[] =>
   hayDinero(monto) ? [{ etiqueta, monto }] : []
 
 /** What came into the drawer and left it. */

@@ -62,7 +62,7 @@ export const MovimientoAbono = ({ venta, abono, numero }: PropsMovimiento) => {
         titulo={`#${numero} ${nombreMovimiento(abono)}`}
         datos={[
           formatearFechaHora(abono.fechaAbono),
-          abono.montoAbono > 0 && abono.tipoMovimiento !== 'AJUSTE' && textoMetodoPago(abono),
+          textoMetodoPago(abono),
           abono.motivoAjuste,
           abono.nota,
           abono.constancia,
