@@ -5,6 +5,7 @@ import { precioPagado } from '#business/document/totales'
 import { agregarVariosAPedido, seHacenPedidos } from '#features/suppliers/puertas'
 import { abrirRuta } from '#nav/routes/navegador'
 import { ingresarCantidad, ingresarTexto } from '#ui/dialogs/dialogos'
+import { intentar } from '#ui/dialogs/intentar'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { MiniaturaArticulo } from '#ui/images/MiniaturaArticulo'
@@ -49,7 +50,7 @@ const Linea = styled('div')(
       color: palette.text.secondary,
     },
     '& .falta': { color: palette.error.main },
-    '& button.cantidad': {
+    '& button.cifra': {
       padding: '4px 2px',
       border: 0,
       background: 'none',
@@ -123,16 +124,20 @@ async function editarTexto(carrito: CarritoLocal, { articulo, texto: actual }: L
 
 const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea: LineaCarrito }) => {
   const { articulo, texto, cantidadVenta, cantidadCotizacion, yaNoEsta } = linea
-  const cantidad = (rotulo: string, unidades: number, destino: DestinoCarrito) => (
+  const cifra = (que: string, texto: string, alTocar: () => unknown) => (
     <button
       type="button"
-      className="cantidad"
-      title="Tocar para cambiar cantidad"
-      onClick={() => void editarCantidad(carrito, linea, destino)}
+      className="cifra"
+      title={`Tocar para cambiar ${que}`}
+      onClick={() => void intentar(alTocar)}
     >
-      {rotulo}: {formatearCantidad(unidades)}
+      {texto}
     </button>
   )
+  const cantidad = (rotulo: string, unidades: number, destino: DestinoCarrito) =>
+    cifra('cantidad', `${rotulo}: ${formatearCantidad(unidades)}`, () =>
+      editarCantidad(carrito, linea, destino),
+    )
   return (
     <Linea>
       <MiniaturaArticulo url={imagenesArticulo(articulo)[0]} lado={48} />
@@ -144,25 +149,20 @@ const FilaCarrito = observer(({ carrito, linea }: { carrito: CarritoLocal; linea
           <div className="datos">
             {cantidad('Venta', cantidadVenta, 'venta')}
             {cantidadCotizacion > 0 && <> · {cantidad('Cotiz.', cantidadCotizacion, 'cotizacion')}</>} ·{' '}
-            {formatearDinero(precioPagado(comoLinea(linea)))} c/IVA
+            {cifra('precio', formatearDinero(precioPagado(comoLinea(linea))), () =>
+              editarPrecio(carrito, linea),
+            )}{' '}
+            c/IVA
           </div>
         )}
       </div>
       {!yaNoEsta && (
-        <>
-          <BotonIcono
-            icono="attach_money"
-            etiqueta="Editar precio"
-            tamano={20}
-            alPresionar={() => editarPrecio(carrito, linea)}
-          />
-          <BotonIcono
-            icono="edit_note"
-            etiqueta="Editar texto"
-            tamano={20}
-            alPresionar={() => editarTexto(carrito, linea)}
-          />
-        </>
+        <BotonIcono
+          icono="edit_note"
+          etiqueta="Editar texto"
+          tamano={20}
+          alPresionar={() => editarTexto(carrito, linea)}
+        />
       )}
       <BotonIcono
         icono="delete_outline"

@@ -46,7 +46,10 @@ export async function compartirArticulo(articulo: Articulo, foto = imagenesArtic
     if (texto) await sistema.copiar(texto)
     const guardada = archivo && (await sistema.guardarArchivo(archivo.nombre, archivo.bytes, archivo.tipo))
     if (texto)
-      avisarHecho(`Texto copiado${guardada ? ' y foto guardada' : ''}: pégalo en tu chat.`, 'Compartir')
+      avisarHecho(
+        guardada ? 'Foto guardada y texto copiado: llévalos a tu chat.' : 'Texto copiado: pégalo en tu chat.',
+        'Compartir',
+      )
   } catch (error) {
     await avisoError('No se pudo compartir el artículo.', { titulo: 'Compartir', error })
   }
