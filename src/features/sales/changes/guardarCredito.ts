@@ -79,9 +79,19 @@ export async function guardarCredito(
     idUsuarioCreador,
     usuarioCreador,
     nombreUsuarioCreador,
+    vence,
+    deCotizacion,
   } = actual
   const armado = armarDocumento({ ...nuevo, uuid, aCredito: true }, 'VENTA')
-  const suyo = { folio, fechaDocumento, idUsuarioCreador, usuarioCreador, nombreUsuarioCreador }
+  const suyo = {
+    folio,
+    fechaDocumento,
+    vence,
+    deCotizacion,
+    idUsuarioCreador,
+    usuarioCreador,
+    nombreUsuarioCreador,
+  }
   const edicion = nuevoUuid()
   const { cambios, unionDe } = permiso
     ? { ...actual, cambios: conCambio(actual, textoCambio(actual.total, total), permiso) }

@@ -69,6 +69,8 @@ export async function unirNotas(documentos: readonly DetalleVenta[]): Promise<De
       descripcion: deVentas ? `Unión de ventas folios ${folios}` : primero.descripcion,
       notas: primero.notas,
       aCredito: deVentas,
+      // Nobody gets more time by it.
+      vence: actuales.flatMap(({ vence = [] }) => vence).sort((a, b) => a.getTime() - b.getTime())[0],
     },
     deVentas ? 'VENTA' : 'COTIZACION',
   )
