@@ -1,12 +1,6 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
-import { telefonoParaGuardar } from '#business/customer/telefono'
-import { esCredito } from '#business/document/DocumentoVenta'
-import { mostrarCartaVenta, mostrarPdfDocumento } from '#features/documents/puertas'
-import { abrirWhatsApp } from '#features/notifications/puertas'
-import { formaDePago } from '#features/sales/history/textosHistorial'
-import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useEstaArriba } from '#nav/routes/pagina'
@@ -14,22 +8,18 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
-import { CampoTelefono } from '#ui/fields/CampoTelefono'
-import { CampoTexto } from '#ui/fields/CampoTexto'
-import { Interruptor } from '#ui/fields/Interruptor'
-import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
 import { ANCHO_PAGINA, conDedo, usePantallaAncha } from '#ui/pantalla'
 import { formatearDinero } from '#ui/text/formato'
 import type { ControladorVenta } from '../ControladorVenta'
 import { continuarEnEspera, dejarEnEspera } from '../enEspera'
 import { editarCantidad, editarPrecio, pedirProductoLibre } from '../preguntas'
-import { entregarRemision, guardarPedido } from '../salidasDocumento'
 import { BarraPestanas } from './BarraPestanas'
 import { CampoArticulo } from './CampoArticulo'
 import { ListaLineas } from './ListaLineas'
-import { PanelPie } from './PanelPie'
+import { MasDelDocumento } from './MasDelDocumento'
 import { PanelTotales, TotalDocumento } from './PanelTotales'
 import { TarjetaCliente } from './TarjetaCliente'
+import { UltimaVenta } from './UltimaVenta'
 import { esDeTexto, useFocoCaja } from './useFocoCaja'
 
 const Marco = styled('main')(({ theme: { palette } }) => ({
@@ -67,25 +57,6 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
   },
   '& .cobrar .MuiButton-root': { minHeight: 60, fontSize: 20, fontWeight: 800, borderRadius: 12 },
   '& .botones': { display: 'grid', gap: 8 },
-  '& .cambio': {
-    display: 'flex',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    gap: 12,
-    padding: '10px 16px',
-    borderRadius: 12,
-    backgroundColor: palette.success.main,
-    color: palette.success.contrastText,
-  },
-  '& .cambio output': {
-    fontSize: 40,
-    fontWeight: 800,
-    letterSpacing: -1,
-    fontVariantNumeric: 'tabular-nums',
-  },
-  '& .cambio:has(.papeles)': { flexWrap: 'wrap', gap: '0 12px' },
-  '& .papeles': { display: 'flex', justifyContent: 'end', order: 1, flex: '1 0 100%' },
-  '& .papeles .MuiButton-root': { color: 'inherit' },
   '& .barra-cobro': {
     position: 'sticky',
     bottom: -10,
@@ -107,7 +78,6 @@ const Marco = styled('main')(({ theme: { palette } }) => ({
     lineHeight: 1.1,
   },
   [`@media (min-width: ${ANCHO_PAGINA}px)`]: {
-    '& .papeles': { order: 0, flex: '1 0 auto' },
     display: 'grid',
     padding: '10px 16px',
     gridTemplateColumns: 'minmax(0, 1fr) 380px',
@@ -130,33 +100,6 @@ const TECLAS_LINEA = [
   ['Delete', 'Quitar la partida'],
 ] as const
 
-/** How much the last customer gets back, readable from across the counter until the next article comes in. */
-const UltimoCambio = observer(({ caja }: { caja: ControladorVenta }) => {
-  const { ultimo } = caja.cobro
-  if (!ultimo) return null
-  const { venta, pago } = ultimo
-  const { cambio = 0, recibido = 0 } = pago
-  const fiada = esCredito(venta)
-  const enEfectivo = pago.tipoCobro === 'EFECTIVO'
-  return (
-    <div className="cambio" role="status">
-      <span>
-        <strong>{fiada ? 'A crédito' : enEfectivo ? 'Cambio' : formaDePago(venta)}</strong>
-        <br />
-        {enEfectivo ? formatearDinero(venta.total) : venta.nombreCliente}
-        {recibido > 0 && ` · recibido ${formatearDinero(recibido)}`}
-      </span>
-      {fiada && (
-        <span className="papeles">
-          <Boton variante="texto" etiqueta="Ticket" alPresionar={() => mostrarPdfDocumento(venta)} />
-          <Boton variante="texto" etiqueta="Carta" alPresionar={() => mostrarCartaVenta(venta)} />
-        </span>
-      )}
-      <output>{formatearDinero(enEfectivo ? cambio : venta.total)}</output>
-    </div>
-  )
-})
-
 /** The till on a wide screen and on a phone. Without a bar of its own, so that other pages can hold it too. */
 export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   const { actual, lineas, conjuntos, buscador, cobro } = caja
@@ -167,9 +110,6 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
   const campo = useRef<HTMLInputElement>(null)
   const campoCliente = useRef<HTMLInputElement>(null)
   useFocoCaja(campo, arriba, actual.clave)
-  /** The document whose further fields are open: the next one begins with its total in sight. */
-  const [masDe, setMasDe] = useState('')
-  const masAbierto = masDe === actual.clave
   /** Somebody writes beside the articles. */
   const [escribeAlLado, setEscribeAlLado] = useState(false)
 
@@ -373,10 +313,10 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
             <MenuMasOpciones opciones={otras} />
           )}
         </div>
-        {!ancha && <UltimoCambio caja={caja} />}
+        {!ancha && <UltimaVenta caja={caja} />}
         <ListaLineas lineas={lineas} />
         {/* Under the list it moves nothing that somebody is about to press. */}
-        {ancha && <UltimoCambio caja={caja} />}
+        {ancha && <UltimaVenta caja={caja} />}
       </div>
       <div className="lado">
         <div className="cuenta">
@@ -392,72 +332,7 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
             </div>
           </div>
         )}
-        <SeccionPlegable
-          titulo="Más del documento"
-          icono="tune"
-          expandida={masAbierto}
-          alAlternar={() => setMasDe(masAbierto ? '' : actual.clave)}
-        >
-          <CampoTexto
-            etiqueta="Nota interna (solo sistema)"
-            pista="Ejemplo: cotización de 4 cámaras"
-            ayuda="Se ve en el historial. No aparece en PDF, ticket ni WhatsApp."
-            valor={actual.nota}
-            alCambiar={actual.fijarNota}
-            maximo={255}
-          />
-          <CampoTelefono
-            etiqueta="Teléfono cliente"
-            valor={comprador.telefono}
-            alCambiar={comprador.fijarTelefono}
-            pais={comprador.pais}
-            alCambiarPais={comprador.fijarPais}
-            inicio={
-              comprador.telefono && (
-                <BotonIcono
-                  icono="chat_outlined"
-                  etiqueta="Abrir WhatsApp"
-                  tamano={20}
-                  alPresionar={() =>
-                    abrirWhatsApp(
-                      telefonoParaGuardar(comprador.pais, comprador.telefono) || comprador.telefono,
-                    )
-                  }
-                />
-              )
-            }
-          />
-          <Interruptor
-            etiqueta="Deshabilitar impresión (ticket / PDF)"
-            icono={actual.sinImpresion ? 'print_disabled' : 'print_outlined'}
-            valor={actual.sinImpresion}
-            alCambiar={caja.cambiarSinImpresion}
-          />
-          <PanelPie pestana={actual} />
-          {!actual.notaCredito && (
-            <Boton
-              ancho
-              icono="picture_as_pdf_outlined"
-              etiqueta="Guardar cot y abrir PDF"
-              deshabilitado={cobro.ocupado}
-              alPresionar={cobro.cotizarYVerPdf}
-            />
-          )}
-          {moduloEnUso('niveles_precio_cliente') && (
-            <Boton
-              ancho
-              icono="local_shipping_outlined"
-              etiqueta="Remisión taller (sin precios PDF)"
-              alPresionar={() => entregarRemision(actual)}
-            />
-          )}
-          <Boton
-            ancho
-            icono="description_outlined"
-            etiqueta="Generar TXT para proveedor"
-            alPresionar={() => guardarPedido(actual)}
-          />
-        </SeccionPlegable>
+        <MasDelDocumento caja={caja} />
         {!ancha && segundoBoton}
       </div>
       {!ancha && (

@@ -1,0 +1,89 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { telefonoParaGuardar } from '#business/customer/telefono'
+import { abrirWhatsApp } from '#features/notifications/puertas'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
+import { Boton } from '#ui/fields/Boton'
+import { BotonIcono } from '#ui/fields/BotonIcono'
+import { CampoTelefono } from '#ui/fields/CampoTelefono'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { Interruptor } from '#ui/fields/Interruptor'
+import { SeccionPlegable } from '#ui/pages/SeccionPlegable'
+import type { ControladorVenta } from '../ControladorVenta'
+import { entregarRemision, guardarPedido } from '../salidasDocumento'
+import { PanelPie } from './PanelPie'
+
+/** What few sales need: notes, telephone, the footer of a quote, other papers. */
+export const MasDelDocumento = observer(({ caja }: { caja: ControladorVenta }) => {
+  const { actual, cobro } = caja
+  const { comprador } = actual
+  /** The document for which it was opened: the next one begins without it. */
+  const [masDe, setMasDe] = useState('')
+  const masAbierto = masDe === actual.clave
+  return (
+    <SeccionPlegable
+      titulo="Más del documento"
+      icono="tune"
+      expandida={masAbierto}
+      alAlternar={() => setMasDe(masAbierto ? '' : actual.clave)}
+    >
+      <CampoTexto
+        etiqueta="Nota interna (solo sistema)"
+        pista="Ejemplo: cotización de 4 cámaras"
+        ayuda="Se ve en el historial. No aparece en PDF, ticket ni WhatsApp."
+        valor={actual.nota}
+        alCambiar={actual.fijarNota}
+        maximo={255}
+      />
+      <CampoTelefono
+        etiqueta="Teléfono cliente"
+        valor={comprador.telefono}
+        alCambiar={comprador.fijarTelefono}
+        pais={comprador.pais}
+        alCambiarPais={comprador.fijarPais}
+        inicio={
+          comprador.telefono && (
+            <BotonIcono
+              icono="chat_outlined"
+              etiqueta="Abrir WhatsApp"
+              tamano={20}
+              alPresionar={() =>
+                abrirWhatsApp(telefonoParaGuardar(comprador.pais, comprador.telefono) || comprador.telefono)
+              }
+            />
+          )
+        }
+      />
+      <Interruptor
+        etiqueta="Deshabilitar impresión (ticket / PDF)"
+        icono={actual.sinImpresion ? 'print_disabled' : 'print_outlined'}
+        valor={actual.sinImpresion}
+        alCambiar={caja.cambiarSinImpresion}
+      />
+      <PanelPie pestana={actual} />
+      {!actual.notaCredito && (
+        <Boton
+          ancho
+          icono="picture_as_pdf_outlined"
+          etiqueta="Guardar cot y abrir PDF"
+          deshabilitado={cobro.ocupado}
+          alPresionar={cobro.cotizarYVerPdf}
+        />
+      )}
+      {moduloEnUso('niveles_precio_cliente') && (
+        <Boton
+          ancho
+          icono="local_shipping_outlined"
+          etiqueta="Remisión taller (sin precios PDF)"
+          alPresionar={() => entregarRemision(actual)}
+        />
+      )}
+      <Boton
+        ancho
+        icono="description_outlined"
+        etiqueta="Generar TXT para proveedor"
+        alPresionar={() => guardarPedido(actual)}
+      />
+    </SeccionPlegable>
+  )
+})

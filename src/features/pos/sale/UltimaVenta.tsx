@@ -1,0 +1,52 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { esCredito } from '#business/document/DocumentoVenta'
+import { mostrarCartaVenta, mostrarPdfDocumento } from '#features/documents/puertas'
+import { formaDePago } from '#features/sales/history/textosHistorial'
+import { Boton } from '#ui/fields/Boton'
+import { ANCHO_PAGINA } from '#ui/pantalla'
+import { formatearDinero } from '#ui/text/formato'
+import type { ControladorVenta } from '../ControladorVenta'
+
+const Marco = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  alignItems: 'center',
+  justifyContent: 'space-between',
+  gap: 12,
+  padding: '10px 16px',
+  borderRadius: 12,
+  backgroundColor: palette.success.main,
+  color: palette.success.contrastText,
+  '& output': { fontSize: 40, fontWeight: 800, letterSpacing: -1, fontVariantNumeric: 'tabular-nums' },
+  '&:has(.papeles)': { flexWrap: 'wrap', gap: '0 12px' },
+  '& .papeles': { display: 'flex', justifyContent: 'end', order: 1, flex: '1 0 100%' },
+  '& .papeles .MuiButton-root': { color: 'inherit' },
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: { '& .papeles': { order: 0, flex: '1 0 auto' } },
+}))
+
+/** What the last customer gets back or has paid, readable from across the counter until the next article comes in. */
+export const UltimaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
+  const { ultimo } = caja.cobro
+  if (!ultimo) return null
+  const { venta, pago } = ultimo
+  const { cambio = 0, recibido = 0 } = pago
+  const fiada = esCredito(venta)
+  const enEfectivo = pago.tipoCobro === 'EFECTIVO'
+  return (
+    <Marco role="status">
+      <span>
+        <strong>{fiada ? 'A crédito' : enEfectivo ? 'Cambio' : formaDePago(venta)}</strong>
+        <br />
+        {enEfectivo ? formatearDinero(venta.total) : venta.nombreCliente}
+        {recibido > 0 && ` · recibido ${formatearDinero(recibido)}`}
+      </span>
+      {fiada && (
+        <span className="papeles">
+          <Boton variante="texto" etiqueta="Ticket" alPresionar={() => mostrarPdfDocumento(venta)} />
+          <Boton variante="texto" etiqueta="Carta" alPresionar={() => mostrarCartaVenta(venta)} />
+        </span>
+      )}
+      <output>{formatearDinero(enEfectivo ? cambio : venta.total)}</output>
+    </Marco>
+  )
+})
