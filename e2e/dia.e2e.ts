@@ -129,9 +129,9 @@ test('a cashier lives a day by keyboard and scanner, and all its figures agree t
   // She pays twice.
   await teclado.pulsar('F9')
   await teclado.escribir('abonos')
-  await expect(page.getByText('Abonos de ventas')).toBeVisible()
+  await expect(page.getByText('Cobranza y abonos')).toBeVisible()
   await teclado.pulsar('Enter')
-  await expect(page.getByText('1 venta por cobrar')).toBeVisible()
+  await expect(page.getByText('Total a recuperar $75.80')).toBeVisible()
   await teclado.pulsar('ArrowDown', 'Enter')
   await expect(page.getByLabel('Monto abono')).toBeFocused()
   await teclado.escribir('30.50')

@@ -97,10 +97,10 @@ test('a quote becomes a sale once, a credit sale is paid in two parts, and one i
   await expect(page.getByText('A crédito', { exact: true })).toBeInViewport()
   await page.setViewportSize({ width: 1280, height: 800 })
 
-  await ir(page, '/abonos-venta')
-  await expect(page.getByPlaceholder('Buscar cliente, folio o saldo')).toBeFocused()
+  await ir(page, '/cobranza')
+  await expect(page.getByPlaceholder('Buscar cliente por nombre')).toBeFocused()
   await teclado.escribir('lupe')
-  await expect(page.getByText('1 venta por cobrar')).toBeVisible()
+  await expect(page.getByText('1 cliente', { exact: true })).toBeVisible()
   await teclado.pulsar('Enter')
   await expect(page.getByLabel('Monto abono')).toBeFocused()
   await teclado.escribir('100')

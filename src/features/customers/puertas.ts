@@ -28,3 +28,7 @@ export const abrirAltaRapidaCliente = (texto = ''): Promise<Cliente | undefined>
 /** Who somebody is for the tax authority, out of the certificate that the user picks. */
 export const pedirConstancia = async (): Promise<DatosConstanciaFiscal | undefined> =>
   (await import('./editor/pedirConstancia')).pedirConstancia()
+
+/** His account between two days, as a PDF. */
+export const estadoCuentaCliente = async (cliente: Cliente): Promise<void> =>
+  (await import('./documentosCliente')).estadoCuentaCliente(cliente)

@@ -215,8 +215,9 @@ export function CampoTexto({
   const entrar = (evento: FocusEvent<Elemento>) => {
     alEntrar?.()
     if (!numero && !deNuevo) return
-    // After whoever listens has put the plain number in.
-    queueMicrotask(() => evento.target.select())
+    // After whoever listens has put the plain number in. To select is to take the cursor, which may have moved on by then.
+    const campo = evento.target
+    queueMicrotask(() => document.activeElement === campo && campo.select())
     recienEnfocado.current = true
   }
   const soltar = (evento: MouseEvent<Elemento>) => {

@@ -8,13 +8,13 @@ import { perfilActual } from '#nav/access/permisos'
 import { marca } from '#nav/keyboard/marcas'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { paginaLista } from '#nav/routes/lugares'
-import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { avisarFalla } from '#ui/dialogs/intentar'
 import { Boton } from '#ui/fields/Boton'
 import { FilaLista } from '#ui/lists/FilaLista'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
@@ -151,12 +151,12 @@ const Pagina = observer(({ cliente }: { cliente: Cliente }) => {
                 <span className="debe">Deuda actual: {formatearDinero(deudaCliente)}</span>
               )}
             </Saldo>
-            {deudaCliente > 0.005 && paginaLista('/abonos-venta') && (
+            {deudaCliente > 0.005 && paginaLista('/cobranza/abonar') && (
               <Boton
                 variante="texto"
                 icono="payments_outlined"
                 etiqueta="Ir a Abonos"
-                alPresionar={() => abrirRuta('/abonos-venta', { consulta: { cliente: cliente.idUuid } })}
+                alPresionar={() => abrirRegistro('/cobranza/abonar', cliente)}
               />
             )}
           </Seccion>

@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { bloqueadoPorListaSat, type Cliente, estaOculto } from '#business/customer/Cliente'
+import { RetratoCliente } from '#business/customer/RetratoCliente'
 import { facturacionVisible, nombreVisible } from '#business/customer/textosCliente'
 import { FilaLista, type PropsFilaLista } from '#ui/lists/FilaLista'
 import { formatearDinero } from '#ui/text/formato'
 import { notasActivas } from '../notasActivas'
-import { RetratoCliente } from '../RetratoCliente'
 
 const notas = (cuantas: number) => cuantas > 0 && (cuantas === 1 ? '1 nota' : `${cuantas} notas`)
 

@@ -1,7 +1,6 @@
 import type { Cliente } from '#business/customer/Cliente'
 import { abrirWhatsApp, llamar } from '#features/notifications/puertas'
 import { paginaLista } from '#nav/routes/lugares'
-import { abrirRuta } from '#nav/routes/navegador'
 import { soloDigitos } from '#ui/fields/textoCampo'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import { estadoCuentaCliente, historialPagosCliente } from '../documentosCliente'
@@ -19,15 +18,12 @@ export function accionesCliente(cliente: Cliente): AccionCliente[] {
   const { telefonoCliente, deudaCliente } = cliente
   const conTelefono = soloDigitos(telefonoCliente) !== ''
   const pagina = (ruta: string) => paginaLista(ruta) && { alPresionar: () => abrirRegistro(ruta, cliente) }
-  const notas = paginaLista('/abonos-venta') && {
-    alPresionar: () => abrirRuta('/abonos-venta', { consulta: { cliente: cliente.idUuid } }),
-  }
   const acciones: [
     icono: string,
     etiqueta: string,
     accion: Pick<AccionCliente, 'alPresionar'> | false | undefined,
   ][] = [
-    ['payments_outlined', 'Abonos / cobranza', deudaCliente > 0 && (pagina('/cobranza/abonar') || notas)],
+    ['payments_outlined', 'Abonos / cobranza', deudaCliente > 0 && pagina('/cobranza/abonar')],
     ['account_balance_wallet_outlined', 'Saldo a favor', pagina('/saldo-favor-cliente')],
     ['picture_as_pdf_outlined', 'Estado de cuenta PDF', { alPresionar: () => estadoCuentaCliente(cliente) }],
     ['history', 'Historial de pagos (Cinta)', { alPresionar: () => historialPagosCliente(cliente) }],

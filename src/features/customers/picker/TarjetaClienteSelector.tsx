@@ -1,6 +1,6 @@
+import { RetratoCliente } from '#business/customer/RetratoCliente'
 import { type ClienteVisible, facturacionVisible, nombreVisible } from '#business/customer/textosCliente'
 import { FilaLista } from '#ui/lists/FilaLista'
-import { RetratoCliente } from '../RetratoCliente'
 
 interface PropsTarjeta {
   cliente: ClienteVisible

@@ -1,16 +1,15 @@
 import { observer } from 'mobx-react-lite'
-import { esVenta, type ResumenVenta } from '#business/document/DocumentoVenta'
+import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { elegirCliente } from '#features/customers/puertas'
 import { veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
-import { mostrarAviso } from '#ui/dialogs/avisos'
-import { confirmar, ingresarTexto } from '#ui/dialogs/dialogos'
+import { ingresarTexto } from '#ui/dialogs/dialogos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { PanelLista } from '#ui/lists/PanelLista'
 import { usePantallaAngosta } from '#ui/pantalla'
 import { fechaConAnio, fechaConDia, formatearDinero } from '#ui/text/formato'
-import { fallaAlUnir, unirNotas } from '../changes/unirNotas'
+import { unirMarcados } from '../changes/unirMarcados'
 import { porCobrar } from '../porCobrar'
 import { mostrarDetalleDocumento } from '../puertas'
 import { sumarVentas } from '../sumarVentas'
@@ -47,36 +46,9 @@ const nombreVenta = ({ folio, nombreCliente, total }: ResumenVenta) =>
   `${folio} ${nombreCliente} ${formatearDinero(total)}`
 
 async function unir(documentos: readonly ResumenVenta[]): Promise<boolean> {
-  const falla = fallaAlUnir(documentos)
-  if (falla) {
-    mostrarAviso('Unir', falla)
-    return false
-  }
-  const [deVentas, folios] = [esVenta(documentos[0]!), documentos.map(({ folio }) => folio).join(', ')]
-  const cuantas = documentos.length
-  const acepta = deVentas
-    ? await confirmar(
-        'Unir ventas',
-        `Se unirán ${cuantas} ventas (${folios}) en una sola venta a crédito.\nEl nuevo documento llevará en el concepto: «Unión de ventas folios ${folios}».\n¿Continuar?`,
-        { confirmar: 'Unir' },
-      )
-    : await confirmar(
-        'Unir cotizaciones',
-        `Se unirán ${cuantas} cotizaciones (${folios}) en una sola cotización abierta.\nLas originales se cancelan. Luego podrás confirmar la venta.\n¿Continuar?`,
-        { confirmar: 'Unir' },
-      )
-  if (!acepta) return false
-  const ventas = buscar('ServicioVentas')
-  const completas = await Promise.all(documentos.map(({ idUuid }) => ventas.cargarVentaLocal(idUuid)))
-  const { folio, descripcion } = await unirNotas(completas.filter(documento => documento !== undefined))
-  obtenerHistorialVentas().lista.buscar(folio)
-  mostrarAviso(
-    'OK',
-    deVentas
-      ? `Ventas unidas en folio ${folio}. ${descripcion}`
-      : `Cotizaciones unidas en folio ${folio}. Ya puedes confirmar la venta.`,
-  )
-  return true
+  const unido = await unirMarcados(documentos)
+  if (unido) obtenerHistorialVentas().lista.buscar(unido.folio)
+  return unido !== undefined
 }
 
 const UNIR = [{ icono: 'merge', etiqueta: 'Unir', alPresionar: unir }]

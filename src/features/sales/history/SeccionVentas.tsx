@@ -28,7 +28,7 @@ interface EntradaLanzador {
 const ENTRADAS: readonly EntradaLanzador[] = [
   { titulo: 'Nueva venta', icono: 'add_shopping_cart_outlined', tab: 'crearVenta', destacada: true, visible: () => tienePermiso('pag.ventas.crear') },
   { titulo: 'Productos', icono: 'search', tab: 'productos', visible: () => puedeVer('articulos') },
-  { titulo: 'Abonos', icono: 'payments_outlined', ruta: '/abonos-venta', visible: () => moduloEnUso('cobranza') && (perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza'])) },
+  { titulo: 'Abonos', icono: 'payments_outlined', ruta: '/cobranza/abonar', visible: () => moduloEnUso('cobranza') && (perfilActual().cobra || tieneAlguno(['pag.ventas.cobranza'])) },
   { titulo: 'Más vendidos', icono: 'trending_up', ruta: '/mas-vendidos', visible: () => puedeVer('ventas') },
   { titulo: 'Configuración', icono: 'tune', ruta: '/configuracion-ventas' },
 ]

@@ -1,202 +1,41 @@
-import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
-import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
-import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
-import { mensajeDeError } from '#data/cloud/errores'
-import { pedirPermiso } from '#features/access/pedirPermiso'
+import { useEffect } from 'react'
+import { reemplazarRuta } from '#nav/routes/navegador'
 import { useRuta } from '#nav/routes/pagina'
 import { buscar } from '#registry'
-import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
-import { CajaAviso } from '#ui/dialogs/CajaAviso'
-import { elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
-import { Boton } from '#ui/fields/Boton'
-import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
-import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
-import { Campo } from '#ui/forms/Campo'
-import { useFormulario } from '#ui/forms/useFormulario'
-import { contar } from '#ui/lists/NombreRegistros'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
-import { Seccion } from '#ui/pages/Seccion'
 import { useRegistro } from '#ui/pages/useRegistro'
-import { formatearDinero, formatearFechaHora, leerDinero } from '#ui/text/formato'
-import { ajustarSaldo } from '../changes/ajustarSaldo'
-import { porCobrar } from '../porCobrar'
-import { mostrarDetalleDocumento } from '../puertas'
-import { aFavorDe, formularioAbono, METODOS, SIN_DATOS } from './formularioAbono'
-import { ListaPorCobrar } from './ListaPorCobrar'
-import { entregarComprobante, MovimientoAbono } from './MovimientoAbono'
+import { accionesPago, HistorialPagos, RegistrarPago } from './PagoDeVenta'
 
 const TITULO = { titulo: 'Abonos de venta', icono: 'payments_outlined' }
 
-const Cifra = styled('div')(({ theme: { palette } }) => ({
-  display: 'flex',
-  alignItems: 'baseline',
-  justifyContent: 'space-between',
-  gap: 12,
-  '& output': { fontSize: 30, fontWeight: 800, letterSpacing: -0.8, fontVariantNumeric: 'tabular-nums' },
-  '& .tenue': { color: palette.text.secondary },
-}))
-
-async function ajustar(venta: ResumenVenta): Promise<void> {
-  const sube = await elegirOpcion('Ajustar saldo', [
-    {
-      valor: false,
-      etiqueta: 'Debe menos',
-      detalle: 'Un error de precio, algo que regresó',
-      icono: 'remove',
-    },
-    { valor: true, etiqueta: 'Debe más', detalle: 'Un flete, algo que faltó', icono: 'add' },
-  ])
-  if (sube === undefined) return
-  const texto = await ingresarTexto({ titulo: '¿De cuánto es el ajuste?', tipo: 'dinero' })
-  const monto = texto === undefined ? undefined : leerDinero(texto)
-  if (monto === undefined) return
-  const motivo = await ingresarTexto({ titulo: 'Motivo del ajuste' })
-  if (!motivo?.trim()) return
-  const lineas = [`Ajuste de ${formatearDinero(monto)}`, `Venta ${venta.folio} · ${motivo}`]
-  const permiso = await pedirPermiso('acc.ventas.ajustar_saldo', { titulo: 'Ajustar saldo', lineas })
-  if (!permiso) return
-  try {
-    await ajustarSaldo(venta, { monto, sube, motivo }, permiso)
-    mostrarAviso('Abonos', 'Saldo ajustado')
-  } catch (error) {
-    await avisoError(mensajeDeError(error), { titulo: 'Ajustar saldo', error })
-  }
+/** Whoever comes without a sale chooses one among those of a customer. */
+function ElegirVenta() {
+  const { cliente } = useRuta().consulta
+  useEffect(() => {
+    void reemplazarRuta('/cobranza/abonar', { consulta: cliente ? { id: cliente } : {} })
+  }, [cliente])
+  return null
 }
 
 /** What was paid on one sale, and what comes in now. */
-const Abonos = observer(({ venta }: { venta: ResumenVenta }) => {
-  const { idUuid } = venta
-  const [formulario] = useState(() => formularioAbono(idUuid))
-  const { marco, guardar } = useFormulario(formulario, {
-    etiqueta: 'Registrar abono',
-    titulo: TITULO.titulo,
-    recordar: false,
-    alGuardar: abono => {
-      formulario.reiniciar(SIN_DATOS)
-      // The next amount is a payment too, and no discount.
-      enfocarCampo(marco.current, 'monto')
-      const { montoAbono, montoDescuento } = abono
-      const que = montoAbono ? 'Abono' : 'Descuento'
-      mostrarAviso('Abonos', `${que} registrado: ${formatearDinero(montoAbono || montoDescuento)}`, {
-        accion: {
-          etiqueta: 'Comprobante',
-          alPresionar: () => void entregarComprobante(venta, abono, 'abrir'),
-        },
-      })
-    },
-  })
-  const abonos = buscar('ListaVentas')
-    .abonosDe(venta)
-    .map(({ abono }) => abono)
-    .sort((a, b) => Number(a.fechaAbono ?? 0) - Number(b.fechaAbono ?? 0))
-  const debe = seDebe(venta)
-  const enTotal = porCobrar([venta])
-  const liquidar = () => formulario.cambiar('monto', venta.saldoPendiente.toFixed(2))
-  const aFavor = aFavorDe(venta)
-  const metodos =
-    aFavor > 0.005
-      ? [...METODOS, { valor: METODO_SALDO_FAVOR, etiqueta: `A favor ${formatearDinero(aFavor)}` }]
-      : METODOS
-  const elegirMetodo = (metodo: string) => {
-    formulario.cambiar('metodoPago', metodo)
-    if (metodo === METODO_SALDO_FAVOR && !formulario.datos.monto)
-      formulario.cambiar('monto', Math.min(aFavor, venta.saldoPendiente).toFixed(2))
-  }
-  return (
-    <PaginaColumnas
-      {...TITULO}
-      marco={marco}
-      acciones={[
-        {
-          icono: 'receipt_long_outlined',
-          etiqueta: 'Ver venta',
-          alPresionar: () => mostrarDetalleDocumento(venta),
-        },
-        { icono: 'tune', etiqueta: 'Ajustar saldo', alPresionar: () => ajustar(venta) },
-      ]}
-      columna1={
-        <>
-          <Seccion
-            icono="person_outlined"
-            titulo={venta.nombreCliente || 'Público general'}
-            subtitulo={`Folio ${venta.folio}`}
-          >
-            <Cifra>
-              <span>Saldo pendiente</span>
-              <output>{formatearDinero(venta.saldoPendiente)}</output>
-            </Cifra>
-            {debe && enTotal < venta.saldoPendiente - 0.009 && (
-              <CajaAviso tono="aviso">
-                {`En total sólo debe ${formatearDinero(enTotal)}: pagó de más otra venta. Elimina allá lo que sobra y regístralo aquí.`}
-              </CajaAviso>
-            )}
-            <Cifra>
-              <span className="tenue">{`De ${formatearDinero(venta.total)} · ${formatearFechaHora(venta.fechaDocumento)}`}</span>
-              {debe && (
-                <Boton
-                  etiqueta={`Liquidar ${formatearDinero(venta.saldoPendiente)}`}
-                  alPresionar={liquidar}
-                />
-              )}
-            </Cifra>
-          </Seccion>
-          {debe && (
-            <Seccion titulo="Registrar abono" icono="add_card">
-              <Campo de={formulario} campo="monto" etiqueta="Monto abono" tipo="dinero" autoFocus />
-              <SelectorSegmentos
-                etiqueta="Método"
-                valor={formulario.datos.metodoPago}
-                opciones={metodos}
-                alCambiar={elegirMetodo}
-              />
-              <Campo
-                de={formulario}
-                campo="descuento"
-                etiqueta="Descuento (opcional)"
-                tipo="dinero"
-                ayuda="Lo que ya no tiene que pagar"
-              />
-              <Campo de={formulario} campo="nota" etiqueta="Nota" pista="Opcional" />
-              <Boton
-                ancho
-                variante="relleno"
-                icono="payments_outlined"
-                etiqueta="Registrar abono"
-                ocupado={formulario.guardando}
-                alPresionar={guardar}
-              />
-            </Seccion>
-          )}
-        </>
-      }
-      columna2={
-        <Seccion
-          titulo="Historial de abonos"
-          icono="history"
-          subtitulo={contar(abonos.length, ['movimiento', 'movimientos'])}
-        >
-          {abonos.length === 0 && <span>Sin abonos registrados</span>}
-          {abonos.map((abono, i) => (
-            <MovimientoAbono key={abono.idUuid} venta={venta} abono={abono} numero={i + 1} />
-          ))}
-        </Seccion>
-      }
-    />
-  )
-})
-
 export default observer(function PantallaAbonosVenta() {
   const venta = useRegistro(buscar('ListaVentas'))
-  const { cliente } = useRuta().consulta
   const uuid = typeof venta === 'object' ? venta.idUuid : ''
   useEffect(() => {
     if (uuid) void import('#features/documents/pdfComprobanteAbono')
   }, [uuid])
-  if (!venta) return <ListaPorCobrar key={cliente} cliente={cliente} />
+  if (!venta) return <ElegirVenta />
   if (typeof venta === 'string')
-    return <PaginaSinRegistro {...TITULO} estado={venta} rutaAlterna="/abonos-venta" />
-  return <Abonos key={uuid} venta={venta} />
+    return <PaginaSinRegistro {...TITULO} estado={venta} rutaAlterna="/cobranza" />
+  return (
+    <PaginaColumnas
+      key={uuid}
+      {...TITULO}
+      acciones={accionesPago(venta)}
+      columna1={<RegistrarPago venta={venta} />}
+      columna2={<HistorialPagos venta={venta} />}
+    />
+  )
 })

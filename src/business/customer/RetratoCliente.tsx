@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
-import { inicialesCliente } from '#business/customer/textosCliente'
 import { porTema } from '#ui/porTema'
 import { Icono } from '#ui/text/Icono'
+import { inicialesCliente } from './textosCliente'
 
 const Retrato = styled('span')(
   porTema(({ palette }) => ({

@@ -1,0 +1,123 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import type { Cliente } from '#business/customer/Cliente'
+import { RetratoCliente } from '#business/customer/RetratoCliente'
+import { facturacionVisible, nombreVisible } from '#business/customer/textosCliente'
+import { redondear2 } from '#data/database/valores'
+import { estadoCuentaCliente } from '#features/customers/puertas'
+import { generarPdfYAbrir } from '#features/documents/puertas'
+import { reporteDeLista } from '#features/documents/reporteDeLista'
+import { abrirWhatsApp } from '#features/notifications/puertas'
+import { abrirRuta } from '#nav/routes/navegador'
+import { copiarCampo, mostrarAviso } from '#ui/dialogs/avisos'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { usePantallaAncha } from '#ui/pantalla'
+import { formatearDinero } from '#ui/text/formato'
+import { Cartera } from './Cartera'
+
+const abonar = (cliente: Cliente) => abrirRegistro('/cobranza/abonar', cliente)
+
+const recordatorio = ({ nombreCliente, deudaCliente }: Cliente) =>
+  `Hola ${nombreCliente.trim() || 'cliente'}, le escribimos de su cuenta pendiente por $${deudaCliente.toFixed(2)}.`
+
+/** Reminds him; without a number the text is ready to be pasted anywhere. */
+async function recordar(cliente: Cliente): Promise<void> {
+  const texto = recordatorio(cliente)
+  if (cliente.telefonoCliente.trim()) return abrirWhatsApp(cliente.telefonoCliente, texto)
+  mostrarAviso('Cobro', 'El cliente no tiene teléfono. Copia el texto manualmente.', {
+    accion: { etiqueta: 'Copiar', alPresionar: () => void copiarCampo('Mensaje de cobro', texto) },
+  })
+}
+
+const accionesDeudor = (cliente: Cliente) => [
+  { icono: 'chat_outlined', etiqueta: 'WhatsApp cobro', alPresionar: () => recordar(cliente) },
+  {
+    icono: 'picture_as_pdf_outlined',
+    etiqueta: 'Estado de cuenta PDF',
+    alPresionar: () => estadoCuentaCliente(cliente),
+  },
+]
+
+/** Everybody who owes, whatever is filtered. */
+const relacionDeudas = (cartera: Cartera) =>
+  generarPdfYAbrir(
+    reporteDeLista(
+      cartera.deudores.toSorted((uno, otro) => otro.deudaCliente - uno.deudaCliente),
+      {
+        titulo: 'Relación de deudas',
+        nombreArchivo: 'relacion_deudas',
+        columnas: [
+          { clave: 'idCliente', etiqueta: '#', ancho: 0.9 },
+          { clave: 'nombre', etiqueta: 'Cliente', ancho: 3.5, valor: nombreVisible },
+          { clave: 'notas', etiqueta: 'Notas', formato: 'entero', valor: c => cartera.notasDe(c) },
+          { clave: 'atraso', etiqueta: 'Días', formato: 'entero', valor: cartera.diasAtraso },
+          { clave: 'deudaCliente', etiqueta: 'Saldo', ancho: 1.4, formato: 'moneda', suma: true },
+        ],
+      },
+    ),
+  )
+
+const notasEnTexto = (cuantas: number) =>
+  cuantas === 0 ? 'Sin notas activas' : cuantas === 1 ? '1 nota activa' : `${cuantas} notas activas`
+
+const Deudor = observer(({ cliente, cartera }: { cliente: Cliente; cartera: Cartera }) => {
+  const ancha = usePantallaAncha()
+  const dias = cartera.diasAtraso(cliente)
+  return (
+    <FilaLista
+      inicio={<RetratoCliente nombre={nombreVisible(cliente)} />}
+      titulo={nombreVisible(cliente)}
+      datos={[facturacionVisible(cliente), notasEnTexto(cartera.notasDe(cliente))]}
+      cifra={formatearDinero(cliente.deudaCliente)}
+      estado={dias > 0 ? `${dias} d atraso` : 'Saldo'}
+      tono={dias > 0 ? 'error' : 'normal'}
+      botones={ancha ? accionesDeudor(cliente) : []}
+      menu={ancha ? [] : accionesDeudor(cliente)}
+    />
+  )
+})
+
+/** Who owes, and the way to collect it. */
+export default observer(function PantallaCobranza() {
+  const [cartera] = useState(() => new Cartera())
+  const hayDeudores = cartera.deudores.length > 0
+  return (
+    <PaginaLista
+      lista={cartera.lista}
+      titulo="Cobranza"
+      icono="payments_outlined"
+      registros={['cliente', 'clientes']}
+      pista="Buscar cliente por nombre, alias o id"
+      acciones={
+        hayDeudores
+          ? [
+              {
+                icono: 'payments_outlined',
+                etiqueta: 'Abonar',
+                estilo: 'principal',
+                alPresionar: () => abrirRuta('/cobranza/abonar'),
+              },
+              {
+                icono: 'picture_as_pdf_outlined',
+                etiqueta: 'Relación de deudas PDF',
+                alPresionar: () => relacionDeudas(cartera),
+              },
+            ]
+          : []
+      }
+      nombre={nombreVisible}
+      dibujar={cliente => <Deudor cliente={cliente} cartera={cartera} />}
+      alAbrir={abonar}
+      pie={clientes =>
+        `Total a recuperar ${formatearDinero(redondear2(clientes.reduce((suma, c) => suma + c.deudaCliente, 0)))}`
+      }
+      vacio={{
+        icono: 'task_alt',
+        titulo: 'Nadie debe por ahora',
+        mensaje: 'Cuando vendas a crédito, los clientes aparecerán aquí con su saldo pendiente.',
+      }}
+    />
+  )
+})

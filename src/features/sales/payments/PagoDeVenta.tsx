@@ -1,0 +1,183 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { METODO_SALDO_FAVOR } from '#business/document/AbonoVenta'
+import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { mensajeDeError } from '#data/cloud/errores'
+import { pedirPermiso } from '#features/access/pedirPermiso'
+import { buscar } from '#registry'
+import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
+import { elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
+import { Boton } from '#ui/fields/Boton'
+import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
+import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
+import { Campo } from '#ui/forms/Campo'
+import { useFormulario } from '#ui/forms/useFormulario'
+import { contar } from '#ui/lists/NombreRegistros'
+import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
+import { Seccion } from '#ui/pages/Seccion'
+import { formatearDinero, formatearFechaHora, leerDinero } from '#ui/text/formato'
+import { ajustarSaldo } from '../changes/ajustarSaldo'
+import { porCobrar } from '../porCobrar'
+import { mostrarDetalleDocumento } from '../puertas'
+import { aFavorDe, formularioAbono, METODOS, SIN_DATOS } from './formularioAbono'
+import { entregarComprobante, MovimientoAbono } from './MovimientoAbono'
+
+/** A word and its figure, at both ends of a line. */
+export const Cifra = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  alignItems: 'baseline',
+  justifyContent: 'space-between',
+  gap: 12,
+  '& output': { fontSize: 30, fontWeight: 800, letterSpacing: -0.8, fontVariantNumeric: 'tabular-nums' },
+  '& .tenue': { color: palette.text.secondary },
+}))
+
+async function ajustar(venta: ResumenVenta): Promise<void> {
+  const sube = await elegirOpcion('Ajustar saldo', [
+    {
+      valor: false,
+      etiqueta: 'Debe menos',
+      detalle: 'Un error de precio, algo que regresó',
+      icono: 'remove',
+    },
+    { valor: true, etiqueta: 'Debe más', detalle: 'Un flete, algo que faltó', icono: 'add' },
+  ])
+  if (sube === undefined) return
+  const texto = await ingresarTexto({ titulo: '¿De cuánto es el ajuste?', tipo: 'dinero' })
+  const monto = texto === undefined ? undefined : leerDinero(texto)
+  if (monto === undefined) return
+  const motivo = await ingresarTexto({ titulo: 'Motivo del ajuste' })
+  if (!motivo?.trim()) return
+  const lineas = [`Ajuste de ${formatearDinero(monto)}`, `Venta ${venta.folio} · ${motivo}`]
+  const permiso = await pedirPermiso('acc.ventas.ajustar_saldo', { titulo: 'Ajustar saldo', lineas })
+  if (!permiso) return
+  try {
+    await ajustarSaldo(venta, { monto, sube, motivo }, permiso)
+    mostrarAviso('Abonos', 'Saldo ajustado')
+  } catch (error) {
+    await avisoError(mensajeDeError(error), { titulo: 'Ajustar saldo', error })
+  }
+}
+
+/** What is done with a sale that is being paid, for the header of its page. */
+export const accionesPago = (venta: ResumenVenta): AccionEncabezado[] => [
+  {
+    icono: 'receipt_long_outlined',
+    etiqueta: 'Ver venta',
+    alPresionar: () => mostrarDetalleDocumento(venta),
+  },
+  { icono: 'tune', etiqueta: 'Ajustar saldo', alPresionar: () => ajustar(venta) },
+]
+
+/** What is owed on one sale, and what comes in now. */
+export const RegistrarPago = observer(
+  ({ venta, enfocar = true }: { venta: ResumenVenta; enfocar?: boolean }) => {
+    const { idUuid } = venta
+    const [formulario] = useState(() => formularioAbono(idUuid))
+    const { marco, guardar } = useFormulario(formulario, {
+      etiqueta: 'Registrar abono',
+      titulo: 'Abonos de venta',
+      recordar: false,
+      alGuardar: abono => {
+        formulario.reiniciar(SIN_DATOS)
+        // The next amount is a payment too, and no discount.
+        enfocarCampo(marco.current, 'monto')
+        const { montoAbono, montoDescuento } = abono
+        const que = montoAbono ? 'Abono' : 'Descuento'
+        mostrarAviso('Abonos', `${que} registrado: ${formatearDinero(montoAbono || montoDescuento)}`, {
+          accion: {
+            etiqueta: 'Comprobante',
+            alPresionar: () => void entregarComprobante(venta, abono, 'abrir'),
+          },
+        })
+      },
+    })
+    const debe = seDebe(venta)
+    const enTotal = porCobrar([venta])
+    const liquidar = () => formulario.cambiar('monto', venta.saldoPendiente.toFixed(2))
+    const aFavor = aFavorDe(venta)
+    const metodos =
+      aFavor > 0.005
+        ? [...METODOS, { valor: METODO_SALDO_FAVOR, etiqueta: `A favor ${formatearDinero(aFavor)}` }]
+        : METODOS
+    const elegirMetodo = (metodo: string) => {
+      formulario.cambiar('metodoPago', metodo)
+      if (metodo === METODO_SALDO_FAVOR && !formulario.datos.monto)
+        formulario.cambiar('monto', Math.min(aFavor, venta.saldoPendiente).toFixed(2))
+    }
+    return (
+      <div ref={marco} style={{ display: 'contents' }}>
+        <Seccion
+          icono="person_outlined"
+          titulo={venta.nombreCliente || 'Público general'}
+          subtitulo={`Folio ${venta.folio}`}
+        >
+          <Cifra>
+            <span>Saldo pendiente</span>
+            <output>{formatearDinero(venta.saldoPendiente)}</output>
+          </Cifra>
+          {debe && enTotal < venta.saldoPendiente - 0.009 && (
+            <CajaAviso tono="aviso">
+              {`En total sólo debe ${formatearDinero(enTotal)}: pagó de más otra venta. Elimina allá lo que sobra y regístralo aquí.`}
+            </CajaAviso>
+          )}
+          <Cifra>
+            <span className="tenue">{`De ${formatearDinero(venta.total)} · ${formatearFechaHora(venta.fechaDocumento)}`}</span>
+            {debe && (
+              <Boton etiqueta={`Liquidar ${formatearDinero(venta.saldoPendiente)}`} alPresionar={liquidar} />
+            )}
+          </Cifra>
+        </Seccion>
+        {debe && (
+          <Seccion titulo="Registrar abono" icono="add_card">
+            <Campo de={formulario} campo="monto" etiqueta="Monto abono" tipo="dinero" autoFocus={enfocar} />
+            <SelectorSegmentos
+              etiqueta="Método"
+              valor={formulario.datos.metodoPago}
+              opciones={metodos}
+              alCambiar={elegirMetodo}
+            />
+            <Campo
+              de={formulario}
+              campo="descuento"
+              etiqueta="Descuento (opcional)"
+              tipo="dinero"
+              ayuda="Lo que ya no tiene que pagar"
+            />
+            <Campo de={formulario} campo="nota" etiqueta="Nota" pista="Opcional" />
+            <Boton
+              ancho
+              variante="relleno"
+              icono="payments_outlined"
+              etiqueta="Registrar abono"
+              ocupado={formulario.guardando}
+              alPresionar={guardar}
+            />
+          </Seccion>
+        )}
+      </div>
+    )
+  },
+)
+
+/** What was paid on it before. */
+export const HistorialPagos = observer(({ venta }: { venta: ResumenVenta }) => {
+  const abonos = buscar('ListaVentas')
+    .abonosDe(venta)
+    .map(({ abono }) => abono)
+    .sort((a, b) => Number(a.fechaAbono ?? 0) - Number(b.fechaAbono ?? 0))
+  return (
+    <Seccion
+      titulo="Historial de abonos"
+      icono="history"
+      subtitulo={contar(abonos.length, ['movimiento', 'movimientos'])}
+    >
+      {abonos.length === 0 && <span>Sin abonos registrados</span>}
+      {abonos.map((abono, i) => (
+        <MovimientoAbono key={abono.idUuid} venta={venta} abono={abono} numero={i + 1} />
+      ))}
+    </Seccion>
+  )
+})

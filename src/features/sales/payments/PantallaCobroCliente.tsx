@@ -1,0 +1,247 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import type { Cliente } from '#business/customer/Cliente'
+import { nombreVisible } from '#business/customer/textosCliente'
+import { textoMetodoPago } from '#business/document/AbonoVenta'
+import { type ResumenVenta, seDebe } from '#business/document/DocumentoVenta'
+import { mensajeDeError } from '#data/cloud/errores'
+import { elegirCliente, estadoCuentaCliente } from '#features/customers/puertas'
+import { generarPdfYAbrir } from '#features/documents/puertas'
+import { reporteDeLista } from '#features/documents/reporteDeLista'
+import { reemplazarRuta } from '#nav/routes/navegador'
+import { useRuta } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { avisoError, mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
+import { hoy } from '#ui/hoy'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { PanelLista } from '#ui/lists/PanelLista'
+import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
+import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
+import { useRegistro } from '#ui/pages/useRegistro'
+import { usePantallaAncha } from '#ui/pantalla'
+import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { unirMarcados } from '../changes/unirMarcados'
+import { METODOS } from './formularioAbono'
+import { NotasCliente } from './NotasCliente'
+import { accionesPago, Cifra, HistorialPagos, RegistrarPago } from './PagoDeVenta'
+
+const TITULO = { titulo: 'Abonos a Notas de Clientes', icono: 'payments_outlined' }
+
+const Marco = styled('main')({
+  display: 'grid',
+  gridTemplateColumns: 'minmax(0, 1fr)',
+  gap: 12,
+  flex: '1 1 0',
+  minHeight: 0,
+  padding: '8px 10px 0',
+  '&.ancha': { gridTemplateColumns: 'minmax(0, 5fr) minmax(360px, 4fr)', padding: '8px 16px 0' },
+  '& > div': { display: 'flex', flexDirection: 'column', gap: 8, minHeight: 0 },
+  '& > aside': { display: 'grid', alignContent: 'start', gap: 12, overflowY: 'auto', paddingBottom: 12 },
+})
+
+const irACliente = (cliente: Pick<Cliente, 'idUuid'>) =>
+  void reemplazarRuta('/cobranza/abonar', { consulta: { id: cliente.idUuid } })
+
+async function cambiarCliente(): Promise<void> {
+  const cliente = await elegirCliente({ titulo: 'Cliente que abona', puedeCrear: false })
+  if (cliente) irACliente(cliente)
+}
+
+/** One receipt for all that was paid at once. */
+const comprobante = (cliente: Cliente, pagos: Awaited<ReturnType<NotasCliente['liquidarTodo']>>) =>
+  generarPdfYAbrir({
+    ...reporteDeLista(pagos, {
+      titulo: 'Comprobante de liquidación',
+      nombreArchivo: `liquidacion_${cliente.idCliente}`,
+      columnas: [
+        { clave: 'folioVenta', etiqueta: 'Folio', ancho: 2 },
+        { clave: 'metodo', etiqueta: 'Pagó con', ancho: 2, valor: ({ abono }) => textoMetodoPago(abono) },
+        {
+          clave: 'monto',
+          etiqueta: 'Importe',
+          formato: 'moneda',
+          suma: true,
+          valor: ({ abono }) => abono.montoAbono,
+        },
+      ],
+    }),
+    subtitulo: nombreVisible(cliente),
+  })
+
+async function liquidarTodo(cliente: Cliente, notas: NotasCliente): Promise<void> {
+  const { pendientes, porLiquidar } = notas
+  const importe = formatearDinero(porLiquidar)
+  const metodo = await elegirOpcion(`¿Cómo paga ${importe}?`, METODOS)
+  if (!metodo) return
+  const cuantas = pendientes.length === 1 ? '1 nota' : `${pendientes.length} notas`
+  const con = METODOS.find(({ valor }) => valor === metodo)!.etiqueta
+  const acepta = await confirmar(
+    'Liquidar todo',
+    `Se liquidará ${cuantas} de ${nombreVisible(cliente)} por ${importe} con ${con}.\n¿Continuar?`,
+    { confirmar: 'Liquidar todo' },
+  )
+  if (!acepta) return
+  // Another till may have taken something meanwhile: what was read out is what is paid.
+  if (notas.porLiquidar !== porLiquidar)
+    return avisoError('El saldo acaba de cambiar en otra caja. Revísalo y vuelve a intentar.', {
+      titulo: 'Liquidar todo',
+    })
+  try {
+    const pagos = await notas.liquidarTodo(metodo)
+    mostrarAviso('OK', `Liquidación total ${importe}: ${cuantas}`, {
+      accion: { etiqueta: 'Comprobante', alPresionar: () => void comprobante(cliente, pagos) },
+    })
+  } catch (error) {
+    await avisoError(mensajeDeError(error), { titulo: 'Liquidar todo', error })
+  }
+}
+
+/** What a customer owes: sales, and what stands in his account besides. */
+const Cuenta = observer(({ cliente, notas }: { cliente: Cliente; notas: NotasCliente }) => {
+  const { deudaCliente, saldoFavor } = cliente
+  const otros = deudaCliente - notas.porLiquidar
+  return (
+    <Cifra>
+      <span>
+        <strong>{nombreVisible(cliente)}</strong>
+        {otros > 0.009 && <span className="tenue">{` · ${formatearDinero(otros)} sin nota`}</span>}
+        {saldoFavor > 0.005 && <span className="tenue">{` · A favor ${formatearDinero(saldoFavor)}`}</span>}
+      </span>
+      <output aria-label="Deuda">{formatearDinero(Math.max(0, deudaCliente))}</output>
+    </Cifra>
+  )
+})
+
+const plazo = ({ vence }: ResumenVenta) =>
+  vence && `${vence.getTime() < hoy().setHours(0, 0, 0, 0) ? 'Venció' : 'Vence'} ${fechaCorta(vence)}`
+
+const UNIR = [
+  {
+    icono: 'merge',
+    etiqueta: 'Unir',
+    alPresionar: async (ventas: readonly ResumenVenta[]) => (await unirMarcados(ventas)) !== undefined,
+  },
+]
+
+const CobroCliente = observer(({ cliente, venta }: { cliente: Cliente; venta?: string }) => {
+  const [notas] = useState(() => new NotasCliente(cliente, venta))
+  const ancha = usePantallaAncha()
+  const { actual, pendientes } = notas
+  // Once it is paid it stays in sight, with its receipt.
+  useEffect(() => {
+    if (actual) notas.elegir(actual)
+  }, [actual, notas])
+  const abrir = (nota: ResumenVenta) => {
+    notas.elegir(nota, true)
+    if (!ancha) void abrirRegistro('/abonos-venta', nota)
+  }
+  return (
+    <>
+      <EncabezadoPagina
+        {...TITULO}
+        acciones={[
+          {
+            icono: 'done_all',
+            etiqueta: 'Liquidar todo',
+            estilo: 'destacado',
+            habilitado: pendientes.length > 0,
+            alPresionar: () => liquidarTodo(cliente, notas),
+          },
+          { icono: 'person_search_outlined', etiqueta: 'Otro cliente', alPresionar: cambiarCliente },
+          {
+            icono: 'picture_as_pdf_outlined',
+            etiqueta: 'Estado de cuenta',
+            alPresionar: () => estadoCuentaCliente(cliente),
+          },
+          ...(ancha && actual ? accionesPago(actual) : []),
+        ]}
+      />
+      <Marco className={ancha ? 'ancha' : undefined}>
+        <div>
+          <Cuenta cliente={cliente} notas={notas} />
+          <PanelLista
+            lista={notas.lista}
+            registros={['nota', 'notas']}
+            pista="Buscar folio, concepto o saldo"
+            nombre={({ folio }) => `Nota ${folio}`}
+            dibujar={nota => (
+              <FilaLista
+                icono="receipt_long_outlined"
+                titulo={`Folio ${nota.folio}`}
+                datos={[fechaCorta(nota.fechaDocumento), seDebe(nota) && plazo(nota), nota.descripcion]}
+                cifra={formatearDinero(seDebe(nota) ? nota.saldoPendiente : nota.total)}
+                estado={seDebe(nota) ? `de ${formatearDinero(nota.total)}` : 'Pagada'}
+                tono={seDebe(nota) ? 'normal' : 'exito'}
+                elegida={ancha && nota === actual}
+              />
+            )}
+            alAbrir={abrir}
+            alRecorrer={ancha ? notas.recorrer : undefined}
+            accionesMarcados={UNIR}
+            vacio={{
+              icono: 'task_alt',
+              titulo: 'Sin notas a crédito',
+              mensaje: 'Aquí estará lo que se lleve fiado.',
+            }}
+          />
+        </div>
+        {ancha && (
+          <aside aria-label="Abono">
+            {actual ? (
+              <div key={`${actual.idUuid} ${notas.pagando}`} style={{ display: 'contents' }}>
+                <RegistrarPago venta={actual} enfocar={notas.pagando} />
+                <HistorialPagos venta={actual} />
+              </div>
+            ) : (
+              <TarjetaEstadoVacio
+                icono="touch_app_outlined"
+                titulo={pendientes.length ? 'Elige una nota' : 'No debe ninguna nota'}
+                mensaje="Aquí se registran sus abonos."
+              />
+            )}
+          </aside>
+        )}
+      </Marco>
+    </>
+  )
+})
+
+/** Whoever comes without a customer finds the one who owes most. */
+const MayorDeudor = observer(() => {
+  const { todos, cargada } = buscar('ListaClientes')
+  const mayor = cargada
+    ? todos.reduce<Cliente | undefined>(
+        (uno, otro) => (otro.deudaCliente > Math.max(uno?.deudaCliente ?? 0, 0.009) ? otro : uno),
+        undefined,
+      )
+    : undefined
+  useEffect(() => {
+    if (mayor) irACliente(mayor)
+  }, [mayor])
+  if (!cargada || mayor) return <PaginaSinRegistro {...TITULO} estado="cargando" />
+  return (
+    <>
+      <EncabezadoPagina {...TITULO} />
+      <TarjetaEstadoVacio
+        icono="task_alt"
+        titulo="Nadie debe por ahora"
+        mensaje="Cuando vendas a crédito, aquí se registran los abonos."
+      />
+    </>
+  )
+})
+
+/** What a customer pays, note by note or all at once. */
+export default observer(function PantallaCobroCliente() {
+  const cliente = useRegistro(buscar('ListaClientes'))
+  const { venta } = useRuta().consulta
+  useEffect(() => void import('#features/documents/pdfComprobanteAbono'), [])
+  if (!cliente) return <MayorDeudor />
+  if (typeof cliente === 'string')
+    return <PaginaSinRegistro {...TITULO} estado={cliente} rutaAlterna="/cobranza" />
+  return <CobroCliente key={cliente.idUuid} cliente={cliente} venta={venta} />
+})
