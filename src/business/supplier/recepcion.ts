@@ -39,6 +39,8 @@ export interface VinculoPrecarga {
   readonly uuidCfdi?: string
   /** What the paper comes to. */
   readonly totalDocumento?: number
+  /** By so much that is less than its lines with VAT: taxes withheld. */
+  readonly retenido?: number
   readonly alias: readonly AliasArticuloProveedor[]
   /** Under which the photos or papers wait that it was read from. */
   readonly idsDocumentos?: readonly string[]

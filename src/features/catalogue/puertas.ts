@@ -12,7 +12,6 @@ import { elegirArticulo } from './picker/elegirArticulo'
 import { elegirVariante } from './picker/elegirVariante'
 import { escanearArticulo } from './picker/escanearArticulo'
 import { volverAPublicarFichas } from './publicarFichas'
-import { buscarArticulos } from './search/buscarArticulos'
 import { buscarEscrito, notaDeResultados } from './search/buscarEscrito'
 import { cargarCodigos, leerCodigoDeProveedor, separarCantidad } from './search/codigoEntero'
 import { seRefiereA } from './search/coincidencias'
@@ -22,7 +21,6 @@ export {
   abrirFormularioArticulo,
   avisarDesconocido,
   avisarRepetidosDe,
-  buscarArticulos,
   buscarEscrito,
   cargarCodigos,
   elegirArticulo,

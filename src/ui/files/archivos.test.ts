@@ -5,7 +5,7 @@ import { celdaCsv, escribirCsv } from './escribirCsv'
 import { escribirXlsx, letrasColumna } from './escribirXlsx'
 import { extensionArchivo, leerTabla } from './leerTabla'
 import { textoNumerico } from './leerXlsx'
-import { leerXml } from './leerXml'
+import { decodificarXml, leerXml } from './leerXml'
 import { detectarSeparador, leerTextoSeparado } from './textoSeparado'
 
 const codigoDe = (leer: () => unknown) => {
@@ -103,6 +103,15 @@ it('refuses what would fill the memory once unpacked, without unpacking it', () 
   const bomba = libro({ 'xl/otra.xml': ' '.repeat(42_000_000) })
   expect(bomba.length).toBeLessThan(100_000)
   expect(codigoDe(() => leerTabla(bomba, 'a.xlsx'))).toBe('xlsx_demasiado_grande')
+})
+
+it.each([
+  ['ISO-8859-1', [0xf1]],
+  ['UTF-8', [0xc3, 0xb1]],
+  ['lo-que-sea', [0xc3, 0xb1]],
+])('reads XML in the letters that it names: %s', (letras, ene) => {
+  const inicio = new TextEncoder().encode(`<?xml version="1.0" encoding="${letras}"?>`)
+  expect(decodificarXml(Uint8Array.from([...inicio, ...ene]))).toMatch(/ñ$/)
 })
 
 describe('a text file', () => {

@@ -9,6 +9,18 @@ export interface NodoXml {
   texto: string
 }
 
+/** In the letters that the file itself says it is written in; without a word about them, or with an unknown one, UTF-8. */
+export function decodificarXml(bytes: Uint8Array): string {
+  const utf16 = bytes[0] === 0xff ? 'utf-16le' : bytes[0] === 0xfe ? 'utf-16be' : undefined
+  const inicio = new TextDecoder('latin1').decode(bytes.subarray(0, 200))
+  const [, declarada = 'utf-8'] = /^[^<]*<\?xml[^>]*encoding\s*=\s*["']([\w-]+)/i.exec(inicio) ?? []
+  try {
+    return new TextDecoder(utf16 ?? declarada).decode(bytes)
+  } catch {
+    return new TextDecoder().decode(bytes)
+  }
+}
+
 const TROZO = 1 << 16
 
 /**

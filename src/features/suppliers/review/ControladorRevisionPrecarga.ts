@@ -25,6 +25,7 @@ import {
 } from './LineaPrecarga'
 import { facturasCapturadas } from './ListaFacturasCapturadas'
 import { guardarPreferenciaIva, leerRegistrarConIva } from './preferenciaIva'
+import { igualar } from './reconocerLineas'
 
 declare module '#registry' {
   interface Servicios {
@@ -169,11 +170,13 @@ export class ControladorRevisionPrecarga {
       this.confirmar(suya)
       return avisarHecho(`El documento trae ${formatearCantidad(piezas(suya))}`, articulo.nombre)
     }
-    const loSugiere = ({ candidatos }: LineaPrecarga) =>
-      candidatos.some(({ idArticulo }) => idArticulo === articulo.idArticulo)
-    const desconocidas = this.lineas
-      .filter(linea => !linea.articulo)
-      .sort((a, b) => Number(loSugiere(b)) - Number(loSugiere(a)))
+    const nombre = new Set(igualar(articulo.nombre).split(' '))
+    /** How many words of its name the paper has, too. */
+    const enComun = ({ descripcion }: LineaPrecarga) =>
+      igualar(descripcion)
+        .split(' ')
+        .filter(palabra => nombre.has(palabra)).length
+    const desconocidas = this.lineas.filter(linea => !linea.articulo).sort((a, b) => enComun(b) - enComun(a))
     if (!desconocidas.length) return avisoAdvertencia('No viene en el documento', { titulo: articulo.nombre })
     const linea = await elegirOpcion(
       `¿Qué renglón es ${articulo.nombre}?`,
@@ -240,6 +243,7 @@ export class ControladorRevisionPrecarga {
         uuidCfdi: documento.uuid,
         idsDocumentos: documento.idDocumentos ? [documento.idDocumentos] : [],
         totalDocumento: documento.total,
+        retenido: documento.retenido,
         alias: conArticulo
           .filter(({ linea }) => linea.codigo.trim() || linea.descripcion.trim())
           .map(({ linea, articulo: { idArticulo } }) => ({

@@ -54,6 +54,8 @@ export interface DocumentoCompra {
   readonly fecha?: Date
   readonly preciosIncluyenIva: boolean
   readonly total?: number
+  /** By so much its total is less than its lines with VAT: taxes that whoever buys keeps back, less local ones on top. */
+  readonly retenido?: number
   readonly lineas: readonly LineaLeida[]
   readonly advertencias: readonly string[]
   /** Under which its photos or papers wait for the receipt, see `Adjuntos`. */
@@ -102,6 +104,7 @@ export function leerDocumentoCompra(json: Json): DocumentoCompra {
     fecha: leerFechaFlexible(documento.fecha),
     preciosIncluyenIva: documento.preciosIncluyenIva === true,
     total: leerRealFlexible(documento.total),
+    retenido: leerRealFlexible(documento.retenido),
     idDocumentos: textoONulo(documento.idDocumentos),
     lineas: leerObjetos(json.lineas).map(leerLinea),
     advertencias: Array.isArray(json.advertencias)

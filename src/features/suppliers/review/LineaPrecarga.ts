@@ -76,7 +76,11 @@ export function costoPorPieza(
 
 /** How far the lines are from what the document says it comes to; nothing where that is only rounding. */
 export function diferenciaContraTotal(
-  { total, preciosIncluyenIva }: Pick<DocumentoCompra, 'total' | 'preciosIncluyenIva'>,
+  {
+    total,
+    retenido = 0,
+    preciosIncluyenIva,
+  }: Pick<DocumentoCompra, 'total' | 'retenido' | 'preciosIncluyenIva'>,
   lineas: readonly LineaPrecarga[],
 ): number | undefined {
   if (!total || total <= 0 || !lineas.length) return undefined
@@ -84,7 +88,7 @@ export function diferenciaContraTotal(
     (s, linea) => s + linea.cantidad * linea.costoUnitario * (preciosIncluyenIva ? 1 : 1 + tasaDe(linea)),
     0,
   )
-  const diferencia = suma - total
+  const diferencia = suma - retenido - total
   return Math.abs(diferencia) > Math.max(total * 0.01, 1) ? redondear(diferencia, 2) : undefined
 }
 

@@ -14,7 +14,9 @@ import { Boton } from '#ui/fields/Boton'
 import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
+import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { Seccion } from '#ui/pages/Seccion'
+import { usePantallaAncha } from '#ui/pantalla'
 import { porTema } from '#ui/porTema'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { abrirFormularioProveedor } from '../form/FormularioProveedor'
@@ -39,17 +41,15 @@ const Marco = styled('div')(
     '& > .cuerpo': {
       flex: '1 1 0',
       minHeight: 0,
-      overflowY: 'auto',
-      display: 'grid',
-      gridTemplateColumns: 'minmax(280px, 9fr) minmax(0, 22fr)',
-      alignItems: 'start',
+      display: 'flex',
+      flexDirection: 'row',
       gap: 14,
       padding: 12,
-      [breakpoints.down('lg')]: { gridTemplateColumns: 'minmax(0, 1fr)' },
     },
-    '& .datos': { display: 'flex', flexDirection: 'column', gap: 10, minWidth: 0 },
+    '& .datos': { display: 'flex', flexDirection: 'column', gap: 10, minWidth: 0, paddingBottom: 10 },
+    '& .cuerpo > .datos': { flex: '0 0 360px', overflowY: 'auto' },
+    '& .lineas': { flex: '1 1 0', display: 'flex', minWidth: 0, minHeight: 0 },
     '& .par': { display: 'grid', gridTemplateColumns: '1fr auto', alignItems: 'end', gap: 8 },
-    '& ul': { display: 'flex', flexDirection: 'column', gap: 6, margin: 0, padding: 0, listStyle: 'none' },
     '& > footer': {
       display: 'flex',
       flexWrap: 'wrap',
@@ -121,16 +121,20 @@ const Duplicada = observer(({ revision }: DeRevision) => {
 
 const Datos = observer(({ revision }: DeRevision) => {
   const { documento, diferencia, fecha } = revision
-  const emisor = [documento.proveedorTexto, documento.rfcEmisor && `RFC ${documento.rfcEmisor}`]
+  const { proveedorTexto, rfcEmisor, total, retenido = 0 } = documento
+  const leido = [
+    proveedorTexto,
+    rfcEmisor && `RFC ${rfcEmisor}`,
+    total && `Total doc. ${formatearDinero(total)}`,
+    retenido > 0 && `Retenciones ${formatearDinero(retenido)}`,
+  ]
   const cambiarFecha = async () => revision.cambiarFecha(await elegirFecha({ inicial: fecha }))
   return (
     <div className="datos">
       <Seccion
         titulo={`Leído con ${documento.nombreMotor}`}
         icono="auto_awesome"
-        subtitulo={[...emisor, documento.total && `Total doc. ${formatearDinero(documento.total)}`]
-          .filter(Boolean)
-          .join(' · ')}
+        subtitulo={leido.filter(Boolean).join(' · ')}
       >
         {documento.advertencias.map(advertencia => (
           <CajaAviso key={advertencia} tono="aviso">
@@ -189,6 +193,7 @@ export const RevisionPrecarga = observer(({ documento, idProveedor, borrador, ce
     () => new ControladorRevisionPrecarga(documento, idProveedor, borrador),
   )
   const { lineas } = revision
+  const ancha = usePantallaAncha()
   const estado = () => {
     if (revision.yaCapturada) return 'Ya se capturó'
     const [rojas, amarillas] = [revision.contar('rojo'), revision.contar('amarillo')]
@@ -204,18 +209,23 @@ export const RevisionPrecarga = observer(({ documento, idProveedor, borrador, ce
   return (
     <Marco>
       <main className="cuerpo">
-        <Datos revision={revision} />
-        <section aria-label={`Productos (${lineas.length})`}>
-          {lineas.length ? (
-            <ul>
-              {lineas.map(linea => (
-                <TarjetaLineaPrecarga key={linea.uid} linea={linea} revision={revision} />
-              ))}
-            </ul>
-          ) : (
-            <CajaAviso>No quedan líneas. Descarta la precarga o vuelve a leer el documento.</CajaAviso>
-          )}
-        </section>
+        {ancha && <Datos revision={revision} />}
+        <div className="lineas">
+          <ListaVirtual
+            etiqueta={`Productos (${lineas.length})`}
+            elementos={lineas}
+            clave={({ uid }) => uid}
+            nombre={({ descripcion, codigo }) => descripcion || codigo}
+            alto={110}
+            medir
+            separacion={6}
+            encabezado={!ancha && <Datos revision={revision} />}
+            dibujar={linea => <TarjetaLineaPrecarga linea={linea} revision={revision} />}
+            vacio={
+              <CajaAviso>No quedan líneas. Descarta la precarga o vuelve a leer el documento.</CajaAviso>
+            }
+          />
+        </div>
       </main>
       <footer>
         <b>

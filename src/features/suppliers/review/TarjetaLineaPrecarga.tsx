@@ -1,7 +1,7 @@
 import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
-import { abrirFormularioArticulo, elegirArticulo } from '#features/catalogue/puertas'
+import { useMemo, useState } from 'react'
+import { abrirFormularioArticulo, buscarEscrito, elegirArticulo } from '#features/catalogue/puertas'
 import { puedeEditarArticulos } from '#nav/access/permisos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
@@ -21,8 +21,9 @@ import {
   piezas,
   piezasEnteras,
 } from './LineaPrecarga'
+import { candidatosDe } from './reconocerLineas'
 
-const Marco = styled('li')(
+const Marco = styled('section')(
   porTema(({ palette, breakpoints }) => ({
     '--tono': palette.success.main,
     '&.amarillo': { '--tono': palette.warning.main },
@@ -105,6 +106,8 @@ function Cifra({ linea, campo, etiqueta, revision }: PropsCifra) {
   )
 }
 
+const buscarParecidos = (texto: string) => buscarEscrito(texto).articulos
+
 interface PropsTarjeta {
   linea: LineaPrecarga
   revision: ControladorRevisionPrecarga
@@ -116,11 +119,9 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
   const estado = estadoLinea(linea)
   const enteras = piezasEnteras(linea)
   const costo = revision.costo(linea)
+  const parecidos = useMemo(() => candidatosDe(linea, buscarParecidos), [linea])
   const buscarlo = async () =>
-    revision.asignarArticulo(
-      linea,
-      await elegirArticulo('Buscar artículo', descripcion.trim().split(/\s+/)[0]),
-    )
+    revision.asignarArticulo(linea, await elegirArticulo('Buscar artículo', descripcion.trim()))
   const crearlo = async () =>
     revision.asignarArticulo(linea, await abrirFormularioArticulo({ precarga: articuloDeLinea(linea) }))
   return (
@@ -154,7 +155,7 @@ export const TarjetaLineaPrecarga = observer(({ linea, revision }: PropsTarjeta)
             />
           )}
           {!linea.confirmada &&
-            linea.candidatos
+            parecidos
               .filter(({ idArticulo }) => idArticulo !== articulo?.idArticulo)
               .map(candidato => (
                 <Boton

@@ -29,10 +29,5 @@ export async function elegirArchivosPrecarga(origen: OrigenArchivoPrecarga): Pro
     varios: !camara,
     camara,
   })
-  return Promise.all(
-    archivos
-      .slice(0, MAXIMO)
-      .filter(({ bytes }) => bytes.length)
-      .map(aligerar),
-  )
+  return Promise.all(archivos.slice(0, MAXIMO).map(aligerar))
 }

@@ -1,4 +1,4 @@
-import { leerFechaFlexible, leerRealFlexible, textoONulo } from '#data/database/valores'
+import { leerFechaFlexible, leerRealFlexible, redondear2, textoONulo } from '#data/database/valores'
 import { buscarNodos, leerXml, type NodoXml, nombreLocal } from '#ui/files/leerXml'
 import type { DocumentoCompra, LineaLeida } from './DocumentoCompra'
 
@@ -75,6 +75,10 @@ export function leerCfdiCompra(xml: string): DocumentoCompra {
   const comprobante = hijo(leerXml(xml), 'Comprobante')
   if (!comprobante) throw new CfdiNoSirve('Ese XML no es una factura (CFDI).')
   const { atributos } = comprobante
+  if (Number(atributos.Version ?? atributos.version) < 3.3)
+    throw new CfdiNoSirve(
+      'Esa factura es de una versión que dejó de usarse en 2017. Agrega sus artículos a mano.',
+    )
   const tipo = atributos.TipoDeComprobante?.toUpperCase() ?? ''
   if (OTROS_TIPOS[tipo]) throw new CfdiNoSirve(OTROS_TIPOS[tipo])
   const emisor = hijo(comprobante, 'Emisor')?.atributos
@@ -82,6 +86,10 @@ export function leerCfdiCompra(xml: string): DocumentoCompra {
   const cambio = moneda === 'MXN' ? 1 : numero(comprobante, 'TipoCambio') || 1
   const timbre = buscarNodos(comprobante, 'TimbreFiscalDigital').next().value
   const total = numero(comprobante, 'Total') * cambio
+  const locales = buscarNodos(comprobante, 'ImpuestosLocales').next().value
+  const impuestos = [hijo(comprobante, 'Impuestos'), locales].flatMap(nodo => nodo ?? [])
+  const sumar = (campo: string) => impuestos.reduce((suma, nodo) => suma + numero(nodo, campo), 0) * cambio
+  const retenido = sumar('TotalImpuestosRetenidos') + sumar('TotaldeRetenciones') - sumar('TotaldeTraslados')
   return {
     nombreMotor: 'XML del CFDI',
     proveedorTexto: emisor?.Nombre?.trim() ?? '',
@@ -91,6 +99,7 @@ export function leerCfdiCompra(xml: string): DocumentoCompra {
     fecha: leerFechaFlexible(atributos.Fecha),
     preciosIncluyenIva: false,
     total: total || undefined,
+    retenido: redondear2(retenido) || undefined,
     lineas: (hijo(comprobante, 'Conceptos')?.hijos ?? [])
       .filter(({ nombre }) => nombreLocal(nombre) === 'Concepto')
       .map(concepto => leerConcepto(concepto, cambio)),

@@ -1,16 +1,17 @@
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { mensajeDeError } from '#data/cloud/errores'
-import { buscarArticulos, cargarCodigos, leerCodigoDeProveedor } from '#features/catalogue/puertas'
+import { cargarCodigos, leerCodigoDeProveedor } from '#features/catalogue/puertas'
 import type { ArchivoElegido } from '#platform/Sistema'
 import { buscar, buscarOpcional } from '#registry'
 import { avisoAdvertencia, avisoError } from '#ui/dialogs/avisos'
 import { ejecutarConProgreso } from '#ui/dialogs/dialogos'
+import { decodificarXml } from '#ui/files/leerXml'
 import { analizarDocumentoCompra } from './analizarDocumentoCompra'
 import type { DocumentoCompra } from './DocumentoCompra'
 import { elegirArchivosPrecarga, type OrigenArchivoPrecarga } from './elegirArchivosPrecarga'
 import { aliasProveedores } from './ListaAliasProveedores'
 import { CfdiNoSirve, leerCfdiCompra } from './leerCfdiCompra'
-import { reconocerLinea } from './reconocerLineas'
+import { igualar, reconocerLinea } from './reconocerLineas'
 
 interface DocumentoLeido {
   documento: DocumentoCompra
@@ -36,10 +37,11 @@ export async function reconocer(documento: DocumentoCompra): Promise<DocumentoLe
   await Promise.all([buscar('ListaProveedores').carga, cargarCodigos()])
   const proveedor = proveedorDe(documento)
   const articulos = buscar('ListaArticulos')
+  const porNombre = new Map(articulos.todos.map(articulo => [igualar(articulo.nombre), articulo]))
   const conocidos = {
     porNumero: (numero: number) => articulos.porNumero(numero),
     porCodigo: leerCodigoDeProveedor,
-    buscar: (texto: string) => buscarArticulos(texto, 4),
+    porNombre: (nombre: string) => porNombre.get(nombre),
     alias: await aliasProveedores().deProveedor([documento.rfcEmisor, proveedor?.rfc, proveedor?.idUuid]),
   }
   const lineas = documento.lineas.map(linea => reconocerLinea(linea, conocidos))
@@ -47,12 +49,14 @@ export async function reconocer(documento: DocumentoCompra): Promise<DocumentoLe
 }
 
 async function leer(archivos: readonly ArchivoElegido[]): Promise<DocumentoCompra | undefined> {
+  if (archivos.some(({ bytes }) => !bytes.length))
+    throw new CfdiNoSirve('El archivo está vacío: quizá no terminó de descargarse. Bájalo otra vez.')
   const [xml, ...otros] = archivos.filter(esXml)
   if (otros.length)
     throw new CfdiNoSirve(
       'Elige una factura (XML) a la vez: cada una es un ingreso. Su PDF puede ir con ella.',
     )
-  if (xml) return leerCfdiCompra(new TextDecoder().decode(xml.bytes))
+  if (xml) return leerCfdiCompra(decodificarXml(xml.bytes))
   if (!buscarOpcional('EstadoSesion')?.token) {
     await avisoAdvertencia(
       'Las fotos y los PDF los lee la nube: inicia sesión para usarla. El XML de la factura se lee aquí, sin conexión.',

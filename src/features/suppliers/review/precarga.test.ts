@@ -12,7 +12,7 @@ import {
   notaConversion,
 } from './LineaPrecarga'
 import { CfdiNoSirve, leerCfdiCompra } from './leerCfdiCompra'
-import { type Conocidos, reconocerLinea } from './reconocerLineas'
+import { type Conocidos, candidatosDe, reconocerLinea } from './reconocerLineas'
 
 const [base] = leerDocumentoCompra({ lineas: [{}] }).lineas as [LineaLeida]
 const articulo = { idArticulo: 7, nombreArticulo: 'Tornillo', sku: 'T' }
@@ -117,9 +117,22 @@ describe('an invoice as XML', () => {
     })
   })
 
+  it('adds up where taxes are withheld or local ones come on top', () => {
+    const impuestos = `<cfdi:Impuestos TotalImpuestosRetenidos="9.88"/><cfdi:Complemento>
+      <implocal:ImpuestosLocales TotaldeRetenciones="0.00" TotaldeTraslados="30.00"/>`
+    const documento = leerCfdiCompra(
+      FACTURA.replace('<cfdi:Complemento>', impuestos).replace(/Total="1272.80"/, 'Total="1367.86"'),
+    )
+    expect(documento.retenido).toBe(-20.12)
+    const lineas = documento.lineas.map(lineaPrecarga)
+    expect(diferenciaContraTotal(documento, lineas)).toBeUndefined()
+    expect(diferenciaContraTotal(documento, lineas.slice(1))).toBeLessThan(-1000)
+  })
+
   test.each([
     ['<a/>', 'no es una factura'],
     [FACTURA.replace('TipoDeComprobante="I"', 'TipoDeComprobante="P"'), 'complemento de pago'],
+    ['<cfdi:Comprobante version="3.2" tipoDeComprobante="ingreso"/>', '2017'],
   ])('that is none is refused in words', (xml, motivo) => {
     expect(() => leerCfdiCompra(xml)).toThrow(CfdiNoSirve)
     expect(() => leerCfdiCompra(xml)).toThrow(motivo)
@@ -158,7 +171,7 @@ describe('the product of a line', () => {
   const conocidos: Conocidos = {
     porNumero: numero => todos.find(a => a.idArticulo === numero),
     porCodigo: codigo => todos.filter(a => a.skuProveedor === codigo),
-    buscar: texto => todos.filter(a => a.nombre.toUpperCase().includes(texto.toUpperCase())),
+    porNombre: nombre => todos.find(a => a.nombre.toUpperCase() === nombre),
     alias: [],
   }
   const [cajas, kilos] = leerCfdiCompra(FACTURA).lineas as [LineaLeida, LineaLeida]
@@ -186,6 +199,7 @@ describe('the product of a line', () => {
     const hallada = reconocerLinea(leida, con)
     expect(hallada.articuloSugerido?.idArticulo).toBe(id)
     expect([hallada.confianza, hallada.factorConversion]).toEqual([confianza, factor])
-    if (!id) expect(hallada.candidatos.map(c => c.idArticulo)).toEqual([6])
+    const parecidos = candidatosDe(hallada, () => [arroz])
+    if (!id) expect(parecidos.map(c => c.idArticulo)).toEqual([6])
   })
 })

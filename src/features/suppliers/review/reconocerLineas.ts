@@ -1,19 +1,19 @@
 import type { Articulo } from '#business/article/Articulo'
 import type { AliasArticuloProveedor } from '#business/supplier/recepcion'
-import type { LineaLeida } from './DocumentoCompra'
-import { candidatoDe } from './LineaPrecarga'
+import type { CandidatoArticulo, LineaLeida } from './DocumentoCompra'
+import { candidatoDe, type LineaPrecarga } from './LineaPrecarga'
 
 /** What is known here of products and of the names that this supplier has for them. */
 export interface Conocidos {
   porNumero: (idArticulo: number) => Articulo | undefined
   /** By barcode, supplier's code or SKU. */
   porCodigo: (codigo: string) => readonly Articulo[]
-  buscar: (texto: string) => readonly Articulo[]
+  porNombre: (nombre: string) => Articulo | undefined
   alias: readonly AliasArticuloProveedor[]
 }
 
 const CANDIDATOS = 3
-const igualar = (texto: string) => texto.trim().replace(/\s+/g, ' ').toUpperCase()
+export const igualar = (texto: string) => texto.trim().replace(/\s+/g, ' ').toUpperCase()
 /** Keys that the tax authority has for packages: how many pieces are in one, only a person knows. */
 const esEmpaque = ({ claveUnidad = '', unidad }: LineaLeida) =>
   /^X/.test(claveUnidad) || /^(caja|bulto|paquete|paq|display|charola|fardo)/i.test(unidad)
@@ -23,16 +23,6 @@ function esSoloNuestro(codigo: string, { sku, skuProveedor, claveProveedor, codi
   const es = (clave: string) =>
     clave !== '' && igualar(clave).replace(/\W/g, '') === codigo.replace(/\W/g, '')
   return es(sku) && ![skuProveedor, claveProveedor, codigoBarras].some(es)
-}
-
-/** A long description seldom matches as a whole: its first words tell the product. */
-function buscarPorPartes(descripcion: string, buscar: Conocidos['buscar']): readonly Articulo[] {
-  const palabras = descripcion.split(/\s+/).filter(Boolean)
-  for (const cuantas of [palabras.length, 3, 2, 1]) {
-    const hallados = cuantas <= palabras.length ? buscar(palabras.slice(0, cuantas).join(' ')) : []
-    if (hallados.length) return hallados
-  }
-  return []
 }
 
 /** Finds the product that a line stands for: as learnt from earlier receipts, by its code, or by its name. */
@@ -60,12 +50,22 @@ export function reconocerLinea(linea: LineaLeida, conocidos: Conocidos): LineaLe
       candidatos: otros.slice(0, CANDIDATOS).map(candidatoDe),
       confianza: otros.length || esEmpaque(linea) || esSoloNuestro(codigo, porCodigo) ? 'media' : 'alta',
     }
-  const parecidos = buscarPorPartes(linea.descripcion, conocidos.buscar)
-  const mismoNombre = parecidos.find(({ nombre }) => igualar(nombre) === descripcion)
+  const mismoNombre = descripcion ? conocidos.porNombre(descripcion) : undefined
   return {
     ...linea,
     articuloSugerido: mismoNombre && candidatoDe(mismoNombre),
-    candidatos: parecidos.slice(0, CANDIDATOS).map(candidatoDe),
     confianza: mismoNombre ? 'media' : 'sin_match',
   }
+}
+
+/**
+ * What a line may stand for that nobody recognised. Searching takes a moment in a large catalogue, and an invoice may have
+ * hundreds of lines: ask only for those that somebody looks at.
+ */
+export function candidatosDe(
+  { candidatos, articulo, descripcion }: Pick<LineaPrecarga, 'candidatos' | 'articulo' | 'descripcion'>,
+  buscar: (texto: string) => readonly Articulo[],
+): readonly CandidatoArticulo[] {
+  if (candidatos.length || articulo || !descripcion) return candidatos
+  return buscar(descripcion).slice(0, CANDIDATOS).map(candidatoDe)
 }

@@ -73,7 +73,7 @@ export const totalesCaptura = ({ lineas, vinculo }: Pick<DatosIngreso, 'lineas' 
   sumarLineas(
     lineas.map(linea => ({ cantidad: linea.cantidad, iva: linea.iva, costo: costoDe(linea) })),
     conIvaDe(lineas),
-    vinculo?.totalDocumento,
+    vinculo ?? undefined,
   )
 
 /** A line as older programs kept it. */
@@ -236,7 +236,7 @@ export class ControladorIngreso {
         folioProveedor: vinculo?.folioProveedor ?? '',
         uuidCfdi: vinculo?.uuidCfdi ?? '',
         idPedido: vinculo?.idPedido,
-        totalDocumento: vinculo?.totalDocumento,
+        papel: vinculo ?? undefined,
         conIva: conIvaDe(lineas),
         aCredito: datos.aCredito && proveedor !== '',
         lineas: recibidas,
@@ -360,6 +360,7 @@ const unir = (antes: VinculoPrecarga | null, leido: VinculoPrecarga): VinculoPre
   folioProveedor: leido.folioProveedor ?? antes?.folioProveedor,
   uuidCfdi: leido.uuidCfdi ?? antes?.uuidCfdi,
   totalDocumento: sumar(antes?.totalDocumento, leido.totalDocumento),
+  retenido: sumar(antes?.retenido, leido.retenido),
   alias: [...(antes?.alias ?? []), ...leido.alias],
   idsDocumentos: [...(antes?.idsDocumentos ?? []), ...(leido.idsDocumentos ?? [])],
 })

@@ -1,3 +1,4 @@
+import type { VinculoPrecarga } from '#business/supplier/recepcion'
 import {
   leerFechaFlexible,
   leerRealFlexible,
@@ -148,12 +149,17 @@ type Costo = Pick<LineaIngreso, 'cantidad' | 'costo' | 'iva'>
 
 /**
  * What a receipt comes to. Costs are kept to the ten-thousandth: a peso apart from what its paper says is rounding, and
- * the paper is what will be paid.
+ * the paper is what will be paid. So it is where taxes are withheld.
  */
-export function sumarLineas(lineas: readonly Costo[], conIva: boolean, totalDocumento = 0) {
+export function sumarLineas(
+  lineas: readonly Costo[],
+  conIva: boolean,
+  { totalDocumento = 0, retenido = 0 }: Pick<VinculoPrecarga, 'totalDocumento' | 'retenido'> = {},
+) {
   const sumar = (de: (linea: Costo) => number) => lineas.reduce((suma, linea) => suma + de(linea), 0)
   const subtotal = redondear2(sumar(costoLinea))
   const suma = redondear2(subtotal + (conIva ? 0 : sumar(linea => costoLinea(linea) * linea.iva)))
-  const totalCosto = totalDocumento > 0 && Math.abs(suma - totalDocumento) <= 1 ? totalDocumento : suma
+  const cuadra = totalDocumento > 0 && Math.abs(suma - retenido - totalDocumento) <= 1
+  const totalCosto = cuadra ? totalDocumento : suma
   return { totalPiezas: redondear3(sumar(({ cantidad }) => cantidad)), subtotal, totalCosto }
 }

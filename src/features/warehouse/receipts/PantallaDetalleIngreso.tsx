@@ -100,7 +100,7 @@ const Detalle = observer(({ ingreso }: { ingreso: Ingreso }) => {
     ['UUID', ingreso.uuidCfdi],
     ['Total piezas', formatearCantidad(ingreso.totalPiezas)],
     ['Subtotal', ivaAparte && costo(subtotal)],
-    ['IVA', ivaAparte && costo(ingreso.totalCosto - subtotal)],
+    ['Impuestos', ivaAparte && costo(ingreso.totalCosto - subtotal)],
     ['Total costo', costo(ingreso.totalCosto)],
     ['Compra a crédito', ingreso.aCredito && !ingreso.cancelado && (costo(ingreso.montoCredito) || 'Sí')],
     ['Capturó', ingreso.usuario],

@@ -189,7 +189,7 @@ export default observer(function PantallaIngreso() {
         totalCosto !== subtotal && (
           <>
             <span>Subtotal {formatearDinero(subtotal)}</span>
-            <span>IVA {formatearDinero(totalCosto - subtotal)}</span>
+            <span>Impuestos {formatearDinero(totalCosto - subtotal)}</span>
           </>
         )
       }

@@ -1,6 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { ivaDeCompra } from '#business/price/precioConIva'
+import type { VinculoPrecarga } from '#business/supplier/recepcion'
 import { asignarNumero, folioDeUuid, nuevoUuid } from '#data/database/ids'
 import { textoONulo } from '#data/database/valores'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
@@ -63,8 +64,8 @@ type Deducido =
   | 'canceladoEn'
 
 type IngresoNuevo = Omit<Ingreso, Deducido> & {
-  /** What the paper that came with it comes to. */
-  readonly totalDocumento?: number
+  /** What came with it: what that comes to is what is owed. */
+  readonly papel?: Pick<VinculoPrecarga, 'totalDocumento' | 'retenido'>
   /** Of the operation and its receipt: saved again after a doubtful failure it counts once. */
   readonly idUuid?: string
   readonly lineas: readonly LineaNueva[]
@@ -129,7 +130,7 @@ export class ServicioIngresos {
 
   /** Stock, what the goods cost from now on, and what is owed for them change together with it. */
   async crearIngreso(
-    { idUuid = nuevoUuid(), ademas, totalDocumento, lineas: llegadas, ...datos }: IngresoNuevo,
+    { idUuid = nuevoUuid(), ademas, papel, lineas: llegadas, ...datos }: IngresoNuevo,
     permiso: PermisoIngreso,
   ): Promise<Ingreso> {
     const conSeries = llegadas.some(({ series }) => series?.length)
@@ -155,7 +156,7 @@ export class ServicioIngresos {
     /** Products and batches keep what they cost without VAT. */
     const neto = ({ costo, iva }: Pick<LineaIngreso, 'costo' | 'iva'>) =>
       redondear4(costo / (conIva ? 1 + iva : 1))
-    const { totalPiezas, totalCosto } = sumarLineas(lineas, conIva, totalDocumento)
+    const { totalPiezas, totalCosto } = sumarLineas(lineas, conIva, papel)
     const proveedor = buscar('ListaProveedores').porUuid(datos.idProveedor)
     const ingreso: Ingreso = {
       ...datos,

@@ -136,6 +136,7 @@ test.each([
   ['a note, with VAT in its costs', true, '116', {}, 580],
   ['an invoice, with VAT at its end', false, '100', {}, 580],
   ['a paper that rounds otherwise', false, '100', { totalDocumento: 580.03 }, 580.03],
+  ['taxes that are withheld', false, '100', { totalDocumento: 570.12, retenido: 9.88 }, 570.12],
   ['goods that aren’t on the paper', true, '116', { totalDocumento: 464 }, 580],
 ])('owes the supplier what he will ask for: %s', async (_, conIva, costo, papel, total) => {
   const proveedores = buscar('ListaProveedores')
