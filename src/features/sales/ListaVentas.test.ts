@@ -6,7 +6,6 @@ import { asignarNumero, nuevoUuid, numerosSinGuardar, vaciarNumeros } from '#dat
 import { documentoLocal, guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { buscar, registrar } from '#registry'
-import { abonosDelEquipo, listarDocumentosVenta } from './consultasVentas'
 import { filasDeVenta } from './filasVenta'
 import { ListaVentas } from './ListaVentas'
 import { ServicioVentas } from './ServicioVentas'
@@ -212,36 +211,6 @@ test('a document of older form: the row tells what it leaves out', async () => {
     expect(lista.todos[0]!.fechaDocumento).toEqual(new Date(2025, 2, 5, 10))
     expect((await buscar('ServicioVentas').cargarVentaLocal(fila.localId))?.items).toHaveLength(1)
   })
-})
-
-test('the one query: filters, the bounds of a day, and the text of the lines', async () => {
-  const hora = (...h: [number, number, number]) => new Date(2025, 2, 5, ...h)
-  const [a, b, c] = [
-    venta({ fechaDocumento: hora(23, 59, 59), formaPago: 'CREDITO', nombreCliente: 'Beto' }),
-    venta({ fechaDocumento: new Date(2025, 2, 6), items: [] }),
-    venta({ fechaDocumento: hora(0, 0, 0), notas: '100% algodón' }),
-  ]
-  await guardar(a, b)
-  await bajar(c)
-  const uuids = async (filtro: Parameters<typeof listarDocumentosVenta>[0]) =>
-    (await listarDocumentosVenta(filtro)).map(v => v.idUuid)
-  expect(await uuids({})).toEqual([b, a, c].map(v => v.idUuid))
-  expect(await uuids({ desde: '2025-03-05', hasta: '2025-03-05' })).toEqual([a.idUuid, c.idUuid])
-  // A cash sale is "EFECTIVO" when it comes from the cloud and "CONTADO" when it was made here.
-  expect(await uuids({ formaPago: 'EFECTIVO' })).toEqual([b.idUuid, c.idUuid])
-  expect(await uuids({ soloConSaldo: true })).toEqual([a.idUuid])
-  expect(await uuids({ busqueda: 'beto' })).toEqual([a.idUuid])
-  expect(await uuids({ busqueda: '1/2" piñón' })).toEqual([])
-  expect(await uuids({ busqueda: '1/2" piñón', enContenido: true })).toEqual([a.idUuid, c.idUuid])
-  expect(await uuids({ busqueda: 'nombreArticulo', enContenido: true })).toEqual([])
-
-  await abonar(a, 10, { fechaAbono: hora(9, 0, 0).toISOString() })
-  await abonar(a, 20, { fechaAbono: hora(9, 0, 0).toISOString(), eliminado: 'S' })
-  const montos = async (filtro: Parameters<typeof abonosDelEquipo>[0]) =>
-    (await abonosDelEquipo(filtro)).map(x => x.abono.montoAbono)
-  expect(await montos({ desde: '2025-03-05' })).toEqual([10, 20])
-  expect(await montos({ sinEliminados: true })).toEqual([10])
-  expect(await montos({ desde: '2025-03-06' })).toEqual([])
 })
 
 test('of a shop of many years the latest are there at once, older ones when somebody looks for them', async () => {

@@ -16,7 +16,6 @@ import type { Sentencia } from '#platform/BaseSqlite'
 import { buscar, buscarOpcional } from '#registry'
 import { anotarVenta } from './cash/anotarEnCaja'
 import { marcarVendida } from './changes/cotizacionAbierta'
-import { abonosDelEquipo, listarDocumentosVenta } from './consultasVentas'
 import { conPartesDeKits, filasDeVenta, idsDeRenglones } from './filasVenta'
 import { documentoAFilaLocal, documentoDesdeFilaVentas, documentoDesdeVentaLocal } from './ventaGuardada'
 
@@ -139,9 +138,6 @@ export const listasLeidas = () =>
 
 /** The only door to sales and quotes. Everything is saved on this device; the cloud learns of it later. */
 export class ServicioVentas {
-  readonly listarDocumentosVenta = listarDocumentosVenta
-  readonly abonosDelEquipo = abonosDelEquipo
-
   /** Saves a whole sale: document, stock, balance and what the cloud must learn, or nothing. */
   async crearVenta(nuevo: NuevoDocumento, pago?: FormaPagoElegida): Promise<DetalleVenta> {
     await listasLeidas()

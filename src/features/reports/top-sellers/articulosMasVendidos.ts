@@ -3,7 +3,6 @@ import { exigirBase } from '#data/database/BaseLocal'
 import { asignarNumero } from '#data/database/ids'
 import { ventaDeRenglon } from '#data/database/indices'
 import { redondear2 } from '#data/database/valores'
-import { listarDocumentosVenta } from '#features/sales/consultasVentas'
 import { buscar } from '#registry'
 
 /** How much of one product was sold. */
@@ -51,7 +50,13 @@ function juntar(filas: readonly Fila[]): Fila[] {
 
 /** What went over the counter in closed sales since a day, by units; at most `tope` products. */
 export async function articulosMasVendidos(desde: Date, tope: number): Promise<ProductoMasVendido[]> {
-  const ventas = (await listarDocumentosVenta({ desde })).filter(cuentaComoVendida)
+  const lista = buscar('ListaVentas')
+  const primero = new Date(desde).setHours(0, 0, 0, 0)
+  await lista.traerPeriodo(new Date(primero), new Date())
+  if (!lista.cargada) throw new Error(lista.falla ?? 'Las ventas de este equipo aún no se han leído.')
+  const ventas = lista.todos.filter(
+    venta => cuentaComoVendida(venta) && Number(venta.fechaDocumento ?? 0) >= primero,
+  )
   const uuids = [JSON.stringify(ventas.map(v => v.idUuid))]
   const propias = await exigirBase().consultar<Fila>(LINEAS, uuids)
   const ajenas = await exigirBase().consultar<FilaNube>(LINEAS_NUBE, uuids)
