@@ -9,7 +9,11 @@ import {
 } from '#business/document/DocumentoVenta'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { buscarOpcional } from '#registry'
+import { vistaPerezosa } from '#ui/vistaPerezosa'
 import type { PreajusteFactura } from './stamp/PreajusteFactura'
+
+/** A field for one of the tax authority's keys, with its search by words. */
+export { CampoClaveSat } from './keys/CampoClaveSat'
 
 /** Without an account nobody stamps anything, and nobody is offered it. */
 export const seFactura = (): boolean => moduloEnUso('cfdi') && Boolean(buscarOpcional('EstadoSesion')?.token)
@@ -26,6 +30,11 @@ export const sePuedeFacturar = (venta: ResumenVenta): boolean =>
 /** There is an invoice to open, also a cancelled one. */
 export const tieneCfdiDescargable = (venta: ResumenVenta): boolean =>
   venta.uuidCfdi.trim() !== '' && ['TIMBRADA', 'CANCELADA'].includes(venta.estadoFactura.trim().toUpperCase())
+
+/** What the cloud knows of the tax authority's keys. */
+export const TarjetaCatalogoSat = vistaPerezosa(
+  async () => (await import('./settings/TarjetaCatalogoSat')).TarjetaCatalogoSat,
+)
 
 /** Makes the invoice of a sale, with all questions on the way; true when there is one in the end. */
 export const facturarDocumento = async (idUuid: string, preajuste?: PreajusteFactura): Promise<boolean> =>

@@ -5,6 +5,7 @@ import { type OperacionFiscal, politicaListaSat } from '#business/sat/listaSat'
 import { mensajeDeError } from '#data/cloud/errores'
 import { elegirFormaPago } from '#features/card-terminal/puertas'
 import { mostrarPdfDocumento } from '#features/documents/puertas'
+import { facturarDocumento, previaFactura, seFactura } from '#features/invoicing/puertas'
 import { guardarCreditoConPermiso } from '#features/sales/changes/guardarCreditoConPermiso'
 import type { NuevoDocumento } from '#features/sales/ServicioVentas'
 import { tienePermiso } from '#nav/access/permisos'
@@ -83,6 +84,11 @@ export class CobroVenta {
     return !hoja || (hoja.cerrada && !hoja.esCotizacion)
   }
 
+  /** Whether the document on screen can be invoiced when it is charged. */
+  get conFactura(): boolean {
+    return this.ventaPermitida && !this.caja.actual.notaCredito && seFactura()
+  }
+
   /** What the charge key does: whoever presses it wants to be paid, also for what was a quote until now. */
   async accionCobrar(): Promise<void> {
     if (this.caja.actual.notaCredito) await this.guardarNotaCredito()
@@ -117,6 +123,18 @@ export class CobroVenta {
       void despuesDeVender(venta, { sinImpresion })
       return venta
     })
+  }
+
+  /** The sale stands, whatever becomes of its invoice. */
+  async cobrarYFacturar(): Promise<void> {
+    const venta = await this.cobrarVenta()
+    if (venta) await facturarDocumento(venta.idUuid)
+  }
+
+  /** What the invoice would say, before anybody pays: the document is a quote from then on. */
+  async previoFactura(): Promise<void> {
+    const cotizacion = await this.generarCotizacion()
+    if (cotizacion) await previaFactura(cotizacion)
   }
 
   /** A credit sale whose lines were changed: nobody pays now, the debt follows. */

@@ -3,6 +3,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import type { EntradaOutbox } from '#data/sync/EntradaOutbox'
 import type { FaseSync } from '#data/sync/MonitorConexion'
+import { seFactura, TarjetaCatalogoSat } from '#features/invoicing/puertas'
 import { puedeAbrirRuta } from '#nav/access/permisos'
 import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
@@ -338,6 +339,7 @@ export default observer(function PantallaSincronizacion() {
           <Acciones c={c} />
           <Respaldo c={c} />
           <Equipos />
+          {seFactura() && <TarjetaCatalogoSat />}
         </>
       }
     />

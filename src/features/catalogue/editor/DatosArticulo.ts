@@ -163,6 +163,7 @@ export const datosNuevos = (
   // Shops that sell by the day's prices weigh what they sell.
   ...(porPeso && {
     unidadMedida: 'KG',
+    claveUnidad: 'KGM',
     permiteDecimales: true,
     usaBascula: true,
     perecedero: true,

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import type { Articulo } from '#business/article/Articulo'
+import { type Articulo, leerArticuloCache } from '#business/article/Articulo'
 import type { VarianteProducto } from '#business/article/VarianteProducto'
 import { precioDeVenta } from '#business/price/precioDeVenta'
 import { nuevoUuid } from '#data/database/ids'
@@ -18,7 +18,7 @@ import { leerCodigo } from '../search/leerCodigo'
 import { obtenerListaTaxonomia } from '../taxonomy/ListaTaxonomia'
 import { obtenerServicioTaxonomia } from '../taxonomy/ServicioTaxonomia'
 import type { CampoVariante } from './CapturaVariante'
-import type { DatosArticulo } from './DatosArticulo'
+import { type DatosArticulo, datosNuevos } from './DatosArticulo'
 import { EditorArticulo } from './EditorArticulo'
 import { existenciaConVariantes } from './existenciaConVariantes'
 import { limpiarUrlWeb } from './limpiarUrlWeb'
@@ -314,6 +314,19 @@ test('a service has neither stock nor cost, and another unit on the invoice', as
   })
   editor.cambiarTipo(true)
   expect(await editor.formulario.guardar()).toMatchObject({ precioCompra: 0, stock: 0, claveUnidad: 'E48' })
+})
+
+test('an invoice calls goods by the unit in which they are sold, unless somebody chose another', () => {
+  const editor = new EditorArticulo()
+  const { formulario } = editor
+  editor.cambiarUnidad('METRO')
+  expect([formulario.datos.claveUnidad, formulario.datos.permiteDecimales]).toEqual(['MTR', true])
+  formulario.cambiar('claveUnidad', 'XRO')
+  editor.cambiarUnidad('PIEZA')
+  expect(formulario.datos.claveUnidad).toBe('XRO')
+  // Weighed food has VAT at 0 %, which isn't the same as being no matter of VAT.
+  const pesado = datosNuevos(leerArticuloCache({}), {}, { porPeso: true })
+  expect([pesado.claveUnidad, pesado.tasaIva, pesado.objetoImp]).toEqual(['KGM', '0', '02'])
 })
 
 test.each([

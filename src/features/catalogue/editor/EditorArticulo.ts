@@ -27,6 +27,9 @@ import { sugerirSku } from './sugerirSku'
 
 const VACIO = leerArticuloCache({})
 
+/** What is weighed or measured, as invoices call it. */
+const CLAVE_DE_UNIDAD: Readonly<Record<string, string>> = { KG: 'KGM', METRO: 'MTR', LITRO: 'LTR' }
+
 /** One product while somebody adds or changes it, in a page or in a dialog. */
 export class EditorArticulo {
   readonly formulario: Formulario<DatosArticulo, Articulo>
@@ -117,16 +120,23 @@ export class EditorArticulo {
 
   /** An invoice calls services by another unit. */
   cambiarTipo(esServicio: boolean) {
+    this.formulario.cambiar('esServicio', esServicio)
+    this.seguirClave()
+  }
+
+  /** Unless somebody chose another one. */
+  private seguirClave() {
     const { datos, cambiar } = this.formulario
-    cambiar('esServicio', esServicio)
     const clave = datos.claveUnidad.trim().toUpperCase()
-    if (['', 'H87', 'E48'].includes(clave)) cambiar('claveUnidad', esServicio ? 'E48' : 'H87')
+    if (!['', 'H87', 'E48', ...Object.values(CLAVE_DE_UNIDAD)].includes(clave)) return
+    cambiar('claveUnidad', datos.esServicio ? 'E48' : (CLAVE_DE_UNIDAD[datos.unidadMedida] ?? 'H87'))
   }
 
   /** Nobody weighs or measures whole kilos only. */
   cambiarUnidad(unidad: string) {
     this.formulario.cambiar('unidadMedida', unidad)
-    if (['KG', 'METRO', 'LITRO'].includes(unidad)) this.formulario.cambiar('permiteDecimales', true)
+    if (CLAVE_DE_UNIDAD[unidad]) this.formulario.cambiar('permiteDecimales', true)
+    this.seguirClave()
   }
 
   /** A price that nobody typed shows the same price the other way; a typed one is taken at its word. */

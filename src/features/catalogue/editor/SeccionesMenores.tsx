@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react'
 import type { TasaIva } from '#business/article/Articulo'
 import { seVenNotas, seVeUrlWeb } from '#business/article/visibilidad'
 import { objetosImpuesto } from '#business/sat/CatalogosSat'
+import { CampoClaveSat } from '#features/invoicing/puertas'
 import { Desplegable } from '#ui/fields/Desplegable'
 import { Campo } from '#ui/forms/Campo'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
@@ -44,7 +45,7 @@ const Plegada = observer(({ editor, campos, abierta, children, ...cabeza }: Prop
 /** What an invoice says of it. */
 export const SeccionSat = observer(({ editor }: { editor: EditorArticulo }) => {
   const { formulario: f } = editor
-  const { claveProdServ, objetoImp } = f.datos
+  const { nombre, claveProdServ, objetoImp } = f.datos
   return (
     <Plegada
       editor={editor}
@@ -55,22 +56,12 @@ export const SeccionSat = observer(({ editor }: { editor: EditorArticulo }) => {
       abierta={claveProdServ.trim() !== ''}
     >
       <Pareja>
-        <Campo
-          de={f}
-          campo="claveProdServ"
-          etiqueta="Clave SAT del producto"
-          pista="8 dígitos"
-          sinCorreccion
-          maximo={8}
-        />
-        <Campo
-          de={f}
-          campo="claveUnidad"
-          etiqueta="Clave SAT de la unidad"
-          mayusculas="todas"
-          sinCorreccion
-          maximo={3}
-        />
+        <MarcoDeCampo de={f} campo="claveProdServ">
+          {campo => <CampoClaveSat {...campo} catalogo="prodServ" titulo={nombre} />}
+        </MarcoDeCampo>
+        <MarcoDeCampo de={f} campo="claveUnidad">
+          {campo => <CampoClaveSat {...campo} catalogo="unidad" />}
+        </MarcoDeCampo>
         <MarcoDeCampo de={f} campo="objetoImp">
           {campo => (
             <Desplegable

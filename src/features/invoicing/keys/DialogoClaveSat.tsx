@@ -2,6 +2,7 @@ import { makeAutoObservable, runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useRef, useState } from 'react'
 import type { ClaveSat } from '#business/sat/CatalogosSat'
+import { sinConexion } from '#data/sync/MonitorConexion'
 import { buscar } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
@@ -96,9 +97,11 @@ export const DialogoClaveSat = observer(({ catalogo, inicial, cerrar }: PropsDia
         dibujar={({ clave, descripcion }) => <FilaLista titulo={descripcion || clave} cifra={clave} />}
         vacio={
           <p style={{ padding: '0 20px' }}>
-            {texto.trim() && !ocupada
-              ? 'Ninguna clave tiene esas palabras. Prueba con una más general: "refresco", "tornillo".'
-              : 'Escribe qué es: "refresco", "tornillo", "aceite".'}
+            {!texto.trim() || ocupada
+              ? 'Escribe qué es: "refresco", "tornillo", "aceite".'
+              : sinConexion()
+                ? 'Sin conexión con la nube sólo se encuentran las claves que ya usaste en este equipo.'
+                : 'Ninguna clave tiene esas palabras. Prueba con una más general: "refresco", "tornillo".'}
           </p>
         }
       />

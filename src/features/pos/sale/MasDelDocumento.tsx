@@ -60,6 +60,24 @@ export const MasDelDocumento = observer(({ caja }: { caja: ControladorVenta }) =
         valor={actual.sinImpresion}
         alCambiar={caja.cambiarSinImpresion}
       />
+      {cobro.conFactura && (
+        <>
+          <Boton
+            ancho
+            icono="verified_outlined"
+            etiqueta="Cobrar y facturar"
+            deshabilitado={cobro.ocupado}
+            alPresionar={cobro.cobrarYFacturar}
+          />
+          <Boton
+            ancho
+            icono="preview_outlined"
+            etiqueta="Previo factura"
+            deshabilitado={cobro.ocupado}
+            alPresionar={cobro.previoFactura}
+          />
+        </>
+      )}
       <PanelPie pestana={actual} />
       {!actual.notaCredito && (
         <Boton

@@ -166,6 +166,17 @@ export const VistaVenta = observer(({ caja }: { caja: ControladorVenta }) => {
     10,
     [
       { tecla: 'F2', accion: cobro.accionCobrar, etiqueta: rotuloCobro },
+      ...(cobro.conFactura
+        ? [
+            {
+              tecla: 'F2',
+              ctrl: true,
+              accion: cobro.cobrarYFacturar,
+              etiqueta: 'Cobrar y facturar',
+              enBarra: false,
+            },
+          ]
+        : []),
       ...(seCotiza && actual.esCotizacion
         ? [{ tecla: 'F2', shift: true, accion: cobro.accionCotizar, etiqueta: rotuloCotizar }]
         : []),

@@ -5,10 +5,10 @@ import {
   esClaveProdServValida,
   esClaveUnidadValida,
 } from '#business/supplier/datosSat'
+import { CampoClaveSat } from '#features/invoicing/puertas'
 import { CajaAviso } from '#ui/dialogs/CajaAviso'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
-import { CampoTexto } from '#ui/fields/CampoTexto'
 import { Desplegable } from '#ui/fields/Desplegable'
 
 interface PropsDatosSat {
@@ -47,18 +47,13 @@ function DialogoDatosSat({ nombreArticulo, iniciales, delXml, cerrar }: PropsDat
         {delXml.length > 0 && (
           <small>Precargado con las claves del XML del proveedor: {delXml.join(' · ')}</small>
         )}
-        <CampoTexto
-          etiqueta="Clave SAT del producto"
-          pista="8 dígitos"
+        <CampoClaveSat
+          catalogo="prodServ"
+          titulo={nombreArticulo}
           valor={claves.claveProdServ}
           alCambiar={escribir('claveProdServ')}
         />
-        <CampoTexto
-          etiqueta="Clave SAT de la unidad"
-          pista="H87"
-          valor={claves.claveUnidad}
-          alCambiar={escribir('claveUnidad')}
-        />
+        <CampoClaveSat catalogo="unidad" valor={claves.claveUnidad} alCambiar={escribir('claveUnidad')} />
         <Desplegable
           etiqueta="Objeto de impuesto"
           valor={claves.objetoImp}
