@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { asignarNumero, nuevoUuid } from '#data/database/ids'
+import { asignarNumero, nuevoUuid, vaciarNumeros } from '#data/database/ids'
 import type { CargaOperacion } from '#data/sync/EntradaOutbox'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { registrar } from '#registry'
-import { ListaPerfilesTaller } from './ListaPerfilesTaller'
+import { cargarPerfilTaller, ListaPerfilesTaller } from './ListaPerfilesTaller'
 import { SIN_PERFIL } from './PerfilTallerCliente'
 import { tomarPerfilesDeAntes } from './tomarPerfilesDeAntes'
 
@@ -33,6 +33,20 @@ test('a trade profile goes to all tills by column, so that two may change one ea
   // Opened before that, and saved after it.
   expect((await guardar({ diasCredito: 30 }, visto)).campos).toEqual({ dias_credito: 30 })
   expect(perfiles.deCliente(ana)).toMatchObject({ mecanicosAutorizados: 'Luis', diasCredito: 30 })
+})
+
+test('a ticket that was open before a restart finds the profile of its customer, though no customer has been read yet', async () => {
+  await abrirBaseDePrueba()
+  const perfiles = registrar('ListaPerfilesTaller', new ListaPerfilesTaller())
+  await perfiles.carga
+  const ana = { idUuid: nuevoUuid() }
+  const idCliente = asignarNumero('cliente', ana.idUuid)
+  const suyo = perfiles.cambioDe(ana, { ...SIN_PERFIL, nivelPrecio: 'taller' }, SIN_PERFIL)
+  await registrarOperacion({ tipo: 'cliente.actualizar', descripcion: 'Ana', ...suyo })
+  vaciarNumeros()
+  const carga = new Promise(leida => setTimeout(leida)).then(() => asignarNumero('cliente', ana.idUuid))
+  registrar('ListaClientes', { carga } as never)
+  expect(await cargarPerfilTaller(idCliente)).toMatchObject({ nivelPrecio: 'taller' })
 })
 
 test('what an early version kept on this device goes to all tills, but for what they know already', async () => {

@@ -3,7 +3,7 @@ import { asignarNumero, buscarLocalId, uuidDeNombre } from '#data/database/ids'
 import { describir } from '#data/records/columna'
 import type { ParteOperacion } from '#data/records/Registros'
 import { RegistrosConfiguracion } from '#data/records/RegistrosConfiguracion'
-import { obtener } from '#registry'
+import { buscarOpcional, obtener } from '#registry'
 import type { Cliente } from './Cliente'
 import {
   COLUMNAS_PERFIL,
@@ -66,6 +66,8 @@ export const obtenerPerfilesTaller = (): ListaPerfilesTaller =>
 /** The customer's profile, by his number; the usual one where nothing is stored. */
 export async function cargarPerfilTaller(idCliente: number): Promise<PerfilTallerCliente> {
   const perfiles = obtenerPerfilesTaller()
-  await perfiles.carga
+  // Right after the start nobody knows yet whose number it is.
+  const conocido = buscarLocalId('cliente', idCliente) !== undefined
+  await Promise.all([perfiles.carga, conocido || buscarOpcional('ListaClientes')?.carga])
   return perfiles.deCliente({ idUuid: buscarLocalId('cliente', idCliente) ?? '' })
 }
