@@ -68,6 +68,18 @@ export const esFalloSinRed = (error: unknown) =>
   (error instanceof ErrorApi && error.causa === 'modo_sin_cuenta') ||
   [...SIN_LINEA, ...TARDE].includes(fallaDe(error) ?? 'otra')
 
+/** Answers after which the same request may still succeed, or has already. */
+const QUIZA = [401, 408, 409, 425, 428, 429]
+
+/** Refused for good, or never sent. After any other failure nobody knows whether it was done. */
+export const estaRechazado = (error: unknown): boolean =>
+  error instanceof ErrorApi &&
+  (error.causa !== undefined ||
+    (error.estado !== undefined &&
+      error.estado >= 400 &&
+      error.estado < 500 &&
+      !QUIZA.includes(error.estado)))
+
 const fallaDe = (error: unknown): FallaHttp | undefined =>
   error instanceof Error && 'falla' in error ? (error.falla as FallaHttp | undefined) : undefined
 

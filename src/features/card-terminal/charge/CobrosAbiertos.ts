@@ -1,5 +1,5 @@
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
-import { ErrorApi } from '#data/cloud/errores'
+import { estaRechazado } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
 import { leerEnteroFlexible, leerRealFlexible, leerTexto, textoONulo } from '#data/database/valores'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
@@ -37,15 +37,6 @@ export interface PedidoCobro {
 }
 
 type VentaCobrada = Pick<ResumenVenta, 'folio' | 'idUuid'>
-
-/** Refused for good: there is nothing to be asked about later. */
-const estaRechazado = (error: unknown) =>
-  error instanceof ErrorApi &&
-  (error.causa !== undefined ||
-    (error.estado !== undefined &&
-      error.estado >= 400 &&
-      error.estado < 500 &&
-      ![401, 408, 409, 425, 428, 429].includes(error.estado)))
 
 /**
  * Each charge is written down before it is asked for, and stays until it is tied to its sale, refused or given back. So a

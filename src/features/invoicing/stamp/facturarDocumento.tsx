@@ -26,7 +26,7 @@ import { liquidarTrasFactura } from './liquidarTrasFactura'
 import { PanelFaltantes, type SalidaFaltantes } from './PanelFaltantes'
 import type { PreajusteFactura } from './PreajusteFactura'
 import { pedidoDe } from './solicitudDe'
-import { terminarIntento, timbrarVenta } from './timbrarVenta'
+import { terminarIntento, timbrarHastaSaber } from './timbrarVenta'
 
 const TITULO = { titulo: 'Facturar' }
 
@@ -59,11 +59,15 @@ const mostrarBloqueo = ({ folio }: DetalleVenta, mensaje: string, rfc?: string) 
       .join('\n\n'),
   )
 
+const SIN_RESPUESTA =
+  'No se sabe si la factura quedó hecha. Más tarde elige "Facturar" en esta venta para terminarla: no saldrán dos.'
+
 async function contarFalla(venta: DetalleVenta, error: unknown): Promise<void> {
   if (!(error instanceof ErrorApi)) return avisoError(mensajeDeError(error), { ...TITULO, error })
   const mensaje = mensajeErrorFacturacion(error)
   if (esBloqueoEfos(error)) return mostrarBloqueo(venta, mensaje)
-  return avisoError(mensaje, { ...TITULO, error })
+  const aMedias = buscar('IntentosFactura').de(venta) && SIN_RESPUESTA
+  return avisoError([mensaje, aMedias].filter(Boolean).join('\n\n'), { ...TITULO, error })
 }
 
 function contarTimbrada(venta: DetalleVenta, { serie, folio }: ResultadoFactura) {
@@ -121,7 +125,7 @@ async function timbrar(
 ): Promise<ResultadoFactura | undefined> {
   try {
     return await ejecutarConProgreso('Timbrando factura…', () =>
-      timbrarVenta(venta, pedidoDe(cliente, eleccion)),
+      timbrarHastaSaber(venta, pedidoDe(cliente, eleccion)),
     )
   } catch (error) {
     await contarFalla(venta, error)

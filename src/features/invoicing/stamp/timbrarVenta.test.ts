@@ -23,7 +23,7 @@ import { obtenerXmlFactura, refrescarXmlFactura } from '../xmlFactura'
 import { cobrarIvaAgregado } from './cobrarIvaAgregado'
 import { IntentosFactura } from './IntentosFactura'
 import { pedidoDe } from './solicitudDe'
-import { terminarIntento, timbrarVenta } from './timbrarVenta'
+import { terminarIntento, timbrarHastaSaber, timbrarVenta } from './timbrarVenta'
 
 let nube: ServidorNube
 let ahora = Date.UTC(2026, 11, 31, 18)
@@ -127,6 +127,13 @@ it.each<[string, Parameters<ServidorNube['fallar']>[0]]>([
   await refrescarXmlFactura(venta)
   expect(leerCfdiXml(await obtenerXmlFactura(venta)).formaPago).toBe('01')
   expect(buscar('IntentosFactura').de(venta)).toBeUndefined()
+})
+
+it('finds the invoice whose answer was lost by itself, with its number', async () => {
+  const venta = await vender()
+  nube.fallar({ ruta: RUTA, veces: 1, trasHacer: true, respuesta: 'cortada' })
+  expect(await timbrarHastaSaber(venta, pedido)).toMatchObject({ serie: 'A', folio: 1 })
+  expect([buscar('IntentosFactura').de(venta), facturas(venta.idUuid)]).toEqual([undefined, 1])
 })
 
 it('makes one invoice of two presses, and none that was refused', async () => {

@@ -1,6 +1,6 @@
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { leerCfdiXml } from '#business/invoice/leerCfdiXml'
-import { ErrorApi } from '#data/cloud/errores'
+import { estaRechazado } from '#data/cloud/errores'
 import { nuevoUuid } from '#data/database/ids'
 import { abrirEnEspejo, ponerEnEspejo } from '#data/sync/espejo'
 import { guardarEnEquipo } from '#data/sync/operaciones'
@@ -10,17 +10,6 @@ import { refrescarXmlFactura } from '../xmlFactura'
 
 /** Always the same for the same sale: sent twice it is one invoice. */
 const claveDe = ({ idUuid }: Pick<ResumenVenta, 'idUuid'>) => `orvan-venta-${idUuid}`
-
-/** Whether the cloud looked at the request and wants nothing of it: only then another one may follow. */
-const estaRechazado = (error: unknown) =>
-  error instanceof ErrorApi &&
-  error.estado !== undefined &&
-  error.estado >= 400 &&
-  error.estado < 500 &&
-  ![401, 408, 409, 425, 428, 429].includes(error.estado)
-
-/** Nothing was sent at all. A broken line may have broken after the request got there. */
-const noSalio = (error: unknown) => error instanceof ErrorApi && error.causa !== undefined
 
 /** What the cloud says of a sale's invoice stands here at once: in the lists, and on paper without internet. */
 export async function aplicarFactura(venta: ResumenVenta, resultado: ResultadoFactura): Promise<void> {
@@ -53,7 +42,7 @@ async function enviar(venta: ResumenVenta, pedido: PedidoTimbrado): Promise<Resu
     await aplicarFactura(venta, resultado)
     return resultado
   } catch (error) {
-    if (estaRechazado(error) || noSalio(error)) await olvidarIntento(venta)
+    if (estaRechazado(error)) await olvidarIntento(venta)
     throw error
   }
 }
@@ -69,6 +58,19 @@ export async function timbrarVenta(
   const completo = { id: nuevoUuid(), id_venta: venta.idUuid, ...pedido }
   await intentos.anotar(venta, completo)
   return enviar(venta, completo)
+}
+
+/** The same, and where no answer comes it is asked at once whether the invoice is there. */
+export async function timbrarHastaSaber(
+  venta: ResumenVenta,
+  pedido: Omit<PedidoTimbrado, 'id' | 'id_venta'>,
+): Promise<ResultadoFactura> {
+  try {
+    return await timbrarVenta(venta, pedido)
+  } catch (error) {
+    if (!buscar('IntentosFactura').de(venta)) throw error
+    return terminarIntento(venta)
+  }
 }
 
 /** Who asks for an invoice isn't told its number: it stands on the invoice. */
