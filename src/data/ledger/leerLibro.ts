@@ -13,6 +13,8 @@ export interface MovimientoLibro {
   readonly tipo: string
   /** UUID of the sale, purchase … */
   readonly documento?: string
+  /** UUID of the size or colour, where the row names one. */
+  readonly variante?: string
   readonly motivo: string
   readonly nota: string
   readonly usuario: string
@@ -47,7 +49,8 @@ const VUELTAS: Record<string, string> = {
 async function leer(cuenta: string, quien: number | string): Promise<MovimientoLibro[]> {
   const de = typeof quien === 'string' ? quien : (buscarLocalId(cuenta, quien) ?? String(quien))
   const filas = await exigirBase().consultar<Record<string, string | number | null>>(
-    `${conSaldo('de = ? AND cuenta = ?')} ORDER BY momento, orden, vuelta`,
+    `SELECT *, (SELECT de FROM libro WHERE id = m.id AND cuenta = 'variante') variante
+     FROM (${conSaldo('de = ? AND cuenta = ?')}) m ORDER BY momento, orden, vuelta`,
     [de, cuenta],
   )
   const texto = (valor: unknown) => String(valor ?? '')
@@ -57,6 +60,7 @@ async function leer(cuenta: string, quien: number | string): Promise<MovimientoL
     saldo: Number(fila.saldo),
     tipo: (fila.vuelta && VUELTAS[texto(fila.tipo)]) || texto(fila.tipo),
     documento: fila.documento ? texto(fila.documento) : undefined,
+    variante: fila.variante ? texto(fila.variante) : undefined,
     motivo: texto(fila.motivo),
     nota: texto(fila.nota),
     usuario: texto(fila.usuario),

@@ -1,8 +1,10 @@
 import type { Articulo } from '#business/article/Articulo'
+import { detalleVariante } from '#business/article/VarianteProducto'
 import type { DocumentoReporte } from '#business/document/DocumentoReporte'
 import { proveedorDe } from '#business/supplier/proveedorDe'
 import { folioDeUuid } from '#data/database/ids'
 import type { MovimientoLibro } from '#data/ledger/leerLibro'
+import { obtenerListaVariantes } from '#features/catalogue/ListaVariantes'
 import { buscarOpcional } from '#registry'
 import { fechaCorta, formatearCantidad } from '#ui/text/formato'
 import { motivoAjuste, tipoMovimiento } from '../motivos'
@@ -20,9 +22,16 @@ export function sumarMovimientos(movimientos: readonly MovimientoLibro[]) {
   }
 }
 
-/** "Merma · se cayó la caja", "V-000123": why, in words. */
+/** "Merma · se cayó la caja", "M · Rojo · V-000123": of which size, and why, in words. */
 export const detalleMovimiento = (movimiento: MovimientoLibro) =>
-  [...papelDe(movimiento), motivoAjuste(movimiento.motivo), movimiento.nota].filter(Boolean).join(' · ')
+  [tallaDe(movimiento), ...papelDe(movimiento), motivoAjuste(movimiento.motivo), movimiento.nota]
+    .filter(Boolean)
+    .join(' · ')
+
+function tallaDe({ variante }: MovimientoLibro) {
+  const { talla, color } = (variante && obtenerListaVariantes().porUuid(variante)) || {}
+  return detalleVariante(talla, color)
+}
 
 /** From whom or to whom, and by which paper. */
 function papelDe({ id, tipo, documento = '' }: MovimientoLibro) {

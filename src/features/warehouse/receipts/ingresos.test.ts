@@ -18,6 +18,7 @@ import { navegador } from '#nav/routes/navegador'
 import { plataforma } from '#platform/Plataforma'
 import { buscar, registrar } from '#registry'
 import { ControladorAjusteStock } from '../adjustment/ControladorAjusteStock'
+import { detalleMovimiento } from '../kardex/reporteKardex'
 import { ControladorNuevaDevolucion } from '../returns/ControladorNuevaDevolucion'
 import { ControladorIngreso, type RenglonIngreso, totalesCaptura } from './ControladorIngreso'
 import { pedirIngreso } from './permisoIngreso'
@@ -126,6 +127,13 @@ test('what comes in, goes back or breaks is of the size whose code was read', as
   await seRompe.renglones.escanear('75L')
   await seRompe.f.guardar()
   expect(hay()).toEqual([6, 1, 0])
+  const kardex = await leerKardex(clavo.idArticulo)
+  expect(kardex.slice(1).map(detalleMovimiento)).toEqual([
+    'M · NORTE',
+    'L · NORTE',
+    expect.stringMatching(/^M · NORTE · #/),
+    'L · Merma',
+  ])
 
   await obtenerIngresos().cancelarIngreso(ingreso, {} as never)
   expect(hay()).toEqual([3, -1, -1])
