@@ -1,6 +1,7 @@
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
-import { documentoLocal, type Operacion } from '#data/sync/operaciones'
+import type { ParteOperacion } from '#data/records/Registros'
+import { documentoLocal } from '#data/sync/operaciones'
 import { buscarOpcional } from '#registry'
 import { formatearCantidad } from '#ui/text/formato'
 import type { Articulo } from './Articulo'
@@ -13,15 +14,15 @@ interface OpcionesAjuste {
   variante?: string
 }
 
-/** What an operation needs to change a product's stock, and to keep the reason for it in the kardex. */
+/** What an operation needs to change a product's stock, and to keep the reason for it in the kardex. Its row is what counts. */
 export function ajusteExistencia(
   articulo: Pick<Articulo, 'idArticulo' | 'idUuid' | 'nombre'> & Partial<Pick<Articulo, 'precioCompra'>>,
   delta: number,
   nota: string,
   motivo = 'CORRECCION',
   { uuid = nuevoUuid(), variante }: OpcionesAjuste = {},
-): Required<Pick<Operacion, 'enEquipo' | 'existencias' | 'filas'>> {
-  if (delta === 0) return { enEquipo: () => {}, existencias: [], filas: [] }
+): ParteOperacion {
+  if (delta === 0) return { enEquipo: () => {}, filas: [] }
   const { idArticulo, idUuid, nombre } = articulo
   const descripcion = `${nombre} (${delta > 0 ? '+' : ''}${formatearCantidad(delta)})`
   const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
@@ -31,7 +32,6 @@ export function ajusteExistencia(
         'ajuste_local',
         documentoLocal('inventario.ajuste', uuid, descripcion, { body: { idArticulo, delta, motivo, nota } }),
       ),
-    existencias: [{ idArticulo, delta }],
     filas: [
       {
         tabla: 'movimientos_inventario',

@@ -1,13 +1,16 @@
 import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
+import { detalleVariante } from '#business/article/VarianteProducto'
 import { seVeCosto, seVeProveedor, seVeUrlWeb } from '#business/article/visibilidad'
 import { costoConIva, precioConIva } from '#business/price/precioConIva'
+import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { avisoAdvertencia } from '#ui/dialogs/avisos'
 import { Boton } from '#ui/fields/Boton'
 import { abrirEnlaceExterno } from '#ui/text/abrirEnlaceExterno'
 import { FilaCopiable } from '#ui/text/FilaCopiable'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { claveSatValida } from './consultaLista'
+import { obtenerListaVariantes } from './ListaVariantes'
 
 async function abrirWeb(url: string) {
   if (!(await abrirEnlaceExterno(url))) await avisoAdvertencia(`No se pudo abrir ${url}`, { titulo: 'Web' })
@@ -20,8 +23,18 @@ export const ResumenArticulo = observer(({ articulo }: { articulo: Articulo }) =
   const proveedor = seVeProveedor()
   const costo = formatearDinero(costoConIva(articulo))
   const mayoreo = formatearDinero(precioConIva(precioMayoreo))
+  const tallas = moduloEnUso('variantes') ? obtenerListaVariantes().deArticulo(articulo.idUuid) : []
   return (
     <>
+      {tallas.length > 0 && (
+        <FilaCopiable
+          etiqueta="Tallas y colores"
+          valor={tallas
+            .map(({ talla, color, stock }) => `${detalleVariante(talla, color)}: ${formatearCantidad(stock)}`)
+            .join(', ')}
+          icono="palette_outlined"
+        />
+      )}
       {articulo.sku.trim() && <FilaCopiable etiqueta="SKU" valor={articulo.sku} icono="tag" />}
       {codigoBarras.trim() && (
         <FilaCopiable etiqueta="Código de barras" valor={codigoBarras} icono="barcode_reader" />

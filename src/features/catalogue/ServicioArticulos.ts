@@ -11,7 +11,7 @@ import type { Cambios } from '#data/sync/Cambios'
 import { diferencias } from '#data/sync/diferencias'
 import { abrirEnEspejo } from '#data/sync/espejo'
 import { type CambioFila, cambioDeFila } from '#data/sync/filasPendientes'
-import { type Operacion, registrarOperacion } from '#data/sync/operaciones'
+import { registrarOperacion } from '#data/sync/operaciones'
 import { puedeEditarArticulos, tienePermiso } from '#nav/access/permisos'
 import { buscar, buscarOpcional, obtener } from '#registry'
 import { filaDeFicha } from './fichaArticulo'
@@ -127,12 +127,10 @@ const filasDeNube = (articulo: Articulo): CambioFila[] => [
   ...filaDeFicha(articulo),
 ]
 
-type Parte = Required<Pick<Operacion, 'enEquipo' | 'existencias' | 'filas'>>
-
 function alta(
   nuevo: Articulo,
   { deltaStock = 0, nota = 'Existencia inicial', ademas }: CambioExistencia = {},
-): Parte {
+): ParteOperacion {
   const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
   const partes = [enlazarEtiquetas(VACIO, nuevo), ...(ademas?.(nuevo) ?? [])]
   return {
@@ -141,7 +139,6 @@ function alta(
       for (const parte of partes) parte.enEquipo(tx)
       ajuste.enEquipo(tx)
     },
-    existencias: ajuste.existencias,
     filas: [...filasDeNube(nuevo), ...partes.flatMap(parte => parte.filas), ...ajuste.filas],
   }
 }
@@ -151,12 +148,12 @@ function edicion(
   articulo: Articulo,
   nuevo: Articulo,
   { deltaStock = 0, nota = 'Edición de artículo', ademas }: CambioExistencia = {},
-): (Parte & { soloExistencia: boolean }) | undefined {
+): (ParteOperacion & { soloExistencia: boolean }) | undefined {
   const cambio = cambioArticulo(articulo, nuevo)
   const ajuste = ajusteExistencia(nuevo, redondear3(deltaStock), nota)
   const partes = [enlazarEtiquetas(articulo, nuevo), ...(ademas?.(nuevo) ?? [])]
   const deMas = partes.flatMap(parte => parte.filas)
-  if (!cambio && ajuste.existencias.length === 0 && deMas.length === 0) return undefined
+  if (!cambio && ajuste.filas.length === 0 && deMas.length === 0) return undefined
   return {
     soloExistencia: !cambio,
     enEquipo: tx => {
@@ -164,7 +161,6 @@ function edicion(
       for (const parte of partes) parte.enEquipo(tx)
       ajuste.enEquipo(tx)
     },
-    existencias: ajuste.existencias,
     filas: [...(cambio?.filas ?? []), ...deMas, ...ajuste.filas],
   }
 }
@@ -251,7 +247,6 @@ export class ServicioArticulos {
         for (const parte of partes) parte.enEquipo(tx)
         ademas?.(tx, escritos)
       },
-      existencias: partes.flatMap(parte => parte.existencias),
       filas: partes.flatMap(parte => parte.filas),
     })
     return escritos

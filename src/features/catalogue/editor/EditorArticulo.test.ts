@@ -251,6 +251,19 @@ test('each size has a stock of its own, and the product what they come to', asyn
   escribirVariante(otro, { existencia: '2' })
   await otro.formulario.guardar()
   expect(await existencias(playera)).toEqual([7, 'S 5', 'M 2'])
+
+  // Of 10, somebody has counted only the large ones; later he finds another one of no size.
+  const gorra = llenar(new EditorArticulo(), { nombre: 'Gorra', precio: '90', existencia: '10' })
+  escribirVariante(gorra, { talla: 'L', existencia: '4' })
+  const nueva = (await gorra.formulario.guardar())!
+  expect(await existencias(nueva)).toEqual([10, 'L 4'])
+  const contada = new EditorArticulo(buscar('ListaArticulos').porUuid(nueva.idUuid))
+  contada.variante.corregir(obtenerListaVariantes().deArticulo(nueva.idUuid)[0]!)
+  escribirVariante(contada, { existencia: '7' })
+  contada.variante.agregar()
+  contada.formulario.cambiar('existencia', '11')
+  await contada.formulario.guardar()
+  expect(await existencias(nueva)).toEqual([11, 'L 7'])
   expect(await revisarLibro()).toEqual([])
 })
 

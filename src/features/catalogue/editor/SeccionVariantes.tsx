@@ -6,6 +6,7 @@ import { useAtajos } from '#nav/keyboard/useAtajos'
 import { Boton } from '#ui/fields/Boton'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoTexto } from '#ui/fields/CampoTexto'
+import { enfocarSiguiente } from '#ui/fields/enfocarSiguiente'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { Seccion } from '#ui/pages/Seccion'
@@ -59,7 +60,7 @@ export const SeccionVariantes = observer(({ editor }: { editor: EditorArticulo }
     error: fallas[clave],
     alEntrar: () => setDentro(true),
     alSalir: () => setDentro(false),
-    alEnviar: agregar,
+    alEnviar: () => enfocarSiguiente(campos.current) || agregar(),
   })
   return (
     <Seccion
@@ -73,7 +74,7 @@ export const SeccionVariantes = observer(({ editor }: { editor: EditorArticulo }
       <MarcoDeCampo de={f} campo="mismoPrecio">
         {comun => <Interruptor {...comun} etiqueta="Mismo precio en todas las variantes" />}
       </MarcoDeCampo>
-      {/* The next size comes before the next field; with nothing typed Enter leads on. */}
+      {/* Enter leads from the size to its last field, and from there to the next size; with nothing typed it leads on. */}
       <div ref={campos} data-enter-propio={captura.escrita ? '' : undefined}>
         <Pareja>
           <CampoTexto {...campo('talla')} etiqueta="Talla" mayusculas="todas" refCampo={talla} />
