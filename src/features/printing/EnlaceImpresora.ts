@@ -61,22 +61,9 @@ class EnlaceSistema implements EnlaceImpresora {
   }
 }
 
-/** This machine can't speak to Bluetooth printers; whoever has chosen one is told what works. */
-const enlaceBluetooth = ({ impresoraDireccion }: Ajustes): EnlaceImpresora => ({
-  async conectar() {
-    throw new Error(
-      impresoraDireccion
-        ? 'Este equipo no puede usar impresoras Bluetooth. Elige una de red o del sistema en Impresoras.'
-        : 'No hay impresora Bluetooth seleccionada. Elígela en Impresoras.',
-    )
-  },
-  async escribir() {},
-  async cerrar() {},
-})
-
 /** The way to the ticket printer; nothing where the system prints pages for us. */
 export function enlaceTickets(p: Ajustes): EnlaceImpresora | undefined {
-  if (p.impresoraTipo === 'BLUETOOTH') return enlaceBluetooth(p)
+  if (p.impresoraTipo === 'BLUETOOTH') throw new Error('Aún no hay impresora. Elígela en Impresoras.')
   if (p.impresoraTipo === 'SISTEMA')
     return esSistemaDirecto(p) ? new EnlaceSistema(p.impresoraSistemaTicketNombre) : undefined
   if (!esHostValido(p.impresoraIp)) throw new Error('Configura la IP de la impresora en Impresoras.')

@@ -8,8 +8,35 @@ export const FAMILIAS: readonly { valor: FamiliaCabeza; etiqueta: string }[] = [
   { valor: 'TERMICA', etiqueta: 'Térmica genérica (calentamiento)' },
 ]
 
-export const caracteresPorLinea = (anchoMm: number, perfil: string): number =>
-  anchoMm === 80 ? 48 : perfil.trim().toUpperCase() === 'EPSON_TM_P20' ? 28 : 32
+interface PerfilTexto {
+  readonly valor: string
+  readonly etiqueta: string
+  /** In a line of the narrow paper. */
+  readonly letras: 28 | 32
+  /** Lines of paper that come out after the last one. */
+  readonly avance: number
+}
+
+const PERFIL_GENERAL: PerfilTexto = {
+  valor: 'GENERIC_ESC_POS',
+  etiqueta: 'Genérico ESC/POS',
+  letras: 32,
+  avance: 3,
+}
+
+/** How printers differ in their own letters. */
+export const PERFILES_TEXTO: readonly PerfilTexto[] = [
+  PERFIL_GENERAL,
+  { valor: 'EPSON_TM_M30', etiqueta: 'Epson TM-m30', letras: 32, avance: 4 },
+  { valor: 'EPSON_TM_P20', etiqueta: 'Epson TM-P20 (portátil)', letras: 28, avance: 2 },
+  { valor: 'XPRINTER_GENERIC', etiqueta: 'XPrinter genérico', letras: 32, avance: 4 },
+]
+
+export const perfilTexto = ({ impresoraDriverPerfil }: Ajustes): PerfilTexto =>
+  PERFILES_TEXTO.find(({ valor }) => valor === impresoraDriverPerfil.trim().toUpperCase()) ?? PERFIL_GENERAL
+
+export const caracteresPorLinea = (p: Ajustes): number =>
+  p.impresoraAnchoMm === 80 ? 48 : perfilTexto(p).letras
 
 /** An IPv4 address, or the name of a device of the network. */
 export function esHostValido(texto: string): boolean {
@@ -27,6 +54,6 @@ export const esSistemaDirecto = (p: Ajustes) =>
 export const autocorteEfectivo = (p: Ajustes): boolean =>
   p.impresoraAutocorte ?? (p.impresoraTipo !== 'SISTEMA' || esSistemaDirecto(p))
 
-/** Nobody has chosen a printer on this device yet. */
+/** Nobody has chosen a printer on this device yet: until then its kind is Bluetooth, which no machine of ours can speak. */
 export const faltaImpresora = (p: Ajustes): boolean =>
-  p.impresoraTipo === 'BLUETOOTH' ? !p.impresoraDireccion : p.impresoraTipo === 'RED' && !p.impresoraIp
+  p.impresoraTipo === 'BLUETOOTH' || (p.impresoraTipo === 'RED' && !p.impresoraIp)

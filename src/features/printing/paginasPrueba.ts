@@ -4,12 +4,12 @@ import { tamanoQueCabe } from '#features/documents/pdf/medidas'
 import { paginaUnica } from '#features/documents/pdf/motor'
 import { centrado, espacio, regla } from '#features/documents/pdf/piezas'
 import { fechaIso, formatearFechaHora } from '#ui/text/formato'
-import { caracteresPorLinea, FAMILIAS } from './impresora'
+import { caracteresPorLinea, FAMILIAS, perfilTexto } from './impresora'
 
 /** Shows whether width, accents and darkness are right. */
 export function paginaPrueba(p: Ajustes, destino: string): Promise<Uint8Array> {
   const rollo = formatoRollo(p.impresoraAnchoMm)
-  const caracteres = caracteresPorLinea(p.impresoraAnchoMm, p.impresoraDriverPerfil)
+  const caracteres = caracteresPorLinea(p)
   const escala = Array.from({ length: caracteres }, (_, i) => (i + 1) % 10).join('')
   const ahora = new Date()
   return paginaUnica(
@@ -18,7 +18,7 @@ export function paginaPrueba(p: Ajustes, destino: string): Promise<Uint8Array> {
       centrado('PRUEBA DE IMPRESORA', 12, true),
       centrado(destino, 9),
       centrado(`Papel ${p.impresoraAnchoMm} mm · ${caracteres} caracteres`, 9),
-      centrado(`Perfil ${p.impresoraDriverPerfil}`, 8),
+      centrado(`Perfil ${perfilTexto(p).etiqueta}`, 8),
       espacio(6),
       centrado(escala, tamanoQueCabe([escala], rollo.contenido, 9), true),
       { stack: [regla(1)], margin: [0, 4] },

@@ -6,7 +6,7 @@ import { tiendaDePrueba } from '#features/documents/pruebas'
 import { avisos } from '#ui/dialogs/avisos'
 import { colaImpresion } from './ColaImpresion'
 import { esHostValido } from './impresora'
-import { abrirCajon, describirDestino, imprimirTicketVenta } from './puertas'
+import { abrirCajon, describirDestino, imprimirTicketTexto, imprimirTicketVenta } from './puertas'
 
 const venta = leerDocumentoVenta({
   folio: 'V-12',
@@ -14,6 +14,10 @@ const venta = leerDocumentoVenta({
   items: [{ nombreArticulo: 'CLAVO', cantidad: 1, precioUnitario: 10 }],
   total: 10,
 })
+
+/** A black picture. */
+const CUADRO =
+  'iVBORw0KGgoAAAANSUhEUgAAABgAAAAYCAIAAABvFaqvAAAAFklEQVR42mNgGAWjYBSMglEwCoYPAAAG2AABHRZIjgAAAABJRU5ErkJggg=='
 
 it.each([
   ['192.168.1.50', true],
@@ -58,6 +62,17 @@ describe('a printer on the network', () => {
     expect([...trabajo!.subarray(0, 10)]).toEqual([27, 64, 27, 51, 24, 27, 42, 33, 47, 1])
     expect([...trabajo!.subarray(-9)]).toEqual([27, 50, 27, 100, 3, 29, 86, 66, 0])
     expect(trabajo!.subarray(10, -9).some(byte => byte !== 0 && byte !== 10)).toBe(true)
+  })
+
+  it('gets a ticket in its own letters under the logo of the shop', async () => {
+    const { plataforma } = await enRed({ empresaLogoUrl: 'logo.png' })
+    await plataforma.archivos.guardar('logo.png', new Uint8Array(Buffer.from(CUADRO, 'base64')))
+    await imprimirTicketTexto(venta)
+    await vi.waitFor(() => expect(recibidos).toHaveLength(1))
+    const titulo = recibidos[0]!.indexOf('TICKET VENTA')
+    const logo = recibidos[0]!.subarray(0, titulo)
+    expect([...logo.subarray(0, 6)]).toEqual([27, 51, 24, 27, 42, 33])
+    expect(logo.filter(byte => byte === 255).length).toBeGreaterThan(100)
   })
 
   it('opens the drawer only where the shop wants it', async () => {

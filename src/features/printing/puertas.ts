@@ -18,7 +18,6 @@ export function describirDestino(): string {
   const p = buscar('PreferenciasApp')
   if (faltaImpresora(p)) return 'Aún sin impresora'
   if (p.impresoraTipo === 'RED') return `Red ${p.impresoraIp}:${p.impresoraPuerto}`
-  if (p.impresoraTipo === 'BLUETOOTH') return `Bluetooth ${p.impresoraNombre || p.impresoraDireccion}`
   return p.impresoraSistemaTicketNombre || 'Diálogo del sistema'
 }
 
@@ -48,10 +47,13 @@ export async function imprimirPdfComoTicket(pdf: Uint8Array, titulo: string): Pr
 export async function imprimirTicketTexto(venta: DetalleVenta): Promise<void> {
   const p = buscar('PreferenciasApp')
   const enlace = enlaceTickets(p)
-  if (!enlace) throw new Error('No hay impresora de tickets seleccionada. Elígela en Impresoras.')
-  const { ticketTexto } = await import('./ticketTexto')
-  const titulo = `ticket ${venta.folio}`
-  colaImpresion().encolar({ titulo, destino: describirDestino(), bloques: ticketTexto(venta, p), enlace })
+  if (!enlace) throw new Error('Para este ticket elige una impresora térmica en Impresoras.')
+  const [{ ticketTexto }, { logoTicket }] = await Promise.all([
+    import('./ticketTexto'),
+    import('./ticketDesdePdf'),
+  ])
+  const bloques = [...(await logoTicket(p)), ...ticketTexto(venta, p)]
+  colaImpresion().encolar({ titulo: `ticket ${venta.folio}`, destino: describirDestino(), bloques, enlace })
 }
 
 /** Opens the cash drawer where the shop wants that, or in any case. */

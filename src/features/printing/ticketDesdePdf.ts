@@ -1,5 +1,7 @@
 import type { Ajustes } from '#data/settings/ajustes'
+import { formatoRollo, logoNegocioPdf } from '#features/documents/pdf/base'
 import { dibujarPaginas } from '#features/documents/pdf/lector'
+import { type Pieza, paginaUnica } from '#features/documents/pdf/motor'
 import {
   type Bloque,
   bandasImagen,
@@ -46,6 +48,16 @@ export const ticketDesdePdf = async (pdf: Uint8Array, p: Ajustes): Promise<Bloqu
   ...(await bandasDesdePdf(pdf, p)),
   cierreTicket(autocorteEfectivo(p)),
 ]
+
+/** For a ticket in the printer's own letters, which has no other pictures. Without it, it is a ticket all the same. */
+export async function logoTicket(p: Ajustes): Promise<Bloque[]> {
+  const logo = p.ticketMostrarLogoYDatosEmpresa ? await logoNegocioPdf() : undefined
+  if (!logo) return []
+  const { contenido, ancho } = formatoRollo(p.impresoraAnchoMm)
+  const pieza: Pieza = { image: logo, fit: [contenido * 0.6, 57], alignment: 'center' }
+  const pdf = await paginaUnica({ ancho, margenes: [0, 0, 0, 6] }, [pieza])
+  return bandasDesdePdf(pdf, p).catch(() => [])
+}
 
 /** Several strips in one job, each with the head commands of another family of printers. */
 export async function tirasDeModelos(

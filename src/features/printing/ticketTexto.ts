@@ -12,7 +12,7 @@ import type { Ajustes } from '#data/settings/ajustes'
 import { datosEmpresaDocumento } from '#features/documents/pdf/base'
 import { cantidadPesada, formatearDinero } from '#ui/text/formato'
 import type { Bloque } from './escpos'
-import { caracteresPorLinea } from './impresora'
+import { caracteresPorLinea, perfilTexto } from './impresora'
 
 interface Estilo {
   centrada?: boolean
@@ -103,28 +103,27 @@ const partida = (uno: LineaDocumento, importe: number, letras: number): string[]
 
 /** A sale in the printer's own letters: there at once, also on the slowest printer. */
 export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
-  const perfil = p.impresoraDriverPerfil.trim().toUpperCase()
-  const letras = caracteresPorLinea(p.impresoraAnchoMm, perfil)
+  const letras = caracteresPorLinea(p)
   const separador = linea('-'.repeat(letras))
   const parrafo = (texto: string, estilo?: Estilo) =>
     envolver(limpiar(texto), letras).map(fila => linea(fila, estilo))
   const { nombre, tieneNombre, telefono, direccion, email, web } = datosEmpresaDocumento()
-  const empresa = [
+  const datos = [
     ...(tieneNombre ? parrafo(nombre, { centrada: true, negrita: true }) : []),
     ...[telefono && `Tel: ${telefono}`, direccion, email && `email: ${email}`, web && `web: ${web}`].flatMap(
       texto => parrafo(texto, { centrada: true }),
     ),
   ]
+  const empresa = p.ticketMostrarLogoYDatosEmpresa ? datos : []
   const importes = importesDeLineas(venta.items)
   const nota = notaCoberturaFactura(venta)
-  const avance = perfil === 'EPSON_TM_P20' ? 2 : /^(EPSON_TM_M30|XPRINTER_GENERIC)$/.test(perfil) ? 4 : 3
   return [
     ...empresa,
     ...(empresa.length ? [separador] : []),
     linea(`TICKET ${venta.tipoDocumento}`, {
       centrada: true,
       negrita: true,
-      tamano: perfil === 'EPSON_TM_P20' ? 1 : 17,
+      tamano: letras < 32 ? 1 : 17,
     }),
     ...parrafo(`Folio: ${venta.folio}`),
     ...parrafo(`Cliente: ${venta.nombreCliente}`),
@@ -145,6 +144,6 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
     ...(venta.descuentoMonto > 0 ? [linea(`Descuento: ${formatearDinero(venta.descuentoMonto)}`)] : []),
     linea(`TOTAL: ${formatearDinero(venta.total)}`, { negrita: true }),
     ...(nota ? [separador, ...parrafo(`NOTA: ${nota}`)] : []),
-    Uint8Array.of(27, 100, avance, 29, 86, 0),
+    Uint8Array.of(27, 100, perfilTexto(p).avance, 29, 86, 0),
   ]
 }

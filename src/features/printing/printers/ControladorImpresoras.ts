@@ -33,7 +33,7 @@ export class ControladorImpresoras {
   }
 
   get caracteres(): number {
-    return caracteresPorLinea(this.ajustes.impresoraAnchoMm, this.ajustes.impresoraDriverPerfil)
+    return caracteresPorLinea(this.ajustes)
   }
 
   cambiar(cambios: Partial<Ajustes>) {

@@ -15,7 +15,6 @@ import { SeccionPapel } from './SeccionPapel'
 const TIPOS = [
   { valor: 'RED', etiqueta: 'Red', icono: 'lan_outlined' },
   { valor: 'SISTEMA', etiqueta: 'Sistema', icono: 'print_outlined' },
-  { valor: 'BLUETOOTH', etiqueta: 'Bluetooth', icono: 'bluetooth_rounded' },
 ] as const
 const PREGUNTAR = ''
 
@@ -37,8 +36,8 @@ const Destino = observer(({ controlador }: Props) => {
       />
       {ajustes.impresoraTipo === 'BLUETOOTH' && (
         <Nota>
-          Este equipo no puede usar impresoras Bluetooth. Conecta la tuya a la red, o instálala en el sistema
-          y elígela en "Sistema".
+          Aún no eliges impresora: los tickets se ven en pantalla. Una Bluetooth o USB se instala primero en
+          este equipo; después aparece en "Sistema".
         </Nota>
       )}
       <Interruptor

@@ -5,7 +5,7 @@ import { Desplegable } from '#ui/fields/Desplegable'
 import { Interruptor } from '#ui/fields/Interruptor'
 import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
 import { Seccion } from '#ui/pages/Seccion'
-import { autocorteEfectivo, FAMILIAS } from '../impresora'
+import { autocorteEfectivo, FAMILIAS, PERFILES_TEXTO, perfilTexto } from '../impresora'
 import type { ControladorImpresoras } from './ControladorImpresoras'
 import { FilaAjuste, Nota } from './FilaAjuste'
 
@@ -143,6 +143,13 @@ export const SeccionPapel = observer(({ controlador }: Props) => {
             alCambiar={impresoraEngrosar => cambiar({ impresoraEngrosar })}
           />
           <Cabeza controlador={controlador} />
+          <Desplegable
+            etiqueta="Perfil de letra (Generar ticket)"
+            valor={perfilTexto(ajustes).valor}
+            opciones={PERFILES_TEXTO}
+            alCambiar={impresoraDriverPerfil => cambiar({ impresoraDriverPerfil })}
+            ayuda="Para el ticket rápido, que sale con las letras de la propia impresora."
+          />
         </>
       )}
     </Seccion>

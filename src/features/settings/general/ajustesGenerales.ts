@@ -43,7 +43,7 @@ const SECCIONES: readonly SeccionGeneral[] = [
     { clave: 'verPrecioCompra', titulo: 'Precio de compra', detalle: 'Costo de compra y margen de ganancia' },
   ] },
   { columna: 2, titulo: 'Impresora', icono: 'print_outlined', subtitulo: 'Impresoras térmicas, formato de ticket y pruebas.', filas: [
-    { clave: '/modulo-impresoras-bluetooth', icono: 'print_outlined', titulo: 'Impresoras', detalle: 'Bluetooth, red (IP) o sistema; papel, perfil y prueba' },
+    { clave: '/modulo-impresoras-bluetooth', icono: 'print_outlined', titulo: 'Impresoras', detalle: 'Red (IP) o sistema; papel, perfil y prueba' },
   ] },
   { columna: 2, titulo: 'Más opciones', icono: 'more_horiz', subtitulo: 'Otras pantallas de configuración.', filas: [
     { clave: '/configuracion-ventas', icono: 'point_of_sale_outlined', titulo: 'Configuración de ventas', detalle: 'Existencias, precios, corte de caja, pie de cotización y colores del historial' },
