@@ -98,6 +98,11 @@ test.each([
   expect(f.falla?.campo).toBe(campo)
 })
 
+test('one without a name, as another program may have left him, is never listed', async () => {
+  await lista.guardar(lista.nuevo({ nombre: ' ' }))
+  expect(lista.todos).toEqual([])
+})
+
 test('one who is hidden is offered no more, comes back, and is gone once he is deleted', async () => {
   const { idUuid } = await lista.guardar(lista.nuevo({ nombre: 'NORTE' }))
   const ahora = () => lista.porUuid(idUuid)!

@@ -1,4 +1,5 @@
 import { COLUMNAS, type Proveedor } from '#business/supplier/Proveedor'
+import { leerTexto } from '#data/database/valores'
 import { describir } from '#data/records/columna'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 
@@ -15,6 +16,8 @@ export class ListaProveedores extends RegistrosNube<Proveedor> {
       tabla: 'proveedores',
       tipo: 'proveedor',
       nombre: ({ nombre }) => nombre,
+      // Nobody could tell whom a blank row means.
+      es: ({ nombre }) => leerTexto(nombre).trim() !== '',
       ...describir(COLUMNAS),
       claves: { rfc: ({ rfc }) => (rfc ? [rfc] : []) },
     })
