@@ -133,18 +133,22 @@ const Editor = observer(({ uuid }: { uuid: string }) => {
             de: ({ linea }) => linea.idProveedor,
             dibujar: ({ linea }) => <CabezaGrupoProveedor grupo={c.grupoDe(linea.idProveedor)} pedido={c} />,
           }}
-          inicio={({ linea }) => (
-            <Casilla
-              solo
-              etiqueta={linea.nombre}
-              valor={linea.marcado}
-              alCambiar={marcado => c.marcar([linea], marcado)}
-            />
-          )}
+          // A code that no product has yet can't be ticked off, nor asked of anybody.
+          inicio={({ linea, codigo }) =>
+            codigo === undefined && (
+              <Casilla
+                solo
+                etiqueta={linea.nombre}
+                valor={linea.marcado}
+                alCambiar={marcado => c.marcar([linea], marcado)}
+              />
+            )
+          }
           datos={datosDeLinea}
           hecho={({ linea }) => linea.marcado && !(linea.recibida > 0 && porLlegar(linea) > 0)}
-          final={({ linea }) =>
-            c.editable && (
+          final={({ linea, codigo }) =>
+            c.editable &&
+            codigo === undefined && (
               <BotonIcono
                 icono="local_shipping_outlined"
                 etiqueta={`Cambiar proveedor de ${linea.nombre}`}
