@@ -6,8 +6,9 @@ import { Desplegable } from '#ui/fields/Desplegable'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
 import { CampoClaveSat } from '../keys/CampoClaveSat'
+import type { ClavesRenglon } from '../keys/ListaConceptos'
 import type { RevisionConcepto } from '../revisarFacturacion'
-import { type ClavesRenglon, guardarClavesRenglon } from './guardarClavesRenglon'
+import { guardarClavesRenglon } from './clavesRenglon'
 
 /** Asks for the SAT keys of one line; the answer tells whether it has them now. */
 export async function capturarClavesRenglon(

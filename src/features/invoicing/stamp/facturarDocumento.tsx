@@ -19,6 +19,7 @@ import type { PedidoTimbrado, ResultadoFactura } from '../ApiFacturacion'
 import { esBloqueoEfos, mensajeErrorFacturacion } from '../mensajeErrorFacturacion'
 import { revisarFacturacion, soloFaltanClaves } from '../revisarFacturacion'
 import type { EleccionFactura } from './ControladorFactura'
+import { completarClaves } from './clavesRenglon'
 import { cobrarIvaAgregado, pedirPermisoDeIva } from './cobrarIvaAgregado'
 import { DialogoFactura, type RespuestaFactura } from './DialogoFactura'
 import { elegirReceptor, type Receptor } from './elegirReceptor'
@@ -147,6 +148,14 @@ async function receptorDe(venta: DetalleVenta): Promise<Receptor | undefined> {
   return seFio(venta) ? {} : elegirReceptor(venta.folio)
 }
 
+/** With all SAT keys that are known by now. */
+async function leerVenta(idUuid: string): Promise<DetalleVenta | undefined> {
+  const ventas = buscar('ServicioVentas')
+  const leida = await ventas.cargarVentaLocal(idUuid)
+  const sinFactura = leida && esVenta(leida) && !leida.uuidCfdi.trim()
+  return sinFactura && (await completarClaves(leida)) ? ventas.cargarVentaLocal(idUuid) : leida
+}
+
 interface OpcionesFacturar {
   preajuste?: PreajusteFactura
   /** Chosen on the way. */
@@ -161,7 +170,7 @@ export async function facturarDocumento(
   idUuid: string,
   { preajuste, receptor: elegido }: OpcionesFacturar = {},
 ): Promise<boolean> {
-  const leida = await buscar('ServicioVentas').cargarVentaLocal(idUuid)
+  const leida = await leerVenta(idUuid)
   if (!leida) {
     await avisoError('La venta no está en este equipo.', TITULO)
     return false

@@ -20,6 +20,7 @@ import { ServicioModulos } from '#nav/access/ServicioModulos'
 import { buscar, registrar } from '#registry'
 import { ApiFacturacion } from '../ApiFacturacion'
 import { obtenerXmlFactura, refrescarXmlFactura } from '../xmlFactura'
+import { completarClaves, guardarClavesRenglon } from './clavesRenglon'
 import { cobrarIvaAgregado } from './cobrarIvaAgregado'
 import { IntentosFactura } from './IntentosFactura'
 import { pedidoDe } from './solicitudDe'
@@ -56,8 +57,8 @@ beforeEach(async () => {
 afterEach(() => nube.cerrar())
 
 /** A soft drink at $18.00 and eggs at $42.00, up in the cloud. */
-async function vender({ aplicaIva = true } = {}) {
-  const linea = { claveProdServ: '50202306', claveUnidad: 'H87', cantidad: 1 }
+async function vender({ aplicaIva = true, claveProdServ = '50202306' } = {}) {
+  const linea = { claveProdServ, claveUnidad: 'H87', cantidad: 1 }
   const lineas = [
     leerLineaDocumento({ ...linea, nombreArticulo: 'Refresco', precioUnitario: precioSinIva(18) }),
     leerLineaDocumento({ ...linea, nombreArticulo: 'Huevo', precioUnitario: 42, tasaIva: 0 }),
@@ -173,4 +174,18 @@ it.each([
   const cliente = leerCliente({ rfcCliente })
   const eleccion = { metodoPago: 'PUE', formaPago: '03', usoCfdi: 'S01' }
   expect(pedidoDe({ ...cliente, idUuid: 'c' }, eleccion)).toEqual({ forma_pago: '03', ...esperado })
+})
+
+it('asks once for the keys of what is in no catalogue', async () => {
+  const primera = await vender({ claveProdServ: '' })
+  const clavesDe = async ({ idUuid }: typeof primera) =>
+    (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!.items.map(linea => linea.claveProdServ)
+  await guardarClavesRenglon(primera, 1, { claveProdServ: '50131609', claveUnidad: 'KGM', objetoImp: '02' })
+  const segunda = await vender({ claveProdServ: '' })
+  expect(await completarClaves(segunda)).toBe(true)
+  expect([await clavesDe(primera), await clavesDe(segunda)]).toEqual([
+    ['', '50131609'],
+    ['', '50131609'],
+  ])
+  expect(await completarClaves(await vender())).toBe(false)
 })
