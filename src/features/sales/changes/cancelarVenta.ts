@@ -5,6 +5,7 @@ import { devolverLotes } from '#business/document/lotesDeLineas'
 import { registrarOperacion } from '#data/sync/operaciones'
 import type { Permiso } from '#features/access/pedirPermiso'
 import { tieneFactura } from '#features/invoicing/puertas'
+import { obtenerSeries } from '#features/warehouse/puertas'
 import { formatearDinero } from '#ui/text/formato'
 import { anotarCancelacion } from '../cash/anotarEnCaja'
 import { devolverKits, filaCancelada } from '../filasVenta'
@@ -67,6 +68,7 @@ export async function cancelarVenta(
   const abonos = alAnular(vivos(venta), venta.folio, permiso)
   const cambios = conCambio(venta, 'Cancelada', permiso)
   const kits = await devolverKits(venta)
+  const series = await obtenerSeries().volverDe(venta.idUuid)
   await registrarOperacion({
     tipo: 'venta.cancelar',
     descripcion: `Cancelar venta ${venta.folio}`,
@@ -75,6 +77,7 @@ export async function cancelarVenta(
       anotarCancelacion(tx, venta)
       abonos.enEquipo(tx)
       devolverLotes(tx, venta.items)
+      series.enEquipo(tx)
       if (venta.deCotizacion) marcarVendida(tx, venta.deCotizacion)
       // What it stood for was sold once, and is so no longer.
       for (const uuid of venta.unionDe ?? [])
@@ -85,6 +88,7 @@ export async function cancelarVenta(
       ...(venta.unionDe ?? []).map(id => ({ tabla: 'ventas', id, campos: { folio_union: '' } })),
       ...abonos.filas,
       ...kits,
+      ...series.filas,
     ],
   })
 }

@@ -1,7 +1,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import type { ResumenVenta } from '#business/document/DocumentoVenta'
 import { nuevoUuid } from '#data/database/ids'
-import type { ParteOperacion } from '#data/records/Registros'
+import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
 import { obtener } from '#registry'
 import { type EstadoSerie, type Serie, serieAFila, serieDesdeFila } from './Serie'
@@ -32,6 +32,7 @@ export class ListaSeries extends RegistrosNube<Serie> {
       claves: {
         serie: ({ idArticulo, serie }) => [clave(idArticulo, serie)],
         articulo: ({ idArticulo }) => [idArticulo],
+        venta: ({ idVenta }) => (idVenta ? [idVenta] : []),
       },
     })
   }
@@ -83,6 +84,14 @@ export class ListaSeries extends RegistrosNube<Serie> {
           mesesGarantia: mesesGarantia || actual.mesesGarantia,
         }
       }),
+    )
+  }
+
+  /** What changes when that sale is taken back: they are on the shelf again. */
+  async volverDe(idVenta: string): Promise<ParteOperacion> {
+    await this.carga
+    return unirPartes(
+      this.por('venta', idVenta).flatMap(serie => this.cambio({ ...serie, ...EN_ALMACEN }) ?? []),
     )
   }
 
