@@ -3,8 +3,9 @@ import { leerPieCotizacion } from '#business/document/PieCotizacion'
 import { leerVehiculoVenta } from '#business/document/VehiculoVenta'
 import { pedirPermiso } from '#features/access/pedirPermiso'
 import { cancelarVenta } from '#features/sales/changes/cancelarVenta'
+import { ListaVentas } from '#features/sales/ListaVentas'
 import { navegador } from '#nav/routes/navegador'
-import { buscar } from '#registry'
+import { buscar, registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { fallaAlRetomar, ponerDocumento } from './abrirDocumento'
 import { continuarEnEspera, dejarEnEspera, esEnEspera, opcionPorContinuar, sinMarcaEspera } from './enEspera'
@@ -69,16 +70,17 @@ test('a sale put on hold leaves the till free, and goes on as it was', async () 
     pie: { notas: 'Entregar por atrás', incluir: false },
   })
 
-  // The customer changes his mind, and then once more.
+  // The customer changes his mind, and then once more. Nobody has asked for old quotes since the program started.
+  const luego = registrar('ListaVentas', new ListaVentas())
   await Promise.all([caja.limpiarVenta(), responder(['limpiar-venta', 'limpiar'])])
-  expect(ventas.todos).toMatchObject([{ estadoDocumento: 'CANCELADA' }])
+  expect(luego.todos).toMatchObject([{ estadoDocumento: 'CANCELADA' }])
   avisos.banner!.accion!.alPresionar()
-  await vi.waitUntil(() => ventas.todos[0]!.estadoDocumento === 'ABIERTA')
+  await vi.waitUntil(() => luego.todos[0]!.estadoDocumento === 'ABIERTA')
   const cobro = caja.cobro.accionCobrar()
   await responder(['tipo-de-venta', true], ['forma-de-pago', EFECTIVO])
   await cobro
   expect(ultimoAviso()).toMatch(/Venta guardada/)
-  expect(ventas.todos).toMatchObject([{ tipoDocumento: 'VENTA', total: 23.2 }])
+  expect(luego.todos).toMatchObject([{ tipoDocumento: 'VENTA', total: 23.2 }])
 })
 
 test('whoever is over his limit may wait for the money; he is asked when he is charged', async () => {

@@ -40,7 +40,9 @@ export async function dejarEnEspera(caja: ControladorVenta): Promise<void> {
 
 /** What was put aside and is thrown away now needn't be offered again. Answers how to take that back. */
 export async function descartarEnEspera({ uuid }: PestanaVenta): Promise<() => Promise<void>> {
-  const guardada = buscarOpcional('ListaVentas')?.porUuid(uuid)
+  const lista = buscarOpcional('ListaVentas')
+  await lista?.traer([uuid])
+  const guardada = lista?.porUuid(uuid)
   if (!guardada || !sigueAbierta(guardada) || !esEnEspera(guardada.descripcion)) return async () => {}
   await cambiarEstadoCotizacion(uuid, 'CANCELADA')
   return () => cambiarEstadoCotizacion(uuid, 'ABIERTA')
