@@ -11,12 +11,14 @@ import { fechaCorta, formatearHora } from '#ui/text/formato'
 import { accionesEmpleado, accionesTurno } from './corregirJornada'
 import { agregarEmpleado, checar, verMisHoras } from './dialogosJornada'
 import type { EmpleadoJornada } from './EmpleadoJornada'
-import { ETIQUETA_PRESENCIA, presenciaDe, type Turno } from './turnos'
+import { ETIQUETA_PRESENCIA, horasTrabajadas, presenciaDe, type Turno, turnosPorPagar } from './turnos'
 
 const ULTIMOS = 40
 const FILA = 56
 
 const tono = { presente: 'exito', salio: 'normal', sin_registro: 'normal' } as const
+
+const enHoras = (turnos: readonly Turno[]) => `${horasTrabajadas(turnos).toFixed(2)} h`
 
 /** Everybody finds himself here, and comes or goes with his PIN. */
 const Empleados = observer(({ turnos }: { turnos: readonly Turno[] }) => {
@@ -47,11 +49,21 @@ const Empleados = observer(({ turnos }: { turnos: readonly Turno[] }) => {
       altoMaximo="60dvh"
       alAbrir={checar}
       dibujar={empleado => {
-        const presencia = presenciaDe(empleado.idUuid, turnos, ahora)
+        const suyos = turnos.filter(({ idEmpleado }) => idEmpleado === empleado.idUuid)
+        const presencia = presenciaDe(suyos, ahora)
+        const { estaSemana, laPasada } = turnosPorPagar(suyos, ahora)
         return (
           <FilaLista
             icono="person"
             titulo={empleado.nombre}
+            datos={
+              administra
+                ? [
+                    `Esta semana ${enHoras(estaSemana)}`,
+                    laPasada.length > 0 && `la pasada ${enHoras(laPasada)}`,
+                  ]
+                : []
+            }
             estado={administra || presencia === 'presente' ? ETIQUETA_PRESENCIA[presencia] : undefined}
             tono={tono[presencia]}
             menu={menu(empleado)}

@@ -11,7 +11,7 @@ import { fechaCorta, formatearHora } from '#ui/text/formato'
 import type { EmpleadoJornada } from './EmpleadoJornada'
 import { fallaDePin } from './pinJornada'
 import { ErrorJornada } from './RelojChecador'
-import { AVISO_LIMITE, estadoLimiteLegal, horasTrabajadas, semanaAnterior, turnosDeSemana } from './turnos'
+import { AVISO_LIMITE, estadoLimiteLegal, horasTrabajadas, turnosPorPagar } from './turnos'
 
 const PIN_INVALIDO = 'El PIN debe tener de 4 a 6 dígitos'
 
@@ -83,16 +83,15 @@ export async function verMisHoras(empleado: EmpleadoJornada) {
 /** This week's, and those that are paid on Monday. */
 export function verHoras(empleado: EmpleadoJornada): Promise<void> {
   const ahora = new Date()
-  const turnos = buscar('RelojChecador').turnosDe(empleado)
-  const [estaSemana, laPasada] = [ahora, semanaAnterior(ahora)].map(dia => turnosDeSemana(turnos, dia))
-  const horas = horasTrabajadas(estaSemana!)
-  const sinSalida = [...estaSemana!, ...laPasada!].filter(({ olvidada }) => olvidada)
+  const { estaSemana, laPasada } = turnosPorPagar(buscar('RelojChecador').turnosDe(empleado), ahora)
+  const horas = horasTrabajadas(estaSemana)
+  const sinSalida = [...estaSemana, ...laPasada].filter(({ olvidada }) => olvidada)
   return mostrarDialogoAviso(
     `Horas de ${empleado.nombre}`,
     [
       `Esta semana: ${horas.toFixed(2)} h trabajadas`,
       AVISO_LIMITE[estadoLimiteLegal(ahora.getFullYear(), horas)],
-      `La semana pasada: ${horasTrabajadas(laPasada!).toFixed(2)} h`,
+      `La semana pasada: ${horasTrabajadas(laPasada).toFixed(2)} h`,
       sinSalida.length > 0 &&
         `Sin salida, no cuentan horas: ${sinSalida.map(({ entrada }) => fechaCorta(entrada.horaEquipo)).join(', ')}. El dueño puede anotarla.`,
     ]

@@ -6,9 +6,9 @@ import {
   limiteLegalSemanal,
   presenciaDe,
   salidaA,
-  semanaAnterior,
   turnosDe,
   turnosDeSemana,
+  turnosPorPagar,
 } from './turnos'
 
 let n = 0
@@ -49,14 +49,15 @@ describe('working hours', () => {
 
   it('of last week are those until Sunday midnight', () => {
     const turnos = turnosDe([checada('10T08:00'), checada('10T16:00'), checada('11T08:00')], ahora)
-    expect(horasTrabajadas(turnosDeSemana(turnos, semanaAnterior(new Date('2027-01-11T09:00'))))).toBe(8)
+    const { estaSemana, laPasada } = turnosPorPagar(turnos, new Date('2027-01-11T09:00'))
+    expect([estaSemana.length, horasTrabajadas(laPasada)]).toEqual([1, 8])
   })
 
   it('end where somebody forgot to say that he went: the next morning he comes', () => {
     const turnos = turnosDe([checada('07T08:00'), checada('08T08:00')], ahora)
     expect(horasTrabajadas(turnos)).toBe(0)
     expect(turnos.map(({ olvidada }) => olvidada)).toEqual([false, true])
-    expect(presenciaDe('ana', turnos, ahora)).toBe('presente')
+    expect(presenciaDe(turnos, ahora)).toBe('presente')
   })
 
   it('are held against what the law allows that year', () => {
@@ -80,10 +81,12 @@ it('who is here today', () => {
     ],
     ahora,
   )
-  expect(['ana', 'luis', 'eva', 'raul'].map(quien => presenciaDe(quien, turnos, ahora))).toEqual([
-    'salio',
-    'presente',
-    'sin_registro',
-    'sin_registro',
-  ])
+  expect(
+    ['ana', 'luis', 'eva', 'raul'].map(quien =>
+      presenciaDe(
+        turnos.filter(({ idEmpleado }) => idEmpleado === quien),
+        ahora,
+      ),
+    ),
+  ).toEqual(['salio', 'presente', 'sin_registro', 'sin_registro'])
 })

@@ -64,12 +64,6 @@ export function horasTrabajadas(turnos: readonly Turno[]): number {
   return Math.round((minutos / 60) * 100) / 100
 }
 
-/** The first day of the week before. */
-export const semanaAnterior = (fecha: Date): Date => {
-  const lunes = inicioSemana(fecha)
-  return new Date(lunes.getFullYear(), lunes.getMonth(), lunes.getDate() - 7)
-}
-
 /** A night shift belongs to the week in which it began. */
 export const turnosDeSemana = (turnos: readonly Turno[], fecha: Date): Turno[] => {
   const desde = inicioSemana(fecha)
@@ -77,6 +71,13 @@ export const turnosDeSemana = (turnos: readonly Turno[], fecha: Date): Turno[] =
   return turnos.filter(
     ({ entrada: { horaEquipo } }) => horaEquipo && horaEquipo >= desde && horaEquipo < hasta,
   )
+}
+
+/** This week's shifts, and those of the one that is paid on Monday. */
+export function turnosPorPagar(turnos: readonly Turno[], ahora: Date) {
+  const lunes = inicioSemana(ahora)
+  const anterior = new Date(lunes.getFullYear(), lunes.getMonth(), lunes.getDate() - 7)
+  return { estaSemana: turnosDeSemana(turnos, ahora), laPasada: turnosDeSemana(turnos, anterior) }
 }
 
 /** Hours a week that the law allows: two less each year until 2030. */
@@ -104,9 +105,8 @@ export const ETIQUETA_PRESENCIA: Readonly<Record<Presencia, string>> = {
   sin_registro: 'Sin registro hoy',
 }
 
-/** Who came last night and is still here is here. */
-export function presenciaDe(idEmpleado: string, turnos: readonly Turno[], ahora: Date): Presencia {
-  const [ultimo] = turnos.filter(turno => turno.idEmpleado === idEmpleado)
+/** By somebody's own shifts, the newest first. Who came last night and is still here is here. */
+export function presenciaDe([ultimo]: readonly Turno[], ahora: Date): Presencia {
   if (!ultimo || ultimo.olvidada) return 'sin_registro'
   if (!ultimo.salida) return 'presente'
   return ultimo.salida.horaEquipo?.toDateString() === ahora.toDateString() ? 'salio' : 'sin_registro'
