@@ -145,6 +145,8 @@ export class LineasVendidas {
 
   /** The largest amount first. */
   async sumar({ desde, hasta }: DiasVendidos, por: Grupo, vendedor?: string): Promise<SumaVendida[]> {
+    // Half of the sales would look like a bad month.
+    await this.lleno()
     const deQuien = vendedor === undefined ? '' : 'AND vendedor = ?'
     const filas = await this.archivo.consultar<FilaSql & SumaVendida>(
       `SELECT ${GRUPOS[por]} clave, max(nombre) nombre, count(DISTINCT venta) ventas, sum(cantidad) cantidad,

@@ -1,0 +1,137 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { accionesReporte } from '#features/documents/puertas'
+import { utilidadDe } from '#features/sales/LineasVendidas'
+import { useControlador } from '#nav/routes/pagina'
+import { GraficaBarras } from '#ui/charts/GraficaBarras'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
+import { Boton } from '#ui/fields/Boton'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
+import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
+import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
+import { Seccion } from '#ui/pages/Seccion'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { BarraPeriodo } from '../BarraPeriodo'
+import { Consulta } from '../Consulta'
+import { obtenerPeriodoReportes } from '../PeriodoReportes'
+import { barrasDeDias } from './barrasDeDias'
+import { documentoResultados } from './documentoResultados'
+import { type EstadoResultados, leerEstadoResultados } from './estadoResultados'
+
+const PRODUCTOS = 20
+
+const Cuenta = styled('dl')(({ theme: { palette } }) => ({
+  display: 'grid',
+  gridTemplateColumns: '1fr auto',
+  gap: '8px 16px',
+  margin: 0,
+  '& dt, & dd': { margin: 0, fontSize: 15 },
+  '& dd': { textAlign: 'right', fontVariantNumeric: 'tabular-nums' },
+  '& .suma': { paddingTop: 8, borderTop: `1px solid ${palette.divider}`, fontWeight: 600 },
+  '& .queda': { fontSize: 20, fontWeight: 800 },
+  '& .pierde': { color: palette.error.main },
+}))
+
+const renglones = (estado: EstadoResultados): [texto: string, monto: number, clase?: string][] => [
+  ['Vendiste', estado.vendido],
+  ['IVA', -estado.iva],
+  ['Te costó la mercancía', -estado.costo],
+  ['Ganancia bruta', estado.bruta, 'suma'],
+  ['Merma', -estado.merma],
+  ['Gastos', -estado.gastos],
+  ['Te queda', estado.neta, 'suma queda'],
+]
+
+const Resultados = ({ estado }: { estado: EstadoResultados }) => (
+  <>
+    <Seccion titulo="Lo que ganaste" icono="account_balance_outlined">
+      <Cuenta>
+        {renglones(estado).map(([texto, monto, clase = '']) => [
+          <dt key={texto} className={clase}>
+            {texto}
+          </dt>,
+          <dd key={`${texto} $`} className={`${clase}${clase && monto < 0 ? ' pierde' : ''}`}>
+            {formatearDinero(monto)}
+          </dd>,
+        ])}
+      </Cuenta>
+      {estado.sinCosto > 0.009 && (
+        <CajaAviso tono="aviso">
+          {`${formatearDinero(estado.sinCosto)} se vendieron sin saber su costo: cuentan como ganancia completa. Ponle costo a esos artículos.`}
+        </CajaAviso>
+      )}
+    </Seccion>
+    <Seccion titulo="Ganancia por día" icono="bar_chart_rounded">
+      <GraficaBarras etiqueta="Ganancia bruta por día" barras={barrasDeDias(estado, estado.porDia)} />
+    </Seccion>
+  </>
+)
+
+const Detalle = ({ estado }: { estado: EstadoResultados }) => (
+  <>
+    <Seccion titulo="Gastos por categoría" icono="payments_outlined">
+      {estado.porCategoria.length === 0 && <span>Sin gastos en estos días</span>}
+      <div>
+        {estado.porCategoria.map(({ categoria, monto }) => (
+          <FilaLista key={categoria} completa titulo={categoria} cifra={formatearDinero(monto)} />
+        ))}
+      </div>
+    </Seccion>
+    <Seccion titulo="Por producto" icono="inventory_2_outlined" subtitulo="Los que más vendieron">
+      <div>
+        {estado.porProducto.slice(0, PRODUCTOS).map(suma => (
+          <FilaLista
+            key={suma.clave}
+            completa
+            titulo={suma.nombre || 'Ventas sin detalle'}
+            datos={[
+              `Vendiste ${formatearDinero(suma.pagado)}`,
+              `Cantidad ${formatearCantidad(suma.cantidad)}`,
+            ]}
+            cifra={formatearDinero(utilidadDe(suma))}
+            estado="Ganancia"
+            tono={utilidadDe(suma) < 0 ? 'error' : 'normal'}
+          />
+        ))}
+      </div>
+    </Seccion>
+  </>
+)
+
+/** Did we earn, and with what? */
+export default observer(function PantallaEstadoResultados() {
+  const { valor, cargando, falla, recargar } = useControlador(
+    'ConsultaEstadoResultados',
+    () => new Consulta(() => obtenerPeriodoReportes().dias, leerEstadoResultados),
+  )
+  const sinNada = valor && !valor.porDia.length && !valor.porCategoria.length && !valor.merma
+  const listo = valor && !sinNada
+  return (
+    <PaginaColumnas
+      titulo="Estado de resultados"
+      icono="account_balance_outlined"
+      acciones={valor ? accionesReporte(() => documentoResultados(valor)) : []}
+      introduccion={<BarraPeriodo />}
+      columna1={
+        <>
+          {falla && (
+            <CajaAviso tono="error">
+              {falla} <Boton variante="texto" etiqueta="Reintentar" alPresionar={recargar} />
+            </CajaAviso>
+          )}
+          {!valor && cargando && <ListaEsqueleto />}
+          {sinNada && (
+            <TarjetaEstadoVacio
+              icono="account_balance_outlined"
+              titulo="Aún no hay ventas en este periodo."
+              mensaje="Elige otros días, o vuelve cuando hayas vendido."
+            />
+          )}
+          {listo && <Resultados estado={valor} />}
+        </>
+      }
+      columna2={listo && <Detalle estado={valor} />}
+    />
+  )
+})

@@ -1,0 +1,41 @@
+import { redondear2 } from '#data/database/valores'
+import { type DiasVendidos, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
+import { fechaConDia, fechaIso } from '#ui/text/formato'
+
+export interface Barra {
+  readonly nombre: string
+  readonly valor: number
+}
+
+const MES = new Intl.DateTimeFormat('es-MX', { month: 'long', year: 'numeric' })
+
+/** The first day of what a bar stands for: a day, in longer times its week, and in very long ones its month. */
+function inicioDe(dia: Date, cuantos: number): Date {
+  if (cuantos <= 31) return dia
+  if (cuantos > 180) return new Date(dia.getFullYear(), dia.getMonth(), 1)
+  return new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() - ((dia.getDay() + 6) % 7))
+}
+
+const nombreDe = (inicio: Date, cuantos: number) =>
+  cuantos <= 31
+    ? fechaConDia(inicio)
+    : cuantos > 180
+      ? MES.format(inicio)
+      : `Semana del ${fechaConDia(inicio)}`
+
+/** The profit of each day, also of those without a sale. */
+export function barrasDeDias({ desde, hasta }: DiasVendidos, porDia: readonly SumaVendida[]): Barra[] {
+  const utilidades = new Map(porDia.map(suma => [suma.clave, utilidadDe(suma)]))
+  const cuantos = Math.round((hasta.getTime() - desde.getTime()) / 86_400_000) + 1
+  const barras = new Map<string, Barra>()
+  for (let n = 0; n < cuantos; n++) {
+    const dia = new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() + n)
+    const inicio = inicioDe(dia, cuantos)
+    const { valor = 0, nombre = nombreDe(inicio, cuantos) } = barras.get(fechaIso(inicio)) ?? {}
+    barras.set(fechaIso(inicio), {
+      nombre,
+      valor: redondear2(valor + (utilidades.get(fechaIso(dia)) ?? 0)),
+    })
+  }
+  return [...barras.values()]
+}

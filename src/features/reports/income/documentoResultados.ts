@@ -1,0 +1,56 @@
+import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { utilidadDe } from '#features/sales/LineasVendidas'
+import { fechaIso } from '#ui/text/formato'
+import type { EstadoResultados } from './estadoResultados'
+
+/** The statement on paper and in a spreadsheet, with what the screen leaves out. */
+export const documentoResultados = (estado: EstadoResultados): DocumentoReporte => ({
+  titulo: 'ESTADO DE RESULTADOS',
+  subtitulo: `${fechaIso(estado.desde)} a ${fechaIso(estado.hasta)}`,
+  nombreArchivo: 'estado_resultados',
+  secciones: [
+    {
+      columnas: [
+        { etiqueta: 'Concepto', clave: 'concepto', formato: 'texto', ancho: 1 },
+        { etiqueta: 'Importe', clave: 'importe', formato: 'moneda', ancho: 1 },
+      ],
+      filas: [
+        ['Ventas', estado.vendido],
+        ['IVA', -estado.iva],
+        ['Costo de lo vendido', -estado.costo],
+        ['Utilidad bruta', estado.bruta],
+        ['Merma', -estado.merma],
+        ['Gastos', -estado.gastos],
+        ['Utilidad neta', estado.neta],
+        ['Vendido bajo el precio de lista', estado.descuentos],
+        ['Vendido sin costo conocido', estado.sinCosto],
+      ].map(([concepto, importe]) => ({ concepto, importe })),
+    },
+    {
+      titulo: 'Gastos por categoría',
+      columnas: [
+        { etiqueta: 'Categoría', clave: 'categoria', formato: 'texto', ancho: 1 },
+        { etiqueta: 'Monto', clave: 'monto', formato: 'moneda', ancho: 1 },
+      ],
+      filas: estado.porCategoria.map(gasto => ({ ...gasto })),
+      totales: { categoria: 'Total', monto: estado.gastos },
+    },
+    {
+      titulo: 'Por producto (importes con IVA, costos sin IVA)',
+      columnas: [
+        { etiqueta: 'Artículo', clave: 'nombre', formato: 'texto', ancho: 3 },
+        { etiqueta: 'Cant.', clave: 'cantidad', formato: 'cantidad', ancho: 1 },
+        { etiqueta: 'Ventas', clave: 'pagado', formato: 'moneda', ancho: 1.3 },
+        { etiqueta: 'Costo', clave: 'costo', formato: 'moneda', ancho: 1.3 },
+        { etiqueta: 'Utilidad', clave: 'utilidad', formato: 'moneda', ancho: 1.3 },
+      ],
+      filas: estado.porProducto.map(suma => ({ ...suma, utilidad: utilidadDe(suma) })),
+      totales: {
+        nombre: 'Total',
+        pagado: estado.vendido,
+        costo: estado.costo,
+        utilidad: estado.bruta,
+      },
+    },
+  ],
+})

@@ -1,0 +1,96 @@
+import { expect, it } from 'vitest'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { nuevoUuid } from '#data/database/ids'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import { abrirCaja } from '#features/pos/pruebas'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
+import { buscar, registrar } from '#registry'
+import { barrasDeDias } from './barrasDeDias'
+import { leerEstadoResultados } from './estadoResultados'
+
+const hoy = () => new Date(new Date().setHours(0, 0, 0, 0))
+
+it('goes from what was sold to what is left: VAT, cost, losses and the expenses of all tills', async () => {
+  const { articulo } = await abrirCaja({
+    articulos: [
+      { nombre: 'Jabón', precioVenta: 100, precioCompra: 60 },
+      { nombre: 'Taza', precioVenta: 50 },
+    ],
+  })
+  const caja = registrar('ServicioCaja', new ServicioCaja())
+  await caja.lectura
+  const { idArticulo } = articulo('Jabón')
+  await buscar('ServicioVentas').crearVenta({
+    uuid: nuevoUuid(),
+    lineas: [
+      leerLineaDocumento({
+        idArticulo,
+        nombreArticulo: 'Jabón',
+        precioUnitario: 100,
+        cantidad: 2,
+        costoUnitario: 60,
+      }),
+      leerLineaDocumento({ nombreArticulo: 'Flete', precioUnitario: 50, cantidad: 1 }),
+    ],
+    totales: { subtotal: 250, tasaIva: 16, iva: 40, descuento: 0, total: 290 } as never,
+    nombreCliente: '',
+    descripcion: '',
+    notas: '',
+    aCredito: false,
+  })
+  await caja.registrarGasto({ monto: 15, categoria: 'Hielo', concepto: '' })
+  const deOtra = { tipo: 'salida', fecha_movimiento: new Date().toISOString() }
+  const filas = [
+    { ...deOtra, monto: 5, categoria: 'Hielo' },
+    // Money that goes back to a customer is no expense.
+    { ...deOtra, monto: 80, categoria: 'Devolución' },
+    { ...deOtra, monto: 500, categoria: 'Renta', fecha_movimiento: '2020-01-01T18:00:00Z' },
+  ]
+  await guardarEnEquipo(tx => {
+    for (const fila of filas)
+      tx.guardar('sync_hecho', {
+        tabla: 'movimientos_caja',
+        id: nuevoUuid(),
+        json: JSON.stringify(fila),
+        updatedAt: '',
+      })
+  })
+  await registrarAjusteStock([{ articulo: articulo('Jabón'), delta: -1 }], 'MERMA')
+  await registrarAjusteStock([{ articulo: articulo('Jabón'), delta: -3 }], 'CORRECCION')
+
+  const estado = await leerEstadoResultados({ desde: hoy(), hasta: hoy() })
+  expect(estado).toMatchObject({
+    vendido: 290,
+    iva: 40,
+    costo: 120,
+    bruta: 130,
+    merma: 60,
+    gastos: 20,
+    neta: 50,
+    sinCosto: 58,
+    porCategoria: [{ categoria: 'Hielo', monto: 20 }],
+  })
+  expect(estado.porProducto.map(({ nombre, pagado }) => [nombre, pagado])).toEqual([
+    ['Jabón', 232],
+    ['Flete', 58],
+  ])
+})
+
+it.each([
+  ['a week', new Date(2026, 2, 2), new Date(2026, 2, 8), 7],
+  ['a month', new Date(2026, 2, 1), new Date(2026, 2, 31), 31],
+  ['two months', new Date(2026, 2, 1), new Date(2026, 3, 30), 10],
+  ['a year', new Date(2026, 0, 1), new Date(2026, 11, 31), 12],
+])('shows %s in bars that can be told apart, without losing a day', (_, desde, hasta, cuantas) => {
+  const porDia = [desde, hasta].map(dia => ({
+    clave: `${dia.getFullYear()}-${String(dia.getMonth() + 1).padStart(2, '0')}-${String(dia.getDate()).padStart(2, '0')}`,
+    pagado: 116,
+    iva: 16,
+    costo: 40,
+  }))
+  const barras = barrasDeDias({ desde, hasta }, porDia as never)
+  expect(barras).toHaveLength(cuantas)
+  expect([barras[0]!.valor, barras.at(-1)!.valor]).toEqual([60, 60])
+  expect(barras.reduce((suma, { valor }) => suma + valor, 0)).toBe(120)
+})

@@ -1,0 +1,101 @@
+import { exigirBase } from '#data/database/BaseLocal'
+import { redondear2 } from '#data/database/valores'
+import { esDevolucion } from '#features/sales/cash/categoriasGasto'
+import {
+  type DiasVendidos,
+  obtenerLineasVendidas,
+  type SumaVendida,
+  utilidadDe,
+} from '#features/sales/LineasVendidas'
+import { buscar } from '#registry'
+import { fechaIso } from '#ui/text/formato'
+
+export interface GastoPorCategoria {
+  readonly categoria: string
+  readonly monto: number
+}
+
+/** What was earned in some days, from what customers paid down to what is left. */
+export interface EstadoResultados extends DiasVendidos {
+  readonly vendido: number
+  readonly iva: number
+  readonly costo: number
+  readonly bruta: number
+  /** Goods that were lost, stolen or spoilt, at what they had cost. */
+  readonly merma: number
+  readonly gastos: number
+  readonly neta: number
+  /** Sold below the price list. */
+  readonly descuentos: number
+  /** Paid for goods of which nobody knows the cost: the profit is too high by what they had cost. */
+  readonly sinCosto: number
+  readonly porDia: readonly SumaVendida[]
+  readonly porProducto: readonly SumaVendida[]
+  readonly porCategoria: readonly GastoPorCategoria[]
+}
+
+const PERDIDAS = ['MERMA', 'ROBO_HORMIGA', 'DESECHO', 'NO_SIRVE']
+
+/** Local days. */
+const entre = (fecha: string) => `date(${fecha}, 'localtime') BETWEEN ? AND ?`
+
+/** Expenses of this till and the others, each once; what goes back to customers is none. */
+const GASTOS = `SELECT coalesce(nullif(trim(categoria), ''), 'Otros') categoria, sum(monto) monto FROM (
+    SELECT id, json ->> '$.categoria' categoria, json ->> '$.monto' monto FROM sync_hecho
+      WHERE tabla = 'movimientos_caja' AND borradoEn IS NULL AND json ->> '$.tipo' = 'salida'
+        AND ${entre("json ->> '$.fecha_movimiento'")}
+    UNION ALL
+    SELECT uuid, payloadJson ->> '$.categoria', payloadJson ->> '$.monto' FROM caja_mov_local
+      WHERE tipo = 'salida' AND json_valid(payloadJson) AND date(createdAt) BETWEEN ? AND ?
+        AND uuid NOT IN (SELECT id FROM sync_hecho WHERE tabla = 'movimientos_caja'))
+  GROUP BY 1 ORDER BY 2 DESC`
+
+const MERMA = `SELECT de, -sum(cantidad) cantidad, -sum(cantidad * costo) costo, -sum(iif(costo IS NULL, cantidad, 0)) sinCosto
+  FROM libro WHERE cuenta = 'articulo' AND vale = 1 AND motivo IN (SELECT value FROM json_each(?)) AND ${entre('fecha')}
+  GROUP BY de`
+
+async function leerMerma(dias: readonly string[]): Promise<number> {
+  const filas = await exigirBase().consultar<{ de: string; costo: number | null; sinCosto: number }>(MERMA, [
+    JSON.stringify(PERDIDAS),
+    ...dias,
+  ])
+  const articulos = buscar('ListaArticulos')
+  // Older losses kept no cost: today's is the best there is.
+  const costoDe = (uuid: string) => articulos.porUuid(uuid)?.precioCompra ?? 0
+  return redondear2(
+    filas.reduce((suma, { de, costo, sinCosto }) => suma + (costo ?? 0) + sinCosto * costoDe(de), 0),
+  )
+}
+
+async function leerGastos(dias: readonly string[]): Promise<GastoPorCategoria[]> {
+  const filas = await exigirBase().consultar<{ categoria: string; monto: number }>(GASTOS, [...dias, ...dias])
+  return filas
+    .filter(({ categoria }) => !esDevolucion(categoria))
+    .map(({ categoria, monto }) => ({ categoria, monto: redondear2(monto) }))
+}
+
+export async function leerEstadoResultados(periodo: DiasVendidos): Promise<EstadoResultados> {
+  const lineas = obtenerLineasVendidas()
+  const dias = [fechaIso(periodo.desde), fechaIso(periodo.hasta)]
+  await buscar('ListaArticulos').carga
+  const total = await lineas.total(periodo)
+  const [porDia, porProducto] = [await lineas.sumar(periodo, 'dia'), await lineas.sumar(periodo, 'articulo')]
+  const [merma, porCategoria] = [await leerMerma(dias), await leerGastos(dias)]
+  const gastos = redondear2(porCategoria.reduce((suma, { monto }) => suma + monto, 0))
+  const bruta = utilidadDe(total)
+  return {
+    ...periodo,
+    vendido: total.pagado,
+    iva: total.iva,
+    costo: total.costo,
+    bruta,
+    merma,
+    gastos,
+    neta: redondear2(bruta - merma - gastos),
+    descuentos: redondear2(total.deLista - total.pagado),
+    sinCosto: total.sinCosto,
+    porDia,
+    porProducto,
+    porCategoria,
+  }
+}

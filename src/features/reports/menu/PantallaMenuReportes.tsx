@@ -1,0 +1,164 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { tienePermiso } from '#nav/access/permisos'
+import { seLeOfrece } from '#nav/routes/lugares'
+import { abrirRuta } from '#nav/routes/navegador'
+import { useControlador } from '#nav/routes/pagina'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
+import { Boton } from '#ui/fields/Boton'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { contar, type NombreRegistros } from '#ui/lists/NombreRegistros'
+import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
+import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
+import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
+import { Seccion } from '#ui/pages/Seccion'
+import { formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { BarraPeriodo } from '../BarraPeriodo'
+import { Consulta } from '../Consulta'
+import { obtenerPeriodoReportes } from '../PeriodoReportes'
+import { enExistencia, leerResumenNegocio, porCobrar, porPagar, type ResumenNegocio } from './resumenNegocio'
+import { TarjetaCifra } from './TarjetaCifra'
+
+const Area = styled('div')({
+  display: 'grid',
+  gap: 12,
+  padding: '8px 10px 12px',
+  '& .cifras': { display: 'grid', gridTemplateColumns: 'repeat(auto-fill, minmax(250px, 1fr))', gap: 10 },
+  '@media (min-width: 980px)': { padding: '0 0 12px' },
+})
+
+interface Cifra {
+  clave: string
+  icono: string
+  titulo: string
+  ruta: string
+  de: (resumen: ResumenNegocio | undefined) => [cifra: number, detalle: string] | undefined
+}
+
+const VENTAS: NombreRegistros = ['venta', 'ventas']
+const saldos = (leer: typeof porCobrar, de: NombreRegistros) => (): [number, string] => {
+  const { monto, cuantos } = leer()
+  return [monto, contar(cuantos, de)]
+}
+
+/** Each with the right that it takes, and the page that it sums up. */
+const CIFRAS: readonly Cifra[] = [
+  {
+    clave: 'acc.reportes.ventas',
+    icono: 'point_of_sale_outlined',
+    titulo: 'Vendido',
+    ruta: '/historial-ventas',
+    de: resumen => resumen && [resumen.total.pagado, contar(resumen.total.ventas, VENTAS)],
+  },
+  {
+    clave: 'acc.reportes.utilidad',
+    icono: 'trending_up_rounded',
+    titulo: 'Ganancia bruta',
+    ruta: '/estado-resultados',
+    de: resumen => resumen && [resumen.utilidad, 'Sin IVA ni costo · ver lo que te queda'],
+  },
+  {
+    clave: 'acc.reportes.cxc',
+    icono: 'payments_outlined',
+    titulo: 'Por cobrar',
+    ruta: '/cobranza',
+    de: saldos(porCobrar, ['cliente', 'clientes']),
+  },
+  {
+    clave: 'acc.reportes.deuda_proveedores',
+    icono: 'local_shipping_outlined',
+    titulo: 'Debes a proveedores',
+    ruta: '/listar-proveedores',
+    de: saldos(porPagar, ['proveedor', 'proveedores']),
+  },
+  {
+    clave: 'acc.reportes.inventario',
+    icono: 'inventory_2_outlined',
+    titulo: 'Inventario a su costo',
+    ruta: '/listar-articulos',
+    de: saldos(enExistencia, ['artículo con existencia', 'artículos con existencia']),
+  },
+]
+
+const Cifras = observer(({ resumen }: { resumen: ResumenNegocio | undefined }) => {
+  const suyas = CIFRAS.filter(({ clave, ruta }) => tienePermiso(clave) && seLeOfrece(ruta))
+  if (!suyas.length)
+    return (
+      <TarjetaEstadoVacio
+        icono="lock_outlined"
+        titulo="Sin reportes"
+        mensaje="El dueño decide qué reportes ve cada quien, en Usuarios y permisos."
+      />
+    )
+  return (
+    <div className="cifras">
+      {suyas.map(({ clave, icono, titulo, ruta, de }) => {
+        const [cifra, detalle] = de(resumen) ?? []
+        return (
+          <TarjetaCifra
+            key={clave}
+            icono={icono}
+            titulo={resumen?.propio && ruta === '/historial-ventas' ? 'Mis ventas' : titulo}
+            cifra={cifra === undefined ? '…' : formatearDinero(cifra)}
+            detalle={detalle ?? 'Calculando'}
+            alPresionar={() => abrirRuta(ruta)}
+          />
+        )
+      })}
+    </div>
+  )
+})
+
+const MasVendidos = ({ resumen }: { resumen: ResumenNegocio }) => (
+  <Seccion
+    titulo="Más vendidos"
+    icono="leaderboard_outlined"
+    accesorio={
+      seLeOfrece('/mas-vendidos') && (
+        <Boton variante="texto" etiqueta="Ver ranking" alPresionar={() => abrirRuta('/mas-vendidos')} />
+      )
+    }
+  >
+    {resumen.masVendidos.length === 0 && <span>Aún no hay ventas en estos días</span>}
+    <div>
+      {resumen.masVendidos.map(({ clave, nombre, cantidad, pagado }, n) => (
+        <FilaLista
+          key={clave}
+          completa
+          titulo={`${n + 1}. ${nombre}`}
+          cifra={formatearCantidad(cantidad)}
+          estado={formatearDinero(pagado)}
+        />
+      ))}
+    </div>
+  </Seccion>
+)
+
+/** How the business does, at one glance; each figure leads to what is behind it. */
+export default observer(function PantallaMenuReportes() {
+  const { valor, falla, recargar } = useControlador(
+    'ConsultaResumenNegocio',
+    () => new Consulta(() => obtenerPeriodoReportes().dias, leerResumenNegocio),
+  )
+  return (
+    <>
+      <EncabezadoPagina
+        titulo="Reportes"
+        icono="bar_chart_rounded"
+        acciones={[{ icono: 'refresh', etiqueta: 'Actualizar', alPresionar: recargar }]}
+      />
+      <CuerpoPagina>
+        <Area>
+          <BarraPeriodo />
+          {falla && (
+            <CajaAviso tono="error">
+              {falla} <Boton variante="texto" etiqueta="Reintentar" alPresionar={recargar} />
+            </CajaAviso>
+          )}
+          <Cifras resumen={valor} />
+          {valor && tienePermiso('acc.reportes.mas_vendidos') && <MasVendidos resumen={valor} />}
+        </Area>
+      </CuerpoPagina>
+    </>
+  )
+})

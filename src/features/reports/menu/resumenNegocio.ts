@@ -1,0 +1,49 @@
+import { redondear2 } from '#data/database/valores'
+import {
+  type DiasVendidos,
+  obtenerLineasVendidas,
+  type SumaVendida,
+  utilidadDe,
+} from '#features/sales/LineasVendidas'
+import { veTodasLasVentas } from '#nav/access/permisos'
+import { buscar } from '#registry'
+
+export interface ResumenNegocio {
+  /** Only what whoever asks has sold himself. */
+  readonly propio: boolean
+  readonly total: SumaVendida
+  readonly utilidad: number
+  readonly masVendidos: readonly SumaVendida[]
+}
+
+const MAS_VENDIDOS = 10
+
+/** What was sold in these days, by all or by whoever may see no more than his own. */
+export async function leerResumenNegocio(dias: DiasVendidos): Promise<ResumenNegocio> {
+  const propio = !veTodasLasVentas()
+  const quien = propio ? buscar('EstadoSesion').usuarioActual.nombreCompleto : undefined
+  const lineas = obtenerLineasVendidas()
+  const total = await lineas.total(dias, quien)
+  const porArticulo = await lineas.sumar(dias, 'articulo', quien)
+  const articulos = buscar('ListaArticulos')
+  return {
+    propio,
+    total,
+    utilidad: utilidadDe(total),
+    masVendidos: porArticulo
+      .filter(({ clave, cantidad }) => cantidad > 0 && !articulos.porUuid(clave)?.excluirMasVendidos)
+      .sort((una, otra) => otra.cantidad - una.cantidad)
+      .slice(0, MAS_VENDIDOS),
+  }
+}
+
+const sumar = <T>(todos: readonly T[], cifra: (uno: T) => number) => {
+  const suyos = todos.map(cifra).filter(monto => monto > 0.009)
+  return { cuantos: suyos.length, monto: redondear2(suyos.reduce((suma, monto) => suma + monto, 0)) }
+}
+
+export const porCobrar = () => sumar(buscar('ListaClientes').todos, ({ deudaCliente }) => deudaCliente)
+export const porPagar = () => sumar(buscar('ListaProveedores').todos, ({ deuda }) => deuda)
+/** What the goods on the shelves had cost. */
+export const enExistencia = () =>
+  sumar(buscar('ListaArticulos').todos, ({ stock, precioCompra }) => stock * precioCompra)
