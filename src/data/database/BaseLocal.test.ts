@@ -171,14 +171,14 @@ describe('an account that signs in', () => {
     await guardarCliente('de A')
     await buscar('PreferenciasApp').cambiar({
       empresaClabeNormal: '012',
-      autorizacionesTelefono: '33',
+      empresaTelefono: '33',
       modoTema: 'dark',
     })
     await buscar('EstadoBloqueo').recordar({ idUsuario: 1, usuario: 'ana', nombre: 'Ana', detalle: '' })
     expect(await vincularBaseLocalCuenta('B', si)).toBe(true)
     expect(await archivos()).toEqual(['orvan_offline_B.db', 'orvan_offline_local.db'])
-    const { empresaClabeNormal, autorizacionesTelefono, modoTema } = buscar('PreferenciasApp')
-    expect([empresaClabeNormal, autorizacionesTelefono, modoTema]).toEqual(['', '', 'dark'])
+    const { empresaClabeNormal, empresaTelefono, modoTema } = buscar('PreferenciasApp')
+    expect([empresaClabeNormal, empresaTelefono, modoTema]).toEqual(['', '', 'dark'])
     expect(buscar('EstadoBloqueo').identidad).toBeUndefined()
   })
 

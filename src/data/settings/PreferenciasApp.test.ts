@@ -49,7 +49,7 @@ describe('reading the store', () => {
     ['[" a ", "", 5]', 'pieLineasAzules', ['a', '5']],
     // Of another type than the setting's: as if it were missing.
     ['true', 'impresoraAbrirCajon', false],
-    [7, 'autorizacionesCorreo', ''],
+    [7, 'empresaEmail', ''],
     ['5', 'corteDiaMes', 1],
   ]
   it.each(casos)('%j as %s gives %j', (guardado, nombre, leido) => {

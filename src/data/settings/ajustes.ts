@@ -174,14 +174,11 @@ export const ajustes = {
   etiquetasAlGuardarIngreso: siNo('app.etiquetas.al_guardar_ingreso', false),
   configBascula: registro('app.bascula.config'),
 
-  // Sale rules and where authorisation codes go
+  // Sale rules
   deshabilitarImpresion: siNo('app.ventas.deshabilitar_impresion', false),
   permitirStockNegativo: siNo('app.ventas.permitir_stock_negativo', true),
   permitirPrecioMenorCatalogo: siNo('app.ventas.permitir_precio_menor_catalogo', true),
   sucursalOperativa: recortado('app.sucursal.operativa_uuid'),
-  autorizacionesTelefono: recortado('app.autorizaciones.telefono'),
-  autorizacionesCorreo: recortado('app.autorizaciones.correo'),
-  autorizacionesCanal: unoDe('app.autorizaciones.canal', ['whatsapp', 'correo', 'ambos']),
 
   // Cash-cut period
   corteModo: conNube(

@@ -10,6 +10,7 @@ import { buscar, registrar } from '#registry'
 import { CodigoEnviado } from './CodigoEnviado'
 import { FACULTADES } from './facultades'
 import { pedirPermiso } from './pedirPermiso'
+import { fijarDestinoCodigos } from './rights/destinoCodigos'
 
 const DUENO = '3312345678'
 const solicitud = { titulo: 'Cancelar venta', lineas: ['V-12'] }
@@ -82,6 +83,12 @@ test('the code itself is known to the owner’s telephone only, and to nobody wh
   expect([codigo.probar(otro), codigo.probar(carta.codigo)]).toEqual(['mal', 'bien'])
   for (let i = 0; i < 4; i++) codigo.probar(otro)
   expect(codigo.probar(carta.codigo)).toBe('agotado')
+})
+
+test('nobody has the codes sent to himself', async () => {
+  await entrar()
+  const aSiMisma = fijarDestinoCodigos({ telefono: '5511112222', correo: '', canal: 'whatsapp' })
+  await expect(aSiMisma).rejects.toThrow('quien administra')
 })
 
 test('who prefers mail gets the code there', async () => {

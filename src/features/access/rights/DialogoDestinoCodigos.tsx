@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { buscar } from '#registry'
 import { mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
@@ -8,7 +7,7 @@ import { opcionesDe } from '#ui/fields/opcionesDe'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { MarcoDeCampo } from '#ui/forms/MarcoDeCampo'
-import { CANALES, CLAVE_DESTINO, destinoCodigos } from './destinoCodigos'
+import { CANALES, destinoCodigos, fijarDestinoCodigos } from './destinoCodigos'
 
 const nuevoFormulario = () =>
   new Formulario(
@@ -32,17 +31,8 @@ const nuevoFormulario = () =>
         if (!correo && canal !== 'whatsapp')
           return { campo: 'correo', mensaje: 'Escribe el correo, o elige WhatsApp' }
       },
-      guardar: async ({ telefono, correo, canal }) => {
-        await buscar('ConfiguracionNegocio').fijar(CLAVE_DESTINO, {
-          telefono,
-          correo,
-          canal_preferido: canal,
-        })
-        await buscar('PreferenciasApp').cambiar({
-          autorizacionesTelefono: telefono,
-          autorizacionesCorreo: correo,
-          autorizacionesCanal: canal,
-        })
+      guardar: async destino => {
+        await fijarDestinoCodigos(destino)
         return true as const
       },
     },

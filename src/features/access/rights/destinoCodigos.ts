@@ -1,5 +1,6 @@
 import { leerTexto } from '#data/database/valores'
-import { buscarOpcional } from '#registry'
+import { tienePermiso } from '#nav/access/permisos'
+import { buscar, buscarOpcional } from '#registry'
 
 /** Where the owner wants to get the codes by which he agrees to something. */
 export interface DestinoCodigos {
@@ -16,7 +17,7 @@ export const CANALES: Readonly<Record<Canal, string>> = {
   ambos: 'WhatsApp y correo',
 }
 
-export const CLAVE_DESTINO = 'autorizaciones'
+const CLAVE_DESTINO = 'autorizaciones'
 
 const esCanal = (texto: string): texto is Canal => Object.hasOwn(CANALES, texto)
 
@@ -29,6 +30,15 @@ export function destinoCodigos(): DestinoCodigos {
     correo: leerTexto(correo).trim(),
     canal: esCanal(canal) ? canal : 'whatsapp',
   }
+}
+
+/** Whoever could send the codes to himself would need nobody's consent any more. */
+export const eligeDestinoCodigos = () => tienePermiso('acc.usuarios.admin')
+
+export async function fijarDestinoCodigos({ telefono, correo, canal }: DestinoCodigos): Promise<void> {
+  if (!eligeDestinoCodigos())
+    throw new Error('El destino de los códigos lo elige quien administra el negocio')
+  await buscar('ConfiguracionNegocio').fijar(CLAVE_DESTINO, { telefono, correo, canal_preferido: canal })
 }
 
 /** In words, for whoever asks for a code and for the record; a telephone by its last digits. Empty: there is none. */

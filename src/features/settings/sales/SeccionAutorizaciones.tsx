@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { destinoCodigos, textoDestino } from '#features/access/rights/destinoCodigos'
+import { destinoCodigos, eligeDestinoCodigos, textoDestino } from '#features/access/rights/destinoCodigos'
 import { buscar } from '#registry'
 import { Boton } from '#ui/fields/Boton'
 import { Seccion } from '#ui/pages/Seccion'
@@ -21,7 +21,7 @@ export const SeccionAutorizaciones = observer(() => {
           : 'El código de cada autorización se muestra en la pantalla de la caja.'}
         {!conCuenta && ' Con una cuenta en la nube te llega por WhatsApp o correo.'}
       </div>
-      {conCuenta && (
+      {conCuenta && eligeDestinoCodigos() && (
         <Boton
           icono="edit_outlined"
           variante="tonal"
