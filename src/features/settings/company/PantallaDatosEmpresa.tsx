@@ -12,6 +12,7 @@ import { BarraGuardar } from '#ui/pages/BarraGuardar'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
 import { FilaOpcion } from '../FilaOpcion'
+import { fallaClabe, LARGO_CLABE } from './cuentaTransferencia'
 import { enviarDatosTransferencia } from './enviarDatosTransferencia'
 import { type FormularioEmpresa, nuevoFormularioEmpresa } from './formularioEmpresa'
 import { TarjetaLogo } from './TarjetaLogo'
@@ -64,11 +65,8 @@ const CUENTAS = {
   },
 } as const
 
-const LARGO_CLABE = 18
-
 const Cuenta = observer(({ de, tipo }: De & { tipo: keyof typeof CUENTAS }) => {
   const { titular, rfc, ...cabeza } = CUENTAS[tipo]
-  const { length: clabe } = de.datos[`clabe${tipo}`]
   return (
     <Seccion {...cabeza}>
       <Campo de={de} campo={`banco${tipo}`} etiqueta="Banco" pista="Nombre del banco" />
@@ -81,7 +79,7 @@ const Cuenta = observer(({ de, tipo }: De & { tipo: keyof typeof CUENTAS }) => {
           pista="18 dígitos"
           tipo="cifras"
           maximo={LARGO_CLABE}
-          ayuda={clabe > 0 && clabe < LARGO_CLABE && `Lleva 18 dígitos; van ${clabe}.`}
+          ayuda={fallaClabe(de.datos[`clabe${tipo}`])}
         />
         <Campo de={de} campo={`cuenta${tipo}`} etiqueta="Cuenta" pista="Número de cuenta (opcional)" />
       </Par>

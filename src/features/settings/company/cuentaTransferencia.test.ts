@@ -9,13 +9,16 @@ it('tells a customer one account, and the shop what is missing of the other', as
     empresaNombre: 'La Esquina',
     empresaBancoNormal: 'BANCO DEL BAJÍO',
     empresaTitularNormal: 'Ana Torres',
-    empresaClabeNormal: '012345678901234567',
+    empresaClabeNormal: '012180001234567899',
     empresaBancoFiscal: 'OTRO BANCO',
   })
   const { datos } = nuevoFormularioEmpresa()
   expect(faltaParaTransferir(datos, 'Normal')).toBeUndefined()
   expect(faltaParaTransferir(datos, 'Fiscal')).toContain('cuenta fiscal: Titular, CLABE')
+  expect(faltaParaTransferir({ ...datos, clabeNormal: '012180001234567989' }, 'Normal')).toContain(
+    'Un dígito no es correcto',
+  )
   const [hoja, otra] = await leerPdf(await pdfTransferencia(datos, 'Normal'))
-  expect(hoja!.texto).toContain('012345678901234567')
+  expect(hoja!.texto).toContain('012180001234567899')
   expect([hoja!.texto.includes('OTRO BANCO'), otra]).toEqual([false, undefined])
 })

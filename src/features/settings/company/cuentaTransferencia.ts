@@ -27,11 +27,23 @@ export const filasDatosBancarios = (
     .map(([etiqueta, valor]) => [etiqueta, valor.trim()] as const)
     .filter(([, valor]) => valor)
 
-/** Which of them is still missing. */
+export const LARGO_CLABE = 18
+
+/** The last digit tells whether the others are right: one typed wrong sends a customer's money to nobody knows whom. */
+export function fallaClabe(clabe: string): string | undefined {
+  const cifras = [...clabe.trim()].map(Number)
+  if (!cifras.length) return undefined
+  if (cifras.length < LARGO_CLABE) return `Lleva 18 dígitos; van ${cifras.length}.`
+  const suma = cifras.reduce((suma, cifra, i) => suma + ((cifra * [3, 7, 1][i % 3]!) % 10), 0)
+  return suma % 10 ? 'Un dígito no es correcto: compárala con la de tu banco.' : undefined
+}
+
+/** What keeps a customer from paying into that account. */
 export function faltaParaTransferir(datos: Textos, tipo: TipoCuenta): string | undefined {
   const hay = new Set(filasDatosBancarios(datos, tipo).map(([etiqueta]) => etiqueta))
   const faltan = ['Banco', 'Titular', 'CLABE'].filter(etiqueta => !hay.has(etiqueta))
-  if (!faltan.length) return undefined
   const nombre = TEXTO_CUENTA[tipo].nombre.toLowerCase()
+  const falla = fallaClabe(datos[`clabe${tipo}`])
+  if (!faltan.length) return falla && `Revisa la CLABE de la ${nombre}. ${falla}`
   return `Faltan datos de la ${nombre}: ${faltan.join(', ')}. Escríbelos aquí y guarda.`
 }
