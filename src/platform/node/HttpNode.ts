@@ -11,6 +11,7 @@ import {
   type RespuestaHttp,
   type SolicitudHttp,
 } from '../Http'
+import { motivoDeRed } from './motivoDeRed'
 
 const mensajes: Record<FallaHttp, string> = {
   'limite-conexion': 'El servidor tardó demasiado en contestar la conexión',
@@ -89,7 +90,7 @@ export class HttpNode implements Http {
       const alFallar = (error: NodeJS.ErrnoException) => {
         const caduca = peticion?.reusedSocket && !resuelta && error.code === 'ECONNRESET'
         if (!caduca || fresca || !['GET', 'HEAD'].includes(metodo))
-          return fallar(clasificar(error), error.message)
+          return fallar(clasificar(error), motivoDeRed(error) ?? error.message)
         soltar()
         cumplir(this.pedirUna(solicitud, true))
       }

@@ -1,16 +1,10 @@
 import net from 'node:net'
 import type { ConexionTcp, Tcp } from '../Tcp'
+import { motivoDeRed } from './motivoDeRed'
 
 const MS_PARA_CERRAR = 5000
 /** A printer without paper takes nothing more. */
 const MS_PARA_RECIBIR = 30_000
-
-const motivos: Record<string, string> = {
-  ECONNREFUSED: 'está encendido, pero no acepta conexiones en ese puerto',
-  ENOTFOUND: 'no existe en esta red',
-  EHOSTUNREACH: 'no está en esta red',
-  ENETUNREACH: 'no está en esta red',
-}
 
 /** Plain sockets of this machine. */
 export class TcpNode implements Tcp {
@@ -23,7 +17,7 @@ export class TcpNode implements Tcp {
       }
       socket.setTimeout(limiteMs, () => fallar('no responde'))
       socket.once('error', (error: NodeJS.ErrnoException) =>
-        fallar(motivos[error.code ?? ''] ?? `no responde (${error.message})`),
+        fallar(motivoDeRed(error) ?? `no responde (${error.message})`),
       )
       socket.once('connect', () => {
         socket.setTimeout(0)
