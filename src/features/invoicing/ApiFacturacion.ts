@@ -22,6 +22,8 @@ export interface ResultadoFactura {
   readonly estado: string
   readonly serie: string
   readonly folio?: number
+  /** What the tax authority said of it, if anything. */
+  readonly detalle?: string
 }
 
 export interface CancelacionCfdi {
@@ -52,6 +54,9 @@ function leerResultado(respuesta: unknown, estado = ''): ResultadoFactura {
     estado: leerTexto(cuerpo.estado) || estado,
     serie: leerTexto(datos.serie),
     folio: folio > 0 ? folio : undefined,
+    detalle: textoONulo(
+      [cuerpo.codigo, cuerpo.detalle ?? cuerpo.mensaje].map(leerTexto).filter(Boolean).join(' · '),
+    ),
   }
 }
 

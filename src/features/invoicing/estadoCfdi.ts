@@ -31,6 +31,7 @@ export async function verEstadoCfdi(venta: DetalleVenta): Promise<void> {
         folio && `Factura ${folio}`,
         `UUID: ${factura.uuid || '(sin UUID — aún no timbrada)'}`,
         `Estado: ${etiquetaEstadoCfdi(factura.estado) || 'sin factura'}`,
+        factura.detalle && `SAT: ${factura.detalle}`,
       ]
         .filter(Boolean)
         .join('\n'),

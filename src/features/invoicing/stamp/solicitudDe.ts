@@ -59,8 +59,9 @@ export function solicitudDe({
   const receptor = receptorDe(cliente, codigoPostal, eleccion.usoCfdi)
   return {
     ...importes,
-    serie: emisor?.serie || 'A',
-    folio: `PREVIA (${venta.folio})`,
+    // It has no number of its own yet.
+    serie: '',
+    folio: venta.folio,
     fecha: new Date(),
     formaPago: eleccion.formaPago,
     metodoPago: eleccion.metodoPago,
