@@ -107,6 +107,7 @@ export class ControladorTraspaso {
       id: uuidMovimiento(id, 2 * lugar + paso),
       campos: {
         id_producto: articulo.idUuid,
+        id_variante: linea.variante,
         cantidad,
         motivo: 'TRASPASO',
         nota,
