@@ -63,7 +63,10 @@ it('counts what another till sold, and once what the cloud tells of a sale made 
     nombreArticulo: 'Clavo',
     precioUnitario: 2,
   }
-  const [aqui, alla] = [venta(10, [{ ...clavo, cantidad: 3 }]), venta(11, [{ ...clavo, cantidad: 4 }])]
+  const [aqui, alla] = [
+    venta(10, [{ ...clavo, cantidad: 3 }], { total: 5, descuentoMonto: 1 }),
+    venta(11, [{ ...clavo, cantidad: 4 }], { total: 6, descuentoMonto: 2 }),
+  ]
   await guardarEnEquipo(tx => {
     tx.guardar('venta_local', documentoAFilaLocal(aqui))
     for (const { tabla, id, campos } of [aqui, alla].flatMap(v => filasDeVenta(v)))
@@ -71,5 +74,5 @@ it('counts what another till sold, and once what the cloud tells of a sale made 
   })
   registrar('ListaArticulos', new ListaArticulos())
   await registrar('ListaVentas', new ListaVentas()).carga
-  expect(await articulosMasVendidos(new Date(2025, 2, 1), 20)).toMatchObject([{ cantidad: 7, importe: 14 }])
+  expect(await articulosMasVendidos(new Date(2025, 2, 1), 20)).toMatchObject([{ cantidad: 7, importe: 11 }])
 })

@@ -18,11 +18,16 @@ export interface ProductoMasVendido {
 type Fila = Omit<ProductoMasVendido, 'idProducto' | 'imagen'> & { idProducto: number | null }
 type FilaNube = Omit<Fila, 'idProducto'> & { uuidProducto: string | null }
 
+/** What a discount on the whole ticket leaves of each line. */
+const trasDescuento = (venta: string, descuento: string) =>
+  `coalesce(1.0 * (${venta} ->> '$.total') / nullif((${venta} ->> '$.total') + (${venta} ->> '$.${descuento}'), 0), 1)`
+
 // A free line has no product: its text tells it apart.
 const LINEAS = `SELECT value ->> '$.idArticulo' idProducto, max(value ->> '$.nombreArticulo') nombre,
     coalesce(max(value ->> '$.sku'), '') sku, sum(value ->> '$.cantidad') cantidad,
     sum((value ->> '$.cantidad') * (value ->> '$.precioUnitario')
-      * (1 + coalesce(value ->> '$.tasaIva', payloadJson ->> '$.ivaPorcentaje', 0) / 100.0)) importe
+      * (1 + coalesce(value ->> '$.tasaIva', payloadJson ->> '$.ivaPorcentaje', 0) / 100.0)
+      * ${trasDescuento('payloadJson', 'descuentoMonto')}) importe
   FROM venta_local, json_each(payloadJson, '$.items')
   WHERE localId IN (SELECT value FROM json_each(?)) AND (value ->> '$.cantidad') > 0
   GROUP BY coalesce(value ->> '$.idArticulo', upper(value ->> '$.nombreArticulo'))`
@@ -31,7 +36,9 @@ const LINEAS = `SELECT value ->> '$.idArticulo' idProducto, max(value ->> '$.nom
 const LINEAS_NUBE = `SELECT json ->> '$.id_producto' uuidProducto, max(json ->> '$.nombre') nombre,
     coalesce(max(json ->> '$.sku_linea'), '') sku, sum(json ->> '$.cantidad') cantidad,
     sum((json ->> '$.cantidad') * (json ->> '$.precio_unitario')
-      * (1 + coalesce(json ->> '$.tasa_iva', 0) / 100.0)) importe
+      * (1 + coalesce(json ->> '$.tasa_iva', 0) / 100.0)
+      * coalesce((SELECT ${trasDescuento('v.json', 'descuento')} FROM sync_hecho v
+          WHERE v.tabla = 'ventas' AND v.id = sync_hecho.json ->> '$.id_venta'), 1)) importe
   FROM sync_hecho
   WHERE tabla = 'venta_detalle' AND borradoEn IS NULL AND (json ->> '$.cantidad') > 0
     AND ${ventaDeRenglon} IN (SELECT value FROM json_each(?) WHERE value NOT IN (SELECT localId FROM venta_local))
