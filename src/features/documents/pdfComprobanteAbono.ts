@@ -1,8 +1,10 @@
 import { type AbonoVenta, efectoEnSaldo, estaAnulado, textoMetodoPago } from '#business/document/AbonoVenta'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import { importeMovimiento, limpiarNombreArchivo } from '#business/document/textosDocumento'
+import { buscarOpcional } from '#registry'
 import { fechaCorta, formatearDinero, formatearHora } from '#ui/text/formato'
-import { type AnchoPapel, formatoRollo, logoNegocioPdf, temaTicket } from './pdf/base'
+import { formatoRollo, logoNegocioPdf, temaTicket } from './pdf/base'
+import { tamanoQueCabe } from './pdf/medidas'
 import { type Pieza, paginaUnica } from './pdf/motor'
 import { centrado, espacio, regla, renglon } from './pdf/piezas'
 import { empresa } from './pdfTicketVenta'
@@ -19,7 +21,7 @@ const TITULOS: Record<string, string> = {
 
 const dato = (etiqueta: string, valor: string, resaltar = false): Pieza => ({
   columns: [
-    { text: `${etiqueta}:`, bold: true, width: 88 },
+    { text: `${etiqueta}:`, bold: true, width: 68 },
     { text: valor, bold: resaltar, width: '*' },
   ],
   fontSize: 8,
@@ -71,27 +73,19 @@ function datosMovimiento(abono: AbonoVenta): Pieza[] {
 export const nombreComprobante = (venta: DetalleVenta, { idVentaAbono }: AbonoVenta): string =>
   `abono_${limpiarNombreArchivo(venta.folio, venta.idVenta)}_${idVentaAbono}.pdf`
 
-interface OpcionesComprobante {
-  ancho?: AnchoPapel
-  /** All that the customer owes, where that is known. */
-  deudaCliente?: number
-}
-
 /** The receipt of one payment, with what was paid on the sale until now. */
-export async function pdfComprobanteAbono(
-  venta: DetalleVenta,
-  abono: AbonoVenta,
-  { ancho = 80, deudaCliente }: OpcionesComprobante = {},
-): Promise<Uint8Array> {
+export async function pdfComprobanteAbono(venta: DetalleVenta, abono: AbonoVenta): Promise<Uint8Array> {
   const vivos = venta.abonos.filter(otro => !estaAnulado(otro))
   // An adjustment may also have raised what is owed.
   const aplicado = vivos.reduce((suma, otro) => suma - efectoEnSaldo(otro), 0)
   const numero = venta.abonos.findIndex(otro => otro.idUuid === abono.idUuid) + 1
-  const rollo = formatoRollo(ancho)
+  const rollo = formatoRollo(buscarOpcional('PreferenciasApp')?.impresoraAnchoMm ?? 80)
+  const cliente = venta.idCliente && buscarOpcional('ListaClientes')?.porNumero(venta.idCliente)
+  const titulo = TITULOS[abono.tipoMovimiento] ?? 'COMPROBANTE DE ABONO'
   const divisor = [espacio(4), regla(0.8), espacio(4)]
   const cuerpo: Pieza[] = [
     ...empresa(await logoNegocioPdf(), rollo.escala),
-    centrado(TITULOS[abono.tipoMovimiento] ?? 'COMPROBANTE DE ABONO', 12, true),
+    centrado(titulo, tamanoQueCabe([titulo], rollo.contenido * 0.9, 12), true),
     espacio(8),
     dato('Folio venta', venta.folio),
     dato('Cliente', venta.nombreCliente.trim() || 'PUBLICO GENERAL'),
@@ -109,7 +103,7 @@ export async function pdfComprobanteAbono(
     ...divisor,
     total('Acumulado aplicado', aplicado),
     total('Saldo pendiente nota', venta.saldoPendiente, true),
-    ...(deudaCliente === undefined ? [] : [total('Deuda total cliente', deudaCliente, true)]),
+    ...(cliente ? [total('Deuda total cliente', cliente.deudaCliente, true)] : []),
     espacio(10),
     { ...(centrado('Gracias por su pago', 8, true) as object), color: GRIS } as Pieza,
   ]

@@ -15,6 +15,8 @@ it('a sale in the printer’s letters keeps its columns, and no name gives it or
     nombreCliente: 'Íñigo “Nacho”',
     subtotal: 25,
     total: 25,
+    saldoPendiente: 15,
+    fechaDocumento: '2026-03-05T13:05',
     items: [
       {
         nombreArticulo: 'Cable\x1bp calibre 12 rojo por metro para uso rudo en exteriores',
@@ -31,6 +33,7 @@ it('a sale in the printer’s letters keeps its columns, and no name gives it or
     'Cliente: Íñigo "Nacho"',
     'Forma pago: CONTADO',
     'Estado cobro: PENDIENTE',
+    'Fecha: 05/03/2026',
     '-'.repeat(32),
     'SKU     CANT    P.UNIT   IMPORTE',
     '-'.repeat(32),
@@ -42,6 +45,7 @@ it('a sale in the printer’s letters keeps its columns, and no name gives it or
     'Subtotal: $25.00',
     'PRECIOS SIN IVA',
     'TOTAL: $25.00',
+    'Saldo pendiente: $15.00',
   ])
 })
 

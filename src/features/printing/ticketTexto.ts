@@ -1,9 +1,10 @@
 import { textoFormaPago } from '#business/document/cobros'
-import type { DetalleVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, seDebe } from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
 import {
   cobraIva,
   etiquetaIva,
+  fechaDocumento,
   nombreLineaConDetalle,
   notaCoberturaFactura,
 } from '#business/document/textosDocumento'
@@ -129,6 +130,7 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
     ...parrafo(`Cliente: ${venta.nombreCliente}`),
     ...parrafo(`Forma pago: ${textoFormaPago(venta)}`),
     ...parrafo(`Estado cobro: ${venta.estadoCobro}`),
+    ...parrafo(`Fecha: ${fechaDocumento(venta.fechaDocumento)}`),
     separador,
     ...renglon(['SKU', 'CANT', 'P.UNIT', 'IMPORTE'], letras).map(texto => linea(texto, { negrita: true })),
     separador,
@@ -143,6 +145,7 @@ export function ticketTexto(venta: DetalleVenta, p: Ajustes): Bloque[] {
       : linea('PRECIOS SIN IVA', { negrita: true }),
     ...(venta.descuentoMonto > 0 ? [linea(`Descuento: ${formatearDinero(venta.descuentoMonto)}`)] : []),
     linea(`TOTAL: ${formatearDinero(venta.total)}`, { negrita: true }),
+    ...(seDebe(venta) ? [linea(`Saldo pendiente: ${formatearDinero(venta.saldoPendiente)}`)] : []),
     ...(nota ? [separador, ...parrafo(`NOTA: ${nota}`)] : []),
     Uint8Array.of(27, 100, perfilTexto(p).avance, 29, 86, 0),
   ]

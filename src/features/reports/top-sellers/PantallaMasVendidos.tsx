@@ -66,7 +66,7 @@ export default observer(function PantallaMasVendidos() {
       />
       <CuerpoPagina
         titulo="Ranking de ventas"
-        subtitulo="Productos con mayor rotación en ventas cerradas. Ordenados por cantidad vendida."
+        subtitulo={`Lo que más piezas vendió en los últimos ${DIAS} días.`}
         icono="leaderboard_outlined"
       >
         {cargando && productos.length === 0 && <ListaEsqueleto />}
