@@ -446,6 +446,15 @@ describe('before charging', () => {
     expect(ultimoAviso()).toContain('Queso')
   })
 
+  it('nobody is asked about the stock of what was never counted', async () => {
+    const { caja, articulo, ventas } = await abrirCaja({ articulos: [{ ...refresco, stock: 0 }] })
+    for (const vendidas of [1, 2]) {
+      await caja.agregarArticulo(articulo('Refresco'))
+      await Promise.all([caja.cobrarVenta(), responder(...alContado)])
+      expect([ventas.todos.length, articulo('Refresco').stock]).toEqual([vendidas, -vendidas])
+    }
+  })
+
   it.each([
     ['ADMINISTRADOR', 92.8],
     ['VENDEDOR', 0],

@@ -1,3 +1,4 @@
+import { exigirBase } from '#data/database/BaseLocal'
 import { formatearCantidad } from '#ui/text/formato'
 
 interface SalidaArticulo {
@@ -33,4 +34,14 @@ export function revisarExistencias(
 ): ResultadoExistencia {
   const resultados = salidas.map(salida => revisarExistencia(salida, permitirNegativo))
   return resultados.find(r => !r.permitido) ?? resultados.find(r => r.advertencia) ?? SUFICIENTE
+}
+
+/** Of these articles (UUID) those of which something has ever come in. Nobody counts the others: a new shop has no stock yet. */
+export async function conEntradas(articulos: readonly string[]): Promise<ReadonlySet<string>> {
+  if (articulos.length === 0) return new Set()
+  const filas = await exigirBase().consultar<{ de: string }>(
+    `SELECT DISTINCT de FROM libro WHERE cuenta = 'articulo' AND cantidad > 0 AND de IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(articulos)],
+  )
+  return new Set(filas.map(({ de }) => de))
 }

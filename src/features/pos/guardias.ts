@@ -7,7 +7,7 @@ import { confirmar } from '#ui/dialogs/dialogos'
 import { formatearDinero } from '#ui/text/formato'
 import { articuloDeLinea } from './articuloDeLinea'
 import { darPrecios } from './darPrecios'
-import { revisarExistencias } from './existencias'
+import { conEntradas, revisarExistencias } from './existencias'
 import type { LineaAbierta } from './lineas'
 import type { PestanaVenta } from './PestanaVenta'
 import { precioDeLinea } from './precioDeLinea'
@@ -71,13 +71,16 @@ export async function verificarPrecios(venta: PestanaVenta): Promise<boolean> {
 
 /** Refuses what isn't on the shelf; where the shop sells below zero it only asks. */
 export async function verificarExistencias(pestana: PestanaVenta): Promise<boolean> {
-  const salidas = pestana.lineas.flatMap(linea => {
-    const articulo = articuloDeLinea(linea)
-    if (!articulo) return []
+  const { permitirStockNegativo } = buscar('PreferenciasApp')
+  const articulos = pestana.lineas.map(articuloDeLinea)
+  const enCero = articulos.flatMap(articulo => (articulo && articulo.stock <= 0 ? articulo.idUuid : []))
+  const contados = permitirStockNegativo ? await conEntradas(enCero) : new Set(enCero)
+  const salidas = pestana.lineas.flatMap((linea, i) => {
+    const articulo = articulos[i]
+    if (!articulo || (articulo.stock <= 0 && !contados.has(articulo.idUuid))) return []
     const { stock, esServicio, idArticulo } = articulo
     return { nombre: linea.nombreArticulo, cantidad: pestana.cantidadDe(idArticulo), stock, esServicio }
   })
-  const { permitirStockNegativo } = buscar('PreferenciasApp')
   const { permitido, advertencia, mensaje = '' } = revisarExistencias(salidas, permitirStockNegativo)
   if (!permitido) avisarFaltante(mensaje)
   if (!advertencia) return permitido

@@ -21,6 +21,7 @@ import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
 import { MODAL_COMPLETO } from '#nav/routes/rutas'
 import { buscar, registrar } from '#registry'
 import { ponerDocumento } from './abrirDocumento'
+import { conEntradas } from './existencias'
 import { abrirCaja, type Paso, responder, teclear } from './pruebas'
 
 /** `PASOS=5000 SEMILLA=7 npx vitest run unDia` makes it another day, with more to do. */
@@ -272,7 +273,10 @@ it(`${PASOS} steps of a day agree with a notebook: prices, VAT, costs, stock, ba
         formaPagoSat: deTarjeta ? '28' : '01',
         tipoCobro: deTarjeta ? 'TARJETA_DEBITO' : 'EFECTIVO',
       }
-      const faltan = pedidos.some(({ renglon: { que, cantidad } }) => cantidad > hay[que])
+      const contados = await conEntradas(PRODUCTOS.map(que => articulo(que).idUuid))
+      const faltan = pedidos.some(
+        ({ renglon: { que, cantidad } }) => cantidad > hay[que] && contados.has(articulo(que).idUuid),
+      )
       const [venta] = await Promise.all([
         caja.cobrarVenta(),
         responder(
