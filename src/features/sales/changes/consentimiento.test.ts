@@ -5,6 +5,7 @@ import { abrirCaja, responder } from '#features/pos/pruebas'
 import { buscar, registrar } from '#registry'
 import { ServicioCaja } from '../cash/ServicioCaja'
 import { estadosDocumento } from '../history/estadosDocumento'
+import { formularioAbono } from '../payments/formularioAbono'
 import { guardarCreditoConPermiso } from './guardarCreditoConPermiso'
 
 /** A seller, at a till whose owner can't be reached by message. */
@@ -55,4 +56,16 @@ test('a seller writes off no debt by taking lines off a note, but may add some',
   expect([guardada, caja.cliente('Ana').deudaCliente]).toEqual([undefined, 4970.5])
   await guardarCreditoConPermiso(await completa(), documento(5000, true))
   expect(caja.cliente('Ana').deudaCliente).toBe(5000)
+})
+
+test.each([
+  [false, 100, 'descuento'],
+  [true, 50, undefined],
+])('nor by a discount on a payment, but with a code: %s', async (dado, debe, falla) => {
+  const { idUuid } = await buscar('ServicioVentas').crearVenta(documento(100, true))
+  const formulario = formularioAbono(idUuid)
+  formulario.cambiar('monto', '10')
+  formulario.cambiar('descuento', '40')
+  await Promise.all([formulario.guardar(), responder(['autorizacion', dado])])
+  expect([caja.cliente('Ana').deudaCliente, formulario.falla?.campo]).toEqual([debe, falla])
 })
