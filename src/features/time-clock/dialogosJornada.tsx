@@ -47,6 +47,7 @@ function conPin(
       titulo={titulo}
       subtitulo={empleado.nombre}
       etiqueta={etiqueta}
+      secreto
       cerrar={cerrar}
     >
       <MarcoDeCampo de={formulario} campo="pin">
@@ -126,7 +127,13 @@ export function agregarEmpleado() {
     },
   )
   return abrirDialogo<EmpleadoJornada>(cerrar => (
-    <DialogoFormulario de={formulario} titulo="Alta de empleado" etiqueta="Guardar empleado" cerrar={cerrar}>
+    <DialogoFormulario
+      de={formulario}
+      titulo="Alta de empleado"
+      etiqueta="Guardar empleado"
+      secreto
+      cerrar={cerrar}
+    >
       <Campo de={formulario} campo="nombre" etiqueta="Nombre" maximo={80} autoFocus />
       <MarcoDeCampo de={formulario} campo="pin">
         {campo => (

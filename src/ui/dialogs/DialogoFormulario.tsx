@@ -8,6 +8,8 @@ interface PropsDialogo<D extends object, R> extends Omit<PropsMarcoDialogo, 'cer
   de: Formulario<D, R>
   /** What its main button says. */
   etiqueta?: string
+  /** A PIN is typed in it: none of it waits in the background, and whoever leaves is asked nothing. */
+  secreto?: boolean
   /** With whatever was saved. */
   cerrar: (guardado?: R) => void
 }
@@ -16,6 +18,7 @@ interface PropsDialogo<D extends object, R> extends Omit<PropsMarcoDialogo, 'cer
 export const DialogoFormulario = observer(function Dialogo<D extends object, R>({
   de,
   etiqueta = 'Guardar',
+  secreto = false,
   cerrar,
   children,
   ...dialogo
@@ -24,9 +27,15 @@ export const DialogoFormulario = observer(function Dialogo<D extends object, R>(
     alGuardar: cerrar,
     cerrar: () => cerrar(),
     titulo: dialogo.titulo,
+    recordar: !secreto,
   })
   return (
-    <MarcoDialogo hoja {...dialogo} cerrar={salir} principal={{ etiqueta, alPresionar: guardar }}>
+    <MarcoDialogo
+      hoja
+      {...dialogo}
+      cerrar={secreto ? () => cerrar() : salir}
+      principal={{ etiqueta, alPresionar: guardar }}
+    >
       <div ref={marco} style={{ display: 'grid', gap: 12 }}>
         {children}
       </div>

@@ -25,6 +25,7 @@ function DialogoPinPropio({ tiene, cerrar }: PropsPinPropio) {
       titulo={tiene ? 'Cambiar PIN' : 'Crear PIN'}
       icono="pin_outlined"
       etiqueta="Guardar PIN"
+      secreto
       cerrar={cerrar}
     >
       {tiene && <Campo {...secreto} campo="actual" etiqueta="PIN actual" autoFocus />}
