@@ -139,8 +139,6 @@ test('a deleted product comes back with its code and stock, here after a restart
   await servicio.recuperarArticulos(eliminados)
   expect([articuloConCodigo('c')?.stock, await servicio.eliminados()]).toEqual([30, []])
   expect(await releer(clavo)).toEqual(clavo)
-  // Another station has let go of it: its name must come along.
-  expect((await filasEnCola()).at(-1)!.campos).toMatchObject({ nombre: 'Clavo', borrado_en: null })
 })
 
 test('asks for the right to do so', async () => {

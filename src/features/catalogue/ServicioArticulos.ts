@@ -323,11 +323,12 @@ const baja = (articulo: Articulo): ParteOperacion => ({
   filas: [{ tabla: 'productos', id: articulo.idUuid, campos: { borrado_en: isoUtc() } }],
 })
 
-/** With its whole row: other stations have let go of it. */
+/** With all that its rows tell: other stations have let go of it. */
 const regreso = (articulo: Articulo): ParteOperacion => ({
   enEquipo: marcarBorrado(articulo, 0),
   filas: [
     { tabla: 'productos', id: articulo.idUuid, campos: { ...articuloAFila(articulo), borrado_en: null } },
+    ...filaDeFicha(articulo).map(({ nueva: _, ...fila }) => fila),
   ],
 })
 

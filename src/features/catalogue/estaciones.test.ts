@@ -201,6 +201,33 @@ test('the row with a product’s exact price may come before or after the one th
   }
 })
 
+test('a product that was deleted and brought back is the same again at another station', async () => {
+  const { base, lista } = await estacion()
+  const nube = new Map<string, CambioFila>()
+  const servicio = obtenerServicioArticulos()
+  const datos = { nombre: 'Pan', sku: 'PAN ñ 1', codigoBarras: '7501', notasInternas: 'Anaquel 3' }
+  const pan = await servicio.crearArticuloLocal({ ...datos, precioVenta: precioSinIva(6.99) })
+  const versiones = [await subir(base, nube)]
+  await servicio.ocultarArticulos([pan])
+  versiones.push(await subir(base, nube))
+  await servicio.recuperarArticulos([pan])
+  versiones.push(await subir(base, nube))
+  const aqui = lista.porUuid(pan.idUuid)!
+
+  const otra = await estacion()
+  const alla = []
+  for (const filas of versiones) {
+    await guardarDeNube(filas, (tx, actuales) => escribirFilas(tx, actuales, receptores))
+    alla.push(otra.lista.porUuid(pan.idUuid))
+  }
+  const { sku, codigoBarras, notasInternas, precioVenta } = aqui
+  expect(alla).toMatchObject([
+    { nombre: 'Pan' },
+    undefined,
+    { sku, codigoBarras, notasInternas, precioVenta },
+  ])
+})
+
 test('products from before tell the other stations once where they belong', async () => {
   const { base, lista } = await estacion()
   registrar('EstadoSesion', { usuarioActual: { rol: 'ADMINISTRADOR' } } as never)
