@@ -2,7 +2,7 @@ import type { Receptores } from '#data/sync/Bajada'
 import { recibirArticulos, recibirConfiguracion } from '#features/catalogue/recibirArticulos'
 import { recibirClientes } from '#features/customers/recibirClientes'
 import { recibirAbonos, recibirVentas } from '#features/sales/recibirVentas'
-import { recibirEnvases, recibirMovimientosEnvases } from '#features/warehouse/containers/envases'
+import { recibirMovimientosEnvases } from '#features/warehouse/containers/envases'
 
 /** Who takes in what other stations did, by table of the cloud. All other tables are kept as they come. */
 export const receptores: Receptores = {
@@ -11,6 +11,5 @@ export const receptores: Receptores = {
   clientes: recibirClientes,
   ventas: recibirVentas,
   abonos: recibirAbonos,
-  envases_retornables: recibirEnvases,
   movimientos_envases: recibirMovimientosEnvases,
 }

@@ -39,6 +39,20 @@ describe('the schema of a business', () => {
     )
   })
 
+  it('keeps the containers of an older file', async () => {
+    const pasos = Object.entries(esquema.pasos).filter(([paso]) => Number(paso) < 26)
+    const crear = [...esquema.crear.slice(0, 6), ...pasos.flatMap(([, s]) => s)]
+    const vieja = await bases.abrir('envases.db', { version: 25, crear, pasos: {} })
+    await vieja.ejecutar(
+      "INSERT INTO envases (id, nombre, importe_deposito, borrado_en, updated_at) VALUES ('r','REJA',25.5,NULL,''), ('x','ROTA',1,'2026','')",
+    )
+    await vieja.cerrar()
+    const actual = await bases.abrir('envases.db', esquema)
+    expect(
+      await actual.consultar("SELECT tabla, id, json ->> 'importe_deposito' deposito FROM sync_hecho"),
+    ).toEqual([{ tabla: 'envases_retornables', id: 'r', deposito: 25.5 }])
+  })
+
   it('is the same for a new file and for one of any older version', async () => {
     const igual = await describir(nueva)
     const inicial = esquema.crear.slice(0, 6)

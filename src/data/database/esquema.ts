@@ -346,6 +346,17 @@ const pasos: Record<number, Sentencia[]> = {
     ...agregarColumnas('entrega_local', 'corte TEXT'),
     ...cajaDeAntes,
   ],
+  26: [
+    // Kinds of containers are rows of the cloud's table, as all records.
+    {
+      sql: `INSERT OR IGNORE INTO sync_hecho (tabla, id, json, updatedAt)
+        SELECT 'envases_retornables', id, json_object('id', id, 'nombre', nombre, 'codigo', codigo,
+          'importe_deposito', importe_deposito, 'stock_propio', stock_propio, 'tara_kg', tara_kg,
+          'activo', json(iif(activo, 'true', 'false'))), updated_at
+        FROM envases WHERE borrado_en IS NULL`,
+    },
+    { sql: 'DROP TABLE envases' },
+  ],
 }
 
 /** The tables of a business. A new file takes the same steps as an old one, so both end alike. */

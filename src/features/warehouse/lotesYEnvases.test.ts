@@ -12,8 +12,7 @@ import { buscar, registrar } from '#registry'
 import { aplicarEdicionRapida } from './aplicarEdicionRapida'
 import {
   eliminarEnvase,
-  guardarEnvase,
-  listarEnvases,
+  obtenerEnvases,
   type ParteEnvase,
   registrarMovimientoEnvase,
   saldosEnvasesDe,
@@ -96,23 +95,23 @@ test('a perishable receipt is a batch; what spoils or is sorted out leaves stock
 })
 
 test('nobody brings back more containers than he took, and the deposit goes through the drawer', async () => {
-  const reja = { nombre: 'REJA', codigo: '', deposito: 25.5, stockPropio: 40 }
-  await guardarEnvase(reja)
-  const [envase] = await listarEnvases()
+  const envases = obtenerEnvases()
+  const reja = await envases.guardar(envases.nuevo({ nombre: 'REJA', deposito: 25.5 }))
+  const envase = () => envases.porUuid(reja.idUuid)!
   const parte: ParteEnvase = { columna: 'id_cliente', id: nuevoUuid() }
   const mover = async (tipo: 'prestamo' | 'devolucion' | 'cobro_perdida', cantidad: number) =>
-    registrarMovimientoEnvase({ envase: (await listarEnvases())[0]!, parte, tipo, cantidad, nota: '' })
+    registrarMovimientoEnvase({ envase: envase(), parte, tipo, cantidad, nota: '' })
   await expect(mover('devolucion', 1)).rejects.toThrow('Solo tiene 0')
   await mover('prestamo', 3)
-  await guardarEnvase({ ...reja, deposito: 40 }, envase)
-  expect(await listarEnvases()).toMatchObject([{ id: envase!.id, deposito: 40 }])
+  await envases.guardar({ ...reja, deposito: 40 }, reja)
+  expect(envase().deposito).toBe(40)
   await mover('devolucion', 2)
   expect(await saldosEnvasesDe(parte)).toMatchObject([{ nombre: 'REJA', cantidad: 1 }])
-  await expect(eliminarEnvase(envase!)).rejects.toThrow('Aún hay 1 de REJA')
+  await expect(eliminarEnvase(reja)).rejects.toThrow('Aún hay 1 de REJA')
   await mover('cobro_perdida', 1)
   expect(await saldosEnvasesDe(parte)).toEqual([])
-  await eliminarEnvase(envase!)
-  expect(await listarEnvases()).toEqual([])
+  await eliminarEnvase(reja)
+  expect(envases.todos).toEqual([])
   const caja = await base.consultar<{ tipo: string; monto: number }>(
     "SELECT tipo, payloadJson ->> 'monto' monto FROM caja_mov_local ORDER BY createdAt",
   )

@@ -7,7 +7,7 @@ import { leerDinero } from '#ui/text/formato'
 import {
   type Envase,
   eliminarEnvase,
-  listarEnvases,
+  obtenerEnvases,
   type ParteEnvase,
   registrarMovimientoEnvase,
   type SaldoEnvase,
@@ -22,12 +22,10 @@ interface Inicial {
 
 /** Containers that are lent and come back. */
 export class ControladorEnvases {
-  envases: readonly Envase[] = []
   saldos: readonly SaldoEnvase[] = []
-  cargado = false
   private abierto: boolean | undefined
   private ocupado = false
-  elegido = ''
+  private marcado = ''
   conProveedor = false
   cliente = ''
   proveedor = ''
@@ -36,17 +34,25 @@ export class ControladorEnvases {
   nota = ''
 
   constructor(inicial: Inicial = {}) {
-    makeAutoObservable<this, 'ocupado'>(
-      this,
-      { envases: observableRef, saldos: observableRef, ocupado: false },
-      { autoBind: true },
-    )
+    makeAutoObservable<this, 'ocupado'>(this, { saldos: observableRef, ocupado: false }, { autoBind: true })
     void this.empezar(inicial)
+  }
+
+  get envases(): readonly Envase[] {
+    return obtenerEnvases().activos
+  }
+
+  get elegido(): Envase | undefined {
+    return this.envases.find(({ idUuid }) => idUuid === this.marcado) ?? this.envases[0]
+  }
+
+  elegir(uuid: string) {
+    this.marcado = uuid
   }
 
   /** Without a container there is nothing else to do here. */
   get catalogoAbierto(): boolean {
-    return this.abierto ?? (this.cargado && !this.envases.length)
+    return this.abierto ?? (obtenerEnvases().cargada && !this.envases.length)
   }
 
   alternarCatalogo() {
@@ -71,12 +77,11 @@ export class ControladorEnvases {
   }
 
   async recargar() {
-    const [envases, saldos] = await Promise.all([listarEnvases(), saldosEnvasesDe(this.parte)])
+    const { parte } = this
+    const saldos = await saldosEnvasesDe(parte)
     runInAction(() => {
-      this.envases = envases
-      this.saldos = saldos
-      if (!envases.some(({ id }) => id === this.elegido)) this.elegido = envases[0]?.id ?? ''
-      this.cargado = true
+      // Somebody else may have been chosen meanwhile.
+      if (parte.id === this.parte.id) this.saldos = saldos
     })
   }
 
@@ -102,10 +107,9 @@ export class ControladorEnvases {
   }
 
   /** The one that was just entered is mostly the one that goes out now. */
-  async elegirGuardado(id: string) {
-    this.elegido = id
+  elegirGuardado({ idUuid }: Envase) {
+    this.marcado = idUuid
     this.abierto = true
-    await this.recargar()
   }
 
   async eliminar(envase: Envase) {
@@ -115,19 +119,21 @@ export class ControladorEnvases {
   }
 
   async registrarMovimiento() {
-    const envase = this.envases.find(({ id }) => id === this.elegido)
+    const envase = this.elegido
     if (!envase) return avisoError('Elige un envase')
     const cantidad = leerDinero(this.cantidad) ?? 0
-    await this.hacer(
-      () =>
-        registrarMovimientoEnvase({
-          envase,
-          parte: this.parte,
-          tipo: this.tipo,
-          cantidad: Number.isInteger(cantidad) ? cantidad : 0,
-          nota: this.nota,
-        }),
-      'Movimiento registrado',
-    )
+    await this.hacer(async () => {
+      await registrarMovimientoEnvase({
+        envase,
+        parte: this.parte,
+        tipo: this.tipo,
+        cantidad: Number.isInteger(cantidad) ? cantidad : 0,
+        nota: this.nota,
+      })
+      runInAction(() => {
+        this.cantidad = '1'
+        this.nota = ''
+      })
+    }, 'Movimiento registrado')
   }
 }

@@ -4,7 +4,7 @@ import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
 import { Campos } from '#ui/forms/Campos'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
-import { type Envase, guardarEnvase } from './envases'
+import { type Envase, obtenerEnvases } from './envases'
 
 const SIN_NUMERO = 'Escribe un número'
 
@@ -37,24 +37,23 @@ const nuevoFormulario = (envase?: Envase) =>
         stock: { etiqueta: 'Stock propio', tipo: 'entero' },
         tara: { etiqueta: 'Tara kg (opcional)', tipo: 'decimal', invalido: SIN_NUMERO },
       },
-      guardar: ({ nombre, deposito, codigo, stock, tara }) =>
-        guardarEnvase(
-          {
-            nombre,
-            codigo,
-            deposito: leerDinero(deposito) ?? 0,
-            stockPropio: leerDinero(stock) ?? 0,
-            taraKg: leerDinero(tara),
-          },
-          envase,
-        ),
+      guardar: ({ nombre, deposito, codigo, stock, tara }) => {
+        const envases = obtenerEnvases()
+        const datos = {
+          nombre,
+          codigo,
+          deposito: leerDinero(deposito) ?? 0,
+          stockPropio: leerDinero(stock) ?? 0,
+          taraKg: leerDinero(tara),
+        }
+        return envases.guardar({ ...(envase ?? envases.nuevo()), ...datos }, envase)
+      },
     },
   )
 
 interface PropsDialogo {
   envase?: Envase
-  /** With the UUID of what was saved. */
-  cerrar: (id?: string) => void
+  cerrar: (guardado?: Envase) => void
 }
 
 /** A new kind of container, or one that is put right. */

@@ -54,11 +54,11 @@ export default observer(function PantallaEnvases() {
   )
   const marco = useRef<HTMLDivElement>(null)
   const abrirEnvase = async (envase?: Envase) => {
-    const id = await abrirDialogo<string>(
+    const guardado = await abrirDialogo<Envase>(
       cerrar => <DialogoEnvase envase={envase} cerrar={cerrar} />,
       'envase',
     )
-    if (id) await c.elegirGuardado(id)
+    if (guardado) c.elegirGuardado(guardado)
   }
   useAtajos(
     10,
@@ -85,15 +85,13 @@ export default observer(function PantallaEnvases() {
           <Desplegable
             etiqueta="Envase"
             pista="Elige un envase"
-            valor={c.elegido}
-            opciones={c.envases.map(({ id, nombre, deposito }) => ({
-              valor: id,
+            valor={c.elegido?.idUuid ?? ''}
+            opciones={c.envases.map(({ idUuid, nombre, deposito }) => ({
+              valor: idUuid,
               etiqueta: nombre,
               detalle: `Depósito ${formatearDinero(deposito)}`,
             }))}
-            alCambiar={id => {
-              c.elegido = id
-            }}
+            alCambiar={c.elegir}
           />
           <Desplegable
             etiqueta="Tipo"
@@ -149,10 +147,10 @@ export default observer(function PantallaEnvases() {
             alAlternar={c.alternarCatalogo}
           >
             {c.envases.map(envase => {
-              const { id, nombre, deposito, stockPropio, taraKg } = envase
+              const { idUuid, nombre, deposito, stockPropio, taraKg } = envase
               return (
                 <FilaLista
-                  key={id}
+                  key={idUuid}
                   completa
                   icono="propane_tank_outlined"
                   titulo={nombre}

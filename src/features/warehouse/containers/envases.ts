@@ -2,23 +2,45 @@ import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
 import { nuevoUuid, uuidONulo } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import { leerRealFlexible, leerTexto, redondear2, textoONulo } from '#data/database/valores'
+import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { RegistrosNube } from '#data/records/RegistrosNube'
 import type { Receptor } from '#data/sync/Bajada'
-import { cambioDeFila } from '#data/sync/filasPendientes'
 import { documentoLocal, registrarOperacion } from '#data/sync/operaciones'
 import { personaActual } from '#features/sales/cash/PersonaCaja'
 import { plataforma } from '#platform/Plataforma'
-import { buscarOpcional } from '#registry'
+import { buscarOpcional, obtener } from '#registry'
+
+const COLUMNAS = {
+  nombre: columna.texto(),
+  codigo: columna.texto(),
+  /** For one of them. */
+  deposito: columna.numero('importe_deposito'),
+  stockPropio: columna.numero('stock_propio'),
+  taraKg: columna.numeroOpcional('tara_kg'),
+  oculto: columna.oculto(),
+}
 
 /** A crate, a bottle, a gas cylinder that comes back. */
-export interface Envase {
-  readonly id: string
-  readonly nombre: string
-  readonly codigo: string
-  /** For one of them. */
-  readonly deposito: number
-  readonly stockPropio: number
-  readonly taraKg?: number
+export type Envase = RegistroDe<typeof COLUMNAS>
+
+declare module '#registry' {
+  interface Servicios {
+    ListaEnvases: RegistrosNube<Envase>
+  }
 }
+
+/** Made when somebody first lends one. */
+export const obtenerEnvases = () =>
+  obtener(
+    'ListaEnvases',
+    () =>
+      new RegistrosNube<Envase>({
+        tabla: 'envases_retornables',
+        tipo: 'envase',
+        nombre: ({ nombre }) => nombre,
+        ...describir(COLUMNAS),
+      }),
+  )
 
 export const TIPOS_MOVIMIENTO = {
   prestamo: 'Préstamo',
@@ -43,89 +65,43 @@ export interface SaldoEnvase {
 
 const texto = (valor: string) => valor.trim() || undefined
 
-export async function listarEnvases(): Promise<Envase[]> {
-  const filas = await baseLocalAbierta()?.consultar<Record<string, string | number | null>>(
-    'SELECT * FROM envases WHERE borrado_en IS NULL ORDER BY nombre, id',
-  )
-  return (filas ?? []).map(fila => ({
-    id: leerTexto(fila.id),
-    nombre: leerTexto(fila.nombre),
-    codigo: leerTexto(fila.codigo),
-    deposito: Number(fila.importe_deposito),
-    stockPropio: Number(fila.stock_propio),
-    taraKg: fila.tara_kg === null ? undefined : Number(fila.tara_kg),
-  }))
-}
-
-const camposDe = ({ nombre, codigo, deposito, stockPropio, taraKg }: Omit<Envase, 'id'>) => ({
-  nombre: nombre.trim(),
-  codigo: textoONulo(codigo) ?? null,
-  importe_deposito: redondear2(deposito),
-  stock_propio: stockPropio,
-  tara_kg: taraKg ?? null,
-})
-
-/** A new one, or `visto` put right; the answer is its UUID. */
-export async function guardarEnvase(envase: Omit<Envase, 'id'>, visto?: Envase): Promise<string> {
-  const nombre = envase.nombre.trim()
-  if (!nombre || nombre.length > 100) throw new Error('El envase necesita un nombre de 1 a 100 letras')
-  if (envase.deposito < 0 || envase.stockPropio < 0)
-    throw new Error('Depósito y stock no pueden ser negativos')
-  if ((envase.taraKg ?? 0) < 0) throw new Error('La tara no puede ser negativa')
-  const id = visto?.id ?? nuevoUuid()
-  const campos = camposDe(envase)
-  const tabla = 'envases_retornables'
-  await registrarOperacion({
-    tipo: 'envase.sync',
-    descripcion: `Envase ${nombre}`,
-    enEquipo: tx => tx.guardar('envases', { ...campos, id, activo: 1, updated_at: isoUtc() }),
-    filas: visto
-      ? cambioDeFila({ tabla, id }, camposDe(visto), campos)
-      : [{ tabla, id, campos: { ...campos, activo: true } }],
-  })
-  return id
-}
-
 /** Nobody could bring back what has no name any more. */
-export async function eliminarEnvase({ id, nombre }: Envase): Promise<void> {
+export async function eliminarEnvase(envase: Envase): Promise<void> {
+  const { idUuid, nombre } = envase
   const prestados = await exigirBase().consultar<{ saldo: number }>(
     `SELECT ${SALDO} saldo FROM movimientos_envases m WHERE id_envase = ?
      GROUP BY id_cliente, id_proveedor HAVING saldo <> 0`,
-    [id],
+    [idUuid],
   )
   const fuera = prestados.reduce((suma, { saldo }) => suma + saldo, 0)
   if (prestados.length)
     throw new Error(`Aún hay ${fuera} de ${nombre} prestados: registra primero su devolución o su pérdida`)
-  const borrado_en = isoUtc()
-  await registrarOperacion({
-    tipo: 'envase.sync',
-    descripcion: `Eliminar envase ${nombre}`,
-    enEquipo: tx => tx.actualizar('envases', { borrado_en, updated_at: borrado_en }, { id }),
-    filas: [{ tabla: 'envases_retornables', id, campos: { borrado_en } }],
-  })
+  await obtenerEnvases().borrar([envase])
 }
 
 const SALDO = "SUM(iif(m.tipo = 'prestamo', m.cantidad, -m.cantidad))"
 
 /** What somebody has of ours, kind by kind; nothing he has none of. */
-export async function saldosEnvasesDe({ columna, id }: ParteEnvase): Promise<SaldoEnvase[]> {
+export async function saldosEnvasesDe({ columna: lado, id }: ParteEnvase): Promise<SaldoEnvase[]> {
   if (!uuidONulo(id)) return []
-  const saldos = await baseLocalAbierta()?.consultar<SaldoEnvase>(
-    `SELECT idEnvase, nombre, saldo cantidad, deposito FROM (
-       SELECT m.id_envase idEnvase, e.nombre, ${SALDO} saldo,
-         SUM(iif(m.tipo = 'prestamo', m.deposito_monto, -m.deposito_monto)) deposito
-       FROM movimientos_envases m JOIN envases e ON e.id = m.id_envase
-       WHERE m.${columna} = ? AND e.borrado_en IS NULL GROUP BY m.id_envase)
-     WHERE saldo <> 0 ORDER BY nombre`,
+  const envases = obtenerEnvases()
+  await envases.carga
+  const saldos = await baseLocalAbierta()?.consultar<Omit<SaldoEnvase, 'nombre'>>(
+    `SELECT id_envase idEnvase, ${SALDO} cantidad,
+       SUM(iif(m.tipo = 'prestamo', m.deposito_monto, -m.deposito_monto)) deposito
+     FROM movimientos_envases m WHERE m.${lado} = ? GROUP BY id_envase HAVING ${SALDO} <> 0`,
     [id],
   )
-  return saldos ?? []
+  return (saldos ?? []).flatMap(saldo => {
+    const envase = envases.porUuid(saldo.idEnvase)
+    return envase ? { ...saldo, nombre: envase.nombre } : []
+  })
 }
 
 /** Whether containers have ever gone to them or come from them. */
-export async function huboEnvases({ columna, id }: ParteEnvase): Promise<boolean> {
+export async function huboEnvases({ columna: lado, id }: ParteEnvase): Promise<boolean> {
   const filas = await baseLocalAbierta()?.consultar(
-    `SELECT 1 FROM movimientos_envases WHERE ${columna} = ? LIMIT 1`,
+    `SELECT 1 FROM movimientos_envases WHERE ${lado} = ? LIMIT 1`,
     [id],
   )
   return Boolean(filas?.length)
@@ -157,7 +133,7 @@ interface MovimientoEnvase {
 export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad, nota }: MovimientoEnvase) {
   if (!uuidONulo(parte.id)) throw new Error('El movimiento es de un cliente o de un proveedor')
   if (!(cantidad >= 1)) throw new Error('La cantidad debe ser mayor que cero')
-  const saldo = (await saldosEnvasesDe(parte)).find(({ idEnvase }) => idEnvase === envase.id)
+  const saldo = (await saldosEnvasesDe(parte)).find(({ idEnvase }) => idEnvase === envase.idUuid)
   const tiene = saldo?.cantidad ?? 0
   if (tipo !== 'prestamo' && cantidad > tiene)
     throw new Error(`Solo tiene ${tiene} de ${envase.nombre}: no puede ser más`)
@@ -170,7 +146,7 @@ export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad,
   const enCaja = tipo === 'cobro_perdida' ? 0 : deposito
   const campos = {
     id_sucursal: sucursalEnvases(),
-    id_envase: envase.id,
+    id_envase: envase.idUuid,
     [parte.columna]: parte.id,
     tipo,
     cantidad,
@@ -210,24 +186,6 @@ export async function registrarMovimientoEnvase({ envase, parte, tipo, cantidad,
 const numero = (valor: unknown) => leerRealFlexible(valor) ?? 0
 const textos = (campos: Record<string, unknown>, nombres: readonly string[]) =>
   Object.fromEntries(nombres.map(nombre => [nombre, textoONulo(campos[nombre]) ?? null]))
-
-/** Containers of other stations. */
-export const recibirEnvases: Receptor = {
-  tabla: 'envases',
-  recibir(tx, filas) {
-    for (const { id, campos } of filas)
-      tx.guardar('envases', {
-        ...textos(campos, ['codigo', 'borrado_en']),
-        tara_kg: leerRealFlexible(campos.tara_kg) ?? null,
-        id,
-        nombre: leerTexto(campos.nombre),
-        importe_deposito: numero(campos.importe_deposito),
-        stock_propio: numero(campos.stock_propio),
-        activo: campos.activo !== false,
-        updated_at: isoUtc(),
-      })
-  },
-}
 
 /** Who took or brought containers elsewhere. */
 export const recibirMovimientosEnvases: Receptor = {

@@ -3,7 +3,7 @@ import { paginaLista } from '#nav/routes/lugares'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { mostrarAviso } from '#ui/dialogs/avisos'
-import { huboEnvases, listarEnvases } from './envases'
+import { huboEnvases, obtenerEnvases } from './envases'
 
 /**
  * After goods went to a customer or came from a supplier: their containers may have, too. Most suppliers have none: only
@@ -15,7 +15,9 @@ export async function ofrecerEnvases(de: { idCliente?: number; idProveedor?: num
   if (!moduloEnUso('envases_retornables') || !paginaLista('/envases')) return
   const proveedor = idProveedorUi && buscar('ListaProveedores').porNumero(idProveedorUi)
   if (proveedor && !(await huboEnvases({ columna: 'id_proveedor', id: proveedor.idUuid }))) return
-  if (!(await listarEnvases()).length) return
+  const envases = obtenerEnvases()
+  await envases.carga
+  if (!envases.todos.length) return
   mostrarAviso('Envases', 'Registra el préstamo de envases si aplica', {
     accion: {
       etiqueta: 'Abrir',
