@@ -88,7 +88,7 @@ test('a backup file brings the sales of one device to another', async ({
   await expect(pagina.getByRole('textbox', { name: /^Contraseña/ })).toBeFocused()
   await teclas.escribir('mi tienda 1')
   await teclas.pulsar('Enter')
-  await expect(pagina.getByText('venta_local: 1')).toBeVisible()
+  await expect(pagina.getByText('Trae: 1 venta o cotización')).toBeVisible()
   await pagina.getByRole('button', { name: 'Sobrescribir y restaurar', exact: true }).press('Enter')
   await expect(pagina.getByRole('alertdialog')).toContainText('Datos restaurados')
   await teclas.pulsar('Enter')

@@ -1,11 +1,5 @@
 import { mediosPorRespaldar } from '#data/backup/mediosRespaldados'
-import {
-  abrirRespaldoLocal,
-  aplicarRespaldoLocal,
-  cifrarRespaldoLocal,
-  type ManifiestoRespaldo,
-  totalFilas,
-} from '#data/backup/respaldoLocal'
+import { abrirRespaldoLocal, aplicarRespaldoLocal, cifrarRespaldoLocal } from '#data/backup/respaldoLocal'
 import { ErrorRespaldoCifrado } from '#data/backup/sobreCifrado'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { obtenerPrimerosPasos } from '#features/onboarding/first-steps/PrimerosPasos'
@@ -14,9 +8,10 @@ import { plataforma } from '#platform/Plataforma'
 import { avisoAdvertencia, avisoError, avisoExito, avisoValidacion } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { contar } from '#ui/lists/NombreRegistros'
-import { fechaIso, formatearFechaHora } from '#ui/text/formato'
+import { fechaIso } from '#ui/text/formato'
 import { DialogoContrasenaRespaldo } from './DialogoContrasenaRespaldo'
 import { enviarMetricasCatalogo } from './enviarMetricasCatalogo'
+import { explicarRestauracion } from './explicarRestauracion'
 
 const titulo = 'Respaldo'
 
@@ -64,7 +59,7 @@ export async function restaurarRespaldoPortable(): Promise<void> {
     const respaldo = await ejecutarConProgreso('Abriendo el respaldo…', () =>
       abrirRespaldoLocal(archivo.bytes as Uint8Array<ArrayBuffer>, contrasena),
     )
-    const si = await confirmar('Sobrescribir datos locales', explicar(respaldo.manifiesto), {
+    const si = await confirmar('Sobrescribir datos locales', explicarRestauracion(respaldo.manifiesto), {
       confirmar: 'Sobrescribir y restaurar',
       destructiva: true,
       icono: 'settings_backup_restore',
@@ -80,14 +75,4 @@ export async function restaurarRespaldoPortable(): Promise<void> {
     const motivo = error instanceof ErrorRespaldoCifrado ? error.message : 'No se pudo importar el respaldo'
     await avisoError(motivo, { titulo, error })
   }
-}
-
-function explicar(manifiesto: ManifiestoRespaldo): string {
-  const tablas = Object.entries(manifiesto.tablas).filter(([, filas]) => filas > 0)
-  return [
-    'Al restaurar se REEMPLAZARÁN o CAMBIARÁN los datos actuales de este equipo (artículos, ventas, clientes y operaciones locales).',
-    `Creado: ${formatearFechaHora(manifiesto.creadoEn)}\nFilas: ${totalFilas(manifiesto)}`,
-    tablas.map(([tabla, filas]) => `${tabla}: ${filas}`).join('\n') || '(vacío)',
-    'Esta acción no se puede deshacer desde la app.',
-  ].join('\n\n')
 }

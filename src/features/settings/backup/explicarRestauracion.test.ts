@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest'
+import { registrar } from '#registry'
+import { explicarRestauracion } from './explicarRestauracion'
+
+it('tells what an old backup would take away', () => {
+  const creadoEn = new Date(2026, 2, 5, 10)
+  const venta = (hora: number, pendienteSubir: boolean) => ({
+    tipoDocumento: 'VENTA',
+    guardadaAqui: true,
+    pendienteSubir,
+    fechaDocumento: new Date(2026, 2, 5, hora),
+  })
+  const todos = [venta(9, true), venta(11, true), venta(12, false)]
+  registrar('ListaVentas', { todos } as never)
+  registrar('EstadoSesion', { token: '' } as never)
+  const manifiesto = {
+    app: '',
+    creadoEn,
+    huella: '',
+    negocio: '',
+    tablas: { articulo_cache: 1250, libro: 3 },
+  }
+  expect(explicarRestauracion(manifiesto)).toContain('Trae: 1,250 artículos\n')
+  expect(explicarRestauracion(manifiesto)).toContain('2 ventas que el respaldo no tiene: se perderán')
+  // What the cloud has comes back.
+  registrar('EstadoSesion', { token: 'x' } as never)
+  expect(explicarRestauracion(manifiesto)).toContain('1 venta que')
+})
