@@ -171,6 +171,15 @@ export class LineasVendidas {
     return total ?? NADA
   }
 
+  /** The day on which each product was last sold, by its UUID. */
+  async ultimasVentas(): Promise<ReadonlyMap<string, string>> {
+    await this.lleno()
+    const filas = await this.archivo.consultar<{ articulo: string; dia: string }>(
+      "SELECT articulo, max(dia) dia FROM lineas WHERE articulo <> '' GROUP BY articulo",
+    )
+    return new Map(filas.map(({ articulo, dia }) => [articulo, dia]))
+  }
+
   /** Ends when it holds all sales that there are. */
   lleno(): Promise<void> {
     return this.archivo.lleno()

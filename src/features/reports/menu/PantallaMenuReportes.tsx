@@ -32,6 +32,8 @@ interface Cifra {
   icono: string
   titulo: string
   ruta: string
+  /** Which report of the warehouse tells more; who may not open those goes to `ruta`. */
+  reporte?: string
   de: (resumen: ResumenNegocio | undefined) => [cifra: number, detalle: string] | undefined
 }
 
@@ -48,6 +50,7 @@ const CIFRAS: readonly Cifra[] = [
     icono: 'point_of_sale_outlined',
     titulo: 'Vendido',
     ruta: '/historial-ventas',
+    reporte: 'ventas',
     de: resumen => resumen && [resumen.total.pagado, contar(resumen.total.ventas, VENTAS)],
   },
   {
@@ -76,9 +79,15 @@ const CIFRAS: readonly Cifra[] = [
     icono: 'inventory_2_outlined',
     titulo: 'Inventario a su costo',
     ruta: '/listar-articulos',
+    reporte: 'valorizado',
     de: saldos(enExistencia, ['artículo con existencia', 'artículos con existencia']),
   },
 ]
+
+const abrir = ({ ruta, reporte }: Cifra) =>
+  reporte && seLeOfrece('/almacen/reportes')
+    ? abrirRuta('/almacen/reportes', { consulta: { reporte } })
+    : abrirRuta(ruta)
 
 const Cifras = observer(({ resumen }: { resumen: ResumenNegocio | undefined }) => {
   const suyas = CIFRAS.filter(({ clave, ruta }) => tienePermiso(clave) && seLeOfrece(ruta))
@@ -92,16 +101,17 @@ const Cifras = observer(({ resumen }: { resumen: ResumenNegocio | undefined }) =
     )
   return (
     <div className="cifras">
-      {suyas.map(({ clave, icono, titulo, ruta, de }) => {
-        const [cifra, detalle] = de(resumen) ?? []
+      {suyas.map(una => {
+        const { clave, icono, titulo } = una
+        const [cifra, detalle] = una.de(resumen) ?? []
         return (
           <TarjetaCifra
             key={clave}
             icono={icono}
-            titulo={resumen?.propio && ruta === '/historial-ventas' ? 'Mis ventas' : titulo}
+            titulo={resumen?.propio && titulo === 'Vendido' ? 'Mis ventas' : titulo}
             cifra={cifra === undefined ? '…' : formatearDinero(cifra)}
             detalle={detalle ?? 'Calculando'}
-            alPresionar={() => abrirRuta(ruta)}
+            alPresionar={() => abrir(una)}
           />
         )
       })}

@@ -22,6 +22,7 @@ const MAS_VENDIDOS = 10
 export async function leerResumenNegocio(dias: DiasVendidos): Promise<ResumenNegocio> {
   const propio = !veTodasLasVentas()
   const quien = propio ? buscar('EstadoSesion').usuarioActual.nombreCompleto : undefined
+  await buscar('ListaArticulos').carga
   const lineas = obtenerLineasVendidas()
   const total = await lineas.total(dias, quien)
   const porArticulo = await lineas.sumar(dias, 'articulo', quien)

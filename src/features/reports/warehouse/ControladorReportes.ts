@@ -1,0 +1,39 @@
+import { makeAutoObservable } from 'mobx'
+import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { buscar } from '#registry'
+import { Consulta } from '../Consulta'
+import { obtenerPeriodoReportes } from '../PeriodoReportes'
+import { ParametrosReporte, type Preguntado } from './ParametrosReporte'
+import { type TipoReporte, tiposOfrecidos } from './tiposReporte'
+
+/** Which report of the warehouse is on screen, and what it was asked. */
+export class ControladorReportes {
+  private clave: string
+  readonly parametros = new ParametrosReporte()
+  readonly consulta: Consulta<{ tipo: TipoReporte; de: Preguntado }, DocumentoReporte>
+
+  constructor(clave = '') {
+    this.clave = clave.trim().toLowerCase()
+    makeAutoObservable(this, { parametros: false, consulta: false }, { autoBind: true })
+    this.consulta = new Consulta(
+      () => ({ tipo: this.tipo, de: { ...this.parametros, dias: obtenerPeriodoReportes().dias } }),
+      async ({ tipo, de }) => {
+        await Promise.all([buscar('ListaArticulos').carga, buscar('ListaProveedores').carga])
+        return tipo.hacer(de)
+      },
+    )
+  }
+
+  get tipo(): TipoReporte {
+    const [primero, ...otros] = tiposOfrecidos()
+    return otros.find(({ clave }) => clave === this.clave) ?? primero!
+  }
+
+  elegir(clave: string) {
+    this.clave = clave
+  }
+
+  alCerrar() {
+    this.consulta.alCerrar()
+  }
+}

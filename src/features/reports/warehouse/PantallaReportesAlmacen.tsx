@@ -1,0 +1,177 @@
+import { styled } from '@mui/material/styles'
+import { observer } from 'mobx-react-lite'
+import { accionesReporte } from '#features/documents/puertas'
+import { useControlador, useRuta } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
+import { elegirFecha } from '#ui/dialogs/dialogos'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { FichaFiltro } from '#ui/lists/FichaFiltro'
+import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
+import { CuerpoPagina } from '#ui/pages/CuerpoPagina'
+import { EncabezadoPagina } from '#ui/pages/EncabezadoPagina'
+import { fechaConAnio } from '#ui/text/formato'
+import { BarraPeriodo } from '../BarraPeriodo'
+import { VistaReporte } from '../VistaReporte'
+import { ControladorReportes } from './ControladorReportes'
+import { departamentoDe } from './fuentes'
+import { GRUPOS, type Grupo, TOPES } from './ParametrosReporte'
+import { tiposOfrecidos } from './tiposReporte'
+
+const Area = styled('div')({
+  display: 'grid',
+  gap: 12,
+  padding: '8px 10px 12px',
+  '& .filtros': { display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
+  '& .filtros > .tipo': { flex: '1 1 320px', maxWidth: 520 },
+  '& .filtros > .eleccion': { flex: '0 1 240px' },
+  '@media (min-width: 980px)': { padding: '0 0 12px' },
+})
+
+const departamentos = () =>
+  [...new Set(buscar('ListaArticulos').todos.map(departamentoDe))].sort((uno, otro) =>
+    uno.localeCompare(otro, 'es'),
+  )
+
+const opciones = (textos: Readonly<Record<string, string>>) =>
+  Object.entries(textos).map(([valor, etiqueta]) => ({ valor, etiqueta }))
+
+/** What this report may be asked, and nothing else. */
+const Filtros = observer(({ reportes }: { reportes: ControladorReportes }) => {
+  const { parametros, tipo } = reportes
+  const { cambiar } = parametros
+  const pide = (filtro: (typeof tipo.filtros)[number]) => tipo.filtros.includes(filtro)
+  const elegirDia = async () => {
+    const fecha = await elegirFecha({ titulo: 'Al cierre de', inicial: parametros.fecha, hasta: new Date() })
+    if (fecha) cambiar({ fecha })
+  }
+  const elegirProveedor = (proveedor: string) =>
+    cambiar({
+      proveedor,
+      nombreProveedor: buscar('ListaProveedores').porUuid(proveedor)?.nombre ?? '',
+    })
+  return (
+    <>
+      {pide('dias') && <BarraPeriodo />}
+      <div className="filtros">
+        {pide('fecha') && (
+          <FichaFiltro
+            activo
+            icono="calendar_today_outlined"
+            etiqueta={`Al cierre del ${fechaConAnio(parametros.fecha)}`}
+            alCambiar={elegirDia}
+          />
+        )}
+        {pide('departamento') && (
+          <div className="eleccion">
+            <Desplegable
+              compacto
+              valor={parametros.departamento}
+              opciones={[
+                { valor: '', etiqueta: 'Todos los deptos' },
+                ...departamentos().map(nombre => ({ valor: nombre, etiqueta: nombre })),
+              ]}
+              alCambiar={departamento => cambiar({ departamento })}
+            />
+          </div>
+        )}
+        {pide('proveedor') && (
+          <div className="eleccion">
+            <Desplegable
+              compacto
+              valor={parametros.proveedor}
+              opciones={[
+                { valor: '', etiqueta: 'Todos los proveedores' },
+                ...buscar('ListaProveedores').todos.map(({ idUuid, nombre }) => ({
+                  valor: idUuid,
+                  etiqueta: nombre,
+                })),
+              ]}
+              alCambiar={elegirProveedor}
+            />
+          </div>
+        )}
+        {pide('agrupar') &&
+          opciones(GRUPOS).map(({ valor, etiqueta }) => (
+            <FichaFiltro
+              key={valor}
+              etiqueta={`Por ${etiqueta.toLowerCase()}`}
+              activo={parametros.agrupar === valor}
+              alCambiar={() => cambiar({ agrupar: valor as Grupo })}
+            />
+          ))}
+        {pide('tope') &&
+          TOPES.map(tope => (
+            <FichaFiltro
+              key={tope}
+              etiqueta={`Top ${tope}`}
+              activo={parametros.tope === tope}
+              alCambiar={() => cambiar({ tope })}
+            />
+          ))}
+        {pide('detalle') && (
+          <FichaFiltro
+            etiqueta="Con sus artículos"
+            activo={parametros.detalle}
+            alCambiar={detalle => cambiar({ detalle })}
+          />
+        )}
+        {pide('ciego') && (
+          <FichaFiltro
+            etiqueta="Sin decir cuánto hay"
+            activo={parametros.ciego}
+            alCambiar={ciego => cambiar({ ciego })}
+          />
+        )}
+      </div>
+    </>
+  )
+})
+
+/** What there is, what went and what came in: read here, and taken along on paper or as a file. */
+export default observer(function PantallaReportesAlmacen() {
+  const { reporte = '' } = useRuta().consulta
+  const reportes = useControlador('ControladorReportes', () => new ControladorReportes(reporte))
+  const { tipo, consulta, elegir } = reportes
+  const { valor, falla, cargando } = consulta
+  return (
+    <>
+      <EncabezadoPagina
+        titulo="Reportes de almacén"
+        icono="bar_chart_rounded"
+        acciones={[
+          { icono: 'refresh', etiqueta: 'Actualizar', alPresionar: consulta.recargar },
+          ...(valor && !falla ? accionesReporte(() => valor) : []),
+        ]}
+      />
+      <CuerpoPagina>
+        <Area>
+          <div className="filtros">
+            <div className="tipo">
+              <Desplegable
+                etiqueta="Reporte"
+                valor={tipo.clave}
+                opciones={tiposOfrecidos().map(({ clave, titulo, detalle }) => ({
+                  valor: clave,
+                  etiqueta: titulo,
+                  detalle,
+                }))}
+                ayuda={tipo.detalle}
+                alCambiar={elegir}
+              />
+            </div>
+          </div>
+          <Filtros reportes={reportes} />
+          {falla && <CajaAviso tono="error">{falla}</CajaAviso>}
+          {!falla && valor ? (
+            <div aria-busy={cargando} style={{ opacity: cargando ? 0.5 : 1 }}>
+              <VistaReporte reporte={valor} />
+            </div>
+          ) : (
+            cargando && <ListaEsqueleto />
+          )}
+        </Area>
+      </CuerpoPagina>
+    </>
+  )
+})

@@ -1,0 +1,71 @@
+import { seVeCosto } from '#business/article/visibilidad'
+import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { redondear2 } from '#data/database/valores'
+import type { SeccionReporte } from '#ui/lists/celdas'
+import { fechaIso } from '#ui/text/formato'
+
+type Columna = SeccionReporte['columnas'][number]
+const columna = (etiqueta: string, clave: string, formato: Columna['formato'], ancho: number): Columna => ({
+  etiqueta,
+  clave,
+  formato,
+  ancho,
+})
+
+/** Those that many reports have. */
+export const C = {
+  sku: columna('SKU', 'sku', 'texto', 1.1),
+  nombre: columna('Artículo', 'nombre', 'texto', 3),
+  departamento: columna('Depto', 'departamento', 'texto', 1.2),
+  ubicacion: columna('Ubic.', 'ubicacion', 'texto', 0.9),
+  stock: columna('Stock', 'stock', 'cantidad', 0.8),
+  minimo: columna('Mín.', 'minimo', 'cantidad', 0.7),
+  costo: columna('Costo', 'costo', 'moneda', 1),
+  precio: columna('Precio', 'precio', 'moneda', 1),
+  valorCosto: columna('Valor costo', 'valorCosto', 'moneda', 1.2),
+  valorVenta: columna('Valor venta', 'valorVenta', 'moneda', 1.2),
+  cantidad: columna('Cantidad', 'cantidad', 'cantidad', 0.9),
+  pagado: columna('Importe', 'pagado', 'moneda', 1.1),
+  utilidad: columna('Utilidad', 'utilidad', 'moneda', 1.1),
+  margen: columna('Margen', 'margen', 'porcentaje', 0.8),
+  otra: columna,
+}
+
+const DE_COSTO = ['costo', 'valorCosto', 'reposicion', 'utilidad', 'margen', 'costoVendido', 'promedio']
+
+/** What goods cost is nobody's business who may not know it: neither on the screen nor on paper or in a file. */
+const sinCostos = (seccion: SeccionReporte): SeccionReporte => ({
+  ...seccion,
+  columnas: seccion.columnas.filter(({ clave }) => !DE_COSTO.includes(clave)),
+})
+
+export const sumarDe = <F extends object>(filas: readonly F[], clave: keyof F): number =>
+  redondear2(filas.reduce((suma, fila) => suma + Number(fila[clave] ?? 0), 0))
+
+/** A row that adds up these columns. */
+export const totalesDe = <F extends object>(
+  filas: readonly F[],
+  nombre: string,
+  claves: readonly (keyof F)[],
+) => ({
+  nombre,
+  ...Object.fromEntries(claves.map(clave => [clave, sumarDe(filas, clave)])),
+})
+
+interface Hoja extends Omit<DocumentoReporte, 'resumen'> {
+  /** `true` at the end: only for whoever may know costs. */
+  readonly resumen?: readonly (readonly [etiqueta: string, valor: string, deCosto?: true])[]
+}
+
+/** A report as whoever asks for it may see it. */
+export function hoja({ secciones, resumen = [], nombreArchivo, ...documento }: Hoja): DocumentoReporte {
+  const ve = seVeCosto()
+  return {
+    ...documento,
+    nombreArchivo: `${nombreArchivo}_${fechaIso(new Date()).replaceAll('-', '')}`,
+    secciones: ve ? secciones : secciones.map(sinCostos),
+    resumen: resumen.flatMap(([etiqueta, valor, deCosto]) =>
+      deCosto && !ve ? [] : [[etiqueta, valor] as const],
+    ),
+  }
+}

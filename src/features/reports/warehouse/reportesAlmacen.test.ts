@@ -1,0 +1,128 @@
+import { expect, it } from 'vitest'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { nuevoUuid } from '#data/database/ids'
+import { guardarEnEquipo } from '#data/sync/operaciones'
+import { abrirCaja } from '#features/pos/pruebas'
+import { ListaProveedores } from '#features/suppliers/ListaProveedores'
+import { registrarAjusteStock } from '#features/warehouse/registrarAjusteStock'
+import { perfilDeRol } from '#nav/access/PerfilAcceso'
+import { buscar, registrar } from '#registry'
+import { ParametrosReporte, type Preguntado } from './ParametrosReporte'
+import { tiposOfrecidos } from './tiposReporte'
+
+const hoy = new Date(new Date().setHours(0, 0, 0, 0))
+
+async function tienda() {
+  const abierta = await abrirCaja({
+    articulos: [
+      {
+        nombre: 'Jabón',
+        precioVenta: 100,
+        precioCompra: 60,
+        stock: 10,
+        stockMinimo: 12,
+        nombreDepartamento: 'Aseo',
+      },
+      { nombre: 'Taza', precioVenta: 50, precioCompra: 20, stock: 4, nombreDepartamento: 'Cocina' },
+      { nombre: 'Vela', precioVenta: 10, precioCompra: 4, stock: -2 },
+    ],
+  })
+  registrar('ListaProveedores', new ListaProveedores())
+  await buscar('ServicioVentas').crearVenta({
+    uuid: nuevoUuid(),
+    lineas: [
+      leerLineaDocumento({
+        idArticulo: abierta.articulo('Jabón').idArticulo,
+        nombreArticulo: 'Jabón',
+        precioUnitario: 100,
+        cantidad: 2,
+        costoUnitario: 60,
+      }),
+    ],
+    totales: { subtotal: 200, tasaIva: 16, iva: 32, descuento: 0, total: 232 } as never,
+    nombreCliente: '',
+    descripcion: '',
+    notas: '',
+    aCredito: false,
+  })
+  const pedir = async (clave: string, cambios: Partial<Preguntado> = {}) => {
+    const tipo = tiposOfrecidos().find(uno => uno.clave === clave)!
+    const reporte = await tipo.hacer({
+      ...new ParametrosReporte(),
+      dias: { desde: hoy, hasta: hoy },
+      ...cambios,
+    })
+    return {
+      ...reporte,
+      filas: reporte.secciones.at(-1)!.filas,
+      resumen: Object.fromEntries(reporte.resumen ?? []),
+    }
+  }
+  return { ...abierta, pedir }
+}
+
+it('tells what there is, what is missing, what was sold and what lies still, each with its sum', async () => {
+  const { pedir, articulo } = await tienda()
+  await registrarAjusteStock([{ articulo: articulo('Taza'), delta: 6 }], 'HALLAZGO')
+
+  expect((await pedir('valorizado')).resumen).toEqual({
+    'Artículos con stock': '2',
+    Unidades: '18',
+    'Valor a costo': '$680.00',
+    'Valor a precio de venta': '$1,508.00',
+  })
+  expect((await pedir('valorizado', { departamento: 'Cocina' })).resumen.Unidades).toBe('10')
+  expect((await pedir('bajo_stock')).filas).toMatchObject([{ nombre: 'Jabón', faltan: 4, reposicion: 240 }])
+  expect((await pedir('sin_existencia')).filas).toMatchObject([{ nombre: 'Vela', _resaltar: true }])
+  for (const agrupar of ['articulo', 'departamento', 'dia'] as const) {
+    const { secciones, resumen } = await pedir('ventas', { agrupar })
+    expect([secciones[0]!.totales?.pagado, resumen.Utilidad]).toEqual([232, '$80.00'])
+  }
+  expect((await pedir('mas_vendidos')).filas).toMatchObject([
+    { posicion: 1, nombre: 'Jabón', cantidad: 2, stock: 8 },
+  ])
+  expect((await pedir('sin_movimiento')).filas).toMatchObject([{ nombre: 'Taza', valorCosto: 200 }])
+  const ayer = new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() - 1)
+  expect((await pedir('a_fecha', { fecha: ayer })).filas).toEqual([])
+  expect((await pedir('a_fecha', { fecha: hoy })).filas.map(fila => [fila.nombre, fila.stock])).toEqual([
+    ['Jabón', 8],
+    ['Taza', 10],
+    ['Vela', -2],
+  ])
+})
+
+it('lists the changes of prices and costs, with VAT as on the shelf', async () => {
+  const { pedir, articulo } = await tienda()
+  const campos = {
+    id_producto: articulo('Taza').idUuid,
+    fecha: new Date().toISOString(),
+    nombre_usuario: 'Ana',
+  }
+  await guardarEnEquipo(tx =>
+    tx.guardar('sync_hecho', {
+      tabla: 'historial_precios',
+      id: nuevoUuid(),
+      json: JSON.stringify({ ...campos, precio_anterior: 50, precio: 55, costo_anterior: 20, costo: 22 }),
+      updatedAt: '',
+    }),
+  )
+  expect((await pedir('historial_precios')).filas).toMatchObject([
+    { tipo: 'Precio venta', nombre: 'Taza', antes: 58, ahora: 63.8, diferencia: 5.8 },
+    { tipo: 'Costo', antes: 20, ahora: 22 },
+  ])
+})
+
+it('tells no cost to whoever may not know it, in any report', async () => {
+  const { pedir } = await tienda()
+  buscar('RolActual').fijarPerfil(perfilDeRol('VENDEDOR'))
+  const ofrecidos = tiposOfrecidos().map(({ clave }) => clave)
+  expect(ofrecidos).not.toContain('utilidad')
+  for (const clave of ofrecidos) {
+    const { secciones, resumen } = await pedir(clave, { detalle: true })
+    const visto = JSON.stringify([
+      secciones.map(({ columnas }) => columnas),
+      Object.keys(resumen),
+    ]).toLowerCase()
+    expect(visto, clave).not.toMatch(/costo|utilidad|margen|reposici/)
+  }
+})

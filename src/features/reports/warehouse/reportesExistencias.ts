@@ -1,0 +1,226 @@
+/** Reports on what there is on the shelves, and was. */
+import { seVeCosto } from '#business/article/visibilidad'
+import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { redondear2 } from '#data/database/valores'
+import { buscar } from '#registry'
+import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { C, hoja, sumarDe, totalesDe } from './columnas'
+import {
+  agruparPor,
+  cambiosDePrecio,
+  existenciasAl,
+  type FilaArticulo,
+  filaArticulo,
+  mercancia,
+} from './fuentes'
+import { encabezadosDe, type Preguntado } from './ParametrosReporte'
+
+const VALORES = ['stock', 'valorCosto', 'valorVenta'] as const
+const contados = (filas: readonly unknown[]) => `${filas.length} artículos`
+
+export function inventarioGeneral(de: Preguntado): DocumentoReporte {
+  const filas = mercancia(de.departamento).map(uno => filaArticulo(uno))
+  return hoja({
+    titulo: 'INVENTARIO',
+    subtitulo: 'GENERAL',
+    nombreArchivo: 'inventario_general',
+    encabezados: encabezadosDe(['departamento'], de),
+    compacto: true,
+    secciones: [
+      {
+        columnas: [
+          ...[C.sku, C.nombre, C.departamento, C.ubicacion, C.stock, C.minimo],
+          ...[C.costo, C.precio, C.valorCosto, C.valorVenta],
+        ],
+        filas,
+        totales: totalesDe(filas, contados(filas), VALORES),
+      },
+    ],
+  })
+}
+
+function porDepartamento(filas: readonly FilaArticulo[]) {
+  const grupos = agruparPor(filas, ({ departamento }) => departamento)
+  return [...grupos]
+    .map(([nombre, suyas]) => ({ ...totalesDe(suyas, nombre, VALORES), articulos: suyas.length }))
+    .sort((uno, otro) => uno.nombre.localeCompare(otro.nombre, 'es'))
+}
+
+const resumenValor = (filas: readonly FilaArticulo[]) =>
+  [
+    ['Artículos con stock', String(filas.length)],
+    ['Unidades', formatearCantidad(sumarDe(filas, 'stock'))],
+    ['Valor a costo', formatearDinero(sumarDe(filas, 'valorCosto')), true],
+    ['Valor a precio de venta', formatearDinero(sumarDe(filas, 'valorVenta'))],
+  ] as const
+
+export function existenciasValorizadas(de: Preguntado): DocumentoReporte {
+  const filas = mercancia(de.departamento)
+    .map(uno => filaArticulo(uno))
+    .filter(({ stock }) => stock > 0)
+  return hoja({
+    titulo: 'EXISTENCIAS',
+    subtitulo: 'VALORIZADAS',
+    nombreArchivo: 'existencias_valorizadas',
+    encabezados: encabezadosDe(['departamento'], de),
+    resumen: resumenValor(filas),
+    secciones: [
+      {
+        titulo: 'Resumen por departamento',
+        columnas: [
+          C.otra('Departamento', 'nombre', 'texto', 3),
+          C.otra('Artículos', 'articulos', 'entero', 1),
+          C.otra('Unidades', 'stock', 'cantidad', 1),
+          C.valorCosto,
+          C.valorVenta,
+        ],
+        filas: porDepartamento(filas),
+        totales: { ...totalesDe(filas, 'TOTAL', VALORES), articulos: filas.length },
+      },
+      {
+        titulo: 'Detalle',
+        columnas: [C.departamento, C.sku, C.nombre, C.stock, C.costo, C.valorCosto, C.valorVenta],
+        filas,
+      },
+    ],
+  })
+}
+
+export function bajoStock(de: Preguntado): DocumentoReporte {
+  const filas = mercancia(de.departamento)
+    .filter(({ stock, stockMinimo }) => stockMinimo > 0 && stock <= stockMinimo)
+    .map(uno => {
+      const faltan = Math.max(0, uno.stockMinimo - uno.stock)
+      return {
+        ...filaArticulo(uno),
+        faltan,
+        reposicion: redondear2(faltan * uno.precioCompra),
+        proveedor: buscar('ListaProveedores').porNumero(uno.idProveedorPreferido ?? 0)?.nombre ?? '',
+      }
+    })
+  return hoja({
+    titulo: 'EXISTENCIAS',
+    subtitulo: 'BAJO STOCK',
+    nombreArchivo: 'bajo_stock',
+    encabezados: encabezadosDe(['departamento'], de),
+    resumen: [
+      ['Artículos por surtir', String(filas.length)],
+      ['Costo aprox. de reposición', formatearDinero(sumarDe(filas, 'reposicion')), true],
+    ],
+    secciones: [
+      {
+        columnas: [
+          ...[C.sku, C.nombre, C.otra('Proveedor', 'proveedor', 'texto', 1.4), C.stock, C.minimo],
+          ...[C.otra('Faltan', 'faltan', 'cantidad', 0.8), C.costo],
+          C.otra('Reposición', 'reposicion', 'moneda', 1.1),
+        ],
+        filas,
+      },
+    ],
+  })
+}
+
+export function sinExistencia(de: Preguntado): DocumentoReporte {
+  const filas = mercancia(de.departamento)
+    .filter(({ stock }) => stock <= 0)
+    .map(uno => ({ ...filaArticulo(uno), _resaltar: uno.stock < 0 }))
+  const negativos = filas.filter(({ stock }) => stock < 0).length
+  return hoja({
+    titulo: 'EXISTENCIAS',
+    subtitulo: 'SIN STOCK',
+    nombreArchivo: 'sin_existencia',
+    encabezados: encabezadosDe(['departamento'], de),
+    resumen: [
+      ['En cero', String(filas.length - negativos)],
+      ['Negativos', String(negativos)],
+    ],
+    secciones: [
+      { columnas: [C.sku, C.nombre, C.departamento, C.ubicacion, C.stock, C.minimo, C.precio], filas },
+    ],
+  })
+}
+
+/** To carry along the shelves: in their order. */
+export function hojaConteo(de: Preguntado): DocumentoReporte {
+  const filas = mercancia(de.departamento)
+    .map(uno => filaArticulo(uno))
+    .sort((uno, otro) => uno.ubicacion.localeCompare(otro.ubicacion, 'es', { numeric: true }))
+  return hoja({
+    titulo: 'HOJA DE CONTEO',
+    subtitulo: de.departamento.toUpperCase() || 'TODO EL ALMACÉN',
+    nombreArchivo: 'hoja_conteo',
+    encabezados: [
+      ...encabezadosDe(['departamento'], de),
+      `Contó: ${'_'.repeat(22)}   Revisó: ${'_'.repeat(22)}`,
+    ],
+    secciones: [
+      {
+        columnas: [
+          ...[C.ubicacion, C.sku, C.nombre, ...(de.ciego ? [] : [C.stock])],
+          C.otra('Contado', '_contado', 'enBlanco', 0.9),
+          C.otra('Dif.', '_dif', 'enBlanco', 0.7),
+          C.otra('Notas', '_notas', 'enBlanco', 1.4),
+        ],
+        filas,
+      },
+    ],
+  })
+}
+
+export async function inventarioAFecha(de: Preguntado): Promise<DocumentoReporte> {
+  const habia = await existenciasAl(de.fecha)
+  const filas = mercancia(de.departamento)
+    .map(uno => filaArticulo(uno, habia.get(uno.idUuid) ?? 0))
+    .filter(({ stock }) => stock !== 0)
+  return hoja({
+    titulo: 'INVENTARIO',
+    subtitulo: `AL ${fechaCorta(de.fecha)}`,
+    nombreArchivo: 'inventario_a_fecha',
+    encabezados: encabezadosDe(['fecha', 'departamento'], de),
+    resumen: resumenValor(filas),
+    secciones: [
+      {
+        columnas: [C.departamento, C.sku, C.nombre, C.stock, C.costo, C.valorCosto, C.valorVenta],
+        filas,
+        totales: totalesDe(filas, contados(filas), VALORES),
+      },
+    ],
+  })
+}
+
+export async function historialPrecios(de: Preguntado): Promise<DocumentoReporte> {
+  const articulos = buscar('ListaArticulos')
+  const filas = (await cambiosDePrecio(de.dias)).map(({ articulo, ...cambio }) => {
+    const { sku = '', nombre = 'Artículo eliminado' } = articulos.porUuid(articulo) ?? {}
+    const diferencia = redondear2(cambio.ahora - cambio.antes)
+    return {
+      ...cambio,
+      sku,
+      nombre,
+      diferencia,
+      porcentaje: cambio.antes ? (diferencia / cambio.antes) * 100 : undefined,
+    }
+  })
+  const ve = seVeCosto()
+  return hoja({
+    titulo: 'HISTORIAL',
+    subtitulo: ve ? 'COSTOS Y PRECIOS' : 'PRECIOS',
+    nombreArchivo: 'historial_precios',
+    encabezados: encabezadosDe(['dias'], de),
+    secciones: [
+      {
+        columnas: [
+          C.otra('Fecha', 'fecha', 'fechaHora', 1.2),
+          C.otra('Tipo', 'tipo', 'texto', 0.9),
+          C.sku,
+          C.nombre,
+          C.otra('Antes', 'antes', 'moneda', 0.9),
+          C.otra('Ahora', 'ahora', 'moneda', 0.9),
+          C.otra('Cambio', 'diferencia', 'moneda', 0.9),
+          C.otra('%', 'porcentaje', 'porcentaje', 0.6),
+        ],
+        filas: filas.filter(({ tipo }) => ve || tipo !== 'Costo'),
+      },
+    ],
+  })
+}

@@ -1,0 +1,266 @@
+/** Reports on what went over the counter, and on what came in. */
+import type { DocumentoReporte } from '#business/document/DocumentoReporte'
+import { redondear2 } from '#data/database/valores'
+import { obtenerLineasVendidas, type SumaVendida, utilidadDe } from '#features/sales/LineasVendidas'
+import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
+import { buscar } from '#registry'
+import { fechaCorta, formatearCantidad, formatearDinero } from '#ui/text/formato'
+import { C, hoja, sumarDe, totalesDe } from './columnas'
+import {
+  agruparPor,
+  departamentoDe,
+  existenciasAl,
+  filaArticulo,
+  mercancia,
+  SIN_DEPARTAMENTO,
+} from './fuentes'
+import { encabezadosDe, GRUPOS, type Grupo, type Preguntado } from './ParametrosReporte'
+
+const articuloDe = (suma: SumaVendida) => buscar('ListaArticulos').porUuid(suma.clave)
+
+const filaVenta = (suma: SumaVendida) => {
+  const articulo = articuloDe(suma)
+  const utilidad = utilidadDe(suma)
+  const neto = suma.pagado - suma.iva
+  return {
+    ...suma,
+    nombre: articulo?.nombre ?? suma.nombre,
+    sku: articulo?.sku ?? '',
+    departamento: articulo ? departamentoDe(articulo) : SIN_DEPARTAMENTO,
+    utilidad,
+    margen: neto ? (utilidad / neto) * 100 : undefined,
+  }
+}
+type FilaVenta = ReturnType<typeof filaVenta>
+
+const SUMADAS = ['cantidad', 'pagado', 'iva', 'costo', 'utilidad', 'sinCosto'] as const
+
+/** Several as one, with the margin of all together. */
+function juntar(filas: readonly FilaVenta[], nombre: string) {
+  const suma = totalesDe(filas, nombre, SUMADAS) as Pick<FilaVenta, 'nombre' | (typeof SUMADAS)[number]>
+  const neto = suma.pagado - suma.iva
+  return { ...suma, margen: neto ? (suma.utilidad / neto) * 100 : undefined }
+}
+
+async function filasDe({ dias, departamento, agrupar }: Preguntado) {
+  const lineas = obtenerLineasVendidas()
+  if (agrupar === 'dia' && !departamento) {
+    const porDia = await lineas.sumar(dias, 'dia')
+    return porDia
+      .sort((uno, otro) => uno.clave.localeCompare(otro.clave))
+      .map(suma => ({ ...filaVenta(suma), nombre: fechaCorta(new Date(`${suma.clave}T12:00`)) }))
+  }
+  const filas = (await lineas.sumar(dias, 'articulo'))
+    .map(filaVenta)
+    .filter(fila => !departamento || fila.departamento === departamento)
+  if (agrupar !== 'departamento') return filas
+  return [...agruparPor(filas, fila => fila.departamento)].map(([nombre, suyas]) => juntar(suyas, nombre))
+}
+
+const COLUMNAS: Readonly<Record<Grupo, readonly (typeof C.sku)[]>> = {
+  articulo: [C.sku, C.nombre, C.departamento],
+  departamento: [C.otra('Departamento', 'nombre', 'texto', 2)],
+  dia: [C.otra('Día', 'nombre', 'texto', 2)],
+}
+
+const ventas = (titulo: string, porUtilidad: boolean) => async (de: Preguntado) => {
+  const filas = await filasDe(de)
+  if (porUtilidad) filas.sort((una, otra) => otra.utilidad - una.utilidad)
+  const total = juntar(filas as FilaVenta[], 'TOTAL')
+  return hoja({
+    titulo,
+    subtitulo: `POR ${GRUPOS[de.agrupar].toUpperCase()}`,
+    nombreArchivo: `${titulo.toLowerCase()}_${de.agrupar}`,
+    encabezados: [...encabezadosDe(['dias', 'departamento'], de), 'Importes con IVA, costos sin IVA'],
+    compacto: de.agrupar === 'articulo',
+    resumen: [
+      ['Importe vendido', formatearDinero(total.pagado)],
+      ['Costo de lo vendido', formatearDinero(total.costo), true],
+      ['Utilidad', formatearDinero(total.utilidad), true],
+      ['Margen', `${(total.margen ?? 0).toFixed(1)}%`, true],
+    ],
+    secciones: [
+      {
+        columnas: [
+          ...COLUMNAS[de.agrupar],
+          ...[C.cantidad, C.pagado],
+          ...[C.otra('Costo', 'costo', 'moneda', 1.1), C.utilidad, C.margen],
+        ],
+        filas,
+        totales: total,
+      },
+    ],
+  })
+}
+
+export const ventasPorPeriodo = ventas('VENTAS', false)
+export const utilidad = ventas('UTILIDAD', true)
+
+export async function masVendidos(de: Preguntado): Promise<DocumentoReporte> {
+  const filas = (await obtenerLineasVendidas().sumar(de.dias, 'articulo'))
+    .filter(suma => !articuloDe(suma)?.excluirMasVendidos)
+    .sort((una, otra) => otra.cantidad - una.cantidad)
+    .slice(0, de.tope)
+    .map((suma, n) => ({ ...filaVenta(suma), posicion: n + 1, stock: articuloDe(suma)?.stock }))
+  return hoja({
+    titulo: 'MÁS VENDIDOS',
+    subtitulo: `TOP ${de.tope}`,
+    nombreArchivo: 'mas_vendidos',
+    encabezados: encabezadosDe(['dias'], de),
+    secciones: [
+      {
+        columnas: [
+          C.otra('#', 'posicion', 'entero', 0.5),
+          ...[C.sku, C.nombre, C.departamento, C.otra('Vendido', 'cantidad', 'cantidad', 0.9), C.pagado],
+          C.otra('Stock hoy', 'stock', 'cantidad', 0.9),
+        ],
+        filas,
+        totales: totalesDe(filas, 'TOTAL', ['cantidad', 'pagado']),
+      },
+    ],
+  })
+}
+
+export async function sinMovimiento(de: Preguntado): Promise<DocumentoReporte> {
+  const lineas = obtenerLineasVendidas()
+  const vendidos = new Set((await lineas.sumar(de.dias, 'articulo')).map(({ clave }) => clave))
+  const ultimas = await lineas.ultimasVentas()
+  const filas = mercancia()
+    .filter(({ idUuid, stock }) => stock > 0 && !vendidos.has(idUuid))
+    .map(uno => ({ ...filaArticulo(uno), ultima: ultimas.get(uno.idUuid) }))
+    .sort((uno, otro) => otro.valorCosto - uno.valorCosto)
+  return hoja({
+    titulo: 'SIN MOVIMIENTO',
+    subtitulo: 'SIN VENTAS',
+    nombreArchivo: 'sin_movimiento',
+    encabezados: encabezadosDe(['dias'], de),
+    resumen: [
+      ['Artículos detenidos', String(filas.length)],
+      ['Dinero detenido (costo)', formatearDinero(sumarDe(filas, 'valorCosto')), true],
+    ],
+    secciones: [
+      {
+        columnas: [
+          ...[C.sku, C.nombre, C.departamento, C.ubicacion, C.stock, C.valorCosto],
+          C.otra('Última venta', 'ultima', 'fecha', 1.1),
+        ],
+        filas,
+      },
+    ],
+  })
+}
+
+const MS_DIA = 86_400_000
+
+export async function rotacion(de: Preguntado): Promise<DocumentoReporte> {
+  const { desde, hasta } = de.dias
+  const antes = await existenciasAl(new Date(desde.getFullYear(), desde.getMonth(), desde.getDate() - 1))
+  const despues = await existenciasAl(hasta)
+  const ventas = new Map(
+    (await obtenerLineasVendidas().sumar(de.dias, 'articulo')).map(una => [una.clave, una]),
+  )
+  const dias = Math.round((hasta.getTime() - desde.getTime()) / MS_DIA) + 1
+  const medir = (costoVendido: number, promedio: number) => {
+    const veces = promedio > 0 ? costoVendido / promedio : 0
+    return { rotacion: redondear2(veces), diasInventario: veces ? dias / veces : undefined }
+  }
+  const filas = mercancia(de.departamento)
+    .map(uno => {
+      const { cantidad = 0, costo = 0 } = ventas.get(uno.idUuid) ?? {}
+      const [habia, hay] = [antes.get(uno.idUuid) ?? 0, despues.get(uno.idUuid) ?? 0]
+      const promedio = redondear2((Math.max(0, habia + hay) / 2) * uno.precioCompra)
+      return {
+        ...filaArticulo(uno, hay),
+        cantidad,
+        costoVendido: costo,
+        promedio,
+        ...medir(costo, promedio),
+      }
+    })
+    .filter(({ cantidad, promedio }) => cantidad || promedio)
+    .sort((uno, otro) => otro.rotacion - uno.rotacion)
+  const total = { costoVendido: sumarDe(filas, 'costoVendido'), promedio: sumarDe(filas, 'promedio') }
+  const { rotacion: veces, diasInventario } = medir(total.costoVendido, total.promedio)
+  return hoja({
+    titulo: 'ROTACIÓN',
+    subtitulo: 'DE INVENTARIO',
+    nombreArchivo: 'rotacion',
+    encabezados: encabezadosDe(['dias', 'departamento'], de),
+    compacto: true,
+    resumen: [
+      ['Días del periodo', String(dias)],
+      ['Costo vendido', formatearDinero(total.costoVendido), true],
+      ['Inventario promedio', formatearDinero(total.promedio), true],
+      ['Rotación', `${veces.toFixed(2)} veces`],
+      ['Días de inventario', diasInventario ? `${Math.round(diasInventario)} días` : 'Sin ventas'],
+    ],
+    secciones: [
+      {
+        columnas: [
+          ...[C.sku, C.nombre, C.departamento, C.otra('Vendido', 'cantidad', 'cantidad', 0.9)],
+          C.otra('Costo vendido', 'costoVendido', 'moneda', 1.1),
+          C.otra('Inv. promedio', 'promedio', 'moneda', 1.1),
+          C.otra('Stock final', 'stock', 'cantidad', 0.9),
+          C.otra('Rotación', 'rotacion', 'cantidad', 0.9),
+          C.otra('Días inv.', 'diasInventario', 'entero', 0.8),
+        ],
+        filas,
+      },
+    ],
+  })
+}
+
+export async function ingresos(de: Preguntado): Promise<DocumentoReporte> {
+  const { ingresos, lineas } = obtenerIngresos()
+  await Promise.all([ingresos.carga, lineas.carga])
+  const fin = new Date(de.dias.hasta).setHours(24, 0, 0, 0)
+  const recibidos = ingresos.todos
+    .filter(
+      ({ fecha, cancelado, idProveedor }) =>
+        !cancelado &&
+        fecha !== undefined &&
+        +fecha >= +de.dias.desde &&
+        +fecha < fin &&
+        (!de.proveedor || idProveedor === de.proveedor),
+    )
+    .sort((uno, otro) => Number(otro.fecha) - Number(uno.fecha))
+  const deCada = agruparPor(lineas.todos, ({ idIngreso }) => idIngreso)
+  const filas = recibidos.flatMap(ingreso => [
+    {
+      fecha: ingreso.fecha,
+      documento: `#${ingreso.idIngreso} ${ingreso.folioProveedor || ingreso.referencia}`.trim(),
+      nombre: ingreso.nombreProveedor,
+      piezas: ingreso.totalPiezas,
+      costo: ingreso.totalCosto,
+      _resaltar: de.detalle,
+    },
+    ...(de.detalle ? (deCada.get(ingreso.idUuid) ?? []) : []).map(linea => ({
+      nombre: `   ${linea.sku} ${linea.nombre}`,
+      piezas: linea.cantidad,
+      costo: redondear2(linea.costo * linea.cantidad),
+    })),
+  ])
+  return hoja({
+    titulo: 'INGRESOS',
+    subtitulo: 'DE MERCANCÍA',
+    nombreArchivo: 'ingresos',
+    encabezados: encabezadosDe(['dias', 'proveedor'], de),
+    resumen: [
+      ['Ingresos', String(recibidos.length)],
+      ['Piezas', formatearCantidad(sumarDe(recibidos, 'totalPiezas'))],
+      ['Costo total', formatearDinero(sumarDe(recibidos, 'totalCosto')), true],
+    ],
+    secciones: [
+      {
+        columnas: [
+          C.otra('Fecha', 'fecha', 'fecha', 0.9),
+          C.otra('Documento', 'documento', 'texto', 1.4),
+          C.otra(de.detalle ? 'Proveedor / artículo' : 'Proveedor', 'nombre', 'texto', 3),
+          C.otra('Piezas', 'piezas', 'cantidad', 0.9),
+          C.costo,
+        ],
+        filas,
+      },
+    ],
+  })
+}
