@@ -157,7 +157,7 @@ export class ControladorVenta {
     if (this.cobro.ocupado) return
     // An empty one beside others has nothing to lose but its place.
     if (!this.actual.tieneContenido && this.pestanas.length > 1) return this.terminar(this.actual)
-    const eleccion = this.actual.tieneContenido ? await preguntarLimpiar() : 'limpiar'
+    const eleccion = this.actual.tieneContenido ? await preguntarLimpiar(!this.actual.notaCredito) : 'limpiar'
     if (eleccion === 'en_espera') return dejarEnEspera(this)
     if (eleccion !== 'limpiar') return
     const antes = this.actual

@@ -39,8 +39,11 @@ export const confirmarTipoDeVenta = async (formaPago: CondicionPago): Promise<bo
     'tipo-de-venta',
   )) === true
 
-export const preguntarLimpiar = () =>
-  abrirDialogo<'en_espera' | 'limpiar'>(cerrar => createElement(DialogoLimpiar, { cerrar }), 'limpiar-venta')
+export const preguntarLimpiar = (conEspera: boolean) =>
+  abrirDialogo<'en_espera' | 'limpiar'>(
+    cerrar => createElement(DialogoLimpiar, { conEspera, cerrar }),
+    'limpiar-venta',
+  )
 
 export const pedirProductoLibre = (conIva: (precio: number) => number) =>
   abrirDialogo<ProductoLibre>(

@@ -1,6 +1,12 @@
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 
-export function DialogoLimpiar({ cerrar }: { cerrar: (eleccion?: 'en_espera' | 'limpiar') => void }) {
+interface PropsLimpiar {
+  /** It is a document that can be put aside. */
+  conEspera: boolean
+  cerrar: (eleccion?: 'en_espera' | 'limpiar') => void
+}
+
+export function DialogoLimpiar({ conEspera, cerrar }: PropsLimpiar) {
   const enEspera = () => cerrar('en_espera')
   return (
     <MarcoDialogo
@@ -9,10 +15,14 @@ export function DialogoLimpiar({ cerrar }: { cerrar: (eleccion?: 'en_espera' | '
       hoja
       cerrar={() => cerrar()}
       principal={{ etiqueta: 'Limpiar venta', alPresionar: () => cerrar('limpiar') }}
-      otras={[{ etiqueta: 'Dejar en espera', icono: 'pause_rounded', alPresionar: enEspera }]}
-      atajos={[{ tecla: 'F6', accion: enEspera, etiqueta: 'Dejar en espera' }]}
+      otras={
+        conEspera ? [{ etiqueta: 'Dejar en espera', icono: 'pause_rounded', alPresionar: enEspera }] : []
+      }
+      atajos={conEspera ? [{ tecla: 'F6', accion: enEspera, etiqueta: 'Dejar en espera' }] : []}
     >
-      ¿Deseas dejarla en espera o limpiar la venta actual?
+      {conEspera
+        ? '¿Deseas dejarla en espera o limpiar la venta actual?'
+        : 'La nota a crédito queda como estaba: lo que cambiaste aquí no se guarda.'}
     </MarcoDialogo>
   )
 }
