@@ -82,7 +82,7 @@ export class PestanaVenta {
   /** Why the typed discount can't be taken off; until it is put right nothing is. */
   get fallaDescuento(): string | undefined {
     const falla = fallaDeNumero(this.textoDescuento)
-    if (falla || this.lineas.length === 0) return falla
+    if (falla || this.descuentoTecleado === 0 || this.lineas.length === 0) return falla
     const { total } = calcularTotales(this.lineas, this, 0)
     return this.descuentoTecleado > total ? `Es más que la venta: ${formatearDinero(total)}` : undefined
   }

@@ -123,6 +123,11 @@ test('a quote whose articles were sold is no longer offered, until that sale is 
   const venta = (await cobro)!
   expect(cotizacion().folioVentaGenerada).toBe(venta.folio)
   expect(fallaAlRetomar(cotizacion(), 'continuar')).toBe(`Ya se vendió: ${venta.folio}`)
+  // It was open in another ticket all the time.
+  await ponerDocumento(caja, (await buscar('ServicioVentas').cargarVentaLocal(idUuid))!, 'continuar')
+  const otra = caja.cobrarVenta()
+  await responder(['tipo-de-venta', true], ['forma-de-pago', EFECTIVO], ['aviso'])
+  expect([await otra, ventas.todos.length]).toEqual([undefined, 2])
   const permiso = (await pedirPermiso('acc.ventas.cancelar', { lineas: [] }))!
   await cancelarVenta((await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid))!, permiso)
   expect(fallaAlRetomar(cotizacion(), 'continuar')).toBeUndefined()

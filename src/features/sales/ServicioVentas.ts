@@ -132,6 +132,13 @@ const quitarCotizacion = (uuid: string): Sentencia => ({
   args: [uuid],
 })
 
+/** Unless its articles were sold meanwhile, in another document. */
+const venderCotizacion = (uuid: string): Sentencia => {
+  const { sql, args } = quitarCotizacion(uuid)
+  const vendida = "json_valid(payloadJson) AND payloadJson ->> '$.folioVentaGenerada' IS NOT NULL"
+  return { sql: `${sql} AND NOT (${vendida})`, args, exigirCambio: YA_COBRADA }
+}
+
 /** In the first seconds nobody knows yet which product and which customer a number stands for. */
 export const listasLeidas = () =>
   Promise.all([buscarOpcional('ListaArticulos')?.carga, buscarOpcional('ListaClientes')?.carga])
@@ -170,7 +177,7 @@ export class ServicioVentas {
     await listasLeidas()
     const uuid = cotizacion.idUuid
     const venta = { ...armarDocumento({ ...nuevo, uuid }, 'VENTA', pago), folio: cotizacion.folio }
-    return this.guardar(venta, { ...quitarCotizacion(uuid), exigirCambio: YA_COBRADA })
+    return this.guardar(venta, venderCotizacion(uuid))
   }
 
   /** A sale or quote in full, as it stands now; nothing when this device doesn't have it. */
