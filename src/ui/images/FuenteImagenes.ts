@@ -22,15 +22,21 @@ export const esRutaLocal = (referencia: string): boolean =>
 export const direccionImagen = (referencia: string): string =>
   buscarOpcional('FuenteImagenes')?.direccion(referencia) ?? referencia
 
-/** A list would ask for a missing picture with every scroll: what failed once isn't tried again in this run. */
-const fallidas = new Set<string>()
+/**
+ * When they failed: a list would ask for a missing picture with every scroll. After a while it is tried again, since the
+ * internet may be back.
+ */
+const fallidas = new Map<string, number>()
+const PAUSA_MS = 5 * 60_000
 
-export const imagenFallo = (url: string): boolean => fallidas.has(url)
+export const imagenFallo = (url: string): boolean =>
+  Date.now() - (fallidas.get(url) ?? Number.NEGATIVE_INFINITY) < PAUSA_MS
 
 /** `etiqueta` tells which screen wanted it. */
 export function registrarFalloImagen(error: unknown, etiqueta: string, url: string): void {
-  if (fallidas.has(url)) return
-  fallidas.add(url)
+  const sabido = fallidas.has(url)
+  fallidas.set(url, Date.now())
+  if (sabido) return
   const detalle = error instanceof Error ? `${error.name}: ${error.message}` : String(error)
   buscarOpcional('ConsolaSistema')?.logWarn({
     fuente: 'Imagen',

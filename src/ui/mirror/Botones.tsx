@@ -6,7 +6,6 @@ import { BotonIcono } from '../fields/BotonIcono'
 import { Casilla } from '../fields/Casilla'
 import { Interruptor } from '../fields/Interruptor'
 import { SelectorSegmentos } from '../fields/SelectorSegmentos'
-import { BarraPaginacion } from '../lists/BarraPaginacion'
 import { TarjetaEstadoVacio } from '../lists/TarjetaEstadoVacio'
 import { Muestra } from './Muestra'
 
@@ -23,8 +22,6 @@ export function Botones() {
   const [marcada, setMarcada] = useState(true)
   const [cantidad, setCantidad] = useState(12.5)
   const [ancho, setAncho] = useState(80)
-  const [pagina, setPagina] = useState(1)
-  const [tamano, setTamano] = useState(40)
   return (
     <>
       {VARIANTES.map(variante => (
@@ -99,18 +96,6 @@ export function Botones() {
           valor={cantidad}
           alDisminuir={cantidad > 1 ? () => setCantidad(cantidad - 1) : undefined}
           alAumentar={() => setCantidad(cantidad + 1)}
-        />
-      </Muestra>
-      <Muestra titulo="BarraPaginacion" columnas>
-        <BarraPaginacion
-          pagina={pagina}
-          paginas={9}
-          alAnterior={() => setPagina(pagina - 1)}
-          alSiguiente={() => setPagina(pagina + 1)}
-          tamanos={[20, 40, 60, 100]}
-          tamano={tamano}
-          alCambiarTamano={setTamano}
-          texto="342 registros"
         />
       </Muestra>
       <Muestra titulo="TarjetaEstadoVacio">
