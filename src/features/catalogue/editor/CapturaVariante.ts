@@ -44,11 +44,21 @@ export class CapturaVariante {
     const { codigoBarras, costo, precio, existencia } = this.datos
     const dueno = this.duenoDe(normalizarCodigo(codigoBarras))
     return {
+      talla: this.repetida ? 'Ya está en la lista' : undefined,
       codigoBarras: dueno && `Ya lo usa «${dueno}»`,
       existencia: fallaDeNumero(existencia, { entero: !this.formulario.datos.permiteDecimales }),
       costo: fallaDeNumero(costo),
       precio: fallaDeNumero(precio),
     }
+  }
+
+  private get repetida(): boolean {
+    if (!this.empezada) return false
+    const iguales = (a: string, b: string) => a.trim().toLowerCase() === b.trim().toLowerCase()
+    const { talla, color } = this.datos
+    return this.formulario.datos.variantes.some(
+      v => v.idUuid !== this.corregida && iguales(v.talla, talla) && iguales(v.color, color),
+    )
   }
 
   get falla(): string | undefined {

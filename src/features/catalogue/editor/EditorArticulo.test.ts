@@ -189,6 +189,8 @@ test('a size that was only typed is saved too, and its barcode finds the product
   expect([variante.agregar(), variante.falla]).toEqual([false, 'Ya lo usa «Bota»'])
   escribirVariante(editor, { codigoBarras: '888827' })
   expect(variante.agregar()).toBe(true)
+  escribirVariante(editor, { talla: ' 27 ' })
+  expect([variante.agregar(), variante.falla]).toEqual([false, 'Ya está en la lista'])
   escribirVariante(editor, { talla: '28', codigoBarras: '888828' })
   const bota = await editor.formulario.guardar()
   expect(

@@ -68,7 +68,7 @@ export async function cancelarVenta(
   const abonos = alAnular(vivos(venta), venta.folio, permiso)
   const cambios = conCambio(venta, 'Cancelada', permiso)
   const kits = await devolverKits(venta)
-  const series = await obtenerSeries().volverDe(venta.idUuid)
+  const series = await obtenerSeries().volverDe([venta.idUuid, ...(venta.unionDe ?? [])])
   await registrarOperacion({
     tipo: 'venta.cancelar',
     descripcion: `Cancelar venta ${venta.folio}`,

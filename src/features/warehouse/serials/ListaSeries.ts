@@ -87,12 +87,11 @@ export class ListaSeries extends RegistrosNube<Serie> {
     )
   }
 
-  /** What changes when that sale is taken back: they are on the shelf again. */
-  async volverDe(idVenta: string): Promise<ParteOperacion> {
+  /** What changes when these sales are taken back: they are on the shelf again. */
+  async volverDe(idsVentas: readonly string[]): Promise<ParteOperacion> {
     await this.carga
-    return unirPartes(
-      this.por('venta', idVenta).flatMap(serie => this.cambio({ ...serie, ...EN_ALMACEN }) ?? []),
-    )
+    const vuelven = idsVentas.flatMap(id => this.por('venta', id))
+    return unirPartes(vuelven.flatMap(serie => this.cambio({ ...serie, ...EN_ALMACEN }) ?? []))
   }
 
   /** What changes when they go back to the supplier. */
