@@ -1,8 +1,8 @@
 import { nuevoUuid } from '#data/database/ids'
 import { isoUtc } from '#data/database/tiempo'
 import type { ParteOperacion } from '#data/records/Registros'
+import { nombreUsuario } from '#data/session/nombreUsuario'
 import { documentoLocal } from '#data/sync/operaciones'
-import { buscarOpcional } from '#registry'
 import { formatearCantidad } from '#ui/text/formato'
 import type { Articulo } from './Articulo'
 import { costoYSucursal } from './costoYSucursal'
@@ -25,7 +25,6 @@ export function ajusteExistencia(
   if (delta === 0) return { enEquipo: () => {}, filas: [] }
   const { idArticulo, idUuid, nombre } = articulo
   const descripcion = `${nombre} (${delta > 0 ? '+' : ''}${formatearCantidad(delta)})`
-  const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
   return {
     enEquipo: tx =>
       tx.guardar(
@@ -42,7 +41,7 @@ export function ajusteExistencia(
           cantidad: delta,
           motivo,
           nota,
-          nombre_usuario: usuario?.nombreCompleto ?? usuario?.usuario ?? '',
+          nombre_usuario: nombreUsuario(),
           fecha_movimiento: isoUtc(),
           ...costoYSucursal(articulo),
         },

@@ -124,6 +124,8 @@ const redondear = (valor: number, factor: number) =>
   (Math.sign(valor) * Math.round(Math.abs(valor) * factor)) / factor || 0
 export const redondear2 = (valor: number) => redondear(valor, 100)
 export const redondear3 = (valor: number) => redondear(valor, 1000)
+/** As costs are kept: screws cost less than a cent. */
+export const redondear4 = (valor: number) => redondear(valor, 10_000)
 /** As fine as quantities and net prices are kept: a label of the scale may stand for 0.086505 kilos. */
 export const redondear6 = (valor: number) => redondear(valor, 1_000_000)
 

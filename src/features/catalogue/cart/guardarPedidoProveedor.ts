@@ -9,5 +9,5 @@ export const guardarPedidoProveedor = (carrito: CarritoLocal): Promise<void> =>
       sku,
       skuProveedor,
     })),
-    `carrito_${Date.now()}`,
+    `pedido_proveedor_carrito_${Date.now()}.txt`,
   )

@@ -105,7 +105,7 @@ async function cancelarCotizacion({ idUuid, folio }: DetalleVenta): Promise<void
 async function guardarTxtProveedor({ items, folio }: DetalleVenta): Promise<void> {
   if (items.length === 0) return mostrarAviso('Proveedor', 'Este documento no tiene artículos')
   const entradas = items.map(({ cantidad, sku, skuProveedor = '' }) => ({ cantidad, sku, skuProveedor }))
-  await guardarTxtPedido(entradas, folio.trim() || undefined)
+  await guardarTxtPedido(entradas, folio.trim() ? `pedido_proveedor_${folio.trim()}.txt` : undefined)
 }
 
 type EstadoDocumento = 'cancelado' | 'cotizacion' | 'porCobrar' | 'fiado' | 'pagado'

@@ -9,7 +9,7 @@ import { Casilla } from '#ui/fields/Casilla'
 import { porTema } from '#ui/porTema'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import type { ControladorPedidoProveedor } from './ControladorPedidoProveedor'
-import { enviarPedidoPorCorreo, enviarPedidoPorWhatsApp, guardarTxtPedido } from './enviarPedido'
+import { enviarPedidoPorCorreo, enviarPedidoPorWhatsApp, guardarPedidoEnTxt } from './enviarPedido'
 import { contarMarcadas, costoEstimado, type GrupoProveedorPedido } from './grupos'
 
 const Cabeza = styled('header')(
@@ -62,7 +62,7 @@ export const CabezaGrupoProveedor = observer(({ grupo, pedido }: PropsGrupo) => 
       <BotonIcono
         icono="description_outlined"
         etiqueta="TXT de este proveedor"
-        alPresionar={() => guardarTxtPedido(envio)}
+        alPresionar={() => guardarPedidoEnTxt(envio)}
       />
       <MenuMasOpciones
         icono="share"

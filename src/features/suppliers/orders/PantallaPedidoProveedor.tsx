@@ -23,7 +23,7 @@ import { agregarFaltantes } from './agregarFaltantes'
 import { CabezaGrupoProveedor } from './CabezaGrupoProveedor'
 import { ControladorPedidoProveedor, type RenglonPedido } from './ControladorPedidoProveedor'
 import { editarDatosPedido } from './editarDatosPedido'
-import { enviarPedidoPorCorreo, enviarPedidoPorWhatsApp, guardarTxtPedido } from './enviarPedido'
+import { enviarPedidoPorCorreo, enviarPedidoPorWhatsApp, guardarPedidoEnTxt } from './enviarPedido'
 import { estadosPedido } from './estadosPedido'
 import { costoEstimado } from './grupos'
 import { nombrePedido, porLlegar } from './PedidoProveedor'
@@ -173,7 +173,7 @@ const Editor = observer(({ uuid }: { uuid: string }) => {
           icono="description_outlined"
           etiqueta="TXT completo"
           deshabilitado={!lineas.length}
-          alPresionar={() => guardarTxtPedido(envio)}
+          alPresionar={() => guardarPedidoEnTxt(envio)}
         />
       </Pie>
     </>

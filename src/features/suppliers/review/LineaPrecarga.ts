@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { redondear2, redondear3, redondear4 } from '#data/database/valores'
 import { leerDinero } from '#ui/text/formato'
 import type { CandidatoArticulo, DocumentoCompra, LineaLeida } from './DocumentoCompra'
 
@@ -44,17 +45,14 @@ export function piezasEnteras(linea: LineaPrecarga): boolean {
   return piezas > 0 && (conDecimales(linea) || Math.abs(piezas - Math.round(piezas)) < 0.0001)
 }
 
-export const piezas = (linea: LineaPrecarga) =>
-  redondear(linea.cantidad * linea.factorConversion, conDecimales(linea) ? 3 : 0)
+export function piezas(linea: LineaPrecarga): number {
+  const piezas = linea.cantidad * linea.factorConversion
+  return conDecimales(linea) ? redondear3(piezas) : Math.round(piezas)
+}
 
 export function estadoLinea(linea: LineaPrecarga): EstadoLineaPrecarga {
   if (!linea.articulo || linea.articulo.idArticulo <= 0 || !piezasEnteras(linea)) return 'rojo'
   return linea.confirmada || linea.confianza === 'alta' ? 'verde' : 'amarillo'
-}
-
-const redondear = (valor: number, decimales: number) => {
-  const factor = 10 ** decimales
-  return (Math.sign(valor) * Math.round(Math.abs(valor) * factor * (1 + Number.EPSILON))) / factor || 0
 }
 
 /** To four decimals: screws cost less than a cent. */
@@ -71,7 +69,7 @@ export function costoPorPieza(
       : registrarConIva
         ? costoUnitario * conIva
         : costoUnitario / conIva
-  return redondear(costo / factorConversion, 4)
+  return redondear4(costo / factorConversion)
 }
 
 /** How far the lines are from what the document says it comes to; nothing where that is only rounding. */
@@ -89,7 +87,7 @@ export function diferenciaContraTotal(
     0,
   )
   const diferencia = suma - retenido - total
-  return Math.abs(diferencia) > Math.max(total * 0.01, 1) ? redondear(diferencia, 2) : undefined
+  return Math.abs(diferencia) > Math.max(total * 0.01, 1) ? redondear2(diferencia) : undefined
 }
 
 /** Whole as it is, else with at most four decimals. */

@@ -4,10 +4,11 @@ import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { describir } from '#data/records/columna'
 import { RegistrosEquipo } from '#data/records/RegistrosEquipo'
+import { nombreUsuario } from '#data/session/nombreUsuario'
 import type { Cambios } from '#data/sync/Cambios'
 import { guardarEnEquipo, registrarOperacion } from '#data/sync/operaciones'
 import type { FilaSql } from '#platform/BaseSqlite'
-import { buscar, buscarOpcional, obtener } from '#registry'
+import { buscar, obtener } from '#registry'
 import { gastarLotes } from '../lots/cambiosLotes'
 import { COLUMNAS, type Conteo, diferenciaConteo, type LineaConteo } from './Conteo'
 
@@ -172,7 +173,6 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
     if (conteo?.estado !== 'ABIERTO') return 0
     const contados = new Map((await leerContados(idUuid)).map(contado => [contado.articulo, contado]))
     const { enEquipo } = this.cambio({ ...conteo, estado: 'CERRADO', cerradoEn: new Date() }, conteo)!
-    const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
     const faltan = await gastarLotes(
       lineas.flatMap(linea => {
         const articulo = buscar('ListaArticulos').porUuid(linea.idUuid)
@@ -196,7 +196,7 @@ export class ListaConteos extends RegistrosEquipo<Conteo> {
           cantidad: diferenciaConteo(linea),
           motivo: MOTIVO,
           nota: `Conteo #${conteo.idConteo}`,
-          nombre_usuario: usuario?.nombreCompleto ?? usuario?.usuario ?? '',
+          nombre_usuario: nombreUsuario(),
           fecha_movimiento: isoUtc(),
           ...costoYSucursal(linea),
         },

@@ -5,7 +5,7 @@ import type { PistaSat } from '#business/supplier/datosSat'
 import { proveedoresDisponibles } from '#business/supplier/proveedoresDisponibles'
 import type { ResultadoRevisionPrecarga, VinculoPrecarga } from '#business/supplier/recepcion'
 import { nuevoUuid } from '#data/database/ids'
-import { leerFechaFlexible, redondear2 } from '#data/database/valores'
+import { leerFechaFlexible, redondear2, redondear4 } from '#data/database/valores'
 import { Renglones } from '#features/catalogue/puertas'
 import {
   alGuardarIngreso,
@@ -54,7 +54,6 @@ function escribirCosto(neto: number, iva: number, conIva: boolean): string {
   const costo = redondear4(neto * (conIva ? 1 + iva : 1))
   return costo >= 1 || redondear2(costo) === costo ? costo.toFixed(2) : String(costo)
 }
-const redondear4 = (costo: number) => Math.round(costo * 10_000) / 10_000
 
 const sinTocar = ({ neto, iva, conIva, precio }: RenglonIngreso) =>
   precio === escribirCosto(neto, iva, conIva)

@@ -3,7 +3,7 @@ import { nombreConVariante, type VarianteProducto } from '#business/article/Vari
 import { ivaDeCompra } from '#business/price/precioConIva'
 import type { VinculoPrecarga } from '#business/supplier/recepcion'
 import { asignarNumero, folioDeUuid, nuevoUuid } from '#data/database/ids'
-import { textoONulo } from '#data/database/valores'
+import { redondear4, textoONulo } from '#data/database/valores'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { type ParteOperacion, unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
@@ -47,8 +47,6 @@ interface LineaNueva {
   /** The size or colour that came. */
   readonly variante?: VarianteProducto
 }
-
-const redondear4 = (costo: number) => Math.round(costo * 10_000) / 10_000
 
 /** What follows from the rest of a receipt, or from who saves it. */
 type Deducido =

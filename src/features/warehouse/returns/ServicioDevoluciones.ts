@@ -6,8 +6,9 @@ import { redondear2, redondear3 } from '#data/database/valores'
 import { exigirMismasLineas } from '#data/records/ErrorGuardadoDistinto'
 import { unirPartes } from '#data/records/Registros'
 import { RegistrosNube } from '#data/records/RegistrosNube'
+import { nombreUsuario } from '#data/session/nombreUsuario'
 import { registrarOperacion } from '#data/sync/operaciones'
-import { buscarOpcional, obtener } from '#registry'
+import { obtener } from '#registry'
 import { gastarLotes } from '../lots/cambiosLotes'
 import type { Ingreso, LineaIngreso } from '../receipts/Ingreso'
 import { obtenerIngresos } from '../receipts/ServicioIngresos'
@@ -92,7 +93,6 @@ export class ServicioDevoluciones {
       )
       return guardada
     }
-    const usuario = buscarOpcional('EstadoSesion')?.usuarioActual
     const fecha = new Date()
     const costoDe = (articulo: Articulo) => ingresos.cobrado(articulo, proveedor.idUuid)
     const costo = redondear2(
@@ -115,7 +115,7 @@ export class ServicioDevoluciones {
         motivo: datos.motivo,
         referencia: datos.referencia,
         aplicadoDeuda,
-        usuario: usuario?.nombreCompleto ?? usuario?.usuario ?? '',
+        usuario: nombreUsuario(),
         fecha,
       }),
     )
