@@ -116,6 +116,15 @@ it.each<[string, Partial<Renglon>, string | undefined]>([
   expect(de.falta).toBe(falta)
 })
 
+it('lets nobody save what was looked for and never added', () => {
+  const { de } = documento()
+  de.agregar(articulo('Clavo'))
+  de.escribirBusqueda('broc')
+  expect(de.falta).toContain('«broc» se quedó en el buscador')
+  de.elegir(articulo('Brocha'))
+  expect(de.falta).toBeUndefined()
+})
+
 it('names what a document can’t take, and lets cable be measured', async () => {
   const { de } = documento({ entran: false })
   await de.escanear('7509999999999')

@@ -97,10 +97,11 @@ export class Renglones<R extends Renglon> {
     return articulo ? buscar('ListaArticulos').porUuid(articulo) : undefined
   }
 
-  /** Why the document can't be saved yet, in the words of its first faulty line. */
+  /** Why the document can't be saved yet: its first faulty line, or what was typed and never became one. */
   get falta(): string | undefined {
-    const renglon = this.defectuoso
-    return renglon && `${this.nombreDe(renglon)}: ${this.defectoDe(renglon)}`
+    const { defectuoso: renglon, buscado } = this
+    if (renglon) return `${this.nombreDe(renglon)}: ${this.defectoDe(renglon)}`
+    return buscado ? `«${buscado}» se quedó en el buscador: agrégalo con Enter, o bórralo` : undefined
   }
 
   get defectuoso(): R | undefined {
