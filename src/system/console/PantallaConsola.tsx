@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef, useState } from 'react'
 import { urlBaseNube } from '#data/cloud/urls'
+import { isoLocal } from '#data/database/tiempo'
 import { buscar } from '#registry'
 import { avisarHecho, copiarCampo } from '#ui/dialogs/avisos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
@@ -39,12 +40,9 @@ function Renglon({ entrada }: { entrada: AppConsoleEntry }) {
   )
 }
 
-const dosCifras = (n: number) => String(n).padStart(2, '0')
-const nombreArchivo = (t: Date) =>
-  `tiendora_consola_${t.getFullYear()}${dosCifras(t.getMonth() + 1)}${dosCifras(t.getDate())}_${[t.getHours(), t.getMinutes(), t.getSeconds()].map(dosCifras).join('')}.txt`
-
 async function descargar() {
-  const nombre = nombreArchivo(new Date())
+  const momento = isoLocal().slice(0, 19).replace(/[-:]/g, '').replace('T', '_')
+  const nombre = `tiendora_consola_${momento}.txt`
   const bytes = new TextEncoder().encode(buscar('ConsolaSistema').fullText)
   if (await entregarArchivo({ nombre, tipo: 'text/plain', bytes }))
     avisarHecho(`Archivo listo: ${nombre}`, 'Consola')
