@@ -20,7 +20,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { entregarArchivo } from '#ui/files/entregarArchivo'
 import { contar } from '#ui/lists/NombreRegistros'
-import { tituloEntrada } from './textosCola'
+import { errorAmigable, tituloEntrada } from './textosCola'
 
 const TITULO = 'Sincronización'
 const DIAS_LIMPIEZA = 7
@@ -75,7 +75,7 @@ export class ControladorEstadoSync {
     return this.correr(async () => {
       await this.servicio.sincronizar({ forzar: true })
       if (this.monitor.estado === 'error')
-        mostrarAviso('Error', this.monitor.mensaje || 'No se pudo sincronizar todo')
+        mostrarAviso('Error', errorAmigable(this.monitor.mensaje) || 'No se pudo sincronizar todo')
       else mostrarAviso(TITULO, 'Listo: pendientes subidos y catálogo actualizado')
     })
   }
@@ -85,7 +85,7 @@ export class ControladorEstadoSync {
       await this.servicio.sincronizar({ bajar: false })
       const quedan = this.monitor.pendientes
       if (this.monitor.estado === 'error')
-        mostrarAviso('Error al subir', this.monitor.mensaje || 'Revisa los pendientes')
+        mostrarAviso('Error al subir', errorAmigable(this.monitor.mensaje) || 'Revisa los pendientes')
       else mostrarAviso(TITULO, quedan ? `Quedan ${quedan} pendientes` : 'Pendientes subidos correctamente')
     })
   }

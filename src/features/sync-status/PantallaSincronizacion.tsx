@@ -128,7 +128,7 @@ const Subida = observer(({ c }: { c: ControladorEstadoSync }) => {
   const { estado, pendientes, mensaje, enLinea } = c.monitor
   const { abiertas } = c.cola
   // Without a line nothing has gone wrong: it only waits.
-  const fallo = enLinea && estado === 'error' && mensaje
+  const fallo = enLinea && estado === 'error' && errorAmigable(mensaje)
   const espera = !enLinea && pendientes > 0
   return (
     <Seccion

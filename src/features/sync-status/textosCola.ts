@@ -53,13 +53,22 @@ const porCodigo: Record<number, string> = {
   429: 'Demasiados intentos; espera un momento',
 }
 
+/** What the cloud calls its reasons. */
+const porMotivo = new Map([
+  ['sin_permiso', 'Sin permiso para esta operación'],
+  ['datos_invalidos', 'La nube no acepta estos datos: corrígelos, o descarta el cambio'],
+  ['ultima_sucursal', 'Es la única sucursal: no se puede quitar'],
+  ['con_existencia', 'Esa sucursal todavía tiene mercancía'],
+])
+
 /** Why an entry wasn't taken, in words for the user. */
 export function errorAmigable(error = ''): string {
   const codigo = Number(/HTTP\s*(\d{3})/.exec(error)?.[1] ?? 0)
   if (codigo >= 500) return 'El servidor no pudo completar la solicitud'
   if (porCodigo[codigo]) return porCodigo[codigo]
   if (!error.trim()) return ''
-  if (/\(sin_permiso\)/.test(error)) return 'Sin permiso para esta operación'
+  const motivo = porMotivo.get(/\((\w+)\)/.exec(error)?.[1] ?? '')
+  if (motivo) return motivo
   if (esTecnico(error) || /https?:\/\//.test(error)) return 'No se pudo completar la operación'
   return error.replace(/\s*\(HTTP\s*\d{3}\)\s*/g, '').trim()
 }
