@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { perfilActual } from '#nav/access/permisos'
+import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { ListaEsqueleto } from '#ui/lists/ListaEsqueleto'
@@ -7,10 +8,10 @@ import { ListaVirtual } from '#ui/lists/ListaVirtual'
 import { TarjetaEstadoVacio } from '#ui/lists/TarjetaEstadoVacio'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { Seccion } from '#ui/pages/Seccion'
-import { fechaCorta, formatearHora } from '#ui/text/formato'
-import { accionesEmpleado, accionesTurno } from './corregirJornada'
+import { accionesEmpleado } from './corregirJornada'
 import { agregarEmpleado, checar, verMisHoras } from './dialogosJornada'
 import type { EmpleadoJornada } from './EmpleadoJornada'
+import { FilaTurno, nombreDeTurno } from './FilaTurno'
 import { ETIQUETA_PRESENCIA, horasTrabajadas, presenciaDe, type Turno, turnosPorPagar } from './turnos'
 
 const ULTIMOS = 40
@@ -77,39 +78,21 @@ const Empleados = observer(({ turnos }: { turnos: readonly Turno[] }) => {
 const minutosDesfase = ({ entrada: { horaEquipo, horaServidor } }: Turno) =>
   horaEquipo && horaServidor ? Math.abs(horaServidor.getTime() - horaEquipo.getTime()) / 60_000 : 0
 
-const Ultimos = observer(({ turnos }: { turnos: readonly Turno[] }) => {
-  const { empleados } = buscar('RelojChecador')
-  const administra = perfilActual().administraUsuarios
-  if (!turnos.length) return <p>Sin checadas todavía.</p>
-  return (
+const Ultimos = ({ turnos }: { turnos: readonly Turno[] }) =>
+  turnos.length ? (
     <ListaVirtual
       etiqueta="Últimas checadas"
       elementos={turnos.slice(0, ULTIMOS)}
       clave={({ entrada }) => entrada.idUuid}
-      nombre={({ idEmpleado }) => empleados.porUuid(idEmpleado)?.nombre ?? 'Empleado dado de baja'}
+      nombre={nombreDeTurno}
       alto={FILA}
       separacion={0}
       altoMaximo="60dvh"
-      dibujar={turno => {
-        const { idEmpleado, entrada, salida, olvidada } = turno
-        const anoto = entrada.anotadaPor || salida?.anotadaPor
-        return (
-          <FilaLista
-            titulo={empleados.porUuid(idEmpleado)?.nombre ?? 'Empleado dado de baja'}
-            datos={[
-              fechaCorta(entrada.horaEquipo),
-              [entrada, salida].flatMap(una => (una ? formatearHora(una.horaEquipo) : [])).join(' – '),
-              anoto && `anotó ${anoto}`,
-            ]}
-            estado={olvidada ? 'Olvidó su salida' : salida ? undefined : 'Trabajando'}
-            tono={olvidada ? 'aviso' : salida ? 'normal' : 'exito'}
-            menu={administra ? accionesTurno(turno) : []}
-          />
-        )
-      }}
+      dibujar={turno => <FilaTurno turno={turno} />}
     />
+  ) : (
+    <p>Sin checadas todavía.</p>
   )
-})
 
 /** The time clock on the counter. */
 export default observer(function PantallaJornada() {
@@ -120,7 +103,14 @@ export default observer(function PantallaJornada() {
   const conRelojMalo = turnos.slice(0, ULTIMOS).some(turno => minutosDesfase(turno) > 10)
   const acciones =
     perfilActual().administraUsuarios && empleados.activos.length
-      ? [{ icono: 'person_add_outlined', etiqueta: 'Alta de empleado', alPresionar: agregarEmpleado }]
+      ? [
+          {
+            icono: 'schedule',
+            etiqueta: 'Horas trabajadas',
+            alPresionar: () => abrirRuta('/horas-trabajadas'),
+          },
+          { icono: 'person_add_outlined', etiqueta: 'Alta de empleado', alPresionar: agregarEmpleado },
+        ]
       : []
   return (
     <PaginaColumnas

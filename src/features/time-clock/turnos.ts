@@ -55,14 +55,15 @@ export function inicioSemana(fecha: Date): Date {
   return new Date(fecha.getFullYear(), fecha.getMonth(), fecha.getDate() - dia + 1)
 }
 
-/** Whole minutes, as hours with two decimals. */
-export function horasTrabajadas(turnos: readonly Turno[]): number {
-  const minutos = turnos.reduce(
+export const minutosTrabajados = (turnos: readonly Turno[]): number =>
+  turnos.reduce(
     (suma, { entrada, salida }) => suma + (salida ? Math.trunc((hora(salida) - hora(entrada)) / MINUTO) : 0),
     0,
   )
-  return Math.round((minutos / 60) * 100) / 100
-}
+
+/** Whole minutes, as hours with two decimals. */
+export const horasTrabajadas = (turnos: readonly Turno[]): number =>
+  Math.round((minutosTrabajados(turnos) / 60) * 100) / 100
 
 /** A night shift belongs to the week in which it began. */
 export const turnosDeSemana = (turnos: readonly Turno[], fecha: Date): Turno[] => {
