@@ -12,6 +12,7 @@ import {
   usoCfdiCompatible,
   usosCfdi,
 } from '#business/sat/CatalogosSat'
+import { llevaRegimenSocietario } from '#business/sat/regimenSocietario'
 import { formatearCantidad } from '#ui/text/formato'
 import type { ConfiguracionFacturacion } from './ConfiguracionFacturacion'
 
@@ -94,9 +95,17 @@ function revisarCliente(cliente: Cliente): Persona {
     else receptor.push([etiqueta, mostrado])
   }
   const nombre = cliente.nombreFacturacion.trim()
-  revisar('Nombre (factura)', nombre, !nombre && 'falta nombre / razón social para CFDI', cortar(nombre, 48))
-
   const rfc = cliente.rfcCliente.trim().toUpperCase()
+  revisar(
+    'Nombre (factura)',
+    nombre,
+    nombre
+      ? llevaRegimenSocietario(nombre, rfc) &&
+          'quita "S.A. de C.V." del nombre: va como en su constancia del SAT'
+      : 'falta nombre / razón social para CFDI',
+    cortar(nombre, 48),
+  )
+
   revisar('RFC', rfc, rfc ? !RFC.test(rfc) && 'RFC inválido (12 o 13 caracteres SAT)' : 'falta RFC')
 
   const regimen = cliente.regimenFiscalCliente.trim()

@@ -1,3 +1,4 @@
+import { llevaRegimenSocietario } from '#business/sat/regimenSocietario'
 import { ErrorApi } from '#data/cloud/errores'
 import { perfilActual } from '#nav/access/permisos'
 import type { ArchivoElegido } from '#platform/Sistema'
@@ -33,14 +34,9 @@ function revisarArchivo(campo: 'cer' | 'key', archivo: ArchivoElegido | undefine
     : undefined
 }
 
-const SOCIETARIO = /,?\s+S\.?\s?A\.?(\s?P\.?\s?I\.?)?\s+(DE\s+)?C\.?\s?V\.?$|\s+S\.?\s?DE\s?R\.?\s?L\.?.*$/i
-
 function revisar(datos: DatosEmisor): Falla<DatosEmisor> | undefined {
-  if (SOCIETARIO.test(datos.razonSocial))
-    return {
-      campo: 'razonSocial',
-      mensaje: 'Escríbela como en tu constancia del SAT, sin "S.A. de C.V." ni otro régimen societario',
-    }
+  if (llevaRegimenSocietario(datos.razonSocial, datos.rfc))
+    return { campo: 'razonSocial', mensaje: 'Quita "S.A. de C.V.": va como en tu constancia del SAT' }
   if (!datos.regimenFiscal) return { campo: 'regimenFiscal', mensaje: 'Elige el régimen fiscal' }
   if (!/^\d{5}$/.test(datos.codigoPostal))
     return { campo: 'codigoPostal', mensaje: 'El código postal tiene 5 dígitos' }
