@@ -9,6 +9,8 @@ import { redondear2 } from '#data/database/valores'
 import { moduloEnUso } from '#nav/access/moduloEnUso'
 import { veTodasLasVentas } from '#nav/access/permisos'
 import { buscar } from '#registry'
+import { mostrarAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { contar } from '#ui/lists/NombreRegistros'
 import { Seccion } from '#ui/pages/Seccion'
@@ -18,7 +20,7 @@ import { formaDePago } from '../history/textosHistorial'
 import { mostrarDetalleDocumento } from '../puertas'
 import { CajaPorUsuario } from './CajaPorUsuario'
 import { FilasCaja, Tocable } from './FilasCaja'
-import type { MovimientoCaja } from './MovimientoCaja'
+import { anulados, type MovimientoCaja } from './MovimientoCaja'
 import { type DeQuien, nombreDePersona } from './PersonaCaja'
 import { hayDinero, type RenglonCaja, renglonesCaja } from './renglonesCaja'
 import { TablaRenglones } from './TablaRenglones'
@@ -121,9 +123,21 @@ function textosDe({ tipo, categoria, concepto }: MovimientoCaja): [titulo: strin
   return [concepto, '']
 }
 
+async function anular(movimiento: MovimientoCaja): Promise<void> {
+  const [titulo] = textosDe(movimiento)
+  const monto = formatearDinero(-movimiento.efectivo + movimiento.reserva)
+  const acepta = await confirmar('Anular', `${titulo}: ${monto} vuelven a contar como dinero en la caja.`, {
+    confirmar: 'Anular',
+    destructiva: true,
+  })
+  if (!acepta) return
+  await buscar('ServicioCaja').anular(movimiento)
+  mostrarAviso('Caja', `Anulado: ${titulo}`)
+}
+
 /** Money that moved without a new sale or payment. */
-function FilaMovimiento({ movimiento }: { movimiento: MovimientoCaja }) {
-  const { fecha, efectivo, tarjeta, transferencia, credito, reserva } = movimiento
+function FilaMovimiento({ movimiento, anulado }: { movimiento: MovimientoCaja; anulado: boolean }) {
+  const { tipo, fecha, efectivo, tarjeta, transferencia, credito, reserva } = movimiento
   const [titulo, detalle] = textosDe(movimiento)
   const partes = [
     ['efectivo', efectivo],
@@ -142,6 +156,14 @@ function FilaMovimiento({ movimiento }: { movimiento: MovimientoCaja }) {
         formatearHora(fecha),
       ]}
       cifra={formatearDinero(formas[0]?.[1] ?? 0)}
+      anulada={anulado}
+      estado={anulado && 'Anulado'}
+      botonesFijos
+      botones={
+        (tipo === 'salida' || tipo === 'entrega') && !anulado
+          ? [{ icono: 'undo', etiqueta: 'Anular', alPresionar: () => anular(movimiento) }]
+          : undefined
+      }
     />
   )
 }
@@ -167,6 +189,7 @@ export const DesgloseCaja = observer(() => {
   const { total, personas, de, mismo } = caja.cuentas(ahora)
   const elegido = quien && personas.find(persona => mismo(persona, quien))
   const suyo = (otro: DeQuien) => !deQuien || mismo(otro, deQuien)
+  const fuera = anulados(caja.delPeriodo(ahora))
   const movimientos = caja.delPeriodo(ahora).filter(movimiento => suyo(movimiento.quien))
   const documentos = [...enPie(movimientos, 'venta')].flatMap(uuid => lista.porUuid(uuid) ?? [])
   const pagados = enPie(movimientos, 'abono')
@@ -179,8 +202,10 @@ export const DesgloseCaja = observer(() => {
         (abono.fechaAbono ?? 0) >= desde &&
         suyo({ idUsuario, usuario: '' })),
   )
-  const otros = movimientos.filter(
-    ({ tipo, documento, idUuid }) => (tipo !== 'venta' && tipo !== 'abono') || documento !== idUuid,
+  const otros = movimientos.filter(({ tipo, documento, idUuid }) =>
+    tipo === 'venta' || tipo === 'abono'
+      ? documento !== idUuid
+      : !fuera.has(documento) || documento === idUuid,
   )
   // Who cuts once in a while has sales from before what the list holds by itself.
   const inicio = desde.getTime()
@@ -242,7 +267,13 @@ export const DesgloseCaja = observer(() => {
               <FilasCaja
                 todos={otros.toReversed()}
                 vacio=""
-                dibujar={movimiento => <FilaMovimiento key={movimiento.idUuid} movimiento={movimiento} />}
+                dibujar={movimiento => (
+                  <FilaMovimiento
+                    key={movimiento.idUuid}
+                    movimiento={movimiento}
+                    anulado={fuera.has(movimiento.idUuid)}
+                  />
+                )}
               />
             </Seccion>
           )}

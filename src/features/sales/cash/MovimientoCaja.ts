@@ -34,7 +34,7 @@ export interface ImportesCaja {
  */
 export interface MovimientoCaja extends ImportesCaja {
   readonly idUuid: string
-  /** The sale or payment (UUID) that it belongs to. */
+  /** The sale or payment (UUID) that it belongs to; of what takes an expense or a delivery back, that one. */
   readonly documento: string
   readonly tipo: TipoMovimiento
   readonly quien: PersonaCaja
@@ -46,6 +46,16 @@ export interface MovimientoCaja extends ImportesCaja {
   readonly concepto: string
   readonly categoria: string
 }
+
+const SIN_VENTA: readonly TipoMovimiento[] = ['entrada', 'salida', 'entrega']
+
+/** The movements (UUID) that another one takes back: neither counts any more. */
+export const anulados = (movimientos: readonly MovimientoCaja[]): ReadonlySet<string> =>
+  new Set(
+    movimientos.flatMap(({ tipo, idUuid, documento }) =>
+      SIN_VENTA.includes(tipo) && documento !== idUuid ? documento : [],
+    ),
+  )
 
 /** The document of a local row. An unreadable one reads as nothing: the row stays for whoever looks into it. */
 export const leerPayload = (fila: FilaSql): Json => leerObjeto(leerJson(fila.payloadJson))
@@ -89,7 +99,7 @@ export function entregaDesdeFila(fila: FilaSql): MovimientoCaja {
   const cuerpo = 'body' in documento ? leerObjeto(documento.body) : documento
   return {
     idUuid: leerTexto(fila.uuid),
-    documento: '',
+    documento: textoONulo(documento.documento) ?? leerTexto(fila.uuid),
     tipo: 'entrega',
     quien: leerPersona(documento),
     fecha: leerFechaFlexible(fila.createdAt),

@@ -3,12 +3,14 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import type { FormaPagoElegida } from '#business/document/FormaPagoElegida'
 import { ClienteApi } from '#data/cloud/ClienteApi'
+import { exigirBase } from '#data/database/BaseLocal'
 import { esquema } from '#data/database/esquema'
 import { nuevoUuid } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { EstadoSesion } from '#data/session/EstadoSesion'
 import { PreferenciasApp } from '#data/settings/PreferenciasApp'
 import { CambiosEnTransaccion } from '#data/sync/Cambios'
+import type { CambioFila } from '#data/sync/filasPendientes'
 import { documentoLocal, guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import type { Permiso } from '#features/access/pedirPermiso'
@@ -68,6 +70,15 @@ const entregar = (montoEntregado: number, montoReserva = 0, mas = {}) =>
   })
 const gastar = (monto: number) =>
   buscar('ServicioCaja').registrarGasto({ monto, categoria: 'Hielo', concepto: '' })
+/** As the cloud, and all that adds expenses up, has them. */
+async function gastosDeNube(): Promise<number[]> {
+  const filas = await exigirBase().consultar<{ payloadJson: string }>(
+    'SELECT payloadJson FROM outbox ORDER BY id',
+  )
+  return filas
+    .flatMap(({ payloadJson }): CambioFila[] => JSON.parse(payloadJson).filas)
+    .flatMap(({ tabla, campos }) => (tabla === 'movimientos_caja' ? Number(campos.monto) : []))
+}
 const cortar = () => buscar('ServicioCaja').registrarCorte(permiso())
 const son = (fecha: Date) => vi.setSystemTime(fecha)
 
@@ -228,6 +239,38 @@ describe('a day and its cuts', () => {
     await gastar(170)
     expect(caja()).toMatchObject({ reserva: 0, pendiente: -20 })
     await expect(gastar(0)).rejects.toThrow('mayor que cero')
+  })
+
+  it('an expense or a delivery that was typed wrong is taken back, as if it had never been', async () => {
+    const servicio = buscar('ServicioCaja')
+    const anular = async (tipo: string) => {
+      const movimiento = servicio.movimientos.find(uno => uno.tipo === tipo)!
+      // Pressed twice.
+      for (const _ of [1, 2]) await servicio.anular(movimiento)
+      return movimiento
+    }
+    buscar('EstadoSesion').activarUsuarioLocal({
+      idUsuario: -1,
+      usuario: 'lupita',
+      nombreCompleto: 'Lupita',
+      rol: 'VENDEDOR',
+    })
+    await vender(1000)
+    buscar('EstadoSesion').activarUsuarioLocal()
+    const antes = servicio.cuentas(new Date())
+    await gastar(800)
+    expect(caja()).toMatchObject({ gastos: 800, pendiente: 200 })
+    const gasto = await anular('salida')
+    await entregar(1500, 100, { deAntes: true })
+    expect(caja()).toMatchObject({ entradas: 600, entregado: 1500, pendiente: 0 })
+    await anular('entrega')
+    for (const caja of [servicio, await reabrir()]) {
+      const { total, personas } = caja.cuentas(new Date())
+      expect({ total, personas }).toEqual({ total: antes.total, personas: antes.personas })
+    }
+    expect(await gastosDeNube()).toEqual([800, -800])
+    await cortar()
+    await expect(buscar('ServicioCaja').anular(gasto)).rejects.toThrow('Ya está en un corte')
   })
 
   it('what a cut leaves opens the next period, until it is handed over', async () => {

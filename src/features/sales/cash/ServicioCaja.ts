@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import { idDispositivo } from '#data/cloud/idDispositivo'
 import { baseLocalAbierta, exigirBase } from '#data/database/BaseLocal'
-import { nuevoUuid } from '#data/database/ids'
+import { nuevoUuid, uuidDeNombre } from '#data/database/ids'
 import { isoLocal, isoUtc } from '#data/database/tiempo'
 import { leerFechaFlexible, redondear2, textoONulo } from '#data/database/valores'
 import { inicioCaja, periodoDeAjustes } from '#data/settings/estadoCorte'
@@ -14,7 +14,7 @@ import { fechaIso, formatearDinero } from '#ui/text/formato'
 import { anotarEntrada } from './anotarEnCaja'
 import { type CorteCaja, corteDesdeFilaLocal, leerCorteCaja, quedoEnCorte } from './CorteCaja'
 import { categoriasGasto, traerCategoriasGasto } from './categoriasGasto'
-import { entregaDesdeFila, type MovimientoCaja, movimientoDesdeFila } from './MovimientoCaja'
+import { anulados, entregaDesdeFila, type MovimientoCaja, movimientoDesdeFila } from './MovimientoCaja'
 import { type DeQuien, personaActual } from './PersonaCaja'
 import { type CuentasCaja, type ResumenCaja, resumirCaja } from './resumirCaja'
 
@@ -40,6 +40,9 @@ interface NuevoGasto {
 }
 
 const MINIMO = 0.009
+
+/** Cash beyond what was noted, which came to light with that delivery. */
+const sobranteDe = (entrega: string) => uuidDeNombre(`caja:sobrante:${entrega}`)
 
 /** Something is wrong with what the user typed; its message is for him. */
 export class ErrorCaja extends Error {}
@@ -150,11 +153,12 @@ export class ServicioCaja {
     const autor = personaActual()
     const documento = { ...autor, body: { ...entrega, fecha: fechaIso(new Date()) } }
     const descripcion = `Entrega $${montoEntregado.toFixed(2)}`
+    const uuid = nuevoUuid()
     await guardarEnEquipo(tx => {
       // What nobody had noted was there all the same: without it today's sales would have to make up for it.
       if (suma > hay + MINIMO)
-        anotarEntrada(tx, nuevoUuid(), redondear2(suma - hay), 'Efectivo que no estaba anotado')
-      tx.guardar('entrega_local', documentoLocal('caja.entrega', nuevoUuid(), descripcion, documento))
+        anotarEntrada(tx, sobranteDe(uuid), redondear2(suma - hay), 'Efectivo que no estaba anotado')
+      tx.guardar('entrega_local', documentoLocal('caja.entrega', uuid, descripcion, documento))
     })
   }
 
@@ -174,6 +178,33 @@ export class ServicioCaja {
   async registrarGasto({ monto, categoria, concepto }: NuevoGasto): Promise<void> {
     if (!(monto > 0)) throw new ErrorCaja('El monto del gasto debe ser mayor que cero')
     if (!this.categorias.includes(categoria)) throw new ErrorCaja('Elige una categoría de gasto')
+    await this.anotarGasto({ monto, categoria, concepto })
+  }
+
+  /**
+   * An expense or a delivery that was typed wrong: a movement more takes it back, so that whoever has the drawer owes that money
+   * again. What is in a cut stays.
+   */
+  async anular({ idUuid }: MovimientoCaja): Promise<void> {
+    const abiertos = this.delPeriodo(new Date())
+    const movimiento = abiertos.find(uno => uno.idUuid === idUuid)
+    if (!movimiento) throw new ErrorCaja('Ya está en un corte: no se puede anular.')
+    if (anulados(abiertos).has(idUuid)) return
+    const { tipo, efectivo, reserva, categoria, concepto } = movimiento
+    if (tipo === 'salida')
+      return this.anotarGasto({ monto: efectivo, categoria, concepto: `Anulado: ${concepto}` }, idUuid)
+    const sobrante = abiertos.find(uno => uno.idUuid === sobranteDe(idUuid))
+    const body = { montoEntregado: efectivo, montoReserva: -reserva, observaciones: 'Anulada' }
+    await guardarEnEquipo(tx => {
+      const documento = { ...personaActual(), documento: idUuid, body }
+      tx.guardar('entrega_local', documentoLocal('caja.entrega', nuevoUuid(), 'Entrega anulada', documento))
+      if (sobrante)
+        anotarEntrada(tx, nuevoUuid(), -sobrante.efectivo, `Anulado: ${sobrante.concepto}`, sobrante.idUuid)
+    })
+  }
+
+  /** With `documento` it takes that one back: its amount is below zero, and all that add expenses up come to nothing. */
+  private async anotarGasto({ monto, categoria, concepto }: NuevoGasto, documento?: string): Promise<void> {
     const uuid = nuevoUuid()
     const campos = {
       id_sucursal: textoONulo(buscar('PreferenciasApp').sucursalOperativa),
@@ -192,7 +223,7 @@ export class ServicioCaja {
       enEquipo: tx =>
         tx.guardar(
           'caja_mov_local',
-          documentoLocal('salida', uuid, campos.concepto, { ...campos, ...personaActual() }),
+          documentoLocal('salida', uuid, campos.concepto, { ...campos, ...personaActual(), documento }),
         ),
       filas: [{ tabla: 'movimientos_caja', id: uuid, campos }],
     })

@@ -115,8 +115,15 @@ export const anotarAbonoEliminado = (tx: Cambios, abono: AbonoVenta, folio: stri
   devolver(tx, abono.idUuid, importesDeAbono(abono), `Abono devuelto de ${folio}`)
 
 /** Cash that came in without a sale or payment of its own. */
-export const anotarEntrada = (tx: Cambios, uuid: string, monto: number, concepto: string): void =>
+export const anotarEntrada = (
+  tx: Cambios,
+  uuid: string,
+  monto: number,
+  concepto: string,
+  /** The one that this takes back. */
+  documento?: string,
+): void =>
   tx.insertarSiFalta(
     'caja_mov_local',
-    documentoLocal('entrada', uuid, concepto, { monto, concepto, ...personaActual() }),
+    documentoLocal('entrada', uuid, concepto, { monto, concepto, documento, ...personaActual() }),
   )

@@ -1,5 +1,5 @@
 import { redondear2 } from '#data/database/valores'
-import type { MovimientoCaja } from './MovimientoCaja'
+import { anulados, type MovimientoCaja } from './MovimientoCaja'
 import { clavesDePersonas, type DeQuien, type PersonaCaja } from './PersonaCaja'
 
 /** The amounts of a period, as home, breakdown, cut and its paper show them, in all and of each person. */
@@ -110,7 +110,9 @@ export function resumirCaja(
     sumar(cuenta, 'reserva', quien.reserva)
   }
 
-  for (const { tipo, quien, efectivo, tarjeta, transferencia, credito, documentos, reserva } of movimientos) {
+  const fuera = anulados(movimientos)
+  for (const movimiento of movimientos.filter(({ documento }) => !fuera.has(documento))) {
+    const { tipo, quien, efectivo, tarjeta, transferencia, credito, documentos, reserva } = movimiento
     const cuenta = cuentaDe(quien)
     cuenta.documentos += documentos
     sumar(cuenta, 'credito', credito)
