@@ -6,8 +6,8 @@ export const lugares: readonly Lugar[] = [
   { ruta: '/cobranza/abonar', pagina: () => import('#features/sales/payments/PantallaCobroCliente'), titulo: 'Abonar cobranza', abre: 'mod.cobranza pag.ventas.cobranza acc.ventas.cobrar', modulo: 'cobranza' },
   { ruta: '/cobranza/cargos-auto', titulo: 'Cargos automáticos', icono: 'autorenew_outlined', abre: 'mod.cobranza pag.ventas.cobranza acc.ventas.cobrar', modulo: 'cobranza', claves: 'mod.cobranza', banderas: ['cobra'], busqueda: { titulo: 'Cargos automáticos de cobranza', seccion: 'Cobranza', palabras: 'intereses recargos mensualidad renta recurrente' } },
   { ruta: '/cobranza/cinta', titulo: 'Cinta cobranza', abre: 'mod.cobranza pag.ventas.cobranza acc.ventas.cobrar', modulo: 'cobranza' },
-  { ruta: '/deudas', titulo: 'Deudas', icono: 'account_balance_wallet_outlined', abre: 'mod.deudas pag.deudas.panel', modulo: 'deudas', mosaico: { orden: 12 }, busqueda: { titulo: 'Deudas (cuentas por pagar)', seccion: 'Finanzas', palabras: 'deudas pagar proveedores gastos acreedores cinta cxp' } },
-  { ruta: '/deudas/cinta', titulo: 'Cinta deudas', abre: 'mod.deudas pag.deudas.panel', modulo: 'deudas' },
+  { ruta: '/deudas', pagina: () => import('./debts/PantallaDeudas'), titulo: 'Deudas', icono: 'account_balance_wallet_outlined', abre: 'mod.deudas pag.deudas.panel', modulo: 'deudas', mosaico: { orden: 12 }, busqueda: { titulo: 'Deudas (cuentas por pagar)', seccion: 'Finanzas', palabras: 'deudas pagar proveedores gastos acreedores cinta cxp' } },
+  { ruta: '/deudas/cinta', pagina: () => import('./debts/PantallaCuentaDeuda'), titulo: 'Cinta deudas', abre: 'mod.deudas pag.deudas.panel', modulo: 'deudas' },
   { ruta: '/ahorros', titulo: 'Ahorros', icono: 'savings_outlined', abre: 'mod.ahorros pag.ahorros.panel', modulo: 'ahorros', mosaico: { orden: 13 }, busqueda: { titulo: 'Ahorros de caja', seccion: 'Finanzas', palabras: 'guardar apartar dinero alcancia sobres metas' } },
   { ruta: '/ahorros/cinta', titulo: 'Cinta ahorros', abre: 'mod.ahorros pag.ahorros.panel', modulo: 'ahorros' },
 ]

@@ -3,6 +3,7 @@ import { nuevoUuid } from '#data/database/ids'
 import { revisarLibro } from '#data/ledger/revisarLibro'
 import { registrarOperacion } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
+import { pedirPermisoDeuda } from '#features/accounts/debts/moverDeuda'
 import { responder } from '#features/pos/pruebas'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
@@ -10,7 +11,7 @@ import { navegador } from '#nav/routes/navegador'
 import { registrar } from '#registry'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { ControladorDeudaProveedor } from './debt/ControladorDeudaProveedor'
-import { ajustarDeuda, pagarProveedor, pedirPermisoDeuda } from './debt/deudas'
+import { ajustarDeuda, pagarProveedor } from './debt/deudas'
 import { nuevoFormularioProveedor } from './form/nuevoFormularioProveedor'
 import { ListaProveedores } from './ListaProveedores'
 import { depuradorProveedores } from './list/depuradorProveedores'
@@ -51,7 +52,7 @@ test('what is owed follows from what was bought on credit, paid and put right', 
   await compra(idUuid, { forma_pago: 'CONTADO', total: 90 })
   await compra(idUuid, { estado: 'pedido', monto_credito: 500 })
   expect(deuda()).toBe(1550)
-  await pagarProveedor(lista.porUuid(idUuid)!, 50.5, await permiso())
+  await pagarProveedor(lista.porUuid(idUuid)!, { monto: 50.5, fuente: 'BANCO' }, await permiso())
   expect(deuda()).toBe(1499.5)
   await ajustarDeuda(lista.porUuid(idUuid)!, 0, await permiso())
   expect(deuda()).toBe(0)
@@ -70,7 +71,7 @@ test('what is owed follows from what was bought on credit, paid and put right', 
 
 test('what a supplier owes us stays until somebody says that he paid it', async () => {
   const { idUuid } = await lista.guardar(lista.nuevo({ nombre: 'NORTE' }))
-  await pagarProveedor(lista.porUuid(idUuid)!, 300, await permiso())
+  await pagarProveedor(lista.porUuid(idUuid)!, { monto: 300, fuente: 'BANCO' }, await permiso())
   const c = new ControladorDeudaProveedor(idUuid)
   /** Presses the button, and whatever it then says. */
   const pulsar = async (accion: () => Promise<void>) => {
@@ -126,7 +127,7 @@ test('whoever has no right to suppliers hides and deletes none, nor what is owed
   registrar('RolActual', new RolActual()).fijarPerfil(perfilDeRol('VENDEDOR'))
   await intentar('Ocultar', ['autorizacion', false])
   await intentar('Eliminar permanente', ['autorizacion', false])
-  await pagarProveedor(lista.porUuid(idUuid)!, 300, {} as never)
+  await pagarProveedor(lista.porUuid(idUuid)!, { monto: 300, fuente: 'BANCO' }, {} as never)
   await intentar('Eliminar permanente', ['app-modal-pantalla-completa', true], ['autorizacion', false])
   expect(lista.activos).toMatchObject([{ nombre: 'NORTE', deuda: -300 }])
 })

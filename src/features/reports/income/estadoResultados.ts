@@ -1,6 +1,6 @@
 import { exigirBase } from '#data/database/BaseLocal'
 import { redondear2 } from '#data/database/valores'
-import { esDevolucion } from '#features/sales/cash/categoriasGasto'
+import { esGasto } from '#features/sales/cash/categoriasGasto'
 import {
   type DiasVendidos,
   obtenerLineasVendidas,
@@ -70,7 +70,7 @@ async function leerMerma(dias: readonly string[]): Promise<number> {
 async function leerGastos(dias: readonly string[]): Promise<GastoPorCategoria[]> {
   const filas = await exigirBase().consultar<{ categoria: string; monto: number }>(GASTOS, [...dias, ...dias])
   return filas
-    .filter(({ categoria }) => !esDevolucion(categoria))
+    .filter(({ categoria }) => esGasto(categoria))
     .map(({ categoria, monto }) => ({ categoria, monto: redondear2(monto) }))
 }
 

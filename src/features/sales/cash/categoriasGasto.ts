@@ -8,12 +8,16 @@ const CATEGORIAS = ['Diablero', 'Hielo', 'Bolsas', 'Transporte', 'Renta', 'Luz',
 const DEVUELTO = ['Devolución', 'Saldo a favor', 'Envases']
 export const esDevolucion = (categoria: string): boolean => DEVUELTO.includes(categoria)
 
+/** Money that pays what the shop owes: the goods or the loan cost something, not their payment. */
+export const PAGO_DEUDA = 'Pago de deuda'
+export const esGasto = (categoria: string): boolean => !esDevolucion(categoria) && categoria !== PAGO_DEUDA
+
 /** What an expense may be for: the usual ones first, then the shop's own. */
 export const categoriasGasto = (otras: readonly string[] = []): readonly string[] => [
   ...new Set(
     [...CATEGORIAS, ...otras]
       .map(texto => texto.trim())
-      .filter(texto => texto !== '' && texto.length <= 40 && !esDevolucion(texto)),
+      .filter(texto => texto !== '' && texto.length <= 40 && esGasto(texto)),
   ),
 ]
 

@@ -1,11 +1,12 @@
 import { makeAutoObservable } from 'mobx'
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { textoSaldo } from '#business/supplier/saldoProveedor'
+import { FUENTES, type Fuente, pedirPermisoDeuda } from '#features/accounts/debts/moverDeuda'
 import { buscar } from '#registry'
 import { avisoError, avisoExito } from '#ui/dialogs/avisos'
-import { confirmar } from '#ui/dialogs/dialogos'
+import { confirmar, elegirOpcion } from '#ui/dialogs/dialogos'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
-import { ajustarDeuda, pagarProveedor, pedirPermisoDeuda } from './deudas'
+import { ajustarDeuda, pagarProveedor } from './deudas'
 
 const VALIDACION = { titulo: 'Validación' }
 
@@ -55,10 +56,12 @@ export class ControladorDeudaProveedor {
     const aFavor = `${textoSaldo(deuda)} y pagas ${formatearDinero(monto)}. ${nombre} te quedaría a deber ${formatearDinero(monto - deuda)}.`
     const opciones = { confirmar: 'Registrar pago', cancelar: 'Corregir' }
     if (monto > deuda && !(await confirmar('El pago es mayor que la deuda', aFavor, opciones))) return
+    const fuente = await elegirOpcion<Fuente>('¿De dónde salió el dinero?', FUENTES)
+    if (!fuente) return
     await this.cambiar(
       ({ deuda }) => deuda - monto,
       'Pago registrado',
-      (proveedor, _, permiso) => pagarProveedor(proveedor, monto, permiso),
+      (proveedor, _, permiso) => pagarProveedor(proveedor, { monto, fuente }, permiso),
     )
   }
 

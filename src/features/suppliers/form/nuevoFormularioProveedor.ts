@@ -1,9 +1,10 @@
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { textoSaldo } from '#business/supplier/saldoProveedor'
+import { pedirPermisoDeuda } from '#features/accounts/debts/moverDeuda'
 import { buscar } from '#registry'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
-import { ajustarDeuda, pedirPermisoDeuda } from '../debt/deudas'
+import { ajustarDeuda } from '../debt/deudas'
 
 /** A supplier as he is typed, new or known. */
 export function nuevoFormularioProveedor(proveedor?: Proveedor, nuevo: Partial<Proveedor> = {}) {

@@ -1,8 +1,8 @@
 import type { Proveedor } from '#business/supplier/Proveedor'
+import { pedirPermisoDeuda } from '#features/accounts/debts/moverDeuda'
 import { buscar } from '#registry'
 import { Depurador } from '#ui/lists/Depurador'
 import { formatearDinero } from '#ui/text/formato'
-import { pedirPermisoDeuda } from '../debt/deudas'
 import { pedirProveedores } from '../permisoProveedores'
 
 export const depuradorProveedores = new Depurador<Proveedor>({

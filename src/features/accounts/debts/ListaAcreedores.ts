@@ -1,0 +1,69 @@
+import { columna, describir, type RegistroDe } from '#data/records/columna'
+import { RegistrosNube } from '#data/records/RegistrosNube'
+import { buscar, obtener } from '#registry'
+
+declare module '#registry' {
+  interface Servicios {
+    ListaAcreedores: ListaAcreedores
+  }
+}
+
+const COLUMNAS = {
+  nombre: columna.texto(),
+  telefono: columna.texto(),
+  notas: columna.texto(),
+  oculto: columna.oculto(),
+  deuda: columna.saldo('proveedor'),
+}
+
+/** Whom the shop owes without buying goods from him: the landlord, a lender. */
+export type Acreedor = RegistroDe<typeof COLUMNAS>
+
+export class ListaAcreedores extends RegistrosNube<Acreedor> {
+  constructor() {
+    super({
+      tabla: 'acreedores',
+      tipo: 'acreedor',
+      nombre: ({ nombre }) => nombre,
+      es: ({ nombre }) => String(nombre ?? '').trim() !== '',
+      ...describir(COLUMNAS),
+    })
+  }
+}
+
+export const obtenerAcreedores = (): ListaAcreedores =>
+  obtener('ListaAcreedores', () => new ListaAcreedores())
+
+/** Anybody whom the shop may owe. */
+export interface Titular {
+  readonly idUuid: string
+  readonly nombre: string
+  readonly telefono: string
+  readonly deuda: number
+  readonly esProveedor: boolean
+}
+
+const titulares = new WeakMap<object, Titular>()
+/** The same record is the same holder: lists tell them apart by that. */
+const titularDe = (registro: Omit<Titular, 'esProveedor'>, esProveedor: boolean): Titular => {
+  const ya = titulares.get(registro)
+  if (ya) return ya
+  const { idUuid, nombre, telefono, deuda } = registro
+  const titular = { idUuid, nombre, telefono, deuda, esProveedor }
+  titulares.set(registro, titular)
+  return titular
+}
+
+/** Those who are or were owed, and everybody else who was noted as such. */
+export const leerTitulares = (): readonly Titular[] => [
+  ...obtenerAcreedores().activos.map(uno => titularDe(uno, false)),
+  ...buscar('ListaProveedores')
+    .todos.filter(({ deuda }) => Math.abs(deuda) > 0.009)
+    .map(uno => titularDe(uno, true)),
+]
+
+export function titularPorUuid(uuid: string): Titular | undefined {
+  const acreedor = obtenerAcreedores().porUuid(uuid)
+  const proveedor = acreedor ? undefined : buscar('ListaProveedores').porUuid(uuid)
+  return (acreedor && titularDe(acreedor, false)) ?? (proveedor && titularDe(proveedor, true))
+}
