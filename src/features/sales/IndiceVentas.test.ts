@@ -47,6 +47,16 @@ test('finds a sale by what was in it, made before the index, after it, changed, 
     [vieja.idUuid],
     [nueva.idUuid],
   ])
+  const factura = { id: vieja.idUuid, serie_factura: 'FAC', folio_cfdi: 8125 }
+  await guardarEnEquipo(tx =>
+    tx.guardar('sync_hecho', {
+      tabla: 'ventas',
+      id: vieja.idUuid,
+      json: JSON.stringify(factura),
+      updatedAt: '',
+    }),
+  )
+  expect(await indice.buscar('FAC-8125')).toEqual([vieja.idUuid])
   indice.alCerrar()
 })
 

@@ -21,16 +21,21 @@ const partes = (de: string, ...claves: string[]) =>
 
 const importe = (de: string) => `printf('%.2f', ${de} ->> '$.total')`
 
+/** Only the cloud's row knows which invoice covers a sale that was made here. */
+const deFactura = `coalesce((SELECT ${partes('json', 'serie_factura', 'folio_cfdi')} FROM sync_hecho
+  WHERE tabla = 'ventas' AND id = localId AND json_valid(json)), '')`
+
 const deLineas = (...claves: string[]) =>
   `coalesce((SELECT group_concat(${partes('value', ...claves)}, ' ') FROM json_each(payloadJson, '$.items')), '')`
 
 /** All that people remember of a sale: whom it was for, what it came to, and what was in it. Its notes stand apart. */
 const TEXTOS = {
-  venta_local: `SELECT localId clave, folio || ' ' || ${partes('payloadJson', 'nombreCliente', 'descripcion', 'folioCfdi', 'nombreUsuarioCreador')}
+  venta_local: `SELECT localId clave, folio || ' ' || ${partes('payloadJson', 'nombreCliente', 'descripcion', 'nombreUsuarioCreador')}
+      || ' ' || ${deFactura}
       || ' ' || ${importe('payloadJson')} || ' ' || ${deLineas('nombreArticulo', 'nombreArticuloCatalogo', 'sku', 'skuProveedor')} texto,
       trim(${partes('payloadJson', 'notas')} || ' ' || ${deLineas('notasInternas')}) notas
     FROM venta_local WHERE json_valid(payloadJson)`,
-  sync_hecho: `SELECT id clave, ${partes('json', 'folio', 'nombre_cliente', 'nota', 'folio_cfdi')}
+  sync_hecho: `SELECT id clave, ${partes('json', 'folio', 'nombre_cliente', 'nota', 'serie_factura', 'folio_cfdi')}
       || ' ' || ${importe('json')} || ' ' || coalesce((SELECT group_concat(${partes('json', 'nombre', 'sku_linea')}, ' ')
         FROM sync_hecho WHERE tabla = 'venta_detalle' AND ${ventaDeRenglon} = v.id), '') texto, '' notas
     FROM sync_hecho v WHERE tabla = 'ventas' AND borradoEn IS NULL AND json_valid(json)
@@ -72,7 +77,7 @@ export class IndiceVentas {
   private readonly indice = new ArchivoDerivado<Texto, 'venta_local' | 'sync_hecho'>({
     nombre: 'la búsqueda de ventas',
     archivo: archivoBusqueda,
-    version: 3,
+    version: 4,
     crear: [
       palabras('textos'),
       palabras('notas'),
@@ -87,7 +92,10 @@ export class IndiceVentas {
     tocados: (tabla, cambios) =>
       tabla === 'venta_local'
         ? [['venta_local', cambios.guardadas.map(fila => fila.localId)]]
-        : [['sync_hecho', ventasTocadas(cambios)]],
+        : [
+            ['sync_hecho', ventasTocadas(cambios)],
+            ['venta_local', ventasFacturadas(cambios)],
+          ],
   })
 
   /** The newest sales with all these words, or with all of them in their notes. */
@@ -117,5 +125,10 @@ export const ventasTocadas = ({ guardadas }: CambiosTabla): unknown[] =>
     if (tabla !== 'venta_detalle') return []
     return /"id_venta":\s*"([^"]+)"/.exec(leerTexto(json))?.[1] ?? []
   })
+
+const ventasFacturadas = ({ guardadas }: CambiosTabla): unknown[] =>
+  guardadas
+    .filter(({ tabla, json }) => tabla === 'ventas' && /"folio_cfdi":\s*"?\d/.test(leerTexto(json)))
+    .map(({ id }) => id)
 
 export const obtenerIndiceVentas = (): IndiceVentas => obtener('IndiceVentas', () => new IndiceVentas())
