@@ -12,7 +12,7 @@ import { ErrorApi, mensajeDeError } from '#data/cloud/errores'
 import { sinConexion } from '#data/sync/MonitorConexion'
 import { abrirRuta } from '#nav/routes/navegador'
 import { buscar } from '#registry'
-import { avisarHecho, avisoAdvertencia, avisoError, mostrarDialogoAviso } from '#ui/dialogs/avisos'
+import { avisoAdvertencia, avisoError, mostrarBannerAviso, mostrarDialogoAviso } from '#ui/dialogs/avisos'
 import { abrirDialogo, confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
 import type { PedidoTimbrado, ResultadoFactura } from '../ApiFacturacion'
@@ -73,10 +73,18 @@ async function contarFalla(venta: DetalleVenta, error: unknown): Promise<void> {
 
 function contarTimbrada(venta: DetalleVenta, { serie, folio }: ResultadoFactura) {
   const cfdi = folioCfdiTexto({ ...venta, serieFactura: serie, folioCfdi: folio })
-  avisarHecho(
-    [`Venta ${venta.folio}`, cfdi && `Factura ${cfdi}`].filter(Boolean).join(' · '),
-    'CFDI timbrado',
-  )
+  // The customer is waiting for it.
+  const entregar = async () => {
+    const facturada = await buscar('ServicioVentas').cargarVentaLocal(venta.idUuid)
+    if (facturada) await (await import('../print/entregarFactura')).abrirFactura(facturada)
+  }
+  mostrarBannerAviso({
+    titulo: 'CFDI timbrado',
+    mensaje: [`Venta ${venta.folio}`, cfdi && `Factura ${cfdi}`].filter(Boolean).join(' · '),
+    tono: 'exito',
+    segundos: 10,
+    accion: { etiqueta: 'Ver factura', alPresionar: () => void entregar() },
+  })
 }
 
 /** What an invoice brings with it: VAT that was put on top, and the question whether it is paid now. */
