@@ -49,6 +49,40 @@ test('a product is added, found and looked at without a mouse', async ({ page, t
   await expect(productos.getByRole('gridcell')).toHaveCount(1)
 })
 
+test('what was marked by keyboard stays so in another search, is deleted, and comes back', async ({
+  page,
+  teclado,
+  tienda,
+}) => {
+  await abrirLista(page, tienda.direccion)
+  await agregar(page, teclado, 'Martillo de uña', '7501055300082', '120')
+  await agregar(page, teclado, 'Pinza', '7501055300099', '80')
+  const productos = page.getByRole('grid', { name: 'Artículos' }).getByRole('gridcell')
+  const marcados = page.getByRole('toolbar', { name: 'Con los marcados' })
+
+  await page.getByRole('button', { name: 'Marcar varios' }).press('Enter')
+  await teclado.pulsar('F3')
+  await teclado.escribir('martillo')
+  await expect(productos).toHaveCount(1)
+  await teclado.pulsar('ArrowDown', 'Enter')
+  await expect(marcados).toContainText('1 artículo')
+  // The first Escape is for the search, the next one for the marks, and none for the page.
+  await teclado.pulsar('Escape')
+  await expect(productos).toHaveCount(2)
+  await expect(marcados).toContainText('1 artículo')
+  await marcados.getByRole('button', { name: 'Eliminar' }).press('Enter')
+  await expect(page.getByText('Martillo de uña: hay 12')).toBeVisible()
+  await teclado.pulsar('Enter')
+  await expect(productos).toHaveCount(1)
+  await page.getByRole('button', { name: 'Deshacer' }).click()
+  await expect(productos).toHaveCount(2)
+
+  await page.getByRole('button', { name: 'Marcar varios' }).press('Enter')
+  await teclado.pulsar('F3', 'Escape')
+  await expect(marcados).toHaveCount(0)
+  await expect(productos).toHaveCount(2)
+})
+
 /** One finger from the left to the right. */
 async function empujar(fila: Locator) {
   const { x, width } = (await fila.boundingBox())!

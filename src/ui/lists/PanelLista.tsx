@@ -158,10 +158,13 @@ export const PanelLista = observer(function PanelLista<T extends object, O exten
 
   const { alEscanear } = props
   useAtajos(10, [], { activo: Boolean(alEscanear), alEscanear })
-  useAtajos(11, [{ tecla: 'Escape', accion: () => lista.fijarMarcando(false), etiqueta: 'Quitar marcas' }], {
-    titulo: 'Marcados',
-    activo: marcando,
-  })
+  const quitarMarcas = () => lista.fijarMarcando(false)
+  useAtajos(
+    11,
+    // In the search field, too, once that is empty: it would leave the page and lose them.
+    [{ tecla: 'Escape', accion: quitarMarcas, etiqueta: 'Quitar marcas', alEscribir: true }],
+    { titulo: 'Marcados', activo: marcando },
+  )
 
   useEffect(() => {
     const alTeclear = (evento: KeyboardEvent) => {

@@ -8,6 +8,7 @@ import { BotonIcono } from '#ui/fields/BotonIcono'
 import { CampoBuscador } from '#ui/fields/CampoBuscador'
 import { Tira } from '#ui/lists/BarraFiltros'
 import type { ManejoLista } from '#ui/lists/ManejoLista'
+import { ANCHO_PAGINA } from '#ui/pantalla'
 import { obtenerCarritoLocal } from '../CarritoLocal'
 import { abrirCarrito } from '../cart/abrirCarrito'
 import { abrirFormularioArticulo } from '../puertas'
@@ -97,6 +98,8 @@ export const BotonesBusqueda = observer(({ lista, angosta, conAlta }: PropsBoton
 
 const Linea = styled(Tira)(({ theme: { palette } }) => ({
   minHeight: 28,
+  // Those that fit: a second line would push the list down while one types.
+  [`@media (min-width: ${ANCHO_PAGINA}px)`]: { maxHeight: 30, overflow: 'hidden' },
   '& button': {
     height: 26,
     padding: '0 10px',

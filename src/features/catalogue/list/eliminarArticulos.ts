@@ -70,7 +70,7 @@ export async function recuperarArticulos(articulos: readonly Articulo[]): Promis
       .find(uno => uno.idUuid !== idUuid)
     return otro ? `${nombre} tiene el mismo código que ${otro.nombre}` : []
   })
-  if (repetidos.length === 0) mostrarAviso('Catálogo', `${cuantos(articulos)} de vuelta en el catálogo`)
+  if (repetidos.length === 0) mostrarAviso('Catálogo', `${cuantos(articulos)} de vuelta`)
   else
     await avisoAdvertencia(
       `${repetidos.slice(0, A_LA_VISTA).join('.\n')}.\n\nCambia el código de uno de los dos.`,
