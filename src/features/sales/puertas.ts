@@ -5,6 +5,7 @@ import { buscar } from '#registry'
 import { avisoError } from '#ui/dialogs/avisos'
 import { abrirDialogo } from '#ui/dialogs/dialogos'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
+import type { DiasVendidos } from './LineasVendidas'
 
 const DetalleVentaGuardada = vistaPerezosa(
   async () => (await import('./history/DetalleVentaGuardada')).DetalleVentaGuardada,
@@ -35,3 +36,20 @@ export async function retirarVenta(idUuid: string): Promise<boolean> {
 /** Cash that is paid out of the drawer. */
 export const registrarGasto = async (): Promise<void> =>
   (await import('./cash/abrirCaja')).registrarGastoDialogo()
+
+/**
+ * How many of each product were sold in these days, and what they earned without VAT, by the product's UUID. What nobody
+ * knows the cost of earned nothing.
+ */
+export async function gananciaPorArticulo(
+  dias: DiasVendidos,
+): Promise<ReadonlyMap<string, { readonly vendidas: number; readonly utilidad: number }>> {
+  const { obtenerLineasVendidas, utilidadDe } = await import('./LineasVendidas')
+  const sumas = await obtenerLineasVendidas().sumar(dias, 'articulo')
+  return new Map(
+    sumas.map(suma => [
+      suma.clave,
+      { vendidas: suma.cantidad, utilidad: Math.max(0, utilidadDe(suma) - suma.sinCosto) },
+    ]),
+  )
+}

@@ -2,28 +2,15 @@ import { observer } from 'mobx-react-lite'
 import type { Articulo } from '#business/article/Articulo'
 import { seVeCosto } from '#business/article/visibilidad'
 import { useControlador } from '#nav/routes/pagina'
-import { buscar } from '#registry'
 import { FilaLista } from '#ui/lists/FilaLista'
-import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
-import { cantidadReponer, hayQuePedir } from '../reabasto'
 import { aPedido } from './aPedido'
+import { ControladorReinversion, sumarCosto } from './ControladorReinversion'
 
-const costo = (articulo: Articulo) => cantidadReponer(articulo) * articulo.precioCompra
-
-const nuevaLista = () =>
-  new ListaFiltrada<Articulo>({
-    fuente: () => {
-      const { todos, cargada } = buscar('ListaArticulos')
-      return { todos: todos.filter(hayQuePedir), cargada }
-    },
-    texto: ({ nombre, sku }) => [nombre, sku],
-  })
-
-/** What the money set aside for reinvestment should buy. */
+/** What the money set aside for reinvestment should buy. Once it has come in, it is on the list no longer. */
 export default observer(function PantallaListaReinversion() {
-  const lista = useControlador('ListaReinversion', nuevaLista)
+  const { lista } = useControlador('ControladorReinversion', () => new ControladorReinversion())
   return (
     <PaginaLista
       lista={lista}
@@ -32,28 +19,38 @@ export default observer(function PantallaListaReinversion() {
       registros={['artículo', 'artículos']}
       pista="Buscar por nombre o SKU"
       accionesMarcados={[
-        aPedido((articulo: Articulo) => ({ articulo, cantidad: Math.max(1, cantidadReponer(articulo)) })),
+        aPedido(({ articulo, cantidad }: { articulo: Articulo; cantidad: number }) => ({
+          articulo,
+          cantidad: Math.max(1, cantidad),
+        })),
       ]}
-      nombre={({ nombre }) => nombre}
-      dibujar={articulo => (
+      nombre={({ articulo }) => articulo.nombre}
+      grupos={{
+        de: ({ crece }) => crece,
+        dibujar: ({ crece }) =>
+          crece ? 'Crecer: lo que compra su propia ganancia de 30 días' : 'Reponer: bajo su stock mínimo',
+      }}
+      dibujar={({ articulo: { nombre, sku, stock, stockMinimo }, cantidad, costo }) => (
         <FilaLista
           icono="inventory_2_outlined"
-          titulo={articulo.nombre || 'Artículo'}
+          titulo={nombre || 'Artículo'}
           datos={[
-            articulo.sku && `SKU ${articulo.sku}`,
-            `Stock ${formatearCantidad(articulo.stock)} / Mín ${formatearCantidad(articulo.stockMinimo)}`,
+            sku && `SKU ${sku}`,
+            `Stock ${formatearCantidad(stock)} / Mín ${formatearCantidad(stockMinimo)}`,
           ]}
-          cifra={`${formatearCantidad(cantidadReponer(articulo))} pzas`}
-          estado={seVeCosto() && formatearDinero(costo(articulo))}
+          cifra={`${formatearCantidad(cantidad)} pzas`}
+          estado={seVeCosto() && formatearDinero(costo)}
         />
       )}
-      pie={articulos =>
-        seVeCosto() && `Reponer: ${formatearDinero(articulos.reduce((suma, uno) => suma + costo(uno), 0))}`
+      pie={renglones =>
+        seVeCosto() &&
+        `Crecer: ${formatearDinero(sumarCosto(renglones, true))} · Reponer: ${formatearDinero(sumarCosto(renglones, false))}`
       }
       vacio={{
         icono: 'inventory_2_outlined',
-        titulo: 'Nada por reponer',
-        mensaje: 'Ningún artículo bajo stock mínimo.',
+        titulo: 'Nada por comprar',
+        mensaje:
+          'Ningún artículo está bajo su stock mínimo. Para que la ganancia de uno compre más de él, enciende «Separar ganancia a reinversión» al editarlo.',
       }}
     />
   )

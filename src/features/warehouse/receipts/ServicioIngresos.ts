@@ -110,6 +110,14 @@ export class ServicioIngresos {
     return ''
   }
 
+  /** How many of a product have come since that day. */
+  recibidasDesde({ idUuid }: Pick<Articulo, 'idUuid'>, desde: Date): number {
+    return this.lineas.por('articulo', idUuid).reduce((suma, { idIngreso, cantidad }) => {
+      const { cancelado = true, fecha } = this.ingresos.porUuid(idIngreso) ?? {}
+      return cancelado || !fecha || fecha < desde ? suma : suma + cantidad
+    }, 0)
+  }
+
   /** What the supplier charged for a piece the last time, VAT included; else what it costs by its record. */
   cobrado(articulo: Articulo, idProveedor: string): number {
     const { idUuid, precioCompra } = articulo

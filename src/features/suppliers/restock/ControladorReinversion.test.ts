@@ -1,0 +1,67 @@
+import { expect, it } from 'vitest'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { calcularTotales } from '#business/document/totales'
+import { nuevoUuid } from '#data/database/ids'
+import { abrirCaja } from '#features/pos/pruebas'
+import { pedirIngreso } from '#features/warehouse/receipts/permisoIngreso'
+import { obtenerIngresos } from '#features/warehouse/receipts/ServicioIngresos'
+import { buscar, registrar } from '#registry'
+import { ListaProveedores } from '../ListaProveedores'
+import { ControladorReinversion } from './ControladorReinversion'
+
+it('buys more of a product with what it earned, until that has come in', async () => {
+  const { articulo } = await abrirCaja({
+    articulos: [
+      { nombre: 'Aceite', precioCompra: 10, separarGananciaInventario: true, stock: 50, stockMinimo: 0 },
+      { nombre: 'Arroz', precioCompra: 10, stock: 50, stockMinimo: 0 },
+      { nombre: 'Sal', precioCompra: 5, stock: 48, stockMinimo: 50 },
+    ],
+  })
+  registrar('ListaProveedores', new ListaProveedores())
+  const lineas = ['Aceite', 'Arroz'].map(nombre => ({
+    ...leerLineaDocumento({
+      idArticulo: articulo(nombre).idArticulo,
+      nombreArticulo: nombre,
+      precioUnitario: 30,
+      costoUnitario: 10,
+    }),
+    cantidad: 5,
+  }))
+  await buscar('ServicioVentas').crearVenta({
+    uuid: nuevoUuid(),
+    lineas,
+    totales: calcularTotales(lineas, { aplicaIva: true, tasaIva: 16 }),
+    nombreCliente: '',
+    descripcion: '',
+    notas: '',
+    aCredito: false,
+  })
+  const porComprar = async () => {
+    const { lista } = new ControladorReinversion()
+    await expect.poll(() => lista.cargando).toBe(false)
+    return lista.visibles.map(({ articulo: { nombre }, cantidad, crece }) => [nombre, cantidad, crece])
+  }
+  // 5 × (30 − 10) earned.
+  expect(await porComprar()).toEqual([
+    ['Aceite', 10, true],
+    ['Sal', 2, false],
+  ])
+
+  const recibido = {
+    idProveedor: '',
+    referencia: '',
+    observaciones: '',
+    folioProveedor: '',
+    uuidCfdi: '',
+    aCredito: false,
+    conIva: false,
+    fecha: new Date(),
+    lineas: [{ articulo: articulo('Aceite'), cantidad: 12, costo: 10, nota: '' }],
+  }
+  await obtenerIngresos().crearIngreso(recibido, (await pedirIngreso([]))!)
+  // Five of them take the place of those that were sold.
+  expect(await porComprar()).toEqual([
+    ['Aceite', 3, true],
+    ['Sal', 2, false],
+  ])
+})

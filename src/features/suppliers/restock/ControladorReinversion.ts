@@ -1,0 +1,101 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import type { Articulo } from '#business/article/Articulo'
+import { mensajeDeError } from '#data/cloud/errores'
+import { redondear2 } from '#data/database/valores'
+import { gananciaPorArticulo } from '#features/sales/puertas'
+import { cargarIngresos } from '#features/warehouse/puertas'
+import { buscar } from '#registry'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { cantidadReponer, hayQuePedir } from '../reabasto'
+
+/** What was earned earlier has long found its way. */
+const DIAS = 30
+
+interface RenglonCompra {
+  readonly articulo: Articulo
+  readonly cantidad: number
+  readonly costo: number
+  /** Its own profit buys more of it; else it runs short. */
+  readonly crece: boolean
+}
+
+interface Movido {
+  readonly utilidad: number
+  readonly vendidas: number
+  readonly recibidas: number
+}
+
+/** What a product earned and set aside, less what its stock has grown by since: that is bought already. */
+export const apartado = (precioCompra: number, { utilidad, vendidas, recibidas }: Movido): number =>
+  redondear2(Math.max(0, utilidad - Math.max(0, recibidas - vendidas) * precioCompra))
+
+/** What to buy: more of what sets its profit aside, and what runs short. */
+export class ControladorReinversion {
+  private ganancias: Awaited<ReturnType<typeof gananciaPorArticulo>> | undefined
+  private falla: string | undefined
+  private readonly desde = new Date(new Date().setHours(0, 0, 0, 0) - DIAS * 86_400_000)
+  readonly lista = new ListaFiltrada<RenglonCompra>({
+    fuente: () => ({
+      todos: [...this.porCrecer, ...this.porReponer],
+      cargada: buscar('ListaArticulos').cargada && this.ganancias !== undefined,
+      falla: this.falla,
+    }),
+    clave: ({ articulo, crece }) => `${articulo.idUuid}${crece ? '+' : ''}`,
+    texto: ({ articulo: { nombre, sku } }) => [nombre, sku],
+    filtros: [
+      { clave: 'todos', grupo: 'bloque', etiqueta: 'Todos' },
+      { clave: 'crecer', grupo: 'bloque', etiqueta: 'Crecer', pasa: ({ crece }) => crece },
+      { clave: 'reponer', grupo: 'bloque', etiqueta: 'Reponer', pasa: ({ crece }) => !crece },
+    ],
+  })
+
+  constructor() {
+    makeAutoObservable<this, 'ganancias' | 'desde'>(
+      this,
+      { lista: false, desde: false, ganancias: observableRef },
+      { autoBind: true },
+    )
+    void this.cargar()
+  }
+
+  private async cargar() {
+    try {
+      const [ganancias] = await Promise.all([
+        gananciaPorArticulo({ desde: this.desde, hasta: new Date() }),
+        cargarIngresos(),
+      ])
+      runInAction(() => {
+        this.ganancias = ganancias
+      })
+    } catch (error) {
+      runInAction(() => {
+        this.falla = mensajeDeError(error, 'No se pudo leer lo que se ha vendido')
+      })
+    }
+  }
+
+  private get porCrecer(): readonly RenglonCompra[] {
+    const { ganancias, desde } = this
+    if (!ganancias) return []
+    return buscar('ListaArticulos').todos.flatMap(articulo => {
+      const ganancia = articulo.separarGananciaInventario ? ganancias.get(articulo.idUuid) : undefined
+      const { precioCompra, esServicio } = articulo
+      if (!ganancia || esServicio || !(precioCompra > 0)) return []
+      const recibidas = buscar('ServicioIngresos').recibidasDesde(articulo, desde)
+      const cantidad = Math.floor(apartado(precioCompra, { ...ganancia, recibidas }) / precioCompra)
+      return cantidad ? [{ articulo, cantidad, costo: cantidad * precioCompra, crece: true }] : []
+    })
+  }
+
+  private get porReponer(): readonly RenglonCompra[] {
+    return buscar('ListaArticulos')
+      .todos.filter(hayQuePedir)
+      .map(articulo => {
+        const cantidad = cantidadReponer(articulo)
+        return { articulo, cantidad, costo: cantidad * articulo.precioCompra, crece: false }
+      })
+  }
+}
+
+export const sumarCosto = (renglones: readonly RenglonCompra[], deCrecer: boolean) =>
+  renglones.reduce((suma, { crece, costo }) => suma + (crece === deCrecer ? costo : 0), 0)
