@@ -37,9 +37,9 @@ it('buys more of a product with what it earned, until that has come in', async (
     aCredito: false,
   })
   const porComprar = async () => {
-    const { lista } = new ControladorReinversion()
-    await expect.poll(() => lista.cargando).toBe(false)
-    return lista.visibles.map(({ articulo: { nombre }, cantidad, crece }) => [nombre, cantidad, crece])
+    const c = new ControladorReinversion()
+    await expect.poll(() => c.espera).toBe('')
+    return c.lista.visibles.map(({ articulo: { nombre }, cantidad, crece }) => [nombre, cantidad, crece])
   }
   // 5 × (30 − 10) earned.
   expect(await porComprar()).toEqual([

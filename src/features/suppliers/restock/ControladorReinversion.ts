@@ -31,14 +31,14 @@ export const apartado = (precioCompra: number, { utilidad, vendidas, recibidas }
 
 /** What to buy: more of what sets its profit aside, and what runs short. */
 export class ControladorReinversion {
-  private ganancias: Awaited<ReturnType<typeof gananciaPorArticulo>> | undefined
-  private falla: string | undefined
+  private ganancias: Awaited<ReturnType<typeof gananciaPorArticulo>> = new Map()
+  /** Why nobody knows yet what has been earned: in a large shop that takes a while for the first time. */
+  espera = 'leyendo lo vendido…'
   private readonly desde = new Date(new Date().setHours(0, 0, 0, 0) - DIAS * 86_400_000)
   readonly lista = new ListaFiltrada<RenglonCompra>({
     fuente: () => ({
       todos: [...this.porCrecer, ...this.porReponer],
-      cargada: buscar('ListaArticulos').cargada && this.ganancias !== undefined,
-      falla: this.falla,
+      cargada: buscar('ListaArticulos').cargada,
     }),
     clave: ({ articulo, crece }) => `${articulo.idUuid}${crece ? '+' : ''}`,
     texto: ({ articulo: { nombre, sku } }) => [nombre, sku],
@@ -60,23 +60,25 @@ export class ControladorReinversion {
 
   private async cargar() {
     try {
-      const [ganancias] = await Promise.all([
-        gananciaPorArticulo({ desde: this.desde, hasta: new Date() }),
-        cargarIngresos(),
-      ])
+      await buscar('ListaArticulos').carga
+      const apartan = buscar('ListaArticulos').todos.some(articulo => articulo.separarGananciaInventario)
+      const [ganancias] = apartan
+        ? await Promise.all([gananciaPorArticulo({ desde: this.desde, hasta: new Date() }), cargarIngresos()])
+        : [new Map()]
       runInAction(() => {
         this.ganancias = ganancias
+        this.espera = ''
       })
     } catch (error) {
       runInAction(() => {
-        this.falla = mensajeDeError(error, 'No se pudo leer lo que se ha vendido')
+        this.espera = mensajeDeError(error, 'no se pudo leer lo vendido')
       })
     }
   }
 
   private get porCrecer(): readonly RenglonCompra[] {
     const { ganancias, desde } = this
-    if (!ganancias) return []
+    if (!ganancias.size) return []
     return buscar('ListaArticulos').todos.flatMap(articulo => {
       const ganancia = articulo.separarGananciaInventario ? ganancias.get(articulo.idUuid) : undefined
       const { precioCompra, esServicio } = articulo

@@ -10,7 +10,7 @@ import { ControladorReinversion, sumarCosto } from './ControladorReinversion'
 
 /** What the money set aside for reinvestment should buy. Once it has come in, it is on the list no longer. */
 export default observer(function PantallaListaReinversion() {
-  const { lista } = useControlador('ControladorReinversion', () => new ControladorReinversion())
+  const { lista, espera } = useControlador('ControladorReinversion', () => new ControladorReinversion())
   return (
     <PaginaLista
       lista={lista}
@@ -44,7 +44,7 @@ export default observer(function PantallaListaReinversion() {
       )}
       pie={renglones =>
         seVeCosto() &&
-        `Crecer: ${formatearDinero(sumarCosto(renglones, true))} · Reponer: ${formatearDinero(sumarCosto(renglones, false))}`
+        `Crecer: ${espera || formatearDinero(sumarCosto(renglones, true))} · Reponer: ${formatearDinero(sumarCosto(renglones, false))}`
       }
       vacio={{
         icono: 'inventory_2_outlined',
