@@ -12,6 +12,7 @@ import { buscarOpcional } from '#registry'
 import { alCambiarTabla, type CambiosTabla } from '../sync/Cambios'
 import { baseLocalAbierta } from './BaseLocal'
 import { nuevoUuid } from './ids'
+import { isoLocal } from './tiempo'
 import { leerTexto } from './valores'
 
 /** Where records come from: a query up to its WHERE, with at least one condition, and the key that it calls `clave`. */
@@ -34,8 +35,8 @@ export interface OpcionesDerivado<F, T extends string> {
     tabla: string,
     cambios: CambiosTabla,
   ) => readonly (readonly [fuente: T, claves: readonly unknown[]])[]
-  /** The tables whose changes are followed. */
-  tablas: readonly string[]
+  /** The tables whose changes are followed, each with a query for the rows that were changed since a moment. */
+  tablas: Readonly<Record<string, string>>
   /** What must have been read before anything can be taken in. */
   antes?: () => Promise<unknown> | undefined
   /** What to say where it fails: "la búsqueda de ventas". */
@@ -47,6 +48,10 @@ const LOTE = 500
 const PAUSA_MS = 1500
 /** The first filling in a large shop takes longer than anybody waits for an answer. */
 const PACIENCIA_MS = 3000
+/** Where the time of day itself was changed, it may have gone back that far. */
+const HOLGURA_MS = 2 * 3600_000
+/** Until when it has followed all changes. */
+const VISTO = 'visto'
 const paciencia = () => new Promise<void>(seguir => setTimeout(seguir, PACIENCIA_MS))
 
 const avance = (tabla: string, hasta: string): Sentencia => ({
@@ -82,6 +87,9 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
   private reloj: ReturnType<typeof setTimeout> | undefined
   private comienzo: ReturnType<typeof setTimeout> | undefined
   private completo: Promise<void> | undefined
+  /** What was changed while nobody followed is known: from now on `VISTO` may go on. */
+  private alCorriente = false
+  private falla: unknown
   private trabajo: Promise<void> = Promise.resolve()
   private readonly esquema: EsquemaSqlite
   private readonly soltar: (() => void)[]
@@ -94,10 +102,8 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
         base => this.cambiar(base),
         { fireImmediately: true },
       ),
-      ...opciones.tablas.map(tabla =>
-        alCambiarTabla(tabla, cambios => {
-          for (const [fuente, claves] of opciones.tocados(tabla, cambios)) this.anotar(fuente, claves)
-        }),
+      ...Object.keys(opciones.tablas).map(tabla =>
+        alCambiarTabla(tabla, cambios => this.anotarTocados(tabla, cambios)),
       ),
     ]
   }
@@ -112,11 +118,12 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     return this.enArchivo(de, derivada => derivada.consultar<R>(sql, args))
   }
 
-  /** Ends when it holds all that there is. */
+  /** Ends when it holds all that there is; fails where it doesn't. */
   async lleno(): Promise<void> {
     const { de } = this
     if (de) await this.empezar(de)
     await this.alDia()
+    if (this.falla) throw this.falla
   }
 
   /** Ends when what was saved until now is in it. */
@@ -143,6 +150,7 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     this.de = base
     this.base = undefined
     this.porPoner.clear()
+    this.alCorriente = false
     void anterior?.then(abierta => abierta.cerrar()).catch(() => {})
     this.completo = undefined
     clearTimeout(this.comienzo)
@@ -186,6 +194,10 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
       .then(() => bases.abrir(archivo, this.esquema))
   }
 
+  private anotarTocados(tabla: string, cambios: CambiosTabla) {
+    for (const [fuente, claves] of this.opciones.tocados(tabla, cambios)) this.anotar(fuente, claves)
+  }
+
   private anotar(fuente: T, claves: readonly unknown[]) {
     if (!claves.length) return
     const pendientes = this.porPoner.get(fuente) ?? new Set()
@@ -198,6 +210,7 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
     const { de } = this
     if (!de || !this.porPoner.size) return
     await this.opciones.antes?.()
+    const visto = isoLocal(new Date(Date.now() - HOLGURA_MS))
     for (const [fuente, claves] of this.porPoner) {
       this.porPoner.delete(fuente)
       const { sql, clave } = this.opciones.fuentes[fuente]
@@ -208,17 +221,40 @@ export class ArchivoDerivado<F extends { clave: string }, T extends string = str
       if (filas.length && de === this.de)
         await this.enArchivo(de, derivada => derivada.transaccion(filas.flatMap(this.opciones.poner)))
     }
+    if (this.alCorriente && de === this.de)
+      await this.enArchivo(de, derivada => derivada.transaccion([avance(VISTO, visto)]))
   }
 
   /** Takes in what there was before it, oldest first, and goes on where it was interrupted. */
   private async completar(de: BaseAbierta) {
+    this.falla = undefined
     try {
       await this.opciones.antes?.()
       await this.reconocer(de)
+      await this.alcanzar(de)
       for (const fuente of Object.keys(this.opciones.fuentes) as T[]) await this.llenarDe(de, fuente)
     } catch (traza) {
-      if (de === this.de) this.noSePudo(traza)
+      if (de !== this.de) return
+      this.noSePudo(traza)
+      this.falla = traza
+      // Whoever asks next tries again.
+      this.completo = undefined
     }
+  }
+
+  /** What was changed while it wasn't open, or right before the power went. */
+  private async alcanzar(de: BaseAbierta) {
+    const visto = await this.leerAvance(de, VISTO)
+    const ahora = isoLocal(new Date(Date.now() - HOLGURA_MS))
+    if (visto === undefined)
+      await this.enArchivo(de, derivada => derivada.transaccion([avance(VISTO, ahora)]))
+    else
+      for (const [tabla, cambiadas] of Object.entries(this.opciones.tablas)) {
+        // A clock that was ahead says nothing of what came after it was put right.
+        const guardadas = await de.consultar(cambiadas, [visto > ahora ? '' : visto])
+        if (de === this.de) this.anotarTocados(tabla, { guardadas, borradas: [] })
+      }
+    this.alCorriente = true
   }
 
   private async llenarDe(de: BaseAbierta, fuente: T) {

@@ -35,6 +35,12 @@ export class BaseLocalNoDisponible extends Error {
 const anotar = (mensaje: string, traza: unknown) =>
   buscarOpcional('ConsolaSistema')?.logError({ fuente: 'BaseLocal', mensaje, traza })
 
+/** A copy of other days bears their marks: what follows from it is made anew, see `ArchivoDerivado`. */
+const olvidarDerivados: Sentencia = {
+  sql: 'DELETE FROM sync_estado WHERE clave IN (SELECT value FROM json_each(?))',
+  args: [JSON.stringify(archivosDerivados('marca'))],
+}
+
 /**
  * The open database: one file for each business, one for work without an account. Whoever keeps rows in memory
  * follows `base`: it changes as a whole when another business comes in.
@@ -88,7 +94,8 @@ export class BaseLocal {
       await this.cambiarPor(undefined, undefined)
       const hecho = await plataforma().bases.recuperar(nombreArchivoBase(clave))
       // Those of the copy are sums of what was there then.
-      await this.abrirAhora(clave, hecho.incompletas.includes('libro_sumas') ? sumarLibro : [])
+      const sumas = hecho.incompletas.includes('libro_sumas') ? sumarLibro : []
+      await this.abrirAhora(clave, [...sumas, olvidarDerivados])
       return hecho
     })
   }
@@ -101,7 +108,7 @@ export class BaseLocal {
       try {
         await plataforma().bases.reemplazar(archivo, nombreArchivoBase(clave))
       } finally {
-        await this.abrirAhora(clave)
+        await this.abrirAhora(clave, [olvidarDerivados])
       }
     })
   }

@@ -14,6 +14,9 @@ export const esCancelada = `${estadoDeFila} = 'cancelada'`
 /** When a row of "ventas" in `sync_hecho` was sold, in UTC. */
 export const fechaDeVenta = "iif(json_valid(json), json ->> '$.fecha_venta', NULL)"
 
+/** Rows of `sync_hecho` that tell of a sale. */
+export const deVentas = "tabla IN ('ventas', 'venta_detalle')"
+
 /**
  * By which rows are found while somebody waits. They belong to no version of the tables: a file gets what it lacks
  * when it is opened.
@@ -31,6 +34,8 @@ export const indices: readonly Sentencia[] = [
   "idx_libro_deudas ON libro (documento, cantidad, vale) WHERE cuenta = 'cliente' AND documento IS NOT NULL",
   `idx_sync_hecho_renglon ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'venta_detalle'`,
   `idx_sync_hecho_kit ON sync_hecho (${ventaDeRenglon}) WHERE tabla = 'movimientos_inventario' AND ${ventaDeRenglon} IS NOT NULL`,
+  'idx_venta_local_cambio ON venta_local (updatedAt)',
+  `idx_sync_hecho_cambio ON sync_hecho (updatedAt) WHERE ${deVentas}`,
   `idx_sync_hecho_cancelada ON sync_hecho (${estadoDeFila}) WHERE ${esCancelada}`,
   `idx_sync_hecho_edicion ON sync_hecho (${edicionDeFila}) WHERE ${edicionDeFila} IS NOT NULL`,
 ].map(indice => ({ sql: `CREATE INDEX IF NOT EXISTS ${indice}` }))

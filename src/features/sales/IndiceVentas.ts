@@ -1,6 +1,6 @@
 import { ArchivoDerivado } from '#data/database/ArchivoDerivado'
 import { archivoBusqueda } from '#data/database/archivosBase'
-import { ventaDeRenglon } from '#data/database/indices'
+import { deVentas, ventaDeRenglon } from '#data/database/indices'
 import { leerTexto } from '#data/database/valores'
 import type { CambiosTabla } from '#data/sync/Cambios'
 import type { Sentencia } from '#platform/BaseSqlite'
@@ -72,6 +72,12 @@ export function consultaTexto(busqueda: string): string {
   return (largas.length ? largas : palabras).map(palabra => `"${palabra}"*`).join(' ')
 }
 
+/** For what follows from sales: those that were changed since a moment, here and elsewhere. */
+export const VENTAS_CAMBIADAS = {
+  venta_local: 'SELECT localId FROM venta_local WHERE updatedAt >= ?',
+  sync_hecho: `SELECT tabla, id, json FROM sync_hecho WHERE ${deVentas} AND updatedAt >= ?`,
+}
+
 /** Finds sales by every word in them, however many there are. */
 export class IndiceVentas {
   private readonly indice = new ArchivoDerivado<Texto, 'venta_local' | 'sync_hecho'>({
@@ -88,7 +94,7 @@ export class IndiceVentas {
       sync_hecho: { sql: TEXTOS.sync_hecho, clave: 'id' },
     },
     poner,
-    tablas: ['venta_local', 'sync_hecho'],
+    tablas: VENTAS_CAMBIADAS,
     tocados: (tabla, cambios) =>
       tabla === 'venta_local'
         ? [['venta_local', cambios.guardadas.map(fila => fila.localId)]]

@@ -3,6 +3,7 @@ import { type DetalleVenta, leerDocumentoVenta } from '#business/document/Docume
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
 import { calcularTotales } from '#business/document/totales'
 import { nuevoUuid } from '#data/database/ids'
+import { isoLocal } from '#data/database/tiempo'
 import { redondear2 } from '#data/database/valores'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -56,7 +57,7 @@ const guardarAqui = (...ventas: DetalleVenta[]) =>
 const llegar = (...ventas: DetalleVenta[]) =>
   guardarEnEquipo(tx => {
     for (const { tabla, id, campos } of ventas.flatMap(venta => filasDeVenta(venta)))
-      tx.guardar('sync_hecho', { tabla, id, json: JSON.stringify({ id, ...campos }), updatedAt: '' })
+      tx.guardar('sync_hecho', { tabla, id, json: JSON.stringify({ id, ...campos }), updatedAt: isoLocal() })
   })
 
 const suma = (ventas: readonly DetalleVenta[]) => redondear2(ventas.reduce((s, { total }) => s + total, 0))
@@ -102,5 +103,39 @@ it('adds up the same however it is grouped, for the sales of all tills that coun
   await guardarAqui({ ...una, estadoDocumento: 'CANCELADA' }, ahora)
   await llegar({ ...otra, estadoDocumento: 'CANCELADA' })
   await comprobar([ahora, ...resto, ...ajenas])
+  lineas.alCerrar()
+})
+
+it('knows what was changed while no report was open', async () => {
+  await abrirBaseDePrueba()
+  const ventas = Array.from({ length: 4 }, () => ventaAlAzar(new Date()))
+  const [una, otra, ajena, queda] = ventas as [DetalleVenta, DetalleVenta, DetalleVenta, DetalleVenta]
+  await guardarAqui(una, otra, queda)
+  await llegar(ajena)
+  const hoy = { desde: new Date(), hasta: new Date() }
+  const pagado = async () => {
+    const lineas = new LineasVendidas()
+    const total = await lineas.total(hoy)
+    lineas.alCerrar()
+    return total.pagado
+  }
+  expect(await pagado()).toBe(suma(ventas))
+  await guardarAqui({ ...una, estadoDocumento: 'CANCELADA' })
+  await llegar({ ...otra, estadoDocumento: 'CANCELADA' }, { ...ajena, estadoDocumento: 'CANCELADA' })
+  expect(await pagado()).toBe(queda.total)
+})
+
+it('forgets what is no longer there once a copy of other days has come back', async () => {
+  const { plataforma, local, base } = await abrirBaseDePrueba()
+  const [antes, despues] = [ventaAlAzar(new Date()), ventaAlAzar(new Date())]
+  await guardarAqui(antes)
+  const lineas = new LineasVendidas()
+  const pagado = async () => (await lineas.total({ desde: new Date(), hasta: new Date() })).pagado
+  expect(await pagado()).toBe(antes.total)
+  await plataforma.bases.duplicar(base.archivo, 'copia.db')
+  await guardarAqui(despues)
+  expect(await pagado()).toBe(suma([antes, despues]))
+  await local.sustituir('copia.db')
+  expect(await pagado()).toBe(antes.total)
   lineas.alCerrar()
 })

@@ -6,7 +6,7 @@ import { leerJson, leerLista, leerObjeto, redondear2 } from '#data/database/valo
 import type { FilaSql, Sentencia } from '#platform/BaseSqlite'
 import { buscarOpcional, obtener } from '#registry'
 import { fechaIso } from '#ui/text/formato'
-import { ventasTocadas } from './IndiceVentas'
+import { VENTAS_CAMBIADAS, ventasTocadas } from './IndiceVentas'
 import { lineasDeVenta } from './lineasDeVenta'
 import { resumenDesdeFilaVentas, unirConNube } from './resumenNube'
 import { documentoDesdeFilaVentas, documentoDesdeVentaLocal } from './ventaGuardada'
@@ -131,7 +131,7 @@ export class LineasVendidas {
     },
     poner,
     antes: () => buscarOpcional('ListaArticulos')?.carga,
-    tablas: ['venta_local', 'sync_hecho'],
+    tablas: VENTAS_CAMBIADAS,
     tocados: (tabla, cambios) => {
       if (tabla === 'venta_local') return [['venta_local', cambios.guardadas.map(fila => fila.localId)]]
       // Another till may have cancelled one of ours.
@@ -145,6 +145,8 @@ export class LineasVendidas {
 
   /** The largest amount first. */
   async sumar({ desde, hasta }: DiasVendidos, por: Grupo, vendedor?: string): Promise<SumaVendida[]> {
+    // A sum of some of them would be wrong, and nobody could tell.
+    await this.archivo.lleno()
     // Half of the sales would look like a bad month.
     await this.lleno()
     const deQuien = vendedor === undefined ? '' : 'AND vendedor = ?'
