@@ -177,6 +177,8 @@ export const ajustes = {
   // Sale rules
   deshabilitarImpresion: siNo('app.ventas.deshabilitar_impresion', false),
   permitirStockNegativo: siNo('app.ventas.permitir_stock_negativo', true),
+  /** Prices are typed at the till as they stand on the shelf. */
+  tecleaPreciosConIva: siNo('app.ventas.teclea_precios_con_iva', false),
   permitirPrecioMenorCatalogo: siNo('app.ventas.permitir_precio_menor_catalogo', true),
   sucursalOperativa: recortado('app.sucursal.operativa_uuid'),
 

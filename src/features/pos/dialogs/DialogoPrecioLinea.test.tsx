@@ -12,7 +12,12 @@ import { DialogoPrecioLinea } from './DialogoPrecioLinea'
 afterEach(cleanup)
 
 it('charges a price as it was typed, with VAT or without, and leaves one alone that nobody touched', async () => {
-  registrar('PreferenciasApp', { permitirPrecioMenorCatalogo: true } as never)
+  const cambiar = vi.fn()
+  registrar('PreferenciasApp', {
+    permitirPrecioMenorCatalogo: true,
+    tecleaPreciosConIva: false,
+    cambiar,
+  } as never)
   const cambiarPrecio = vi.fn(async () => false)
   const linea = abrirLinea(lineaLibre('Flete', 1, 6.034483))
   render(
@@ -32,6 +37,8 @@ it('charges a price as it was typed, with VAT or without, and leaves one alone t
   screen.getByText('El cliente paga $7.00 con IVA')
   fireEvent.click(screen.getByRole('switch', { name: /^c\/IVA/ }))
   expect(campo.value).toBe('7.00')
+  // The next price is typed the same way.
+  expect(cambiar).toHaveBeenCalledWith({ tecleaPreciosConIva: true })
   await seGuarda(6.034483)
   fireEvent.change(campo, { target: { value: '1,160' } })
   await seGuarda(1000)

@@ -21,14 +21,17 @@ interface PropsPrecio {
 
 /** The unit price in this document; the catalogue keeps its own. */
 export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
-  // To its last decimal, whatever the field shows of it: who changes nothing changes nothing.
-  const [neto, setNeto] = useState<number | undefined>(linea.precioUnitario)
-  const [texto, setTexto] = useState(linea.precioUnitario.toFixed(2))
-  const [traeIva, setTraeIva] = useState(false)
-  const [error, setError] = useState<string>()
-
   const { tasaIva = IVA_GENERAL } = linea
   const factor = 1 + tasaIva / 100
+  const enTexto = (precio: number, conIva: boolean) =>
+    (conIva ? redondear2(precio * factor) : precio).toFixed(2)
+
+  // To its last decimal, whatever the field shows of it: who changes nothing changes nothing.
+  const [neto, setNeto] = useState<number | undefined>(linea.precioUnitario)
+  const [traeIva, setTraeIva] = useState(tasaIva > 0 && buscar('PreferenciasApp').tecleaPreciosConIva)
+  const [texto, setTexto] = useState(enTexto(linea.precioUnitario, traeIva))
+  const [error, setError] = useState<string>()
+
   const articulo = articuloDeLinea(linea)
   const { precioMayoreo = 0, cantidadMinMayoreo = 0 } = articulo ?? {}
   const { precioUnitario: establecido, precioLista = 0 } = lineas.establecido(linea)?.deLinea ?? {}
@@ -57,7 +60,7 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
   const mostrar = (precio: number | undefined, conIva: boolean) => {
     setNeto(precio)
     setTraeIva(conIva)
-    if (precio !== undefined) setTexto((conIva ? redondear2(precio * factor) : precio).toFixed(2))
+    if (precio !== undefined) setTexto(enTexto(precio, conIva))
   }
   const escribir = (nuevo: string) => {
     const escrito = leerDinero(nuevo)
@@ -70,7 +73,7 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
       mostrarAviso('Catálogo', 'No se encontró precio de catálogo para esta línea')
       return
     }
-    mostrar(establecido, false)
+    mostrar(establecido, traeIva)
   }
   const guardar = async () => {
     const falta =
@@ -106,7 +109,10 @@ export function DialogoPrecioLinea({ lineas, linea, cerrar }: PropsPrecio) {
             etiqueta="c/IVA"
             detalle={traeIva ? 'Incluye IVA: se guarda sin IVA' : 'Toca si el precio ya trae IVA'}
             valor={traeIva}
-            alCambiar={conIva => mostrar(neto, conIva)}
+            alCambiar={conIva => {
+              mostrar(neto, conIva)
+              void buscar('PreferenciasApp').cambiar({ tecleaPreciosConIva: conIva })
+            }}
           />
         )}
         <small>

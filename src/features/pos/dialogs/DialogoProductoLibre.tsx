@@ -1,8 +1,11 @@
 import { observer } from 'mobx-react-lite'
+import { redondear6 } from '#data/database/valores'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
 import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
+import { Interruptor } from '#ui/fields/Interruptor'
 import { Campo } from '#ui/forms/Campo'
 import { type Falla, Formulario } from '#ui/forms/Formulario'
 import { useFormulario } from '#ui/forms/useFormulario'
@@ -50,7 +53,13 @@ interface PropsProductoLibre {
 /** A line for the document that is no article of the catalogue. */
 export const DialogoProductoLibre = observer(({ conIva, cerrar }: PropsProductoLibre) => {
   const de = useControlador('FormularioProductoLibre', nuevoFormulario)
-  const { marco, guardar } = useFormulario(de, { alGuardar: cerrar })
+  const preferencias = buscar('PreferenciasApp')
+  const factor = conIva(1000) / 1000
+  const traeIva = factor > 1 && preferencias.tecleaPreciosConIva
+  const { marco, guardar } = useFormulario(de, {
+    alGuardar: libre =>
+      cerrar(traeIva ? { ...libre, precioUnitario: redondear6(libre.precioUnitario / factor) } : libre),
+  })
   const { concepto, precio } = de.datos
   // Enter behind the words leads to the price; only a price that was looked at may be nothing.
   const faltaPrecio = () =>
@@ -86,8 +95,17 @@ export const DialogoProductoLibre = observer(({ conIva, cerrar }: PropsProductoL
           etiqueta="Precio unitario"
           tipo="dinero"
           negativos
-          ayuda={conIva(1) > 1 && `Con IVA: ${formatearDinero(conIva(leerDinero(precio) ?? 0))}`}
+          ayuda={factor > 1 && !traeIva && `Con IVA: ${formatearDinero(conIva(leerDinero(precio) ?? 0))}`}
         />
+        {factor > 1 && (
+          <div style={{ gridColumn: '1 / -1' }}>
+            <Interruptor
+              etiqueta="El precio ya trae IVA"
+              valor={traeIva}
+              alCambiar={tecleaPreciosConIva => void preferencias.cambiar({ tecleaPreciosConIva })}
+            />
+          </div>
+        )}
       </div>
     </MarcoDialogo>
   )
