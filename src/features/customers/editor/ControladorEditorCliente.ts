@@ -10,6 +10,7 @@ import { avisarHecho, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/aviso
 import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
 import { PUBLICO_EN_GENERAL } from '../datosFiscales'
+import { esOtraPersona, YA_REGISTRADO } from '../esOtraPersona'
 import {
   autorizarCredito,
   type CambiosCliente,
@@ -69,7 +70,11 @@ export class ControladorEditorCliente {
     })
   }
 
-  private async guardar(datos: DatosEditorCliente, idUuid: string): Promise<Cliente> {
+  private async guardar(datos: DatosEditorCliente, idUuid: string): Promise<Cliente | undefined> {
+    if (!this.cliente && !(await esOtraPersona(clienteDeEditor(datos), idUuid))) {
+      this.formulario?.marcar({ campo: 'alias', mensaje: YA_REGISTRADO })
+      return undefined
+    }
     const credito = this.creditoParaGuardar(leerDinero(datos.credito) ?? 0)
     const cambios = { ...this.escritos(datos), creditoCliente: credito }
     const tocados = this.formulario?.cambios ?? {}

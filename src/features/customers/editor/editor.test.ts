@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { leerCliente } from '#business/customer/Cliente'
 import { cargarPerfilTaller } from '#business/customer/ListaPerfilesTaller'
 import { SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
@@ -6,6 +6,7 @@ import { abrirBaseDePrueba } from '#data/sync/pruebas'
 import { perfilDeRol } from '#nav/access/PerfilAcceso'
 import { RolActual } from '#nav/access/RolActual'
 import { ServicioModulos } from '#nav/access/ServicioModulos'
+import { navegador } from '#nav/routes/navegador'
 import { registrar } from '#registry'
 import { avisos } from '#ui/dialogs/avisos'
 import { ListaClientes } from '../ListaClientes'
@@ -97,4 +98,19 @@ it('keeps the limit of a seller who asked nobody, saves the rest, and says so', 
   expect(await f.guardar()).toMatchObject({ creditoCliente: 500, direccionCliente: 'CALLE 5' })
   editor.avisarGuardado()
   await expect.poll(() => avisos.banner?.titulo).toBe('El crédito sigue en $500.00')
+})
+
+it('asks before somebody is in the list twice, with two limits and two debts', async () => {
+  await servicio.crearClienteLocal({ aliasCliente: 'DOÑA LUPE', telefonoCliente: '2221234567' })
+  const guardar = async (datos: Partial<DatosEditorCliente>, esOtra: boolean) => {
+    const { f } = await abrir()
+    for (const [campo, valor] of Object.entries(datos)) f.cambiar(campo as 'alias', valor as string)
+    const guardado = f.guardar()
+    navegador.cerrarEntrada(await vi.waitUntil(() => navegador.tope), esOtra)
+    await guardado
+    return [lista.todos.length, f.falla?.campo]
+  }
+  expect(await guardar({ alias: 'dona lupe' }, false)).toEqual([1, 'alias'])
+  expect(await guardar({ alias: 'Lupita', telefono: '2221234567' }, false)).toEqual([1, 'alias'])
+  expect(await guardar({ nombre: 'Doña Lupe' }, true)).toEqual([2, undefined])
 })

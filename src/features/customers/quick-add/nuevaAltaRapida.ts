@@ -4,6 +4,7 @@ import { mostrarAviso } from '#ui/dialogs/avisos'
 import { Formulario } from '#ui/forms/Formulario'
 import { leerDinero } from '#ui/text/formato'
 import { PUBLICO_EN_GENERAL } from '../datosFiscales'
+import { esOtraPersona, YA_REGISTRADO } from '../esOtraPersona'
 import { autorizarCredito, obtenerServicioClientes } from '../ServicioClientes'
 import { clienteDeAltaRapida, type DatosAltaRapida, revisarAltaRapida } from './altaRapida'
 
@@ -26,15 +27,22 @@ export function nuevaAltaRapida(alias = ''): AltaRapida {
     { revisar: revisarAltaRapida, guardar: crear, alFallar: 'No se pudo crear el cliente' },
   )
 
-  async function crear(datos: DatosAltaRapida): Promise<Cliente | undefined> {
+  async function crear(datos: DatosAltaRapida, idUuid: string): Promise<Cliente | undefined> {
     const { alias, nombre, credito } = datos
+    if (!(await esOtraPersona(clienteDeAltaRapida(datos), idUuid))) {
+      alta.marcar({ campo: 'alias', mensaje: YA_REGISTRADO })
+      return undefined
+    }
     const ahora = leerDinero(credito) ?? 0
     const creditoAutorizado =
       ahora > 0
         ? await autorizarCredito({ idCliente: 0, nombre: alias || nombre, antes: 0, ahora })
         : undefined
     if (ahora === 0 || creditoAutorizado)
-      return obtenerServicioClientes().crearClienteLocal(clienteDeAltaRapida(datos), { creditoAutorizado })
+      return obtenerServicioClientes().crearClienteLocal(clienteDeAltaRapida(datos), {
+        creditoAutorizado,
+        idUuid,
+      })
     alta.cambiar('credito', '0')
     alta.marcar({ campo: 'credito', mensaje: 'Sin autorización del dueño se guarda sin crédito' })
     return undefined

@@ -172,6 +172,7 @@ export const TarjetaCliente = observer(({ caja, refCampo, alElegir }: PropsClien
                   {factura && factura.toUpperCase() !== nombre.toUpperCase() && (
                     <small>Factura: {factura}</small>
                   )}
+                  {cliente.telefonoCliente && <small>Tel. {cliente.telefonoCliente}</small>}
                 </button>
               )
             })}

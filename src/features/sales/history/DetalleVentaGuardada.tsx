@@ -50,6 +50,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
   const pagos = venta.abonos.filter(abono => !estaAnulado(abono))
   const notas = notasParaLeer(venta.notas)
   const descripcion = sinMarcaEspera(venta.descripcion)
+  const cotizacion = venta.deCotizacion && buscarOpcional('ListaVentas')?.porUuid(venta.deCotizacion)
   const porSubir = venta.pendienteSubir && buscarOpcional('EstadoSesion')?.token
   const totales: [string, number, string?][] = [
     // Where it is all there is, the total says it.
@@ -95,6 +96,7 @@ export function DetalleVentaGuardada({ venta, cerrar }: { venta: DetalleVenta; c
         </div>
         {porSubir && <span className="tenue">Pendiente de subir a la nube</span>}
         {descripcion && <p>{descripcion}</p>}
+        {cotizacion && <span className="tenue">De la cotización {cotizacion.folio}</span>}
         <table>
           <tbody>
             {venta.items.map((linea, n) => (
