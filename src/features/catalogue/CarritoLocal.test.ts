@@ -45,8 +45,8 @@ test('charges what was promised, whatever the rate, and nothing for what was del
   expect(carrito.total).toBe(75 + 60)
   expect(new CarritoLocal().lineas.map(l => [l.articulo.nombre, l.cantidadVenta, l.yaNoEsta])).toEqual([
     ['Clavo', 1.5, undefined],
-    ['Pinza', 1.5, true],
     ['Huevo', 1.5, undefined],
+    ['Pinza', 1.5, true],
   ])
 })
 

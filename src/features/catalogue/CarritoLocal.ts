@@ -4,7 +4,14 @@ import { calcularTotales, IVA_GENERAL } from '#business/document/totales'
 import { cargarCampanas, promocionesEnUso } from '#business/price/campanas'
 import { netoDeLista, precioSinIva } from '#business/price/precioConIva'
 import { precioDeVenta } from '#business/price/precioDeVenta'
-import { leerJson, leerObjeto, leerRealFlexible, leerTexto, redondear3 } from '#data/database/valores'
+import {
+  leerJson,
+  leerLista,
+  leerObjeto,
+  leerRealFlexible,
+  leerTexto,
+  redondear3,
+} from '#data/database/valores'
 import { idEmpresaActiva } from '#data/settings/EmpresaActiva'
 import { plataforma } from '#platform/Plataforma'
 import { buscarOpcional, obtener } from '#registry'
@@ -85,8 +92,10 @@ function leerCarrito(texto: unknown): Map<number, Guardado> {
   const [venta, cotizacion, config] = [json.venta, json.cotizacion, json.config].map(leerObjeto)
   const unidades = (cesta: Record<string, unknown> | undefined, id: number) =>
     Math.max(leerRealFlexible(cesta?.[id]) ?? 0, 0)
-  for (const valor of Object.values(leerObjeto(json.articulos))) {
-    const articulo = leerArticuloJson(leerObjeto(valor))
+  const articulos = leerObjeto(json.articulos)
+  // By themselves its numbers would come by size, not as they were put in.
+  for (const clave of new Set([...leerLista(json.orden).map(String), ...Object.keys(articulos)])) {
+    const articulo = leerArticuloJson(leerObjeto(articulos[clave]))
     const id = articulo.idArticulo
     const { precioUnitario, texto: textoLinea } = leerObjeto(config?.[id])
     const linea = {
@@ -219,6 +228,7 @@ export class CarritoLocal {
       cotizacion: porId(linea => linea.cotizacion || undefined),
       config: porId(linea => linea.ajuste),
       articulos: porId(linea => articuloAJson(linea.articulo)),
+      orden: [...lineas.keys()],
     }
     void plataforma().preferencias.guardar(this.clave, JSON.stringify(json))
   }
