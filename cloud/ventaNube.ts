@@ -1,4 +1,6 @@
+import { normalizarTasaIva } from '#business/article/Articulo'
 import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { tasaPropia } from '#business/price/precioConIva'
 import type { Almacen } from './Almacen'
 import { vivas } from './filas'
 
@@ -6,10 +8,6 @@ type Fila = Record<string, unknown>
 
 const numero = (valor: unknown) => Number(valor) || 0
 const texto = (valor: unknown) => String(valor ?? '').trim()
-
-/** The rate that goods have by themselves; nothing where it is the usual one. */
-const tasaPropia = (producto: Fila | undefined) =>
-  ['0', 'exento'].includes(texto(producto?.tasa_iva)) ? 0 : undefined
 
 const SIN_DINERO = ['anulado', 'eliminado']
 
@@ -33,7 +31,8 @@ export function ventaNube(almacen: Almacen, negocio: string, id: string) {
         precioUnitario: linea.precio_unitario,
         cantidad: linea.cantidad,
         // A sale without VAT says 0 on all its lines: of those the goods themselves know.
-        tasaIva: ivaPorcentaje > 0 ? linea.tasa_iva : tasaPropia(producto),
+        tasaIva:
+          ivaPorcentaje > 0 ? linea.tasa_iva : tasaPropia({ tasaIva: normalizarTasaIva(producto?.tasa_iva) }),
       })
       if (texto(producto?.tasa_iva) === 'exento') exentas.add(leida)
       return leida

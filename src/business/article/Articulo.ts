@@ -16,7 +16,8 @@ import {
   textoONulo,
 } from '#data/database/valores'
 
-export type TasaIva = '0' | '16' | 'exento'
+/** 8 % is the rate along the northern and southern borders. */
+export type TasaIva = '0' | '8' | '16' | 'exento'
 
 /** A photo beyond the first three. */
 interface ImagenArticulo {
@@ -109,7 +110,7 @@ const textoOpcional = (valor: unknown) => (valor == null ? undefined : leerTexto
 
 export function normalizarTasaIva(valor: unknown): TasaIva {
   const texto = leerTexto(valor).trim().toLowerCase()
-  return texto === '0' || texto === 'exento' ? texto : '16'
+  return texto === '0' || texto === '8' || texto === 'exento' ? texto : '16'
 }
 
 function leerImagenArticulo(valor: unknown): ImagenArticulo | undefined {

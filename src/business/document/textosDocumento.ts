@@ -6,7 +6,7 @@ import { type AbonoVenta, estaAnulado, textoMetodoPago } from './AbonoVenta'
 import { type DocumentoVenta, estaTimbrada, folioCfdiTexto } from './DocumentoVenta'
 import type { LineaDocumento } from './LineaDocumento'
 import { separarNotas } from './PieCotizacion'
-import { baseGravada } from './totales'
+import { baseGravada, IVA_GENERAL } from './totales'
 import type { VehiculoVenta } from './VehiculoVenta'
 
 /** What may stand in the name of a file; an empty text gives the number. */
@@ -78,10 +78,15 @@ export const cobraIva = ({ ivaMonto, ivaPorcentaje }: Pick<DocumentoVenta, 'ivaM
 /** "IVA (16%)"; "IVA 16% sobre $15.50" where there is some on a part of the lines only. */
 export function etiquetaIva(documento: Impuestos & Pick<DocumentoVenta, 'items'>): string {
   const { items, ivaMonto } = documento
+  const tasas = new Set(items.map(({ tasaIva }) => tasaIva ?? IVA_GENERAL).filter(tasa => tasa > 0))
+  // Of two rates neither is that of all.
+  if (tasas.size > 1) return 'IVA'
+  const [propia = IVA_GENERAL] = tasas
   const deLineas = ivaMonto > 0 && items.some(({ tasaIva }) => tasaIva === 0)
   const base = deLineas ? baseGravada(items) : baseIvaParcial(documento)
-  if (base === undefined) return `IVA (${documento.ivaPorcentaje.toFixed(0)}%)`
-  return base > documento.subtotal + 0.01 ? 'IVA' : `IVA 16% sobre ${formatearDinero(base)}`
+  if (base === undefined)
+    return `IVA (${(propia === IVA_GENERAL ? documento.ivaPorcentaje : propia).toFixed(0)}%)`
+  return base > documento.subtotal + 0.01 ? 'IVA' : `IVA ${propia}% sobre ${formatearDinero(base)}`
 }
 
 /** Says what the invoice covers, where part of the sale was paid before it. */

@@ -79,10 +79,13 @@ export function importesConIva(
   lineas: readonly Importe[],
   { subtotal, ivaMonto }: { readonly subtotal: number; readonly ivaMonto: number },
 ): number[] {
-  const gravado = sumarLineas(gravadas(lineas))
-  const conIva = gravado > 0 ? 1 + ivaMonto / gravado : 1
+  // Those with a rate of their own have that one, the others share what is left.
+  const propio = ({ tasaIva = 0 }: Importe) => (ivaMonto > 0 ? tasaIva / 100 : 0)
+  const deTodas = lineas.filter(({ tasaIva }) => tasaIva === undefined)
+  const resto = ivaMonto - sumar(lineas.map(linea => importeLinea(linea) * propio(linea)))
+  const conIva = deTodas.length ? resto / (sumarLineas(deTodas) || 1) : 0
   return repartirCentavos(
-    lineas.map(linea => importeLinea(linea) * (linea.tasaIva === 0 ? 1 : conIva)),
+    lineas.map(linea => importeLinea(linea) * (1 + (linea.tasaIva === undefined ? conIva : propio(linea)))),
     redondear2(subtotal + ivaMonto),
   )
 }

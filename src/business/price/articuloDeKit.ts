@@ -1,4 +1,5 @@
-import type { Articulo } from '../article/Articulo'
+import type { Articulo, TasaIva } from '../article/Articulo'
+import { ivaDeCompra } from './precioConIva'
 import type { ConPrecio } from './precioDeVenta'
 
 interface ParteConCosto {
@@ -9,6 +10,12 @@ interface ParteConCosto {
   readonly costo?: number
 }
 
+function tasaDeKit(partes: readonly ParteConCosto[]): TasaIva {
+  const tasas = partes.map(({ articulo }) => (articulo ? ivaDeCompra(articulo) : 0.16))
+  const mayor = tasas.length ? Math.max(...tasas) : 0.16
+  return mayor === 0 ? '0' : mayor === 0.08 ? '8' : '16'
+}
+
 /** A kit as something with a price: it costs what its parts cost, and is taxed as soon as one of them is. */
 export const articuloDeKit = (precioVenta: number, partes: readonly ParteConCosto[]): ConPrecio => ({
   idArticulo: 0,
@@ -17,6 +24,5 @@ export const articuloDeKit = (precioVenta: number, partes: readonly ParteConCost
     (suma, { articulo, cantidad, costo }) => suma + cantidad * (costo ?? articulo?.precioCompra ?? 0),
     0,
   ),
-  tasaIva:
-    partes.length > 0 && partes.every(({ articulo }) => articulo && articulo.tasaIva !== '16') ? '0' : '16',
+  tasaIva: tasaDeKit(partes),
 })

@@ -7,10 +7,12 @@ const IVA = 1 + TASA
 type ConTasa = Pick<Articulo, 'tasaIva'>
 
 /** The VAT that a supplier puts on its cost. */
-export const ivaDeCompra = ({ tasaIva }: ConTasa): number => (tasaIva === '16' ? TASA : 0)
+export const ivaDeCompra = ({ tasaIva }: ConTasa): number =>
+  tasaIva === 'exento' ? 0 : Number(tasaIva) / 100
 
 /** The rate that a line keeps, in percent; nothing where it is the one that documents have. */
-export const tasaPropia = ({ tasaIva }: ConTasa): number | undefined => (tasaIva === '16' ? undefined : 0)
+export const tasaPropia = (articulo: ConTasa): number | undefined =>
+  articulo.tasaIva === '16' ? undefined : ivaDeCompra(articulo) * 100
 
 /** The shelf price that a catalogue price stands for: stored prices are "what the customer pays ÷ 1.16", whatever the rate. */
 export const precioConIva = (precio: number): number => redondear2(precio * IVA)
@@ -27,16 +29,21 @@ export const sinRedondeo = (precio: number): number => {
   return Math.abs(precio - centavos) < 1e-6 ? centavos : precio
 }
 
+const sinIvaPropio = (pagado: number, articulo: ConTasa): number => {
+  const tasa = ivaDeCompra(articulo)
+  return tasa ? redondear6(pagado / (1 + tasa)) : pagado
+}
+
 /**
  * What is left for the shop of a catalogue price, without VAT: what a line charges and a cost is compared with. Eggs at
  * $42.00 and 0 % are stored as 36.206897, and all of the 42 pesos stay in the shop.
  */
 export const netoDeLista = (precio: number, articulo: ConTasa): number =>
-  articulo.tasaIva === '16' ? precio : sinRedondeo(precio * IVA)
+  articulo.tasaIva === '16' ? precio : sinIvaPropio(sinRedondeo(precio * IVA), articulo)
 
 /** The other way round. */
 export const listaDeNeto = (neto: number, articulo: ConTasa): number =>
-  articulo.tasaIva === '16' ? neto : precioSinIva(neto)
+  articulo.tasaIva === '16' ? neto : precioSinIva(sinRedondeo(neto * (1 + ivaDeCompra(articulo))))
 
 /** A cost as the supplier charges it. */
 export const costoConIva = (articulo: Pick<Articulo, 'precioCompra' | 'tasaIva'>): number =>

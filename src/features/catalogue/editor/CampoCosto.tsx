@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { ivaDeCompra } from '#business/price/precioConIva'
 import { InterruptorConIva } from '#ui/fields/InterruptorConIva'
 import { Campo } from '#ui/forms/Campo'
 import { formatearDinero } from '#ui/text/formato'
@@ -18,7 +19,7 @@ export const CampoCosto = observer(({ editor }: { editor: EditorArticulo }) => {
       pista="Lo que pagas al proveedor"
       tipo="dinero"
       ayuda={
-        datos.costoConIva && costo && datos.tasaIva === '16'
+        datos.costoConIva && costo && ivaDeCompra(datos) > 0
           ? `Se guarda ${formatearDinero(costo)} sin IVA`
           : undefined
       }

@@ -2,6 +2,7 @@ import { styled } from '@mui/material/styles'
 import { observer } from 'mobx-react-lite'
 import { type RefObject, useState } from 'react'
 import { seVeCosto } from '#business/article/visibilidad'
+import { ivaDeCompra } from '#business/price/precioConIva'
 import { useAtajos } from '#nav/keyboard/useAtajos'
 import { BotonIcono } from '#ui/fields/BotonIcono'
 import { enfocarCampo } from '#ui/fields/enfocarSiguiente'
@@ -143,7 +144,7 @@ export const CamposPrincipales = observer(({ editor, marco }: PropsCampos) => {
         alEntrar={() => setEnPrecio(true)}
         alSalir={() => setEnPrecio(false)}
         ayuda={
-          editor.completo && datos.conIva && venta && datos.tasaIva === '16'
+          editor.completo && datos.conIva && venta && ivaDeCompra(datos) > 0
             ? `Se guarda ${formatearDinero(venta)} sin IVA`
             : undefined
         }

@@ -14,6 +14,7 @@ import type { EditorArticulo } from './EditorArticulo'
 
 const TASAS: { valor: TasaIva; etiqueta: string }[] = [
   { valor: '16', etiqueta: '16 %' },
+  { valor: '8', etiqueta: '8 % (región fronteriza)' },
   { valor: '0', etiqueta: '0 %' },
   { valor: 'exento', etiqueta: 'Exento' },
 ]

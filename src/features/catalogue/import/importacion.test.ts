@@ -39,7 +39,7 @@ it.each([
   [['Clavo', '', '#DIV/0!'], 'Un número no es válido (precio, costo o existencia)'],
   [['#N/A', '7501'], 'Una celda tiene un error de la hoja: #N/A'],
   [['Clavo', '', '1', '', '2.5'], 'La existencia debe ser entera si la unidad es pza'],
-  [['Clavo', '', '1', '', '', '8'], 'IVA no válido (usa 16, 0 o exento)'],
+  [['Clavo', '', '1', '', '', '12'], 'IVA no válido (usa 16, 8, 0 o exento)'],
   [['Clavo', '', '1', '', '', '', 'http://2130706433/a.jpg'], 'Esa URL de imagen no está permitida'],
 ])('leaves %j out and says why', (fila, mensaje) => {
   expect(leer(fila)).toMatchObject({ filas: [], errores: [{ fila: 2, mensaje }] })

@@ -69,7 +69,7 @@ const COLUMNAS = {
     ayuda: 'Lo que tienes ahora. Entera si la unidad es pza.',
     ejemplo: 12,
   },
-  tasa_iva: { otros: ['iva'], ayuda: '16, 0 o exento. Vacío = 16.', ejemplo: '16' },
+  tasa_iva: { otros: ['iva'], ayuda: '16, 8, 0 o exento. Vacío = 16.', ejemplo: '16' },
   departamento: {
     otros: ['categoria', 'grupo', 'linea'],
     ayuda: 'Opcional. Se crea si no existe.',
@@ -147,9 +147,10 @@ function leerTasa(celda: string): TasaIva {
   const texto = celda.toLowerCase().replace('%', '').trim()
   const valor = leerDinero(texto)
   if (valor === 16 || valor === 0.16) return '16'
+  if (valor === 8 || valor === 0.08) return '8'
   if (valor === 0) return '0'
   if (texto === 'exento') return 'exento'
-  throw new FilaInvalida('IVA no válido (usa 16, 0 o exento)')
+  throw new FilaInvalida('IVA no válido (usa 16, 8, 0 o exento)')
 }
 
 function leerNumero(celda: string): number | undefined {

@@ -46,8 +46,11 @@ export const TotalDocumento = observer(({ pestana }: { pestana: PestanaVenta }) 
   </Total>
 ))
 
-const etiquetaAplicar = (aplica: boolean, tasa: number) =>
-  `Aplicar IVA (${!aplica || Math.abs(tasa - 16) < 0.05 ? '16' : tasa.toFixed(2)}%)`
+/** Where goods have a rate of their own (8 % along the borders), that of the document isn't theirs. */
+const etiquetaAplicar = ({ aplicaIva, totales: { tasaIva }, lineas }: PestanaVenta) =>
+  lineas.some(linea => linea.tasaIva)
+    ? 'Aplicar IVA'
+    : `Aplicar IVA (${!aplicaIva || Math.abs(tasaIva - 16) < 0.05 ? '16' : tasaIva.toFixed(2)}%)`
 
 /** How the document comes to its total. */
 export const PanelTotales = observer(({ pestana }: { pestana: PestanaVenta }) => {
@@ -55,11 +58,7 @@ export const PanelTotales = observer(({ pestana }: { pestana: PestanaVenta }) =>
     pestana
   return (
     <Marco aria-label="Totales">
-      <Interruptor
-        etiqueta={etiquetaAplicar(aplicaIva, totales.tasaIva)}
-        valor={aplicaIva}
-        alCambiar={pestana.cambiarIva}
-      />
+      <Interruptor etiqueta={etiquetaAplicar(pestana)} valor={aplicaIva} alCambiar={pestana.cambiarIva} />
       <div className="renglon">
         Subtotal <span className="cifra">{formatearDinero(totales.subtotal)}</span>
       </div>

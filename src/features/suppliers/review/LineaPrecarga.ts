@@ -1,4 +1,5 @@
 import type { Articulo } from '#business/article/Articulo'
+import { ivaDeCompra } from '#business/price/precioConIva'
 import { redondear2, redondear3, redondear4 } from '#data/database/valores'
 import { leerDinero } from '#ui/text/formato'
 import type { CandidatoArticulo, DocumentoCompra, LineaLeida } from './DocumentoCompra'
@@ -33,7 +34,7 @@ export const candidatoDe = (articulo: Articulo): CandidatoArticulo => ({
   sku: articulo.sku,
   imagenUrl: articulo.imagenUrl,
   permiteDecimales: articulo.permiteDecimales,
-  sinIva: articulo.tasaIva !== '16',
+  sinIva: ivaDeCompra(articulo) === 0,
 })
 
 /** What is weighed or measured has parts, and so may have what nobody has named yet. */
