@@ -4,7 +4,7 @@ import type { Cliente } from '#business/customer/Cliente'
 import { RetratoCliente } from '#business/customer/RetratoCliente'
 import { facturacionVisible, nombreVisible } from '#business/customer/textosCliente'
 import { redondear2 } from '#data/database/valores'
-import { estadoCuentaCliente } from '#features/customers/puertas'
+import { elegirCliente, estadoCuentaCliente } from '#features/customers/puertas'
 import { generarPdfYAbrir } from '#features/documents/puertas'
 import { reporteDeLista } from '#features/documents/reporteDeLista'
 import { abrirWhatsApp } from '#features/notifications/puertas'
@@ -31,7 +31,16 @@ async function recordar(cliente: Cliente): Promise<void> {
   })
 }
 
+const abrirCinta = (cliente: Cliente) => abrirRegistro('/cobranza/cinta', cliente)
+
+/** For what is owed without a sale: he lands on the customer's tape, where it is typed. */
+async function agregarDeuda(): Promise<void> {
+  const cliente = await elegirCliente({ titulo: 'Cliente para deuda' })
+  if (cliente) await abrirCinta(cliente)
+}
+
 const accionesDeudor = (cliente: Cliente) => [
+  { icono: 'receipt_long_outlined', etiqueta: 'Cinta de cuentas', alPresionar: () => abrirCinta(cliente) },
   { icono: 'chat_outlined', etiqueta: 'WhatsApp cobro', alPresionar: () => recordar(cliente) },
   {
     icono: 'picture_as_pdf_outlined',
@@ -90,13 +99,14 @@ export default observer(function PantallaCobranza() {
       icono="payments_outlined"
       registros={['cliente', 'clientes']}
       pista="Buscar cliente por nombre, alias o id"
+      alta={{ icono: 'person_add_outlined', etiqueta: 'Agregar deuda', alPresionar: agregarDeuda }}
       acciones={
         hayDeudores
           ? [
               {
                 icono: 'payments_outlined',
                 etiqueta: 'Abonar',
-                estilo: 'principal',
+                estilo: 'destacado',
                 alPresionar: () => abrirRuta('/cobranza/abonar'),
               },
               {
@@ -116,7 +126,8 @@ export default observer(function PantallaCobranza() {
       vacio={{
         icono: 'task_alt',
         titulo: 'Nadie debe por ahora',
-        mensaje: 'Cuando vendas a crédito, los clientes aparecerán aquí con su saldo pendiente.',
+        mensaje:
+          'Cuando vendas a crédito o registres una deuda, los clientes aparecerán aquí con su saldo pendiente.',
       }}
     />
   )

@@ -1,0 +1,50 @@
+import { expect, it, vi } from 'vitest'
+import type { Permiso } from '#features/access/pedirPermiso'
+import { abrirCaja } from '#features/pos/pruebas'
+import { ServicioCaja } from '#features/sales/cash/ServicioCaja'
+import { registrar } from '#registry'
+import { CintaCliente, textoCinta } from './CintaCliente'
+import { leerCargo } from './leerCargo'
+import { agregarRenglon, corregirRenglon, leerRenglones, quitarRenglon } from './renglones'
+
+const permiso = { constancia: 'Juan' } as Permiso<'acc.ventas.ajustar_saldo'>
+
+it('what is typed is owed, what is paid lies in the drawer, and taken away both are as before', async () => {
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana', deudaCliente: 40 }] })
+  const caja = registrar('ServicioCaja', new ServicioCaja())
+  await caja.lectura
+  const ana = () => cliente('Ana')
+  const escribir = (texto: string, metodoPago = '', de?: typeof permiso) =>
+    agregarRenglon(ana(), { ...leerCargo(texto), grupo: 'Recargas', metodoPago }, de)
+  await escribir('200 recarga')
+  await escribir('6*300 archivos')
+  await escribir('-150 abono', 'EFECTIVO')
+  await expect(escribir('-10 de más')).rejects.toThrow('necesita permiso')
+  await escribir('-10 de más', '', permiso)
+  expect([ana().deudaCliente, caja.resumen(new Date()).pendiente]).toEqual([1880, 150])
+
+  const [recarga, archivos, abono] = await leerRenglones(ana())
+  await corregirRenglon(recarga!, leerCargo('250 recarga'), 'no baja')
+  await quitarRenglon(archivos!, permiso)
+  await quitarRenglon(abono!, permiso)
+  expect([ana().deudaCliente, caja.resumen(new Date()).pendiente]).toEqual([280, 0])
+
+  const cinta = new CintaCliente(ana().idUuid)
+  await vi.waitUntil(() => cinta.cargada)
+  expect(cinta.subgrupos.map(({ nombre, total }) => [nombre, total])).toEqual([['Recargas', 240]])
+  expect([cinta.anterior, cinta.total]).toEqual([40, 280])
+  expect(textoCinta(cinta)).toBe(
+    [
+      ...[
+        '*Ana*',
+        '',
+        '*Recargas*',
+        '+ $250.00  recarga',
+        '- $10.00  de más',
+        '*+ $240.00  Subtotal Recargas*',
+      ],
+      ...['', '+ $40.00  Saldo anterior', '', '*+ $280.00  Total*'],
+    ].join('\n'),
+  )
+  cinta.alCerrar()
+})
