@@ -6,7 +6,8 @@ import { obtenerPrimerosPasos } from '#features/onboarding/first-steps/PrimerosP
 import { cumple } from '#nav/access/permisos'
 import { plataforma } from '#platform/Plataforma'
 import { avisoAdvertencia, avisoError, avisoExito, avisoValidacion } from '#ui/dialogs/avisos'
-import { abrirDialogo, confirmar, ejecutarConProgreso } from '#ui/dialogs/dialogos'
+import { abrirDialogo, ejecutarConProgreso } from '#ui/dialogs/dialogos'
+import { MarcoDialogo } from '#ui/dialogs/MarcoDialogo'
 import { contar } from '#ui/lists/NombreRegistros'
 import { fechaIso } from '#ui/text/formato'
 import { DialogoContrasenaRespaldo } from './DialogoContrasenaRespaldo'
@@ -17,6 +18,22 @@ const titulo = 'Respaldo'
 
 const pedirContrasenaRespaldo = (crear: boolean) =>
   abrirDialogo<string>(cerrar => <DialogoContrasenaRespaldo crear={crear} cerrar={cerrar} />)
+
+const aceptaSobrescribir = (explicacion: string) =>
+  abrirDialogo<boolean>(cerrar => (
+    <MarcoDialogo
+      titulo="Sobrescribir datos locales"
+      icono="settings_backup_restore"
+      ancho={560}
+      sinSalida
+      cerrar={() => cerrar()}
+      // Enter takes nothing away.
+      principal={{ etiqueta: 'Cancelar', alPresionar: () => cerrar() }}
+      otras={[{ etiqueta: 'Sobrescribir y restaurar', destructiva: true, alPresionar: () => cerrar(true) }]}
+    >
+      <div style={{ whiteSpace: 'pre-line' }}>{explicacion}</div>
+    </MarcoDialogo>
+  ))
 
 /** All data of the shop are for its owner to take along, or to replace. */
 async function sePuede(): Promise<boolean> {
@@ -59,12 +76,7 @@ export async function restaurarRespaldoPortable(): Promise<void> {
     const respaldo = await ejecutarConProgreso('Abriendo el respaldo…', () =>
       abrirRespaldoLocal(archivo.bytes as Uint8Array<ArrayBuffer>, contrasena),
     )
-    const si = await confirmar('Sobrescribir datos locales', explicarRestauracion(respaldo.manifiesto), {
-      confirmar: 'Sobrescribir y restaurar',
-      destructiva: true,
-      icono: 'settings_backup_restore',
-    })
-    if (!si) return
+    if (!(await aceptaSobrescribir(explicarRestauracion(respaldo.manifiesto)))) return
     const fallidas = await ejecutarConProgreso('Restaurando los datos…', progreso =>
       aplicarRespaldoLocal(respaldo, progreso.avanzar),
     )
