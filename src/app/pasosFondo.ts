@@ -40,6 +40,11 @@ export const pasosFondo: readonly PasoArranque[] = [
     nombre: 'búsqueda de ventas',
     hacer: async () => (await import('#features/sales/IndiceVentas')).obtenerIndiceVentas(),
   },
+  // In a large shop the first time takes long: nobody should wait for it with a report open.
+  {
+    nombre: 'líneas vendidas',
+    hacer: async () => (await import('#features/sales/LineasVendidas')).obtenerLineasVendidas(),
+  },
   // A copy reads the whole file; who is waiting for his lists comes first.
   { nombre: 'cuidado de los datos', hacer: cuidarDatos },
 ]

@@ -27,6 +27,7 @@ export interface SumaVendida {
   /** What they are grouped by. */
   readonly clave: string
   readonly nombre: string
+  readonly sku: string
   /** Sales, not lines. */
   readonly ventas: number
   readonly cantidad: number
@@ -92,13 +93,14 @@ function poner(fila: Fila): Sentencia[] {
   return [
     quitar,
     ...lineas.map(linea => ({
-      sql: `INSERT INTO lineas (venta, dia, articulo, nombre, cantidad, pagado, iva, costo, deLista, promocion, lote, vendedor)
-        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      sql: `INSERT INTO lineas (venta, dia, articulo, nombre, sku, cantidad, pagado, iva, costo, deLista, promocion, lote, vendedor)
+        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
       args: [
         fila.clave,
         dia,
         linea.articulo,
         linea.nombre,
+        linea.sku,
         linea.cantidad,
         linea.pagado,
         linea.iva,
@@ -117,9 +119,9 @@ export class LineasVendidas {
   private readonly archivo = new ArchivoDerivado<Fila, 'venta_local' | 'sync_hecho'>({
     nombre: 'los reportes de ventas',
     archivo: archivoLineas,
-    version: 1,
+    version: 2,
     crear: [
-      `CREATE TABLE lineas (venta TEXT NOT NULL, dia TEXT NOT NULL, articulo TEXT NOT NULL, nombre TEXT NOT NULL,
+      `CREATE TABLE lineas (venta TEXT NOT NULL, dia TEXT NOT NULL, articulo TEXT NOT NULL, nombre TEXT NOT NULL, sku TEXT NOT NULL,
         cantidad REAL NOT NULL, pagado REAL NOT NULL, iva REAL NOT NULL, costo REAL, deLista REAL NOT NULL,
         promocion TEXT NOT NULL, lote TEXT NOT NULL, vendedor TEXT NOT NULL)`,
       'CREATE INDEX lineas_dia ON lineas (dia)',
@@ -151,7 +153,7 @@ export class LineasVendidas {
     await this.lleno()
     const deQuien = vendedor === undefined ? '' : 'AND vendedor = ?'
     const filas = await this.archivo.consultar<FilaSql & SumaVendida>(
-      `SELECT ${GRUPOS[por]} clave, max(nombre) nombre, count(DISTINCT venta) ventas, sum(cantidad) cantidad,
+      `SELECT ${GRUPOS[por]} clave, max(nombre) nombre, max(sku) sku, count(DISTINCT venta) ventas, sum(cantidad) cantidad,
          sum(pagado) pagado, sum(iva) iva, coalesce(sum(costo), 0) costo, sum(iif(costo IS NULL, pagado, 0)) sinCosto,
          sum(deLista) deLista
        FROM lineas WHERE dia BETWEEN ? AND ? ${deQuien} GROUP BY 1 ORDER BY sum(pagado) DESC`,
@@ -195,6 +197,7 @@ export class LineasVendidas {
 const NADA: SumaVendida = {
   clave: '',
   nombre: '',
+  sku: '',
   ventas: 0,
   cantidad: 0,
   pagado: 0,

@@ -10,6 +10,7 @@ export interface LineaVendida {
   /** UUID of the product; empty for a free line. */
   readonly articulo: string
   readonly nombre: string
+  readonly sku: string
   readonly cantidad: number
   /** What the customer paid for it, its share of the ticket's discount taken off. */
   readonly pagado: number
@@ -42,7 +43,7 @@ export function lineasDeVenta(
   const { items, total, nombreUsuarioCreador } = venta
   if (!items.length) {
     // Its lines are still on their way here.
-    const sinDatos = { articulo: '', nombre: '', cantidad: 0, promocion: '', lote: '' }
+    const sinDatos = { articulo: '', nombre: '', sku: '', cantidad: 0, promocion: '', lote: '' }
     return [{ ...sinDatos, pagado: total, iva: 0, deLista: total, vendedor: nombreUsuarioCreador }]
   }
   const importes = importesConIva(items, venta)
@@ -59,6 +60,7 @@ export function lineasDeVenta(
     return {
       articulo: (linea.idArticulo && buscarLocalId('articulo', linea.idArticulo)) || '',
       nombre: textoVisibleLinea(linea),
+      sku: linea.sku.trim(),
       cantidad: linea.cantidad,
       pagado,
       iva: redondear2(pagado - pagado / (1 + tasa / 100)),

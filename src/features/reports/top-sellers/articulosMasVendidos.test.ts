@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest'
-import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { type DetalleVenta, leerDocumentoVenta } from '#business/document/DocumentoVenta'
+import { leerLineaDocumento } from '#business/document/LineaDocumento'
+import { calcularTotales } from '#business/document/totales'
 import { asignarNumero, nuevoUuid } from '#data/database/ids'
 import { guardarEnEquipo } from '#data/sync/operaciones'
 import { abrirBaseDePrueba } from '#data/sync/pruebas'
@@ -10,15 +12,22 @@ import { documentoAFilaLocal } from '#features/sales/ventaGuardada'
 import { registrar } from '#registry'
 import { articulosMasVendidos } from './articulosMasVendidos'
 
-const venta = (dia: number, items: object[], campos = {}) =>
-  leerDocumentoVenta({
+function venta(dia: number, items: object[], campos: Partial<DetalleVenta> = {}): DetalleVenta {
+  const { ivaPorcentaje = 0, descuentoMonto = 0 } = campos
+  const lineas = items.map(item => leerLineaDocumento({ ...item }))
+  const aplicaIva = ivaPorcentaje > 0
+  const totales = calcularTotales(lineas, { aplicaIva, tasaIva: ivaPorcentaje }, descuentoMonto)
+  return {
+    ...leerDocumentoVenta({ tipoDocumento: 'VENTA', estadoDocumento: 'CERRADA' }),
     idUuid: nuevoUuid(),
-    tipoDocumento: 'VENTA',
-    estadoDocumento: 'CERRADA',
-    fechaDocumento: `2025-03-${dia}`,
-    items,
+    fechaDocumento: new Date(2025, 2, dia),
+    items: lineas,
+    subtotal: totales.subtotal,
+    ivaMonto: totales.iva,
+    total: totales.total,
     ...campos,
-  })
+  }
+}
 
 it('adds up what was sold, by product, and leaves out what came to nothing', async () => {
   await abrirBaseDePrueba()
@@ -64,8 +73,8 @@ it('counts what another till sold, and once what the cloud tells of a sale made 
     precioUnitario: 2,
   }
   const [aqui, alla] = [
-    venta(10, [{ ...clavo, cantidad: 3 }], { total: 5, descuentoMonto: 1 }),
-    venta(11, [{ ...clavo, cantidad: 4 }], { total: 6, descuentoMonto: 2 }),
+    venta(10, [{ ...clavo, cantidad: 3 }], { descuentoMonto: 1 }),
+    venta(11, [{ ...clavo, cantidad: 4 }], { descuentoMonto: 2 }),
   ]
   await guardarEnEquipo(tx => {
     tx.guardar('venta_local', documentoAFilaLocal(aqui))
