@@ -1,5 +1,6 @@
 import type { ReactElement } from 'react'
 import { describe, expect, it, vi } from 'vitest'
+import { obtenerPerfilesTaller } from '#business/customer/ListaPerfilesTaller'
 import { leerDocumentoVenta } from '#business/document/DocumentoVenta'
 import { SIN_PAGO } from '#business/document/FormaPagoElegida'
 import { precioConIva } from '#business/price/precioConIva'
@@ -321,6 +322,26 @@ describe('credit', () => {
 
     await caja.seleccionarCliente(cliente('Ana Ruiz'))
     expect(caja.actual.comprador.creditoDisponible).toBe(42)
+  })
+
+  it('falls due when the customer’s record says, and the note names the day', async () => {
+    const { caja, articulo, cliente } = await abrirCaja({
+      modulos: { niveles_precio_cliente: true },
+      articulos: [refresco],
+      clientes: [ana],
+    })
+    const perfiles = obtenerPerfilesTaller()
+    await perfiles.carga
+    await perfiles.guardar({ ...perfiles.deCliente(cliente('Ana Ruiz')), diasCredito: 7 })
+    await caja.seleccionarCliente(cliente('Ana Ruiz'))
+    await caja.actual.comprador.perfilListo
+    expect(caja.actual.comprador.vence).toBeUndefined()
+    await caja.cambiarFormaPago('CREDITO')
+    await caja.agregarArticulo(articulo('Refresco'))
+    await Promise.all([caja.cobrarVenta(), responder(['tipo-de-venta', true])])
+    const [venta] = buscar('ListaVentas').todos
+    const dia = new Date(venta!.fechaDocumento!)
+    expect(venta!.vence).toEqual(new Date(dia.getFullYear(), dia.getMonth(), dia.getDate() + 7))
   })
 
   it('is for whoever left money in advance, too', async () => {
