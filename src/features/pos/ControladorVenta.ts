@@ -1,10 +1,11 @@
 import { makeAutoObservable, observableRef, observableShallow, reaction, runInAction, when } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import type { Cliente } from '#business/customer/Cliente'
+import { esVenta } from '#business/document/DocumentoVenta'
 import { politicaListaSat } from '#business/sat/listaSat'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
 import { cargarCodigos, conoceCodigo } from '#features/catalogue/search/codigoEntero'
-import { buscar } from '#registry'
+import { buscar, buscarOpcional } from '#registry'
 import { mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { BorradorVenta } from './BorradorVenta'
 import { BuscadorVenta } from './BuscadorVenta'
@@ -93,6 +94,19 @@ export class ControladorVenta {
     })
     borrador.seguir()
     borrador.guardar()
+    void this.reconocerCotizaciones()
+  }
+
+  /** A quote that was open when the program ended is still that quote, under its folio. */
+  private async reconocerCotizaciones() {
+    for (const pestana of this.pestanas) {
+      if (pestana.documento || pestana.lineas.length === 0) continue
+      const guardado = await buscarOpcional('ServicioVentas')
+        ?.cargarVentaLocal(pestana.uuid)
+        .catch(() => undefined)
+      if (guardado && !esVenta(guardado) && !this.cobro.ocupado)
+        runInAction(() => pestana.fijarDocumento(guardado))
+    }
   }
 
   /**

@@ -264,6 +264,7 @@ describe('what a restart finds', () => {
 
     const { caja, ventas } = await abrirCaja({ carpeta: antes.plataforma.carpeta })
     expect(caja.actual.lineas).toHaveLength(2)
+    await vi.waitUntil(() => caja.actual.documento?.folio === cotizacion!.folio)
     await Promise.all([caja.cobrarVenta(), responder(...alContado)])
     expect(ventas.todos).toMatchObject([{ idUuid: cotizacion!.idUuid, tipoDocumento: 'VENTA' }])
 
