@@ -36,7 +36,7 @@ export function explicarRestauracion(manifiesto: ManifiestoRespaldo): string {
     `Creado: ${formatearFechaHora(manifiesto.creadoEn)}\nTrae: ${trae.join(', ') || otros}`,
     ...(perdidas
       ? [
-          `Desde entonces hiciste aquí ${contar(perdidas, ['venta', 'ventas'])} que el respaldo no tiene: se perderán.`,
+          `Desde entonces hiciste aquí ${contar(perdidas, ['venta', 'ventas'])} que el respaldo no tiene: se ${perdidas === 1 ? 'perderá' : 'perderán'}.`,
         ]
       : []),
     'Esta acción no se puede deshacer desde la app.',
