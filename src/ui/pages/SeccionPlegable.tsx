@@ -2,7 +2,7 @@ import ButtonBase from '@mui/material/ButtonBase'
 import Card from '@mui/material/Card'
 import Collapse from '@mui/material/Collapse'
 import { styled } from '@mui/material/styles'
-import { type ReactNode, useId } from 'react'
+import { type ReactNode, useId, useRef } from 'react'
 import { marca } from '#nav/keyboard/marcas'
 import { Icono } from '../text/Icono'
 import { cuerpoSeccion } from './cuerpoSeccion'
@@ -59,6 +59,7 @@ export function SeccionPlegable({
   children,
 }: PropsPlegable) {
   const id = useId()
+  const porSuCabeza = useRef(false)
   return (
     <Marco component="section">
       <div className="cabeza">
@@ -67,7 +68,10 @@ export function SeccionPlegable({
           className="boton"
           aria-expanded={expandida}
           aria-controls={id}
-          onClick={alAlternar}
+          onClick={() => {
+            porSuCabeza.current = true
+            alAlternar()
+          }}
         >
           <Icono nombre={icono} tamano={18} className="signo" />
           <span className="textos">
@@ -84,8 +88,11 @@ export function SeccionPlegable({
         id={id}
         timeout={180}
         unmountOnExit
-        // At the foot of a page it would open out of sight.
-        onEntered={cuerpo => cuerpo.parentElement?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })}
+        onEntered={cuerpo => {
+          // At the foot of a page it would open out of sight; a page that opens it by itself begins at its top.
+          if (porSuCabeza.current)
+            cuerpo.parentElement?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+        }}
       >
         <div className="cuerpo">{children}</div>
       </Collapse>
