@@ -18,6 +18,7 @@ const tipos: Record<string, TipoOperacion> = {
   'catalogo.orden': { nombre: 'Departamentos y etiquetas', prioridad: 9 },
   'cliente.crear': { nombre: 'Alta de cliente', prioridad: 12 },
   'cliente.actualizar': { nombre: 'Edición de cliente', prioridad: 13 },
+  'ahorro.mover': { nombre: 'Ahorro', prioridad: 40 },
   'cliente.cargo': { nombre: 'Cargo en la cinta', prioridad: 30 },
   'cliente.eliminar': { nombre: 'Baja de cliente', prioridad: 13 },
   'proveedor.guardar': { nombre: 'Datos de proveedor', prioridad: 12 },

@@ -15,12 +15,13 @@ import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
+import { CuentaMovimientos } from '../CuentaMovimientos'
 import { ErrorFormula } from '../tape/EvaluadorFormula'
 import { type CargoCapturado, leerCargo } from '../tape/leerCargo'
-import { CuentaDeuda, nombreMovimiento, seAnula } from './CuentaDeuda'
 import { abrirPagoDeuda } from './dialogosDeuda'
 import { obtenerAcreedores, type Titular, titularPorUuid } from './ListaAcreedores'
 import { anularMovimientoDeuda, cargarDeuda, pedirPermisoDeuda } from './moverDeuda'
+import { nombreMovimiento, seAnula } from './movimientosDeuda'
 
 const TITULO = { titulo: 'Cuenta por pagar', icono: 'account_balance_wallet_outlined' }
 
@@ -116,7 +117,10 @@ const Movimiento = ({ titular, movimiento }: { titular: Titular; movimiento: Mov
 )
 
 const Cuenta = observer(({ titular }: { titular: Titular }) => {
-  const { movimientos = [] } = useControlador('CuentaDeuda', () => new CuentaDeuda(titular))
+  const { movimientos = [] } = useControlador(
+    'CuentaMovimientos',
+    () => new CuentaMovimientos('proveedor', titular.idUuid),
+  )
   const { nombre, telefono, deuda, esProveedor } = titular
   const abonar = async () => {
     if (await abrirPagoDeuda(titular)) avisarHecho('Abono registrado')

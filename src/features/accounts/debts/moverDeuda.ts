@@ -11,18 +11,11 @@ import { PAGO_DEUDA } from '#features/sales/cash/categoriasGasto'
 import { personaActual } from '#features/sales/cash/PersonaCaja'
 import { buscarOpcional } from '#registry'
 import { formatearDinero } from '#ui/text/formato'
+import type { DineroMovido } from '../DineroMovido'
 import type { Titular } from './ListaAcreedores'
 
 type PermisoDeuda = Permiso<'acc.deudas.mutar'>
 type DeQuien = Pick<Titular, 'idUuid' | 'nombre' | 'esProveedor'>
-
-/** Where the money came from. */
-export const FUENTES = [
-  { valor: 'CAJA', etiqueta: 'Caja' },
-  { valor: 'BANCO', etiqueta: 'Banco' },
-  { valor: 'PERSONAL', etiqueta: 'Bolsa personal' },
-] as const
-export type Fuente = (typeof FUENTES)[number]['valor']
 
 /** Not everybody may say what the shop owes. */
 export const pedirPermisoDeuda = (nombre: string, antes: number, ahora: number) =>
@@ -53,14 +46,7 @@ const filaMovimiento = (id: string, de: DeQuien, { tipo, monto, metodo = '', not
   },
 })
 
-interface PagoDeuda {
-  readonly monto: number
-  readonly metodo: string
-  readonly fuente: Fuente
-  readonly nota?: string
-  /** Its identity: registered a second time, it is still one payment. */
-  readonly uuid?: string
-}
+type PagoDeuda = Omit<DineroMovido, 'uuid' | 'nota'> & Partial<DineroMovido>
 
 /** Pays a debt. What is taken out of the drawer is missing there, and is no expense: the goods or the loan were. */
 export async function pagarDeuda(

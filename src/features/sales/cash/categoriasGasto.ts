@@ -10,7 +10,10 @@ export const esDevolucion = (categoria: string): boolean => DEVUELTO.includes(ca
 
 /** Money that pays what the shop owes: the goods or the loan cost something, not their payment. */
 export const PAGO_DEUDA = 'Pago de deuda'
-export const esGasto = (categoria: string): boolean => !esDevolucion(categoria) && categoria !== PAGO_DEUDA
+/** Put aside, it is still the shop's. */
+export const AHORRO = 'Ahorro'
+export const esGasto = (categoria: string): boolean =>
+  !esDevolucion(categoria) && categoria !== PAGO_DEUDA && categoria !== AHORRO
 
 /** What an expense may be for: the usual ones first, then the shop's own. */
 export const categoriasGasto = (otras: readonly string[] = []): readonly string[] => [

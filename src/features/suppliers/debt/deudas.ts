@@ -1,7 +1,8 @@
 import type { Proveedor } from '#business/supplier/Proveedor'
 import { redondear2 } from '#data/database/valores'
 import type { Permiso } from '#features/access/pedirPermiso'
-import { cargarDeuda, type Fuente, pagarDeuda } from '#features/accounts/debts/moverDeuda'
+import type { Fuente } from '#features/accounts/DineroMovido'
+import { cargarDeuda, pagarDeuda } from '#features/accounts/debts/moverDeuda'
 import { buscar } from '#registry'
 
 type PermisoDeuda = Permiso<'acc.deudas.mutar'>
