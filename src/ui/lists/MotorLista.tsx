@@ -137,9 +137,19 @@ function Motor<T>({
   }
 
   const renglones = columnas && Math.ceil(total / columnas)
-  // The virtual list notices that its rows have another height by getting another function here.
+  /**
+   * The virtual list notices that its rows have another height by getting another function here. A height that was measured
+   * belongs to its element: with another one before it, that stands elsewhere.
+   */
+  const medidos = medir && elementos
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
-  const getItemKey = useMemo(() => (renglon: number) => renglon, [alto])
+  const getItemKey = useMemo(
+    () => (renglon: number) => {
+      const primero = medidos ? medidos[renglon * columnas] : undefined
+      return primero ? clave(primero) : renglon
+    },
+    [alto, medidos, columnas],
+  )
   const virtual = useVirtualizer<HTMLDivElement, HTMLDivElement>({
     count: renglones,
     getScrollElement: () => marco.current,

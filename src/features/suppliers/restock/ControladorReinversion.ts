@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx'
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx'
 import type { Articulo } from '#business/article/Articulo'
 import { mensajeDeError } from '#data/cloud/errores'
 import { redondear2 } from '#data/database/valores'
@@ -33,7 +33,8 @@ export const apartado = (precioCompra: number, { utilidad, vendidas, recibidas }
 export class ControladorReinversion {
   private ganancias: Awaited<ReturnType<typeof gananciaPorArticulo>> = new Map()
   /** Why nobody knows yet what has been earned: in a large shop that takes a while for the first time. */
-  espera = 'leyendo lo vendido…'
+  espera = ''
+  private readonly soltar: () => void
   private readonly desde = new Date(new Date().setHours(0, 0, 0, 0) - DIAS * 86_400_000)
   readonly lista = new ListaFiltrada<RenglonCompra>({
     fuente: () => ({
@@ -50,21 +51,32 @@ export class ControladorReinversion {
   })
 
   constructor() {
-    makeAutoObservable<this, 'ganancias' | 'desde'>(
+    makeAutoObservable<this, 'ganancias' | 'desde' | 'soltar'>(
       this,
-      { lista: false, desde: false, ganancias: observableRef },
+      { lista: false, desde: false, soltar: false, ganancias: observableRef },
       { autoBind: true },
     )
-    void this.cargar()
+    // Nobody adds up sales for a shop in which no product sets anything aside.
+    this.soltar = reaction(
+      () => buscar('ListaArticulos').todos.some(articulo => articulo.separarGananciaInventario),
+      apartan => {
+        if (apartan) void this.cargar()
+      },
+      { fireImmediately: true },
+    )
+  }
+
+  alCerrar() {
+    this.soltar()
   }
 
   private async cargar() {
+    this.espera = 'leyendo lo vendido…'
     try {
-      await buscar('ListaArticulos').carga
-      const apartan = buscar('ListaArticulos').todos.some(articulo => articulo.separarGananciaInventario)
-      const [ganancias] = apartan
-        ? await Promise.all([gananciaPorArticulo({ desde: this.desde, hasta: new Date() }), cargarIngresos()])
-        : [new Map()]
+      const [ganancias] = await Promise.all([
+        gananciaPorArticulo({ desde: this.desde, hasta: new Date() }),
+        cargarIngresos(),
+      ])
       runInAction(() => {
         this.ganancias = ganancias
         this.espera = ''
