@@ -3,7 +3,7 @@
 import type { Articulo } from '#business/article/Articulo'
 import { abrirRuta } from '#nav/routes/navegador'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
-import { avisarRepetidosDe } from './duplicates/avisarRepetidos'
+import { avisarRepetidoEscaneado } from './duplicates/avisarRepetidos'
 import { abrirFormularioArticulo } from './editor/abrirFormularioArticulo'
 import { precargaDeTexto } from './editor/precargaDeTexto'
 import { Renglones } from './lines/Renglones'
@@ -20,7 +20,7 @@ import { leerCodigo } from './search/leerCodigo'
 export {
   abrirFormularioArticulo,
   avisarDesconocido,
-  avisarRepetidosDe,
+  avisarRepetidoEscaneado,
   buscarEscrito,
   cargarCodigos,
   elegirArticulo,

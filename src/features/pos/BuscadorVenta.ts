@@ -7,7 +7,7 @@ import { hallarCodigoSinLista, hallarSinLista } from '#features/catalogue/hallar
 import {
   abrirFormularioArticulo,
   avisarDesconocido,
-  avisarRepetidosDe,
+  avisarRepetidoEscaneado,
   buscarEscrito,
   cargarCodigos,
   leerCodigo,
@@ -239,7 +239,7 @@ export class BuscadorVenta {
       return
     }
     const articulo = await elegirArticuloEscaneado(posibles)
-    if (articulo) avisarRepetidosDe([articulo])
+    if (articulo) avisarRepetidoEscaneado(articulo)
     return articulo && { articulo }
   }
 

@@ -12,6 +12,8 @@ const PAUSA_MS = 500
 
 /** What was said, and of which products: once while the program runs. */
 const avisados = new Map<string, readonly Repetidos[]>()
+/** Those of which a scan has told, too: whoever has to choose may not have seen the notice that came before. */
+const preguntados = new Set<string>()
 
 function avisar(titulo: string, mensaje: string, pares: readonly Repetidos[], resolver: () => Promise<void>) {
   avisados.set(mensaje, pares)
@@ -19,10 +21,18 @@ function avisar(titulo: string, mensaje: string, pares: readonly Repetidos[], re
   mostrarBannerAviso({ titulo, mensaje, tono: 'aviso', segundos: 15, insiste: true, accion })
 }
 
-/** Tells whoever may change products which of these have the code of another one. */
-export function avisarRepetidosDe(articulos: readonly Articulo[]): void {
+/** Tells whoever may change products that the one just scanned has the code of another one. */
+export function avisarRepetidoEscaneado(articulo: Articulo): void {
+  avisarRepetidosDe([articulo], preguntados)
+  const par = repetidoDe(articulo)
+  if (par) preguntados.add(par.sobra.idUuid)
+}
+
+function avisarRepetidosDe(
+  articulos: readonly Articulo[],
+  dichos: ReadonlySet<string> = new Set([...avisados.values()].flat().map(({ sobra }) => sobra.idUuid)),
+): void {
   if (!puedeEditarArticulos()) return
-  const dichos = new Set([...avisados.values()].flat().map(({ sobra }) => sobra.idUuid))
   const pares = new Map(
     articulos.flatMap(articulo => {
       const par = repetidoDe(articulo)

@@ -11,7 +11,7 @@ import { avisos } from '#ui/dialogs/avisos'
 import type { OpcionLista } from '#ui/dialogs/dialogos'
 import { recibirArticulos } from '../recibirArticulos'
 import { obtenerServicioArticulos } from '../ServicioArticulos'
-import { avisarRepetidos } from './avisarRepetidos'
+import { avisarRepetidoEscaneado, avisarRepetidos } from './avisarRepetidos'
 
 const elegir = vi.hoisted(() => vi.fn())
 vi.mock(import('#ui/dialogs/dialogos'), async original => ({
@@ -78,6 +78,15 @@ test('two products that got the same key: the newer one has another', async () =
   const id = await resolver('Jerga', 'Son distintos')
   expect(buscar('ListaArticulos').porUuid(id)).toMatchObject({ sku: 'JERGA1', stock: 5 })
   expect(buscar('ListaArticulos').conCodigo('ZOTE1')).toHaveLength(1)
+})
+
+test('whoever has to choose at a scan is told once more, as the first notice may have gone unseen', async () => {
+  const id = await llegar('Zote verde')
+  for (const espera of ['Jabón Zote y Zote verde tienen el código ZOTE1', undefined]) {
+    avisos.vaciar()
+    avisarRepetidoEscaneado(buscar('ListaArticulos').porUuid(id)!)
+    expect(ultimoAviso()).toEqual(espera && expect.stringContaining(espera))
+  }
 })
 
 test('what the other till has settled asks for nobody here', async () => {
