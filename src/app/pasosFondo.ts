@@ -33,6 +33,10 @@ export const pasosFondo: readonly PasoArranque[] = [
   },
   { nombre: 'clientes', hacer: () => buscar('ListaClientes').precargar(), esperar: true },
   {
+    nombre: 'cargos automáticos',
+    hacer: async () => (await import('#features/accounts/charges/cobrarCadaDia')).cobrarCadaDia(),
+  },
+  {
     nombre: 'perfiles de antes',
     hacer: async () => (await import('#business/customer/tomarPerfilesDeAntes')).tomarPerfilesDeAntes(),
   },

@@ -114,6 +114,11 @@ export default observer(function PantallaCobranza() {
                 etiqueta: 'Relación de deudas PDF',
                 alPresionar: () => relacionDeudas(cartera),
               },
+              {
+                icono: 'event_repeat_outlined',
+                etiqueta: 'Cargos automáticos',
+                alPresionar: () => abrirRuta('/cobranza/cargos-auto'),
+              },
             ]
           : []
       }

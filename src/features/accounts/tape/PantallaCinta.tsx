@@ -21,6 +21,7 @@ import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { useRegistro } from '#ui/pages/useRegistro'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
+import { crearCargoAuto } from '../charges/dialogoCargoAuto'
 import { CintaCliente, RESUMEN, type Subgrupo, textoCinta, textoRenglon } from './CintaCliente'
 import { ErrorFormula } from './EvaluadorFormula'
 import { type CargoCapturado, fecharCaptura, leerCargo, leerCargoCapturado } from './leerCargo'
@@ -166,7 +167,18 @@ interface PropsRenglones {
 }
 
 const Renglones = ({ cliente, subgrupo, editado, alEditar }: PropsRenglones) => (
-  <Seccion titulo={subgrupo.nombre} subtitulo={`Subtotal ${formatearDinero(subgrupo.total)}`}>
+  <Seccion
+    titulo={subgrupo.nombre}
+    subtitulo={`Subtotal ${formatearDinero(subgrupo.total)}`}
+    accesorio={
+      <Boton
+        variante="texto"
+        icono="event_repeat_outlined"
+        etiqueta="Cargo automático"
+        alPresionar={() => crearCargoAuto(cliente, subgrupo.nombre)}
+      />
+    }
+  >
     {subgrupo.renglones.length === 0 && <span>Escribe abajo un renglón, como «200 recarga»</span>}
     <div>
       {subgrupo.renglones.map(renglon => (
@@ -177,6 +189,8 @@ const Renglones = ({ cliente, subgrupo, editado, alEditar }: PropsRenglones) => 
           titulo={textoRenglon(renglon)}
           datos={[
             fechaCorta(renglon.fecha),
+            renglon.automatico && 'Cargo automático',
+            renglon.automatico && 'Cargo automático',
             renglon.metodoPago && `Pagó con ${renglon.metodoPago.toLowerCase()}`,
           ]}
           cifra={formatearDinero(renglon.monto)}

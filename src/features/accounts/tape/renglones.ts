@@ -35,6 +35,8 @@ export interface RenglonCinta {
   /** How money came in; empty for a charge. */
   readonly metodoPago: string
   readonly fecha?: Date
+  /** Nobody typed it: an automatic charge did. */
+  readonly automatico: boolean
 }
 
 /** In the order in which they were written. Only what counts in the ledger is there, so that the sums are one. */
@@ -57,6 +59,7 @@ export async function leerRenglones({ idUuid }: Pick<Cliente, 'idUuid'>): Promis
       grupo: leerTexto(fila.grupo).trim() || OTROS,
       metodoPago: cantidad < 0 ? leerTexto(fila.forma_pago).toUpperCase() : '',
       fecha: leerFechaFlexible(fila.fecha_abono),
+      automatico: leerTexto(fila.id_cargo_auto) !== '',
     }
   })
 }
@@ -67,6 +70,8 @@ interface Nuevo extends CargoCapturado {
   readonly metodoPago?: string
   /** Its identity: written a second time, it is still one line. */
   readonly id?: string
+  /** UUID of the automatic charge that writes it. */
+  readonly cargoAuto?: string
 }
 
 const pagoDe = (id: string, monto: number, metodoPago: string) => ({
@@ -79,7 +84,7 @@ const pagoDe = (id: string, monto: number, metodoPago: string) => ({
  */
 export async function agregarRenglon(
   cliente: Cliente,
-  { id = nuevoUuid(), monto, concepto, texto, grupo, metodoPago = '' }: Nuevo,
+  { id = nuevoUuid(), monto, concepto, texto, grupo, metodoPago = '', cargoAuto }: Nuevo,
   permiso?: Permiso<'acc.ventas.ajustar_saldo'>,
 ): Promise<void> {
   if (monto < 0 && !metodoPago && !permiso) throw new Error('Quitar deuda sin dinero necesita permiso.')
@@ -98,6 +103,7 @@ export async function agregarRenglon(
       texto_captura: texto,
       grupo,
       ...(permiso && { constancia: permiso.constancia }),
+      ...(cargoAuto && { id_cargo_auto: cargoAuto }),
       fecha_abono: isoUtc(),
     },
   }

@@ -1,0 +1,58 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { nuevoUuid } from '#data/database/ids'
+import type { Permiso } from '#features/access/pedirPermiso'
+import { abrirCaja } from '#features/pos/pruebas'
+import { leerRenglones, quitarRenglon } from '../tape/renglones'
+import { cobrarFecha, cobrarVencidos, obtenerCargosAuto, proximoCargo } from './ListaCargosAuto'
+
+afterEach(() => void vi.useRealTimers())
+
+const el = (fecha: string) => vi.useFakeTimers({ now: new Date(`${fecha}T10:00`), toFake: ['Date'] })
+
+it('charges each date once, on the last day of a short month, and never what was taken away', async () => {
+  el('2026-01-31')
+  const { cliente } = await abrirCaja({ clientes: [{ nombreCliente: 'Ana' }] })
+  const lista = obtenerCargosAuto()
+  await lista.carga
+  const idUuid = nuevoUuid()
+  await lista.guardar({
+    idUuid,
+    cliente: cliente('Ana').idUuid,
+    grupo: 'Renta',
+    monto: 300,
+    concepto: 'renta',
+    captura: '300 renta',
+    frecuencia: 'MENSUAL',
+    diaMes: 31,
+    diaSemana: 1,
+    inicio: '2026-01-31',
+    fin: '',
+    saltados: '',
+    cancelado: false,
+    creo: '',
+  })
+  const cargo = () => lista.porUuid(idUuid)!
+  const debe = () => cliente('Ana').deudaCliente
+  // Two starts of the program on one day.
+  expect([await cobrarVencidos(), await cobrarVencidos(), debe()]).toEqual([1, 0, 300])
+  expect(await proximoCargo(cargo())).toEqual(new Date(2026, 1, 28))
+
+  el('2026-03-15')
+  expect([await cobrarVencidos(), debe()]).toEqual([1, 600])
+  const [, febrero] = await leerRenglones(cliente('Ana'))
+  expect(febrero).toMatchObject({ concepto: 'renta 2026-02-28', grupo: 'Renta', automatico: true })
+  await quitarRenglon(febrero!, {} as Permiso<'acc.ventas.ajustar_saldo'>)
+  expect([await cobrarVencidos(), debe()]).toEqual([0, 300])
+
+  // Paid ahead, and one date left out.
+  await cobrarFecha(cargo(), new Date(2026, 2, 31))
+  await lista.guardar({ ...cargo(), saltados: '2026-04-30' })
+  expect(await proximoCargo(cargo())).toEqual(new Date(2026, 4, 31))
+  el('2026-05-01')
+  expect([await cobrarVencidos(), debe()]).toEqual([0, 600])
+
+  // A clock that jumps makes nobody owe five years.
+  el('2031-05-01')
+  expect(await cobrarVencidos(async cuantos => cuantos < 10)).toBe(0)
+  expect(debe()).toBe(600)
+})

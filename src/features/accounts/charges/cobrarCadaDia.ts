@@ -1,0 +1,35 @@
+import { reaction } from 'mobx'
+import { baseLocalAbierta } from '#data/database/BaseLocal'
+import { mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
+import { hoy } from '#ui/hoy'
+import { cobrarVencidos } from './ListaCargosAuto'
+
+const seguro = (cuantos: number) =>
+  confirmar(
+    'Cargos automáticos',
+    `Hay ${cuantos} cargos por anotar de golpe. Revisa que la fecha de este equipo sea correcta antes de seguir.`,
+    { confirmar: 'Anotarlos' },
+  )
+
+async function cobrar() {
+  const cuantos = await cobrarVencidos(seguro)
+  if (!cuantos) return
+  mostrarBannerAviso({
+    titulo: 'Cargos automáticos',
+    mensaje: cuantos === 1 ? 'Se anotó 1 cargo en su cinta.' : `Se anotaron ${cuantos} cargos en sus cintas.`,
+    tono: 'info',
+    segundos: 5,
+  })
+}
+
+/** What falls due is charged when the program starts, and when a day begins while it runs. */
+export function cobrarCadaDia(): void {
+  reaction(
+    () => [hoy().toDateString(), baseLocalAbierta()] as const,
+    ([, base]) => {
+      if (base) void cobrar()
+    },
+    { fireImmediately: true, equals: (uno, otro) => uno[0] === otro[0] && uno[1] === otro[1] },
+  )
+}

@@ -1,0 +1,133 @@
+import { observer } from 'mobx-react-lite'
+import type { Cliente } from '#business/customer/Cliente'
+import { useControlador } from '#nav/routes/pagina'
+import { buscar } from '#registry'
+import { DialogoFormulario } from '#ui/dialogs/DialogoFormulario'
+import { abrirDialogo } from '#ui/dialogs/dialogos'
+import { CampoFecha } from '#ui/fields/CampoFecha'
+import { Desplegable } from '#ui/fields/Desplegable'
+import { SelectorSegmentos } from '#ui/fields/SelectorSegmentos'
+import { Campo } from '#ui/forms/Campo'
+import { Formulario } from '#ui/forms/Formulario'
+import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
+import { leerCargoCapturado } from '../tape/leerCargo'
+import { primerCargo } from './fechasCargo'
+import { type CargoAuto, cobrarVencidos, obtenerCargosAuto } from './ListaCargosAuto'
+
+interface Datos {
+  captura: string
+  frecuencia: CargoAuto['frecuencia']
+  diaMes: number
+  diaSemana: number
+  inicio: Date
+  fin: Date | undefined
+}
+
+const SEMANA = ['Lunes', 'Martes', 'Miércoles', 'Jueves', 'Viernes', 'Sábado', 'Domingo']
+
+interface PropsDialogo {
+  cliente: Cliente
+  grupo: string
+  cerrar: (hecho?: true) => void
+}
+
+const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
+  const de = useControlador('FormularioCargoAuto', () => {
+    const hoy = new Date(new Date().setHours(0, 0, 0, 0))
+    const inicial: Datos = {
+      captura: '',
+      frecuencia: 'MENSUAL',
+      diaMes: hoy.getDate(),
+      diaSemana: hoy.getDay() || 7,
+      inicio: hoy,
+      fin: undefined,
+    }
+    return new Formulario<Datos, true>(inicial, {
+      revisar({ captura, inicio, fin }) {
+        if (!((leerCargoCapturado(captura)?.monto ?? 0) > 0))
+          return { campo: 'captura', mensaje: 'Escribe monto y concepto, ej. 300 renta' }
+        if (fin && fin < inicio)
+          return { campo: 'fin', mensaje: 'La fecha fin no puede ser antes del inicio' }
+        return undefined
+      },
+      async guardar({ captura, inicio, fin, ...ritmo }, idUuid) {
+        const { monto, concepto } = leerCargoCapturado(captura)!
+        await obtenerCargosAuto().guardar({
+          ...ritmo,
+          idUuid,
+          cliente: cliente.idUuid,
+          grupo,
+          monto,
+          concepto,
+          captura: captura.trim(),
+          inicio: fechaIso(inicio),
+          fin: fechaIso(fin),
+          saltados: '',
+          cancelado: false,
+          creo: buscar('EstadoSesion').usuarioActual.nombreCompleto ?? '',
+        })
+        await cobrarVencidos()
+        return true
+      },
+      alFallar: 'No se pudo crear el cargo automático',
+    })
+  })
+  const { frecuencia, inicio, fin, captura } = de.datos
+  const leido = leerCargoCapturado(captura)
+  return (
+    <DialogoFormulario
+      de={de}
+      titulo="Cargo automático"
+      subtitulo={`Subgrupo: ${grupo}`}
+      icono="event_repeat_outlined"
+      cerrar={cerrar}
+    >
+      <Campo
+        de={de}
+        campo="captura"
+        etiqueta="Monto y concepto"
+        pista="300 renta"
+        ayuda={leido && `${formatearDinero(leido.monto)} ${leido.concepto}`}
+        requerido
+        autoFocus
+      />
+      <SelectorSegmentos
+        etiqueta="Cada cuánto"
+        valor={frecuencia}
+        opciones={[
+          { valor: 'MENSUAL', etiqueta: 'Mensual' },
+          { valor: 'SEMANAL', etiqueta: 'Semanal' },
+        ]}
+        alCambiar={nueva => de.cambiar('frecuencia', nueva)}
+      />
+      {frecuencia === 'MENSUAL' ? (
+        <Desplegable
+          etiqueta="Día del mes"
+          ayuda="Si el mes es más corto, se cobra el último día"
+          valor={de.datos.diaMes}
+          opciones={Array.from({ length: 31 }, (_, i) => ({ valor: i + 1, etiqueta: `Día ${i + 1}` }))}
+          alCambiar={dia => de.cambiar('diaMes', dia)}
+        />
+      ) : (
+        <Desplegable
+          etiqueta="Día de la semana"
+          valor={de.datos.diaSemana}
+          opciones={SEMANA.map((etiqueta, i) => ({ valor: i + 1, etiqueta }))}
+          alCambiar={dia => de.cambiar('diaSemana', dia)}
+        />
+      )}
+      <CampoFecha etiqueta="Empieza" valor={inicio} alCambiar={dia => dia && de.cambiar('inicio', dia)} />
+      <CampoFecha
+        etiqueta="Hasta una fecha"
+        valor={fin}
+        opcional
+        error={de.falla?.campo === 'fin' ? de.falla.mensaje : undefined}
+        alCambiar={dia => de.cambiar('fin', dia)}
+      />
+      <small>{`Primer cargo: ${fechaConAnio(primerCargo(de.datos, inicio))}`}</small>
+    </DialogoFormulario>
+  )
+})
+
+export const crearCargoAuto = (cliente: Cliente, grupo: string): Promise<true | undefined> =>
+  abrirDialogo<true>(cerrar => <DialogoCargo cliente={cliente} grupo={grupo} cerrar={cerrar} />, 'cargo-auto')
