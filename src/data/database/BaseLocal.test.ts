@@ -13,6 +13,7 @@ import { esArchivoBase, nombreArchivoBase, sanearClaveEmpresa } from './archivos
 import { BaseLocal, BaseLocalNoDisponible, baseLocalAbierta, exigirBase } from './BaseLocal'
 import { type PreguntasCuenta, vincularBaseLocalCuenta } from './cuenta'
 import { esquema } from './esquema'
+import { tomarTurnoSync } from './turnoSync'
 
 const guardarCliente = (nombre: string) =>
   exigirBase().ejecutar("INSERT INTO cliente_cache (localId, json, updatedAt) VALUES (?, '{}', '')", [nombre])
@@ -91,8 +92,9 @@ describe('the open database', () => {
     expect([base.claveEmpresa, await clientes()]).toEqual(['ana', ['de Ana']])
   })
 
-  it('sends again what was being sent when the program closed', async () => {
+  it('sends again what was being sent when the program closed, and at once', async () => {
     await base.abrir()
+    await tomarTurnoSync(exigirBase(), 'quien se fue')
     await exigirBase().ejecutar(
       `INSERT INTO outbox (entityType, localId, op, payloadJson, estado, createdAt, updatedAt)
        VALUES ('a', '1', 'x', '{}', 'procesando', '', ''), ('a', '2', 'x', '{}', 'hecho', '', '')`,
@@ -103,6 +105,7 @@ describe('the open database', () => {
       { estado: 'pendiente' },
       { estado: 'hecho' },
     ])
+    expect(await tomarTurnoSync(exigirBase(), 'quien llega')).toBe(true)
   })
 
   it('of the first business takes over the single file of early versions', async () => {

@@ -157,7 +157,7 @@ export class BaseLocal {
       await bases.mover(ARCHIVO_HEREDADO, archivo)
     const base = await bases.abrir(archivo, esquema)
     try {
-      await base.transaccion([...indices, reanudarEnvios(), ...despues])
+      await base.transaccion([...indices, ...reanudarEnvios(), ...despues])
       await repararDuplicados(base).catch(traza =>
         anotar('No se pudieron quitar productos duplicados', traza),
       )

@@ -8,12 +8,17 @@ const CLAVE = 'turno.sync'
 const vigente = `valor ->> '$.hasta' BETWEEN ? AND ?`
 const ventana = (ahora = Date.now()) => [ahora, ahora + MS_TURNO]
 
-/** What was being sent when the program closed is sent again; not what another window is sending now. */
-export const reanudarEnvios = (): Sentencia => ({
-  sql: `UPDATE outbox SET estado = 'pendiente', updatedAt = ? WHERE estado = 'procesando'
-    AND NOT EXISTS (SELECT 1 FROM sync_estado WHERE clave = '${CLAVE}' AND ${vigente})`,
-  args: [isoLocal(), ...ventana()],
-})
+/**
+ * For a business that opens. Only one window has it at a time, so whoever had the turn is gone, perhaps in the middle of it: what
+ * he was sending is sent again, and nobody waits for his turn to end.
+ */
+export const reanudarEnvios = (): Sentencia[] => [
+  { sql: `DELETE FROM sync_estado WHERE clave = '${CLAVE}'` },
+  {
+    sql: "UPDATE outbox SET estado = 'pendiente', updatedAt = ? WHERE estado = 'procesando'",
+    args: [isoLocal()],
+  },
+]
 
 /**
  * Takes or prolongs the turn to exchange data with the cloud: one window of the program at a time. It ends by itself when
