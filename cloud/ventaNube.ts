@@ -4,8 +4,6 @@ import { tasaPropia } from '#business/price/precioConIva'
 import type { Almacen } from './Almacen'
 import { vivas } from './filas'
 
-type Fila = Record<string, unknown>
-
 const numero = (valor: unknown) => Number(valor) || 0
 const texto = (valor: unknown) => String(valor ?? '').trim()
 
