@@ -1,0 +1,144 @@
+import { makeAutoObservable } from 'mobx'
+import type { Kit } from '#business/article/Kit'
+import { precioConIva, precioSinIva } from '#business/price/precioConIva'
+import { asignarNumero, buscarLocalId, nuevoUuid } from '#data/database/ids'
+import { redondear2 } from '#data/database/valores'
+import type { Registro } from '#data/sync/Coleccion'
+import { pedirPermiso } from '#features/access/pedirPermiso'
+import { buscar } from '#registry'
+import { type Falla, Formulario } from '#ui/forms/Formulario'
+import { formatearDinero, leerDinero } from '#ui/text/formato'
+import { obtenerListaKits } from '../ListaKits'
+import type { Renglon } from '../lines/Renglon'
+import { Renglones } from '../lines/Renglones'
+
+type KitGuardado = Kit & Registro
+
+interface DatosKit {
+  nombre: string
+  sku: string
+  /** What the customer pays. */
+  precio: string
+  descripcion: string
+  lineas: readonly Renglon[]
+}
+
+const MINIMO_TEXTO = 10
+
+const datosDe = (kit?: KitGuardado): DatosKit => ({
+  nombre: kit?.nombreKit ?? '',
+  sku: kit?.sku ?? '',
+  precio: kit?.precioVenta ? precioConIva(kit.precioVenta).toFixed(2) : '',
+  descripcion: kit?.descripcionCotizacion ?? '',
+  lineas: (kit?.items ?? []).map(({ idArticulo, cantidad }) => {
+    const uuid = buscarLocalId('articulo', idArticulo)
+    return {
+      clave: nuevoUuid(),
+      articulo: uuid,
+      nombre: uuid && buscar('ListaArticulos').porUuid(uuid)?.nombre,
+      cantidad,
+    }
+  }),
+})
+
+/** A kit while it is put together. `copia`: a new one that begins like that one. */
+export class EditorKit {
+  readonly f: Formulario<DatosKit, KitGuardado>
+  readonly renglones = new Renglones<Renglon>({
+    leer: () => this.f.datos.lineas,
+    poner: lineas => this.f.cambiar('lineas', lineas),
+    valor: (_, articulo) => articulo?.precioCompra ?? 0,
+    conServicios: true,
+  })
+
+  constructor(
+    private readonly kit: KitGuardado | undefined,
+    copia?: KitGuardado,
+  ) {
+    const inicial = copia
+      ? { ...datosDe(copia), nombre: `Copia de ${copia.nombreKit}`, sku: '' }
+      : datosDe(kit)
+    this.f = new Formulario<DatosKit, KitGuardado>(inicial, {
+      revisar: datos => this.revisar(datos),
+      guardar: (datos, uuid) => this.guardar(datos, uuid),
+      alFallar: 'No se pudo guardar el kit. Lo que escribiste sigue aquí.',
+    })
+    makeAutoObservable<this, 'kit'>(this, { f: false, renglones: false, kit: false }, { autoBind: true })
+  }
+
+  /** What its parts cost, without VAT. */
+  get costo(): number {
+    return this.renglones.importe
+  }
+
+  /** What is left of the price when VAT and parts are paid; below 0 it is sold at a loss. */
+  get ganancia(): number | undefined {
+    const precio = leerDinero(this.f.datos.precio)
+    return precio === undefined || !precio ? undefined : redondear2(precioSinIva(precio) - this.costo)
+  }
+
+  /** A text for quotes, out of its parts. */
+  sugerirDescripcion() {
+    const partes = this.renglones.todos.map(linea => `${linea.cantidad} ${this.renglones.nombreDe(linea)}`)
+    this.f.cambiar('descripcion', [this.f.datos.nombre.trim(), partes.join(', ')].filter(Boolean).join(': '))
+  }
+
+  private revisar({ nombre, sku, precio, descripcion, lineas }: DatosKit): Falla<DatosKit> | undefined {
+    if (!nombre.trim()) return { campo: 'nombre', mensaje: 'Escribe el nombre del kit' }
+    const codigo = sku.trim().toUpperCase()
+    if (!codigo) return { campo: 'sku', mensaje: 'Escribe un SKU: con él se busca y se escanea' }
+    const otro = obtenerListaKits()
+      .por('sku', codigo)
+      .find(({ idUuid }) => idUuid !== this.kit?.idUuid)
+    if (otro) return { campo: 'sku', mensaje: `El kit «${otro.nombreKit}» ya tiene ese SKU` }
+    const articulo = buscar('ListaArticulos').porCodigo(codigo)
+    if (articulo) return { campo: 'sku', mensaje: `«${articulo.nombre}» ya tiene ese código` }
+    if (!((leerDinero(precio) ?? 0) > 0))
+      return { campo: 'precio', mensaje: 'Escribe cuánto paga el cliente' }
+    if (descripcion.trim().length < MINIMO_TEXTO)
+      return { campo: 'descripcion', mensaje: `Describe el kit con al menos ${MINIMO_TEXTO} letras` }
+    const mensaje = lineas.length ? this.renglones.falta : 'Agrega al menos un artículo'
+    return mensaje === undefined ? undefined : { campo: 'lineas', mensaje }
+  }
+
+  private async guardar(datos: DatosKit, uuid: string): Promise<KitGuardado | undefined> {
+    const { ganancia = 0 } = this
+    const nombre = datos.nombre.trim()
+    const edita = await pedirPermiso('acc.articulos.mutar', { titulo: 'Guardar kit', lineas: [nombre] })
+    if (!edita) return undefined
+    // The till sells a kit for its price, whatever its parts had cost.
+    const perdida = [nombre, `Se vende ${formatearDinero(-ganancia)} bajo el costo de sus partes`]
+    if (ganancia < 0 && !(await pedirPermiso('acc.inventario.cambio_costo', { lineas: perdida })))
+      return undefined
+    const idUuid = this.kit?.idUuid ?? uuid
+    return obtenerListaKits().guardar(
+      {
+        idUuid,
+        idKit: asignarNumero('kit', idUuid),
+        skuProveedor: '',
+        claveProdServ: '',
+        claveUnidad: 'H87',
+        objetoImp: '02',
+        lineaFactura: '',
+        notas: '',
+        eliminado: 'N',
+        ...this.kit,
+        nombreKit: nombre,
+        sku: datos.sku.trim().toUpperCase(),
+        precioVenta: precioSinIva(leerDinero(datos.precio)!),
+        descripcionCotizacion: datos.descripcion.trim(),
+        totalItems: datos.lineas.length,
+        items: datos.lineas.map(({ articulo = '', cantidad }, orden) => ({
+          idArticulo: asignarNumero('articulo', articulo),
+          cantidad,
+          costoUnitario: 0,
+          orden,
+          nombreArticulo: '',
+          skuArticulo: '',
+          skuProveedorArticulo: '',
+        })),
+      },
+      this.kit,
+    )
+  }
+}

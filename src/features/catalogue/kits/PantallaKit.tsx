@@ -1,0 +1,101 @@
+import { observer } from 'mobx-react-lite'
+import { seVeCosto } from '#business/article/visibilidad'
+import { regresar } from '#nav/routes/navegador'
+import { useControlador, useRuta } from '#nav/routes/pagina'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { CajaAviso } from '#ui/dialogs/CajaAviso'
+import { Boton } from '#ui/fields/Boton'
+import { Campo } from '#ui/forms/Campo'
+import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
+import { Seccion } from '#ui/pages/Seccion'
+import { useRegistro } from '#ui/pages/useRegistro'
+import { formatearDinero } from '#ui/text/formato'
+import { obtenerListaKits } from '../ListaKits'
+import { PaginaRenglones } from '../lines/PaginaRenglones'
+import { EditorKit } from './EditorKit'
+
+type Guardado = Parameters<ReturnType<typeof obtenerListaKits>['guardar']>[0]
+
+/** What its parts cost and what is left, while it is being typed. */
+const Ganancia = observer(({ editor }: { editor: EditorKit }) => {
+  const { costo, ganancia } = editor
+  if (!seVeCosto() || !editor.renglones.todos.length) return null
+  const texto =
+    ganancia === undefined
+      ? ''
+      : ganancia < 0
+        ? ` · Pierdes ${formatearDinero(-ganancia)}`
+        : ` · Ganas ${formatearDinero(ganancia)}`
+  return (
+    <CajaAviso tono={ganancia !== undefined && ganancia < 0 ? 'error' : 'info'}>
+      {`Cuesta ${formatearDinero(costo)}${texto}`}
+    </CajaAviso>
+  )
+})
+
+const Editor = observer(({ kit, copia }: { kit?: Guardado; copia?: Guardado }) => {
+  const editor = useControlador('EditorKit', () => new EditorKit(kit, copia))
+  const { f, renglones } = editor
+  return (
+    <PaginaRenglones
+      formulario={f}
+      de={renglones}
+      titulo={kit ? 'Editar kit' : 'Nuevo kit'}
+      icono="now_widgets_outlined"
+      etiqueta="Guardar kit"
+      alGuardar={({ nombreKit }) => {
+        avisarHecho(`Kit «${nombreKit}» guardado`)
+        regresar(undefined, { rutaAlterna: '/kits-ventas' })
+      }}
+      datos={(_, articulo) => [
+        articulo?.sku,
+        seVeCosto() && articulo && `Costo ${formatearDinero(articulo.precioCompra)}`,
+      ]}
+      conImporte={seVeCosto()}
+    >
+      <Seccion
+        titulo="El kit"
+        icono="now_widgets_outlined"
+        subtitulo="Varios artículos que se venden como uno"
+      >
+        <Campo de={f} campo="nombre" etiqueta="Nombre" requerido />
+        <Campo de={f} campo="sku" etiqueta="SKU" pista="Para buscarlo y escanearlo" requerido />
+        <Campo de={f} campo="precio" etiqueta="Precio con IVA" tipo="dinero" requerido />
+        <Ganancia editor={editor} />
+        <Campo
+          de={f}
+          campo="descripcion"
+          etiqueta="Texto para el cliente"
+          ayuda="Así sale en el ticket y en la cotización"
+          lineas={3}
+          requerido
+        />
+        <Boton
+          variante="texto"
+          etiqueta="Sugerir"
+          icono="auto_awesome_outlined"
+          alPresionar={editor.sugerirDescripcion}
+        />
+      </Seccion>
+    </PaginaRenglones>
+  )
+})
+
+/** Puts a kit together out of products. */
+export default observer(function PantallaKit() {
+  const lista = obtenerListaKits()
+  const kit = useRegistro(lista)
+  const { copia } = useRuta().consulta
+  if (typeof kit === 'string' || !lista.cargada)
+    return (
+      <PaginaSinRegistro
+        titulo="Kit"
+        icono="now_widgets_outlined"
+        estado={typeof kit === 'string' ? kit : 'cargando'}
+        rutaAlterna="/kits-ventas"
+      />
+    )
+  return (
+    <Editor key={kit?.idUuid ?? copia ?? ''} kit={kit} copia={copia ? lista.porUuid(copia) : undefined} />
+  )
+})

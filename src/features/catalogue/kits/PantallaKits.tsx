@@ -1,0 +1,92 @@
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import type { Kit } from '#business/article/Kit'
+import { precioConIva } from '#business/price/precioConIva'
+import type { Registro } from '#data/sync/Coleccion'
+import { pedirPermiso } from '#features/access/pedirPermiso'
+import { abrirRuta } from '#nav/routes/navegador'
+import { avisarHecho } from '#ui/dialogs/avisos'
+import { confirmar } from '#ui/dialogs/dialogos'
+import { FilaLista } from '#ui/lists/FilaLista'
+import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
+import { contar } from '#ui/lists/NombreRegistros'
+import { PaginaLista } from '#ui/lists/PaginaLista'
+import { abrirRegistro } from '#ui/pages/abrirRegistro'
+import { formatearDinero } from '#ui/text/formato'
+import { obtenerListaKits } from '../ListaKits'
+
+type KitGuardado = Kit & Registro
+
+const oculto = ({ eliminado }: Kit) => eliminado === 'S'
+
+async function fijarOculto(kit: KitGuardado, ocultar: boolean): Promise<void> {
+  const acepta =
+    !ocultar ||
+    (await confirmar(
+      'Ocultar kit',
+      `«${kit.nombreKit}» ya no se podrá vender. Puedes recuperarlo desde «Mostrar ocultos».`,
+      {
+        confirmar: 'Ocultar',
+      },
+    ))
+  if (!acepta || !(await pedirPermiso('acc.articulos.mutar', { titulo: 'Kits', lineas: [kit.nombreKit] })))
+    return
+  await obtenerListaKits().guardar({ ...kit, eliminado: ocultar ? 'S' : 'N' }, kit)
+  avisarHecho(ocultar ? 'Kit ocultado' : 'Kit recuperado')
+}
+
+const acciones = (kit: KitGuardado) => [
+  {
+    icono: 'content_copy',
+    etiqueta: 'Duplicar',
+    alPresionar: () => abrirRuta('/kit-formulario', { consulta: { copia: kit.idUuid } }),
+  },
+  oculto(kit)
+    ? { icono: 'visibility_outlined', etiqueta: 'Recuperar', alPresionar: () => fijarOculto(kit, false) }
+    : { icono: 'visibility_off', etiqueta: 'Ocultar', alPresionar: () => fijarOculto(kit, true) },
+]
+
+/** Products that are sold together, as one line. */
+export default observer(function PantallaKits() {
+  const [lista] = useState(
+    () =>
+      new ListaFiltrada<KitGuardado>({
+        fuente: obtenerListaKits,
+        texto: kit => [kit.nombreKit, kit.sku, kit.descripcionCotizacion],
+        ordenes: {
+          nombre: { etiqueta: 'Nombre', por: ({ nombreKit }) => nombreKit },
+          precio: { etiqueta: 'Precio', por: ({ precioVenta }) => precioVenta, descendente: true },
+        },
+        oculto,
+      }),
+  )
+  return (
+    <PaginaLista
+      lista={lista}
+      titulo="Kits de venta"
+      icono="now_widgets_outlined"
+      registros={['kit', 'kits']}
+      pista="Buscar nombre o SKU"
+      alta={{ etiqueta: 'Nuevo kit', ruta: '/kit-formulario' }}
+      nombre={({ nombreKit }) => nombreKit}
+      dibujar={kit => (
+        <FilaLista
+          icono="now_widgets_outlined"
+          titulo={kit.nombreKit}
+          datos={[
+            oculto(kit) && 'Oculto',
+            `SKU ${kit.sku || '—'}`,
+            contar(kit.items.length, ['artículo', 'artículos']),
+          ]}
+          cifra={formatearDinero(precioConIva(kit.precioVenta))}
+          menu={acciones(kit)}
+        />
+      )}
+      alAbrir={kit => void abrirRegistro('/kit-formulario', kit)}
+      vacio={{
+        titulo: 'Aún no hay kits',
+        mensaje: 'Junta varios artículos y véndelos como uno: un servicio, una despensa, un paquete escolar.',
+      }}
+    />
+  )
+})
