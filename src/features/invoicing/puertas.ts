@@ -20,8 +20,14 @@ export const seFactura = (): boolean => moduloEnUso('cfdi') && Boolean(buscarOpc
 
 const aMedias = (venta: ResumenVenta): boolean => buscarOpcional('IntentosFactura')?.de(venta) !== undefined
 
-/** A live invoice, or one whose answer was lost: nobody may change what it says. */
-export const tieneFactura = (venta: ResumenVenta): boolean => estaTimbrada(venta) || aMedias(venta)
+const estadoDe = ({ estadoFactura }: ResumenVenta) => estadoFactura.trim().toUpperCase()
+
+/**
+ * A live invoice, or one whose answer was lost: nobody may change what it says. While the tax authority still thinks about
+ * its cancellation, it lives.
+ */
+export const tieneFactura = (venta: ResumenVenta): boolean =>
+  (venta.uuidCfdi.trim() !== '' && !['CANCELADA', 'ERROR'].includes(estadoDe(venta))) || aMedias(venta)
 
 /** Also to finish what was begun. */
 export const sePuedeFacturar = (venta: ResumenVenta): boolean =>
@@ -29,7 +35,7 @@ export const sePuedeFacturar = (venta: ResumenVenta): boolean =>
 
 /** There is an invoice to open, also a cancelled one. */
 export const tieneCfdiDescargable = (venta: ResumenVenta): boolean =>
-  venta.uuidCfdi.trim() !== '' && ['TIMBRADA', 'CANCELADA'].includes(venta.estadoFactura.trim().toUpperCase())
+  venta.uuidCfdi.trim() !== '' && estadoDe(venta) !== 'ERROR'
 
 /** What the cloud knows of the tax authority's keys. */
 export const TarjetaCatalogoSat = vistaPerezosa(
