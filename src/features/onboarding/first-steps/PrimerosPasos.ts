@@ -77,7 +77,8 @@ const primerosPasos = [
     abrir: () => buscar('EstadoPestanasVentas').irAPestanaShell('crearVenta'),
     hecho: () => buscar('ListaVentas').todos.some(esVenta),
     hito: 'Ya sabes hacer tu primera venta.',
-    cuantos: () => buscar('ListaVentas').todos.filter(esVenta).length,
+    // What another till has sold is no praise for this one.
+    cuantos: () => buscar('ListaVentas').todos.filter(venta => esVenta(venta) && venta.guardadaAqui).length,
   },
   {
     clave: 'respaldo',
