@@ -32,6 +32,10 @@ interface PagoVenta {
 
 type Movimientos = readonly [AbonoCobrado, ...AbonoCobrado[]]
 
+/** Always the same for one payment, and right after it in order. */
+const idDescuento = (uuid: string) =>
+  uuid.slice(0, 24) + ((Number.parseInt(uuid.slice(24), 16) + 1) % 2 ** 48).toString(16).padStart(12, '0')
+
 /** What a payment on a sale writes; it may be more than there is left to pay. */
 function prepararAbono(venta: ResumenVenta, pago: PagoVenta & { uuid: string }) {
   const { uuid } = pago
@@ -58,7 +62,7 @@ function prepararAbono(venta: ResumenVenta, pago: PagoVenta & { uuid: string }) 
     ...(monto ? [movimiento(uuid, liquida ? 'LIQUIDACION' : 'ABONO', { montoAbono: monto })] : []),
     ...(descuento
       ? [
-          movimiento(monto ? nuevoUuid() : uuid, 'DESCUENTO', {
+          movimiento(monto ? idDescuento(uuid) : uuid, 'DESCUENTO', {
             montoDescuento: descuento,
             constancia: pago.permiso?.constancia,
           }),

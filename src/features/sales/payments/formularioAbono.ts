@@ -51,7 +51,7 @@ export function formularioAbono(uuid: string): Formulario<DatosAbono, AbonoVenta
         return { campo: 'monto', mensaje: `Sólo tiene ${formatearDinero(aFavor)} a su favor` }
       return undefined
     },
-    async guardar({ monto, descuento, metodoPago, nota }) {
+    async guardar({ monto, descuento, metodoPago, nota }, identidad) {
       const venta = buscar('ListaVentas').porUuid(uuid)!
       const pago = { monto: leerDinero(monto || '0')!, descuento: leerDinero(descuento || '0')! }
       const permiso = pago.descuento ? await permisoDescuento(venta, pago.descuento) : undefined
@@ -59,7 +59,8 @@ export function formularioAbono(uuid: string): Formulario<DatosAbono, AbonoVenta
         formulario.marcar({ campo: 'descuento', mensaje: 'El descuento no se autorizó' })
         return undefined
       }
-      return (await registrarAbono(venta, { ...pago, permiso, metodoPago, nota: nota.trim() })).abono
+      const abono = { ...pago, permiso, metodoPago, nota: nota.trim(), uuid: identidad }
+      return (await registrarAbono(venta, abono)).abono
     },
     alFallar: 'No se pudo registrar el abono. Lo que escribiste sigue aquí.',
   })
