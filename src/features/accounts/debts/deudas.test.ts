@@ -41,6 +41,9 @@ it('a debt is noted, paid out of the drawer once, and is there again when that p
   const hoy = new Date(new Date().setHours(0, 0, 0, 0))
   expect((await leerEstadoResultados({ desde: hoy, hasta: hoy })).gastos).toBe(0)
 
+  // In the drawer alone it can't be taken back: the debt would stay paid.
+  const enCaja = caja.movimientos.find(({ idUuid }) => idUuid === pago.uuid)!
+  await expect(caja.anular(enCaja)).rejects.toThrow('en Deudas')
   await anularMovimientoDeuda(titular(), { id: pago.uuid, monto: 200 }, permiso)
   expect([titular().deuda, cajon() - antes]).toEqual([350, 0])
   const cuenta = await leerEstadoCuenta('proveedor', idUuid)

@@ -98,13 +98,17 @@ export async function cargarDeuda(
   })
 }
 
-/** Takes a movement back. Money that had left this drawer lies in it again. */
+/** Takes a movement back. Money that had left a drawer, this one or another till's, comes back into this one. */
 export async function anularMovimientoDeuda(
   titular: DeQuien,
   { id, monto }: { id: string; monto: number },
   _permiso: PermisoDeuda,
 ): Promise<void> {
-  const deCaja = await exigirBase().consultar('SELECT 1 FROM caja_mov_local WHERE uuid = ?', [id])
+  const deCaja = await exigirBase().consultar(
+    `SELECT 1 FROM caja_mov_local WHERE uuid = ?
+     UNION SELECT 1 FROM sync_hecho WHERE tabla = 'movimientos_caja' AND id = ?`,
+    [id, id],
+  )
   await registrarOperacion({
     tipo: 'proveedor.ajuste',
     registro: id,

@@ -19,8 +19,9 @@ import { formatearDinero, formatearHora } from '#ui/text/formato'
 import { formaDePago } from '../history/textosHistorial'
 import { mostrarDetalleDocumento } from '../puertas'
 import { CajaPorUsuario } from './CajaPorUsuario'
+import { esGasto } from './categoriasGasto'
 import { FilasCaja, Tocable } from './FilasCaja'
-import { anulados, type MovimientoCaja } from './MovimientoCaja'
+import { anulados, type MovimientoCaja, seAnula } from './MovimientoCaja'
 import { type DeQuien, nombreDePersona } from './PersonaCaja'
 import { hayDinero, type RenglonCaja, renglonesCaja } from './renglonesCaja'
 import { TablaRenglones } from './TablaRenglones'
@@ -119,7 +120,11 @@ function porFormaDePago(ventas: readonly ResumenVenta[]): RenglonCaja[] {
 function textosDe({ tipo, categoria, concepto }: MovimientoCaja): [titulo: string, detalle: string] {
   if (tipo === 'entrega') return ['Entrega', concepto]
   if (tipo === 'entrada') return ['Entrada de efectivo', concepto]
-  if (tipo === 'salida') return [`Gasto · ${categoria || concepto}`, concepto === categoria ? '' : concepto]
+  if (tipo === 'salida')
+    return [
+      `${esGasto(categoria) ? 'Gasto · ' : ''}${categoria || concepto}`,
+      concepto === categoria ? '' : concepto,
+    ]
   return [concepto, '']
 }
 
@@ -137,7 +142,7 @@ async function anular(movimiento: MovimientoCaja): Promise<void> {
 
 /** Money that moved without a new sale or payment. */
 function FilaMovimiento({ movimiento, anulado }: { movimiento: MovimientoCaja; anulado: boolean }) {
-  const { tipo, fecha, efectivo, tarjeta, transferencia, credito, reserva } = movimiento
+  const { fecha, efectivo, tarjeta, transferencia, credito, reserva } = movimiento
   const [titulo, detalle] = textosDe(movimiento)
   const partes = [
     ['efectivo', efectivo],
@@ -160,7 +165,7 @@ function FilaMovimiento({ movimiento, anulado }: { movimiento: MovimientoCaja; a
       estado={anulado && 'Anulado'}
       botonesFijos
       botones={
-        (tipo === 'salida' || tipo === 'entrega') && !anulado
+        seAnula(movimiento) && !anulado
           ? [{ icono: 'undo', etiqueta: 'Anular', alPresionar: () => anular(movimiento) }]
           : undefined
       }

@@ -8,7 +8,7 @@ import {
   textoONulo,
 } from '#data/database/valores'
 import type { FilaSql } from '#platform/BaseSqlite'
-import { esDevolucion } from './categoriasGasto'
+import { esDevolucion, esGasto } from './categoriasGasto'
 import type { PersonaCaja } from './PersonaCaja'
 
 type Json = Record<string, unknown>
@@ -56,6 +56,10 @@ export const anulados = (movimientos: readonly MovimientoCaja[]): ReadonlySet<st
       SIN_VENTA.includes(tipo) && documento !== idUuid ? documento : [],
     ),
   )
+
+/** Whether it can be taken back in the drawer. What has also paid a debt, or filled a savings pot, would stay paid there. */
+export const seAnula = ({ tipo, categoria }: MovimientoCaja): boolean =>
+  tipo === 'entrega' || (tipo === 'salida' && esGasto(categoria))
 
 /** The document of a local row. An unreadable one reads as nothing: the row stays for whoever looks into it. */
 export const leerPayload = (fila: FilaSql): Json => leerObjeto(leerJson(fila.payloadJson))

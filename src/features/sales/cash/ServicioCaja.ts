@@ -14,7 +14,13 @@ import { fechaIso, formatearDinero } from '#ui/text/formato'
 import { anotarEntrada } from './anotarEnCaja'
 import { type CorteCaja, corteDesdeFilaLocal, leerCorteCaja, quedoEnCorte } from './CorteCaja'
 import { categoriasGasto, traerCategoriasGasto } from './categoriasGasto'
-import { anulados, entregaDesdeFila, type MovimientoCaja, movimientoDesdeFila } from './MovimientoCaja'
+import {
+  anulados,
+  entregaDesdeFila,
+  type MovimientoCaja,
+  movimientoDesdeFila,
+  seAnula,
+} from './MovimientoCaja'
 import { type DeQuien, personaActual } from './PersonaCaja'
 import { type CuentasCaja, type ResumenCaja, resumirCaja } from './resumirCaja'
 
@@ -191,6 +197,7 @@ export class ServicioCaja {
     if (!movimiento) throw new ErrorCaja('Ya está en un corte: no se puede anular.')
     if (anulados(abiertos).has(idUuid)) return
     const { tipo, efectivo, reserva, categoria, concepto } = movimiento
+    if (!seAnula(movimiento)) throw new ErrorCaja('Se anula donde se registró: en Deudas o en Ahorros.')
     if (tipo === 'salida')
       return this.anotarGasto({ monto: efectivo, categoria, concepto: `Anulado: ${concepto}` }, idUuid)
     const sobrante = abiertos.find(uno => uno.idUuid === sobranteDe(idUuid))
