@@ -74,6 +74,12 @@ async function escritos(ids: readonly string[]): Promise<ReadonlySet<string>> {
 export const hoySeguro = (): Date =>
   new Date(Date.now() + (buscarOpcional('MonitorConexion')?.desfaseReloj ?? 0))
 
+/** Whether it will be charged again: it may have ended, or its customer is gone. */
+export const sigue = ({ cancelado, fin, cliente }: CargoAuto): boolean =>
+  !cancelado &&
+  (!fin || fin >= fechaIso(hoySeguro())) &&
+  buscar('ListaClientes').porUuid(cliente) !== undefined
+
 /** Dates of a charge that have come and aren't on the tape yet. */
 async function pendientesDe(cargo: CargoAuto, hasta: Date): Promise<Date[]> {
   const fin = cargo.fin && fechaDe(cargo.fin) < hasta ? fechaDe(cargo.fin) : hasta
@@ -86,7 +92,7 @@ async function pendientesDe(cargo: CargoAuto, hasta: Date): Promise<Date[]> {
 
 /** The next date on which it will be charged; nothing after its end. */
 export async function proximoCargo(cargo: CargoAuto): Promise<Date | undefined> {
-  if (cargo.cancelado) return undefined
+  if (!sigue(cargo)) return undefined
   const hoy = hoySeguro()
   const inicio = fechaDe(cargo.inicio)
   let fecha = primerCargo(cargo, new Date(Math.max(+inicio, +hoy)))
@@ -102,7 +108,7 @@ export async function proximoCargo(cargo: CargoAuto): Promise<Date | undefined> 
 
 export async function cobrarFecha(cargo: CargoAuto, fecha: Date): Promise<void> {
   const cliente = buscar('ListaClientes').porUuid(cargo.cliente)
-  if (!cliente) return
+  if (!cliente) throw new Error('Ese cliente ya no está en la lista.')
   const { texto } = leerCargo(cargo.captura)
   await agregarRenglon(cliente, {
     id: idDeCargo(cargo, fecha),
@@ -118,15 +124,14 @@ export async function cobrarFecha(cargo: CargoAuto, fecha: Date): Promise<void> 
 const DE_GOLPE = 40
 
 /** Charges all that has fallen due, once. The answer is how many there were. */
-export async function cobrarVencidos(
-  seguro: (cuantos: number) => Promise<boolean> = async () => true,
-): Promise<number> {
-  const lista = obtenerCargosAuto()
-  await Promise.all([lista.carga, buscar('ListaClientes').carga])
+export async function cobrarVencidos(seguro: (cuantos: number) => Promise<boolean>): Promise<number> {
+  const [lista, clientes] = [obtenerCargosAuto(), buscar('ListaClientes')]
+  await Promise.all([lista.carga, clientes.carga])
   const hoy = hoySeguro()
   const debidos: [CargoAuto, Date][] = []
   for (const cargo of lista.todos)
-    if (!cargo.cancelado) for (const fecha of await pendientesDe(cargo, hoy)) debidos.push([cargo, fecha])
+    if (!cargo.cancelado && clientes.porUuid(cargo.cliente))
+      for (const fecha of await pendientesDe(cargo, hoy)) debidos.push([cargo, fecha])
   if (debidos.length > DE_GOLPE && !(await seguro(debidos.length))) return 0
   for (const [cargo, fecha] of debidos) await cobrarFecha(cargo, fecha)
   return debidos.length

@@ -16,6 +16,7 @@ import {
   cobrarFecha,
   obtenerCargosAuto,
   proximoCargo,
+  sigue,
   textoFrecuencia,
 } from './ListaCargosAuto'
 
@@ -142,7 +143,7 @@ export default observer(function PantallaCargosAuto() {
         void abrirRuta('/cobranza/cinta', { consulta: { id: cliente, grupo } })
       }
       pie={cargos =>
-        `Mensual estimado ${formatearDinero(cargos.filter(({ cancelado }) => !cancelado).reduce((suma, cargo) => suma + alMes(cargo), 0))}`
+        `Mensual estimado ${formatearDinero(cargos.filter(sigue).reduce((suma, cargo) => suma + alMes(cargo), 0))}`
       }
       vacio={{
         titulo: 'Sin cargos automáticos',

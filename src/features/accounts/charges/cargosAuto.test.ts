@@ -7,6 +7,7 @@ import { cobrarFecha, cobrarVencidos, obtenerCargosAuto, proximoCargo } from './
 
 afterEach(() => void vi.useRealTimers())
 
+const siempre = async () => true
 const el = (fecha: string) => vi.useFakeTimers({ now: new Date(`${fecha}T10:00`), toFake: ['Date'] })
 
 it('charges each date once, on the last day of a short month, and never what was taken away', async () => {
@@ -34,22 +35,22 @@ it('charges each date once, on the last day of a short month, and never what was
   const cargo = () => lista.porUuid(idUuid)!
   const debe = () => cliente('Ana').deudaCliente
   // Two starts of the program on one day.
-  expect([await cobrarVencidos(), await cobrarVencidos(), debe()]).toEqual([1, 0, 300])
+  expect([await cobrarVencidos(siempre), await cobrarVencidos(siempre), debe()]).toEqual([1, 0, 300])
   expect(await proximoCargo(cargo())).toEqual(new Date(2026, 1, 28))
 
   el('2026-03-15')
-  expect([await cobrarVencidos(), debe()]).toEqual([1, 600])
+  expect([await cobrarVencidos(siempre), debe()]).toEqual([1, 600])
   const [, febrero] = await leerRenglones(cliente('Ana'))
   expect(febrero).toMatchObject({ concepto: 'renta 2026-02-28', grupo: 'Renta', automatico: true })
   await quitarRenglon(febrero!, {} as Permiso<'acc.ventas.ajustar_saldo'>)
-  expect([await cobrarVencidos(), debe()]).toEqual([0, 300])
+  expect([await cobrarVencidos(siempre), debe()]).toEqual([0, 300])
 
   // Paid ahead, and one date left out.
   await cobrarFecha(cargo(), new Date(2026, 2, 31))
   await lista.guardar({ ...cargo(), saltados: '2026-04-30' })
   expect(await proximoCargo(cargo())).toEqual(new Date(2026, 4, 31))
   el('2026-05-01')
-  expect([await cobrarVencidos(), debe()]).toEqual([0, 600])
+  expect([await cobrarVencidos(siempre), debe()]).toEqual([0, 600])
 
   // A clock that jumps makes nobody owe five years.
   el('2031-05-01')

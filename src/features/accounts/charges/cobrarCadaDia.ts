@@ -1,6 +1,6 @@
 import { reaction } from 'mobx'
 import { baseLocalAbierta } from '#data/database/BaseLocal'
-import { mostrarBannerAviso } from '#ui/dialogs/avisos'
+import { avisoError, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { hoy } from '#ui/hoy'
 import { cobrarVencidos } from './ListaCargosAuto'
@@ -12,7 +12,8 @@ const seguro = (cuantos: number) =>
     { confirmar: 'Anotarlos' },
   )
 
-async function cobrar() {
+/** Charges what has fallen due, and says so. */
+export async function cobrarYAvisar(): Promise<void> {
   const cuantos = await cobrarVencidos(seguro)
   if (!cuantos) return
   mostrarBannerAviso({
@@ -28,7 +29,12 @@ export function cobrarCadaDia(): void {
   reaction(
     () => [hoy().toDateString(), baseLocalAbierta()] as const,
     ([, base]) => {
-      if (base) void cobrar()
+      if (!base) return
+      cobrarYAvisar().catch(error => {
+        // Who has left the business meanwhile charges there when he is back.
+        if (baseLocalAbierta() === base)
+          void avisoError('No se pudieron anotar los cargos automáticos de hoy.', { error })
+      })
     },
     { fireImmediately: true, equals: (uno, otro) => uno[0] === otro[0] && uno[1] === otro[1] },
   )

@@ -11,8 +11,9 @@ import { Campo } from '#ui/forms/Campo'
 import { Formulario } from '#ui/forms/Formulario'
 import { fechaConAnio, fechaIso, formatearDinero } from '#ui/text/formato'
 import { leerCargoCapturado } from '../tape/leerCargo'
-import { primerCargo } from './fechasCargo'
-import { type CargoAuto, cobrarVencidos, obtenerCargosAuto } from './ListaCargosAuto'
+import { cobrarYAvisar } from './cobrarCadaDia'
+import { cargosEntre, primerCargo } from './fechasCargo'
+import { type CargoAuto, hoySeguro, obtenerCargosAuto } from './ListaCargosAuto'
 
 interface Datos {
   captura: string
@@ -66,7 +67,7 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
           cancelado: false,
           creo: buscar('EstadoSesion').usuarioActual.nombreCompleto ?? '',
         })
-        await cobrarVencidos()
+        await cobrarYAvisar()
         return true
       },
       alFallar: 'No se pudo crear el cargo automático',
@@ -74,6 +75,9 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
   })
   const { frecuencia, inicio, fin, captura } = de.datos
   const leido = leerCargoCapturado(captura)
+  const hoy = hoySeguro()
+  // Who begins in the past, or slips by a year, reads what that will cost his customer.
+  const deGolpe = cargosEntre(de.datos, inicio, fin && fin < hoy ? fin : hoy).length
   return (
     <DialogoFormulario
       de={de}
@@ -124,7 +128,10 @@ const DialogoCargo = observer(({ cliente, grupo, cerrar }: PropsDialogo) => {
         error={de.falla?.campo === 'fin' ? de.falla.mensaje : undefined}
         alCambiar={dia => de.cambiar('fin', dia)}
       />
-      <small>{`Primer cargo: ${fechaConAnio(primerCargo(de.datos, inicio))}`}</small>
+      <small>
+        {`Primer cargo: ${fechaConAnio(primerCargo(de.datos, inicio))}`}
+        {deGolpe > 0 && ` · Al guardar se ${deGolpe === 1 ? 'anota 1 cargo' : `anotan ${deGolpe} cargos`}`}
+      </small>
     </DialogoFormulario>
   )
 })

@@ -20,7 +20,7 @@ import { Cartera } from './Cartera'
 const abonar = (cliente: Cliente) => abrirRegistro('/cobranza/abonar', cliente)
 
 const recordatorio = ({ nombreCliente, deudaCliente }: Cliente) =>
-  `Hola ${nombreCliente.trim() || 'cliente'}, le escribimos de su cuenta pendiente por $${deudaCliente.toFixed(2)}.`
+  `Hola ${nombreCliente.trim() || 'cliente'}, le escribimos de su cuenta pendiente por ${formatearDinero(deudaCliente)}.`
 
 /** Reminds him; without a number the text is ready to be pasted anywhere. */
 async function recordar(cliente: Cliente): Promise<void> {
@@ -100,13 +100,13 @@ export default observer(function PantallaCobranza() {
       registros={['cliente', 'clientes']}
       pista="Buscar cliente por nombre, alias o id"
       alta={{ icono: 'person_add_outlined', etiqueta: 'Agregar deuda', alPresionar: agregarDeuda }}
-      acciones={
-        hayDeudores
+      acciones={[
+        ...(hayDeudores
           ? [
               {
                 icono: 'payments_outlined',
                 etiqueta: 'Abonar',
-                estilo: 'destacado',
+                estilo: 'destacado' as const,
                 alPresionar: () => abrirRuta('/cobranza/abonar'),
               },
               {
@@ -114,14 +114,14 @@ export default observer(function PantallaCobranza() {
                 etiqueta: 'Relación de deudas PDF',
                 alPresionar: () => relacionDeudas(cartera),
               },
-              {
-                icono: 'event_repeat_outlined',
-                etiqueta: 'Cargos automáticos',
-                alPresionar: () => abrirRuta('/cobranza/cargos-auto'),
-              },
             ]
-          : []
-      }
+          : []),
+        {
+          icono: 'event_repeat_outlined',
+          etiqueta: 'Cargos automáticos',
+          alPresionar: () => abrirRuta('/cobranza/cargos-auto'),
+        },
+      ]}
       nombre={nombreVisible}
       dibujar={cliente => <Deudor cliente={cliente} cartera={cartera} />}
       alAbrir={abonar}
