@@ -61,10 +61,20 @@ export class ListaClientes extends ListaEnMemoria<Cliente> {
    * stands on the other.
    */
   private conSaldos(cliente: Cliente): Cliente {
-    const guardado = this.sumas.favor.de(cliente.idUuid)
-    const deuda = redondear2(this.sumas.deudas.de(cliente.idUuid) + Math.max(0, -guardado))
-    const saldoFavor = redondear2(Math.max(0, guardado) + Math.max(0, -deuda))
+    const deuda = this.sumaDe(cliente)
+    const saldoFavor = redondear2(Math.max(0, this.sumas.favor.de(cliente.idUuid)) + Math.max(0, -deuda))
     return { ...cliente, deudaCliente: Math.max(0, deuda), saldoFavor }
+  }
+
+  private sumaDe({ idUuid }: Pick<Cliente, 'idUuid'>): number {
+    return redondear2(this.sumas.deudas.de(idUuid) + Math.max(0, -this.sumas.favor.de(idUuid)))
+  }
+
+  /** All that his account comes to: what he owes, or below 0 what he paid beyond it. */
+  cuentaDe(cliente: Pick<Cliente, 'idUuid'>): number {
+    // The sums change together with his record.
+    void this.porUuid(cliente.idUuid)
+    return this.sumaDe(cliente)
   }
 
   private alCambiarClientes({ guardadas, borradas }: CambiosTabla) {

@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
 import type { MovimientoLibro } from '#data/ledger/leerLibro'
 import { accionesReporte } from '#features/documents/puertas'
 import { reporteDeLista } from '#features/documents/reporteDeLista'
@@ -8,16 +7,13 @@ import { buscar } from '#registry'
 import { avisarHecho, mostrarAviso } from '#ui/dialogs/avisos'
 import { confirmar } from '#ui/dialogs/dialogos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
-import { Boton } from '#ui/fields/Boton'
-import { CampoTexto } from '#ui/fields/CampoTexto'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { PaginaColumnas } from '#ui/pages/PaginaColumnas'
 import { PaginaSinRegistro } from '#ui/pages/PaginaSinRegistro'
 import { Seccion } from '#ui/pages/Seccion'
 import { formatearDinero, formatearFechaHora } from '#ui/text/formato'
 import { CuentaMovimientos } from '../CuentaMovimientos'
-import { ErrorFormula } from '../tape/EvaluadorFormula'
-import { type CargoCapturado, leerCargo } from '../tape/leerCargo'
+import { CapturaRenglon } from '../tape/CapturaRenglon'
 import { abrirPagoDeuda } from './dialogosDeuda'
 import { obtenerAcreedores, type Titular, titularPorUuid } from './ListaAcreedores'
 import { anularMovimientoDeuda, cargarDeuda, pedirPermisoDeuda } from './moverDeuda'
@@ -25,52 +21,21 @@ import { nombreMovimiento, seAnula } from './movimientosDeuda'
 
 const TITULO = { titulo: 'Cuenta por pagar', icono: 'account_balance_wallet_outlined' }
 
-/** What was typed, or what is wrong with it. */
-function interpretar(texto: string): CargoCapturado | string | undefined {
-  if (!texto.trim()) return undefined
-  try {
-    return leerCargo(texto)
-  } catch (error) {
-    if (error instanceof ErrorFormula) return error.message
-    throw error
-  }
-}
-
-/** "500 préstamo", as on an adding machine: what it comes to is read before it is noted. */
-const Captura = observer(({ titular }: { titular: Titular }) => {
-  const [texto, setTexto] = useState('')
-  const [falla, setFalla] = useState('')
-  const leido = interpretar(texto)
-  const anotar = async () => {
-    if (leido === undefined) return
-    if (typeof leido === 'string') return setFalla(leido)
-    const { monto, concepto } = leido
-    if (!monto) return setFalla('Escribe un monto, como 500 préstamo')
-    const permiso = await pedirPermisoDeuda(titular.nombre, titular.deuda, titular.deuda + monto)
-    if (!permiso) return
-    await cargarDeuda(titular, { monto, nota: concepto }, permiso)
-    setTexto('')
-  }
-  const dicho = leido && typeof leido !== 'string' && `${formatearDinero(leido.monto)} ${leido.concepto}`
-  return (
-    <Seccion titulo="Anotar deuda" icono="edit_note_outlined">
-      <CampoTexto
-        etiqueta="Monto y concepto"
-        pista="500 préstamo · -200 corrección"
-        valor={texto}
-        alCambiar={nuevo => {
-          setFalla('')
-          setTexto(nuevo)
-        }}
-        error={falla}
-        ayuda={dicho || 'Los pagos se registran con «Abonar»'}
-        alEnviar={anotar}
-        autoFocus
-      />
-      <Boton variante="tonal" etiqueta="Anotar" alPresionar={anotar} />
-    </Seccion>
-  )
-})
+const Captura = ({ titular }: { titular: Titular }) => (
+  <Seccion titulo="Anotar deuda" icono="edit_note_outlined">
+    <CapturaRenglon
+      etiqueta="Monto y concepto"
+      pista="500 préstamo · -200 corrección"
+      ayuda="Los pagos se registran con «Abonar»"
+      boton="Anotar"
+      anotar={async ({ monto, concepto }, uuid) => {
+        const permiso = await pedirPermisoDeuda(titular.nombre, titular.deuda, titular.deuda + monto)
+        if (permiso) await cargarDeuda(titular, { monto, nota: concepto, uuid }, permiso)
+        return permiso !== undefined
+      }}
+    />
+  </Seccion>
+)
 
 async function anular(titular: Titular, movimiento: MovimientoLibro): Promise<void> {
   const importe = formatearDinero(Math.abs(movimiento.cantidad))

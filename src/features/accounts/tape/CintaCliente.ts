@@ -45,6 +45,8 @@ export class CintaCliente {
     )
     this.soltar = alCambiarTabla('sync_hecho', () => void this.leer())
     void this.leer()
+    // A note of long ago is still his.
+    if (this.cliente) void buscar('ListaVentas').traerDeCliente(this.cliente.idCliente)
   }
 
   get cliente(): Cliente | undefined {
@@ -87,8 +89,9 @@ export class CintaCliente {
       .filter(venta => esVenta(venta) && !estaCancelada(venta) && seDebe(venta))
   }
 
+  /** Below 0 he has paid more than he owed. */
   get total(): number {
-    return this.cliente?.deudaCliente ?? 0
+    return this.cliente ? buscar('ListaClientes').cuentaDe(this.cliente) : 0
   }
 
   /** What the ledger has beside lines and notes, as what he owed before the books began: with it all adds up. */

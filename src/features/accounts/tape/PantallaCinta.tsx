@@ -11,7 +11,6 @@ import { copiarCampo } from '#ui/dialogs/avisos'
 import { confirmar, elegirOpcion, ingresarTexto } from '#ui/dialogs/dialogos'
 import { MenuMasOpciones } from '#ui/dialogs/MenuMasOpciones'
 import { Boton } from '#ui/fields/Boton'
-import { CampoTexto } from '#ui/fields/CampoTexto'
 import { FichaFiltro } from '#ui/lists/FichaFiltro'
 import { FilaLista } from '#ui/lists/FilaLista'
 import { abrirRegistro } from '#ui/pages/abrirRegistro'
@@ -22,9 +21,9 @@ import { Seccion } from '#ui/pages/Seccion'
 import { useRegistro } from '#ui/pages/useRegistro'
 import { fechaCorta, formatearDinero } from '#ui/text/formato'
 import { crearCargoAuto } from '../charges/dialogoCargoAuto'
+import { CapturaRenglon } from './CapturaRenglon'
 import { CintaCliente, RESUMEN, type Subgrupo, textoCinta, textoRenglon } from './CintaCliente'
-import { ErrorFormula } from './EvaluadorFormula'
-import { type CargoCapturado, fecharCaptura, leerCargo, leerCargoCapturado } from './leerCargo'
+import { type CargoCapturado, fecharCaptura, leerCargo } from './leerCargo'
 import { agregarRenglon, corregirRenglon, quitarRenglon, type RenglonCinta } from './renglones'
 
 const TITULO = { titulo: 'Cinta', icono: 'receipt_long_outlined' }
@@ -66,19 +65,25 @@ const permisoSinDinero = (cliente: Cliente, monto: number) =>
     lineas: [nombreVisible(cliente), formatearDinero(Math.abs(monto))],
   })
 
-/** Writes what was typed; false when the user thought better of it. */
-async function anotar(cinta: CintaCliente, cliente: Cliente, cargo: CargoCapturado): Promise<boolean> {
-  const { monto } = cargo
-  const grupo = cinta.destino
+/** Writes what was typed, or says why not; false when the user thought better of it. */
+async function anotar(
+  cinta: CintaCliente,
+  cliente: Cliente,
+  { texto, monto }: CargoCapturado,
+  id: string,
+): Promise<boolean | string> {
+  const renglon = { ...leerCargo(fecharCaptura(texto, new Date())), grupo: cinta.destino, id }
   if (monto > 0) {
-    await agregarRenglon(cliente, { ...cargo, grupo })
+    await agregarRenglon(cliente, renglon)
     return true
   }
+  if (-monto > cinta.total + 0.005)
+    return `Sólo debe ${formatearDinero(Math.max(0, cinta.total))}. Lo que deja de más se guarda en «Saldo a favor».`
   const metodoPago = await elegirOpcion(`¿Cómo pagó ${formatearDinero(-monto)}?`, COMO_PAGO)
   if (metodoPago === undefined) return false
   const permiso = metodoPago ? undefined : await permisoSinDinero(cliente, monto)
   if (!metodoPago && !permiso) return false
-  await agregarRenglon(cliente, { ...cargo, grupo, metodoPago }, permiso)
+  await agregarRenglon(cliente, { ...renglon, metodoPago }, permiso)
   return true
 }
 
@@ -119,45 +124,33 @@ interface PropsCaptura {
   terminar: () => void
 }
 
-/** As on an adding machine: what it comes to is read before Enter. */
-const Captura = observer(({ cinta, cliente, editado, terminar }: PropsCaptura) => {
-  const [texto, setTexto] = useState(editado?.captura ?? '')
-  const [falla, setFalla] = useState('')
-  const leido = leerCargoCapturado(texto)
-  const enviar = async () => {
-    try {
-      const cargo = leerCargo(editado ? texto : fecharCaptura(texto, new Date()))
-      if (!cargo.monto) return setFalla('Escribe un monto, como 200 recarga')
-      if (editado && cargo.monto < 0)
-        return setFalla('Un cargo no puede volverse abono: captura el abono aparte')
-      if (!(await (editado ? corregir(cliente, editado, cargo) : anotar(cinta, cliente, cargo)))) return
-      setTexto('')
-      terminar()
-    } catch (error) {
-      if (!(error instanceof ErrorFormula)) throw error
-      setFalla(error.message)
-    }
-  }
-  return (
-    <div className="captura">
-      <CampoTexto
-        etiqueta={editado ? 'Corregir renglón' : `Nuevo renglón en «${cinta.destino}»`}
-        pista="200 recarga · 6*300 archivos · -50 abono"
-        valor={texto}
-        alCambiar={nuevo => {
-          setFalla('')
-          setTexto(nuevo)
+const Captura = observer(({ cinta, cliente, editado, terminar }: PropsCaptura) => (
+  <div className="captura">
+    {editado ? (
+      <CapturaRenglon
+        key={editado.id}
+        etiqueta="Corregir renglón"
+        pista="200 recarga"
+        boton="Corregir"
+        inicial={editado.captura}
+        anotar={async cargo => {
+          if (cargo.monto < 0) return 'Un cargo no puede volverse abono: captura el abono aparte'
+          const hecho = await corregir(cliente, editado, cargo)
+          if (hecho) terminar()
+          return hecho
         }}
-        error={falla}
-        ayuda={leido ? `${formatearDinero(leido.monto)} ${leido.concepto}` : undefined}
-        alEnviar={enviar}
-        autoFocus
       />
-      <Boton variante="relleno" etiqueta={editado ? 'Corregir' : 'Anotar'} alPresionar={enviar} />
-      {editado && <Boton variante="texto" etiqueta="Dejarlo como estaba" alPresionar={terminar} />}
-    </div>
-  )
-})
+    ) : (
+      <CapturaRenglon
+        etiqueta={`Nuevo renglón en «${cinta.destino}»`}
+        pista="200 recarga · 6*300 archivos · -50 abono"
+        boton="Anotar"
+        anotar={(cargo, id) => anotar(cinta, cliente, cargo, id)}
+      />
+    )}
+    {editado && <Boton variante="texto" etiqueta="Dejarlo como estaba" alPresionar={terminar} />}
+  </div>
+))
 
 interface PropsRenglones {
   cliente: Cliente
@@ -189,7 +182,6 @@ const Renglones = ({ cliente, subgrupo, editado, alEditar }: PropsRenglones) => 
           titulo={textoRenglon(renglon)}
           datos={[
             fechaCorta(renglon.fecha),
-            renglon.automatico && 'Cargo automático',
             renglon.automatico && 'Cargo automático',
             renglon.metodoPago && `Pagó con ${renglon.metodoPago.toLowerCase()}`,
           ]}
@@ -253,7 +245,7 @@ async function nuevoSubgrupo(cinta: CintaCliente): Promise<void> {
 const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }) => {
   const cinta = useControlador('CintaCliente', () => new CintaCliente(cliente.idUuid, grupo))
   const [editado, setEditado] = useState<RenglonCinta>()
-  const { elegido, subgrupos, subgrupo, total } = cinta
+  const { subgrupos, subgrupo, total } = cinta
   const vistos = subgrupo ? [subgrupo] : subgrupos
   return (
     <>
@@ -282,8 +274,8 @@ const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }
       <CuerpoPagina marcoAncho={false}>
         <Area>
           <div className="total">
-            <span>Total cliente</span>
-            <output>{formatearDinero(total)}</output>
+            <span>{total < -0.009 ? 'A su favor' : 'Total cliente'}</span>
+            <output>{formatearDinero(Math.abs(total))}</output>
           </div>
           <div className="grupos" role="toolbar" aria-label="Subgrupos">
             {[RESUMEN, ...subgrupos.map(({ nombre }) => nombre)].map(nombre => (
@@ -311,13 +303,7 @@ const Cinta = observer(({ cliente, grupo }: { cliente: Cliente; grupo?: string }
             />
           ))}
           {!subgrupo && <FueraDeCinta cinta={cinta} />}
-          <Captura
-            key={`${elegido} ${editado?.id ?? ''}`}
-            cinta={cinta}
-            cliente={cliente}
-            editado={editado}
-            terminar={() => setEditado(undefined)}
-          />
+          <Captura cinta={cinta} cliente={cliente} editado={editado} terminar={() => setEditado(undefined)} />
         </Area>
       </CuerpoPagina>
     </>

@@ -1,0 +1,61 @@
+import { useState } from 'react'
+import { nuevoUuid } from '#data/database/ids'
+import { Boton } from '#ui/fields/Boton'
+import { CampoTexto } from '#ui/fields/CampoTexto'
+import { useOcupado } from '#ui/fields/useOcupado'
+import { formatearDinero } from '#ui/text/formato'
+import { ErrorFormula } from './EvaluadorFormula'
+import { type CargoCapturado, leerCargo, leerCargoCapturado } from './leerCargo'
+
+interface PropsCaptura {
+  etiqueta: string
+  pista: string
+  /** While there is no amount to be read. */
+  ayuda?: string
+  boton: string
+  inicial?: string
+  /**
+   * Writes it under `id`, which stays the same until the text changes: pressed twice it is one line. Answers what is wrong, or
+   * false when the user thought better of it.
+   */
+  anotar: (cargo: CargoCapturado, id: string) => Promise<boolean | string>
+}
+
+const nuevo = (texto: string) => ({ texto, id: nuevoUuid() })
+
+/** As on an adding machine: what "6*300 archivos" comes to is read before Enter. */
+export function CapturaRenglon({ etiqueta, pista, ayuda, boton, inicial = '', anotar }: PropsCaptura) {
+  const [escrito, setEscrito] = useState(() => nuevo(inicial))
+  const [falla, setFalla] = useState('')
+  const leido = leerCargoCapturado(escrito.texto)
+  const [ocupado, enviar] = useOcupado(async () => {
+    try {
+      const cargo = leerCargo(escrito.texto)
+      const hecho = cargo.monto ? await anotar(cargo, escrito.id) : 'Escribe un monto, como 200 recarga'
+      if (typeof hecho === 'string') return setFalla(hecho)
+      // The next line may have been begun meanwhile.
+      if (hecho) setEscrito(ahora => (ahora === escrito ? nuevo('') : ahora))
+    } catch (error) {
+      if (!(error instanceof ErrorFormula)) throw error
+      setFalla(error.message)
+    }
+  })
+  return (
+    <>
+      <CampoTexto
+        etiqueta={etiqueta}
+        pista={pista}
+        valor={escrito.texto}
+        alCambiar={texto => {
+          setFalla('')
+          setEscrito(nuevo(texto))
+        }}
+        error={falla}
+        ayuda={leido ? `${formatearDinero(leido.monto)} ${leido.concepto}` : ayuda}
+        alEnviar={enviar}
+        autoFocus
+      />
+      <Boton variante="relleno" etiqueta={boton} ocupado={ocupado} alPresionar={enviar} />
+    </>
+  )
+}
