@@ -178,6 +178,7 @@ export function documentoDesdeFilaVentas(fila: Json): DetalleVenta {
       sku: leerTexto(linea.sku_linea).trim(),
       claveProdServ: linea.clave_prod_serv,
       claveUnidad: linea.clave_unidad,
+      objetoImp: linea.objeto_imp,
       precioUnitario: leerRealFlexible(linea.precio_unitario),
       tasaIva: tasaDeFila(linea) === ivaPorcentaje ? undefined : tasaDeFila(linea),
       cantidad: leerRealFlexible(linea.cantidad),
