@@ -31,16 +31,19 @@ for (const [colorScheme, width, height] of [
       for (const ruta of paginas) {
         await abrir(page, ruta)
         if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(AXE)
-        const [ancho, { violations }] = await page.evaluate(async reglas => {
+        const [ancho, bajada, { violations }] = await page.evaluate(async reglas => {
           const { axe } = window as unknown as { axe: { run(opciones: object): Promise<AxeResults> } }
           const anchos = [...document.querySelectorAll('main')].map(
             main => main.scrollWidth - main.clientWidth,
           )
           const tope = Math.max(document.documentElement.scrollWidth - innerWidth, ...anchos)
-          return [tope, await axe.run(reglas)] as const
+          const faltas = await axe.run(reglas)
+          const bajada = Math.max(...[...document.querySelectorAll('main')].map(main => main.scrollTop))
+          return [tope, bajada, faltas] as const
         }, REGLAS)
         if (await page.getByText('tuvo un problema').count()) faltas.push(`${ruta}: it fails`)
         if (ancho > 0) faltas.push(`${ruta}: ${ancho} px wider than the screen`)
+        if (bajada > 0) faltas.push(`${ruta}: opens ${bajada} px below its top`)
         for (const { id, nodes } of violations)
           faltas.push(`${ruta}: ${id} ${nodes[0]?.target} (${nodes.length}) ${nodes[0]?.failureSummary}`)
       }
