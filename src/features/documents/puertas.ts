@@ -22,6 +22,7 @@ import {
   elegirOpcion,
   mostrarModalPantallaCompleta,
 } from '#ui/dialogs/dialogos'
+import { entregarArchivo } from '#ui/files/entregarArchivo'
 import type { AccionEncabezado } from '#ui/pages/accionesEncabezado'
 import { vistaPerezosa } from '#ui/vistaPerezosa'
 import { partirReporte } from './partirReporte'
@@ -247,7 +248,6 @@ type FormaReporte = 'pdf' | 'xlsx' | 'csv'
 export async function archivarReporte(reporte: DocumentoReporte, forma: 'xlsx' | 'csv'): Promise<void> {
   try {
     const { archivoReporte } = await import('./exportarReporte')
-    const { entregarArchivo } = await import('#ui/files/entregarArchivo')
     await entregarArchivo(archivoReporte(reporte, forma))
   } catch (error) {
     await avisoError(`No se pudo exportar: ${mensajeDeError(error, 'inténtalo otra vez')}`, { error })
