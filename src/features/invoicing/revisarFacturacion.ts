@@ -1,4 +1,5 @@
 import type { Cliente } from '#business/customer/Cliente'
+import { PUBLICO_EN_GENERAL } from '#business/customer/datosFiscales'
 import { esRfcGenerico } from '#business/customer/publicoGeneral'
 import { type DetalleVenta, estaCancelada, estaTimbrada, esVenta } from '#business/document/DocumentoVenta'
 import type { LineaDocumento } from '#business/document/LineaDocumento'
@@ -13,6 +14,7 @@ import {
   usosCfdi,
 } from '#business/sat/CatalogosSat'
 import { llevaRegimenSocietario } from '#business/sat/regimenSocietario'
+import { esRfc } from '#ui/fields/leerRfc'
 import { formatearCantidad } from '#ui/text/formato'
 import type { ConfiguracionFacturacion } from './ConfiguracionFacturacion'
 
@@ -37,11 +39,7 @@ export interface RevisionFacturacion {
   readonly conceptos: readonly RevisionConcepto[]
 }
 
-export const RFC_PUBLICO = 'XAXX010101000'
-const RFC = /^[A-ZÑ&]{3,4}\d{6}[A-Z0-9]{3}$/
 const CORREO = /^[a-z0-9._%+-]+@[a-z0-9.-]+\.[a-z]{2,}$/
-
-export const esRfcValido = (rfc: string): boolean => RFC.test(rfc.trim().toUpperCase())
 
 /** Whoever gives no RFC of his own is the general public, whatever else is known of him. */
 export const seFacturaAlPublico = (cliente: Cliente | undefined): boolean =>
@@ -75,10 +73,10 @@ function revisarPublico(codigoPostal: string): Persona {
   return {
     faltantes: [],
     receptor: [
-      ['Nombre (factura)', 'PUBLICO EN GENERAL'],
-      ['RFC', RFC_PUBLICO],
-      ['Régimen', etiquetaSat(regimenesFiscales, '616')],
-      ['Uso CFDI', etiquetaSat(usosCfdi, 'S01')],
+      ['Nombre (factura)', PUBLICO_EN_GENERAL.nombre],
+      ['RFC', PUBLICO_EN_GENERAL.rfc],
+      ['Régimen', etiquetaSat(regimenesFiscales, PUBLICO_EN_GENERAL.regimen)],
+      ['Uso CFDI', etiquetaSat(usosCfdi, PUBLICO_EN_GENERAL.usoCfdi)],
       [
         'CP fiscal',
         codigoPostal ? `${codigoPostal} (lugar de expedición)` : 'lugar de expedición del emisor',
@@ -106,7 +104,7 @@ function revisarCliente(cliente: Cliente): Persona {
     cortar(nombre, 48),
   )
 
-  revisar('RFC', rfc, rfc ? !RFC.test(rfc) && 'RFC inválido (12 o 13 caracteres SAT)' : 'falta RFC')
+  revisar('RFC', rfc, rfc ? !esRfc(rfc) && 'RFC inválido (12 o 13 caracteres SAT)' : 'falta RFC')
 
   const regimen = cliente.regimenFiscalCliente.trim()
   const regimenConocido = enCatalogoSat(regimenesFiscales, regimen)

@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx'
 import { type Cliente, leerCliente } from '#business/customer/Cliente'
+import { PUBLICO_EN_GENERAL } from '#business/customer/datosFiscales'
 import { cargarPerfilTaller } from '#business/customer/ListaPerfilesTaller'
 import { type DatosPerfilTaller, SIN_PERFIL } from '#business/customer/PerfilTallerCliente'
 import { PUBLICO_GENERAL } from '#business/customer/publicoGeneral'
@@ -9,7 +10,6 @@ import { buscar, buscarOpcional } from '#registry'
 import { avisarHecho, mostrarAviso, mostrarBannerAviso } from '#ui/dialogs/avisos'
 import { Formulario } from '#ui/forms/Formulario'
 import { formatearDinero, leerDinero } from '#ui/text/formato'
-import { PUBLICO_EN_GENERAL } from '../datosFiscales'
 import { esOtraPersona, YA_REGISTRADO } from '../esOtraPersona'
 import {
   autorizarCredito,

@@ -1,4 +1,5 @@
 import type { Cliente } from '#business/customer/Cliente'
+import { esCodigoPostal, PUBLICO_EN_GENERAL } from '#business/customer/datosFiscales'
 import type { DatosPerfilTaller } from '#business/customer/PerfilTallerCliente'
 import { separarTelefono, telefonoParaGuardar } from '#business/customer/telefono'
 import { mayusculas } from '#business/customer/textosCliente'
@@ -9,7 +10,6 @@ import { fallaDeNumero } from '#ui/fields/textoCampo'
 import type { Falla } from '#ui/forms/Formulario'
 import { primeraFalla, type Revision } from '#ui/forms/primeraFalla'
 import { leerDinero } from '#ui/text/formato'
-import { esCodigoPostal, PUBLICO_EN_GENERAL } from '../datosFiscales'
 import type { CambiosCliente } from '../ServicioClientes'
 import { separarTituloDeNombre, unirTituloYNombre } from '../titulos'
 

@@ -1,3 +1,4 @@
+import { esCodigoPostal } from '#business/customer/datosFiscales'
 import { esRfcGenerico } from '#business/customer/publicoGeneral'
 import { telefonoParaGuardar } from '#business/customer/telefono'
 import { esRfc, leerRfc } from '#ui/fields/leerRfc'
@@ -11,7 +12,6 @@ import {
 } from '#ui/files/importacion'
 import type { FilasTabla } from '#ui/files/tabla'
 import { leerDinero } from '#ui/text/formato'
-import { esCodigoPostal } from '../datosFiscales'
 import type { CambiosCliente } from '../ServicioClientes'
 
 /** Each column, the other names that people give it, what to write into it, and an example. */

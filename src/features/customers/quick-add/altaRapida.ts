@@ -1,3 +1,4 @@
+import { esCodigoPostal, esPublicoEnGeneral, PUBLICO_EN_GENERAL } from '#business/customer/datosFiscales'
 import { telefonoParaGuardar } from '#business/customer/telefono'
 import { mayusculas } from '#business/customer/textosCliente'
 import type { PaisTelefonoCliente } from '#ui/fields/CampoTelefono'
@@ -5,7 +6,6 @@ import { esRfc, leerRfc } from '#ui/fields/leerRfc'
 import type { Falla } from '#ui/forms/Formulario'
 import { primeraFalla, type Revision } from '#ui/forms/primeraFalla'
 import { leerDinero } from '#ui/text/formato'
-import { esCodigoPostal, esPublicoEnGeneral, PUBLICO_EN_GENERAL } from '../datosFiscales'
 import type { CambiosCliente } from '../ServicioClientes'
 import { unirTituloYNombre } from '../titulos'
 

@@ -1,10 +1,11 @@
 import type { Cliente } from '#business/customer/Cliente'
+import { PUBLICO_EN_GENERAL as GENERICO } from '#business/customer/datosFiscales'
 import type { DetalleVenta } from '#business/document/DocumentoVenta'
 import type { ImportesFactura, SolicitudTimbrado } from '#business/invoice/SolicitudTimbrado'
 import { datosEmpresaDocumento } from '#features/documents/pdf/base'
 import type { PedidoTimbrado } from '../ApiFacturacion'
 import type { ConfiguracionFacturacion } from '../ConfiguracionFacturacion'
-import { RFC_PUBLICO, seFacturaAlPublico } from '../revisarFacturacion'
+import { seFacturaAlPublico } from '../revisarFacturacion'
 import type { EleccionFactura } from './ControladorFactura'
 
 interface DatosSolicitud {
@@ -17,13 +18,7 @@ interface DatosSolicitud {
 
 function receptorDe(cliente: Cliente | undefined, lugar: string, usoCfdi: string) {
   if (!cliente || seFacturaAlPublico(cliente))
-    return {
-      rfc: RFC_PUBLICO,
-      nombre: 'PUBLICO EN GENERAL',
-      regimenFiscal: '616',
-      codigoPostal: lugar,
-      usoCfdi: 'S01',
-    }
+    return { ...GENERICO, regimenFiscal: GENERICO.regimen, codigoPostal: lugar }
   return {
     rfc: cliente.rfcCliente.trim().toUpperCase(),
     nombre: cliente.nombreFacturacion.trim(),
@@ -74,6 +69,6 @@ export function solicitudDe({
     },
     receptor,
     global:
-      receptor.rfc === RFC_PUBLICO ? { mes: fecha.getMonth() + 1, anio: fecha.getFullYear() } : undefined,
+      receptor.rfc === GENERICO.rfc ? { mes: fecha.getMonth() + 1, anio: fecha.getFullYear() } : undefined,
   }
 }
