@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { nombreConVariante, type VarianteProducto } from '#business/article/VarianteProducto'
 import { precioConIva } from '#business/price/precioConIva'
+import { abrirRuta } from '#nav/routes/navegador'
 import { useControlador } from '#nav/routes/pagina'
 import { buscar } from '#registry'
 import { FilaLista } from '#ui/lists/FilaLista'
@@ -8,7 +9,6 @@ import { ListaFiltrada } from '#ui/lists/ListaFiltrada'
 import { PaginaLista } from '#ui/lists/PaginaLista'
 import { formatearCantidad, formatearDinero } from '#ui/text/formato'
 import { obtenerListaVariantes } from '../ListaVariantes'
-import { abrirFormularioArticulo } from '../puertas'
 
 const articuloDe = ({ idProducto }: VarianteProducto) => buscar('ListaArticulos').porUuid(idProducto)
 const nombreDe = (variante: VarianteProducto) => articuloDe(variante)?.nombre ?? variante.nombre
@@ -52,7 +52,7 @@ export default observer(function PantallaVariantes() {
           estado="con IVA"
         />
       )}
-      alAbrir={variante => abrirFormularioArticulo({ articulo: articuloDe(variante) })}
+      alAbrir={({ idProducto }) => abrirRuta('/agregar-articulo', { consulta: { id: idProducto } })}
       vacio={{
         icono: 'palette_outlined',
         titulo: 'Sin variantes',
